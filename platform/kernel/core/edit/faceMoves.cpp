@@ -62,32 +62,36 @@ bool isPartOfPlane(const FacesAtEdges& faces, const TopoDS_Shape& face)
   });
 }
 
-// Every face that touches this one, itself apart, stands upright on it or goes on in its plane. Where it is already on the way
-// that this one is to go, it may not bend aside there.
-bool isBetweenUprights(const FacesAtEdges& faces, const TopoDS_Shape& face, const gp_Dir& normal, double distance)
+// The face across the edge stands upright on this one or goes on in its plane. Where it is already on the way that this one is to
+// go, it may not bend aside there.
+bool isUpright(const TopoDS_Face& across, const TopoDS_Edge& edge, const TopoDS_Shape& face, const gp_Dir& normal,
+               double distance)
 {
   const auto leans = [&](const gp_Dir& wall) { return std::abs(wall.Dot(normal)) > kParallel; };
-  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+  if (areFlush(TopoDS::Face(face), across, edge))
+    return true;
+  for (double share : {0.1, 0.5, 0.9})
   {
-    const TopoDS_Face across = faceAcross(faces, TopoDS::Edge(edge), face);
-    if (across.IsNull())
+    const auto side = sideAt(across, edge, share);
+    if (!side || leans(side->normal))
       return false;
-    if (areFlush(TopoDS::Face(face), across, TopoDS::Edge(edge)))
-      continue;
-    for (double share : {0.1, 0.5, 0.9})
-    {
-      const auto side = sideAt(across, TopoDS::Edge(edge), share);
-      if (!side || leans(side->normal))
+    const bool isOnTheWay = side->into.Dot(normal) * distance > 0;
+    for (double way : {0.5, 1.0})
+      if (const std::optional<gp_Dir> there =
+            isOnTheWay ? normalAt(across, side->point.Translated(gp_Vec(normal) * distance * way)) : std::nullopt;
+          there && leans(*there))
         return false;
-      const bool isOnTheWay = side->into.Dot(normal) * distance > 0;
-      for (double way : {0.5, 1.0})
-        if (const std::optional<gp_Dir> there =
-              isOnTheWay ? normalAt(across, side->point.Translated(gp_Vec(normal) * distance * way)) : std::nullopt;
-            there && leans(*there))
-          return false;
-    }
   }
   return true;
+}
+
+bool isBetweenUprights(const FacesAtEdges& faces, const TopoDS_Shape& face, const gp_Dir& normal, double distance)
+{
+  const Shapes edges = entitiesOf(face, TopAbs_EDGE);
+  return std::all_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
+    const TopoDS_Face across = faceAcross(faces, TopoDS::Edge(edge), face);
+    return !across.IsNull() && isUpright(across, TopoDS::Edge(edge), face, normal, distance);
+  });
 }
 
 // What a flat face leaves of the body when it is pushed in. A boss that stood on no more than what is gone, and that the face has
@@ -211,6 +215,38 @@ Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double
   return end.empty() ? failure("the face would vanish") : pushedTo(body, face, {slab.shape, end.back(), {}}, distance);
 }
 
+// Pulls a flat face out by a column over it whose sides continue the faces beside it. Also for faces that are not convex, and where
+// further faces touch the corners.
+Outcome pushedAlongWalls(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
+{
+  const gp_Dir normal = planeOf(TopoDS::Face(face))->Axis().Direction();
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  BRepPrimAPI_MakePrism prism(face, gp_Vec(normal) * distance, true);
+  TopoDS_Shape upright = prism.Shape();
+  if (volumeOf(upright) < 0)
+    upright.Reverse();
+  std::vector<NewSurface> leaning;
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+  {
+    const TopoDS_Face across = faceAcross(facesAt, TopoDS::Edge(edge), face);
+    const auto wall = across.IsNull() ? std::nullopt : sideAt(across, TopoDS::Edge(edge));
+    if (!wall || distance < 0 || wall->into.Dot(normal) > -kParallel)
+      return noWay("the face does not go out between walls that end there");
+    if (isUpright(across, TopoDS::Edge(edge), face, normal, distance))
+      continue;
+    if (!planeOf(across))
+      return failure("a bent face around cannot follow");
+    const TopoDS_Face side = TopoDS::Face(asTheyStand(upright, {prism.Generated(edge).First()})[0]);
+    leaning.push_back({side, flatSurface(side, *planeOf(across))});
+  }
+  const Outcome column = resurface(upright, leaning);
+  if (column.status != Velt::Ok)
+    return column;
+  const Shapes end = heirsOf(column.history, prism.LastShape());
+  return end.size() == 1 ? pushedTo(body, face, {column.shape, end[0], {}}, distance)
+                         : failure("the face would vanish");
+}
+
 // The faces that meet this one at an angle; none when another continues it.
 Shapes sidesOf(const TopoDS_Shape& body, const TopoDS_Shape& face)
 {
@@ -226,14 +262,19 @@ Shapes sidesOf(const TopoDS_Shape& body, const TopoDS_Shape& face)
   return around;
 }
 
-// Among bent faces that are there already where a flat one goes, the body may just end at its new plane. That takes one cut. What
-// is cut off may have no other sides than those faces.
+// Among faces that are there already where a flat one goes, the body may just end at its new plane. That takes one cut. What is cut
+// off may have no other sides than those that touch the face, and no flat one that stands out farther.
 Outcome cutBack(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
 {
   const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
-  const Shapes around = sidesOf(body, face);
+  Shapes around = sidesOf(body, face);
   if (distance > 0 || !middle || around.empty())
     return noWay("the face does not go back between others");
+  const auto facesAt = facesAtCorners(body);
+  for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
+    for (const TopoDS_Shape& beside : facesAt.FindFromKey(vertex))
+      if (planeOf(TopoDS::Face(beside)))
+        around.push_back(beside);
   Halves halves = cutByPlane(body, {middle->point.Translated(gp_Vec(middle->normal) * distance), middle->normal});
   Outcome& left = halves.back;
   if (left.status != Velt::Ok)
@@ -248,9 +289,13 @@ Outcome cutBack(const TopoDS_Shape& body, const TopoDS_Shape& face, double dista
   for (const Made& made : halves.front.made)
     old.push_back(made.what);
   const Shapes off = entitiesOf(halves.front.shape, TopAbs_FACE);
+  const double farthest = middle->point.XYZ().Dot(middle->normal.XYZ()) + kJoinGap;
   if (cuts.size() != 1 || whole.size() != 1 || !contains(off, whole[0]) ||
       std::abs(areaOf(whole[0]) - areaOf(face)) > kDistanceShare * areaOf(face) ||
-      !std::all_of(off.begin(), off.end(), [&](const TopoDS_Shape& one) { return contains(old, one); }))
+      !std::all_of(off.begin(), off.end(), [&](const TopoDS_Shape& one) {
+        return contains(old, one) &&
+               (!planeOf(TopoDS::Face(one)) || FaceReach(TopoDS::Face(one)).along(middle->normal).high < farthest);
+      }))
     return noWay("more than the face would go");
 
   const Handle(BRepTools_History) history = new BRepTools_History;
@@ -372,6 +417,7 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
   std::vector<Way> ways = {{"surfaces moved", meetAgain},
                            {"swept volume", push},
                            {"volume between planes", [&] { return pushAlone(pushedBetween); }},
+                           {"volume along walls", [&] { return pushAlone(pushedAlongWalls); }},
                            {"cut back", [&] { return pushAlone(cutBack); }}};
   // Where the whole plane can move, each of its parts can.
   const auto pushWhole = [&](const TopoDS_Shape& whole, const TopoDS_Shape& face) {

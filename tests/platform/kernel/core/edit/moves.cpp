@@ -176,6 +176,13 @@ TEST(EditFaces, OffsetAlongTheNormal)
       return Status(Velt::InvalidInput);
     };
   };
+  // The top is two triangles then, with a valley between them. The upper one ends a tip of 100 over the block.
+  const auto belowRaisedCorner = [&](double distance) {
+    return [=](Body& body) {
+      const Status raised = tweak(upperCorner, shift(0, 0, 3), 2)(body);
+      return raised == Velt::Ok ? offset(gp::DX(), distance)(body) : raised;
+    };
+  };
   // A block with a dent in its top.
   const auto dented = [](const gp_Pnt& middle, double radius) {
     return boolean('c', block(24, 24, 12), BRepPrimAPI_MakeSphere(middle, radius).Shape()).shape;
@@ -195,6 +202,9 @@ TEST(EditFaces, OffsetAlongTheNormal)
     {"no distance", box, offset(z, 0), 0},
     {"not a number", box, offset(z, NAN), 0},
     {"two neighbours", box, offsetTwo, 12 * 20 * 32},
+    {"wall below a raised corner", box, belowRaisedCorner(2),
+     12 * 20 * 30 + 100 * (std::pow(1.2, 3) - std::pow(0.2, 3)), 7},
+    {"wall below a raised corner inwards", box, belowRaisedCorner(-2), 8 * 20 * 30 + 100 * std::pow(0.8, 3), 7},
     {"top of a frustum, which shrinks", frustum, offset(y, 5), 5 * (100 + 16 + 40)},
     {"past the tip of a frustum", frustum, offset(y, 16), 0},
     {"top of a cylinder", cylinder, offset(z, 2), M_PI * 25 * 22},
