@@ -9,6 +9,7 @@
 #include "../guarded.h"
 #include "../offset/parallel.h"
 #include "../planar.h"
+#include "../rebuild/cleanBeside.h"
 #include "../rebuild/collisions.h"
 #include "../rebuild/descent.h"
 #include "../rebuild/drawnVolume.h"
@@ -62,8 +63,34 @@ bool isPartOfPlane(const FacesAtEdges& faces, const TopoDS_Shape& face)
   });
 }
 
-// The face across the edge stands upright on this one or goes on in its plane. Where it is already on the way that this one is to
-// go, it may not bend aside there.
+// Joins faces that a move has brought into one plane, as when a corner comes back to the face that it had divided. Edges stay that were
+// moved themselves, that lay within a plane before, or that are `apart`.
+Outcome joinedWhereFlat(const TopoDS_Shape& body, const std::vector<Move>& moves, Outcome moved,
+                        const TopTools_MapOfShape& apart)
+{
+  const auto areOne = [](const EdgeWithFaces& at) { return areFlush(at.one, at.other, at.edge); };
+  const TopTools_MapOfShape still = mapOf(entitiesOf(body, TopAbs_FACE));
+  Shapes seams;
+  for (const EdgeWithFaces& now : edgesBetween(facesAtEdges(moved.shape)))
+    if (!(still.Contains(now.one) && still.Contains(now.other)) && areOne(now))
+      seams.push_back(now.edge);
+  if (seams.empty())
+    return moved;
+  Shapes keep;
+  for (const Move& move : moves)
+    keep.push_back(move.entity);
+  for (const EdgeWithFaces& old : edgesBetween(facesAtEdges(body)))
+    if (apart.Contains(old.edge) || areOne(old))
+      keep.push_back(old.edge);
+  seams = without(seams, heirsOfAll(moved.history, keep));
+  if (seams.empty())
+    return moved;
+  Outcome joined = joinOver(moved.shape, seams);
+  return joined.status == Velt::Ok ? then(std::move(moved), std::move(joined)) : moved;
+}
+
+// True if the face across the edge is perpendicular to this one or continues it in its plane. If it is already there on the way that
+// this one is to go, it must not bend aside on that way.
 bool isUpright(const TopoDS_Face& across, const TopoDS_Edge& edge, const TopoDS_Shape& face, const gp_Dir& normal,
                double distance)
 {
@@ -585,7 +612,11 @@ Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, cons
   if (const auto distance = areShifted ? pushOf(faces, motion.TranslationPart()) : std::nullopt)
     return pushFaces(body, faces, *distance, options.newTopology);
 
-  const auto carry = [&] { return carried(body, moves, options.triangles); };
+  const auto carry = [&] {
+    Outcome moved = carried(body, moves, options.triangles);
+    return moved.status == Velt::Ok && options.triangles ? joinedWhereFlat(body, moves, std::move(moved), options.apart)
+                                                         : moved;
+  };
   const auto turn = [&] {
     const std::vector<NewSurface> surfaces = movedSurfaces(body, moves);
     return surfaces.empty() ? failure("a bent face cannot follow") : resurface(body, surfaces);

@@ -22,6 +22,7 @@
 
 #include "../outcome.h"
 
+#include <TopTools_MapOfShape.hxx>
 #include <gp_Ax1.hxx>
 #include <gp_Trsf.hxx>
 
@@ -35,8 +36,9 @@ struct Move
 
 struct MoveOptions
 {
-  bool triangles = false;    // faces that cannot stay flat may be divided
-  bool newTopology = true;   // steps 3 and 5 are allowed; parts of a plane are pushed without
+  bool triangles = false;   // faces that cannot stay flat may be divided, and those that come into one plane become one
+  bool newTopology = true;          // steps 3 and 5 are allowed; parts of a plane are pushed without
+  TopTools_MapOfShape apart = {};   // edges between faces that stay two
 };
 
 Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>&, const MoveOptions& = {});

@@ -59,7 +59,10 @@ ES moveAll(const char* operation, const std::vector<ENTITY*>& entities,
         return failure("the matrix does more than move, turn, mirror and scale evenly");
       moves.push_back({piece.parts[moves.size()], piece.motion(motion)});
     }
-    return moveEntities(piece.body, moves, options);
+    MoveOptions there = options;
+    if (options.triangles)
+      there.apart = piece.images(keptApart(*bodyOf(entities[0])));
+    return moveEntities(piece.body, moves, there);
   });
 }
 

@@ -864,6 +864,15 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
 TEST(EditFaces, EdgesAndCornersTweaked)
 {
   const TopoDS_Shape box = block(10, 20, 30);
+  const auto cornerBy = [](const gp_Pnt& corner, double up) {
+    return tweak([=](const Body& body) { return vertexAt(body, corner); }, shift(0, 0, up), 2);
+  };
+  const auto upThen = [&](const std::function<Status(Body&)>& next) {
+    return [=](Body& body) {
+      const Status raised = tweak(upperCorner, shift(0, 0, 3), 2)(body);
+      return raised == Velt::Ok ? next(body) : raised;
+    };
+  };
   const EditCase cases[] = {
     {"edge up", box, tweak(upperEdge, shift(0, 0, 3), 0), 6300},
     {"edge out", box, tweak(upperEdge, shift(3, 0, 0), 0), 6000 + 3 * 30 * 20 / 2.0},
@@ -873,9 +882,20 @@ TEST(EditFaces, EdgesAndCornersTweaked)
     {"corner up, the top turned", box, tweak(upperCorner, shift(0, 0, 3), 0), 6300},
     {"corner in, three triangles", box, tweak(upperCorner, shift(-1, -1, -3), 2), 5750, 9},
     {"corner through the bottom", box, tweak(upperCorner, shift(0, 0, -40), 2), 0},
+    {"edge to where its sides are one plane, which may be divided", box, tweak(upperEdge, shift(-5, 0, -15), 2), 3000},
+    {"corner up and down again", box, upThen(cornerBy({10, 20, 33}, -3)), 6000, 6},
+    {"two corners up, the top leans", box, upThen(cornerBy({10, 0, 30}, 3)), 6300, 6},
   };
   for (const EditCase& c : cases)
     check(c);
+
+  const BodyPtr painted = bodyFrom(box);
+  const auto paintThenLower = [&](Body& body) {
+    changeAttribs(*faceAt(body, gp::DZ()), [](KelAttribs& attribs) { attribs.color = 1; });
+    return cornerBy({10, 20, 33}, -3)(body);
+  };
+  EXPECT_EQ(upThen(paintThenLower)(*painted), Velt::Ok);
+  EXPECT_EQ(painted->faces.size(), 7u) << "triangles that look different stay two";
 
   const BodyPtr wedge = bodyFrom(box);
   ASSERT_EQ(tweak(upperEdge, shift(-5, 1, -15), 0)(*wedge), Velt::Ok);
