@@ -1,4 +1,4 @@
-// What blending does to a body beside asking the engine, and to what that has made.
+// What blending does besides asking the engine: to the body before, and to the result after.
 #pragma once
 
 #include "blends.h"
@@ -25,13 +25,26 @@ bool runsBack(const TopoDS_Edge&);
 // its border: all faces then list theirs from one and the same edge on.
 Outcome withEdgesReversed(const TopoDS_Shape& body, const std::function<bool(const TopoDS_Edge&)>& isChosen);
 
-// Blends of edges that end at fillets, where a wider one, or one as wide, finds no place. So the fillets are taken away and made
-// again as if they had come later, also along new ones. All edges that go along are given. `blend` makes each kind by itself.
+// --- the same edges in several steps ---
+
+// Blends edges of a body that one of these steps has changed.
 using Blender = std::function<Outcome(const TopoDS_Shape& body, const std::vector<EdgeBlend>&)>;
+
+// Where edges that turn in and edges that stand out alternate all around a face, as at the floor of a slot, the engine fails, but not
+// on some of them alone. So the body is divided across the longest edge, and the halves are united after each has got its blends.
+Outcome blendInHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Blender& blend);
+
+// The engine also fails where a wall or a floor has several corners at which both kinds meet, and an edge between them stays sharp.
+// Then the body is divided between these corners, where they are farthest apart, and its halves again if need be.
+Outcome blendBetweenCorners(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Blender& blend);
+
+// Where edges end at old fillets, new blends that are as wide or wider often have no room. So the old fillets are taken away, the new
+// blends are made, and then the old fillets again, as if they had come later. `blend` is called once for each of the two. Edges that
+// continue each other smoothly must all be given.
 Outcome blendBelowOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Blender& blend);
 
-// Where the others are as wide, all are rounded at once: edges rounded one by one, in any order, end in the same corners as all
-// together. Of edges that continue each other smoothly all have to be given.
+// Old fillets as wide as the new ones are taken away, and all edges rounded at once. So edges that are rounded one by one, in any order,
+// end in the same corners as all together. Edges that continue each other smoothly must all be given.
 Outcome blendWithOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Blender& blend);
 
 // --- after ---

@@ -1,230 +1,45 @@
+// How edges are rounded and bevelled. The engine makes nearly all blends, but it also fails at corners that look simple. So there are
+// four layers over it. Each has its own list of ways, and every way calls the layer below:
+//
+//   blendEdges          deals with fillets that lie at the ends of the edges already: it leaves them alone, or takes them away and
+//                       makes them again together with the new blends
+//   blendedAsTheyRun    chooses what comes first: all edges at once, one half of the body, or one kind of edge
+//   together            chooses the size in which the body is worked on, for free forms do not come out fine in any size
+//   togetherAsTheyAre   puts the question to the engine in several ways (byEngine.h), or does without it (wedges.h)
+
 #include "blends.h"
 
 #include "blendLimits.h"
 #include "blendSteps.h"
+#include "byEngine.h"
 #include "wedges.h"
 
-#include "../alarm.h"
-#include "../boolean/booleans.h"
-#include "../boolean/cuts.h"
-#include "../boolean/healing.h"
-#include "../boolean/movedSeams.h"
 #include "../budget.h"
 #include "../guarded.h"
 #include "../image.h"
-#include "../measure/facePatch.h"
 #include "../measure/nearest.h"
-#include "../planar.h"
 #include "../rebuild/cleanBeside.h"
 #include "../rebuild/collisions.h"
 #include "../rebuild/descent.h"
 #include "../rebuild/lengths.h"
 #include "../roundNumbers.h"
-#include "../shape/edgeOnSurface.h"
 #include "../shape/edgeSides.h"
-#include "../shape/integration.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../surf/wires.h"
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepAdaptor_Surface.hxx>
-#include <BRepFilletAPI_MakeChamfer.hxx>
-#include <BRepFilletAPI_MakeFillet.hxx>
-#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <ElCLib.hxx>
 #include <Precision.hxx>
 #include <TopoDS.hxx>
-#include <gce_MakeCirc.hxx>
-#include <gp_Circ.hxx>
 
 #include <algorithm>
 #include <cmath>
-#include <memory>
-#include <optional>
 
 namespace kel {
 
 namespace {
-
-// One face that has come of a chain of edges.
-struct BlendFace
-{
-  explicit BlendFace(const TopoDS_Shape& blend) : face(blend)
-  {
-    double area = 0;
-    gp_XYZ sum;
-    integrateRoughly(TopoDS::Face(face), [&](const gp_Pnt& point, const gp_Vec& normal, double weight) {
-      area += weight * normal.Magnitude();
-      sum += point.XYZ() * (weight * normal.Magnitude());
-    });
-    if (area != 0)
-      middle = sum / area;
-  }
-  void consider(const TopoDS_Edge& edge, int number)
-  {
-    if (const CurvePlace nearest = nearestOn(BRepAdaptor_Curve(edge), middle); nearest.distance < distance)
-      maker = number, place = nearest.t, distance = nearest.distance;
-  }
-
-  TopoDS_Shape face;
-  gp_Pnt middle;
-  int maker = 0;                           // the edge that it lies along,
-  double place = 0, distance = HUGE_VAL;   // and where
-};
-
-// Of edges that go on smoothly in each other the engine says that one has made the blends of all. Blends at one edge, which
-// other features have cut apart, are numbered as it runs.
-void tellBlends(BRepFilletAPI_LocalOperation& engine, int contour, std::vector<Made>& made)
-{
-  std::vector<BlendFace> blends;
-  std::vector<Bnd_Box> boxes;
-  TopTools_MapOfShape met;
-  for (int i = 1; i <= engine.NbEdges(contour); ++i)
-  {
-    boxes.push_back(boxOf(engine.Edge(contour, i)));
-    for (const TopoDS_Shape& face : engine.Generated(engine.Edge(contour, i)))
-      if (face.ShapeType() == TopAbs_FACE && met.Add(face))
-        blends.emplace_back(face);
-  }
-  for (BlendFace& blend : blends)
-    for (size_t i = 0; i < boxes.size(); ++i)
-      if (boxes[i].Distance(Bnd_Box(blend.middle, blend.middle)) < blend.distance)
-        blend.consider(engine.Edge(contour, int(i) + 1), int(i) + 1);
-  std::stable_sort(blends.begin(), blends.end(), [](const BlendFace& a, const BlendFace& b) {
-    return std::pair(a.maker, a.place) < std::pair(b.maker, b.place);
-  });
-  uint32_t part = 0;
-  for (size_t i = 0; i < blends.size(); ++i)
-  {
-    part = i && blends[i].maker == blends[i - 1].maker ? part + 1 : 0;
-    made.push_back({blends[i].face, Role::blend, 0, part, {engine.Edge(contour, blends[i].maker)}});
-  }
-}
-
-// Three fillets of one radius leave a piece of a ball in their corner, which ends where it touches the three faces. What the
-// engine fits there may lie elsewhere.
-bool isOnBall(const TopoDS_Face& patch, double radius)
-{
-  constexpr int kSteps = 6;
-  constexpr double kMost = 0.1;   // as a share of the radius; what is fitted sways by a few hundredths
-  std::vector<gp_Pnt> corners;
-  for (const TopoDS_Shape& corner : entitiesOf(patch, TopAbs_VERTEX))
-    corners.push_back(BRep_Tool::Pnt(TopoDS::Vertex(corner)));
-  if (corners.size() < 3)
-    return true;
-  const gp_Circ round = gce_MakeCirc(corners[0], corners[1], corners[2]);
-  const double height = std::sqrt(std::max(0., radius * radius - round.Radius() * round.Radius()));
-  const FacePatch ball(patch);
-  double least = HUGE_VAL;
-  for (const double side : {height, -height})
-  {
-    const gp_Pnt middle = round.Location().Translated(gp_Vec(round.Axis().Direction()) * side);
-    double miss = 0;
-    for (const double u : ball.samples(true, kSteps))
-      for (const double v : ball.samples(false, kSteps))
-        if (ball.contains({u, v}))
-          miss = std::max(miss, std::abs(ball.surface().Value(u, v).Distance(middle) - radius));
-    least = std::min(least, miss);
-  }
-  return least < kMost * radius;
-}
-
-bool isFreeForm(const Made& blend)
-{
-  const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(TopoDS::Face(blend.what), false).GetType();
-  return kind > GeomAbs_Torus && kind != GeomAbs_SurfaceOfRevolution;
-}
-
-// Hollows of a solid that no blend touches. The engine at times loses them.
-Shapes lostHollows(const TopoDS_Shape& body, const BRepFilletAPI_LocalOperation& engine, const TopoDS_Shape& blended)
-{
-  Shapes lost;
-  if (entitiesOf(body, TopAbs_SOLID).size() != 1 || entitiesOf(blended, TopAbs_SOLID).size() != 1)
-    return lost;
-  const TopTools_MapOfShape left = mapOf(entitiesOf(blended, TopAbs_FACE));
-  for (const TopoDS_Shape& shell : entitiesOf(body, TopAbs_SHELL))
-  {
-    const Shapes edges = entitiesOf(shell, TopAbs_EDGE);
-    if (!left.HasIntersection(mapOf(entitiesOf(shell, TopAbs_FACE))) &&
-        std::none_of(edges.begin(), edges.end(),
-                     [&](const TopoDS_Shape& edge) { return engine.Contour(TopoDS::Edge(edge)) > 0; }))
-      lost.push_back(shell);
-  }
-  return lost;
-}
-
-TopoDS_Shape withHollows(const TopoDS_Shape& body, const Shapes& hollows)
-{
-  const TopoDS_Shape old = entitiesOf(body, TopAbs_SOLID)[0];
-  TopoDS_Shape solid = old.EmptyCopied();
-  for (const Shapes& shells : {entitiesOf(old, TopAbs_SHELL), hollows})
-    for (const TopoDS_Shape& shell : shells)
-      BRep_Builder().Add(solid, shell);
-  return bodyForm(solid);
-}
-
-// Runs an engine that knows its edges, and tells what it made from what.
-Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine, const BlendLimits& limits)
-{
-  {
-    const Alarm alarm(entitiesOf(body, TopAbs_FACE).size());
-    engine.Build();
-  }
-  if (!engine.IsDone())
-    return failure("the blend does not fit: too large, or in the way of another one");
-
-  Outcome result;
-  result.shape = bodyForm(engine.Shape());
-  dropStrayCurves(result.shape, body);
-  const Shapes hollows = lostHollows(body, engine, result.shape);
-  if (!hollows.empty())
-    result.shape = withHollows(result.shape, hollows);
-  // Before any blend is measured, for one that fits badly may have no end to its area.
-  if (!limits.areKept(body, result.shape))
-    return failure("the blend does not fit the faces beside it");
-  result.history =
-    new BRepTools_History(listOf({compoundOf(without(entitiesOf(body, TopAbs_SHELL), hollows))}), engine);
-  for (int contour = 1; contour <= engine.NbContours(); contour++)
-    tellBlends(engine, contour, result.made);
-  for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))
-  {
-    uint32_t part = 0;
-    for (const TopoDS_Shape& face : engine.Generated(vertex))
-      if (face.ShapeType() == TopAbs_FACE)
-        result.made.push_back({face, Role::blend, 0, part++, {vertex}});
-  }
-  if (!limits.isOnItsSide(body, result))
-    return failure("the blend does not fit the faces beside it");
-  return withFittingPatches(body, std::move(result), limits.width(),
-                            [&](const TopoDS_Shape& blended) { return limits.areKept(body, blended); });
-}
-
-template<class Engine, class Add>
-std::unique_ptr<Engine> engineWith(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, Add&& add)
-{
-  // The engine follows smooth edges until it is back at the first one. Where others lead into a ring, it never is.
-  auto engine = std::make_unique<Engine>(body);
-  for (const EdgeBlend& blend : blends)
-    if (engine->Contour(blend.edge) == 0)
-    {
-      const Alarm alarm;
-      add(*engine, blend);
-    }
-  return engine;
-}
-
-std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
-{
-  if (blends[0].radius > 0)
-    return engineWith<BRepFilletAPI_MakeFillet>(
-      body, blends, [](auto& engine, const EdgeBlend& blend) { engine.Add(blend.radius, blend.edge); });
-  return engineWith<BRepFilletAPI_MakeChamfer>(body, blends, [](auto& engine, const EdgeBlend& blend) {
-    engine.Add(blend.onBase, blend.onOther, blend.edge, blend.base);
-  });
-}
 
 // A blend that just fits comes through or not by the last digits of its size. Slightly narrower it does, by less than what the
 // engine takes for a width. Less than the noise of numbers would be gone when the body is laid flat for the next edit.
@@ -235,75 +50,6 @@ std::vector<EdgeBlend> narrowed(std::vector<EdgeBlend> blends)
       *size -= std::min(0.5 * kSameShare * *size,
                         std::clamp(10 * kRounding * *size, 2 * Rounding::kNoise, 0.5 * Precision::Confusion()));
   return blends;
-}
-
-// The same on a body whose parts were exchanged one by one.
-std::vector<EdgeBlend> blendsOf(const Outcome& exchanged, std::vector<EdgeBlend> blends)
-{
-  for (EdgeBlend& blend : blends)
-  {
-    blend.edge = TopoDS::Edge(heirsOf(exchanged.history, blend.edge)[0]);
-    if (!blend.base.IsNull())
-      blend.base = TopoDS::Face(heirsOf(exchanged.history, blend.base)[0]);
-  }
-  return blends;
-}
-
-// On a body that is the same but for how it is described.
-Outcome byEngineOn(Outcome there, const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends,
-                   const BlendLimits& limits)
-{
-  if (there.status != Velt::Ok)
-    return there;
-  Outcome made =
-    withSourcesIn(body, there, byEngine(there.shape, *engineFor(there.shape, blendsOf(there, blends)), limits));
-  return then(std::move(there), std::move(made));
-}
-
-// Round faces with their seams away from where the edges end, where the engine takes them for borders: across, or between these.
-Grounds besideEnds(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, bool isAcross)
-{
-  TopTools_MapOfShape edges, ends;
-  for (const WedgeChain& chain : chains)
-    for (const EdgeBlend& blend : chain)
-    {
-      edges.Add(blend.edge);
-      ends.Unite(mapOf(entitiesOf(blend.edge, TopAbs_VERTEX)));
-    }
-  Grounds grounds;
-  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-      if (BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face)) &&
-          ends.HasIntersection(mapOf(entitiesOf(edge, TopAbs_VERTEX))))
-        if (const Handle(Geom_Surface) turned = isAcross ? turnedInItself(BRep_Tool::Surface(TopoDS::Face(face)), M_PI)
-                                                         : withSeamBetweenCorners(TopoDS::Face(face), edges);
-            !turned.IsNull())
-          grounds.Bind(face, turned);
-  return grounds;
-}
-
-Outcome besideSeams(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains,
-                    const std::vector<EdgeBlend>& blends, const BlendLimits& limits, bool isAcross)
-{
-  const Grounds grounds = besideEnds(body, chains, isAcross);
-  if (grounds.IsEmpty())
-    return noWay("no seam ends at the edges");
-  Outcome made = byEngineOn(withSeamsAside(body, grounds), body, blends, limits);
-  return made.status == Velt::Ok ? withoutSeamsBetween(std::move(made), {body}) : made;
-}
-
-// Edges that continue each other smoothly, with the size of the first one given.
-std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation& engine, const std::vector<EdgeBlend>& blends)
-{
-  std::vector<WedgeChain> chains(engine.NbContours());
-  for (const EdgeBlend& blend : blends)
-    if (WedgeChain& chain = chains[engine.Contour(blend.edge) - 1]; chain.empty())
-      for (int i = 1; i <= engine.NbEdges(engine.Contour(blend.edge)); i++)
-      {
-        chain.push_back(blend);
-        chain.back().edge = engine.Edge(engine.Contour(blend.edge), i);
-      }
-  return chains;
 }
 
 bool runsThrough(const TopoDS_Edge& edge, const gp_Pnt& point)
@@ -390,14 +136,6 @@ bool goesOverFormer(const TopoDS_Shape& body, const FacesAtEdges& facesAt, const
         if (isGone(faceAcross(facesAt, TopoDS::Edge(border), step)))
           return true;
   return false;
-}
-
-bool isConvex(const FacesAtEdges& facesAt, const TopoDS_Edge& edge)
-{
-  const TopTools_ListOfShape& faces = facesAt.FindFromKey(edge);
-  const auto one = sideAt(TopoDS::Face(faces.First()), edge);
-  const auto other = sideAt(TopoDS::Face(faces.Last()), edge, 0.5, faces.Extent() == 1);
-  return one && other && one->normal.Dot(other->into) < 0;
 }
 
 // Whether it is the only one of three edges in a corner that turns in, or stands out.
@@ -656,222 +394,6 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, 
   return then(std::move(result), std::move(next));
 }
 
-// Both halves of a body with their blends, as one body again.
-Outcome reunited(const TopoDS_Shape& body, const Outcome (&halves)[2])
-{
-  Outcome both;
-  both.history = new BRepTools_History;
-  for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
-  {
-    const TopTools_MapOfShape there[2] = {mapOf(entitiesOf(halves[0].shape, kind)),
-                                          mapOf(entitiesOf(halves[1].shape, kind))};
-    for (const TopoDS_Shape& old : entitiesOf(body, kind))
-    {
-      bool isGone = true;
-      for (const int half : {0, 1})
-        for (const TopoDS_Shape& now : heirsOf(halves[half].history, old))
-          if (there[half].Contains(now))
-          {
-            isGone = false;
-            if (!now.IsSame(old))
-              both.history->AddModified(old, now);
-          }
-      if (isGone)
-        both.history->Remove(old);
-    }
-  }
-  for (const Outcome& half : halves)
-    for (const Made& made : half.made)
-      if (made.role == Role::blend)
-        both.made.push_back(made);
-  Outcome united = combineAsLaid(Combine::unite, halves[0].shape, halves[1].shape);
-  if (united.status != Velt::Ok)
-    return united;
-  Outcome joined = joinOver(united.shape, flushEdges(united, halves[0].shape, halves[1].shape));
-  Outcome result = then(std::move(both), then(std::move(united), std::move(joined)));
-
-  // A blend that was divided is one face again.
-  std::vector<Made> once;
-  for (Made& made : result.made)
-    if (std::none_of(once.begin(), once.end(), [&](const Made& other) { return other.what.IsSame(made.what); }))
-    {
-      made.part = uint32_t(std::count_if(once.begin(), once.end(),
-                                         [&](const Made& other) { return other.sources[0].IsSame(made.sources[0]); }));
-      once.push_back(made);
-    }
-  result.made = once;
-
-  // Where the blends of both halves do not meet, a step is left of the cut.
-  TopTools_MapOfShape known = withHeirs(entitiesOf(body, TopAbs_FACE), result);
-  for (const Made& made : once)
-    known.Add(made.what);
-  const Shapes faces = entitiesOf(result.shape, TopAbs_FACE);
-  return std::all_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return known.Contains(face); })
-           ? result
-           : noWay("the halves do not meet");
-}
-
-// Whether a blend ends at a plane that none of its edges reaches.
-bool isAnyCutOff(const std::vector<Made>& blends, const gp_Pln& plane)
-{
-  const auto liesThere = [&](const TopoDS_Shape& border) {
-    const TopoDS_Edge& edge = TopoDS::Edge(border);
-    return std::max(plane.Distance(pointAlong(edge, 0.3)), plane.Distance(pointAlong(edge, 0.6))) <
-           Precision::Confusion();
-  };
-  return std::any_of(blends.begin(), blends.end(), [&](const Made& blend) {
-    const Shapes borders = entitiesOf(blend.what, TopAbs_EDGE);
-    return std::any_of(borders.begin(), borders.end(), liesThere) &&
-           std::none_of(blends.begin(), blends.end(), [&](const Made& same) {
-             return same.what.IsSame(blend.what) && !boxOf(same.sources[0]).IsOut(plane);
-           });
-  });
-}
-
-// Each half of a body with its own pieces of the edges. Nothing where the plane cuts off a blend that only reaches it.
-std::optional<Outcome> inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const gp_Pln& plane,
-                                const Blender& blend)
-{
-  const Halves cut = cutByPlane(body, plane);
-  const TopTools_MapOfShape corners = mapOf(entitiesOf(body, TopAbs_VERTEX));
-  Outcome halves[2] = {cut.front, cut.back};
-  for (Outcome& half : halves)
-  {
-    if (half.status != Velt::Ok)
-      return half;
-    const TopTools_MapOfShape edges = mapOf(entitiesOf(half.shape, TopAbs_EDGE));
-    std::vector<EdgeBlend> own;
-    std::vector<TopoDS_Shape> sources;
-    for (const EdgeBlend& blend : blends)
-      for (const TopoDS_Shape& now : heirsOf(half.history, blend.edge))
-        if (edges.Contains(now))
-        {
-          own.push_back(blend);
-          own.back().edge = TopoDS::Edge(now);
-          sources.push_back(blend.edge);
-        }
-    if (own.empty())
-      return noWay("there is no place to divide the body");
-    Outcome rounded = blend(half.shape, own);
-    if (isAnyCutOff(rounded.made, plane))
-      return {};
-    for (Made& made : rounded.made)
-      if (!corners.Contains(made.sources[0]))
-      {
-        const auto source =
-          std::find_if(own.begin(), own.end(), [&](const EdgeBlend& one) { return one.edge.IsSame(made.sources[0]); });
-        if (source == own.end())
-          return failure("a blend goes on beyond its edge");
-        made.sources = {sources[source - own.begin()]};
-      }
-    half = then(half, std::move(rounded));
-    if (half.status != Velt::Ok)
-      return half;
-  }
-  return reunited(body, halves);
-}
-
-// From one place to another, with room for a plane across.
-using Gap = std::pair<gp_Pnt, gp_Pnt>;
-
-// Divided in the first gap where no face runs along the plane. Bent ones may be cut straight across, or are in the way.
-Outcome inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const std::vector<Gap>& gaps,
-                 bool mayCutBent, const Blender& blend)
-{
-  const Shapes faces = entitiesOf(body, TopAbs_FACE);
-  const auto isFree = [&](const gp_Pln& plane) {
-    return std::none_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
-      if (const std::optional<gp_Pln> flat = planeOf(TopoDS::Face(face)))
-        return flat->Position().IsCoplanar(plane.Position(), kSamePlace, kParallel);
-      const BRepAdaptor_Surface surface(TopoDS::Face(face), false);
-      return !boxOf(face).IsOut(plane) && !(mayCutBent && surface.GetType() == GeomAbs_Cylinder &&
-                                            surface.Cylinder().Axis().IsParallel(plane.Axis(), kParallel));
-    });
-  };
-  for (const auto& [from, to] : gaps)
-    for (const double share : {0.5, 0.35, 0.65, 0.2, 0.8, 0.1, 0.9})
-      if (const gp_Pln plane(from.Translated(share * gp_Vec(from, to)), gp_Vec(from, to)); isFree(plane))
-        if (std::optional<Outcome> result = inHalves(body, blends, plane, blend))
-          return *result;
-  return noWay("there is no place to divide the body");
-}
-
-// Where edges turn in and out by turns all around a face, as at the floor of a slot, the engine fails, but not on a part
-// of them. So the body is divided across the longest, where only flat faces are in the way.
-Outcome inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
-{
-  const auto longest = std::max_element(blends.begin(), blends.end(), [](const EdgeBlend& a, const EdgeBlend& b) {
-    return sizeOf(a.edge) < sizeOf(b.edge);
-  });
-  if (BRepAdaptor_Curve(longest->edge).GetType() != GeomAbs_Line)
-    return noWay("there is no place to divide the body");
-  return inHalves(body, blends, {{pointAlong(longest->edge, 0), pointAlong(longest->edge, 1)}}, false, together);
-}
-
-// Divided between the corners, where they are farthest apart, and the halves again as far as they need it.
-Outcome dividedBetween(const TopTools_MapOfShape& corners, const TopoDS_Shape& body,
-                       const std::vector<EdgeBlend>& blends)
-{
-  const Shapes own = thoseIn(corners, entitiesOf(body, TopAbs_VERTEX));
-  std::vector<gp_Dir> ways;
-  std::vector<Gap> gaps;
-  for (const TopoDS_Shape& shape : withAnyOf(mapOf(own), entitiesOf(body, TopAbs_EDGE)))
-  {
-    const BRepAdaptor_Curve edge(TopoDS::Edge(shape));
-    const auto runsAlong = [&](const gp_Dir& way) { return way.IsParallel(edge.Line().Direction(), kParallel); };
-    if (edge.GetType() != GeomAbs_Line || std::any_of(ways.begin(), ways.end(), runsAlong))
-      continue;
-    ways.push_back(edge.Line().Direction());
-    std::vector<double> places;
-    for (const TopoDS_Shape& corner : own)
-      places.push_back(ElCLib::Parameter(edge.Line(), BRep_Tool::Pnt(TopoDS::Vertex(corner))));
-    std::sort(places.begin(), places.end());
-    for (size_t i = 1; i < places.size(); i++)
-      if (places[i] - places[i - 1] > kSamePlace)
-        gaps.emplace_back(ElCLib::Value(places[i - 1], edge.Line()), ElCLib::Value(places[i], edge.Line()));
-  }
-  std::stable_sort(gaps.begin(), gaps.end(),
-                   [](const Gap& a, const Gap& b) { return a.first.Distance(a.second) > b.first.Distance(b.second); });
-  return soundEdit(body)(
-    inHalves(body, blends, gaps, true, [&](const TopoDS_Shape& half, const std::vector<EdgeBlend>& its) {
-      return tryWays({{"all at once", [&] { return together(half, its); }},
-                      {"divided again", [&] { return dividedBetween(corners, half, its); }}});
-    }));
-}
-
-// Whether the engine has a fillet along each edge, and fails where they meet. A half of the body has no more room for them.
-bool failsInCorners(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
-{
-  const auto engine = engineFor(body, blends);
-  guarded("found along the edges", [&] {
-    const Alarm alarm(entitiesOf(body, TopAbs_FACE).size());
-    engine->Build();
-    return Outcome();
-  });
-  const auto* const fillets = dynamic_cast<const BRepFilletAPI_MakeFillet*>(engine.get());
-  for (int i = 1; fillets && i <= fillets->NbContours(); i++)
-    if (fillets->StripeStatus(i) != ChFiDS_Ok)
-      return false;
-  return true;
-}
-
-// The engine also fails where a wall or a floor has several corners at which both kinds meet, and an edge between them stays sharp.
-Outcome betweenCorners(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
-{
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  const EdgesAtCorners edgesAt = edgesAtCorners(body);
-  const auto standsOut = [&](const TopoDS_Shape& edge) { return isConvex(facesAt, TopoDS::Edge(edge)); };
-  TopTools_MapOfShape corners;
-  for (const EdgeBlend& blend : blends)
-    for (const TopoDS_Shape& corner : entitiesOf(blend.edge, TopAbs_VERTEX))
-      if (const TopTools_ListOfShape& edges = edgesAt.FindFromKey(corner);
-          std::any_of(edges.begin(), edges.end(), standsOut) && !std::all_of(edges.begin(), edges.end(), standsOut))
-        corners.Add(corner);
-  if (corners.IsEmpty() || !failsInCorners(body, blends))
-    return noWay("there is no place to divide the body");
-  return dividedBetween(corners, body, blends);
-}
-
 // Where an edge ends between others that run along one plane, its blend reaches beyond, and one of these goes on beside it.
 Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, Outcome blended)
 {
@@ -901,7 +423,7 @@ Outcome blendedAsTheyRun(const TopoDS_Shape& body, const std::vector<EdgeBlend>&
 {
   std::vector<Way> ways = {{"all at once", [&] { return together(body, blends); }}};
   if (blends.size() > 3 && blends[0].radius > 0 && kindOf(body) == BodyKind::solid)
-    ways.push_back({"in halves", [&] { return soundEdit(body)(inHalves(body, blends)); }});
+    ways.push_back({"in halves", [&] { return soundEdit(body)(blendInHalves(body, blends, together)); }});
   if (blends.size() > 1)
   {
     ways.push_back({"concave edges first", [&] { return inTurns(body, blends, false); }});
@@ -939,6 +461,11 @@ Outcome blended(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   return haveRoom(facesAtEdges(body), blends) ? withEdgesForward(body, blends, blendedAsTheyRun)
                                               : failure("the blend is wider than a face beside it");
+}
+
+Outcome betweenCorners(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+{
+  return blendBetweenCorners(body, blends, together);
 }
 
 Outcome blendedWithOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)

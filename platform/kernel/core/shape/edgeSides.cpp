@@ -68,6 +68,14 @@ std::vector<EdgeWithFaces> edgesBetween(const FacesAtEdges& facesAt)
   return between;
 }
 
+bool isConvex(const FacesAtEdges& facesAt, const TopoDS_Edge& edge)
+{
+  const TopTools_ListOfShape& faces = facesAt.FindFromKey(edge);
+  const auto one = sideAt(TopoDS::Face(faces.First()), edge);
+  const auto other = sideAt(TopoDS::Face(faces.Last()), edge, 0.5, faces.Extent() == 1);
+  return one && other && one->normal.Dot(other->into) < 0;
+}
+
 EdgesAtCorners edgesAtCorners(const TopoDS_Shape& body)
 {
   EdgesAtCorners edges;

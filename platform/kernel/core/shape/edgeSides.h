@@ -39,6 +39,9 @@ struct EdgeWithFaces
 // Those that lie between two faces.
 std::vector<EdgeWithFaces> edgesBetween(const FacesAtEdges&);
 
+// Whether the solid stands out at the edge, as at the rim of a block, and does not turn in, as at the foot of a boss.
+bool isConvex(const FacesAtEdges&, const TopoDS_Edge&);
+
 using EdgesAtCorners = TopTools_IndexedDataMapOfShapeListOfShape;
 
 EdgesAtCorners edgesAtCorners(const TopoDS_Shape& body);
