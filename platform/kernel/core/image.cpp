@@ -17,7 +17,7 @@
 namespace kel {
 
 Image::Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& first, const gp_Trsf& second,
-             std::optional<Rounding> rounding)
+             std::optional<RoundNumbers> rounding)
   : m_way(second * first)
 {
   Relocation there(first, second, rounding);

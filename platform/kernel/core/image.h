@@ -23,7 +23,7 @@ public:
   Image() = default;   // everything as it is
   Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& way) : Image(bodies, {}, way, {}) {}
   Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& first, const gp_Trsf& second,
-        std::optional<Rounding>);   // in two steps, see relocation.h
+        std::optional<RoundNumbers>);   // in two steps, see relocation.h
 
   // What a body has become, an entity of one, or what holds several together.
   TopoDS_Shape operator()(const TopoDS_Shape&) const;

@@ -34,9 +34,9 @@ namespace kel {
 class Relocation
 {
 public:
-  explicit Relocation(const gp_Trsf& way, std::optional<Rounding> rounding = {}) : Relocation({}, way, rounding) {}
+  explicit Relocation(const gp_Trsf& way, std::optional<RoundNumbers> rounding = {}) : Relocation({}, way, rounding) {}
   // In two steps. Far bodies that come near the origin by a round move first are not rounded by a turn.
-  Relocation(const gp_Trsf& first, const gp_Trsf& second, std::optional<Rounding> rounding)
+  Relocation(const gp_Trsf& first, const gp_Trsf& second, std::optional<RoundNumbers> rounding)
     : m_way(second * first), m_first(first), m_second(second), m_rounding(rounding)
   {}
   explicit Relocation(const TopLoc_Location& way) : m_way(way), m_second(way.Transformation()) {}
@@ -68,7 +68,7 @@ private:
 
   TopLoc_Location m_way;
   gp_Trsf m_first, m_second;
-  std::optional<Rounding> m_rounding;
+  std::optional<RoundNumbers> m_rounding;
   TopTools_IndexedDataMapOfShapeShape m_known;   // images and what was given
   TopTools_DataMapOfShapeShape m_settled;
   std::map<Handle(Geom_Surface), std::vector<PlacedSurface>> m_surfaces;

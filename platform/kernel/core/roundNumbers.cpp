@@ -162,13 +162,13 @@ double growthToRoundNumbers(const std::vector<TopoDS_Shape>& bodies, double good
   return std::exp2(std::round(std::log2(good * unit / size))) / unit;
 }
 
-double Rounding::of(double length) const
+double RoundNumbers::of(double length) const
 {
   const double round = toStep(length, kRoundStep);
   return std::abs(round - length) < kNoise ? round : m_hasGrid ? toStep(length, kGrid) : length;
 }
 
-double Rounding::ofShare(double value) const
+double RoundNumbers::ofShare(double value) const
 {
   const double round = toStep(value, kRoundStep), away = std::abs(round - value);
   if (m_hasGrid)
@@ -176,7 +176,7 @@ double Rounding::ofShare(double value) const
   return away < kAngularGrid ? round : value;
 }
 
-gp_Ax3 Rounding::ofAxes(const gp_Ax3& given) const
+gp_Ax3 RoundNumbers::ofAxes(const gp_Ax3& given) const
 {
   gp_Ax3 axes(of(given.Location().XYZ()), of(given.Direction()), of(given.XDirection()));
   if (!given.Direct())
@@ -184,22 +184,22 @@ gp_Ax3 Rounding::ofAxes(const gp_Ax3& given) const
   return axes;
 }
 
-gp_XYZ Rounding::of(const gp_XYZ& place) const
+gp_XYZ RoundNumbers::of(const gp_XYZ& place) const
 {
   return {of(place.X()), of(place.Y()), of(place.Z())};
 }
 
-gp_Dir Rounding::of(const gp_Dir& direction) const
+gp_Dir RoundNumbers::of(const gp_Dir& direction) const
 {
   return steady({ofShare(direction.X()), ofShare(direction.Y()), ofShare(direction.Z())});
 }
 
-gp_Ax1 Rounding::of(const gp_Ax1& axis) const
+gp_Ax1 RoundNumbers::of(const gp_Ax1& axis) const
 {
   return {of(axis.Location().XYZ()), of(axis.Direction())};
 }
 
-gp_Trsf Rounding::of(const gp_Trsf& motion) const
+gp_Trsf RoundNumbers::of(const gp_Trsf& motion) const
 {
   double values[3][4];
   for (int row = 0; row < 3; row++)
@@ -214,7 +214,7 @@ gp_Trsf Rounding::of(const gp_Trsf& motion) const
   return result;
 }
 
-void Rounding::apply(const Handle(Geom_Surface) & surface) const
+void RoundNumbers::apply(const Handle(Geom_Surface) & surface) const
 {
   if (const auto simple = Handle(Geom_ElementarySurface)::DownCast(surface); !simple.IsNull())
     simple->SetPosition(ofAxes(simple->Position()));
@@ -248,7 +248,7 @@ void Rounding::apply(const Handle(Geom_Surface) & surface) const
         spline->SetPole(i, k, of(spline->Pole(i, k).XYZ()));
 }
 
-void Rounding::apply(const Handle(Geom_Curve) & curve) const
+void RoundNumbers::apply(const Handle(Geom_Curve) & curve) const
 {
   if (const auto line = Handle(Geom_Line)::DownCast(curve); !line.IsNull())
     line->SetPosition(of(line->Position()));
@@ -272,7 +272,7 @@ void Rounding::apply(const Handle(Geom_Curve) & curve) const
       spline->SetPole(i, of(spline->Pole(i).XYZ()));
 }
 
-Handle(Geom2d_Curve) Rounding::of(const Handle(Geom2d_Curve) & curve, const Geom_Surface& surface) const
+Handle(Geom2d_Curve) RoundNumbers::of(const Handle(Geom2d_Curve) & curve, const Geom_Surface& surface) const
 {
   gp_Trsf twice;
   twice.SetScaleFactor(2);

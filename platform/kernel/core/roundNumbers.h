@@ -25,15 +25,15 @@ namespace kel {
 // much as the largest comes above.
 double growthToRoundNumbers(const std::vector<TopoDS_Shape>& bodies, double good);
 
-class Rounding
+class RoundNumbers
 {
 public:
   static constexpr double kNoise = 2e-9;   // what is as near to a round number becomes it
 
-  static Rounding toGrid() { return Rounding(true); }
+  static RoundNumbers toGrid() { return RoundNumbers(true); }
   // Only numbers that are round but for their last digits. Where bent faces touch, a step of the grid has them cross, on a
   // stretch as long as its square root: far more than the engine takes for a point.
-  static Rounding whereRound() { return Rounding(false); }
+  static RoundNumbers whereRound() { return RoundNumbers(false); }
 
   double of(double length) const;
   gp_XYZ of(const gp_XYZ& place) const;
@@ -48,7 +48,7 @@ public:
   void apply(const Handle(Geom_Curve) & curve) const;
 
 private:
-  explicit Rounding(bool hasGrid) : m_hasGrid(hasGrid) {}
+  explicit RoundNumbers(bool hasGrid) : m_hasGrid(hasGrid) {}
   double ofShare(double sineOrCosine) const;
   gp_Ax3 ofAxes(const gp_Ax3&) const;
 

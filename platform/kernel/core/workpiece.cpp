@@ -58,7 +58,7 @@ Outcome whereItStands(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>&
     growth.SetScaleFactor(lens.factor());
     const auto image = [&](const TopoDS_Shape& entity) { return entity.IsNull() ? entity : lens(entity.Moved(move)); };
     return lens.back(work({lens(placed[0]), lens({placed.begin() + 1, placed.end()}), growth * move.Transformation(),
-                           image, Rounding::whereRound()}));
+                           image, RoundNumbers::whereRound()}));
   });
 }
 
@@ -245,7 +245,7 @@ OwnPose ownPoseOf(const TopoDS_Shape& body)
 class Laid
 {
 public:
-  Laid(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, Rounding rounding) : m_rounding(rounding)
+  Laid(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, RoundNumbers rounding) : m_rounding(rounding)
   {
     const Bnd_Box box = boxOf(body);
     const gp_Trsf near =
@@ -285,7 +285,7 @@ public:
 private:
   Workpiece piece() const { return {m_bodies[0], m_parts, m_way, std::cref(m_image), m_rounding}; }
 
-  Rounding m_rounding;
+  RoundNumbers m_rounding;
   gp_Trsf m_way;
   Image m_image;
   std::vector<TopoDS_Shape> m_bodies, m_parts;   // as they lie there
@@ -311,7 +311,7 @@ Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& par
                   const std::vector<TopoDS_Shape>& borders)
 {
   // Lines alone have no pose of their own, so no grid would make them alike.
-  const Laid laid(body, parts, hasEntities(body, TopAbs_FACE) ? Rounding::toGrid() : Rounding::whereRound());
+  const Laid laid(body, parts, hasEntities(body, TopAbs_FACE) ? RoundNumbers::toGrid() : RoundNumbers::whereRound());
   const bool isRough = areAmongFreeForms(body, parts);
   return guarded("laid flat", [&] {
     const Outcome result = laid.flat(
@@ -335,7 +335,7 @@ Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>&
   for (const TopoDS_Shape& other : given)
     others.push_back(other.ShapeType() < TopAbs_FACE ? other : compoundOf({other}));
   std::vector<Way> ways = {
-    {"laid flat", [&] { return Laid(body, others, Rounding::whereRound()).flatKeeping(work); }},
+    {"laid flat", [&] { return Laid(body, others, RoundNumbers::whereRound()).flatKeeping(work); }},
     {"where they stand", [&] { return whereItStands(body, others, work, 1, Magnifier::kHuge); }}};
   if (meetPlainly(body, others))
     std::swap(ways[0], ways[1]);

@@ -24,7 +24,7 @@ struct Workpiece
   std::vector<TopoDS_Shape> parts;                          // the entities and other bodies that the edit is about
   gp_Trsf there;                                            // from where the body stands
   std::function<TopoDS_Shape(const TopoDS_Shape&)> image;   // of any entity of the bodies, or of what holds several
-  Rounding rounding;
+  RoundNumbers rounding;
 
   TopTools_MapOfShape images(const TopTools_MapOfShape& entities) const;
 

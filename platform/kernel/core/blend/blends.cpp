@@ -48,7 +48,7 @@ std::vector<EdgeBlend> narrowed(std::vector<EdgeBlend> blends)
   for (EdgeBlend& blend : blends)
     for (double* const size : {&blend.radius, &blend.onBase, &blend.onOther})
       *size -= std::min(0.5 * kSameShare * *size,
-                        std::clamp(10 * kRounding * *size, 2 * Rounding::kNoise, 0.5 * Precision::Confusion()));
+                        std::clamp(10 * kRounding * *size, 2 * RoundNumbers::kNoise, 0.5 * Precision::Confusion()));
   return blends;
 }
 
