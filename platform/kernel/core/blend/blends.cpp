@@ -1,10 +1,10 @@
 // How edges are rounded and bevelled. The engine makes nearly all blends, but it also fails at corners that look simple. So there are
 // four layers over it. Each has its own list of ways, and every way calls the layer below:
 //
-//   blendEdges          deals with fillets that lie at the ends of the edges already: it leaves them alone, or takes them away and
+//   blendEdges          deals with fillets that already lie at the ends of the edges: it leaves them alone, or takes them away and
 //                       makes them again together with the new blends
 //   blendedAsTheyRun    chooses what comes first: all edges at once, one half of the body, or one kind of edge
-//   together            chooses the size in which the body is worked on, for free forms do not come out fine in any size
+//   together            chooses the size in which the body is worked on: free forms come out fine in some sizes only
 //   togetherAsTheyAre   puts the question to the engine in several ways (byEngine.h), or does without it (wedges.h)
 
 #include "blends.h"
@@ -117,7 +117,8 @@ size_t othersUsedUp(const FacesAtEdges& facesAt, const std::vector<WedgeChain>& 
   });
 }
 
-// Where an edge ends at a step down to a former blend, the engine may go on and put a wider one in the place of that.
+// An edge may end at a small step down to an older and narrower blend. The engine at times goes on over the step, and puts the new blend
+// in the place of the old one.
 bool goesOverFormer(const TopoDS_Shape& body, const FacesAtEdges& facesAt, const std::vector<WedgeChain>& chains,
                     const Outcome& blended)
 {
@@ -285,8 +286,8 @@ bool comesNear(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, 
   return isAnyNear;
 }
 
-// What comes out there may not fit together in the body's own size. A sheet goes on ending at the very same edges, by which it may
-// hang together with others.
+// In the size in which free forms come out fine, or in the body's own where the result does not fit together once it is back there. A
+// sheet keeps the very edges at which it ends: others may share them.
 Outcome inFineSize(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool mayUseWedges)
 {
   const double factor = fineFactor(body, blends);
@@ -394,7 +395,7 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, 
   return then(std::move(result), std::move(next));
 }
 
-// Where an edge ends between others that run along one plane, its blend reaches beyond, and one of these goes on beside it.
+// Where a blend has used up an edge at its end, two others may go on in each other. They become one, for nothing ends between them.
 Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, Outcome blended)
 {
   const TopTools_MapOfShape left = mapOf(entitiesOf(blended.shape, TopAbs_EDGE));
@@ -433,7 +434,7 @@ Outcome blendedAsTheyRun(const TopoDS_Shape& body, const std::vector<EdgeBlend>&
   return result.status == Velt::Ok ? withoutCornersOfGoneEdges(body, blends, std::move(result)) : result;
 }
 
-// Also the edges that continue them smoothly. One that lies between such faces itself continues none.
+// The edges with those that continue them smoothly. The engine knows none for an edge between faces that do not meet at an angle.
 std::vector<EdgeBlend> withThoseThatGoOn(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   const auto engine = engineFor(body, blends);
@@ -477,7 +478,7 @@ Outcome blendedWithOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>
                          });
 }
 
-// Of edges that end where others were rounded: bevels go straight on there, or all comes as if the others had been rounded later.
+// For edges that end where others were rounded before: as if those were rounded later. Bevels may also go straight on across them.
 Outcome blendedAtRounds(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   const auto engine = engineFor(body, blends);
@@ -531,6 +532,8 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
   const bool areFew = mayTouchOthers && entitiesOf(body, TopAbs_FACE).size() <= kEvenFaces,
              isMixed = areFew && meetsOtherKind(body, blends);
   const auto withOthers = [&] { return withEdgesForward(body, blends, blendedWithOthers); };
+  // The order in which edges were rounded must not show. All at once they may get an exact corner where only a free form fits between one
+  // and the next. Where some turn in and others stand out (`isMixed`) it would always show, so there all at once comes first.
   const auto asTheyEnd = [&] {
     Outcome result = blended(body, blends);
     if (areFew && !isMixed && result.status == Velt::Ok &&

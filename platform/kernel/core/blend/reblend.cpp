@@ -27,20 +27,20 @@ namespace kel {
 
 namespace {
 
-// A fillet of an edge, between two faces; or of a corner, between other fillets.
+// A fillet that is taken away: of an edge, between two faces, or of a corner, between the ends of other fillets.
 struct Blend
 {
   TopoDS_Face face;
-  Shapes between;      // the faces that met in the edge
+  Shapes between;      // the two faces that met in the edge; none for a corner
   Shapes beside;       // the fillets at its ends
-  int round = 0;       // a fillet that runs over another one comes after it
+  int round = 0;       // the turn in which it is made again: after those over which it runs
   gp_Pnt place;        // near its edge
-  TopoDS_Shape edge;   // or corner, while it is being rounded
-  Shapes now;          // what stands for it again
+  TopoDS_Shape edge;   // the edge or corner that is rounded again
+  Shapes now;          // the faces that have taken its place
 
   bool isCorner() const { return between.empty(); }
 
-  // Other faces that go on smoothly, such as the flat sides of a slot beside its round ends, have never rounded anything.
+  // Not every face that goes on smoothly has rounded something: the flat sides of a slot lie so beside its round ends.
   bool isFillet() const
   {
     const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face, false).GetType();
@@ -48,63 +48,71 @@ struct Blend
   }
 };
 
-// Which fillets take part with those beside the faces and what continues them. Each also takes what the one before does.
+// How far the search for fillets goes, from those beside the faces and those that continue these. Each value includes the ones before.
 enum class Along {
-  alone,    // none
-  mitred,   // those as wide that they meet in a mitre: all were made at once
-  met,      // all others against which they run
-  below,    // those over which they run, with what fills their corners
-  ending    // those that end at the faces
+  alone,    // no farther
+  mitred,   // to fillets as wide that they meet in a mitre: all were made at once
+  met,      // to all fillets that they meet at an angle
+  below,    // to fillets over which they run, and to the patches that fill corners between them
+  ending    // to fillets that end at the faces
 };
 
-// Finds the fillets that have to go for an edit, and all that can only be made again together with them. `run` takes them away, edits
-// the body, and rounds the edges again in their old order.
+// The fillets that are in the way of an edit, with all that can only be made again together with them. `run` takes them away, edits the
+// body, and rounds the edges again in their old order.
 class Reblending
 {
 public:
-  Reblending(const TopoDS_Shape& body, const Shapes& faces, Along along)
-    : m_body(body), m_faces(faces), m_facesAt(facesAtEdges(body)), m_along(along)
+  // For an edit of faces: the fillets beside them.
+  static Reblending besideFaces(const TopoDS_Shape& body, const Shapes& faces, Along along)
   {
+    Reblending all(body, along);
+    all.m_faces = faces;
     for (const TopoDS_Shape& face : faces)
       for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-        if (const TopoDS_Face next = smoothNeighbour(m_facesAt, TopoDS::Face(face), TopoDS::Edge(edge)); !next.IsNull())
-          add(next);
+        if (const TopoDS_Face next = smoothNeighbour(all.m_facesAt, TopoDS::Face(face), TopoDS::Edge(edge));
+            !next.IsNull())
+          all.add(next);
         else if (along == Along::ending)
-          addAgainst(TopoDS::Face(face), TopoDS::Edge(edge));
-    for (size_t i = 0; i < m_blends.size(); i++)
-      lookAround(i);
+          all.addAgainst(TopoDS::Face(face), TopoDS::Edge(edge));
+    all.lookAround();
+    return all;
   }
 
-  // For fillets that go: all that hang together with them. Those that ran over them, or lay in their corners, go as well.
-  Reblending(const TopoDS_Shape& body, const Shapes& gone)
-    : m_body(body), m_gone(mapOf(gone)), m_facesAt(facesAtEdges(body)), m_along(Along::below)
+  // For fillets that do not come back. Those that run over them, or lie in their corners, do not either.
+  static Reblending withoutFillets(const TopoDS_Shape& body, const Shapes& gone)
   {
+    Reblending all(body, Along::below);
+    all.m_gone = mapOf(gone);
     for (const TopoDS_Shape& face : gone)
-      add(TopoDS::Face(face));
-    for (size_t i = 0; i < m_blends.size(); i++)
-      lookAround(i);
-    for (int before = 0; before < m_gone.Extent();)
+      all.add(TopoDS::Face(face));
+    all.lookAround();
+    for (int before = 0; before < all.m_gone.Extent();)
     {
-      before = m_gone.Extent();
-      for (const Blend& blend : m_blends)
-        if (!thoseIn(m_gone, blend.between).empty() || (liesInCorner(blend) && !thoseIn(m_gone, blend.beside).empty()))
-          m_gone.Add(blend.face);
+      before = all.m_gone.Extent();
+      for (const Blend& blend : all.m_blends)
+        if (!thoseIn(all.m_gone, blend.between).empty() ||
+            (all.liesInCorner(blend) && !thoseIn(all.m_gone, blend.beside).empty()))
+          all.m_gone.Add(blend.face);
     }
+    return all;
   }
 
-  // For a body that moves along its normals but for some faces: the fillets that are free forms or lie beside such, but for those
-  // below others, and what continues them. With corners also those below.
-  Reblending(const TopoDS_Shape& body, double distance, const Shapes& still, const Shapes& corners)
-    : m_body(body), m_faces(still), m_corners(corners), m_facesAt(facesAtEdges(body)),
-      m_along(corners.empty() ? Along::met : Along::below), m_growth(distance)
+  // For a body that moves along its normals, all but the faces in `still`: fillets that are free forms or lie beside one. Those over
+  // which others run move with the body, unless corners are filled again.
+  static Reblending inMovedBody(const TopoDS_Shape& body, double distance, const Shapes& still, const Shapes& corners)
   {
+    Reblending all(body, corners.empty() ? Along::met : Along::below);
+    all.m_faces = still;
+    all.m_corners = corners;
+    all.m_growth = distance;
     const auto isSpline = [](const TopoDS_Shape& face) {
       return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_BSplineSurface;
     };
     Shapes fillets, below;
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-      if (const Shapes between =
-            filletFormOf(m_facesAt, TopoDS::Face(face)) ? betweenWhich(m_facesAt, TopoDS::Face(face)) : Shapes();
+      if (const Shapes between = filletFormOf(all.m_facesAt, TopoDS::Face(face))
+                                   ? betweenWhich(all.m_facesAt, TopoDS::Face(face))
+                                   : Shapes();
           between.size() == 2 && (isSpline(face) || std::any_of(between.begin(), between.end(), isSpline)))
       {
         fillets.push_back(face);
@@ -112,20 +120,32 @@ public:
       }
     fillets.insert(fillets.end(), corners.begin(), corners.end());
     for (const TopoDS_Shape& face : without(fillets, below))
-      add(TopoDS::Face(face));
-    for (size_t i = 0; i < m_blends.size(); i++)
-      lookAround(i);
+      all.add(TopoDS::Face(face));
+    all.lookAround();
+    return all;
   }
 
-  size_t count() const { return m_blends.size() + m_corners.size(); }   // those in corners may be filled again or not
+  // With corners that are filled again, too: the same fillets come out otherwise then.
+  size_t count() const { return m_blends.size() + m_corners.size(); }
   size_t countGone() const { return m_gone.Extent(); }
   size_t countAgain() const { return m_blends.size() - countGone(); }
 
   Outcome run(const FaceEdit& edit)
   {
+    Outcome result = takeAway();
+    if (result.status == Velt::Ok)
+      result = editBetween(std::move(result), edit);
+    return result.status == Velt::Ok ? makeAgain(std::move(result)) : result;
+  }
+
+private:
+  Reblending(const TopoDS_Shape& body, Along along) : m_body(body), m_facesAt(facesAtEdges(body)), m_along(along) {}
+
+  Outcome takeAway()
+  {
     if (m_blends.empty())
       return noWay("no fillet lies beside the faces");
-    if (carryFreeForms())
+    if (leavesFreeFormBehind())
       return noWay("a free form would stay that goes nowhere without the fillets");
     Shapes rounds;
     for (const Blend& blend : m_blends)
@@ -141,17 +161,19 @@ public:
     m_blends.erase(
       std::remove_if(m_blends.begin(), m_blends.end(), [&](const Blend& blend) { return m_gone.Contains(blend.face); }),
       m_blends.end());
-    if (!findEdges(result))
-      return failure("a fillet beside the faces has no edge of its own");
+    return findEdges(result) ? result : failure("a fillet beside the faces has no edge of its own");
+  }
 
+  Outcome editBetween(Outcome sharp, const FaceEdit& edit)
+  {
     Shapes now;
     for (const TopoDS_Shape& face : m_faces)
     {
-      now.push_back(onlyHeir(result.history, face));
+      now.push_back(onlyHeir(sharp.history, face));
       if (now.back().IsNull())
         return failure("a face falls into pieces without the fillets beside it");
     }
-    Outcome edited = edit(result.shape, asTheyStand(result.shape, now));
+    Outcome edited = edit(sharp.shape, asTheyStand(sharp.shape, now));
     if (edited.status != Velt::Ok)
       return edited;
     for (Blend& blend : m_blends)
@@ -162,8 +184,11 @@ public:
           return failure("an edge that was rounded is gone");
         blend.place = middleOf(TopoDS::Edge(blend.edge));
       }
-    result = then(std::move(result), std::move(edited));
+    return then(std::move(sharp), std::move(edited));
+  }
 
+  Outcome makeAgain(Outcome result)
+  {
     orderRounds();
     for (int round = 0, left = int(m_blends.size()); left > 0; round++)
     {
@@ -181,10 +206,9 @@ public:
     return result;
   }
 
-private:
-  // Whether a free form would stay that runs out in one of the fillets or was fitted to its end, as in corners between unequal ones.
-  // The engine looks for seconds for where such a face goes on.
-  bool carryFreeForms()
+  // Whether a free form would stay that was fitted to one of the fillets, as those in corners between unequal ones are. The engine would
+  // spend seconds on making it longer, in vain.
+  bool leavesFreeFormBehind()
   {
     for (const Blend& blend : m_blends)
       for (const TopoDS_Shape& shape : entitiesOf(blend.face, TopAbs_EDGE))
@@ -209,7 +233,7 @@ private:
       m_blends.push_back({face, {}, {}, 0, {}, {}, {}});
   }
 
-  // A fillet against which a face runs at this edge.
+  // The fillet that a face meets at an angle there, as far as such take part.
   Shapes addAgainst(const TopoDS_Face& face, const TopoDS_Edge& edge)
   {
     const TopoDS_Face against = m_along == Along::alone ? TopoDS_Face() : faceAcross(m_facesAt, edge, face);
@@ -231,6 +255,13 @@ private:
     const auto found =
       std::find_if(m_blends.begin(), m_blends.end(), [&](const Blend& blend) { return blend.face.IsSame(face); });
     return found == m_blends.end() ? nullptr : &*found;
+  }
+
+  // Adds what takes part because of those that do so already.
+  void lookAround()
+  {
+    for (size_t i = 0; i < m_blends.size(); i++)
+      lookAround(i);
   }
 
   void lookAround(size_t index)
@@ -258,13 +289,13 @@ private:
           m_blends[index].beside.push_back(against);
         continue;
       }
-      if (roundsAlong(m_facesAt, face, edge))
+      if (roundsAlong(m_facesAt, face, edge))   // beside it lies a face that it has rounded, maybe another fillet
       {
         if (m_along >= Along::below && betweenWhich(m_facesAt, next).size() == 2)
           add(next);
         continue;
       }
-      if (!roundsAlong(m_facesAt, next, edge))
+      if (!roundsAlong(m_facesAt, next, edge))   // both end here, and continue each other
       {
         add(next);
         m_blends[index].beside.push_back(next);
@@ -274,8 +305,9 @@ private:
     }
   }
 
-  // Which faces met where a corner is filled now. That has come with the wider fillets there: a single one ran over the edge between
-  // the other two; a pair ran over the end of the third, where it had met another face. None where all are unequal, or made at once.
+  // A patch between three fillets has come with the widest of them, over an edge that was there before. Which faces had met in that: where
+  // one fillet is wider than the other two, these two; where two are wider, the third and the face at which it ended. None where all
+  // three are unequal, or equal and made at once.
   Shapes overWhich(const TopoDS_Face& corner) const
   {
     Shapes fillets;
@@ -337,7 +369,7 @@ private:
     return true;
   }
 
-  // Fillets that continue each other are rounded together.
+  // A fillet comes after those over which it runs, and together with those at its ends.
   void orderRounds()
   {
     for (size_t pass = 0; pass < m_blends.size(); pass++)
@@ -405,7 +437,8 @@ private:
     return rounded;
   }
 
-  // The engine may tell that it made this of an edge beside it: what lies in a corner, and free forms that go around one.
+  // What lies in a corner, and a free form that goes around one, may count as made of a neighbour's edge: that is what the engine tells.
+  // So the nearest of the neighbours' new faces is taken.
   void takeFromBeside(Blend& blend)
   {
     Blend* from = nullptr;
@@ -426,7 +459,7 @@ private:
     from->now = without(from->now, {nearest});
   }
 
-  // A border between a fillet and a face beside it goes on as the one between both again, so that walls can stand on it.
+  // The border between a fillet and a face beside it lives on in their new one, so that walls can stand on it.
   void tellBorders(const Outcome& result) const
   {
     const auto borders = [](const Shapes& one, const Shapes& other) {
@@ -439,7 +472,8 @@ private:
           result.history->ReplaceModified(old[0], now[0]);
   }
 
-  // Parts of a wall that were one without the fillets go on as what lies in their own place now, with their own looks and names.
+  // Parts of a wall may have become one face while the fillets were gone. Each lives on in what lies in its old place now, and keeps its
+  // own look and name.
   void tellHalvesApart(const Outcome& result) const
   {
     struct Half
@@ -481,13 +515,14 @@ private:
           result.history->AddModified(half.face, part);
   }
 
+  // A body that grows makes outer fillets wider and inner ones narrower.
   double radiusNow(const TopoDS_Shape& fillet) const
   {
     const FilletForm form = *filletFormOf(m_facesAt, TopoDS::Face(fillet));
     return form.radius + (form.bulgesOut ? m_growth : -m_growth);
   }
 
-  // Where all fillets beside that of a corner end.
+  // The corner of the sharp body at which all fillets around this one end.
   TopoDS_Shape cornerOf(const Blend& corner)
   {
     Shapes ends;
@@ -501,12 +536,13 @@ private:
   }
 
   TopoDS_Shape m_body;
-  Shapes m_faces, m_corners;
-  TopTools_MapOfShape m_gone;
   FacesAtEdges m_facesAt;
-  std::vector<Blend> m_blends;
   Along m_along;
-  double m_growth = 0;   // by which the body moves
+  Shapes m_faces;                // that the edit is about
+  std::vector<Blend> m_blends;   // all that are taken away
+  Shapes m_corners;              // those of them that are patches in corners and filled again
+  TopTools_MapOfShape m_gone;    // those of them that do not come back
+  double m_growth = 0;           // by which the body moves along its normals
 };
 
 }   // namespace
@@ -514,7 +550,7 @@ private:
 Outcome movedBetweenBlends(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still,
                            const std::vector<TopoDS_Shape>& corners, const FaceEdit& move)
 {
-  return Reblending(body, distance, still, corners).run(move);
+  return Reblending::inMovedBody(body, distance, still, corners).run(move);
 }
 
 Outcome removeBelowBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fillets)
@@ -522,7 +558,7 @@ Outcome removeBelowBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Sha
   if (kindOf(body) == BodyKind::sheet ||
       std::any_of(fillets.begin(), fillets.end(), [](const auto& face) { return planeOf(TopoDS::Face(face)); }))
     return noWay("these are no fillets of a solid");
-  Reblending all(body, fillets);
+  Reblending all = Reblending::withoutFillets(body, fillets);
   if (all.countGone() == fillets.size() || all.countAgain() == 0)
     return noWay("no others run over the fillets");
   const Outcome result = all.run([](const TopoDS_Shape& plain, const Shapes&) { return Outcome(plain); });
@@ -542,12 +578,13 @@ std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vect
 
 Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit& edit)
 {
-  std::set<size_t> tried{0};   // numbers of fillets: with as many it would be the same again
+  std::set<size_t> tried{0};   // how many fillets: a longer search that finds no more of them has found the same
   const auto between = [&](Along along) {
-    Reblending fillets(body, faces, along);
+    Reblending fillets = Reblending::besideFaces(body, faces, along);
     return tried.insert(fillets.count()).second ? fillets.run(edit) : noWay("there are no further fillets");
   };
-  // What was made at once comes out whole together, but where it would touch other rounds, one alone may still fit.
+  // Fillets that end in a mitre were made at once, and only come out whole together. Where these would touch others, the one beside the
+  // face may still fit alone.
   return tryWays({{"as they are", [&] { return edit(body, faces); }},
                   {"between fillets", [&] { return between(Along::mitred); }},
                   {"between those beside alone", [&] { return between(Along::alone); }},
