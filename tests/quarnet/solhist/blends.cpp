@@ -1,4 +1,5 @@
 // Fillets and chamfers as steps: they follow what changes before them.
+#include "../modelledSolids.h"
 #include "../naming/namedSolids.h"
 #include "recordedSolids.h"
 
@@ -513,6 +514,39 @@ TEST_F(Blends, besideAFluteWithMoreThanOneTurn)
   EXPECT_NEAR(volumeOf(*drill.object()), after, 1e-4);
   EXPECT_EQ(imp(drill).reevaluateHistory(true, nullptr), 0);
   EXPECT_NEAR(volumeOf(*drill.object()), after, 1e-4);
+}
+
+// Cut in two runs, the floor of a pocket keeps a line between them, so that each may still get another size.
+TEST_F(Blends, theFloorOfAPocketInTwoRuns)
+{
+  const auto make = [&](bool records, double length) {
+    const VxDbObjectId block = box(60, 60, 20, records);
+    for (const bool isFirst : {true, false})
+    {
+      const VxDbObjectId run = isFirst ? box(length, 12, 20, records) : box(12, 40, 20, records);
+      VxDbObjectPointer<VxDb3dSolid>(run, VxDb::kForWrite)
+        ->transformBy(VxGeMatrix3d::translation(isFirst ? VxGeVector3d(0, -14, 10) : VxGeVector3d(-14, 0, 10)));
+      EXPECT_EQ(combine(block, VxDb::kBoolSubtract, run), 0);
+    }
+    const VxDbObjectPointer<VxDb3dSolid> solid(block, VxDb::kForWrite);
+    SubentIds foot;
+    for (const auto& edge : VxModeler::Topo::VxKelBody(solid->getLockedKELBody()).getEdges())
+      if (const auto faces = edge.getFaces(); edge.getStartPoint().z == 0 && edge.getEndPoint().z == 0)
+      {
+        VxGeVector3d one, other;
+        if (faces[0].isPlanar(nullptr, &one) && faces[1].isPlanar(nullptr, &other) && !one.isParallelTo(other))
+          foot.add(solid->internalSubentId(edge.entity()));
+      }
+    solid->unlockKELBody();
+    VxArray<double> radii, none;
+    radii.append(1);
+    EXPECT_EQ(solid->filletEdges(foot, radii, none, none), 0);
+    return block;
+  };
+  const VxDbObjectId block = make(true, 40);
+  EXPECT_NEAR(volumeAt(block), volumeAt(make(false, 40)), 1e-3);
+  change<VxDbShBox>(block, 1, [](VxDbShBox& box) { box.setLength(44); });
+  EXPECT_NEAR(volumeAt(block), volumeAt(make(false, 44)), 1e-3);
 }
 
 #ifndef __SANITIZE_ADDRESS__   // which takes such signals for itself

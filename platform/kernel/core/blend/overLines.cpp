@@ -95,6 +95,24 @@ Outcome drawnAgain(const TopoDS_Shape& body, const Shapes& lines, Outcome edited
   return result;
 }
 
+// Each edge once; empty if one would get two sizes.
+std::vector<EdgeBlend> eachOnce(const std::vector<EdgeBlend>& blends)
+{
+  std::vector<EdgeBlend> once;
+  for (const EdgeBlend& blend : blends)
+  {
+    const auto known =
+      std::find_if(once.begin(), once.end(), [&](const EdgeBlend& one) { return one.edge.IsSame(blend.edge); });
+    if (known == once.end())
+      once.push_back(blend);
+    else if (known->radius != blend.radius || !known->base.IsSame(blend.base) || known->onBase != blend.onBase ||
+             known->onOther != blend.onOther ||
+             known->startSetback + known->endSetback + blend.startSetback + blend.endSetback > 0)
+      return {};
+  }
+  return once;
+}
+
 }   // namespace
 
 Outcome blendOverLines(const Body& body, const std::vector<const Edge*>& edges, const std::vector<TopoDS_Shape>& parts,
@@ -121,9 +139,10 @@ Outcome blendOverLines(const Body& body, const std::vector<const Edge*>& edges, 
       return noWay("an edge has not stayed one");
     heirs.push_back(now[0]);
   }
-  if (mapOf(Shapes(heirs.begin(), heirs.begin() + ptrdiff_t(edges.size()))).Extent() != int(edges.size()))
-    return noWay("two edges have become one");
-  const auto blend = [&](const Workpiece& piece) { return blendEdges(piece.body, blendsIn(piece)); };
+  const auto blend = [&](const Workpiece& piece) {
+    const std::vector<EdgeBlend> blends = eachOnce(blendsIn(piece));
+    return blends.empty() ? noWay("an edge would get two sizes") : blendEdges(piece.body, blends);
+  };
   Outcome blended = withSourcesIn(whole, joined, inOwnPose(joined.shape, heirs, blend, false));
   Outcome result = then(std::move(joined), std::move(blended));
   return result.status == Velt::Ok && !drawn.empty() ? drawnAgain(whole, drawn, std::move(result)) : result;
