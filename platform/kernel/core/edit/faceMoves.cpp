@@ -242,28 +242,43 @@ Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double
   return end.empty() ? failure("the face would vanish") : pushedTo(body, face, {slab.shape, end.back(), {}}, distance);
 }
 
+// The faces beside one that stands out all around. Empty if one of them continues it or rises from it.
+Shapes sidesOf(const TopoDS_Shape& body, const TopoDS_Shape& face)
+{
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  Shapes around;
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+  {
+    const TopoDS_Face across = faceAcross(facesAt, TopoDS::Edge(edge), face);
+    if (across.IsNull() || meetSmoothly(TopoDS::Face(face), across, TopoDS::Edge(edge)) ||
+        !isConvex(facesAt, TopoDS::Edge(edge)))
+      return {};
+    around.push_back(across);
+  }
+  return around;
+}
+
 // Pulls a flat face out by a column over it whose sides continue the faces beside it. Also for faces that are not convex, and where
 // further faces touch the corners.
 Outcome pushedAlongWalls(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
 {
+  const Shapes edges = entitiesOf(face, TopAbs_EDGE), around = sidesOf(body, face);
+  if (distance < 0 || around.empty())
+    return noWay("the face does not go out between others");
   const gp_Dir normal = planeOf(TopoDS::Face(face))->Axis().Direction();
-  const FacesAtEdges facesAt = facesAtEdges(body);
   BRepPrimAPI_MakePrism prism(face, gp_Vec(normal) * distance, true);
   TopoDS_Shape upright = prism.Shape();
   if (volumeOf(upright) < 0)
     upright.Reverse();
   std::vector<NewSurface> leaning;
-  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+  for (size_t i = 0; i < edges.size(); i++)
   {
-    const TopoDS_Face across = faceAcross(facesAt, TopoDS::Edge(edge), face);
-    const auto wall = across.IsNull() ? std::nullopt : sideAt(across, TopoDS::Edge(edge));
-    if (!wall || distance < 0 || wall->into.Dot(normal) > -kParallel)
-      return noWay("the face does not go out between walls that end there");
-    if (isUpright(across, TopoDS::Edge(edge), face, normal, distance))
+    const TopoDS_Face& across = TopoDS::Face(around[i]);
+    if (isUpright(across, TopoDS::Edge(edges[i]), face, normal, distance))
       continue;
     if (!planeOf(across))
       return failure("a bent face around cannot follow");
-    const TopoDS_Face side = TopoDS::Face(asTheyStand(upright, {prism.Generated(edge).First()})[0]);
+    const TopoDS_Face side = TopoDS::Face(asTheyStand(upright, {prism.Generated(edges[i]).First()})[0]);
     leaning.push_back({side, flatSurface(side, *planeOf(across))});
   }
   const Outcome column = resurface(upright, leaning);
@@ -274,23 +289,8 @@ Outcome pushedAlongWalls(const TopoDS_Shape& body, const TopoDS_Shape& face, dou
                          : failure("the face would vanish");
 }
 
-// The faces that meet this one at an angle; none when another continues it.
-Shapes sidesOf(const TopoDS_Shape& body, const TopoDS_Shape& face)
-{
-  const FacesAtEdges facesAt = facesAtEdges(body);
-  Shapes around;
-  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-  {
-    const TopoDS_Face across = faceAcross(facesAt, TopoDS::Edge(edge), face);
-    if (across.IsNull() || meetSmoothly(TopoDS::Face(face), across, TopoDS::Edge(edge)))
-      return {};
-    around.push_back(across);
-  }
-  return around;
-}
-
 // Among faces that are there already where a flat one goes, the body may just end at its new plane. That takes one cut. What is cut
-// off may have no other sides than those that touch the face, and no flat one that stands out farther.
+// off may have no other sides than those beside the face, and flat ones that touch its corners and stand out no farther.
 Outcome cutBack(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
 {
   const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
@@ -298,9 +298,10 @@ Outcome cutBack(const TopoDS_Shape& body, const TopoDS_Shape& face, double dista
   if (distance > 0 || !middle || around.empty())
     return noWay("the face does not go back between others");
   const auto facesAt = facesAtCorners(body);
+  const double farthest = middle->point.XYZ().Dot(middle->normal.XYZ()) + kJoinGap;
   for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
     for (const TopoDS_Shape& beside : facesAt.FindFromKey(vertex))
-      if (planeOf(TopoDS::Face(beside)))
+      if (planeOf(TopoDS::Face(beside)) && FaceReach(TopoDS::Face(beside)).along(middle->normal).high < farthest)
         around.push_back(beside);
   Halves halves = cutByPlane(body, {middle->point.Translated(gp_Vec(middle->normal) * distance), middle->normal});
   Outcome& left = halves.back;
@@ -316,13 +317,9 @@ Outcome cutBack(const TopoDS_Shape& body, const TopoDS_Shape& face, double dista
   for (const Made& made : halves.front.made)
     old.push_back(made.what);
   const Shapes off = entitiesOf(halves.front.shape, TopAbs_FACE);
-  const double farthest = middle->point.XYZ().Dot(middle->normal.XYZ()) + kJoinGap;
   if (cuts.size() != 1 || whole.size() != 1 || !contains(off, whole[0]) ||
       std::abs(areaOf(whole[0]) - areaOf(face)) > kDistanceShare * areaOf(face) ||
-      !std::all_of(off.begin(), off.end(), [&](const TopoDS_Shape& one) {
-        return contains(old, one) &&
-               (!planeOf(TopoDS::Face(one)) || FaceReach(TopoDS::Face(one)).along(middle->normal).high < farthest);
-      }))
+      !std::all_of(off.begin(), off.end(), [&](const TopoDS_Shape& one) { return contains(old, one); }))
     return noWay("more than the face would go");
 
   const Handle(BRepTools_History) history = new BRepTools_History;

@@ -202,6 +202,8 @@ TEST(EditFaces, OffsetAlongTheNormal)
     {"no distance", box, offset(z, 0), 0},
     {"not a number", box, offset(z, NAN), 0},
     {"two neighbours", box, offsetTwo, 12 * 20 * 32},
+    {"top with a knob that would grow into a dent",
+     shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; +ball 2 @ 4 12 11; -ball 3.25 @ 9 12 12")), offset(z, -0.25), 0},
     {"wall below a raised corner", box, belowRaisedCorner(2),
      12 * 20 * 30 + 100 * (std::pow(1.2, 3) - std::pow(0.2, 3)), 7},
     {"wall below a raised corner inwards", box, belowRaisedCorner(-2), 8 * 20 * 30 + 100 * std::pow(0.8, 3), 7},
