@@ -113,11 +113,19 @@ std::vector<double> divided(const std::vector<double>& spans, double amount, con
   return breaks;
 }
 
+// Returns the number of pieces for an angle. A border that the engine has lost may run around its surface 1e30 times. It is not
+// divided, because its area means nothing however many pieces it has.
+int countArcs(double angle)
+{
+  constexpr double kMost = 1000;   // far more than any face needs
+  const double arcs = std::ceil(angle / kLargestAngle);
+  return arcs > 1 && arcs < kMost ? int(arcs) : 1;
+}
+
 // One formula all around is cut in arcs.
 std::vector<double> arcsOf(const std::vector<double>& range)
 {
-  const double arcs = std::ceil((range.back() - range.front()) / kLargestAngle);
-  return range.size() > 2 ? range : eachDivided(range, std::max(1, int(arcs)));
+  return range.size() > 2 ? range : eachDivided(range, countArcs(range.back() - range.front()));
 }
 
 // Where a border has to be divided: at its own knots, and in arcs.
@@ -147,7 +155,7 @@ std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, int direction, c
     {
       const double from = breaks[i - 1], to = breaks[i], middle = at((from + to) / 2);
       const double way = std::abs(middle - at(from)) + std::abs(at(to) - middle);
-      for (int part = 1; part * kLargestAngle < way; part++)
+      for (int part = 1, parts = countArcs(way); part < parts; part++)
         breaks.push_back(from + (to - from) * part * kLargestAngle / way);
     }
   std::sort(breaks.begin(), breaks.end());

@@ -6,6 +6,7 @@
 #include "kelMeasure.h"
 #include "kelTopo.h"
 #include "offset/offsets.h"
+#include "shape/integration.h"
 #include "shape/shapes.h"
 #include "surf/loft.h"
 
@@ -25,9 +26,13 @@
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
+#include <BRep_Builder.hxx>
+#include <Geom2d_BezierCurve.hxx>
 #include <Geom_BezierCurve.hxx>
 #include <Geom_Hyperbola.hxx>
 #include <Geom_Parabola.hxx>
+#include <Geom_ToroidalSurface.hxx>
+#include <TopoDS.hxx>
 #include <gp_Circ.hxx>
 #include <gp_Elips.hxx>
 #include <gp_Quaternion.hxx>
@@ -160,6 +165,23 @@ TEST(Measures, wallOverAWildCurve)
   }
   EXPECT_NEAR(areaOf(wall), 10 * girth + 2 * std::abs(ground), 1e-5);
   EXPECT_NEAR(volumeOf(wall), 10 * std::abs(ground), 1e-5);
+}
+
+// Far from the origin, the engine sometimes fits a curve to a border that runs around the surface again and again.
+TEST(Measures, aBorderThatRunsWildEndsSoon)
+{
+  constexpr double kTurns = 500;
+  TColgp_Array1OfPnt2d poles(1, 3);
+  poles(2) = {4 * M_PI * kTurns, 4 * M_PI * kTurns};
+  poles(3) = {3, 0};
+  const TopoDS_Face face = BRepBuilderAPI_MakeFace(new Geom_ToroidalSurface(gp_Ax3(), 5, 1), 0, 3, 0, 1, 1e-7);
+  const TopoDS_Edge border = TopoDS::Edge(entitiesOf(face, TopAbs_EDGE)[0]);
+  BRep_Builder().UpdateEdge(border, new Geom2d_BezierCurve(poles), face, 1e-7);
+  BRep_Builder().Range(border, face, 0, 1);
+
+  int samples = 0;
+  integrate(face, [&](const gp_Pnt&, const gp_Vec&, double) { samples++; });
+  EXPECT_LT(samples, 10000);
 }
 
 // The borders within were fitted, and miss the lines of their wall by a hair. Nothing is to be found there.
