@@ -137,7 +137,7 @@ private:
 };
 
 // InvalidInput for a count that is too small. Shapes whose faces nobody could hold are refused before they are built.
-Velt::ErrorStatus checkCounts(std::initializer_list<int> counts, Int64 faces)
+Velt::ErrorStatus checkCounts(std::initializer_list<int> counts, double faces)
 {
   if (*std::min_element(counts.begin(), counts.end()) < 1)
     return Velt::InvalidInput;
@@ -148,7 +148,7 @@ Velt::ErrorStatus checkCounts(std::initializer_list<int> counts, Int64 faces)
 
 Velt::ErrorStatus ZqSdPolygonMesh::setMeshBox(int alongX, int alongY, int alongZ, const VxGeMatrix3d& matrix)
 {
-  const Int64 x = alongX, y = alongY, z = alongZ;
+  const double x = alongX, y = alongY, z = alongZ;
   if (const Velt::ErrorStatus status = checkCounts({alongX, alongY, alongZ}, 2 * (x * y + x * z + y * z)))
     return status;
   return sdGuarded([&] {
@@ -167,7 +167,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::setMeshSphere(int around, int bands, const Vx
 {
   if (around < 3 || bands < 2)
     return Velt::InvalidInput;
-  if (const Velt::ErrorStatus status = checkCounts({around, bands}, Int64(around) * bands))
+  if (const Velt::ErrorStatus status = checkCounts({around, bands}, double(around) * bands))
     return status;
   return sdGuarded([&] {
     Shape shape;
@@ -196,8 +196,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::setMeshCone(int around, int rings, int bands,
 {
   if (around < 3 || !(topRadius >= 0.0))
     return Velt::InvalidInput;
-  if (const Velt::ErrorStatus status =
-        checkCounts({around, rings, bands}, Int64(around) * (Int64(bands) + 2 * Int64(rings))))
+  if (const Velt::ErrorStatus status = checkCounts({around, rings, bands}, around * (bands + 2.0 * rings)))
     return status;
   return sdGuarded([&] {
     Shape shape;
@@ -224,7 +223,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::setMeshTorus(int around, int aroundTube, doub
 {
   if (around < 3 || aroundTube < 3 || !(radius > 0.0) || !(tubeRadius > 0.0))
     return Velt::InvalidInput;
-  if (const Velt::ErrorStatus status = checkCounts({around, aroundTube}, Int64(around) * aroundTube))
+  if (const Velt::ErrorStatus status = checkCounts({around, aroundTube}, double(around) * aroundTube))
     return status;
   return sdGuarded([&] {
     Shape shape;
@@ -243,9 +242,9 @@ Velt::ErrorStatus ZqSdPolygonMesh::setMeshTorus(int around, int aroundTube, doub
 Velt::ErrorStatus ZqSdPolygonMesh::setMeshWedge(int bottom, int width, int upright, int slope, int rings,
                                                 const VxGeMatrix3d& matrix)
 {
-  const Int64 outline = Int64(bottom) + upright + slope;
+  const double outline = double(bottom) + upright + slope;
   if (const Velt::ErrorStatus status =
-        checkCounts({bottom, width, upright, slope, rings}, outline * (Int64(width) + 2 * Int64(rings))))
+        checkCounts({bottom, width, upright, slope, rings}, outline * (width + 2.0 * rings)))
     return status;
   return sdGuarded([&] {
     // The triangle at one end, from the foot of the slope up, down and back. It is swept along -y.
@@ -280,7 +279,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::setMeshPyramid(int sides, int alongSide, int 
   if (sides < 3 || !(topRadius >= 0.0))
     return Velt::InvalidInput;
   const double faces = double(sides) * alongSide * (double(bands) + 2.0 * rings);
-  if (const Velt::ErrorStatus status = checkCounts({alongSide, rings, bands}, Int64(std::min(faces, 1e18))))
+  if (const Velt::ErrorStatus status = checkCounts({alongSide, rings, bands}, faces))
     return status;
   return sdGuarded([&] {
     Shape shape;

@@ -94,6 +94,9 @@ TEST(Shapes, refusedNumbersChangeNothing)
   EXPECT_EQ(mesh.setMeshTorus(8, 8, 1.0, -0.5, plain), Velt::InvalidInput);
   EXPECT_EQ(mesh.setMeshWedge(1, 1, 1, 1, -1, plain), Velt::InvalidInput);
   EXPECT_EQ(mesh.setMeshPyramid(2, 1, 1, 1, 0.0, plain), Velt::InvalidInput);
+  // More faces than 64 bits can count.
+  EXPECT_EQ(mesh.setMeshBox(1500000000, 1500000000, 1500000000, plain), Velt::SizeOutOfRange);
+  EXPECT_EQ(mesh.setMeshCone(2000000000, 2000000000, 2000000000, 0.0, plain), Velt::SizeOutOfRange);
   EXPECT_EQ(mesh.setMeshPyramid(2000000000, 256, 256, 256, 0.0, plain), Velt::SizeOutOfRange);
   expectSame(mesh, box);
 }
