@@ -194,6 +194,7 @@ ErrorStatus VxDbAssocActionBody::scaleAllDistanceValueParams(double scale)
         const VxDbAssocWriting writing(*this);
         value.value = value.value.withNumber(number * scale);
         value.expression = VxString();
+        value.evaluatorId = VxString();
         param.isChanged = true;
       }
     }

@@ -332,8 +332,14 @@ TEST_F(Values, StandUnderTheirNameAndPlace)
 
   open->setValueParamUnitType(L"Bulge", VxDbAssocActionBody::kDistance);
   set(L"Angle", 1.0);
+  evaluator = L"Elsewhere";
+  set(L"Bulge", 4.0, L"whatever", 1);
   open->scaleAllDistanceValueParams(10);
   EXPECT_EQ(get(L"Bulge", 2), VxDbEvalVariant(30.0));
+  EXPECT_EQ(open->getValueParam(L"Bulge", value, expression, evaluator, 1), Velt::Ok);
+  EXPECT_EQ(value, VxDbEvalVariant(40.0));
+  EXPECT_TRUE(expression.isEmpty() && evaluator.isEmpty());
+  evaluator = L"";
   EXPECT_EQ(get(L"Angle"), VxDbEvalVariant(1.0));
 }
 
