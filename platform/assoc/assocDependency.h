@@ -94,7 +94,6 @@ private:
   friend class VxDbAssocDependency;
 
   VxDbAssocDependency* publicSelf() const { return static_cast<VxDbAssocDependency*>(self()); }
-  void change();   // gets write access by itself: marks are set however the dependency is open
 
   VxArray<VxDbObjectId> m_path;   // blocks from outside in, then the object
   bool m_reads = true;

@@ -326,10 +326,9 @@ ErrorStatus VxDbImpAssocAction::subErase(bool erasing)
   if (!erasing)
     return Velt::CannotUnerase;
   // The body may still ask for its parameters and dependencies.
-  for (const VxDbObjectId& id : {body})
-    if (const VxDbObjectPointer<VxDbObject> open(id, VxDb::kForWrite); open)
-      if (const ErrorStatus status = open->erase())
-        return status;
+  if (const VxDbObjectPointer<VxDbObject> open(body, VxDb::kForWrite); open)
+    if (const ErrorStatus status = open->erase())
+      return status;
   for (const VxDbObjectId& id : dependencies)
     if (const VxDbObjectPointer<VxDbObject> open(id, VxDb::kForWrite); open)
       open->erase();
