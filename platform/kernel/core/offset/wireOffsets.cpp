@@ -126,7 +126,7 @@ TopoDS_Wire wireOf(const std::vector<Piece>& pieces, bool closed, std::vector<Ma
 
 // The engine finds the parallel and what it is made from. Then its pieces are looked at one by one: those at a corner
 // get the form that was asked for, those that continue each other become one, and a piece that comes too near the wire
-// shows that the parallel crosses itself. Closed wires go on beginning at their first edge.
+// shows that the parallel crosses itself. Closed wires go on beginning at their first edge. Empty if the wire vanishes.
 Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distance, Gap gap, GeomAbs_JoinType join)
 {
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
@@ -150,8 +150,11 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
   BRepOffsetAPI_MakeOffset engine;
   engine.Init(ground, join, !closed);
   engine.Perform(distance);
-  if (!engine.IsDone() || engine.Shape().IsNull())
-    return failure("nothing of the wire is left at this distance");
+  const bool mayVanish = closed && distance < 0;
+  if (!engine.IsDone() && !mayVanish)
+    return failure("the offset of the wire cannot be built at this distance");
+  if (!engine.IsDone() || engine.Shape().IsNull())   // the engine also fails for a circle that vanishes
+    return {};
 
   // What came from which edge, and what goes round corners.
   NCollection_DataMap<TopoDS_Shape, TopoDS_Shape, TopTools_ShapeMapHasher> sourceOf;
@@ -167,6 +170,14 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
     const BRepExtrema_DistShapeShape away(BRepBuilderAPI_MakeVertex(place).Vertex(), wire);
     return !away.IsDone() || away.Value() < std::abs(distance) * (1 - kDistanceShare) - kSamePlace;
   };
+  const auto isPieceTooNear = [&](const TopoDS_Shape& edge) {
+    double first = 0, last = 0;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(TopoDS::Edge(edge), first, last);
+    return isTooNear(curve->Value((first + last) / 2));
+  };
+  if (const std::vector<TopoDS_Shape> found = entitiesOf(engine.Shape(), TopAbs_EDGE);
+      mayVanish && std::all_of(found.begin(), found.end(), isPieceTooNear))
+    return {};
   // Beside a bend that is hardly a corner the engine closes no gap.
   const auto meet = [near = std::max(kSamePlace, kCornerAngle * std::abs(distance))](
                       const Piece& one, const Piece& next) { return one.end().Distance(next.start()) < near; };
@@ -180,7 +191,7 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
       Piece piece;
       piece.curve = BRep_Tool::Curve(edge, piece.first, piece.last);
       piece.reversed = edge.Orientation() == TopAbs_REVERSED;
-      if (isTooNear(piece.curve->Value((piece.first + piece.last) / 2)))
+      if (isPieceTooNear(edge))
         return failure("the wire would cross itself at this distance");
       std::vector<Piece> next{piece};
       if (join == GeomAbs_Arc && aroundCorners.Contains(edge))
@@ -210,7 +221,7 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
     wires.push_back(wireOf(pieces, ring, result.made));
   }
   if (wires.empty())
-    return failure("nothing of the wire is left at this distance");
+    return failure("the offset of the wire cannot be built at this distance");
   result.shape = compoundOf(wires);
   return result;
 }
@@ -219,28 +230,27 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
 Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distance, Gap gap)
 {
   Outcome result = offsetWire(wire, normal, distance, gap, gap == Gap::extended ? GeomAbs_Intersection : GeomAbs_Arc);
-  return gap == Gap::extended && result.status == Velt::KernelFailure
+  return gap == Gap::extended && (result.status == Velt::KernelFailure || result.shape.IsNull())
            ? offsetWire(wire, normal, distance, gap, GeomAbs_Arc)
            : result;
 }
 
-// Puts the results for several wires together. One that vanishes leaves the others.
+// Puts the offsets of several wires together. Fails if one of them has failed, or if nothing is left of any.
 Outcome joined(const std::vector<Outcome>& results)
 {
   Outcome all;
   std::vector<TopoDS_Shape> wires;
   for (const Outcome& result : results)
   {
-    if (result.status == Velt::InvalidInput)
-      return result;
     if (result.status != Velt::Ok)
-      continue;
+      return result;
     for (const TopoDS_Shape& wire : entitiesOf(result.shape, TopAbs_WIRE))
       wires.push_back(wire);
     all.made.insert(all.made.end(), result.made.begin(), result.made.end());
   }
   if (wires.empty())
-    return results.empty() ? failure("there is no wire", Velt::InvalidInput) : results.front();
+    return results.empty() ? failure("there is no wire", Velt::InvalidInput)
+                           : failure("nothing of the wire is left at this distance");
   all.shape = bodyForm(compoundOf(wires));
   return all;
 }

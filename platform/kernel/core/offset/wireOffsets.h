@@ -13,7 +13,7 @@ namespace kel {
 enum class Gap { extended, round, straight };
 
 // Positive distances go outward. An open wire moves to its right, seen against the normal, which is the outside of a
-// bend to the left. What has no room left goes; a wire may fall into several.
+// bend to the left. What has no room left goes; a wire may fall into several. Fails if any wire cannot be offset.
 Outcome offsetWires(const TopoDS_Shape& wires, const gp_Dir& normal, double distance, Gap = Gap::extended);
 
 // All borders of a flat face, away from it.

@@ -1692,6 +1692,14 @@ TEST(Offsets, Wires)
   ASSERT_EQ(aroundChest.status, Velt::Ok) << aroundChest.why;
   EXPECT_NEAR(lengthOf(aroundChest.shape), lengthOf(chest.shape) + 8 * M_PI, 0.01);
   EXPECT_EQ(flawOf(aroundChest.shape), "");
+  // A wire that crosses itself has no offset, and is not left out either.
+  const auto closedWire = [](const gp_Pnt& a, const gp_Pnt& b, const gp_Pnt& c, const gp_Pnt& d) {
+    return BRepBuilderAPI_MakePolygon(a, b, c, d, true).Wire();
+  };
+  const TopoDS_Shape squareWire = closedWire({50, 0, 0}, {60, 0, 0}, {60, 10, 0}, {50, 10, 0}),
+                     crossed = closedWire({0, 0, 0}, {10, 10, 0}, {20, 0, 0}, {0, 10, 0});
+  EXPECT_EQ(offsetWires(squareWire, gp::DZ(), 3).status, Velt::Ok);
+  EXPECT_NE(offsetWires(compoundOf({squareWire, crossed}), gp::DZ(), 3).status, Velt::Ok);
 
   ENTITY* wire = nullptr;
   EXPECT_NE(VxApp::offsetWireBody(bend.get(), 1, VxGeVector3d(1, 0, 0), wire), Velt::Ok) << "not across the direction";
