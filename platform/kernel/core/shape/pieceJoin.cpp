@@ -99,7 +99,10 @@ bool isSeam(const TopoDS_Edge& edge, const TopoDS_Shape& one, const TopoDS_Shape
   const double middle = (first + last) / 2;
   if (here.IsNull() || there.IsNull())
     return false;
-  return here->Value(middle).Distance(there->Value(middle)) > kRoundAway * (1 + here->Value(middle).XY().Modulus()) ||
+  // Each parameter by itself: a long cylinder has large ones along its axis, and not around it.
+  const auto areApart = [](double a, double b) { return std::abs(a - b) > kRoundAway * (1 + std::abs(a)); };
+  const gp_Pnt2d place = here->Value(middle), otherPlace = there->Value(middle);
+  return areApart(place.X(), otherPlace.X()) || areApart(place.Y(), otherPlace.Y()) ||
          (BRepAdaptor_Surface(TopoDS::Face(one), false).IsUPeriodic() &&
           isRoundAway(edge, one) != isRoundAway(edge, other));
 }

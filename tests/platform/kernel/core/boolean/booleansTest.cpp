@@ -11,6 +11,7 @@
 #include "offset/offsets.h"
 #include "planar.h"
 #include "relocation.h"
+#include "shape/cleaning.h"
 #include "shape/edgeJoin.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
@@ -844,6 +845,21 @@ TEST(Booleans, ASeamDividesNothing)
   {
     const Outcome half = combine(Combine::subtract, spun(pipe.shape, turn), at(block, -2, 0, 0));
     EXPECT_EQ(count(half.shape, TopAbs_FACE), 6u) << turn;
+  }
+}
+
+// A wall has large parameters along a long axis, and small ones around it.
+TEST(Booleans, HalvesOfALongPillarBecomeOneAgain)
+{
+  for (const double height : {1000., 14000.})
+  {
+    const TopoDS_Shape drill = BRepPrimAPI_MakeCylinder(gp_Ax2({-200, 0, height - 200}, gp::DX()), 40, 400),
+                       half = at(makeBox(400, 200, 3 * height).shape, 0, 100, 0);
+    const TopoDS_Shape pillar = combine(Combine::subtract, BRepPrimAPI_MakeCylinder(80, height), drill).shape;
+    const Outcome whole = combine(Combine::unite, combine(Combine::subtract, pillar, half).shape,
+                                  combine(Combine::intersect, pillar, half).shape);
+    ASSERT_EQ(whole.status, Velt::Ok) << whole.why;
+    EXPECT_EQ(count(clean(whole.shape).shape, TopAbs_FACE), 4u) << height;
   }
 }
 
