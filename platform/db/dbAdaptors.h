@@ -113,7 +113,7 @@ public:
 };
 using VxDbSectionServices = VxDbAdaptorRegistry<IVxDbSectionHost>;
 
-// Something switched off for as long as the handle lives; whoever gets it deletes it.
+// Keeps a function switched off for as long as it lives. Whoever receives it deletes it.
 class VxDbCore2dAssocStateHandle
 {
 public:

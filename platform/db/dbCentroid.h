@@ -22,7 +22,7 @@ public:
   virtual VxGePoint3d getPoint() = 0;   // the last result
 };
 
-// Does everything but the computing.
+// Remembers the result of a computation that derived classes do.
 class VxDbImpCentroidCalculatorBase : public IVxDbImpCentroidCalculator
 {
 public:

@@ -1,8 +1,8 @@
 // dbClone.h
 //
-// Copying objects together with what they own. Every reference among the copies leads to a copy; one that leads out
-// stays as it is within a drawing, and in another drawing finds the layer, linetype or material of the same name, takes
-// its target along, or becomes null when it was a soft one.
+// Copying objects together with what they own. References among the copied objects lead to the copies. All others stay
+// as they are within a drawing. In another drawing they lead to the layer, linetype or material of the same name;
+// otherwise their target is copied too, or becomes null if the reference is a soft one.
 //
 // The mapping says what became what. It is complete before the first copy is filled.
 #pragma once

@@ -52,7 +52,7 @@ public:
   constexpr bool isByIndex() const { return colorMethod() == kByIndex; }
   constexpr bool isNone() const { return colorMethod() == kNone; }
 
-  // 0 by block, 256 by layer. A true colour has no index and answers 7, the colour of an entity that says nothing.
+  // Returns 0 for "by block" and 256 for "by layer". A true colour has no index and returns 7, the default colour.
   constexpr UInt16 colorIndex() const
   {
     return isByLayer() ? kIndexByLayer : isByBlock() ? kIndexByBlock : isByIndex() ? UInt16(value() & 0xFF) : UInt16(7);

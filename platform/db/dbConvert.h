@@ -1,7 +1,7 @@
 // dbConvert.h
 //
-// Between entities and geometry, and other small services around entities that callers take ready-made. What is handed
-// out by pointer is new and belongs to the caller; what is handed in stays his.
+// Conversions between entities and geometry, and other small services around entities. What is handed out by pointer is
+// new and belongs to the caller; what is handed in still belongs to him.
 //
 //   entity                                          geometry
 //   line                                            VxGeLineSeg3d
@@ -19,8 +19,8 @@
 
 class VxDbDatabase;
 
-// Always succeeds for a usable curve: a chain that is not flat becomes a 3D polyline or a spline. A normal says from
-// which side flat results are seen; an arc then runs counter-clockwise about it.
+// Always succeeds for a usable curve: a chain that is not planar becomes a 3D polyline or a spline. If a normal is
+// given, that of a planar result points to the same side, and arcs run counter-clockwise about it.
 Velt::ErrorStatus vxdbConvertGelibCurveToVxDbCurve(const VxGeCurve3d* curve, VxDbCurve*& out,
                                                    const VxGeVector3d* normal = nullptr,
                                                    const VxGeTol& tol = VxGeContext::gTol);
@@ -32,8 +32,8 @@ Velt::ErrorStatus vxdbConvertEntityToSpline(const VxDbEntity* entity, VxDbSpline
 Velt::ErrorStatus vxdbGetEntityThickness(const VxDbEntity* entity, double& thickness, VxGeVector3d& normal);
 Velt::ErrorStatus vxdbSetEntityThickness(VxDbEntity* entity, double thickness);
 
-// Makes one curve of several that follow each other, given in any order and direction. Velt::InvalidInput when they do
-// not all hang together.
+// Joins curves that follow each other, given in any order and direction, into one. Velt::InvalidInput unless all of
+// them form one chain.
 Velt::ErrorStatus vxdbJoinEntities(const VxArray<VxDbEntity*>& curves, VxDbEntity*& joined);
 // As few polylines as the lines allow. Velt::InvalidInput, and none, when one of the entities is no line.
 Velt::ErrorStatus vxdbJoinLinesIntoPolylines(const VxArray<VxDbEntity*>& lines, VxArray<VxDbEntity*>& polylines);
@@ -43,7 +43,7 @@ Velt::ErrorStatus vxdbJoinLinesIntoPolylines(const VxArray<VxDbEntity*>& lines, 
 Velt::ErrorStatus vxdbPostToDb(VxDbEntity* entity, VxDbDatabase* database = nullptr, bool = true,
                                const wchar_t* = nullptr);
 
-// Whether a section cuts the entity, which it does with none of this library.
+// True if sections cut the entity: never for the entities of this library.
 bool vxdbIsObjectSectionable(const VxDbEntity* entity);
 
 // --- the user's coordinate system in the working database; without one it is the world's

@@ -45,7 +45,7 @@ public:
   bool isPeriodic() const;
 
   Velt::ErrorStatus getOffsetCurves(double distance, VxDbVoidPtrArray& curves) const;
-  // The pieces between the cuts in the order of the curve. A circle has no start of its own to be cut at.
+  // Returns the pieces between the cuts, in the order of the curve. A circle is not cut where its angles begin.
   Velt::ErrorStatus getSplitCurves(const VxArray<double>& params, VxDbVoidPtrArray& curves) const;
   Velt::ErrorStatus getSplitCurves(const VxGePoint3dArray& points, VxDbVoidPtrArray& curves) const;
   // Moves the nearer end out to a parameter beyond it.

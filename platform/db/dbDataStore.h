@@ -102,7 +102,7 @@ class IVxDsData : public IVxDsCounted
 {
 public:
   virtual const VxDsLayout* layout() const = 0;
-  virtual bool isEmpty() const = 0;   // a mark of its owner, independent of the fields
+  virtual bool isEmpty() const = 0;   // a mark that its owner sets, whatever the fields hold
   virtual Velt::ErrorStatus setEmpty(bool empty) = 0;
   virtual UInt64 blobSize(const VxDsFieldRef& field) const = 0;
   // `got` is smaller than asked for at the end of the data.
@@ -116,7 +116,7 @@ class IVxDsRecord : public IVxDsCounted
 {
 public:
   virtual const VxDsSchema* schema() const = 0;
-  virtual bool isNull() const = 0;                                      // it hangs on no object
+  virtual bool isNull() const = 0;                                      // it is attached to no object
   virtual Velt::ErrorStatus openData(int mode, IVxDsData*& data) = 0;   // 1 read, 2 write
   virtual Velt::ErrorStatus getWriteAccess(IVxDsData*& data) = 0;       // turns a read access into a write access
   virtual Velt::ErrorStatus returnToRead() = 0;
@@ -142,7 +142,7 @@ public:
   bool isObjectDataAttribute() const { return m_objectData; }
   bool isLegacyAttribute() const { return m_legacy; }
   bool hasObjectIdProperty() const { return m_objectId; }
-  IVxDsRecord* createRecord() const;   // on no object yet
+  IVxDsRecord* createRecord() const;   // attached to no object yet
 
 private:
   friend class VxDsSchemaEditor;
@@ -155,10 +155,10 @@ private:
   bool m_objectData = false;
   bool m_legacy = false;
   bool m_objectId = false;
-  bool m_committed = false;   // false while only a drawing has told of it
+  bool m_committed = false;   // false while it is known only from a drawing
 };
 
-// Describes a new schema, which counts from the commit on. The editor belongs to the manager and lives until the next one.
+// Describes a new schema, which is valid from the commit on. The editor belongs to the manager and lives until the next one.
 class IVxDsSchemaEditor
 {
 public:
@@ -177,7 +177,7 @@ public:
   Velt::ErrorStatus newSchema(const wchar_t* name, IVxDsSchemaEditor*& editor);   // null editor: it exists already
   VxDsSchema* find(const wchar_t* name) const;
   size_t count() const { return m_schemas.size(); }
-  // The schema of a drawing's records: the one that stands, or a plain one that a later newSchema completes.
+  // Returns the schema of a drawing's records: the existing one, or a plain one that a later newSchema completes.
   VxDsSchema* findOrAdopt(const wchar_t* name, const std::vector<VxDsSchema::Property>& properties);
 
 private:

@@ -105,7 +105,7 @@ public:
   Velt::ErrorStatus wblock(VxDbDatabase*& out, const VxArray<VxDbObjectId>& ids);
   Velt::ErrorStatus wblock(VxDbDatabase*& out);
   Velt::ErrorStatus insert(const VxArray<VxDbObjectId>& idsOfOtherDatabase);
-  // A wblock always clones here: the wish is granted before it is uttered.
+  // No effect: a wblock always clones here.
   void forceWblockDatabaseCopy() {}
 
   // --- for the library itself
@@ -115,11 +115,11 @@ public:
   // is told, and locked layers are open.
   bool isReading() const { return m_reading; }
   void setReading(bool reading) { m_reading = reading; }
-  // The extents of model and paper space as they are. Closing entities only makes them grow. A space with entities that
-  // nobody has read keeps what it has: saving reads nothing.
+  // Computes the extents of model and paper space anew, because closing entities only enlarges them. A space with
+  // entities that have not been read yet keeps its extents: saving must not read them.
   void renewExtents();
-  // While a list is given, the places of objects that were changed go in there: for a save, whose writers may change
-  // what it has written already.
+  // While a list is set, it receives the stubs of all changed objects. This is for saving: writing one object may
+  // change others that have been written already.
   void collectChanges(std::vector<VxDbStub*>* changed) { m_changed = changed; }
   void noteChange(VxDbStub* stub)
   {

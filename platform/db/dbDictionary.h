@@ -46,7 +46,7 @@ public:
   // In the order of the names; the caller deletes it. Entries may come and go meanwhile.
   VxDbDictionaryIterator* newIterator() const;
 
-  bool areIdsInFlux() const { return false; }   // never while somebody can ask
+  bool areIdsInFlux() const { return false; }   // always false: nobody can ask while ids are changing
 };
 
 class VxDbDictionaryIterator
@@ -70,8 +70,8 @@ private:
   size_t m_next = 0;
 };
 
-// A chain of values whose group codes say their types and, for references, what is owned. Codes below 1000, without
-// the ones that mark the parts of an object (0, 5, 100).
+// A chain of values. Their group codes determine the types, and for references whether the target is owned. Codes are
+// below 1000, without those that mark the parts of an object (0, 5, 100).
 class VxDbXrecord : public VxDbObject
 {
   VXDB_CLASS_WITH_IMP(VxDbXrecord)

@@ -57,7 +57,8 @@ public:
   Velt::ErrorStatus pushBackItem();   // the last item comes again; one deep
   // True, and past the marker, when the next item is the marker of this class; else nothing is consumed.
   bool atSubclassData(const wchar_t* className);
-  // All that is left of the object's own data, markers included. For those who keep what they do not understand.
+  // Returns all that is left of the object's own data, markers included. For objects that keep data which they do not
+  // understand.
   Velt::ErrorStatus readRest(resbuf*& chain);
   Velt::ErrorStatus writeRest(const resbuf* chain);   // the same again, whatever the values are
   // Passes over what is left of the object's own data. True when extended data follows: from then on that is read.

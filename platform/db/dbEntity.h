@@ -131,7 +131,7 @@ protected:
   explicit VxDbEntity(VxDbSystemInternals*);
 };
 
-// In this scope changes of resident entities put nothing into the queue of what must be drawn anew.
+// In this scope, changes of resident entities do not queue them for redrawing.
 class VxDbDatabaseResidentEntitiesGraphicsUpdatesDisabler
 {
 public:

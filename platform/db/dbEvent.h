@@ -51,5 +51,5 @@ public:
 
 private:
   std::vector<VxRxEventReactor*> m_reactors;   // null where one has gone
-  int m_sending = 0;                           // how many notifications are on their way
+  int m_sending = 0;                           // notifications that are being sent, nested ones included
 };

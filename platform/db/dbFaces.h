@@ -21,7 +21,7 @@ public:
   Velt::ErrorStatus makeEdgeInvisibleAt(int index);
 };
 
-// A filled face. Its outline runs through the corners 0, 1, 3, 2: two and two lie opposite each other.
+// A filled face. Its outline runs through the corners in the order 0, 1, 3, 2.
 class VxDbSolid : public VxDbEntity
 {
   VXDB_CLASS_WITH_IMP(VxDbSolid)

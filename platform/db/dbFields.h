@@ -46,7 +46,7 @@ public:
   bool isReading() const { return m_reading; }
   virtual Velt::ErrorStatus status() const = 0;   // of the filer: the first error sticks
   virtual VxDb::FilerType filerType() const = 0;
-  int dwgVersion() const;   // the release that the data is for, or from; the current one when nobody says
+  int dwgVersion() const;   // the release that the data is written for, or was written by; the current one if unknown
   virtual void refuse(Velt::ErrorStatus status) = 0;   // puts the filer in error
   // For parts that file themselves, and for what depends on the release; one of the two is null. Tagged data has such a
   // part in its place behind the group that announces it.
@@ -103,7 +103,7 @@ public:
     if (found > known)
       refuse(Velt::UnknownVersion);
   }
-  // Two words in front of the fields that must be there and that no reader looks at.
+  // Two version numbers in front of the fields. They must be present, but no reader uses them.
   void versions(int code, UInt32 version, int revisionCode, UInt32 revision);
 
   // Tagged data alone: a fixed text that opens or closes a part.
@@ -162,7 +162,7 @@ public:
     --m_requiredDepth;
   }
 
-  // Objects that are owned or listed by id. Null ids are not taken in; erased objects only leave the undo log.
+  // Objects that are owned or listed by id. Readers leave out null ids. Writers leave out erased objects, except in undo records.
   void objects(int countCode, int code, VxArray<VxDbObjectId>& ids);
 
 protected:

@@ -70,6 +70,7 @@ namespace DbUtil {
 // 0 for the id of a living object of the class; else NullId, NoDatabase, WrongClass, or Erased, which is tested only
 // when the flags have bit 8.
 Velt::ErrorStatus validateId(const VxDbObjectId& id, const VxRxClass* cls, int flags);
-// Of another drawing, in which nothing of this one may refer to anything. Outside a drawing nothing is elsewhere.
+// True if the object belongs to another drawing, so that objects of this one must not refer to it. Always false without
+// a drawing.
 bool isElsewhere(const VxDbObjectId& id, const VxDbDatabase* drawing);
 }   // namespace DbUtil

@@ -34,7 +34,7 @@ enum FilerType : int {
   kPageFiler = 5,         // everything, into another database: ids travel as handles
   kDeepCloneFiler = 6,    // as a copy, ids mapped
   kIdFiler = 7,           // collects ids, nothing is read back
-  kPurgeFiler = 8,        // the same, for finding what nobody refers to
+  kPurgeFiler = 8,        // the same, to find objects that nothing refers to
   kWblockCloneFiler = 9   // as a deep clone, into another database
 };
 

@@ -98,8 +98,8 @@ public:
   enum Change : UInt16 { kNodeAdded = 0, kNodeRemoved = 1, kNodeChanged = 2, kEdgeChanged = 3 };
   Velt::ErrorStatus applyPartialUndo(VxDbDwgFiler* filer, UInt16 change);
 
-  // What happens to the graph in this scope is no edit: undo passes it over, and the owner does not count as modified.
-  // For answers that are kept only to save asking again.
+  // Changes of the graph in this scope are not recorded for undo, and do not mark the owner as modified. For results
+  // that are kept only to save computing them again.
   class Unrecorded
   {
   public:
@@ -113,7 +113,8 @@ public:
   };
 
 protected:
-  // For graphs that find nodes by what they hold: a node is there now, or will no longer be there, with these contents.
+  // For graphs that look up nodes by their contents. nodeEntered: the node is now part of the graph, with these
+  // contents. nodeLeaves: it is about to leave, or to change its contents.
   virtual void nodeEntered(VxGraphNode&) {}
   virtual void nodeLeaves(VxGraphNode&) {}
 

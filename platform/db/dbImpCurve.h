@@ -14,7 +14,7 @@ public:
 
   // Null when the data describe no curve.
   virtual std::unique_ptr<VxGeCurve3d> geometry() const = 0;
-  // The curve run on beyond its ends as far as its shape goes.
+  // The curve extended beyond its ends as far as its shape allows.
   virtual std::unique_ptr<VxGeCurve3d> extendedGeometry() const { return geometry(); }
 
   VxDbWires wires(bool extended = false, Int64 marker = 0) const override;

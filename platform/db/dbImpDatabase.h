@@ -13,7 +13,7 @@
 class VxDbAssocFileReadPersIdsCollector;
 class VxDbSectionManager;
 
-// Recursive, and knows whose it is.
+// A recursive lock that knows which thread holds it.
 class VxDbImpLock
 {
 public:

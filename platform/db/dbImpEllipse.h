@@ -9,13 +9,13 @@ class VxDbImpEllipse : public VxDbImpCurve
 public:
   explicit VxDbImpEllipse(VxDbEntity* self);
 
-  // Takes over any arc, seen from the side that a vector points to.
+  // Takes over any arc. The normal will point to the same side as the vector.
   Velt::ErrorStatus setShape(const VxGeArcEnt3d& arc, const VxGeVector3d& side);
-  // Velt::InvalidInput, and nothing changed, unless the axis is square to the normal, both have a length, and the ratio
-  // lies above 0 and not above 1.
+  // Velt::InvalidInput, without any change, unless the axis is perpendicular to the normal, both have a length, and the
+  // ratio is above 0 and at most 1.
   Velt::ErrorStatus setDefinition(const VxGePoint3d& center, const VxGeVector3d& normal, const VxGeVector3d& majorAxis,
                                   double radiusRatio, double startAngle, double endAngle);
-  // The ellipse itself. Whoever changes its angles for a while puts them back: they are not what is filed.
+  // The ellipse itself. Code that changes its angles must restore them: not this arc is filed but the definition.
   VxGeEllipArc3d& ellipArc() { return m_arc; }
   const VxGeEllipArc3d& ellipArc() const { return m_arc; }
 

@@ -62,7 +62,7 @@ public:
   virtual Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
   virtual Velt::ErrorStatus getTransformedCopy(const VxGeMatrix3d& matrix, VxDbEntity*& copy);
   virtual void getEcs(VxGeMatrix3d& matrix);
-  // Of a reference to a block: from the block's space to the one where the reference lies.
+  // For a block reference: the transformation from the block's space to the space in which the reference lies.
   virtual Velt::ErrorStatus getBlockTransform(VxGeMatrix3d& matrix);
   virtual Velt::ErrorStatus explode(VxDbVoidPtrArray& entities);
   virtual Velt::ErrorStatus getPlane(VxGePlane& plane, VxDb::Planarity& planarity);
@@ -70,7 +70,7 @@ public:
   virtual Velt::ErrorStatus geomExtents(VxDbExtents& extents);
   // False while the shape waits in the drawing's file. Saving such an entity must not read it.
   virtual bool isShapeAtHand() const { return true; }
-  // How far a flat entity stands up along its normal. InvalidInput for entities that cannot.
+  // The thickness: how far a planar entity is extruded along its normal. InvalidInput for entities that have none.
   virtual Velt::ErrorStatus getThickness(double& thickness, VxGeVector3d& normal);
   virtual Velt::ErrorStatus setThickness(double thickness);
   virtual Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, VxGePoint3dArray& points,

@@ -8,7 +8,7 @@
 #include "dbImpEntity.h"
 #include "dbImpFieldsObject.h"
 
-// What stands up from its plane: the normal of the plane, and how far.
+// An extrusion: the normal of an entity's plane, and how far the entity extends along it.
 struct VxDbExtrusion
 {
   VxGeVector3d normal{0, 0, 1};
@@ -26,7 +26,7 @@ class VxDbImpFieldsEntity : public VxDbFiledByList<VxDbImpEntity>
 public:
   using VxDbFiledByList::VxDbFiledByList;
 
-  // Null for entities that cannot stand up from a plane.
+  // Null for entities that cannot have a thickness.
   virtual VxDbExtrusion* extrusion() { return nullptr; }
   const VxDbExtrusion* extrusion() const { return const_cast<VxDbImpFieldsEntity*>(this)->extrusion(); }
   Velt::ErrorStatus getThickness(double& thickness, VxGeVector3d& normal) override;

@@ -152,15 +152,16 @@ public:
 
   // --- for the library itself
 
-  // Where the opens of this object are counted. An object that handed its place over left them there; whoever holds it
-  // still closes it as usual.
+  // The stub that counts the opens of this object. If another object has taken its place, these are still counted in
+  // the former stub, and whoever has it open closes it as usual.
   VxDbStub* placeOfOpens() const { return m_stub ? m_stub : m_formerStub; }
-  // Puts the object into a place without telling anybody: how readers and cloners make objects resident.
+  // Puts the object into a stub without notifying anybody: for readers and cloners.
   void attachToStub(VxDbStub* stub);
   void detachFromStub();
   // The last write open is being given back: reactors hear what changed, and the state bits go.
   void endWriteSession();
-  // Which undo group has the object as it was before. Another object in the same place is another matter.
+  // True if this undo group already has an image of the object from before its changes. Kept with the object, because
+  // another one that takes its stub needs an image of its own.
   bool hasImageOf(UInt32 group) const { return m_imageGroup == group; }
   void noteImage(UInt32 group) { m_imageGroup = group; }
   // This object and one without id change places in the stub, the opens staying where they are.

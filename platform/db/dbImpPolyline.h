@@ -48,7 +48,7 @@ public:
 protected:
   int evaluateInRange(double param, VxGePoint3d& point, VxGeVector3d* derivatives, int count) const override;
   void getGrips(VxArray<Grip>& grips) const override;
-  // Which vertex takes a place when the curve is turned round. A closed one starts where it did.
+  // Returns the vertex that gets this index when the curve is reversed. A closed curve still starts at the same point.
   int turnedIndex(int index) const;
 
   bool m_closed = false;
@@ -80,7 +80,7 @@ public:
   Velt::ErrorStatus setElevation(double elevation) { return change(m_elevation, elevation); }
   Velt::ErrorStatus getConstantWidth(double& width) const;
   Velt::ErrorStatus setConstantWidth(double width);
-  // The vertices that make this curve, which is flat and of segments and arcs; false for any other.
+  // Takes over a planar curve of segments and arcs as vertices. False for any other curve.
   bool setGeometry(const VxGeCurve3d& chain, const VxGeVector3d& normal);
 
   int vertexCount() const override { return m_vertices.length(); }

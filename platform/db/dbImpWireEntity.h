@@ -18,7 +18,7 @@ class VxDbImpWireEntity : public VxDbImpFieldsEntity
 public:
   explicit VxDbImpWireEntity(VxDbEntity* self) : VxDbImpFieldsEntity(self) {}
 
-  // Extended wires run on beyond their ends as far as their shape goes. A marker picks the wires of one part.
+  // Extended wires continue beyond their ends as far as their shape allows. A marker picks the wires of one part.
   virtual VxDbWires wires(bool extended = false, Int64 marker = 0) const = 0;
 
   Velt::ErrorStatus geomExtents(VxDbExtents& extents) override;
@@ -28,8 +28,8 @@ public:
                                   Int64 thisMarker, Int64 otherMarker) final;
   Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, const VxGePlane& projectionPlane,
                                   VxGePoint3dArray& points, Int64 thisMarker, Int64 otherMarker) final;
-  // Behind both. With a plane: where the two seem to meet when they are seen along its normal; the points lie on
-  // this entity.
+  // The common work of both. With a plane, returns the points at which the two seem to meet when seen along its normal;
+  // these points lie on this entity.
   virtual Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, VxGePoint3dArray& points,
                                           const VxGePlane* projectionPlane, Int64 thisMarker, Int64 otherMarker);
 
@@ -38,6 +38,7 @@ public:
                                    const VxGeMatrix3d& insertion) override;
 
 protected:
-  // With its far side when the entity stands up from its plane. Marker -1: that of the whole entity.
+  // Draws a wire, and also its copy at the other end of the extrusion if the entity has a thickness. Marker -1: that of
+  // the whole entity.
   void drawWire(VxGiWorldDraw* draw, const VxGeCurve3d& wire, Int64 marker = -1);
 };

@@ -21,8 +21,8 @@ public:
 // All objects must stand in one block; the transaction belongs to the drawing of the working block.
 Velt::ErrorStatus vxdbCheckOut(const VxArray<VxDbObjectId>& ids, const VxDbObjectId& workingBlock,
                                VxDbObjectId& transaction);
-// What was erased in the working block is erased in the origin too. The transaction is over afterwards; when copying
-// fails it stands as before.
+// What was erased in the working block is erased in the origin too. The transaction is over afterwards; if copying
+// fails, it remains as it was.
 Velt::ErrorStatus vxdbCheckIn(const VxDbObjectId& transaction);
 
 enum class VxDbCloneContext { none = 0, plain = 1, checkOut = 2, checkIn = 3 };

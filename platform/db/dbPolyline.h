@@ -1,11 +1,11 @@
 // dbPolyline.h
 //
 // Chains of vertices. The lightweight polyline and the 2D polyline lie in a plane and may have arcs and widths; the 3D
-// polyline goes through any points with straight segments. 2D and 3D polylines of another than the simple type are the
-// frame of a smooth curve, which they then are in every question about curves.
+// polyline connects any points with straight segments. 2D and 3D polylines of a type other than the simple one are the
+// control frame of a smooth curve, and all functions for curves then refer to that curve.
 //
-// The vertices are part of the polyline. Who prefers to meet them as entities asks for an iterator, which makes them
-// one by one; changing those changes nothing.
+// The vertices are part of the polyline. An iterator hands them out as entities, which it makes one by one; changing
+// these changes nothing in the polyline.
 #pragma once
 
 #include "dbCurves.h"

@@ -1,7 +1,8 @@
 // dbReactor.h
 //
-// Being told of changes to one object. A reactor is hung on the object by pointer (VxDbObject::addReactor), or is an
-// object of the same database that answers asReactor() and is hung on by id; then it is filed with the object.
+// Notification of changes to one object. A reactor is attached to the object by pointer (VxDbObject::addReactor), or it
+// is an object of the same database that implements asReactor() and is attached by id; then it is filed with the
+// object.
 //
 // Notices come at the end of a write session, in the order of adding, each kind once, however much has changed.
 #pragma once
@@ -18,7 +19,7 @@ public:
   virtual void notify(int what, bool byUndo, VxDbObject* source, VxDbObject* other);
 };
 
-// Tells everybody who hangs on the object. A reactor may remove itself or others meanwhile.
+// Notifies all reactors of the object. A reactor may remove itself or others meanwhile.
 void vxdbNotifyReactors(int what, VxDbObject* source, VxDbObject* other = nullptr);
 
 // Called by the public transformBy of entities before anything moves; null takes it away.

@@ -154,7 +154,7 @@ void vxdbiXrefProgressMeter(int command, int value = 0);
 void vxdbiXrefProgressMeter(int command, const wchar_t* text);
 const VxDbProgress& vxdbProgress();
 
-// A full turn is written as 0 degrees unless this is set, which whoever lists angles does for as long as he needs.
+// A full turn is written as 0 degrees unless this is set. Code that lists angles sets it for a while.
 struct C360Allower
 {
   static bool m_bAllow360;

@@ -37,7 +37,7 @@ public:
   bool closing = false;   // subClose is running
 
   bool isOpen() const { return reads || writes || notifies; }
-  std::atomic<bool> hiddenInView{false};   // the current one, by the user
+  std::atomic<bool> hiddenInView{false};   // by the user, in the current view
   bool vpVis() const { return hiddenInView; }
 };
 
@@ -69,7 +69,7 @@ public:
 
   VxDbHandle nextHandle() const { return m_next; }   // above every handle there is
   void reserveHandles(VxDbHandle next);              // later ones start here at least
-  void reserveRoom(size_t stubs);                    // for so many in all, which are really there to come
+  void reserveRoom(size_t stubs);                    // for this number in all; it must not come unchecked from a file
 
   int count() const { return int(m_stubs.size()); }
   int countOf(const VxRxClass* cls) const;   // living objects of exactly this class

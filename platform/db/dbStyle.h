@@ -1,7 +1,7 @@
 // dbStyle.h
 //
-// Materials and visual styles of a drawing, and how a material's picture lies on an object. Both are entries of
-// dictionaries of the database; bodies keep a material's handle, entities its id.
+// Materials and visual styles of a drawing, and how the texture of a material is mapped onto an object. Both are
+// entries of dictionaries of the database; bodies keep a material's handle, entities its id.
 #pragma once
 
 #include "dbColor.h"

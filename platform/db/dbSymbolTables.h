@@ -226,5 +226,5 @@ public:
   static VxDbObjectId getBackupEntityLayer(VxDbDatabase* database, bool create);
 };
 
-// The database that an object was made for before it gets into one; null when nobody said.
+// Returns the database that an object outside of one is meant for; null if that is not known.
 VxDbDatabase* intendedDatabase(const VxDbObject* object);

@@ -30,8 +30,8 @@ private:
   VxDbDatabase* m_database = nullptr;
 };
 
-// Something tried out: what is changed in this scope is taken back at its end, and the log knows nothing of it. What
-// stands outside the database stays.
+// A trial: everything that is changed in this scope is undone at its end, without a trace in the undo log. State outside the
+// database is not restored.
 class VxDbUndoTrial
 {
 public:

@@ -31,7 +31,7 @@ T* impOf(const VxDbObjectId& id)
   return imp;
 }
 
-// The name under which an object stands with its owner; empty when the owner keeps no names.
+// Returns the name under which its owner lists an object. Empty if the owner keeps no names.
 VxString nameOf(const VxDbObjectId& id)
 {
   if (const auto* names = impOf<VxDbImpNamedObjects>(id.ownerId()))
@@ -61,7 +61,7 @@ public:
   Cloner(const Cloner&) = delete;
   Cloner& operator=(const Cloner&) = delete;
 
-  // Copies of these go to the new owner, or to the owner of their originals.
+  // Copies these objects. The copies belong to the new owner, or to the owner of their originals.
   ErrorStatus run(const VxArray<VxDbObjectId>& ids, const VxDbObjectId& newOwner)
   {
     m_newOwner = newOwner;
@@ -87,7 +87,7 @@ private:
         if (m_originals.size() == before)
           break;
       }
-    // Whoever fills copies, or comes after that, may look for the tables of a drawing that is a copy itself.
+    // Set the well-known objects of a new drawing before any copy is filled, because readers may look for its tables.
     for (const auto known : knownObjects)
       if (VxDbObjectId& there = m_destination.knownObjects().*known; there.isNull())
         there = copyOf(m_mapping.origin()->knownObjects().*known);
@@ -146,7 +146,7 @@ private:
     return name.isEmpty() || VxDbImpNamedObjects::isAnonymous(name) ? VxDbObjectId() : names->find(name);
   }
 
-  // What they own comes along; into another drawing also what they cannot do without.
+  // Adds what the originals own, and for another drawing also what they have hard references to.
   void followReferences()
   {
     for (; m_followed < m_originals.size(); ++m_followed)
@@ -247,11 +247,12 @@ private:
         id.stub()->erased = true;
       copy->close();
     }
-    // Places that no copy was made for.
+    // Stubs for which no copy was made count as erased.
     for (const VxDbObjectId& id : m_originals)
       if (VxDbStub* place = copyOf(id).stub(); !place->object)
         place->erased = true;
-    // Half a copy still has what its original has: nobody may take it for its own.
+    // An unfinished copy still has data that belong to its original. Tell the reactors, which might take them for the
+    // copy's own.
     if (status)
       VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::deepCloneAborted, m_mapping);
     m_destination.undoLog().endGroup();

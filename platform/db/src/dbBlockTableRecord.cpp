@@ -76,7 +76,7 @@ Velt::ErrorStatus VxDbBlockTableRecord::takeOwnershipOf(const VxArray<VxDbObject
     if (id.isNull() || id.isErased() || id.database() != database() || !id.objectClass() ||
         !id.objectClass()->isDerivedFrom(VxDbEntity::desc()))
       return Velt::InvalidInput;
-  // All of them are open before the first one moves: then nothing is left that could be refused.
+  // Open all of them before the first one moves, so that nothing can be refused halfway.
   std::vector<VxDbObject*> moving;
   Velt::ErrorStatus status = Velt::Ok;
   for (const VxDbObjectId& id : ids)
@@ -216,14 +216,14 @@ void VxDbImpBlockTableRecord::listFields(VxDbFields& fields)
 namespace {
 const wchar_t* orderName = L"VX_DRAW_ORDER";
 
-// The order as it was when it was last changed, with erased ones. What joined the block later is on top.
+// The drawing order at its last change, with erased entities. Entities that joined the block later are drawn on top.
 class ImpSortentsTable : public VxDbImpFieldsObject
 {
 public:
   using VxDbImpFieldsObject::VxDbImpFieldsObject;
 
   const VxArray<VxDbObjectId>& order() const { return m_order; }
-  // The undo log gets the piece that differs: among thousands of entities few change places.
+  // Records only the part that differs: of thousands of entities few change places.
   void setOrder(const VxArray<VxDbObjectId>& order);
 
 protected:
@@ -260,7 +260,8 @@ void ImpSortentsTable::setOrder(const VxArray<VxDbObjectId>& order)
     {stub()});
 }
 
-// So many entities from there on for the piece, and the other way next time.
+// Replaces `length` entities from `start` on by those of `piece`, and stores the old ones there, so that the next call
+// reverses this.
 void ImpSortentsTable::exchange(int start, Piece& piece, int& length)
 {
   assertWriteEnabled(false, true);
@@ -320,7 +321,7 @@ Velt::ErrorStatus VxDbBlockTableRecord::getSortentsTable(VxDb::OpenMode mode, bo
 }
 
 namespace {
-// In full, with erased ones.
+// Returns the whole drawing order, with erased entities: the known order, then all others in the order of the block.
 VxArray<VxDbObjectId> fullOrder(const VxArray<VxDbObjectId>& known, const VxArray<VxDbObjectId>& natural)
 {
   VxArray<VxDbObjectId> full;
@@ -332,7 +333,7 @@ VxArray<VxDbObjectId> fullOrder(const VxArray<VxDbObjectId>& known, const VxArra
   return full;
 }
 
-// The same where nothing but the end of the block is new, which costs little.
+// Does the same at little cost if only entities at the end of the block are new.
 VxArray<VxDbObjectId> withNewest(VxArray<VxDbObjectId> order, const VxArray<VxDbObjectId>& natural)
 {
   int known = order.isEmpty() ? 0 : natural.length();

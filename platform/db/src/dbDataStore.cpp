@@ -177,7 +177,7 @@ public:
     VxDsSchema* known = m_manager.find(m_draft.name());
     if (known && known->m_committed)
       return Velt::AlreadyExists;
-    // Records of a drawing may use the schema already: it keeps its place and its fields their order.
+    // Records of an opened drawing may use the schema already, so the object and the order of its fields must stay.
     schema = m_manager.findOrAdopt(m_draft.name(), m_draft.properties());
     schema->m_objectData = m_draft.m_objectData;
     schema->m_legacy = m_draft.m_legacy;

@@ -16,7 +16,7 @@ VxDbDatabase::VxDbDatabase(bool build)
   vxdbStartHost();
   if (!build)
     return;
-  VxDbDisableUndoRecordingHelper off(this);   // there is no drawing without them to go back to
+  VxDbDisableUndoRecordingHelper off(this);   // undo must not lead to a drawing without these objects
   buildDefaults();
 }
 

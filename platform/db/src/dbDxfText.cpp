@@ -231,7 +231,7 @@ Velt::ErrorStatus VxDbDxfTextReader::next(resbuf& item)
       if (m_lines.next(next, value) && next == code + 10 * axis)
         good = parse(value, point[static_cast<size_t>(axis)]);
       else if (axis == 2)
-        m_lines.position = before;   // a point in a plane
+        m_lines.position = before;   // a 2D point: the next group is another value
       else
         good = false;
     }

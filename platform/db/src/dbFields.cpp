@@ -161,7 +161,8 @@ public:
   void refuse(Velt::ErrorStatus status) override { m_filer->setError(status, veltErrorStatusText(status)); }
   bool beginClass(const wchar_t* name) override
   {
-    // What a later release added to the class before this one; a chain without sections has no end to look for.
+    // Skip groups that a later release has added to the class before this one. Only files have sections, so in other
+    // chains their end could not be found.
     resbuf item;
     if (m_filer->filerType() == VxDb::kFileFiler)
       while (m_filer->readItem(&item) == Velt::Ok)

@@ -21,7 +21,8 @@ void VxDbAuditInfo::printError(const VxDbObject* object, const wchar_t* name, co
 }
 
 namespace {
-// What an object owns is nothing without it. But what a table, a block or a dictionary holds would be lost.
+// True if erasing this object loses nothing else. What most objects own is useless without them, but tables, blocks and
+// dictionaries hold objects that would be lost.
 bool mayBeErased(VxDbDatabase& database, const VxDbStub& stub)
 {
   bool isHolder = false;
@@ -48,7 +49,7 @@ void auditUnreadable(VxDbDatabase& database, const VxDbObjectId& id, VxDbAuditIn
   info.errorsFixed(1);
 }
 
-// What could not be read of the data store. Objects without it are audited as they are.
+// Reports a data store that could not be read in full. Objects without their data are audited as they are.
 void auditDataStore(VxDbDatabase& database, VxDbAuditInfo& info)
 {
   OpenedDrawing* const drawing = OpenedDrawing::of(&database);

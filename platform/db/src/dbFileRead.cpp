@@ -48,7 +48,7 @@ private:
   VxDbDisableUndoRecordingHelper m_quiet;
 };
 
-// What came as text completes itself once all objects are there.
+// Lets objects that were read from text complete themselves, now that all objects are there.
 void completeTexts(VxDbDatabase& database, const OpenedDrawing& drawing, const std::vector<VxDbObjectId>& ids)
 {
   vxdbForEach(ids, [&](VxDbObject& object) {
@@ -81,7 +81,7 @@ void finishRead(VxDbDatabase& database, const std::vector<VxDbObjectId>& readObj
     SurfaceServices::host()->insureLegacyBodiesHaveNamingData(&database);
   if (VxDbSectionServices::host())
     VxDbSectionServices::host()->rebuildSectionManagerIfFlagged(&database);
-  // Before the event: its first listener ends the collecting of names without removing the dead ones.
+  // Before the event, because its first listener ends the collecting of names without removing the dead ones.
   if (NamingServices::host())
     NamingServices::host()->fileReadCompleted(&database, database.xrefBlockId().isNull());
   VxDbEventImp::vxDbEventObj()->send(complete, &database);
@@ -132,7 +132,7 @@ Velt::ErrorStatus VxDbDatabase::readDxf(const wchar_t* path)
     setRecordSource(std::move(drawing));
 
     const std::vector<VxDbObjectId> ids = vxdbAllObjects(*this);
-    // What cannot be read could not be written again.
+    // Read all objects now, and refuse the drawing if one cannot be read: it could not be written again.
     if (const auto status = vxdbForEach(ids, [](VxDbObject&) { return Velt::Ok; }))
       return abort(status);
     text.forgetText();

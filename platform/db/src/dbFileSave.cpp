@@ -35,7 +35,7 @@ int maintenanceOf(VxDb::VxDbDwgVersion version)
   }
 }
 
-// The places of the objects that change while it lives.
+// Collects the stubs of the objects that change during its life.
 class Changes
 {
 public:
@@ -50,7 +50,7 @@ private:
   VxDbDatabase& m_database;
 };
 
-// What hooks and writers do to the objects is no change that anybody has to hear of.
+// Changes that hooks and writers make in this scope are neither recorded for undo nor reported to reactors.
 class Silence
 {
 public:
@@ -67,7 +67,7 @@ private:
   bool m_before = false;
 };
 
-// A file of either form while it is written.
+// A drawing file that is being written, binary or text.
 class Form
 {
 public:
@@ -117,7 +117,7 @@ public:
     StoredObject stored;
     stored.handle = stub.handle;
     stored.owner = stub.owner ? UInt64(stub.owner->handle) : 0;
-    // A record that nobody has read is right as it lies in its file.
+    // A record that nobody has read yet is copied from its file as it is.
     auto* source = stub.object ? nullptr : dynamic_cast<OpenedBinary*>(m_database.recordSource());
     if (source)
     {
@@ -164,7 +164,7 @@ public:
   }
 
 private:
-  // Nearly all objects are of a class that came before.
+  // Calls `makeClass` only for new classes, because nearly all objects are of a class that has a number already.
   template<class MakeClass>
   UInt32 numberOf(const void* key, MakeClass makeClass)
   {
@@ -254,7 +254,7 @@ Velt::ErrorStatus Form::writeObjects(VxDbObjectId& obstacle)
   return Velt::Ok;
 }
 
-// Releases without data store have everything in the objects, but for those that nobody could convert.
+// In releases without a data store all data are in the objects, except for proxies, which nobody could convert.
 void Form::writeRecords()
 {
   OpenedDrawing* source = OpenedDrawing::of(&m_database);
@@ -272,7 +272,7 @@ void Form::writeRecords()
   }
 }
 
-// Turns one object of the copy into what the release knows.
+// Converts one object of the copy for the earlier release.
 Velt::ErrorStatus decomposeObject(VxDbObject& object, Form& form, VxDb::VxDbDwgVersion version)
 {
   VxDbImpObject& imp = *object.imp();
@@ -285,7 +285,7 @@ Velt::ErrorStatus decomposeObject(VxDbObject& object, Form& form, VxDb::VxDbDwgV
   if (status && status != Velt::NotApplicable)
     return status;
   if (place.stub()->object != &object)
-    return Velt::Ok;   // what stands there now was made for the release
+    return Velt::Ok;   // its replacement was made for this release
 
   VxDbObject* replacement = nullptr;
   VxDbObjectId replacementId;
@@ -315,7 +315,7 @@ Velt::ErrorStatus decomposeAll(VxDbDatabase& copy, Form& form, VxDb::VxDbDwgVers
   return status;
 }
 
-// The hooks of the current release. Records that nobody has read lie as the last save prepared them.
+// Runs the hooks of the current release. Records that nobody has read yet are as the last save prepared them.
 Velt::ErrorStatus prepare(VxDbDatabase& database, VxDbObjectId& obstacle)
 {
   std::vector<VxDbObjectId> ids = vxdbAllObjects(database);

@@ -92,7 +92,7 @@ void VxGraph::clear(bool deleteNodes)
     remove(m_nodes.rbegin()->second, deleteNodes);
 }
 
-// Without a trace in the undo log: for readers.
+// Deletes all nodes without recording undo, for readers.
 void VxGraph::drop()
 {
   for (const auto& [id, node] : m_nodes)
@@ -167,7 +167,7 @@ VxArray<VxGraphNode*> VxGraph::adjacentNodes(const VxGraphNode* node) const
 
 // --- filing
 
-// The name came from a file: it may be that of anything.
+// Files a node with the name of its class. A name from a damaged file may be that of any class, so it is checked.
 void VxGraph::listNode(VxDbFields& fields, VxGraphNode*& node)
 {
   VxString name = node ? node->isA()->name() : L"";

@@ -413,7 +413,7 @@ bool VxDbImpEntity::subUsesGraphicsCache()
   return self()->usesGraphicsCache();
 }
 
-// What the class is called where people read it. The texts stay, since callers keep them.
+// Returns the localised name of the class. Callers keep the text, so it is never freed.
 const wchar_t* VxDbImpEntity::descriptionText()
 {
   static std::mutex& lock = *new std::mutex;

@@ -88,11 +88,11 @@ Velt::ErrorStatus VxDbImpEntity::dxfInFields(VxDbDxfFiler* filer)
     return status;
   if (!filer->atSubclassData(entityMarker))
     return filer->filerStatus();
-  // The colour is the last of them; in a chain without sections the next class follows.
+  // Stop behind the colour, which comes last: in a chain without sections the groups of the next class follow.
   resbuf item;
   while (filer->readItem(&item) == Velt::Ok)
   {
-    // A value of another type leaves things as they are.
+    // Keeps the present value if the group holds one of another type.
     auto valueOr = [&item](auto present) {
       const auto* value = item.get<decltype(present)>();
       return value ? *value : present;

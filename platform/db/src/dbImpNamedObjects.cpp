@@ -53,7 +53,7 @@ void VxDbImpNamedObjects::enter(const wchar_t* name, const VxDbObjectId& id)
   exchange(otherName, otherId);
   if (!isResident())
     return;
-  // One entry, not the whole list: a large table must not make small changes dear.
+  // Record one entry instead of the whole list, so that small changes of a large table stay cheap.
   database()->undoLog().recordExchange(
     [place = stub(), otherName, otherId]() mutable {
       auto& names = static_cast<VxDbImpNamedObjects&>(*place->object->imp());
@@ -63,7 +63,7 @@ void VxDbImpNamedObjects::enter(const wchar_t* name, const VxDbObjectId& id)
     {stub()});
 }
 
-// Puts the entry in and hands out the one of before; a null id means that there is none.
+// Enters the given entry and returns the one that it replaces. A null id means that there is none.
 void VxDbImpNamedObjects::exchange(VxString& name, VxDbObjectId& id)
 {
   const auto found = m_entries.find(name);

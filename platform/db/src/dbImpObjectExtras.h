@@ -1,6 +1,6 @@
 // dbImpObjectExtras.h
 //
-// What few objects have, and most drawings hold a hundred thousand objects without.
+// Data that few objects have. They lie apart, because most drawings hold a hundred thousand objects without them.
 #pragma once
 
 #include "dbDataStore.h"

@@ -63,7 +63,7 @@ Velt::ErrorStatus VxDbImpObject::dwgOutFields(VxDbDwgFiler* filer)
 
 Velt::ErrorStatus VxDbImpObject::dwgInFields(VxDbDwgFiler* filer)
 {
-  // Comes first: the readers of the classes look into it.
+  // Extended data come first, because the readers of the classes use them.
   readXData(*this, filer);
   if (filer->filerType() == VxDb::kCopyFiler)
     return filer->filerStatus();

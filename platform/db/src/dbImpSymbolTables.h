@@ -37,11 +37,11 @@ class VxDbImpBlockTableRecord : public VxDbImpSymbolTableRecord
 public:
   using VxDbImpSymbolTableRecord::VxDbImpSymbolTableRecord;
 
-  // In the order of the block, with erased ones: an entity that comes back is where it was. That is also how an
-  // appended entity is undone, so appending costs the undo log nothing of the block.
+  // In the order of the block, with erased entities, so that an entity that is restored has its old place. Undoing an
+  // append only erases the entity, so the block needs no undo record for it.
   const VxArray<VxDbObjectId>& entities() const { return m_entities; }
   void append(const VxDbObjectId& entity);
-  // Takes an entity out that is in the list, puts any other at the end; with an undo record of its own.
+  // Removes an entity that is in the list, appends any other. Writes an undo record of its own.
   void enterOrLeave(const VxDbObjectId& entity);
   bool getExtents(VxDbExtents& extents) const;
 

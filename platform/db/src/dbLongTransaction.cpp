@@ -184,7 +184,7 @@ ErrorStatus vxdbCheckIn(const VxDbObjectId& id)
   notify(&Reactor::protectClonedBackIds, id);
   erase(imp.originals);
   erase(living);
-  // With the originals goes whoever has made them follow others.
+  // At the end of a command the associative actions are evaluated, which removes those of the erased originals.
   VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::commandEnded, imp.origin.database());
   notify(&Reactor::releaseProtectedIds, id);
   notify(&Reactor::dropCloneRecord, id);

@@ -33,7 +33,7 @@ void VxDbImpObject::exchangeStubWith(VxDbImpObject& other, bool keepXData, bool 
   std::swap(a.closing, b.closing);
   std::swap(m_stub, other.m_stub);
   leaveAtId(other, keepXData, keepExtDict);
-  // What they wrote for undo belongs to where they were: what changes from here on needs another image.
+  // Undo images belong to the places that the objects had, so later changes need new ones.
   noteImage(0);
   other.noteImage(0);
 }
@@ -68,7 +68,7 @@ void VxDbImpObject::exchangePlaceWith(VxDbImpObject& successor, bool keepXData, 
   constexpr UInt32 own = kInOwnersBlock | kGraphicsModified;
 
   std::lock_guard<VxCritRecurse> guard(*VxDbHandleTable::critObj);
-  // What is under way in this place goes on with the successor.
+  // The state of the current open passes to the successor.
   successor.m_flags = (successor.m_flags & own) | (m_flags & ~own);
   m_flags &= own;
   m_stub->object = successor.m_self;

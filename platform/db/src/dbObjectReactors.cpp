@@ -1,4 +1,4 @@
-// Who hangs on an object: those who want to hear of its changes, and its extension dictionary.
+// The reactors of an object, and its extension dictionary.
 
 #include "dbDatabase.h"
 #include "dbImpObjectExtras.h"

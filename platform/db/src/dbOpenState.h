@@ -14,6 +14,6 @@ Velt::ErrorStatus resident(VxDbStub& stub, VxDbObject*& object);
 void take(VxDbStub& stub, Kind kind);
 // Ends the write session with the last write, and the open with the last of all. The answer is that of subClose.
 Velt::ErrorStatus giveBack(VxDbStub& stub, Kind kind);
-// The same for one write of which a read remains.
+// Gives back one write and keeps a read in its place.
 Velt::ErrorStatus writeToRead(VxDbStub& stub);
 }   // namespace VxDbOpenState

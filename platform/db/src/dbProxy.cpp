@@ -114,7 +114,7 @@ public:
     return record.cls.isText ? filer->readRest(record.chain) : VxDbDxfUtils::readChunks(filer, record.bytes);
   }
 
-  // Large data beside the object are as unknown as its record.
+  // Records of the data store are copied as well: as with the object's own data, nobody here knows what they mean.
   VxDbObject* clone() override
   {
     VxDbObject* const copy = Base::clone();
@@ -129,7 +129,7 @@ public:
   }
 
 private:
-  // As ids, so that every filer treats them as it does those of other objects.
+  // Writes the references of the record as ids, so that every filer treats them like those of other objects.
   Velt::ErrorStatus referencesOut(VxDbDwgFiler* filer)
   {
     VxDbDatabase* const home = this->database() ? this->database() : intendedDatabase(this->self());

@@ -194,7 +194,7 @@ VxCmColor VxDbLayerTableRecord::color() const
 Velt::ErrorStatus VxDbLayerTableRecord::setColor(const VxCmColor& color)
 {
   if (color.isByLayer() || color.isByBlock())
-    return Velt::InvalidInput;   // there is nobody else to ask
+    return Velt::InvalidInput;   // a layer has nothing to take its colour from
   assertWriteEnabled();
   layerOf(this).color = color;
   return Velt::Ok;

@@ -100,7 +100,7 @@ private:
   std::vector<VxDbStub*> m_objects;
 };
 
-// Partial records that nobody wrote into.
+// Drops partial records that nothing was written into.
 void dropEmpty(std::vector<std::unique_ptr<VxDbUndoStep>>& steps)
 {
   steps.erase(std::remove_if(steps.begin(), steps.end(), [](const auto& step) { return step->isEmpty(); }),
@@ -118,7 +118,7 @@ void VxDbUndoLog::forget()
   m_done.clear();
   m_undone.clear();
   m_open.reset();
-  std::exchange(m_replaced, {});   // they look for what else is kept while they go
+  std::exchange(m_replaced, {});   // while they are destroyed, they may look for others that are kept
 }
 
 // --- groups
@@ -175,13 +175,13 @@ Velt::ErrorStatus VxDbUndoLog::takeBackLast(Groups& from, Groups& to)
   if (from.empty())
     return Velt::NotFound;
 
-  openGroup();   // the last that may fail before the group has left its place
+  openGroup();   // the last step that may fail before the group is moved
   Group group = std::move(from.back());
   from.pop_back();
   const Velt::ErrorStatus result = takeBack(group);
   if (result == Velt::OutOfMemory && m_open)
   {
-    // Everything becomes what it was, and the group waits for another try.
+    // Restore everything, and keep the group for another attempt.
     const std::unique_ptr<Group> reverse = std::move(m_open);
     disable();
     takeBack(*reverse);
@@ -194,7 +194,8 @@ Velt::ErrorStatus VxDbUndoLog::takeBackLast(Groups& from, Groups& to)
   return result;
 }
 
-// Steps of before keep their place. Objects that have an image there get another one for what follows.
+// Earlier steps of the group stay. With the new number, objects that have an image among them get another one for the
+// trial.
 size_t VxDbUndoLog::beginTrial()
 {
   beginGroup();
@@ -244,10 +245,11 @@ Velt::ErrorStatus VxDbUndoLog::takeBack(Group& group)
     });
     if (status && (!result || status == Velt::OutOfMemory))
       result = status;
-    if (result == Velt::OutOfMemory && isRecording())   // on the way back as much as possible is saved
+    // Without recording, this restores a failed undo: go on, and save as much as possible.
+    if (result == Velt::OutOfMemory && isRecording())
       break;
   }
-  // Everything is as it was before anybody is told.
+  // Close the objects only now that everything is restored, because closing notifies reactors.
   for (VxDbStub* stub : opened)
     VxDbOpenState::giveBack(*stub, VxDbOpenState::Kind::Write);
   for (VxDbStub* stub : opened)
@@ -297,7 +299,7 @@ void VxDbUndoLog::recordErase(VxDbImpObject& object)
     record(std::make_unique<Erasure>(object.stub(), object.stub()->erased));
 }
 
-// To undo it is to erase the object, which keeps its contents for a redo: nothing of them needs an image.
+// Undoing this erases the object, which keeps its contents for a redo. So they need no image.
 void VxDbUndoLog::recordAdded(VxDbImpObject& object)
 {
   if (!isRecording())

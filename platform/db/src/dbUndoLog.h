@@ -80,7 +80,7 @@ private:
   Group& openGroup();
   void closeGroup();
   Velt::ErrorStatus takeBackLast(Groups& from, Groups& to);
-  Velt::ErrorStatus takeBack(Group& group);   // the reverse goes to the open group; ends where memory does
+  Velt::ErrorStatus takeBack(Group& group);   // the reverse goes to the open group; stops when memory runs out
 
   static int s_undoing;
 

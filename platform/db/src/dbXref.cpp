@@ -9,8 +9,8 @@
 #include <unistd.h>
 
 namespace {
-// The file of that name, locked; -1 when that cannot be had. A save replaces the file: a lock on the one of before is
-// worth nothing.
+// Opens the file and locks it. Returns -1 if it cannot be locked, or if a save has replaced it meanwhile, for then the
+// lock is on the old file.
 int lockFile(const wchar_t* name)
 {
   const std::filesystem::path path = vxPath(name);

@@ -238,7 +238,8 @@ public:
     return nullptr;
   }
 
-  // False also when the bytes are not those that were written, but for a single bit. They are handed out all the same.
+  // Returns the content of a section, in which a single wrong bit is repaired. False if it is missing or more damaged; damaged
+  // bytes are returned all the same.
   bool content(const char* tag, VxDbMemoryBuffer& content) const
   {
     const FileStart::Section* row = find(tag);
@@ -367,7 +368,7 @@ private:
   std::vector<std::vector<VxDsSchema::Property>> m_fieldNames;
 };
 
-// One of two that claim the same object has lost its own, and nobody can tell which.
+// Drops records that claim the same object and schema: one of them is damaged, and nobody can tell which.
 void dropDoubtful(std::vector<StoredDsRecord>& records)
 {
   std::map<std::pair<UInt64, const VxDsSchema*>, int> claims;

@@ -27,8 +27,8 @@ inline void vxdbCloseWhereItIs(VxDbObject* object, const VxDbObjectId& id)
     holder->close();
 }
 
-// Opens one after the other for read. Answers the first status that was not 0, and whose it was; objects that do not
-// open are that.
+// Opens one object after the other for read. Returns the first error, which may be that of opening, and the object that
+// it belongs to.
 template<class Work>
 Velt::ErrorStatus vxdbForEach(const std::vector<VxDbObjectId>& ids, Work work, VxDbObjectId* obstacle = nullptr)
 {

@@ -9,6 +9,7 @@ struct EntityStyles
 {
   VxDbObjectId layer, linetype, material;
 
-  // Those of the same names in a drawing, or the ones that it gives to everything. Outside a drawing they stay.
+  // Returns the records with the same names in a drawing, or its defaults where there are none. Without a drawing
+  // nothing changes.
   EntityStyles in(const VxDbDatabase* drawing) const;
 };

@@ -1,14 +1,14 @@
 // groupValues.h
 //
-// Which groups of tagged data stand where, and which values they hold. Whoever takes values from callers asks for both:
-// what does not fit could never be written as text, or never be read again. In a stored record a wrong group is damage.
+// Checks of the group codes in tagged data and of their values. Values from callers must pass both, because what does
+// not fit could not be written as text, or not be read again. In a stored record a wrong group is damage.
 #pragma once
 
 struct resbuf;
 
-// The value has the type that the group's values have. Groups that nobody knows hold texts.
+// True if the value has the type that belongs to its group. Unknown groups hold texts.
 bool vxdbFitsItsGroup(const resbuf& item);
-// One of those that applications may hang on objects, from 1000 to 1071.
+// True for groups that applications may attach to objects, from 1000 to 1071.
 bool vxdbIsExtendedDataGroup(int code);
-// One that may stand in a record: anything known but what would end the object or its data.
+// True for groups that a record may hold: all known ones except those that would end the object or its data.
 bool vxdbIsRecordGroup(int code);

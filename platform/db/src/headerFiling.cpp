@@ -114,7 +114,8 @@ struct DxfReader
   }
 };
 
-// The alternative with a number that came from outside, at its default.
+// Sets the value to the default of the alternative with this number. False for a number, perhaps from a damaged file,
+// that has none.
 template<size_t... I>
 bool makeValue(size_t index, HeaderEntry::Value& value, std::index_sequence<I...>)
 {

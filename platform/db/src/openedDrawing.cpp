@@ -197,8 +197,9 @@ OpenedBinary::OpenedBinary(VxDbDatabase& database, DrawingFile drawing)
 
 std::vector<VxDbObjectId> OpenedBinary::objectsToReadAtOnce(bool withExtendedData) const
 {
-  // The classes of this library need nothing but their record and tell nobody. Modules collect names, complete
-  // histories and rebuild objects while theirs are read; some of that hangs on extended data of any object.
+  // Objects of this library's own classes may be read later, because reading them affects nothing else. Modules collect
+  // names, complete histories and rebuild objects while theirs are read; some of that depends on extended data of any
+  // object.
   const VxRxClass* own = VxDbObject::desc();
   std::vector<bool> waits;
   for (const StoredClass& cls : m_drawing.classes)

@@ -23,7 +23,8 @@ public:
   Velt::ErrorStatus load(const VxDbObjectId& id) final;
 
   bool dataStoreFailed() const { return m_dataStoreFailed; }
-  // The file, while it has data that could not be read and that a save over it would end.
+  // The file that the drawing was opened from, as long as it has data that could not be read. A save over it would
+  // destroy them.
   std::shared_ptr<const OpenedFile>& fileWithUnreadData() { return m_fileWithUnreadData; }
   const HeaderEntries& unknownHeader() const { return m_unknownHeader; }
   // The release of the text that the object was read from; null when it was no text.
@@ -37,8 +38,8 @@ public:
   virtual std::vector<VxDsPtr<VxDsRecord>> recordsOf(UInt64 handle) = 0;
 
 protected:
-  // Gives every object of the file its place; the order of the rows gives the record numbers. Owners that own each
-  // other in a circle are cut loose: whoever walks up must arrive.
+  // Makes a stub for every object of the file; the order of the rows gives the record numbers. Owners that own each
+  // other in a circle are separated, so that every walk up the owners ends.
   struct Row
   {
     UInt64 handle = 0;
@@ -75,7 +76,7 @@ public:
 
   int version() const { return m_drawing.version; }
   int maintenance() const { return m_drawing.maintenance; }
-  // Objects whose reading tells others something: they cannot wait until somebody asks for them.
+  // Objects from which others learn something while they are read, so that they must be read at once.
   std::vector<VxDbObjectId> objectsToReadAtOnce(bool withExtendedData) const;
   bool hasTexts() const;
   std::vector<VxDsPtr<VxDsRecord>> recordsOf(UInt64 handle) override;

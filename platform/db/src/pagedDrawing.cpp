@@ -12,7 +12,7 @@ Velt::ErrorStatus PagedDrawing::copy(VxDbDatabase& original, std::unique_ptr<VxD
     return status;
   copy = std::make_unique<VxDbDatabase>(false);
   copy->undoLog().disable();
-  copy->setReading(true);   // for ever: its objects tell nobody what happens to them
+  copy->setReading(true);   // never reset: objects of the copy notify nobody
   copy->setRecordSource(std::unique_ptr<PagedDrawing>(new PagedDrawing(*copy, original)));
   return vxdbForEach(vxdbAllObjects(*copy), load, &obstacle);
 }

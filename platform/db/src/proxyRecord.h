@@ -15,8 +15,8 @@ struct VxDbProxyRecord
   VxDbProxyRecord(const VxDbProxyRecord&) = delete;
   VxDbProxyRecord& operator=(const VxDbProxyRecord&) = delete;
 
-  // Text stands in a text drawing of its own release as any object does. All else travels inside the proxy, with the
-  // release that it was written for.
+  // True if the content can be written like that of any object, which is so for text in a text drawing of the same
+  // release. Everything else is written inside the proxy, with the release that it was made for.
   bool isPlainIn(VxDb::VxDbDwgVersion version, int maintenance) const
   {
     return cls.isText && cls.version == version && cls.maintenance == maintenance;

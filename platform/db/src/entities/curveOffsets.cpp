@@ -1,5 +1,5 @@
-// Curves at a distance beside a curve. Lines and arcs have exact ones; beside an ellipse or a spline runs a spline that
-// is fitted closely enough for nobody to see the difference.
+// Offsets of curves. Those of lines and arcs are exact. Those of ellipses and splines are splines, fitted closely
+// enough for nobody to see the difference.
 
 #include "dbImpCurve.h"
 #include "geCurve.h"
@@ -11,8 +11,8 @@
 #include <algorithm>
 
 namespace {
-// A point beside the curve, with the derivative of the offset curve there. The bend says how much the curve turns away
-// from or towards the offset side: at 0 and below the offset curve would stop and run back.
+// A point of the offset curve and the derivative there. `bend` is the speed of the offset curve relative to the curve
+// itself: at 0 and below it would stop and run back.
 struct Beside
 {
   VxGePoint3d point;

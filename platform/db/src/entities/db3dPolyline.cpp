@@ -94,7 +94,7 @@ Velt::ErrorStatus VxDbImp3dPolyline::appendVertex(const VxGePoint3d& vertex)
   return Velt::Ok;
 }
 
-// The first or last segment grows by the part of itself that the parameter says.
+// Extends the first or last segment by a share of its length: by as much as the parameter lies outside the range.
 Velt::ErrorStatus VxDbImp3dPolyline::extend(double param)
 {
   const int count = segmentCount();

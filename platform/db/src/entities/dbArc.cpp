@@ -249,7 +249,7 @@ Velt::ErrorStatus VxDbImpArc::applyMatrix(const VxGeMatrix3d& matrix)
     return Velt::Ok;
   VxGeInterval range;
   arc->getInterval(range);
-  // In a mirror it would run the other way round, and an arc has only the one.
+  // Arcs always run counter-clockwise, so a mirrored one starts where the old one ended.
   runFrom(matrix * arc->evalPoint(matrix.det() < 0 ? range.upperBound() : range.lowerBound()), range.length());
   return Velt::Ok;
 }

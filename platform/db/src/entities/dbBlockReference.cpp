@@ -197,8 +197,8 @@ protected:
   Velt::ErrorStatus moveGrip(int, const VxGeVector3d&) override { return Velt::NotApplicable; }
 
 private:
-  // Calls a function for every entity of the block until one fails. Those that cannot be read are told at the end. A
-  // block that contains itself is shown once.
+  // Calls a function for every entity of the block until one fails. An entity that cannot be read is reported at the
+  // end. A block that contains itself is shown once.
   template<class Visit>
   Velt::ErrorStatus forEach(const Visit& visit)
   {
@@ -232,7 +232,8 @@ private:
     }
     return unreadable;
   }
-  // What has no copy there is told when all others have been visited.
+  // Calls `visit` with a copy of every entity where the reference shows it. The error of an entity that cannot be
+  // copied is returned after all others have been visited.
   template<class Visit>
   Velt::ErrorStatus forEachCopy(const Visit& visit)
   {
@@ -246,7 +247,8 @@ private:
     return status ? status : missing;
   }
 
-  // Where the entity itself cannot follow, as a circle cannot be stretched, its curve does.
+  // Copies an entity to where the reference shows it. If the entity cannot follow the matrix, as a circle cannot be
+  // stretched, its curve does.
   Velt::ErrorStatus placedCopy(const VxDbEntity& entity, std::unique_ptr<VxDbEntity>& copy) const
   {
     VxDbEntity* moved = nullptr;

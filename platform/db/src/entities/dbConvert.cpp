@@ -15,7 +15,7 @@
 // --- from geometry to entities
 
 namespace {
-// The side from which a flat thing is seen: the one asked for, else the one that looks up.
+// Returns the normal or its opposite: the one on the side asked for, otherwise the one that points up.
 VxGeVector3d seenFrom(const VxGeVector3d& normal, const VxGeVector3d* asked)
 {
   constexpr double level = 1e-9;

@@ -356,7 +356,7 @@ Velt::ErrorStatus VxDbImpCurve::getSplitCurves(const VxArray<double>& params, Vx
   const auto* whole = dynamic_cast<const VxGeArcEnt3d*>(curve.get());
   if (whole && isClosed() && cuts.length() > 2)
   {
-    // Where a whole turn begins is nowhere in particular: the pieces run from cut to cut.
+    // A full turn has no start at which it would be cut, so the pieces run from cut to cut.
     for (int i = 1; i + 1 < cuts.length(); ++i)
     {
       const std::unique_ptr<VxGeArcEnt3d> piece(static_cast<VxGeArcEnt3d*>(whole->copy()));

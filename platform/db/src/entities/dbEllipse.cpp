@@ -180,7 +180,7 @@ Velt::ErrorStatus VxDbImpEllipse::applyMatrix(const VxGeMatrix3d& matrix)
 
 Velt::ErrorStatus VxDbImpEllipse::setShape(const VxGeArcEnt3d& arc, const VxGeVector3d& side)
 {
-  // The axes as two points of the curve show them, the longer one first.
+  // Take the axes from two points of the curve, the longer one first.
   const std::unique_ptr<VxGeArcEnt3d> whole(static_cast<VxGeArcEnt3d*>(arc.copy()));
   double start = arc.startAng(), end = arc.endAng();
   whole->setAngles(0.0, wholeTurn);

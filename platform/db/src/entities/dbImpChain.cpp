@@ -94,7 +94,7 @@ VxDbWires VxDbImpChain::wires(bool extended, Int64 marker) const
     return wires;
   }
 
-  // The first and last segment run on: lines for ever, arcs all the way round.
+  // Extend the first and last segment: lines without end, arcs to full circles.
   VxGeCurve3d* chain = geometry().release();
   if (!chain)
     return wires;

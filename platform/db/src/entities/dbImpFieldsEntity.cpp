@@ -72,7 +72,7 @@ Velt::ErrorStatus VxDbImpFieldsEntity::moveGripPoints(const VxArray<int>& indice
     movesAll |= grips[index].role == GripRole::whole;
     vertices += grips[index].role == GripRole::vertex;
   }
-  // With all its vertices the entity moves, also out of the plane that holds it.
+  // If all vertices move, the whole entity does, also out of its plane.
   movesAll |= vertices > 1 && vertices == std::count_if(grips.begin(), grips.end(),
                                                         [](const Grip& grip) { return grip.role == GripRole::vertex; });
   if (indices.isEmpty())

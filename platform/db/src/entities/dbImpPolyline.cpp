@@ -92,7 +92,7 @@ bool VxDbImpPolyline::setGeometry(const VxGeCurve3d& chain, const VxGeVector3d& 
       add(piece->evalPoint(range.lowerBound()), 0.0);
     else if (piece->isKindOf(VxGe::kCircArc3d))
     {
-      // A bulge grows beyond all bounds towards a whole turn.
+      // Divide arcs of nearly a full turn, for which the bulge would become infinite.
       const int parts = range.length() > 1.9 * M_PI ? 2 : 1;
       const double side = static_cast<const VxGeCircArc3d*>(piece)->normal().dotProduct(normal) < 0 ? -1.0 : 1.0;
       for (int i = 0; i < parts; ++i)
@@ -180,7 +180,7 @@ Velt::ErrorStatus VxDbImpPolyline::getSplitCurves(const VxArray<double>& params,
   return Velt::Ok;
 }
 
-// The first or last segment grows by the part of itself that the parameter says.
+// Extends the first or last segment by a share of its length: by as much as the parameter lies outside the range.
 Velt::ErrorStatus VxDbImpPolyline::extend(double param)
 {
   const int count = segmentCount();
@@ -253,7 +253,7 @@ Velt::ErrorStatus VxDbImpPolyline::applyMatrix(const VxGeMatrix3d& matrix)
   return Velt::Ok;
 }
 
-// Within the plane.
+// Moves a vertex within the plane.
 Velt::ErrorStatus VxDbImpPolyline::moveGrip(int index, const VxGeVector3d& offset)
 {
   const VxGePoint3d moved = wcs2ecs(vertexAt(index) + offset, m_extrusion.normal);

@@ -106,7 +106,7 @@ Velt::ErrorStatus VxDbImpSpline::reverseCurve()
   return Velt::Ok;
 }
 
-// Runs on straight ahead, as fast as the curve goes at its end.
+// Extends the curve along its end tangent, with the speed that it has there.
 Velt::ErrorStatus VxDbImpSpline::extend(double param)
 {
   VxGeInterval range;
@@ -126,7 +126,7 @@ Velt::ErrorStatus VxDbImpSpline::extend(double param)
   VxGeKnotVector knots;
   VxArray<double> weights;
   const auto addOld = [&] {
-    // The outermost knot was there once more than where a new piece joins.
+    // One of the repeated end knots is left out, because at a joint they are repeated once less.
     for (int i = atStart ? 1 : 0; i < old.length() - (atStart ? 0 : 1); ++i)
       knots.append(old[i]);
     for (int i = 0; i < m_curve->numControlPoints(); ++i)
@@ -226,7 +226,7 @@ Velt::ErrorStatus VxDbImpSpline::dwgInDefinitionData(VxDbDwgFiler* filer, bool w
 
 VxDbSpline* VxDbImpSpline::makeSplineCopy()
 {
-  // Of a derived entity the spline's own fields alone.
+  // For a derived entity, copy the fields of the spline alone.
   auto copy = std::make_unique<VxDbSpline>();
   VxDbDwgShallowCloneFiler filer(database());
   if (VxDbImpSpline::dwgOutFields(&filer) || filer.seek(0, 0) || copy->dwgInFields(&filer) ||

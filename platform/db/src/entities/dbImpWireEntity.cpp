@@ -73,7 +73,7 @@ Velt::ErrorStatus VxDbImpWireEntity::intersectWith(const VxDbEntity* other, VxDb
   const auto* wired = dynamic_cast<const VxDbImpWireEntity*>(other->impEntity());
   if (!wired)
   {
-    // It knows its own shape best, and takes this entity apart into wires.
+    // The other entity does not consist of wires, so it does the work with the wires of this one.
     const auto turned = VxDb::Intersect((extendThis ? VxDb::kExtendArg : 0) | (extendOther ? VxDb::kExtendThis : 0));
     return plane ? other->intersectWith(self(), turned, *plane, points, otherMarker, thisMarker)
                  : other->intersectWith(self(), turned, points, otherMarker, thisMarker);

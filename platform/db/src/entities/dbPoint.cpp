@@ -48,7 +48,7 @@ bool VxDbImpPoint::worldDraw(VxGiWorldDraw* draw)
   return true;
 }
 
-// A point meets nothing, and is no hindrance either.
+// A point has no intersections, which is no error.
 Velt::ErrorStatus VxDbImpPoint::intersectWith(const VxDbEntity* other, VxDb::Intersect, VxGePoint3dArray&, Int64, Int64)
 {
   return other ? Velt::Ok : Velt::InvalidInput;

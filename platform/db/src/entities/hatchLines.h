@@ -9,7 +9,7 @@
 
 #include <vector>
 
-// Lines side by side. Every next one lies `apart` to the left and begins its dashes `shift` further on.
+// Parallel lines. Each next one lies `apart` to the left and begins its dashes `shift` further on.
 struct VxDbLineFamily
 {
   double angle = 0.0;
@@ -33,7 +33,7 @@ public:
   enum class Fill { everyOtherRing, outerRing, everything };
 
   void addLoop(const VxGeCurve3d& outline, const VxGeVector3d& normal);
-  // As if the loops were solid.
+  // Estimates the number of lines over the extent of all loops, whatever lies between them.
   double countLines(const VxDbLineFamily& family) const;
   // False when there would be more than `most` lines altogether.
   bool addLines(const VxDbLineFamily& family, const VxGePoint2d& origin, Fill fill, size_t most,

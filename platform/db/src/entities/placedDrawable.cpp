@@ -23,7 +23,7 @@ public:
       for (VxGeVector3d& normal : *normals)
         normal = placed(normal);
     using Vertices = VxGiVertexData;
-    // A mirror turns faces round, also those of which nobody says which way they run.
+    // A mirror reverses the orientation of faces, also of those that state none.
     if (m_placement.det() < 0)
       placedVertices.orientation =
         placedVertices.orientation == Vertices::kClockwise ? Vertices::kCounterClockwise : Vertices::kClockwise;
@@ -49,7 +49,7 @@ public:
   const VxGeMatrix3d& modelToWorld() const override { return m_modelToWorld; }
 
 private:
-  // What is perpendicular to a face stays so: the way back, with rows for columns.
+  // Transforms a normal by the transposed inverse matrix, so that it stays perpendicular to its face.
   VxGeVector3d placed(const VxGeVector3d& normal) const
   {
     VxGeVector3d turned;
@@ -89,7 +89,7 @@ private:
   PlacedGeometry m_geometry;
 };
 
-// Views stay in the world's coordinates: the geometry tells the way there.
+// The viewport stays in world coordinates, to which the geometry knows the transformation.
 class PlacedViewportDraw final : public PlacedDraw<VxGiViewportDraw>
 {
 public:

@@ -1,7 +1,7 @@
 // placedDrawable.h
 //
-// Something drawn where a matrix puts it, as a block's entities are where the block stands: a solid has no stretched copy,
-// but its picture has. An entity is open while this is drawn, and stays as it is.
+// Draws something through a matrix, as the entities of a block are drawn where the block is shown. So a solid, of which there is no
+// stretched copy, can still be drawn stretched. The entity is open meanwhile, and is not changed.
 #pragma once
 
 #include "geMatrix.h"

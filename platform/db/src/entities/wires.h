@@ -1,7 +1,7 @@
 // wires.h
 //
-// Questions about curves that every entity made of them is asked: what they look like, where they meet, what to snap
-// to. The curves come from the entities; nothing here knows a database.
+// Functions on curves for all entities that consist of them: how to draw them, where they meet, what to snap to.
+// Nothing here knows a database.
 #pragma once
 
 #include "dbTypes.h"
@@ -27,8 +27,8 @@ std::unique_ptr<VxGeCompositeCurve3d> vxdbChainOf(const VxArray<VxGeCurve3d*>& p
 // Points whose polyline looks like the curve. Curves without end give none.
 void vxdbAppendOutline(const VxGeCurve3d& curve, VxGePoint3dArray& points);
 
-// A number that points close together have close together, and hardly any others do: drawings are full of points with
-// the same x, but not with the same distance along a slanted direction.
+// Returns a number by which points can be sorted: similar for points close together, and for hardly any others. A
+// coordinate would not do, because drawings are full of points with the same x.
 inline double vxdbPlaceOf(const VxGePoint3d& point)
 {
   return point.x * 0.5773 + point.y * 0.3271 + point.z * 0.7481;
