@@ -91,9 +91,9 @@ public:
   int multiplicityOf(double value) const;
 
   void append(double knot) { m_knots.push_back(knot); }
-  // At a place, which may be one past the end; elsewhere nothing happens.
+  // Inserts before knot i, which may be one past the last. Does nothing for any other index.
   void insertAt(int i, double knot);
-  // Behind the last knot that is not greater.
+  // Inserts behind the last knot that is not greater.
   void insert(double knot);
 
 private:
@@ -188,13 +188,14 @@ public:
 
   // The angle between the two, from 0 to pi.
   double angleTo(const VxGeVector3d& v) const;
-  // The same counted counter-clockwise as seen against the reference, from 0 to below 2 pi.
+  // The same, counted counter-clockwise when the reference points to the viewer, from 0 to below 2 pi.
   double angleTo(const VxGeVector3d& v, const VxGeVector3d& reference) const;
   // The angle of the projection from the plane's first axis, from 0 to below 2 pi.
   double angleOnPlane(const VxGePlane& plane) const;
 
-  // The house's one choice of a unit vector perpendicular to this one (of the Z axis: the X axis). The x axes of
-  // entity coordinate systems, planes and arcs are found by it, so stored angles depend on it. Zero for zero.
+  // Returns a unit vector perpendicular to this one, always chosen by the same rule (for the Z axis it is the X axis).
+  // The x axes of entity coordinate systems, planes and arcs are found by it, so stored angles depend on it. Zero for a
+  // zero vector.
   VxGeVector3d perpVector() const;
 
   VxGeVector3d& transformBy(const VxGeMatrix3d& matrix);   // without the translation
@@ -240,7 +241,7 @@ public:
   VxGePoint3d& rotateBy(double angle, const VxGeVector3d& axis, const VxGePoint3d& centre = kOrigin);
   VxGePoint3d& mirror(const VxGePlane& plane);
   VxGePoint3d orthoProject(const VxGePlane& plane) const;
-  // Along a direction; a direction that never meets the plane gives the point itself.
+  // Projects along a direction. Returns the point itself if the direction is parallel to the plane.
   VxGePoint3d project(const VxGePlane& plane, const VxGeVector3d& direction) const;
 };
 

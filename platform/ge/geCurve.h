@@ -39,9 +39,9 @@ protected:
   VxGeArcEnt3d(const VxGeArcEnt3d&) = default;
   VxGeArcEnt3d& operator=(const VxGeArcEnt3d&) = default;
 
-  friend struct VxGeCurveNumbers;   // packs what stands below
+  friend struct VxGeCurveNumbers;   // packs the members below
 
-  // The equivalent of t inside the interval; false for a direction that the arc leaves out.
+  // Moves t by full turns into the interval. False if the arc does not cover this angle.
   bool bringInside(double& t) const;
 
   VxGePoint3d m_centre;
@@ -51,7 +51,7 @@ protected:
   double m_minorRadius = 1.0;
   double m_start = 0.0;
   double m_end = 6.283185307179586;
-  double m_phase = 0.0;   // from the parameter to the angle: 0 unless an ellipse was reversed
+  double m_phase = 0.0;   // added to a parameter to get its angle; 0 unless an ellipse was reversed
 };
 
 class VxGeCircArc3d : public VxGeArcEnt3d
@@ -131,7 +131,7 @@ public:
   bool isPlanar(VxGePlane& plane, const VxGeTol& tol = VxGeContext::gTol) const override;
   bool transformBy(const VxGeMatrix3d& matrix) override;
   void reverseParam() override;
-  VxGeCurve3d* affineImage(const VxGeMatrix3d& matrix) const override;   // a spline where it is no helix any more
+  VxGeCurve3d* affineImage(const VxGeMatrix3d& matrix) const override;   // a spline if the image is no helix
   VxGeCurve3d* subCurve(double from, double to) const override;
 
 protected:
@@ -149,14 +149,14 @@ private:
   VxGeVector3d m_y{0, 1, 0};
   double m_radius = 0.0;   // at t = 0
   double m_radiusGrowth = 0.0;
-  double m_angle = 0.0;   // the whole turn, never negative: y gives the sense
+  double m_angle = 0.0;   // the total angle, never negative: the direction of m_y gives the sense of rotation
   double m_lower = 0.0;
   double m_upper = 1.0;
   bool m_valid = false;
 };
 
-// Curves run one after the other, each from where the one before ended. Every piece takes a share of the parameter
-// as long as the piece itself, so even steps of the parameter are even steps along the chain; a chain that is scaled
+// A chain of curves, each of which starts where the one before ended. Every piece has a part of the parameter range as
+// long as the piece itself, so equal steps of the parameter are equal steps along the chain. A chain that is scaled
 // keeps its parameters. It may be empty.
 class VxGeCompositeCurve3d : public VxGeCurve3d
 {
@@ -237,7 +237,7 @@ public:
 
   bool hasFitData() const { return m_fitData != nullptr; }
   bool getFitData(VxGeFitData& data) const;
-  // Gives back what getFitData said of this very curve, as a reader does; nothing is checked or fitted.
+  // Restores what getFitData returned for this curve, as when reading a file. Neither checks nor fits anything.
   void setFitData(const VxGeFitData& data) { m_fitData = std::make_shared<const VxGeFitData>(data); }
   void purgeFitData() { m_fitData.reset(); }
   // Takes the curve's points at its distinct knots (between them for a periodic curve of even degree).
@@ -260,14 +260,15 @@ class VxGeNurbCurve3d : public VxGeSplineEnt3d
 {
 public:
   VxGeNurbCurve3d();   // invalid
-  // The number of knots tells the form. `periodic` asks for the periodic one whichever was given; knots of the other
-  // form that are not repeated at the ends are brought there without changing the curve.
+  // The number of knots tells whether the data are those of a periodic curve. `periodic` makes any closed curve
+  // periodic. If the outer knots of other curves are not repeated, they are replaced by repeated ones without changing
+  // the curve.
   VxGeNurbCurve3d(int degree, const VxGeKnotVector& knots, const VxGePoint3dArray& points, bool periodic = false);
   VxGeNurbCurve3d(int degree, const VxGeKnotVector& knots, const VxGePoint3dArray& points,
                   const VxArray<double>& weights, bool periodic = false);
-  // Over the interval of the curve; the tolerance matters to helices alone, all else is exact.
+  // Converts a curve over its whole interval: a helix to within the tolerance, all others exactly.
   explicit VxGeNurbCurve3d(const VxGeCurve3d& curve, double tol = VxGeContext::gTol.equalPoint());
-  // Through the points, which stay with the curve as its fit data.
+  // Interpolates the points, which the curve keeps as its fit data.
   explicit VxGeNurbCurve3d(const VxGeFitData& fitData, int degree = 3);
   ~VxGeNurbCurve3d() override;
 
@@ -284,8 +285,8 @@ public:
   bool makePeriodic();
   bool makeNonPeriodic();
 
-  // The parameters of kinks: where the derivative jumps, or only its direction. Answer whether there are any. Knots
-  // alone prove nothing: an exact arc has double ones and is smooth.
+  // Return the parameters at which the derivative jumps (C1), or only those at which its direction does (G1). False if
+  // there are none. Repeated knots alone do not count: an exact arc has them and is smooth.
   bool getParamsOfC1Discontinuity(VxArray<double>& params, const VxGeTol& tol = VxGeContext::gTol) const;
   bool getParamsOfG1Discontinuity(VxArray<double>& params, const VxGeTol& tol = VxGeContext::gTol) const;
 
@@ -321,6 +322,6 @@ class VxGeIO
 {
 public:
   static bool pack(const VxGeCurve3d& curve, VxArray<double>& numbers);
-  // Null for numbers that no curve was packed into. Trusts no count.
+  // Null for numbers that are no packed curve. Damaged counts do no harm.
   static VxGeCurve3d* unpack(const VxArray<double>& numbers);
 };

@@ -1,7 +1,7 @@
 // geCurveBase.h
 //
-// What every curve answers. A curve is a path through space over an interval of its parameter; lines may run on for
-// ever, then their interval has infinite bounds and they have no end point there.
+// The base class of curves. A curve is a path through space over an interval of its parameter. Lines and rays may be
+// unbounded: where the interval has an infinite bound there is no end point.
 //
 // A shape must know how to copy and transform itself, its interval, its points (`evaluate`), how to run backwards
 // and its image under any matrix. All else has an answer here that works by sampling the spans of the curve; a shape
@@ -33,7 +33,7 @@ public:
   // piece that follows. There may be fewer derivatives than asked for, where the shape has no more.
   VxGePoint3d evalPoint(double t) const;
   VxGePoint3d evalPoint(double t, int count, VxArray<VxGeVector3d>& derivatives) const;
-  // The same for inner loops: room for `count` derivatives is the caller's; the answer says how many were written.
+  // The same for inner loops: the caller provides room for `count` derivatives. Returns how many were written.
   virtual int evaluate(double t, VxGePoint3d& point, VxGeVector3d* derivatives, int count) const = 0;
   // Parameters, ascending from bound to bound, between which the curve is smooth and bends little enough that a few
   // samples show its course. Empty for a curve without end.
@@ -62,7 +62,8 @@ public:
   // Whether the curve runs straight from its start to its end. A straight curve is planar too: some plane through it.
   virtual bool isLinear(VxGeLine3d& line, const VxGeTol& tol = VxGeContext::gTol) const;
   virtual bool isPlanar(VxGePlane& plane, const VxGeTol& tol = VxGeContext::gTol) const;
-  // The same points run the same way by the same kind of curve. How a shape stores its axes does not count.
+  // True if both are curves of the same kind that run through the same points in the same direction. How a shape stores
+  // its axes does not matter.
   bool isEqualTo(const VxGeCurve3d& curve, const VxGeTol& tol = VxGeContext::gTol) const;
 
   // ---- changed and derived curves ----
@@ -88,9 +89,10 @@ protected:
   // Cuts a range to the interval; false when nothing is left of it.
   bool clampRange(double& from, double& to) const;
 
-  // Behind the questions of the same name, asked only with a valid curve and usable numbers.
+  // The work behind `length`, `closestPointTo` and `paramOf`. Called only for valid curves and with usable numbers.
   virtual double lengthBetween(double from, double to, double tol) const;   // from <= to
   virtual double nearestParam(const VxGePoint3d& point) const;
-  // What the comparison of points at equal fractions leaves open; the other curve is of the same kind.
+  // Called by isEqualTo once points at equal fractions of both curves agree. False if the curves differ all the same.
+  // The other curve is of the same kind.
   virtual bool hasSameShape(const VxGeCurve3d& curve, const VxGeTol& tol) const;
 };

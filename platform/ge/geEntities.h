@@ -54,8 +54,8 @@ private:
   VxGePoint3d m_max{-INFINITY, -INFINITY, -INFINITY};
 };
 
-// What lines, rays and segments share: a point, and the vector that the parameter runs along. The vector is kept as
-// it was given, so that a parameter found on one line holds on another made from the same vector.
+// Base class of lines, rays and segments: a point, and the vector along which the parameter runs. The vector is kept as
+// given, so that a parameter found on one line is valid on another one made from the same vector.
 class VxGeLinearEnt3d : public VxGeCurve3d
 {
 public:
@@ -78,8 +78,8 @@ public:
   double paramAtExtreme(const VxGeVector3d& direction) const override;
   VxGeBoundBlock3d boundBlock() const override;   // infinite where the line is
   VxGeCurve3d* affineImage(const VxGeMatrix3d& matrix) const override;
-  // A segment, or a ray when one bound is infinite. A ray starts at its finite end, so one that had no beginning
-  // runs backwards.
+  // Returns a segment, or a ray if one bound is infinite. A ray starts at its finite end, so a part of a line that had
+  // no beginning is reversed.
   VxGeCurve3d* subCurve(double from, double to) const override;
 
 protected:
@@ -94,7 +94,7 @@ protected:
   VxGeVector3d m_vector;
 };
 
-// Without end on both sides.
+// An infinite line.
 class VxGeLine3d : public VxGeLinearEnt3d
 {
 public:
@@ -103,7 +103,7 @@ public:
   VxGeLine3d(const VxGePoint3d& p, const VxGePoint3d& q) : VxGeLine3d(p, q - p) {}
   ~VxGeLine3d() override;
 
-  // The line below this one on the plane; false when it stands upright on it.
+  // Returns the orthogonal projection onto the plane. False if the line is perpendicular to it.
   bool orthoProject(const VxGePlane& plane, VxGeLine3d& projection) const;
 
   VxGeLine3d* copy() const override { return new VxGeLine3d(*this); }
@@ -112,7 +112,7 @@ public:
   void reverseParam() override { m_vector.negate(); }
 };
 
-// From its point on without end.
+// A half line that begins at its point.
 class VxGeRay3d : public VxGeLinearEnt3d
 {
 public:
@@ -127,7 +127,7 @@ public:
   void reverseParam() override {}   // a ray always starts at its point
 };
 
-// From p at 0 to q at 1. It may have no length; it is a curve all the same.
+// From p at parameter 0 to q at 1. A segment without length is valid.
 class VxGeLineSeg3d : public VxGeLinearEnt3d
 {
 public:

@@ -3,8 +3,8 @@
 // Where two curves meet in space: at points, and along stretches that both share. Everything is found when the object
 // is made; the curves are not needed afterwards.
 //
-// A curve with itself (the same object, or an equal one) asks where it crosses, touches or retraces itself. That it
-// runs along itself as a whole, its joints and the closing point of a closed curve are no answer to that.
+// A curve with itself (the same object, or an equal one) gives the places where it crosses, touches or retraces itself.
+// Its joints and the closing point of a closed curve do not count, nor does the trivial overlap of the whole curve.
 //
 // The plane normal only tells from where left and right are seen; without one there are no sides.
 #pragma once

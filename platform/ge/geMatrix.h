@@ -80,7 +80,7 @@ inline VxGeVector3d operator*(const VxGeMatrix3d& m, const VxGeVector3d& v)
           e[2][0] * v.x + e[2][1] * v.y + e[2][2] * v.z};
 }
 
-// A turn about an axis of any length; about a zero axis nothing turns.
+// A rotation about an axis of any length; none about a zero axis.
 class VxGeQuaternion
 {
 public:

@@ -38,7 +38,7 @@ public:
   double signedDistanceTo(const VxGePoint3d& point) const { return (point - m_origin).dotProduct(m_normal); }
   VxGePoint3d closestPointTo(const VxGePoint3d& point) const { return point - m_normal * signedDistanceTo(point); }
 
-  // Opposite normals count.
+  // Opposite normals count as parallel.
   bool isParallelTo(const VxGePlanarEnt& plane, const VxGeTol& tol = VxGeContext::gTol) const;
   bool isCoplanarTo(const VxGePlanarEnt& plane, const VxGeTol& tol = VxGeContext::gTol) const;
 

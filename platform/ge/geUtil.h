@@ -13,9 +13,9 @@ class VxGeCompositeCurve3d;
 class VxGeUtil
 {
 public:
-  // The plane of the points. With `bestFit` any points do that span one; without it they must all lie on the plane
-  // within the tolerance. Its point is their mean, its normal points to the side from which the polygon through them
-  // runs counter-clockwise; where that does not tell, its last coordinate that is not zero is positive.
+  // The plane of the points. With `bestFit` it is fitted to any points that span one; without, all points must lie on
+  // it within the tolerance. Its point is their mean. Its normal points to the side from which the polygon through them
+  // runs counter-clockwise; if that does not decide, the last coordinate of the normal that is not zero is positive.
   static bool getPlaneFromPoints(const VxGePoint3dArray& points, double tol, VxGePlane& plane, bool bestFit = false);
   // The unit normal of a polygon, also of one that is not quite flat; false when it encloses no area.
   static bool computePolygonNormal(const VxGePoint3dArray& points, VxGeVector3d& normal);
@@ -40,7 +40,8 @@ public:
 // Beyond the ends they are those of the end.
 void vxgeiGetContainingIntervalIndices(const VxGeKnotVector& knots, double value, int& low, int& high);
 void vxgeiGetContainingIntervalIndices(const VxArray<double>& knots, double value, int& low, int& high);
-// For each control point the mean of the knots that shape it: where along the curve it belongs.
+// Returns for each control point the mean of the knots that shape it, which is about the parameter where it has most
+// influence.
 void vxgeiGetBlossomAverage(const VxGeKnotVector& knots, int degree, VxArray<double>& averages);
 
 namespace VxDb {

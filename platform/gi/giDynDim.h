@@ -71,7 +71,7 @@ private:
   VxGePoint3d m_center, m_xLine1, m_xLine2, m_arc;
 };
 
-// By this the entity that made a dimension knows it again.
+// Identifies a dimension to the entity that made it.
 class VxDynDimRecord : public VxRxObject
 {
   VXDB_CLASS(VxDynDimRecord)
@@ -90,8 +90,8 @@ public:
     kValueHeld = 0x800   // set by the value function: the grip keeps the value while it is dragged on
   };
   enum Kind : UInt32 { kResultant = 32, kChange = 64, kAngle = 128 };
-  // Applies a typed value to the entity, which may be a copy without id. The offset is how far the grip was dragged;
-  // the answer is the offset to go on with.
+  // Applies a typed value to the entity, which may be a copy without id. `offset` is how far the grip has been dragged.
+  // Returns the offset with which the drag continues.
   using ValueFunc = VxGeVector3d (*)(VxDbDimData*, VxDbEntity*, double value, const VxGeVector3d& offset);
 
   VxDbDimData(const VxDbObjectId& owner, std::unique_ptr<VxDbDimension> dimension, VxDynDimRecord* record)

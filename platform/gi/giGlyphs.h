@@ -51,8 +51,8 @@ void drawMenuGrip(VxGiViewportDraw* draw, int drawType, const VxGePoint3d& point
 // Whether a line along the direction, either way, makes no more than the angle (in radians) with the line of sight.
 bool withinViewAngleThreshold(const VxGeVector3d& direction, const VxGeVector3d& viewDir, double angle);
 
-// The lines that follow are drawn plain, whatever the visual style makes of edges, when any of the three kinds of
-// change is to go. Pictures that cannot do that go on as before.
+// If any of the three flags is set, the following lines are drawn without the edge effects of the visual style. Has no
+// effect if the output has no graphics kernel that can override styles.
 void disableVisualStyleEdgeModifiers(VxGiSubEntityTraits* traits, VxGiCommonDraw* draw, bool overhang, bool jitter,
                                      bool opacity);
 }   // namespace Pellora

@@ -26,7 +26,7 @@ public:
     kMoves = 0x80,    // the entity as a whole or a part of it
     kDriven = 0x400   // by something else: shown, but not to be picked up
   };
-  // What whoever asks an entity for its grips wants of them: flags of VxDbEntity::getGripPoints.
+  // What is requested together with the grips: flags of VxDbEntity::getGripPoints.
   enum Request { kPointsOnly = 1, kWithDimensions = 4, kWithToolTips = 8 };
   enum HotGripResult { kGoOn = 0, kFailed = 1, kRefused = 3, kAskAgain = 4 };
   enum HotGripContext { kSeveralGrips = 1, kSeveralEntities = 2 };
@@ -72,7 +72,7 @@ public:
   virtual void endOperateGrip(VxDbGripData* grip, const VxDbObjectId& section) = 0;
 };
 
-// What an entity hangs on its grips. The list is this object's, the dimension data in it are not.
+// Application data that an entity attaches to its grips. Owns the list, but not the dimension data in it.
 class VxGripAppData : public VxRxObject
 {
   VXDB_CLASS(VxGripAppData)
@@ -84,7 +84,7 @@ public:
 
   int addDimData(VxDbDimData* data);   // its place in the list; nothing is in there twice
   void clearDimData();
-  void hideDimData() const;   // the dimensions in it
+  void hideDimData() const;   // all dimensions in the list
 
   Int32 index = -1;                           // of the grip, by the entity's own count
   VxArray<VxDbDimData*>* dimData = nullptr;   // null until something was added

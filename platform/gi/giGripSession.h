@@ -40,7 +40,7 @@ public:
 class VxGripSession
 {
 public:
-  // Of an entity, or of parts of one. Without a view the current one counts.
+  // For the grips of an entity, or of parts of one. Without a view the current one applies.
   explicit VxGripSession(const VxDbObjectId& entity, const VxGiViewport* view = nullptr,
                          int request = VxDbGripData::kWithDimensions | VxDbGripData::kWithToolTips);
   explicit VxGripSession(const VxArray<VxDbFullSubentPath>& paths, const VxGiViewport* view = nullptr,
@@ -51,14 +51,14 @@ public:
 
   // Good until the next commit, cancel, or pick that answers kAskAgain: then there are new ones.
   const VxArray<VxDbGripData*>& grips() const { return m_grips; }
-  Velt::ErrorStatus status() const { return m_status; }   // of asking for them
+  Velt::ErrorStatus status() const { return m_status; }   // of the request for grips
   VxArray<VxDbDimData*> hover(int grip);
 
   int pick(int grip);   // VxDbGripData::HotGripResult
   int pick(const VxArray<int>& grips);
   Velt::ErrorStatus drag(const VxGeVector3d& total, int moveFlags = 0);   // Velt::NotApplicable when nothing is picked
   Velt::ErrorStatus dragTo(const VxGePoint3d& raw, UInt32 history = 0);   // history: VxDbGripData::History
-  bool type(VxDbDimData* dimension, double value);          // false for one that takes no values
+  bool type(VxDbDimData* dimension, double value);                        // false for one that takes no values
   void clearTyped(VxDbDimData* dimension);
   const VxDbEntity* image() const;                                           // null without a drag
   const VxArray<VxDbDimData*>& dimensions() const { return m_dimensions; }   // of the picked grips
@@ -109,7 +109,7 @@ private:
   int m_moveFlags = 0;
   int m_samples = 0;
   std::vector<TypedValue> m_typed;
-  bool m_typedLast = false;    // nothing was dragged since
+  bool m_typedLast = false;    // a value was typed after the last drag
   bool m_onResident = false;   // the entity shows the drag by itself
   std::unique_ptr<VxDbEntity> m_copy;
 };

@@ -55,8 +55,8 @@ class VxDbMultiModesGripPE : public VxRxObject
   virtual void resetGripMode(VxDbEntity*) {}
 };
 
-// Tells those who keep something for each database, such as the current mode, when one goes. Each callback hears once
-// of every database that was attached.
+// Notifies code that keeps something for each database, such as the current mode, when a database is destroyed. Each
+// callback is called once for every database that was attached.
 class VxDbMultiModesGripCurrModesSweeper
 {
 public:
@@ -116,7 +116,7 @@ public:
   virtual Velt::ErrorStatus getValue(const VxRxMember* member, VxRxValue& value) const;
   virtual Velt::ErrorStatus setValue(const VxRxMember* member, const VxRxValue& value);
   virtual bool isReadOnly(const VxRxMember* member) const;
-  // Members are values; a class with commands says so itself.
+  // False, because members are values. A class whose menu has commands overrides this and `invoke`.
   virtual bool isExecutable(const VxRxMember*) const { return false; }
   virtual Velt::ErrorStatus invoke(const VxRxMember*) { return Velt::NotApplicable; }
 };
@@ -144,7 +144,7 @@ public:
 
   explicit VxDbEntManipTool(int kind = 0) : m_kind(kind) {}
 
-  // In this order other modules call it.
+  // Other modules call these functions by their place in the table: their order is part of the interface.
   virtual VxRxObject* item() { return this; }
   virtual void setSubents(const VxDbSubentId& id) { m_subent = id; }
   virtual void setSubents(const Paths& paths) { m_paths = paths; }
@@ -177,6 +177,7 @@ private:
   bool m_shown = false;
 };
 
-// The one tool of a kind on an entity of a database, made when asked for; it goes with the database. InvalidInput and
-// null for an entity without database, an unknown kind, and a tool that is not there and not to be made.
+// Returns the tool of a kind on an entity of a database. There is one of each kind, made when it is first asked for and
+// deleted with the database. InvalidInput and null for an entity without database, for an unknown kind, and if there is
+// no tool yet and `create` is false.
 Velt::ErrorStatus vxdbGetManipTool(const VxDbEntity* entity, int kind, VxDbEntManipTool*& tool, bool create);

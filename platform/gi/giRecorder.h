@@ -67,10 +67,11 @@ public:
   VxGiRecorder& database(VxDbDatabase* database);
   VxGiRecorder& modelToWorld(const VxGeMatrix3d& transform);
   VxGiRecorder& renderBuffers(bool on);
-  // World draws of drawables that allow it run on a thread of their own, from what they wrote down before.
+  // Drawables that allow it are drawn on a worker thread, from the data that they have prepared.
   VxGiRecorder& parallel(bool on);
 
-  // Sets the attributes, draws for all views, and for this view when that answered false: the answer given here.
+  // Sets the attributes and draws for all views. If that returns false, also draws for this view. Returns the result of
+  // the first.
   bool draw(VxGiDrawable* drawable);
   // To draw into the picture directly: for all views, or for this one as the callbacks of grips do.
   VxGiWorldDraw& worldDraw();
@@ -84,7 +85,7 @@ public:
   UInt32 attributeFlags() const;                 // of the last drawable
   VxDbExtents extents() const;
   VxString trace() const;   // text that is the same for the same picture
-  // What no drawable may do: face lists that do not fit their shell, data of the wrong length, points that are not
+  // Errors of the drawables: face lists that do not fit their shell, data of the wrong length, points that are not
   // finite.
   const std::vector<VxString>& complaints() const;
 

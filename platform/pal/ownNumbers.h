@@ -1,5 +1,5 @@
-// While one of these lives, its thread works numbers out as by default, without traps and rounded to the nearest, whatever the
-// host has set. Afterwards that is as it was, also when a fault has changed it.
+// Gives the current thread the default floating-point environment for its lifetime (no traps, rounding to nearest), whatever the
+// host has set. Afterwards restores that of the host, even if a fault has changed it.
 #pragma once
 
 #include <cfenv>

@@ -23,7 +23,7 @@ public:
   ReplacingFile& operator=(const ReplacingFile&) = delete;
 
   Velt::ErrorStatus open(const wchar_t* target);   // CannotOpenFile when nothing may be written there
-  // Writing goes on after an error without doing anything; commit() tells.
+  // After an error, writing does nothing; commit() reports the error.
   void write(const void* bytes, size_t count);
   void write(std::string_view text) { write(text.data(), text.size()); }
   UInt64 position() const { return m_written + m_buffer.size(); }
@@ -31,8 +31,7 @@ public:
   void fail() { m_failed = true; }
   // For whoever writes to streams, in place of the functions above. The caller closes it before the commit.
   std::FILE* stream();
-  // FileError when the disk did not take it all. Unless it only has to be there for this process, the file also
-  // survives a loss of power.
+  // Replaces the target. FileError if not everything could be written. With `forGood` the new file also survives a loss of power.
   Velt::ErrorStatus commit(bool forGood = true);
 
 private:

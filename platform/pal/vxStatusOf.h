@@ -8,7 +8,7 @@
 #include <new>
 #include <type_traits>
 
-// What the work answers. A status also tells of what was thrown on the way.
+// Returns the result of `work`. If that is a status, returns OutOfMemory when std::bad_alloc is thrown.
 template<class Work>
 decltype(auto) vxStatusOf(Work&& work)
 {

@@ -1,5 +1,5 @@
-// Formats know two letters more than printf: %D is a length and %R an angle, written in the units of the drawing. Until
-// somebody who knows them says how, both are plain numbers.
+// Sets how formats write %D, a length, and %R, an angle, in the units of the drawing. Until then both are plain
+// numbers.
 #pragma once
 
 #include "vxString.h"

@@ -29,7 +29,7 @@ private:
   std::vector<std::unique_ptr<VxRxAttribute>> m_attributes;
 };
 
-// The number is an angle's, a length's or nobody's; whoever formats the value picks the drawing's units for it.
+// The unit of a number, such as a length or an angle. Whoever formats the value uses the drawing's units for it.
 class VxRxUnitTypeAttribute : public VxRxAttribute
 {
 public:
@@ -56,7 +56,7 @@ private:
   VxString m_path;
 };
 
-// The value is shown as this member of itself.
+// The value is displayed as one of its own members.
 class VxRxDisplayAsAttribute : public VxRxAttribute
 {
 public:

@@ -172,10 +172,10 @@ private:
   VxRxClass* m_owner;
 };
 
-// For subChildren: the member `member` of the parent's value as a property of the object that has the parent. The
-// parent owns it and makes it only once. It answers NotApplicable for an object that `applies` refuses, and to a writer
-// also where `readOnly` says so; null predicates say "always" and "never". Null when the parent's value has no such
-// member.
+// For subChildren: makes a member of the parent's value available as a property of the object itself. The parent owns
+// the property and makes it only once. It returns NotApplicable for objects that `applies` refuses, and on writing also
+// for those for which `readOnly` is true; null predicates mean "always" and "never". Null if the parent's value has no
+// such member.
 VxRxPropertyBase* makeSubProperty(const VxRxPropertyBase* parent, const wchar_t* typeName, const wchar_t* member,
                                   bool (*applies)(const VxRxObject*), bool (*readOnly)(const VxRxObject*));
 
@@ -200,7 +200,8 @@ public:
     VxRxMember* member;
     VxRxMemberOverrule* overrule;
   };
-  // Asked before all others, or after them. Refused for no member, for one of another kind and for a second time.
+  // Attaches an overrule before all others, or after them. Refused without a member, for a member of another kind and
+  // for an overrule that is attached already.
   static Velt::ErrorStatus addOverrule(VxRxMember* member, VxRxMemberOverrule* overrule, bool atEnd);
   static Velt::ErrorStatus removeOverrules(const VxArray<Record>& records);   // what is not attached is passed over
 

@@ -7,7 +7,7 @@
 
 #include "rxMember.h"
 
-// How the members are wanted. Without one: as the class has them.
+// How members are to be listed. Null: as the class has them.
 class VxRxMemberQueryContext;
 
 // Lends objects the members of other classes. It may open objects on the way, but holds none open.

@@ -59,7 +59,7 @@ int VxGeArcEnt3d::evaluate(double t, VxGePoint3d& point, VxGeVector3d* derivativ
   const double c = std::cos(t + m_phase);
   const double s = std::sin(t + m_phase);
   point = m_centre + a * c + b * s;
-  // Every derivative turns the one before by a quarter.
+  // Each derivative is the one before rotated by a quarter turn.
   const VxGeVector3d first = b * c - a * s;
   const VxGeVector3d second = -(a * c + b * s);
   for (int i = 0; i < count; ++i)
@@ -94,7 +94,7 @@ double VxGeArcEnt3d::paramAtExtreme(const VxGeVector3d& direction) const
   const double a = m_majorRadius * m_major.dotProduct(direction);
   const double b = m_minorRadius * m_minor.dotProduct(direction);
   if (std::hypot(a, b) <= 1e-14 * std::max(m_majorRadius, m_minorRadius) * direction.length())
-    return m_start;   // the arc lies square to the direction
+    return m_start;   // the plane of the arc is perpendicular to the direction
   double t = std::atan2(b, a) - m_phase;
   if (bringInside(t))
     return t;
@@ -159,7 +159,7 @@ VxGeCurve3d* VxGeArcEnt3d::affineImage(const VxGeMatrix3d& matrix) const
       return new VxGeCircArc3d(centre, x.crossProduct(y), x, majorRadius, start, end);
     return new VxGeEllipArc3d(centre, x, y, majorRadius, minorRadius, start, end);
   }
-  // Seen from the side: the segment that the arc covers, run the way the arc first goes.
+  // The arc is seen from its side: return the segment that it covers, in the direction in which the arc begins.
   const VxGeEllipArc3d flat(VxGePoint3d(), {1, 0, 0}, {0, 1, 0}, 1.0, 1.0, start, end);
   const double farthest = flat.paramAtExtreme({1, 0, 0});
   const double nearest = flat.paramAtExtreme({-1, 0, 0});

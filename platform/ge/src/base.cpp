@@ -6,7 +6,7 @@
 #include "gePlane.h"
 #include "tolerance.h"
 
-// All of these are constants of the loaded file: other libraries read them while they load themselves.
+// Constant initialisation, because other libraries read these values while they are loaded.
 VxGeTol VxGeContext::gTol;
 double VxGeKnotVector::globalKnotTolerance = 1e-9;
 const VxGeVector3d VxGeVector3d::kIdentity{};

@@ -47,7 +47,7 @@ void VxGeCompositeCurve3d::setPieces(std::vector<Piece> pieces)
     const VxGeInterval interval = intervalOf(*piece);
     const double length = interval.isBounded() ? piece->length(interval.lowerBound(), interval.upperBound()) : NAN;
     if (!piece->isValid() || !std::isfinite(length))
-      return;   // a chain with a piece that has no ends is none
+      return;   // a chain cannot have a piece without ends
     bounds.push_back(bounds.back() + length);
   }
   m_pieces = std::move(pieces);

@@ -239,7 +239,7 @@ bool VxGeCurve3d::isClosed(const VxGeTol& tol) const
   VxGePoint3d start, end;
   if (!hasStartPoint(start) || !hasEndPoint(end))
     return false;
-  // What the flat arcs of a chain lose to their far centres is no gap.
+  // The centres of very flat arcs are far away, which makes their ends inexact. That is no gap in a chain.
   double allowed = tol.equalPoint();
   const auto* const chain = dynamic_cast<const VxGeCompositeCurve3d*>(this);
   for (int i = 0; chain && i < chain->count(); ++i)

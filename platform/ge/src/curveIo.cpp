@@ -70,7 +70,7 @@ private:
 };
 }   // namespace
 
-// Reads and writes each kind; the shapes let it at their members.
+// Reads and writes each kind of curve. Their classes declare it a friend.
 struct VxGeCurveNumbers
 {
   static bool write(const VxGeCurve3d& curve, Writer& out, int depth)
@@ -234,7 +234,7 @@ private:
   static std::unique_ptr<VxGeCurve3d> readSpline(Reader& in)
   {
     const int degree = in.count(1);
-    VxGeKnotVector knots(0.0);   // what was told apart when the curve was made stays apart
+    VxGeKnotVector knots(0.0);   // no tolerance: knots that were distinct when the curve was made stay distinct
     for (int left = in.count(1); left > 0; --left)
       knots.append(in.number());
     VxGePoint3dArray points;

@@ -1,12 +1,13 @@
 // curveMeasure.h
 //
-// What several curves measure the same way.
+// Measurements that several kinds of curves share.
 #pragma once
 
 #include "geCurveBase.h"
 
 namespace vxge {
-// Ends no farther apart than this let a parameter run on over the joint: the kernel's curves close no better.
+// Ends no farther apart than this make a curve closed, so that its parameter may continue beyond the joint: the
+// kernel's curves close no better.
 constexpr VxGeTol kJoint(1e-6);
 
 // Arc length by quadrature, between two parameters of a stretch on which the curve is smooth.

@@ -18,8 +18,8 @@ void evaluateWithin(const Part& part, double t, VxGePoint3d& point, VxGeVector3d
   part.leg->curve->evaluate(part.to - 1e-9 * (part.to - part.from), before, &along, 1);
 }
 
-// What a pair of parts has in common is collected by these two roads: formulas for lines and circles, and a search
-// through Bezier spans for everything else.
+// Collects what two parts have in common: by formulas for lines and circles, and by a search through Bezier spans for
+// all other curves.
 class Encounter
 {
 public:
@@ -49,7 +49,7 @@ private:
     double from2, to2;
     double t1, t2;   // where they are closest
     double distance;
-    double grain1, grain2;   // the lengths of the spans that showed it
+    double grain1, grain2;   // lengths of the spans in which it was found, in parameters
   };
 
   bool together(const VxGePoint3d& p, const VxGePoint3d& q) const { return p.isEqualTo(q, VxGeTol(m_reach)); }
@@ -83,8 +83,8 @@ private:
 
 // ---- stretches ----
 
-// Smooth curves that share a stretch share it up to the end of one of them. So the ends say where one can begin and
-// end, and a few points between whether it is there.
+// Smooth curves that share a stretch share it up to the end of one of them. So a stretch can begin and end only at
+// these ends, and a few points between two of them tell whether there is one.
 void Encounter::findStretches()
 {
   std::vector<double> marks;
@@ -164,7 +164,7 @@ void Encounter::meetByFormula()
     return;
   }
 
-  // In the plane of a circle the other is a line, a circle, or passes through at one place or two.
+  // In the plane of a circle, the other curve is a line or a circle, or crosses the plane at one or two points.
   constexpr double kTilt = 1e-6;
   const auto* circle = static_cast<const VxGeCircArc3d*>(lineA ? m_b.leg->curve : m_a.leg->curve);
   const VxGePlane plane(circle->center(), circle->normal());

@@ -13,11 +13,12 @@ struct Place
 {
   double t1 = 0.0;
   double t2 = 0.0;
-  // How far around it the search saw the curves within reach; nothing where a formula found the place.
+  // How far before and after this place the search found the curves within reach of each other; 0 if a formula found
+  // the place.
   double before1 = 0.0, after1 = 0.0;
   double before2 = 0.0, after2 = 0.0;
 };
-// Where it begins and ends; the second curve may run against the first.
+// A shared stretch by its two ends. The second curve may run in the opposite direction.
 struct Stretch
 {
   Place from;

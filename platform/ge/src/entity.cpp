@@ -1,7 +1,7 @@
 #include "geEntity.h"
 
 namespace {
-// The class tree, seen from below.
+// Returns the base class of a kind.
 VxGe::EntityId baseOf(VxGe::EntityId kind)
 {
   switch (kind)

@@ -1,5 +1,5 @@
-// The arc that rounds the corner between two curves. Its centre lies at its radius from both, so it is where their
-// parallels at that distance meet.
+// Fillets between two curves. The centre of a fillet is at the distance of its radius from both curves, so it is where
+// their offsets by that distance intersect.
 #include "geCurve.h"
 #include "geEntities.h"
 #include "tracks.h"
@@ -7,7 +7,7 @@
 using vxge::Track;
 
 namespace {
-// Arcs bring their plane along, two lines span one.
+// Returns the plane in which both curves lie: that of an arc, or the one that two lines span. False if there is none.
 bool commonPlane(const VxGeCurve3d& curve1, const VxGeCurve3d& curve2, VxGePlane& plane)
 {
   VxGeLine3d line1, line2;

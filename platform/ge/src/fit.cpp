@@ -150,8 +150,8 @@ SplinePtr raised(const SplinePtr& spline, int degree)
   return std::make_shared<VxGeNurbCurve3d::Spline>(curve);
 }
 
-// A closed curve without any end. Odd degrees have their knots at the points. With an even degree that would leave the
-// control points undetermined, so the knots lie midway between the points.
+// Interpolates the points with a periodic curve. Odd degrees have their knots at the points. With an even degree that
+// would leave the control points undetermined, so the knots lie midway between the points.
 SplinePtr interpolateClosed(const VxGeFitData& data, int degree)
 {
   const int count = data.points.length();

@@ -77,7 +77,7 @@ Handle(Geom_Curve) toGeom(const VxGeCurve3d& curve, double& first, double& last)
       if (arc.majorRadius() >= arc.minorRadius())
         return new Geom_Ellipse(gp_Ax2(toGp(arc.center()), gp_Dir(toGp(arc.normal())), gp_Dir(toGp(arc.majorAxis()))),
                                 arc.majorRadius(), arc.minorRadius());
-      // The engine wants the longer axis first; a quarter turn later ours is it.
+      // The engine wants the longer axis first. That is our second axis, which comes a quarter turn later.
       constexpr double kQuarter = 1.5707963267948966;
       first -= kQuarter;
       last -= kQuarter;

@@ -47,7 +47,8 @@ VxGeMatrix3d fromGp(const gp_Trsf& transform);
 // the pieces keep their shares but not their inner parameters: whoever needs an edge for each piece converts the
 // pieces. A helix is approximated to 1e-6.
 Handle(Geom_Curve) toGeom(const VxGeCurve3d& curve, double& first, double& last);
-// New curve, or null when there is none such. Curves of kinds that we have not become splines.
+// Returns a new curve, or null if the engine's curve cannot be converted. Kinds that this library does not have become
+// splines.
 VxGeCurve3d* fromGeom(const Handle(Geom_Curve) & curve, double first, double last);
 
 Handle(Geom_Surface) toGeom(const VxGeSurface& surface);

@@ -85,7 +85,7 @@ void VxGeHelix::getSpans(VxArray<double>& bounds) const
   bounds.removeAll();
   if (!m_valid)
     return;
-  // A turn count that no drawing has must not ask for more memory than it takes to say so.
+  // Limits the memory that an absurd number of turns would take.
   const int quarters = std::max(1, static_cast<int>(std::min(std::ceil(4.0 * turns() - 1e-9), 1e6)));
   for (int i = 0; i < quarters; ++i)
     bounds.append(m_lower + (m_upper - m_lower) * i / quarters);

@@ -8,12 +8,12 @@
 
 namespace vxge {
 namespace {
-// Sines of the angle between two curves: up to the first they count as touching, above the second they cross beyond
-// doubt. What lies between comes from looking a little aside of the place where they touch.
+// Sines of the angle between two curves. Up to the first they count as touching, above the second they certainly cross.
+// Values in between also occur if the place where two curves touch is found slightly off.
 constexpr double kTouching = 1e-6;
 constexpr double kCrossing = 1e-2;
 
-// What the parts had in common, in parameters of the whole curves.
+// A place where two parts meet, in parameters of the whole curves.
 
 struct Contact
 {
@@ -24,7 +24,7 @@ struct Contact
   double sine;   // of the angle between them
 };
 
-struct Run   // of both curves along each other; the second may run backwards
+struct Run   // a stretch that both curves share; the second may run backwards
 {
   double from1, to1;
   double from2, to2;
@@ -97,7 +97,7 @@ void Intersection::meetOther()
 void Intersection::meetItself()
 {
   std::vector<Part> parts = m_legs1.partsRunningForward(m_reach);
-  // Without extent a part is a mere joint.
+  // Parts without extent are mere joints.
   parts.erase(std::remove_if(parts.begin(), parts.end(), [&](const Part& part) { return part.box.size() <= m_reach; }),
               parts.end());
   const int count = static_cast<int>(parts.size());
@@ -209,7 +209,7 @@ void Intersection::joinRuns()
     if (std::none_of(joined.rbegin(), joined.rend(), [&](Run& known) { return join(known, run); }))
       joined.push_back(run);
   }
-  // What ends where a closed curve ends goes on where it starts.
+  // Join an overlap that ends at the end of a closed curve with one that begins at its start.
   for (size_t i = 0; i < joined.size();)
   {
     const auto next = std::find_if(joined.begin(), joined.end(),
@@ -248,7 +248,7 @@ bool Intersection::areOne(const Contact& a, const Contact& b) const
          touching(a.low2, a.high2, b.low2, b.high2, m_legs2.period());
 }
 
-// A curve meets itself at each of its joints, which is no meeting.
+// Drops the joints of the curve, at which it always meets itself.
 void Intersection::dropJoints(std::vector<Contact>& contacts) const
 {
   const auto isJoint = [&](const Contact& contact) {
@@ -258,7 +258,7 @@ void Intersection::dropJoints(std::vector<Contact>& contacts) const
     contacts.erase(std::remove_if(contacts.begin(), contacts.end(), isJoint), contacts.end());
 }
 
-// Neighbouring parts both report what happens at their joint.
+// Merges contacts that describe the same place, as neighbouring parts report at their joint.
 void Intersection::mergeContacts()
 {
   const auto move = [](double& t, double& low, double& high, const Legs& legs) {
@@ -280,11 +280,11 @@ void Intersection::mergeContacts()
       std::swap(contact.high1, contact.high2);
     }
   }
-  dropJoints(m_contacts);   // first: at the tip of a narrow loop one would take the crossing along
+  dropJoints(m_contacts);   // before merging: at the end of a narrow loop a joint would be merged with the crossing
   std::sort(m_contacts.begin(), m_contacts.end(), [](const Contact& a, const Contact& b) { return a.low1 < b.low1; });
 
   std::vector<Contact> merged;
-  std::vector<size_t> open;   // those of them that a contact further along may still touch
+  std::vector<size_t> open;   // indices of merged contacts that later ones may still touch
   for (const Contact& contact : m_contacts)
   {
     if (isWithinRun(contact))
@@ -318,7 +318,7 @@ void Intersection::mergeContacts()
   m_contacts = std::move(merged);
 }
 
-// A parameter of a closed curve back within the interval.
+// Moves a parameter of a closed curve back into the interval.
 double inside(double t, const Legs& legs)
 {
   const double slack = 1e-12 * legs.period();

@@ -14,7 +14,8 @@ namespace {
 // A quarter turn at most: beyond half a turn the corner of the tangents lies at infinity.
 constexpr double kQuarterTurn = 1.5707963267948966;
 
-// Exact: the corner between the tangents at both ends, weighted by the cosine of half the angle.
+// Divides an arc into rational Bezier spans that follow it exactly. The middle control point is the corner between the
+// tangents at both ends, weighted by the cosine of half the angle.
 std::vector<Bezier> arcSpans(const VxGeCurve3d& arc, double lower, double upper)
 {
   std::vector<Bezier> spans;

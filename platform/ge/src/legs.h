@@ -11,7 +11,7 @@
 #include "geEntities.h"
 
 namespace vxge {
-// One elementary curve within the whole one. Their parameters run alongside each other.
+// One elementary curve within the whole one. The parameter of the whole curve is a linear function of its own.
 struct Leg
 {
   const VxGeCurve3d* curve = nullptr;   // lives as long as the whole curve
@@ -51,11 +51,10 @@ public:
   const VxGeCurve3d& curve() const { return m_curve; }
   double lower() const { return m_lower; }
   double upper() const { return m_upper; }
-  // The length of the interval of a closed curve, where the end is the start; else 0. Open until told how near the
-  // ends count as one.
+  // The length of the interval if the curve is closed, else 0. It counts as open until closeWithin has been called.
   double period() const { return m_period; }
   void closeWithin(double reach);
-  // The extent of what has ends; 0 when nothing has.
+  // The diagonal of the bounding box; 0 for lines and rays without end.
   double size() const;
   const std::vector<Part>& parts() const { return m_parts; }
   // The same with spans so short that none meets itself.

@@ -56,7 +56,7 @@ double sizeOf(const Geom_BSplineCurve& curve);
 Handle(Geom_BSplineCurve) copyOf(const Handle(Geom_BSplineCurve) & curve);
 // Repeats the outer knots so that the curve starts and ends in its outer control points.
 void clampEnds(const Handle(Geom_BSplineCurve) & curve);
-// False for a curve that cannot be one.
+// False if the curve cannot become periodic.
 bool makePeriodic(const Handle(Geom_BSplineCurve) & curve);
 
 // Interpolation; null when the points and parameters determine no curve.

@@ -130,7 +130,7 @@ SplinePtr makeSpline(int degree, const VxGeKnotVector& knots, const VxGePoint3dA
   return guarded<SplinePtr>(nullptr, [&]() -> SplinePtr {
     const Handle(Geom_BSplineCurve) curve =
       new Geom_BSplineCurve(poles, poleWeights, knotValues, multiplicities, degree, periodic);
-    if (!(curve->FirstParameter() < curve->LastParameter()))   // all the range lies outside, in loose ends
+    if (!(curve->FirstParameter() < curve->LastParameter()))   // the whole range lies outside the usable knots
       return nullptr;
     if (!periodic)
       clampEnds(curve);

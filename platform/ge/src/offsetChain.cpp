@@ -33,7 +33,7 @@ struct Piece
     const VxGeVector2d out = p - track.point;
     return track.isCircle() ? VxGeVector2d(-out.y, out.x) * (turn / std::fabs(turn) / out.length()) : track.along;
   }
-  // What the cuts have left of it: an angle or a length, negative when they have crossed over.
+  // The angle that remains of an arc between the cuts, negative if these have passed each other.
   double cutTurn() const
   {
     const double change = angle(end, to) - angle(start, from);
@@ -109,7 +109,8 @@ bool meetingPoint(const Piece& piece, const Piece& next, VxGePoint2d& point)
   if (!piece.track.isCircle() && !next.track.isCircle() && piece.track.along.dotProduct(next.track.along) > 0 &&
       std::fabs(gap.x * piece.track.along.y - gap.y * piece.track.along.x) <= 1e-9)
   {
-    point = piece.end + gap * 0.5;   // one line, cut where a piece between them went
+    // Both lie on one line: cut it in the gap that a vanished piece between them has left.
+    point = piece.end + gap * 0.5;
     return true;
   }
   VxGePoint2d points[2];
@@ -121,7 +122,8 @@ bool meetingPoint(const Piece& piece, const Piece& next, VxGePoint2d& point)
   return true;
 }
 
-// Around the outside of a corner whose sides never meet, as at the tip of a line run back: an arc about the corner.
+// Makes an arc around the outside of a corner whose offset sides never meet, as where a line runs back along itself.
+// False on the inside of a corner.
 bool roundCorner(const Piece& piece, const Piece& next, double distance, Piece& arc)
 {
   const VxGeVector2d in = piece.headingAt(piece.end), out = next.headingAt(next.start);

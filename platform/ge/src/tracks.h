@@ -19,8 +19,8 @@ struct Track
   double radius = -1.0;   // of the circle
 
   bool isCircle() const { return radius >= 0; }
-  // Parallel to this one: a line moved to its right, a circle grown. Below radius 0 a circle has turned inside out and
-  // counts by its size.
+  // Returns the offset of this track: a line moved to its right, a circle with a larger radius. If the radius becomes
+  // negative, its absolute value is used.
   Track movedBy(double distance) const;
 };
 

@@ -8,7 +8,7 @@ namespace {
 // The kernel's resolution: its intersection points are no better than this.
 constexpr double kKernelResolution = 1e-6;
 
-// What the points that lie farthest apart span.
+// The extent of a set of points, and the normal of the plane that the farthest of them span.
 struct Spread
 {
   double size = 0.0;    // the greatest distance from the first point

@@ -34,7 +34,8 @@ public:
   virtual VxGiGraphicsKernel* graphicsKernel() const { return nullptr; }
 };
 
-// Extension of a context's class: the draw runs beside others, and reads what prepareForParallelDraw wrote.
+// Extension of the class of a context in which drawables are drawn on a worker thread. Gives them the data that
+// prepareForParallelDraw has written.
 class VxGiContextParallelDrawPE : public VxRxObject
 {
   VXGI_CLASS(VxGiContextParallelDrawPE)

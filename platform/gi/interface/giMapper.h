@@ -1,6 +1,6 @@
 // giMapper.h
 //
-// How a material's picture lies on an object: the way it is projected, whether it follows the object, how it
+// How the texture of a material is mapped onto an object: the projection, whether it follows the object, how it
 // repeats, and where it is placed.
 #pragma once
 

@@ -9,7 +9,7 @@
 namespace {
 constexpr double pi = 3.14159265358979323846;
 
-// A corner in the plane of the mark, in half sizes.
+// A corner in the plane of the mark, in units of half its size.
 struct Corner
 {
   double along1 = 0.0, along2 = 0.0;

@@ -26,7 +26,7 @@ std::unique_ptr<VxDbEntity> copyOf(const VxDbEntity& entity)
   return std::unique_ptr<VxDbEntity>(static_cast<VxDbEntity*>(entity.clone()));
 }
 
-// Entities ask the host for the current view, not the session for its own.
+// Makes the session's view the current one of host and drawing for a while, because entities ask for that.
 class ViewScope
 {
 public:
@@ -226,7 +226,7 @@ int VxGripSession::pick(const VxArray<int>& grips)
   return VxDbGripData::kGoOn;
 }
 
-// An entity that an undo has erased meanwhile may come back.
+// Tells an erased entity too: undo may bring it back.
 void VxGripSession::tellDragStatus(VxDb::DragStat status)
 {
   if (const VxDbObjectPointer<VxDbEntity> entity(m_id, VxDb::kForRead, true); entity)
@@ -259,7 +259,7 @@ Velt::ErrorStatus VxGripSession::dragTo(const VxGePoint3d& raw, UInt32 history)
               (history & VxDbGripData::kObjectSnap ? snapped : 0) | (history & VxDbGripData::kTyped ? byKeyboard : 0));
 }
 
-// What the entity looks like after the drag so far.
+// Shows the entity after the drag so far: on a copy, unless the entity shows drags by itself.
 Velt::ErrorStatus VxGripSession::sample()
 {
   const ViewScope scope(m_id, m_view);
@@ -291,7 +291,8 @@ const VxDbEntity* VxGripSession::image() const
 
 Velt::ErrorStatus VxGripSession::apply(VxDbEntity& entity)
 {
-  // A grip that holds a typed value takes it into account when it is dragged on. All others are replaced by the value.
+  // When a drag continues, a typed value that its function holds (kValueHeld) is taken into account by the grip itself.
+  // Any other typed value replaces the drag.
   const bool byValue = m_typedLast || std::any_of(m_typed.begin(), m_typed.end(), [](const TypedValue& typed) {
                          return !(typed.dimension->flags & VxDbDimData::kValueHeld);
                        });
@@ -353,7 +354,7 @@ void VxGripSession::clearTyped(VxDbDimData* dimension)
 
 // --- the end
 
-// The paths come back as they are after it: places of parts change with the shape.
+// Applies the drag to the entity itself. `paths` receives the parts as they are numbered afterwards.
 Velt::ErrorStatus VxGripSession::changeEntity(VxArray<VxDbFullSubentPath>& paths)
 {
   VxDbObjectPointer<VxDbEntity> entity(m_id, VxDb::kForWrite);
@@ -368,7 +369,7 @@ Velt::ErrorStatus VxGripSession::changeEntity(VxArray<VxDbFullSubentPath>& paths
   {
     finder->recoverSubentPaths(entity.object(), paths);
     finder->removeSubentityTags(entity.object(), paths);
-    // Parts that are gone hide nothing of the others.
+    // Forget parts that no longer exist, but keep at least one path.
     for (int i = paths.length(); i-- > 0 && paths.length() > 1;)
       if (paths[i].subentId().isNull())
         paths.removeAt(i);

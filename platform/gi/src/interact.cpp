@@ -46,7 +46,7 @@ public:
     if (place == databases.end())
       return;
     databases.erase(place);
-    for (size_t i = 0; i < callbacks.size(); i++)   // one may add another
+    for (size_t i = 0; i < callbacks.size(); i++)   // a callback may register another
       callbacks[i](database);
   }
 
@@ -147,7 +147,8 @@ Velt::ErrorStatus VxDbGripMenuContext::setValue(const VxRxMember* member, const 
 
 bool VxDbGripMenuContext::isReadOnly(const VxRxMember* member) const
 {
-  // A member that cannot be written says so whatever the value; one that can refuses a value that is none.
+  // Try to write an empty value: a read-only member returns NotApplicable for any value, others refuse this one as
+  // invalid.
   const VxRxProperty* property = propertyOf(member);
   return !property || property->setValue(const_cast<VxDbGripMenuContext*>(this), VxRxValue()) == Velt::NotApplicable;
 }

@@ -1,7 +1,7 @@
 // parallelContext.h
 //
-// The context of a draw that runs beside others. By the extension on its class the drawable finds what it wrote down
-// beforehand.
+// The context of a draw on a worker thread. Through the extension on this class the drawable finds the data that it has
+// prepared.
 #pragma once
 
 #include "giDraw.h"

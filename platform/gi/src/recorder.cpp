@@ -191,7 +191,7 @@ bool VxGiRecorder::Picture::Geometry::draw(VxGiDrawable* drawable)
     return false;
   const VxGiTraitState before = picture.traits.state;
   VxGiContext* const context = picture.traits.context();
-  // What the outer drawable wrote down is not for this one.
+  // The data that the outer drawable has prepared are not for this one.
   picture.traits.setContext(&picture.plainContext);
   ++picture.nesting;
   drawable->setAttributes(&picture.traits);

@@ -1,6 +1,6 @@
 // shellCheck.h
 //
-// What no drawable may hand to a picture, found before anybody trusts it.
+// Checks of what drawables pass to a recorder. What is wrong is appended to `complaints`.
 #pragma once
 
 #include "giRecorder.h"

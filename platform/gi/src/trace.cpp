@@ -1,4 +1,4 @@
-// A recorded picture as text, one line for each primitive. What is as usual is left out.
+// A recorded picture as text, one line for each primitive. Most default values are left out.
 
 #include "giRecorder.h"
 

@@ -12,7 +12,7 @@
 
 namespace {
 constexpr size_t bufferSize = 1 << 20;
-constexpr mode_t anybodyWrites = 0222;   // without it a file is protected also from those who may do all
+constexpr mode_t anybodyWrites = 0222;   // a file without any of these bits is protected, even from root
 
 bool writeAll(int descriptor, const char* bytes, size_t count, off_t position)
 {
@@ -41,7 +41,7 @@ bool syncFolder(const std::filesystem::path& folder)
   return good;
 }
 
-// Through links to the file itself, which need not be there yet.
+// Follows links to the file itself, which need not exist yet.
 std::filesystem::path fileBehind(const std::filesystem::path& name, std::error_code& error)
 {
   std::filesystem::path file = weakly_canonical(name, error);
@@ -77,7 +77,7 @@ Velt::ErrorStatus ReplacingFile::open(const wchar_t* target)
   m_target = fileBehind(vxPath(target), error);
   if (error || (std::filesystem::exists(m_target, error) && !std::filesystem::is_regular_file(m_target, error)))
     return Velt::CannotOpenFile;
-  // Renaming would ask only for the folder.
+  // Check the old file's permissions here, because renaming needs only those of the folder.
   struct stat old = {};
   const bool isThere = ::stat(m_target.c_str(), &old) == 0;
   if (isThere && ((old.st_mode & anybodyWrites) == 0 || ::faccessat(AT_FDCWD, m_target.c_str(), W_OK, AT_EACCESS) != 0))

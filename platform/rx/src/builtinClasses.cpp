@@ -1,4 +1,5 @@
-// The runtime classes of this library: one line each for its parent, its desc and, unless it is its own matter, isA.
+// The runtime classes of this library: one line each for its parent, its desc and, unless the class defines it itself,
+// isA.
 #include "impClass.h"
 #include "objectMembers.h"
 #include "rxLinker.h"

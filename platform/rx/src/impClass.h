@@ -69,13 +69,13 @@ public:
 private:
   ClassRegistry();
   bool findParent(VxRxClass* cls) const;
-  void requireParent(VxRxClass* cls);   // at once, or by the end of the bracket
+  void requireParent(VxRxClass* cls);   // at once, or by the end of the class initialisation
 
   // Value types come into being on any thread that is the first to need one.
   std::recursive_mutex m_registering;
   VxRxDictionary m_dictionary;
   std::vector<VxRxClass*> m_all;
-  std::vector<VxRxClass*> m_orphans;   // while the bracket is open: classes whose parent is not known yet
+  std::vector<VxRxClass*> m_orphans;   // during class initialisation: classes whose parent is not known yet
   bool m_open = false;
 };
 

@@ -6,7 +6,7 @@
 #include <algorithm>
 #include <set>
 
-// There is one, so its address says all.
+// Empty, because there is only one context, which is recognised by its address.
 class VxRxMemberQueryContext
 {};
 
