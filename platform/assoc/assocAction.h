@@ -1,11 +1,11 @@
 // assocAction.h
 //
-// An action: something that keeps objects of the drawing as they should be, given others. It knows how up to date it is,
-// what it depends on, and its body, which does the work (assocActionBody.h).
+// An action keeps objects of the drawing up to date with others, for example a surface with the curves that it is made from. It has
+// a status, dependencies on these objects, and a body that does the work (assocActionBody.h).
 //
-// Actions of a block are kept together in its network, which the block's extension dictionary owns. Block networks are
-// members of the drawing's one, so everything that is marked is found from there. An action may also stand alone, in a
-// dictionary: then it is never evaluated.
+// The actions of a block are kept together in the block's network, which its extension dictionary owns. The networks of all blocks
+// are members of the drawing's network, so every marked action is found from there. An action may also stand alone in a dictionary:
+// then it is never evaluated.
 #pragma once
 
 #include "assocDependency.h"
@@ -24,35 +24,37 @@ public:
 
   VxDbObjectId actionBody() const;
   static VxDbObjectId actionBody(const VxDbObjectId& action);
-  Velt::ErrorStatus setActionBody(const VxDbObjectId& body);   // and owns it
-  VxDbObjectId owningNetwork() const;                          // null for one that stands alone
+  Velt::ErrorStatus setActionBody(const VxDbObjectId& body);   // the action also becomes its owner
+  VxDbObjectId owningNetwork() const;                          // null if it stands alone, and for the drawing's network
 
   VxDbAssocStatus status() const;
-  // Up to date: then its parameters and dependencies are too.
+  // Setting upToDate also clears the marks of its parameters and dependencies.
   Velt::ErrorStatus setStatus(VxDbAssocStatus status, bool notifyOwningNetwork = true, bool setInOwnedActions = false);
 
-  // Those of the parameters too, in the order of adding. An action that is asked for both kinds lists all.
+  // Returns the dependencies that read or write an object, as the flags say, in the order in which they were added. Those of the
+  // parameters are included.
   Velt::ErrorStatus getDependencies(bool readers, bool writers, VxArray<VxDbObjectId>& ids) const;
   Velt::ErrorStatus getDependentObjects(bool readers, bool writers, VxArray<VxDbObjectId>& ids) const;
   Velt::ErrorStatus addDependency(const VxDbObjectId& dependency, bool setThisAsOwner = true);
-  // New and in the database; null classes stand for the plain ones.
+  // Makes a new dependency in the database. A null class means VxDbAssocDependency; the class of its body is ignored.
   Velt::ErrorStatus addDependency(const VxRxClass* dependencyClass, const VxRxClass* dependencyBodyClass, bool reads,
                                   bool writes, Int32 order, VxDbObjectId& dependency);
   Velt::ErrorStatus removeDependency(const VxDbObjectId& dependency, bool alsoErase);
   Velt::ErrorStatus removeAllDependencies(bool alsoErase);
-  void evaluateDependencies();   // and the expressions; leaves the marks of changes alone
+  void evaluateDependencies();   // evaluates the expressions as well; marks of changes stay
 
   VxDbAssocEvaluationCallback* currentEvaluationCallback() const;   // null outside an evaluation
 
   // --- the actions on an object
 
-  // In the order of the chain, each once.
+  // Returns the actions that read or write the object, each once, in the order of the chain (assocDependency.h).
   static Velt::ErrorStatus getActionsDependentOnObject(const VxDbObject* object, bool readers, bool writers,
                                                        VxArray<VxDbObjectId>& actions);
-  // Whoever follows or precedes the action has work to do, at once marked as such. When the action is being erased, what
-  // it wrote is looked at again after the next evaluation.
+  // Marks at once the actions that have to run because of this one: those that use its results, and those that must first restore
+  // what it edits. If the action is being erased, it also remembers the objects that it wrote for a check after the next evaluation
+  // (assocManager.h).
   static Velt::ErrorStatus markDependentActionsToEvaluate(const VxDbObjectId& action);
-  // Erases every action that writes the object, last first, except one; the object keeps its shape.
+  // Erases all actions that write the object, except `keep`, beginning with the last. The object keeps its shape.
   static Velt::ErrorStatus removeActionsControllingObject(const VxDbObjectId& object, int = 0,
                                                           const VxDbObjectId& keep = VxDbObjectId());
 
@@ -65,16 +67,16 @@ class VxDbImpAssocAction : public VxDbImpFieldsObject
 public:
   explicit VxDbImpAssocAction(VxDbAssocAction* self) : VxDbImpFieldsObject(self) {}
 
-  // The neighbour of the action among those on the object that read or write it, as asked; null when there is none.
+  // Returns the next or the previous action on the object that reads or writes it, as the flags say; null if there is none.
   static VxDbObjectId getPrevOrNextActionOnObject(const VxDbObjectId& object, const VxDbObjectId& action,
                                                   bool following, bool readers, bool writers);
-  // False when the entity was mirrored and something that an action makes it from was not.
+  // False if the entity was mirrored, but not all inputs of the actions that write it.
   static bool checkConsistencyOfAllActionsAfterMirror(const VxDbObjectId& entity);
 
   virtual void evaluate();   // the body does its work
   virtual void changeStatus(VxDbAssocStatus changed);
-  void clearMarks();          // of the dependencies and parameters: the action has run
-  void tellNetwork() const;   // that the action may have something to do
+  void clearMarks();          // called after the action has run; clears the marks of its dependencies and parameters
+  void tellNetwork() const;   // registers the action there as one that may need evaluation
   Velt::ErrorStatus subErase(bool erasing) override;
 
   VxDbObjectId body;
@@ -96,7 +98,7 @@ public:
   static VxDbObjectId getInstanceFromDatabase(VxDbDatabase* database, bool createIfNone);
 
   VxDbObjectId objectThatOwnsNetworkInstance() const;      // the block; null for the drawing's network
-  void getActions(VxArray<VxDbObjectId>& actions) const;   // living ones, networks of blocks included
+  void getActions(VxArray<VxDbObjectId>& actions) const;   // without erased ones; includes the networks of blocks
   Velt::ErrorStatus addAction(const VxDbObjectId& action, bool setThisAsOwner = true);
   Velt::ErrorStatus removeAction(const VxDbObjectId& action, bool alsoErase);
 };
@@ -106,10 +108,10 @@ class VxDbImpAssocNetwork : public VxDbImpAssocAction
 public:
   explicit VxDbImpAssocNetwork(VxDbAssocNetwork* self) : VxDbImpAssocAction(self) {}
 
-  VxArray<VxDbObjectId> getActionsToEvaluate();   // its own that are marked, networks too
+  VxArray<VxDbObjectId> getActionsToEvaluate();   // its own marked actions, and marked networks
 
-  // What a pass has to look at: networks, and actions that are marked or to be erased. Whoever marks an action tells its
-  // network, so among thousands of actions nobody asks those that have nothing to do.
+  // Returns what a pass has to look at: networks, and actions that are marked or to be erased. An action registers here when it is
+  // marked, so a pass need not open thousands of actions that have nothing to do.
   VxArray<VxDbObjectId> waitingActions();
   void noteMark(const VxDbObjectId& action) { m_waiting.insert(action); }
 
@@ -117,7 +119,7 @@ public:
   Velt::ErrorStatus subErase(bool erasing) override;
   Velt::ErrorStatus applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass) override;
 
-  // Both lists change only by these.
+  // Only `insert` and `removeAt` may change these lists, because they record each change for undo.
   VxArray<VxDbObjectId> actions;   // owned
   VxArray<VxDbObjectId> members;   // networks of blocks
   void insert(VxArray<VxDbObjectId>& list, int place, const VxDbObjectId& id);
@@ -131,6 +133,6 @@ private:
   template<class Rest>
   void record(UInt8 change, const Rest& rest);
 
-  std::set<VxDbObjectId> m_waiting;   // and some that have run since
-  bool m_knowsMarks = true;           // false once it was read: then it asks all
+  std::set<VxDbObjectId> m_waiting;   // actions that were marked; some may have run since
+  bool m_knowsMarks = true;           // false after reading from a file: then all actions are checked
 };

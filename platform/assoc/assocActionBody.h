@@ -1,11 +1,11 @@
 // assocActionBody.h
 //
-// What an action does. A module derives a body class for each kind of action and overrides evaluateOverride; everything
-// else here is what such a body works with: parameters, which hold the geometry it uses, values that drive it, and the
-// way to its action.
+// The part of an action that does the work. A module derives a body class for each kind of action and overrides
+// evaluateOverride. The base class has what such a body works with: parameters, which hold the geometry it uses;
+// values, such as distances and angles; and access to its action.
 //
-// Parameters and values have names, and several may share one. Parameters are also addressed by their place; values
-// have a place of their own under their name.
+// Parameters and values have names, and several may share one. A parameter also has an index among all parameters, a
+// value an index among those of the same name.
 #pragma once
 
 #include "assocAction.h"
@@ -15,7 +15,7 @@ class VxDbAssocPersSubentManagerCloner;
 class VxDbIdMapping;
 class VxDbImpAssocActionBody;
 
-// Through which a body says itself who has to follow it.
+// Lets a body mark dependencies for evaluation itself (getDependentActionsToEvaluateOverride).
 class VxDbAssocMarkCallback
 {
 public:
@@ -30,20 +30,21 @@ public:
   explicit VxDbAssocActionBody(VxDbAssocCreateImpObject create = kVxDbAssocCreateImpObject);
   explicit VxDbAssocActionBody(VxDbSystemInternals*) : VxDbAssocActionBody(kVxDbAssocDoNotCreateImpObject) {}
 
-  // --- what a body may do its own way. All go to the implementation.
+  // --- for derived classes to override. By default all call the implementation class.
 
   virtual void evaluateOverride();
-  // Ok when the body has told the callback; NothingToOffer leaves it to the framework.
+  // Returns Ok if the body has passed the dependencies to mark to the callback, or NothingToOffer if the framework
+  // shall find them.
   virtual Velt::ErrorStatus getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* callback);
-  // When an entity that the action depends on is copied: what has to be copied too.
+  // Called if an entity that the action depends on is copied. Adds objects that have to be copied as well.
   virtual Velt::ErrorStatus addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping, VxArray<VxDbObjectId>& ids);
   virtual Velt::ErrorStatus postProcessAfterDeepCloneOverride(VxDbIdMapping& mapping);
   virtual Velt::ErrorStatus dragStatusOverride(VxDb::DragStat status);
 
   // --- its action
 
-  // An action and a body of the class, posted to the network of the block that the object stands in, and closed. Both
-  // ids are null after a failure.
+  // Makes an action with a body of the class, adds it to the network of the block that contains the object, and closes
+  // both. Both ids are null after a failure.
   static Velt::ErrorStatus createActionAndActionBodyAndPostToDatabase(VxRxClass* bodyClass,
                                                                       const VxDbObjectId& governingObject,
                                                                       VxDbObjectId& action, VxDbObjectId& body);
@@ -58,11 +59,12 @@ public:
   Velt::ErrorStatus removeAllDependencies(bool alsoErase);
   void evaluateDependencies();
   VxDbAssocEvaluationCallback* currentEvaluationCallback() const;
-  // An object or a part of it that the action depends on is not there now.
+  // True if an object that the action depends on does not exist now, or a face, edge or vertex of it.
   bool hasAnyErasedOrBrokenDependencies() const;
 
-  // The bodies of the actions on an object: who made it, who edits it, who reads it. Internal ones only keep states. An
-  // object outside a database stands for the one that it was copied from.
+  // Finds the bodies of the actions that create an object, edit it or read it. `ignoreInternal` leaves out those that
+  // only store an earlier state of the object. For an object outside a database, the one that it was copied from is
+  // used.
   static Velt::ErrorStatus getActionBodiesOnObject(const VxDbObject* object, bool ignoreInternal, bool ignoreSuppressed,
                                                    VxDbObjectId* creation,
                                                    VxArray<VxDbObjectId>* modifications = nullptr,
@@ -70,7 +72,7 @@ public:
 
   // --- parameters
 
-  // index: where to put it, -1 for the end; then where it is.
+  // Both return in `index` the place of the parameter. The first also takes the wanted place there, -1 for the end.
   Velt::ErrorStatus addParam(const VxDbObjectId& param, int& index);
   Velt::ErrorStatus addParam(const VxString& name, VxRxClass* paramClass, VxDbObjectId& param, int& index);
   Velt::ErrorStatus removeParam(const VxDbObjectId& param, bool alsoErase);
@@ -82,14 +84,15 @@ public:
 
   // --- values
 
-  // Makes the value when it is new; an index equal to the number of values appends one. With an expression the value
-  // only says which type the result gets. Nothing is evaluated, the action is only marked.
+  // Sets a value, or makes it if the name is new. An index equal to the number of values appends one. The result of an
+  // expression gets the type of the given value; an expression with an evaluator id is stored together with that value
+  // instead of being computed. The action is marked, but does not run yet.
   Velt::ErrorStatus setValueParam(const VxString& name, const VxDbEvalVariant& value, const VxString& expression,
                                   const VxString& evaluatorId, VxString& message, bool silent, int index = 0);
   // Velt::NotFound leaves the outputs as they are.
   Velt::ErrorStatus getValueParam(const VxString& name, VxDbEvalVariant& value, VxString& expression,
                                   VxString& evaluatorId, int index = 0) const;
-  // Replaces all values of the name. Shorter lists of texts are filled up with empty ones.
+  // Replaces all values of the name. Missing expressions and evaluator ids are taken as empty.
   Velt::ErrorStatus setValueParamArray(const VxString& name, const VxArray<VxDbEvalVariant>& values,
                                        const VxArray<VxString>& expressions, const VxArray<VxString>& evaluatorIds,
                                        VxArray<VxString>& messages, bool silent);
@@ -100,11 +103,12 @@ public:
   Velt::ErrorStatus getValueParamUnitType(const VxString& name, int& unitType) const;
   Velt::ErrorStatus scaleAllDistanceValueParams(double scale);
 
-  // A value may rule a property of an object, and follow it when the object is edited there.
+  // A value may control a property of an object. If the property is edited on the object, the value follows.
   Velt::ErrorStatus setValueParamControlledObjectDep(const VxString& name, const VxDbObjectId& dependency);
   Velt::ErrorStatus updateValueParamFromControlledObject(const VxString& name);
   Velt::ErrorStatus updateAllObjectsControlledByValueParams();
-  // Values that follow variables but were changed on the object.
+  // Returns the values that are computed from variables, but whose property was edited on the object. False if there
+  // are none.
   bool dependentValueParamChangedDirectly(VxArray<VxString>& names) const;
 
 protected:
@@ -113,7 +117,7 @@ protected:
 
 // --- implementation
 
-// A list of parameters that belong to somebody: the body of an action or a parameter made of several.
+// A list of parameters that belong to the body of an action or to a compound parameter.
 class VxDbImpAssocActionParamOwner
 {
 public:
@@ -126,8 +130,10 @@ public:
   const VxArray<VxDbObjectId>& ownedParams() const { return m_params; }
   VxDbObjectId paramAtName(const VxString& name, int index = 0) const;
   VxDbObjectId paramAtIndex(int index) const;
-  bool owns(const VxDbObjectId& param) const;   // and not only lists it: in a damaged drawing lists may lead in circles
-  void eraseParams();                           // with their owner, who keeps them in his list for an undo
+  // False if the parameter is only listed here, but owned by another object: in a damaged drawing, lists may form
+  // cycles.
+  bool owns(const VxDbObjectId& param) const;
+  void eraseParams();   // used if the owner is erased; the list stays for undo
 
 protected:
   void listParams(VxDbFields& fields);
@@ -149,28 +155,31 @@ public:
   virtual Velt::ErrorStatus addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping, VxArray<VxDbObjectId>& ids);
   virtual Velt::ErrorStatus postProcessAfterDeepCloneOverride(VxDbIdMapping& mapping);
   virtual Velt::ErrorStatus dragStatusOverride(VxDb::DragStat status);
-  // An object that the action depends on is about to change.
+  // Called before an object changes that the action depends on.
   virtual Velt::ErrorStatus notificationOverride(VxDbAssocNotificationData* notification);
-  // Names that the body keeps itself; its parameters are asked on their own.
+  // Handle the persistent names that the body itself stores. Its parameters are called separately.
   virtual Velt::ErrorStatus collectPersSubentNamingDataOverride(VxArray<UInt32>& stepIds,
                                                                 VxArray<UInt32>& persSubentIds);
   virtual Velt::ErrorStatus clonePersSubentNamingDataOverride(VxDbAssocPersSubentManagerCloner* cloner);
 
   VxDbAssocActionBody* publicSelf() const { return static_cast<VxDbAssocActionBody*>(self()); }
 
-  // A failure is told to whoever runs the evaluation, and the action has failed. False when there is none.
+  // If the status is a failure, reports it to the evaluation callback, marks the action as failed and returns true.
   bool reportEvaluationError(Velt::ErrorStatus status);
 
-  // What is shown together with an entity, an action or a body: the objects that it is made from.
+  // Returns the entities that are highlighted together with an object: those from which it is made. The action body has
+  // a setting for this. In the next two functions `id` is that of the body, of its action or of the entity that it
+  // made.
   static Velt::ErrorStatus getAllInputEntitiesToHighlight(const VxDbObject* object, bool transitively,
                                                           VxArray<VxDbObjectId>& entities);
   enum Highlighting { kNoInputs = 0, kDirectInputs = 1, kAllInputs = 2 };
   static int inputHighlighting(const VxDbObjectId& id, bool ofCreationAction);
   static Velt::ErrorStatus setInputHighlighting(const VxDbObjectId& id, int highlighting, bool ofCreationAction);
 
-  Velt::ErrorStatus subErase(bool erasing) override;   // coming back is a matter of undo alone
+  Velt::ErrorStatus subErase(bool erasing) override;   // only undo can bring the body back
   void evaluateExpressions();
-  void takeOverChangedObjectValues();   // edits of the objects that the values rule, before the action runs
+  // Called before the action runs: values take over what was edited on the objects that they control.
+  void takeOverChangedObjectValues();
   void clearMarksOfParams();
 
   struct Value
@@ -178,7 +187,7 @@ public:
     VxDbEvalVariant value;
     VxString expression;
     VxString evaluatorId;
-    VxArray<VxDbObjectId> variables;   // dependencies on what the expression names
+    VxArray<VxDbObjectId> variables;   // dependencies on the variables in the expression
   };
   struct ValueParam
   {
@@ -199,7 +208,7 @@ private:
   Int16 m_inputHighlighting = kDirectInputs;
 };
 
-// A body whose parameters say all that it works on.
+// A body whose parameters hold everything that it works on.
 class VxDbAssocParamBasedActionBody : public VxDbAssocActionBody
 {
   VXDB_CLASS_WITH_IMP(VxDbAssocParamBasedActionBody)
@@ -212,7 +221,8 @@ public:
   {}
 };
 
-// Constraints between flat curves. Of them there is only the class, by which objects refuse them.
+// Constraints between planar curves. They are not implemented: the class only exists so that objects can refuse their
+// dependencies.
 class VxDbAssoc2dConstraintGroup : public VxDbAssocAction
 {
   VXDB_CLASS_WITH_IMP(VxDbAssoc2dConstraintGroup)
@@ -239,14 +249,14 @@ struct VxDbAssocActionBodyUtils
   static Velt::ErrorStatus setCreationActionValueParam(const VxDbObject* object, const VxString& name,
                                                        VxDbEvalVariant& value, const VxString& expression,
                                                        const VxString& evaluatorId, VxString& message, int valueIndex);
-  // Counts only the bodies of the class.
+  // `actionIndex` only counts actions whose body is of the class.
   static Velt::ErrorStatus setModificationActionValueParam(const VxDbObject* object, const VxString& name,
                                                            VxDbEvalVariant& value, const VxString& expression,
                                                            const VxString& evaluatorId, VxString& message,
                                                            int valueIndex, int actionIndex, VxRxClass* bodyClass);
 };
 
-// Properties of an object by the names of values, for classes whose properties can be ruled by actions.
+// Extension for classes whose properties can be controlled by values of actions. A property has the name of the value.
 class VxDbAssocValueProviderPE : public VxRxObject
 {
   VXDB_CLASS(VxDbAssocValueProviderPE)

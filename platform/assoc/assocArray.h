@@ -1,8 +1,8 @@
 // assocArray.h
 //
-// Copies of one block in rows and columns, held together by an action. In the drawing the array is a single block
-// reference; its anonymous block has one reference for each item. An item may be moved, turned or scaled against its
-// place in the array, and keeps that when the array changes its spacing.
+// An action that arranges copies of a block in rows and columns. In the drawing the array is a single block reference
+// to an anonymous block, which has one reference for each item. An item may be moved, rotated or scaled relative to its
+// place in the array, and keeps this whenever the action runs again.
 #pragma once
 
 #include "assocActionBody.h"
@@ -22,7 +22,7 @@ class VxDbAssocArrayItem
 public:
   const VxDbItemLocator& locator() const { return m_locator; }
   const VxGeMatrix3d* relativeTransform() const { return m_relative ? &*m_relative : nullptr; }   // null: none
-  VxDbObjectId blockReference() const { return m_reference; }   // that stands for the item
+  VxDbObjectId blockReference() const { return m_reference; }   // the item's reference in the anonymous block
 
 private:
   friend class VxDbImpAssocArrayActionBody;
@@ -38,7 +38,7 @@ class VxDbAssocArrayActionBody : public VxDbAssocActionBody
 public:
   explicit VxDbAssocArrayActionBody(VxDbAssocCreateImpObject create = kVxDbAssocCreateImpObject);
 
-  // An array of the block in the given space; `array` is the reference that shows it.
+  // Makes an array of the block in the given space. `array` returns the reference that shows it.
   static Velt::ErrorStatus createInstance(const VxDbObjectId& block, const VxDbObjectId& space, int columns, int rows,
                                           double columnSpacing, double rowSpacing, VxDbObjectId& array,
                                           VxDbObjectId& action);
@@ -48,7 +48,8 @@ public:
   static VxDbObjectId getControllingActionBody(const VxDbEntity* entity, const VxDbItemLocator* item = nullptr);
 
   VxDbObjectId getArrayEntity() const;
-  // Items are sub-entities of the array, numbered from 1 row by row. Null without such an item; else still the body's.
+  // Returns the item that the path leads to, which the body owns; null if there is none. Items are sub-entities of the
+  // array, numbered from 1 row by row.
   const VxDbAssocArrayItem* getItemAt(const VxDbFullSubentPath& path) const;
 };
 

@@ -1,7 +1,7 @@
 // assocClone.h
 //
-// The copying of objects together with the actions on them. An action is copied when its body asks for it, which bodies
-// do when everything they depend on is copied too; copies work on copies.
+// Copies objects together with the actions on them. An action is copied if its body asks for it. Bodies do so if
+// everything that they depend on is copied too. The copied action then works on the copied objects.
 #pragma once
 
 #include "dbClone.h"
@@ -9,7 +9,7 @@
 class VxDbAssocDeepCloning
 {
 public:
-  // While one of these with `true` exists, objects are copied alone.
+  // While an instance with `true` exists, objects are copied without their actions.
   class Disable
   {
   public:
@@ -25,16 +25,19 @@ public:
   static bool isDisabled();
   static bool isInProgress();
 
-  // 0 none, 1 plain, 2 objects are checked out by a long transaction, 3 they come back; the object is the transaction.
+  // Returns the kind of copying in progress: 0 none, 1 plain, 2 a long transaction checks objects out, 3 it checks them
+  // in. `contextObject` returns the transaction.
   static int currentContext(VxDbObjectId* contextObject = nullptr);
 
-  // An object that gets no copy because one is there already that takes its place, as one finds it by name in the other
-  // drawing; else null. Copies of what uses the original use that one, and actions follow it.
+  // Returns the existing object that is used in place of a copy of the original, such as one of the same name in the
+  // other drawing; null if there is none. Copies of objects that refer to the original then refer to the existing one,
+  // and copied actions depend on it.
   static VxDbObjectId getExplicitlyMappedObject(const VxDbObjectId& original);
-  static void mapExplicitly(const VxDbObjectId& original, const VxDbObjectId& existing);   // null takes it back
+  static void mapExplicitly(const VxDbObjectId& original, const VxDbObjectId& existing);   // null removes the mapping
 
   static VxDbObjectId getCloneOf(const VxDbObjectId& original, const VxDbIdMapping& mapping, bool onlyIfCloned);
-  // All ids are those of the originals, but for the network, which is the clone's.
+  // Adds the copy of an action to the network of the block that contains the copy of an entity, and returns this
+  // network. `action` and `entity` are the originals.
   static Velt::ErrorStatus addClonedActionToSameBTRNetworkAsClonedEntity(const VxDbObjectId& action,
                                                                          const VxDbObjectId& entity,
                                                                          VxDbObjectId& network, VxDbIdMapping& mapping);

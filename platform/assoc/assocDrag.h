@@ -1,8 +1,8 @@
 // assocDrag.h
 //
-// Actions while objects are dragged. For each sample the dragged objects are copied and moved, and the actions that
-// depend on them run on copies: the results can be shown, and the drawing stays as it is. At the end the objects
-// themselves move and the actions run once more.
+// Runs actions while objects are dragged. For each sample of the cursor, the dragged objects are copied and moved, and the actions
+// that depend on them work on copies. So the results can be shown, and the drawing does not change. At the end the objects
+// themselves are moved, and the actions run once more.
 #pragma once
 
 #include "assocManager.h"
@@ -15,7 +15,7 @@
 
 class VxDbAssocDragSession;
 
-// For bodies that want the results of dragged inputs to be part of the drag.
+// Lets the body of an action add the results of dragged inputs to the drag.
 class VxDbAssocDragInterface
 {
 public:
@@ -27,14 +27,14 @@ protected:
   ~VxDbAssocDragInterface() = default;
 };
 
-// Grips that belong to an action and not to its result: their moves wait for the next evaluation. Offsets count from the
-// start of the drag, so the last one replaces those before.
+// Keeps moves of grips that belong to an action and not to its result, until the next evaluation. Offsets count from the start of
+// the drag, so each move replaces the one before.
 struct VxDbAssocDeferUpdateDragData
 {
   static void addDragData(VxDbAssocAction* action, const VxArray<int>& indices, const VxGeVector3d& offset,
                           bool isStretch);
   static void addDragData(VxDbAssocAction* action, const VxArray<void*>& grips, const VxGeVector3d& offset, int flags);
-  // The evaluation that runs was given moves of the action's grips.
+  // True if the evaluation that is running began with moved grips of the action.
   static bool directlyModifiedDuringDragging(const VxDbObjectId& action);
 };
 
@@ -42,13 +42,13 @@ class VxDbAssocEntityDragPE : public VxRxObject
 {
   VXDB_CLASS(VxDbAssocEntityDragPE)
 public:
-  virtual VxDbEntity* makeEntityCloneForDragging(VxDbEntity* entity);   // the caller's
+  virtual VxDbEntity* makeEntityCloneForDragging(VxDbEntity* entity);   // owned by the caller
 };
 
 class VxDbAssocDragSession : private VxDbAssocDragInterface
 {
 public:
-  using Move = std::function<void(VxDbEntity& entity)>;   // from where it was at the start of the drag
+  using Move = std::function<void(VxDbEntity& entity)>;   // moves the entity from its place at the start of the drag
 
   explicit VxDbAssocDragSession(const VxArray<VxDbObjectId>& ids);   // of one drawing
   ~VxDbAssocDragSession();                                           // aborts, unless it has ended
@@ -56,12 +56,12 @@ public:
   VxDbAssocDragSession& operator=(const VxDbAssocDragSession&) = delete;
 
   void sample(const Move& move);
-  void sample(VxDbEntity* movedCopy);   // of the one object; stays the caller's
+  void sample(VxDbEntity* movedCopy);   // for a single dragged object; the caller keeps the copy
   void end(const Move& move);
   void end();   // the objects have moved already
   void abort();
 
-  // What the last sample made of an object; null when it did nothing with it.
+  // Returns the copy of an object as the last sample has left it; null if the sample did not involve it.
   const VxDbEntity* image(const VxDbObjectId& id) const;
 
 private:

@@ -1,7 +1,8 @@
 // assocGeomRef.h
 //
-// Geometry that an action is given: an object of the drawing, a part of one, or a constant. References are plain values
-// that copy freely; what they own they share and never change. A parameter keeps them for longer (assocParams.h).
+// References to geometry that an action is given: an object of the drawing, a part of one, or a constant. They are
+// plain values that can be copied freely: what they own is shared and never changes. Parameters store them in the
+// drawing (assocParams.h).
 #pragma once
 
 #include "dbEntity.h"
@@ -17,11 +18,13 @@ class VxDbGeomRef : public VxRxObject
 public:
   VxRxObject* clone() const override = 0;
   virtual bool isEmpty() const = 0;
-  // A new entity of the present geometry, the caller's: the whole object, the part, or the constant; else null.
+  // Returns a new entity with the present geometry of the object, the part or the constant, which the caller owns. Null
+  // if there is none.
   virtual VxDbEntity* createEntity() const = 0;
 };
 
-// An object with the blocks that it stands in, or a part of it; neither for a constant.
+// A reference to an object, together with the blocks that contain it, or to a part of an object. Both ids are empty for
+// a constant.
 class VxDbSubentRef : public VxDbGeomRef
 {
   VXDB_CLASS(VxDbSubentRef)
@@ -43,20 +46,20 @@ private:
   VxDbSubentId m_subentId;
 };
 
-// A curve, or an edge seen as the border of one of its faces.
+// A reference to a curve, or to an edge as the border of one of its faces.
 class VxDbEdgeRef : public VxDbSubentRef
 {
   VXDB_CLASS(VxDbEdgeRef)
 public:
   VxDbEdgeRef() = default;
   explicit VxDbEdgeRef(const VxDbFullSubentPath& path) : VxDbSubentRef(path) {}
-  explicit VxDbEdgeRef(const VxDbEntity* entity);   // outside a drawing: its geometry, as a constant
+  explicit VxDbEdgeRef(const VxDbEntity* entity);   // if it is in no drawing, stores its geometry as a constant
   VxDbEdgeRef(const VxDbCompoundObjectId& entity, const VxDbSubentId& edge, const VxDbSubentId& face,
               const VxGeCurve3d* curve = nullptr);
 
   VxDbSubentId faceSubentity() const { return m_face; }
   void setFaceSubentity(const VxDbSubentId& face) { m_face = face; }
-  const VxGeCurve3d* curve() const { return m_curve.get(); }   // that it was given; null for most references
+  const VxGeCurve3d* curve() const { return m_curve.get(); }   // the curve that was passed in; null for most references
   std::unique_ptr<VxGeCurve3d> presentCurve() const;           // null when there is no curve now
 
   VxRxObject* clone() const override { return new VxDbEdgeRef(*this); }
@@ -79,7 +82,7 @@ public:
     : VxDbSubentRef(entity, vertex), m_point(point), m_hasPoint(true)
   {}
 
-  VxGePoint3d point() const;   // where it is now; the point it was given when there is nothing to ask
+  VxGePoint3d point() const;   // the present position; the given point if the object cannot be read
 
   VxRxObject* clone() const override { return new VxDbVertexRef(*this); }
   bool isEmpty() const override { return VxDbSubentRef::isEmpty() && !m_hasPoint; }
@@ -96,10 +99,10 @@ class VxDbFaceRef : public VxDbSubentRef
 public:
   VxDbFaceRef() = default;
   explicit VxDbFaceRef(const VxDbFullSubentPath& path) : VxDbSubentRef(path) {}
-  // Keeps a copy of the body: references outlive those who hand them out.
+  // Keeps a copy of the body, because the reference may outlive the original.
   VxDbFaceRef(const VxDbCompoundObjectId& entity, const VxDbSubentId& face, const BODY* body = nullptr);
 
-  BODY* body() const { return m_body.get(); }   // still the reference's
+  BODY* body() const { return m_body.get(); }   // owned by the reference
 
   VxRxObject* clone() const override { return new VxDbFaceRef(*this); }
   bool isEmpty() const override { return VxDbSubentRef::isEmpty() && !m_body; }
@@ -117,13 +120,14 @@ public:
 
   void setEdgeRefs(const VxArray<VxDbEdgeRef>& edges) { m_edges = edges; }
   const VxArray<VxDbEdgeRef>& edgeRefs() const { return m_edges; }
-  bool isReferencePath() const;   // it has edges, and each is one of an object
-  // One new entity for each edge, the caller's. With the flag an edge without geometry is left out, else it fails.
+  bool isReferencePath() const;   // true if it has edges and none of them is a constant
+  // Makes a new entity for each edge, which the caller owns. An edge without geometry is left out if `skipEmpty` is
+  // true, otherwise the function fails.
   Velt::ErrorStatus getEntityArray(VxArray<VxDbEntity*>& entities, bool skipEmpty = false) const;
 
   VxRxObject* clone() const override { return new VxDbPathRef(*this); }
   bool isEmpty() const override { return m_edges.isEmpty(); }
-  VxDbEntity* createEntity() const override;   // of a path with one edge
+  VxDbEntity* createEntity() const override;   // null unless the path has exactly one edge
 
 private:
   VxArray<VxDbEdgeRef> m_edges;
@@ -138,13 +142,13 @@ public:
   VxDbCoordSystemRef(const VxGeMatrix3d& matrix, const VxDbCompoundObjectId& object)
     : m_matrix(matrix), m_object(object), m_isValid(true)
   {}
-  // Keeps copies: one face or three vertices.
+  // Copies the parts, which are one face or three vertices.
   VxDbCoordSystemRef(const VxGeMatrix3d& matrix, const VxArray<VxDbSubentRef*>& subents);
 
   bool isValid() const { return m_isValid; }
   const VxGeMatrix3d& matrix() const { return m_matrix; }
   const VxDbCompoundObjectId& referenceObject() const { return m_object; }   // may be empty
-  VxArray<VxDbSubentRef*> subentRefs() const;                                // still the reference's
+  VxArray<VxDbSubentRef*> subentRefs() const;                                // owned by this reference
 
 private:
   VxGeMatrix3d m_matrix;

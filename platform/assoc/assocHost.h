@@ -1,7 +1,8 @@
 // assocHost.h
 //
-// Registers the classes of this library once, those of the libraries below it before them, and lets it hear of commands,
-// transforms, copies and drags. Modules derive from some of the classes, so a host calls it before it loads any.
+// Starts the library: registers its classes, after those of the libraries that it uses, and subscribes to commands,
+// transformations, copies and drags. Only the first call has an effect. Modules derive from some of the classes, so a host must
+// call it before it loads any module.
 #pragma once
 
 void vxassocStartHost();

@@ -1,10 +1,10 @@
 // assocManager.h
 //
-// When actions are evaluated, by whom this is watched, and how it is held off for a while.
+// Evaluates actions, informs callbacks, and suspends evaluation where needed.
 //
-// A pass looks at all networks of a drawing at once: it marks whoever follows from what has changed, runs each marked
-// action once, in the order in which they use each other's results, and erases those that are done for. Passes run at
-// the end of every command, and when somebody asks.
+// An evaluation is a pass over all networks of a drawing. It marks the actions that are affected by changes, runs each
+// marked action once, in the order in which they use each other's results, and erases those that are to be erased. A
+// pass runs at the end of every command, and on request.
 #pragma once
 
 #include "assocTypes.h"
@@ -12,8 +12,8 @@
 class VxDbAssocAction;
 class VxDbAssocNetwork;
 
-// While one of these with `true` exists, changes of objects are not told to what depends on them. Marks made before
-// stay.
+// While an instance with `true` exists, dependencies are not notified of changes of their objects. Marks that were set
+// before stay.
 class VxDbAssocDependencyNotificationDisabler
 {
 public:
@@ -28,7 +28,7 @@ private:
   bool m_disable = false;
 };
 
-// While one of these with `true` exists, nothing in the drawing is evaluated.
+// While an instance with `true` exists, no actions of the drawing are evaluated.
 class VxDbAssocNetworkEvaluationDisabler
 {
 public:
@@ -41,14 +41,15 @@ private:
   VxDbDatabase* m_database = nullptr;   // null: does nothing
 };
 
-// Watches an evaluation, and may lend the actions other objects to work on than those of the drawing. What is not
-// overridden does nothing.
+// Watches an evaluation, and may give the actions substitutes to work on in place of objects of the drawing. By default
+// all functions do nothing.
 class VxDbAssocEvaluationCallback
 {
 public:
   virtual ~VxDbAssocEvaluationCallback();
   virtual void allActionsMarkedToEvaluate(VxDbAssocNetwork* network);
-  // Asked before an action opens an object; the two calls come in pairs.
+  // Called before an action opens an object and after it has closed it, always in pairs. The action gets `substitute`
+  // in place of the object, unless it is null.
   virtual void beginActionUseObject(VxDbAssocAction* action, const VxDbObjectId& id, bool used, bool modified,
                                     VxDbObject*& substitute);
   virtual void endActionUseObject(VxDbAssocAction* action, const VxDbObjectId& id, VxDbObject* object);
@@ -58,7 +59,7 @@ public:
   virtual bool cancelActionEvaluation();   // true leaves the remaining actions marked
 };
 
-// Registered only by a running drag: results are not removed before it ends.
+// Registered while a drag is running, so that action bodies do not remove results before it ends.
 class VxDbAssocDeferEraseDuringDraggingEvaluationCallback : public VxDbAssocEvaluationCallback
 {
 public:
@@ -72,18 +73,19 @@ private:
 
 struct VxDbAssocPurgeRedundantNoOpActionsEvaluationCallback
 {
-  // The action goes: what it edited is looked at after the next evaluation, since an action that only brings back an
-  // earlier state must not stay there alone.
+  // Called if an action is erased or about to be. Remembers the entities that it wrote. The next evaluation then erases
+  // actions that only restore an earlier state of such an entity, if no edit follows them any more.
   static void rememberEntitiesControlledByAction(const VxDbObjectId& action);
 };
 
 struct VxDbAssocManager
 {
-  // One pass. Ok also when actions fail, which is told to the callbacks, and when nothing may be evaluated now.
+  // Runs one pass. Also returns Ok if actions fail, which is reported to the callbacks, or if evaluation is disabled or
+  // already running.
   static Velt::ErrorStatus evaluateTopLevelNetwork(VxDbDatabase* database,
                                                    VxDbAssocEvaluationCallback* callback = nullptr, int = 0);
 
-  // Callbacks of every evaluation, called by their order. They stay the caller's.
+  // Callbacks for every evaluation, called in ascending order. The caller keeps ownership.
   static void addGlobalEvaluationCallback(VxDbAssocEvaluationCallback* callback, int order);
   static void removeGlobalEvaluationCallback(VxDbAssocEvaluationCallback* callback);
   static void getGlobalEvaluationCallbacks(VxArray<VxDbAssocEvaluationCallback*>& callbacks);
@@ -96,15 +98,15 @@ struct VxDbAssocManager
 // The action that runs now, open for read; null outside an evaluation.
 VxDbAssocAction* vxdbAssocGetCurrentlyEvaluatedActionPointer(const VxDbDatabase* database);
 
-// Tells everybody who depends on the object that it is about to be transformed. The public transformBy of entities does
-// the same by itself.
+// Notifies everything that depends on the object before it is transformed. The public transformBy of entities does this
+// itself.
 class VxDbAssocTransformByNotifier
 {
 public:
   VxDbAssocTransformByNotifier(const VxDbObject* object, const VxGeMatrix3d& matrix);
 };
 
-// Whether anybody is told of transforms, for a while.
+// Enables or disables VxDbAssocTransformByNotifier while it exists.
 class VxDbAssocTransformByNotifierEnabler
 {
 public:

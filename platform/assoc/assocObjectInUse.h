@@ -1,7 +1,7 @@
 // assocObjectInUse.h
 //
-// An object as the running action sees it. While an evaluation runs its callback may lend a substitute for an object of
-// the drawing, which is then not opened at all; outside one this is a plain open.
+// Opens an object for the running action. During an evaluation the callback may provide a substitute; then the object
+// of the drawing is not opened at all. Outside an evaluation this is a plain open.
 #pragma once
 
 #include "dbOpen.h"
@@ -11,7 +11,7 @@ class VxDbAssocAction;
 class VxDbAssocObjectInUse
 {
 public:
-  // A substitute of another class than the one asked for is refused with Velt::WrongClass. A null id: Velt::NotOpen.
+  // The status is Velt::WrongClass for a substitute that is not of the class `check`, and Velt::NotOpen for a null id.
   explicit VxDbAssocObjectInUse(const VxDbObjectId& id, VxDb::OpenMode mode = VxDb::kForRead,
                                 VxRxClass* check = nullptr);
   ~VxDbAssocObjectInUse();
@@ -20,7 +20,7 @@ public:
 
   VxDbObject* object() const { return m_object; }
   template<class T>
-  T* as() const   // null when it is of another class
+  T* as() const   // null if it is of another class
   {
     return T::cast(m_object);
   }
@@ -28,7 +28,7 @@ public:
 
 private:
   VxDbObjectId m_id;
-  VxDbAssocAction* m_action = nullptr;   // that was told
+  VxDbAssocAction* m_action = nullptr;   // for which the callback was called; null outside an evaluation
   VxDbObject* m_object = nullptr;
   bool m_isSubstitute = false;
   Velt::ErrorStatus m_status = Velt::Ok;

@@ -3,8 +3,8 @@
 
 #include "assocActionBody.h"
 
-// New parameters in place of old ones of the same owner. These stay until all of the new ones are there; after a failure
-// they are all that there is.
+// Replaces old parameters of an owner by new ones, which `add` makes. The old ones are only removed once all new ones exist. If
+// `add` fails, the new ones are removed and the old ones stay.
 template<class Add>
 Velt::ErrorStatus exchangeParams(VxDbImpAssocActionParamOwner& owner, const VxArray<VxDbObjectId>& old, const Add& add)
 {

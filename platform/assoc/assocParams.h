@@ -1,9 +1,9 @@
 // assocParams.h
 //
-// The geometry that an action uses, under the name of its role. A parameter follows an object through a dependency of
-// the action, or keeps a constant. It belongs to the action's body, or to another parameter that is made of several.
+// Parameters hold the geometry that an action uses, under the name of its role. A parameter refers to an object through
+// a dependency of the action, or stores a constant. It belongs to the body of the action or to a compound parameter.
 //
-// Parameters compute nothing: they hand out references to what is there now (assocGeomRef.h).
+// Parameters compute nothing: they return references to the present geometry (assocGeomRef.h).
 #pragma once
 
 #include "assocActionBody.h"
@@ -23,13 +23,14 @@ public:
   Velt::ErrorStatus setName(const VxString& name);
   VxDbObjectId parentAction() const;   // null for a parameter that is in no action
 
-  VxDbAssocStatus status(bool withDependencies = true) const;   // the strongest
+  // The strongest of its own and, if wanted, those of its dependencies.
+  VxDbAssocStatus status(bool withDependencies = true) const;
   Velt::ErrorStatus setStatus(VxDbAssocStatus status, bool notifyParentAction = true, bool setInOwnedParams = false);
   Velt::ErrorStatus getDependencies(bool readers, bool writers, VxArray<VxDbObjectId>& ids) const;
 
-  // All go to the implementation.
+  // All call the implementation class.
   virtual Velt::ErrorStatus makeParamEmpty(bool eraseDependencies);
-  virtual Velt::ErrorStatus makeParamConstant();   // keeps what is there now, and depends on nothing
+  virtual Velt::ErrorStatus makeParamConstant();   // stores the present geometry and removes the dependencies
   virtual Velt::ErrorStatus transformConstantGeometry(const VxGeMatrix3d& matrix);
   virtual Velt::ErrorStatus copyConstantGeometryFrom(const VxDbObjectId& otherParam);
 
@@ -55,7 +56,7 @@ public:
   Velt::ErrorStatus setChangedDirectlyStatusInParentAction();
 
   VxString name;
-  VxDbAssocStatus status = VxDbAssocStatus::upToDate;   // without the dependencies'
+  VxDbAssocStatus status = VxDbAssocStatus::upToDate;   // its own, without those of the dependencies
 
 protected:
   void listFields(VxDbFields& fields) override;
@@ -67,12 +68,13 @@ class VxDbImpAssocSingleDependencyActionParam : public VxDbImpAssocActionParam
 public:
   using VxDbImpAssocActionParam::VxDbImpAssocActionParam;
 
-  // Replaces the one before. The parameter must be in an action, which gets the dependency.
+  // Makes a new dependency, which the action owns, in place of the present one. Fails if the parameter is in no action.
   Velt::ErrorStatus createDependency(const VxDbCompoundObjectId& object, const VxDbSubentId& subent,
                                      bool isGeomDependency, bool reads, bool writes, Int32 order);
   VxDbObjectId dependency() const { return m_dependency; }
   bool hasGeomDependency() const;
-  Velt::ErrorStatus getDependentOnCompoundObject(VxDbCompoundObjectId& object) const;   // Velt::NullId without one
+  // Velt::NullId if there is no dependency.
+  Velt::ErrorStatus getDependentOnCompoundObject(VxDbCompoundObjectId& object) const;
   VxDbObjectId dependentOnLeafObject() const;
   Velt::ErrorStatus getTransientSubentIds(VxArray<VxDbSubentId>& ids) const;
 
@@ -88,7 +90,7 @@ private:
   VxDbObjectId m_dependency;
 };
 
-// --- one parameter made of several
+// --- a compound parameter, which consists of others
 
 class VxDbAssocCompoundActionParam : public VxDbAssocActionParam
 {
@@ -132,11 +134,11 @@ public:
   explicit VxDbAssocEdgeActionParam(VxDbAssocCreateImpObject create = kVxDbAssocCreateImpObject);
 
   Velt::ErrorStatus setEdgeRef(const VxDbEdgeRef& edge, bool reads, bool writes, Int32 order);
-  // Several when the edge was split since. A constant is one reference with a curve.
+  // Returns several references if the edge was split since. A constant is one reference with a curve.
   Velt::ErrorStatus getEdgeRef(VxArray<VxDbEdgeRef>& edges) const;
 };
 
-// --- a chain of them
+// --- a chain of edges and curves
 
 class VxDbAssocPathActionParam : public VxDbAssocCompoundActionParam
 {
@@ -146,7 +148,7 @@ public:
   explicit VxDbAssocPathActionParam(VxDbSystemInternals*) : VxDbAssocPathActionParam(kVxDbAssocDoNotCreateImpObject) {}
 
   Velt::ErrorStatus setEdgeRefArray(const VxArray<VxDbEdgeRef>& edges, int mode = 0);
-  // One group for each edge that was set.
+  // Returns a group for each edge that was set: several references if it was split since.
   Velt::ErrorStatus getEdgeRefArray(VxArray<VxArray<VxDbEdgeRef>>& edges) const;
 };
 
@@ -157,12 +159,12 @@ public:
 
   Velt::ErrorStatus setEdgeRefArray(const VxArray<VxDbEdgeRef>& edges, int mode);
   Velt::ErrorStatus getEdgeRefArray(VxArray<VxArray<VxDbEdgeRef>>& edges) const;
-  Velt::ErrorStatus getPathRefArray(VxArray<VxDbPathRef>& paths) const;   // the same groups
+  Velt::ErrorStatus getPathRefArray(VxArray<VxDbPathRef>& paths) const;   // one path for each group
   Velt::ErrorStatus updateEdgeRef(int index, const VxDbEdgeRef& edge);
   bool isReferencingSubentity() const;
-  // Whether every edge still has the shape that it had when it was set.
+  // True if every edge still has the shape that it had when it was set.
   bool compareOriginalToReferenceGeometries() const;
-  // An edge that is only read and is not there any more becomes what it was.
+  // Turns edges that are only read and do not exist any more into constants, with the shape that was stored for them.
   Velt::ErrorStatus checkAndRemoveBrokenReadOnlyDependencies();
 };
 
@@ -174,7 +176,7 @@ class VxDbAssocVertexActionParam : public VxDbAssocActionParam
 public:
   explicit VxDbAssocVertexActionParam(VxDbAssocCreateImpObject create = kVxDbAssocCreateImpObject);
 
-  // With neither flag it goes on as it was: reading, when it is new.
+  // If both flags are false, the new dependency gets those of the present one; it only reads if there is none.
   Velt::ErrorStatus setVertexRef(const VxDbVertexRef& vertex, bool reads, bool writes, Int32 order);
   Velt::ErrorStatus getVertexRef(VxDbVertexRef& vertex) const;
 };
@@ -191,7 +193,7 @@ public:
   Velt::ErrorStatus getObject(VxDbCompoundObjectId& object) const;   // Velt::NullId when there is none
 };
 
-// Coordinate systems by name that an object carries along: every transform of the object moves them.
+// Named coordinate systems that are stored with an object and transformed together with it.
 class VxDbAssocObjectCoordSystemPE : public VxRxObject
 {
   VXDB_CLASS(VxDbAssocObjectCoordSystemPE)

@@ -1,12 +1,12 @@
 // assocPersSubent.h
 //
-// Faces, edges and vertices of entities by names that survive a rebuild.
+// Persistent ids of faces, edges and vertices, which survive a rebuild of the entity.
 //
-// A persistent id belongs to whoever keeps it. What it names is known to the entity's class: an extension makes ids,
-// turns them back into what they name now, and answers for the geometry of sub-entities. Entities without such an
-// extension have ids by type and index.
+// An id belongs to the object that stores it. What it stands for is known to the entity's class, through an extension:
+// VxDbAssocPersSubentIdPE makes ids, finds the sub-entities for which they stand now, and returns their geometry.
+// Entities without this extension have ids by type and index.
 //
-// The order of the operations is binding: modules fill them by slot.
+// The order of the virtual functions must not change, because modules fill them in by their place in the table.
 #pragma once
 
 #include "dbClass.h"
@@ -33,7 +33,8 @@ public:
   VxRxObject* clone() const override;
   Velt::ErrorStatus copyFrom(const VxRxObject* other) override;
 
-  // Nobody keeps it any more. The base hands it to the entity's extension, which may call back without an entity.
+  // Called if the id is not needed any more. The base class passes it to the entity's extension, which may call this
+  // again with a null entity.
   virtual Velt::ErrorStatus release(VxDbEntity* entity, VxDbDatabase* database);
   virtual Velt::ErrorStatus getTransientSubentIds(const VxDbEntity* entity, VxDbDatabase* database,
                                                   VxArray<VxDbSubentId>& ids) const;
@@ -47,10 +48,10 @@ public:
   virtual Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer);
   virtual Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) const;
   virtual Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer);
-  virtual Velt::ErrorStatus upgrade();   // needs nothing
+  virtual Velt::ErrorStatus upgrade();   // the base class has nothing to do
 
-  // An id with its class. In drawings ids by index are kept in a simple form that every release reads; the naming
-  // adaptor turns it back. Null is allowed.
+  // Write and read an id together with its class; it may be null. In files, ids by index have a simple form that every
+  // release can read. The naming services convert it back.
   static Velt::ErrorStatus dwgOut(VxDbDatabase* database, VxDbDwgFiler* filer, const VxDbAssocPersSubentId* id);
   static Velt::ErrorStatus dxfOut(VxDbDatabase* database, VxDbDxfFiler* filer, const VxDbAssocPersSubentId* id);
   static Velt::ErrorStatus createObjectAndDwgInFields(VxDbDatabase* database, VxDbDwgFiler* filer,
@@ -62,7 +63,7 @@ protected:
   virtual void listFields(VxDbFields& fields);
 };
 
-// The form in drawings: the class's constant together with the type, and the index.
+// The form of ids by index in files: a number for class and type together (classConstant), and the index.
 class VxDbAssocSimplePersSubentId : public VxDbAssocPersSubentId
 {
   VXDB_CLASS(VxDbAssocSimplePersSubentId)
@@ -93,7 +94,7 @@ public:
                                           VxArray<VxDbSubentId>& ids) const override;
   int subentType(const VxDbEntity*, VxDbDatabase*) const override { return int(m_type); }
   bool isNull() const override { return m_type == 0; }
-  virtual Int32 classConstant() const { return 1000000; }   // tells the class in the simple form
+  virtual Int32 classConstant() const { return 1000000; }   // added to the type in the simple form
 
 protected:
   void listFields(VxDbFields& fields) override;
@@ -102,7 +103,7 @@ protected:
   UInt32 m_index = 0;
 };
 
-// Handed out by somebody else than the entity, who keeps what it stands for.
+// An id that was issued by another object than the entity. That object also keeps what the id stands for.
 class VxDbAssocExternalIndexPersSubentId : public VxDbAssocIndexPersSubentId
 {
   VXDB_CLASS(VxDbAssocExternalIndexPersSubentId)
@@ -111,7 +112,7 @@ public:
   Int32 classConstant() const override { return 2000000; }
 };
 
-// Outlines of faces depend on where they are seen from.
+// Provides the viewport for silhouettes of faces, which depend on the direction of view.
 class VxDbAssocGeometryProjector
 {
 public:
@@ -119,7 +120,7 @@ public:
   virtual ~VxDbAssocGeometryProjector();
 };
 
-// What an entity's class knows of its sub-entities.
+// The extension through which an entity's class gives access to sub-entities.
 class VxDbAssocPersSubentIdPE : public VxRxObject
 {
   VXDB_CLASS(VxDbAssocPersSubentIdPE)
@@ -136,7 +137,8 @@ public:
                                                     const VxDbAssocPersSubentId* id, bool purgeable);
   virtual Velt::ErrorStatus getTransientSubentIds(const VxDbEntity* entity, VxDbDatabase* database,
                                                   const VxDbAssocPersSubentId* id, Ids& ids);
-  virtual Velt::ErrorStatus getSubentRelations(const VxDbEntity* entity, const VxDbSubentId& id);   // nothing to offer
+  // NothingToOffer by default.
+  virtual Velt::ErrorStatus getSubentRelations(const VxDbEntity* entity, const VxDbSubentId& id);
   virtual Velt::ErrorStatus getAllSubentities(const VxDbEntity* entity, int type, Ids& ids);
   virtual Velt::ErrorStatus getEdgeVertexSubentities(const VxDbEntity* entity, const VxDbSubentId& edge,
                                                      VxDbSubentId& start, VxDbSubentId& end, Ids& others);
@@ -145,7 +147,7 @@ public:
                                                            Ids& fitPoints);
   virtual Velt::ErrorStatus getVertexSubentityGeometry(const VxDbEntity* entity, const VxDbSubentId& id,
                                                        VxGePoint3d& point);
-  // New geometry is the caller's.
+  // The caller owns returned geometry.
   virtual Velt::ErrorStatus getEdgeSubentityGeometry(const VxDbEntity* entity, const VxDbSubentId& id,
                                                      VxGeCurve3d*& curve);
   virtual Velt::ErrorStatus getFaceSubentityGeometry(const VxDbEntity* entity, const VxDbSubentId& id,
@@ -156,15 +158,16 @@ public:
                                                      const VxGeCurve3d* curve);
   virtual Velt::ErrorStatus setFaceSubentityGeometry(VxDbEntity* entity, const VxDbSubentId& id,
                                                      const VxGeSurface* surface);
-  // One form for all types: by its type a sub-entity has a point, a curve or a surface.
+  // The same for all types: depending on its type, a sub-entity has a point, a curve or a surface.
   virtual Velt::ErrorStatus getSubentityGeometry(const VxDbEntity* entity, const VxDbSubentId& id, VxGePoint3d& point,
                                                  VxGeCurve3d*& curve, VxGeSurface*& surface);
   virtual Velt::ErrorStatus setSubentityGeometry(VxDbEntity* entity, const VxDbSubentId& id, const VxGePoint3d& point,
                                                  const VxGeCurve3d* curve, const VxGeSurface* surface);
-  // Silhouettes: the lines along which a curved face turns away from the viewer. They are no sub-entities; whoever
-  // computes them numbers them, from 1 or, with other numbers, in ways of his own. The matrix is where the entity is
-  // seen, null for its own place. Without numbers all silhouettes are answered, and their numbers; else one curve for
-  // each, null where there is none. New curves are the caller's.
+  // Silhouettes are the lines along which a curved face turns away from the viewer. They are no sub-entities, but have
+  // numbers: from 1 if the entity's class computes them, others if a registered evaluator does. `matrix` is the
+  // placement of the entity in the view; null means its own place. If `silhouettes` is empty, all are returned together
+  // with their numbers. Otherwise there is a curve for each number, null if there is no such silhouette. The caller
+  // owns the curves.
   virtual Velt::ErrorStatus getFaceSilhouetteGeometry(const VxDbEntity* entity, const VxDbObject* context,
                                                       const VxDbSubentId& face, const VxGeMatrix3d* matrix,
                                                       const VxDbAssocGeometryProjector* projector,
@@ -182,14 +185,14 @@ public:
                                                           const VxDbAssocPersSubentId* id, VxArray<Int32>& silhouettes);
   virtual Velt::ErrorStatus getSubentGeometryTransform(const VxDbEntity* entity, const VxDbSubentId& id,
                                                        VxGeMatrix3d& matrix);
-  virtual Velt::ErrorStatus prepareSubents(VxDbEntity* entity);                              // needs nothing
-  virtual Velt::ErrorStatus setSubentTransform(VxDbEntity* entity, const VxGeMatrix3d& m);   // not applicable
+  virtual Velt::ErrorStatus prepareSubents(VxDbEntity* entity);                              // does nothing by default
+  virtual Velt::ErrorStatus setSubentTransform(VxDbEntity* entity, const VxGeMatrix3d& m);   // NotApplicable by default
   virtual Velt::ErrorStatus getEntityTransform(const VxDbEntity* entity, VxGeMatrix3d& matrix);
   virtual Velt::ErrorStatus transformEntity(VxDbEntity* entity, const VxGeMatrix3d& matrix);
 };
 
-// The geometry of a sub-entity as somebody has answered it: a point, a curve or a surface. Copies freely. Of surfaces
-// only planes are filed; any other has to be asked for again.
+// Stores the geometry of a sub-entity: a point, a curve or a surface. Can be copied freely. Of surfaces, only planes
+// are written to files; others have to be computed again.
 class VxDbAssocSubentGeomCache
 {
 public:
@@ -199,10 +202,10 @@ public:
   void setPoint(const VxGePoint3d& point);
   void setCurve(const VxGeCurve3d& curve);
   void setSurface(const VxGeSurface& surface);
-  // What it holds, which stays its own; null when that is something else.
+  // The stored geometry, which the cache owns; null if it is of another type.
   const VxGeCurve3d* curve() const { return m_curve.get(); }
   const VxGeSurface* surface() const { return m_surface.get(); }
-  // False, and null, when it holds something else. New geometry is the caller's.
+  // Return a copy of the stored geometry, which the caller owns. False, and null, if it is of another type.
   bool getPoint(VxGePoint3d& point) const;
   bool getCurve(VxGeCurve3d*& curve) const;
   bool getSurface(VxGeSurface*& surface) const;
@@ -216,12 +219,13 @@ private:
   std::shared_ptr<const VxGeSurface> m_surface;
 };
 
-// Called around a blend. Implementations are not deleted through it: no virtual destructor.
+// Called before and after a fillet or chamfer. Implementations are not deleted through this interface, so it has no
+// virtual destructor.
 class IVxDbAssocPersSubentManagerReevaluateCallback
 {
 public:
-  virtual void preReevaluateBlend(VxDbKel::BlendAnnotations* annotations) = 0;   // the edges are still there
-  virtual void reevaluateBlend(VxDbKel::BlendAnnotations* annotations) = 0;      // it has worked
+  virtual void preReevaluateBlend(VxDbKel::BlendAnnotations* annotations) = 0;   // the edges still exist
+  virtual void reevaluateBlend(VxDbKel::BlendAnnotations* annotations) = 0;      // the blend has succeeded
 
 protected:
   ~IVxDbAssocPersSubentManagerReevaluateCallback() = default;

@@ -1,7 +1,7 @@
 // assocTypes.h
 //
-// Words that the whole associative framework uses: how up to date something is, how an action is told of changes, and
-// the values that actions are driven by.
+// Types that the whole associative framework uses: the status of actions and dependencies, notifications of changes,
+// and the values of actions.
 #pragma once
 
 #include "dbFields.h"
@@ -11,36 +11,36 @@
 
 class VxDbObject;
 
-// Modules pass it to every constructor: a class with an implementation of its own asks its parent to make none. The
-// constructors that take VxDbSystemInternals* make none either.
+// Tells a constructor whether to make the implementation object. A class with an implementation of its own passes
+// kVxDbAssocDoNotCreateImpObject to its base. Constructors that take VxDbSystemInternals* make none either.
 enum VxDbAssocCreateImpObject { kVxDbAssocCreateImpObject = 0, kVxDbAssocDoNotCreateImpObject = 1 };
 
 enum class VxDbAssocStatus : Int16 {
   upToDate = 0,
   changedDirectly = 1,
   changedThroughAction = 2,
-  runAgain = 3,   // nothing changed, but what it made has to be made again
+  runAgain = 3,   // the inputs have not changed, but the result must be made again
   failed = 4,
-  toErase = 5,   // final
+  toErase = 5,   // final: no other status can follow
   suppressed = 6
 };
 inline bool vxdbAssocNeedsEvaluation(VxDbAssocStatus status)
 {
   return status >= VxDbAssocStatus::changedDirectly && status <= VxDbAssocStatus::runAgain;
 }
-// Takes no part any more, or for the time being.
+// True if an action with this status takes no part in evaluations, for good or for the time being.
 inline bool vxdbAssocIsOut(VxDbAssocStatus status)
 {
   return status == VxDbAssocStatus::toErase || status == VxDbAssocStatus::suppressed;
 }
-// What remains when something at one status is told another one.
+// Returns the new status if something has the status `present` and is notified of `told`.
 VxDbAssocStatus vxdbAssocStronger(VxDbAssocStatus present, VxDbAssocStatus told);
 
 enum class VxDbAssocDraggingState {
   none = 0,
   firstSample = 1,
   laterSample = 2,
-  end = 3   // on the objects of the drawing
+  end = 3   // actions work on the objects of the drawing, no longer on copies
 };
 
 // A value of an action: a number, a text or nothing.
@@ -62,9 +62,9 @@ public:
   {
     return std::get_if<T>(&m_value);
   }
-  bool getNumber(double& number) const;   // of any kind
-  VxDbEvalVariant withNumber(
-    double number) const;   // the number in this value's type; one without type becomes a Double
+  bool getNumber(double& number) const;   // false if it is no number
+  // Returns the number in the type of this value, or as a Double if this value is no number.
+  VxDbEvalVariant withNumber(double number) const;
 
   bool operator==(const VxDbEvalVariant& other) const { return m_value == other.m_value; }
   bool operator!=(const VxDbEvalVariant& other) const { return !(*this == other); }
@@ -75,7 +75,7 @@ private:
   std::variant<std::monostate, double, Int32, Int16, VxString> m_value;   // in the order of the types
 };
 
-// Told to the bodies of the actions on an object before it changes.
+// Passed to the bodies of the actions on an object before the object changes.
 class VxDbAssocNotificationData
 {
 public:

@@ -1,7 +1,7 @@
 // assocVariable.h
 //
-// Named values that expressions use. A variable is an action without a body in the network of a block, where the actions
-// of that block see it, or in the drawing's network, where all do. Its own value may come from an expression.
+// Variables are named values for expressions. A variable is an action without a body. In the network of a block it is visible to
+// the actions of that block, in the drawing's network to all. Its own value may come from an expression.
 #pragma once
 
 #include "assocAction.h"
@@ -12,19 +12,21 @@ class VxDbAssocVariable : public VxDbAssocAction
 public:
   explicit VxDbAssocVariable(VxDbAssocCreateImpObject create = kVxDbAssocCreateImpObject);
 
-  // What the name stands for in the network, or else in the drawing; null when there is none. Case counts.
+  // Returns the variable of that name in the network or else in the drawing's network; null if there is none. Names are
+  // case-sensitive.
   static VxDbObjectId find(const VxDbObjectId& network, const VxString& name);
 
   const VxString& name() const;
   const VxDbEvalVariant& value() const;
   const VxString& expression() const;
 
-  // Velt::InvalidInput for a name that no expression could use, and for one that the network has already.
+  // Fails with Velt::InvalidInput if the name cannot be used in expressions, and with Velt::NameTaken if the network already has
+  // it.
   Velt::ErrorStatus setName(const VxString& name);
   Velt::ErrorStatus setValue(const VxDbEvalVariant& value);
   Velt::ErrorStatus setExpression(const VxString& expression, VxString& message);
 
-  // Asked whenever a value of a variable or of an action is set. They stay the caller's.
+  // Callbacks that check each new value of a variable or an action. The caller keeps ownership.
   static void addGlobalCallback(class VxDbAssocVariableCallback* callback);
   static void removeGlobalCallback(class VxDbAssocVariableCallback* callback);
 };
@@ -34,19 +36,19 @@ class VxDbAssocVariableCallback
 public:
   virtual ~VxDbAssocVariableCallback();
   virtual bool canValidate();
-  // Velt::InvalidInput refuses, with a message.
+  // Refuses by returning Velt::InvalidInput and a message.
   virtual Velt::ErrorStatus validateNameAndExpression(const VxString& name, const VxString& expression,
                                                       VxString& message);
 };
 
-// Refuses numbers that make no sense where they are set.
+// Refuses negative numbers or zero, depending on the options.
 class VxParamaValidationCallback : public VxDbAssocVariableCallback
 {
 public:
   enum Option { kNoNegative = 2, kNoZero = 4 };
 
   explicit VxParamaValidationCallback(int options) : m_options(options) {}
-  ~VxParamaValidationCallback() override;   // and is no global callback any more
+  ~VxParamaValidationCallback() override;   // also removes it from the global callbacks
 
   Velt::ErrorStatus validateValue(const VxDbEvalVariant& value);
   const VxDbEvalVariant& value() const { return m_value; }   // the last one accepted

@@ -71,7 +71,8 @@ public:
 
   // --- evaluation, on a graph open for read
 
-  // These nodes and all that use them, directly or not, are evaluated next; nothing that they use.
+  // Selects these nodes, and all that use them directly or indirectly, for the next evaluation. Nodes that they use themselves are
+  // not evaluated.
   Velt::ErrorStatus activate(const VxArray<VxDbEvalNodeId>& ids) const;
   // Evaluates every active node once, operands first, and answers the first failure; the others run all the same. A proxy
   // and what depends on it are left out. Nodes may open the graph and their operands meanwhile. Velt::InvalidInput while

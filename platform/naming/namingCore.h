@@ -1,11 +1,13 @@
 // namingCore.h
 //
-// The numbers behind persistent names. A face, edge or vertex is remembered as one 32-bit persistent id; the manager
-// here keeps what that id stands for, and the steps: one number for each modelling operation that names what it makes.
-// The naming manager of a drawing owns one PersSubentManager. Names themselves live on the entities of a body, so
-// resolving an id needs the body and the id's record, never the step.
+// The ids behind persistent names. A face, edge or vertex is referred to by a 32-bit persistent id. The manager here keeps a record
+// of what each id stands for. It also issues steps: one number for each modelling operation, which is part of the name of
+// everything that the operation makes. The naming manager of a drawing owns one PersSubentManager.
 //
-// Nothing here knows a kernel entity or a database object.
+// The names themselves are stored on the entities of a body. So an id is resolved from its record and the body; the manager only
+// adds whether a step was mirrored.
+//
+// Nothing here looks into kernel entities or database objects.
 #pragma once
 
 #include <cstddef>
@@ -21,7 +23,8 @@ namespace PersSubentNaming {
 
 class IdCloner;
 
-// One name on an entity: the step that made it, its role there (upper 8 bits) with an index (lower 24), its part.
+// A name of a face, edge or vertex: the step that made it; in `a` its role (upper 8 bits, a VxModeler::Role) and an index within
+// the role (lower 24 bits); in `b` its part, such as the piece of a sweep's path.
 struct ExplicitId
 {
   uint32_t step = 0, a = 0, b = 0;
@@ -31,19 +34,20 @@ struct ExplicitId
 };
 using ExplicitIds = std::vector<ExplicitId>;
 
-// Numbers with a meaning of their own. They are never issued and are valid steps everywhere.
-constexpr uint32_t kStepOutsideDatabase = 1234567;      // made by an entity that is in no drawing
-constexpr uint32_t kStepWhileNotIssuing = 1000000000;   // made while the status was 1; all issued numbers lie below
+// Reserved numbers. They are never issued, and every manager accepts them as steps.
+constexpr uint32_t kStepOutsideDatabase = 1234567;   // for entities that are in no drawing
+// For names given while the manager issues no ids (status 1); all issued numbers are lower.
+constexpr uint32_t kStepWhileNotIssuing = 1000000000;
 constexpr uint32_t kProfileIdOfMirroredArc = 2000000000;
 bool isFixedNumber(uint32_t id);
 
-// In the number of a profile edge or of a piece of a path: it is that of a corner, which the sides on both sides of it bear.
-// What begins at the free end of an open line bears that of this end.
+// Flag in the number of a profile edge or of a piece of a path: the number is that of a corner. Both sides that meet at the corner
+// have it among their names. A border that is swept from the free end of an open profile has the number of that end.
 constexpr uint32_t kProfileCorner = 1u << 23;
 
 // --- what the owner provides ---
 
-// After a failure writes do nothing, and reads answer 0 and consume nothing.
+// After a failure, writes do nothing, and reads return 0 and consume nothing.
 class OutputStream
 {
 public:
@@ -72,8 +76,8 @@ class UndoStreamProvider
 {
 public:
   virtual ~UndoStreamProvider() = default;
-  virtual InputStream* inputStream() = 0;     // the record to apply; null: none
-  virtual OutputStream* outputStream() = 0;   // begins a new record at every call; null: nothing is recorded
+  virtual InputStream* inputStream() = 0;     // the recorded change to apply; null if there is none
+  virtual OutputStream* outputStream() = 0;   // starts a new record at every call; null if nothing is to be recorded
 };
 
 class IsToBeHandedCallback
@@ -94,37 +98,43 @@ public:
 
 enum class SubentKind : uint32_t { face = 1, edge, vertex };
 
-// What a persistent id stands for. namingKel.h tells how it is found again.
+// What a persistent id stands for: what is needed to find the face, edge or vertex again in another state of the body. namingKel.h
+// tells how. Its identity consists of its own names or, where these are not enough, of those of the entities around it.
 struct PersSubentRecord
 {
   SubentKind kind = SubentKind::face;
-  uint32_t count = 0;                // entities of the body that had the same identity
-  uint32_t ties = 0;                 // how many of them had the same context too,
-  uint32_t rank = 0;                 // and which one of these it was
-  uint32_t runs = 0;                 // how many lines those form that meet at their ends,
-  uint32_t rankOfRun = 0;            // and in which one of these it was
-  uint32_t line = 0;                 // along which they are counted, on a face beside them; 0: in body order
+  uint32_t count = 0;       // entities in the body with the same identity
+  uint32_t ties = 0;        // tied entities: those of them that have the same context as well
+  uint32_t rank = 0;        // index of this entity among the tied ones
+  uint32_t runs = 0;        // number of groups of tied entities, such as chains of edges; 0 if not counted
+  uint32_t rankOfRun = 0;   // index of the group with this entity
+  // Parameter line of an adjacent face along which tied entities are ordered, from 1; 0: in body order.
+  uint32_t line = 0;
   ExplicitIds own;                   // the entity's own names
-  std::vector<ExplicitIds> around;   // where these are not enough: those of each neighbour that it lies between
-  ExplicitIds context;               // what lies around it further out
-  ExplicitIds further;               // beyond that, what none of the others with the same context has
-  // Two: what follows what around it alone; three: around corners elsewhere. One: the body was in a mirror already.
+  std::vector<ExplicitIds> around;   // names of each neighbour that it lies between, if its own names are not enough
+  ExplicitIds context;               // names of entities further out, to tell those with the same identity apart
+  ExplicitIds further;               // names still further out that only this one has, of those with the same context
+  // The order of neighbours, as seen from outside. Lists of two names: neighbours that follow each other around this entity, but
+  // around no other one with the same context. Of three: the faces around a vertex elsewhere, which show whether the body was
+  // mirrored since. Of one: the step was already marked as mirrored when the id was made.
   std::vector<ExplicitIds> turns;
-  std::vector<ExplicitIds> others;   // for each of the others what only it has around it, then what it has not
-  bool otherDatabase = false;        // the steps are another manager's
+  // For each other entity with a similar identity two lists of names: those that only the other one has beside it, then those that
+  // only this one has.
+  std::vector<ExplicitIds> others;
+  bool otherDatabase = false;   // the names contain steps of another drawing's manager
 };
 
 class PersSubentManager final
 {
 public:
-  explicit PersSubentManager(unsigned version);   // 3 for the naming manager, 2 for the plain one
+  explicit PersSubentManager(unsigned version);   // 3 for VxDbAssocPersSubentManager, 2 for VxDbPersSubentManager
   PersSubentManager(const PersSubentManager&) = delete;
   PersSubentManager& operator=(const PersSubentManager&) = delete;
 
   void insureStepIdExists(uint32_t id, bool = true);
 
-  // With a filter only the entries it accepts, steps and persistent ids alike. A read that fails marks the stream as
-  // failed and leaves the manager empty.
+  // Writes all steps and persistent ids, or only those that the filter accepts. A read that fails marks the stream as failed and
+  // leaves the manager empty.
   void write(OutputStream*, IsToBeHandedCallback* filter = nullptr) const;
   void read(InputStream*);
 
@@ -135,7 +145,8 @@ public:
   unsigned status() const;   // 0: off, 1: no new ids, 2: full naming
   void setStatus(unsigned);
 
-  // Between the two calls, the first change of every entry is recorded. Recordings may nest: the outermost one counts.
+  // Between the two calls, each entry is recorded as it was before its first change. Calls may nest: only the outermost pair
+  // counts.
   void beginUndoRecording(UndoStreamProvider*);
   void endUndoRecording();
   // Takes one recorded change back and records the reverse. A record that cannot be read changes nothing and leaves the
@@ -144,34 +155,36 @@ public:
 
   uint32_t createNewStep();   // a number that was never issued before; 0 when they are used up
   bool isGeneratedId(uint32_t id) const;
-  void deleteStep(uint32_t id, bool = true);          // or a persistent id; names on bodies stay
+  void deleteStep(uint32_t id, bool = true);          // removes a persistent id as well; names on bodies stay
   void getAllStepIds(std::vector<uint32_t>&) const;   // persistent ids too, ascending
-  // Removes what is neither listed nor needed by what stays, and tells how many. An empty list removes nothing.
+  // Removes all ids that are neither listed nor referred to by ids that stay. Returns how many. An empty list removes nothing.
   size_t purgeUnusedIds(const std::vector<uint32_t>& used);
-  void takeOver(PersSubentManager& other);   // an id that exists here keeps its entry; the other is empty then
-  // Turns the mirrored mark of every step that both accept; no filter accepts all.
+  void takeOver(PersSubentManager& other);   // moves all entries here; an id that exists here keeps its own entry
+  // Toggles the mirrored flag of every step that both callbacks accept. A null filter accepts all.
   void mirrorStepIds(IsMirroredCallback*, IsToBeHandedCallback* filter);
 
   unsigned version() const { return m_version; }
   void setVersion(unsigned version) { m_version = version; }
-  void setIsCreatedInTrevokBeta2() {}   // such data has the same form
+  void setIsCreatedInTrevokBeta2() {}   // data of that version has the same form
   void remapPersSubentIdToClones(uint32_t id, IdCloner*);
-  static void registerCustomAttribs() {}   // the kernel knows names by itself
+  static void registerCustomAttribs() {}   // nothing to register: the kernel stores names itself
 
   // --- for naming the entities of bodies ---
 
-  // The place of this list of parents among those from which the step has named something; a new one is appended. Equal
-  // parents get equal numbers at every rebuild.
+  // Returns a number for this list of parent names within the step. An equal list gets the same number at every rebuild, a new one
+  // the next number.
   uint32_t sourceNumber(uint32_t step, ExplicitIds parents);
-  bool isNamedFrom(uint32_t step, bool (*isMeant)(const ExplicitId& parent)) const;   // whether one of them is
+  // True if `isMeant` accepts one of the parents that the step has numbered.
+  bool isNamedFrom(uint32_t step, bool (*isMeant)(const ExplicitId& parent)) const;
   uint32_t addPersSubent(PersSubentRecord);   // the new persistent id; 0 when the numbers are used up
   const PersSubentRecord* persSubent(uint32_t id) const;
   bool isMirrored(uint32_t step) const;
-  // Mirrored in a drawing saved before corners said how a profile runs. Every arc was taken to run the other way then.
+  // True if the step was mirrored by an earlier release. Names did not say yet in which direction a profile runs, so every arc in a
+  // mirrored profile was taken to be reversed.
   bool turnsArcs(uint32_t step) const;
-  void keepArcs(uint32_t step);   // no longer
+  void keepArcs(uint32_t step);        // makes turnsArcs false for this step
   bool wasIssued(uint32_t id) const;   // also when it was deleted since
-  uint32_t drawNumber();               // issued, but without an entry
+  uint32_t drawNumber();               // issues a number without making an entry
 
 private:
   friend class IdCloner;
@@ -179,36 +192,37 @@ private:
   struct Entry
   {
     bool isStep = true;
-    bool mirrored = false;              // of a step,
-    bool mirroredSince = false;         // the mirrors in which the corners of a profile say how it runs,
-    std::vector<ExplicitIds> sources;   // each list sorted
+    bool mirrored = false;              // of a step: mirrored an odd number of times
+    bool mirroredSince = false;         // of a step: the same, without mirroring by earlier releases (see turnsArcs)
+    std::vector<ExplicitIds> sources;   // of a step: lists of parent names, each sorted (see sourceNumber)
     PersSubentRecord subent;            // of a persistent id
   };
   struct Coder;
 
   static constexpr unsigned kPlainVersion = 2, kNamingVersion = 3, kFullNaming = 2;
-  static constexpr uint32_t kStatusRecord = 0;   // in the place of an id
+  static constexpr uint32_t kStatusRecord = 0;   // stands in place of an id in undo records of the status
 
   const Entry* find(uint32_t id) const;
   uint32_t add(Entry);
   void neverIssue(uint32_t id);
-  void saveForUndo(uint32_t id);   // before every change
+  void saveForUndo(uint32_t id);   // to be called before every change of the entry
   void writeState(OutputStream&, uint32_t id) const;
 
   unsigned m_version;
   unsigned m_status = 2;
-  uint32_t m_next = 1;   // never goes back
+  uint32_t m_next = 1;   // next number to issue; never decreases
   std::map<uint32_t, Entry> m_entries;
 
   UndoStreamProvider* m_undo = nullptr;
   int m_undoDepth = 0;
-  std::set<uint32_t> m_saved;   // in this recording
+  std::set<uint32_t> m_saved;   // ids that the current undo recording already has
 };
 
 // --- copies ---
 
-// Gives copied objects numbers of their own, in the same manager or in another drawing's. First all ids are cloned or
-// paired; then prepareCloning makes the clones speak of each other; then the copies are rewritten.
+// Gives copied objects ids of their own, in the same manager or in that of another drawing. First all ids are cloned or paired.
+// Then prepareCloning makes the records of the clones refer to each other instead of the originals. Then the names on the copied
+// bodies are rewritten.
 class IdCloner
 {
 public:
@@ -217,7 +231,8 @@ public:
   IdCloner(const IdCloner&) = delete;
   IdCloner& operator=(const IdCloner&) = delete;
 
-  virtual uint32_t cloneId(uint32_t id);   // the same clone at every call; an id that the source lacks stays
+  // Returns the same clone at every call; an id that the source lacks stays as it is.
+  virtual uint32_t cloneId(uint32_t id);
   virtual void prepareCloning();
   virtual void addClonedPair(uint32_t source, uint32_t clone);
   virtual void remapStepIdsInClonedBody(BODY*) = 0;
@@ -226,10 +241,10 @@ public:
   bool flag = false;   // unused
 
 protected:
-  // Between two managers a step that nobody has cloned gets a number too: kept as it is, it could be that of an unrelated
-  // step there.
+  // Returns the clone of a step. Between two managers a step that nobody has cloned gets a new number too, because its old one
+  // could belong to an unrelated step of the destination.
   uint32_t cloneOfStep(uint32_t step);
-  bool isRemapped(const std::vector<uint32_t>& steps) const;   // they are clones already
+  bool isRemapped(const std::vector<uint32_t>& steps) const;   // true if the steps are clones already
 
 private:
   friend class PersSubentManager;

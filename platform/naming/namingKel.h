@@ -1,14 +1,14 @@
 // namingKel.h
 //
-// Names on the faces, edges and vertices of kernel bodies: giving them after a modelling operation, and finding the
-// entities again that a persistent id stands for, however often the body was rebuilt.
+// Names faces, edges and vertices of kernel bodies after a modelling operation, and finds the entities again that a persistent id
+// stands for, however often the body was rebuilt.
 //
-// Every face carries names. An edge or vertex between faces carries none and is known by the faces around it. Only free
-// entities have names of their own: an edge that fewer than two faces share, a vertex without edges. Names say how an
-// entity came to be and not where it lies, so they survive a change of size. They are not unique: the parts of a split
-// entity all keep its names, a merged one has those of all its parents.
+// Every face has names. An edge or vertex between faces has none and is identified by the faces around it. Only a few have names of
+// their own: an edge with fewer than two faces, an edge between two pieces of one face, and a vertex without edges. Names say how
+// an entity was made and not where it lies, so they survive a change of size. They are not unique: the parts of a split entity all
+// keep its names, and a merged entity has those of all its parents.
 //
-// Whoever calls this has a body and therefore a kernel. Unsuitable input never fails: it leads to plainer names.
+// Callers have a body, so the kernel is loaded. Unsuitable input never fails: it leads to less specific names.
 #pragma once
 
 #include "kelTypes.h"
@@ -31,21 +31,22 @@ struct EdgeStartMidEndPublic
 
 // --- finding entities ---
 
-// An entity is found by its names, or by those of the faces around it. When it was the only one of its kind with this
-// identity, everything that has the identity now is a part of it. Otherwise the neighbours further out tell it from the
-// others, and what they cannot tell apart is counted off.
+// An entity is found by its own names or by those of the faces around it. If it was the only one of its kind with this identity,
+// all entities that have the identity now are pieces of it. Otherwise names further out tell it from the others, and those that
+// still cannot be told apart are counted.
 namespace SolidPersSubentManager {
 
 inline void registerClasses(PersSubentManager*)
-{}   // the kernel knows names by itself
+{}   // nothing to register: the kernel stores names itself
 
-// A new id at every call; 0 when the entity has no name. `fromOtherDatabase`: the body's steps belong to another manager.
+// Returns a new id at every call; 0 if neither the entity nor what lies around it has names. `fromOtherDatabase`: the steps on the
+// body belong to another drawing's manager.
 uint32_t createNewPersSubent(PersSubentManager*, const BODY*, const ENTITY*, bool fromOtherDatabase, int = 0);
 
-// What the id stands for in this body, in body order: several after a split, nothing when it is gone.
+// Returns the entities of the body that the id stands for, in body order: several after a split, none if it is gone.
 void getEntitiesFromPersSubentId(PersSubentManager*, uint32_t id, const BODY*, IsToBeHandedCallback*,
                                  std::vector<ENTITY*>& entities);
-// What has the same name as an entity of another state of the body. Of many, all at once costs little more than of one.
+// Finds an entity again in another state of its body. Many entities in one call cost little more than a single one.
 void findEntitiesInOtherBody(const ENTITY*, const BODY* other, std::vector<ENTITY*>& entities);
 std::vector<std::vector<ENTITY*>> findEntitiesInOtherBody(const std::vector<const ENTITY*>&, const BODY* other);
 
@@ -62,14 +63,14 @@ bool isValidBody(const PersSubentManager*, const BODY*);   // every step on it w
 
 // --- naming what an operation made ---
 
-// After each of these the body is fully named. `caps` is null, or the two end faces at the profile and opposite, each of
-// which may be null; they count more than what the kernel says. Profile edges are numbered in the order of
-// getProfileEdgesFromProfileBody, and `ids`, where given, replace these numbers. As many again give further names to edges
-// that have come from several, or are those of their corners (kProfileCorner). Of a sweep, `pathIds` has such numbers for
-// each piece of the path.
+// After each of these calls every entity that needs a name has one. `caps` is null or holds the two end faces, at the profile and
+// opposite, each of which may be null; they override what the kernel reports. Profile edges are numbered in the order of
+// getProfileEdgesFromProfileBody. `ids` may replace these numbers. It then has one number for each edge, and possibly further
+// rounds of as many: first more numbers for edges that were joined from several, then those of the corners where the edges begin
+// and those where they end (kProfileCorner). `pathIds` has such numbers for each piece of a sweep's path.
 namespace SolidReevaluate {
 
-// A body that was just built; or, with `addToNamed`, one that was changed by hand and keeps the names it has.
+// Names a body that was just built or, with `addToNamed`, one that was edited directly and keeps the names it has.
 void reevaluatePrimitive(PersSubentManager*, uint32_t step, bool addToNamed, BODY*);
 void reevaluateExtrude(PersSubentManager*, uint32_t step, BODY*, bool, FACE* const* caps,
                        const std::vector<EDGE*>& profile, const std::vector<uint32_t>& ids);
@@ -78,24 +79,24 @@ void reevaluateRevolve(PersSubentManager*, uint32_t step, BODY*, bool, bool full
 void reevaluateSweep(PersSubentManager*, uint32_t step, BODY*, bool, bool, FACE* const* caps,
                      const std::vector<EDGE*>& profile, const std::vector<bool>& reversed,
                      const std::vector<uint32_t>& ids, const std::vector<std::vector<uint32_t>>& pathIds, const BODY*);
-// The lists go by section; the first one's edges name the sides.
+// The lists have one item for each section. The edges of the first section name the sides.
 void reevaluateLoft(PersSubentManager*, uint32_t step, BODY*, bool, bool closed, bool ruled, FACE* const* caps,
                     const std::vector<std::vector<EDGE*>>& profiles, const std::vector<std::vector<bool>>& reversed,
                     const std::vector<std::vector<uint32_t>>& ids);
 void reevaluateTweak(PersSubentManager*, uint32_t step, BODY*);   // moved faces keep their names
 
-// Before and after edges of a body are rounded or bevelled. The face of an edge has the same name whatever other edges
-// take part.
+// To be called before and after edges of a body are filleted or chamfered. The new face of an edge has the same name whatever other
+// edges are blended in the same step.
 void preReevaluateBlend(PersSubentManager*, uint32_t step, VxDbKel::BlendAnnotations*);
 void reevaluateBlend(PersSubentManager*, uint32_t step, VxDbKel::BlendAnnotations*);
 
 }   // namespace SolidReevaluate
 
-// The annotations of an offset. Where its faces come from is told by the bodies themselves.
+// Result of tracking an offset. It is empty, because the kernel keeps the sources of the new faces on the body.
 struct AnnotationData;
 void deleteAnnotationData(AnnotationData*&);
 
-// Given to the kernel's offsetSheet, it makes the result remember its sources.
+// If passed to the kernel's offsetSheet, makes it record on the result from which entities the faces come.
 class OffsetAnnoCallback : public VxModeler::Anno::PointerTrackerOffset
 {
 public:
@@ -104,7 +105,7 @@ public:
   OffsetAnnoCallback(const OffsetAnnoCallback&) = delete;
   OffsetAnnoCallback& operator=(const OffsetAnnoCallback&) = delete;
 
-  AnnotationData* releaseAnnotationData();   // the caller's
+  AnnotationData* releaseAnnotationData();   // to be deleted by the caller
 
 private:
   AnnotationData* m_data;
@@ -113,35 +114,35 @@ private:
 namespace SurfaceReevaluate {
 
 void reevaluateNetwork(PersSubentManager*, uint32_t step, BODY*, COEDGE* firstBorder);
-// `faces`: for each cut edge the face that has made it, which names it. One that a curve has made bears the numbers of the
-// curve's edge there as profiles have them.
+// Names the borders that a trim has made. `faces` has for each cut edge the face that cut it, whose names become part of the name.
+// A border that was cut by a curve has the profile edge numbers of the curve instead (getProfileEdgeIndexAttribName).
 void reevaluateTrim(PersSubentManager*, uint32_t step, BODY*, const std::vector<EDGE*>& cutEdges,
                     const std::vector<std::vector<FACE*>>& faces);
 // The inputs that were trimmed get names for their new borders.
 void reevaluateFilletChamfer(PersSubentManager*, uint32_t step, BODY*, const std::vector<BODY*>& inputs,
                              const std::vector<bool>& trimmed);
-// `before`: the edges as they were. A new border takes over from the nearest one that is gone.
+// `before`: positions of the edges before the extension. A new border is named after the nearest edge that is gone.
 void reevaluateExtend(PersSubentManager*, uint32_t step, BODY*, const std::vector<EdgeStartMidEndPublic>& before);
 void reevaluateOffset(PersSubentManager*, uint32_t step, const std::vector<BODY*>&, AnnotationData*);
-// Borders are named by the input, an edge or a wire body, on which they lie. Where the edges of a wire bear numbers as
-// profiles have them, these tell its borders apart. Inputs may be null.
+// Names each border by the input on which it lies: an edge or a wire body. If the edges of a wire have profile edge numbers
+// (getProfileEdgeIndexAttribName), these tell its borders apart. Inputs may be null.
 void reevaluateFromEdges(PersSubentManager*, uint32_t step, BODY*, const std::vector<ENTITY*>& inputs);
 
 }   // namespace SurfaceReevaluate
 
 namespace SolidReevaluateUtils {
 
-// Whether all faces and free entities have names.
+// True if all faces have names, and all edges and vertices that need names of their own.
 bool doesBodyHaveMandatoryExplicitIds(const BODY*, bool = true);
-// Names those without any by their order.
+// Names the entities without any name by their order in the body.
 void assignMandatoryExplicitIdsToEntitiesWithoutAny(BODY*, uint32_t step, bool = true, bool = false,
                                                     const std::set<uint32_t>* = nullptr, bool = false, bool = false,
                                                     const std::set<EDGE*>* = nullptr,
                                                     const std::vector<EDGE*>* = nullptr, bool = true);
 void assignGivenExplicitIdsToEntitiesWithoutAny(BODY*, const ExplicitId& faces, const ExplicitId& others);
 
-// For each edge of the profile the number of that edge of `first` which the matrix (rows first) puts onto it; its own
-// number when there is none.
+// Returns for each edge of `profile` the number of the edge of `first` that the matrix moves onto it, or its own number if there is
+// none. The matrix is indexed by row, then column.
 void generateProfileEdgesIds(const BODY* first, const BODY* profile, const double matrix[4][4],
                              std::vector<uint32_t>& ids);
 
@@ -154,13 +155,13 @@ class SolidCloner : public IdCloner
 public:
   using IdCloner::IdCloner;
 
-  // Puts the clones in the place of the steps on the body. A second call changes nothing.
+  // Replaces the steps in the names on the body by their clones. A second call changes nothing.
   void remapStepIdsInClonedBody(BODY*) override;
 };
 
 // --- a thin view of the kernel's topology ---
 
-// Lists are emptied first unless it says otherwise, and follow body order.
+// Lists are emptied first, unless stated otherwise, and are in the order of the body.
 namespace KELInterface {
 
 // Each list may be null. Edges include those of wires.
@@ -172,15 +173,16 @@ ENTITY* getCorrespondingEntityInBodyCopy(const ENTITY*, const BODY* copy);
 // The edges of a profile in the order in which sweeps number them: wire by wire, then the loops of the faces, outer
 // ones first. A flag tells whether the edge runs against its wire or loop.
 void getProfileEdgesFromProfileBody(const BODY* profile, std::vector<EDGE*>& edges, std::vector<bool>& reversed);
-// The kernel's integer attribute that carries such a number to the body swept from the profile.
+// Returns the name of the kernel's integer attribute that carries the number of a profile edge to the swept body.
 const char* getProfileEdgeIndexAttribName();
 
-BODY* getOwningBody(const ENTITY*);   // null for a loose piece
-EDGE* castToEdge(const ENTITY*);      // null for another kind
+BODY* getOwningBody(const ENTITY*);   // null if it belongs to no body
+EDGE* castToEdge(const ENTITY*);      // null for any other kind of entity
 VERTEX* castToVertex(const ENTITY*);
 ENTITY* castToEntity(const ENTITY*);
 
-// By the edge's own direction, or as it runs around the face. Null on a closed edge without vertex.
+// Returns the start and the end of the edge: along the edge itself or, if a face is given, along its coedge there. Null for a
+// closed edge without vertex.
 void getEdgeVertices(const EDGE*, const FACE*, std::pair<VERTEX*, VERTEX*>&);
 void getEdgeStartMidEnd(const EDGE*, EdgeStartMidEndPublic&);
 
@@ -194,13 +196,13 @@ EDGE* getCoedgeEdge(const COEDGE*);
 COEDGE* getNextCoedge(const COEDGE*);
 COEDGE* getPrevCoedge(const COEDGE*);
 
-// Whether only one face ends at the edge, and which.
+// True if only one face ends at the edge; and that face, or null.
 bool isEdgeBoundary(const EDGE*);
 FACE* getBoundaryEdgeFace(const EDGE*);
 
-// Each face once. enclosed: the faces go all the way round.
+// Returns each face once. `enclosed`: true if the faces close all the way round the vertex.
 void getAllVertexFaces(const VERTEX*, std::vector<FACE*>& faces, bool& enclosed);
-// Of faces; false when there are none.
+// Returns the coedges of faces that start and end at the vertex. False if there are none.
 bool getAllVertexCoedges(const VERTEX*, std::vector<COEDGE*>& starting, std::vector<COEDGE*>& ending);
 
 // Appends the step of every name on the body, face by face, then edges, then vertices; as often as it occurs.

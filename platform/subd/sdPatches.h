@@ -1,10 +1,10 @@
 // sdPatches.h
 //
-// The surface that endless smoothing of a mesh would give, as spline patches: what a modeling kernel can work with. The
-// level at which the mesh is shown makes no difference.
+// Converts a mesh to spline patches, with which a modelling kernel can work. They follow the limit surface of
+// subdivision, whatever the level at which the mesh is shown.
 //
-// A face with four corners gives one patch, any other face one for each corner. Patches that meet have the same curve
-// there, whatever their other sides look like, so they can be joined without gaps.
+// A face with four corners gives one patch, any other face one for each corner. Adjacent patches have the same curve
+// along their common side, whatever their other sides look like, so they can be joined without gaps.
 #pragma once
 
 #include "sdPolygonMesh.h"
@@ -13,13 +13,13 @@
 
 struct ZqSdPatch
 {
-  int face = 0;                  // of the mesh
-  int count = 0;                 // control points in each direction; those along the second direction lie together
-  VxArray<VxGePoint3d> points;   // seen from outside, the second direction is to the left of the first
-  VxArray<double> knots;         // of both directions; cubic, with full ends
-  bool isFlat = false;           // and has straight sides
+  int face = 0;                  // index in the mesh
+  int count = 0;                 // control points in each direction; the second direction changes fastest in `points`
+  VxArray<VxGePoint3d> points;   // seen from outside, the second direction points to the left of the first
+  VxArray<double> knots;         // the same in both directions; cubic and clamped
+  bool isFlat = false;           // plane, with straight sides
 };
 
-// Degenerate when a vertex inside the mesh has two edges only: no surface passes there. SizeOutOfRange for too large a
-// mesh.
+// Fails with Degenerate if a vertex inside the mesh has only two edges, because there is no limit surface there, and
+// with SizeOutOfRange if the mesh is too large.
 Velt::ErrorStatus ZqSdConvertToPatches(const ZqSdPolygonMesh& mesh, std::vector<ZqSdPatch>& patches);

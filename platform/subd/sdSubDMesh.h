@@ -1,13 +1,13 @@
 // sdSubDMesh.h
 //
-// The smoothed mesh of one level, by the rules of Catmull and Clark, and the ways between it and the polygon mesh it was
-// made from. Each level cuts every face into one quadrilateral per corner and moves everything towards the surface that
-// endless smoothing would give. Borders stay sharp, their corners become round.
+// A mesh that was smoothed by a number of levels of Catmull-Clark subdivision, and the relations between its parts and those of the
+// polygon mesh. Each level divides every face into one quadrilateral per corner, and moves the vertices towards the limit surface.
+// Borders stay sharp, but their corners are rounded.
 //
-// Two things may be relied on: the vertices of the polygon mesh are the first vertices of the smoothed one, in the same
-// order; and the faces that come from one of its faces lie together, in its order.
+// Callers may rely on two things. The vertices of the polygon mesh are the first vertices of the smoothed one, in the same order.
+// And the smoothed faces that come from one face are consecutive, and in the order of these faces.
 //
-// Queries write nothing, so several threads may draw from one object.
+// Queries change nothing, so several threads may draw from one object.
 #pragma once
 
 #include "sdPolygonMesh.h"
@@ -17,20 +17,21 @@ class ZqSdSubDMesh
 public:
   virtual ~ZqSdSubDMesh() = default;
 
-  virtual void setSubdivisionFlag(bool flag) = 0;   // the two flags and the next are kept and change nothing
+  virtual void setSubdivisionFlag(bool flag) = 0;   // this and the next two settings are only stored
   virtual void setProcessFlag(bool flag) = 0;
   virtual void setInterruptible(bool interruptible) = 0;
 
-  // Also brings normals and orientation of the polygon mesh up to date. At level 0 the result is the polygon mesh
-  // itself. InvalidInput for a negative level, SizeOutOfRange for more than 2^24 faces. When only positions have
-  // changed since the last call, this takes a fraction of the time.
+  // Computes the smoothed mesh, and updates normals and orientation of the polygon mesh. At level 0 the result is the polygon mesh
+  // itself. InvalidInput for a negative level, SizeOutOfRange for more than 2^24 faces. If only positions have changed since the
+  // last call, this takes a fraction of the time.
   virtual Velt::ErrorStatus subdivide(ZqSdPolygonMesh& mesh, int level) = 0;
 
-  // Smooths the mesh in order to replace it: vertices and faces stand here afterwards, the edges that still have a
-  // crease in the two arrays, all to be handed to the mesh's setMesh and setEdgeCreaseArray. The mesh itself stays as
-  // it is and remembers its values per face for that setMesh. Creases lose one for each level.
-  // With faces selected in the mesh only those are replaced by their smooth faces. Their neighbours take the new
-  // vertices into their outlines.
+  // Smooths a mesh that is then to be replaced by the result. Afterwards this object has the vertices and faces, and the two arrays
+  // the edges that still have a crease. The caller passes all this to setMesh and setEdgeCreaseArray of the mesh, which does not
+  // change here, but prepares to pass its values per face on to the new faces. Creases are reduced by one for each level.
+  //
+  // If faces of the mesh are selected, only these are replaced by smoothed faces. Adjacent faces get the new vertices in their
+  // outlines.
   virtual Velt::ErrorStatus refine(ZqSdPolygonMesh& mesh, int level, VxArray<ZqSdEdge>& edges,
                                    VxArray<double>& creases) = 0;
 

@@ -7,9 +7,9 @@
 
 #include <type_traits>
 
-// `face` points at the polygon's place in a face list: its count, then its vertex indices. It is read before the first
-// triangle is reported, so the receiver may change the list. The triangles, two less than there are corners, run the
-// same way round. The normals are not needed and may be null. Answers how many triangles there were.
+// `face` points to the polygon in a face list: the number of its corners, then their vertex indices. It is read before
+// the first triangle is reported, so the callback may change the list. There are two triangles fewer than corners, with
+// the same orientation as the polygon. The normals are not used and may be null. Returns the number of triangles.
 int HI_Triangulate_Face(const VxGePoint3d* points, const VxGeVector3d* normals, const int* face,
                         void (*triangle)(void* context, int a, int b, int c), void* context);
 

@@ -1,9 +1,9 @@
 // sdTypes.h
 //
-// What the polygon mesh, the smoothed mesh and their callers agree on.
+// Types that the polygon mesh, the smoothed mesh and their callers share.
 //
-// A face list is a run of numbers: how many corners the first face has, then its vertex indices, then the next face.
-// Seen from outside, the corners run counter-clockwise.
+// A face list is a sequence of numbers: how many corners the first face has, then its vertex indices, then the next
+// face. Seen from outside, the corners run counter-clockwise.
 #pragma once
 
 #include "geBase.h"
@@ -17,7 +17,8 @@ struct ZqSdEdge
   Int32 second = 0;
 };
 
-// The crease of an edge: how many levels of smoothing it stays sharp. Fractions blend.
+// The crease of an edge: for how many levels of subdivision it stays sharp. A fraction makes it partly sharp in one
+// more level.
 namespace SdCrease {
 constexpr double none = 0.0;
 constexpr double always = -1.0;

@@ -26,7 +26,7 @@ VxDbImpAssocActionBody* VxDbAssocActionBody::impBody() const
   return static_cast<VxDbImpAssocActionBody*>(imp());
 }
 
-// --- what bodies do their own way
+// --- overridable functions
 
 void VxDbAssocActionBody::evaluateOverride()
 {
@@ -270,7 +270,7 @@ void VxDbImpAssocActionBody::clearMarksOfParams()
     vxdbAssocSet(*self(), param.isChanged, false);
 }
 
-// --- life
+// --- erasing and fields
 
 ErrorStatus VxDbImpAssocActionBody::subErase(bool erasing)
 {

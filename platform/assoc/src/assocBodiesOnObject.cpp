@@ -1,4 +1,4 @@
-// Which actions make, edit and read an object, and what is shown together with it.
+// Finds the actions that create, edit and read an object, and the entities that are highlighted together with it.
 
 #include "assocActionBody.h"
 #include "dbAdaptors.h"
@@ -78,10 +78,10 @@ ErrorStatus VxDbAssocActionBodyUtils::getModificationActionBodiesOnObject(const 
   return VxDbAssocActionBody::getActionBodiesOnObject(object, ignoreInternal, ignoreSuppressed, nullptr, &bodies);
 }
 
-// --- inputs that are shown together with a result
+// --- highlighting of inputs
 
 namespace {
-// The body that an entity, an action or a body stands for.
+// Returns the action body that the id of an entity, an action or a body stands for.
 VxDbObjectId bodyOf(const VxDbObjectId& id, bool ofCreationAction)
 {
   const VxRxClass* cls = id.objectClass();

@@ -28,7 +28,7 @@ bool isAction(const VxDbObjectId& id)
   return cls && cls->isDerivedFrom(VxDbAssocAction::desc());
 }
 
-// Copies of these pairs are new objects. By value: the hook's answers may add more.
+// Returns the pairs whose copies are new objects. They are copied from the mapping, because it may grow while they are processed.
 std::vector<VxDbIdPair> clonedPairs(const VxDbIdMapping& mapping)
 {
   std::vector<VxDbIdPair> cloned;
@@ -41,7 +41,7 @@ std::vector<VxDbIdPair> clonedPairs(const VxDbIdMapping& mapping)
 class Hook : public VxDbCloneHook
 {
 public:
-  // Every copy has its id now, so bodies can tell whether all that they need is copied.
+  // Called once every copy has its id, so that bodies can tell whether everything they need is copied.
   void addObjects(VxDbIdMapping& mapping, VxArray<VxDbObjectId>& ids) override
   {
     if (VxDbAssocDeepCloning::isDisabled())
@@ -80,7 +80,7 @@ public:
   }
 
 private:
-  // From here on references to the originals lead to what is there.
+  // Makes references to the originals lead to the existing objects that take their place.
   static void addExplicitMappings(VxDbIdMapping& mapping)
   {
     for (const auto& [original, existing] : explicitMappings())
@@ -89,7 +89,7 @@ private:
         mapping.assign(VxDbIdPair(original, existing, false));
   }
 
-  // Expressions mean the same in another drawing: what it has under the name, or else a copy.
+  // Variables in expressions are looked up by name in the other drawing, and only copied if they are missing there.
   static void addVariables(const VxDbObjectId& action, VxDbIdMapping& mapping, VxArray<VxDbObjectId>& ids)
   {
     VxArray<VxDbObjectId> used;
@@ -108,7 +108,8 @@ private:
     }
   }
 
-  // A variable that was there before, or an object that the original is explicitly mapped onto, learns who uses it now.
+  // Attaches a copied dependency to an object that is no copy: a variable that existed before, or the object onto which the
+  // original is explicitly mapped. That object does not have the dependency as a reactor yet.
   static void followWhatWasThere(const VxDbIdPair& pair, const VxDbIdMapping& mapping)
   {
     const VxDbObjectPointer<VxDbAssocDependency> dependency(pair.value(), VxDb::kForWrite);
@@ -120,14 +121,14 @@ private:
     if (!isMapped && !dependency->isKindOf(VxDbAssocValueDependency::desc()))
       return;
     dependency->attachToObject(VxDbCompoundObjectId(there));
-    // It may be another one there, though no action has changed it.
+    // The existing object may differ from the original, although no action has changed it.
     if (isMapped)
       dependency->setStatus(VxDbAssocStatus::changedDirectly);
     else if (mapping.origin() != mapping.destination())
       dependency->setStatus(VxDbAssocStatus::changedThroughAction);
   }
 
-  // A copy came with the reactors of its original. Only dependencies that were copied too are its own.
+  // Removes reactors that came with the copy from its original, except dependencies that were copied too.
   static void dropForeignReactors(const VxDbObjectId& copy)
   {
     const VxDbObjectPointer<VxDbObject> object(copy);
@@ -145,15 +146,15 @@ private:
     }
   }
 
-  // A copied action is up to date, and in the network of the block that its objects stand in. When its original waits to be
-  // evaluated, it waits, too; but not where only a part of a drawing came to another one: names of edges may be missing
-  // there, without which it would lose what the original has made of them.
+  // Sets the status of a copied action, and adds it to the network of the block that contains its objects. The copy needs
+  // evaluation if its original does. The exception is a copy of a part of a drawing to another one: names of edges may be missing
+  // there, so a new evaluation could lose results that depend on them.
   static void settle(const VxDbIdPair& pair, VxDbIdMapping& mapping)
   {
     const VxDbObjectPointer<VxDbAssocAction> action(pair.value(), VxDb::kForWrite);
     if (!action)
       return;
-    // With a whole drawing comes its network, which lists everything.
+    // If a whole drawing was copied, its network was copied too and lists all actions.
     const VxDbObjectId originalTop = VxDbAssocNetwork::getInstanceFromDatabase(pair.key().database(), false);
     const bool isWhole = !VxDbAssocDeepCloning::getCloneOf(originalTop, mapping, true).isNull();
     const VxDbAssocStatus status = VxDbObjectPointer<VxDbAssocAction>(pair.key())->status();

@@ -35,7 +35,7 @@ VxDbObjectReactor* VxDbAssocDependency::asReactor()
   return impDependency();
 }
 
-// --- what it is
+// --- kind and order
 
 bool VxDbAssocDependency::isReadDependency() const
 {
@@ -186,7 +186,7 @@ ErrorStatus VxDbAssocDependency::getDependenciesOnObject(const VxDbObject* objec
     if (!dependency || dependency->dependentOnObject() != object->objectId() ||
         !((readers && dependency->isReadDependency()) || (writers && dependency->isWriteDependency())))
       continue;
-    // An action that is to be erased is gone for everybody, though its turn comes after the evaluation.
+    // An action that is to be erased no longer counts, although it is only erased after the evaluation.
     const VxDbObjectPointer<VxDbAssocAction> action(dependency->owningAction());
     if (!action || action->status() != VxDbAssocStatus::toErase)
       chain.emplace_back(dependency->order(), dependency->impDependency()->m_rank, id);
@@ -263,7 +263,7 @@ ErrorStatus VxDbImpAssocDependency::positionBeforeOtherDependency(const VxDbObje
   return Velt::Ok;
 }
 
-// --- how up to date it is
+// --- status and notifications
 
 VxDbAssocStatus VxDbAssocDependency::status() const
 {
@@ -290,7 +290,7 @@ int VxDbAssocDependency::transformMark() const
 void VxDbImpAssocDependency::noteTransform(const VxGeMatrix3d& matrix)
 {
   m_moves = matrix * m_moves;
-  // Mirrored twice is only moved.
+  // A second mirroring cancels the first.
   const bool isMirrored = (m_transformMark == VxDbAssocDependency::kMirrored) != (matrix.det() < 0);
   vxdbAssocSet(*publicSelf(), m_transformMark,
                Int16(isMirrored ? VxDbAssocDependency::kMirrored : VxDbAssocDependency::kTransformed));
@@ -304,15 +304,15 @@ void VxDbImpAssocDependency::clearMarks()
   m_moves = VxGeMatrix3d();
 }
 
-// Undo restores the marks by itself, and what the running action does to the object is no news for anybody: whoever
-// follows it has been marked before it ran.
+// Marks the action if the object has changed. Undo restores marks itself. Changes by the running action are ignored,
+// because all that depends on its results was marked before it ran.
 void VxDbImpAssocDependency::notify(int what, bool byUndo, VxDbObject* source, VxDbObject*)
 {
   if (what == kCopied || byUndo || VxDbAssocDependencyNotificationDisabler::isDisabled() ||
-      VxDbAssocDeepCloning::isInProgress())   // copies are as finished as their originals
+      VxDbAssocDeepCloning::isInProgress())   // copies keep the status of their originals
     return;
   if (what == VxDbObjectReactor::kModified && !isObjectStateDependent())
-    return;   // variables tell of their values by themselves
+    return;   // a variable marks its dependents itself if its value changes
   if (const VxDbAssocPass* pass = VxDbAssocPass::of(database()); pass && pass->isOwnChange(source->objectId()))
     return;
   if (!vxdbAssocIsOut(m_status))
@@ -338,7 +338,7 @@ void VxDbAssocDependency::evaluate()
     setStatus(VxDbAssocStatus::toErase, false);
 }
 
-// --- life
+// --- erasing and fields
 
 ErrorStatus VxDbImpAssocDependency::subErase(bool erasing)
 {
@@ -346,7 +346,7 @@ ErrorStatus VxDbImpAssocDependency::subErase(bool erasing)
     return Velt::Ok;
   if (!erasing)
     return Velt::CannotUnerase;
-  // The path stays: others may still ask what it was.
+  // Keep the path, because the object may still be asked for.
   for (const VxDbObjectId& id : m_path)
     if (VxDbObjectPointer<VxDbObject> part(id, VxDb::kForRead, true); part)
       part->removePersistentReactor(objectId());
@@ -394,7 +394,7 @@ VxDbAssocValueDependency::VxDbAssocValueDependency(VxDbAssocCreateImpObject crea
     makeImp<ImpValueDependency>(this);
 }
 
-// --- what classes of objects say unless they know better
+// --- defaults of the extensions
 
 bool VxDbAssocDependencyPE::allowsDependencies(const VxDbObject*, bool, const VxRxClass*, const VxDbAssocDependency*,
                                                const VxDbObject*)

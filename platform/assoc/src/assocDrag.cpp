@@ -100,7 +100,7 @@ VxDbAssocDragInterface* VxDbAssocDragInterface::instance()
   return session;
 }
 
-// Lends the actions copies in place of everything that takes part in the drag, and of everything that they change.
+// Gives the actions copies in place of all objects that take part in the drag, and of all that they modify.
 class VxDbAssocDragSession::Callback : public VxDbAssocEvaluationCallback
 {
 public:
@@ -190,7 +190,8 @@ void VxDbAssocDragSession::sample(VxDbEntity* movedCopy)
   m_lent = nullptr;
 }
 
-// The marks, and whatever else the actions change in the drawing, last for the sample only.
+// Evaluates the actions for one sample. Marks, and all other changes that this makes in the drawing, are undone
+// afterwards.
 void VxDbAssocDragSession::evaluate()
 {
   m_state =

@@ -10,7 +10,8 @@
 using Velt::ErrorStatus;
 
 namespace {
-// The parser takes bytes: those of letters beyond ASCII are good for names too.
+// Returns the bytes that may occur in names. The parser reads UTF-8 as single bytes, so all those of non-ASCII
+// characters are included.
 std::string nameCharacters()
 {
   std::string all = "0123456789_abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
@@ -43,7 +44,7 @@ ErrorStatus refuse(const mu::Parser::exception_type& fault, VxString& message)
 ErrorStatus vxdbAssocNamesIn(const VxString& expression, std::vector<VxString>& names, VxString& message)
 {
   names.clear();
-  const OwnNumbers numbers;   // the parser works out constant parts at once
+  const OwnNumbers numbers;   // the parser computes constant parts while it reads them
   try
   {
     mu::Parser parser;
@@ -66,7 +67,7 @@ ErrorStatus vxdbAssocCompute(const VxString& expression, const std::vector<std::
   {
     mu::Parser parser;
     prepare(parser, expression);
-    // As constants they cannot be assigned to.
+    // Values are defined as constants, so that the expression cannot assign to them.
     for (const auto& [name, value] : values)
       parser.DefineConst(vxToUtf8(name), value);
     int count = 0;

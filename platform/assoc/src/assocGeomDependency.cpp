@@ -39,7 +39,7 @@ public:
     return VxDbImpAssocDependency::isBroken() || (id && (getTransientSubentIds(ids) || ids.isEmpty()));
   }
 
-  // Whoever is erased gives its name back, unless undo may need it.
+  // Tells the entity's class that the persistent id is not needed any more.
   void release()
   {
     if (!id)
@@ -116,7 +116,7 @@ ErrorStatus VxDbAssocGeomDependency::attachToObject(const VxDbCompoundObjectId& 
   std::unique_ptr<VxDbAssocPersSubentId> id;
   if (!subent.isNull())
   {
-    // The class of the object may have to write: names are handed out by the drawing.
+    // The object is opened because its class may write to it or to the drawing when it makes the persistent id.
     const VxDbAssocObjectInUse inUse(object.leafId());
     if (inUse.status())
       return inUse.status();

@@ -1,5 +1,5 @@
-// Parameters that hold curves, points and objects. What an action was given is kept beside the dependency: an input that
-// vanishes can be replaced by what it was, and a changed one is told from one that was only rebuilt.
+// Parameters for curves, points and objects. They store the geometry that was set in addition to the dependency. It replaces an
+// input that is gone, and tells a changed input from one that was only rebuilt.
 
 #include "assocParamExchange.h"
 #include "assocParams.h"
@@ -154,7 +154,7 @@ private:
       VxGeIO::pack(*curve, m_original);
   }
 
-  // The face whose border the edge is. Its loss is no loss of the edge.
+  // Makes a dependency on the face whose border the edge is. The parameter works without it if that fails or the face is gone.
   void followFace(const VxDbEdgeRef& edge)
   {
     const VxDbObjectPointer<VxDbAssocAction> action(publicSelf()->parentAction());
@@ -417,7 +417,7 @@ ErrorStatus VxDbImpAssocPathActionParam::updateEdgeRef(int index, const VxDbEdge
 }
 
 namespace {
-// Whether the answer of every edge, or of at least one, is yes.
+// Returns the number of edges for which the test is true.
 template<class Test>
 int countEdges(const VxDbImpAssocActionParamOwner& path, const Test& test)
 {

@@ -20,7 +20,8 @@ VxDbSubentRef::VxDbSubentRef(const VxDbFullSubentPath& path) : m_entity(path.obj
 
 namespace {
 
-// Of an object that is modelled elsewhere: it has no entities for its parts, but tells where they are.
+// Makes a curve from an edge of an object that was modelled elsewhere: such an object has no entities for its edges,
+// but returns their geometry.
 VxDbEntity* curveOfEdge(const VxDbEntity& entity, const VxDbSubentId& id)
 {
   auto* const extension = static_cast<VxDbAssocPersSubentIdPE*>(entity.queryX(VxDbAssocPersSubentIdPE::desc()));

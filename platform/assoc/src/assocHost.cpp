@@ -1,4 +1,4 @@
-// The runtime classes of this library, parents before children, and its ways to hear of what happens.
+// Registers the runtime classes of this library, base classes first, and subscribes to events of the host.
 
 #include "assocHost.h"
 
@@ -21,7 +21,7 @@ struct Row
   const wchar_t* name;
   const wchar_t* parent;
   VxRxCreateFn create = nullptr;
-  const wchar_t* dxfName = nullptr;   // of objects in drawings
+  const wchar_t* dxfName = nullptr;   // for objects that are stored in drawings
 };
 
 template<class T>
@@ -88,7 +88,7 @@ public:
 void beforeTransform(VxDbEntity* entity, const VxGeMatrix3d& matrix)
 {
   if (!entity->database() || VxDbImpObject::isCurrentlyUndoing())
-    return;   // undo has records of all that follows
+    return;   // undo restores everything that follows from the transformation
   vxdbAssocTransformCoordSystems(entity, matrix);
   VxDbAssocTransformByNotifier(entity, matrix);
 }
@@ -100,7 +100,7 @@ void start()
   for (const Row& row : rows)
     newVxRxClass(row.name, row.parent, 0, row.create, row.dxfName, L"Associative Framework");
   vxrxEndClassObjectInitialization();
-  vxdbAssocRememberedEntities();   // made while there is memory: drawings are closed without
+  vxdbAssocRememberedEntities();   // created now, because drawings may be closed when no memory is left
   VxDbEventImp::vxDbEventObj()->addReactor(new CommandListener);
   vxdbSetTransformHook(beforeTransform);
   vxdbAssocInstallCloneHook();

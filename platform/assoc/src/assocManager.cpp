@@ -23,7 +23,7 @@ bool VxDbAssocTransformByNotifierEnabler::smIsEnabled = true;
 namespace {
 int notificationDisablers = 0;
 
-// Drawings whose evaluation is held off, once for each scope.
+// Drawings whose evaluation is disabled, once for each VxDbAssocNetworkEvaluationDisabler.
 std::multiset<const VxDbDatabase*>& heldOff()
 {
   static auto& databases = *new std::multiset<const VxDbDatabase*>;
@@ -60,7 +60,7 @@ bool VxDbAssocManager::isNetworkEvaluationDisabled(VxDbDatabase* database)
   return heldOff().count(database) > 0;
 }
 
-// --- what a callback does by itself
+// --- defaults of a callback
 
 void VxDbAssocEvaluationCallback::allActionsMarkedToEvaluate(VxDbAssocNetwork*)
 {}
@@ -83,7 +83,7 @@ bool VxDbAssocEvaluationCallback::cancelActionEvaluation()
   return false;
 }
 
-// --- entities that lost an edit
+// --- entities whose actions were erased
 
 std::map<const VxDbDatabase*, std::set<VxDbObjectId>>& vxdbAssocRememberedEntities()
 {

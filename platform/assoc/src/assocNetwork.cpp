@@ -38,7 +38,7 @@ VxDbObjectId networkIn(const VxDbObjectId& dictionary, bool createIfNone)
   VxDbObjectPointer<VxDbDictionary> names(dictionary);
   if (names && names->getAt(networkName, id) == Velt::Ok)
   {
-    const VxRxClass* found = id.objectClass();   // in a damaged drawing anything
+    const VxRxClass* found = id.objectClass();   // may be anything in a damaged drawing
     return found && found->isDerivedFrom(VxDbAssocNetwork::desc()) ? id : VxDbObjectId();
   }
   if (!names || !createIfNone)
@@ -159,7 +159,7 @@ VxArray<VxDbObjectId> VxDbImpAssocNetwork::getActionsToEvaluate()
       if (const VxDbObjectPointer<VxDbAssocAction> action(id); action && vxdbAssocNeedsEvaluation(action->status()))
         marked.append(id);
   };
-  if (const VxDbAssocPass* pass = VxDbAssocPass::of(database()))   // has found them already
+  if (const VxDbAssocPass* pass = VxDbAssocPass::of(database()))   // the pass has found them already
   {
     for (const VxDbObjectId& id : pass->marked())
       if (id.ownerId() == objectId())
@@ -181,8 +181,8 @@ ErrorStatus VxDbImpAssocNetwork::subErase(bool erasing)
   return Velt::Ok;
 }
 
-// --- undo. A network of thousands changes with every action in it, so a record is one change: a new status, or an id
-// that came to a place of a list or left it.
+// --- undo. A network of thousands of actions changes with every one of them. So an undo record only has a single
+// change: a new status, or an id that was inserted into a list or removed from it.
 
 namespace {
 enum class Change : UInt8 { status, inserted, removed };

@@ -47,7 +47,7 @@ ErrorStatus VxDbImpAssocActionParamOwner::removeParam(const VxDbObjectId& id, bo
     return Velt::NotFound;
   if (alsoErase)
     if (const VxDbObjectPointer<VxDbObject> param(id, VxDb::kForWrite); param)
-      param->erase();   // still in its place: it takes its dependencies out of the action
+      param->erase();   // while it is still listed, because it has to remove its dependencies from the action
   const VxDbAssocWriting writing(*m_owner.self());
   m_params.removeAt(place);
   return Velt::Ok;

@@ -34,7 +34,7 @@ ErrorStatus VxDbAssocActionParam::setName(const VxString& name)
 
 VxDbObjectId VxDbAssocActionParam::parentAction() const
 {
-  constexpr int deepest = 100;   // owners of damaged drawings may own each other
+  constexpr int deepest = 100;   // in a damaged drawing, owners may form a cycle
   VxDbObjectId id = ownerId();
   for (int depth = 0; !id.isNull() && id.objectClass(); ++depth, id = id.ownerId())
     if (id.objectClass()->isDerivedFrom(VxDbAssocAction::desc()))
@@ -97,7 +97,7 @@ ErrorStatus VxDbAssocActionParam::copyConstantGeometryFrom(const VxDbObjectId& o
   return impParam()->copyConstantGeometryFrom(otherParam);
 }
 
-// --- a parameter that keeps nothing
+// --- defaults, for a parameter that stores nothing
 
 ErrorStatus VxDbImpAssocActionParam::getDependencies(bool, bool, VxArray<VxDbObjectId>&) const
 {
@@ -142,7 +142,7 @@ void VxDbImpAssocActionParam::listFields(VxDbFields& fields)
   vxdbAssocStatusField(fields, status);
 }
 
-// --- one dependency
+// --- parameters with one dependency
 
 ErrorStatus VxDbImpAssocSingleDependencyActionParam::createDependency(const VxDbCompoundObjectId& object,
                                                                       const VxDbSubentId& subent, bool isGeomDependency,
@@ -166,7 +166,7 @@ ErrorStatus VxDbImpAssocSingleDependencyActionParam::createDependency(const VxDb
     action->removeDependency(id, true);
     return status;
   }
-  makeParamEmpty(true);   // what was there before stays until there is something else
+  makeParamEmpty(true);   // the former dependency is only removed once the new one is attached
   vxdbAssocSet(*self(), m_dependency, id);
   return setChangedDirectlyStatusInParentAction();
 }
@@ -239,7 +239,7 @@ void VxDbImpAssocSingleDependencyActionParam::listFields(VxDbFields& fields)
   VxDbImpAssocActionParam::listFields(fields);
 }
 
-// --- several
+// --- compound parameters
 
 VxDbAssocCompoundActionParam::VxDbAssocCompoundActionParam(VxDbAssocCreateImpObject create)
   : VxDbAssocActionParam(kVxDbAssocDoNotCreateImpObject)
@@ -254,7 +254,7 @@ VxDbImpAssocCompoundActionParam& impOf(const VxDbAssocCompoundActionParam* param
   return *static_cast<VxDbImpAssocCompoundActionParam*>(param->imp());
 }
 
-// Calls every child, and answers the first failure.
+// Calls each owned parameter, and returns the first failure.
 template<class Call>
 ErrorStatus eachParam(const VxDbImpAssocActionParamOwner& owner, const Call& call)
 {

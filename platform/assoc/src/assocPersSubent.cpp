@@ -127,7 +127,7 @@ void VxDbAssocIndexPersSubentId::listFields(VxDbFields& fields)
   fields.value(90, m_index);
 }
 
-// An entity that knows nothing of names keeps its sub-entities under their numbers.
+// For an entity without the extension, type and index are those of the sub-entity.
 ErrorStatus VxDbAssocIndexPersSubentId::getTransientSubentIds(const VxDbEntity* entity, VxDbDatabase* database,
                                                               VxArray<VxDbSubentId>& ids) const
 {
@@ -144,7 +144,7 @@ ErrorStatus VxDbAssocIndexPersSubentId::getTransientSubentIds(const VxDbEntity* 
 // --- ids with their class
 
 namespace {
-// What a drawing gets for the id. Owned by `made` when it is another one.
+// Returns the form in which the id is written. In files, ids by index get the simple form, which `made` then owns.
 const VxDbAssocPersSubentId* storedForm(const VxDbAssocPersSubentId* id, bool isForFile,
                                         std::unique_ptr<VxDbAssocPersSubentId>& made)
 {
@@ -159,7 +159,7 @@ const VxDbAssocPersSubentId* storedForm(const VxDbAssocPersSubentId* id, bool is
 
 VxDbAssocPersSubentId* newId(const VxString& className)
 {
-  // The name came from a file: it may be that of anything.
+  // The name comes from a file and may be that of any class.
   const VxRxClass* cls = vxrxFindVxRxClass(className);
   if (!cls || !cls->isDerivedFrom(VxDbAssocPersSubentId::desc()))
     return nullptr;
@@ -226,7 +226,7 @@ ErrorStatus VxDbAssocPersSubentId::createObjectAndDxfInFields(VxDbDatabase* data
   return Velt::Ok;
 }
 
-// --- what the extension of a class answers unless it knows better
+// --- defaults of the extension
 
 VxDbAssocPersSubentId* VxDbAssocPersSubentIdPE::createNewPersSubent(VxDbEntity*, VxDbDatabase*,
                                                                     const VxDbCompoundObjectId&, const VxDbSubentId&)

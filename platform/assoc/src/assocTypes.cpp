@@ -11,7 +11,7 @@ VxDbAssocStatus vxdbAssocStronger(VxDbAssocStatus present, VxDbAssocStatus told)
 {
   if (vxdbAssocIsOut(present) || !vxdbAssocNeedsEvaluation(told))
     return present;
-  // Among the changes the lower number counts more.
+  // Of two statuses that need evaluation, the lower number is the stronger one.
   return vxdbAssocNeedsEvaluation(present) && present < told ? present : told;
 }
 

@@ -1,4 +1,4 @@
-// Values that drive an action, and the properties of objects that they rule.
+// Values of actions, and the properties of objects that they control.
 
 #include "assocActionBody.h"
 #include "assocObjectInUse.h"
@@ -29,7 +29,8 @@ VxDbObjectId networkOf(const VxDbAssocActionBody* body)
   return action ? action->owningNetwork() : VxDbObjectId();
 }
 
-// The value as it will be stored. Expressions of an unknown evaluator are kept with the value given.
+// Computes the expression of a value and has the value checked before it is stored. Expressions with an evaluator id
+// are not computed here: they keep the given value.
 ErrorStatus prepare(const VxDbAssocActionBody* body, const VxString& name, Value& value,
                     VxArray<VxDbObjectId>& variables, VxString& message)
 {
@@ -188,7 +189,7 @@ ErrorStatus VxDbAssocActionBody::scaleAllDistanceValueParams(double scale)
     for (Value& value : param.values)
     {
       double number = 0;
-      // What an expression gives it gives again at the next evaluation, whatever stands here.
+      // A value that is computed from variables is left alone: the next evaluation would overwrite it.
       if (param.unitType == kDistance && value.variables.isEmpty() && value.value.getNumber(number))
       {
         const VxDbAssocWriting writing(*this);
@@ -251,7 +252,7 @@ VxDbObjectId controlledObject(const ValueParam& param)
   return dependency ? dependency->dependentOnObject() : VxDbObjectId();
 }
 
-// What the ruled property is now.
+// Reads the present value of the controlled property.
 ErrorStatus valueOnObject(const ValueParam& param, VxDbEvalVariant& value)
 {
   const VxDbAssocObjectInUse inUse(controlledObject(param));
@@ -303,7 +304,7 @@ ErrorStatus VxDbAssocActionBody::updateAllObjectsControlledByValueParams()
   for (const ValueParam& param : impBody()->valueParams())
   {
     VxDbEvalVariant onObject;
-    // Setting a property makes the object anew.
+    // Skip values that have not changed, because setting a property rebuilds the object.
     if (!isNews(param, onObject))
       continue;
     const VxDbAssocObjectInUse inUse(controlledObject(param), VxDb::kForWrite);
@@ -327,7 +328,8 @@ bool VxDbAssocActionBody::dependentValueParamChangedDirectly(VxArray<VxString>& 
   return !names.isEmpty();
 }
 
-// A property that was edited on the object is what the user wants, unless he set the value too, or a variable rules it.
+// A property that was edited on the object replaces the value, unless the value was set as well or is computed from
+// variables.
 void VxDbImpAssocActionBody::takeOverChangedObjectValues()
 {
   for (const ValueParam& param : m_valueParams)

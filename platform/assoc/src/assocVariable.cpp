@@ -21,7 +21,7 @@ public:
   VxDbEvalVariant value;
   VxString expression;
 
-  // What the expression uses has changed.
+  // Called if a variable in the expression has changed.
   void evaluate() override
   {
     VxString message;
@@ -145,7 +145,7 @@ ErrorStatus VxDbAssocVariable::setExpression(const VxString& expression, VxStrin
   VxDbAssocComputed computed;
   if (const ErrorStatus status = vxdbAssocCompute(expression, owningNetwork(), value(), computed, message))
     return status;
-  // A value that hangs on itself would never come to rest.
+  // Refuse an expression that contains this variable, directly or through others: it could never be evaluated.
   VxArray<VxDbObjectId> used = computed.variables;
   for (int i = 0; i < used.length(); ++i)
   {
@@ -190,7 +190,7 @@ void vxdbAssocFollowVariables(VxDbAssocAction& action, const VxArray<VxDbObjectI
   }
 }
 
-// --- those who watch over values
+// --- callbacks that check values
 
 void VxDbAssocVariable::addGlobalCallback(VxDbAssocVariableCallback* callback)
 {

@@ -1,6 +1,6 @@
 // chain.h
 //
-// The dependencies on one object in the order in which their actions work on it, as it stands at the moment.
+// The dependencies on one object, in the order in which their actions work on it.
 #pragma once
 
 #include "assocDependency.h"
@@ -17,10 +17,12 @@ struct ChainLink
   bool writes = false;
 };
 
-// Without those that take no part: erased, done for, suppressed, or interested in a value only.
+// Returns the present chain of an object. It leaves out what takes no part: dependencies and actions that are to be
+// erased or suppressed, and dependencies on a value.
 std::vector<ChainLink> vxdbAssocChain(const VxDbObjectId& object);
 
-// While it lives nothing comes to a chain or leaves one, and each is put together only once. There is one at a time.
+// Caches the chains while it exists, so that each is collected only once. No dependency may be attached or detached
+// meanwhile. Only one instance may exist at a time.
 class VxDbAssocSteadyChains
 {
 public:

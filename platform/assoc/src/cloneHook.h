@@ -1,4 +1,4 @@
-// Takes part in every cloning from now on.
+// Makes actions take part in all copying of objects from now on.
 #pragma once
 
 void vxdbAssocInstallCloneHook();

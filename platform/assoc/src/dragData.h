@@ -1,10 +1,10 @@
 // dragData.h
 //
-// Grips of actions that were moved while their objects were dragged: kept until the next pass.
+// Applies the moves of actions' grips that a drag has stored for the next pass (assocDrag.h).
 #pragma once
 
 class VxDbDatabase;
 
 void vxdbAssocApplyDragData(VxDbDatabase* database);
-// Grip sessions drive drags of actions from now on.
+// Makes drags by grips evaluate actions from now on.
 void vxdbAssocObserveGrips();

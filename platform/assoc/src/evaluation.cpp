@@ -36,7 +36,8 @@ bool isWatching(const VxDbAssocEvaluationCallback* callback)
   return std::any_of(all.begin(), all.end(), [=](const GlobalCallback& one) { return one.callback == callback; });
 }
 
-// Always stands between the actions and those who watch, and counts what is in use.
+// The callback that the actions see. It forwards each call to the callback of this evaluation and to the global ones,
+// and counts the objects in use.
 class Front : public VxDbAssocEvaluationCallback
 {
 public:
@@ -93,7 +94,7 @@ private:
     if (m_given)
       call(m_given);
     for (const GlobalCallback& one : std::vector<GlobalCallback>(globalCallbacks()))
-      if (isWatching(one.callback))   // another may have taken it away
+      if (isWatching(one.callback))   // an earlier one may have removed it
         call(one.callback);
   }
 
@@ -112,7 +113,7 @@ VxArray<VxDbObjectId> waitingIn(const VxDbAssocNetwork& network)
   return static_cast<VxDbImpAssocNetwork*>(network.imp())->waitingActions();
 }
 
-// Every network of the drawing, and the actions in them that have something to do.
+// Finds all networks of the drawing, and the actions in them that are marked or to be erased.
 void collect(const VxDbObjectId& top, VxArray<VxDbObjectId>& networks, VxArray<VxDbObjectId>& actions)
 {
   networks.append(top);
@@ -185,20 +186,20 @@ public:
         evaluate(id);
     }
 
-    // Erasing one may bring others to it.
+    // Erasing an action may add others to the list.
     for (size_t i = 0; i < toErase.size(); ++i)
       if (const VxDbObjectPointer<VxDbAssocAction> action(toErase[i], VxDb::kForWrite); action)
         action->erase();
     purgeLoneRestores(false);
     networks.removeAll();
     actions.removeAll();
-    collect(m_top, networks, actions);   // some may have come
+    collect(m_top, networks, actions);   // actions may have been added
     for (int i = networks.length(); i-- > 0;)
       settle(networks[i]);
   }
 
 private:
-  // The running action writes the object; with the flag only when it also starts from it.
+  // True if the running action writes the object. With `inPlace`, only if it also reads it.
   bool dependsOn(const VxDbObjectId& object, bool inPlace) const
   {
     VxArray<VxDbObjectId> writers;
@@ -210,7 +211,8 @@ private:
     });
   }
 
-  // Before the pass those that have to run stay: an edit is being taken back.
+  // Erases actions that only restore an earlier state of an entity, if no edit follows them any more. Before the pass
+  // those that are marked stay, because they still have to undo an edit that was erased.
   void purgeLoneRestores(bool beforePass)
   {
     auto* host = VxDbCore2dAssocSurfaceServices::host();
@@ -235,13 +237,14 @@ private:
       remembered.clear();
   }
 
-  // Whoever uses what another one leaves comes after it. Among equals, and where they go in circles, the older first.
+  // Returns the marked actions in the order of evaluation: each after those whose results it uses. If this leaves a
+  // choice, or there is a cycle, the older action comes first.
   std::vector<VxDbObjectId> inSequence() const
   {
     const auto isOlder = [](const VxDbObjectId& a, const VxDbObjectId& b) { return a.handle() < b.handle(); };
     std::set<VxDbObjectId, decltype(isOlder)> waiting(m_marked.begin(), m_marked.end(), isOlder), ready(isOlder);
     std::map<VxDbObjectId, std::set<VxDbObjectId>> followers;
-    std::map<VxDbObjectId, int> predecessors;   // that have not had their turn
+    std::map<VxDbObjectId, int> predecessors;   // those that are not in the sequence yet
     const auto order = [&](const VxDbObjectId& first, const VxDbObjectId& then) {
       if (first != then && waiting.count(first) && waiting.count(then) && followers[first].insert(then).second)
         ++predecessors[then];
@@ -252,7 +255,7 @@ private:
       VxArray<VxDbObjectId> used;
       VxDbObjectPointer<VxDbAssocAction>(id)->getDependentObjects(true, true, used);
       for (const VxDbObjectId& object : used)
-        order(object, id);   // a variable is an action that others depend on
+        order(object, id);   // the object may be a variable, which is an action itself
       objects.insert(used.begin(), used.end());
     }
     for (const VxDbObjectId& object : objects)
@@ -287,13 +290,13 @@ private:
     m_running = action.object();
     auto* imp = static_cast<VxDbImpAssocAction*>(action->imp());
     imp->evaluate();
-    // Whatever the body made of its status: what it has seen is not news the next time.
+    // Clear the marks even if the action has failed: the next pass need not react to the same changes again.
     if (!action->isErased())
       imp->clearMarks();
     m_running = nullptr;
   }
 
-  // A network needs as much as the neediest of its actions.
+  // Gives a network the strongest status of its actions.
   void settle(const VxDbObjectId& id)
   {
     const VxDbObjectPointer<VxDbAssocNetwork> network(id);

@@ -1,6 +1,6 @@
 // evaluation.h
 //
-// What runs at the moment, and what waits for the next pass. One pass at a time runs in a drawing.
+// The pass that is running in a drawing, and data that is kept for the next one. A drawing has one pass at a time.
 #pragma once
 
 #include "assocManager.h"
@@ -16,18 +16,19 @@ public:
 
   virtual VxDbAssocEvaluationCallback* callback() = 0;
   virtual VxDbAssocAction* runningAction() const = 0;
-  virtual const VxArray<VxDbObjectId>& marked() const = 0;   // actions that run in it
+  virtual const VxArray<VxDbObjectId>& marked() const = 0;   // actions that run in this pass
   bool includes(const VxDbObjectId& action) const { return marked().contains(action); }
-  // The running action works on the object in place: whoever wants to remove what controls it means something else.
+  // True if the running action is editing the object in place. Then removeActionsControllingObject must leave the
+  // actions on the object alone.
   virtual bool isBeingEdited(const VxDbObjectId& object) const = 0;
-  // Changes of the object are the running action's own.
+  // True if the running action writes the object, so that changes of the object are its own.
   virtual bool isOwnChange(const VxDbObjectId& object) const = 0;
 
-  std::vector<VxDbObjectId> toErase;   // actions that go when the pass is over
+  std::vector<VxDbObjectId> toErase;   // actions to erase at the end of the pass
 
 protected:
   ~VxDbAssocPass() = default;
 };
 
-// Entities that an erased action has edited.
+// Entities that were written by actions erased since the last pass.
 std::map<const VxDbDatabase*, std::set<VxDbObjectId>>& vxdbAssocRememberedEntities();

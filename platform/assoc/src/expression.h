@@ -1,6 +1,7 @@
 // expression.h
 //
-// Arithmetic in the values of actions and variables. Angles are radians: deg(30) makes them of degrees; pi has its name.
+// Computes arithmetic expressions for the values of actions and variables. Angles are in radians: deg(30) converts from degrees.
+// The constant pi is defined.
 #pragma once
 
 #include "assocTypes.h"
@@ -9,24 +10,24 @@
 
 class VxDbAssocAction;
 
-// The names that the expression uses; Velt::InvalidInput with a message when it cannot be read.
+// Returns the names that the expression uses. Fails with Velt::InvalidInput and a message if the expression cannot be parsed.
 Velt::ErrorStatus vxdbAssocNamesIn(const VxString& expression, std::vector<VxString>& names, VxString& message);
 Velt::ErrorStatus vxdbAssocCompute(const VxString& expression, const std::vector<std::pair<VxString, double>>& values,
                                    double& result, VxString& message);
 
-// The same with the variables that actions of the network see.
+// The result of an expression that may use all variables visible in a network.
 struct VxDbAssocComputed
 {
-  VxDbEvalVariant value;             // of the type that was asked for
-  VxArray<VxDbObjectId> variables;   // whose values went in
+  VxDbEvalVariant value;             // of the requested type
+  VxArray<VxDbObjectId> variables;   // those that the expression uses
 };
 Velt::ErrorStatus vxdbAssocCompute(const VxString& expression, const VxDbObjectId& network, const VxDbEvalVariant& type,
                                    VxDbAssocComputed& computed, VxString& message);
 
-// Asks those who watch over values.
+// Has a new value checked by the global callbacks of variables.
 Velt::ErrorStatus vxdbAssocValidate(const VxString& name, const VxString& expression, const VxDbEvalVariant& value,
                                     VxString& message);
 
-// The action depends on the variables from now on; the dependencies are new.
+// Makes the action depend on the variables, and returns the new dependencies.
 void vxdbAssocFollowVariables(VxDbAssocAction& action, const VxArray<VxDbObjectId>& variables,
                               VxArray<VxDbObjectId>& dependencies);

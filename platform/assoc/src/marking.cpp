@@ -9,7 +9,7 @@
 namespace {
 using Status = VxDbAssocStatus;
 
-// It can bring an object back by itself, whatever state that is in.
+// True if the action restores a stored state of an object, whatever its present state.
 bool restoresState(const VxDbAssocAction& action)
 {
   const auto* host = VxDbCore2dAssocSurfaceServices::host();
@@ -91,7 +91,7 @@ void VxDbAssocMarking::forward(const VxDbAssocAction& action, Status status)
   if (const VxDbObjectPointer<VxDbAssocActionBody> body(action.actionBody(), VxDb::kForRead, true); body)
     if (body->getDependentActionsToEvaluateOverride(this) == Velt::Ok)
       return;
-  // A variable is itself what others use.
+  // The action itself may be a variable that others use.
   VxArray<VxDbObjectId> users;
   VxDbAssocDependency::getDependenciesOnObject(&action, true, false, users);
   for (const VxDbObjectId& id : users)
@@ -104,14 +104,14 @@ void VxDbAssocMarking::forward(const VxDbAssocAction& action, Status status)
       const ChainLink& link = chain[i];
       if (link.action == action.objectId())
         continue;
-      // The object will be what it was: of no interest for whoever only looks at it.
+      // The object will be the same as before, so actions that only read it need not run.
       if (status == Status::runAgain && !link.writes &&
           VxDbObjectPointer<VxDbAssocDependency>(link.dependency)->status() == Status::upToDate)
         continue;
       needsToEvaluate(link.dependency, status == Status::runAgain ? Status::runAgain : Status::changedThroughAction,
                       false);
       if (link.writes)
-        break;   // it carries on by itself
+        break;   // marks spread further from that action
     }
   }
 }
@@ -125,7 +125,8 @@ void VxDbAssocMarking::backward(const VxDbAssocAction& action, Status status)
     const auto& [chain, place] = chainAround(id);
     if (place >= chain.size())
       continue;
-    // Is the object still in the state that this action starts from?
+    // Has the object been written since the state from which this action starts? Then the writer before it must run
+    // again.
     const bool isOverwritten = chain[place].writes || std::any_of(chain.begin() + place + 1, chain.end(),
                                                                   [](const ChainLink& link) { return link.writes; });
     for (size_t i = place; isOverwritten && i-- > 0;)

@@ -1,7 +1,8 @@
 // marking.h
 //
-// Who has to run when something has changed. Marks go in both directions from every marked action: forward to those who
-// use what it writes, and backward to those who must bring an object back to the state that the action starts from.
+// Finds the actions that have to run after a change. From each marked action, marks spread in both directions: forward
+// to the actions that use what it writes, and backward to those that must restore the state of an object from which it
+// starts.
 #pragma once
 
 #include "assocActionBody.h"
@@ -13,9 +14,10 @@
 class VxDbAssocMarking : private VxDbAssocMarkCallback
 {
 public:
-  // One step from the action, as if it had the status.
+  // Marks the actions next to this one, as if it had the status.
   void follow(const VxDbAssocAction& action, VxDbAssocStatus status);
-  // From these actions on, until nothing changes any more. All that have to run then; one that stands alone never does.
+  // Spreads marks from these actions until nothing changes any more. Returns all actions that have to run then. An
+  // action outside any network is never among them.
   VxArray<VxDbObjectId> spread(const VxArray<VxDbObjectId>& marked);
 
 private:
@@ -23,9 +25,10 @@ private:
   void forward(const VxDbAssocAction& action, VxDbAssocStatus status);
   void backward(const VxDbAssocAction& action, VxDbAssocStatus status);
   void mark(const VxDbObjectId& action, VxDbAssocStatus status);
-  // The chain that the dependency is in, and its place there; the end when it takes no part.
+  // Returns the chain that contains the dependency, and its index there; the length of the chain if the dependency
+  // takes no part.
   std::pair<const std::vector<ChainLink>&, size_t> chainAround(const VxDbObjectId& dependency);
 
   std::map<VxDbObjectId, std::vector<ChainLink>> m_chains;   // by object; marks do not change them
-  std::vector<VxDbObjectId> m_open;                          // whose marks have not spread yet
+  std::vector<VxDbObjectId> m_open;                          // marked actions whose neighbours are not marked yet
 };

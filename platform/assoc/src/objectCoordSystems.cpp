@@ -1,4 +1,4 @@
-// Coordinate systems that objects carry: a record in the extension dictionary, with a name and sixteen numbers for each.
+// Coordinate systems of objects. They are stored in a record of the extension dictionary, with a name and sixteen numbers for each.
 
 #include "objectCoordSystems.h"
 

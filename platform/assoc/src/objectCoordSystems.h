@@ -1,4 +1,4 @@
-// An object is about to be transformed: its coordinate systems go along.
+// Transforms the coordinate systems that are stored with the object. Called before the object itself is transformed.
 #pragma once
 
 class VxDbObject;

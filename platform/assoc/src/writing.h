@@ -1,7 +1,7 @@
 // writing.h
 //
-// Changing objects of the framework however they are open. Marks are set while somebody reads the object, while it is
-// told of a change, and while it runs: write access is taken for the moment of the change.
+// Write access to objects of the framework, however they are open. Marks are set while an object is open for reading,
+// while it is being notified and while it runs, so write access is only taken for the moment of the change.
 #pragma once
 
 #include "assocTypes.h"
@@ -11,7 +11,7 @@
 class VxDbAssocWriting
 {
 public:
-  // Without an image of the object in the undo log the caller writes a record of his change.
+  // If `withImage` is false, the undo log gets no copy of the object, and the caller writes a record of the change.
   explicit VxDbAssocWriting(const VxDbObject& object, bool withImage = true)
     : m_access(const_cast<VxDbObject*>(&object), true, true)
   {

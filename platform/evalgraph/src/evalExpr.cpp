@@ -65,7 +65,7 @@ void VxDbImpEvalExpr::listFields(VxDbFields& fields)
   fields.value(90, m_nodeId);
 }
 
-// A record of its own: the node may carry a large body, which an image would file too.
+// Records undo for the number alone: an image of the whole node might include a large body.
 void VxDbImpEvalExpr::setNodeId(VxDbEvalNodeId id)
 {
   if (id == m_nodeId)

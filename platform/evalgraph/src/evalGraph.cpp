@@ -145,7 +145,7 @@ ErrorStatus VxDbImpEvalGraph::addNode(VxDbEvalExpr* expr, NodeId& id)
   return Velt::Ok;
 }
 
-// The node, which may have been another graph's, is this one's last.
+// Appends a node, which may have belonged to another graph.
 void VxDbImpEvalGraph::hold(Node& node)
 {
   if (VxDbObjectPointer<VxDbObject> object(node.object, VxDb::kForWrite); object)
@@ -233,7 +233,7 @@ ErrorStatus VxDbImpEvalGraph::removeEdge(NodeId from, NodeId to)
   return Velt::InvalidInput;
 }
 
-// Callers ask for every node of long histories, one by one.
+// Returns copies of the edges that have the node at `end`.
 template<NodeId (VxDbEvalEdgeInfo::*end)() const>
 ErrorStatus VxDbImpEvalGraph::getEdges(NodeId id, VxArray<VxDbEvalEdgeInfo*>& edges) const
 {
@@ -347,7 +347,8 @@ void VxDbImpEvalGraph::activate(const VxArray<NodeId>& ids)
   m_active = withUsers(known);
 }
 
-// Nodes that cannot be opened as what they are, and all that use them. Proxies are no failure.
+// Returns the nodes that cannot be opened, all proxies, and all nodes that use any of these. `failure` receives the
+// first error; proxies are none.
 std::set<NodeId> VxDbImpEvalGraph::unusable(ErrorStatus& failure) const
 {
   std::set<NodeId> ids;

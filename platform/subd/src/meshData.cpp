@@ -32,7 +32,7 @@ SdMeshData::SdMeshData(VxArray<VxGePoint3d> points, VxArray<int> faces)
   : vertices(std::move(points)), faceList(std::move(faces)), topology(vertices.length(), faceList),
     creases(topology.edgeCount())
 {
-  creases.setLogicalLength(topology.edgeCount());   // all zero: the room was cleared
+  creases.setLogicalLength(topology.edgeCount());   // all zero, because the array clears its memory
   computeNormals();
   renewRevision();
 }
@@ -76,7 +76,7 @@ VxGePoint3d sdMiddleOf(const VxArray<VxGePoint3d>& points, SdIndices vertices)
 
 VxGeVector3d sdAreaVector(const VxArray<VxGePoint3d>& points, SdIndices loop)
 {
-  const VxGePoint3d& origin = points[loop[0]];   // from a corner, so that far from the world's origin nothing is lost
+  const VxGePoint3d& origin = points[loop[0]];   // relative to a corner, to keep precision far from the world's origin
   VxGeVector3d sum;
   for (int i = 2; i < loop.size(); ++i)
     sum += (points[loop[i - 1]] - origin).crossProduct(points[loop[i]] - origin);

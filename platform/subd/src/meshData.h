@@ -1,6 +1,6 @@
 // meshData.h
 //
-// Everything that a polygon mesh consists of. An edit builds a second one and puts it in the place of the first.
+// The data of a polygon mesh. An edit builds new data, which then replaces the old.
 #pragma once
 
 #include "dbColor.h"
@@ -8,17 +8,17 @@
 
 #include <exception>
 
-// Plain bytes for each face, in arrays under ids.
+// Arrays of plain data with one value for each face, which are identified by ids.
 class SdFaceValues
 {
 public:
   void clear() { m_arrays.clear(); }
-  int add(const void* defaultValue, int size, int faceCount);   // the id
+  int add(const void* defaultValue, int size, int faceCount);   // returns the id
   UInt8* at(int id, int face) { return find(id, face) ? m_arrays[id].values.data() + offset(id, face) : nullptr; }
   const UInt8* at(int id, int face) const { return const_cast<SdFaceValues*>(this)->at(id, face); }
   int sizeOf(int id) const { return int(m_arrays[id].defaultValue.size()); }
 
-  // The values for a mesh whose face i was made of face origins[i] of this one; -1 gives the default.
+  // Returns the values for a mesh whose face i was made from face origins[i]; -1 gives the default value.
   SdFaceValues carriedTo(const std::vector<int>& origins) const;
 
 private:
@@ -65,13 +65,13 @@ struct SdMeshData
   SdSelection selection;
   VxArray<int> affectedFaces;
 
-  // Changes with faces, edges and creases, and only copies have the same, so that whoever works on a mesh can tell
-  // whether only positions have changed.
+  // Gets a new number whenever faces, edges or creases change. If it is the same as before, at most positions have
+  // changed. Only copies have equal numbers.
   UInt64 revision = 0;
   void renewRevision();
 
   SdMeshData() { renewRevision(); }
-  // A sound mesh without creases.
+  // Makes a mesh without creases. The face list must be valid.
   SdMeshData(VxArray<VxGePoint3d> points, VxArray<int> faces);
 
   void computeNormals();
@@ -79,12 +79,12 @@ struct SdMeshData
 };
 
 bool sdIsFinite(const VxArray<VxGePoint3d>& points);
-void sdTurnFaces(VxArray<int>& faceList);   // each keeps its first corner
+void sdTurnFaces(VxArray<int>& faceList);   // reverses all faces; each keeps its first corner
 VxGePoint3d sdMiddleOf(const VxArray<VxGePoint3d>& points, SdIndices vertices);
 // Twice the area of a polygon as a vector along its normal.
 VxGeVector3d sdAreaVector(const VxArray<VxGePoint3d>& points, SdIndices loop);
 
-// Runs what may find no memory; no exception leaves the library.
+// Runs a function that may throw, and returns OutOfMemory if it does, so that no exception leaves the library.
 template<class F>
 Velt::ErrorStatus sdGuarded(F&& work)
 {

@@ -16,7 +16,8 @@ struct Defects
   }
 };
 
-// Whether all edges of the face lead to one and the same other face of the same size.
+// True if the face shares all of its edges with the same other face, which has as many corners: the two enclose
+// nothing.
 bool isHalfOfFlatPair(const SdTopology& topology, int face)
 {
   int other = -1;
@@ -58,7 +59,7 @@ Defects defectsOf(const SdTopology& topology)
   return defects;
 }
 
-// Removes corners that repeat their neighbour.
+// Removes corners that repeat their neighbour. Clears the loop if fewer than three are left.
 void tidy(std::vector<int>& loop)
 {
   loop.erase(std::unique(loop.begin(), loop.end()), loop.end());
@@ -129,7 +130,7 @@ Velt::ErrorStatus SdMeshEdit::finish()
   if (!sdIsFinite(points))
     return Velt::InvalidInput;
 
-  // Vertices that no face needs go, the others close the gaps.
+  // Remove vertices that no face has, and renumber the others.
   std::vector<int> newIndex(points.length(), -1);
   for (const Face& face : faces)
     for (int vertex : face.loop)
@@ -155,7 +156,7 @@ Velt::ErrorStatus SdMeshEdit::finish()
   if (origins.empty() || defectsOf(fresh->topology).worseThan(defectsOf(m_mesh.data().topology)))
     return Velt::InvalidInput;
 
-  // The old edges that are left in their order, then the new ones.
+  // Old edges that still exist come first, in their order, then the new ones.
   const SdTopology& topology = fresh->topology;
   VxArray<ZqSdEdge> order(topology.edgeCount());
   VxArray<double> creases(topology.edgeCount());

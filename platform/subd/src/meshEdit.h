@@ -1,10 +1,10 @@
 // meshEdit.h
 //
-// One edit under way: a copy of the mesh in lists that are easy to change. `finish` puts the result into order and into
-// the mesh's place, or refuses it and leaves the mesh alone.
+// A mesh during an edit: a copy in lists that are easy to change. `finish` replaces the mesh by the result, or refuses
+// the result and leaves the mesh unchanged.
 //
-// What an edit has to care for: a new face names the face it is made of, and edges that move, split or vanish do so in
-// the list of edges too, since creases and the order of edges come from there. Everything else follows.
+// An edit must set the origin of each new face. If edges are moved, split or removed, it must update the list of edges
+// as well, because creases and the order of edges are taken from there. Everything else is derived.
 #pragma once
 
 #include "meshData.h"
@@ -17,7 +17,7 @@ public:
 
   struct Face
   {
-    std::vector<int> loop;   // without corners the face goes
+    std::vector<int> loop;   // the vertices; empty if the face is to be removed
     int origin = noOrigin;
   };
   struct Edge
@@ -31,15 +31,16 @@ public:
 
   VxArray<VxGePoint3d> points;
   std::vector<Face> faces;
-  std::vector<Edge> edges;   // those that are in no face any more are passed over, missing ones are added
+  std::vector<Edge> edges;   // `finish` ignores edges that no face has any more, and adds missing ones
 
-  // The vertex goes into every face at the edge; both halves keep the crease.
+  // Inserts a new vertex into the edge and all of its faces, and returns it. Both halves keep the crease.
   int splitEdge(int edge, const VxGePoint3d& point);
-  // The vertices become one; faces left with two corners go.
+  // Merges the vertices into one at the point. Faces that have fewer than three corners left are removed.
   void weld(const std::vector<int>& vertices, const VxGePoint3d& point);
 
-  // InvalidInput when nothing is left, or when the result has more defects than the mesh had: edges with more than two
-  // faces, or with two that run the same way; faces that meet themselves; pairs of faces that enclose nothing.
+  // InvalidInput if no face is left, or if the result has more defects than the mesh had before: edges with more than
+  // two faces, or with two faces of opposite orientation; faces that have a vertex twice; pairs of faces that enclose
+  // nothing.
   Velt::ErrorStatus finish();
 
 private:

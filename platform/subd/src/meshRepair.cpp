@@ -42,8 +42,8 @@ VxArray<int> toFaceList(const std::vector<Loop>& loops)
   return list;
 }
 
-// Which faces run against the first one of their piece. Pieces end at edges with more than two faces: nothing says
-// which of them belong together.
+// Returns for each face whether its orientation differs from that of the first face in its connected piece. Pieces end
+// at edges with more than two faces, because nothing tells which of these belong together.
 std::vector<char> facesToTurn(const SdTopology& topology)
 {
   std::vector<char> visited(topology.faceCount()), turn(topology.faceCount());

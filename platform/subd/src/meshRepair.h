@@ -1,10 +1,11 @@
 // meshRepair.h
 //
-// Mends face lists that come from other programs.
+// Repairs face lists that come from other programs.
 #pragma once
 
 #include "topology.h"
 
-// The list without corners that repeat their neighbour and without double faces (a face and its reverse count as the
-// same), the faces of each connected piece turned to agree with its first one. Counts every change.
+// Returns the list without repeated corners and without duplicate faces; a face and its reverse are duplicates as well.
+// Reverses faces so that all of a connected piece have the orientation of its first one. `repairs` returns the number
+// of changes.
 VxArray<int> sdRepairedFaces(int vertexCount, const VxArray<int>& faceList, unsigned& repairs);

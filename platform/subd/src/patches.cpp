@@ -14,10 +14,10 @@ using Slopes = std::vector<VxGeVector3d>;
 constexpr int levels = 3;
 constexpr Int64 maxSmoothFaces = 1 << 24;
 
-// --- where the vertices of the last level would end
+// --- limit positions of the vertices of the last level
 
-// The place of a vertex at which a single crease ends. No formula tells it, so the vertex is smoothed, with what lies
-// around it, until it stays.
+// Finds the limit position of a vertex at which a single crease ends. There is no formula for it, so the faces around
+// the vertex are subdivided until it does not move any more.
 class CreaseEnd
 {
 public:
@@ -50,7 +50,7 @@ private:
   {
     const double count = double(m_faces.size());
     VxGeVector3d middles, ends;
-    std::map<int, VxGeVector3d> beside;   // the middles of both faces at an edge
+    std::map<int, VxGeVector3d> beside;   // by neighbour, the sum of the centres of both faces at the edge to it
     for (Face& face : m_faces)
     {
       face.opposite = (m_vertex + m_neighbours[face.before] + m_neighbours[face.after] + face.opposite) / 4.0;
@@ -82,7 +82,7 @@ public:
     const int count = m_points.length();
     struct Around
     {
-      VxGeVector3d neighbours;   // each twice, once for each face at its edge
+      VxGeVector3d neighbours;   // each counts twice, once for each face at its edge
       VxGeVector3d opposite;
       int faces = 0;
       VxGeVector3d creaseEnds;
@@ -101,7 +101,8 @@ public:
         ++at.faces;
       }
     }
-    // What is left of a crease after these levels is so short that it may as well be endless.
+    // A crease that is still sharp after these levels is treated as always sharp, because the difference is negligible
+    // at this size.
     for (const SdSmoothing::SharpEdge& edge : smoothing.sharpEdges())
       for (const auto& [vertex, end] : {std::pair(edge.first, edge.second), std::pair(edge.second, edge.first)})
       {
@@ -144,7 +145,8 @@ private:
 
 // --- cubic splines through points at the parameters 0, 1, 2 …
 
-// By the polynomial through the five nearest points, so a curve that is one cubic comes out as it is.
+// Returns the derivative at the first point of the polynomial through the first five points. It is exact if the curve
+// is a single cubic.
 VxGeVector3d slopeAtStart(const VxGePoint3d* point, int step)
 {
   const auto to = [&](int i) { return point[i * step] - point[0]; };
@@ -156,7 +158,7 @@ VxGeVector3d slopeAtEnd(const Points& points)
   return -slopeAtStart(&points.back(), -1);
 }
 
-// The slopes with which the curve bends evenly everywhere, those at both ends given.
+// Returns the derivatives at all points of a spline with continuous curvature. Those at both ends are given.
 Slopes slopesOf(const Points& points, const VxGeVector3d& start, const VxGeVector3d& end)
 {
   const int last = int(points.size()) - 1;
@@ -192,8 +194,8 @@ Points controlPoints(const Points& points, const VxGeVector3d& start, const VxGe
 
 // --- patches
 
-// A side of a patch. Of a side that is half an edge the slopes are those of the whole edge: the face behind it may have
-// all of it as one side.
+// A side of a patch. If it is half an edge, its derivatives are those of a curve along the whole edge, because the
+// adjacent face may have the whole edge as one side.
 struct Side
 {
   Points points;
@@ -229,7 +231,8 @@ struct Grid
   }
   Points column(int x) { return Points(&at(x, 0), &at(x, 0) + size); }
 
-  // Neighbours of the same kind, flat with straight sides, meet in straight edges.
+  // True if all points lie in a plane and the sides are straight. Where two such patches meet, both have the same
+  // straight edge.
   bool isFlat()
   {
     const VxGePoint3d &a = at(0, 0), &b = at(size - 1, 0), &c = at(size - 1, size - 1), &d = at(0, size - 1);
@@ -272,8 +275,8 @@ ZqSdPatch patchOf(Grid& grid, int face, const Side& bottom, const Side& left)
   return patch;
 }
 
-// The faces that smoothing makes of a quadrilateral lie in its four quarters, the quarters in the order of its corners,
-// and all of them begin at the same side.
+// Arranges the limit points of a subdivided quadrilateral in a grid. Each level divides a quadrilateral into four
+// quarters, which are numbered in the order of its corners and all begin with the same side.
 Grid gridOf(const SdSmoothing& smoothing, const LimitPoints& limits, int firstFace, int depth)
 {
   constexpr int right[] = {0, 1, 1, 0}, up[] = {0, 0, 1, 1};

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Whether the list can be walked, and every corner is a vertex.
+// True if the counts fit the length of the list, and all indices are vertices.
 bool isSound(const VxArray<int>& faceList, int vertexCount)
 {
   for (int at = 0; at < faceList.length();)
@@ -29,7 +29,7 @@ bool isAcceptable(const VxArray<VxGePoint3d>& vertices, const VxArray<int>& face
   return vertices.isEmpty() == faceList.isEmpty() && isSound(faceList, vertices.length()) && sdIsFinite(vertices);
 }
 
-// Appends each number the first time it comes.
+// Appends numbers to an array, each only once.
 class EachOnce
 {
 public:

@@ -28,8 +28,8 @@ std::vector<int> selectedVertices(const SdMeshData& mesh)
   return vertices;
 }
 
-// Directed edges joined end to end. A chain that comes by one of its vertices again leaves a closed loop there, so no
-// chain meets itself.
+// Directed edges that were joined into chains. Where a chain comes back to one of its vertices, a closed loop is split
+// off, so no chain has a vertex twice.
 struct Chains
 {
   std::vector<std::vector<int>> closed;
@@ -90,7 +90,7 @@ Chains chainsOf(const std::vector<std::pair<int, int>>& steps)
 
 }   // namespace
 
-// --- what a change of the selection moves
+// --- affected faces
 
 Velt::ErrorStatus ZqSdPolygonMesh::updateAffectedFaces()
 {
@@ -147,13 +147,14 @@ Velt::ErrorStatus ZqSdPolygonMesh::splitFace(int face, int fromType, int fromInd
     return Velt::InvalidInput;
   return sdGuarded([&]() -> Velt::ErrorStatus {
     SdMeshEdit edit(*this);
-    // The vertex at a place on the outline; -1 when it is not there.
+    // Returns the vertex at a place on the outline, and makes it if it lies within an edge; -1 if the face has no such
+    // vertex or edge.
     const auto vertexAt = [&](int type, int index, const VxGePoint3d& point) {
       if (type == kSdVertex)
         return m->topology.loop(face).contains(index) ? index : -1;
       if (type != kSdEdge || !m->topology.edgesOfFace(face).contains(index))
         return -1;
-      // The point may have been picked on the smoothed mesh, away from the edge.
+      // The point may have been picked on the smoothed mesh, away from the edge, so project it onto the edge.
       const ZqSdEdge ends = m->topology.edges()[index];
       const VxGePoint3d& start = m->vertices[ends.first];
       const VxGeVector3d along = m->vertices[ends.second] - start;
@@ -174,7 +175,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::splitFace(int face, int fromType, int fromInd
     std::rotate(loop.begin(), std::find(loop.begin(), loop.end(), from), loop.end());
     const auto middle = std::find(loop.begin(), loop.end(), to);
     if (middle - loop.begin() < 2 || loop.end() - middle < 2)
-      return Velt::InvalidInput;   // side by side: nothing to cut
+      return Velt::InvalidInput;   // adjacent vertices: nothing to split
     std::vector<int> other(middle, loop.end());
     other.push_back(from);
     loop.erase(middle + 1, loop.end());
@@ -261,7 +262,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::collapseFace(int face)
 Velt::ErrorStatus ZqSdPolygonMesh::addFacesUsingSelectionSet()
 {
   return sdGuarded([&]() -> Velt::ErrorStatus {
-    std::vector<std::pair<int, int>> steps;   // against the direction of the faces that are there
+    std::vector<std::pair<int, int>> steps;   // directed against the existing faces
     for (int edge : m->selection.edges)
     {
       if (!m->topology.isBorder(edge))
@@ -286,7 +287,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::flipTriEdge(int edge)
     return Velt::InvalidInput;
   return sdGuarded([&]() -> Velt::ErrorStatus {
     const SdTopology& topology = m->topology;
-    // From each side: the corner that the edge does not touch.
+    // For both triangles, find the vertex opposite the edge.
     int faces[2], across[2];
     for (int side = 0; side < 2; ++side)
     {
@@ -297,7 +298,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::flipTriEdge(int edge)
         if (vertex != topology.edges()[edge].first && vertex != topology.edges()[edge].second)
           across[side] = vertex;
     }
-    // Each triangle gives one end of the edge away for the far corner of the other triangle.
+    // In each triangle, one end of the edge is replaced by the opposite vertex of the other triangle.
     const int start = topology.vertexAt(topology.cornersAtEdge(edge)[0]);
     const int end = topology.otherEnd(edge, start);
     SdMeshEdit edit(*this);

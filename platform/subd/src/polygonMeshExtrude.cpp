@@ -1,5 +1,5 @@
-// Extrusions. All of them lift the selected faces off the mesh, carry them through a number of rings of vertices, and
-// close the gaps with walls. They differ in which faces stay together and in where the rings lie.
+// Extrusions. All of them detach the selected faces from the mesh, move them in steps, each of which adds a ring of
+// vertices, and close the gaps with side faces. They differ in which faces stay together and in where the rings lie.
 
 #include "meshEdit.h"
 
@@ -8,21 +8,21 @@
 
 namespace {
 
-// Where a piece stands after a part of its way.
+// The position of a piece after one step.
 struct Ring
 {
   VxGeMatrix3d move;
-  double inset = 0.0;   // how far its outline has moved inwards before that
+  double inset = 0.0;   // by which the outline is offset inwards before the move
 };
 
-// Faces that are carried together.
+// Faces that are moved together.
 struct Piece
 {
   VxGeVector3d area;   // twice its area along the mean normal
   VxGePoint3d centre;
 };
 
-// False when there is no way for the piece.
+// Returns the rings through which a piece moves. False if it cannot be moved.
 using Way = std::function<bool(const Piece&, std::vector<Ring>&)>;
 
 class Groups
@@ -57,7 +57,7 @@ private:
   bool findInsets();
   bool liftPiece(const std::vector<int>& faces, const Way& way);
   bool addWall(int face, int corner, double inset);
-  // Corners of the piece's faces that share a lifted vertex have the same one of these.
+  // Returns the number of the moved vertex at a corner. Corners of a piece that share the vertex have the same number.
   int vertexOf(int corner) { return m_corners.of(corner); }
   std::vector<int> cornersOf(int face) const;
   VxGePoint3d insetPoint(int corner, double distance);
@@ -67,12 +67,12 @@ private:
   SdMeshEdit m_edit;
   bool m_connected = false;
   std::vector<char> m_selected;    // faces
-  std::vector<char> m_onOutline;   // corners whose edge gets a wall
+  std::vector<char> m_onOutline;   // corners whose edge gets a side face
   Groups m_corners;
   Groups m_faces;
-  std::vector<VxGeVector3d> m_insets;   // for each lifted vertex, for a distance of 1
-  std::vector<int> m_below;             // for each lifted vertex the vertex of the last ring but one
-  std::vector<int> m_top;               // and of the last
+  std::vector<VxGeVector3d> m_insets;   // for each moved vertex, by how much an inset of 1 moves it
+  std::vector<int> m_below;             // for each moved vertex, its copy in the last ring but one
+  std::vector<int> m_top;               // the same in the last ring
 };
 
 Extrusion::Extrusion(ZqSdPolygonMesh& mesh, bool connected)
@@ -86,8 +86,8 @@ Extrusion::Extrusion(ZqSdPolygonMesh& mesh, bool connected)
   joinCorners();
 }
 
-// Corners are joined across the edges between two faces that stay together. Faces that only touch in a vertex come
-// apart there.
+// Joins the corners on both sides of an edge between two faces that stay together. Faces that only touch at a vertex
+// are separated there.
 void Extrusion::joinCorners()
 {
   for (int face : m_data.selection.faces)
@@ -115,7 +115,8 @@ std::vector<int> Extrusion::cornersOf(int face) const
   return corners;
 }
 
-// A vertex of the outline moves so that both of its outline edges move inwards by the same distance.
+// Finds in which direction the vertices of the outline are offset, so that both outline edges at a vertex move inwards
+// by the same distance. False if the outline has a spike.
 bool Extrusion::findInsets()
 {
   std::vector<VxGeVector3d> firstInward(m_topology.cornerCount());
@@ -208,7 +209,7 @@ bool Extrusion::liftPiece(const std::vector<int>& faces, const Way& way)
   return true;
 }
 
-// Below the edge that starts at a corner. False when the inset has turned that edge round.
+// Adds the side face below the edge that starts at a corner. False if the inset has reversed the direction of the edge.
 bool Extrusion::addWall(int face, int corner, double inset)
 {
   const int next = m_topology.nextCorner(corner);
@@ -236,8 +237,8 @@ Velt::ErrorStatus extrudeStraight(ZqSdPolygonMesh& mesh, bool connected, double 
   });
 }
 
-// The way along a path for a piece at the origin: at a corner of the path the ring stands halfway between both
-// directions. False for a path that stops or turns back.
+// Returns the rings along a path for a piece at the origin. At a corner of the path, the ring is turned to the mean of
+// both directions. False if neighbouring points of the path coincide, or if it turns back.
 bool ringsAlong(const VxArray<VxGePoint3d>& path, double taper, std::vector<Ring>& rings)
 {
   VxGeMatrix3d turned;

@@ -68,7 +68,7 @@ SdSmoothing::Stage SdSmoothing::stageAfter(const Stage& stage)
                                 stage.middleOfEdge(arriving / 2)};
       const int newDirections[] = {2 * leaving, 2 * (2 * stage.edgeCount + corner),
                                    2 * (2 * stage.edgeCount + previous) + 1, 2 * (arriving ^ 1) + 1};
-      // The parts of a quadrilateral keep its corner in its place, so all of them start at the same side.
+      // Each part of a quadrilateral has the old corner at its old index, so all four parts begin with the same side.
       const int place = end - first == 4 ? corner - first : 0;
       for (int i = 0; i < 4; ++i)
       {
@@ -93,16 +93,16 @@ SdSmoothing::Stage SdSmoothing::stageAfter(const Stage& stage)
   return next;
 }
 
-// Two sharp edges at a vertex make a crease that runs through it, more hold it in its place, one alone changes nothing.
-// Where the number is another one after this level, the vertex moves between both rules, by what is left of the edges
-// that end.
+// Finds the rules for vertices with sharp edges. Two such edges are a crease through the vertex, more hold it in its
+// place, a single one has no effect. If fewer edges are still sharp after this level, the rules for both numbers are
+// mixed: the sharper the ending edges still are, the more the present rule counts.
 std::vector<SdSmoothing::SharpVertex> SdSmoothing::sharpVerticesOf(const Stage& stage)
 {
   struct Edges
   {
     int vertex = 0;
-    int count = 0;       // now
-    int remaining = 0;   // after this level
+    int count = 0;       // sharp edges at the vertex now
+    int remaining = 0;   // those that are still sharp after this level
     int ends[2] = {0, 0};
     int remainingEnds[2] = {0, 0};
     double leftOfEnding = 0.0;
@@ -194,7 +194,8 @@ void SdSmoothing::smooth(const Stage& stage, const VxArray<VxGePoint3d>& points,
   result.setLogicalLength(stage.middleOfEdge(stage.edgeCount));
   std::fill(result.begin(), result.end(), VxGePoint3d::kOrigin);
 
-  // A face gives its middle to its vertices and edges, and half of what the edges between them are.
+  // Adds the contribution of a face to its vertices and edges: its centre, and half of the contribution of its edges,
+  // because the adjacent face adds the other half.
   const auto spread = [&](int face, const int* corners, const int* directions, int count) {
     VxGeVector3d sum;
     for (int i = 0; i < count; ++i)
@@ -217,7 +218,7 @@ void SdSmoothing::smooth(const Stage& stage, const VxArray<VxGePoint3d>& points,
   for (int vertex = 0; vertex < stage.vertexCount; ++vertex)
   {
     const double valence = vertex < int(m_valences.size()) ? m_valences[vertex] : 4;
-    // Fewer than two faces only meet at loose vertices and in faces folded onto themselves.
+    // A vertex with fewer than two faces keeps its place: a loose one, or a corner of the border, which is moved below.
     const VxGeVector3d kept = points[vertex].asVector();
     result[vertex] = VxGePoint3d::kOrigin +
                      (valence < 2 ? kept : (kept * (valence - 2) + result[vertex].asVector() / valence) / valence);

@@ -1,13 +1,12 @@
 // smoothing.h
 //
-// The rules of Catmull and Clark on plain arrays. One level makes of a mesh with V vertices, F faces and E edges one
-// whose vertices are the V old ones, then one for each face, then one for each edge; and whose faces are quadrilaterals,
-// one for each corner of the old ones. So nothing needs to be searched for: what became of a face or an edge follows
-// from its number.
+// Catmull-Clark subdivision on plain arrays. One level turns a mesh with V vertices, F faces and E edges into one with V + F + E
+// vertices: the old ones, then one for each face, then one for each edge. Its faces are quadrilaterals, one for each corner of the
+// old faces. So no search is needed: what a face or an edge becomes follows from its number.
 //
-// A direction is an edge together with the end it leaves from: twice the number of the edge, plus one when it runs
-// against the edge. At the next level the half of the old edge at that end has the number of the direction and runs the
-// same way. The other new edges lead from the middle of an edge to the middle of a face; that of corner c is 2E + c.
+// A direction is a half-edge: an edge together with the end at which it starts. Its number is twice that of the edge, plus one if
+// it runs against the edge. At the next level, the half of the edge at that end has this number, and runs in this direction. The
+// other new edges lead from the middle of an edge to the middle of a face; that of corner c has the number 2E + c.
 #pragma once
 
 #include "topology.h"
@@ -15,13 +14,13 @@
 class SdSmoothing
 {
 public:
-  // An edge that is not simply smooth: one with a crease, or one without exactly two faces, which stays sharp.
+  // An edge that is not smooth: it has a crease, or it does not have exactly two faces and therefore is always sharp.
   struct SharpEdge
   {
     int edge = 0;
     int first = 0;
     int second = 0;
-    double crease = SdCrease::none;   // as the user knows it, less what the levels took away
+    double crease = SdCrease::none;   // as set by the user, less one for each level
     bool isBorder = false;
 
     double sharpness() const { return isBorder || crease == SdCrease::always ? INFINITY : crease; }
@@ -34,8 +33,8 @@ public:
   int faceCount() const { return m_stages.back().faceCount; }
   const std::vector<SharpEdge>& sharpEdges() const { return m_stages.back().sharpEdges; }
 
-  // The faces of the last level, and where its vertices are for given positions of the first. Room that the array has
-  // is used again: new memory costs more than the smoothing.
+  // Return the faces of the last level, and the positions of its vertices for given positions at the first level. Memory that
+  // `result` has is used again, because new memory costs more than the computation.
   VxArray<int> faceList() const;
   void positions(const VxArray<VxGePoint3d>& start, VxArray<VxGePoint3d>& result) const;
 
@@ -43,7 +42,8 @@ public:
 
   int faceCountAtStart() const { return m_stages.front().faceCount; }
   int edgeCountAtStart() const { return m_edges.length(); }
-  // What became of the parts of the first level. The faces of one face lie between its first and that of the next face.
+  // Return what faces and edges of the first level have become. A face has become those from firstFaceOf(face) up to
+  // firstFaceOf(face + 1), without the latter.
   int firstFaceOf(int face) const;
   int faceAtStart(int smoothFace) const;
   std::vector<int> chain(int edge) const;   // the vertices along it
@@ -51,7 +51,7 @@ public:
   int middleOfEdge(int edge) const { return m_stages.front().middleOfEdge(edge); }
 
 private:
-  // How a vertex with sharp edges moves: a mixture of three rules.
+  // The weights of three rules by which a vertex with sharp edges moves: as a smooth one, along a crease, or not at all.
   struct SharpVertex
   {
     int vertex = 0;
@@ -67,8 +67,8 @@ private:
     int faceCount = 0;
     int edgeCount = 0;
     std::vector<int> faceStart;    // the first corner of each face, and one more; empty when all have four
-    std::vector<int> corners;      // the vertices there
-    std::vector<int> directions;   // in which the corners are left
+    std::vector<int> corners;      // the vertex at each corner
+    std::vector<int> directions;   // the direction that starts at each corner
     std::vector<SharpEdge> sharpEdges;
     std::vector<SharpVertex> sharpVertices;
 
@@ -84,5 +84,6 @@ private:
 
   VxArray<ZqSdEdge> m_edges;     // of the first level
   std::vector<Stage> m_stages;   // one for each level, the first one included
-  std::vector<int> m_valences;   // corners at the vertices of the second level; all later vertices have four
+  // Number of corners at vertices of the first level and at middles of its faces; four at all others.
+  std::vector<int> m_valences;
 };

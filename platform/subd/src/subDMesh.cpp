@@ -7,9 +7,9 @@
 
 namespace {
 
-constexpr Int64 maxSmoothFaces = 1 << 24;   // about 3 GB
+constexpr Int64 maxSmoothFaces = 1 << 24;   // needs about 3 GB
 
-// What a refinement puts in the place of a mesh.
+// The mesh that replaces another one when this is refined.
 struct Refinement
 {
   Refinement(const SdMeshData& mesh, const SdSmoothing& smoothing);
@@ -25,8 +25,8 @@ private:
   void appendFace(const std::vector<int>& loop, int origin);
 };
 
-// Old vertices keep their numbers, also when only some faces are refined; smooth ones follow as they are needed. All
-// vertices of refined faces stand where smoothing moves them, so that what is seen changes least.
+// Old vertices keep their numbers, even if only some faces are refined; new ones are added as they are needed. All
+// vertices of refined faces get their smoothed positions, so that the visible shape changes as little as possible.
 Refinement::Refinement(const SdMeshData& mesh, const SdSmoothing& smoothing)
 {
   const SdTopology& topology = mesh.topology;
@@ -133,7 +133,7 @@ private:
   bool has(int smoothFace) const { return m_smoothing && smoothFace >= 0 && smoothFace < m_faceCount; }
   void computeNormals();
 
-  std::optional<SdSmoothing> m_smoothing;   // what the vertices come from; none after a refinement
+  std::optional<SdSmoothing> m_smoothing;   // from which the vertices were computed; none after a refinement
   UInt64 m_revision = 0;
   VxArray<VxGePoint3d> m_vertices;
   VxArray<int> m_faceList;
@@ -164,7 +164,7 @@ Velt::ErrorStatus SubDMesh::subdivide(ZqSdPolygonMesh& mesh, int level)
   return sdGuarded([&] {
     const SdMeshData& data = mesh.data();
     if (data.faceList.isEmpty())
-      level = 0;   // files give empty meshes any level
+      level = 0;   // in files, empty meshes may have any level
     if (!m_smoothing || m_revision != data.revision || m_smoothing->levels() != level)
     {
       SdSmoothing smoothing(data.topology, data.creases, level);

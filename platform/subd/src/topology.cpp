@@ -30,8 +30,8 @@ SdTopology::SdTopology(int vertexCount, const VxArray<int>& faceList) : m_vertex
   linkEdges();
 }
 
-// Corners with the same pair of vertices share an edge. They are gathered by the lesser vertex; then a table over all
-// vertices remembers which greater one was met at which corner first.
+// Finds the edges: corners with the same pair of vertices share one. Corners are first grouped by the lower vertex of
+// the pair. Within a group, a table over all vertices tells at which corner each higher vertex occurred first.
 void SdTopology::findEdges()
 {
   const int count = cornerCount();

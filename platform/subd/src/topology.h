@@ -1,10 +1,10 @@
 // topology.h
 //
-// Who touches whom in a polygon mesh: worked out from the face list alone, in time that grows in line with it. Only the
-// order of the edges may change afterwards.
+// The relations between faces, edges and vertices of a polygon mesh. They are computed from the face list alone, in linear time.
+// Only the order of the edges can change afterwards.
 //
-// A corner is a place in a face's loop. Corners are numbered through all faces; corner c stands for the vertex there and
-// for the edge from it to the next corner of its face.
+// A corner is a place in the loop of a face. Corners are numbered through all faces. Each has a vertex, and the edge from there to
+// the next corner of its face.
 #pragma once
 
 #include "sdTypes.h"
@@ -12,7 +12,7 @@
 #include <algorithm>
 #include <vector>
 
-// A run of indices.
+// A range within an array of indices.
 struct SdIndices
 {
   const int* first = nullptr;
@@ -25,7 +25,7 @@ struct SdIndices
   bool contains(int value) const { return std::find(first, last, value) != last; }
 };
 
-// For each of a number of things the indices that belong to it, all in one array.
+// Lists of indices, one for each of a number of owners, all in one array.
 class SdLinks
 {
 public:
@@ -46,7 +46,7 @@ class SdTopology
 {
 public:
   SdTopology() = default;
-  // The list is sound: counts of 3 and more, indices within the vertices. Edges are numbered in order of appearance.
+  // The face list must be valid: counts of at least 3, and indices of existing vertices. Edges are numbered in order of appearance.
   SdTopology(int vertexCount, const VxArray<int>& faceList);
 
   int vertexCount() const { return m_vertexCount; }
@@ -79,8 +79,8 @@ public:
   bool isBorder(int edge) const { return m_edgeCorners[edge].size() == 1; }
   bool isClosed() const;   // every edge has two faces, which run along it in opposite directions
 
-  // Gives the edges the order and direction of a list that names each of them once; false, with nothing changed, for
-  // any other list.
+  // Gives the edges the order and direction that they have in the list. False, and nothing changes, if the list does not have each
+  // edge exactly once.
   bool orderEdges(const VxArray<ZqSdEdge>& edges);
 
 private:

@@ -18,8 +18,8 @@ double turn(const VxGePoint2d& a, const VxGePoint2d& b, const VxGePoint2d& c)
   return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
 }
 
-// Cuts off corners that stick out and have no other corner of the polygon before them. Only corners that bend inwards
-// can be in the way.
+// Triangulates a polygon by ear clipping: cuts off convex corners whose triangle contains no other corner. Only reflex
+// corners have to be tested for this.
 class EarClipper
 {
 public:
@@ -54,7 +54,7 @@ public:
     int at = 1, refused = 0;
     for (int left = int(m_corners.size()); left > 2;)
     {
-      // When nothing fits any more the polygon crosses itself, and any corner will do.
+      // If no corner can be cut off, the polygon intersects itself, and any corner is taken.
       if (!isEar(at) && refused < left)
       {
         ++refused;
@@ -94,7 +94,7 @@ private:
     return true;
   }
 
-  // The next corner to look at.
+  // Removes a corner, and returns the next one to test.
   int cut(int i)
   {
     const int previous = m_corners[i].previous, next = m_corners[i].next;

@@ -7,7 +7,7 @@ namespace PersSubentNaming {
 IdCloner::IdCloner(const PersSubentManager* source, PersSubentManager* destination)
   : m_source(source), m_destination(destination)
 {
-  // Clones get numbers that the source never used. So a step on a body tells whether it was remapped already.
+  // Clones get numbers that the source never issued, so the steps on a body show whether it was remapped already.
   if (source != destination)
     destination->neverIssue(source->m_next - 1);
 }

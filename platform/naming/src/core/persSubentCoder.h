@@ -1,11 +1,12 @@
 // persSubentCoder.h
 //
-// Entries as unsigned words, for files and for undo records alike. Every word lies below 2^31, so it survives a filer
-// with signed items. What is read is bounded by the words that are there, never by a count among them.
+// Encodes entries as unsigned words, for files and for undo records. Every word lies below 2^31, so it survives a filer with
+// signed items. Reading is bounded by the words that are there, never by a count among them.
 //
-//   entry          bits, then the content
-//   a step         its lists of parents
-//   persistent id  kind, count, ties, rank, own names, context names, the lists of neighbours' names
+//   entry          flags, then the content
+//   step           its lists of parent names
+//   persistent id  kind, count, ties, rank, (runs, rankOfRun), own, context, around, (further), (turns), (others), (line);
+//                  flags tell which of those in brackets are there
 //   lists          their number, then each
 //   names          their number, then each: step, a, b
 #pragma once
@@ -22,7 +23,8 @@ public:
   explicit WordReader(const Words& words) : m_words(words) {}
 
   uint32_t next();
-  uint32_t count(size_t wordsEach);   // of items that follow, each at least that long
+  // Reads the number of items that follow, each at least so many words long. Fails if the rest is too short for them.
+  uint32_t count(size_t wordsEach);
   bool isComplete() const { return m_good && m_at == m_words.size(); }
   bool isGood() const { return m_good; }
   void fail() { m_good = false; }
@@ -33,9 +35,9 @@ private:
   bool m_good = true;
 };
 
-// Their number, then the words.
+// Write and read the number of words, then the words.
 void writeWords(OutputStream&, const Words&);
-Words readWords(InputStream&);   // as far as the stream goes
+Words readWords(InputStream&);   // ends early if the stream fails
 
 struct PersSubentManager::Coder
 {

@@ -246,7 +246,7 @@ void PersSubentManager::remapPersSubentIdToClones(uint32_t id, IdCloner* cloner)
   cloner->remap(m_entries[id]);
 }
 
-// --- persisted form: version, number of words; the words: next number, status, count; each: id, entry ---
+// --- in files: version, number of words, next number, status, number of entries; then the id and content of each ---
 
 void PersSubentManager::write(OutputStream* stream, IsToBeHandedCallback* filter) const
 {
@@ -266,7 +266,7 @@ void PersSubentManager::read(InputStream* stream)
 {
   m_entries.clear();
   const uint32_t version = stream->readUInt32();
-  const Words words = readWords(*stream);   // of an unknown version too: what follows is the owner's
+  const Words words = readWords(*stream);   // also if the version is unknown, so that the owner can read on behind them
   WordReader reader(words);
   const uint32_t next = reader.next();
   const uint32_t status = reader.next();
@@ -290,7 +290,7 @@ void PersSubentManager::read(InputStream* stream)
     neverIssue(id);
 }
 
-// --- undo: id, number of words, the entry as it was; no words: it was not there ---
+// --- undo records: id, number of words, the entry before the change; no words if there was no entry ---
 
 void PersSubentManager::beginUndoRecording(UndoStreamProvider* provider)
 {

@@ -28,7 +28,7 @@ bool shareName(const ExplicitIds& some, const ExplicitIds& others)
   return std::any_of(some.begin(), some.end(), [&others](const ExplicitId& name) { return contains(others, name); });
 }
 
-// More than the corner of a profile, which is that of the next side, too.
+// True if the lists share a name. Those of profile corners do not count, because neighbouring sides have them in common.
 bool areOfOneOrigin(const ExplicitIds& some, const ExplicitIds& others)
 {
   return std::any_of(some.begin(), some.end(),
@@ -43,7 +43,8 @@ bool hasAllOfAStep(const ExplicitIds& names, const ExplicitIds& wanted)
   });
 }
 
-// Which edge of its profile is the last one may change. Where it ends says more.
+// True if the name can be left out. A border that is swept from the end of an open profile has names of the last profile edge and
+// of the profile's end. Only those of the end are used, because another edge may become the last.
 bool isOutranked(const ExplicitId& name, const ExplicitIds& names)
 {
   return !isOfEnd(name) && std::any_of(names.begin(), names.end(), [&](const ExplicitId& other) {
@@ -51,7 +52,8 @@ bool isOutranked(const ExplicitId& name, const ExplicitIds& names)
   });
 }
 
-// Where a sweep turns a corner, one of its profile meets one of its path.
+// Returns the names of corners among those of the neighbours: of corners of the path, or of the profile. Where a sweep turns at a
+// corner of its path, a vertex has one of each.
 ExplicitIds cornersIn(const std::vector<ExplicitIds>& neighbours, bool ofPath)
 {
   ExplicitIds corners;
@@ -147,7 +149,8 @@ void BodyNames::linkEdge(int number)
   }
 }
 
-// Whether the entity or a face around it has the name. Those of corners are shared with faces farther out.
+// True if the described entity or a face around it has the name. Those of corners do not count, because faces further out have them
+// too.
 bool BodyNames::isOwnOf(const PersSubentRecord& record, const ExplicitId& name)
 {
   return !isOfCorner(name) && (contains(record.own, name) ||
@@ -200,13 +203,14 @@ bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
   };
   if (part.free)
     record.own = namesOf(part);
-  // An edge within what was one face may be left by another step next time. Then it is still the one between its pieces.
+  // An edge between two pieces of one face has only a name by order. Another step may divide the face after a rebuild, so the
+  // pieces on both sides are recorded as well.
   if (record.own.empty() || (part.kind == SubentKind::edge && part.around.size() == 2 && areByOrder(record.own)))
     for (int neighbour : part.around)
       if (!m_parts[neighbour].names.empty())
         record.around.push_back(namesOf(m_parts[neighbour]));
   std::vector<int> candidates = candidatesFor(record);
-  // A cut may run through several faces, and bears the same name in all of them.
+  // A cut may run through several faces and leaves borders with the same name in all of them. So the face is recorded as well.
   if (candidates.size() > 1 && part.kind == SubentKind::edge && part.around.size() == 1 && record.around.empty())
   {
     record.around.push_back(namesOf(m_parts[part.around[0]]));
@@ -215,7 +219,8 @@ bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
   record.count = static_cast<uint32_t>(candidates.size());
   if (record.count > 1)
   {
-    // One name for each. What goes on from the entity or a neighbour under their name is known by that one.
+    // The context gets one name of each entity further out. Prefer a name that this entity or a neighbour has as well: then the
+    // other one continues it.
     for (const int other : contextOf(number))
       if (const ExplicitIds& names = m_parts[other].names; !names.empty())
       {
@@ -243,7 +248,7 @@ std::vector<ENTITY*> BodyNames::find(const PersSubentRecord& record, bool isKnow
 {
   const std::vector<int> all = candidatesFor(record);
   std::vector<int> found = withoutOthers(all, record, isKnownToBeMirrored);
-  if (record.count > 1)   // one that was alone is found in all of its pieces, wherever they lie
+  if (record.count > 1)   // an entity that was the only one is found in all of its pieces, wherever they lie
   {
     found = closest(found, record);
     if (found.size() > 1)
@@ -259,16 +264,18 @@ std::vector<ENTITY*> BodyNames::find(const PersSubentRecord& record, bool isKnow
   return entities;
 }
 
-// The entities that share a name with it, or around which all its neighbours are found.
+// Returns the parts with the identity in the record: those that share a name with it or, if there is none, those that lie between
+// all of its neighbours.
 std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record, Names wanted) const
 {
   std::vector<int> candidates = namesakesOf(record, wanted);
-  // An edge within what was one face is known by its order, too: that may be another one next time.
+  // This also finds an edge between two pieces of one face if its name by order has changed. For a border, the single face beside
+  // it is not enough.
   if (candidates.empty() && !isOfBorder(record))
     candidates = partsBetween(record.around, record.kind, wanted);
   if (candidates.empty() && record.kind == SubentKind::vertex)
   {
-    // Without what is gone, or known by its order and perhaps another one now.
+    // Try without neighbours that are gone, and without those that only have names by order, which may belong to other faces now.
     std::vector<ExplicitIds> faces = record.around;
     const auto isGone = [this](const ExplicitIds& names) {
       return areByOrder(names) || std::all_of(names.begin(), names.end(), [this](const ExplicitId& name) {
@@ -276,7 +283,7 @@ std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record, Names 
              });
     };
     faces.erase(std::remove_if(faces.begin(), faces.end(), isGone), faces.end());
-    // Pieces of what was one may be one again, or come from two.
+    // Pieces of one face have equal names and may have been joined since, so they count as one neighbour.
     std::sort(faces.begin(), faces.end());
     faces.erase(std::unique(faces.begin(), faces.end()), faces.end());
     if (faces.size() > 2)
@@ -295,7 +302,7 @@ std::vector<int> BodyNames::namesakesOf(const PersSubentRecord& record, Names wa
     for (int carrier : carriersOf(name))
       if (m_parts[carrier].kind == record.kind && liesBetween(m_parts[carrier], record.around))
         parts.push_back(carrier);
-  // The names that one step gave to one entity count together, as long as somebody has them all.
+  // Prefer parts with all the names that one step gave to the entity.
   const auto end = std::stable_partition(parts.begin(), parts.end(), [&](int part) {
     return hasAllOfAStep(m_parts[part].names, record.own);
   });
@@ -314,7 +321,8 @@ std::vector<int> BodyNames::partsBetween(const std::vector<ExplicitIds>& neighbo
     const ExplicitIds corners = cornersOf(part);
     return (ofProfile.empty() || shareName(corners, ofProfile)) && (ofPath.empty() || shareName(corners, ofPath));
   };
-  // Within what was one face there is no other face, even if that shares a name.
+  // For an edge between two pieces of one face, a neighbour must have all names of that face. A single name may be shared by
+  // others.
   const bool isWithin = kind == SubentKind::edge && neighbours.size() == 2 && neighbours[0] == neighbours[1];
   const auto isOfThatFace = [&](int face) { return hasAllOfAStep(m_parts[face].names, neighbours[0]); };
   std::vector<int> parts;
@@ -326,7 +334,7 @@ std::vector<int> BodyNames::partsBetween(const std::vector<ExplicitIds>& neighbo
   if (wanted == Names::some)
     return parts;
   keepThoseWithMost(parts, neighbours);
-  // Where more than these meet, it is another corner as long as there is one of these alone.
+  // Prefer parts with exactly these neighbours: a vertex where more faces meet is probably another one.
   const auto others = std::stable_partition(parts.begin(), parts.end(),
                                             [&](int part) { return m_parts[part].around.size() == neighbours.size(); });
   if (others != parts.begin())
@@ -334,7 +342,8 @@ std::vector<int> BodyNames::partsBetween(const std::vector<ExplicitIds>& neighbo
   return parts;
 }
 
-// The neighbour that lies around the fewest others leads soonest to what lies between all.
+// Returns the parts beside one of the neighbours: the neighbour that has the fewest, so that the fewest candidates need to be
+// checked.
 std::vector<int> BodyNames::fewestBeside(const std::vector<ExplicitIds>& neighbours) const
 {
   std::vector<int> fewest;
@@ -352,7 +361,8 @@ std::vector<int> BodyNames::fewestBeside(const std::vector<ExplicitIds>& neighbo
   return fewest;
 }
 
-// The corners of a profile that two different faces around it share: what lies between them there is that corner's.
+// Returns the profile corners from which the part was swept: those that two different faces around it have in common. If the part
+// has names of corners itself, only these count.
 ExplicitIds BodyNames::cornersOf(const Part& part) const
 {
   const std::vector<int>& faces = part.around;
@@ -369,7 +379,8 @@ ExplicitIds BodyNames::cornersOf(const Part& part) const
   return corners;
 }
 
-// An edge of a surface was its border, and now another face goes on from there; or the other way round.
+// Finds an edge that was a free border at the end of an open profile and now lies between two sides, because the profile was
+// continued there; or the reverse.
 std::vector<int> BodyNames::edgesOfSameCorner(const PersSubentRecord& record) const
 {
   std::vector<int> edges;
@@ -387,7 +398,8 @@ std::vector<int> BodyNames::edgesOfSameCorner(const PersSubentRecord& record) co
   return edges;
 }
 
-// Here, too, the names that one step gave to one neighbour count together.
+// Keeps the candidates whose neighbours have the most of the recorded names. Only those count that one step gave to a neighbour
+// together with others.
 void BodyNames::keepThoseWithMost(std::vector<int>& candidates, const std::vector<ExplicitIds>& neighbours) const
 {
   ExplicitIds together;
@@ -413,7 +425,7 @@ void BodyNames::keepThoseWithMost(std::vector<int>& candidates, const std::vecto
       candidates.push_back(candidate);
 }
 
-// Whether for each of the neighbours another one around the part shares a name with it.
+// True if each of the neighbours can be matched with a different entity around the part that shares a name with it.
 bool BodyNames::liesBetween(const Part& part, const std::vector<ExplicitIds>& neighbours) const
 {
   std::vector<int> holder(part.around.size(), -1);
@@ -440,7 +452,8 @@ bool BodyNames::liesBetween(const Part& part, const std::vector<ExplicitIds>& ne
   return true;
 }
 
-// Those with the most of its context. A neighbour that was joined with what lay beyond it is still the neighbour.
+// Returns the candidates whose context has the most names of the recorded one. A name may also have moved to the candidate or to
+// its neighbours, if they were joined with what lay beyond them.
 std::vector<int> BodyNames::closest(const std::vector<int>& candidates, const PersSubentRecord& record) const
 {
   const auto isOwn = [&record](const ExplicitId& name) { return isOwnOf(record, name); };

@@ -1,13 +1,15 @@
 // bodyNames.h
 //
-// One state of a body as names see it: who carries what, and who lies around whom. It describes an entity so that it can
-// be found again in another state, and finds it there. Made for one call, never kept.
+// The names in one state of a body: which entity has which names, and which entities lie around it. Describes an entity so
+// that it can be found again in another state of the body, and finds it there. Made for one call, never kept.
 //
-//   around    an edge: the face of each of its coedges; a vertex: its faces and free edges
-//   context   what lies further out, only to tell entities with the same identity apart. A face: the faces across its
-//             edges, and its borders; an edge: what meets at its ends; a vertex: what meets at the far ends of its edges
-//   corners   sides made of a profile bear the names of its corners, too: what two of them have between them belongs to the
-//             corner that they share, and is gone with it. Where they share two, the edge there says which one is its own
+//   around    of an edge: the face of each of its coedges; of a vertex: its faces and free edges
+//   context   entities further out, only used to tell those with the same identity apart. Of a face: the faces across its
+//             edges, and its free borders; of an edge: what meets at its ends; of a vertex: what meets at the far ends of its
+//             edges
+//   corners   Sides swept from a profile also have the names of the profile's corners. The edge between two sides belongs to
+//             the corner that they share, and disappears with it. If they share two corners, the edge itself has the name of
+//             its own one.
 #pragma once
 
 #include "namingKel.h"
@@ -24,17 +26,19 @@ class BodyNames
 public:
   explicit BodyNames(const BODY*);
 
-  // False for an entity that neither has names nor lies between named ones.
+  // Describes the entity. False if neither it nor what lies around it has names.
   bool describe(const ENTITY*, PersSubentRecord&) const;
-  // Adds what tells it from others of which the record only knows how many there are.
+  // Adds to the record what distinguishes the entity from others with a similar identity.
   void tellApart(const ENTITY*, PersSubentRecord&) const;
-  // Of a record that counts it among equals in body order: counts them along a line that lasts, where there is one.
+  // For an entity that only body order tells from others: orders them along a parameter line of an adjacent face instead, if one
+  // separates them. That order lasts when the model changes.
   void countAlongLine(const ENTITY*, PersSubentRecord&) const;
-  // In body order. Corners elsewhere tell whether the body was mirrored since. A symmetric one has none that do.
+  // Returns the entities that match the record, in body order. Whether the body was mirrored since is seen from the vertices that
+  // the record has for this. A symmetric body has none; then `isKnownToBeMirrored` decides.
   std::vector<ENTITY*> find(const PersSubentRecord&, bool isKnownToBeMirrored = false) const;
 
-  // One pair of neighbours that follow each other around this entity alone, of all with its identity. It does so however
-  // often the body is made anew, or mirrored when that is known. Empty when there is none.
+  // Returns the names of two neighbours that follow each other around this entity, but around no other one with the same identity.
+  // The same pair results after every rebuild; for a mirrored body `isMirrored` must be set. Empty if there is none.
   ExplicitIds markOf(const ENTITY*, const PersSubentRecord&, bool isMirrored) const;
 
 private:
@@ -42,22 +46,22 @@ private:
   {
     ENTITY* entity;
     SubentKind kind;
-    bool free;   // known by its own names
+    bool free;   // identified by its own names
     ExplicitIds names;
     std::vector<int> around;
-    std::vector<int> surrounded;   // whom this part lies around
-    std::vector<int> next;         // whose surroundings are the context
-    ExplicitIds corners;           // that an edge, or one at a vertex, says are its own
+    std::vector<int> surrounded;   // parts that have this one in their `around`
+    std::vector<int> next;         // parts whose `around` makes up the context of this one
+    ExplicitIds corners;           // names of profile corners on the edge itself, or on edges at the vertex
   };
 
   void add(ENTITY*, SubentKind, bool free);
-  int numberOf(const ENTITY*) const;   // -1: not of this body
+  int numberOf(const ENTITY*) const;   // index in m_parts; -1 if not of this body
   void linkEdge(int edge);
 
   static bool isOwnOf(const PersSubentRecord&, const ExplicitId&);
   std::vector<int> carriersOf(const ExplicitId&) const;
   std::vector<int> contextOf(int part) const;
-  enum class Names { allOfAStep, some };   // that count together
+  enum class Names { allOfAStep, some };   // that a candidate must have: all that one step gave, or any
   std::vector<int> candidatesFor(const PersSubentRecord&, Names wanted = Names::allOfAStep) const;
   std::vector<int> namesakesOf(const PersSubentRecord&, Names wanted) const;
   std::vector<int> partsBetween(const std::vector<ExplicitIds>& neighbours, SubentKind, Names wanted) const;
@@ -69,21 +73,22 @@ private:
   std::vector<int> closest(const std::vector<int>& candidates, const PersSubentRecord&) const;
 
   // bodyNamesApart.cpp
-  std::set<ExplicitId> namesBeside(int part) const;   // of its context, and the corners there
-  std::vector<std::set<ExplicitId>> namesBeyond(const std::vector<int>& parts) const;   // their contexts, for each part
+  std::set<ExplicitId> namesBeside(int part) const;   // in its context, and those of corners there
+  // For each part the names in the contexts of the faces around it.
+  std::vector<std::set<ExplicitId>> namesBeyond(const std::vector<int>& parts) const;
   enum class Sure { clearly, likely };
-  bool isOneOf(const PersSubentRecord&, int part, Sure) const;   // the others it was told from
+  bool isOneOf(const PersSubentRecord&, int part, Sure) const;   // true if it matches one of `record.others`
   std::vector<int> withoutOthers(std::vector<int> parts, const PersSubentRecord&, bool isKnownToBeMirrored) const;
   void keepLikely(std::vector<int>& parts, const PersSubentRecord&) const;
   void keepNear(std::vector<int>& parts, const ExplicitIds& further) const;
 
   // bodyNamesCounted.cpp
-  struct Group   // that counts as one, and where it lies on a line
+  struct Group   // parts that count as one, and their extent along a parameter line
   {
     std::vector<int> parts;
     double low = HUGE_VAL, high = -HUGE_VAL;
   };
-  struct Place   // by the parameters of a face
+  struct Place   // parameters on a face
   {
     double u = 0, v = 0;
   };
@@ -92,24 +97,27 @@ private:
   void measure(Group&, const PersSubentRecord&, uint32_t line) const;
   std::vector<Group> groupsAlong(uint32_t line, const std::vector<int>& tied, const PersSubentRecord&) const;
   void keepRanked(std::vector<int>& parts, std::vector<int> tied, const PersSubentRecord&) const;
-  std::vector<std::vector<int>> runsOf(const std::vector<int>& edges) const;   // those that meet, in body order
+  std::vector<std::vector<int>> runsOf(const std::vector<int>& edges) const;   // chains of edges that meet
 
-  // Turns are followed ahead or, in a mirror, back.
+  // A turn is a pair of neighbours that follow each other around a part. In a mirrored body they do so in the other direction:
+  // back.
   enum class Way { ahead, back };
   int across(const ENTITY* coedge) const;
   std::vector<std::pair<int, int>> turnsAt(int part, Way) const;
   bool hasTurn(int part, const ExplicitIds& turn, Way) const;
   bool hasSomeTurn(int part, const std::vector<ExplicitIds>& turns, Way) const;
-  std::vector<ExplicitIds> ownTurns(int part, const std::vector<int>& tied, Way) const;   // that none of the others has
-  std::vector<ExplicitIds> witnesses() const;   // corners that tell whether the body is mirrored
+  // Turns that no other tied part has.
+  std::vector<ExplicitIds> ownTurns(int part, const std::vector<int>& tied, Way) const;
+  std::vector<ExplicitIds> witnesses() const;   // vertices that can show whether the body is mirrored
   ExplicitIds cornerAt(int vertex) const;
   int handOf(const ExplicitIds& corner) const;
-  std::optional<Way> wayOf(const std::vector<ExplicitIds>& turns) const;   // nothing: it cannot be told
+  // Back if the body was mirrored since; nothing if that cannot be told.
+  std::optional<Way> wayOf(const std::vector<ExplicitIds>& turns) const;
 
   std::vector<Part> m_parts;   // faces, edges, vertices
   std::unordered_map<const ENTITY*, int> m_numbers;
-  std::vector<std::pair<ExplicitId, int>> m_carriers;   // sorted
-  // Those that were asked for, by face and part.
+  std::vector<std::pair<ExplicitId, int>> m_carriers;   // names with the part that has them, sorted
+  // Results of placesOn, by face and part.
   mutable std::map<std::pair<const ENTITY*, int>, std::vector<Place>> m_places;
 };
 

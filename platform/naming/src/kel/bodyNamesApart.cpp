@@ -1,9 +1,10 @@
-// What tells entities apart that have the same names, or lie between the same neighbours: what is beside and beyond them, and
-// in what order. What has all of this in common is counted (bodyNamesCounted.cpp).
+// Tells entities apart that have the same names or lie between the same neighbours: by the names beside and beyond them, and by the
+// order of their neighbours. Entities that agree in all of this are counted (bodyNamesCounted.cpp).
 //
-// Where a hole opens sideways, the same three faces meet at both of its corners. There the turn tells: seen from outside, the
-// faces follow each other to the left at one and to the right at the other, however the body was made. Only a mirror turns that
-// around, and then it does so at all corners of the body; a few elsewhere bear witness.
+// The order is needed where a hole opens sideways, because the same three faces meet at both of its corners. Seen from outside,
+// they follow each other clockwise around one corner and counterclockwise around the other, however the body was made. Only
+// mirroring reverses this, at all vertices of the body alike. So a few vertices elsewhere are recorded, by which a mirrored body is
+// recognised.
 #include "bodyNames.h"
 #include "entityNames.h"
 
@@ -15,8 +16,8 @@ using VxModeler::Topo::VxKelCoedge;
 namespace PersSubentNaming {
 namespace {
 
-constexpr size_t kMostTied = 16;   // more are a pattern, in which everything has the same around it
-constexpr size_t kMostTurns = 16, kWitnesses = 4, kMostCorners = 64;   // that are looked at
+constexpr size_t kMostTied = 16;   // more are a pattern, whose members have the same surroundings
+constexpr size_t kMostTurns = 16, kWitnesses = 4, kMostCorners = 64;   // limits of the search
 
 template<class Items, class Item>
 bool contains(const Items& items, const Item& item)
@@ -44,11 +45,12 @@ bool BodyNames::isOneOf(const PersSubentRecord& record, int part, Sure sure) con
 {
   const std::vector<ExplicitIds>& others = record.others;
   std::set<ExplicitId> beside = others.empty() ? std::set<ExplicitId>() : namesBeside(part);
-  if (record.count == 1)   // nobody else had all of these: another piece of the same lies there
+  // The entity was the only one with these names, so another piece of it may lie beside the part.
+  if (record.count == 1)
     for (const ExplicitId& name : record.own)
       beside.erase(name);
   const auto isBeside = [&beside](const ExplicitId& name) { return beside.count(name) > 0; };
-  // What lay beside it may be one with it now, or with what lies around it.
+  // True if the entity with this name, which lay beside the part, may have been joined with the part or with a face around it.
   const auto wasJoined = [&](const ExplicitId& name) {
     const std::vector<int>& around = m_parts[part].around;
     return !isOfCorner(name) && !isOwnOf(record, name) &&
@@ -118,7 +120,7 @@ void BodyNames::tellApart(const ENTITY* entity, PersSubentRecord& record) const
   if (record.ties > 1)
     tied = closest(tied, record);
   const size_t own = std::find(tied.begin(), tied.end(), numberOf(entity)) - tied.begin();
-  if (own == tied.size())   // others may fit its names better
+  if (own == tied.size())   // others may match its record better
     return;
   std::vector<std::set<ExplicitId>> names = namesBeyond(tied);
   for (size_t i = 0; i < tied.size(); ++i)
@@ -143,7 +145,7 @@ ExplicitIds BodyNames::markOf(const ENTITY* entity, const PersSubentRecord& reco
 
 // --- turns ---
 
-// The face beyond the coedge's edge, or the edge where its face ends.
+// Returns the face on the other side of the coedge's edge, or the edge itself if not exactly two faces meet there.
 int BodyNames::across(const ENTITY* coedge) const
 {
   const int face = numberOf(VxKelCoedge(coedge).getFace().entity()),
@@ -154,7 +156,7 @@ int BodyNames::across(const ENTITY* coedge) const
   return faces.size() != 2 ? edge : faces[0] == face ? faces[1] : faces[0];
 }
 
-// What one meets first and next on the way around the part.
+// Returns the pairs of neighbours that follow each other around the part.
 std::vector<std::pair<int, int>> BodyNames::turnsAt(int number, Way way) const
 {
   const Part& part = m_parts[number];
@@ -196,7 +198,7 @@ bool BodyNames::hasTurn(int part, const ExplicitIds& turn, Way way) const
          });
 }
 
-// The names of its three faces in their order.
+// Returns a name of each of the three faces at the vertex, in their order around it. Empty if their number is not three.
 ExplicitIds BodyNames::cornerAt(int vertex) const
 {
   const std::vector<std::pair<int, int>> turns = turnsAt(vertex, Way::ahead);
@@ -206,7 +208,8 @@ ExplicitIds BodyNames::cornerAt(int vertex) const
   return {m_parts[turns[0].first].names.front(), m_parts[turns[0].second].names.front(), m_parts[third].names.front()};
 }
 
-// 1: such a corner is there, -1: one that turns the other way, 0: neither, or both.
+// Returns 1 if the three faces follow each other in this order around some vertex, -1 if they do so in reverse, 0 if neither or
+// both.
 int BodyNames::handOf(const ExplicitIds& corner) const
 {
   bool found[2] = {};
@@ -233,7 +236,8 @@ std::vector<ExplicitIds> BodyNames::ownTurns(int number, const std::vector<int>&
   return turns;
 }
 
-// From both ends of the body's list in turn: what one feature has made may change or go as a whole.
+// Takes vertices from both ends of the body's list in turn, so that not all belong to one feature, which may change or disappear as
+// a whole.
 std::vector<ExplicitIds> BodyNames::witnesses() const
 {
   std::vector<ExplicitIds> found;
@@ -267,7 +271,7 @@ std::optional<BodyNames::Way> BodyNames::wayOf(const std::vector<ExplicitIds>& t
 
 // --- narrowing ---
 
-// Without those that are clearly not this one but one of those it was told from.
+// Removes the parts that are clearly not the described entity but one of the others in the record.
 std::vector<int> BodyNames::withoutOthers(std::vector<int> parts, const PersSubentRecord& record,
                                           bool isKnownToBeMirrored) const
 {
@@ -278,14 +282,15 @@ std::vector<int> BodyNames::withoutOthers(std::vector<int> parts, const PersSube
     const bool turnsAsIt = way && hasSomeTurn(part, record.turns, *way),
                turnsBack = way && hasSomeTurn(part, record.turns, *way == Way::ahead ? Way::back : Way::ahead);
     if (turnsAsIt != turnsBack && (turnsBack || record.kind == SubentKind::vertex))
-      return turnsBack;   // whatever lies beside a corner now
+      return turnsBack;   // the order of neighbours outweighs what lies beside it now
     return isOneOf(record, part, Sure::clearly);
   };
   parts.erase(std::remove_if(parts.begin(), parts.end(), isOther), parts.end());
   return parts;
 }
 
-// Another one had the same beside it, and more. This one may have come to that since, so it only counts among equals.
+// Removes parts that resemble one of the others in the record, unless all do. That is no certain sign if the other one had the same
+// names beside it and some more: the described entity may have got these since.
 void BodyNames::keepLikely(std::vector<int>& parts, const PersSubentRecord& record) const
 {
   const auto unlikely =

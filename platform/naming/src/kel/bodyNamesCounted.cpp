@@ -1,7 +1,8 @@
-// What nothing else tells apart is counted: both rims of a hole through a ball lie between the same two faces.
+// Counts entities that nothing else tells apart, such as the two rims of a hole through a sphere: both lie between the same two
+// faces.
 //
-// The order of the body goes by places on its first face, and a hole may move around on a ball. So the rims are counted along a
-// line on one of the faces beside them, here along the wall of the hole, which takes its lines with it wherever it goes.
+// The order of the body depends on positions on its first face, which change if the hole moves around on the sphere. So the rims
+// are counted along a parameter line of a face beside them: here along the wall of the hole, which moves with it.
 #include "bodyNames.h"
 #include "entityNames.h"
 
@@ -23,7 +24,8 @@ bool contains(const std::vector<int>& parts, int part)
 
 }   // namespace
 
-// Its own, or the one beside it that the record speaks of in this place.
+// Returns the face on which the part is measured: the part itself, if it is a face, or the adjacent face that has the names in
+// `record.around[side]`. Null if there is none.
 const ENTITY* BodyNames::faceBeside(int number, const PersSubentRecord& record, size_t side) const
 {
   const Part& part = m_parts[number];
@@ -38,10 +40,11 @@ const ENTITY* BodyNames::faceBeside(int number, const PersSubentRecord& record, 
   return nullptr;
 }
 
-// Of an edge some along it. On a free form each takes long to find, and all that are counted together ask for those of the others.
+// Returns the parameters of a vertex, or of several points along an edge. The results are kept: on a spline surface each takes long
+// to find, and they are needed again for every entity that is counted with this one.
 const std::vector<BodyNames::Place>& BodyNames::placesOn(const ENTITY* face, int part) const
 {
-  constexpr int steps = 4;   // along an edge
+  constexpr int steps = 4;
   const auto [known, isNew] = m_places.try_emplace({face, part});
   std::vector<Place>& places = known->second;
   if (!isNew)
@@ -62,7 +65,8 @@ const std::vector<BodyNames::Place>& BodyNames::placesOn(const ENTITY* face, int
   return places;
 }
 
-// Lines are those of u and v on each side in turn, from 1. One that runs in a circle begins nowhere.
+// Finds the extent of the group along a parameter line. Lines 1 and 2 are u and v of the face at side 0, lines 3 and 4 those at
+// side 1, and so on. Periodic directions are left out, because they have no beginning to count from.
 void BodyNames::measure(Group& group, const PersSubentRecord& record, uint32_t line) const
 {
   const bool isAlongV = line % 2 == 0;
@@ -97,14 +101,14 @@ std::vector<BodyNames::Group> BodyNames::groupsAlong(uint32_t line, const std::v
   return groups;
 }
 
-// The line on which they lie farthest apart.
+// Chooses the parameter line that separates the entities by the widest gaps.
 void BodyNames::countAlongLine(const ENTITY* entity, PersSubentRecord& record) const
 {
   const int number = numberOf(entity);
   const std::vector<int> tied = closest(candidatesFor(record), record);
-  if (tied.size() < 2 || tied.size() > kMostCounted || !contains(tied, number))   // others may fit its names better
+  if (tied.size() < 2 || tied.size() > kMostCounted || !contains(tied, number))   // others may match its record better
     return;
-  double widest = 0.01;   // as a share of the whole
+  double widest = 0.01;   // least gap, as a share of the whole extent
   const size_t sides = record.kind == SubentKind::face ? 1 : record.around.size();
   for (uint32_t line = 1; line <= 2 * sides; ++line)
   {
@@ -113,7 +117,7 @@ void BodyNames::countAlongLine(const ENTITY* entity, PersSubentRecord& record) c
     for (size_t i = 1; i < groups.size(); ++i)
       gap = std::min(gap, groups[i].low - groups[i - 1].high);
     const double whole = groups.back().high - groups.front().low;
-    if (whole <= 0 || gap <= widest * whole)   // the host may have traps for a division by nothing
+    if (whole <= 0 || gap <= widest * whole)   // also avoids a division by zero, which the host may trap
       continue;
     widest = gap / whole;
     record.line = line;
@@ -126,7 +130,8 @@ void BodyNames::countAlongLine(const ENTITY* entity, PersSubentRecord& record) c
   }
 }
 
-// By its place among those that have the same around them.
+// Keeps the part with the recorded rank among the tied ones or, if their number has changed, those of the recorded chain. Keeps all
+// if the number of chains has changed as well.
 void BodyNames::keepRanked(std::vector<int>& parts, std::vector<int> tied, const PersSubentRecord& record) const
 {
   std::vector<std::vector<int>> runs;
@@ -155,7 +160,8 @@ void BodyNames::keepRanked(std::vector<int>& parts, std::vector<int> tied, const
     parts = ranked;
 }
 
-// The seam of a face cuts a rim into several edges, wherever it happens to cross it.
+// Groups the edges into connected chains. A rim may consist of several edges, because the seam of a face divides it at an arbitrary
+// place.
 std::vector<std::vector<int>> BodyNames::runsOf(const std::vector<int>& edges) const
 {
   std::map<int, std::vector<int>> edgesAt;

@@ -1,7 +1,7 @@
 // edgePlaces.h
 //
-// Edges of different bodies compared by where they lie. Only for bodies that stand in the same place; a name never
-// depends on it otherwise.
+// Compares edges of different bodies by position. This is only for bodies in the same place; in all other cases names
+// do not depend on positions.
 #pragma once
 
 #include "namingKel.h"
@@ -12,6 +12,6 @@ constexpr double kSamePlace = 1e-5;
 
 EdgeStartMidEndPublic placeOf(const EDGE*);
 double distance(const double (&a)[3], const double (&b)[3]);
-bool areSame(const EdgeStartMidEndPublic&, const EdgeStartMidEndPublic&);   // run either way
+bool areSame(const EdgeStartMidEndPublic&, const EdgeStartMidEndPublic&);   // in either direction
 
 }   // namespace PersSubentNaming

@@ -35,7 +35,8 @@ ExplicitIds fromKernel(const std::vector<VxModeler::NamingId>& ids)
   return names;
 }
 
-// `given` marks what was only prepared for an operation that then did not take place.
+// True if the latest operation made the entity. Role::given only means that it was labelled before a blend, which then did not
+// replace it.
 bool isNew(const ENTITY* entity, Origin& origin)
 {
   if (!VxModeler::getOrigin(entity, origin))
@@ -44,8 +45,8 @@ bool isNew(const ENTITY* entity, Origin& origin)
   return role != Role::given && role != Role::ordinal;
 }
 
-// Marks the name that a step adds to those from before. The next such step's takes its place, or they would grow with every
-// history.
+// Part number of a name by order that a step adds to existing names. The next such step replaces it, otherwise names would grow
+// with every edit.
 constexpr uint32_t kAdded = 1;
 
 bool isAdded(const ExplicitId& name)
@@ -58,7 +59,7 @@ bool isOfStep(const ExplicitIds& names, uint32_t step)
   return std::any_of(names.begin(), names.end(), [step](const ExplicitId& name) { return name.step == step; });
 }
 
-// The lowest one above all that the step has used on this body.
+// Returns the first running number above all that the step has used on these entities.
 uint32_t nextOrdinal(const std::vector<ENTITY*>& entities, uint32_t step)
 {
   uint32_t next = 0;
@@ -168,7 +169,7 @@ bool needsName(const EDGE* edge)
   return one != other && areOfOneFace(namesOf(one), namesOf(other));
 }
 
-// Which edges these are, the names of the faces say.
+// Needs the names of the faces, because they decide which edges must have names of their own.
 void appendEdgesAndVerticesToName(const BODY* body, std::vector<ENTITY*>& entities)
 {
   for (const VxKelEdge& edge : VxKelBody(body).getEdges())
@@ -241,7 +242,8 @@ Places placeByParents(PersSubentManager* manager, uint32_t step)
           other.push_back(name);
       }
     }
-    // Pieces of one blend are told apart by what lies around them: there may be more or fewer of them next time.
+    // The pieces of a blend share one name and are told apart by what lies around them: their number may change at the next
+    // rebuild.
     const uint32_t part = role == Role::blend ? 0 : origin.part;
     std::vector<Place> places = {{manager->sourceNumber(step, parents), part}};
     if (identity.size() < parents.size())
@@ -250,7 +252,8 @@ Places placeByParents(PersSubentManager* manager, uint32_t step)
       places.push_back({manager->sourceNumber(step, corners), part});
     for (const ExplicitIds& other : others)
       places.push_back({manager->sourceNumber(step, other), part});
-    // Walls along one path share a name, and may be one next time.
+    // Sides along the lines and arcs of one path share a name, and may be a single side after a rebuild. So a face that is offset
+    // from such a side also gets a name for each of the side's names alone.
     if (role == Role::offset && identity.size() > 1)
       for (const ExplicitId& name : identity)
         places.push_back({manager->sourceNumber(step, {name}), part});
@@ -261,7 +264,7 @@ Places placeByParents(PersSubentManager* manager, uint32_t step)
 void nameFresh(BODY* body, uint32_t step, const Places& placesOf, bool addToNamed)
 {
   uint32_t ordinal = nextOrdinal(entitiesToName(body), step);
-  std::map<ExplicitIds, uint32_t> ordinals;   // pieces of what was one face share this name as well
+  std::map<ExplicitIds, uint32_t> ordinals;   // by earlier names, so that the pieces of one face get the same number
   const auto name = [&](ENTITY* entity) {
     ExplicitIds names = namesOf(entity);
     if (addToNamed && isOfStep(names, step))
@@ -271,7 +274,8 @@ void nameFresh(BODY* body, uint32_t step, const Places& placesOf, bool addToName
     if (isNew(entity, origin))
     {
       places = placesOf(origin);
-      // A border may be cut just where it was, and a blend go on in a former one.
+      // Drop inherited names, except on cuts and blends: a border may be cut exactly where it was before, and a blend may continue
+      // an earlier one.
       const Role role = static_cast<Role>(origin.role);
       if (!addToNamed && role != Role::cut && role != Role::blend)
         names.clear();

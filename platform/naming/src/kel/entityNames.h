@@ -1,6 +1,6 @@
 // entityNames.h
 //
-// Names of single entities, and how an operation's new ones get theirs.
+// Reads and writes the names of single entities, and names those that an operation has made.
 #pragma once
 
 #include "kelAttribs.h"
@@ -13,24 +13,27 @@ namespace PersSubentNaming {
 
 ExplicitIds namesOf(const ENTITY*);
 void setNames(ENTITY*, const ExplicitIds&);
-bool isOfCorner(const ExplicitId&);    // the name of a profile's corner on the two sides that meet there
-bool isOfEnd(const ExplicitId&);       // that of the end of an open profile on the edge that begins there
-bool isOfSide(const ExplicitId&);      // that of a border on one side of the line around a flat surface
-bool areByOrder(const ExplicitIds&);   // nothing but a step and a number
-// One as the other: a line may go on beyond its end, or end at what was a corner.
+bool isOfCorner(const ExplicitId&);    // name of a profile corner, on the two sides that meet there
+bool isOfEnd(const ExplicitId&);       // name of the free end of an open profile, on the border swept from it
+bool isOfSide(const ExplicitId&);      // name of a border by the edge of the input wire on which it lies
+bool areByOrder(const ExplicitIds&);   // true if the names consist of a step and a running number only
+// Turn the name of a profile's free end into that of a corner, and back. A profile may be continued beyond its end, or end at a
+// former corner.
 ExplicitId cornerForEnd(ExplicitId);
 ExplicitId endForCorner(ExplicitId);
 
-// With fewer than two faces, or without edges. These need names of their own, as all faces do.
+// True for an edge with fewer than two faces, or a vertex without edges. These need names of their own, as all faces do.
 bool isFree(const EDGE*);
 bool isFree(const VERTEX*);
-// So does an edge within what was one face, as imprints leave them: the names beside it are those of any other such edge.
+// True if an edge lies between two pieces of one face, as imprinting leaves them. It needs a name of its own too, because the faces
+// have the same names at all such edges.
 bool areOfOneFace(const ExplicitIds& oneSide, const ExplicitIds& otherSide);
 
 std::vector<ENTITY*> allEntities(const BODY*);   // faces, edges, vertices, each in body order
 std::vector<ENTITY*> entitiesToName(const BODY*);
 
-// What tells the new entities of one role apart, one place for each name; nothing when their order has to.
+// The numbers that tell the new entities of one role apart. An entity gets a name for each place in the list; if the list is empty,
+// it is named by its order in the body.
 struct Place
 {
   uint32_t index, part;
@@ -38,16 +41,17 @@ struct Place
 using Places = std::function<std::vector<Place>(const VxModeler::Origin&)>;
 
 std::vector<Place> ownPlace(const VxModeler::Origin&);
-// Numbers the parents, so the name depends on them alone. What `asContext` returned tells parents with the same identity
-// apart: then there is a name for this very parent and one for all of them. So is there for the corner of a profile.
+// Names an entity after its parents alone, whose list of names the manager numbers. Parent names marked by `asContext` only tell
+// parents with the same identity apart, so there is a second name without them, which all of these share. Names of profile corners
+// give a further name.
 Places placeByParents(PersSubentManager*, uint32_t step);
 ExplicitId asContext(ExplicitId);
-// A side that was joined of two has the names of both, and so has what is made of its edges: this is one more name of the
-// parent before it.
+// Marks the name as a further one of the parent before it in the list. A side that was joined from two has the names of both, and
+// what is made of its edges is named after each of them.
 ExplicitId asFurtherName(ExplicitId);
 
-// Names what the latest operation made, and what has no name yet. Afterwards the body has forgotten that operation.
-// With `addToNamed` every entity without a name of this step gets one beside those it has.
+// Names what the latest operation made, and what has no name yet. Then removes the origins that the operation left on the body.
+// With `addToNamed` every entity that has no name of this step gets one in addition to those it has.
 void nameFresh(BODY*, uint32_t step, const Places&, bool addToNamed = false);
 void nameByOrder(BODY*, uint32_t step);
 

@@ -53,7 +53,7 @@ void getAllBodyWireEdges(const BODY* body, std::vector<EDGE*>& edges)
 
 ENTITY* getCorrespondingEntityInBodyCopy(const ENTITY* entity, const BODY* copy)
 {
-  // Both list the same parts in the same places.
+  // The original and its copy have the same entities in the same order.
   const std::vector<ENTITY*> originals = allEntities(getOwningBody(entity)), copies = allEntities(copy);
   const size_t place = std::find(originals.begin(), originals.end(), entity) - originals.begin();
   return originals.size() == copies.size() && place < copies.size() ? copies[place] : nullptr;

@@ -6,7 +6,7 @@
 namespace PersSubentNaming {
 namespace {
 
-// Whether the step that has named the entity, or what is around it, stands in a mirror now.
+// True if the step is marked as mirrored that named the entity or, if it has no names, what lies around it.
 bool isInMirror(const PersSubentManager& manager, const PersSubentRecord& record)
 {
   const ExplicitIds names = !record.own.empty() || record.around.empty() ? record.own : record.around.front();
@@ -41,7 +41,8 @@ void getEntitiesFromPersSubentId(PersSubentManager* manager, uint32_t id, const 
                                  std::vector<ENTITY*>& entities)
 {
   entities.clear();
-  // A sheet that is made anew there may look the other way as well, and then its faces follow each other as before.
+  // Only a closed solid shows by the order of its faces that it was mirrored. The faces of a sheet may keep their
+  // order, because its normals may be reversed as well.
   const bool hasOutside = VxModeler::Topo::VxKelBody(body).isClosedSolid();
   if (const PersSubentRecord* record = manager->persSubent(id))
     entities = BodyNames(body).find(*record, hasOutside && isInMirror(*manager, *record) != wasInMirror(*record));

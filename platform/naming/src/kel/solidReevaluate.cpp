@@ -14,7 +14,7 @@ namespace {
 
 using Numbers = std::vector<uint32_t>;
 
-// Of what is known by itself. A corner is that of the next edge as well, and only leads to what lies between two sides.
+// Removes numbers of corners. Two edges share each corner, so its number only identifies what lies between their sides.
 Numbers withoutCorners(Numbers numbers)
 {
   numbers.erase(std::remove_if(numbers.begin(), numbers.end(), [](uint32_t id) { return id & kProfileCorner; }),
@@ -22,8 +22,8 @@ Numbers withoutCorners(Numbers numbers)
   return numbers;
 }
 
-// How the numbers of profile edges go into names. A profile that was drawn anew may list its edges otherwise: `ids` then
-// lead back to the numbers they had, in one round or several.
+// Returns the profile edge numbers for the names of swept entities. A redrawn profile may have its edges in another order: `ids`
+// then has the numbers that they had before, in one or more rounds (see namingKel.h).
 class ProfileNumbers
 {
 public:
@@ -39,7 +39,7 @@ public:
     m_ids = ids;
     if (m_count != 1 || m_ids.size() < 3)
       return;
-    // Corners count along the profile as it ran at first.
+    // Corners are numbered in the original direction of the profile, so decreasing numbers show that it is reversed now.
     uint32_t &first = m_ids[m_ids.size() - 2], &last = m_ids.back();
     if (m_reversed)
       std::swap(first, last);
@@ -53,7 +53,7 @@ public:
     case Role::side: return numbersOf(origin.index);
     case Role::bottomEdge:
     case Role::topEdge: return withoutCorners(numbersOf(origin.index));
-    case Role::rail:   // two at a single edge, else one at each end edge
+    case Role::rail:   // a single edge has both free ends, otherwise the first and the last edge have one each
     {
       const bool isFirst = origin.index == 0;
       Numbers numbers = m_count > 1 ? withoutCorners(numbersOf(isFirst ? 0 : m_count - 1))
@@ -81,7 +81,7 @@ private:
   bool m_reversed;
 };
 
-// So do those of a path. Along each edge of the profile its pieces make one side after the other.
+// Returns the numbers of the path's pieces for the names of swept entities. Each profile edge makes one side for each piece.
 class PathNumbers
 {
 public:
@@ -94,8 +94,8 @@ public:
         sides = std::max(sides, size_t(origin.part) + 1);
     if (sides == ids.size())
       return;
-    // The kernel has divided it otherwise. A smooth line has its numbers in all of its lines and arcs, and each of these has one
-    // more: another route may leave one side along it, as earlier releases did.
+    // The kernel has divided the path differently. If it is a single smooth curve, each side gets all numbers of the curve, and one
+    // more to tell the sides apart. So the names still match if there is one side along the whole curve, as in earlier releases.
     m_ids.clear();
     if (ids.size() != 1 || ids[0].empty() || !goesOnSmoothly(body))
       return;
@@ -113,7 +113,7 @@ public:
   }
 
 private:
-  // Whether no side turns at a corner where a piece ends.
+  // True if the sides of each profile edge are tangent where the pieces of the path meet.
   static bool goesOnSmoothly(const BODY* body)
   {
     for (const VxModeler::Topo::VxKelEdge& edge : VxModeler::Topo::VxKelBody(body).getEdges())
@@ -128,7 +128,8 @@ private:
     return true;
   }
 
-  // Round sides have the same normals in two places of a corner, half way around from each other.
+  // Compares the normals at several points of the edge. At a corner of the path, round sides have equal normals in two opposite
+  // points.
   static bool meetSmoothly(const VxModeler::Topo::VxKelFace& one, const VxModeler::Topo::VxKelFace& other,
                            const VxModeler::Topo::VxKelEdge& edge)
   {
@@ -150,8 +151,8 @@ private:
   std::vector<Numbers> m_ids;
 };
 
-// The two sides of half a disk meet at both of its corners: there the edges between them have to say themselves which one
-// is theirs.
+// Names the edges between two sides that share both of their corners, as on a half disc. The names of the sides do not tell which
+// corner such an edge belongs to, so the edge itself gets the name of its corner.
 class PairedSides
 {
 public:
@@ -176,7 +177,7 @@ public:
       }
   }
 
-  // The body must lie where its profile does. From there on, each corner goes along the path.
+  // Finds the corners by position, so the body must lie at its profile. From there it follows each corner along the path.
   void name(const BODY* body) const
   {
     if (m_corners.empty())
@@ -246,7 +247,7 @@ void nameSwept(PersSubentManager* manager, uint32_t step, BODY* body, FACE* cons
     std::vector<Place> places;
     for (const uint32_t index : across)
       for (const uint32_t part : along)
-        if (!(index & part & kProfileCorner))   // a point has no side
+        if (!(index & part & kProfileCorner))   // a corner of the profile at a corner of the path is a point
           places.push_back({index, part});
     return places;
   });
@@ -258,7 +259,7 @@ void nameSwept(PersSubentManager* manager, uint32_t step, BODY* body, FACE* cons
 void reevaluatePrimitive(PersSubentManager*, uint32_t step, bool addToNamed, BODY* body)
 {
   if (addToNamed && KELInterface::doesBodyHaveSomeExplicitIds(body))
-    VxModeler::clearOrigins(body);   // of what changed it since: several faces may have the same
+    VxModeler::clearOrigins(body);   // those of later edits may be the same on several faces
   nameFresh(body, step, ownPlace, addToNamed);
 }
 
@@ -294,19 +295,20 @@ void reevaluateTweak(PersSubentManager*, uint32_t step, BODY* body)
   nameByOrder(body, step);
 }
 
-// Which one it is of equals, as one more parent: this stands in the place of a role.
+// An entity that has equal ones is also named after its rank among them, as an additional parent. These values of `a` say how it
+// was counted: in body order by earlier releases, along a parameter line, or in body order because no line separates them.
 constexpr uint32_t kRankInBody = 0, kRankOnLine = 2, kRank = 3;
 
 void preReevaluateBlend(PersSubentManager* manager, uint32_t step, VxDbKel::BlendAnnotations* annotations)
 {
-  // What identifies an edge or a corner goes into the face that replaces it.
+  // Label each edge and vertex with what identifies it. The face that replaces it is named after this label.
   const BODY* body = annotations->getBody();
   const BodyNames names(body);
   std::vector<EDGE*> edges;
   std::vector<VERTEX*> vertices;
   KELInterface::getAllBodyFacesEdgesVertices(body, nullptr, &edges, &vertices);
   const bool isMirrored = manager->isMirrored(step);
-  // As earlier releases did. What they have named keeps its name.
+  // Earlier releases counted equal entities in the order of the body. A step that has such names keeps to this, so that they stay.
   const bool isCountedByBody =
     manager->isNamedFrom(step, [](const ExplicitId& parent) { return parent.step == 0 && parent.a == kRankInBody; });
   const auto label = [&](ENTITY* entity) {
@@ -344,7 +346,7 @@ void preReevaluateBlend(PersSubentManager* manager, uint32_t step, VxDbKel::Blen
 
 namespace {
 
-// Where a blend ends at the border of a surface it has a border of its own, which is the one between those beside it.
+// Labels the border that a blend has where it ends at the border of a surface. It is identified by the two borders beside it.
 void labelBordersOfBlends(const BODY* body)
 {
   const std::vector<VxModeler::Topo::VxKelEdge> edges = VxModeler::Topo::VxKelBody(body).getEdges();

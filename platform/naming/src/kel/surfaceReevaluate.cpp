@@ -9,7 +9,7 @@ using VxModeler::Role;
 
 namespace PersSubentNaming {
 
-// The sources of an offset ride on its faces, so there is nothing else to carry.
+// Empty, because the kernel keeps the sources of an offset on its faces.
 struct AnnotationData
 {};
 
@@ -44,7 +44,8 @@ std::vector<EDGE*> bordersOf(const BODY* body)
   return borders;
 }
 
-// No edge bulges out by so many times its length: of a curve with many of them, the rest need not be searched.
+// False if the point is certainly not on the edge, because it is farther away than 10 times the edge's length. This saves most of
+// the exact searches on a curve with many edges.
 bool isInReach(const EDGE* edge, const double (&point)[3])
 {
   constexpr double reach = 10;
@@ -65,7 +66,7 @@ bool liesOn(const EdgeStartMidEndPublic& place, const std::vector<EDGE*>& edges)
   return isNear(place.start) && isNear(place.mid) && isNear(place.end);
 }
 
-// Numbers the borders of a fillet: 0 and 1 run along the inputs, 2 and 3 are its ends, the first where border 0 leads.
+// Numbers the borders of a fillet: 0 and 1 lie on the inputs, 2 and 3 are the ends. Around the face, end 2 follows border 0.
 void numberFilletBorders(const BODY* fillet, const std::vector<BODY*>& inputs)
 {
   const auto inputAt = [&inputs](const EDGE* border) {
@@ -103,7 +104,8 @@ void numberFilletBorders(const BODY* fillet, const std::vector<BODY*>& inputs)
   }
 }
 
-// A border is known by what has cut it: a face by its own names, an edge of a curve by its numbers.
+// Return what identifies the cutter of a border: numbers for the names of a cutting face, or the profile edge numbers of a cutting
+// curve.
 std::vector<uint32_t> sourceNumbersOf(const FACE* cutter, PersSubentManager* manager, uint32_t step)
 {
   std::vector<uint32_t> numbers;
@@ -120,7 +122,7 @@ std::vector<uint32_t> profileNumbersOf(const EDGE* cut)
   return {numbers.begin(), numbers.end()};
 }
 
-// By what further names a border is known that lies on one of several edges.
+// Returns further names for a border that lies on one of several edges: one for each profile edge number of that edge.
 ExplicitIds sidesOf(const std::vector<EDGE*>& edges, const EdgeStartMidEndPublic& border)
 {
   ExplicitIds sides;
@@ -151,12 +153,13 @@ void reevaluateNetwork(PersSubentManager*, uint32_t step, BODY* body, COEDGE* fi
 void reevaluateTrim(PersSubentManager* manager, uint32_t step, BODY* body, const std::vector<EDGE*>& cutEdges,
                     const std::vector<std::vector<FACE*>>& faces)
 {
-  std::map<std::pair<uint32_t, uint32_t>, std::vector<uint32_t>> numbers;   // of each tool's parts
+  std::map<std::pair<uint32_t, uint32_t>, std::vector<uint32_t>> numbers;   // by tool and part of the tool
   VxModeler::Origin origin;
   for (size_t i = 0; i < cutEdges.size(); ++i)
     if (VxModeler::getOrigin(cutEdges[i], origin))
     {
-      // Unless it runs along a side, it has taken the place of the nearest one that is gone. That may be another one next time.
+      // Drop the name that a cut has taken over from the nearest border that is gone, because at the next rebuild that may be
+      // another one. A cut that runs along a border keeps the name.
       if (const ExplicitIds names = namesOf(cutEdges[i]);
           origin.from.empty() && std::any_of(names.begin(), names.end(), isOfSide))
         setNames(cutEdges[i], {});
@@ -224,7 +227,7 @@ void reevaluateFromEdges(PersSubentManager*, uint32_t step, BODY* body, const st
     else if (VxModeler::Query::isEntityBody(inputs[i]))
       KELInterface::getAllBodyFacesEdgesVertices(static_cast<BODY*>(inputs[i]), nullptr, &edges[i], nullptr);
 
-  // The other borders count on behind the inputs.
+  // Borders on none of the inputs get numbers after those of the inputs.
   uint32_t other = static_cast<uint32_t>(inputs.size());
   for (EDGE* border : bordersOf(body))
   {
