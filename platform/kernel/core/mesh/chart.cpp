@@ -24,7 +24,8 @@ gp_XY placeOnBall(const gp_XYZ& point)
   return {u < 0 ? u + kTurn : u, std::asin(std::clamp(point.Z(), -1.0, 1.0))};
 }
 
-// Rings of points around a middle, all about as far from each other.
+// Distributes points evenly over a sphere, in rings around a pole. `step` is the angle between neighbours. Calls `add`
+// with the angle from the pole and the angle around it.
 template<class F>
 void addRings(double step, F&& add)
 {
@@ -40,17 +41,19 @@ void addRings(double step, F&& add)
 
 bool isBetween(const std::vector<std::pair<gp_XY, gp_XY>>& sides, const gp_XY& place)
 {
-  constexpr double kHighest = M_PI_2 - 1e-3;   // no line goes around a pole itself
+  // Just below a pole, because sides that only reach the pole do not cross its parallel.
+  constexpr double kHighest = M_PI_2 - 1e-3;
   const double v = std::clamp(place.Y(), -kHighest, kHighest);
   bool isIn = false;
   for (const auto& [a, b] : sides)
     if ((a.Y() > v) != (b.Y() > v))
-      for (const double turns : {-1, 0, 1})   // the way around may begin anywhere
+      for (const double turns : {-1, 0, 1})   // sides may be shifted by a full turn
         isIn ^= a.X() + (v - a.Y()) * (b.X() - a.X()) / (b.Y() - a.Y()) < place.X() + turns * kTurn;
   return isIn;
 }
 
-// The point beyond all borders that is farthest from them, and not as near as `least`.
+// Returns the point of the unit sphere outside the face that is farthest from its borders. Nothing if no such point is
+// farther from them than `least`.
 std::optional<gp_XYZ> pointOutside(const std::vector<std::pair<gp_XY, gp_XY>>& sides, double least)
 {
   std::vector<std::pair<gp_XYZ, gp_XYZ>> borders;
@@ -73,13 +76,12 @@ std::optional<gp_XYZ> pointOutside(const std::vector<std::pair<gp_XY, gp_XY>>& s
     found = point;
   };
   constexpr double kStep = 0.2;
-  const gp_Ax2 leaning(gp_Pnt(),
-                       gp_Dir(1, 2, 3));   // borders often run along the parameters, which says nothing of a side
+  const gp_Ax2 leaning(gp_Pnt(), gp_Dir(1, 2, 3));   // tilted, because borders often run along the parameters
   addRings(kStep, [&](double away, double around) {
     look(leaning.XDirection().XYZ() * (std::sin(away) * std::cos(around)) +
          leaning.YDirection().XYZ() * (std::sin(away) * std::sin(around)) + leaning.Direction().XYZ() * std::cos(away));
   });
-  if (!found)   // a small hole, or a narrow one
+  if (!found)   // the rest of the sphere is small or narrow
     for (const auto& [from, to] : borders)
       for (const double share : {1., 0.1})
         look(((from + to) / 2 + (to - from).Crossed(to) * share).Normalized());
@@ -90,7 +92,7 @@ std::optional<gp_XYZ> pointOutside(const std::vector<std::pair<gp_XY, gp_XY>>& s
 
 std::optional<Chart> Chart::ofBall(double radius, FacetSize size, const std::vector<std::pair<gp_XY, gp_XY>>& sides)
 {
-  constexpr double kClear = 1;   // chords
+  constexpr double kClear = 1;   // least distance of the centre of projection from the borders, in chords
   const std::optional<gp_XYZ> eye = pointOutside(sides, kClear * size.chord / radius);
   if (!eye)
     return {};
@@ -100,7 +102,7 @@ std::optional<Chart> Chart::ofBall(double radius, FacetSize size, const std::vec
   chart.m_middle = axes.Direction().XYZ();
   chart.m_x = axes.XDirection().XYZ();
   chart.m_y = axes.YDirection().XYZ();
-  // Neighbours in other rings are farther from each other than those in one.
+  // The factor makes up for points in neighbouring rings, which are farther apart than those in the same ring.
   chart.m_perTurn = 1.35 / std::min(size.angle, std::sqrt(8 * size.chord / radius));
   return chart;
 }
@@ -131,7 +133,7 @@ std::vector<gp_XY> Chart::spread() const
 {
   std::vector<gp_XY> points;
   addRings(1 / m_perTurn, [&](double away, double around) {
-    if (away < M_PI - 0.5 / m_perTurn)   // not where it is seen from
+    if (away < M_PI - 0.5 / m_perTurn)   // not at the centre of projection
       points.push_back(gp_XY(std::cos(around), std::sin(around)) * (2 * m_perTurn * std::tan(away / 2)));
   });
   return points;

@@ -1,8 +1,9 @@
-// The plane in which a face is cut up into triangles, as a map of its surface: straight lines on it run nearly straight over
-// the surface, and one step across the surface is about 1 long.
+// The plane in which a face is divided into triangles: a map of its surface. Straight lines in it are nearly straight on the
+// surface, and a distance of 1 is about the length of one step, as FacetSize demands it.
 //
-// Mostly these are the parameters of the surface. Those of a ball crowd at its poles, which may lie anywhere beside a border:
-// it is seen from a point of it that does not belong to the face, so that a circle stays a circle and no place is special.
+// For most surfaces the map consists of their scaled parameters. Those of a sphere are distorted near its poles, which may lie
+// anywhere beside a border. So a sphere is mapped by a stereographic projection from a point outside the face: circles remain
+// circles, and no place of the face is special.
 #pragma once
 
 #include "steps.h"
@@ -21,24 +22,23 @@ class Chart
 public:
   Chart() = default;
   explicit Chart(const gp_XY& scale) : m_scale(scale) {}
-  // Of a ball. The face lies between polygons of its parameters, given by their sides. None when it leaves no room to look
-  // from.
+  // Returns the chart of a spherical face. `sides` are the sides of the polygons that bound it, in parameters of the sphere.
+  // Nothing if the face leaves no room for the centre of projection.
   static std::optional<Chart> ofBall(double radius, FacetSize, const std::vector<std::pair<gp_XY, gp_XY>>& sides);
 
-  gp_XY at(const gp_XY& place) const;   // where a place on the surface lies
+  gp_XY at(const gp_XY& place) const;   // from parameters of the surface to the chart; placeOf() is the inverse
   gp_XY placeOf(const gp_XY& point) const;
-  double step(const gp_XY& point) const;   // how long one is there
+  double step(const gp_XY& point) const;   // length of a step there
 
   bool isOfBall() const { return m_isOfBall; }
-  // Places all over a ball, about a step from each other.
+  // Returns points of the chart that cover a whole sphere evenly, about one step from each other.
   std::vector<gp_XY> spread() const;
 
 private:
   bool m_isOfBall = false;
   gp_XY m_scale{1, 1};
-  gp_XYZ m_x, m_y,
-    m_middle;   // of a ball with radius 1: the point that is farthest from where it is seen, and the ways there
-  double m_perTurn = 1;   // steps in a turn by 1
+  gp_XYZ m_x, m_y, m_middle;   // of a unit sphere: chart axes, and the point opposite the centre of projection
+  double m_perTurn = 1;        // steps per radian
 };
 
 }   // namespace kel

@@ -29,7 +29,7 @@ namespace kel {
 
 namespace {
 
-constexpr size_t kMostNodes = 200000;   // of a face, whatever is asked
+constexpr size_t kMostNodes = 200000;   // per face, whatever tolerance is asked for
 
 bool isStraight(Handle(Geom2d_Curve) curve)
 {
@@ -40,7 +40,8 @@ bool isStraight(Handle(Geom2d_Curve) curve)
 
 }   // namespace
 
-// One face. It reads the lines of the mesh, and writes nothing but its own triangles, so several can work side by side.
+// Triangulates one face. While run() works, it only reads the divided edges of the mesh and writes to this object, so several faces
+// can be processed in parallel.
 class ShapeMesh::FaceMesher
 {
 public:
@@ -56,7 +57,7 @@ public:
         const TopoDS_Edge& edge = TopoDS::Edge(walk.Value());
         const bool isReversed = edge.Orientation() == TopAbs_REVERSED, isPole = BRep_Tool::Degenerated(edge);
         if ((edge.Orientation() != TopAbs_FORWARD && !isReversed) ||
-            (m_isFlat && isPole))   // on a plane it takes no room
+            (m_isFlat && isPole))   // a degenerate edge on a plane is only a point
           continue;
         const Line& line = mesh.lineOf(edge);
         Use& use = m_uses.emplace_back(Use{wire, int(&line - mesh.m_lines.data()), isReversed, isPole});
@@ -68,7 +69,7 @@ public:
       }
   }
 
-  // Between its points an edge may run another way over the surface than straight on. More points then.
+  // Adds points to edges that deviate too much from a straight line in the chart between two of their points.
   void followBorders(ShapeMesh& mesh)
   {
     if (m_isFlat)
@@ -86,7 +87,7 @@ public:
       }
   }
 
-  // Cuts the face up.
+  // Divides the face into triangles.
   void run(const ShapeMesh& mesh)
   {
     placeBorders(mesh);
@@ -116,7 +117,7 @@ public:
     write(region);
   }
 
-  // Hands the triangles over, and the points that are only its own.
+  // Returns the triangles, and appends the points within the face to those of the mesh.
   FaceFacets take(std::vector<gp_Pnt>& points)
   {
     for (const gp_Pnt& point : m_inner)
@@ -132,22 +133,23 @@ private:
   {
     int wire, line;
     bool isReversed, isPole;
-    Handle(Geom2d_Curve) curve = {};   // not on planes
+    Handle(Geom2d_Curve) curve = {};   // pcurve; null on planes
     double first = 0, last = 0;
-    std::vector<int> nodes = {};   // along the edge
+    std::vector<int> nodes = {};   // along the edge, as indices into m_nodes
   };
   struct Node
   {
     gp_XY place;
-    int point;   // of the whole mesh
+    int point;   // index in the whole mesh
   };
 
   gp_Pnt valueAt(const gp_XY& place) const { return m_surface.Value(place.X(), place.Y()); }
 
-  // Between its points it runs another way over the chart than straight on.
+  // True if the edge may deviate from a straight line in the chart between two of its points.
   bool isBent(const Use& use) const { return !use.isPole && (m_chart.isOfBall() || !isStraight(use.curve)); }
 
-  // Balls that are cut along their parameters get facets in rows.
+  // Chooses a stereographic chart for a sphere. If all edges are straight in the parameters of the sphere, these stay the chart,
+  // and the face gets facets in rows.
   void chooseChart(const ShapeMesh& mesh)
   {
     const auto isAlong = [](const Use& use) { return isStraight(use.curve); };
@@ -159,7 +161,7 @@ private:
       std::vector<double> parameters = mesh.m_lines[use.line].parameters;
       if (use.isPole)
         parameters = {use.first, use.last};
-      // Beside a pole, straight on by the parameters is a long way round.
+      // Near a pole a straight line between two parameters may be a long detour on the sphere, so each piece is divided further.
       constexpr int kParts = 8;
       for (size_t i = 1; i < parameters.size(); i++)
         for (int part = 0; part < kParts; part++)
@@ -174,7 +176,7 @@ private:
     if (!chart)
       return;
     m_chart = *chart;
-    // Seams and poles are places like others now.
+    // In this chart seams and poles are places like any other, so their edges are not needed.
     std::vector<int> uses(mesh.m_lines.size());
     for (const Use& use : m_uses)
       uses[use.line]++;
@@ -252,8 +254,8 @@ private:
       }
   }
 
-  // The nodes of a wire in its direction. Its edges follow each other by their places on the surface; without a seam it may
-  // close more than once.
+  // Joins the edges of a wire to polygons, in its direction. The order of the edges follows from their places in the chart. A wire
+  // whose seam was left out becomes several polygons.
   void addPolygons(std::vector<std::vector<int>> lines, std::vector<std::vector<int>>& polygons) const
   {
     std::vector<int> polygon;
@@ -267,7 +269,8 @@ private:
       polygon.insert(polygon.end(), lines[next].begin(), lines[next].end() - 1);
       const int end = lines[next].back();
       lines.erase(lines.begin() + long(next));
-      // Past an edge that is hardly longer than the gaps between places, only the common corner shows the way.
+      // After an edge that is hardly longer than the gaps between edges, the nearest one may be the wrong one. So edges that begin
+      // at the same vertex come first.
       const auto gapTo = [&](int node) {
         const Node &from = m_nodes[end], &to = m_nodes[node];
         return std::pair(from.point != to.point, (m_chart.at(to.place) - m_chart.at(from.place)).SquareModulus());
@@ -278,7 +281,7 @@ private:
       if (nearest == lines.end())
         break;
       next = size_t(nearest - lines.begin());
-      constexpr double kSameNode = 1e-6;   // steps
+      constexpr double kSameNode = 1e-6;   // in steps
       const auto gap = gapTo(nearest->front());
       if (gap > std::pair(false, kSameNode * kSameNode) && gapTo(polygon.front()) < gap)
         finish();
@@ -286,7 +289,8 @@ private:
     finish();
   }
 
-  // What lies between a side of the region and a border that bends in there is no longer the face.
+  // Adds the areas between the sides of the region and edges that curve into it. They are no part of the face, so no nodes may be
+  // placed there.
   void addBays(const ShapeMesh& mesh, std::vector<std::pair<gp_XY, gp_XY>>& sides) const
   {
     for (const Use& use : m_uses)
@@ -303,7 +307,7 @@ private:
       }
   }
 
-  // Nodes where the lines of the surface cross, or all over a ball, as far as they lie inside.
+  // Adds nodes within the region: at the crossings of the rows of m_us and m_vs, or evenly on a sphere.
   void fill(RegionMesh& region, const ShapeMesh& mesh)
   {
     if (!m_chart.isOfBall() && (m_us.size() < 3 || m_vs.size() < 3))
@@ -365,8 +369,9 @@ private:
               return gp_Vec(points[corners[0]], points[corners[1]])
                 .Crossed(gp_Vec(points[corners[0]], points[corners[2]]));
             };
-            // Aside within the surface does no harm. But triangles that cut through a bend know nothing of its direction, and
-            // two that lie flat, as beside a pole, have none.
+            // A deviation along the surface does no harm, only one along its normal does. But the normals of the triangles are
+            // useless if these cut through a strongly curved part, or are flat, as beside a pole. So a large deviation counts in
+            // any direction.
             constexpr double kBent = 0.15;
             const gp_Vec across = normal(half) + normal(other);
             const double square = a.SquareDistance(b);
@@ -400,7 +405,7 @@ private:
       std::array<int, 3> corners = region.triangle(i);
       if (m_isTurned)
         std::swap(corners[1], corners[2]);
-      // At a pole one side has no length.
+      // Leave out triangles with a side without length, which arise at poles.
       const auto isSame = [&](int one, int other) {
         return size_t(std::max(one, other)) < m_nodes.size() && m_nodes[one].point == m_nodes[other].point;
       };
@@ -417,9 +422,9 @@ private:
   std::vector<Use> m_uses;   // wire by wire
   std::vector<Node> m_nodes;
   Chart m_chart;
-  std::vector<double> m_us, m_vs;   // where surfaces get rows of nodes
+  std::vector<double> m_us, m_vs;   // parameters at which the surface gets rows of nodes
   FaceFacets m_facets;
-  std::vector<gp_Pnt> m_inner;   // points that no border has
+  std::vector<gp_Pnt> m_inner;   // points within the face, not on its edges
 };
 
 int ShapeMesh::pointOf(const TopoDS_Vertex& vertex)
@@ -439,7 +444,7 @@ ShapeMesh::Line& ShapeMesh::lineOf(const TopoDS_Edge& edge)
   Line& line = m_lines.emplace_back(Line{TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)), {}, {}});
   if (!BRep_Tool::Degenerated(edge))
     divide(line, stepsAlong(BRepAdaptor_Curve(line.edge), m_size));
-  else   // all its points are one
+  else   // a degenerate edge is a single point
     line.points.assign(2, pointOf(TopExp::FirstVertex(line.edge)));
   return line;
 }
@@ -480,11 +485,11 @@ ShapeMesh::ShapeMesh(const std::vector<TopoDS_Shape>& shapes, FacetSize size) : 
   for (const auto& mesher : meshers)
     mesher->followBorders(*this);
 
-  constexpr int kSmallBody = 20;   // faces; below it several threads cost more than they bring
+  constexpr int kSmallBody = 20;   // number of faces up to which several threads cost more than they save
   std::atomic<bool> hasFailed = false;
   const auto cutUp = [&](int i) {
-    // What guards the caller does not reach into other threads, and a fault there would end the process. Even in this one
-    // shared work is calculated as the host had set when it first shared any.
+    // Guards of the calling thread do not reach other threads, where a fault would end the process. Floating-point settings are
+    // needed even in the calling thread: parallel work runs with those that the host had when any was started first.
     const OwnNumbers numbers;
     const EngineFaults faults;
     try

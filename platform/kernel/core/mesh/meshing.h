@@ -1,8 +1,9 @@
-// Faces cut up into triangles that follow their surfaces, reach exactly to their borders, and share the points there with
-// the neighbours, so that those of a closed body are closed. Nothing is written into the shapes.
+// Triangulation of faces. The triangles follow the surfaces within the given tolerances. Adjacent faces share the points on their
+// common edge, so the mesh of a closed body is closed. Nothing is written into the shapes.
 //
-// Each edge is divided once, for all its faces. A face is then a region between polygons in the parameters of its surface,
-// which is cut up there (regionMesh.h), gets nodes where the surface bends, and more wherever it still strays.
+// Each edge is divided once, for all its faces. A face is then a region between polygons in the parameters of its surface. This
+// region is divided into triangles (regionMesh.h), gets nodes where the surface is curved, and more of them wherever a triangle
+// still deviates too much.
 #pragma once
 
 #include "steps.h"
@@ -20,8 +21,8 @@ namespace kel {
 // The triangles of one face. Corners run counter-clockwise as seen from outside a solid.
 struct FaceFacets
 {
-  std::vector<int> points;                     // among those of the whole mesh
-  std::vector<gp_Pnt2d> places;                // of each on the surface
+  std::vector<int> points;                     // indices into ShapeMesh::points
+  std::vector<gp_Pnt2d> places;                // parameters of each point on the surface
   std::vector<std::array<int, 3>> triangles;   // into the lists above
 };
 
@@ -31,9 +32,10 @@ public:
   ShapeMesh(const std::vector<TopoDS_Shape>& faces, FacetSize size);
 
   std::vector<gp_Pnt> points;
-  std::vector<FaceFacets> faces;   // as they were given
+  std::vector<FaceFacets> faces;   // in the order in which they were given
 
-  // The points along an edge, from start to end. One that belongs to no face is divided now.
+  // Returns the points along an edge from start to end, as indices into `points`. An edge that belongs to no face is divided by
+  // this call.
   const std::vector<int>& along(const TopoDS_Edge& edge);
 
 private:
@@ -41,7 +43,7 @@ private:
   {
     TopoDS_Edge edge;
     std::vector<double> parameters;   // rising
-    std::vector<int> points;          // of the mesh
+    std::vector<int> points;          // indices into ShapeMesh::points
   };
   class FaceMesher;
 

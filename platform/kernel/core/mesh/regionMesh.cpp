@@ -30,7 +30,7 @@ bool isSame(const gp_XY& a, const gp_XY& b)
   return a.X() == b.X() && a.Y() == b.Y();
 }
 
-// Where polygons touch, their corners are to be in the very same place. Tells whether some do.
+// Moves nodes that nearly coincide to exactly the same place. True if there are any.
 bool snap(std::vector<gp_XY>& nodes)
 {
   bool isTouched = false;
@@ -64,7 +64,8 @@ bool snap(std::vector<gp_XY>& nodes)
 
 }   // namespace
 
-// Joins the polygons to one by bridges, and cuts that up ear by ear.
+// Triangulates polygons by ear clipping. First joins them to a single polygon: bridges lead to the holes, and the polygon runs
+// along each bridge in both directions.
 class RegionMesh::Cutter
 {
 public:
@@ -85,7 +86,7 @@ public:
     m_count = add(polygons[outline]);
     m_start = 0;
 
-    std::vector<int> holes;   // by their leftmost corners
+    std::vector<int> holes;   // their leftmost corners
     for (size_t i = 0; i < polygons.size(); i++)
       if (i != outline)
       {
@@ -111,14 +112,15 @@ public:
   }
 
 private:
-  // A corner of what is left, and the side to the next one.
+  // A corner of the polygon that remains, and the side to the next corner.
   struct Corner
   {
     int node, before, after;
-    int beyond = kBorder;   // half a side that lies on the other side of ours, or a bridge
+    // What adjoins the side: a half-edge of the mesh, the border, or the opposite bank of a bridge, see bankOf().
+    int beyond = kBorder;
     bool isGone = false;
   };
-  // The other bank of a bridge.
+  // Encodes the corner at which the opposite bank of a bridge begins, for Corner::beyond. The inverse is the same function.
   static int bankOf(int corner) { return -2 - corner; }
 
   const gp_XY& place(int corner) const { return m_mesh.m_nodes[m_corners[corner].node]; }
@@ -133,7 +135,7 @@ private:
     return count;
   }
 
-  // Whether the way to a place starts into the region.
+  // True if the line from a corner to a place begins inside the polygon.
   bool looksAt(int corner, const gp_XY& to) const
   {
     const gp_XY &a = nextPlace(corner, &Corner::before), &b = place(corner), &c = nextPlace(corner, &Corner::after);
@@ -141,7 +143,7 @@ private:
     return (b - a).Crossed(c - a) >= 0 ? leftOfIn && leftOfOut : leftOfIn || leftOfOut;
   }
 
-  // A bridge between polygons that touch has no length, and no direction.
+  // Returns the next or previous place that differs from that of the corner. Bridges between polygons that touch have no length.
   const gp_XY& nextPlace(int corner, int Corner::*way) const
   {
     int next = at(corner).*way;
@@ -150,8 +152,8 @@ private:
     return place(next);
   }
 
-  // Looking to the left from a hole, there is a side of the outline. One of its ends can be reached, unless other corners
-  // stand in the way: then the one nearest to the line of sight.
+  // Returns the corner of the outline at which the bridge to a hole begins. To the left of the hole lies a side of the outline,
+  // whose left end is taken. If other corners are in the way, the one nearest to the line of sight is taken instead.
   int bridgeheadFor(int hole) const
   {
     const gp_XY eye = place(hole);
@@ -192,7 +194,8 @@ private:
     return found;
   }
 
-  // A corner in the same place, if there is one. Of several the one that has the hole in its region.
+  // Returns a corner of the outline at the same place as that of the hole, or -1. Of several, returns the one that has the hole on
+  // its inner side.
   int touchedBy(int hole) const
   {
     const gp_XY &eye = place(hole), &next = place(at(hole).after);
@@ -204,7 +207,7 @@ private:
     return found;
   }
 
-  // The first corner from there on of which `amount` is least.
+  // Returns the corner with the least `amount`, the first one from `start` on.
   template<class F>
   int leastFrom(int start, F&& amount) const
   {
@@ -212,7 +215,7 @@ private:
     return *std::min_element(ring.begin(), ring.end(), [&](int a, int b) { return amount(a) < amount(b); });
   }
 
-  // Over the bridge, around the hole, and back.
+  // Inserts a hole: the polygon then runs over the bridge, around the hole, and back.
   void bridge(int head, int hole)
   {
     const int holeEnd = int(m_corners.size()), headEnd = holeEnd + 1;
@@ -245,8 +248,8 @@ private:
     return ring;
   }
 
-  // Where a polygon touches itself from within, it holds two regions. Each gets a corner of its own there: corners of the
-  // one do not show those of the other where to cut. One corner of each part.
+  // Splits a polygon where it touches itself from inside. Each part gets a corner of its own there, for in a single polygon the
+  // corners of one part would mislead the search for ears in the other. Returns one corner of each part.
   std::vector<int> partsOf(int start)
   {
     std::vector<int> left = {start}, parts;
@@ -262,10 +265,10 @@ private:
     return parts;
   }
 
-  // A corner of either part, or twice the same.
+  // Splits the polygon at one such place. Returns a corner of each part, or the same corner twice if there is no such place.
   std::pair<int, int> part(const std::vector<int>& ring)
   {
-    std::vector<double> areas = {0};   // until each corner, seen from the first
+    std::vector<double> areas = {0};   // twice the area up to each corner, as seen from the first one
     for (size_t i = 0; i < ring.size(); i++)
       areas.push_back(areas.back() +
                       (place(ring[i]) - place(ring[0])).Crossed(place(ring[(i + 1) % ring.size()]) - place(ring[0])));
@@ -294,7 +297,7 @@ private:
     return {ring[0], ring[0]};
   }
 
-  // --- where corners stand, for polygons of many
+  // --- a grid in which corners are found quickly, for polygons with many of them
 
   void sortIntoCells()
   {
@@ -349,8 +352,8 @@ private:
 
   // --- ears
 
-  // No other corner lies in it, or on the side where it is cut off; nor does a side run through it, as where polygons touch
-  // or cross a little.
+  // True if the triangle at a corner can be cut off. No other corner may lie in it or on the cut, and no side may run through it,
+  // as happens where polygons touch or cross slightly.
   bool isEar(int corner) const
   {
     const gp_XY &a = place(at(corner).before), &b = place(corner), &c = place(at(corner).after);
@@ -365,7 +368,7 @@ private:
       const gp_XY& p = place(other);
       if (isSame(p, a) || isSame(p, c))
         return false;
-      // Also one that is beside the cut by rounding alone: what that left between them would have no ears.
+      // A corner that is beside the cut only by rounding is in the way as well. Otherwise a sliver without ears would remain.
       if ((b - a).Crossed(p - a) > 0 && (c - b).Crossed(p - b) > 0 &&
           (a - c).Crossed(p - c) >= -kRounding * (a.SquareModulus() + c.SquareModulus()))
         return true;
@@ -391,7 +394,7 @@ private:
         corner = at(corner).after;
         continue;
       }
-      // Polygons that cross leave no ear. The corner that turns least does the least harm.
+      // If polygons cross there may be no ear. Then cut off the smallest triangle, which does the least harm.
       const auto turnAt = [&](int one) {
         return std::abs(m_mesh.area(at(at(one).before).node, at(one).node, at(at(one).after).node));
       };
@@ -399,12 +402,12 @@ private:
       failures = 0;
       for (int tip = m_last; m_count > 2 && (isNothing(tip) || isNothing(tip = at(m_last).after)); tip = m_last)
         cut(tip);
-      corner = at(at(m_last).after).after;   // ears come from all sides
+      corner = at(at(m_last).after).after;   // skips a corner, so that ears are cut all around the polygon
     }
-    join(at(m_last).beyond, at(at(m_last).after).beyond);   // two corners are left, and one side
+    join(at(m_last).beyond, at(at(m_last).after).beyond);   // two corners remain, and their sides coincide
   }
 
-  // There and back again, or no way at all, as between polygons that touch.
+  // True if the triangle at a corner has two corners at the same place, as between polygons that touch.
   bool isNothing(int corner) const
   {
     const gp_XY& next = place(at(corner).after);
@@ -427,7 +430,7 @@ private:
     m_count--;
   }
 
-  // What lies beyond two sides that are one: halves of it, or other banks.
+  // Connects what adjoins two sides that coincide: half-edges of the mesh, or opposite banks of bridges.
   void join(int one, int other)
   {
     if (one < kBorder)
@@ -492,14 +495,14 @@ std::vector<int> RegionMesh::takeChanged()
   return std::exchange(m_changed, {});
 }
 
-// Whether the two triangles at a side are rounder when they meet in their other diagonal.
+// True if the two triangles at a side should be replaced by those along the other diagonal, which are less narrow.
 bool RegionMesh::isBetterTurned(int half) const
 {
   const int other = m_opposite[half];
   if (other < 0)
     return false;
   const int right = from(half), left = to(half), tip = to(next(half)), otherTip = to(next(other));
-  // Between two corners in one place lies a triangle without area. It is to reach no farther than to the next node.
+  // Between two corners at the same place lies a triangle without area. It should extend no farther than to the nearest node.
   const auto isNearer = [&](int corner, int twin, int far, int next) {
     const gp_XY& here = m_nodes[corner];
     return isSame(here, m_nodes[twin]) && std::abs(area(corner, far, next)) > 0 &&
@@ -511,12 +514,13 @@ bool RegionMesh::isBetterTurned(int half) const
   const gp_XY a = m_nodes[right] - m_nodes[tip], b = m_nodes[left] - m_nodes[tip],
               c = m_nodes[left] - m_nodes[otherTip], d = m_nodes[right] - m_nodes[otherTip];
   const double sine = a.Crossed(b), cosine = a.Dot(b), otherSine = c.Crossed(d), otherCosine = c.Dot(d);
-  // Where polygons cross, triangles are to cover as little as they can.
+  // Where polygons cross, triangles should cover as little as possible.
   if (sine < 0 || otherSine < 0)
     if (const double turned = std::abs(area(tip, right, otherTip)) + std::abs(area(otherTip, left, tip));
         std::abs(sine) + std::abs(otherSine) - turned > kRounding * (a.SquareModulus() + c.SquareModulus()))
       return true;
-  const double sum = sine * otherCosine + cosine * otherSine;   // of both angles: more than a half turn is too much
+  // Sine of the sum of the opposite angles; negative if these exceed 180 degrees.
+  const double sum = sine * otherCosine + cosine * otherSine;
   if (sum >= 0 || sum * sum <= kRounding * kRounding * (sine * sine + cosine * cosine) *
                                  (otherSine * otherSine + otherCosine * otherCosine))
     return false;
@@ -544,8 +548,8 @@ void RegionMesh::settle(std::vector<int> halves)
   }
 }
 
-// From triangle to triangle towards the place. Where a hole lies between, all are looked at. Corners in one place have
-// triangles without area between them, which hold nothing.
+// Returns the triangle that contains a place, or -1. Walks from triangle to triangle towards the place; if a hole is in the way,
+// searches all triangles. Those without area, between corners at the same place, contain nothing.
 int RegionMesh::locate(const gp_XY& place) const
 {
   const auto holds = [&](int triangle) {

@@ -1,8 +1,7 @@
-// A region of the plane cut up into triangles: what lies inside one polygon and outside others.
+// The triangulation of a region of the plane, which lies inside one polygon and outside others.
 //
-// Every side of every polygon gets exactly one triangle, whatever the polygons do: where they touch or cross by a little,
-// triangles lie flat or are folded over, but what is built from several regions still fits together. Corners of triangles
-// run counter-clockwise.
+// Each side of each polygon belongs to exactly one triangle, even if polygons touch or cross slightly. Triangles are then flat or
+// folded over, but meshes of adjacent regions still fit together. Corners of triangles run counter-clockwise.
 #pragma once
 
 #include <gp_XY.hxx>
@@ -15,32 +14,32 @@ namespace kel {
 class RegionMesh
 {
 public:
-  // Polygons as places in `nodes`. The outer one runs counter-clockwise, holes clockwise.
+  // Polygons are lists of indices into `nodes`. The outer one runs counter-clockwise, holes run clockwise.
   RegionMesh(std::vector<gp_XY> nodes, std::vector<std::vector<int>> polygons);
 
   const std::vector<gp_XY>& nodes() const { return m_nodes; }
   size_t size() const { return m_corners.size() / 3; }
   std::array<int, 3> triangle(size_t i) const { return {m_corners[3 * i], m_corners[3 * i + 1], m_corners[3 * i + 2]}; }
 
-  // Half a side is what one triangle has of it: from corner `half % 3` of triangle `half / 3` to its next one.
+  // A half-edge is a side as one triangle has it: `half` leads from corner `half % 3` of triangle `half / 3` to the next corner.
   int from(int half) const { return m_corners[half]; }
   int to(int half) const { return from(next(half)); }
-  int opposite(int half) const { return m_opposite[half]; }   // -1 on the border
+  int opposite(int half) const { return m_opposite[half]; }   // half-edge of the neighbour; -1 on the border
 
-  // A new node, or -1 where it would crowd the triangle that it falls into: nearer than `room` to a corner or to the border.
-  // The search begins at the last one.
+  // Inserts a node and returns its index. Returns -1 if the place lies outside the region, or nearer than `room` to a corner or a
+  // border of the triangle that contains it. The search starts where the previous one ended.
   int insert(const gp_XY& place, double room);
-  // The same in the middle of a side between two triangles.
+  // Does the same in the middle of a side between two triangles.
   int halve(int half, double room);
 
-  // Triangles that have changed since they were last asked for.
+  // Returns the triangles that have changed since the previous call.
   std::vector<int> takeChanged();
 
 private:
   class Cutter;
 
   static int next(int half) { return half - half % 3 + (half + 1) % 3; }   // of the same triangle
-  double area(int a, int b, int c) const;                                  // twice
+  double area(int a, int b, int c) const;                                  // twice the area
   double areaAt(int a, int b, const gp_XY& c) const;
   void link(int half, int other);
   void touch(size_t triangle);

@@ -12,9 +12,9 @@ namespace kel {
 
 namespace {
 
-constexpr int kLooks = 16;   // at a whole turn, which is the most that a span without knots makes
+constexpr int kLooks = 16;   // samples on a span without knots, which makes no more than a full turn
 
-// How many steps the way to the next look needs, at each look.
+// Updates for each sample how many steps the curve needs between it and the next one.
 void addNeeds(std::vector<double>& needs, const std::vector<gp_Pnt>& points, const FacetSize& size)
 {
   for (size_t i = 1; i + 1 < points.size(); i++)
@@ -22,12 +22,12 @@ void addNeeds(std::vector<double>& needs, const std::vector<gp_Pnt>& points, con
     const gp_Vec in(points[i - 1], points[i]), out(points[i], points[i + 1]);
     const double turn = std::atan2(in.CrossMagnitude(out), in.Dot(out));
     const double length = (in.Magnitude() + out.Magnitude()) / 2;
-    // A circle with this turn on this length strays from its chord by the length squared times its bend, by 8.
+    // An arc that turns by this angle on this length deviates from its chord by their product / 8.
     needs[i] = std::max({needs[i], turn / size.angle, std::sqrt(length * turn / (8 * size.chord))});
   }
 }
 
-// Places at even shares of all that is needed.
+// Returns parameters that distribute the needed steps evenly.
 std::vector<double> shared(const std::vector<double>& looks, std::vector<double> needs)
 {
   needs.front() = needs[1];
@@ -51,7 +51,7 @@ std::vector<double> shared(const std::vector<double>& looks, std::vector<double>
   return places;
 }
 
-// Splines also bend between looks.
+// Halves steps that still deviate too much, for a spline may be curved between the samples.
 std::vector<double> halvedWhereFar(const Adaptor3d_Curve& curve, const std::vector<double>& steps, double chord)
 {
   constexpr double kAllowance = 1.1;
@@ -125,7 +125,7 @@ std::vector<double> stepsAlong(const Adaptor3d_Curve& curve, FacetSize size)
 {
   if (curve.GetType() == GeomAbs_Line)
     return {curve.FirstParameter(), curve.LastParameter()};
-  // Corners are places.
+  // Corners of the curve are always among the parameters.
   TColStd_Array1OfReal corners(1, curve.NbIntervals(GeomAbs_C1) + 1);
   curve.Intervals(corners, GeomAbs_C1);
   std::vector<double> steps = {corners.First()};
@@ -139,7 +139,7 @@ std::vector<double> stepsAlong(const Adaptor3d_Curve& curve, FacetSize size)
 
 std::vector<double> stepsAcross(const Adaptor3d_Surface& surface, const Bnd_Box2d& part, bool u, FacetSize size)
 {
-  double first, last, low, high;   // along the lines, and from line to line
+  double first, last, low, high;   // range of the divided parameter, and of the other one
   u ? part.Get(first, low, last, high) : part.Get(low, first, high, last);
   if (isStraight(surface, u))
     return {first, last};
@@ -158,7 +158,7 @@ std::vector<double> stepsAcross(const Adaptor3d_Surface& surface, const Bnd_Box2
         lengths[line] += lines[line][i].Distance(lines[line][i - 1]);
     }
   }
-  // Where a surface shrinks to a point, rounding alone makes the line turn, and every way.
+  // Ignore curves at a pole: they have hardly any length, and rounding alone makes them turn in all directions.
   constexpr double kPoleShare = 1e-3;
   const double longest = *std::max_element(std::begin(lengths), std::end(lengths));
   for (int line = 0; line <= kLines; line++)

@@ -1,4 +1,4 @@
-// Where a line or a surface is divided so that facets follow it.
+// Parameters at which curves and surfaces are divided, so that facets stay within the tolerances.
 #pragma once
 
 #include <Adaptor3d_Curve.hxx>
@@ -15,13 +15,15 @@ struct FacetSize
   double angle = 0;   // between neighbouring facets, in radians; 0: chosen
 };
 
-// Rising parameters from end to end of a curve. The lines between those places stray no farther than the size allows.
+// Returns ascending parameters from start to end of a curve. The polyline through these points stays within the
+// tolerances.
 std::vector<double> stepsAlong(const Adaptor3d_Curve&, FacetSize);
 
-// Whether a surface runs straight on where u, or else v, grows.
+// True if the surface is a plane, cylinder, cone or extrusion that is straight along u, or along v if `u` is false.
 bool isStraight(const Adaptor3d_Surface&, bool u);
 
-// The same for the lines of a surface in which u, or else v, grows; together for all of them within a part.
+// Returns values of u, or of v if `u` is false, at which a part of a surface is divided. They suit all isoparametric
+// curves along that parameter.
 std::vector<double> stepsAcross(const Adaptor3d_Surface&, const Bnd_Box2d& part, bool u, FacetSize);
 
 }   // namespace kel

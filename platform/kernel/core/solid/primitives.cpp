@@ -44,7 +44,7 @@ PolyhedronShapes shapesOf(const Polyhedron& polyhedron)
 
   for (const std::vector<int>& face : polyhedron.faces)
   {
-    gp_Vec across;   // twice as long as the area is large
+    gp_Vec across;   // its length is twice the area
     const gp_Pnt& origin = polyhedron.points[face[0]];
     for (size_t i = 1; i + 1 < face.size(); i++)
       across += gp_Vec(origin, polyhedron.points[face[i]]).Crossed(gp_Vec(origin, polyhedron.points[face[i + 1]]));
@@ -103,8 +103,8 @@ Outcome badSize()
   return failure("a size is too small or no number", Velt::InvalidInput);
 }
 
-// What is built from formulas alone is sound. Only beyond this size rounding comes near the tolerance, and the body has to
-// be looked at.
+// Bodies that are built from formulas alone are sound. Only beyond this size do rounding errors come near the tolerance, so that
+// the body has to be checked.
 constexpr double kExactSize = 1e8;
 
 Outcome exact(Outcome result, double size)
@@ -143,8 +143,8 @@ Outcome solidFrom(Polyhedron polyhedron, const std::vector<Label>& labels, bool 
   return exact(std::move(result), size);
 }
 
-// A body of revolution around z, or like one: its caps are the planar faces, its side is the rest. Without a size it is
-// not exact.
+// Returns a solid of revolution around z, or one with elliptical sections: planar faces are its caps, the others its side. It is
+// checked unless a size is given, which means that the solid is exact.
 Outcome roundSolid(const TopoDS_Shape& solid, double size = HUGE_VAL)
 {
   Outcome result(solid);
@@ -166,7 +166,7 @@ Outcome roundSolid(const TopoDS_Shape& solid, double size = HUGE_VAL)
 
 TopoDS_Wire ellipse(double radiusX, double radiusY, double z)
 {
-  // The engine wants the longer radius first. Both forms start on the x axis or a quarter turn from it, alike for
+  // The engine requires the longer radius first. So the ellipse starts on the x axis or on the y axis, which is the same for
   // similar ellipses.
   const bool wide = radiusX >= radiusY;
   const gp_Ax2 frame(gp_Pnt(0, 0, z), gp::DZ(), wide ? gp::DX() : gp::DY());
@@ -300,7 +300,7 @@ Outcome makeTorus(const gp_Pnt& centre, double ring, double tube)
     return roundSolid(BRepPrimAPI_MakeTorus(gp_Ax2(centre, gp::DZ(), gp::DX()), ring, tube).Shape(),
                       centre.XYZ().Modulus() + ring);
 
-  // The part of the tube's circle beyond the axis, closed along the axis and turned round it.
+  // Revolve the part of the tube's circle that lies on the positive side of the axis, closed by a line along the axis.
   const double half = std::sqrt(std::max(0.0, tube * tube - ring * ring));
   const gp_Pnt middle(centre.X() + ring, centre.Y(), centre.Z());
   const gp_Circ circle(gp_Ax2(middle, -gp::DY(), gp::DX()), tube);   // runs from +x towards +z

@@ -1,5 +1,5 @@
-// The bodies that start from numbers alone. They lie around the origin (sphere and torus around a given point), and
-// their faces come in a fixed order: colours and names are handed over by it.
+// Bodies that are made from numbers alone. They are centred at the origin, sphere and torus at a given point. Their
+// faces come in a fixed order, by which they get colours and names:
 //
 //   box       +z, -z, -y, -x, +y, +x           wedge    slope, upright, bottom, +y end, -y end
 //   frustum   side, bottom, top                pyramid  bottom, top, then the sides
@@ -20,8 +20,8 @@ Outcome makeWedge(double length, double width, double height);   // a negative s
 Outcome makeFrustum(double height, double radiusX, double radiusY, double topRadiusX);
 Outcome makeSphere(const gp_Pnt& centre, double radius);
 
-// `ring` is the distance from the axis to the middle of the tube. When the tube reaches over the axis only the outer
-// skin counts; a negative ring gives the inner one, a lemon.
+// `ring` is the distance from the axis to the centre of the tube. If the tube reaches over the axis, the torus is its
+// outer skin alone; a negative `ring` gives the inner one, which has the shape of a lemon.
 Outcome makeTorus(const gp_Pnt& centre, double ring, double tube);
 
 Outcome makePyramid(double height, double radiusX, double radiusY, double topRadiusX, unsigned sides);
@@ -30,7 +30,7 @@ Outcome makePyramid(double height, double radiusX, double radiusY, double topRad
 struct Polyhedron
 {
   std::vector<gp_Pnt> points;
-  std::vector<std::vector<int>> faces;   // corners, counter-clockwise seen from outside; three or more
+  std::vector<std::vector<int>> faces;   // indices of three or more points, counter-clockwise as seen from outside
 };
 
 struct PolyhedronShapes

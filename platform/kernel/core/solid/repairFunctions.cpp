@@ -1,4 +1,4 @@
-// The exported functions that clean, check and mend bodies, and those between sheets and solids.
+// Exported functions that clean, check and repair bodies, sew sheets, and make solids of sheets or meshes.
 #include "faceLoops.h"
 #include "geOcct.h"
 #include "guarded.h"
@@ -28,7 +28,7 @@
 namespace kel {
 namespace {
 
-// One new body of several, which stay the caller's.
+// Makes one new body of several sheets, which stay with the caller.
 Status sewBodies(BODY*& result, BODY* const* sheets, size_t count, bool solid)
 {
   result = nullptr;
@@ -56,15 +56,17 @@ Status sewBodies(BODY*& result, BODY* const* sheets, size_t count, bool solid)
                 sources);
 }
 
-// In a size in which the engine knows what is one. A body with nothing to join stays the very same.
+// Joins faces and edges that continue each other, but spares the edges and vertices in `keep`. Works at a size at which the engine
+// can tell what coincides. Returns the very same body if there is nothing to join.
 Outcome cleanedInGoodSize(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 {
   bool isChanged = false;
   Outcome cleaned = onWorkpiece(body, {}, [&](const Workpiece& piece) {
     const TopTools_MapOfShape staying = piece.images(keep);
-    // What lines have divided first: of round faces, the engine may join some pieces in a way that parts them from the rest.
+    // First join faces that lines on the body have divided. Of round faces, the engine may join some pieces in such a way that the
+    // others no longer fit.
     Outcome result = joinAllPieces(piece.body, staying);
-    // Where a line ran over the seam of a round face, the engine may lose a piece of the border with it.
+    // If a line crossed the seam of a round face, the engine may lose a piece of the boundary along with it.
     if (Outcome rest = clean(result.shape, staying); hasClosedBorders(rest.shape))
       result = then(std::move(result), std::move(rest));
     isChanged = !result.shape.IsSame(piece.body);
@@ -73,7 +75,7 @@ Outcome cleanedInGoodSize(const TopoDS_Shape& body, const TopTools_MapOfShape& k
   return isChanged && cleaned.status == Velt::Ok && hasClosedBorders(cleaned.shape) ? cleaned : sameEntities(body);
 }
 
-// A damaged body without its gaps, wrong directions and edges off their faces. Fails when it is not sound even so.
+// Closes the gaps of a damaged body, corrects orientations, and moves edges onto their faces. Fails if the body is still not sound.
 Outcome repaired(const TopoDS_Shape& body)
 {
   if (flawOf(body).empty())
@@ -83,7 +85,7 @@ Outcome repaired(const TopoDS_Shape& body)
   engine.Perform();
   Outcome result = then(std::move(copy), sameEntities(bodyForm(engine.Shape()), engine.Context()->History()));
 
-  // A solid whose faces are right may still be open by a hair or inside out.
+  // A solid whose faces are correct may still have tiny gaps, or be inside out.
   if (kindOf(body) == BodyKind::solid && !flawOf(result.shape).empty())
   {
     Outcome solid = solidOf(sheetOf(result.shape).shape);
@@ -121,7 +123,7 @@ ES cleanBodyEntities(const VxArray<ENTITY*>& entities)
     if (const ES status = removeFaces(faces.data(), faces.size()); status != Velt::Ok)
       return status;
 
-  // Edges and vertices go where the shape can spare them: between faces of one surface, between edges of one curve.
+  // Edges can only be removed between faces of one surface, and vertices between edges of one curve.
   TopTools_MapOfShape needless;
   for (ENTITY* entity : entities)
     if (asEdge(entity) || asVertex(entity))
@@ -301,7 +303,7 @@ bool checkEntity(const ENTITY* entity, int level)
   constexpr int kAlsoCrossings = 70;
   const TopoDS_Shape shape = shapeOf(entity);
   return !shape.IsNull() && guarded("check", false, [&] {
-    // In its own size, for another one has other gaps.
+    // This is checked at the body's own size, because gaps are different at another one.
     bool isSound = false;
     nearOrigin({shape}, [&](const std::vector<TopoDS_Shape>& placed) {
       isSound = flawOf(placed[0]).empty();
@@ -329,7 +331,7 @@ Status orientFaces(BODY* body)
   if (!sheet)
     return Velt::InvalidInput;
   if (kindOf(shapeOf(*sheet)) != BodyKind::sheet)
-    return Velt::Ok;   // faces of solids look outward already
+    return Velt::Ok;   // faces of solids are oriented outwards already
   return commit(*sheet, guarded("orient faces", [&] { return kel::orientFaces(shapeOf(*sheet)); }));
 }
 

@@ -35,7 +35,7 @@ namespace kel {
 
 namespace {
 
-// Which way a face runs along an edge; 0 when it has the edge on both sides.
+// Returns in which direction the boundary of a face uses an edge: 1 or -1, or 0 if it uses the edge both ways.
 int senseOf(const TopoDS_Shape& face, const TopoDS_Shape& edge)
 {
   int sense = 0;
@@ -58,13 +58,13 @@ bool isClosed(const TopoDS_Shape& sheet)
 struct Skin
 {
   TopoDS_Shape shell;
-  TopoDS_Solid solid;   // as if nothing were inside
+  TopoDS_Solid solid;   // without its voids
   int depth = 0;        // number of skins around it
-  int around = -1;      // the closest of them
+  int around = -1;      // index of the closest of them
   double volume = 0;
 };
 
-// Every skin of a closed sheet as a solid of its own, looking outward.
+// Returns every shell of a closed sheet as a solid of its own, oriented outwards.
 std::vector<Skin> skinsWithin(const TopoDS_Shape& sheet)
 {
   std::vector<Skin> skins;
@@ -156,7 +156,7 @@ Outcome laidOn(const gp_Pln& plane, const TopoDS_Shape& sheet)
   std::vector<TopoDS_Shape> faces;
   for (const TopoDS_Shape& old : entitiesOf(sheet, TopAbs_FACE))
   {
-    // The wires of a face run as its surface looks, not as the face does.
+    // The wires of a face are oriented by the normal of its surface, not by that of the face.
     const TopoDS_Face forward = TopoDS::Face(old.Oriented(TopAbs_FORWARD));
     const std::optional<gp_Pln> own = planeOf(forward);
     const TopExp_Explorer vertex(old, TopAbs_VERTEX);
@@ -203,8 +203,8 @@ Outcome sew(const TopoDS_Shape& sheets, double distance)
   return accept(then(std::move(copy), std::move(sewn)));
 }
 
-// Closes the sheet if need be, turns its skins outward and sorts them: one inside an odd number of others is a hollow
-// of the smallest around it.
+// Sews the sheet if it is open, orients its shells outwards and sorts them: a shell inside an odd number of others is a
+// void of the smallest one around it.
 Outcome solidOf(const TopoDS_Shape& sheet)
 {
   if (!isClosed(sheet))
@@ -248,14 +248,14 @@ Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
   engine.SetIntersect(true);
   engine.SetAvoidInternalShapes(true);   // ends of sheets within a cell do not divide it
   {
-    // It may go round the border of a face without end.
+    // The engine may go round the boundary of a face without end.
     const Alarm alarm(entitiesOf(compoundOf(sheets), TopAbs_FACE).size());
     engine.PerformWithFiller(filler);
   }
   if (engine.HasErrors())
     return failure("the sheets could not be intersected");
   Outcome result(compoundOf(entitiesOf(engine.Shape(), TopAbs_SOLID)), new BRepTools_History(listOf(sheets), engine));
-  dropTouches(result.shape, sheets, *result.history);   // where a sheet ends within a cell, in the walls
+  dropTouches(result.shape, sheets, *result.history);   // edges that a sheet ending inside a cell has left in its faces
   return result;
 }
 
@@ -264,7 +264,7 @@ static Outcome united(const std::vector<TopoDS_Shape>& cells)
   const TopoDS_Shape all = compoundOf(cells);
   if (cells.empty())
     return sameEntities(all);
-  // Walls between cells go, what is left is the skin of the whole.
+  // Faces between cells occur twice and are dropped. The others are the skin of the union.
   TopTools_MapOfShape skin;
   for (TopExp_Explorer face(all, TopAbs_FACE); face.More(); face.Next())
     if (!skin.Add(face.Current()))
@@ -293,7 +293,8 @@ Outcome unitedCells(const std::vector<TopoDS_Shape>& sheets, const std::function
   return body.status == Velt::Ok ? then(std::move(cells), std::move(body)) : noWay(body.why);
 }
 
-// Where they end at each other all around, and only there. What lies within another one adds nothing.
+// Returns the solids that the sheets enclose if they meet at their edges all around, and nowhere else. A solid inside
+// another one adds nothing.
 static Outcome skinsOf(const std::vector<TopoDS_Shape>& sheets)
 {
   Outcome solids = solidOf(compoundOf(sheets));
@@ -319,7 +320,8 @@ static Outcome unitedBetween(const std::vector<TopoDS_Shape>& sheets)
   whole = then(std::move(cells), std::move(whole));
   if (whole.status != Velt::Ok)
     return whole;
-  // Where sheets ran on within, they have divided others. Lines that were on these stay.
+  // Sheets that extend into the volume have divided others. Join these again, except along edges that the sheets had
+  // before.
   const TopTools_MapOfShape drawn = withHeirs(entitiesOf(compoundOf(sheets), TopAbs_EDGE), whole);
   Outcome joined = joinAllPieces(whole.shape, drawn);
   return joined.status == Velt::Ok ? then(std::move(whole), std::move(joined)) : whole;

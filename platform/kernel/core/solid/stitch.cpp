@@ -34,7 +34,7 @@ struct Border
 {
   TopoDS_Edge edge;
   gp_Pnt start, end;
-  gp_Pnt between;   // the ends, on a straight line
+  gp_Pnt between;   // midpoint of the line between the ends
 
   explicit Border(const TopoDS_Edge& border) : edge(TopoDS::Edge(border.Oriented(TopAbs_FORWARD)))
   {
@@ -45,7 +45,7 @@ struct Border
   }
 };
 
-// Borders by where they lie, in cubes as wide as twice the distance that counts as the same place.
+// Finds free edges by their position, in a grid of cubes twice as wide as the tolerance.
 class BorderFinder
 {
 public:
@@ -53,7 +53,7 @@ public:
 
   void add(const Border& border) { m_borders.emplace(cellOf(border.between), border); }
 
-  // `reversed` tells whether the found one runs the other way.
+  // Returns a free edge that coincides with this one, or null. `reversed` tells whether it runs the other way.
   const Border* find(const Border& border, bool& reversed) const
   {
     const Cell middle = cellOf(border.between);
@@ -74,7 +74,8 @@ public:
   }
 
 private:
-  // Two curves through the same ends need not be the same curve, and need not run through it at the same speed.
+  // True if the edges also coincide at two points between their ends: with the same ends, they may still be different
+  // curves. Equal curves may have different parametrisations.
   bool runsAlong(const Border& border, const Border& other, bool& reversed) const
   {
     const BRepAdaptor_Curve curve(border.edge);
@@ -104,7 +105,8 @@ private:
   std::multimap<Cell, Border> m_borders;
 };
 
-// Corners that meet become one vertex, an old one where it reaches that far.
+// Joins vertices that meet into one: an old one if its tolerance covers them all, otherwise a new one with a wider
+// tolerance.
 class Corners
 {
 public:
@@ -183,11 +185,11 @@ std::vector<TopoDS_Edge> borderOf(const FacesAtEdges& facesAt)
   return border;
 }
 
-// Where a border of one sheet runs along one of the other.
+// Two free edges of different sheets that coincide.
 struct Joint
 {
   Border own, other;
-  TopoDS_Face ownFace, otherFace;   // beside them
+  TopoDS_Face ownFace, otherFace;   // beside these edges
   bool reversed;                    // the borders run opposite ways
 };
 
@@ -198,7 +200,7 @@ bool foldsBack(const Joint& joint)
   return own && other && own->into.Angle(other->into) < kSmoothAngle;
 }
 
-// An edge that lies on the faces of both.
+// Returns an edge that lies on the faces of both sheets.
 TopoDS_Edge commonEdge(const Joint& joint, const Corners& corners)
 {
   double first, last, otherFirst, otherLast;
@@ -255,7 +257,7 @@ std::vector<Joint> jointsBetween(const TopoDS_Shape& blank, const TopoDS_Shape& 
   return joints;
 }
 
-// A corner of one of the others lies on a border, but at none of its ends.
+// True if an end of one of the others lies on one of these edges, but not at its ends.
 bool anyEndsWithin(const std::vector<TopoDS_Edge>& borders, const std::vector<TopoDS_Edge>& others, double near)
 {
   return std::any_of(borders.begin(), borders.end(), [&](const TopoDS_Edge& border) {
@@ -275,7 +277,8 @@ bool anyEndsWithin(const std::vector<TopoDS_Edge>& borders, const std::vector<To
   });
 }
 
-// Borders then run along each other for a part of their length, which no joint takes up.
+// True if an edge of one sheet ends within one of the other. These may coincide for a part of their length, which no
+// joint covers.
 bool meetWithinBorders(const TopoDS_Shape& blank, const TopoDS_Shape& tool, double near)
 {
   const std::vector<TopoDS_Edge> others = borderOf(facesAtEdges(tool));
@@ -299,8 +302,8 @@ Corners cornersOf(const std::vector<Joint>& joints)
   return corners;
 }
 
-// Borders of both sheets that run in the same places become one edge, with common corners. The faces beside them take
-// it over, all others stay as they are.
+// Joins free edges that coincide into one, with common vertices. The faces beside them take it over; all others stay as
+// they are.
 Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact contact)
 {
   const Outcome apart = failure("the sheets do not meet along their borders", Velt::NotApplicable);
@@ -319,7 +322,7 @@ Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape&
   corners.replaceIn(*changes);
 
   const Bnd_Box reach = boxOf(tool);
-  std::vector<TopoDS_Shape> faces, changed, beside;   // beside the joints: those of the blank
+  std::vector<TopoDS_Shape> faces, changed, beside;   // `beside`: those of the blank at the joints
   for (const TopoDS_Shape* sheet : {&blank, &tool})
     for (const TopoDS_Shape& face : entitiesOf(*sheet, TopAbs_FACE))
       if (corners.touch(face))
@@ -341,7 +344,7 @@ Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape&
   return sameEntities(compoundOf(faces), changes->History());
 }
 
-// Two groups of patches as one, joined where they meet.
+// Joins two groups of patches where they meet.
 Outcome together(Outcome one, Outcome other, double near)
 {
   Outcome both = sameEntities(compoundOf({one.shape, other.shape}), new BRepTools_History);
@@ -350,7 +353,7 @@ Outcome together(Outcome one, Outcome other, double near)
       both.history->Merge(part->history);
   Outcome joints = stitchWithin(near, one.shape, other.shape, Contact::anywhere);
   if (joints.status == Velt::NotApplicable)
-    return both;   // others may lie between them
+    return both;   // patches between them may follow
   return then(std::move(both), std::move(joints));
 }
 
@@ -365,7 +368,7 @@ struct Patches::Fit
 {
   TopoDS_Shape patch;
   std::vector<TopoDS_Shape> met;   // borders of the others, no longer free
-  std::vector<Border> free;        // of its own
+  std::vector<Border> free;        // those of its own that meet no others
 };
 
 struct Patches::State

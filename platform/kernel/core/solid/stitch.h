@@ -1,7 +1,7 @@
-// Joins sheets along borders that coincide.
+// Joins sheets along free edges that coincide.
 //
-// Nothing is sewn anew: a sheet takes over the edges and corners of the other where they lie in the same places, and only
-// the faces beside them change.
+// Nothing is sewn by the engine: one sheet takes over the edges and vertices of the other where they coincide, and only the faces
+// beside them change.
 #pragma once
 
 #include "../outcome.h"
@@ -10,14 +10,14 @@
 
 namespace kel {
 
-// Does not apply when no borders coincide. `Contact::onlyThere` also refuses sheets that may meet in other places: those
-// have to be united by intersection.
+// Does not apply if no free edges coincide. `Contact::onlyThere` also refuses sheets that may meet elsewhere, because these have to
+// be united by intersection.
 enum class Contact { anywhere, onlyThere };
 
 Outcome stitch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact contact = Contact::anywhere);
 
-// The patches of a mesh, thousands of them, joined one by one. A patch is only looked up along the free borders of those
-// before it; all are joined at the end, so the work does not grow with the square of their number.
+// Joins the patches of a mesh, of which there may be thousands. Each new patch is only compared with the free edges of those before
+// it, and all are joined at the end, so that the work does not grow with the square of their number.
 class Patches
 {
 public:
@@ -26,7 +26,7 @@ public:
   Patches(const Patches&) = delete;
   Patches& operator=(const Patches&) = delete;
 
-  bool hasSizeOf(const TopoDS_Shape& patch) const;   // what counts as the same place depends on it
+  bool hasSizeOf(const TopoDS_Shape& patch) const;   // the tolerance for equal points depends on it
 
   struct Fit;                                                        // where a patch meets the others
   std::shared_ptr<const Fit> fit(const TopoDS_Shape& patch) const;   // null when it does not

@@ -66,7 +66,7 @@ double ArcLength::paramAt(double length) const
   const size_t next = size_t(std::upper_bound(m_lengths.begin(), m_lengths.end(), length) - m_lengths.begin());
   double low = m_params[next - 1], high = m_params[next], done = m_lengths[next - 1];
   double param = low + (high - low) * (length - done) / (m_lengths[next] - done);
-  // Steps by the speed where the param is; they stay between the bounds, which close in.
+  // Newton's method, with bisection where a step would leave the bounds.
   for (int step = 0; step < 30; step++)
   {
     const double miss = length - m_lengths[next - 1] - between(m_params[next - 1], param);

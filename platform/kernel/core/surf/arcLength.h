@@ -15,10 +15,10 @@ public:
 
   double whole() const { return m_lengths.back(); }
   double at(double param) const;         // from the curve's start
-  double paramAt(double length) const;   // the curve's ends beyond its length
+  double paramAt(double length) const;   // clamped to the ends of the curve
 
 private:
-  double between(double from, double to) const;   // near to each other
+  double between(double from, double to) const;   // for parameters that are near each other
 
   Handle(Adaptor3d_Curve) m_curve;
   std::vector<double> m_params, m_lengths;

@@ -22,7 +22,7 @@ namespace kel {
 
 namespace {
 
-// Where a function that rises and falls is highest.
+// Returns where a function with a single maximum is highest.
 double highestBetween(const std::function<double(double)>& function, double low, double high)
 {
   constexpr double kGolden = 0.6180339887498949;
@@ -34,12 +34,12 @@ double highestBetween(const std::function<double(double)>& function, double low,
   return (low + high) / 2;
 }
 
-// A piece of the wire on its way to an edge.
+// An edge of the wire, or half of a closed one.
 struct Part
 {
   Handle(Geom_Curve) along;
   size_t source;
-  double before = 0, after = 0;   // how far it goes on beyond its ends
+  double before = 0, after = 0;   // lengths by which it is extended at its start and end
 };
 
 }   // namespace
@@ -50,7 +50,7 @@ BentOutline::BentOutline(const TopoDS_Wire& wire, const gp_Dir& up, double dista
   std::vector<Part> parts;
   for (const TopoDS_Edge& edge : edgesAlong(wire))
     parts.push_back({curveAlong(edge), parts.size()});
-  // How far two edges go on where they part.
+  // Returns how far two consecutive edges are extended at their corner: 0 unless their offsets would separate there.
   const auto partingOf = [&](const Part& before, const Part& after) {
     const gp_Vec arriving = before.along->DN(before.along->LastParameter(), 1),
                  leaving = after.along->DN(after.along->FirstParameter(), 1);
@@ -59,7 +59,7 @@ BentOutline::BentOutline(const TopoDS_Wire& wire, const gp_Dir& up, double dista
     return turn < -kCornerAngle ? m_distance * std::min(1 + 2 * std::tan(-turn / 2), kFarthest) : 0;
   };
   if (parts.size() == 1 && partingOf(parts[0], parts[0]) > 0)
-  {   // in halves, of which each can go on
+  {   // halved, so that each half can be extended at the corner
     const Handle(Geom_Curve) whole = parts[0].along;
     const double first = whole->FirstParameter(), last = whole->LastParameter(), middle = (first + last) / 2;
     parts = {{new Geom_TrimmedCurve(whole, first, middle), 0}, {new Geom_TrimmedCurve(whole, middle, last), 0}};
@@ -92,7 +92,7 @@ BentOutline::BentOutline(const TopoDS_Wire& wire, const gp_Dir& up, double dista
     return;
   const std::vector<Bend> bends = sharpBends();
   if (bends.empty() || std::any_of(bends.begin(), bends.end(), [&](const Bend& bend) {
-        return std::abs(onRoundOf(bend.place, 0)) < kParallel * length();   // it begins there
+        return std::abs(onRoundOf(bend.place, 0)) < kParallel * length();   // the curve begins there already
       }))
     return;
   Handle(Geom_BSplineCurve)& curve = m_edges.front().curve;
@@ -122,7 +122,7 @@ double BentOutline::onRoundOf(double place, double near) const
 
 BentOutline::Place BentOutline::at(double place, bool arriving) const
 {
-  const double same = kNothing * length();   // for rounding on another round
+  const double same = kNothing * length();   // slack for rounding errors of places that were shifted by whole rounds
   place -= length() * std::floor((place + (arriving ? -same : same)) / length());
   size_t edge = m_edges.size() - 1;
   while (edge > 0 && m_edges[edge].start > place + (arriving ? -same : same))
@@ -133,7 +133,7 @@ BentOutline::Place BentOutline::at(double place, bool arriving) const
   const double param = paramAt(place, edge);
   int before = 0, after = 0;   // knots
   curve->LocateU(param, Precision::PConfusion(), before, after);
-  if (before == after)   // at one
+  if (before == after)   // on a knot
     (arriving && before > 1) || after == curve->NbKnots() ? before-- : after++;
   curve->LocalD2(param, before, after, point, along, turn);
   const double speed = along.Magnitude();
@@ -165,10 +165,10 @@ std::vector<BentOutline::Bend> BentOutline::sharpBends() const
   {
     for (const double param : alongSpans(GeomAdaptor_Curve(m_edges[edge].curve), kSteps))
       places.push_back(placeAt(param, edge));
-    places.pop_back();   // where the next one begins
+    places.pop_back();   // the next edge begins at the same place
   }
   const auto bendAt = [&](double place) {
-    const Place arriving = at(place, true), leaving = at(place, false);   // where knots meet it may jump
+    const Place arriving = at(place, true), leaving = at(place, false);   // the curvature may jump at a knot
     return !isOnWire(place) ? 0 : std::max(arriving.isOnArc ? 0 : arriving.bend, leaving.isOnArc ? 0 : leaving.bend);
   };
   std::vector<double> bends;

@@ -1,8 +1,8 @@
-// A closed wire in a plane as one curve that is to move aside, and where it bends too much for that.
+// A closed planar wire that is to be offset, seen as one curve, and the places where it is curved too tightly for that.
 //
-// Places on it are lengths along it, roughly, from the start of its first edge. They may lie on another round. Edges that part
-// at a corner when they move go on beyond it, so that their parallels meet again; there the outline jumps from the end of one
-// to the start of the next.
+// Places on the outline are numbers from 0 to length(), roughly the arc length from the start of the first edge. Numbers beyond
+// these go round the outline again. Where the offsets of two edges would separate at a corner, both edges are extended beyond it so
+// that their offsets meet. There the outline jumps from the end of one edge to the start of the next.
 #pragma once
 
 #include <Geom_BSplineCurve.hxx>
@@ -22,15 +22,15 @@ public:
   {
     Handle(Geom_BSplineCurve) curve;
     double start, length;
-    double first, last;   // places between which the wire itself lies
-    size_t source;        // the edge of the wire
+    double first, last;   // places where the edge of the wire begins and ends, without extensions
+    size_t source;        // index of the edge in the wire
     bool isArc;
   };
   struct Place
   {
     gp_Pnt point;
-    gp_Vec inward;   // of length 1
-    double bend;     // towards there: one by the radius
+    gp_Vec inward;   // unit vector to the side of the offset
+    double bend;     // curvature towards that side: 1 / radius, negative if the curve bends away
     bool isOnArc;
   };
 
@@ -39,21 +39,23 @@ public:
     double place, radius;
   };
 
-  // It moves to its left as seen against `normal`, for a negative distance to its right. A smooth edge that closes begins at a
-  // sharp bend, wherever it began.
+  // The offset lies to the left of the wire as seen against `normal`, for a negative distance to the right. If the wire is one
+  // smooth closed edge, its start is moved to a sharp bend.
   BentOutline(const TopoDS_Wire& wire, const gp_Dir& normal, double distance);
 
-  const gp_Dir& up() const { return m_up; }   // against which it moves to its left
+  const gp_Dir& up() const { return m_up; }   // seen against this direction, the offset lies to the left of the wire
   double distance() const { return m_distance; }
   const std::vector<Edge>& edges() const { return m_edges; }
   double length() const { return m_edges.back().start + m_edges.back().length; }
   double paramAt(double place, size_t edge) const;
   double placeAt(double param, size_t edge) const;
-  double onRoundOf(double place, double near) const;   // the same place, less than half a round from another
+  double onRoundOf(double place, double near) const;   // `place`, shifted by whole rounds to lie nearest to `near`
 
-  // Where two edges meet, on the one that arrives there or on the one that leaves.
+  // Returns point, normal and curvature at a place. Where two edges meet, `arriving` selects the one that ends there, otherwise the
+  // one that begins there counts.
   Place at(double place, bool arriving) const;
-  // Where it bends more than beside, and more than the distance allows. Arcs do not count: they bend everywhere.
+  // Returns where the curvature has a maximum whose radius is smaller than the offset distance. Arcs are left out: their curvature
+  // is the same everywhere.
   std::vector<Bend> sharpBends() const;
   bool hasCorners() const;
 

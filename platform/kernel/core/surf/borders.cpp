@@ -1,4 +1,5 @@
-// What callers ask about the borders of surfaces and the ends of curves: going on beyond them, and how they are left.
+// Exported functions about the borders of sheets and the ends of curves: extended surfaces, curves that blend two
+// others, and the directions in which surfaces leave their borders.
 #include "extend.h"
 #include "geOcct.h"
 #include "guarded.h"
@@ -26,7 +27,7 @@ using namespace kel;
 
 namespace {
 
-// As seen from within.
+// Returns how an edge runs on beyond one of its ends.
 CurveRun leavingAt(const TopoDS_Edge& edge, bool atEnd)
 {
   const BRepAdaptor_Curve curve(edge);
@@ -48,12 +49,12 @@ ES extendSurface(BODY* sheet, const VxArray<EDGE*>& edges, double distance, unsi
   if (!body || edges.isEmpty() || commonBody(edges.asArrayPtr(), size_t(edges.length())) != body)
     return Velt::InvalidInput;
   std::vector<Neighbour> borders;
-  TopTools_MapOfShape known;   // one that is named twice goes on once
+  TopTools_MapOfShape known;   // an edge that is named twice is extended once
   for (const EDGE* entity : edges)
   {
     const Edge* edge = asEdge(entity);
     if (edge->uses.size() != 1 || !edge->uses.front()->loop)
-      return Velt::InvalidInput;   // only a free border can go on
+      return Velt::InvalidInput;   // only a free border can be extended
     if (known.Add(edge->shape))
       borders.push_back(neighbourAt(*edge->uses.front()));
   }
@@ -84,7 +85,7 @@ ES createBlendCurve(const EDGE* first, const EDGE* second, int continuity, bool 
     const double gap = from.point.Distance(to.point);
     if (gap < Precision::Confusion())
       return Velt::InvalidInput;
-    // As many conditions at each end as the continuity asks, and the curve of the least degree that meets them.
+    // A Bezier curve of the least degree that has the requested continuity at both ends.
     std::vector<gp_Pnt> poles = {from.point, to.point};
     if (continuity > 0)
     {
@@ -128,7 +129,7 @@ ES compareTakeoffVectors(const EDGE* edge, const COEDGE* sideA, const COEDGE* si
   const Neighbour besideA = neighbourAt(*onA), besideB = neighbourAt(*onB);
   return guarded("compareTakeoffVectors", Status(Velt::KernelFailure), [&]() -> Status {
     const gp_Pnt middle = middleOf(TopoDS::Edge(shape));
-    const gp_Vec way = -beyond(leaving, middle).direction;   // into the surface that begins there
+    const gp_Vec way = -beyond(leaving, middle).direction;   // into the surface to which `borders` belong
     a = way.Dot(beyond({besideA}, middle).direction);
     b = way.Dot(beyond({besideB}, middle).direction);
     return Velt::Ok;
@@ -151,7 +152,7 @@ ES getDraftAngleVector(const BODY* entity, const VxGePoint3d& at, bool isPoint, 
     const Bnd_Box box = boxOf(shape);
     const gp_Pnt middle((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
     if (isPoint || uses.empty())
-    {   // every side begins here; the one in the plane of view stands for all
+    {   // a surface leaves a point in all directions: the one in the plane perpendicular to `across` is returned
       const gp_Vec plane = toGp(across), inward(point, middle);
       const gp_Vec way = inward - plane * (inward.Dot(plane) / plane.SquareMagnitude());
       if (way.Magnitude() < Precision::Confusion())
@@ -173,7 +174,7 @@ ES getDraftAngleVector(const BODY* entity, const VxGePoint3d& at, bool isPoint, 
         {
           steepest = rise;
           leaving = fromGp(-there.direction);
-          // A solid's face looks outward already; of a sheet the outline is asked for on that side.
+          // The normal of a solid's face points outward already. That of a sheet is turned to the side of `across`.
           const bool inward = !hasEntities(shape, TopAbs_SOLID) && there.normal.Dot(toGp(across)) < 0;
           normal = fromGp(inward ? -there.normal : there.normal);
         }

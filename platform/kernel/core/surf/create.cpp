@@ -1,4 +1,4 @@
-// Wires, edges and sheets for callers: curves of the host go in, bodies come out.
+// Exported functions that make wires, edges and sheets, mostly from curves of the host.
 #include "geOcct.h"
 #include "guarded.h"
 #include "hostCurves.h"

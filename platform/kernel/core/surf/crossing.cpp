@@ -16,7 +16,7 @@ namespace kel {
 
 namespace {
 
-// Close enough for the nearest two of two curves to lead to where the curves are nearest.
+// Points on a curve, so dense that approach() can start from the nearest pair of points on two curves.
 struct Places
 {
   explicit Places(const Handle(Geom_BSplineCurve) & curve) : params(alongSpans(GeomAdaptor_Curve(curve), 4))
@@ -29,10 +29,10 @@ struct Places
 
   std::vector<double> params;
   std::vector<gp_Pnt> points;
-  double step = 0;   // the longest from one to the next
+  double step = 0;   // the largest distance between consecutive points
 };
 
-// Goes from a place on each of two curves to where they are nearest.
+// Returns where two curves are nearest to each other, searching from the given parameters.
 Crossing approach(const Geom_BSplineCurve& a, double s, const Geom_BSplineCurve& b, double t)
 {
   gp_Pnt here, there;
@@ -48,7 +48,8 @@ Crossing approach(const Geom_BSplineCurve& a, double s, const Geom_BSplineCurve&
     const double nextS =
       std::clamp(s + (parallel ? ga / aa : (ga * bb - gb * ab) / determinant), a.FirstParameter(), a.LastParameter());
     double nextT = t + (parallel ? 0 : (ga * ab - gb * aa) / determinant);
-    if (nextS == a.FirstParameter() || nextS == a.LastParameter())   // the other one goes on to its foot
+    // The search stopped at an end of `a`, so `b` goes to the point nearest to it.
+    if (nextS == a.FirstParameter() || nextS == a.LastParameter())
       nextT = t + gp_Vec(there, a.Value(nextS)).Dot(other) / bb;
     nextT = std::clamp(nextT, b.FirstParameter(), b.LastParameter());
     const bool arrived = std::abs(nextS - s) * std::sqrt(aa) + std::abs(nextT - t) * std::sqrt(bb) < kArrived;

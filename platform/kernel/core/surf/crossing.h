@@ -1,4 +1,4 @@
-// Curves that cross each other somewhere on their way, and how their parameters follow.
+// Where two spline curves come nearest to each other, and a smooth increasing function between parameters.
 #pragma once
 
 #include <Geom_BSplineCurve.hxx>
@@ -11,14 +11,14 @@ namespace kel {
 // A wire as one spline. Throws where it has gaps.
 Handle(Geom_BSplineCurve) oneCurve(const TopoDS_Wire& wire);
 
-// Where two curves are nearest, also at their ends.
+// The parameters at which two curves are nearest to each other, possibly at their ends, and the distance there.
 struct Crossing
 {
   double first, second, gap;
 };
 Crossing crossingOf(const Handle(Geom_BSplineCurve) & a, const Handle(Geom_BSplineCurve) & b);
 
-// A smooth function through pairs of rising numbers that rises all the way.
+// A smooth, strictly increasing function through pairs of numbers that both increase.
 class Timetable
 {
 public:

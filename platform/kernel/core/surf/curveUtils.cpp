@@ -1,4 +1,4 @@
-// Curves of wires for callers: what a spline is made of, and edits of it.
+// Exported functions that read, edit, fillet and intersect the curves of wires.
 #include "geIntersect.h"
 #include "geOcct.h"
 #include "gePlane.h"
@@ -31,7 +31,7 @@ struct Piece
   Handle(Geom_BSplineCurve) spline() const { return splineOf(curve, first, last); }
 };
 
-// The only edge of a wire, an edge itself or a body of one edge.
+// Returns the curve of a shape that consists of a single edge: an edge, a wire or a body. Otherwise nothing.
 std::optional<Piece> singleCurve(const TopoDS_Shape& shape)
 {
   const std::vector<TopoDS_Wire> wires = wiresOf(shape);
@@ -44,14 +44,14 @@ std::optional<Piece> singleCurve(const TopoDS_Shape& shape)
   return piece;
 }
 
-// A periodic spline stays one.
+// Returns the curve as a spline to be edited; a periodic one stays periodic.
 Handle(Geom_BSplineCurve) editable(const Piece& piece)
 {
   const Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(piece.curve);
   return !spline.IsNull() && spline->IsPeriodic() ? spline : piece.spline();
 }
 
-// Puts an edited curve into the place of the old one.
+// Replaces the curve of a wire by the one that `edit` returns.
 template<class Edit>
 Status editSpline(BODY* wire, const char* operation, Edit&& edit)
 {

@@ -35,7 +35,7 @@ namespace {
 
 constexpr char kTooFar[] = "the surface cannot go on so far";
 
-// Beyond the tip of a cone a strip would go on inside out.
+// True if a strip reaches beyond the apex of a cone: its far edge then runs against its near edge.
 bool passesTip(const Ribbon& strip)
 {
   const Handle(Geom_BSplineCurve) near = rowCurve(strip, 0), far = rowCurve(strip, 1);
@@ -48,7 +48,8 @@ bool passesTip(const Ribbon& strip)
   });
 }
 
-// A face may turn along a straight border. Then the strip has to bend, or it would be narrower in the middle.
+// Returns the border as the first row of a strip. Where the face twists along a straight border, the row gets more poles: with only
+// two, the strip would be too narrow in the middle.
 Ribbon ribbonAt(const Neighbour& border)
 {
   constexpr int kSpans = 8;
@@ -87,7 +88,8 @@ std::vector<TopoDS_Shape> stripsAt(const std::vector<Neighbour>& borders, double
   return strips;
 }
 
-// The flat face within an outline whose given borders moved out; its neighbours follow to the new corners.
+// Enlarges a planar face by moving the given borders of its outline outwards. The edges beside them are lengthened or shortened to
+// the new corners.
 Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders, double distance)
 {
   const TopoDS_Wire outline = BRepTools::OuterWire(face);
@@ -103,12 +105,12 @@ Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders,
     return failure("a hole cannot be extended");
   const gp_Pln plane(startOf(edgesAlong(outline).front()), *normal);
   Outcome grown = parallelWire(outline, plane, distances);
-  // Out of a hollow that is tighter than the distance.
+  // A concave border may be curved more tightly than the distance allows. Its offset then gets a corner.
   if (grown.status != Velt::Ok && distances.size() == borders.size())
     grown = creasedParallel(outline, plane, -distance);
   if (grown.status != Velt::Ok)
     return grown;
-  // At a narrow corner the borders may meet elsewhere.
+  // At an acute corner the moved borders may intersect in the wrong place, which makes the outline smaller.
   if (areaVector(TopoDS::Wire(grown.shape)).Magnitude() < areaVector(outline).Magnitude())
     return failure("the borders would cross each other");
   std::vector<TopoDS_Wire> wires = {TopoDS::Wire(grown.shape)};
@@ -127,7 +129,7 @@ Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders,
   return accept(std::move(result));
 }
 
-// Whether a cone goes on beyond its tip.
+// True if the parameter range of a conical face reaches beyond the apex.
 bool passesTip(const TopoDS_Face& face, const double (&bounds)[4])
 {
   const BRepAdaptor_Surface surface(face, false);
@@ -138,7 +140,8 @@ bool passesTip(const TopoDS_Face& face, const double (&bounds)[4])
   return bounds[2] < tip - Precision::Confusion() && bounds[3] > tip + Precision::Confusion();
 }
 
-// More of a surface that closes, at the bounds that grow. The engine stops at the seam, wherever the face lies.
+// Extends a face around a surface that is periodic, at most until the face closes, and clears `grows` for the bounds that it has
+// moved. The engine's own function would stop at the seam.
 TopoDS_Face growRound(const TopoDS_Face& face, bool grows[4], double distance)
 {
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
@@ -171,8 +174,8 @@ TopoDS_Face growRound(const TopoDS_Face& face, bool grows[4], double distance)
   return grown;
 }
 
-// Whether the borders that grow have moved by the distance everywhere. On splines, which go on straight, the engine misses it
-// where the surface narrows.
+// True if all extended borders have moved by the distance. Only spline surfaces are examined: where they narrow, the engine extends
+// them by another length.
 bool goesAsFar(const TopoDS_Face& face, const double (&before)[4], const double (&after)[4], const bool (&grows)[4],
                double distance)
 {
@@ -195,7 +198,7 @@ bool goesAsFar(const TopoDS_Face& face, const double (&before)[4], const double 
   return true;
 }
 
-// A face that ends where its surface does, on a longer surface. Fails for trimmed faces.
+// Extends a face together with its surface. Fails for trimmed faces, whose edges do not all run along bounds of the parameters.
 Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borders, double distance)
 {
   if (!fillsItsBounds(face))
@@ -216,7 +219,7 @@ Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borde
   for (int side = 0; side < 4; side++)
     if (grows[side] &&
         !((side % 2 ? after[side] - before[side] : before[side] - after[side]) > Precision::PConfusion()))
-      return failure("the surface ends at a border");   // as one does that was turned from a curve
+      return failure("the surface ends at a border");   // a surface of revolution, for example, ends with its profile
   if (passesTip(made, after))
     return failure(kTooFar);
   if (!goesAsFar(made, before, after, grows, distance))
@@ -229,7 +232,7 @@ Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borde
   return accept(std::move(result));
 }
 
-// Borders that bend inwards may have no room for it.
+// Refuses an extension that crosses itself, as it may beyond concave borders.
 Outcome withoutCrossings(Outcome extended)
 {
   return extended.status == Velt::Ok && crossesItself(extended.shape) ? failure("the extension would cross itself")

@@ -8,11 +8,12 @@
 
 namespace kel {
 
-// A single face grows as a whole: a flat one keeps its outline's corners, another one its surface. Elsewhere strips go
-// on straight from the borders. A border must be a free one.
+// Extends a sheet by the distance beyond the given borders, which must be free. If the sheet is a single face, the face
+// itself is enlarged where possible: a planar one keeps the corners of its outline, a curved one its surface. Otherwise
+// straight strips are added that are tangent to the faces at the borders.
 Outcome extend(const TopoDS_Shape& sheet, const std::vector<Neighbour>& borders, double distance);
 
-// Only the strips, as a sheet of their own.
+// Returns only the strips, as a new sheet.
 Outcome extensionOf(const std::vector<Neighbour>& borders, double distance);
 
 }   // namespace kel

@@ -33,7 +33,8 @@ namespace kel {
 
 namespace {
 
-// Planes, cylinders and cones tilt as a whole, and meet again in true corners. Fails for other sides.
+// Tapers a prism by tilting each side as a whole, so that neighbouring sides still intersect exactly. Only possible for planes,
+// cylinders and cones.
 Outcome leanSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln& base)
 {
   BRepOffsetAPI_DraftAngle draft(prism.shape);
@@ -45,7 +46,7 @@ Outcome leanSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln&
         return noWay("a side cannot be tilted");
     }
   {
-    // For the crossing of a leant cone and its neighbour it may look without end.
+    // The engine may search forever for the intersection of a tilted cone and its neighbour.
     const Alarm alarm(prism.made.size());
     draft.Build();
   }
@@ -57,8 +58,8 @@ Outcome leanSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln&
   return accept(std::move(prism));
 }
 
-// Where a bent edge ends at a corner, the corner of its parallels moves along a curve. Tells how many of the two edges at
-// such a corner are bent, at most.
+// Returns how many of the two edges that meet at a corner are curved, for the corner with the most. If any is, the corner moves
+// along a curve when the wire is offset.
 int bentAtCorners(const TopoDS_Wire& wire)
 {
   int most = 0;
@@ -73,7 +74,8 @@ int bentAtCorners(const TopoDS_Wire& wire)
   return most;
 }
 
-// Through parallels of the profile, each a little higher than the one before. Two will do unless corners move along curves.
+// Makes the sides as surfaces through offsets of the profile at increasing heights. Two offsets are enough if all corners move
+// along straight lines.
 Trace parallelTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, const Insets& insets)
 {
   const std::vector<double> heights =
@@ -93,7 +95,7 @@ Trace parallelTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_V
   return traceOf(wire, patchworkOf(surfaces));
 }
 
-// A closed outline may lose edges on its way, and goes on with those that are left.
+// Makes the sides of a tapered wire. Edges of a closed one may vanish on the way; roofTrace continues with the rest.
 Trace leaningTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, const Insets& insets)
 {
   const bool mayLoseEdges = isClosed(wire) && insets.atStart == 0;
@@ -110,15 +112,15 @@ Trace leaningTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Ve
   return roofTrace(wire, face, path, insets.atEnd);
 }
 
-// How far the outline of a planar section has to withdraw on the whole way.
+// Returns by how much the outline of a planar section is offset inwards at the end of the path.
 double insetOf(const TopoDS_Shape& section, const gp_Vec& path, double taper)
 {
   const std::optional<gp_Pln> plane = planeOfSection(section, path);
   return (plane ? std::abs(path.Dot(gp_Vec(plane->Axis().Direction()))) : path.Magnitude()) * std::tan(taper);
 }
 
-// A taper may just fit: at its end the outline has come down to a point or a ridge. The sides of a lower body, which still
-// has a top, are drawn out until they meet there.
+// Completes a body whose outline shrinks to a point or a ridge exactly at the end of the path. `lower` ends before that and still
+// has a top face. This is removed, and the sides are extended until they meet.
 Outcome taperToRidge(Outcome lower, const gp_Pln& base, double height)
 {
   const auto isTop = [](const Made& made) { return made.role == Role::top; };
@@ -144,8 +146,8 @@ Outcome extrudeStraight(const Profile& profile, const gp_Vec& path)
   std::vector<TopoDS_Shape> parts;
   const auto move = [&](const TopoDS_Shape& part) {
     BRepPrimAPI_MakePrism prism(part, path);
-    // Where the sides of a corner just meet within its tolerance, the edge above has no more than that either: it would be
-    // refused for the last digit.
+    // Two sides may miss the edge between them by exactly its tolerance, which comes from the corner of the profile. The margin
+    // keeps rounding errors from making the edge invalid.
     constexpr double kMargin = 1.01;
     for (const TopoDS_Shape& corner : entitiesOf(part, TopAbs_VERTEX))
       for (const TopoDS_Shape& edge : prism.Generated(corner))
@@ -183,8 +185,8 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
   const std::optional<gp_Pln> base = isFree ? planeOf(shape) : std::nullopt;
   if (isFree && !base)
     return failure("only a planar profile can be tapered");
-  // Sides are leant against the path, and withdraw alike only where that is upright. Where two cones meet at a corner, the
-  // engine may look for their crossing without end.
+  // Sides can be tilted only if the path is perpendicular to the profile: otherwise they would move inwards by different amounts.
+  // Nor may two curved edges meet at a corner: the engine may search forever for the intersection of two cones.
   const std::vector<TopoDS_Shape> wires = entitiesOf(shape, TopAbs_WIRE), edges = entitiesOf(shape, TopAbs_EDGE);
   const bool mayLean = isFree && gp_Vec(base->Axis().Direction()).IsParallel(path, kParallel) &&
                        std::all_of(wires.begin(), wires.end(),

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int kSteps = 16;
 
-// Points with the length of outline that each stands for.
+// Returns points on the outline, each with the length that it represents by Simpson's rule.
 std::vector<std::pair<gp_Pnt, double>> along(const TopoDS_Wire& outline)
 {
   std::vector<std::pair<gp_Pnt, double>> places;
@@ -84,7 +84,7 @@ Footprint footprintOf(const TopoDS_Wire& outline)
   const double middle = (xx + yy) / 2, apart = std::hypot((xx - yy) / 2, xy);
   if (!(middle - apart > kRounding * middle))
     throw Standard_Failure("the boundary encloses nothing");
-  // One as long as it is wide has no direction of its own: it goes by where its outline begins.
+  // An outline as long as it is wide has no main direction: x then points to where the outline begins.
   const gp_XY start = footprint.at(places.front().first);
   footprint.axes.Rotate(footprint.axes.Axis(), apart > kSamePlace * middle ? std::atan2(2 * xy, xx - yy) / 2
                                                                            : std::atan2(start.Y(), start.X()));
@@ -118,7 +118,7 @@ Rise riseOver(const Footprint& footprint, const std::vector<PatchBorder>& border
         inward -= way.Dot(outward.Normalized());
     }
   }
-  // Neighbours that leave as much upward as downward do not tell: rounding must not.
+  // If the neighbours continue upward as much as downward, the dome rises: rounding errors must not decide that.
   const bool isDown = up < -kSamePlace * whole;
   return {std::min(std::tan(std::atan2(std::abs(up), inward) / 2), kSteepest),
           (isDown ? -1 : 1) * (0.5 + bulge) * (footprint.length + footprint.width) / 2,
@@ -135,7 +135,7 @@ gp_Pnt domeAt(const Footprint& footprint, const Rise& rise, const gp_XY& place)
 
 gp_XY placeOver(const Rise& rise, const gp_XY& inFootprint)
 {
-  // By the same formula: with the lean l, r of the dome stands over r (1 + l²) / (1 + l² r²).
+  // Inverts the formula of domeAt: with lean l, distance r on the dome lies above r (1 + l²) / (1 + l² r²).
   const double square = rise.lean * rise.lean, far = inFootprint.Modulus(), whole = 1 + square;
   const double root = std::sqrt(std::max(whole * whole - 4 * square * far * far, 0.));
   return inFootprint * (2 / (whole + root));

@@ -1,5 +1,5 @@
-// An outline seen from above: what stands over it goes by its middle and its size, and by how steeply the faces around
-// it are left.
+// Position and size of the closed outline of a patch, and a dome over it that continues the neighbouring faces. Patches are
+// deformed from this dome.
 #pragma once
 
 #include "patch.h"
@@ -12,40 +12,40 @@ namespace kel {
 
 struct Footprint
 {
-  gp_Ax3 axes;                    // in its middle, x along it
-  double length = 1, width = 1;   // about half of each
-  bool isRound = false;           // without corners, and each place of it is seen from the middle
+  gp_Ax3 axes;                    // origin at the centre of the outline, z perpendicular to it, x along its length
+  double length = 1, width = 1;   // about half the extent in x and y
+  bool isRound = false;           // without corners, and wholly visible from the centre
 
-  // Where a place lies in it, in lengths and widths.
+  // Returns the projection of a point into the plane of the outline, in units of length and width.
   gp_XY at(const gp_Pnt& point) const
   {
     const gp_Vec to(axes.Location(), point);
     return {to.Dot(axes.XDirection()) / length, to.Dot(axes.YDirection()) / width};
   }
-  // The other way round, in the plane of its axes.
+  // Returns the point of that plane at such a place.
   gp_Pnt over(const gp_XY& place) const { return ElSLib::PlaneValue(place.X() * length, place.Y() * width, axes); }
 };
 
 // Throws for an outline that encloses nothing.
 Footprint footprintOf(const TopoDS_Wire& outline);
 
-// What a surface does that goes on from the neighbours: like a part of a ball, stretched over the outline.
+// The shape of the dome: a spherical cap, stretched over the outline, that roughly continues the neighbours.
 struct Rise
 {
-  double lean = 0;     // of the neighbours on an average: 0 inward, 1 straight up, more when they lean outward
-  double height = 0;   // of such a ball; negative downward
-  double spread = 1;   // its area, as a multiple of what the outline encloses
+  // Average slope of the neighbours at the outline: 0 inward, 1 straight up, larger if they lean outward.
+  double lean = 0;
+  double height = 0;   // of a half sphere of this size; negative downward
+  double spread = 1;   // area of the dome relative to that inside the outline
 
   double top() const { return lean * height; }
 };
 Rise riseOver(const Footprint& footprint, const std::vector<PatchBorder>& borders, double bulge);
 
-// The ground from which a patch is bent: a dome over its boundary that leaves the neighbours about as they end there. Between
-// neighbours that go on inward it is flat. It is a part of a ball, stretched over the footprint and laid out from its top, so
-// that it has neither seam nor pole. The boundary lies at 1 from the middle.
+// Returns a point of the dome. `place` is measured from the top of the dome, with the outline at distance 1, so that there is
+// neither a seam nor a pole. The dome is flat between neighbours that continue inward.
 gp_Pnt domeAt(const Footprint& footprint, const Rise& rise, const gp_XY& place);
 
-// The place of the dome that stands over one of the footprint, or comes nearest to that.
+// Returns the place of the dome above a place in the footprint, or the one nearest to that.
 gp_XY placeOver(const Rise& rise, const gp_XY& inFootprint);
 
 }   // namespace kel

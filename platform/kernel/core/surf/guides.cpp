@@ -16,11 +16,11 @@ namespace kel {
 
 namespace {
 
-constexpr int kRowsBetween = 12;                  // from one section to the next, with the first of them
+constexpr int kRowsBetween = 12;                  // steps from one section to the next
 constexpr int kLeastSpans = 8, kMostSpans = 64;   // in each ribbon, so that it can bend towards its guides
-constexpr double kSpansToNext = 3;                // from a guide to the next one
+constexpr double kSpansToNext = 3;                // spans between neighbouring guides
 
-// A place across the whole section: the number of the ribbon, and how far through it.
+// A guide curve, and where it passes each section. A place on a section is the index of the ribbon plus the share of its width.
 struct Guide
 {
   Handle(Geom_BSplineCurve) curve;
@@ -41,7 +41,7 @@ Guide guideThrough(const TopoDS_Wire& wire, const std::vector<Ribbon>& ribbons)
     {
       const Handle(Geom_BSplineCurve) section = rowCurve(ribbons[i], row);
       if (section.IsNull())
-      {   // a point; the guide comes there from where it crosses the next section
+      {   // the section is a point: the guide gets its place there from the next section
         const gp_Pnt point(ribbons[i].rows[row].front().weighted / ribbons[i].rows[row].front().weight);
         for (const double end : {guide.curve->FirstParameter(), guide.curve->LastParameter()})
           if (const double distance = guide.curve->Value(end).Distance(point); distance < gap)
@@ -83,7 +83,8 @@ Guide guideThrough(const TopoDS_Wire& wire, const std::vector<Ribbon>& ribbons)
   return guide;
 }
 
-// How much each guide counts at a place: all at its own, nothing at the next one's.
+// Returns the weight of each guide at a place: 1 at the guide itself, falling to 0 at the neighbouring guides. `around` is the
+// number of ribbons if the section is closed, otherwise 0.
 std::vector<double> sharesAt(double place, const std::vector<double>& guides, double around)
 {
   std::vector<double> shares(guides.size(), 0);
@@ -106,7 +107,7 @@ std::vector<double> sharesAt(double place, const std::vector<double>& guides, do
     step += step < 0 ? around : 0;
   }
   const double way = gap > Precision::PConfusion() ? std::clamp(step / gap, 0.0, 1.0) : 0,
-               share = way * way * (3 - 2 * way);   // level at both ends
+               share = way * way * (3 - 2 * way);   // with zero slope at both ends
   shares[after] += share;
   shares[before] += 1 - share;
   return shares;
@@ -127,14 +128,14 @@ gp_Pnt pointAt(double place, const std::vector<Ribbon>& ribbons, size_t row)
   return curve->Value(curve->FirstParameter() * (1 - share) + curve->LastParameter() * share);
 }
 
-// The sum of all products of two vectors' coordinates.
+// Returns the outer product of two vectors.
 gp_Mat products(const gp_XYZ& one, const gp_XYZ& other)
 {
   return {one * other.X(), one * other.Y(), one * other.Z()};
 }
 
-// Moves and stretches the whole row as the guides together say, so a round one stays round between those of a barrel. In
-// directions of which they say little, compared with how far the row reaches there, it grows as much as the guides part.
+// Applies an affine map to a whole row that brings it as near to the guides as possible. So a round row stays round between the
+// guides of a barrel. In directions that the guides hardly determine, the row is scaled by as much as the guides spread.
 void stretchTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, size_t row)
 {
   constexpr double kLittle = 1e-2, kFlat = 1e-6;
@@ -166,7 +167,7 @@ void stretchTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, 
     wantedApart += (guides[i].point.XYZ() - wanted).SquareModulus();
   }
   const double growth = apart > across ? std::sqrt(wantedApart / apart) : 1;
-  // The least squares of what is missed, and of what changes its form for no reason.
+  // Least squares of the distances to the guides, with a small weight on deviations from uniform scaling.
   gp_Mat before = (reach + level) * (kLittle * count / poles), after = before * growth;
   for (size_t i = 0; i < guides.size(); i++)
   {
@@ -180,7 +181,7 @@ void stretchTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, 
       pole.weighted = (pole.weighted - middle * pole.weight) * stretch + wanted * pole.weight;
 }
 
-// What each guide still misses is made up for around it.
+// Moves the row onto the guides: by the full distance at each guide, fading out towards its neighbours.
 void pullTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, size_t row, double around)
 {
   std::vector<double> places;
@@ -213,7 +214,8 @@ SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& given, const std::vector<d
   for (const TopoDS_Wire& wire : wires)
     guides.push_back(guideThrough(wire, given));
 
-  // Positions across a closed section are compared with those at the section before, never across its start.
+  // On a closed section, places are shifted by whole rounds to lie nearest to those on the section before: a guide may pass the
+  // start of the section.
   const double around = closed ? double(given.size()) : 0;
   for (Guide& guide : guides)
     for (size_t i = 1; closed && i < guide.places.size(); i++)
@@ -235,7 +237,7 @@ SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& given, const std::vector<d
     free.push_back(curvesThrough(ribbons.back(), params));
     ribbons.back().rows.clear();
   }
-  std::vector<Timetable> times;   // when each guide passes
+  std::vector<Timetable> times;   // parameter of each guide by that of the loft
   for (const Guide& guide : guides)
     times.emplace_back(params, guide.params);
 
@@ -256,7 +258,7 @@ SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& given, const std::vector<d
       here.push_back({closed ? place - around * std::floor(place / around) : place,
                       guides[g].curve->Value(times[g].at(between[row]))});
     }
-    // What neither takes on at once it does in the next rounds.
+    // Neither step reaches the guides at once, so both are repeated.
     for (int round = 0; round < 2; round++)
       stretchTo(here, ribbons, row);
     for (int round = 0; round < 3; round++)

@@ -1,8 +1,8 @@
 // Lofts that follow guide curves.
 //
-// The loft is made without guides first. Between two sections it misses them. There the section as a whole is moved and
-// stretched as they say together; what one of them still misses is spread over the section, all of it at the guide, fading
-// out towards the neighbouring guides. On the sections a guide misses by nothing, so they stay as they are.
+// The loft is first made without guides. Between two sections it then misses them. There, intermediate sections are moved and
+// stretched as a whole to fit all guides as well as possible. What remains is corrected locally: by the full distance at each
+// guide, fading out towards its neighbours. The given sections do not change, for the guides pass through them.
 #pragma once
 
 #include "patchwork.h"
@@ -14,8 +14,8 @@
 
 namespace kel {
 
-// The rows of the ribbons stand at `params`; with `closed` the last ribbon meets the first. Throws when a guide misses a
-// section.
+// `params` are the parameters of the ribbons' rows. With `closed` the sections are closed, so the last ribbon meets the first.
+// Throws if a guide misses a section.
 SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& ribbons, const std::vector<double>& params,
                            const std::vector<TopoDS_Wire>& guides, bool closed);
 

@@ -17,9 +17,9 @@ namespace kel {
 
 namespace {
 
-// Edges end at their vertices only to within a tolerance, which curves of the drawing have not: these would leave gaps. So
-// lines and splines are drawn to both vertices; a spline by as much as it misses them, and less and less on the way to the
-// other end. Arcs keep their shape, and end beside the vertices.
+// Moves the ends of a curve to the vertices of its edge. Edges may miss their vertices by a tolerance, which would leave gaps
+// between the curves of a drawing. Lines and splines are made to end exactly at the vertices; the correction of a spline fades out
+// towards its other end. Arcs keep their shape and end beside the vertices.
 void drawTo(const VxGePoint3d& start, const VxGePoint3d& end, HostCurve& curve)
 {
   if (curve->type() == VxGe::kLineSeg3d)
@@ -41,7 +41,7 @@ void drawTo(const VxGePoint3d& start, const VxGePoint3d& end, HostCurve& curve)
     auto& arc = static_cast<VxGeArcEnt3d&>(*curve);
     const double first = arc.startAng() + atStart.dotProduct(ways[0]) / ways[0].lengthSqrd();
     const double last = arc.endAng() + atEnd.dotProduct(ways[1]) / ways[1].lengthSqrd();
-    if (first < last && !start.isEqualTo(end))   // else a speck, or all the way round
+    if (first < last && !start.isEqualTo(end))   // otherwise the arc is tiny or a full circle
       arc.setAngles(first, last);
     return;
   }
@@ -52,7 +52,7 @@ void drawTo(const VxGePoint3d& start, const VxGePoint3d& end, HostCurve& curve)
   VxGePoint3dArray points;
   for (int i = 0; i < spline.numControlPoints(); i++)
   {
-    double place = 0;   // of the point among the parameters
+    double place = 0;   // parameter that belongs to the control point: the mean of its knots
     for (int k = 1; k <= spline.degree(); k++)
       place += knots[i + k] / spline.degree();
     const double share = (place - range.lowerBound()) / range.length();
@@ -61,7 +61,7 @@ void drawTo(const VxGePoint3d& start, const VxGePoint3d& end, HostCurve& curve)
   curve = std::make_unique<VxGeNurbCurve3d>(spline.degree(), knots, points, spline.weights());
 }
 
-// Curves in the order in which they follow each other; chains as their pieces.
+// Appends a copy of the curve, or of each piece of a composite curve.
 void appendPieces(const VxGeCurve3d& curve, std::vector<HostCurve>& pieces)
 {
   if (curve.type() != VxGe::kCompositeCurve3d)
@@ -82,8 +82,8 @@ struct Ends
   explicit Ends(const VxGeCurve3d& curve) : isKnown(curve.hasStartPoint(start) && curve.hasEndPoint(end)) {}
 };
 
-// Where two pieces meet when nothing is left between them: the corner of two lines, or else an end of the one that cannot be
-// drawn any farther.
+// Joins two pieces after a tiny one between them was dropped. Two lines are extended to their intersection. Otherwise one piece is
+// moved to the end of the other; an arc stays where it is.
 void drawTogether(HostCurve& one, HostCurve& next)
 {
   const Ends own(*one), others(*next);
@@ -106,10 +106,11 @@ double sizeOf(const std::vector<HostCurve>& pieces)
   return size;
 }
 
-// Vertices that came about in one place leave pieces that are too short for an edge. Their neighbours meet without them.
+// Drops pieces that are too short for an edge, and joins the pieces beside them. They come from vertices that lie nearly in one
+// place.
 void dropSpecks(std::vector<HostCurve>& pieces, double size)
 {
-  constexpr double kShare = 1e-8;   // of the size: large outlines are worked on in a smaller one
+  constexpr double kShare = 1e-8;   // of the size: large outlines are scaled down before they are worked on
   std::vector<Ends> ends;
   for (const HostCurve& piece : pieces)
   {
@@ -142,10 +143,10 @@ void dropSpecks(std::vector<HostCurve>& pieces, double size)
   pieces = std::move(left);
 }
 
-constexpr double kFar = 500;   // times the size of an outline
+constexpr double kFar = 500;   // least radius of a nearly straight arc, as a multiple of the outline's size
 
-// A nearly straight side has its centre so far away that rounding there moves what cuts it, or loses it. The same arc as a
-// spline has all its numbers near.
+// Turns a nearly straight arc into a rational spline. The centre of such an arc is so far away that rounding errors there shift its
+// intersections or lose them, whereas the control points of the spline are near.
 void bringNear(HostCurve& side, double size)
 {
   VxGeInterval range;
@@ -156,7 +157,7 @@ void bringNear(HostCurve& side, double size)
     return;
   const VxGePoint3d start = arc.evalPoint(range.lowerBound()), end = arc.evalPoint(range.upperBound());
   const double length = start.distanceTo(end), half = std::asin(length / (2 * arc.radius()));
-  // Where its tangents meet, on its outer side.
+  // The intersection of the tangents at both ends.
   const VxGeVector3d way = end - start, outwards = way.crossProduct(arc.normal()).normal();
   const VxGePoint3d tip = start + way / 2 + outwards * (length / 2 * std::tan(half));
   VxGeKnotVector knots;
@@ -220,7 +221,7 @@ HostCurve drawnCurveOf(const TopoDS_Shape& shape)
   const VxGeVector3d way = end - start, bow = spline.controlPointAt(1) - (start + way / 2);
   const double half = std::atan(2 * bow.length() / way.length());
   const double radius = way.length() / (2 * std::sin(half));
-  // Other conics look much the same there, but have other weights.
+  // Only its weights tell an arc from other conics, which look almost the same when they are nearly straight.
   const VxArray<double> weights = spline.weights();
   const double weight = weights[1] / std::sqrt(weights[0] * weights[2]), bend = 1 - std::cos(half);
   constexpr double kLikeness = 0.01;

@@ -1,4 +1,5 @@
-// Edges and wires as curves of the host, and back. A parameter that callers give or get is that of this curve.
+// Converts edges and wires to curves of the host, and back. Parameters that callers pass or receive are those of the
+// host curve.
 #pragma once
 
 #include "outcome.h"
@@ -15,14 +16,15 @@ using HostCurve = std::unique_ptr<VxGeCurve3d>;
 
 HostCurve hostCurveOf(const TopoDS_Edge& edge);   // the way the edge is oriented
 HostCurve hostCurveOf(
-  const TopoDS_Shape& shape);   // of an edge or a wire, a chain when it has several edges; else null
+  const TopoDS_Shape& shape);   // for an edge or a wire; a composite curve if there are several edges. Otherwise null
 
-// For drawings: nearly straight arcs, which are splines here, are arcs again, with parameters of their own.
+// Like hostCurveOf, but for drawing entities: nearly straight arcs, which the kernel keeps as splines, become arcs
+// again, with other parameters.
 HostCurve drawnCurveOf(const TopoDS_Shape& shape);
 
 TopoDS_Edge edgeAlong(const VxGeCurve3d& curve);   // null when the curve has no length or no end
 
-// One wire along curves in order, with an edge for each piece of a chain.
+// Makes a wire of consecutive curves. A composite curve gives one edge for each of its pieces.
 Outcome wireAlong(const VxGeCurve3d* const* curves, int count);
 
 }   // namespace kel

@@ -47,7 +47,7 @@ gp_Pnt middleOf(const TopoDS_Shape& section)
   return sum / length;
 }
 
-// How far sections are apart, summed up: even steps of the parameter are even steps through space.
+// Returns a parameter for each section: the sum of the distances between the sections up to there.
 std::vector<double> spacing(const std::vector<Ribbon>& ribbons)
 {
   std::vector<double> params = {0};
@@ -61,8 +61,8 @@ std::vector<double> spacing(const std::vector<Ribbon>& ribbons)
   return params;
 }
 
-// The surfaces of sections that follow a path: each section is brought back to the start of the path, and from there on
-// its way becomes the next one.
+// Makes the surfaces of a loft along a path. Each section is first moved back to the start of the path. From there all are carried
+// along, while each changes into the next.
 SurfaceGrid surfacesAlong(std::vector<TopoDS_Edge> path, std::vector<Ribbon> sections,
                           const std::vector<SectionRow>& rows)
 {
@@ -109,7 +109,7 @@ bool isPoint(const TopoDS_Shape& section)
   return section.ShapeType() == TopAbs_VERTEX;
 }
 
-// Edges as long as the sides of the first section, and from which edge of it each of them comes.
+// Returns a profile with one edge for each side of the first section, and the index of the section's edge from which it comes.
 Profile profileOf(const TopoDS_Wire& section, const MatchedSection& sides)
 {
   Profile profile;
@@ -128,8 +128,8 @@ Profile profileOf(const TopoDS_Wire& section, const MatchedSection& sides)
   return profile;
 }
 
-// Two sections may be cuts of one ring: then a circle passes both in their middles and at right angles. It starts at the
-// first.
+// Returns the circle that passes through the centres of two sections at right angles to their planes, starting at the first. The
+// loft then becomes a ring. Nothing if there is no such circle.
 std::optional<gp_Circ> ringThrough(const std::vector<LoftRow>& rows)
 {
   if (rows.size() != 2)
@@ -148,7 +148,7 @@ std::optional<gp_Circ> ringThrough(const std::vector<LoftRow>& rows)
   return gp_Circ(gp_Ax2(start.Translated(inward), axis, -inward), radius);
 }
 
-// What speaks against these sections; empty when nothing does.
+// Returns why these sections cannot be lofted; empty if they can.
 const char* flawOf(const std::vector<LoftRow>& rows, const LoftShape& shape)
 {
   if (rows.size() < 2)
@@ -171,7 +171,7 @@ const char* flawOf(const std::vector<LoftRow>& rows, const LoftShape& shape)
   return shape.solid && open ? "open sections enclose nothing" : "";
 }
 
-// The first section again at the end only says that the loft closes.
+// Drops the last section of a closed loft if it only repeats the first.
 std::vector<LoftRow> withoutRepetition(std::vector<LoftRow> rows, bool closed)
 {
   if (!closed || rows.size() < 2 || rows.front().section.IsNull() || rows.back().section.IsNull())
@@ -193,7 +193,7 @@ std::vector<SectionRow> rowsOf(const std::vector<LoftRow>& given)
   return rows;
 }
 
-// One ribbon for each side, through all rows; a closed loft ends in the first row again.
+// Returns a ribbon for each side, with a row for each section. If the loft is closed, the first row is repeated at the end.
 std::vector<Ribbon> ribbonsThrough(const std::vector<MatchedSection>& sections, const std::vector<SectionRow>& rows,
                                    bool closed)
 {
@@ -219,14 +219,14 @@ std::vector<Ribbon> ribbonsThrough(const std::vector<MatchedSection>& sections, 
   return ribbons;
 }
 
-// Between two speeds, and none where the way turns back.
+// Returns a speed between two others, the harmonic mean if they are parallel; zero where the direction reverses.
 gp_Vec steady(const gp_Vec& arriving, const gp_Vec& leaving)
 {
   const gp_Vec both = arriving + leaving;
   return arriving.Dot(leaving) > 0 ? both * (2 * arriving.Dot(leaving) / both.SquareMagnitude()) : gp_Vec();
 }
 
-// How the surface passes a row when it swings no farther than its neighbours.
+// Returns derivatives at a row with which the surface does not swing out beyond the neighbouring rows.
 RowContact steadyPassage(const Ribbon& ribbon, const std::vector<double>& params, size_t row, const gp_Vec& ahead)
 {
   const gp_Dir forward(ahead);
@@ -246,7 +246,7 @@ RowContact steadyPassage(const Ribbon& ribbon, const std::vector<double>& params
   return contact;
 }
 
-// Ribbons, and what is asked of each where it passes the rows.
+// Ribbons, and the derivatives that each must have where it passes the rows.
 struct Passages
 {
   std::vector<Ribbon> ribbons;
@@ -254,11 +254,11 @@ struct Passages
   std::vector<std::vector<RowContact>> contacts;
 };
 
-// Ribbons get as many spans as they need for what they are asked.
+// Refines the ribbons until they can have the derivatives that the sections require.
 Passages passagesOf(const std::vector<Ribbon>& ribbons, const std::vector<SectionRow>& rows, bool closed)
 {
   constexpr int kLeastSpans = 8, kMostSpans = 32;
-  constexpr double kExact = 1e-4;   // of the way between the ends
+  constexpr double kExact = 1e-4;   // relative to the length of the loft
   Passages passages{ribbons, spacing(ribbons), {}};
   const double whole = passages.params.back();
   for (int spans = kLeastSpans;; spans *= 2)
@@ -285,7 +285,7 @@ Passages passagesOf(const std::vector<Ribbon>& ribbons, const std::vector<Sectio
   }
 }
 
-// Whether a surface comes to its end the way that leads back to the row before it.
+// True if a surface runs back towards the neighbouring row where it reaches one of its ends: it has passed this end before.
 bool arrivesFromBeyond(const Geom_BSplineSurface& surface, double end, double neighbour)
 {
   constexpr int kPlaces = 8;
@@ -303,7 +303,8 @@ bool arrivesFromBeyond(const Geom_BSplineSurface& surface, double end, double ne
   return false;
 }
 
-// What holds its direction at one row for long may pass the next one, where it ends freely, and come back to it.
+// True if the surface passes a free end and then returns to it. It does if the direction at the neighbouring row is kept for too
+// long.
 bool passesAnEnd(const Geom_BSplineSurface& surface, const std::vector<SectionRow>& rows,
                  const std::vector<double>& params)
 {
@@ -314,8 +315,8 @@ bool passesAnEnd(const Geom_BSplineSurface& surface, const std::vector<SectionRo
   return passes(0, 1) || passes(rows.size() - 1, rows.size() - 2);
 }
 
-// A smooth surface may swing wide around a section that stands close to a very different one. `calm` keeps it from that.
-// Directions are held as long as they ask, or for a share `hold` of that.
+// Makes smooth surfaces through the rows. They may swing out wide where a section is close to a very different one; `calm` prevents
+// that. `hold` shortens the way for which the surfaces keep the directions required at the sections.
 SurfaceGrid smoothSurfaces(const Passages& passages, const std::vector<SectionRow>& rows, const LoftShape& shape,
                            bool calm, double hold)
 {
@@ -339,11 +340,12 @@ SurfaceGrid smoothSurfaces(const Passages& passages, const std::vector<SectionRo
   return surfaces;
 }
 
-// Side by side where the first one is: the second is turned back to there.
+// Matches the two sections of a ring. The second is rotated back to the place of the first, and stays there.
 std::vector<MatchedSection> matchedAround(const gp_Circ& ring, const std::vector<TopoDS_Wire>& wires,
                                           const Matching& matching)
 {
-  // A way ahead of the first it tells which way round both run.
+  // For the comparison, the second section is shifted ahead of the first: matchSections needs this to find the sense in which both
+  // run.
   gp_Trsf back, ahead;
   back.SetRotation(ring.Axis(), -ElCLib::Parameter(ring, middleOf(wires[1])));
   ahead.SetTranslation(gp_Vec(ring.YAxis().Direction()) * ring.Radius());
@@ -354,7 +356,7 @@ std::vector<MatchedSection> matchedAround(const gp_Circ& ring, const std::vector
   return sections;
 }
 
-// Along the ring, changing smoothly from the one section to the other and back.
+// Makes the surfaces of a ring that changes smoothly from the first section to the second and back.
 SurfaceGrid surfacesAround(const gp_Circ& ring, const std::vector<MatchedSection>& sections, const gp_Pnt& second)
 {
   std::vector<Ribbon> ribbons;
@@ -362,7 +364,7 @@ SurfaceGrid surfacesAround(const gp_Circ& ring, const std::vector<MatchedSection
   {
     Ribbon& ribbon = ribbons.emplace_back(ribbonOf({sections[0].sides[side], sections[1].sides[side]}));
     const std::vector<Pole> one = ribbon.rows[0], other = ribbon.rows[1];
-    ribbon.rows = {other, one, other, one, other};   // the turns before and after smooth the seam
+    ribbon.rows = {other, one, other, one, other};   // the rows before and after the full turn make the seam smooth
   }
   const double whole = 2 * M_PI * ring.Radius(), length = ElCLib::Parameter(ring, second) * ring.Radius();
   return carriedAlong(ribbons, {length - whole, 0, length, whole, length + whole},
@@ -371,7 +373,7 @@ SurfaceGrid surfacesAround(const gp_Circ& ring, const std::vector<MatchedSection
 
 SurfaceGrid straightSurfaces(const std::vector<Ribbon>& ribbons)
 {
-  spacing(ribbons);   // refuses sections in one place
+  spacing(ribbons);   // throws if two sections are in one place
   SurfaceGrid surfaces;
   std::transform(ribbons.begin(), ribbons.end(), std::back_inserter(surfaces), ruledSurfaces);
   return surfaces;
@@ -430,7 +432,8 @@ Outcome loftHere(const std::vector<LoftRow>& all, const LoftShape& shape, const 
   const auto smooth = [&](bool calm, double hold) { return bodyOf(smoothSurfaces(passages, rows, shape, calm, hold)); };
   std::vector<Way> ways = {{"smooth", [&] { return smooth(false, 1); }},
                            {"smooth and calm", [&] { return smooth(true, 1); }}};
-  // Where sections are nearer to each other than they hold their directions, the surface would fold.
+  // A surface folds if it keeps the directions required at its sections for longer than these are apart. The further ways keep them
+  // for less.
   if (std::any_of(given.begin(), given.end(), [](const LoftRow& row) { return row.tangency.kind != Tangency::free; }))
     ways.insert(ways.end(), {{"turning sooner", [&] { return smooth(false, 0.5); }},
                              {"turning soon", [&] { return smooth(false, 0.2); }},

@@ -25,8 +25,8 @@ struct LoftShape
   Matching matching;
 };
 
-// Along a path the surface follows it from section to section. With guides, each of which passes all sections, it
-// passes them too. Take-offs do not count then.
+// With a path, the surface follows it from section to section. With guides, each of which passes through all sections,
+// it also passes through these. The tangencies of the sections are ignored in both cases.
 Outcome loft(const std::vector<LoftRow>& rows, const LoftShape& shape, const TopoDS_Shape& path = {},
              const std::vector<TopoDS_Wire>& guides = {});
 

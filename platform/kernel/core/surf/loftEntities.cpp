@@ -1,4 +1,4 @@
-// Lofts of entities, and the other surfaces between given lines.
+// Exported functions that make lofts, blends, networks and patches from kernel entities.
 #include "kelSurf.h"
 
 #include "../shape/shapes.h"
@@ -25,7 +25,7 @@ namespace {
 
 constexpr double kNaturalBulge = 0.5;
 
-// The faces on the side of the given coedges, as their borders are used there.
+// Returns the faces to which the coedges belong, each with the coedge's edge.
 std::vector<Neighbour> neighboursOf(const std::vector<COEDGE*>& coedges)
 {
   std::vector<Neighbour> neighbours;
@@ -37,7 +37,7 @@ std::vector<Neighbour> neighboursOf(const std::vector<COEDGE*>& coedges)
 
 struct Section
 {
-  TopoDS_Shape entity;   // or
+  TopoDS_Shape entity;   // either this or the edges
   std::vector<TopoDS_Edge> edges;
   Tangency tangency;
   double roundness = 0;   // how widely the surface bends around a point; 1 is natural, 0 leaves it sharp
@@ -73,7 +73,8 @@ bool read(const VxArray<LoftSection*>& given, std::vector<Section>& sections)
   return true;
 }
 
-// The wire of a section; the outline of a face without holes; a point.
+// Returns the section as a wire or a point: its edges joined, its only wire, the outline of a face without holes, or its only
+// vertex.
 Outcome wireOrPoint(const Section& section)
 {
   if (!section.edges.empty())
@@ -92,7 +93,7 @@ Outcome wireOrPoint(const Section& section)
   return result;
 }
 
-// The same for many that must be lines. A failure tells about the first that is none.
+// Appends the wires of several sections. Fails at the first that is no wire.
 Outcome appendWires(const std::vector<Section>& sections, std::vector<TopoDS_Wire>& wires)
 {
   for (const Section& section : sections)
@@ -107,7 +108,7 @@ Outcome appendWires(const std::vector<Section>& sections, std::vector<TopoDS_Wir
   return {};
 }
 
-// What the options ask of the ends. A section that joins faces smoothly keeps doing so.
+// Sets the tangencies that the options require. Sections that join neighbouring faces smoothly keep theirs.
 void applyNormals(const LoftParams& params, std::vector<Section>& sections)
 {
   enum { kSmooth, kFirst, kLast, kEnds, kAll, kDraft };
@@ -118,7 +119,7 @@ void applyNormals(const LoftParams& params, std::vector<Section>& sections)
     if (tangency.kind != Tangency::free)
       continue;
     if (params.normal == kSmooth && sections[i].roundness > 0)
-    {   // all around it runs outward at first
+    {   // the surface leaves the point outwards on all sides
       tangency.kind = Tangency::angle;
       tangency.radians = 0;
       tangency.strength = sections[i].roundness;
@@ -158,7 +159,7 @@ Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const VxArray<L
   shape.matching.byLength = params.arcLengthParam;
   Outcome outcome = guarded("loftProfiles", [&] {
     std::vector<LoftRow> rows;
-    TopTools_DataMapOfShapeShape givenEdges;   // by those of the wires made from them
+    TopTools_DataMapOfShapeShape givenEdges;   // the caller's edges, by their copies in the wires
     for (const Section& section : sections)
     {
       const Outcome wire = wireOrPoint(section);
@@ -183,7 +184,7 @@ Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const VxArray<L
     return lofted;
   });
 
-  // Names follow the first section that has edges.
+  // The names of the new faces refer to the edges of the first section that has any.
   const Body* first = nullptr;
   for (const LoftSection* section : given)
     if (const Body* owner = bodyOf(section->edges.empty() ? section->entity : section->edges.front());
@@ -202,8 +203,8 @@ Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const VxArray<L
   return status;
 }
 
-// The edges of a group, then those of its wires that are not among them; its points where they are asked for. False for a
-// group with stale edges.
+// Appends the edges of a group, then those of its wires that are not among them. Also the group's points if `points` is not null.
+// False if an edge or a wire no longer exists.
 bool readPatchGroup(const VxModeler::PatchGroup& group, std::vector<TopoDS_Edge>& edges, std::vector<gp_Pnt>* points)
 {
   TopTools_MapOfShape known;
@@ -240,7 +241,7 @@ ES loftProfiles(BODY*& body, const VxArray<LoftSection*>& sections, const VxArra
   return loftInto(body, sections, guides, nullptr, solid, params);
 }
 
-// Two borders are a loft of two sections: how it leaves them is all there is to a blend.
+// A blend is a loft between two borders. The sections say how smoothly it joins the faces there.
 ES blendSurface(BODY*& body, const VxArray<LoftSection*>& edges, const BlendParams& blend, bool)
 {
   body = nullptr;

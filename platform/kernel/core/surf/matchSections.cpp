@@ -24,11 +24,11 @@ namespace kel {
 
 namespace {
 
-// What lies between two corners.
+// A piece of a section between two corners.
 struct Piece
 {
   Handle(Geom_Curve) curve;   // trimmed
-  int edge;                   // of the section
+  int edge;                   // index in the section
   std::shared_ptr<const ArcLength> lengths = std::make_shared<ArcLength>(GeomAdaptor_Curve(curve));
 
   Handle(Geom_Curve) basis() const { return Handle(Geom_TrimmedCurve)::DownCast(curve)->BasisCurve(); }
@@ -85,7 +85,8 @@ public:
     double param = locate(place).second;
     const Handle(Geom_Curve) ring = m_pieces[0].basis();
     const double period = ring->Period();
-    constexpr double kCrumb = 1e-5;   // of the way around, which would be left between the start and a knot
+    // Relative to the whole curve: no shorter piece may remain between its start and a knot.
+    constexpr double kCrumb = 1e-5;
     if (const auto spline = Handle(Geom_BSplineCurve)::DownCast(ring); !spline.IsNull())
       for (const double knot : spline->Knots())
         if (const double aside = std::remainder(knot - param, period); std::abs(aside) < kCrumb * period)
@@ -94,7 +95,7 @@ public:
     measure();
   }
 
-  // Cut at these places, which follow each other around a closed section. Every corner is one of them.
+  // Divides the section at the given places. These contain every corner, and follow each other around a closed section.
   MatchedSection cutAt(const std::vector<double>& places) const
   {
     MatchedSection result;
@@ -112,7 +113,7 @@ public:
   }
 
 private:
-  // What closes smoothly has no corner where it starts.
+  // Makes a curve that closes smoothly periodic where possible: it can then start anywhere.
   void forgetStart()
   {
     Piece& whole = m_pieces.front();
@@ -167,8 +168,7 @@ private:
   bool m_closed, m_canStartAnywhere = false;
 };
 
-// Points of a section as they are compared with those of a neighbour: both are laid on each other, which moves, scales and
-// tilts them into one plane.
+// Returns points of a section relative to its centre and size, and rotated. Sections in different planes can then be compared.
 std::vector<gp_Vec> shapeOf(const Course& course, const std::vector<double>& places, const gp_Quaternion& tilt)
 {
   std::vector<gp_Vec> shape;
@@ -185,7 +185,7 @@ gp_Quaternion tiltBetween(const Course& from, const Course& to)
   return tilt;
 }
 
-// How far corresponding points are apart.
+// Returns the sum of the squared distances between corresponding points of two sections.
 double twistBetween(const Course& a, const std::vector<double>& placesInA, const Course& b,
                     const std::vector<double>& placesInB)
 {
@@ -196,7 +196,7 @@ double twistBetween(const Course& a, const std::vector<double>& placesInA, const
   return sum;
 }
 
-// Where a section that can start anywhere lies least twisted beside its neighbour.
+// Returns where a section that can start anywhere must start to be least twisted against its neighbour.
 double straightestStart(const Course& neighbour, const Course& course)
 {
   constexpr int kSamples = 360;
@@ -210,23 +210,24 @@ double straightestStart(const Course& neighbour, const Course& course)
     for (int i = 0; i < kSamples; i++)
       twists[start] += (one[i] - other[(i + start) % kSamples]).SquareMagnitude() / kSamples;
   int best = 0;
-  for (int start = 1; start < kSamples; start++)   // of those as good as each other the first: rounding must not decide
+  for (int start = 1; start < kSamples; start++)   // of equally good ones the first: rounding errors must not decide
     if (twists[start] < twists[best] - kSamePlace)
       best = start;
-  // The least of the parabola through three of them.
+  // The minimum of the parabola through the best start and those beside it.
   const double before = twists[(best + kSamples - 1) % kSamples], after = twists[(best + 1) % kSamples],
                bend = before + after - 2 * twists[best];
   const double beside = bend > kSamePlace ? std::clamp((before - after) / (2 * bend), -1.0, 1.0) : 0;
   return (best + beside) / kSamples;
 }
 
-// Which of the neighbour's places each corner takes: in order, the first one the first, and as near as can be.
+// Assigns each corner of a section to one of the neighbour's places: in order, as near as possible, and the first to the first.
+// Returns where the section is to be divided for each of these places; those without a corner lie between the corners in
+// proportion.
 std::vector<double> placesBeside(const Course& course, const std::vector<double>& neighbour)
 {
   const std::vector<double> corners = course.corners();
   const int count = int(neighbour.size()), last = int(corners.size());
-  // best[i][k]: cost of corner i at place k, with those before it placed. Of places as near as each other the first is
-  // taken.
+  // best[i][k]: the least cost with corner i at place k. Of equally near places the first is taken.
   const double infinite = std::numeric_limits<double>::infinity();
   std::vector<std::vector<double>> best(last, std::vector<double>(count, infinite));
   std::vector<std::vector<int>> from(last, std::vector<int>(count, 0));
@@ -267,7 +268,7 @@ std::vector<double> placesBeside(const Course& course, const std::vector<double>
   return places;
 }
 
-// The same from another place on, which becomes 0.
+// Returns the places of a closed section counted from another of them, which becomes 0.
 std::vector<double> startingAt(std::vector<double> places, size_t start)
 {
   std::rotate(places.begin(), places.begin() + long(start), places.end());
@@ -277,7 +278,7 @@ std::vector<double> startingAt(std::vector<double> places, size_t start)
   return places;
 }
 
-// Turns a section so that it lies straight beside its neighbour, and tells where it is to be cut.
+// Starts a section where it is least twisted against its neighbour, and returns the places at which it is to be divided.
 std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& places, Course& course, bool turn)
 {
   if (!course.isClosed() || !turn)
@@ -289,7 +290,8 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
       course.startAt(best);
     return places;
   }
-  // Any of its corners may take any of the neighbour's places: one that has few must not turn to where the other starts.
+  // Every corner is tried at every place of the neighbour. With the neighbour's start alone, a section with few corners would be
+  // twisted to have a corner there.
   int best = 0;
   std::vector<double> taken;
   double least = std::numeric_limits<double>::infinity();
@@ -312,7 +314,7 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
   return taken;
 }
 
-// Which way round a closed section runs, seen along the loft; 0 when it lies along it.
+// Returns 1 or -1 for the sense in which a closed section runs, seen along the loft; 0 if its plane is nearly parallel to the loft.
 int senseOf(const std::vector<Course>& courses, size_t i)
 {
   const gp_Vec ahead(courses[std::min(i + 1, courses.size() - 1)].middle() - courses[i ? i - 1 : 0].middle());
@@ -333,7 +335,7 @@ bool runsAgainst(const std::vector<Course>& courses, size_t i, size_t neighbour)
          start.Distance(course.pointAt(0)) + end.Distance(course.pointAt(1));
 }
 
-// The same line at an even pace.
+// Returns the curve parametrised by arc length.
 Handle(Geom_Curve) paced(const Handle(Geom_Curve) & side)
 {
   constexpr double kExactness = 1e-7;
@@ -354,8 +356,8 @@ Handle(Geom_Curve) paced(const Handle(Geom_Curve) & side)
 std::vector<MatchedSection> matchSections(const std::vector<TopoDS_Wire>& sections, const Matching& allowed)
 {
   std::vector<Course> courses(sections.begin(), sections.end());
-  // Where several are equally rich the first one leads, so that its edges stay whole. A circle never leads others: where
-  // it starts follows from how it lies in the world, and the surface must not.
+  // Matching starts at the section with the most corners; of several at the first, whose edges then stay undivided. A circle is
+  // only taken if there is nothing else: its start depends on how it was placed in space, and the surface must not.
   const auto richest = std::max_element(courses.begin(), courses.end(), [](const Course& a, const Course& b) {
     return a.edges() != b.edges() ? a.edges() < b.edges() : a.isCircle() && !b.isCircle();
   });

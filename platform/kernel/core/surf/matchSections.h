@@ -1,8 +1,10 @@
-// Brings sections to as many sides each, so that side i of one belongs to side i of the next.
+// Divides the sections of a loft into the same number of sides, so that side i of one corresponds to side i of the
+// next.
 //
-// The section with the most corners sets the number. Going from it to both ends, each section is turned and reversed to
-// lie as little twisted as possible against its neighbour; its own corners take the nearest of the neighbour's, and the
-// others fall between them in proportion. So no section gets more corners than the richest one has.
+// The section with the most corners sets this number. From there towards both ends, the start and the direction of each
+// section are chosen so that it is least twisted against its neighbour. Its corners are assigned to the nearest ones of
+// the neighbour; further points of division lie between them in proportion. So no section is divided more than the one
+// with the most corners.
 #pragma once
 
 #include <Geom_Curve.hxx>
@@ -15,14 +17,14 @@ namespace kel {
 struct MatchedSection
 {
   std::vector<Handle(Geom_Curve)> sides;
-  std::vector<int> edges;   // the place of the edge, along the wire, of which each side is a piece
+  std::vector<int> edges;   // index in the wire of the edge to which each side belongs
 };
 
 struct Matching
 {
   bool turn = true;        // a closed section may start at another corner
   bool reverse = true;     // a section may run the other way
-  bool byLength = false;   // half of a side's length lies beside half of the next one's, however their curves run
+  bool byLength = false;   // points correspond by arc length, not by the parameters of the curves
 };
 
 // All sections are closed, or all are open. Throws for wires without length.

@@ -17,7 +17,8 @@ namespace kel {
 
 namespace {
 
-// The neighbour whose edge comes nearest to a point, and where it does so. At a corner, where it runs most nearly along.
+// Returns the neighbour whose edge is nearest to a point, and the parameter of the nearest place. At a corner between two edges,
+// the one that runs more nearly along `along` counts.
 std::pair<const Neighbour*, double> footOn(const std::vector<Neighbour>& neighbours, const gp_Pnt& point,
                                            const gp_Vec& along)
 {
@@ -44,7 +45,7 @@ std::pair<const Neighbour*, double> footOn(const std::vector<Neighbour>& neighbo
       consider(foot.Parameter(i));
     consider(first);
     consider(last);
-    consider((first + last) / 2);   // often asked for, and lost by the engine at the tip of an ellipse
+    consider((first + last) / 2);   // often needed, and missed by the engine at the vertex of an ellipse
   }
   if (!nearest)
     throw Standard_Failure("a section has no face beside it");
@@ -93,7 +94,7 @@ Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& poin
 
 gp_Vec Continuation::bendAlong(const gp_Vec& way) const
 {
-  // The same direction in the surface's own parameters, where its bend is known.
+  // Express `way` in the parameters of the surface, for which the second derivatives are known.
   const double a = u.Dot(u), b = u.Dot(v), c = v.Dot(v), determinant = a * c - b * b;
   if (!(determinant > gp::Resolution()))
     throw Standard_Failure("a neighbouring face has no normal at its border");

@@ -1,4 +1,4 @@
-// Faces beside an edge, and how they would go on beyond it: what a surface must do to join them smoothly.
+// The face beside an edge, and the directions and derivatives with which another surface joins it smoothly.
 #pragma once
 
 #include <TopoDS_Edge.hxx>
@@ -19,9 +19,10 @@ struct Neighbour
 };
 
 struct Coedge;
-Neighbour neighbourAt(const Coedge& use);   // of a face
+Neighbour neighbourAt(const Coedge& use);   // the coedge must belong to a face
 
-// The same in the image of a body. In a mirrored one a face still looks outwards, so its border runs the other way.
+// Returns edge and face in an image of their body. If the image is mirrored, the face still points outwards, so the edge is
+// reversed.
 Neighbour imageOf(const Neighbour& neighbour, const std::function<TopoDS_Shape(const TopoDS_Shape&)>& image);
 
 struct Continuation
@@ -30,15 +31,16 @@ struct Continuation
   gp_Vec normal;             // of the face there, unit
   gp_Vec u, v, uu, uv, vv;   // derivatives of its surface
 
-  // The second derivative of a way that goes on in the face straight in its parameters, with this first derivative.
+  // Returns the second derivative of a curve on the surface that is straight in the surface's parameters and has the first
+  // derivative `way`.
   gp_Vec bendAlong(const gp_Vec& way) const;
 };
 
-// The one whose edge comes nearest to the point. Throws for none.
+// Returns the neighbour whose edge is nearest to the point. Throws if there is none.
 const Neighbour& nearestTo(const std::vector<Neighbour>& neighbours, const gp_Pnt& point);
 
-// At the point of the neighbours' edges nearest to the given one. Where these have a corner, the way along the row tells which
-// side of it counts. Throws where a face has no normal.
+// Returns how the neighbouring faces continue, at the point of their edges that is nearest to the given one. At a corner between
+// two edges, the one that runs more nearly along `row` counts. Throws where a face has no normal.
 Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& point, const gp_Vec& row = {});
 
 }   // namespace kel

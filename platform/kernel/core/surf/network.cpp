@@ -73,10 +73,9 @@ void requireRising(const Table& params)
 
 }   // namespace
 
-// The surface between two families of curves that cross, by Gordon's formula: the surface through the u curves, plus
-// that through the v curves, minus that through the crossings alone. For this the curves have to run alike: each family
-// in one order and one way, and with its crossings at the same parameters on every curve, which is what the timetables
-// do.
+// Returns the surface through two families of curves by Gordon's formula: the surface through the u curves, plus that through the v
+// curves, minus that through the crossings alone. The formula requires that the curves of each family are in order, run the same
+// way, and have their crossings at equal parameters. The last is what the timetables are for.
 Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::vector<TopoDS_Wire>& vWires)
 {
   if (uWires.size() < 2 || vWires.size() < 2)
@@ -85,8 +84,8 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
   std::transform(uWires.begin(), uWires.end(), std::back_inserter(us), oneCurve);
   std::transform(vWires.begin(), vWires.end(), std::back_inserter(vs), oneCurve);
 
-  // Either family in the order in which it crosses the first curve of the other one, from the first u curve if that is an
-  // outer one. Then each curve runs the way of its family.
+  // Sort each family by where its curves cross the first one of the other family, beginning with the first u curve if that is an
+  // outer one. Then reverse curves that run against their family.
   const Handle(Geom_BSplineCurve) first = us.front();
   std::sort(vs.begin(), vs.end(),
             [&](const auto& a, const auto& b) { return crossingOf(first, a).first < crossingOf(first, b).first; });
@@ -102,7 +101,6 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
     if (crossingOf(us.front(), v).second > crossingOf(us.back(), v).second)
       v->Reverse();
 
-  // Where they cross.
   const double size =
     sizeOf(compoundOf({uWires.begin(), uWires.end()})) + sizeOf(compoundOf({vWires.begin(), vWires.end()}));
   Table onU(us.size()), onV(vs.size());

@@ -1,7 +1,7 @@
 // A surface through a grid of curves.
 //
-// Every curve of one family crosses every one of the other. The surface blends the curves of each family and takes away
-// what both have in common, the crossings; so it passes through all of them. It ends in the outermost curves.
+// Every curve of one family crosses every curve of the other. The surface passes through all of them and ends at the
+// outermost ones.
 #pragma once
 
 #include "outcome.h"

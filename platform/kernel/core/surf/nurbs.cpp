@@ -1,4 +1,4 @@
-// Spline surfaces for callers.
+// Exported functions that make, read and edit spline surfaces.
 #include "geOcct.h"
 #include "guarded.h"
 #include "kelSurf.h"
@@ -37,7 +37,8 @@ SplineNumbers numbersFrom(int uDegree, int vDegree, bool rational, int uCount, i
           rational ? flat(weights) : std::vector<double>()};
 }
 
-// In the old form without periods.
+// Returns the spline surface of a face; null if the face lies on another surface. With `oldForm` a periodic surface is
+// converted to one that is not.
 Handle(Geom_BSplineSurface) surfaceOf(const FACE* face, bool oldForm = false)
 {
   const Face* node = asFace(face);
@@ -47,7 +48,7 @@ Handle(Geom_BSplineSurface) surfaceOf(const FACE* face, bool oldForm = false)
            : guarded("getNurbsData", Handle(Geom_BSplineSurface)(), [&] { return clamped(surface); });
 }
 
-// A new body: the face on the surface that `edit` makes of its own.
+// Makes a new body: the face on the surface that `edit` returns for its own.
 template<class Edit>
 Status editedInto(BODY*& body, FACE* face, const char* operation, Edit&& edit)
 {
@@ -135,7 +136,7 @@ bool VxKelSplineFace::getNurbsData(Geom::VxNurbsSurfaceData& data, bool oldForm)
   return true;
 }
 
-// One question of a surface; 0 without one.
+// Returns a value of the face's spline surface; 0 if the face lies on another surface.
 #define KEL_ASK(oldForm, answer)                                                                                       \
   const Handle(Geom_BSplineSurface) surface = surfaceOf(m_face, oldForm);                                              \
   return surface.IsNull() ? 0 : (answer)

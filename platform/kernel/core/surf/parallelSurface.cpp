@@ -17,7 +17,8 @@ constexpr double kAccuracy = 1e-8;
 
 using Curve = std::function<gp_XYZ(double)>;
 
-// How far a curve strays between two parameters from the polynomial that meets it in evenly spaced places.
+// Returns how far a curve deviates, between two parameters, from the polynomial that passes through evenly spaced
+// points of it.
 double strayOf(const Curve& curve, double from, double to)
 {
   const auto param = [&](double place) { return from + (to - from) * place / kDegree; };
@@ -42,7 +43,7 @@ double strayOf(const Curve& curve, double from, double to)
   return stray;
 }
 
-// Knots between which all curves in a direction run like polynomials. False where a curve jumps.
+// Appends knots between which polynomials can follow all curves to kAccuracy. False if a curve is not smooth enough.
 bool appendKnots(const std::vector<Curve>& curves, double from, double to, int depth, std::vector<double>& knots)
 {
   constexpr int kDeepest = 6;

@@ -32,7 +32,7 @@ namespace kel {
 
 namespace {
 
-// Runs along the wire from `first` to `last`, which may lie beyond each other on a reversed edge.
+// An edge of the wire while it is offset. `first` and `last` are parameters of its curve; start() and end() follow the wire.
 struct Side
 {
   Handle(Geom_Curve) curve;
@@ -43,7 +43,8 @@ struct Side
   double& end() { return reversed ? first : last; }
 };
 
-// Offsets need a curve that is smooth by its knots, not only by its looks.
+// Removes superfluous multiplicity of knots. False if the spline still has knots at which it may have a corner: the engine cannot
+// offset it then.
 bool hasSmoothKnots(const Handle(Geom_BSplineCurve) & spline)
 {
   for (int knot = spline->NbKnots() - 1; knot > 1; knot--)
@@ -52,7 +53,7 @@ bool hasSmoothKnots(const Handle(Geom_BSplineCurve) & spline)
   return spline->Continuity() != GeomAbs_C0;
 }
 
-// A parallel runs back where its curve bends more than the distance allows.
+// True if the offset of a curve runs backwards somewhere, because the curve is too tightly curved for the distance.
 bool runsBack(const Handle(Geom_OffsetCurve) & parallel, double first, double last)
 {
   const Handle(Geom_Curve) curve = parallel->BasisCurve();
@@ -61,11 +62,12 @@ bool runsBack(const Handle(Geom_OffsetCurve) & parallel, double first, double la
                      [&](double param) { return parallel->DN(param, 1).Dot(curve->DN(param, 1)) <= 0; });
 }
 
-// Moves one edge aside, still as long as it was; a spline can go on by `beyond` at both ends. False when it bends more than the
-// distance allows.
+// Offsets one edge, but does not yet fit its ends to its neighbours. To make that possible, a spline is extended by `beyond` at
+// both ends. False if the edge is too tightly curved for the distance.
 bool moveAside(Side& side, const gp_Vec& normal, double distance, double beyond)
 {
-  const double toLeft = side.reversed ? -distance : distance;   // of the curve's own way
+  // To the left of the curve, which may run against the wire.
+  const double toLeft = side.reversed ? -distance : distance;
   if (const Handle(Geom_Line) line = Handle(Geom_Line)::DownCast(side.curve))
   {
     const gp_Vec left = normal.Crossed(gp_Vec(line->Position().Direction()));
@@ -102,14 +104,14 @@ double nearestParam(const Handle(Geom_Curve) & curve, double param, double to)
   return curve->IsPeriodic() ? param + curve->Period() * std::round((to - param) / curve->Period()) : param;
 }
 
-// Lets two neighbours end where they meet, at most so far from the corner that they had: others of their meetings belong
-// to other places.
+// Makes two neighbouring edges end at their intersection nearest to the old corner. False if that is farther away than `farthest`:
+// it then belongs to another part of the edges.
 bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner, double farthest)
 {
-  // Where the wire goes on smoothly they still do, but for what was lost when both were fitted.
+  // The offsets of tangent edges still meet, apart from the errors of their approximation.
   if (before.curve->Value(before.end()).Distance(after.curve->Value(after.start())) < 3 * kSamePlace)
     return true;
-  // A spline is as long as it was made at the corner, and ends where it ended at its other end.
+  // A spline takes part with its extension at this corner, but without that at its other end.
   const auto reach = [&](const Side& side, bool atStart) {
     Handle(Geom_Curve) curve = side.curve;
     if (curve->IsKind(STANDARD_TYPE(Geom_BoundedCurve)))
@@ -118,7 +120,7 @@ bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner, 
     return GeomAPI::To2d(curve, plane);
   };
   Geom2dAPI_InterCurveCurve meetings(reach(before, false), reach(after, true), Precision::Confusion());
-  // Arcs that cross at a small angle it takes for one there.
+  // The engine takes arcs that intersect at a small angle for one arc there. With a smaller tolerance it finds the point.
   if (meetings.NbPoints() == 0 && meetings.NbSegments() > 0)
     meetings.Init(reach(before, false), reach(after, true), kNothing);
   double nearest = std::numeric_limits<double>::infinity();
@@ -139,19 +141,20 @@ bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner, 
   return nearest <= farthest;
 }
 
-// What becomes of a corner when its edges move.
+// How far a corner moves when the edges beside it are offset.
 struct CornerMove
 {
-  double distance;   // of the edges, the larger one
-  double way;        // of the corner between straight edges: where it is sharp, much farther than they move
+  double distance;   // of the two edges' offsets, the larger one
+  double way;        // by which the corner between straight edges moves: at an acute corner much more than `distance`
 
-  // At most, for bent edges.
+  // Returns how far the corner between curved edges may move.
   double farthest() const { return 3 * way + kJoinGap; }
-  // How far edges go on to meet there. At a cusp they never do.
+  // Returns how far the edges are extended to meet at the corner. The length is limited, for at a cusp they never meet.
   double beyond() const { return std::clamp(way, 3 * distance, 20 * distance); }
 };
 
-// In two halves, which meet at the corner as any two edges do, and then as one edge again.
+// Offsets a wire of one closed edge that has a corner. It is halved, so that the corner lies between two edges, and joined again
+// afterwards.
 Outcome parallelLoop(const TopoDS_Edge& edge, const gp_Pln& plane, double distance)
 {
   const Handle(Geom_Curve) curve = curveAlong(edge);
@@ -170,7 +173,7 @@ Outcome parallelLoop(const TopoDS_Edge& edge, const gp_Pln& plane, double distan
 Handle(Geom_BSplineCurve)
   prolonged(const Handle(Geom_BSplineCurve) & spline, double length, double& first, double& last)
 {
-  constexpr double kLeast = 0.05;   // of the spline: a shorter piece does not join it smoothly
+  constexpr double kLeast = 0.05;   // of the spline's length: a shorter extension does not join it smoothly
   length = std::max(length, kLeast * ArcLength(GeomAdaptor_Curve(spline)).whole());
   Handle(Geom_BSplineCurve) longer = spline;
   if (const auto more = extended(longer, length, true, Extension::natural); !more.IsNull() && hasSmoothKnots(more))
@@ -198,7 +201,7 @@ Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, const std::ve
     return parallelLoop(edges.front(), plane, distances.front());
   const size_t count = edges.size(), firstCorner = isClosed(wire) && count > 1 ? 0 : 1;
   const auto before = [&](size_t edge) { return edge ? edge - 1 : count - 1; };
-  std::vector<CornerMove> corners;   // at which the edges begin
+  std::vector<CornerMove> corners;   // corner i is where edge i begins
   for (size_t i = 0; i < count; i++)
   {
     const double distance = std::max(std::abs(distances[i]), std::abs(distances[before(i)])),
@@ -218,7 +221,7 @@ Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, const std::ve
   }
   for (size_t i = firstCorner; i < count; i++)
   {
-    // One that moves away from where it goes on smoothly meets the other somewhere else, if at all.
+    // Tangent edges that are offset by different distances do not meet near their old corner.
     if (distances[before(i)] != distances[i] && !hasCorners({edges[before(i)], edges[i]}, false))
       return failure("a corner cannot be kept");
     if (!meet(sides[before(i)], sides[i], plane, startOf(edges[i]), corners[i].farthest()))
@@ -276,7 +279,8 @@ TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_
 {
   const gp_Pln plane = planeWithin(wire, face, direction);
   const Outcome result = parallelWire(wire, plane, distance);
-  // The sides of an outline that was used up may meet again, far behind each other.
+  // If the distance is too large, edges may pass each other and intersect on the far side. The outline is then larger, or runs the
+  // other way round.
   const auto isUsedUp = [&] {
     const gp_Vec up = plane.Axis().Direction();
     const double before = areaVector(wire).Dot(up), after = areaVector(TopoDS::Wire(result.shape)).Dot(up);

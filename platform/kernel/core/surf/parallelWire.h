@@ -1,4 +1,4 @@
-// Wires parallel to another one in its plane, edge by edge: what a taper makes of a section.
+// Offsets of planar wires, edge by edge, from which tapered bodies are made.
 #pragma once
 
 #include "outcome.h"
@@ -13,18 +13,18 @@
 
 namespace kel {
 
-// Each edge has its parallel, so the result has as many edges as the wire, and the history leads to them. Corners stay
-// sharp. The distance counts to the left of the way the wire runs, seen against the plane's normal. Fails when an edge
-// would vanish.
+// Returns the offset of a wire, with sharp corners and one edge for each edge of the wire, to which the history leads. A positive
+// distance leads to the left of the wire, seen against the plane's normal. Fails if an edge would vanish.
 Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, double distance);
 Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane,
                      const std::vector<double>& distances);   // one for each edge
 
-// A spline that goes on beyond its ends, at least so far, for corners that move outwards; `first` and `last` stay the places where it ended.
+// Extends a spline by at least `length` at both ends, so that offset edges can meet at convex corners. `first` and `last` are
+// adjusted to remain the parameters of its old ends.
 Handle(Geom_BSplineCurve)
   prolonged(const Handle(Geom_BSplineCurve) & spline, double length, double& first, double& last);
 
-// How far a section withdraws from its outline at the two ends of its way; negative distances let it grow.
+// How far the outline of a section is offset inwards at the start and the end of the path. Negative distances enlarge it.
 struct Insets
 {
   double atStart = 0, atEnd = 0;
@@ -32,16 +32,16 @@ struct Insets
   explicit operator bool() const { return atStart != 0 || atEnd != 0; }
 };
 
-// The plane in which a section withdraws: its own, and for a straight one that which stands across the direction. Nothing for
-// edges that bend out of a plane or run along the direction.
+// Returns the plane in which a section is offset: its own, or for a straight section the one whose normal is nearest to
+// `direction`. Nothing if the section is not planar, or is straight and parallel to `direction`.
 std::optional<gp_Pln> planeOfSection(const TopoDS_Shape& section, const gp_Vec& direction);
 
-// That in which a wire is narrowed, with the material to its left. `face` is the region that the wire bounds; without one a
-// closed wire bounds its inside, and an open one has its material to the left, seen against the direction. Throws where
-// there is none.
+// Returns the plane in which a wire of a profile is offset. Seen against its normal, the material lies to the left of the wire.
+// `face` is the region that the wire bounds. Without it, the material is inside a closed wire, and to the left of an open one as
+// seen against `direction`. Throws if there is no such plane.
 gp_Pln planeWithin(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction);
 
-// The wire there: with a positive distance its material withdraws. Throws where there is no such wire.
+// Returns the wire offset in that plane; a positive distance takes material away. Throws if the profile has no room for it.
 TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance);
 
 }   // namespace kel

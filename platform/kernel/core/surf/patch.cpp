@@ -21,9 +21,10 @@ namespace kel {
 
 namespace {
 
-constexpr double kExactShare = 1e-5;   // of its size; a patch that misses its boundary by less has no need of corners
+// A patch without neighbours is one smooth face if it misses its boundary by less than this share of its size.
+constexpr double kExactShare = 1e-5;
 
-// The edges as one chain; nothing when they are none.
+// Returns copies of the borders in the order in which they follow each other. Empty if they are not one chain.
 std::vector<TopoDS_Edge> chained(const std::vector<PatchBorder>& borders)
 {
   Handle(TopTools_HSequenceOfShape) edges = new TopTools_HSequenceOfShape, wires;
@@ -35,7 +36,7 @@ std::vector<TopoDS_Edge> chained(const std::vector<PatchBorder>& borders)
   return edgesAlong(wires->Value(1));
 }
 
-// Whether the neighbours go on in the plane.
+// True if all neighbours are tangent to the plane.
 bool endIn(const gp_Pln& plane, const std::vector<PatchBorder>& borders)
 {
   for (const PatchBorder& border : borders)
@@ -46,7 +47,7 @@ bool endIn(const gp_Pln& plane, const std::vector<PatchBorder>& borders)
   return true;
 }
 
-// With faces and borders told apart, once it is sound.
+// Lists the faces and edges of a patch as made, and checks it.
 Outcome labelled(Outcome result)
 {
   uint32_t side = 0, border = 0;
@@ -59,8 +60,10 @@ Outcome labelled(Outcome result)
 
 Outcome bentPatch(const std::vector<PatchBorder>& borders, const PatchInside& inside, const TopoDS_Wire& outline)
 {
-  constexpr double kSteep = 0.5;   // of the neighbours' lean
-  constexpr double kWidest = 8;    // from neighbours that lead away on all sides it would have to come back from afar
+  constexpr double kSteep = 0.5;   // least Rise::lean of a patch that rises to one top
+  // Largest Rise::spread: between neighbours that lean outwards on all sides, a patch would become much larger than its
+  // boundary.
+  constexpr double kWidest = 8;
   const auto count =
     std::count_if(borders.begin(), borders.end(), [](const PatchBorder& border) { return border.neighbours.empty(); });
   const bool isEmpty = inside.edges.empty() && inside.points.empty(), isFree = isEmpty && count == long(borders.size());

@@ -16,17 +16,17 @@ struct PatchBorder
   std::vector<Neighbour> neighbours;   // to be joined smoothly; none: the patch only ends here
 };
 
-// What else the patch passes through, and how high it stands where it leaves its neighbours: the more the higher.
+// Edges and points through which the patch passes, and how far it bulges between its neighbours.
 struct PatchInside
 {
   std::vector<TopoDS_Edge> edges;
   std::vector<gp_Pnt> points;
   double bulge = 0.5;
-  bool withCurvature = false;   // goes on with the bend of its neighbours where it can
+  bool withCurvature = false;   // also continues the curvature of its neighbours where possible
 };
 
-// Borders in any order. A flat boundary whose neighbours are flat as well gets a plane. Fails where neighbours lie so that
-// no surface joins them all smoothly.
+// Returns a surface inside a closed boundary, whose borders may be given in any order. If the boundary is planar and the neighbours
+// are tangent to its plane, this is the plane. Fails if no surface can join all neighbours smoothly.
 Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside = {});
 
 }   // namespace kel

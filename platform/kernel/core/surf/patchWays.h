@@ -5,21 +5,21 @@
 
 namespace kel {
 
-// Bends as little as the boundary lets it: it meets every border, goes on from the neighbours that are to be joined smoothly,
-// and passes what lies inside. The answer to a linear question, so there is one, and it does not depend on where the boundary
-// stands. One face. Fails where it would miss its boundary by more than that share of its size: at corners in space that are
-// none from above, and where the boundary cannot be seen whole from there.
+// Returns the surface that bends least while it meets every border, joins the neighbours smoothly and passes through everything
+// inside. As the only solution of a linear system it does not depend on the position of the boundary. It is a single face. Fails if
+// this misses its boundary by more than `largestShare` of its size: at corners that are invisible from above, and if the boundary
+// overlaps itself in that view.
 Outcome smoothPatchIn(const TopoDS_Wire& outline, const std::vector<PatchBorder>& borders, const PatchInside& inside,
                       double largestShare);
 
-// Inside a round outline, joining the faces around it smoothly: from each place of its boundary a curve leads up to one top.
-// Borders are exact, however narrow the outline is. One face for each edge of the outline.
+// Returns a patch inside a round outline that joins the faces around it smoothly: from every point of the boundary a curve leads to
+// one common top. It meets its borders exactly, however narrow the outline is, and has one face for each edge of the outline.
 Outcome roundPatchOver(const TopoDS_Wire& outline, const Footprint& footprint, const std::vector<PatchBorder>& borders,
                        const Rise& rise, bool withCurvature);
 
-// From side to side, for boundaries that cannot be seen whole from anywhere, or have corners on their way: a strip that was
-// folded or rolled comes out as it was. The outline has four sides between its sharpest corners, or two. A corner on a side is
-// an edge through the patch.
+// Returns a patch that leads from one side of the outline to the opposite one. It is for boundaries that overlap themselves in
+// every view, such as that of a folded or rolled strip, or that have corners on a side. The sides lie between the four sharpest
+// corners, or between two. Other corners become the ends of edges through the patch.
 Outcome patchBetweenSides(const TopoDS_Wire& outline);
 
 }   // namespace kel

@@ -75,7 +75,7 @@ bool isStraight(const Handle(Geom_Curve) & curve)
   return true;
 }
 
-// Within the poles lies the whole surface.
+// True if all poles lie in the plane. Then the surface does too, for it lies in their convex hull.
 bool arePolesOn(const gp_Pln& plane, const Geom_BSplineSurface& surface)
 {
   for (int i = 1; i <= surface.NbUPoles(); i++)
@@ -85,7 +85,7 @@ bool arePolesOn(const gp_Pln& plane, const Geom_BSplineSurface& surface)
   return true;
 }
 
-// Corners, borders and faces, in this order. Indices beyond a closing border wrap round.
+// Builds vertices, edges and faces, in this order. An index past a border that closes refers to the first one again.
 class Builder
 {
 public:
@@ -121,7 +121,7 @@ public:
   }
 
 private:
-  // The surface beside a border, and the curve of the border on it.
+  // These return the curve of a border, taken from a surface beside it.
   Handle(Geom_Curve) curveAcross(size_t i, size_t j) const
   {
     const Handle(Geom_BSplineSurface)& surface = m_surfaces[i][std::min(j, m_strips - 1)];
@@ -173,7 +173,8 @@ private:
     }
     else if (betweenPlanes && isStraight(curve))
     {
-      // Not from corner to corner: these may be those of a bent neighbour, and what goes on from here would lean.
+      // The line follows the curve, not the vertices. These may belong to a curved neighbour and lie beside the line,
+      // and faces that are made on this edge would be tilted.
       const gp_Pnt from = curve->Value(curve->FirstParameter());
       const gp_Vec whole(from, curve->Value(curve->LastParameter()));
       m_builder.MakeEdge(edge, new Geom_Line(from, gp_Dir(whole)), Precision::Confusion());
@@ -207,7 +208,8 @@ private:
                                                               isPlanar(i, j) && isPlanar(i + m_sides - 1, j)));
   }
 
-  // Neighbours come from curves that were fitted one by one: their common border may miss the one by a little more.
+  // Raises the tolerances of borders that miss the surface. Neighbouring surfaces were approximated one by one, so
+  // their common border may not lie on both exactly.
   static void coverGaps(const TopoDS_Face& face)
   {
     for (const TopoDS_Shape& border : entitiesOf(face, TopAbs_EDGE))
@@ -215,7 +217,7 @@ private:
         coverGap(TopoDS::Edge(border), face);
   }
 
-  // Lays the borders at the lower and the upper end of one parameter on the surface.
+  // Adds the pcurves of the two borders at the lower and the upper end of one parameter.
   void layOn(const TopoDS_Face& face, const TopoDS_Edge& lower, const TopoDS_Edge& upper,
              const Handle(Geom2d_Curve) & atLower, const Handle(Geom2d_Curve) & atUpper, bool lowerRunsForward,
              double first, double last) const
@@ -287,7 +289,7 @@ std::optional<gp_Pln> planeUnder(const Handle(Geom_BSplineSurface) & surface)
   if (middle.normal().Magnitude() < gp::Resolution())
     return {};
   const gp_Pln plane(middle.point, middle.normal());
-  // The engine takes many a flat surface of more than four poles for a bent one.
+  // The engine does not recognise many flat surfaces that have more than four poles.
   if (!arePolesOn(plane, *surface) && !GeomLib_IsPlanarSurface(surface, Precision::Confusion()).IsPlanar())
     return {};
   return plane;

@@ -25,14 +25,14 @@ using SurfaceGrid = std::vector<std::vector<Handle(Geom_BSplineSurface)>>;
 
 struct Patchwork
 {
-  std::vector<std::vector<TopoDS_Face>> faces;           // seen from the side to which the surfaces' normals point
+  std::vector<std::vector<TopoDS_Face>> faces;           // with the normals of the surfaces
   std::vector<std::vector<TopoDS_Edge>> across, along;   // one more strip, one more side than there are surfaces
   bool closedAcross = false, closedAlong = false;
 
   TopoDS_Wire lineAcross(size_t strip) const;   // without poles; null when nothing is left
 };
 
-// The plane in which a surface lies, looking the way the surface does.
+// Returns the plane of a flat surface, with the surface's normal. Nothing for a curved surface.
 std::optional<gp_Pln> planeUnder(const Handle(Geom_BSplineSurface) & surface);
 
 // With `planes` a flat surface becomes a planar face.

@@ -25,8 +25,8 @@ namespace kel {
 
 namespace {
 
-constexpr double kStep = M_PI / 9;     // of turning or twisting from one station to the next
-constexpr double kLeastStray = 5e-6;   // but a helix is no closer to its spline
+constexpr double kStep = M_PI / 9;     // largest turn or twist between two stations
+constexpr double kLeastStray = 5e-6;   // lower limit of the tolerance: the splines of helices are no more accurate
 constexpr int kMostRounds = 5;
 constexpr double kUpright = 0.15;   // sine of the smallest angle between the path and the upright direction
 
@@ -45,7 +45,8 @@ gp_Vec unit(const gp_Vec& vector)
   return length > gp::Resolution() ? vector / length : gp_Vec();
 }
 
-// Beside a doubled control point a curve comes to a halt: there the next derivative tells the way. Zero where none does.
+// Returns the direction of a curve. At a doubled control point the first derivative is zero; there the next one that is not zero
+// counts. Zero if there is none.
 gp_Vec wayAt(const Adaptor3d_Curve& curve, double param)
 {
   constexpr int kHighest = 5;
@@ -72,7 +73,8 @@ Place placeOn(const BRepAdaptor_Curve& curve, double param, bool reversed)
   return place;
 }
 
-// Even steps, with two more places within the first and the last one: a spline is drawn least surely at its ends.
+// Returns evenly spaced places, with two more in the first and in the last step: an interpolating spline is least accurate at its
+// ends.
 std::vector<Place> placesBy(int steps, const BRepAdaptor_Curve& curve, const ArcLength& lengths, bool reversed)
 {
   std::vector<double> marks;
@@ -95,7 +97,7 @@ std::vector<Place> placesBy(int steps, const BRepAdaptor_Curve& curve, const Arc
   return places;
 }
 
-// Whether the curves that surfaces draw through the places come back to the path between them.
+// True if a spline through the places also follows the path between them.
 bool tellThePath(const std::vector<Place>& places, const BRepAdaptor_Curve& curve, const ArcLength& lengths,
                  bool reversed)
 {
@@ -120,7 +122,7 @@ bool tellThePath(const std::vector<Place>& places, const BRepAdaptor_Curve& curv
   return true;
 }
 
-// Evenly spaced places on one edge; as many as its turning, the twist on it and its shape need.
+// Returns evenly spaced places on an edge, as many as its shape and the twist along it need.
 std::vector<Place> placesOn(const TopoDS_Edge& edge, double twist)
 {
   const BRepAdaptor_Curve curve(edge);
@@ -150,12 +152,12 @@ gp_Vec mirrored(const gp_Vec& vector, const gp_Vec& normal)
   return vector - normal * (2 * vector.Dot(normal) / normal.SquareMagnitude());
 }
 
-// The next frame after two reflections: one that exchanges the points, one that puts the tangent right.
+// Carries the frame on by two reflections. The first exchanges the points, the second aligns the tangent.
 void carryFrame(const Place& from, Place& to)
 {
   const gp_Vec step(from.point, to.point);
   if (step.Magnitude() < Precision::Confusion())
-  {   // past a joint
+  {   // the same point, on the next piece of the path
     const gp_Vec half = from.tangent + to.tangent;
     if (half.Magnitude() < kSmoothAngle)
       throw Standard_Failure("the path folds back");
@@ -204,10 +206,10 @@ void keepUpright(Strips& strips, const gp_Vec& up)
   forEachPlace(strips, [&](Place& place) { last = place.roll = nearest(angleIn(place, up) - start, last, 2 * M_PI); });
 }
 
-// The direction to which the whole path has the same slope, as a helix has to its axis; zero when there is none.
+// Returns the direction with which the whole path makes the same angle, as a helix does with its axis. Zero if there is none.
 gp_Vec axisOfSlope(Strips& strips)
 {
-  constexpr double kSpread = 0.01, kSameSlope = 1e-3;   // between the tips of unit tangents
+  constexpr double kSpread = 0.01, kSameSlope = 1e-3;   // distances between the end points of unit tangents
   const gp_Vec first = strips[0][0].tangent;
   gp_Vec farthest, axis;
   forEachPlace(strips, [&](Place& place) {
@@ -226,8 +228,8 @@ gp_Vec axisOfSlope(Strips& strips)
   return same ? axis : gp_Vec();
 }
 
-// The section follows the direction of the bend. Where the path is straight it has none, and the roll runs evenly from
-// the last bend to the next; where a bend changes sides the section does not flip.
+// Rolls the section into the bends of the path. On straight parts the roll changes evenly from the last bend to the next. Where the
+// path bends to the other side, the section does not flip over.
 void lean(Strips& strips)
 {
   std::vector<Place*> places;
@@ -257,8 +259,8 @@ void lean(Strips& strips)
     (*place)->roll = last;
 }
 
-// Where two pieces meet, the section must arrive with the roll with which it leaves. What is between them is shared, and
-// fades along either piece.
+// Makes the roll continuous where two pieces of the path meet. Each piece takes half of the difference, which fades out towards its
+// other end.
 void joinRolls(Strips& strips)
 {
   std::vector<double> jumps;
@@ -276,11 +278,13 @@ void joinRolls(Strips& strips)
   }
 }
 
-// Where two pieces of the path meet, the section comes to lie in the plane that halves their corner. In the frame there.
+// How the section is deformed where two pieces of the path meet, so that it lies in the plane that bisects their corner. In the
+// coordinates of the frame there.
 struct Meeting
 {
-  gp_XY shear;             // the height of its points, as a row to be multiplied with their coordinates across the path
-  gp_XYZ ahead{0, 0, 1};   // where points go that stand out of it; at a corner they come to lie in the plane
+  gp_XY shear;   // factors of x and y for the height of a point along the path
+  // Image of the unit vector along the path: zero at a corner, where a section that is not flat is projected into the plane.
+  gp_XYZ ahead{0, 0, 1};
 };
 
 Meeting meetingAt(const Place& place, const gp_Vec& otherTangent)
@@ -332,7 +336,7 @@ std::vector<TopoDS_Edge> smoothPieces(const std::vector<TopoDS_Edge>& path)
   for (const TopoDS_Edge& edge : path)
   {
     const GeomAdaptor_Curve curve(curveAlong(edge));
-    // Where it comes to a halt it may turn, smooth as its knots are.
+    // Where its speed is zero, a curve may have a corner although its knots are smooth.
     TColStd_Array1OfReal bounds(1, curve.NbIntervals(GeomAbs_C3) + 1);
     curve.Intervals(bounds, GeomAbs_C3);
     const size_t before = pieces.size();
@@ -352,7 +356,7 @@ std::vector<TopoDS_Edge> smoothPieces(const std::vector<TopoDS_Edge>& path)
   return pieces;
 }
 
-// The line or the arc that a piece of a curve is, whatever it is described as. Null for others.
+// Returns a piece of a curve as a line or an arc if it has that shape, whatever its type. Otherwise null.
 static TopoDS_Edge lineOrArc(const GeomAdaptor_Curve& piece)
 {
   const double first = piece.FirstParameter(), last = piece.LastParameter();
@@ -366,7 +370,7 @@ static TopoDS_Edge lineOrArc(const GeomAdaptor_Curve& piece)
   if (start.Distance(end) > Precision::Confusion())
     if (const gp_Lin line(start, gp_Vec(start, end)); isAllOn(line))
       return edgeAlong(new Geom_Line(line), 0, start.Distance(end));
-  // Without weights no spline is an arc, however near short pieces of it come.
+  // A spline without weights is never an arc, however close to one a short piece of it may be.
   if (!piece.IsRational() || bend.Magnitude() * start.Distance(middle) < kSameShare)
     return {};
   const gp_Pnt centre = middle.Translated(bend / bend.SquareMagnitude());
@@ -388,7 +392,7 @@ std::vector<TopoDS_Edge> linesAndArcs(const std::vector<TopoDS_Edge>& path)
       continue;
     }
     const GeomAdaptor_Curve curve(curveAlong(edge));
-    // A line or an arc ends where the bend changes at once.
+    // Lines and arcs end where the curvature jumps.
     TColStd_Array1OfReal bounds(1, curve.NbIntervals(GeomAbs_C2) + 1);
     curve.Intervals(bounds, GeomAbs_C2);
     double from = bounds.First();
@@ -428,7 +432,7 @@ double nearestLength(const std::vector<TopoDS_Edge>& path, const gp_Pnt& point)
   double nearest = 0, least = std::numeric_limits<double>::infinity(), done = 0;
   for (const TopoDS_Edge& edge : path)
   {
-    const BRepAdaptor_Curve curve(edgeAlong(curveAlong(edge)));   // the way it is oriented
+    const BRepAdaptor_Curve curve(edgeAlong(curveAlong(edge)));   // in the direction of the edge
     const ArcLength lengths(curve);
     if (const CurvePlace foot = nearestOn(curve, point); foot.distance < least - Precision::Confusion())
     {
@@ -482,7 +486,7 @@ bool mayMeetItself(const std::vector<TopoDS_Edge>& path, bool closed, double rea
       return true;
     done = places.back().length;
   }
-  // Places farther apart along the path than half a turn of the tightest bend allowed must stay apart in space too.
+  // Places that are farther apart along the path than half a turn of the tightest bend must also be apart in space.
   for (size_t i = 0; i < places.size(); i++)
     for (size_t j = i + 1; j < places.size(); j++)
     {
@@ -494,7 +498,7 @@ bool mayMeetItself(const std::vector<TopoDS_Edge>& path, bool closed, double rea
   return false;
 }
 
-// A frame (x, y, tangent) is carried along; `roll` is the angle by which the section stands turned in it.
+// A frame (x, y, tangent) is carried along the path. `roll` is the angle of the section in this frame.
 std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edge>& path, bool closed,
                                                     const PathMotion& motion)
 {
@@ -512,7 +516,7 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
     done += length;
   }
 
-  // Frames, carried from any first one.
+  // Carry a frame along the path. The first one is arbitrary.
   Place& start = strips[0][0];
   start.x = unit(gp_Vec(gp_Ax2(start.point, gp_Dir(start.tangent)).XDirection()));
   start.y = start.tangent.Crossed(start.x);
@@ -523,7 +527,7 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
     last = &place;
   });
 
-  // How the section rolls in them.
+  // Set the roll of the section in these frames.
   if (motion.roll == PathMotion::Roll::upright)
     keepUpright(strips, motion.up);
   else if (motion.roll == PathMotion::Roll::bank)
@@ -537,7 +541,7 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
       throw Standard_Failure("on a closed path the section must come back as it started");
     Place again = start;
     carryFrame(*last, again);
-    // What is left over of a turn is spread over the whole path.
+    // The angle by which the section misses its start is spread over the whole path.
     const double rest = nearest(angleIn(again, start.x) - last->roll, 0, 2 * M_PI);
     forEachPlace(strips, [&](Place& place) { place.roll += rest * place.length / whole; });
   }
@@ -563,7 +567,7 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
       const double angle = place.roll + motion.twist * place.length / whole;
       const double size = 1 + (motion.scale - 1) * place.length / whole;
       const double c = size * std::cos(angle), s = size * std::sin(angle);
-      // Columns: where the section's axes at the start go. First in the frame, then in space.
+      // The columns are the images of the section's axes, first in the frame of this place, then in space.
       const gp_Mat turn(c, -s, ahead.X() * size, s, c, ahead.Y() * size, shear.X() * c + shear.Y() * s,
                         -shear.X() * s + shear.Y() * c, ahead.Z() * size);
       const gp_Mat frame(place.x.XYZ(), place.y.XYZ(), place.tangent.XYZ());

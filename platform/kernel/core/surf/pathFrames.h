@@ -1,9 +1,9 @@
-// How a section moves along a path: as many images of it as the path's bends and the section's own changes need.
+// How a section moves along a path: a series of stations, as many as the bends of the path and the changes of the section need.
 //
-// A frame with as little roll as possible is carried along the path. On a helix that would turn the section a little
-// more with every winding, so where a path has the same slope all the way the section keeps upright. Or it rolls to keep
-// a given direction upright, or to lean into the bends. On top of that it may twist and change its size. At a corner it
-// lies in the plane that halves the corner, sheared so that both pieces meet there.
+// A frame that rolls as little as possible is carried along the path. On a helix it would turn the section a little more with every
+// winding, so on a path of constant slope the section stays upright instead. On request it keeps a given direction upright, or
+// leans into the bends. It may also twist and change its size. At a corner it lies in the plane that bisects the corner, sheared so
+// that both pieces meet there.
 #pragma once
 
 #include "patchwork.h"
@@ -30,23 +30,23 @@ struct PathMotion
 struct PathStation
 {
   double length;     // from the start of the path
-  gp_GTrsf motion;   // of the section as it stands at the start
+  gp_GTrsf motion;   // moves the section from the start of the path to here
 };
 
-// What is carried from station to station on splines of this degree stays true to the path in between.
+// Splines of this degree through the stations also follow the path between them.
 inline constexpr int kMotionDegree = 5;
 
-// One strip for each edge of the path, from its start to its end. Throws when the path folds back or does not fit the
+// Returns the stations on each edge of the path, from its start to its end. Throws if the path folds back or does not fit the
 // motion.
 std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edge>& path, bool closed,
                                                     const PathMotion& motion);
 
-// Whether the section turns about the path itself, which sets out in the given direction, beside turning with it.
+// True if the section rotates about the tangent of the path, besides following it. `start` is the tangent at the start.
 bool rolls(const std::vector<std::vector<PathStation>>& strips, const gp_Vec& start);
 
-// Sections carried along a path, changing from one to the next on their way. Section k stands at lengths[k] of the path.
-// `sections` holds it as it would look at the path's start, one ribbon for each side. One strip of surfaces for each strip of
-// stations.
+// Returns the surfaces of sections that are carried along a path and change from one into the next on the way. Section k is at
+// lengths[k] of the path. `sections` has one ribbon for each side, with the sections as they would be at the start of the path. The
+// result has one surface for each side and each strip of stations.
 SurfaceGrid carriedAlong(const std::vector<Ribbon>& sections, const std::vector<double>& lengths,
                          const std::vector<std::vector<PathStation>>& strips);
 
@@ -54,17 +54,17 @@ std::vector<Pole> moved(const std::vector<Pole>& row, const gp_GTrsf& motion);
 
 double lengthOf(const std::vector<TopoDS_Edge>& path);
 gp_Vec tangentAtStart(const std::vector<TopoDS_Edge>& path);
-double turnBetween(const TopoDS_Edge& edge, const TopoDS_Edge& next);   // where one goes over into the next
+double turnBetween(const TopoDS_Edge& edge, const TopoDS_Edge& next);   // angle between their tangents where they meet
 bool hasCorners(const std::vector<TopoDS_Edge>& path, bool closed);
 
-// The same path with an edge less smooth than that divided at its corners.
+// Returns the path with its edges divided at corners inside them.
 std::vector<TopoDS_Edge> smoothPieces(const std::vector<TopoDS_Edge>& path);
-// The same path as lines and arcs, also those that were joined to one curve. Nothing where it is more than that.
+// Returns the path as lines and arcs, also if these were joined to one curve. Empty if it contains other curves.
 std::vector<TopoDS_Edge> linesAndArcs(const std::vector<TopoDS_Edge>& path);
 
 // The length at which the path comes nearest to a point.
 double nearestLength(const std::vector<TopoDS_Edge>& path, const gp_Pnt& point);
-// The path from the first length to the last, with a joint at each of them.
+// Returns the path between the first and the last length, divided at each of those between them.
 std::vector<TopoDS_Edge> cutAt(const std::vector<TopoDS_Edge>& path, const std::vector<double>& lengths);
 
 // False when a section that reaches this far from the path can certainly not meet itself on its way.

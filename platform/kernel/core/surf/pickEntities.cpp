@@ -1,4 +1,5 @@
-// What users do with surfaces that they pick: fillets between two, and what bounds the piece of one that is to be trimmed.
+// Exported functions for surfaces that the user has picked: fillets between two, and what bounds the piece that is to be trimmed
+// away.
 #include "geOcct.h"
 #include "guarded.h"
 #include "kelBase.h"
@@ -19,7 +20,7 @@ namespace {
 
 enum { kTrimFirst = 1, kTrimSecond = 2 };
 
-// Each sheet where it was picked.
+// Makes the fillet between two sheets. `pick` returns the point at which each was picked.
 SurfaceFillet rounded(const TopoDS_Shape (&sheets)[2], double radius, const std::function<gp_Pnt(int sheet)>& pick)
 {
   return guarded("filletSurfaces", SurfaceFillet{failure({}), {}, {}},
@@ -31,7 +32,7 @@ TopoDS_Shape shapeIn(const VxArray<BODY*>& bodies, int index)
   return shapeOf(static_cast<const ENTITY*>(bodies[index]));
 }
 
-// The place of a face in its body, counted from 1 as sub-entities are; 0 without one.
+// Returns the index of a face in its body, counted from 1 as for all sub-entities. 0 if the body does not have it.
 uint32_t numberOf(const Body& body, const TopoDS_Shape& face)
 {
   for (const Face* node : body.faces)
@@ -40,7 +41,7 @@ uint32_t numberOf(const Body& body, const TopoDS_Shape& face)
   return 0;
 }
 
-// The body that is seen at the pick, the nearest one, and where; -1 for none.
+// Returns the index of the nearest body that is seen at the pick, and the point on it. -1 if there is none.
 std::pair<int, gp_Pnt> pickedOf(const VxArray<BODY*>& bodies, const gp_Pnt& pick, const gp_Vec& view)
 {
   std::pair<int, gp_Pnt> picked = {-1, {}};
@@ -119,7 +120,7 @@ ES filletSurfaces(BODY*& first, FACE* firstFace, double firstU, double firstV, B
   return status;
 }
 
-// The picked blank is cut by all tools that apply to it. What bounds the picked piece is the answer.
+// Cuts the picked blank with all tools that apply to it, and lists those that bound the picked piece.
 ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArray<BODY*> curves,
                               const VxArray<VxArray<int>>& curveIndices, const VxArray<VxGeVector3d>& projections,
                               const VxGePoint3d& pick, const VxGeVector3d& view, bool, int, int& blank,

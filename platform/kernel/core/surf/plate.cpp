@@ -15,12 +15,12 @@ namespace kel {
 
 namespace {
 
-constexpr int kOrder = Plate::kDegree + 1;   // points that count in one cell, each way
+constexpr int kOrder = Plate::kDegree + 1;   // control points that have a share in one cell, in each direction
 
-// What each point counts at a parameter, and in the derivatives there.
+// The shares of control points in the surface at a parameter, and in its first three derivatives.
 struct Shares
 {
-  int first;   // point
+  int first;   // index of the first control point with a share
   double values[4][kOrder];
 };
 
@@ -36,7 +36,7 @@ Shares sharesAt(const std::vector<double>& knots, double param)
   return shares;
 }
 
-// Sums of products of derivatives over one cell.
+// Integrals over one cell of products of the shares of two control points, for each order of derivatives.
 using Products = std::array<std::array<std::array<double, kOrder>, kOrder>, 4>;
 
 Products productsIn(const std::vector<double>& knots, int cell)
@@ -61,7 +61,7 @@ double binomial(int n, int k)
   return k == 0 || k == n ? 1 : n;   // up to 3
 }
 
-// The lower half of a symmetric matrix whose numbers lie near its diagonal, as the product of a triangle with itself.
+// The Cholesky decomposition of a symmetric band matrix, of which only the lower half is stored.
 class Band
 {
 public:
@@ -116,7 +116,7 @@ private:
   size_t m_width;
 };
 
-// A condition as numbers: what each point has to do with it.
+// A condition as a row of the linear system, with the share of each control point in it.
 struct Row
 {
   std::vector<std::pair<size_t, double>> shares;
@@ -131,7 +131,7 @@ Plate::Plate(int columns, int rows, int resistance, const std::function<bool(int
                                       knotsOver(eachDivided({0, double(rows)}, rows), kDegree)},
     m_band(size_t(kDegree * (std::min(columns, rows) + kDegree) + kDegree))
 {
-  constexpr double kUnwanted = 1e-4;   // still holds its points
+  constexpr double kUnwanted = 1e-4;   // enough to keep their control points in place
   m_energy.resize(size_t(m_count[0]) * m_count[1] * (m_band + 1));
   std::vector<Products> across, along;
   for (int i = 0; i < columns; i++)
@@ -188,7 +188,7 @@ Handle(Geom_BSplineSurface) Plate::solve(const Handle(Geom_BSplineSurface) & gro
     rows.push_back(std::move(row));
   }
 
-  // Conditions are springs, whose ends are drawn further until the surface is where it should be.
+  // Conditions act as springs. Their forces are increased in several rounds until the surface meets the conditions.
   constexpr double kSpring = 1e4;
   constexpr int kPulls = 6;
   Numbers matrix = m_energy;

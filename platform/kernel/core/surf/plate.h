@@ -1,8 +1,8 @@
-// A spline surface over even cells that bends as little as it can while it meets conditions: the place, or a derivative, at
-// points of its parameters. There is one such surface, whatever order the conditions come in and wherever they stand.
+// A spline surface that bends as little as possible while it meets conditions: positions or derivatives at some of its parameters.
+// There is only one such surface. It depends neither on the order of the conditions nor on where they lie in space.
 //
-// Cells are one wide and one high. What is said here of displacements is added to a ground: a surface without conditions is
-// its ground. Only cells that are wanted resist bending.
+// The parameters are divided into cells of size 1. Displacements are added to a given surface, the ground, which stays as it is if
+// there are no conditions. Only cells that are wanted resist bending.
 #pragma once
 
 #include <Geom_BSplineSurface.hxx>
@@ -17,7 +17,7 @@ namespace kel {
 
 struct PlateCondition
 {
-  gp_XY at;    // its parameters
+  gp_XY at;    // parameters of the surface
   gp_XY way;   // along which the derivative is taken
   int order;   // of the derivative, from 0
   gp_XYZ value;
@@ -28,11 +28,12 @@ class Plate
 public:
   static constexpr int kDegree = 5;
 
-  // `resistance` is 2 for bending, or 3 for change of bending, which also leaves its borders' bends alone.
+  // `resistance` is the order of the derivatives that are kept small: 2 for curvature, or 3 for its change, which does not flatten
+  // the surface at its borders.
   Plate(int columns, int rows, int resistance, const std::function<bool(int column, int row)>& isWanted);
 
   Handle(Geom_BSplineSurface) like(const std::function<gp_Pnt(double u, double v)>& value) const;
-  // The ground comes from `like`.
+  // `ground` must have been made by like().
   Handle(Geom_BSplineSurface)
     solve(const Handle(Geom_BSplineSurface) & ground, const std::vector<PlateCondition>& conditions) const;
 
@@ -41,8 +42,8 @@ private:
 
   size_t place(int i, int j) const { return m_alongU ? size_t(j) * m_count[0] + i : size_t(i) * m_count[1] + j; }
 
-  std::array<int, 2> m_count;   // of points
-  bool m_alongU;                // points follow each other along the shorter way, which keeps the band narrow
+  std::array<int, 2> m_count;   // of control points
+  bool m_alongU;                // control points are numbered along the shorter direction, which keeps the band narrow
   std::array<Numbers, 2> m_knots;
   size_t m_band;
   Numbers m_energy;   // the lower half of a symmetric matrix, m_band + 1 numbers for each row

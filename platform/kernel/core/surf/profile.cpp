@@ -17,7 +17,7 @@
 
 namespace kel {
 
-// A line that was drawn on a face and ends within it is none.
+// False for a curve that was drawn on a face and ends inside it.
 static bool isBorder(const TopoDS_Shape& wire)
 {
   return TopExp_Explorer(wire, TopAbs_EDGE).Current().Orientation() != TopAbs_INTERNAL;

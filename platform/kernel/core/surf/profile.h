@@ -1,4 +1,5 @@
-// What is extruded, swept or turned: the regions or wires of a body, as private copies into which the engine may write.
+// Profiles of extrusions, sweeps and revolutions: the regions or wires of a body, copied so that the engine may write
+// into them.
 #pragma once
 
 #include "outcome.h"
@@ -26,19 +27,21 @@ struct Profile
   TopTools_DataMapOfShapeInteger indexOf;   // from a copied edge to its source
 };
 
-// With `solid` the faces of the shape, or what its closed wires enclose; a wire that does not close gives a sheet all
-// the same. Without it the wires, or the outlines of the faces.
+// Returns what of a shape is to be swept. With `solid` these are its faces, or the regions inside its wires if all of
+// them are closed. Otherwise they are its wires and the outlines of its faces, which give sheets.
 Profile profileOf(const TopoDS_Shape& shape, bool solid);
 
 // What an algorithm of the engine made of one face or wire of a profile.
 struct Swept
 {
   TopoDS_Shape from;
-  TopoDS_Shape first, last;                                             // where it starts and ends; null when it closes
-  std::function<TopTools_ListOfShape(const TopoDS_Shape&)> generated;   // in the order of the path
+  TopoDS_Shape first, last;   // where it starts and ends; null when it closes
+  // What was made from an edge or vertex, in the order of the path.
+  std::function<TopTools_ListOfShape(const TopoDS_Shape&)> generated;
 };
 
-// Lists sides, caps and free borders of a sweep as made: sides by profile edge and segment of the path.
+// Appends the sides, caps and free borders of a sweep to `made`. A side is numbered by its edge of the profile and its
+// segment of the path.
 void describe(const Swept&, const Profile&, std::vector<Made>&);
 
 template<class Algorithm>

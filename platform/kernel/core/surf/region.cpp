@@ -27,7 +27,7 @@ namespace kel {
 
 namespace {
 
-// A curve that is not quite in the plane gets a tolerance that reaches it.
+// Raises the tolerance of edges that do not lie exactly in the plane.
 void reachPlane(const TopoDS_Wire& wire, const gp_Pln& plane)
 {
   for (const TopoDS_Edge& edge : edgesAlong(wire))
@@ -45,11 +45,13 @@ TopoDS_Face faceIn(const gp_Pln& plane, const TopoDS_Wire& wire)
   return BRepBuilderAPI_MakeFace(plane, wire, false).Face();
 }
 
-// Edges fit each other only to within a little, so they may cross just beside their common corner.
+// True if the outline crosses itself. Crossings beside a vertex do not count: edges fit each other only to within a
+// tolerance there.
 bool crossesItself(const TopoDS_Wire& outline, const gp_Pln& plane)
 {
-  constexpr double kFit = 2e-6;                                           // of the size
-  const double near = std::max(5 * kSamePlace, kFit * sizeOf(outline));   // some part at a small angle
+  constexpr double kFit = 2e-6;   // of the size
+  // Edges that meet at a small angle may cross farther from the vertex.
+  const double near = std::max(5 * kSamePlace, kFit * sizeOf(outline));
   const std::vector<TopoDS_Shape> corners = entitiesOf(outline, TopAbs_VERTEX);
   const auto isBesideCorner = [&](const gp_Pnt& point) {
     return std::any_of(corners.begin(), corners.end(), [&](const TopoDS_Shape& corner) {
@@ -148,7 +150,7 @@ Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
   if (!plane)
     return failure("the outlines do not lie in one plane", Velt::InvalidInput);
 
-  // Each outline runs round its inside as seen from the normal, and gets a point on it to ask the others about.
+  // Make each outline counter-clockwise, and choose a point on it to find out inside which others it lies.
   const gp_Vec normal(plane->Axis().Direction());
   for (Outline& outline : outlines)
   {
@@ -166,7 +168,7 @@ Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
     outline.place = {u, v};
   }
 
-  // Which outline lies within how many others.
+  // Count the outlines around each outline.
   for (size_t outer = 0; outer < outlines.size(); outer++)
   {
     const BRepTopAdaptor_FClass2d inside(outlines[outer].inside, Precision::Confusion());

@@ -16,20 +16,22 @@ namespace kel {
 // Nothing for edges that lie in no plane or on one line.
 std::optional<gp_Pln> planeOf(const TopoDS_Shape& wires);
 
-// One face for each outline. A wire inside another is a hole in it, one inside a hole is an outline again. All faces
-// look the way in which the first wire runs counter-clockwise. Open, bent and crossing wires fail. The history leads
-// from each edge to the one that took its place.
+// Returns planar faces inside closed wires. A wire inside another one is a hole, a wire inside a hole bounds a face
+// again. The normals of all faces are such that the first wire runs counter-clockwise. Fails if a wire is open or
+// crosses itself, or if they do not lie in one plane. The history leads from each edge to the one that took its place.
 Outcome regionOf(const std::vector<TopoDS_Wire>& wires);
 
-// Where a planar face looks; nothing for other faces.
+// Returns the normal of a planar face, as the face is oriented. Nothing for other faces.
 std::optional<gp_Dir> normalOf(const TopoDS_Face& face);
 
-// Twice the area inside the wire, as a vector around which it runs counter-clockwise. Curves count by samples.
+// Returns twice the area inside the wire, as a vector around which the wire runs counter-clockwise. Curves are
+// approximated by points.
 gp_Vec areaVector(const TopoDS_Wire& wire);
 gp_Vec areaVector(const std::vector<gp_Pnt>& corners);
 
-// The planar face that these very wires bound: the outline first, then its holes, which run the other way. It looks the
-// way in which the outline runs counter-clockwise. Null when they lie in no plane.
+// Returns the planar face with these wires themselves as borders, not copies: first the outline, then its holes, which
+// must run the other way. The outline runs counter-clockwise around the normal. Null if the wires do not lie in one
+// plane.
 TopoDS_Face faceWithin(const std::vector<TopoDS_Wire>& wires);
 
 }   // namespace kel

@@ -54,8 +54,8 @@ TopTools_ListOfShape faceUnder(const TopoDS_Shape& body, const TopoDS_Edge& edge
   return found;
 }
 
-// The outline of a wire together with the stretch of the axis beside it. What closes it is listed as made: from the end
-// to the axis 0, along the axis 1, back to the start 2.
+// Closes an open wire by lines from its end to the axis, along the axis, and back to its start. They are listed as made, with the
+// indices 0, 1 and 2.
 Outcome closeToAxis(const TopoDS_Wire& wire, const gp_Ax1& axis)
 {
   std::vector<TopoDS_Edge> edges = edgesAlong(wire);
@@ -76,8 +76,8 @@ Outcome closeToAxis(const TopoDS_Wire& wire, const gp_Ax1& axis)
   return closed;
 }
 
-// Closed wires as they are, open ones with the axis. The history leads from the edges of the shape to those of the
-// result, the others are listed as made.
+// Returns the wires of a shape, with open ones closed along the axis. The history leads from the edges of the shape to those of the
+// result. The edges that were added are listed as made.
 Outcome closedProfile(const TopoDS_Shape& shape, const gp_Ax1& axis)
 {
   Outcome result;
@@ -107,7 +107,7 @@ Outcome closedProfile(const TopoDS_Shape& shape, const gp_Ax1& axis)
   return result;
 }
 
-// From the axis to the farthest of some points.
+// Returns the vector from the axis to the farthest of some points.
 gp_Vec armOf(const std::vector<gp_Pnt>& points, const gp_Ax1& axis)
 {
   gp_Vec arm;
@@ -117,7 +117,8 @@ gp_Vec armOf(const std::vector<gp_Pnt>& points, const gp_Ax1& axis)
   return arm;
 }
 
-// Where a curve beside the axis touches it between its ends. The engine knows what becomes of lines and circles.
+// Returns the parameters at which an edge touches the axis between its ends. Lines and circles are left out: the engine handles
+// them itself.
 std::vector<double> touchesOf(const TopoDS_Edge& edge, const gp_Ax1& axis)
 {
   const GeomAdaptor_Curve curve(curveAlong(edge));
@@ -140,7 +141,7 @@ std::vector<double> touchesOf(const TopoDS_Edge& edge, const gp_Ax1& axis)
   return touches;
 }
 
-// The pieces of an edge between the places in which it touches the axis. What closes in itself may as well begin there.
+// Divides an edge where it touches the axis. A closed edge then starts at such a place, not where it did before.
 std::vector<TopoDS_Edge> cutAtAxis(const TopoDS_Edge& edge, const gp_Ax1& axis)
 {
   const Handle(Geom_Curve) curve = curveAlong(edge);
@@ -163,8 +164,8 @@ std::vector<TopoDS_Edge> cutAtAxis(const TopoDS_Edge& edge, const gp_Ax1& axis)
   return pieces;
 }
 
-// A surface runs into a point where its profile touches the axis, which the engine makes only where an edge ends. So the
-// outlines get corners there, and the history leads to their pieces. A profile that touches nowhere stays as it is.
+// Divides the edges of a profile where they touch the axis. The surface shrinks to a point there, which the engine can only build
+// at the end of an edge. The history leads to the pieces. A profile that does not touch the axis is returned as it is.
 Outcome withCornersOnAxis(const TopoDS_Shape& shape, const gp_Ax1& axis)
 {
   Outcome result;
@@ -194,8 +195,8 @@ Outcome withCornersOnAxis(const TopoDS_Shape& shape, const gp_Ax1& axis)
   return result;
 }
 
-// Leads what was made from a closed copy back to the profile as it was given. A face that closes it has no source there
-// and is numbered by what it is, whatever the number of edges.
+// Makes the sources of new entities refer to the profile as it was given, not to the closed copy. A face from one of the edges that
+// were added has no source: it gets the role and index of that edge, which do not depend on the number of edges.
 void nameOriginals(const TopoDS_Shape& shape, const Outcome& closed, std::vector<Made>& made)
 {
   TopTools_DataMapOfShapeShape originals;
@@ -203,7 +204,7 @@ void nameOriginals(const TopoDS_Shape& shape, const Outcome& closed, std::vector
     for (const TopoDS_Shape& copy :
          closed.history->Modified(edge).IsEmpty() ? listOf({edge}) : closed.history->Modified(edge))
       originals.Bind(copy, edge);
-  TopTools_DataMapOfShapeInteger sides;   // of each edge, which may have been cut
+  TopTools_DataMapOfShapeInteger sides;   // for each edge, which may have been divided
   for (Made& entry : made)
   {
     if (entry.sources.empty())
@@ -246,8 +247,8 @@ bool crossesAxis(const TopoDS_Shape& profile, const gp_Ax1& axis)
 
 namespace {
 
-// The engine refuses a profile that seems to meet the axis between the ends of an edge. A smooth curve hardly leaves the axis
-// around a corner there.
+// Revolves a profile even if the engine's check refuses it. That check looks for edges that meet the axis between their ends, and
+// finds them also where a smooth curve leaves a vertex on the axis at a very small angle.
 class Revolution : public BRepPrimAPI_MakeRevol
 {
 public:
@@ -295,7 +296,8 @@ static Outcome revolveHere(const TopoDS_Shape& shape, const gp_Ax1& axis, double
     Swept swept = sweptBy(turned, part);
     if (whole)
       swept = {part, {}, {}, [&](const TopoDS_Shape& start) {
-                 const TopTools_ListOfShape& told = turned.Generated(start);   // but nothing about flat rings
+                 // The engine lists nothing for flat rings.
+                 const TopTools_ListOfShape& told = turned.Generated(start);
                  return told.IsEmpty() && start.ShapeType() == TopAbs_EDGE
                           ? faceUnder(turned.Shape(), TopoDS::Edge(start))
                           : told;
@@ -356,7 +358,7 @@ Outcome thickenTurned(const TopoDS_Shape& sheet, double thickness)
   const Outcome around = wireOf({outline, across(heights[1]), moved, across(heights[0])});
   Outcome result = around.status == Velt::Ok ? revolveHere(around.shape, surface->Axis(), 0, true) : around;
   if (result.status != Velt::Ok)
-    return noWay(result.why);   // nobody has drawn this outline
+    return noWay(result.why);   // the reason would speak of an outline that nobody has drawn
   std::vector<TopoDS_Shape> sides(4);
   for (const Made& made : result.made)
     sides[made.index] = made.what;

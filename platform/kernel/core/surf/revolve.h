@@ -7,12 +7,12 @@
 
 namespace kel {
 
-// Angle 0 is a whole turn, and so is everything beyond one. With `solid` an open profile is closed first: straight from
-// its ends to the axis, and along it.
+// Revolves a profile. An angle of 0 or of more than a whole turn means a whole turn. With `solid` an open profile is
+// closed first: straight from its ends to the axis, and along it.
 Outcome revolve(const TopoDS_Shape& profile, const gp_Ax1& axis, double angle, bool solid);
 
-// A sheet that an outline has swept over all around an axis, made thick by turning the area between the outline and its
-// parallel. So its borders are circles and its walls cones, where others come as near as splines can.
+// Thickens a full surface of revolution by revolving the area between its profile and an offset of the profile. So its
+// rims are exact circles and the walls between them cones, not approximations by splines.
 Outcome thickenTurned(const TopoDS_Shape& sheet, double thickness);
 
 // True when the profile lies in a plane with the axis and has parts on both sides of it. Turned, it would cross itself.

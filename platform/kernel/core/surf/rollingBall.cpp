@@ -27,7 +27,7 @@ namespace kel {
 
 namespace {
 
-constexpr size_t kSteps = 120;   // around a corner, at least
+constexpr size_t kSteps = 120;   // positions of the ball around a corner, at least
 
 // Where the ball touches both faces, by their parameters.
 struct Touch
@@ -35,7 +35,7 @@ struct Touch
   gp_Pnt2d at[2];
 };
 
-// A surface that closes smoothly goes on from its end: the ball comes past that on its way.
+// Makes a surface that closes smoothly periodic: the ball rolls across its seam.
 Handle(Geom_Surface) goingOn(const Handle(Geom_Surface) & surface)
 {
   auto spline = Handle(Geom_BSplineSurface)::DownCast(surface);
@@ -67,11 +67,12 @@ public:
         if (use.IsSame(edge))
           into[side] = -beyond({{TopoDS::Edge(use), corner.faces[side]}}, line->Value(middle)).direction;
     }
-    for (const int side : {0, 1})   // it lies on the side of the other face
+    for (const int side : {0, 1})   // the ball lies on the side of the other face
       m_sides[side] = normalAt(side, m_start.at[side]).Dot(into[1 - side]) < 0 ? -1 : 1;
   }
 
-  // From nothing to its size, where the corner begins.
+  // Enlarges the ball from nothing to its radius in the middle of the first edge, and returns where it touches the
+  // faces there.
   Touch grow(double radius)
   {
     constexpr int steps = 30;
@@ -84,7 +85,7 @@ public:
     }
     return touch;
   }
-  // A length further on its way. Tells the direction of that way.
+  // Rolls the ball on by a length, and returns the direction in which it moves.
   gp_Vec roll(Touch& touch, double length) const
   {
     const TangentPlane planes[] = {tangentPlaneAt(*m_offsets[0], touch.at[0]),
@@ -110,12 +111,12 @@ public:
   {
     return m_surfaces[side]->Value(touch.at[side].X(), touch.at[side].Y());
   }
-  // The same place on the round of another one.
+  // Returns `place`, shifted by whole periods of the surface to lie near `other`.
   gp_Pnt2d onRoundOf(int side, const gp_Pnt2d& place, const gp_Pnt2d& other) const
   {
     return place.Translated(roundsBetween(m_surfaces[side], place, other));
   }
-  // All of the surface on which it rolls.
+  // Returns a face on the whole surface on which the ball rolls.
   TopoDS_Face ground(int side) const
   {
     TopoDS_Face face;
@@ -126,7 +127,8 @@ public:
 private:
   gp_Vec normalAt(int side, const gp_Pnt2d& at) const { return tangentPlaneAt(*m_surfaces[side], at).normal(); }
 
-  // Both surfaces at the ball's distance have its centre in common: by the smallest change of the parameters.
+  // Moves the ball to where it touches both surfaces, with the smallest change of the parameters: its centre must lie
+  // on the offsets of both.
   void settle(Touch& touch) const
   {
     for (int round = 0; round < 20; round++)
@@ -162,7 +164,7 @@ private:
   Touch m_start;
 };
 
-// The ball on its whole way from the first place on, which comes again at the end.
+// Returns the positions of the ball on its way around the corner. The first one is repeated at the end.
 std::vector<Touch> wayOf(const Ball& ball, const Touch& first, double step)
 {
   std::vector<Touch> touches = {first};
@@ -192,7 +194,7 @@ RolledFillet rollAround(const Corner& corner, double radius)
   const Touch first = ball.grow(radius);
   const double step = lengthOf(corner.edges) / kSteps;
   std::vector<Touch> touches = wayOf(ball, first, step);
-  if (touches.size() < kSteps)   // its way is shorter than the corner
+  if (touches.size() < kSteps)   // the path of the ball is shorter than the corner
     touches = wayOf(ball, first, step * double(touches.size()) / kSteps);
   for (const int side : {0, 1})
   {

@@ -1,7 +1,8 @@
-// The rounding that a ball leaves when it rolls all around the closed line in which two faces meet.
+// The fillet along a closed line in which two faces meet, made by following a ball that rolls around it.
 //
-// The engine looks at such a corner in sections across the line. Where the ball rolls far from it on the inner side of a
-// bend, these sections lean or even cross each other, though the ball has room. So the way of the ball itself is followed.
+// The engine makes fillets from sections perpendicular to that line. If the ball rolls far from the line on the inner side of a
+// bend, these sections are inclined or even cross each other, although the ball has room. So the path of the ball itself is
+// followed here.
 #pragma once
 
 #include <Geom_BSplineSurface.hxx>
@@ -14,8 +15,8 @@ namespace kel {
 
 struct Corner
 {
-  std::vector<TopoDS_Edge> edges;   // all around
-  TopoDS_Face faces[2];             // both have all of them
+  std::vector<TopoDS_Edge> edges;   // the closed line in which the faces meet
+  TopoDS_Face faces[2];             // both contain all of the edges
 };
 
 struct RolledFillet

@@ -28,8 +28,8 @@ namespace kel {
 
 namespace {
 
-// Curves through the three points that a function tells for each parameter, with common knots. At those in `turns` they may
-// have a corner.
+// Returns three curves with common knots through the three points that a function returns for each parameter. They may have corners
+// at the knots in `turns`.
 std::vector<Handle(Geom_BSplineCurve)> curvesThrough(const std::function<std::vector<gp_Pnt>(double)>& pointsAt,
                                                      const std::vector<double>& knots, const std::vector<double>& turns)
 {
@@ -62,7 +62,7 @@ std::vector<Handle(Geom_BSplineCurve)> curvesThrough(const std::function<std::ve
     const Handle(Geom_BSplineCurve) curve = curveFrom(poles, weights, flat, kDegree);
     for (int knot = curve->NbKnots() - 1; knot > 1; knot--)
       if (curve->Multiplicity(knot) == kDegree)
-        curve->RemoveKnot(knot, kDegree - 1, kSamePlace / 10);   // where it goes on evenly
+        curve->RemoveKnot(knot, kDegree - 1, kSamePlace / 10);   // if there is no corner after all
     curves.push_back(curve);
   }
   return curves;
@@ -83,7 +83,7 @@ public:
       m_builder.MakeFace(m_faces.emplace_back(),
                          m_planes[i] ? Handle(Geom_Surface)(new Geom_Plane(*m_planes[i])) : m_surfaces[i], kSamePlace);
     }
-    // Upwards, on both sides of each face.
+    // The edges on the left and on the right of each face, from bottom to top.
     std::vector<std::vector<TopoDS_Edge>> onLeft(count), onRight(count);
     for (const Border& border : m_plan.borders)
     {
@@ -160,8 +160,8 @@ private:
     return m_outline.paramAt(m_outline.onRoundOf(place, (on.first + on.last) / 2), on.edge);
   }
 
-  // Straight from the outline to its parallel at the end, also where that runs back: there the face ends before. No row has
-  // weights, which would let it rise unevenly.
+  // Returns the ruled surface between a piece of the outline and its offset at the end of the path. Where the offset runs
+  // backwards, the face ends before it. Neither curve has weights, with which the surface would not rise evenly.
   Handle(Geom_BSplineSurface) surfaceOf(size_t piece) const
   {
     const auto& [edge, first, last, radius, left, right, isUsedUp] = m_plan.pieces[piece];
@@ -223,7 +223,7 @@ private:
     return edge;
   }
 
-  // Along the outline, or along what is left of its parallel at the end.
+  // Returns the edge of a face along the outline, or along the rest of its offset at the end.
   TopoDS_Edge level(size_t piece, double height, const Meeting& from, const Meeting& to, const TopoDS_Vertex& start,
                     const TopoDS_Vertex& end) const
   {
@@ -231,7 +231,7 @@ private:
                        paramOn(piece, to.before), {{piece, new Geom2d_Line({0, height}, {1, 0})}});
   }
 
-  // At the centre of an arc, where all lines of its surface meet.
+  // Returns the degenerate edge at the centre of an arc, to which the face shrinks.
   TopoDS_Edge pole(size_t piece, const Border& left, const Border& right) const
   {
     TopoDS_Edge edge;
@@ -252,7 +252,7 @@ private:
       {{border.before, new Geom2d_Line({before, 0}, {0, 1})}, {border.after, new Geom2d_Line({after, 0}, {0, 1})}});
   }
 
-  // Where the curve of a ridge takes a turn, since the bend of the outline below does.
+  // Returns where the curve of a ridge may not be smooth, because the curvature of the outline below jumps.
   std::vector<double> turnsOf(const Border& border) const
   {
     std::vector<double> turns;
@@ -267,7 +267,7 @@ private:
     return turns;
   }
 
-  // The curve in space and those on both faces are made at once, so that they run alike.
+  // Returns the edge of a ridge. Its curve in space and its pcurves are made together, so that they have the same parametrisation.
   TopoDS_Edge ridge(const Border& border, const TopoDS_Vertex& start, const TopoDS_Vertex& end) const
   {
     const auto onFace = [&](size_t piece, double place, double distance) {
@@ -336,7 +336,7 @@ Trace roofTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& 
   Trace trace;
   const std::vector<TopoDS_Face> faces = roof.faces();
   trace.faces.assign(faces.begin(), faces.end());
-  std::vector<size_t> under;   // edges
+  std::vector<size_t> under;   // index of the edge below each face
   for (size_t i = 0; i < faces.size(); i++)
     under.push_back(roof.edgeUnder(i));
   trace.swept = {wire, roof.outline(false), roof.outline(true),

@@ -1,5 +1,5 @@
-// The side of a tapered body as a roof of even slope: its faces meet in ridges over the corners of the outline, and where that
-// bends more than the taper allows (roofPlan.h).
+// The sides of a tapered body, built like a roof of constant slope. They meet in ridges above the corners of the outline, and above
+// places where it is curved too tightly for the taper (see roofPlan.h).
 #pragma once
 
 #include "trace.h"
@@ -9,12 +9,13 @@
 
 namespace kel {
 
-// From a closed wire along a path, on which its material withdraws by the inset, as in parallelWire.h.
+// Makes the sides between a closed wire and its offset at the end of the path. A positive inset takes material away, as in
+// parallelWire.h.
 Trace roofTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset);
 
-// The parallel of a closed outline that bends more than the distance allows: where it would run back, that is left out, and the
-// rest meets in corners. To the left, as in parallelWire.h. The history leads from each edge to all that is left. Throws where
-// that falls apart.
+// Returns the offset of a closed outline that is too tightly curved for the distance. Parts that would run backwards are left out,
+// and the rest is joined in corners. The offset lies to the left of the outline, as in parallelWire.h. The history leads from each
+// edge to all that remains of it. Throws if the outline would fall apart.
 Outcome creasedParallel(const TopoDS_Wire& outline, const gp_Pln& plane, double distance);
 
 }   // namespace kel

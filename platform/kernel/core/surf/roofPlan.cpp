@@ -18,8 +18,8 @@ namespace {
 
 using Function = std::function<double(double)>;
 
-// Where a function is zero between two numbers at which it has different signs: along the chord, and by halving where
-// that is slow.
+// Returns a zero of a function between two numbers at which it has different signs. Follows the chord, and halves the interval at
+// every third step.
 double zeroBetween(const Function& function, double low, double high)
 {
   constexpr int kMostSteps = 80;
@@ -53,7 +53,7 @@ Ridge::Ridge(const BentOutline& outline, const Meeting& start, double farthest)
     m_clear = kClear * start.distance;
     step = std::min(step, start.distance / 16);
   }
-  // At the end of an edge it may jump: only a short step leads over that.
+  // The outline may jump between two edges. Only a very short step may pass such a joint.
   const auto isOver = [&](double from, double to) {
     return std::any_of(outline.edges().begin(), outline.edges().end(), [&](const BentOutline::Edge& edge) {
       const double joint = outline.onRoundOf(edge.start, from);
@@ -66,7 +66,7 @@ Ridge::Ridge(const BentOutline& outline, const Meeting& start, double farthest)
     const Meeting& last = m_known.back();
     const double middle = (last.before + last.after) / 2;
     const std::optional<Meeting> next = meetingAt(way + step, middle - step, middle + step);
-    // A step that is too long comes to another ridge: there is nothing between.
+    // A step that is too long may arrive at another ridge. Then there is no meeting halfway.
     const bool rises =
       next && next->distance >= last.distance && meetingBetween(last, *next, way + step / 2) &&
       (step < kSameShare * outline.length() || !(isOver(last.before, next->before) || isOver(last.after, next->after)));
@@ -79,7 +79,8 @@ Ridge::Ridge(const BentOutline& outline, const Meeting& start, double farthest)
   }
 }
 
-// Where one circle touches the outline at both places, their parallels meet in its centre.
+// Returns the meeting at `way` for which the middle between both places lies within the bounds. The offsets of two places meet at
+// the centre of a circle that touches the outline at both.
 std::optional<Meeting> Ridge::meetingAt(double way, double leastMiddle, double mostMiddle) const
 {
   const double half = m_known.front().apart() / 2 + m_sense * way;
@@ -101,8 +102,8 @@ std::optional<Meeting> Ridge::meetingAt(double way, double leastMiddle, double m
       const auto [before, after] = placesAt(middle);
       const gp_Vec closing = after.inward - before.inward;
       const double distance = -gp_Vec(before.point, after.point).Dot(closing) / closing.SquareMagnitude();
-      // Beyond the centre of the bend the parallel runs back, and meets others for a second time. Others touch from outside, or
-      // run side by side.
+      // Beyond the centre of curvature an offset runs backwards and meets others for a second time. The other solutions are circles
+      // that touch the outline from outside, or huge ones between parallel parts.
       if (distance > m_known.front().distance - kArrived && distance < m_outline->length() &&
           std::max(before.bend, after.bend) * distance < 1 + kParallel)
         return Meeting{middle - half, middle + half, distance};
@@ -126,7 +127,7 @@ Meeting Ridge::at(double way) const
   if (way <= 0 || m_known.size() == 1)
     return start;
   if (way < m_clear)
-  {   // as it goes on from there
+  {   // extrapolated from the places beyond
     const Meeting one = at(m_clear), other = at(2 * m_clear);
     const double power = std::log2((other.distance - start.distance) / (one.distance - start.distance));
     const double share = std::pow(way / m_clear, std::isfinite(power) ? power : 1);
@@ -138,7 +139,7 @@ Meeting Ridge::at(double way) const
   const Meeting &low = *(next - 1), &high = *next;
   if (const std::optional<Meeting> found = meetingBetween(low, high, way))
     return *found;
-  const double share = (way - wayTo(low)) / (wayTo(high) - wayTo(low));   // there is hardly a way between them
+  const double share = (way - wayTo(low)) / (wayTo(high) - wayTo(low));   // both meetings are almost the same
   return {low.before + share * (high.before - low.before), low.after + share * (high.after - low.after),
           low.distance + share * (high.distance - low.distance)};
 }
@@ -195,7 +196,7 @@ private:
     for (BentOutline::Bend bend : m_outline.sharpBends())
     {
       if (bend.radius > m_distance - kJoinGap)
-        continue;   // there is hardly a ridge
+        continue;   // the ridge would have hardly any length
       const auto known = std::find_if(places.begin(), places.end(), [&](double place) {
         return std::abs(m_outline.onRoundOf(bend.place, place) - place) < same;
       });
@@ -261,7 +262,7 @@ private:
     border.end = corner;
   }
 
-  // The distance at which nothing is left of the piece between two borders; infinite where that does not come.
+  // Returns the distance at which the piece between two borders vanishes; infinite if it does not.
   double usedUpAt(const Border& before, const Border& after) const
   {
     const Piece& piece = m_plan.pieces[before.after];
@@ -302,7 +303,8 @@ private:
     Border &before = m_plan.borders[m_rising[which]], &after = m_plan.borders[m_rising[next]];
     const size_t piece = before.after;
     m_plan.pieces[piece].isUsedUp = true;
-    // Where three meet at once, the one between the first two comes to nothing.
+    // If a third ridge meets them in the same point, the one that has just begun there has no length: it ends in the corner in
+    // which it starts.
     size_t corner = m_plan.corners;
     for (const Border* border : {&before, &after})
       if (border->from.distance > 0 && pointOf(border->from).Distance(pointOf(at(*border, lowest))) < kJoinGap)
@@ -326,7 +328,8 @@ private:
     return true;
   }
 
-  // Parts that are far from each other on the outline may meet as well, and ridges that cannot go on have met some.
+  // Throws if the offset outline would run into other parts of itself. So far only neighbouring pieces have been compared. A ridge
+  // that ended early has met such a part.
   void checkRoom() const
   {
     constexpr int kSteps = 24, kLooks = 16;
@@ -370,7 +373,7 @@ private:
   const double m_distance;
   RoofPlan m_plan;
   std::vector<size_t> m_rising;                           // borders that have not ended yet, as they follow each other
-  std::map<std::pair<size_t, size_t>, double> m_usedUp;   // distances at which pieces between two of them are
+  std::map<std::pair<size_t, size_t>, double> m_usedUp;   // distances at which the pieces between two of them vanish
 };
 
 }   // namespace

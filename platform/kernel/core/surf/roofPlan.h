@@ -1,10 +1,10 @@
-// The plan of a roof of even slope: how the parallels of an outline meet themselves on their way in.
+// The plan of a roof of constant slope: where the offsets of an outline meet each other on their way inwards.
 //
-//     +-------------------------+        Each piece of the outline moves along its normals, and between two pieces goes a
-//    /  '.                   .'  \       border. Up to the distance of the radius there it leads straight in; from there on
-//   |     +-----------------+     |      it is a ridge, where the parallels of both meet. Ridges begin where the outline bends
-//   |     +-----------------+     |      most, so there it is divided; at corners they begin at once. Where two of them meet,
-//    \  .'                   '.  /       the piece between them is used up, and one goes on between its neighbours.
+//     +-------------------------+        Each piece of the outline is offset inwards. The border between two pieces is straight at
+//    /  '.                   .'  \       first. From the distance at which the offset reaches the centre of curvature it is a
+//   |     +-----------------+     |      ridge, in which the offsets of both pieces meet. So the outline is divided where its
+//   |     +-----------------+     |      curvature is greatest. At corners, ridges begin at once. Where two ridges meet, the piece
+//    \  .'                   '.  /       between them vanishes, and one ridge continues.
 //     +-------------------------+
 #pragma once
 
@@ -16,7 +16,7 @@
 
 namespace kel {
 
-// The parallels of two places meet at a distance.
+// Two places on the outline, and the distance at which their offsets meet.
 struct Meeting
 {
   double before = 0, after = 0, distance = 0;
@@ -24,8 +24,8 @@ struct Meeting
   double apart() const { return after - before; }
 };
 
-// All meetings from one on inwards. Both places move apart on the outline, or towards each other from beyond a corner. Half of
-// that is the way by which the ridge is measured.
+// A ridge: all meetings from a first one inwards. On the way both places move apart on the outline, or towards each other on the
+// extended edges of a corner. The ridge is measured by half the change of their distance, the `way`.
 class Ridge
 {
 public:
@@ -34,7 +34,9 @@ public:
   Meeting at(double way) const;
   Meeting atDistance(double distance) const;
   double wayTo(const Meeting& meeting) const { return std::abs(meeting.apart() - m_known.front().apart()) / 2; }
-  std::optional<double> wayOver(double place, bool arriving) const;   // nothing for places that it does not pass
+  // Returns the way at which the place before the ridge, with `arriving`, or else the one after it is `place`. Nothing if it never
+  // is.
+  std::optional<double> wayOver(double place, bool arriving) const;
   double start() const { return m_known.front().distance; }
   double end() const { return m_known.back().distance; }
 
@@ -43,9 +45,9 @@ private:
   std::optional<Meeting> meetingBetween(const Meeting& one, const Meeting& other, double way) const;
 
   const BentOutline* m_outline;
-  double m_sense;   // 1 for places that move apart
+  double m_sense;   // 1 if both places move apart, -1 if they come together
   std::vector<Meeting> m_known;
-  double m_clear = 0;   // way from which on the places are far enough apart to tell how their normals cross
+  double m_clear = 0;   // from this way on, both places are far enough apart to tell where their normals intersect
 };
 
 struct RoofPlan
@@ -54,24 +56,25 @@ struct RoofPlan
   {
     size_t edge;
     double first, last;   // places
-    double radius;        // of an arc that comes to its centre; otherwise infinite
-    size_t left, right;   // the borders between which it ends, at the distance or before
+    double radius;        // of an arc whose offsets shrink to its centre; otherwise infinite
+    size_t left, right;   // the borders on both sides at its inner end
     bool isUsedUp = false;
   };
   struct Border
   {
     size_t before, after;   // pieces
     Meeting from, to;
-    std::optional<Ridge> ridge;   // straight up to where it starts; without one all the way
-    size_t start = 0, end = 0;    // corners of the plan, the same for a border that comes to nothing
+    // The border is straight up to the start of the ridge, or all the way if there is none.
+    std::optional<Ridge> ridge;
+    size_t start = 0, end = 0;   // numbers of corners: equal if the border has no length
   };
 
   std::vector<Piece> pieces;     // as they follow each other
-  std::vector<Border> borders;   // first those that begin at the outline, each where the piece with its number does
+  std::vector<Border> borders;   // first those that begin at the outline: border i where piece i does
   size_t corners = 0;
 };
 
-// Up to the outline's distance. Throws where nothing is left before, or where the outline would fall apart.
+// Returns the plan up to the offset distance of the outline. Throws if the outline vanishes before, or would fall apart.
 RoofPlan roofPlan(const BentOutline& outline);
 
 }   // namespace kel

@@ -12,17 +12,18 @@ namespace kel {
 
 namespace {
 
-constexpr int kSpans = 8;   // of each edge, where the neighbours change their ways
+constexpr int kSpans = 8;   // on each edge, to follow the changing directions of the neighbours
 
-// The length of a cubic's handles with which it runs like an arc, as a part of how far the arc leads inward. It turns by
-// twice the angle that has this tangent.
+// Returns how far the inner poles of a cubic Bezier curve are from its ends if it approximates an arc, relative to how far the arc
+// leads inward. `halfTurn` is the tangent of half the angle by which the arc turns.
 double handleOf(double halfTurn)
 {
   const double half = std::atan(halfTurn);
   return 4. / 3 * std::tan(half / 2) / std::sin(2 * half);
 }
 
-// How fast a curve leaves its start for the top. It runs like an arc that was stretched to the right height.
+// Returns the speed with which a curve to the top leaves its start. The curve is like an arc that was stretched to the right
+// height.
 double speedFrom(const gp_Vec& way, const gp_Vec& inward, const gp_Dir& up, double height)
 {
   constexpr double kFlattest = 0.05;
@@ -44,7 +45,7 @@ Outcome roundPatchOver(const TopoDS_Wire& outline, const Footprint& footprint, c
   const gp_Dir up = footprint.axes.Direction();
   const gp_Pnt middle = footprint.axes.Location(), summit = middle.Translated(gp_Vec(up) * rise.top());
   const auto level = [&](const gp_Vec& vector) { return vector - gp_Vec(up) * vector.Dot(up); };
-  // Where the neighbours lead away from the summit no arc gets there; half a turn is the longest way.
+  // If the neighbours lead away from the summit, no arc reaches it. The speed is limited to that of a half circle.
   const auto speedAt = [&](const gp_Pnt& point, const gp_Vec& way) {
     return std::min(speedFrom(way, level({point, middle}), up, gp_Vec(point, summit).Dot(up)),
                     2 * point.Distance(summit));
@@ -54,7 +55,7 @@ Outcome roundPatchOver(const TopoDS_Wire& outline, const Footprint& footprint, c
   for (const TopoDS_Edge& edge : edgesAlong(outline))
   {
     Ribbon ribbon = refined(ribbonOf({curveAlong(edge)}), kSpans);
-    RowContact arriving{1, 1, {}};   // all in one plane
+    RowContact arriving{1, 1, {}};   // horizontal for all curves
     ribbon.rows.push_back(ribbon.rows.front());
     for (Pole& pole : ribbon.rows.back())
     {

@@ -19,7 +19,7 @@ namespace kel {
 
 namespace {
 
-// The outline divided at its sharpest corners: into four sides, or two.
+// Divides the outline at its sharpest corners into four sides, or two. Empty if it has too few corners.
 std::vector<std::vector<TopoDS_Edge>> sidesOf(const TopoDS_Wire& outline)
 {
   constexpr double kCorner = 0.3;   // radians
@@ -58,7 +58,7 @@ bool isStraight(const std::vector<TopoDS_Edge>& side)
   return side.size() == 1 && GeomAdaptor_Curve(curveAlong(side[0])).GetType() == GeomAbs_Line;
 }
 
-// Two sides that lie opposite each other, in as many pieces.
+// Two opposite sides, divided into the same number of pieces.
 struct Pair
 {
   std::vector<Handle(Geom_Curve)> sides[2];
@@ -74,7 +74,7 @@ struct Pair
     for (size_t i = 0; i < count(); i++)
       places.push_back(places.back() + lengthOf({edgeAlong(sides[0][i]), edgeAlong(sides[1][i])}));
     for (double& place : places)
-      place /= places.back();   // the last one comes last
+      place /= places.back();   // places.back() itself is divided last
   }
 
   size_t count() const { return sides[0].size(); }
@@ -85,7 +85,8 @@ struct Pair
   }
   double placeOf(size_t piece, double share) const { return places[piece] * (1 - share) + places[piece + 1] * share; }
 
-  // For a spline that follows both pieces: each is smooth between their own knots.
+  // Returns knots for a spline that can follow a piece of both sides: the knots of both, for each curve is only smooth
+  // between its own.
   std::vector<double> knotsOf(size_t piece, int degree) const
   {
     constexpr int kLeastSpans = 8, kAtKnot = 3;
@@ -111,7 +112,8 @@ struct Pair
   }
 };
 
-// Coons' sum: straight between one pair, plus straight between the other, minus what both have of the corners.
+// Returns Coons patches: the ruled surface between one pair of sides, plus that between the other pair, minus the
+// bilinear surface between the corners.
 SurfaceGrid surfacesBetween(const Pair& across, const Pair& along)
 {
   const int degrees[] = {5, 5};
@@ -135,7 +137,7 @@ SurfaceGrid surfacesBetween(const Pair& across, const Pair& along)
   return surfaces;
 }
 
-// Straight from one side to the other.
+// Returns the ruled surfaces from one side to the other.
 SurfaceGrid surfacesBetween(const Pair& sides)
 {
   SurfaceGrid surfaces;

@@ -21,7 +21,7 @@ namespace {
 
 constexpr int kDimension = 4;
 
-// Values and derivatives at increasing parameters; what each of them says about all poles of a row.
+// Values and derivatives at increasing parameters, each for all poles of a row.
 struct Conditions
 {
   std::vector<double> params;
@@ -46,7 +46,7 @@ PoleCurves interpolate(const Conditions& conditions, int degree = 3)
   curves.numbers = conditions.values;
   const double first = conditions.params.front(), last = conditions.params.back();
   curves.flatKnots.assign(curves.degree + 1, first);
-  // As many inner knots as conditions leave room for. They follow the parameters, and keep clear of the ends.
+  // As many inner knots as the number of conditions allows. Each is the mean of consecutive parameters.
   for (int i = 1; i < count - curves.degree; i++)
   {
     double knot = 0;
@@ -72,7 +72,7 @@ std::vector<Pole> polesFrom(const double* numbers, size_t count)
   return poles;
 }
 
-// Value and derivative, for each pole of a row; one for a single curve.
+// Returns value and first derivative at a parameter, for each pole of a row. A single curve has one such pole.
 std::pair<std::vector<Pole>, std::vector<Pole>> evaluate(const PoleCurves& curves, double param)
 {
   const size_t numbers = curves.numbers.size() / (curves.flatKnots.size() - curves.degree - 1);
@@ -102,7 +102,7 @@ Handle(Geom_BSplineSurface) surfaceOf(const Ribbon& ribbon, const PoleCurves& al
   return new Geom_BSplineSurface(poles, weights, u.values, v.values, u.counts, v.counts, ribbon.degree, along.degree);
 }
 
-// How a ring passes its first row: from the rows on both sides of it.
+// Returns the derivatives with which a ring passes its first row, from the rows on both sides of it.
 std::vector<Pole> speedsAtSeam(const Ribbon& ribbon, const std::vector<double>& params)
 {
   const size_t last = params.size() - 1, reach = std::min<size_t>(3, last);
@@ -135,8 +135,8 @@ RowPoint pointOn(const PoleCurves& row, double param)
           (param - row.flatKnots.front()) / (row.flatKnots.back() - row.flatKnots.front())};
 }
 
-// Brings all to one degree and one set of knots. Parallels of one curve have knots that nearly agree: those become one,
-// for a span without width would upset whoever works with the surface.
+// Brings all curves to the same degree and the same knots. Knots that differ only by rounding, as those of offsets of
+// one curve, become one: a span of almost no width would cause trouble in later operations.
 void shareKnots(std::vector<Handle(Geom_BSplineCurve)>& curves)
 {
   constexpr double kKnotRounding = 1e-10;   // of the range
@@ -170,7 +170,7 @@ void shareKnots(std::vector<Handle(Geom_BSplineCurve)>& curves)
 
   std::vector<double> shared;
   std::vector<int> multiplicities;
-  std::vector<bool> known(curves.size());   // has a knot at the last shared one
+  std::vector<bool> known(curves.size());   // the curve has a knot that became the last shared one
   for (const Knot& knot : inner)
   {
     if (shared.empty() || known[knot.curve] || knot.value - shared.back() > kKnotRounding * (last - first))
@@ -193,7 +193,8 @@ void shareKnots(std::vector<Handle(Geom_BSplineCurve)>& curves)
   }
 }
 
-// The next row of a ribbon, which takes over the knots that all of them have.
+// Appends a curve to a ribbon as its next row. The ribbon takes over its degree and knots, which are the same for all
+// rows.
 void addRow(const Handle(Geom_BSplineCurve) & curve, Ribbon& ribbon)
 {
   ribbon.degree = curve->Degree();
@@ -255,7 +256,7 @@ Ribbon refined(const Ribbon& ribbon, int spans)
       curve->InsertKnot(first + (last - first) * i / spans, 1, kSameShare * (last - first), false);
     addRow(curve, result);
   }
-  // A point has as many poles as its neighbours, with their weights.
+  // A row that is a point gets as many poles as a neighbouring row, with the same weights.
   for (size_t row = 0; row < ribbon.rows.size(); row++)
     if (result.rows[row].empty())
     {
@@ -329,7 +330,7 @@ Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vect
     std::vector<RowContact> here = {{i, 0, ribbon.rows[i]}};
     std::copy_if(all.begin(), all.end(), std::back_inserter(here),
                  [&](const RowContact& contact) { return contact.row == i; });
-    // The engine solves without exchanging rows: at the end the highest derivative has to come first.
+    // The engine solves the equations without pivoting: at the end, the highest derivative has to come first.
     const bool last = i + 1 == params.size();
     std::sort(here.begin(), here.end(),
               [&](const RowContact& a, const RowContact& b) { return last ? a.order > b.order : a.order < b.order; });

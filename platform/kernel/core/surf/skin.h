@@ -1,8 +1,8 @@
-// Spline surfaces through rows of matching curves: the common ground of lofts and of sweeps that change on their way.
+// Spline surfaces through rows of matching curves: the base of lofts, and of sweeps whose section changes.
 //
-// A ribbon is one side of the body: the same edge in every section, all brought to one degree and one set of knots.
-// Then pole k of every row lies on one curve along the ribbon, and these curves are the surface. Poles are homogeneous,
-// so arcs stay arcs and any affine image of a row is exact.
+// A ribbon is one side of the body: the same edge in every section, with the same degree and the same knots everywhere.
+// So pole k of every row lies on one curve along the ribbon, and these curves make the surface. Poles are homogeneous:
+// arcs stay arcs, and any affine image of a row is exact.
 #pragma once
 
 #include <Geom_BSplineCurve.hxx>
@@ -24,36 +24,37 @@ struct Pole
 struct Ribbon
 {
   int degree = 0;
-  std::vector<double> knots;   // each as often as it counts
+  std::vector<double> knots;   // repeated by their multiplicity
   std::vector<std::vector<Pole>> rows;
 };
 
-// `curves` run over their whole range, all the same way.
+// The curves are used over their whole range, and must all run the same way.
 Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves);
 
-// The same rows with at least this many spans of degree 3, so that they can bend.
+// Returns the same rows with at least this many spans of degree 3, so that they can take another shape.
 Ribbon refined(const Ribbon& ribbon, int spans);
 
 // A row as a curve; null for a point.
 Handle(Geom_BSplineCurve) rowCurve(const Ribbon& ribbon, size_t row);
 
-// How far two rows of all sides are apart, on average along both: no matter where their curves begin, or how they run.
+// Returns the average distance between two rows of all ribbons, weighted by length: it does not depend on where their
+// curves begin or how they are parametrised.
 double distanceBetween(const std::vector<Ribbon>& ribbons, size_t one, size_t other);
 
-// What the surface does where it passes a row, beside passing it.
+// A derivative that the surface must have where it passes a row.
 struct RowContact
 {
   size_t row;
   int order;                  // of the derivative by the parameter along the ribbon
   std::vector<Pole> values;   // one for each pole
-  double miss = 0;            // how far they are off between places where they are exact
+  double miss = 0;            // largest error between the places where the values are exact
 };
 
-// A contact whose value is told for each point of a row.
+// A point of a row, for which contactAt asks for the derivative across the row.
 struct RowPoint
 {
   gp_Pnt point;
-  gp_Vec along;   // the way the row runs there
+  gp_Vec along;   // tangent of the row
   double share;   // how far through the row, from 0 to 1
 };
 using AcrossRow = std::function<gp_Vec(const RowPoint&)>;
@@ -75,10 +76,10 @@ struct PoleCurves
   std::vector<Pole> at(double param) const;
 };
 
-// Through the rows of a ribbon, smoothly from one to the next.
+// Returns smooth curves through the rows of a ribbon.
 PoleCurves curvesThrough(const Ribbon& ribbon, const std::vector<double>& params, int degree = 3);
 
-// Straight from row to row: one surface for each pair.
+// Returns the ruled surfaces between consecutive rows.
 std::vector<Handle(Geom_BSplineSurface)> ruledSurfaces(const Ribbon& ribbon);
 
 }   // namespace kel

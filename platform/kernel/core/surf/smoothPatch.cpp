@@ -30,10 +30,10 @@ namespace kel {
 
 namespace {
 
-constexpr double kLargestKink = 0.02;   // radians, to smooth neighbours
+constexpr double kLargestKink = 0.02;   // radians, between the patch and neighbours that it joins smoothly
 constexpr int kSteps = 16;              // in each span of a border
 
-// The footprint divided into even cells, which are the parameters of the patch.
+// Maps points to the parameters of the patch: the footprint is divided into square cells, which have size 1 there.
 class Chart
 {
 public:
@@ -54,7 +54,7 @@ public:
   }
 
   gp_XY at(const gp_Pnt& point) const { return (flat(point) - m_low) / m_cell; }
-  // Where a place of the chart lies in the footprint, in lengths and widths.
+  // Returns where parameters of the patch lie in the footprint, in units of its length and width.
   gp_XY inFootprint(double u, double v) const
   {
     const gp_XY place = m_low + gp_XY(u, v) * m_cell;
@@ -84,7 +84,7 @@ struct RimPoint
   gp_Pnt point;
   gp_Vec along;
   const PatchBorder* border = nullptr;
-  bool isEnd = false;   // of an edge, where neighbours may part
+  bool isEnd = false;   // of an edge: two neighbours may meet at an angle there
 
   bool isSmooth() const { return !isEnd && !border->neighbours.empty(); }
 };
@@ -105,7 +105,7 @@ std::function<bool(int column, int row)> cellsWithin(const Chart& chart, const s
     for (int row = 0; row < chart.cells[1]; row++)
     {
       const gp_XY middle(column + 0.5, row + 0.5);
-      bool isInside = false;   // of an odd number of lines to the right
+      bool isInside = false;   // with an odd number of outline segments to the right
       for (size_t i = 0; i < outline.size(); i++)
       {
         const gp_XY from = outline[i] - middle, to = outline[(i + 1) % outline.size()] - middle;
@@ -127,7 +127,8 @@ public:
     : m_outline(outline), m_borders(borders), m_inside(inside), m_footprint(footprintOf(outline)),
       m_rise(riseOver(m_footprint, borders, inside.bulge))
   {
-    // At corners the neighbours say all about the patch. Over a plane it can do what they say.
+    // At a corner of the outline the two neighbours already determine the tangent plane of the patch. It then starts
+    // from a plane, not from a dome.
     if (hasCorners(edgesAlong(outline), true))
       m_rise.lean = 0;
     for (const TopoDS_Edge& edge : edgesAlong(outline))
@@ -135,10 +136,10 @@ public:
         m_around.push_back(point);
   }
 
-  // With ever smaller cells, as long as that helps.
+  // Makes the patch with smaller and smaller cells until it is accurate enough. Fails if smaller cells no longer help.
   Outcome made(double largestShare)
   {
-    gp_Trsf flat;   // there a boundary has the same size whichever way it stands
+    gp_Trsf flat;   // in the axes of the footprint, the size does not depend on how the boundary is turned in space
     flat.SetTransformation(m_footprint.axes);
     const double size = sizeOf(m_outline.Moved(TopLoc_Location(flat))), largestGap = largestShare * size;
     double missBefore = INFINITY;
@@ -170,7 +171,7 @@ private:
     });
   }
 
-  // So near to each other that each cell has several.
+  // Returns points on a curve, several for each cell that it passes.
   static std::vector<RimPoint> placesAlong(const Handle(Geom_Curve) & curve, const Chart& chart)
   {
     constexpr double kPerCell = 3;
@@ -189,7 +190,7 @@ private:
     return places;
   }
 
-  // Along the boundary as it runs.
+  // Returns points along the whole boundary, in the direction in which it runs.
   std::vector<RimPoint> rim(const Chart& chart) const
   {
     std::vector<RimPoint> rim;
@@ -211,7 +212,8 @@ private:
     return points;
   }
 
-  // Null where there is none, as for points beside the boundary.
+  // Returns the surface for a division into cells, and sets m_gap and m_kink to its errors. Null if there is none, for
+  // example if it should pass through a point outside the boundary.
   Handle(Geom_BSplineSurface) surfaceOver(const Chart& chart)
   {
     const std::vector<RimPoint> places = rim(chart);
@@ -258,7 +260,8 @@ private:
     return surface;
   }
 
-  // As the neighbour would, as far as it leads inward.
+  // Adds the conditions with which the patch continues its neighbour at a place of the boundary: the derivative
+  // inwards, and with curvature also the second one.
   void goOn(std::vector<PlateCondition>& conditions, const gp_XY& at, const gp_XY& along, const RimPoint& place,
             const Handle(Geom_BSplineSurface) & ground) const
   {
@@ -289,7 +292,7 @@ private:
     conditions.push_back({at, inward, 2, bend.XYZ()});
   }
 
-  // An edge as it runs in the parameters of the patch, with the parameters of its own curve.
+  // Returns the pcurve of an edge on the patch, with the parameters of the edge's own curve.
   static Handle(Geom2d_Curve) inChart(const TopoDS_Edge& edge, const Chart& chart)
   {
     constexpr int kDegree = 5, kSpans = 48;
@@ -325,7 +328,8 @@ private:
   {
     constexpr int kLooks = 64;   // at each edge
     const BRep_Builder builder{};
-    const TopoDS_Shape outline = BRepBuilderAPI_Copy(m_outline).Shape();   // its edges are laid on the surface
+    // A copy, for its edges get pcurves on the surface.
+    const TopoDS_Shape outline = BRepBuilderAPI_Copy(m_outline).Shape();
     TopoDS_Face face;
     builder.MakeFace(face, surface, Precision::Confusion());
     for (const TopoDS_Edge& edge : edgesAlong(outline))
@@ -355,7 +359,8 @@ private:
   const Footprint m_footprint;
   Rise m_rise;
   std::vector<gp_Pnt> m_around;
-  double m_gap = 0, m_kink = 0;   // of the last surface, to what it should meet and to the neighbours
+  // Errors of the last surface: its distance from what it should meet, its angle to the neighbours.
+  double m_gap = 0, m_kink = 0;
 };
 
 }   // namespace

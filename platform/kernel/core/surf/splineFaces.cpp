@@ -57,7 +57,7 @@ Handle(Geom_Curve)
 
   const Handle(Geom_BSplineCurve) line =
     Handle(Geom_BSplineCurve)::DownCast(alongU ? surface->VIso(start.Y()) : surface->UIso(start.X()));
-  const auto atKnot = [&](double param) {   // a hair beside one the engine would cut a closed line wrongly
+  const auto atKnot = [&](double param) {   // if it is only nearly at a knot, the engine cuts a closed curve wrongly
     for (int i = 1; i <= line->NbKnots(); i++)
       if (std::abs(line->Knot(i) - param) <= slack)
         return line->Knot(i);
@@ -67,7 +67,7 @@ Handle(Geom_Curve)
   line->Segment(std::min(from, to), std::max(from, to));
   if (from > to)
     line->Reverse();
-  // The engine's own function for this takes knots below 0 for others.
+  // The engine's own function for this confuses knots below 0.
   const double start0 = line->FirstParameter(), pace = (last - first) / (line->LastParameter() - start0);
   TColStd_Array1OfReal knots = line->Knots();
   for (double& knot : knots)
@@ -78,7 +78,7 @@ Handle(Geom_Curve)
 
 namespace {
 
-// Exchanges surfaces, and leaves each entity in the place of its old one.
+// The base of classes that exchange surfaces: each new entity takes the place of an old one.
 class Resurfacing : public BRepTools_Modification
 {
 public:
@@ -90,9 +90,9 @@ public:
   }
 };
 
-// An edge on the seam of a surface has a curve for each side. Where the face passes it only once, the engine puts in place of the
-// other curve a line that lies anywhere, and the body could not be read again. A second face on the same surface brings that curve
-// itself.
+// Removes pcurves that are not used. An edge on the seam of a surface has two, one for each side. If the face has the edge only
+// once, the engine makes the other one an arbitrary line, and the body could not be read again. If a second face lies on the same
+// surface, the other pcurve is its own and stays.
 void dropOtherSides(const TopoDS_Shape& body)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
@@ -148,7 +148,7 @@ public:
   {
     location = {};
     tolerance = Precision::Confusion();
-    curve.Nullify();   // it still holds that of the edge before
+    curve.Nullify();   // it still holds the curve of the previous edge
     if (BRep_Tool::Degenerated(edge))
       return true;
     double first, last, deviation, average;
@@ -218,7 +218,7 @@ Outcome wholeFace(const Handle(Geom_BSplineSurface) & surface)
 
 namespace {
 
-// Whether borders that were points, or the same on both sides of the surface, still are.
+// True if degenerate edges and seams of the face are still such on the new surface.
 bool closesLikeBefore(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface)
 {
   constexpr int kPlaces = 8;
@@ -245,7 +245,8 @@ bool closesLikeBefore(const TopoDS_Face& face, const Handle(Geom_BSplineSurface)
   return true;
 }
 
-// The same face with borders of its new surface. Those that there were before are found again.
+// Returns a face on the whole of a new surface, with new borders. The history leads to them from the old borders at the same bounds
+// of the parameters.
 Outcome newlyBordered(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface)
 {
   if (!fillsItsBounds(face))
@@ -312,7 +313,7 @@ bool fillsItsBounds(const TopoDS_Face& face)
 
 namespace {
 
-// One direction of a surface as a spline. Arcs keep their angles only at the knots.
+// Converts a parameter of a surface to that of the same surface as a spline. The two differ along arcs, except at the knots.
 class Pace
 {
 public:
@@ -342,7 +343,7 @@ private:
   bool m_isArc;
 };
 
-// Whether lines along that direction are arcs of circles or ellipses.
+// True if the isoparametric curves in this direction are arcs of circles or ellipses.
 bool isRound(const Handle(Geom_Surface) & surface, bool alongU)
 {
   const GeomAdaptor_Surface ground(surface);
@@ -373,7 +374,7 @@ public:
     double u[2], v[2], whole[4];
     BRepTools::UVBounds(face, u[0], u[1], v[0], v[1]);
     m_surface->Bounds(whole[0], whole[1], whole[2], whole[3]);
-    // A face that comes round, or passes the seam, needs all of that direction.
+    // A face that closes or crosses the seam in one direction needs the whole surface in that direction.
     const auto isPart = [](bool isPeriodic, const double(&used)[2], double first, double last) {
       return isPeriodic ? used[0] > first - kRounding && used[1] < last + kRounding &&
                             used[1] - used[0] < last - first - kRounding
@@ -401,10 +402,11 @@ public:
   const Handle(Geom_BSplineSurface) & spline() const { return m_spline; }
   const TopLoc_Location& location() const { return m_location; }
 
-  // Where a place of the surface lies on the spline.
+  // Converts parameters of the surface to those of the spline.
   gp_Pnt2d placeOf(const gp_Pnt2d& place) const { return {m_paces[0].of(place.X()), m_paces[1].of(place.Y())}; }
 
-  // A border at the pace that it had, and by how much it misses that in space.
+  // Returns the pcurve of a border on the spline surface, with its old parameters. Sets `gap` to the largest distance between both
+  // in space.
   Handle(Geom2d_Curve) placesOf(const Handle(Geom2d_Curve) & border, double first, double last, double& gap) const
   {
     constexpr int kFirstSteps = 4;
@@ -425,7 +427,7 @@ public:
       gap = 0;
       for (size_t i = 1; i < times.size(); i++)
       {
-        double missed = 0;   // near its ends a line swings more to one side of the middle
+        double missed = 0;   // near the ends of the border the error is not largest in the middle
         for (const double share : {0.25, 0.5, 0.75})
         {
           const double time = times[i - 1] + share * (times[i] - times[i - 1]);
@@ -445,7 +447,8 @@ public:
   }
 
 private:
-  // Ends that lie a little beside a seam are on it to the engine, but on splines it allows them much less than on round faces.
+  // Moves ends that are slightly beside a seam onto it. The engine tolerates such ends on cylinders and the like, but hardly on
+  // splines.
   Handle(Geom2d_BSplineCurve) endedOnSeams(Handle(Geom2d_BSplineCurve) border, double& gap) const
   {
     constexpr double kBeside = 1e-6;
@@ -472,7 +475,7 @@ private:
   std::vector<Pace> m_paces;
 };
 
-// Edges and corners stay the same in space, and are new ones, whose tolerances may grow.
+// Replaces all surfaces by splines. Edges and vertices keep their position, but are new ones, so that their tolerances may grow.
 class ToSplines : public Resurfacing
 {
 public:
@@ -507,7 +510,7 @@ public:
   {
     double first, last, gap = 0;
     const Handle(Geom2d_Curve) border = BRep_Tool::CurveOnSurface(edge, face, first, last);
-    if (!splineUnder(face).IsNull())   // it stays, but the edge is a new one
+    if (!splineUnder(face).IsNull())   // the surface stays, but the edge is a new one
     {
       curve = border;
       tolerance = BRep_Tool::Tolerance(edge);
@@ -520,7 +523,7 @@ public:
     return !curve.IsNull();
   }
 
-  // The engine looks at no tolerance of a border on its surface.
+  // Sets the tolerances of the new edges, for the engine ignores those that NewCurve2d returns.
   void widen(BRepTools_Modifier& made) const
   {
     for (const auto& [edge, tolerance] : m_tolerances)

@@ -11,7 +11,8 @@
 
 namespace kel {
 
-// Its borders in the order of the outline, that at the start of v first.
+// Returns the face on a whole surface. Its borders are listed as made in the order of the outline, beginning at the
+// lower bound of v.
 Outcome wholeFace(const Handle(Geom_BSplineSurface) & surface);
 // The same face on another surface: its borders keep their parameters.
 Outcome movedOnto(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface);
@@ -19,13 +20,13 @@ Outcome movedOnto(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & s
 // The same body with all its faces on spline surfaces.
 Outcome onSplines(const TopoDS_Shape& body);
 
-// The line on a surface over a straight way along one of its directions, at the pace of that way; null for others. The
-// engine would approach it, and lose long ones.
+// Returns the curve in space for a pcurve that runs straight along u or v, with the same parameters. Null for other
+// pcurves. The engine would only approximate such a curve, and fails for long ones.
 Handle(Geom_Curve)
   isoUnder(const Handle(Geom2d_Curve) & way, double first, double last, const Handle(Geom_BSplineSurface) & surface);
 
-// Which bound of the parameters that a face uses an edge runs along: 0 and 1 for u, 2 and 3 for v, -1 for none.
+// Returns the bound of the face's parameter range along which an edge runs: 0 or 1 for u, 2 or 3 for v, -1 for none.
 int boundOf(const TopoDS_Edge& edge, const TopoDS_Face& face);
-bool fillsItsBounds(const TopoDS_Face& face);   // all its edges run along bounds
+bool fillsItsBounds(const TopoDS_Face& face);   // all its edges run along bounds of its parameters
 
 }   // namespace kel

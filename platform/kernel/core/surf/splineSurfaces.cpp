@@ -27,7 +27,7 @@ struct Knots
   bool periodic = false;
 };
 
-// Nothing when the numbers are no knots for this degree and count.
+// Returns the distinct knots with their multiplicities. Nothing if the numbers are not valid as knots for this degree and count.
 std::optional<Knots> group(const std::vector<double>& flat, int degree, int count)
 {
   Knots knots;
@@ -95,7 +95,8 @@ Handle(Geom_BSplineSurface) surfaceFrom(const SplineNumbers& numbers)
   const Handle(Geom_BSplineSurface) surface =
     new Geom_BSplineSurface(poles, weights, arrayOf(u->values), arrayOf(v->values), arrayOf(u->multiplicities),
                             arrayOf(v->multiplicities), numbers.degree[0], numbers.degree[1], u->periodic, v->periodic);
-  // Loose ends of the knots lie outside the surface; without them it begins and ends in its outer points.
+  // If the knots at an end do not have full multiplicity, they reach beyond the surface. Segment() changes this, so that the
+  // surface begins and ends at its outer control points.
   const bool loose =
     (!u->periodic &&
      (u->multiplicities.front() <= numbers.degree[0] || u->multiplicities.back() <= numbers.degree[0])) ||
@@ -155,13 +156,13 @@ Handle(Geom_BSplineSurface) clamped(const Handle(Geom_BSplineSurface) & surface)
   return result;
 }
 
-// The place in a list of points of the one in row `row` of a direction and column `column` across it.
+// Returns the index in SplineNumbers::points of the control point in a row along `direction` and a column across it.
 static size_t placeOf(const SplineNumbers& numbers, int direction, int row, int column)
 {
   return direction ? size_t(column) * numbers.count[1] + row : size_t(row) * numbers.count[1] + column;
 }
 
-// The same numbers with another choice of rows; -1 stands for the new one.
+// Returns the surface with the given rows of old control points. -1 stands for the new row.
 static Handle(Geom_BSplineSurface)
   withRows(const SplineNumbers& old, int direction, const std::vector<int>& rows, const std::vector<double>& knots,
            const std::vector<gp_Pnt>& points, const std::vector<double>& weights)
@@ -202,7 +203,8 @@ Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface) & surface,
   std::vector<int> rows;
   for (int i = 0; i < count; i++)
     rows.push_back(i);
-  // A row that is counted on beyond the last one makes the first one the last, so that all others keep their knots.
+  // In a periodic direction the index may count on past the last row. The first row then becomes the last, so that all others keep
+  // their knots.
   std::rotate(rows.begin(), rows.begin() + index / (count + 1) % count, rows.end());
   rows.insert(rows.begin() + index % (count + 1), -1);
   return withRows(old, direction, rows, knots, points, weights);
@@ -215,7 +217,7 @@ Handle(Geom_BSplineSurface) withoutRow(const Handle(Geom_BSplineSurface) & surfa
   const bool periodic = isPeriodic(surface, direction);
   if (index < 0 || index >= count || count <= (periodic ? std::max(degree, 2) : degree + 1))
     return nullptr;
-  // With a row goes the inner knot in the middle of its reach.
+  // The inner knot in the middle of the range that the row influences is removed with it.
   std::vector<double> knots = old.knots[direction];
   const int last = int(knots.size()) - 1;
   const int knot = periodic ? std::clamp(index - (degree + 1) / 2 + 1, 1, last - 1)
@@ -284,7 +286,7 @@ Handle(Geom_BSplineSurface) begunAt(double place, int direction, const Handle(Ge
   if (!result->IsUPeriodic())
     result->SetUPeriodic();
   result->Segment(place, place + bounds[1] - bounds[0], bounds[2], bounds[3]);
-  if (isRing)   // it has lost that
+  if (isRing)   // Segment() has made v not periodic
     result->SetVPeriodic();
   if (direction)
     result->ExchangeUV();
@@ -293,8 +295,8 @@ Handle(Geom_BSplineSurface) begunAt(double place, int direction, const Handle(Ge
 
 namespace {
 
-// The same as passThrough for a periodic direction: the engine has that for open curves alone. How much a control point counts
-// somewhere is the value there of a curve on which it is 1 and all others are 0.
+// Does the same as passThrough for a periodic direction, for which the engine has no such function. The share of a control point at
+// a parameter is the value there of a curve on which this point is 1 and all others are 0.
 bool passAround(double* rows, int rowLength, const std::vector<double>& params, const Knots& knots, int degree)
 {
   const int count = int(params.size());
@@ -323,8 +325,8 @@ bool passAround(double* rows, int rowLength, const std::vector<double>& params, 
   return true;
 }
 
-// A surface with the given numbers at as many places as it has control points. They may be more than coordinates. Empty
-// where there is none.
+// A surface that has given values at as many places as it has control points. The values may be more than the three coordinates.
+// Empty if there is no such surface.
 struct Fit
 {
   SplineNumbers numbers;   // without points
@@ -355,7 +357,7 @@ Fit fitTo(const std::function<Values(double u, double v)>& value, const int degr
              ? passAround(rows, rowLength, params[direction], *grouped[direction], degrees[direction])
              : passThrough(rows, rowLength, params[direction], knots[direction], degrees[direction]);
   };
-  // First every row of places across v, then all rows at once across u.
+  // First along v in each row of places, then along u in all rows at once.
   for (const double u : params[0])
     for (const double v : params[1])
     {
@@ -384,7 +386,7 @@ Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, dou
   return values.empty() ? nullptr : surfaceFrom(numbers);
 }
 
-// --- more of it
+// --- extending a surface
 
 Handle(Geom_BSplineSurface)
   prolonged(const Handle(Geom_BSplineSurface) & surface, int direction, bool atEnd, double length)
@@ -400,7 +402,7 @@ Handle(Geom_BSplineSurface)
   const auto weightedOf = [&](int row, int column) {
     return old.points[placeOf(old, direction, row, column)].XYZ() * weightOf(row, column);
   };
-  // With weights, a line along which points and weights change evenly is straight.
+  // A curve with weights is straight if its weighted points and its weights change linearly.
   struct Way
   {
     gp_XYZ point;
@@ -415,7 +417,7 @@ Handle(Geom_BSplineSurface)
     const double weight = weightOf(last, column);
     const double speed = (way.point - weightedOf(last, column) * (way.weight / weight)).Modulus();
     if (speed <= way.weight * length)
-      return nullptr;   // it does not get that far, or stands still at a pole
+      return nullptr;   // it would not become as long, or its derivative is zero at a pole
     step = std::max(step, weight * length / (speed - way.weight * length));
     ways.push_back(way);
   }
@@ -461,11 +463,11 @@ Handle(Geom_BSplineSurface)
 
 namespace {
 
-// With weights as the surface has them. Null where one would vanish.
+// Returns the surface with other degrees and knots, and with weights that follow its old ones. Null if a weight would vanish.
 Handle(Geom_BSplineSurface) weightedLike(const Handle(Geom_BSplineSurface) & surface, const int degrees[2],
                                          const std::vector<double> knots[2], const std::array<bool, 2>& isPeriodic)
 {
-  SplineNumbers ofWeights = numbersOf(surface);   // as places on a line
+  SplineNumbers ofWeights = numbersOf(surface);   // the weights, as x coordinates of points
   std::transform(ofWeights.weights.begin(), ofWeights.weights.end(), ofWeights.points.begin(),
                  [](double weight) { return gp_Pnt(weight, 0, 0); });
   ofWeights.weights.clear();
@@ -522,7 +524,7 @@ Handle(Geom_BSplineSurface)
     surfaceLike([&](double u, double v) { return surface->Value(u, v); }, degrees, used, closes);
   if (!surface->IsURational() && !surface->IsVRational())
     return plain;
-  // Arcs keep their shape by weights, but only between dense knots.
+  // Weights can preserve arcs, but only if the knots are dense enough. So the better one of both surfaces is returned.
   const Handle(Geom_BSplineSurface) weighted = weightedLike(surface, degrees, used, closes);
   return deviationOf(weighted, surface) + Precision::Confusion() < deviationOf(plain, surface) ? weighted : plain;
 }
@@ -533,7 +535,7 @@ Handle(Geom_BSplineSurface)
 {
   // Of all changes of the surface's points that bring it through the place with these derivatives, this is the
   // smallest: the least squares solution, by the normal equations of up to three conditions.
-  // How much each point of the surface counts in position and derivatives: its own share when all others are at rest.
+  // The share of each control point in position and derivatives, found by moving this point alone.
   struct Share
   {
     int i, j;

@@ -13,54 +13,59 @@
 
 namespace kel {
 
-// Points run along v first. A direction takes count + degree + 1 knots; or count + 1, then it is periodic and the last
-// knot is the first one a period later.
+// Points are stored row by row, each along v. A direction has count + degree + 1 knots. If it is periodic it has count + 1, of
+// which the last is the first one a period later.
 struct SplineNumbers
 {
   int degree[2] = {0, 0};
   int count[2] = {0, 0};
   std::vector<double> knots[2];
   std::vector<gp_Pnt> points;
-  std::vector<double> weights;   // none: all alike
+  std::vector<double> weights;   // empty: all are 1
 };
 
 Handle(Geom_BSplineSurface) surfaceFrom(const SplineNumbers&);
 SplineNumbers numbersOf(const Handle(Geom_BSplineSurface) & surface);
 
 Handle(Geom_BSplineSurface) splineUnder(const TopoDS_Face& face);                   // null for other surfaces
-Handle(Geom_BSplineSurface) clamped(const Handle(Geom_BSplineSurface) & surface);   // without periods
+Handle(Geom_BSplineSurface) clamped(const Handle(Geom_BSplineSurface) & surface);   // not periodic any more
 
 bool closesSmoothly(const Handle(Geom_BSplineSurface) & surface, int direction);
 
-// Exactly the same shape, which begins and ends elsewhere in a direction that closes. Places keep their numbers, up to whole
-// rounds. Null when it closes in a corner.
+// Moves the seam of a surface that closes in this direction to another place. Its shape stays the same, and so do parameters up to
+// whole periods. Null if the surface has a crease at its old seam.
 Handle(Geom_BSplineSurface) begunAt(double place, int direction, const Handle(Geom_BSplineSurface) &);
 
-// Lower weights let a surface run away.
+// Smaller weights are refused: the surface could run off towards infinity.
 inline constexpr double kLeastWeight = 1e-6;
 
-// A row of points more, at a place among the old rows, and a knot more. A periodic direction counts on after its last row,
-// where the first one comes again.
+// Inserts a row of control points at an index, and a knot. In a periodic direction the index may count on past the last row, where
+// the first one comes again.
 Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface) &, int direction, int index, double knot,
                                     const std::vector<gp_Pnt>& points, const std::vector<double>& weights);
 Handle(Geom_BSplineSurface) withoutRow(const Handle(Geom_BSplineSurface) &, int direction, int index);
-// Exactly the same shape.
+// Inserts a knot without changing the shape.
 Handle(Geom_BSplineSurface) withKnot(const Handle(Geom_BSplineSurface) &, int direction, double knot, int multiplicity);
-// Meets a surface in as many places as it has points. Knots of a periodic direction are as in SplineNumbers.
+// Returns the spline surface with these degrees and knots that takes the values of a function at as many places as it has control
+// points. Knots of a periodic direction are as in SplineNumbers.
 Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, double v)>& value, const int degrees[2],
                                         const std::vector<double> knots[2], const std::array<bool, 2>& isPeriodic = {});
-// The knots have full multiplicity at both ends. A direction that closes smoothly becomes periodic.
+// Returns a surface with other degrees and knots that follows the old one. The knots must have full multiplicity at both ends. A
+// direction that closes smoothly becomes periodic.
 Handle(Geom_BSplineSurface)
   rebuilt(const Handle(Geom_BSplineSurface) &, const int degrees[2], const std::vector<double> knots[2]);
-// Goes on beyond a bound as it arrives there, along straight lines. None is shorter than the length.
+// Extends a surface beyond a bound along its tangents there, by at least the length everywhere.
 Handle(Geom_BSplineSurface) prolonged(const Handle(Geom_BSplineSurface) &, int direction, bool atEnd, double length);
-// At a distance along the normals, or against them below 0, with the same parameters. It bends where the other does not run
-// evenly through a knot, as surfaces of arcs do. Null where there are no normals, and for surfaces with creases.
+// Returns the offset of a surface along its normals, or against them for a negative distance, with the same parameters. At knots
+// where the derivatives of the surface jump, as between arcs, those of the offset jump too. Null if the surface has a crease or a
+// place without a normal.
 Handle(Geom_BSplineSurface) parallelSurface(const Handle(Geom_BSplineSurface) &, double distance);
-// The same between these bounds of u, then of v. Beyond its own the surface goes on as in its last spans.
+// The same between the given bounds, first those of u, then those of v. Beyond its own bounds the surface is extrapolated from its
+// last spans.
 Handle(Geom_BSplineSurface)
   parallelSurface(const Handle(Geom_BSplineSurface) &, double distance, const std::array<double, 4>& bounds);
-// Passes the point, and with the derivatives that are given, by the smallest change of its points.
+// Changes the control points as little as possible so that the surface passes through the point at (u, v), with the derivatives
+// that are given.
 Handle(Geom_BSplineSurface) movedThrough(const Handle(Geom_BSplineSurface) &, double u, double v, const gp_Pnt& point,
                                          const std::optional<gp_Vec>& alongU, const std::optional<gp_Vec>& alongV);
 

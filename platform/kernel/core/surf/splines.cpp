@@ -208,7 +208,7 @@ Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve) & curve, 
   return result->Value(param).Distance(point) < Precision::Confusion() ? result : nullptr;
 }
 
-// What is to be added at the end of a curve.
+// Returns the piece by which a curve is extended at its end; null if there is none.
 static Handle(Geom_BoundedCurve) continuation(const Handle(Geom_BSplineCurve) & curve, double length, Extension type)
 {
   const auto [end, along, bend] = runAt(GeomAdaptor_Curve(curve), curve->LastParameter());
@@ -219,7 +219,7 @@ static Handle(Geom_BoundedCurve) continuation(const Handle(Geom_BSplineCurve) & 
     GeomConvert_BSplineCurveToBezierCurve pieces(curve);
     const Handle(Geom_BezierCurve) last = pieces.Arc(pieces.NbArcs());
     const GeomAdaptor_Curve whole(last);
-    // The last piece goes on by its own formula; the step is halved until it is as long as asked.
+    // The polynomial of the last span is continued. The parameter at which the extension has the right length is found by halving.
     double high = 2;
     const auto reach = [&](double to) {
       const Handle(Geom_BezierCurve) piece = Handle(Geom_BezierCurve)::DownCast(last->Copy());
@@ -296,8 +296,8 @@ Handle(Geom_BSplineCurve)
 {
   if (curve->IsClosed())
     return nullptr;
-  // An endless boundary does not say how far away it is: then the way is made longer until they meet, or are out of
-  // sight.
+  // The distance to an infinite boundary is unknown. The extension is then made longer and longer until both meet, or until
+  // `attempts` are used up.
   constexpr int attempts = 10;
   double nearest = GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve));
   bool endless = false;

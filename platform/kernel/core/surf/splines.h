@@ -18,8 +18,8 @@ namespace kel {
 
 enum class Extension { natural, line, arc };
 
-// How a curve runs at a place: in which direction, and how it bends, one by the radius. Both are nothing where it comes to a
-// halt.
+// A point of a curve with its unit tangent and its curvature vector, which has the length 1 / radius. Both vectors are zero where
+// the first derivative is.
 struct CurveRun
 {
   gp_Pnt point;
@@ -27,35 +27,35 @@ struct CurveRun
 };
 CurveRun runAt(const Adaptor3d_Curve& curve, double param);
 
-// The piece of a curve as a spline, not periodic. Arcs and ellipses become exact ones that run nearly as evenly.
+// Returns a piece of a curve as a spline that is not periodic. Arcs and ellipses stay exact, and nearly keep their even speed.
 Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve, double first, double last);
 Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve);   // all of it
 
-// Straight on between two places of a surface, evenly from the first parameter to the last.
+// Returns the straight pcurve from one place on a surface to another, with an even speed between the parameters.
 Handle(Geom2d_BSplineCurve) straightPath(const gp_Pnt2d& from, const gp_Pnt2d& to, double first, double last);
 
-// The same line with the same weight at both ends; what is in between runs at another pace for it.
+// Returns a curve of the same shape that has the same weight at both ends. Its parametrisation is another one.
 Handle(Geom_BSplineCurve) withEvenEnds(const Handle(Geom_BSplineCurve) & curve);
 
 // --- what any spline is made of ---
 
-// The engine's form of a list of numbers, which has to outlast it.
+// Returns an array for the engine that refers to the given numbers. These must live longer than it.
 template<class Number>
 NCollection_Array1<Number> arrayOf(const std::vector<Number>& numbers)
 {
   return NCollection_Array1<Number>(numbers.front(), 1, int(numbers.size()));
 }
 
-// All knots for spans of the given bounds, each as often as it counts: one smooth whole that has full ends.
+// Returns the knots of a spline whose spans have the given bounds, repeated by multiplicity: simple inside, full at both ends.
 std::vector<double> knotsOver(std::vector<double> spans, int degree);
-// For each pole the parameter at which it counts most: the mean of the knots that shape it. The last knot of a periodic
-// spline is the first one a period later.
+// Returns for each pole the parameter at which it has most influence: the mean of its knots. The last knot of a periodic spline is
+// the first one a period later.
 std::vector<double> placesOfPoles(const std::vector<double>& flatKnots, int degree, bool isPeriodic = false);
-// Turns rows of numbers at rising parameters, one for each pole, into those of the poles. They may be derivatives, of the
-// given orders. False where no spline has them.
+// Interpolates: replaces rows of values at increasing parameters, one for each pole, by the rows of the poles. With `orders` some
+// of the values are derivatives. False if there is no such spline.
 bool passThrough(double* rows, int rowLength, const std::vector<double>& params, const std::vector<double>& flatKnots,
                  int degree, const std::vector<int>& orders = {});
-// Each knot once, and how often it counts.
+// Each knot once, and its multiplicity.
 struct DistinctKnots
 {
   explicit DistinctKnots(const std::vector<double>& flatKnots);
@@ -65,25 +65,26 @@ struct DistinctKnots
 Handle(Geom_BSplineCurve) curveFrom(const TColgp_Array1OfPnt& poles, const TColStd_Array1OfReal& weights,
                                     const std::vector<double>& flatKnots, int degree);
 
-// The spline of the degree and knots that has the values at as many places as it has poles.
+// Returns the spline with this degree and these knots that passes through as many points of a function as it has poles.
 Handle(Geom_BSplineCurve)
   curveLike(const std::function<gp_Pnt(double)>& value, int degree, const std::vector<double>& flatKnots);
 
-// The same for a curve. The knots tell the range; its ends are the ends of the curve.
+// The same for a piece of a curve, which is mapped to the range of the knots.
 Handle(Geom_BSplineCurve) rebuilt(const Handle(Geom_Curve) & curve, double first, double last, int degree,
                                   const std::vector<double>& flatKnots);
 
-// The curve at a distance to its right, as seen against the direction across it. Null where no spline follows that.
+// Returns the offset of a curve to its right, as seen against `across`. Null if no spline comes near enough to it.
 Handle(Geom_BSplineCurve) parallelCurve(const Handle(Geom_Curve) & curve, double distance, const gp_Dir& across);
 
-// Passes the point at the parameter, in the direction when there is one. The ends stay unless the parameter is one.
+// Moves the curve so that it passes through the point at the parameter, with the tangent if there is one. Its ends stay where they
+// are, unless the parameter is at one of them.
 Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve) & curve, double param, const gp_Pnt& point,
                                        const std::optional<gp_Vec>& tangent);
 
 Handle(Geom_BSplineCurve) extended(const Handle(Geom_BSplineCurve) & curve, double length, bool atEnd, Extension type);
 
-// Longer at each end that reaches one of the boundaries, as far as the first one it meets; null when neither end does.
-// With a direction the curves only have to meet when seen along it.
+// Extends each end of the curve to the first boundary that it meets. Null if neither end meets any. With `view` the curves only
+// have to meet as seen in this direction.
 Handle(Geom_BSplineCurve)
   extendedTo(const Handle(Geom_BSplineCurve) & curve, const std::vector<Handle(Geom_Curve)>& boundaries, Extension type,
              const std::optional<gp_Dir>& view);

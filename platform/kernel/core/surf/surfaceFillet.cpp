@@ -48,7 +48,7 @@ namespace kel {
 
 namespace {
 
-// What the engine has left of a face or an edge.
+// Returns what an operation of the engine has made of a face or an edge: the same one if it has not changed.
 template<class Engine>
 TopTools_ListOfShape leftOf(const TopoDS_Shape& part, Engine& engine)
 {
@@ -64,7 +64,7 @@ std::vector<TopoDS_Shape> partsOf(const TopoDS_Shape& sheet, BRepAlgoAPI_Builder
   return parts;
 }
 
-// The faces that hang together with the one nearest to a point, without crossing the given edges.
+// Returns the face nearest to a point, with all faces that are connected to it without crossing the edges in `fences`.
 std::vector<TopoDS_Shape> around(const std::vector<TopoDS_Shape>& faces, const gp_Pnt& pick,
                                  const TopTools_MapOfShape& fences)
 {
@@ -99,8 +99,8 @@ TopAbs_Orientation useOf(const TopoDS_Shape& edge, const std::vector<TopoDS_Shap
   return TopAbs_EXTERNAL;
 }
 
-// The engine lays the arcs of most fillets across v, callers look for them across u. Turned as a whole spline surface
-// where the face is one; the rest stays as it is.
+// Returns a fillet face with its arcs along v, as callers expect. The engine mostly makes them along u. A face that
+// does not fill the parameter range of its surface is returned as it is.
 TopoDS_Face withArcsAlongV(const TopoDS_Face& face, const TopTools_MapOfShape& rails)
 {
   const std::vector<TopoDS_Shape> edges = entitiesOf(face, TopAbs_EDGE);
@@ -118,12 +118,12 @@ TopoDS_Face withArcsAlongV(const TopoDS_Face& face, const TopTools_MapOfShape& r
   return patchworkOf({{surface}}, false).faces[0][0];
 }
 
-// What becomes of the faces beside the corner, and what comes between them.
+// The faces of a fillet, and what is left of the faces beside it.
 struct Rounding
 {
   std::vector<TopoDS_Shape> blends;
   std::function<TopTools_ListOfShape(const TopoDS_Shape& face)> left;
-  TopTools_MapOfShape rails[2];   // by sheet: where it ends at the blends
+  TopTools_MapOfShape rails[2];   // for each sheet, the edges between it and the fillet
 };
 
 Rounding byEngine(const TopoDS_Shell& shell, const std::vector<TopoDS_Shape>& corner, double radius)
@@ -152,7 +152,7 @@ Rounding byEngine(const TopoDS_Shell& shell, const std::vector<TopoDS_Shape>& co
   return result;
 }
 
-// All around a corner between two faces.
+// Rounds a closed line between two faces by rolling a ball around it. Throws if the line is open.
 Rounding byRolling(const std::vector<TopoDS_Shape> (&kept)[2], const std::vector<TopoDS_Shape>& edges, double radius)
 {
   Corner corner;
@@ -193,7 +193,7 @@ Rounding byRolling(const std::vector<TopoDS_Shape> (&kept)[2], const std::vector
   return result;
 }
 
-// What is left of a sheet, with its history over both steps.
+// Returns what is left of a sheet after cutting and rounding, with the history over both steps.
 Outcome cutBack(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kept, bool reversed,
                 BRepAlgoAPI_BuilderAlgo& cutting, const Rounding& rounding, uint32_t which)
 {
@@ -226,7 +226,8 @@ bool seamMeets(const TopoDS_Shape& sheet, const TopoDS_Shape& other)
   return false;
 }
 
-// Where the seam of a tube runs over the line in which the surfaces meet, the engine rounds half a line, or never ends.
+// Returns a sheet with its seam moved away from the other sheet. If the seam of a tube crosses the line in which both
+// meet, the engine rounds only half of that line, or never returns.
 Outcome withSeamAwayFrom(const TopoDS_Shape& other, const TopoDS_Shape& sheet)
 {
   if (seamMeets(sheet, other))
@@ -238,7 +239,7 @@ Outcome withSeamAwayFrom(const TopoDS_Shape& other, const TopoDS_Shape& sheet)
   return same;
 }
 
-// The given edges of the faces, and the lines on the sheet that lead on straight those that end within a face.
+// Returns the given edges of the faces. Those that end inside a face are continued straight on across the sheet.
 std::vector<TopoDS_Shape> partingLines(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& faces,
                                        const TopTools_MapOfShape& edges)
 {
@@ -270,8 +271,9 @@ std::vector<TopoDS_Shape> partingLines(const TopoDS_Shape& sheet, const std::vec
   return lines;
 }
 
-// A low wall does not part a high one. So the lines between them are led on to the border; the whole sheet stays where
-// it hangs together around such a line.
+// Returns the picked side of a sheet that the other one only divides in part, as a low wall does with a high one. The
+// line between them is first continued to the border of the sheet. If the sheet is still connected around that line,
+// all of it is returned.
 Outcome pickedSide(const TopoDS_Shape& sheet, const gp_Pnt& pick, const std::vector<TopoDS_Shape>& faces,
                    const TopTools_MapOfShape& common)
 {
@@ -302,7 +304,7 @@ SurfaceFillet failed(const char* why)
   return {failure(why), {}, {}};
 }
 
-// Whether the start, the middle and the end of the edge are so near to the sheet.
+// True if start, middle and end of an edge are nearer to the sheet than the distance.
 bool isBeside(const TopoDS_Shape& sheet, const TopoDS_Edge& edge, double distance)
 {
   const gp_Pnt places[] = {startOf(edge), middleOf(edge), endOf(edge)};
@@ -310,7 +312,7 @@ bool isBeside(const TopoDS_Shape& sheet, const TopoDS_Edge& edge, double distanc
                      [&](const gp_Pnt& place) { return nearestOn(sheet, place)->distance < distance; });
 }
 
-// The borders that end short of the other sheet by less than the radius go on by as much.
+// Extends the borders of a sheet that are nearer to the other sheet than the radius, by the radius.
 Outcome grownTowards(const TopoDS_Shape& sheet, const TopoDS_Shape& other, double radius)
 {
   const TopTools_MapOfShape borders = mapOf(bordersOf(sheet));
@@ -323,7 +325,8 @@ Outcome grownTowards(const TopoDS_Shape& sheet, const TopoDS_Shape& other, doubl
   return near.empty() ? sameEntities(sheet) : extend(sheet, near, radius);
 }
 
-// What a fillet has left of a sheet that had grown. The strips are gone, and nothing else goes beyond the old borders.
+// Returns what a fillet has left of a sheet that had been extended. The added strips are dropped. Fails if the rest
+// still reaches beyond the old borders.
 Outcome withinOldBorders(const TopoDS_Shape& sheet, Outcome grown, Outcome cut)
 {
   std::vector<TopoDS_Shape> strips, faces;
@@ -347,7 +350,8 @@ enum class Sheets { whole, grown, parted };
 SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second,
                           const gp_Pnt& secondPick, double radius, Sheets are = Sheets::whole);
 
-// A ball that fits between two sheets touches both, though these may end before they meet.
+// Makes a fillet between sheets that end before they meet. Both are extended until they do, for the ball may still
+// touch them within their old borders.
 SurfaceFillet filletOverGap(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second,
                             const gp_Pnt& secondPick, double radius)
 {
@@ -457,7 +461,7 @@ SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, 
 {
   if (!(radius > Precision::Confusion()) || !std::isfinite(radius))
     return {failure("the radius is no size", Velt::InvalidInput), {}, {}};
-  // Near the origin and in a good size, as a ball that rolls arrives only to within a length.
+  // Work near the origin and in a suitable size: the accuracy of the rolling ball is an absolute length.
   gp_Trsf growth;
   growth.SetScaleFactor(growthToRoundNumbers({first, second}, Magnifier::kGoodSize));
   const gp_Trsf way = growth * wayToOrigin(firstPick);

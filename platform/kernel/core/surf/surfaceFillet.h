@@ -1,7 +1,7 @@
-// A rounding between two sheets that cross each other, or would do so a little beyond their borders.
+// A fillet between two sheets that intersect, or would do so a little beyond their borders.
 //
-// The sheets are cut along their common line. Of each the part around the picked point stays, and the edge between the
-// two parts is rounded; so the picks choose one of four fillets.
+// The sheets are divided along their intersection. Of each sheet the part around the picked point is kept, and the edge
+// between both parts is rounded. So the picks select one of four fillets.
 #pragma once
 
 #include "outcome.h"
@@ -12,7 +12,7 @@ namespace kel {
 
 struct SurfaceFillet
 {
-  Outcome fillet;          // a failure here stands for all
+  Outcome fillet;          // if this is a failure, there are no sheets either
   Outcome first, second;   // the sheets cut back to the fillet
 };
 

@@ -64,7 +64,7 @@ Outcome traceAlong(const Path& path, const Profile& profile, const SweepShape& s
     const auto inset = [&](double distance) {
       return distance == 0 ? wire : narrowed(wire, face, tangentAtStart(path.edges), distance);
     };
-    // The section may become another one on its way, with as many edges.
+    // The section at the end of the path may differ from that at its start, but has as many edges.
     const std::vector<TopoDS_Edge> first = edgesAlong(inset(shape.insets.atStart)),
                                    last = edgesAlong(inset(shape.insets.atEnd + taper));
     std::vector<Ribbon> sections;
@@ -74,13 +74,15 @@ Outcome traceAlong(const Path& path, const Profile& profile, const SweepShape& s
   });
 }
 
-// Whether the profile goes on in one place and back in another: beyond the centre of a bend it goes back. What lies beyond the
-// centre all the way round a smooth ring does nothing but that, and is sound. At corners the pieces would miss each other.
+// True if parts of the profile move backwards while others move forwards: beyond the centre of a bend they go backwards. A profile
+// that is wholly beyond the centre of a smooth ring only moves backwards, and its body is sound. If the path has corners, any
+// backward movement counts, for the pieces would not meet there.
 bool runsBack(const Path& path, const Profile& profile, const PathMotion& motion)
 {
-  // In short pieces, or a sharp bend may lie between two stations. At corners the section leans, and is ahead of such a piece.
+  // A smooth path is divided into short pieces, or a sharp bend might lie between two stations. With corners that is not possible:
+  // the section is inclined there, and would reach beyond such a piece.
   constexpr int kPieces = 32;
-  constexpr int kPlaces = 128;   // on each span of the profile: it may go back at one place alone
+  constexpr int kPlaces = 128;   // on each span of the profile, which may move backwards in one place only
   std::vector<double> joints;
   for (int i = 0; i <= kPieces; i++)
     joints.push_back(lengthOf(path.edges) * i / kPieces);
@@ -121,7 +123,7 @@ bool isStraight(const std::vector<TopoDS_Edge>& edges)
                      [](const TopoDS_Edge& edge) { return BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line; });
 }
 
-// Whether it is all whole circles around the start of the path: nobody sees them turn about it.
+// True if the profile consists of full circles around the start of the path. They look the same when they rotate about it.
 bool isRound(const Profile& profile, const Path& path)
 {
   const gp_Lin axis(startOf(path.edges.front()), tangentAtStart(path.edges));
@@ -133,8 +135,8 @@ bool isRound(const Profile& profile, const Path& path)
   });
 }
 
-// A smooth route through space as its lines and arcs, along which a section that does not roll leaves cylinders and rings.
-// Nothing for other paths.
+// Returns a smooth path as lines and arcs, along which the engine makes cylinders and tori. Nothing for other paths, or if the
+// section rotates about the path.
 std::optional<Path> routeOf(const Path& path, const Profile& profile, const PathMotion& motion)
 {
   const std::vector<TopoDS_Edge> pieces =
@@ -172,7 +174,7 @@ Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, 
     isPlain(options) && (isBent ? route || (isFlat && !hasCorners(path.edges, path.closed)) : isFlat || !path.closed);
   SweepShape shape = options;
   if (!isFlat && !path.closed && path.edges.size() > 1 && isStraight(path.edges) && !options.followsUp)
-    shape.motion.roll = PathMotion::Roll::least;   // as the engine turns the section there; a twist adds to that
+    shape.motion.roll = PathMotion::Roll::least;   // the engine turns the section like this; a twist is added to it
   std::vector<Way> ways;
   if (isPlain(options) && path.edges.size() == 1 && isStraight(path.edges))
     ways.push_back({"straight", [&] {
@@ -185,7 +187,7 @@ Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, 
                         return traceByEngine(wire, route ? *route : path);
                       });
                     }});
-  // The engine's corners also fail for a profile that leans against the path.
+  // The engine also fails at corners if the profile is inclined to the path.
   ways.push_back({"section by section", [&] { return traceAlong(path, profile, shape); }});
   const auto mayCross = [&] {
     double reach = 0;
@@ -198,7 +200,7 @@ Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, 
   const Outcome crossing = failure("the sweep runs through itself");
   if (isSuspect && guarded("sweep", false, [&] { return runsBack(path, profile, shape.motion); }))
     return crossing;
-  // At a corner that is all but straight the engine's surfaces may miss each other or cross, where sections do not.
+  // At a nearly straight corner the engine's surfaces may have gaps or cross each other. Those made section by section do not.
   return tryWays(ways, [&](Outcome made) {
     return made.status == Velt::Ok && isSuspect && crossesItself(made.shape) ? crossing : made;
   });

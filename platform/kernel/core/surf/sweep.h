@@ -1,7 +1,7 @@
 // Profiles moved along a path.
 //
-// A section that keeps its size and turns no more than it must is swept by the engine, so that planes, cylinders and
-// tori come out as such. Whatever changes on its way becomes spline surfaces through its images along the path.
+// A section that keeps its size and does not twist is swept by the engine, which makes planes, cylinders and tori where
+// it can. Any other section gives spline surfaces through its positions along the path.
 #pragma once
 
 #include "outcome.h"
@@ -14,12 +14,13 @@ struct SweepShape
 {
   PathMotion motion;
   double taper = 0;            // positive: narrower towards the end
-  Insets insets;               // beside the taper
-  bool followsUp = false;      // the motion's upright direction was asked for, and is no mere help
+  Insets insets;               // in addition to the taper
+  bool followsUp = false;      // the caller has asked for `motion.up`; otherwise it is only a hint
   bool checkCrossing = true;   // a body that runs through itself is a failure
 };
 
-// The profile stands where the path begins, across it, and is moved as it stands.
+// Sweeps a profile along a path. The profile must already be in place at the start of the path, and keeps its angle to
+// it.
 Outcome sweep(const TopoDS_Shape& profile, const TopoDS_Shape& path, const SweepShape& shape, bool solid);
 
 }   // namespace kel

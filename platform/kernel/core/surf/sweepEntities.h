@@ -1,5 +1,5 @@
-// Sweeps of entities: parameters as callers give them, bodies out. Nothing is consumed here, that is up to the exported
-// functions.
+// Extrusions and sweeps of kernel entities, with parameters as callers pass them. The profile is kept here: exported
+// functions delete it if necessary.
 #pragma once
 
 #include "tree/topology.h"
@@ -11,8 +11,8 @@ Status extrudeInto(BODY*& result, const ENTITY* profile, const VxModeler::SweepP
 Status sweepInto(BODY*& result, const ENTITY* profile, const ENTITY* path, const VxModeler::SweepParams&,
                  const VxModeler::SweepRail&, bool solid);
 
-// Sides and borders take the numbers by which names know the profile's edges: those attached to them, else their
-// places.
+// Numbers the sides and borders of a swept body by the edges of its profile, for lasting names refer to these numbers.
+// An edge has the number that is attached to it, otherwise its index in the body.
 void numberByProfile(Outcome&, const Body& profile);
 
 }   // namespace kel

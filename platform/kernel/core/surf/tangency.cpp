@@ -12,7 +12,7 @@ namespace kel {
 
 namespace {
 
-constexpr double kLargestKink = 0.01;   // radians, between faces that count as one going on
+constexpr double kLargestKink = 0.01;   // radians, between faces that count as tangent
 
 gp_Vec unit(const gp_Vec& vector)
 {
@@ -22,7 +22,8 @@ gp_Vec unit(const gp_Vec& vector)
   return vector / length;
 }
 
-// The normal of the section's plane that points ahead; straight ahead for a section without one.
+// Returns the normal of the section's plane that points ahead. If the section has no plane, the direction from the
+// section before it to the one after it.
 gp_Vec axisOf(const SectionRow& row)
 {
   const std::optional<gp_Pln> plane = row.wire.IsNull() ? std::nullopt : planeOf(row.wire);
@@ -32,7 +33,8 @@ gp_Vec axisOf(const SectionRow& row)
   return normal.Dot(row.ahead) < 0 ? -normal : normal;
 }
 
-// What a side's own way becomes at one end of it: longer or shorter, turned along the section, put right by a hair.
+// How the direction of a side is changed at one of its ends to agree with the next side: made longer by the factor
+// `pace`, turned along the section by `slide`, and corrected by a very small `shift`.
 struct Turn
 {
   double pace = 1, slide = 0;
@@ -60,7 +62,8 @@ RowPoint endOf(const Ribbon& ribbon, size_t row, double share)
   return end;
 }
 
-// As the ribbons run around it: the section itself may have been drawn the other way.
+// Returns the area vector of a row, in the sense in which the ribbons run around it. The section may have been drawn
+// the other way round.
 gp_Vec areaWithin(const std::vector<Ribbon>& ribbons, size_t row)
 {
   constexpr int kPlaces = 24;
@@ -75,7 +78,7 @@ gp_Vec areaWithin(const std::vector<Ribbon>& ribbons, size_t row)
   return areaVector(points);
 }
 
-// Lets two sides leave their common corner the same way. True when they did not do so by themselves.
+// Makes two sides leave their common corner in the same direction. True if they did not do so before.
 bool joinAtCorner(Side& before, const RowPoint& end, Side& after, const RowPoint& start)
 {
   const gp_Vec one = before.way(end), other = after.way(start), apart = other - one;
@@ -99,7 +102,7 @@ bool joinAtCorner(Side& before, const RowPoint& end, Side& after, const RowPoint
     after.start.slide = b;
     return true;
   }
-  // The line in which both surfaces lie, at a pace between those of the two.
+  // The direction of the line in which both surfaces intersect, with a length between those of the two directions.
   const gp_Vec normal = along.Crossed(one), next = onward.Crossed(other);
   gp_Vec common = unit(normal.Crossed(next));
   if (common.Dot(one + other) < 0)
@@ -124,7 +127,8 @@ bool joinAtCorner(Side& before, const RowPoint& end, Side& after, const RowPoint
   return true;
 }
 
-// A point leaves towards the section beside it.
+// Returns the directions in which a loft leaves a section that is a point: at the required angle, towards each point of
+// the neighbouring section.
 RowContact contactAtPoint(const Ribbon& ribbon, size_t index, const SectionRow& row, const gp_Vec& axis,
                           const gp_Vec& straight, double aside)
 {
@@ -136,7 +140,8 @@ RowContact contactAtPoint(const Ribbon& ribbon, size_t index, const SectionRow& 
   return contact;
 }
 
-// The contacts of all sides after they were joined at their corners, and whether some had to change their ways.
+// Returns the contacts of all sides, with the same direction on both sides of each corner, and whether any direction
+// had to change for that.
 std::pair<std::vector<RowContact>, bool> joinedWays(const std::vector<Ribbon>& ribbons, size_t row,
                                                     std::vector<Side>& sides, const std::vector<Joint>& joints)
 {
@@ -192,7 +197,7 @@ std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbo
   }
 
   if (row.wire.IsNull())
-  {   // nothing is smooth at a point
+  {   // a point has no corners at which directions could differ
     for (size_t i = 0; i < ribbons.size(); i++)
       contacts[i] = {contactAt(ribbons[i], index, 1, sides[i].way)};
     return contacts;
@@ -204,7 +209,7 @@ std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbo
   for (size_t i = 0; i < ribbons.size(); i++)
   {
     contacts[i].push_back(ways[i]);
-    // Two bends have no common one at a corner.
+    // At a corner there is no curvature that suits both neighbours.
     if (tangency.kind == Tangency::smooth && tangency.withCurvature && !turned)
       contacts[i].push_back(contactAt(ribbons[i], index, 2, [&](const RowPoint& at) {
         const Continuation next = beyond(beside[i], at.point, at.along);

@@ -1,7 +1,8 @@
 // How a loft leaves its sections, or arrives at them.
 //
-// Each side of the loft is asked for a way across its section. At a corner two sides meet whose own ways differ, and
-// there both take the one that lies in the surface of either: sides lean as asked all the way, and stay closed.
+// Each side of the loft has a direction in which it crosses the section. At a corner of the section the directions of
+// two sides differ. There both take the direction of the line in which their surfaces intersect. So each side has the
+// required angle everywhere, and no gap opens between them.
 #pragma once
 
 #include "neighbour.h"
@@ -19,8 +20,8 @@ struct Tangency
   enum Kind {
     free,
     across,   // at right angles to the section's plane
-    angle,    // at an angle to it: 0 runs outward within the plane, a quarter turn leaves it straight
-    smooth    // as the neighbouring faces end there
+    angle,    // at an angle to the plane: 0 leads outward within it, a quarter turn is perpendicular to it
+    smooth    // tangent to the neighbouring faces
   };
 
   Kind kind = free;
@@ -30,7 +31,7 @@ struct Tangency
   std::vector<Neighbour> neighbours;
 };
 
-// A section between the others.
+// A section with its position among the others.
 struct SectionRow
 {
   const Tangency* tangency;
@@ -39,15 +40,16 @@ struct SectionRow
   gp_Vec ahead;   // from the section before to the one after
 };
 
-// What the take-off asks of each ribbon where it passes the row. `sign` is -1 at the last section, which the surface
-// reaches instead of leaving it.
+// Returns the derivatives that the tangency of a section requires of each ribbon. `sign` is -1 at the last section,
+// where the surface arrives instead of leaving.
 std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbons, size_t index, const SectionRow& row,
                                                 double sign);
 
-// The first ends where the second begins.
+// Indices of two ribbons, of which the first ends where the second begins.
 using Joint = std::pair<size_t, size_t>;
 
-// How far each neighbour goes on beyond its edge, which the ribbon of the same number follows in its first row.
+// Returns for each neighbour the vectors by which it is extended beyond its edge. The first row of ribbon i follows the
+// edge of neighbour i.
 std::vector<RowContact> waysBeyond(const std::vector<Ribbon>& ribbons, const std::vector<Neighbour>& neighbours,
                                    const std::vector<Joint>& joints, double distance);
 

@@ -18,7 +18,8 @@ namespace kel {
 
 namespace {
 
-// The wire as a cap must use it: each edge the other way than the side beside it.
+// Returns the end of a trace as a border of its cap, which must use each edge in the opposite direction to the side
+// beside it.
 TopoDS_Wire forCap(const TopoDS_Shape& line, const Trace& trace)
 {
   const TopoDS_Wire wire = TopoDS::Wire(line);

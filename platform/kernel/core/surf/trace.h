@@ -1,4 +1,4 @@
-// What the wires of a profile leave behind on their way, and the body made of it.
+// The surfaces that the wires of a profile sweep over, and the body made of them.
 #pragma once
 
 #include "patchwork.h"
@@ -8,7 +8,8 @@ namespace kel {
 
 struct Trace
 {
-  // Where each face came from. It starts and ends in wires of the faces' own edges; null at a point, and where the way closes.
+  // Tells from which edge each face came. Its ends are wires of the faces' own edges; null if an end is a point or the path is
+  // closed.
   Swept swept;
   std::vector<TopoDS_Shape> faces;   // all facing the same way, in or out
 };

@@ -35,7 +35,7 @@ namespace kel {
 
 namespace {
 
-// The sheet that a curve sweeps, long enough to pass the blank on both sides.
+// Returns the sheet that cuts. For a curve this is the surface that it sweeps over, long enough to pass the blank on both sides.
 TopoDS_Shape knifeOf(const TrimTool& tool, const TopoDS_Shape& blank)
 {
   if (!tool.isCurve)
@@ -68,7 +68,7 @@ bool touches(const Cut& cut, const TopoDS_Edge& edge, const TopoDS_Face& face)
   return normal && cut.normal.CrossMagnitude(*normal) < kSmoothAngle * cut.normal.Magnitude();
 }
 
-// A sheet divided by tools, and by which of them at each edge.
+// A divided sheet, with the tools that have made each of its edges.
 struct Division
 {
   Outcome state;
@@ -138,7 +138,7 @@ Division divide(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kniv
   return result;
 }
 
-// Without the holes that no tool comes near, where there are many.
+// Divides the sheet. If it has many holes that no tool comes near, they are taken out before and put back afterwards.
 Division split(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& knives)
 {
   Bnd_Box place;
@@ -155,8 +155,8 @@ Division split(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& knive
   return divide(sheet, knives);
 }
 
-// Which tools cut into the sheet, and which of them end within a face. There an edge hangs inside the face, unless the tool
-// only touches it.
+// Finds the tools that cut into the sheet, and those of them that end inside a face. Such a tool leaves an edge that has the same
+// face on both sides. A tool that only touches the face does so too, and does not count.
 void findEnds(const Division& division, TrimPieces& result)
 {
   for (const TopoDS_Shape& face : entitiesOf(division.state.shape, TopAbs_FACE))
@@ -172,8 +172,8 @@ void findEnds(const Division& division, TrimPieces& result)
       }
 }
 
-// A cut ends a piece at an edge of one of its faces. Along a short edge where a tool only touches, the side may seem to be
-// either: so each edge has a say by its length.
+// Adds a cut to the bounds of a piece, at an edge of one of its faces. At a short edge where the tool nearly touches the face, the
+// side may be found wrongly. So each edge counts by its length.
 void addBound(TrimPiece& piece, const Cut& cut, const TopoDS_Edge& edge, const TopoDS_Face& face)
 {
   const gp_Vec into = -beyond({{edge, face}}, middleOf(edge)).direction;
@@ -248,8 +248,8 @@ TrimPieces piecesOf(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
 
 }   // namespace
 
-// Where a surface ends along the way of a projection, the engine may lose the end of a cut. In another pose it seldom loses the
-// same one: so a cut without end counts only when it has been seen before.
+// If a surface ends in the direction of a projection, the engine may lose the end of a cut, which then seems to stop inside the
+// sheet. In another position this seldom happens again. So a cut that stops is only accepted when it comes for the second time.
 Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
                  const std::function<Outcome(const TrimPieces&, const gp_Trsf& there)>& use)
 {
@@ -266,7 +266,7 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
         if (placed[i].projection.Magnitude() >= Precision::Confusion())
         {
           placed[i].projection = piece.axis({{}, placed[i].projection}).Direction();
-          if (piece.there.IsNegative())   // what is left of a curve stays so
+          if (piece.there.IsNegative())   // the left side of a curve must remain its left side
             placed[i].projection.Reverse();
         }
       }
@@ -283,7 +283,8 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
     });
   };
   const Outcome whole = cut();
-  return whole.status != Velt::Ok && end == seen ? cut() : whole;   // there is no better one
+  // No position gave a better result, so this one is accepted.
+  return whole.status != Velt::Ok && end == seen ? cut() : whole;
 }
 
 Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSide)

@@ -13,8 +13,9 @@
 
 namespace kel {
 
-// A curve cuts as the sheet that it sweeps along its projection, both ways. Its normal is the projection times the way
-// of the curve: what lies on that side lies to the left, seen against the projection.
+// A sheet or a curve that cuts. A curve cuts like the sheet that it sweeps over along its projection, in both directions. The
+// normal of this sheet is the cross product of the projection and the curve's tangent: seen against the projection, it points to
+// the left of the curve.
 struct TrimTool
 {
   TopoDS_Shape shape;
@@ -32,7 +33,7 @@ struct TrimBound
   struct Edge
   {
     TopoDS_Shape shape;
-    size_t face;   // of the tool, too
+    size_t face;   // the face of the tool that made it
   };
   std::vector<Edge> edges;   // where it borders on the piece
 
@@ -53,8 +54,8 @@ struct TrimPieces
   std::vector<char> ends;     // it ends within the sheet, so its cut divides nothing; it was left out
 };
 
-// Cuts the sheet apart and gives the pieces to `use`. They lie where it suits the engine (workpiece.h): `there`
-// leads to them from where the sheet is. What `use` answers is brought back.
+// Cuts the sheet and passes the pieces to `use`. They have been moved to where it suits the engine (see workpiece.h), by the
+// transformation `there`. The outcome of `use` is moved back.
 Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
                  const std::function<Outcome(const TrimPieces&, const gp_Trsf& there)>& use);
 
@@ -64,8 +65,9 @@ Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSid
 
 size_t pieceAt(const TrimPieces& pieces, const gp_Pnt& point);   // the nearest one
 
-// Where the line of sight through a picked point meets the sheet, nearest to the point; of places as near as each other
-// the one on the side of the viewer, to whom `view` points. Nothing where it does not, or without a direction.
+// Returns the point in which the line of sight through a picked point meets the sheet, the nearest one if there are several. Of two
+// that are equally near, it is the one on the side of the viewer, to whom `view` points. Nothing if the line misses the sheet, or
+// `view` has no length.
 std::optional<gp_Pnt> seenAt(const TopoDS_Shape& sheet, const gp_Pnt& pick, const gp_Vec& view);
 
 }   // namespace kel

@@ -60,7 +60,8 @@ TopoDS_Edge edgeBetween(const Piece& piece, const TopoDS_Vertex& start, const To
   builder.MakeEdge(edge, piece.curve, Precision::Confusion());
   builder.Add(edge, (piece.reversed ? end : start).Oriented(TopAbs_FORWARD));
   builder.Add(edge, (piece.reversed ? start : end).Oriented(TopAbs_REVERSED));
-  // Where an edge begins before the start of a circle or ellipse, the engine overlooks what others cut off.
+  // If an edge on a circle or ellipse begins before parameter 0, the engine misses intersections on it. So the range is moved by
+  // full turns.
   const double turn = piece.curve->IsKind(STANDARD_TYPE(Geom_Conic)) && piece.curve->IsPeriodic()
                         ? 2 * M_PI * std::floor((piece.first + Precision::Angular()) / (2 * M_PI))
                         : 0;
@@ -69,7 +70,8 @@ TopoDS_Edge edgeBetween(const Piece& piece, const TopoDS_Vertex& start, const To
   return piece.reversed ? TopoDS::Edge(edge.Reversed()) : edge;
 }
 
-// Up to which pieces follow each other. What was enlarged with the body that it comes from has gaps as much wider.
+// Returns the largest gap between pieces that still follow each other. It grows with their size, as gaps do when a body is
+// enlarged.
 double joinGapOf(const std::vector<Piece>& pieces)
 {
   constexpr double kShare = 1e-7;   // of the size
@@ -79,15 +81,15 @@ double joinGapOf(const std::vector<Piece>& pieces)
   return std::max(kJoinGap, kShare * size);
 }
 
-// The gap behind which a piece surely runs the right way. One that is shorter than the widest gap fits either way.
+// Returns the gap up to which a piece surely runs the right way. A piece shorter than the largest gap would fit either way.
 double fittingGapOf(const Piece& piece, double widest)
 {
   const double length = piece.start().Distance(piece.end());
   return length > Precision::Confusion() ? std::min(widest, length / 2) : widest;
 }
 
-// Turns the first piece so that the second one continues it, and each other one so that it continues the one before. Those
-// that fit stay as they run: two that close would fit either way. False when a gap is too wide.
+// Reverses pieces where necessary, so that each continues the one before. Pieces that fit are not reversed: two that form a closed
+// wire would fit either way. False if a gap is too wide.
 bool turnToFollow(std::vector<Piece>& pieces)
 {
   const double widest = joinGapOf(pieces);
@@ -119,7 +121,8 @@ double lengthOf(const Piece& piece)
   return GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve, piece.first, piece.last));
 }
 
-// To where they began. The ends of a short way are near each other as well.
+// True if the last piece ends where the first one begins. The ends of a short open wire are near each other too, so the gap must
+// also be small compared with its length.
 bool comeBack(const std::vector<Piece>& pieces)
 {
   const double gap = pieces.back().end().Distance(pieces.front().start());
@@ -131,7 +134,7 @@ bool comeBack(const std::vector<Piece>& pieces)
   return gap < length / 2;
 }
 
-// The edges of a wire made of these pieces, and the wire.
+// Returns a wire of these pieces, and appends its edges to `edges`.
 TopoDS_Wire join(const std::vector<Piece>& pieces, std::vector<TopoDS_Edge>& edges)
 {
   const size_t count = pieces.size();
@@ -270,7 +273,7 @@ std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire)
   const auto gap = std::adjacent_find(edges.begin(), edges.end(),
                                       [](const TopoDS_Edge& a, const TopoDS_Edge& b) { return !follows(a, b); });
   if (gap == edges.end())
-    return edges;   // as wires are stored, but not all borders of faces
+    return edges;   // wires are stored in order, but not all borders of faces
 
   TopTools_MapOfShape ends;
   for (const TopoDS_Edge& edge : edges)
@@ -282,7 +285,7 @@ std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire)
   if (first != edges.end())
     std::iter_swap(edges.begin(), first);
 
-  // Faces may list hundreds of edges in any order. So the places of those that are left are known by their first corners.
+  // Faces may list hundreds of edges in any order. So the edges that are left are looked up by their first vertices.
   TopTools_IndexedMapOfShape corners;
   std::vector<std::set<size_t>> places(edges.size() + 1);
   const auto placesWith = [&](const TopoDS_Edge& edge) -> std::set<size_t>& {

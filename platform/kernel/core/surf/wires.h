@@ -19,8 +19,8 @@ namespace kel {
 TopoDS_Edge edgeAlong(const Handle(Geom_Curve) & curve, double first, double last);
 TopoDS_Edge edgeAlong(const Handle(Geom_Curve) & curve);   // all of it
 
-// A smooth line on the surface of the face through places given by their parameters; straight between two. Equal neighbours
-// count once. Null when fewer than two are left, or one is no number.
+// Returns a smooth curve on the surface of the face through places given by their parameters; straight between two. Equal
+// neighbours count once. Null if fewer than two places are left, or one is not finite.
 TopoDS_Edge edgeOnFace(const TopoDS_Face& face, const std::vector<gp_Pnt2d>& places);
 
 // One wire of edges that follow each other in the order given, each forward or backward. It closes when the last one
@@ -36,12 +36,12 @@ std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire);
 
 std::vector<TopoDS_Edge> turnedRound(std::vector<TopoDS_Edge> path);   // from its end to its start
 
-// All chains of edges that belong to no face: wires as they are, and loose edges joined where they meet.
+// Returns the wires of a shape that belong to no face, and a wire for each loose edge.
 std::vector<TopoDS_Wire> wiresOf(const TopoDS_Shape& shape);
 
-Handle(Geom_Curve) curveAlong(const TopoDS_Edge& edge);   // as far as the edge reaches, the way it is oriented
+Handle(Geom_Curve) curveAlong(const TopoDS_Edge& edge);   // trimmed to the edge, in the edge's direction
 
-// Places close enough to tell what the edge does, the way it is oriented: `steps` in each span.
+// Returns points along an edge, in its direction: `steps` in each span of its curve.
 std::vector<gp_Pnt> pointsAlong(const TopoDS_Edge& edge, int steps);
 
 gp_Pnt startOf(const TopoDS_Edge& edge);   // as the edge is oriented
