@@ -20,7 +20,7 @@ namespace kel {
 
 namespace {
 
-// A fillet, or an edge that becomes one or is bevelled.
+// An existing fillet, or an edge that gets a fillet or a chamfer.
 struct Rounding
 {
   TopoDS_Shape what;
@@ -41,8 +41,8 @@ std::optional<Rounding> roundingOf(const FacesAtEdges& facesAt, const TopoDS_Fac
   return Rounding{face, between, middle->point, {{}, form->radius}};
 }
 
-// The fillets at the ends of edges that are no wider than what these become, and all that continue them or meet them. In the way of
-// bevels those of any width are.
+// Returns the fillets at the ends of the edges that are no wider than the new ones, and all fillets that continue these or meet
+// them. For chamfers the width does not matter.
 std::vector<Rounding> filletsAtEnds(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
@@ -72,8 +72,8 @@ std::vector<Rounding> filletsAtEnds(const TopoDS_Shape& body, const std::vector<
   return fillets;
 }
 
-// Their edges as they are now. Nothing where one is gone, or has become one with another: a fillet may be divided, as by an imprint,
-// and each piece has a look of its own.
+// Returns the edges of these roundings as they are now. Empty if one of them is gone, or if two have become one: a fillet may be
+// divided, for example by an imprint, and each piece may have its own colour.
 std::vector<EdgeBlend> edgesNow(const Outcome& state, const std::vector<Rounding>& roundings)
 {
   const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(state.shape));
@@ -95,8 +95,8 @@ std::vector<EdgeBlend> edgesNow(const Outcome& state, const std::vector<Rounding
   return now;
 }
 
-// What a face that was made of an edge or a corner stands for: one of the roundings, or a blend along whose border it goes on. Null
-// for none.
+// Returns what a new face replaces that was made from an edge or a vertex: one of the roundings, or, if the edge or vertex lies on
+// the border of a blend from the step before, the source of that blend. Null if there is neither.
 TopoDS_Shape standsFor(const TopoDS_Shape& source, const std::vector<EdgeBlend>& edges,
                        const std::vector<Rounding>& roundings, const std::vector<Made>& before)
 {
@@ -125,7 +125,7 @@ Outcome blendBelow(const std::vector<Rounding>& others, const TopoDS_Shape& body
   {
     const TopTools_ListOfShape& faces = facesAt.FindFromKey(one.edge);
     if (contains(strips, faces.First()) || contains(strips, faces.Last()))
-      continue;   // it has gone with the fillet
+      continue;   // the edge was removed with the fillet
     own.push_back({one.edge, {faces.First(), faces.Last()}, middleOf(one.edge), one});
     if (!one.base.IsNull() && !faces.Contains(one.base))
     {

@@ -25,7 +25,7 @@ gp_Pnt pointAlong(const TopoDS_Edge& edge, double share)
   return curve.Value((1 - share) * curve.FirstParameter() + share * curve.LastParameter());
 }
 
-// A body around points, made when first asked for.
+// A body with a locator that is only made when it is needed.
 struct BlendLimits::Surroundings
 {
   explicit Surroundings(const TopoDS_Shape& shape) : body(shape) {}
@@ -61,10 +61,11 @@ void BlendLimits::add(const TopoDS_Edge& edge, const FacesAtEdges& facesAt, doub
 
 bool BlendLimits::areKept(const TopoDS_Shape& before, const TopoDS_Shape& after) const
 {
-  // First, for what fits badly has no end to its volume.
+  // Check this first, because the volume of a body with gaps may come out infinite.
   if (gapOf(after) >= std::max({0.02 * m_width, 2 * m_gap, 10 * Precision::Confusion()}))
     return false;
-  // The faces of a solid around an edge may stand for it: with the same border they enclose what the blend changes.
+  // A sheet of the faces around the edges may be given in place of the solid. If its border has stayed the same, the
+  // old and the new sheet enclose what the blend changes.
   const bool hasVolume = kindOf(before) == BodyKind::solid || isClosedSkin(compoundOf({before, after.Reversed()}));
   const double change = hasVolume ? volumeChange(before, after) : 0;
   const double rounding = kSameVolume * boxVolumeOf(before);
@@ -74,7 +75,7 @@ bool BlendLimits::areKept(const TopoDS_Shape& before, const TopoDS_Shape& after)
 bool BlendLimits::isOnItsSide(const TopoDS_Shape& before, const Outcome& after) const
 {
   constexpr int kSteps = 12;
-  constexpr double kNearby = 1.01;   // as a share of what the blend reaches
+  constexpr double kNearby = 1.01;   // as a multiple of the blend's reach
   if (kindOf(before) != BodyKind::solid)
     return true;
   const Surroundings old(before), now(after.shape);
@@ -82,7 +83,7 @@ bool BlendLimits::isOnItsSide(const TopoDS_Shape& before, const Outcome& after) 
   std::vector<Bnd_Box> places = m_edges;
   for (Bnd_Box& edge : places)
     edge.Enlarge(kNearby * m_reach);
-  for (const Made& blend : after.made)   // it may go on where a dent divides an edge
+  for (const Made& blend : after.made)   // a blend may continue behind a dent that divides its edge
     places.push_back(boxOf(blend.what));
   const auto isLost = [&](const gp_Pnt& point) {
     const bool isFar =
@@ -134,7 +135,7 @@ bool BlendLimits::leavesSliver(const TopoDS_Shape& before, const TopoDS_Shape& a
   });
 }
 
-// Whether the point lies on that side of the skin, and not just beside it.
+// True if a point lies on this side of the body's surface, and not just beside it.
 bool BlendLimits::isBeyond(const Surroundings& around, const gp_Pnt& point, TopAbs_State side) const
 {
   constexpr double kBeside = 0.002;   // as a share of the blend's width

@@ -47,7 +47,8 @@ std::vector<const Edge*> edgesOf(EDGE* const* edges, size_t count)
   return all;
 }
 
-// Beside a former blend, with a line along the edge between them, a blend stays a face of its own.
+// True if a border runs along the blend and not across it. An older blend on the other side of such a border stays a
+// face of its own.
 bool runsAlong(const TopoDS_Edge& border, const TopoDS_Face& blend)
 {
   const BRepAdaptor_Curve curve(border);
@@ -92,7 +93,7 @@ void joinWithFormer(Body& body)
   if (ends.empty())
     return;
   Outcome joined = guarded("join blends", [&] { return joinOver(shapeOf(body), ends); });
-  if (joined.status == Velt::Ok)   // the blends are right without
+  if (joined.status == Velt::Ok)   // otherwise the blends are still right
     commit(body, std::move(joined));
 }
 

@@ -1,4 +1,4 @@
-// What callers ask of a fillet or chamfer, checked. Null edges and lists of unequal lengths do arrive.
+// A request for fillets or chamfers that was checked, with its outcome. Callers do pass null edges and lists of unequal lengths.
 #pragma once
 
 #include "blends.h"
@@ -13,7 +13,7 @@ namespace kel {
 
 struct BlendRequest
 {
-  Body* body = nullptr;   // null: the request makes no sense
+  Body* body = nullptr;   // null if the request is not valid
   Outcome outcome;
 };
 
@@ -21,16 +21,16 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
                             const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks);
 BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params);
 
-// The latest blends of a body that go on in former ones become part of these, as long as both look alike.
+// Joins the latest blends of a body with older ones that they continue, unless the two differ in colour or the like.
 void joinWithFormer(Body&);
 
-// The blends of a request, as they are in a piece of work.
+// Returns the blends of a request, with the edges and sizes of the body that is worked on.
 using BlendsIn = std::function<std::vector<EdgeBlend>(const Workpiece&)>;
 
-// Edges of a large solid are blended among the faces around them alone, an open sheet that then takes its old place. The rest of
-// the solid stays the very same: so a blend costs as much as it changes. `parts` are what the blends are about. What reaches
-// farther, what only comes near there, and what is small, is worked on as a whole. `refusal` is for failures that give the user no
-// reason.
+// Blends edges of a solid. If it is large, the engine only gets a sheet of the faces around the edges, which is then put back in
+// its place, while all other faces stay the same. So a blend costs as much as it changes. The whole solid is used if it is small,
+// if the blend reaches farther, or if the engine can only approximate the blend on a sheet. `parts` are the edges and faces of the
+// request. `refusal` is what users are told if a failure gives them no reason.
 Outcome blendAmongNeighbours(const Body&, const std::vector<const Edge*>&, const std::vector<TopoDS_Shape>& parts,
                              const BlendsIn&, const char* refusal);
 

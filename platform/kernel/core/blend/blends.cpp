@@ -1,11 +1,11 @@
-// How edges are rounded and bevelled. The engine makes nearly all blends, but it also fails at corners that look simple. So there are
-// four layers over it. Each has its own list of ways, and every way calls the layer below:
+// How edges are rounded and bevelled. The engine makes nearly all blends, but it also fails at corners that look simple. So there
+// are four layers over it. Each has its own list of ways, and every way calls the layer below:
 //
 //   blendEdges          deals with fillets that already lie at the ends of the edges: it leaves them alone, or takes them away and
 //                       makes them again together with the new blends
 //   blendedAsTheyRun    chooses what comes first: all edges at once, one half of the body, or one kind of edge
-//   together            chooses the size in which the body is worked on: free forms come out fine in some sizes only
-//   togetherAsTheyAre   puts the question to the engine in several ways (byEngine.h), or does without it (wedges.h)
+//   together            chooses the size in which the body is worked on: free forms are only precise in some sizes
+//   togetherAsTheyAre   asks the engine in several ways (byEngine.h), or does without it (wedges.h)
 
 #include "blends.h"
 
@@ -41,8 +41,9 @@ namespace kel {
 
 namespace {
 
-// A blend that just fits comes through or not by the last digits of its size. Slightly narrower it does, by less than what the
-// engine takes for a width. Less than the noise of numbers would be gone when the body is laid flat for the next edit.
+// Makes blends slightly narrower, by less than the engine's tolerance. If a blend just fits, the last digits of its size decide
+// whether the engine succeeds; slightly narrower it does. The difference has to be larger than the noise that is removed from
+// numbers before the next edit (roundNumbers.h).
 std::vector<EdgeBlend> narrowed(std::vector<EdgeBlend> blends)
 {
   for (EdgeBlend& blend : blends)
@@ -57,7 +58,7 @@ bool runsThrough(const TopoDS_Edge& edge, const gp_Pnt& point)
   return nearestOn(BRepAdaptor_Curve(edge), point).distance <= 10 * Precision::Confusion();
 }
 
-// Where several blends meet in a corner, the engine may leave one of the edges as it is.
+// True if the engine has left one of the edges sharp, as it may where several blends meet in a corner.
 bool leavesEdge(const std::vector<WedgeChain>& chains, const TopoDS_Shape& blended)
 {
   std::vector<gp_Pnt> middles;
@@ -73,7 +74,7 @@ bool leavesEdge(const std::vector<WedgeChain>& chains, const TopoDS_Shape& blend
   return false;
 }
 
-// What is left of an edge after another blend has shortened it.
+// Returns what is left of an edge after another blend has shortened it.
 std::vector<EdgeBlend> restOf(const EdgeBlend& blend, const FacesAtEdges& before, const Outcome& after,
                               const std::vector<EdgeWithFaces>& now)
 {
@@ -93,7 +94,7 @@ std::vector<EdgeBlend> restOf(const EdgeBlend& blend, const FacesAtEdges& before
   return rest;
 }
 
-// Counts the edges that nobody has chosen and of which the blends leave nothing, though both faces beside them are still there.
+// Counts the edges that were not to be blended and have disappeared, although both faces beside them are still there.
 size_t othersUsedUp(const FacesAtEdges& facesAt, const std::vector<WedgeChain>& chains, double width,
                     const Outcome& blended)
 {
@@ -117,8 +118,8 @@ size_t othersUsedUp(const FacesAtEdges& facesAt, const std::vector<WedgeChain>& 
   });
 }
 
-// An edge may end at a small step down to an older and narrower blend. The engine at times goes on over the step, and puts the new blend
-// in the place of the old one.
+// True if a new blend has replaced an older and narrower one. This can happen if its edge ends at a small step down to the older
+// blend: the engine sometimes continues across the step.
 bool goesOverFormer(const TopoDS_Shape& body, const FacesAtEdges& facesAt, const std::vector<WedgeChain>& chains,
                     const Outcome& blended)
 {
@@ -139,7 +140,7 @@ bool goesOverFormer(const TopoDS_Shape& body, const FacesAtEdges& facesAt, const
   return false;
 }
 
-// Whether it is the only one of three edges in a corner that turns in, or stands out.
+// True if the edge ends in a vertex with two others, and is the only convex or the only concave one there.
 bool isAloneOfItsKind(const FacesAtEdges& facesAt, const EdgesAtCorners& edgesAt, const TopoDS_Edge& edge)
 {
   const auto isAlike = [&](const TopoDS_Shape& other) {
@@ -170,7 +171,7 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>
       limits.add(edge.edge, facesAt, std::max({edge.radius, edge.onBase, edge.onOther}));
       hasTip |= leavesTip(facesAt, edge);
     }
-  // The engine may look for the rim of a tip for ever.
+  // At a tip, the engine may search forever for the border of the blend.
   if (hasTip)
     return blendByWedges(body, chains);
   const Check isSound = soundEdit(body);
@@ -201,8 +202,8 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>
   const auto usedUpBy = [&](const Outcome& made) {
     return made.status == Velt::Ok ? othersUsedUp(facesAt, chains, limits.width(), made) : 0;
   };
-  // Where a blend just touches the border of a face, its last digits say whether it ends there, or goes on beyond and along the
-  // next edge.
+  // If a blend just touches the border of a face, rounding decides whether it ends there, or continues beyond and uses up the next
+  // edge. A slightly narrower blend may leave that edge.
   const auto ask = [&] {
     Outcome made = byEngine(body, *engine, limits);
     const size_t usedUp = usedUpBy(made);
@@ -217,8 +218,8 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>
       all.insert(all.end(), chain.begin(), chain.end());
     return byEngine(body, *engineFor(body, all), limits);
   };
-  // Where fillets of both kinds meet in a corner, the engine only finds the patch between them when the one that is alone of its kind
-  // comes before the others.
+  // Where convex and concave fillets meet in a corner, the engine only finds the patch between them if it is given the one that is
+  // alone of its kind before the others.
   const auto askLoneOnesFirst = [&] {
     const EdgesAtCorners edgesAt = edgesAtCorners(body);
     const auto isLone = [&](const WedgeChain& chain) {
@@ -259,8 +260,8 @@ Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<EdgeBlend>
   });
 }
 
-// The size in which a blend of free form comes out fine, as a factor. The engine fits it to within a length, which has to be
-// little beside the blend.
+// Returns the factor by which the body has to be scaled for precise free-form blends. The engine approximates these to within a
+// fixed length, which has to be small compared with the blend.
 double fineFactor(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   constexpr double kFineWidth = 24, kManageableSize = 1024;
@@ -270,7 +271,7 @@ double fineFactor(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends
   return std::exp2(std::round(std::log2(std::min(kFineWidth / width, kManageableSize / sizeOf(body)))));
 }
 
-// The engine only comes near to some blends that have an exact form, as between balls.
+// True if all blends can be made exactly, but the engine has only approximated some, as it does between spheres.
 bool comesNear(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, const Outcome& blended)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
@@ -286,8 +287,8 @@ bool comesNear(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, 
   return isAnyNear;
 }
 
-// In the size in which free forms come out fine, or in the body's own where the result does not fit together once it is back there. A
-// sheet keeps the very edges at which it ends: others may share them.
+// Blends the edges in the size in which free forms become precise, or in the body's own size if the result has gaps once it is
+// scaled back. A sheet keeps the very edges at which it ends, because others may share them.
 Outcome inFineSize(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool mayUseWedges)
 {
   const double factor = fineFactor(body, blends);
@@ -328,12 +329,12 @@ Outcome together(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
   if (isNear)
     if (Outcome exact = guarded("exactly", [&] { return blendByWedges(body, chains); }); exact.status == Velt::Ok)
       return exact;
-  budget.allowMore(budget.spent() - before);   // what other ways have used up must not decide about the result
+  budget.allowMore(budget.spent() - before);   // steps taken so far must not decide about the result
   return inFineSize(body, blends, !isNear);    // wedges are the same in any size
 }
 
-// Edges that turn in before those that stand out, or after them: where both meet in a corner, the second kind ends at what the
-// first has left.
+// Blends the concave edges before the convex ones, or the other way round. Where both meet in a corner, the second kind ends at
+// what the first has left.
 Outcome inTurns(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool isConvexFirst)
 {
   const FacesAtEdges before = facesAtEdges(body);
@@ -357,7 +358,7 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, 
 
   const std::vector<EdgeWithFaces> now = edgesBetween(facesAtEdges(result.shape));
   std::vector<EdgeBlend> left;
-  std::vector<TopoDS_Shape> sources;   // of those that are left
+  std::vector<TopoDS_Shape> sources;   // the edge of which each is left
   for (const EdgeBlend& blend : second)
   {
     const std::vector<EdgeBlend> rest = restOf(blend, before, result, now);
@@ -386,7 +387,7 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, 
     auto source = std::find_if(left.begin(), left.end(), [&](const EdgeBlend& one) {
       return one.edge.IsSame(from) || contains(entitiesOf(one.edge, TopAbs_VERTEX), from);
     });
-    if (source == left.end() && from.ShapeType() == TopAbs_EDGE)   // where the blend has gone on
+    if (source == left.end() && from.ShapeType() == TopAbs_EDGE)   // the blend continues along another edge
       source = std::find_if(left.begin(), left.end(), [&](const EdgeBlend& one) {
         return engine->Contour(one.edge) == engine->Contour(TopoDS::Edge(from));
       });
@@ -395,16 +396,16 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, 
   return then(std::move(result), std::move(next));
 }
 
-// Where a blend has used up an edge at its end, two others may go on in each other. They become one, for nothing ends between them.
+// Joins two edges at the end of a blend if the edge that ended between them is used up.
 Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, Outcome blended)
 {
   const TopTools_MapOfShape left = mapOf(entitiesOf(blended.shape, TopAbs_EDGE));
   TopTools_MapOfShape corners;
   for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
-    if (!left.Contains(edge))   // the engine's history calls many corners gone that are still there
+    if (!left.Contains(edge))   // the engine's history reports many vertices as removed that are still there
       for (const TopoDS_Shape& end : entitiesOf(edge, TopAbs_VERTEX))
         corners.Add(end);
-  // What was made in another size has corners of its own.
+  // A blend that was made in another size has new vertices, so compare their positions.
   const auto isEnd = [&](const TopoDS_Shape& corner) {
     return std::any_of(blends.begin(), blends.end(), [&](const EdgeBlend& blend) {
       const Shapes ends = entitiesOf(blend.edge, TopAbs_VERTEX);
@@ -434,7 +435,8 @@ Outcome blendedAsTheyRun(const TopoDS_Shape& body, const std::vector<EdgeBlend>&
   return result.status == Velt::Ok ? withoutCornersOfGoneEdges(body, blends, std::move(result)) : result;
 }
 
-// The edges with those that continue them smoothly. The engine knows none for an edge between faces that do not meet at an angle.
+// Returns the edges with those that continue them smoothly. Edges between faces that do not meet at an angle are unknown to the
+// engine, and are returned alone.
 std::vector<EdgeBlend> withThoseThatGoOn(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   const auto engine = engineFor(body, blends);
@@ -446,8 +448,8 @@ std::vector<EdgeBlend> withThoseThatGoOn(const TopoDS_Shape& body, const std::ve
   return all;
 }
 
-// Edges that a boolean has joined run one way here and the other way in a mirror. With all of them running forward the engine
-// takes the same way through.
+// Blends the edges of a body in which all edges run forward. Edges that a boolean has joined may run one way here and the other way
+// in a mirrored body, and the engine would then treat the two differently.
 Outcome withEdgesForward(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends,
                          Outcome (*blend)(const TopoDS_Shape&, const std::vector<EdgeBlend>&))
 {
@@ -478,7 +480,8 @@ Outcome blendedWithOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>
                          });
 }
 
-// For edges that end where others were rounded before: as if those were rounded later. Bevels may also go straight on across them.
+// Blends edges that end at existing fillets, as if these had been made later. Chamfers may also continue straight across the
+// fillets.
 Outcome blendedAtRounds(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   const auto engine = engineFor(body, blends);
@@ -492,15 +495,17 @@ Outcome blendedAtRounds(const TopoDS_Shape& body, const std::vector<EdgeBlend>& 
   std::vector<Way> ways = {{"below others", [&] { return blendBelowOthers(body, all, blended); }}};
   if (blends[0].radius == 0)
     ways.insert(ways.begin(), {"straight across", [&] { return bevelAcrossRounds(body, chains); }});
-  if (all.size() > kFewWedges)   // rims around a plate with round corners, which leave nothing of the wall between them
+  // For both rims of a plate with round corners, if nothing is left of the wall between them.
+  if (all.size() > kFewWedges)
     ways.push_back({"many wedges", [&] { return blendByWedges(body, chains, 2 * kFewWedges); }});
   return tryWays(ways);
 }
 
-// Edges with exact blends may go on in others with blends of free form, for which the body may be too small.
+// Blends the edges in a larger size. Edges with exact blends may continue in others with free-form blends, for which the body may
+// be too small.
 Outcome blendedAsTheyGoOn(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
-  constexpr size_t kMostEdges = 24;   // the engine takes seconds to refuse a size that is too large for more
+  constexpr size_t kMostEdges = 24;   // with more edges, the engine takes seconds to refuse a blend that is too large
   const FacesAtEdges facesAt = facesAtEdges(body);
   const auto isExact = [&](const EdgeBlend& blend) { return hasExactBlend(facesAt, blend); };
   const std::vector<EdgeBlend> all = withThoseThatGoOn(body, blends);
@@ -526,14 +531,15 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
     if (isChamfer && !contains(entitiesOf(blend.base, TopAbs_EDGE), blend.edge))
       return failure("an edge does not lie on its base face", Velt::InvalidInput);
   }
-  if (!haveRoom(facesAtEdges(body), blends))   // nor would there be any with other fillets made again
+  if (!haveRoom(facesAtEdges(body), blends))   // even if existing fillets are removed and made again, there is no room
     return failure("the blend is wider than a face beside it");
   const bool isSolid = kindOf(body) == BodyKind::solid, mayTouchOthers = isSolid && blends[0].radius > 0;
   const bool areFew = mayTouchOthers && entitiesOf(body, TopAbs_FACE).size() <= kEvenFaces,
              isMixed = areFew && meetsOtherKind(body, blends);
   const auto withOthers = [&] { return withEdgesForward(body, blends, blendedWithOthers); };
-  // The order in which edges were rounded must not show. All at once they may get an exact corner where only a free form fits between one
-  // and the next. Where some turn in and others stand out (`isMixed`) it would always show, so there all at once comes first.
+  // The result should not depend on the order in which edges are rounded. Where a free form has to fill the gap between an older
+  // fillet and a new one, all at once may get an exact corner. Where convex fillets meet concave ones (`isMixed`), the order always
+  // shows, so there all at once comes first.
   const auto asTheyEnd = [&] {
     Outcome result = blended(body, blends);
     if (areFew && !isMixed && result.status == Velt::Ok &&
@@ -548,7 +554,7 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
   if (isSolid)
     ways.push_back({"at rounds", [&] { return withEdgesForward(body, blends, blendedAtRounds); }});
   ways.push_back({"as they go on", [&] { return withEdgesForward(body, blends, blendedAsTheyGoOn); }});
-  if (mayTouchOthers && blends.size() > 1)   // one alone only takes longer to be refused in halves
+  if (mayTouchOthers && blends.size() > 1)   // a single edge is refused here as well, only later
     ways.push_back({"between corners", [&] { return withEdgesForward(body, blends, betweenCorners); }});
   Outcome result = tryWays(ways);
   return result.status == Velt::Ok ? drawBack(body, blends, std::move(result)) : result;
@@ -556,7 +562,7 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
 
 bool isOnlyNear(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Outcome& blended)
 {
-  // Between the faces beside its edge a blend is as good as exact.
+  // A blend that only touches the two faces beside its edge is exact enough.
   const FacesAtEdges facesAt = facesAtEdges(body);
   const auto runsOn = [&](const Made& blend) {
     if (!isFreeForm(blend) || !facesAt.Contains(blend.sources[0]))

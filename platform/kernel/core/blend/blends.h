@@ -1,10 +1,10 @@
-// Fillets and chamfers along edges, of solids and of open sheets.
+// Fillets and chamfers along edges of solids and open sheets.
 //
-// All edges or none. An edge takes those along that continue it smoothly, and their radius is that of the first one
-// given. The blend face of an edge is made from that edge, the patch in a corner from its vertex.
+// Either all edges are blended or none. Edges that continue a given one smoothly are included, with the size of the first one
+// given. The source of a blend face is its edge, that of a patch in a corner is the vertex.
 //
-// A blend exactly as wide as the face beside it, which would leave nothing of that face, is built only at the flat end of a
-// round body, which becomes a tip or a dome.
+// A blend exactly as wide as the face beside it, which would leave nothing of that face, is built only at the flat end of a round
+// body, which becomes a tip or a dome.
 #pragma once
 
 #include "../outcome.h"
@@ -18,20 +18,21 @@ struct EdgeBlend
 {
   TopoDS_Edge edge;
   double radius = 0;       // of a fillet; 0: a chamfer
-  TopoDS_Face base = {};   // of a chamfer, which is so wide on this face, and on the other one
+  TopoDS_Face base = {};   // of a chamfer: the face on which `onBase` is measured
   double onBase = 0, onOther = 0;
-  double startSetback = 0, endSetback = 0;   // of a fillet, along the edge's own direction; see drawBack
+  double startSetback = 0, endSetback = 0;   // of a fillet, at the ends of the edge's own curve; see drawBack
 };
 
-// All fillets, or all chamfers.
+// The blends have to be all fillets or all chamfers.
 Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>&);
 
-// Whether the engine has only come near to a blend that has an exact form, as it does on sheets. Solids get the exact one.
+// True if the engine has only approximated a blend that can be made exactly, as it does on sheets. On solids the exact one is made.
 bool isOnlyNear(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Outcome& blended);
 
-// Whether a fillet, or what continues it, would end at one as wide that turns the other way: what their corner becomes depends on
-// which one is first.
+// True if an edge, or one that continues it, ends at an existing fillet of the same radius, and one of the two is convex and the
+// other concave. Then the shape of their corner depends on which is made first.
 bool meetsOtherKind(const TopoDS_Shape& body, const std::vector<EdgeBlend>&);
-inline constexpr size_t kEvenFaces = 200;   // of solids with more each keeps its place: all would have to be made again
+// In solids with more faces, existing fillets are made again only if there is no other way.
+inline constexpr size_t kEvenFaces = 200;
 
 }   // namespace kel

@@ -30,7 +30,7 @@ namespace kel {
 
 namespace {
 
-// One face that has come of a chain of edges.
+// A face that was made for a chain of edges, and the edge of the chain that is nearest to it.
 struct BlendFace
 {
   explicit BlendFace(const TopoDS_Shape& blend) : face(blend)
@@ -52,12 +52,12 @@ struct BlendFace
 
   TopoDS_Shape face;
   gp_Pnt middle;
-  int maker = 0;                           // the edge that it lies along,
-  double place = 0, distance = HUGE_VAL;   // and where
+  int maker = 0;                           // number of the nearest edge
+  double place = 0, distance = HUGE_VAL;   // parameter of the nearest point on it, and how far that is
 };
 
-// Of edges that go on smoothly in each other the engine says that one has made the blends of all. Blends at one edge, which
-// other features have cut apart, are numbered as it runs.
+// Lists the blends of a chain with their edges. The engine names one edge as the source of all blends in a chain, so the nearest
+// one is taken. If other features have cut the blend of an edge apart, its pieces are numbered along the edge.
 void tellBlends(BRepFilletAPI_LocalOperation& engine, int contour, std::vector<Made>& made)
 {
   std::vector<BlendFace> blends;
@@ -85,7 +85,7 @@ void tellBlends(BRepFilletAPI_LocalOperation& engine, int contour, std::vector<M
   }
 }
 
-// Hollows of a solid that no blend touches. The engine at times loses them.
+// Returns the voids of a solid that no blend touches and that the engine has lost.
 Shapes lostHollows(const TopoDS_Shape& body, const BRepFilletAPI_LocalOperation& engine, const TopoDS_Shape& blended)
 {
   Shapes lost;
@@ -116,7 +116,8 @@ TopoDS_Shape withHollows(const TopoDS_Shape& body, const Shapes& hollows)
 template<class Engine, class Add>
 std::unique_ptr<Engine> engineWith(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, Add&& add)
 {
-  // The engine follows smooth edges until it is back at the first one. Where others lead into a ring, it never is.
+  // The engine follows smooth edges until it is back at the first one. That never happens if they lead into a closed ring without
+  // it, so an alarm stops the engine.
   auto engine = std::make_unique<Engine>(body);
   for (const EdgeBlend& blend : blends)
     if (engine->Contour(blend.edge) == 0)
@@ -127,7 +128,8 @@ std::unique_ptr<Engine> engineWith(const TopoDS_Shape& body, const std::vector<E
   return engine;
 }
 
-// Round faces with their seams away from where the edges end, where the engine takes them for borders: across, or between these.
+// Returns new surfaces for closed faces whose seam ends at one of the edges, where the engine mistakes it for a border. The seam is
+// moved to the opposite side, or to between the vertices of the face.
 Grounds besideEnds(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, bool isAcross)
 {
   TopTools_MapOfShape edges, ends;
@@ -189,7 +191,7 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
   const Shapes hollows = lostHollows(body, engine, result.shape);
   if (!hollows.empty())
     result.shape = withHollows(result.shape, hollows);
-  // Before any blend is measured, for one that fits badly may have no end to its area.
+  // Check this before any blend is measured, because the area of one that fits badly may come out infinite.
   if (!limits.areKept(body, result.shape))
     return failure("the blend does not fit the faces beside it");
   result.history =
@@ -249,7 +251,7 @@ bool isFreeForm(const Made& blend)
 bool isOnBall(const TopoDS_Face& patch, double radius)
 {
   constexpr int kSteps = 6;
-  constexpr double kMost = 0.1;   // as a share of the radius; what is fitted sways by a few hundredths
+  constexpr double kMost = 0.1;   // as a share of the radius; good patches deviate by a few hundredths
   std::vector<gp_Pnt> corners;
   for (const TopoDS_Shape& corner : entitiesOf(patch, TopAbs_VERTEX))
     corners.push_back(BRep_Tool::Pnt(TopoDS::Vertex(corner)));

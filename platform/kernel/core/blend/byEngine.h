@@ -1,5 +1,5 @@
-// Asks the engine once for the blends of some edges, and tells what it made from what. Whether the answer will do, or the engine is
-// asked again in another way, is decided in blends.cpp.
+// A single run of the engine, which blends some edges, and the source of each face that it makes. Whether the result will do, or
+// the engine is asked again in another way, is decided in blends.cpp.
 #pragma once
 
 #include "blendLimits.h"
@@ -12,29 +12,31 @@
 
 namespace kel {
 
-// An engine that knows its edges and has made nothing yet. Edges that do not lie between two faces at an angle have no contour in it.
+// Returns an engine that has its edges but has not made any blend. Edges whose faces do not meet at an angle have no contour in it.
 std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body, const std::vector<EdgeBlend>&);
 
-// The edges that it is going to blend. Those that continue each other smoothly make a chain, with the size of the first one given.
+// Returns all edges that the engine is going to blend. Those that continue each other smoothly form a chain, with the size of the
+// first one given.
 std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation&, const std::vector<EdgeBlend>&);
 
-// Has it make the blends. Fails where they go beyond the limits.
+// Has the engine make the blends. Fails if they go beyond the limits.
 Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation&, const BlendLimits&);
 
-// The same on a body that is described in another way, for the engine's answer depends on that: `there` has some parts exchanged, each
-// for one.
+// The same on an equal body whose edges or surfaces are described differently, because the engine's result depends on that. `there`
+// is this other body; each part that was replaced in it has one successor.
 Outcome byEngineOn(Outcome there, const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const BlendLimits&);
-std::vector<EdgeBlend> blendsOf(const Outcome& there, std::vector<EdgeBlend> blends);   // with the edges and faces as they are there
+// With the edges and faces of the other body.
+std::vector<EdgeBlend> blendsOf(const Outcome& there, std::vector<EdgeBlend> blends);
 
-// Where an edge ends at the seam of a round face, the engine takes the seam for a border. So it is asked with such seams on the far
-// side of their faces (`isAcross`), or between the ends of the edges.
+// Blends the edges after moving seams that end at them, because the engine mistakes such a seam for a border. The seams are moved
+// to the opposite side of their faces (`isAcross`), or to between the ends of the edges.
 Outcome besideSeams(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, const std::vector<EdgeBlend>&,
                     const BlendLimits&, bool isAcross);
 
 bool isFreeForm(const Made& blend);
 
-// Three fillets of one radius leave a piece of a ball in their corner, which ends where it touches the three faces. What the
-// engine fits there may lie elsewhere.
+// True if a patch lies on a sphere with this radius, as it has to between three fillets of the same radius. What the engine fits
+// there may lie elsewhere.
 bool isOnBall(const TopoDS_Face& patch, double radius);
 
 }   // namespace kel

@@ -27,7 +27,7 @@ bool closesInCorner(const TopoDS_Edge& edge)
          start.Angle(end) > kCornerAngle;
 }
 
-// On the same curves, one after the other.
+// Divides an edge in the middle. Both halves keep its curves.
 TopoDS_Shape halvesOf(const TopoDS_Edge& loop)
 {
   const BRep_Builder builder;

@@ -31,7 +31,7 @@ namespace kel {
 
 namespace {
 
-// Without -0, which the engine may take for half a turn away from 0.
+// Returns the opposite direction without -0, which in the engine may lead to an angle that is wrong by half a turn.
 gp_Dir turnedRound(const gp_Dir& way)
 {
   return {0 - way.X(), 0 - way.Y(), 0 - way.Z()};
@@ -41,7 +41,7 @@ gp_Dir2d turnedRound(const gp_Dir2d& way)
   return way.X() == 0 || way.Y() == 0 ? gp_Dir2d(0 - way.X(), 0 - way.Y()) : way.Reversed();
 }
 
-// Its curve in space and those on the surfaces beside it keep their common pace. Null where they cannot.
+// Returns an edge that runs the other way. Its curve and its pcurves keep a common parametrisation; null if they cannot.
 TopoDS_Edge reversedEdge(const TopoDS_Edge& edge)
 {
   const BRep_Builder builder;
@@ -109,8 +109,8 @@ bool comesBefore(const gp_Pnt& one, const gp_Pnt& other)
   return false;
 }
 
-// Each border listed as it runs, from one and the same edge on. Some of the engine's work depends on the order, and that of a
-// boolean on how the bodies were made.
+// Returns the face with the edges of each loop in the order in which they run, beginning at an edge that only depends on its
+// position. Some of the engine's results depend on this order, and after a boolean it depends on how the bodies were made.
 TopoDS_Face inOrder(const TopoDS_Face& face)
 {
   const BRep_Builder builder;

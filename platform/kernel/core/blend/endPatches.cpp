@@ -31,8 +31,8 @@ namespace kel {
 
 namespace {
 
-constexpr int kLooks = 64;             // at each edge
-constexpr double kWorstShare = 1e-3;   // of a blend's width, or of a patch
+constexpr int kLooks = 64;             // samples along each edge
+constexpr double kWorstShare = 1e-3;   // largest error, as a share of a blend's width or of a patch
 
 double missOf(const TopoDS_Edge& edge, const TopoDS_Face& face)
 {
@@ -58,7 +58,7 @@ double missOf(const TopoDS_Face& face)
   return miss;
 }
 
-// With what it joins smoothly now.
+// Returns the borders of a patch, each with the face beside it if the two are smooth there.
 std::vector<PatchBorder> bordersOf(const TopoDS_Face& patch, const FacesAtEdges& facesAt)
 {
   std::vector<PatchBorder> borders;
@@ -77,7 +77,7 @@ std::vector<PatchBorder> bordersOf(const TopoDS_Face& patch, const FacesAtEdges&
   return borders;
 }
 
-// Between the edges that can be seen.
+// Returns the patch without its degenerate edges.
 TopoDS_Face withoutPoles(const TopoDS_Face& patch)
 {
   Rebuild rebuild(patch);
@@ -87,7 +87,7 @@ TopoDS_Face withoutPoles(const TopoDS_Face& patch)
   return rebuild.bounded(patch, TopoDS::Face(patch.EmptyCopied().Oriented(TopAbs_FORWARD)));
 }
 
-// Smoothly where its corners let it.
+// Fills the outline of a patch anew, smoothly if its corners allow it.
 Outcome filled(const TopoDS_Face& patch, const FacesAtEdges& facesAt)
 {
   const TopoDS_Wire outline = TopoDS::Wire(entitiesOf(withoutPoles(patch), TopAbs_WIRE)[0]);
@@ -100,7 +100,7 @@ Outcome filled(const TopoDS_Face& patch, const FacesAtEdges& facesAt)
   return guarded("patched", [&] { return smoothPatchIn(outline, borders, {}, kWorstShare); });
 }
 
-// The patch on the surface of another face, whose borders are copies of its own.
+// Returns the patch on the surface of another face, whose borders are copies of the patch's own.
 TopoDS_Face laidOn(const TopoDS_Face& filling, const TopoDS_Face& patch)
 {
   const BRep_Builder builder;
@@ -122,12 +122,12 @@ TopoDS_Face laidOn(const TopoDS_Face& filling, const TopoDS_Face& patch)
   const BRepTopAdaptor_FClass2d sides(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), Precision::PConfusion());
   if (sides.PerformInfinitePoint() == TopAbs_OUT)
     return face;
-  gp_Trsf2d mirror;   // its back is the front
+  gp_Trsf2d mirror;   // the surface is oriented the wrong way
   mirror.SetMirror(gp_Ax2d({surface->UReversedParameter(0) / 2, 0}, gp::DY2d()));
   return faceOn(surface->UReversed(), mirror);
 }
 
-// Where a patch runs out in a tip, it may sway through the face on which it ends.
+// True if a patch passes through a face beside it. This can happen where the patch runs out in a tip.
 bool passesNeighbours(const TopoDS_Face& patch, const FacesAtEdges& facesAt)
 {
   std::vector<TopoDS_Shape> faces = {patch};
@@ -145,7 +145,7 @@ Outcome withFittingPatches(const TopoDS_Shape& body, Outcome blended, double wid
   const FacesAtEdges facesAt = facesAtEdges(blended.shape);
   Rebuild rebuild(blended.shape);
   std::vector<TopoDS_Face> fresh;
-  const TopTools_MapOfShape old = mapOf(entitiesOf(body, TopAbs_EDGE));   // which stay as they are
+  const TopTools_MapOfShape old = mapOf(entitiesOf(body, TopAbs_EDGE));   // these must not change
   for (const Made& made : blended.made)
   {
     if (made.sources[0].ShapeType() != TopAbs_VERTEX || made.what.NbChildren() != 1 ||
@@ -173,7 +173,7 @@ Outcome withFittingPatches(const TopoDS_Shape& body, Outcome blended, double wid
     return blended;
   Outcome result = then(blended, std::move(exchanged));
 
-  // Their edges and corners are new, too, and need not reach as far any more.
+  // The edges and vertices of the new patches are new as well. Reduce their tolerances to what they need now.
   const Restorable before(compoundOf({fresh.begin(), fresh.end()}));
   const FacesAtEdges now = facesAtEdges(result.shape);
   for (const TopoDS_Face& face : fresh)

@@ -31,16 +31,16 @@ namespace kel {
 namespace {
 
 constexpr double kSameArc = 1e-6;     // as a share of its chord
-constexpr double kLeastBend = 0.05;   // a wall that hardly bends is as near to an arc
+constexpr double kLeastBend = 0.05;   // sine; sections that are hardly curved all look like arcs
 
 struct Arc
 {
-  gp_Pnt start, middle;   // of it, and of its circle
+  gp_Pnt start, middle;   // start of the arc, centre of its circle
   double radius = 0;
 };
 
-// Through three points of the surface, at a share of its length. None where others between them lie elsewhere, as in the profile of
-// a vase: that is the same all around.
+// Returns the arc in which a surface is curved across, at a share of its length. Nothing if the section is no arc, as in a vase,
+// whose profile is the same all around.
 std::optional<Arc> arcAt(const BRepAdaptor_Surface& surface, bool acrossU, double along)
 {
   const auto at = [&](double across) {
@@ -61,7 +61,7 @@ std::optional<Arc> arcAt(const BRepAdaptor_Surface& surface, bool acrossU, doubl
   return isOn(0.25) && isOn(0.75) ? std::optional(arc) : std::nullopt;
 }
 
-// Whether a spline under the face has its own bound at an edge.
+// True if the face lies on a spline surface that ends at this edge.
 bool endsAt(const TopoDS_Face& face, const TopoDS_Edge& edge)
 {
   const BRepAdaptor_Surface surface(face, false);
@@ -78,7 +78,7 @@ bool endsAt(const TopoDS_Face& face, const TopoDS_Edge& edge)
 
 std::optional<FilletForm> arcsOf(const TopoDS_Face& face)
 {
-  constexpr std::array<double, 5> kStations{0.25, 0.4, 0.5, 0.6, 0.75};   // towards an end it may run out
+  constexpr std::array<double, 5> kStations{0.25, 0.4, 0.5, 0.6, 0.75};   // towards its ends a fillet may run out
   constexpr double kSameRadius = 1e-4;                                    // as a share
   const BRepAdaptor_Surface surface(face);
   if (surface.GetType() != GeomAbs_BSplineSurface)
@@ -106,7 +106,7 @@ std::optional<FilletForm> arcsOf(const TopoDS_Face& face)
   return {};
 }
 
-// Whether the arcs end at a border of the face, so that it runs along the edge.
+// True if the arcs end at this border of the face, which then runs along the rounded edge.
 bool endAt(const FilletForm& form, const TopoDS_Edge& border, const TopoDS_Face& face)
 {
   const int bound = boundOf(border, face);
@@ -119,7 +119,8 @@ struct Ring
   double tube;
 };
 
-// Also of what is left of a ring that has no hole: an arc turned about its axis.
+// Returns the axis and the radius of the tube for a torus. A fillet that would cross itself as a torus is a surface of revolution
+// with an arc for its profile, which counts as well.
 std::optional<Ring> ringOf(const BRepAdaptor_Surface& surface)
 {
   if (surface.GetType() == GeomAbs_Torus)

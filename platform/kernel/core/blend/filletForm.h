@@ -1,6 +1,6 @@
-// Faces that have rounded an edge, or may have: cylinders, rings, and free forms as beside walls that lean or bend.
+// Recognition of fillets: cylinders, tori, and spline surfaces as they arise beside inclined or curved faces.
 //
-// The engine comes near to the free ones only: their arcs are exact, but they meet their neighbours at some hundredths.
+// The engine only approximates the latter. Their arcs are exact, but they meet their neighbours at an angle of some hundredths.
 #pragma once
 
 #include "../shape/edgeSides.h"
@@ -14,44 +14,47 @@
 
 namespace kel {
 
-// Arcs of one radius across the edge, all along it.
+// The shape of a fillet: arcs of one radius across the rounded edge, all along it.
 struct FilletForm
 {
   double radius;
-  bool acrossU;     // they run along u, else along v
-  bool bulgesOut;   // out of the solid
+  bool acrossU;     // the arcs run along u, otherwise along v
+  bool bulgesOut;   // true if it has rounded a convex edge
 };
 
 std::optional<FilletForm> filletFormOf(const FacesAtEdges&, const TopoDS_Face&);
 
-// The same of free forms alone. None for those that are straight along the edge: these are cylinders, or have rounded nothing. The
-// round corners of a loft are none either: its walls end there.
+// The same for spline surfaces only. Nothing if the surface is straight along the edge: such a fillet would be a cylinder. Nothing
+// for the round corners of a loft either: there the surfaces of the walls end at the common edge.
 std::optional<FilletForm> freeFilletFormOf(const FacesAtEdges&, const TopoDS_Face&);
 
-// Whether the face may be the fillet of an edge that ran along this border of it.
+// True if the face may be a fillet whose edge ran along this border.
 bool roundsAlong(const FacesAtEdges&, const TopoDS_Face&, const TopoDS_Edge&);
 
-// Whether two faces are as smooth at an edge as patches that a spline fills between others, and as fillets of free form: to some
-// hundredths.
+// True if two faces are nearly smooth at an edge, to some hundredths: patches that a spline fills between other faces meet these
+// like that, and so do free-form fillets.
 bool goOnNearly(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
 
-// Whether one may be a free form that was fitted to the other there. In corners between fillets of very unequal width it kinks more.
+// True if one of the faces may be a free form that was fitted to the other one. In corners between fillets of very unequal width,
+// such faces meet at a larger angle.
 bool areFitted(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
 
-// Whether the face is a free form that fills the corner between fillets, all of which end at it.
+// True if the face is a free form that fills the corner between fillets, all of which end at it.
 bool fillsCorner(const FacesAtEdges&, const TopoDS_Face&);
 
-// The face across an edge, where a fillet may go on in it or it in a fillet. Null for others.
+// Returns the face across an edge if the two continue each other smoothly, or nearly so if one of them is a free-form fillet. Null
+// otherwise.
 TopoDS_Face smoothNeighbour(const FacesAtEdges&, const TopoDS_Face&, const TopoDS_Edge&);
 
-// The faces between which this one may be a fillet.
+// Returns the faces between which this one may be a fillet.
 std::vector<TopoDS_Shape> betweenWhich(const FacesAtEdges&, const TopoDS_Face&);
 
-// Where one of some faces meets one of others, nearest to a place: the edge that a fillet there has rounded. Null where they don't.
+// Returns the edge that a fillet has rounded: the one between a face of `one` and a face of `other` that is nearest to a place.
+// Null if they do not meet.
 TopoDS_Shape nearestBetween(const std::vector<EdgeWithFaces>&, const std::vector<TopoDS_Shape>& one,
                             const std::vector<TopoDS_Shape>& other, const gp_Pnt& place);
 
-// The middle across the fillet of an edge, beside a point. None for other faces.
+// Returns the point close to `near` that lies in the middle between both sides of a fillet. Nothing for other faces.
 std::optional<FacePoint> middleOfFillet(const TopoDS_Shape& body, const TopoDS_Face&, const gp_Pnt& near);
 
 }   // namespace kel

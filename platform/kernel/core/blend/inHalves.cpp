@@ -31,7 +31,7 @@ namespace kel {
 
 namespace {
 
-// Both halves of a body with their blends, as one body again.
+// Unites both halves of a body, which have got their blends.
 Outcome reunited(const TopoDS_Shape& body, const Outcome (&halves)[2])
 {
   Outcome both;
@@ -65,7 +65,7 @@ Outcome reunited(const TopoDS_Shape& body, const Outcome (&halves)[2])
   Outcome joined = joinOver(united.shape, flushEdges(united, halves[0].shape, halves[1].shape));
   Outcome result = then(std::move(both), then(std::move(united), std::move(joined)));
 
-  // A blend that was divided is one face again.
+  // A blend that was divided is one face again, so list it once.
   std::vector<Made> once;
   for (Made& made : result.made)
     if (std::none_of(once.begin(), once.end(), [&](const Made& other) { return other.what.IsSame(made.what); }))
@@ -76,7 +76,7 @@ Outcome reunited(const TopoDS_Shape& body, const Outcome (&halves)[2])
     }
   result.made = once;
 
-  // Where the blends of both halves do not meet, a step is left of the cut.
+  // If the blends of both halves do not meet, a part of the cut is left as a step.
   TopTools_MapOfShape known = withHeirs(entitiesOf(body, TopAbs_FACE), result);
   for (const Made& made : once)
     known.Add(made.what);
@@ -86,7 +86,7 @@ Outcome reunited(const TopoDS_Shape& body, const Outcome (&halves)[2])
            : noWay("the halves do not meet");
 }
 
-// Whether a blend ends at a plane that none of its edges reaches.
+// True if the plane has cut off a blend whose edge does not reach the plane.
 bool isAnyCutOff(const std::vector<Made>& blends, const gp_Pln& plane)
 {
   const auto liesThere = [&](const TopoDS_Shape& border) {
@@ -103,7 +103,8 @@ bool isAnyCutOff(const std::vector<Made>& blends, const gp_Pln& plane)
   });
 }
 
-// Each half of a body with its own pieces of the edges. Nothing where the plane cuts off a blend that only reaches it.
+// Divides a body by a plane, blends the pieces of the edges in each half, and unites the halves. Nothing if the plane cuts off a
+// blend whose edge does not reach it.
 std::optional<Outcome> inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const gp_Pln& plane,
                                 const Blender& blend)
 {
@@ -146,10 +147,11 @@ std::optional<Outcome> inHalves(const TopoDS_Shape& body, const std::vector<Edge
   return reunited(body, halves);
 }
 
-// From one place to another, with room for a plane across.
+// Two points between which a plane may divide the body, at right angles to the line from one to the other.
 using Gap = std::pair<gp_Pnt, gp_Pnt>;
 
-// Divided in the first gap where no face runs along the plane. Bent ones may be cut straight across, or are in the way.
+// Divides the body in the first gap where no flat face lies in the plane and no curved face crosses it. With `mayCutBent`,
+// cylinders may be cut at right angles to their axis.
 Outcome inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const std::vector<Gap>& gaps,
                  bool mayCutBent, const Blender& blend)
 {
@@ -171,7 +173,7 @@ Outcome inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends,
   return noWay("there is no place to divide the body");
 }
 
-// Divided between the corners, where they are farthest apart, and the halves again as far as they need it.
+// Divides the body between the given vertices, where they are farthest apart, and the halves again if necessary.
 Outcome dividedBetween(const TopTools_MapOfShape& corners, const TopoDS_Shape& body,
                        const std::vector<EdgeBlend>& blends, const Blender& blend)
 {
@@ -202,7 +204,8 @@ Outcome dividedBetween(const TopTools_MapOfShape& corners, const TopoDS_Shape& b
     }));
 }
 
-// Whether the engine has a fillet along each edge, and fails where they meet. A half of the body has no more room for them.
+// True if the engine finds a fillet along each edge and only fails where they meet. Otherwise dividing the body does not help, for
+// there is no more room in a half of it.
 bool failsInCorners(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   const auto engine = engineFor(body, blends);

@@ -28,14 +28,14 @@ namespace kel {
 
 namespace {
 
-// The blend where two edges meet, in the plane that halves their corner.
+// The section of a blend where two edges meet, in the plane that bisects their corner.
 struct Mitre
 {
   TopoDS_Vertex corner, feet[2];
   TopoDS_Edge onFaces[2], blend;
 };
 
-// The middle of the ball that touches both faces.
+// Returns the centre of the sphere that touches both faces.
 gp_Pnt middleOfBall(const OutlineSide& side)
 {
   return side.feet[0].Translated(side.towards[0] * side.radius);
@@ -46,7 +46,7 @@ TopoDS_Edge arcBetween(const TopoDS_Vertex& one, const TopoDS_Vertex& other, con
 {
   const double slant = std::min(std::abs(normal.Dot(side.way)), 1.);
   gp_Vec longest = gp_Vec(side.way) - gp_Vec(normal) * normal.Dot(side.way);
-  if (longest.Magnitude() < Precision::Angular())   // the next edge goes straight on
+  if (longest.Magnitude() < Precision::Angular())   // the next edge continues straight
     longest = gp_Vec(middle, BRep_Tool::Pnt(one));
   const gp_Elips whole(gp_Ax2(middle, normal, longest), side.radius / slant, side.radius);
   const double start = ElCLib::Parameter(whole, BRep_Tool::Pnt(one)),
@@ -71,7 +71,8 @@ std::optional<Mitre> mitreBetween(const OutlineSide& before, const OutlineSide& 
   for (const int i : {0, 1})
   {
     const gp_Pnt foot = onMitre(side.feet[i], side.way);
-    if (foot.Distance(onMitre(before.feet[i], before.way)) > Precision::Confusion())   // faces at different angles
+    // The faces beside the two edges are inclined differently.
+    if (foot.Distance(onMitre(before.feet[i], before.way)) > Precision::Confusion())
       return {};
     mitre.feet[i] = BRepBuilderAPI_MakeVertex(foot);
     mitre.onFaces[i] = BRepBuilderAPI_MakeEdge(mitre.corner, mitre.feet[i]);
@@ -91,7 +92,8 @@ TopoDS_Face roundFace(const OutlineSide& side, const std::vector<TopoDS_Edge>& e
 {
   const gp_Pnt middle = middleOfBall(side);
   const Handle(Geom_Surface) surface =
-    new Geom_CylindricalSurface(gp_Ax3(middle, side.way, gp_Vec(side.corner, middle)), side.radius);   // seam far off
+    // Seam opposite the blend.
+    new Geom_CylindricalSurface(gp_Ax3(middle, side.way, gp_Vec(side.corner, middle)), side.radius);
   for (const TopoDS_Edge& edge : edges)
   {
     double first = 0, last = 0;
@@ -102,7 +104,7 @@ TopoDS_Face roundFace(const OutlineSide& side, const std::vector<TopoDS_Edge>& e
   return TopoDS::Face(BRepBuilderAPI_MakeFace(surface, border, true).Face().Reversed());
 }
 
-// The three faces along an edge; none where the mitres cross. The last is the blend.
+// Returns the three faces along an edge, the blend last; empty if the mitres cross.
 std::vector<TopoDS_Face> facesAlong(const OutlineSide& side, const Mitre& start, const Mitre& end)
 {
   std::vector<TopoDS_Edge> along = {BRepBuilderAPI_MakeEdge(start.corner, end.corner)};

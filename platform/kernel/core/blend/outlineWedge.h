@@ -1,5 +1,5 @@
-// What the blends of straight edges all around a flat face take off a body, or fill into it: one solid, mitred at the corners.
-// Other wedges are combined one by one, which takes too long for a curve of many lines.
+// The solid that the blends of straight edges all around a flat face remove from a body, or add to it, mitred at the corners. Other
+// wedges (wedges.h) are combined one by one, which takes too long for a curve of many lines.
 #pragma once
 
 #include "../outcome.h"
@@ -13,18 +13,19 @@
 
 namespace kel {
 
-// One edge, with what its blend looks like in the plane across its middle. Of the two faces beside it the first is the flat one.
+// One edge with the section of its blend, in the plane across its middle. In the arrays, the flat face comes first, then the other
+// one beside the edge.
 struct OutlineSide
 {
-  TopoDS_Edge edge;   // as the outline runs
+  TopoDS_Edge edge;   // oriented like the outline
   gp_Dir way;
-  gp_Pnt corner, feet[2];   // of the edge, and where the blend begins on each face
-  gp_Vec towards[2];        // across each face, to the side where the other one lies
-  double radius = 0;        // of a chamfer 0
+  gp_Pnt corner, feet[2];   // point on the edge, and where the blend begins on each face
+  gp_Vec towards[2];        // normal to each face, to the side of the other one
+  double radius = 0;        // 0 for a chamfer
   bool isConvex = true;     // otherwise the wedge fills it
 };
 
-// Of sides that follow each other. None where a corner leaves no room for the blends beside it.
+// Returns the solid for sides that follow each other. Fails if the blends beside a corner do not meet, or have no room.
 Outcome wedgeAround(const std::vector<OutlineSide>& outline);
 
 }   // namespace kel

@@ -33,14 +33,14 @@ struct Blend
   TopoDS_Face face;
   Shapes between;      // the two faces that met in the edge; none for a corner
   Shapes beside;       // the fillets at its ends
-  int round = 0;       // the turn in which it is made again: after those over which it runs
+  int round = 0;       // step in which it is made again, after those over which it runs
   gp_Pnt place;        // near its edge
   TopoDS_Shape edge;   // the edge or corner that is rounded again
   Shapes now;          // the faces that have taken its place
 
   bool isCorner() const { return between.empty(); }
 
-  // Not every face that goes on smoothly has rounded something: the flat sides of a slot lie so beside its round ends.
+  // Not every face that continues its neighbour smoothly is a fillet: the flat sides of a slot do so at its round ends.
   bool isFillet() const
   {
     const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face, false).GetType();
@@ -48,17 +48,18 @@ struct Blend
   }
 };
 
-// How far the search for fillets goes, from those beside the faces and those that continue these. Each value includes the ones before.
+// How far the search for fillets goes beyond those that lie beside the faces, and those that continue these. Each value includes
+// the ones before.
 enum class Along {
   alone,    // no farther
-  mitred,   // to fillets as wide that they meet in a mitre: all were made at once
+  mitred,   // to fillets of the same width that they meet in a mitre: all were made at once
   met,      // to all fillets that they meet at an angle
   below,    // to fillets over which they run, and to the patches that fill corners between them
   ending    // to fillets that end at the faces
 };
 
-// The fillets that are in the way of an edit, with all that can only be made again together with them. `run` takes them away, edits the
-// body, and rounds the edges again in their old order.
+// Fillets that are in the way of an edit, with all others that can only be made again together with them. `run` removes them, edits
+// the body, and rounds the edges again in their old order.
 class Reblending
 {
 public:
@@ -78,7 +79,7 @@ public:
     return all;
   }
 
-  // For fillets that do not come back. Those that run over them, or lie in their corners, do not either.
+  // For fillets that are removed for good. Those that run over them, or lie in their corners, go with them.
   static Reblending withoutFillets(const TopoDS_Shape& body, const Shapes& gone)
   {
     Reblending all(body, Along::below);
@@ -97,8 +98,8 @@ public:
     return all;
   }
 
-  // For a body that moves along its normals, all but the faces in `still`: fillets that are free forms or lie beside one. Those over
-  // which others run move with the body, unless corners are filled again.
+  // For a body that is offset, except for the faces in `still`: fillets that are free forms or lie beside one. Fillets over which
+  // others run are offset with the body, unless corners are filled again.
   static Reblending inMovedBody(const TopoDS_Shape& body, double distance, const Shapes& still, const Shapes& corners)
   {
     Reblending all(body, corners.empty() ? Along::met : Along::below);
@@ -125,7 +126,7 @@ public:
     return all;
   }
 
-  // With corners that are filled again, too: the same fillets come out otherwise then.
+  // Includes corners that are filled again, because the same fillets give another result with them.
   size_t count() const { return m_blends.size() + m_corners.size(); }
   size_t countGone() const { return m_gone.Extent(); }
   size_t countAgain() const { return m_blends.size() - countGone(); }
@@ -206,8 +207,8 @@ private:
     return result;
   }
 
-  // Whether a free form would stay that was fitted to one of the fillets, as those in corners between unequal ones are. The engine would
-  // spend seconds on making it longer, in vain.
+  // True if a free form would stay that was fitted to one of the fillets, as in a corner between unequal ones. The engine would
+  // spend seconds on extending it, in vain.
   bool leavesFreeFormBehind()
   {
     for (const Blend& blend : m_blends)
@@ -233,7 +234,7 @@ private:
       m_blends.push_back({face, {}, {}, 0, {}, {}, {}});
   }
 
-  // The fillet that a face meets at an angle there, as far as such take part.
+  // Adds the fillet that a face meets at an angle at this edge, if the search goes that far, and returns it.
   Shapes addAgainst(const TopoDS_Face& face, const TopoDS_Edge& edge)
   {
     const TopoDS_Face against = m_along == Along::alone ? TopoDS_Face() : faceAcross(m_facesAt, edge, face);
@@ -257,7 +258,7 @@ private:
     return found == m_blends.end() ? nullptr : &*found;
   }
 
-  // Adds what takes part because of those that do so already.
+  // Adds all fillets that have to be removed because of others.
   void lookAround()
   {
     for (size_t i = 0; i < m_blends.size(); i++)
@@ -289,7 +290,7 @@ private:
           m_blends[index].beside.push_back(against);
         continue;
       }
-      if (roundsAlong(m_facesAt, face, edge))   // beside it lies a face that it has rounded, maybe another fillet
+      if (roundsAlong(m_facesAt, face, edge))   // the neighbour was rounded here, and may be a fillet itself
       {
         if (m_along >= Along::below && betweenWhich(m_facesAt, next).size() == 2)
           add(next);
@@ -305,9 +306,9 @@ private:
     }
   }
 
-  // A patch between three fillets has come with the widest of them, over an edge that was there before. Which faces had met in that: where
-  // one fillet is wider than the other two, these two; where two are wider, the third and the face at which it ended. None where all
-  // three are unequal, or equal and made at once.
+  // Returns the two faces between which the edge lay that a patch in a corner of three fillets has rounded. The patch was made
+  // together with the widest fillet. If one fillet is wider than the other two, the edge lay between these two; if two are wider,
+  // between the third and the face at which it ended. Empty if all three are unequal, or if they are equal and were made at once.
   Shapes overWhich(const TopoDS_Face& corner) const
   {
     Shapes fillets;
@@ -340,7 +341,7 @@ private:
     return heirs.size() == 1 ? heirs[0] : TopoDS_Shape();
   }
 
-  // Where the faces on both sides of a fillet meet, nearest to its place.
+  // Returns the edge between the faces on both sides of a fillet that is nearest to its place.
   TopoDS_Shape edgeOf(const Blend& blend, const Outcome& state, const std::vector<EdgeWithFaces>& edges)
   {
     const auto now = [&](const TopoDS_Shape& face) {
@@ -350,7 +351,8 @@ private:
     return nearestBetween(edges, now(blend.between[0]), now(blend.between[1]), blend.place);
   }
 
-  // In the body without the fillets. Those that run over others have no edge there yet.
+  // Finds the edges of the fillets in the body without them. Fillets that run over others have no edge there yet. False if another
+  // one has none.
   bool findEdges(const Outcome& plain)
   {
     const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(plain.shape));
@@ -437,8 +439,8 @@ private:
     return rounded;
   }
 
-  // What lies in a corner, and a free form that goes around one, may count as made of a neighbour's edge: that is what the engine tells.
-  // So the nearest of the neighbours' new faces is taken.
+  // Gives a fillet without a new face the nearest one of its neighbours' new faces. The engine reports patches in corners, and free
+  // forms that go around one, as made from the edge of a neighbour.
   void takeFromBeside(Blend& blend)
   {
     Blend* from = nullptr;
@@ -459,7 +461,7 @@ private:
     from->now = without(from->now, {nearest});
   }
 
-  // The border between a fillet and a face beside it lives on in their new one, so that walls can stand on it.
+  // Records the new border between a fillet and a face beside it as the successor of the old one, so that walls can stand on it.
   void tellBorders(const Outcome& result) const
   {
     const auto borders = [](const Shapes& one, const Shapes& other) {
@@ -472,8 +474,8 @@ private:
           result.history->ReplaceModified(old[0], now[0]);
   }
 
-  // Parts of a wall may have become one face while the fillets were gone. Each lives on in what lies in its old place now, and keeps its
-  // own look and name.
+  // Corrects the history of faces that were joined while the fillets were gone, and are in several parts again. Each old face
+  // continues in the parts that lie in its place, and so keeps its own name and colour.
   void tellHalvesApart(const Outcome& result) const
   {
     struct Half
@@ -515,14 +517,14 @@ private:
           result.history->AddModified(half.face, part);
   }
 
-  // A body that grows makes outer fillets wider and inner ones narrower.
+  // Returns the new radius of a fillet: if the body grows, convex fillets become wider and concave ones narrower.
   double radiusNow(const TopoDS_Shape& fillet) const
   {
     const FilletForm form = *filletFormOf(m_facesAt, TopoDS::Face(fillet));
     return form.radius + (form.bulgesOut ? m_growth : -m_growth);
   }
 
-  // The corner of the sharp body at which all fillets around this one end.
+  // Returns the vertex of the body without fillets at which all fillets around this corner end.
   TopoDS_Shape cornerOf(const Blend& corner)
   {
     Shapes ends;
@@ -542,7 +544,7 @@ private:
   std::vector<Blend> m_blends;   // all that are taken away
   Shapes m_corners;              // those of them that are patches in corners and filled again
   TopTools_MapOfShape m_gone;    // those of them that do not come back
-  double m_growth = 0;           // by which the body moves along its normals
+  double m_growth = 0;           // distance by which the body is offset
 };
 
 }   // namespace
@@ -562,7 +564,8 @@ Outcome removeBelowBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Sha
   if (all.countGone() == fillets.size() || all.countAgain() == 0)
     return noWay("no others run over the fillets");
   const Outcome result = all.run([](const TopoDS_Shape& plain, const Shapes&) { return Outcome(plain); });
-  return result.status == Velt::Ok ? result : noWay(result.why);   // they may go by themselves
+  // The caller may be able to remove them without the others.
+  return result.status == Velt::Ok ? result : noWay(result.why);
 }
 
 std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
@@ -578,13 +581,13 @@ std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vect
 
 Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit& edit)
 {
-  std::set<size_t> tried{0};   // how many fillets: a longer search that finds no more of them has found the same
+  std::set<size_t> tried{0};   // numbers of fillets: a longer search that finds no more of them has found the same ones
   const auto between = [&](Along along) {
     Reblending fillets = Reblending::besideFaces(body, faces, along);
     return tried.insert(fillets.count()).second ? fillets.run(edit) : noWay("there are no further fillets");
   };
-  // Fillets that end in a mitre were made at once, and only come out whole together. Where these would touch others, the one beside the
-  // face may still fit alone.
+  // Fillets that meet in a mitre were made at once, and can only be made again together. If these would then touch others, the
+  // fillet beside the face may still fit alone.
   return tryWays({{"as they are", [&] { return edit(body, faces); }},
                   {"between fillets", [&] { return between(Along::mitred); }},
                   {"between those beside alone", [&] { return between(Along::alone); }},

@@ -1,8 +1,8 @@
-// Edits of faces that run smoothly into fillets. Such a face cannot move alone: the fillets beside it are taken away, the
-// face is edited between sharp edges, and the edges are rounded again as they were.
+// Edits of faces that run smoothly into fillets. Such a face cannot move alone: the fillets beside it are removed, the face is
+// edited between sharp edges, and the edges are rounded again as they were.
 //
-// The fillets keep their names and looks. Those along the borders of the faces take part, and those that continue them, also around
-// corners.
+// The fillets keep their names, colours and materials. The edit includes the fillets along the borders of the faces, and those that
+// continue them, also around corners.
 #pragma once
 
 #include "../outcome.h"
@@ -12,20 +12,21 @@
 
 namespace kel {
 
-// Gets the body without the fillets and the faces on it.
+// Edits a body without the fillets; gets the faces as they are on it.
 using FaceEdit = std::function<Outcome(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)>;
 
-// Edits the faces as they are, and between the fillets where that fails.
+// Edits the faces as they are. If that fails, removes the fillets beside them for the edit.
 Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit&);
 
-// Takes fillets away over which others run, or which meet others in a corner. The others are made again as if these had never been.
+// Removes fillets over which others run, or which meet others in a corner. The others are made again as if the removed ones had
+// never existed.
 Outcome removeBelowBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fillets);
 
-// The chosen faces, but for fillets between one of them and a face that was not chosen: these follow by themselves.
+// Returns the chosen faces except for fillets between one of them and a face that was not chosen: these follow by themselves.
 std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& chosen);
 
-// Moves a body along its normals whose fillets are free forms. Moved themselves they would not meet their neighbours again, for the engine
-// only comes near to their new places. So `move` gets the body without them, and the faces in `still`, which stay. Then they are made again,
+// Offsets a body whose fillets are free forms. The engine could only approximate the offset fillets, which would then not fit their
+// neighbours. So `move` gets the body without them, and the faces in `still`, which do not move. Then the fillets are made again,
 // wider or narrower by the distance. `corners` are free forms between fillets that are made again as well.
 Outcome movedBetweenBlends(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still,
                            const std::vector<TopoDS_Shape>& corners, const FaceEdit& move);

@@ -31,15 +31,15 @@ namespace kel {
 
 namespace {
 
-// A fillet where it ends before a corner.
+// The end of a fillet at its setback from a corner.
 struct End
 {
   TopoDS_Edge edge;   // that was rounded
-  gp_Dir away;        // from the corner
+  gp_Dir away;        // along the edge, away from the corner
   TopoDS_Edge arc;    // across the fillet
 };
 
-// Where the fillet ends; null when it does not reach that far.
+// Returns the end of a fillet before a corner; nothing if the fillet does not reach as far as its setback.
 std::optional<End> endOf(const EdgeBlend& fillet, const TopoDS_Vertex& corner, const Outcome& blended)
 {
   const BRepAdaptor_Curve curve(fillet.edge);
@@ -63,7 +63,7 @@ std::optional<End> endOf(const EdgeBlend& fillet, const TopoDS_Vertex& corner, c
   return End{fillet.edge, away, TopoDS::Edge(arcs[0])};
 }
 
-// The end of the arc on a flat face.
+// Returns the end of the arc that lies in a plane.
 std::optional<gp_Pnt> cornerOn(const gp_Pln& plane, const End& end)
 {
   for (const TopoDS_Shape& vertex : entitiesOf(end.arc, TopAbs_VERTEX))
@@ -73,7 +73,8 @@ std::optional<gp_Pnt> cornerOn(const gp_Pln& plane, const End& end)
   return {};
 }
 
-// On the flat face between two fillets, from the end of one to that of the other, smooth at both.
+// Returns a curve on the flat face between two fillets, from the end of one to the end of the other and tangent to
+// both. Null if there is none.
 TopoDS_Shape curveBetween(const gp_Pln& plane, const End& one, const End& other)
 {
   const std::optional<gp_Pnt> from = cornerOn(plane, one), to = cornerOn(plane, other);
@@ -92,7 +93,7 @@ TopoDS_Shape curveBetween(const gp_Pln& plane, const End& one, const End& other)
   return BRepBuilderAPI_MakeEdge(new Geom_BezierCurve(poles)).Edge();
 }
 
-// The faces inside the lines, from one of them on.
+// Returns the faces that lie inside the lines, beginning with `first`.
 Shapes within(const TopTools_MapOfShape& lines, const FacesAtEdges& facesAt, const TopoDS_Shape& first)
 {
   Shapes inside{first};
@@ -105,7 +106,7 @@ Shapes within(const TopTools_MapOfShape& lines, const FacesAtEdges& facesAt, con
   return inside;
 }
 
-// One smooth face in place of all that the lines enclose.
+// Replaces all faces inside the lines by one smooth face.
 Outcome fillAgain(const TopoDS_Shape& body, const Shapes& inside, const TopTools_MapOfShape& lines,
                   const TopoDS_Shape& corner)
 {

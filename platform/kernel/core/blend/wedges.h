@@ -1,9 +1,9 @@
-// Blends put together from solids: what a fillet or chamfer takes off a convex edge, or fills into a concave one, is made as
-// a solid of its own and combined with the body.
+// Blends made by booleans: what a fillet or chamfer removes from a convex edge, or adds to a concave one, is built as a solid of
+// its own, a wedge, and combined with the body.
 //
-// This goes where the engine's blends do not: over holes, slots and small faces on the way, and up to features that an
-// edge ends at. The edges have to be straight or round, and the faces beside them of one shape all along: planes, and
-// cylinders, cones, balls and rings about the edge's own axis.
+// This works where the engine's blends fail: across holes, slots and small faces on the way, and up to features at which an edge
+// ends. The edges have to be straight or circular, and the faces beside them must have the same section all along: planes, and
+// cylinders, cones, spheres and tori about the edge's own axis.
 #pragma once
 
 #include "../shape/edgeSides.h"
@@ -14,32 +14,32 @@ namespace kel {
 // Edges of one chain continue each other smoothly.
 using WedgeChain = std::vector<EdgeBlend>;
 
-// Whether the edge and its faces are such that its blend can be put together.
+// True if the edge and its faces allow a wedge. The blend is then exact.
 bool hasExactBlend(const FacesAtEdges&, const EdgeBlend&);
 
-// Whether a blend of simple shape that was made for the edge begins on both faces where it should. True where that is not known
-// exactly.
+// True if a blend that was made for the edge begins on both faces where it should. Also true for free forms, and if that is not
+// known exactly.
 bool hasItsWidth(const FacesAtEdges&, const EdgeBlend&, const TopoDS_Face& blend);
 
-// False when a blend of a convex edge would be wider than a face beside it, or cross another one there, as far as the sizes of
-// simple faces tell.
+// False if a blend of a convex edge would be wider than a face beside it, or cross another blend there. Only the sizes of simple
+// faces are examined.
 bool haveRoom(const FacesAtEdges&, const std::vector<EdgeBlend>&);
 
-// Whether the blend leaves only a point of the flat end of a round body.
+// True if the blend leaves only a point of the flat end of a round body.
 bool leavesTip(const FacesAtEdges&, const EdgeBlend&);
 
-// All at once, however many they are: straight edges all around flat faces, of which some meet at a slight angle, as in a curve
-// that was drawn with many lines. The engine takes those for smooth.
+// Blends straight edges all around flat faces at once, however many they are. Does not apply unless some meet at a slight angle, as
+// in a curve that was drawn with many lines: the engine mistakes those for smooth.
 Outcome blendOutlines(const TopoDS_Shape& body, const std::vector<EdgeBlend>&);
 
-constexpr size_t kFewWedges = 8;   // each is combined with the others and the body, up to three times
+constexpr size_t kFewWedges = 8;   // largest number of edges; each wedge takes up to three booleans
 
-// Sound, and fails where a blend would leave one of its two faces, or a step beside it. Only a narrower blend that goes on at the end
-// of an edge leaves one.
+// Returns a sound body. Fails if a blend would not touch both its faces, or would leave a step beside it. A step is only allowed at
+// the end of an edge that continues in a narrower blend.
 Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, size_t mostEdges = kFewWedges);
 
-// Bevels that end between rounds, as those of the corners below a rounded top do, go straight on across them. The edge in which
-// these meet goes on smoothly from the bevelled one, and stays where the bevel does not reach it.
+// Has chamfers continue straight across two fillets between which they end, as at the upright edges below a rounded top. The edge
+// in which the fillets meet continues the chamfered one smoothly, and stays where the chamfer does not reach it.
 Outcome bevelAcrossRounds(const TopoDS_Shape& body, std::vector<WedgeChain> chains);
 
 }   // namespace kel

@@ -27,7 +27,7 @@ namespace kel {
 
 namespace {
 
-// A fillet, or an edge that becomes one. Also what lies in a corner between fillets: nothing is left of it without them.
+// An existing fillet, an edge that becomes one, or a patch in a corner between fillets, which disappears together with them.
 struct Rounding
 {
   TopoDS_Shape what;
@@ -60,7 +60,7 @@ public:
     }
     const TopTools_MapOfShape former = mapOf(m_former);
     for (Rounding& one : m_roundings)
-      if (!thoseIn(former, one.between).empty())   // runs around the end of another one, or along it
+      if (!thoseIn(former, one.between).empty())   // the edge runs around the end of an existing fillet, or along it
         one.between.clear();
   }
 
@@ -90,7 +90,7 @@ public:
         if (isKnown && one.what.ShapeType() == TopAbs_FACE)
           return noWay("a fillet was divided, and each piece has a look of its own");
         if (isKnown)
-          continue;   // the edge goes on in a fillet
+          continue;   // the edge continues in an existing fillet
         now.push_back({TopoDS::Edge(edge), m_radius});
         from.push_back(&one);
       }
@@ -130,7 +130,8 @@ private:
 
   bool isAsWide(double radius) const { return std::abs(radius - m_radius) < kSameShare * m_radius; }
 
-  // Pieces of balls, what is left of a fillet between others, and what the engine fits where convex and concave ones meet.
+  // True for pieces of spheres in corners, what is left of a fillet between others, and patches that the engine fits where convex
+  // and concave fillets meet.
   bool isInCorner(const TopoDS_Face& face, const std::optional<FilletForm>& form, const Shapes& between) const
   {
     constexpr double kMostSize = 8;   // as a share of the radius
@@ -140,7 +141,7 @@ private:
                                                            : surface.GetType() == GeomAbs_BSplineSurface;
     if (!mayBe || sizeOf(face) > kMostSize * m_radius)
       return false;
-    const bool isBall = surface.GetType() == GeomAbs_Sphere;   // another one may stand where fillets end
+    const bool isBall = surface.GetType() == GeomAbs_Sphere;   // other spheres may stand where fillets end
     std::vector<bool> bulgeOut;                                // of the fillets that end there
     for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
     {
@@ -151,13 +152,14 @@ private:
           (!isBall || goOnNearly(face, next, edge)))
         bulgeOut.push_back(fillet->bulgesOut);
     }
-    // Between fillets of one kind lies a ball, unless they were drawn back from the corner.
+    // Between fillets that are all convex or all concave lies a sphere. Any other patch there comes from setbacks, and is left
+    // alone.
     return bulgeOut.size() > 1 &&
            (isBall || form ||
             std::count(bulgeOut.begin(), bulgeOut.end(), bulgeOut[0]) < std::ptrdiff_t(bulgeOut.size()));
   }
 
-  // What was in a corner before, or else the edge that ends there.
+  // Returns the source of a new patch in a corner: the patch that was there before, or else the nearest of the edges.
   TopoDS_Shape standsIn(const TopoDS_Vertex& corner, const Shapes& corners) const
   {
     const gp_Pnt place = BRep_Tool::Pnt(corner);
@@ -173,7 +175,7 @@ private:
       ->edge;
   }
 
-  // Whether nothing has changed but along the edges.
+  // True if the body has only changed along the edges.
   bool keepsRest(const Outcome& result) const
   {
     BlendLimits limits(m_body);
@@ -188,7 +190,7 @@ private:
   FacesAtEdges m_facesAt;
   TopTools_MapOfShape m_known;
   Shapes m_former;                     // fillets, and what lies between them
-  std::vector<Rounding> m_roundings;   // these and the edges
+  std::vector<Rounding> m_roundings;   // the same, and the edges to round
 };
 
 bool isSharp(const FacesAtEdges& facesAt, const TopoDS_Edge& edge)
@@ -197,7 +199,7 @@ bool isSharp(const FacesAtEdges& facesAt, const TopoDS_Edge& edge)
   return faces.Extent() == 2 && !goOnNearly(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()), edge);
 }
 
-// Also the edges that continue them smoothly. The engine, which knows them as well, may follow them for ever.
+// Returns the edges with those that continue them smoothly. The engine knows these as well, but may follow them forever.
 std::vector<EdgeBlend> withTheirWay(const TopoDS_Shape& body, const FacesAtEdges& facesAt,
                                     std::vector<EdgeBlend> blends)
 {

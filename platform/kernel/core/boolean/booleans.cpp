@@ -44,7 +44,7 @@ std::vector<Bnd_Box> boxesOf(const std::vector<TopoDS_Shape>& lumps)
   return boxes;
 }
 
-// By whether they come near one of the other body.
+// The lumps of one body: those whose boxes meet a lump of the other body, and all others.
 struct Lumps
 {
   std::vector<TopoDS_Shape> near, far;
@@ -59,13 +59,13 @@ struct Lumps
 
 using Meeting = Outcome (*)(Combine, const TopoDS_Shape& blank, const TopoDS_Shape& tool, bool seamsStay);
 
-// Without the features of either that the other one comes nowhere near, where there are many.
+// Combines two bodies without the features that are far from the other one, if there are many of these.
 Outcome meetNearby(Meeting meet, Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   const FarFeatures own(blank, boxOf(tool)), others(tool, boxOf(blank));
   const bool areKept = operation != Combine::intersect, areOthersKept = operation == Combine::unite;
   const auto nearby = [&] {
-    // A seam has to find its way between all holes, so it waits for them.
+    // A seam has to run between the holes, so seams are moved only after the far holes are back.
     const bool seamsStay = (areKept && own.areInBends()) || (areOthersKept && others.areInBends());
     Outcome met = own.back(meet(operation, own.rest(), others.rest(), seamsStay), areKept);
     met = others.back(std::move(met), areOthersKept);
@@ -82,8 +82,8 @@ Outcome meetAnywhere(Combine operation, const TopoDS_Shape& blank, const TopoDS_
   });
 }
 
-// Here a combination gets as small as it can be: unbounded sheets are cut to size, lumps that come near none of the
-// other body are put aside, sheets that only meet at borders are stitched. What is left goes to the engine (perturbations.h).
+// Reduces the operands before `meet` combines them: unbounded sheets are cut to size, lumps that come near none of the other body
+// are left out, and sheets that only meet at their borders are sewn.
 Outcome combineBy(Meeting meet, Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   if (!applies(operation, kindOf(blank), kindOf(tool)))
@@ -102,8 +102,8 @@ Outcome combineBy(Meeting meet, Combine operation, const TopoDS_Shape& blank, co
     }
 
   const KnownBoxes known{blank, tool};
-  // What stands apart stays as it is. So lumps that come near none of the other body keep out of the engine, which would
-  // work through all of them each time.
+  // Lumps that come near none of the other body do not change. They are left out, because the engine would work through all of them
+  // each time.
   const std::vector<TopoDS_Shape> lumps = partsOf(blank), otherLumps = partsOf(tool);
   const std::vector<Bnd_Box> boxes = boxesOf(lumps), otherBoxes = boxesOf(otherLumps);
   Lumps own(lumps, boxes, otherBoxes);
@@ -121,7 +121,8 @@ Outcome combineBy(Meeting meet, Combine operation, const TopoDS_Shape& blank, co
     result.shape = bodyForm(compoundOf(own.far));
     return result;
   }
-  // Patches of a mesh are united one by one; the engine would work through all of them each time.
+  // Sew sheets that only meet at their borders. Callers unite the patches of a mesh one by one, and the engine would intersect all
+  // of them each time.
   const bool sheets = kindOf(tool) == BodyKind::sheet && kindOf(blank) == BodyKind::sheet;
   const auto intersected = [&] { return meetNearby(meet, operation, blank, tool); };
   if (operation == Combine::unite && sheets)
@@ -137,7 +138,7 @@ Outcome combineBy(Meeting meet, Combine operation, const TopoDS_Shape& blank, co
   if (result.status == Velt::Ok && operation == Combine::intersect && sheets &&
       areaOf(result.shape) < kRounding * std::pow(std::min(sizeOf(blank), sizeOf(tool)), 2))
     result.shape = compoundOf({});
-  // A sheet that only crosses another loses nothing, and is not to be divided either.
+  // A sheet that only crosses the other one loses no area. Return it undivided.
   if (result.status == Velt::Ok && operation == Combine::subtract && sheets &&
       std::abs(areaChange(blank, result.shape)) < kSameVolume * areaOf(blank))
     return Outcome(blank);

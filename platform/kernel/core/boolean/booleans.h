@@ -6,7 +6,7 @@
 //
 // Everything else does not apply (Velt::NotApplicable). An empty result is a success.
 //
-// No answer of the engine is taken on trust; see perturbations.h and wrongSides.h.
+// All results of the engine are checked; see perturbations.h and wrongSides.h.
 #pragma once
 
 #include "../outcome.h"
@@ -17,14 +17,14 @@ enum class Combine { unite, intersect, subtract };   // the host's numbers
 
 Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
-// The same within an edit, whose bodies have been laid well already (workpiece.h).
+// The same for callers that have already moved both bodies to where the engine works best (workpiece.h).
 Outcome combineAsLaid(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
-// The same for sheets in one plane, whichever way they face: the result faces as the blank does.
+// The same for sheets in one plane, whose normals may point to either side. The result is oriented as the blank is.
 Outcome combineRegions(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
-// The edges of a union across which a face of one solid goes on as a face of the other. They can be cleaned away, unless
-// the faces look different.
+// Returns the edges of a union at which a face of one solid continues as a face of the other. They can be removed, unless the two
+// faces differ in colour or material.
 std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
 }   // namespace kel

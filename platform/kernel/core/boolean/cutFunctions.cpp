@@ -1,4 +1,4 @@
-// The exported cuts, and taking bodies to pieces.
+// Exported functions that cut bodies, find their common curves, imprint lines and take bodies apart.
 #include "cuts.h"
 #include "flushFaces.h"
 #include "geOcct.h"
@@ -27,7 +27,7 @@
 namespace kel {
 namespace {
 
-// The body keeps what lies in front, `back` becomes a body of its own; null when there is nothing behind.
+// Commits the front half to the body and makes `back` a new body from the other half; null if that is empty.
 Status takeHalves(Body& body, BODY*& back, Halves halves)
 {
   back = nullptr;
@@ -93,8 +93,8 @@ bool cutInTwo(BODY*& kept, const VxGePlane& plane, BODY*& other, bool forGood)
   return true;
 }
 
-// A copy of an edge of a flat face. A spline leaves the plane by as much as edges may miss their faces, and then would not
-// count as flat without the face.
+// Copies an edge of a flat face and projects its spline onto the plane. The spline may deviate from the plane by the tolerance of
+// the edge, so that without its face the edge would not count as flat.
 Outcome copyInPlane(const TopoDS_Edge& edge, const gp_Pln& plane)
 {
   double first, last;
@@ -118,7 +118,7 @@ Outcome copyInPlane(const TopoDS_Edge& edge, const gp_Pln& plane)
   return copy;
 }
 
-// New bodies for all the parts, or none.
+// Makes a new body of each part. If one of them fails, none is left.
 Status createAll(std::vector<Outcome> parts, const Body& source, std::vector<BODY*>& bodies)
 {
   bodies.reserve(parts.size());
@@ -188,7 +188,7 @@ try
   {
     std::vector<Outcome> copies;
     for (size_t i = 1; i < parts.size(); i++)
-      copies.push_back(sameEntities(parts[i]));   // found again by their shapes, entities keep what they carry
+      copies.push_back(sameEntities(parts[i]));   // entities are found by their shapes and keep their attributes
     if (const Status status = createAll(std::move(copies), *whole, others); status != Velt::Ok)
       return status;
     if (const Status status = commit(*whole, sameEntities(parts[0])); status != Velt::Ok)

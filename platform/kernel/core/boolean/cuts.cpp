@@ -57,7 +57,7 @@ TopoDS_Face squareAround(const gp_Pln& plane, const TopoDS_Shape& shape)
   return BRepBuilderAPI_MakeFace(gp_Pln(foot, plane.Axis().Direction()), -reach, reach, -reach, reach);
 }
 
-// How far a point lies above the sheet, measured along the sheet's normal at the nearest place.
+// Returns the signed distance of a point from the sheet, along the sheet's normal at the nearest point.
 double heightOver(const TopoDS_Shape& sheet, const gp_Pnt& point)
 {
   BRepExtrema_DistShapeShape nearest(BRepBuilderAPI_MakeVertex(point), sheet);
@@ -77,14 +77,16 @@ double heightOver(const TopoDS_Shape& sheet, const gp_Pnt& point)
   return 0;
 }
 
-// What cuts a body. Where that is a plane which reaches beyond it on all sides, each piece has to lie on one of them.
+// The sheet that cuts a body. `plane` is set if the sheet is flat and reaches beyond the body on all sides: then each piece has to
+// lie on one side of it.
 struct Cutter
 {
   TopoDS_Shape sheet;
   std::optional<gp_Pln> plane;
 };
 
-// Whether a solid on one side of a plane ends there as it should. The engine may leave a film, two faces back to back.
+// True if a solid that ends at a plane has no face there whose normal points back into it. The engine may leave a film on the cut:
+// two faces back to back.
 bool endsCleanly(const TopoDS_Shape& solid, Where side, const gp_Pln& plane)
 {
   for (TopExp_Explorer face(solid, TopAbs_FACE); face.More(); face.Next())
@@ -93,7 +95,8 @@ bool endsCleanly(const TopoDS_Shape& solid, Where side, const gp_Pln& plane)
   return true;
 }
 
-// On which side of any other sheet. Where a piece ends there, its inside tells best.
+// Returns on which side of a sheet a piece lies, for sheets that are no such plane. If the sheet has given the piece a new face, a
+// point just inside the piece decides.
 Where besideSheet(const TopoDS_Shape& piece, const TopTools_MapOfShape& old, const TopoDS_Shape& sheet)
 {
   std::optional<gp_Pnt> somewhere;
@@ -111,7 +114,7 @@ Where besideSheet(const TopoDS_Shape& piece, const TopTools_MapOfShape& old, con
   return std::abs(height) <= kSamePlace ? Where::within : height > 0 ? Where::front : Where::back;
 }
 
-// A sheet that ends inside a solid leaves faces hanging there.
+// Removes the faces that the engine leaves inside a solid where the sheet ends within it.
 TopoDS_Shape withoutHangingFaces(const TopoDS_Shape& solid)
 {
   TopoDS_Solid result;
@@ -124,7 +127,8 @@ TopoDS_Shape withoutHangingFaces(const TopoDS_Shape& solid)
   return result;
 }
 
-// Works on a body and a tool. Where that fails, the body gets its seams elsewhere: the tool may lead through a corner on one.
+// Calls `work` for a body and a tool. If that fails, moves the body's seams and tries again: the engine may fail where the tool
+// passes through a vertex on a seam.
 Outcome whateverSeams(const TopoDS_Shape& body, const TopoDS_Shape& tool,
                       const std::function<Outcome(const TopoDS_Shape& body, const TopoDS_Shape& tool)>& work)
 {
@@ -138,7 +142,7 @@ Outcome whateverSeams(const TopoDS_Shape& body, const TopoDS_Shape& tool,
   return tryWays({{"as they are", [&] { return work(body, tool); }}, {"seams moved", withOthers}});
 }
 
-// The whole body in pieces.
+// Divides the body by the sheet and returns all pieces.
 Outcome split(const TopoDS_Shape& body, const Cutter& cutter, const Meetings& meetings)
 {
   if (!meetings.areAllFound())
@@ -149,7 +153,8 @@ Outcome split(const TopoDS_Shape& body, const Cutter& cutter, const Meetings& me
 
   const bool solid = hasEntities(body, TopAbs_SOLID);
   std::vector<TopoDS_Shape> pieces = piecesOf(body, solid ? TopAbs_SOLID : TopAbs_FACE, engine);
-  // A lump that the engine has overlooked lies whole on one side, where another has the sheet inside, if it only ends there.
+  // Fail if the engine has overlooked a lump through which the sheet passes. An undivided lump is right only if the sheet ends
+  // inside it, and then it still holds faces of the sheet at this point.
   if (!cutter.plane)
     for (const TopoDS_Shape& lump : entitiesOf(body, TopAbs_SOLID))
       if (!boxOf(lump).IsOut(boxOf(cutter.sheet)) &&
@@ -162,12 +167,13 @@ Outcome split(const TopoDS_Shape& body, const Cutter& cutter, const Meetings& me
   result.shape = compoundOf(pieces);
   result.history = engine.History();
   dropTouches(result.shape, {body, cutter.sheet}, *result.history);
-  if (gapOf(result.shape) > kJoinGap)   // smaller ones may hold a short edge together
+  if (gapOf(result.shape) > kJoinGap)   // smaller tolerances may be needed to hold a short edge together
     narrowCorners(result.shape, {body, cutter.sheet});
   return solid ? withoutFootprints(std::move(result), body, cutter.sheet, false) : result;
 }
 
-// The same by the space in front of a plane. Booleans have more ways, but it takes two of them.
+// Divides a body by a plane: intersects it with the space in front of the plane, and subtracts the same space from it. Booleans
+// succeed more often than split(), but two are needed.
 Outcome splitBySpace(const TopoDS_Shape& body, const Cutter& cutter)
 {
   const gp_Vec up(cutter.plane->Axis().Direction());
@@ -185,7 +191,8 @@ Outcome splitBySpace(const TopoDS_Shape& body, const Cutter& cutter)
   return result;
 }
 
-// The pieces when they are all of the body and lie on one side each: in `places`. `made` lists what the cutter added.
+// Returns the pieces if they add up to the body and each lies on one side of the cutter; these sides are returned in `places`.
+// Lists in `made` the faces that the cutter has added.
 Outcome examined(Outcome pieces, const TopoDS_Shape& body, const Cutter& cutter, std::vector<Where>& places,
                  bool isExaminedLater)
 {
@@ -204,8 +211,8 @@ Outcome examined(Outcome pieces, const TopoDS_Shape& body, const Cutter& cutter,
   places.clear();
   for (const TopoDS_Shape& piece : partsOf(pieces.shape))
   {
-    places.push_back(cutter.plane ? sideOf(piece, *cutter.plane, kJoinGap)   // where two touch, it may have been moved
-                                  : besideSheet(piece, old, cutter.sheet));
+    // A cut through touching parts may have been moved slightly.
+    places.push_back(cutter.plane ? sideOf(piece, *cutter.plane, kJoinGap) : besideSheet(piece, old, cutter.sheet));
     if (places.back() == Where::across)
       return noWay("a piece was overlooked");
     if (solid && cutter.plane && !endsCleanly(piece, places.back(), *cutter.plane))
@@ -214,7 +221,7 @@ Outcome examined(Outcome pieces, const TopoDS_Shape& body, const Cutter& cutter,
   return isExaminedLater ? pieces : accept(std::move(pieces), {body});
 }
 
-// The plane of a flat sheet that reaches beyond a body on all sides, as one without end does.
+// Returns the plane of a flat sheet that is unbounded or reaches beyond the body on all sides. Nothing for other sheets.
 std::optional<gp_Pln> planeAcross(const TopoDS_Shape& body, const TopoDS_Shape& sheet)
 {
   const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
@@ -225,7 +232,8 @@ std::optional<gp_Pln> planeAcross(const TopoDS_Shape& body, const TopoDS_Shape& 
   for (const TopoDS_Shape& border : entitiesOf(sheet, TopAbs_EDGE))
     if (!boxOf(border).IsOut(around))
       return {};
-  // So one place of the plane around the body tells for all.
+  // No border of the sheet comes near the body. So it covers either the whole section of the box by the plane or nothing of it, and
+  // one point in the box decides.
   const gp_XYZ low = around.CornerMin().XYZ(), high = around.CornerMax().XYZ(), middle = (low + high) / 2;
   const gp_Dir normal = plane->Axis().Direction();
   const gp_XYZ way(std::copysign(high.X() - middle.X(), normal.X()), std::copysign(high.Y() - middle.Y(), normal.Y()),
@@ -238,14 +246,14 @@ std::optional<gp_Pln> planeAcross(const TopoDS_Shape& body, const TopoDS_Shape& 
   return foot && patch.contains(*foot) ? plane : std::nullopt;
 }
 
-// A body as a sheet parts it.
+// The pieces into which a sheet divides a body.
 struct Parted
 {
   Outcome pieces;
-  std::vector<Where> places;   // of the pieces
+  std::vector<Where> places;   // the side of the sheet on which each piece lies
 };
 
-// With `isExaminedLater` the caller finds out whether the pieces are sound.
+// Divides a body by a sheet. With `isExaminedLater` the caller checks whether the pieces are sound.
 Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body, bool isExaminedLater)
 {
   const std::optional<gp_Pln> plane = planeAcross(body, sheet);
@@ -276,7 +284,7 @@ Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body, bool isExam
                       }});
     return tryWays(ways);
   };
-  // What fits together where the cut is made may do so no more in its own size.
+  // The body is cut in another place and size (workpiece.h). Pieces that are sound there may not be so after they were moved back.
   const auto areSound = [&](Outcome pieces) {
     for (const TopoDS_Shape& one : partsOf(pieces.shape))
       if (const std::string flaw = flawOf(one, {body}); !flaw.empty())
@@ -300,7 +308,7 @@ Halves failed(const Outcome& why)
   return {why, why};
 }
 
-// Free edges along the cut carry the cut's name.
+// Gives the free edges that the cut has added to a sheet the role `cut`.
 void nameCutEdges(Outcome& half, const TopoDS_Shape& body)
 {
   const TopTools_MapOfShape old = withHeirs(entitiesOf(body, TopAbs_EDGE), half);
@@ -312,8 +320,8 @@ void nameCutEdges(Outcome& half, const TopoDS_Shape& body)
       half.made.push_back({facesAt.FindKey(i), Role::cut, index++, 0, {}});
 }
 
-// What parts and tidies a body is nearly always right. So the halves are examined once in the end, in their own size, and step by
-// step only when that fails.
+// Divides a body and tidies both halves. This nearly always succeeds, so the halves are examined once at the end, in their original
+// size. Only if that fails, all is repeated with a check after each step.
 Halves halvesOf(const TopoDS_Shape& body, const TopoDS_Shape& cutter, bool isExaminedLater)
 {
   const auto [pieces, places] = partedBy(cutter, body, isExaminedLater);
@@ -322,7 +330,7 @@ Halves halvesOf(const TopoDS_Shape& body, const TopoDS_Shape& cutter, bool isExa
   std::vector<TopoDS_Shape> sides[3];
   const std::vector<TopoDS_Shape> parts = partsOf(pieces.shape);
   if (!boxOf(cutter).IsOpen() && parts.size() == partsOf(body).size())
-    return uncut(body);   // it only passes between them
+    return uncut(body);   // the sheet only passes between the lumps
   for (size_t i = 0; i < parts.size(); i++)
     sides[int(places[i])].push_back(parts[i]);
   if (sides[0].empty() || sides[1].empty())
@@ -338,7 +346,7 @@ Halves halvesOf(const TopoDS_Shape& body, const TopoDS_Shape& cutter, bool isExa
     const TopTools_MapOfShape mine = mapOf(entitiesOf(half.shape, TopAbs_FACE));
     std::copy_if(pieces.made.begin(), pieces.made.end(), std::back_inserter(half.made),
                  [&](const Made& made) { return mine.Contains(made.what); });
-    // By itself: a seam of the other half may end at the cut.
+    // Tidy each half by itself, because a seam of the other half may end at the cut.
     Outcome tidy = guarded("tidied", [&] {
       Outcome straight = withoutNeedlessVertices(half, body, cutter, isExaminedLater);
       return accept(withoutSeamsBetween(std::move(straight), {body}, isExaminedLater), {body});
@@ -346,7 +354,7 @@ Halves halvesOf(const TopoDS_Shape& body, const TopoDS_Shape& cutter, bool isExa
     if (tidy.status == Velt::Ok)
       half = std::move(tidy);
     else if (isExaminedLater)
-      return halvesOf(body, cutter, false);   // otherwise it is sound as it was cut
+      return halvesOf(body, cutter, false);   // otherwise the half stays as it was cut, which is known to be sound
     if (kindOf(body) == BodyKind::sheet)
       nameCutEdges(half, body);
   }
@@ -406,7 +414,7 @@ Halves cutByPlane(const TopoDS_Shape& body, const gp_Pln& plane)
   return cutBySheet(body, unboundedFace(plane));
 }
 
-// As one flat sheet that looks as the plane does.
+// Joins the parts of a flat section where they have common edges. Their history leads from the plane.
 static Outcome joinedSection(Outcome parts, const TopoDS_Shape& plane)
 {
   parts.shape = joinEdges(joinAllPieces(parts.shape, {}).shape, {}).shape;
@@ -416,7 +424,7 @@ static Outcome joinedSection(Outcome parts, const TopoDS_Shape& plane)
   return accept(std::move(parts));
 }
 
-// What the pieces of the solid have in the plane. That takes longer.
+// Returns the section as those faces of the divided solid that lie in the plane. This takes longer than filledParts.
 static Outcome sectionOfPieces(const TopoDS_Shape& solid, const TopoDS_Shape& plane)
 {
   const gp_Pln ground = *planeOf(TopoDS::Face(entitiesOf(plane, TopAbs_FACE)[0]));
@@ -426,7 +434,8 @@ static Outcome sectionOfPieces(const TopoDS_Shape& solid, const TopoDS_Shape& pl
   TopTools_MapOfShape cut;
   for (const Made& made : pieces.made)
     cut.Add(made.what);
-  // Pieces on both sides have the cut, and each may have faces of the solid there.
+  // Pieces on both sides of the plane have the faces of the cut, so take them from the front. Old faces of the solid in the plane
+  // may be on either side.
   std::vector<TopoDS_Shape> faces;
   const std::vector<TopoDS_Shape> parts = partsOf(pieces.shape);
   for (size_t i = 0; i < parts.size(); i++)
@@ -437,7 +446,7 @@ static Outcome sectionOfPieces(const TopoDS_Shape& solid, const TopoDS_Shape& pl
   flat.shape = compoundOf({});
   if (faces.empty())
     return flat;
-  // The engine may have had to move the cut a little.
+  // The engine may have moved the cut slightly off the plane.
   flat = laidOn({planeOf(TopoDS::Face(faces[0]))->Location(), ground.Axis().Direction()}, compoundOf(faces));
   return flat.status == Velt::Ok ? joinedSection(std::move(flat), plane) : flat;
 }
@@ -455,19 +464,19 @@ Outcome sectionByPlane(const TopoDS_Shape& solid, const TopoDS_Shape& plane)
 
 namespace {
 
-// Whether two faces only touch along an edge of their section. By rounding it may be there or not.
+// True if two faces only touch along an edge of their section. Whether the engine returns such an edge depends on rounding.
 bool isTouch(const BRepAlgoAPI_Section& section, const TopoDS_Shape& edge)
 {
   TopoDS_Shape one, other;
   if (!section.HasAncestorFaceOn1(edge, one) || !section.HasAncestorFaceOn2(edge, other))
-    return false;   // an edge of one of them
+    return false;   // the section follows an edge of one body
   const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
   const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
   const std::optional<gp_Dir> up = normalAt(TopoDS::Face(one), middle), there = normalAt(TopoDS::Face(other), middle);
   return up && there && up->IsParallel(*there, kSmoothAngle);
 }
 
-// The edges in which two bodies cross, and when asked for also those in which they touch.
+// Returns the edges in which two bodies cross, and with `withTouches` also those in which they only touch.
 Outcome sectionEdges(const TopoDS_Shape& one, const TopoDS_Shape& other, bool withTouches)
 {
   const Meetings meetings({one, other});
@@ -488,7 +497,8 @@ Outcome sectionEdges(const TopoDS_Shape& one, const TopoDS_Shape& other, bool wi
   return result;
 }
 
-// The faces of a body divided by the edges of the tool and where its faces cross them; the body itself when nothing does.
+// Returns the body with its faces divided by the edges of the tool and where its faces cross them. Returns the body itself if
+// nothing divides them.
 Outcome drawnOn(const TopoDS_Shape& body, const TopoDS_Shape& tool)
 {
   std::vector<TopoDS_Shape> lines = entitiesOf(tool, TopAbs_EDGE, TopAbs_FACE);

@@ -1,6 +1,6 @@
-// Cutting bodies with planes and sheets, and drawing on their faces.
+// Functions that cut bodies with planes and sheets, find common curves and imprint lines on faces.
 //
-// A sheet that is one unbounded plane is first cut down to what the other body needs; see boundedTo.
+// An unbounded planar sheet is first cut to a square that reaches beyond the other body; see boundedTo.
 #pragma once
 
 #include "../outcome.h"
@@ -10,8 +10,9 @@
 
 namespace kel {
 
-// A body in two. `front` lies where the sheet's normal points. When the sheet does not separate the body, `front` is the
-// whole body and `back` is empty. Both lead back to the body by the same history; new faces have the role `cut`.
+// The two parts of a body that was cut. `front` lies on the side to which the sheet's normal points. If the sheet does not divide
+// the body, `front` is the whole body and `back` is empty. The history of both leads from the old body; new faces have the role
+// `cut`.
 struct Halves
 {
   Outcome front, back;
@@ -20,14 +21,15 @@ struct Halves
 Halves cutByPlane(const TopoDS_Shape& body, const gp_Pln& plane);
 Halves cutBySheet(const TopoDS_Shape& body, const TopoDS_Shape& sheet);
 
-// Where a solid meets an unbounded plane: a sheet that looks as that does. Faces of the solid that lie there count.
+// Returns the section of a solid by an unbounded plane, as a sheet that is oriented like the plane. Faces of the solid that lie in
+// the plane belong to the section.
 Outcome sectionByPlane(const TopoDS_Shape& solid, const TopoDS_Shape& plane);
 
-// The curves that two bodies have in common, as wires; empty when they do not meet.
+// Returns the curves that two bodies have in common, as wires; empty if they do not meet.
 Outcome sectionCurves(const TopoDS_Shape& one, const TopoDS_Shape& other);
 
-// Divides the faces of a body along the edges of the tool that lie on them and along the curves where faces of the tool
-// cross them. Does not apply when nothing lies on the body.
+// Divides the faces of a body along the edges of the tool that lie on them, and along the curves in which faces of the tool cross
+// them. Fails with Velt::NotApplicable if this adds no edge.
 Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool);
 
 TopoDS_Face unboundedFace(const gp_Pln& plane);

@@ -31,13 +31,13 @@ namespace kel {
 
 namespace {
 
-// On the surface, in units of length as far as a plane can have them.
+// An edge in the parameters of a face, which are scaled to lengths as far as possible.
 struct Line
 {
   TopoDS_Edge edge;
   TopoDS_Vertex from, to;
   Handle(Geom2d_Curve) curve;
-  double first, last;   // the way it runs
+  double first, last;   // parameters at `from` and `to`
   gp_XY scale;
 
   gp_XY at(double share) const
@@ -46,7 +46,7 @@ struct Line
     return {point.X() * scale.X(), point.Y() * scale.Y()};
   }
   double endAt(bool isStart) const { return isStart ? first : last; }
-  // The direction to where it is so far from its end.
+  // Returns the angle of the direction from one end to the point of the line at this distance.
   double angleAt(bool isStart, double distance) const
   {
     const gp_XY end = at(isStart ? 0 : 1);
@@ -68,20 +68,20 @@ struct LineEnd
   double angle = 0;
 };
 
-// Where lines come together.
+// A vertex at one place in the parameters of the face, and the lines that end there.
 struct Corner
 {
   TopoDS_Vertex vertex;
   gp_XY place;
-  double spread = 0;             // how far other ends are from there
+  double spread = 0;             // largest distance between these ends
   std::vector<LineEnd> ends;     // counter-clockwise
-  double narrowest = 2 * M_PI;   // angle between neighbours, nearly in the corner
+  double narrowest = 2 * M_PI;   // smallest angle between two lines close to the vertex
 };
 
 class FaceDivider : public BOPAlgo_BuilderFace
 {
 public:
-  // The lines with their directions: borders of the face once, all others in both.
+  // `lines` are oriented edges: borders of the face once, all others in both directions.
   FaceDivider(const TopoDS_Face& face, const std::vector<TopoDS_Shape>& lines)
   {
     SetFace(face);
@@ -102,7 +102,7 @@ public:
     }
   }
 
-  // Whether some leave a corner the same way.
+  // True if lines leave a vertex in nearly the same direction.
   bool hasTouches() const
   {
     constexpr double kNarrow = 0.01;
@@ -110,7 +110,7 @@ public:
     return std::any_of(all.begin(), all.end(), [](const Corner& corner) { return corner.narrowest < kNarrow; });
   }
 
-  // Whether a corner has two places though no seam ends there.
+  // True if a vertex has two places in the parameters of the face although no seam ends there.
   bool isPinched() const
   {
     TopTools_MapOfShape ofSeam, met;
@@ -123,8 +123,8 @@ public:
     });
   }
 
-  // Widens corners in which lines would count as apart. On some surfaces the engine takes a hundredth of a length for a
-  // parameter. False when there was nothing to do.
+  // Increases the tolerance of vertices whose lines would otherwise count as apart. This happens on surfaces for which the engine
+  // does not know how far a parameter reaches, and takes a hundredth of the length. False if there was nothing to do.
   template<class Test>
   bool holdTogether(const Test& mayChange)
   {
@@ -140,18 +140,17 @@ public:
     return hasChanged;
   }
 
-  // None when the lines enclose something else than the face.
+  // Returns the pieces of the face. Empty if some lines do not bound any piece: the face then stays as the engine has divided it.
   std::vector<TopoDS_Shape> pieces()
   {
     Perform();
-    // Lines that lead nowhere are left to others.
     return myShapesToAvoid.IsEmpty() ? std::vector<TopoDS_Shape>{Areas().begin(), Areas().end()}
                                      : std::vector<TopoDS_Shape>();
   }
 
 protected:
-  // Pieces lie to the left of their borders. So from each end the way goes on by the next line clockwise. Where it comes through
-  // one corner again, it has gone around a loop.
+  // Pieces lie to the left of their borders, so each line continues in the next line clockwise at its end. When the path reaches a
+  // vertex again, it has closed a loop.
   void PerformLoops(const Message_ProgressRange&) override
   {
     constexpr size_t kNone = size_t(-1);
@@ -191,7 +190,7 @@ protected:
   }
 
 private:
-  // Whether they are of one line that runs both ways.
+  // True if both are the same end of one edge, which is listed in both directions.
   bool areTwins(const LineEnd& one, const LineEnd& other) const
   {
     return one.isStart != other.isStart && m_lines[one.line].edge.IsSame(m_lines[other.line].edge) &&
@@ -207,7 +206,7 @@ private:
         const Line& line = m_lines[i];
         const TopoDS_Vertex& vertex = isStart ? line.from : line.to;
         const gp_XY place = line.at(isStart ? 0 : 1);
-        // On the two sides of a seam one vertex has two places.
+        // A vertex on a seam has two places, one on each side.
         const auto known = std::find_if(corners.begin(), corners.end(), [&](const Corner& corner) {
           return corner.vertex.IsSame(vertex) &&
                  (corner.place - place).Modulus() < kMeetingShare * (line.scale.X() + line.scale.Y());
@@ -229,7 +228,7 @@ private:
     double reach = INFINITY;
     for (const LineEnd& end : corner.ends)
       reach = std::min(reach, m_lines[end.line].length());
-    // The nearest distance at which it is clear.
+    // Sort by the directions at the smallest distance at which they can be told apart.
     constexpr double kShares[] = {1e-3, 1e-2, 0.05, 0.2, 0.5};
     for (const double share : kShares)
     {
@@ -253,7 +252,8 @@ private:
 
   void addLoop(const std::vector<size_t>& lines)
   {
-    // A tip encloses nothing by itself: the piece that it belongs to has lost it. Cones and balls do without.
+    // A degenerate edge bounds nothing by itself: the piece to which it belongs was closed without it. On cones and spheres the
+    // piece is valid all the same.
     if (const TopoDS_Edge& first = m_lines[lines[0]].edge; lines.size() == 1 && BRep_Tool::Degenerated(first) &&
                                                            BRepAdaptor_Surface(myFace, false).GetType() > GeomAbs_Torus)
     {
@@ -283,12 +283,13 @@ Edges edgesOf(const BOPDS_DS& meetings, const BOPDS_IndexedMapOfPaveBlock& block
   return edges;
 }
 
-// The pieces of a face on which lines touch or were apart in a corner; none of others.
+// Returns the pieces of a face on which curves touch at a vertex or missed it. Empty for other faces, and if the pieces do not add
+// up to the face.
 std::vector<TopoDS_Shape> dividedAnew(int index, BOPDS_DS& meetings, const Handle(IntTools_Context) & context,
                                       const TopTools_DataMapOfShapeListOfShape& images, bool mayWiden)
 {
   const TopoDS_Face face = TopoDS::Face(meetings.Shape(index).Oriented(TopAbs_FORWARD));
-  // Where lines are drawn, earlier ones that end within the face stay. Solids that are combined lose them.
+  // An imprint keeps older lines that end within the face. Booleans of solids remove them.
   const TopTools_ListOfShape& all = meetings.Arguments();
   const bool isDrawnOn =
     std::any_of(all.begin(), all.end(), [](const TopoDS_Shape& one) { return one.ShapeType() == TopAbs_EDGE; });
@@ -315,8 +316,8 @@ std::vector<TopoDS_Shape> dividedAnew(int index, BOPDS_DS& meetings, const Handl
         lines.push_back(isTurned ? same.Reversed() : same);
       }
   }
-  // Borders that ran along each other are one line now, there and back, and the face has no width there: so end walls
-  // between a rib and a round that just reaches it.
+  // Two borders that ran along each other may have become one edge, listed in both directions. The face has no width there, so
+  // leave the edge out. Side faces between a rib and a fillet that just reaches it end like this.
   TopTools_MapOfOrientedShape borders;
   for (const TopoDS_Shape& line : lines)
     borders.Add(line);
@@ -353,7 +354,7 @@ struct End
   gp_Pnt2d place;
 };
 
-// Of an edge on a face; none when it has no place there.
+// Returns the ends of an edge in the parameters of a face; empty if it has no pcurve there.
 std::vector<End> endsOf(const TopoDS_Edge& edge, const TopoDS_Face& face)
 {
   double first = 0, last = 0;
@@ -363,7 +364,7 @@ std::vector<End> endsOf(const TopoDS_Edge& edge, const TopoDS_Face& face)
   return {{TopExp::FirstVertex(edge), path->Value(first)}, {TopExp::LastVertex(edge), path->Value(last)}};
 }
 
-// Where the corners of a round face lie on its surface. Those on its seam have two places.
+// The vertices of a face on a periodic surface, by their parameters. A vertex on the seam has two places.
 class CornerPlaces
 {
 public:
@@ -384,7 +385,7 @@ public:
     return std::any_of(ends.begin(), ends.end(), [&](const End& end) { return m_places.IsBound(end.corner); });
   }
 
-  // The rounds that bring the most ends to where their corners are; none when they are there.
+  // Returns the shift by whole periods that brings the most ends to their vertices; zero if they are there already.
   gp_Vec2d roundsTo(const std::vector<End>& ends) const
   {
     gp_Vec2d best;
@@ -415,7 +416,8 @@ private:
   NCollection_DataMap<TopoDS_Shape, std::vector<gp_Pnt2d>, TopTools_ShapeMapHasher> m_places;
 };
 
-// From the borders inwards. Lines that no way leads to stay where they are.
+// Shifts lines by whole periods to the borders and lines that they meet, from the borders inwards. Lines that are not connected
+// with a border stay where they are.
 void layLines(const TopoDS_Face& face, const Edges& borders, Edges lines)
 {
   CornerPlaces corners(face);
@@ -453,7 +455,7 @@ void divideTouchedFaces(BOPDS_DS& meetings, const Handle(IntTools_Context) & con
         const std::vector<TopoDS_Shape> pieces = dividedAnew(index, meetings, context, images, mayWiden);
         if (pieces.empty())
           continue;
-        made->Clear();   // of some the engine has made none
+        made->Clear();   // may be empty already: the engine can lose a whole face
         for (const TopoDS_Shape& piece : pieces)
           made->Append(piece.Oriented(meetings.Shape(index).Orientation()));
       }

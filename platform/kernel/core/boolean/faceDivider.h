@@ -1,8 +1,9 @@
-// Divides faces along the lines in which bodies have met, where the engine goes wrong.
+// Divides faces along the curves in which two bodies meet, for cases in which the engine fails.
 //
-// To go from one line to the next around a piece, the engine asks which way they leave their corner. Where several leave it
-// the same way, as where a cylinder runs out into a flat face, that decides nothing. Farther out it shows which one lies
-// beside which. And where a round face is as narrow as a corner, that is one place to the engine and two on the surface.
+// To walk around a piece, the engine compares the directions in which curves leave a vertex. If several leave it in the same
+// direction, as where a cylinder runs out into a flat face, only points farther out show how they lie side by side. The engine also
+// fails where a curved face is narrower than the tolerance of a vertex: the vertex then lies on two borders of the face, which is
+// one point to the engine, but two on the surface.
 #pragma once
 
 #include <BOPDS_DS.hxx>
@@ -11,13 +12,14 @@
 
 namespace kel {
 
-// Divides the faces anew on which lines touch. `images` lists the pieces that the engine has made of each. With `mayWiden` also
-// those whose lines are apart in a corner: for work that cannot be tried another way, since wide corners may be a flaw later.
+// Divides those faces again on which curves touch at a vertex, and replaces their pieces in `images`. With `mayWiden` also faces
+// whose curves miss their common vertex, by increasing its tolerance. This is for operations that cannot be tried in another way,
+// because wide tolerances may count as a flaw later.
 void divideTouchedFaces(BOPDS_DS& meetings, const Handle(IntTools_Context) & context,
                         TopTools_DataMapOfShapeListOfShape& images, bool mayWiden);
 
-// New edges may lie on a round face whole turns away from its borders. Then the engine divides the face wrongly, and does not notice.
-// This brings them to the round of the borders and edges that they meet.
+// Shifts new edges on periodic surfaces by whole periods to the borders and edges that they meet. Otherwise the engine divides such
+// a face wrongly and does not notice.
 void layOnOneRound(BOPDS_DS& meetings);
 
 }   // namespace kel

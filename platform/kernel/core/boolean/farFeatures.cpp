@@ -40,8 +40,8 @@ TopoDS_Shape withSuccessors(const TopoDS_Shape& body, const Successors& successo
   });
 }
 
-// Whether the face goes on all around a loop of it, by its places on the surface. A border runs the other way, holds the seam, or
-// leads around the whole wall.
+// True if a loop of a curved face is a hole in it, judged by its pcurves. The other loops run the other way round, contain the
+// seam, or lead around the whole surface.
 bool isHoleInBend(const TopoDS_Shape& loop, const TopoDS_Face& face)
 {
   constexpr int kSteps = 8;   // along each edge
@@ -70,7 +70,7 @@ bool isHoleInBend(const TopoDS_Shape& loop, const TopoDS_Face& face)
   return area < 0 && std::abs(way.X()) < (right - left) / 2 && std::abs(way.Y()) < (high - low) / 2;
 }
 
-// The loops of a face but the one around it.
+// Returns all loops of a face but the outer one.
 std::vector<TopoDS_Shape> holesOf(const TopoDS_Shape& face)
 {
   const TopoDS_Face ground = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
@@ -90,7 +90,8 @@ std::vector<TopoDS_Shape> holesOf(const TopoDS_Shape& face)
   return loops;
 }
 
-// Of a loop. What bounds a round wall are splines with many spans, which lie among their poles; a closer look takes much longer.
+// Returns the box of a loop, possibly too large. Curved faces are often bounded by splines with many spans: their control points
+// give a box at once, while an exact one takes much longer.
 Bnd_Box roughBoxOf(const TopoDS_Shape& loop)
 {
   Bnd_Box box;
@@ -113,7 +114,7 @@ Bnd_Box roughBoxOf(const TopoDS_Shape& loop)
   return box;
 }
 
-// Of a hole, and of the wall that goes on over its place: a bent one may reach farther than the border does.
+// Returns the box of a hole and of the surface that closes it, because a curved surface may bulge beyond the border.
 Bnd_Box closedBoxOf(const TopoDS_Shape& hole, const TopoDS_Face& face)
 {
   Bnd_Box box = roughBoxOf(hole);
@@ -144,7 +145,8 @@ TopoDS_Shape withoutLoops(const TopoDS_Shape& face, const TopTools_MapOfShape& g
   return rest;
 }
 
-// Borders of a bent face have their places on its very surface.
+// True if the piece still lies on the surface of the face, or the face is flat. Loops can only be put back there, because their
+// pcurves belong to that surface.
 bool isOnGroundOf(const TopoDS_Shape& face, const TopoDS_Shape& piece)
 {
   TopLoc_Location own, other;
@@ -152,18 +154,19 @@ bool isOnGroundOf(const TopoDS_Shape& face, const TopoDS_Shape& piece)
   return (BRep_Tool::Surface(TopoDS::Face(piece), other) == surface && own == other) || planeOf(TopoDS::Face(face));
 }
 
-constexpr size_t kMany = 12;   // holes or features: below, the engine is as quick
+constexpr size_t kMany = 12;   // holes or features; with fewer, the engine is as fast without this
 
 }   // namespace
 
 FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_rest(body)
 {
-  // What has a corner in common belongs together: faces far away, loops within near ones, and the rest of these.
+  // Group parts that have a vertex in common. Parts are the faces far away, the far inner loops of near faces, and all the rest as
+  // one part.
   const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
   struct Part
   {
     TopoDS_Shape shape;
-    int host;   // of a loop
+    int host;   // index of the face of a loop; -1 for a face
     Bnd_Box box;
   };
   std::vector<Part> parts(1);   // the first one stands for all that is near
@@ -198,7 +201,8 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
   for (size_t i = 1; i < parts.size(); i++)
     join(parts[i].shape, int(i));
 
-  // One that lies around the place is not far from it, nor is a hollow a feature.
+  // Collect the box of each group. A group may surround the place and so not be far from it, and a group without loops is a void of
+  // the solid, no feature.
   struct Set
   {
     Bnd_Box box;
@@ -212,7 +216,7 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
     set.hasLoops |= parts[i].host >= 0;
   }
   found.erase(sets.of(0));
-  // A hollow would be left outside the rest without the feature that it lies in.
+  // True if a void lies within the feature. Without the feature, the void would be outside the solid.
   const auto holdsHollow = [&](const Set& feature) {
     return std::any_of(found.begin(), found.end(), [&](const auto& other) {
       const Bnd_Box& box = other.second.box;
@@ -247,7 +251,8 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
     m_hosts.push_back({face, withoutLoops(face, gone), std::move(aside)});
     successors.Bind(face, {m_hosts.back().closed});
   }
-  // A feature may hold the body together, as a tunnel does that leads into a hollow.
+  // Put nothing aside if that changes the number of shells: a feature may connect two of them, as a hole does that leads into a
+  // void.
   if (const TopoDS_Shape rest = withSuccessors(body, successors);
       shellsOf(entitiesOf(rest, TopAbs_FACE)).size() == entitiesOf(body, TopAbs_SHELL).size())
     m_rest = rest;
@@ -273,7 +278,8 @@ Outcome FarFeatures::back(Outcome result, bool isKept) const
 {
   if (result.status != Velt::Ok)
     return result;
-  NCollection_DataMap<TopoDS_Shape, std::pair<TopoDS_Shape, int>, TopTools_ShapeMapHasher> left;   // with their parts
+  // Faces of the result, with the index of their shell.
+  NCollection_DataMap<TopoDS_Shape, std::pair<TopoDS_Shape, int>, TopTools_ShapeMapHasher> left;
   int parts = 0;
   for (const TopoDS_Shape& part : entitiesOf(result.shape, TopAbs_SHELL))
   {
@@ -330,7 +336,8 @@ Outcome FarFeatures::back(Outcome result, bool isKept) const
           return noWay("a feature holds two parts together");
         part = left(piece).second;
       }
-      // A face that was not reached is the very same. Named as an heir of the closed one, it would lose what it becomes later.
+      // A face that the operation did not reach comes back as the same object. It must not be recorded as a successor of the closed
+      // face, or the history would lose what later operations make of it.
       const bool isUntouched = piece.IsSame(host.closed);
       successor.push_back(isUntouched ? host.face : opened);
       if (!isUntouched)

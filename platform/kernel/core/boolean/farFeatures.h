@@ -1,8 +1,8 @@
-// Holes, pockets and bosses that the other body of a boolean, or the tools of a trim, come nowhere near.
+// Holes, pockets and bosses that are far from the other body of a boolean, or from the tools of a trim.
 //
-// A plate may have hundreds of them, and the engine would look at all again for every further one. Such a feature hangs together
-// and ends in whole loops within faces. Without it these go on over its place, and the body is as closed as before. So it is
-// put aside for the work and comes back the very same.
+// A plate may have hundreds of them, and the engine would work through all of them again for each further one. Such a feature is a
+// connected set of faces that meets the rest of the body only in inner loops of other faces. If the faces and these loops are left
+// out, the body is still closed. So a feature is put aside for the operation and comes back unchanged.
 #pragma once
 
 #include "../outcome.h"
@@ -16,15 +16,16 @@ namespace kel {
 class FarFeatures
 {
 public:
-  // Of a solid or a sheet; the other body lies within `place`.
+  // `body` is a solid or a sheet; `place` is the box of the other body.
   FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place);
 
-  bool areMany() const;                                 // enough to be worth it
-  bool areInBends() const;                              // some of them: those faces have to stay on their very surfaces
+  bool areMany() const;      // enough for the engine to be faster without them
+  bool areInBends() const;   // some lie in curved faces, which then have to keep their surfaces
   const TopoDS_Shape& rest() const { return m_rest; }   // the body without them
 
-  // What has become of the rest, as what has become of the body. With `isKept` the operation leaves what is far away. A failure
-  // when a feature would hold two solids or shells together, or have to turn round with its sheet.
+  // Puts the features back into the result of an operation on rest(), and makes it the result for the whole body. `isKept`: whether
+  // the operation keeps what is far from the other body. Fails if a feature no longer fits, for example because it would connect
+  // two solids or its sheet was reversed.
   Outcome back(Outcome result, bool isKept) const;
 
 private:
@@ -36,16 +37,16 @@ private:
   struct Host   // a face with features
   {
     TopoDS_Shape face, closed;
-    std::vector<Loop> loops;   // that are put aside
+    std::vector<Loop> loops;   // those that are put aside
   };
 
   std::vector<Host> m_hosts;
-  std::vector<std::vector<TopoDS_Shape>> m_features;   // their faces
+  std::vector<std::vector<TopoDS_Shape>> m_features;   // the faces of each feature
   TopoDS_Shape m_rest;
 };
 
-// The faces of a body that come near a place, without most of the holes that do not: questions about what is there cost no more on
-// a large body than on a small one.
+// Returns the faces of a body that come near a place, without most of the holes that do not. So a search there takes no longer on a
+// large body than on a small one.
 TopoDS_Shape partNear(const Bnd_Box& place, const TopoDS_Shape& body);
 
 }   // namespace kel

@@ -27,7 +27,7 @@ std::optional<Form> Form::of(const BRepAdaptor_Surface& surface)
     form.m_sine = std::sin(cone.SemiAngle());
     form.m_cosine = std::cos(cone.SemiAngle());
     form.m_tips = {cone.Apex().XYZ()};
-    // The formula below is that of the half where radii are positive.
+    // over() only holds for the half of the cone on which radii are positive.
     if (form.m_radius + form.m_sine * (surface.FirstVParameter() + surface.LastVParameter()) / 2 < 0)
       return {};
     break;
@@ -113,7 +113,7 @@ std::optional<gp_XYZ> placeOnBoth(const Form& one, const Form& other, const gp_X
                                   const gp_XYZ& across)
 {
   constexpr int kMostSteps = 20;
-  constexpr double kLeastCrossing = 1e-7;   // less is a touch
+  constexpr double kLeastCrossing = 1e-7;   // smaller determinants mean that the surfaces touch
   gp_XYZ place = start;
   for (int step = 0; step < kMostSteps; step++)
   {

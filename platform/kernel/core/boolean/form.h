@@ -1,6 +1,6 @@
-// A plane, cylinder, cone, ball or ring by its formula alone: how far places lie from it.
+// A plane, cylinder, cone, sphere or torus as an implicit function: the signed distance of points from it.
 //
-// That takes no parameters, so seams and poles are places like any other.
+// It needs no parameters, so seams and poles are no special cases.
 #pragma once
 
 #include <BRepAdaptor_Surface.hxx>
@@ -11,30 +11,31 @@
 
 namespace kel {
 
-// Surfaces that pass each other by less only touch: half of what the engine takes for one point.
+// Surfaces that overlap by less than this count as touching: half the distance within which the engine takes two points for one.
 inline constexpr double kDeepestTouch = 5e-8;
 
 class Form
 {
 public:
-  // None for other surfaces, and for those that cross themselves.
+  // Nothing for other surfaces, for tori that cross themselves, and for faces beyond the apex of their cone.
   static std::optional<Form> of(const BRepAdaptor_Surface&);
 
   struct Height
   {
     double value;
-    gp_XYZ normal;   // where it grows
+    gp_XYZ normal;   // direction in which `value` grows
   };
 
   Height over(const gp_XYZ& place) const;
 
   gp_XYZ at(const gp_Pnt2d& parameters) const;
-  gp_Pnt2d parametersNear(const gp_XYZ& place, const gp_Pnt2d& near) const;   // of all turns the nearest
+  // Shifted by whole periods to be nearest to `near`.
+  gp_Pnt2d parametersNear(const gp_XYZ& place, const gp_Pnt2d& near) const;
 
-  // How far parameters reach before they come again; 0 where they never do.
+  // Returns the periods of u and v; 0 if a parameter is not periodic.
   gp_XY periods() const;
 
-  // Poles and tips: all parameters along one side of the surface stand for one place.
+  // Returns the poles of a sphere or the apex of a cone, where one side of the parameter range is a single point.
   const std::vector<gp_XYZ>& tips() const { return m_tips; }
 
 private:
@@ -47,8 +48,8 @@ private:
   std::vector<gp_XYZ> m_tips;
 };
 
-// The place that two forms have in common in the plane through a point across a direction, sought from `start`. None where
-// they touch.
+// Returns the point near `start` where both surfaces meet the plane through `point` perpendicular to `across`. Nothing if the
+// surfaces touch there.
 std::optional<gp_XYZ> placeOnBoth(const Form& one, const Form& other, const gp_XYZ& start, const gp_XYZ& point,
                                   const gp_XYZ& across);
 

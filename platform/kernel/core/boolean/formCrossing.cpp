@@ -19,15 +19,15 @@ namespace kel {
 
 namespace {
 
-constexpr double kMostTurn = 0.2;    // of a curve from one place to the next
-constexpr double kMostShift = 0.5;   // of a parameter that is an angle
+constexpr double kMostTurn = 0.2;    // sine of the angle between neighbouring points of a curve
+constexpr double kMostShift = 0.5;   // largest change of an angular parameter between them
 constexpr size_t kMostPlaces = 4000;
 
-// The parameters of a face along one side.
+// The range of one parameter of a face.
 struct Range
 {
   double first, last;
-  double period;                            // 0 where parameters never come again
+  double period;                            // 0 if the parameter is not periodic
   static constexpr double kMargin = 1e-3;   // as a share of the range
 
   double middle() const { return (first + last) / 2; }
@@ -44,7 +44,7 @@ struct Range
   }
 };
 
-// One of the surfaces.
+// One of the two surfaces, with the bounds of its face.
 struct Ground
 {
   Form form;
@@ -61,7 +61,7 @@ struct Ground
     const gp_Pnt2d at = form.parametersNear(place, middle());
     return ranges[0].holds(at.X()) && ranges[1].holds(at.Y());
   }
-  // Whether the way from one place to the next may come here.
+  // True if the curve between two neighbouring points may lie within the bounds.
   bool meets(const gp_XYZ& from, const gp_XYZ& to) const
   {
     const gp_Pnt2d start = form.parametersNear(from, middle()), end = form.parametersNear(to, start);
@@ -84,12 +84,12 @@ struct Ground
   }
 };
 
-// The stretches of a ground that another one may reach. On a bar that is long and thin, a net over all of it is too coarse for
-// the curves around another one.
+// Returns those parts of a surface that the other one may reach. On a long thin bar, a grid over the whole length would be too
+// coarse to find the curves around another surface.
 std::vector<Ground> reachedBy(const Ground& other, const Ground& ground)
 {
   constexpr double kLong = 10, kMostParts = 1000;
-  constexpr double kBetween = 1.1;   // times as far as the places by which a size is told
+  constexpr double kBetween = 1.1;   // size() only measures between sampled points
   const size_t along = ground.ranges[1].period > 0 ? 0 : 1;
   const auto partOf = [&](double from, double to) {
     Ground part = ground;
@@ -97,7 +97,7 @@ std::vector<Ground> reachedBy(const Ground& other, const Ground& ground)
     part.ranges[along] = {first + from * (last - first), first + to * (last - first), period};
     return part;
   };
-  const double length = ground.size() / partOf(0.5, 0.5).size();   // in widths
+  const double length = ground.size() / partOf(0.5, 0.5).size();   // as a multiple of the width
   if (length < kLong)
     return {ground};
   const int count = int(std::min(length / 2, kMostParts));
@@ -116,7 +116,7 @@ std::vector<Ground> reachedBy(const Ground& other, const Ground& ground)
   return stretches;
 }
 
-// The crossings of a net that is spread over the ground, and the other surface there.
+// A grid of points on one surface, each with its height over the other surface and the sine of the angle between both.
 struct Net
 {
   static constexpr int kSteps = 48;
@@ -157,7 +157,7 @@ gp_XYZ placeOn(const Form& form, gp_XYZ place)
   return place;
 }
 
-// The place on a form where it runs along with the other one; none within reach.
+// Returns the point on a surface at which its normal is parallel to that of the other one; nothing if there is none within reach.
 std::optional<gp_XYZ> flatPlaceNear(const Form& form, const Form& other, const gp_XYZ& start, double reach)
 {
   constexpr int kMostSteps = 20;
@@ -188,7 +188,7 @@ std::optional<gp_XYZ> flatPlaceNear(const Form& form, const Form& other, const g
   return {};
 }
 
-// Follows the curves from place to place.
+// Traces the curves from point to point, starting from points that are found on grids.
 class Tracks
 {
 public:
@@ -202,7 +202,7 @@ public:
           m_ends.push_back(tip);
   }
 
-  // False when a curve gets lost.
+  // False if a curve cannot be traced to its end.
   bool find();
   const std::vector<Path>& paths() const { return m_paths; }
 
@@ -232,7 +232,7 @@ private:
 
   Ground m_grounds[2];
   bool m_isFirstSmaller;
-  double m_size;   // of the smaller one
+  double m_size;   // of the smaller surface
   gp_XYZ m_middle;
   std::vector<gp_XYZ> m_ends, m_seeds;
   std::vector<Path> m_paths;
@@ -240,7 +240,8 @@ private:
 
 bool Tracks::isKnown(const gp_XYZ& place) const
 {
-  // Beside a touch curves may pass each other where they ought to cross. There they are not begun, or would not end there.
+  // Close to where the surfaces touch, rounding may have curves pass each other that should cross. Start no curve there, because it
+  // would miss the point at which it has to end.
   const double reach = std::max(kSamePlace, std::sqrt(kDeepestTouch * m_size));
   for (const gp_XYZ& end : m_ends)
     if ((end - place).Modulus() < reach)
@@ -353,7 +354,7 @@ bool Tracks::addFrom(const gp_XYZ& seed)
   return true;
 }
 
-// Places on the ground where the other surface passes, from the sides on which the crossings of a net lie.
+// Collects points in which the lines of a grid on `ground` pass through the other surface. The curves are started there.
 void Tracks::look(const Ground& ground, const Ground& other)
 {
   const Net net(ground, other);
@@ -377,8 +378,8 @@ void Tracks::look(const Ground& ground, const Ground& other)
   lookForTouches(ground, other, net);
 }
 
-// Where both surfaces have one tangent plane they may touch, and curves cross there. Or one of them just passes the other, in
-// a loop that the net is too coarse for.
+// Looks for points at which both surfaces have the same tangent plane. Either they touch there, and curves cross each other, or one
+// surface just passes through the other, in a loop that may be too small for the grid.
 void Tracks::lookForTouches(const Ground& ground, const Ground& other, const Net& net)
 {
   constexpr double kNearlyFlat = 0.3;
@@ -415,7 +416,7 @@ void Tracks::lookForTouches(const Ground& ground, const Ground& other, const Net
     }
 }
 
-// A curve may be too small for the net of one surface, as that around a thin drill.
+// Uses grids on both surfaces, because a curve may be too small for one of them, for example around a thin drill.
 bool Tracks::find()
 {
   for (const bool ofSmaller : {true, false})
@@ -432,7 +433,7 @@ bool Tracks::find()
   return true;
 }
 
-// A curve may leave the faces and come back. What lies between is left out.
+// Adds the parts of a path that lie within both faces. A path may leave the faces and come back.
 void Tracks::keepInside(const Path& path)
 {
   const size_t count = path.places.size();
@@ -448,7 +449,7 @@ void Tracks::keepInside(const Path& path)
     m_paths.push_back(path);
     return;
   }
-  // A closed one begins where it is outside.
+  // Start a closed path at a point outside the faces, so that no part is divided.
   size_t first = 0;
   if (path.isClosed)
     first = size_t(std::find(isKept.begin(), isKept.end(), false) - isKept.begin());
@@ -465,7 +466,7 @@ void Tracks::keepInside(const Path& path)
   }
 }
 
-// Places with parameters that go on from one to the next, also over a seam.
+// A point of a curve with its parameters on both surfaces, which continue from one station to the next even across a seam.
 using Station = SurfaceCrossing::Station;
 
 class Pieces
@@ -475,7 +476,7 @@ public:
     : m_grounds{one, other}, m_tracks(tracks), m_ends(ends)
   {}
 
-  // The path from seam to seam and corner to corner.
+  // Divides the path at seams and at vertices of the faces.
   std::vector<std::vector<Station>> of(const Path& path) const;
 
 private:
@@ -505,17 +506,17 @@ private:
   Station tipBehind(const gp_XYZ& tip, const Station& neighbour) const;
   std::vector<Station> stationsOf(const Path& path) const;
   std::optional<Station> between(const Station& from, const Station& to, double share) const;
-  // Where a parameter comes to a value on the way.
+  // Returns the point between two stations at which a parameter has this value.
   std::optional<Station> crossing(const Station& from, const Station& to, int side, double wanted) const;
-  // How far it lies outside a face, on the round of another place; 0 within.
+  // Returns how far a parameter lies outside the range of the face, in the period of `inner`; 0 inside.
   double beyond(const Station& station, int side, const Station& inner) const;
-  // The last place within both, when that is one before the end.
+  // Moves the end of a path to the border if it lies outside one of the faces.
   void endAtBorder(const Station& inside, Station& end) const;
-  // A path may be known some places farther than to the border.
+  // Removes stations at the ends as long as the next one lies outside as well.
   void dropOutermost(std::vector<Station>& stations) const;
-  // Whether a path only touches the border of a face, from outside.
+  // True if the path lies outside a face, or only touches its border from there.
   bool staysOutside(const std::vector<Station>& stations) const;
-  // The places where a parameter turns round beside a seam.
+  // Moves stations to the points at which a parameter reverses close to a seam, so that no crossing of the seam is missed.
   void addTurns(std::vector<Station>& stations) const;
   void addEnds(std::vector<Station>& stations, bool isClosed) const;
   bool isEnd(const Station&) const;
@@ -528,7 +529,8 @@ private:
   const std::vector<gp_Pnt>& m_ends;
 };
 
-// At a tip any parameter will do, but the curve has to come there straight.
+// Returns the station at a pole or apex. Any angle is valid there, so it is extrapolated from two points close by, and the pcurve
+// stays smooth.
 Station Pieces::tipBehind(const gp_XYZ& tip, const Station& neighbour) const
 {
   const gp_XYZ way = (neighbour.point.XYZ() - tip).Normalized();
@@ -549,7 +551,7 @@ std::vector<Station> Pieces::stationsOf(const Path& path) const
 {
   const std::vector<gp_XYZ>& places = path.places;
   const Station middle{gp_Pnt(), m_grounds[0].middle(), m_grounds[1].middle()};
-  // From a place within both, to both ends.
+  // Start at a point within both faces and continue towards both ends.
   size_t inside = 0;
   for (size_t i = 0; i < places.size(); i++)
     if (!isTip(places[i]) && m_grounds[0].holds(places[i]) && m_grounds[1].holds(places[i]))
@@ -570,10 +572,11 @@ std::optional<Station> Pieces::between(const Station& from, const Station& to, d
     return m_tracks.placeBeside(from.point.XYZ() + chord * at, chord / std::max(chord.Modulus(), gp::Resolution()));
   };
   std::optional<gp_XYZ> place = placeAt(share);
-  // Surfaces that go on smoothly in each other touch where the curve passes. There it runs between the places aside.
+  // Where two surfaces continue each other smoothly, they touch at the points of the curve, and none can be computed there.
+  // Interpolate from points on both sides.
   if (!place)
   {
-    constexpr double kAside = 0.05;   // that is exact to the fourth power of it
+    constexpr double kAside = 0.05;   // the error is of the fourth order in this
     const std::optional<gp_XYZ> before = placeAt(share - kAside), after = placeAt(share + kAside),
                                 farBefore = placeAt(share - 2 * kAside), farAfter = placeAt(share + 2 * kAside);
     if (!before || !after || !farBefore || !farAfter)
@@ -646,7 +649,7 @@ bool Pieces::staysOutside(const std::vector<Station>& stations) const
       low = std::min(low, value(station, side));
       high = std::max(high, value(station, side));
     }
-    // From where the face ends to where it begins (again); what only runs along such a border is not outside.
+    // True if the path lies between the end of the range and its next beginning. A path along such a border is not outside.
     const auto isBetween = [&](double from, double to) {
       return low > from - kRounding && high < to + kRounding && high > from + kRounding && low < to - kRounding;
     };
@@ -689,7 +692,7 @@ void Pieces::addTurns(std::vector<Station>& stations) const
     }
 }
 
-// Corners of the faces through which the path runs.
+// Adds stations at those common vertices of the faces through which the path runs.
 void Pieces::addEnds(std::vector<Station>& stations, bool isClosed) const
 {
   for (const gp_Pnt& end : m_ends)
@@ -707,7 +710,7 @@ void Pieces::addEnds(std::vector<Station>& stations, bool isClosed) const
       if (stations[nearest].point.Distance(end) < kSamePlace)
       {
         stations[nearest] = station;
-        if (isClosed && nearest % last == 0)   // it ends where it begins
+        if (isClosed && nearest % last == 0)   // its first and last station are the same point
           stations[last - nearest] = stationAt(end.XYZ(), stations[last - nearest]);
       }
       else
@@ -729,7 +732,7 @@ bool Pieces::crossesSeam(const std::vector<Station>& stations, size_t at) const
     {
       const double here = value(stations[at], side), seam = here - std::remainder(here - all.first, all.period);
       const auto isBeside = [&](size_t i) { return std::abs(value(stations[i], side) - seam) > kRounding; };
-      // Where it is touched closely, several stations lie on it.
+      // If the path nearly touches the seam, several stations lie on it: skip them.
       size_t next = at + 1;
       while (next + 1 < stations.size() && !isBeside(next))
         next++;
@@ -740,7 +743,8 @@ bool Pieces::crossesSeam(const std::vector<Station>& stations, size_t at) const
   return false;
 }
 
-// A piece may end on a seam, but its middle tells on which side of it.
+// Shifts the parameters of a piece by whole periods into the ranges of the faces. The middle of the piece decides, because its ends
+// may lie on a seam.
 void Pieces::intoRange(std::vector<Station>& piece) const
 {
   const Station middle = piece[piece.size() / 2], before = piece[piece.size() / 2 - 1];
@@ -756,7 +760,7 @@ void Pieces::intoRange(std::vector<Station>& piece) const
   }
 }
 
-// Leaves out what lies too near to the one before for a curve. The last one stays.
+// Removes stations that are too close to the one before for fitting a curve. The last one stays.
 void Pieces::thinOut(std::vector<Station>& piece)
 {
   std::vector<Station> kept = {piece.front()};
@@ -815,9 +819,10 @@ std::vector<std::vector<Station>> Pieces::of(const Path& path) const
     if (i + 1 < stations.size() && (isEnd(stations[i]) || crossesSeam(stations, i)))
       pieces.push_back({stations[i]});
   }
-  // A closed path begins anywhere. Close beside the pole of a ball it has to be divided at the seam: there a hair in space is a
-  // wide angle.
-  constexpr double kBesidePole = 0.01;   // of the way around the ball
+  // The start of a closed path is arbitrary, so join the pieces before and behind it. But if the path crosses a seam there close to
+  // the pole of a sphere, it has to stay divided: a tiny distance is a large angle there.
+  // Smallest share of the surface's size that a path covers per radian, unless it runs close to a pole.
+  constexpr double kBesidePole = 0.01;
   const Station before = stationAt(stations[stations.size() - 2].point.XYZ(), stations.front());
   bool isBesidePole = false;
   for (int side = 0; side < kSides; side++)
@@ -838,7 +843,7 @@ std::vector<std::vector<Station>> Pieces::of(const Path& path) const
   return pieces;
 }
 
-// What `use` says of the surface in its own kind.
+// Calls `use` with the surface as its own type and returns the result; true for other types.
 template<class Use>
 bool ofKind(const BRepAdaptor_Surface& surface, const Use& use)
 {

@@ -1,8 +1,8 @@
-// All curves in which two planes, cylinders, cones, balls or rings cross within their bounds.
+// The curves in which two planes, cylinders, cones, spheres or tori cross within their bounds.
 //
-// The engine approximates these curves, and near poles and seams it may miss them by far. Here they are followed by the
-// formulas of both surfaces alone. So they come out alike wherever the surfaces stand. Each ends at seams, at poles and at
-// places where the surfaces touch: there several curves may come together.
+// The engine approximates these curves, and near poles and seams it may miss them by far. Here they are traced by the implicit
+// functions of both surfaces alone, so they are the same wherever the surfaces stand. Each curve ends at seams, at poles and at
+// points where the surfaces touch, because several curves may meet there.
 #pragma once
 
 #include <BRepAdaptor_Surface.hxx>
@@ -14,14 +14,14 @@
 
 namespace kel {
 
-// None when a surface has no such formula, or when a curve cannot be followed to its end. Where surfaces only touch, there is
-// no curve. One that runs through a corner of the faces ends there.
+// Returns all these curves. Nothing if a surface has no such function, or if a curve cannot be traced to its end. Surfaces that
+// only touch have no curve. A curve through one of `corners`, the common vertices of the faces, ends there.
 std::optional<std::vector<IntTools_Curve>> curvesBetween(const BRepAdaptor_Surface& one,
                                                          const BRepAdaptor_Surface& other,
                                                          const std::vector<gp_Pnt>& corners);
 
-// Whether lines, circles and other conics are all that they may have in common, and the engine knows them by formula. So it is of
-// free forms, too, for here nothing is known of them.
+// True if the engine has a formula for all curves that the two surfaces can have in common, which are then lines, circles and other
+// conics. Also true for spline surfaces, about which nothing is known here.
 bool meetInConics(const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
 
 }   // namespace kel

@@ -20,7 +20,7 @@ namespace kel {
 
 namespace {
 
-// The height of an edge over a surface.
+// The height of an edge over a surface, as a function of the edge's parameter.
 class Profile
 {
 public:
@@ -34,8 +34,9 @@ public:
     return m_ground.over(place.XYZ()).normal.Dot(way.XYZ());
   }
 
-  // Where it neither rises nor falls, between two places of which it rises at one alone. Along an edge that touches very gently
-  // rounding moves that place, but hardly the stretch around it: its middle is meant.
+  // Returns where the edge is nearest to or farthest from the surface, between two parameters at which the slope has different
+  // signs. If the edge touches very gently, rounding moves this point, but hardly the stretch of small slope around it; so the
+  // middle of that stretch is returned.
   double level(double from, double to) const
   {
     constexpr double kSteep = 1e-6;
@@ -46,14 +47,14 @@ public:
     return (steepPlace(turn - (to - from)) + steepPlace(turn + (to - from))) / 2;
   }
 
-  // Where it passes the ground between two places on either side.
+  // Returns where the edge passes through the surface, between a parameter above and one below.
   double passing(double above, double below) const
   {
     return turningPoint(above, below, [&](double param) { return height(param) > 0; });
   }
 
 private:
-  // Where an answer changes that is another one at each end.
+  // Returns where `answer` changes. It has to differ between the two ends.
   template<class Answer>
   static double turningPoint(double from, double to, const Answer& answer)
   {
@@ -90,14 +91,14 @@ void addGrazes(const BRepAdaptor_Curve& curve, const std::vector<double>& params
       continue;
     const double turn = profile.level(params[i - 1], params[i]), height = profile.height(turn),
                  aside = params[i] - params[i - 1];
-    // Else it may lie in the ground.
+    // An edge that does not leave the surface on both sides may lie in it.
     const bool comesAndGoes = std::abs(profile.height(std::max(turn - aside, params.front()))) > least &&
                               std::abs(profile.height(std::min(turn + aside, params.back()))) > least;
     if (std::abs(height) < kDeepestTouch && comesAndGoes)
       mark(profile.at(turn));
     if (curve.GetType() < GeomAbs_BezierCurve || std::abs(height) < least)
       continue;
-    // The last places before and behind a dip.
+    // The nearest samples before and behind a dip.
     const double side = height > 0 ? -1 : 1;
     const size_t from = i > 1 && side * heights[i - 1] < 0 ? i - 2 : i - 1,
                  to = i + 1 < params.size() && side * heights[i] < 0 ? i + 1 : i;

@@ -1,8 +1,8 @@
-// Where an edge grazes a face: it dips through it and comes back at once, or just touches it.
+// Points at which an edge grazes a face: it dips through the face and comes back at once, or only touches it.
 //
-// The engine walks along a spline in steps and asks at each on which side it is. A dip between two steps it overlooks, and the
-// piece that is cut off there with it. And where an edge only touches, rounding decides whether it finds one corner, two or none,
-// beside the place or at it. A vertex at either end of a dip, and one at a touch, tell it.
+// The engine samples a spline in steps and compares on which side of the face the points lie. It misses a dip between two steps,
+// and with it the piece that is cut off there. Where an edge only touches, rounding decides whether the engine finds one vertex,
+// two or none, there or close by. Both are prevented if the engine is given a vertex at each end of a dip, and at each touch.
 #pragma once
 
 #include <TopoDS_Shape.hxx>
@@ -11,7 +11,7 @@
 
 namespace kel {
 
-// The vertices for all edges of one body that graze faces of another.
+// Returns these vertices for all edges of one body that graze faces of another.
 std::vector<TopoDS_Shape> grazedPlaces(const std::vector<TopoDS_Shape>& bodies);
 
 }   // namespace kel

@@ -49,7 +49,7 @@ bool boundsNothing(const TopoDS_Shape& part)
   return part.ShapeType() == TopAbs_VERTEX || part.Orientation() == TopAbs_INTERNAL;
 }
 
-// How far ends of edges lie from the corners that are wide.
+// Returns for each vertex with a wide tolerance its largest distance from the end of an edge.
 TopTools_DataMapOfShapeReal missesAtCorners(const TopoDS_Shape& body)
 {
   TopTools_DataMapOfShapeReal gaps;
@@ -92,7 +92,7 @@ bool isStub(const TopoDS_Edge& edge, double longest)
   return curve.Value(first).Distance(curve.Value((first + last) / 2)) < longest && sizeOf(edge) < longest;
 }
 
-// The body with copies in the place of some edges.
+// Returns the body with some edges replaced by copies.
 Outcome withCopiesOf(const std::vector<TopoDS_Shape>& edges, const TopoDS_Shape& body)
 {
   const BRep_Builder builder;
@@ -109,12 +109,14 @@ Outcome withCopiesOf(const std::vector<TopoDS_Shape>& edges, const TopoDS_Shape&
   return Outcome(result, exchange->History());
 }
 
-// Where a face touches an edge, rounding has it cross there twice, and leaves a short edge between, or a loop of them. Each
-// becomes a corner.
+// Contracts tiny edges to vertices. Where a face touches an edge, rounding may have it cross the edge twice, which leaves a short
+// edge in between, or a loop of them.
 Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
 {
-  constexpr double kStubShare = 2e-6;   // of the size of a body: about the root of what numbers are rounded by
-  constexpr double kCornerWidths = 3;   // of a single edge, which may be as small as that and meant
+  // Longest tiny edge, as a share of the body: about the square root of the rounding error.
+  constexpr double kStubShare = 2e-6;
+  // A single short edge may be intended, so it has to be shorter than so many tolerances of its vertices.
+  constexpr double kCornerWidths = 3;
   const double longest = kStubShare * sizeOf(result.shape);
   TopTools_MapOfShape stubs;
   for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
@@ -169,7 +171,7 @@ Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
   return flawOf(healed, operands).empty() ? then(std::move(result), Outcome(healed, exchange->History())) : result;
 }
 
-// Borders get corners where the seams of round faces will end.
+// Adds vertices to borders where the seams of closed faces will end after they were moved.
 Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces,
                             const TopTools_MapOfShape& settled)
 {
@@ -219,7 +221,7 @@ Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_S
   return Outcome(result, exchange->History());
 }
 
-// The edges at which faces begin and end, and those of their tips.
+// Returns the seams and the degenerate edges of all faces.
 TopTools_MapOfShape seamsOf(const TopoDS_Shape& body)
 {
   TopTools_MapOfShape seams;
@@ -231,8 +233,8 @@ TopTools_MapOfShape seamsOf(const TopoDS_Shape& body)
   return seams;
 }
 
-// Vertices that somebody has put in a border. All others divide it because something ends there: another border, or the seam of
-// the face beside it, of which nobody sees where it is.
+// Returns vertices that a user has put into an edge. All others are there because something ends at them: another edge, or the seam
+// of a neighbouring face, which users never see.
 std::vector<TopoDS_Shape> drawnCornersOf(const TopoDS_Shape& body)
 {
   const TopTools_MapOfShape seams = seamsOf(body);
@@ -244,8 +246,8 @@ std::vector<TopoDS_Shape> drawnCornersOf(const TopoDS_Shape& body)
   return corners;
 }
 
-// Borders go on over these corners, where a seam has ended. Another one may do so there, and a border that closes in itself has
-// one corner.
+// Joins edges at vertices where a seam used to end. A vertex stays if another seam ends there, or if it is the last one of a closed
+// edge.
 Outcome withoutEnds(const std::vector<TopoDS_Shape>& ends, Outcome joined, bool isExaminedLater)
 {
   const EdgesAtCorners edgesAt = edgesAtCorners(joined.shape);
@@ -371,7 +373,7 @@ bool joinAtDoubledFaces(Outcome& united)
 {
   if (partsOf(united.shape).size() < 2)
     return false;
-  // Faces on each other have the same edges.
+  // Two faces that lie on each other have the same edges.
   std::map<std::vector<const void*>, TopoDS_Shape> known;
   TopTools_MapOfShape doubled;
   const std::vector<TopoDS_Shape> faces = entitiesOf(united.shape, TopAbs_FACE);
@@ -415,7 +417,7 @@ Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS
   if (pieces.empty())
     return result;
   const FacesAtEdges facesAt = facesAtEdges(result.shape);
-  const auto countSidesAt = [&](const TopoDS_Shape& edge) {   // a face lies on both sides of its seam
+  const auto countSidesAt = [&](const TopoDS_Shape& edge) {   // a face counts twice at its seam
     int sides = 0;
     if (const TopTools_ListOfShape* const faces = facesAt.Seek(edge))
       for (const TopoDS_Shape& face : *faces)
@@ -440,11 +442,12 @@ Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS
         keep(now);
     }
   }
-  // Two faces that touch along a line both have it as an edge. At an edge with another number of sides something ends.
+  // Where two faces touch along a line, each has it as an edge with two sides. With any other number above two, a face ends at the
+  // edge.
   for (int i = 1; i <= facesAt.Extent(); i++)
     if (const int sides = countSidesAt(facesAt.FindKey(i)); sides > 2 && sides != 4)
       staying.Add(facesAt.FindKey(i));
-  // Pieces in solids that only touch stay apart.
+  // Keep pieces apart that belong to solids which only touch.
   const TopTools_MapOfShape divided = mapOf(pieces);
   TopTools_DataMapOfShapeShape owners;   // the first solid that has a piece at an edge
   for (const TopoDS_Shape& solid : entitiesOf(result.shape, TopAbs_SOLID))
@@ -455,12 +458,12 @@ Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS
           owners.Bind(edge, solid);
         else if (!owner->IsSame(solid))
           staying.Add(edge);
-  // Where a face is cut, those of the other body lie between its pieces.
+  // Faces that were really cut stay divided, because faces of the other body lie between their pieces.
   Outcome joined = joinPieces(result.shape, pieces, staying, isExaminedLater);
   return joined.status == Velt::Ok ? then(std::move(result), std::move(joined)) : result;
 }
 
-// What has become of a part that an operation has not taken away.
+// Returns what a part has become in an operation that has not removed it.
 static TopoDS_Shape nowOf(const TopoDS_Shape& part, const Outcome& changed)
 {
   const TopTools_ListOfShape heirs =
@@ -474,8 +477,9 @@ static std::vector<TopoDS_Shape> nowOf(std::vector<TopoDS_Shape> parts, const Ou
   return parts;
 }
 
-// These faces with their seams where they divide fewer borders. The same body when there is no such place. `ends`: where seams
-// have ended so far. A border may go on there only once the face on its other side has moved its seam, too.
+// Moves the seams of these faces to where they divide fewer borders. Returns the same body if there is no such place. `ends`
+// collects vertices at which seams used to end: the borders can be joined there only after the face on the other side has moved its
+// seam, too.
 static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces,
                                   const std::vector<TopoDS_Shape>& operands, const std::vector<TopoDS_Shape>& settled,
                                   std::vector<TopoDS_Shape>& ends, bool isExaminedLater)
@@ -489,7 +493,7 @@ static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<To
         seams.Add(edge);
     seams.Unite(mapOf(seamAtBorder(TopoDS::Face(face), seamsAt)));
   }
-  // Edges that came through whole are those of the operands. Only copies can learn their place on another surface.
+  // Edges that did not change still belong to the operands. Copy them, because they need a pcurve on another surface.
   const TopTools_MapOfShape borders = mapOf(entitiesOf(compoundOf(faces), TopAbs_EDGE));
   std::vector<TopoDS_Shape> whole;
   for (const TopoDS_Shape& operand : operands)
@@ -514,7 +518,7 @@ static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<To
   for (const TopoDS_Shape& corner : entitiesOf(body, TopAbs_VERTEX))
     if (seams.Contains(corner))
       ends.push_back(corner);
-  // A seam may not have come to lie where there is a corner for it.
+  // Also try new vertices: a seam may have missed the one that was made for it.
   for (const TopoDS_Shape& corner : entitiesOf(joined.shape, TopAbs_VERTEX))
     if (!corners.Contains(corner))
       ends.push_back(corner);
@@ -527,7 +531,7 @@ static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<To
   return then(std::move(own), std::move(joined));
 }
 
-// Faces beside settled ones whose seam alone divides a border that they have in common.
+// Returns faces beside settled ones if a vertex in the common border is only there because their seam ends at it.
 static std::vector<TopoDS_Shape> facesToFollow(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& settled,
                                                const TopTools_MapOfShape& known)
 {
@@ -549,8 +553,8 @@ static std::vector<TopoDS_Shape> facesToFollow(const TopoDS_Shape& body, const s
 
 using Pieces = std::vector<TopoDS_Shape>;   // of one face
 
-// Takes out those that have no corner in common, nor a seam between them: it follows the first that moves, and the other one can
-// follow it.
+// Removes faces from the list whose seams can be moved at the same time, and returns them. They must have no vertex in common and
+// no seam between them, because such a seam follows the first face that moves, and the other face can follow later.
 static std::vector<Pieces> takeApart(std::vector<Pieces>& faces, const TopoDS_Shape& body)
 {
   std::vector<Pieces> apart, others;
@@ -586,7 +590,7 @@ static void addOnce(Pieces& pieces, const TopoDS_Shape& piece)
     pieces.push_back(piece);
 }
 
-// Moves the seams of these faces to better places where there are any. Those of the faces beside them follow.
+// Moves the seams of these faces to better places if there are any. The seams of neighbouring faces follow.
 static Outcome withBetterSeams(Outcome result, std::vector<Pieces> waiting, const std::vector<TopoDS_Shape>& operands,
                                bool isExaminedLater)
 {
@@ -594,7 +598,7 @@ static Outcome withBetterSeams(Outcome result, std::vector<Pieces> waiting, cons
   bool isSecondRound = false;
   for (bool hasMoved = false;;)
   {
-    // Where a seam has come to lie elsewhere, those of the faces beside follow it first.
+    // After a seam has moved, neighbouring faces whose seams can follow it come first.
     if (hasMoved)
     {
       std::vector<TopoDS_Shape> known = settled;
@@ -608,7 +612,8 @@ static Outcome withBetterSeams(Outcome result, std::vector<Pieces> waiting, cons
       return result;
     if (next.empty())
     {
-      // A seam that one of the first has left no good place may have it once that one can follow.
+      // A seam that had no good place may have one now that the seams of its neighbours can follow. Try all settled faces a second
+      // time.
       isSecondRound = true;
       hasMoved = false;
       const SeamsAtCorners seamsNow(result.shape);
@@ -629,7 +634,7 @@ static Outcome withBetterSeams(Outcome result, std::vector<Pieces> waiting, cons
     for (const Pieces& pieces : next)
     {
       const std::vector<TopoDS_Shape> faces = nowOf(pieces, moved);
-      // A ring that is whole again may still begin around its tube where it divides a border.
+      // A torus has two seams. If it has become one face again, the seam around the tube may still divide a border.
       const ClosedWays closed(BRep_Tool::Surface(TopoDS::Face(faces[0])));
       if (pieces.size() > 1 && mapOf(faces).Extent() == 1 && closed.u && closed.v)
         waiting.push_back({faces[0]});
@@ -643,7 +648,7 @@ static Outcome withBetterSeams(Outcome result, std::vector<Pieces> waiting, cons
 static Outcome withSeamsAside(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater)
 {
   const TopTools_MapOfShape faces = mapOf(entitiesOf(result.shape, TopAbs_FACE));
-  std::vector<Pieces> left;   // of each face that was changed and may have a seam
+  std::vector<Pieces> left;   // the pieces of each changed face that may have a seam
   for (const TopoDS_Shape& operand : operands)
     for (const TopoDS_Shape& face : entitiesOf(operand, TopAbs_FACE))
     {
@@ -662,14 +667,14 @@ static Outcome withSeamsAside(Outcome result, const std::vector<TopoDS_Shape>& o
   for (Pieces& pieces : left)
   {
     bool isDivided = false;
-    for (size_t i = 0; i < pieces.size(); i++)   // more are found on the way
+    for (size_t i = 0; i < pieces.size(); i++)   // grows within the loop
     {
       const TopoDS_Face piece = TopoDS::Face(pieces[i]);
       for (const TopoDS_Shape& edge : entitiesOf(piece, TopAbs_EDGE))
         if (const TopoDS_Face other = faceAcross(facesAt, TopoDS::Edge(edge), piece);
             !other.IsNull() && meetAtSeam(TopoDS::Edge(edge), piece, other))
         {
-          // Also one that could not be joined before.
+          // Also if an earlier operation could not join the two.
           isDivided = true;
           addOnce(pieces, other);
         }
@@ -684,12 +689,13 @@ static Outcome withSeamsAside(Outcome result, const std::vector<TopoDS_Shape>& o
       for (const TopoDS_Shape& piece : pieces)
         addOnce(*known, piece);
   }
-  // What is in pieces has less of a choice.
+  // Faces in several pieces come first, because they have fewer places for a seam.
   std::stable_partition(waiting.begin(), waiting.end(), [](const auto& pieces) { return pieces.size() > 1; });
   return withBetterSeams(std::move(result), std::move(waiting), operands, isExaminedLater);
 }
 
-// What moves a seam is nearly always right, so it is examined once in the end, and step by step only when that fails.
+// Moving seams nearly always succeeds, so the result is examined once at the end. Only if that fails, all is repeated with a check
+// after each step.
 Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater)
 {
   const auto moved = [&](bool later) { return withoutStubs(withSeamsAside(result, operands, later), operands); };
@@ -713,13 +719,13 @@ Outcome withOneSeamEach(Outcome joined)
   return withBetterSeams(std::move(joined), std::move(wound), {before}, false);
 }
 
-// The corners at which seams divide borders.
+// Returns the vertices at which seams divide borders.
 static std::vector<TopoDS_Shape> dividedBySeams(const TopoDS_Shape& body)
 {
   const TopTools_MapOfShape seams = seamsOf(body);
   const EdgesAtCorners edgesAt = edgesAtCorners(body);
   std::vector<TopoDS_Shape> corners = entitiesOf(compoundOf({seams.cbegin(), seams.cend()}), TopAbs_VERTEX);
-  // A border that closes in itself only begins there.
+  // A closed border has to begin somewhere, so a seam at its only vertex does not divide it.
   const auto isBeginning = [&](const TopoDS_Shape& corner) {
     const TopTools_ListOfShape& edges = edgesAt.FindFromKey(corner);
     return std::count_if(edges.begin(), edges.end(), [&](const auto& edge) { return !seams.Contains(edge); }) < 2;
@@ -734,7 +740,7 @@ Outcome withoutNewSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& 
   const TopTools_MapOfShape faces = mapOf(entitiesOf(before, TopAbs_FACE)),
                             known = withHeirs(dividedBySeams(before), result);
   const std::vector<TopoDS_Shape> divided = dividedBySeams(result.shape);
-  // Pieces of a face that has changed may go together now, also where they could not before.
+  // Pieces beside a seam can perhaps be joined now if one of them has changed.
   const std::vector<Pieces> parted = facesInOne(result.shape, meetAtSeam);
   const bool isNew =
     std::any_of(parted.begin(), parted.end(), [&](const Pieces& pieces) { return !faces.Contains(mapOf(pieces)); }) ||

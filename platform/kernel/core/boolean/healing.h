@@ -1,49 +1,51 @@
-// Puts right what the engine leaves in the result of a combination.
+// Repairs of what the engine returns for a boolean.
 #pragma once
 
 #include "../outcome.h"
 
 namespace kel {
 
-// Where the other body only touches a face, in a point or along a line, the engine hangs vertices and edges into it. They
-// bound nothing, faces with them cannot always be triangulated, and the next combination may stumble over them. Lines that
-// somebody has drawn on a body stay. Writes into faces of the result that are in no operand: no body holds them yet.
+// Removes vertices and edges that the engine has put into faces where the other body only touches them. They bound nothing, faces
+// with them cannot always be triangulated, and the next boolean may fail on them. Lines that were imprinted on an operand stay.
+// Only faces that are in no operand are changed: no body holds them yet.
 void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands, BRepTools_History& history);
 
-// Where lines touch, the engine takes the whole stretch on which they are near for one corner. What such a corner has to bridge
-// is only how far the ends of edges lie from it. So much for edges and corners alike:
+// Returns the largest gap that vertices and edges of a body really have to close: from a vertex to the ends of its edges, or the
+// tolerance of an edge. The tolerance of a vertex may be much larger, because the engine makes one vertex of the whole stretch on
+// which two touching curves are close.
 double widestMiss(const TopoDS_Shape& body);
 
-// Corners that no operand has become as small as that, as long as the body is still sound.
+// Reduces the tolerances of vertices that come from no operand to twice the gap that each has to close, if the body stays sound.
 void narrowCorners(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands);
 
-// The same body with those vertices and edges put back where faces around a place touch each other: a border of another body
-// that runs through there is otherwise lost. A failure when there are none, or when a face would come to harm.
+// Puts such vertices and edges back where faces of a body touch each other, because a border of another body that runs through such
+// a point is otherwise lost. Fails if there are none, or if a face would be damaged.
 Outcome withTouches(const TopoDS_Shape& body);
 
-// Where flush faces of two solids also touch a hollow, the engine may leave both faces between the solids. They go, and
-// the solids become one. False when there are none.
+// Removes pairs of coincident faces between two solids, and so joins these. The engine may leave such pairs where flush faces of
+// two solids also touch a void. False if there are none.
 bool joinAtDoubledFaces(Outcome& united);
 
-// Where the other body only touches a face, along a line or with a face of its own, that may be in pieces, by rounding or
-// not. They become one again. Edges of the body stay, and those of the other one on which it stands there; with `keepsOutlines`
-// all of them.
+// Joins the pieces of faces that the other body only touches, along a line or with one of its faces: rounding decides whether the
+// engine divides them. Edges of the body stay, and so do edges of the other one where it stands on a face; with `keepsOutlines` all
+// edges of both.
 Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS_Shape& other, bool keepsOutlines,
                           bool isExaminedLater = false);
 
-// A seam divides what is left of a round face on both sides of it, and the borders where it ends. The pieces become one face, and
-// so do the borders, where the surface has a better place for its seam. A ball nearly always has.
-// Then edges go that are as short as numbers are rounded by, as a face leaves where it just touches an edge.
+// Moves seams that divide a face, or a border at which they end, to better places, if there are any; on a sphere there nearly
+// always are. The pieces are joined.
+//
+// Then removes tiny edges, which rounding leaves where a face just touches an edge.
 Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater = false);
 
-// Walls that were joined with their seams at different places go farther than once around. They get one seam.
+// Gives each face a single seam. Faces that were joined with seams at different places may extend over more than a period.
 Outcome withOneSeamEach(Outcome joined);
 
-// The same for a large body, which is left alone as long as seams divide no face, and no border that they did not before.
+// Calls withoutSeamsBetween only if seams divide faces or borders that they did not divide before. This saves time on large bodies.
 Outcome withoutNewSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands);
 
-// Intersection curves come with vertices that depend on where the body stands. Only vertices that descend from the
-// operands may divide an edge.
+// Removes vertices that divide an edge and come from no operand. The engine puts them into curves of intersection, at points that
+// depend on where the body stands.
 Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
                                 bool isExaminedLater = false);
 

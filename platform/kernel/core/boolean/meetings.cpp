@@ -44,7 +44,8 @@ namespace kel {
 
 namespace {
 
-// How many turns a curve may make on a surface: none on a plane, one all around a cylinder or a cone, any elsewhere.
+// Returns how curved a surface is: 0 for planes, 1 for cylinders and cones, 2 for all others. Two faces can only have a closed
+// curve in common inside both if the sum is at least 2.
 int bendOf(const BRepAdaptor_Surface& surface)
 {
   return surface.GetType() == GeomAbs_Plane ? 0 : surface.GetType() <= GeomAbs_Cone ? 1 : 2;
@@ -60,7 +61,7 @@ std::optional<gp_Pnt2d> footOf(const gp_Pnt& point, GeomAPI_ProjectPointOnSurf& 
   return gp_Pnt2d(u, v);
 }
 
-// The same place on both sides of a seam.
+// Returns the parameters of a point; if it lies on a seam, those on both sides.
 std::vector<gp_Pnt2d> onBothSides(const gp_Pnt2d& place, const BRepAdaptor_Surface& surface)
 {
   std::vector<gp_Pnt2d> places = {place};
@@ -89,7 +90,7 @@ std::vector<gp_Pnt> placesOf(const std::vector<TopoDS_Vertex>& vertices)
   return places;
 }
 
-// False when the curve has no length.
+// Puts a curve into the data of the engine. False if the curve has no length.
 bool set(BOPDS_Curve& place, const IntTools_Curve& curve)
 {
   Bnd_Box box;
@@ -105,7 +106,8 @@ bool set(BOPDS_Curve& place, const IntTools_Curve& curve)
 void setAll(BOPDS_InterfFF& meeting, const std::vector<IntTools_Curve>& curves)
 {
   meeting.ChangeCurves().Clear();
-  meeting.ChangeCurves().SetIncrement(std::max(1, int(curves.size())));   // 0 where the engine has found none
+  // The increment is 0 if the engine has found no curve.
+  meeting.ChangeCurves().SetIncrement(std::max(1, int(curves.size())));
   for (const IntTools_Curve& curve : curves)
     if (BOPDS_Curve added; set(added, curve))
       meeting.ChangeCurves().Append(added);
@@ -116,7 +118,7 @@ gp_Pnt middleOf(const IntTools_Curve& curve)
   return curve.Curve()->Value((curve.Curve()->FirstParameter() + curve.Curve()->LastParameter()) / 2);
 }
 
-// A loop within which the surfaces pass each other by less than the engine can tell from a touch.
+// True for a closed curve so small that the surfaces overlap within it by less than counts as a touch.
 bool isSpeck(const IntTools_Curve& curve, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
 {
   const gp_Pnt start = curve.Curve()->Value(curve.Curve()->FirstParameter()), opposite = middleOf(curve);
@@ -128,7 +130,7 @@ bool isSpeck(const IntTools_Curve& curve, const BRepAdaptor_Surface& one, const 
          std::abs(form->over(middle).value) + std::abs(otherForm->over(middle).value) < kDeepestTouch;
 }
 
-// A line of a ring's surface, by its places there and on a plane.
+// Returns an isoparametric curve of a torus or a surface of revolution, with its pcurves there and on the plane.
 IntTools_Curve lineOf(const Handle(Geom_Curve) & line, const Handle(Geom2d_Curve) & onRing, const gp_Pln& plane,
                       bool isRingFirst)
 {
@@ -137,7 +139,8 @@ IntTools_Curve lineOf(const Handle(Geom_Curve) & line, const Handle(Geom2d_Curve
           Precision::Confusion()};
 }
 
-// The circle on which a ring lies on a plane, from seam to seam. None where the ring misses the plane, or passes it.
+// Returns the circle along which a torus touches a plane, from seam to seam. Empty if the torus does not reach the plane or crosses
+// it.
 std::vector<IntTools_Curve> circleUnder(const BRepAdaptor_Surface& ring, const gp_Pln& plane, bool isRingFirst)
 {
   const gp_Torus torus = ring.Torus();
@@ -151,8 +154,8 @@ std::vector<IntTools_Curve> circleUnder(const BRepAdaptor_Surface& ring, const g
                  new Geom2d_TrimmedCurve(new Geom2d_Line({0, v}, gp::DX2d()), first, last), plane, isRingFirst)};
 }
 
-// Where a plane through the axis of a ring with a free outline cuts it: in that outline, in two halves. That on the seam is an
-// edge of the face, and found as such.
+// Returns the profiles in which a plane through the axis cuts a surface of revolution with a closed profile, each in two halves. A
+// profile on the seam is left out: it is an edge of the face, and the engine finds it.
 std::vector<IntTools_Curve> outlinesIn(const gp_Pln& plane, const BRepAdaptor_Surface& ring, bool isRingFirst)
 {
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(ring.Face());
@@ -189,15 +192,16 @@ std::vector<gp_Pnt> polesOf(std::initializer_list<const BRepAdaptor_Surface*> su
   return poles;
 }
 
-// Whether a face goes on over the seam of its ball. The engine lays curves within the first turn, and so beside a part of the face.
+// True if a face extends across the seam of its sphere. The engine keeps pcurves within the first period, and so beside a part of
+// the face.
 bool passesSeam(const BRepAdaptor_Surface& surface)
 {
   return surface.GetType() == GeomAbs_Sphere &&
          (surface.FirstUParameter() < -kSamePlace || surface.LastUParameter() > 2 * M_PI + kSamePlace);
 }
 
-// A part of a circle, cut at the poles that it passes. None for other curves, and with `mayStay` for those that the engine has laid
-// well.
+// Returns a part of a circle, divided at the poles through which it runs. Empty for other curves, and with `mayStay` for curves
+// whose pcurves are good already.
 std::vector<Handle(Geom_Curve)> arcsBetween(const std::vector<gp_Pnt>& poles, const IntTools_Curve& curve, bool mayStay)
 {
   if (curve.Type() != GeomAbs_Circle)
@@ -228,7 +232,7 @@ std::vector<Handle(Geom_Curve)> arcsBetween(const std::vector<gp_Pnt>& poles, co
   return arcs;
 }
 
-// Whether a curve leads away from its corner one way. What the engine has by formula is complete.
+// True if a curve leaves the vertex in direction `way`. Curves that the engine has by formula are always complete.
 bool leadsTo(const gp_Vec& way, const IntTools_Curve& curve, const gp_Pnt& corner)
 {
   if (curve.Type() != GeomAbs_BSplineCurve)
@@ -239,10 +243,10 @@ bool leadsTo(const gp_Vec& way, const IntTools_Curve& curve, const gp_Pnt& corne
   return (!starts && !ends) || (starts && fromStart.Dot(way) > 0) || (ends && toEnd.Dot(way) < 0);
 }
 
-// How far a curve and an edge part that run beside each other from one end of the curve to the other; none when they do not.
+// Returns the distance between a curve and an edge that runs beside it over its whole length; nothing if it does not.
 std::optional<double> gapBeside(const TopoDS_Edge& edge, const Geom_Curve& curve, IntTools_Context& context)
 {
-  constexpr double kBetweenShares = 2;   // times as far as at these
+  constexpr double kBetweenShares = 2;   // allows for larger distances between the sampled points
   const double first = curve.FirstParameter(), last = curve.LastParameter();
   double farthest = 0;
   for (const double share : {0.5, 0.0, 1.0, 0.3, 0.7, 0.15, 0.85})
@@ -255,8 +259,8 @@ std::optional<double> gapBeside(const TopoDS_Edge& edge, const Geom_Curve& curve
   return kBetweenShares * farthest;
 }
 
-// Faces of free form in two bodies that lie on the two sides of a plane, in which both have faces. They have nothing in common with
-// the other body but borders: these are edges, and known. The engine would search long for more.
+// Returns the free-form faces of two bodies that lie on different sides of a plane in which both have faces. Such a face meets the
+// other body only in its borders. These edges are known, but the engine would search long for further curves.
 TopTools_MapOfShape formsBesidePlane(const std::vector<TopoDS_Shape>& bodies)
 {
   TopTools_MapOfShape forms;
@@ -284,7 +288,7 @@ TopTools_MapOfShape formsBesidePlane(const std::vector<TopoDS_Shape>& bodies)
     if (!end || std::any_of(corners.begin(), corners.end(), [&](const auto& at) { return isBefore(at, kSamePlace); }) ||
         !std::all_of(others.begin(), others.end(), [&](const auto& at) { return isBefore(at, -kSamePlace); }))
       continue;
-    // Few come as far as this, and one tells for all.
+    // Few faces get this far, and the first one decides.
     const std::vector<TopoDS_Shape> beyond = entitiesOf(bodies[1], TopAbs_FACE);
     const bool doBorder =
       sideOf(bodies[0], *end) == Where::back && sideOf(bodies[1], *end) == Where::front &&
@@ -294,7 +298,7 @@ TopTools_MapOfShape formsBesidePlane(const std::vector<TopoDS_Shape>& bodies)
   return {};
 }
 
-// What the engine is going to look at.
+// Returns the engine's list of pairs that it is going to intersect.
 BOPDS_VectorOfPair& pairsOf(BOPDS_Iterator& all, TopAbs_ShapeEnum one, TopAbs_ShapeEnum other)
 {
   struct Pairs : BOPDS_Iterator
@@ -319,7 +323,7 @@ bool isPastFirstTurn(const TopoDS_Edge& edge)
 
 }   // namespace
 
-// The engine takes memory for each of many small parts, unless it may have that in large pieces.
+// The engine allocates many small parts. This allocator takes the memory for them in large blocks.
 Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& progress,
                    bool knowsRingsOnPlanes)
   : BOPAlgo_PaveFiller(new NCollection_IncAllocator), m_bordering(formsBesidePlane(bodies)),
@@ -330,7 +334,8 @@ Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_Progre
     all.push_back(place);
   SetArguments(listOf(all));
   SetNonDestructive(true);
-  const Alarm alarm(countSpans(compoundOf(bodies)));   // two faces may keep it for ever, and then it does not ask
+  // A pair of faces may keep the engine busy forever, without a check for cancellation.
+  const Alarm alarm(countSpans(compoundOf(bodies)));
   Perform(progress);
   if (!HasErrors())
     layOnOneRound(*myDS);
@@ -408,8 +413,8 @@ bool Meetings::isBordering(const BOPDS_Pair& pair) const
   return m_bordering.Contains(myDS->Shape(one)) || m_bordering.Contains(myDS->Shape(other));
 }
 
-// The engine finds where an edge goes through a face, and then seeks that place on the edge once more to divide it there. On an
-// ellipse with a range past its first turn it does not find the ends of the axes.
+// The engine finds where an edge passes through a face, and then searches for this point on the edge again to divide it there. On
+// an ellipse whose range extends beyond the first period it fails at the ends of the axes, so the edge is divided here.
 void Meetings::PerformEF(const Message_ProgressRange& progress)
 {
   BOPDS_VectorOfPair& pairs = pairsOf(*myIterator, TopAbs_EDGE, TopAbs_FACE);
@@ -448,7 +453,8 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
   followByFormula();
   const int followed = myDS->InterfFF().Length();
   BOPAlgo_PaveFiller::PerformFF(progress);
-  // Where free forms meet is searched for without a question, and the longer they are.
+  // The search between free-form surfaces does not count its steps for the budget. It takes longer the more spans the surfaces
+  // have.
   constexpr double kStepsPerSpan = 200;
   const auto countSearch = [](const BRepAdaptor_Surface& surface) {
     const size_t spans = spansOf(surface, true).size() + spansOf(surface, false).size() - 2;
@@ -482,7 +488,8 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
   }
 }
 
-// These pairs of faces the engine would search at length. What is left to it may only touch, or has curves that got lost.
+// Traces the curves of pairs of faces between which the engine would have to search. Pairs for which this fails are left to the
+// engine: they may only touch, or a curve could not be traced.
 void Meetings::followByFormula()
 {
   const auto surfaceOf = [&](int face) -> const BRepAdaptor_Surface& {
@@ -500,7 +507,7 @@ void Meetings::followByFormula()
       (isSearched ? searched : left).push_back(pair);
     for (const int face : {first, second})
       if ((isKnown || isSearched) && faces.Add(face))
-        myDS->ChangeFaceInfo(face);   // so that there is one
+        myDS->ChangeFaceInfo(face);   // creates the entry
   }
   if (faces.IsEmpty())
     return;
@@ -528,7 +535,7 @@ void Meetings::followByFormula()
   setAll(pairs, left);
 }
 
-// Where a ball touches another surface, rounding may have them cross in a ring too small to bound anything.
+// Removes closed curves that are too small to bound anything. Rounding may cause them where a sphere touches another surface.
 void Meetings::dropSpecks(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
 {
   std::vector<IntTools_Curve> curves;
@@ -539,8 +546,9 @@ void Meetings::dropSpecks(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& on
     setAll(meeting, curves);
 }
 
-// Where a ring lies on a plane, the engine finds by rounding one circle, two beside each other, or none. And where a plane cuts one
-// along its axis, it may come back from its search along a spline with parts that close nothing.
+// Replaces the curves of a plane with a torus or a surface of revolution in two cases. If a torus touches the plane along a circle,
+// the engine finds one circle, two or none, depending on rounding. If the plane contains the axis of a surface of revolution, the
+// engine's search may return parts that do not close. False in all other cases.
 bool Meetings::layRing(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
 {
   const bool isFirst = one.GetType() != GeomAbs_Plane;
@@ -564,7 +572,8 @@ bool Meetings::layRing(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, 
   return true;
 }
 
-// Where the engine has joined a few points by straight lines, these may lead far from the faces: then the curve is lost.
+// Computes inexact spline curves again. Curves for which this fails are removed if they are far from the faces: the engine has then
+// only connected a few points by straight lines.
 void Meetings::refine(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing)
 {
   const std::vector<gp_Pnt> ends = placesOf(commonCorners(meeting));
@@ -587,12 +596,12 @@ void Meetings::refine(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing)
   if (int(left.size()) == curves.Size())
     return;
   curves.Clear();
-  curves.SetIncrement(std::max(1, int(left.size())));   // 0 where the engine has found none
+  curves.SetIncrement(std::max(1, int(left.size())));   // the increment is 0 if the engine has found no curve
   for (const BOPDS_Curve& curve : left)
     curves.Append(curve);
 }
 
-// A curve that closes may come in two, cut where the engine began to search for it. There it would leave a corner.
+// Joins curves that come in two pieces: the engine may cut a closed curve where its search began, which would leave a vertex there.
 void Meetings::joinPieces(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing)
 {
   std::vector<IntTools_Curve> curves;
@@ -692,14 +701,14 @@ void Meetings::addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing& cro
             myContext->IsValidBlockForFaces(curve->Curve()->FirstParameter(), curve->Curve()->LastParameter(), *curve,
                                             one, other, curve->Tolerance()))
         {
-          meeting.ChangeCurves().SetIncrement(1);   // 0 where the engine has found none
+          meeting.ChangeCurves().SetIncrement(1);   // the increment is 0 if the engine has found no curve
           meeting.ChangeCurves().Append(added);
         }
   }
 }
 
-// Where a thread runs out in a chamfer, its floor may meet the end just at the rim. Two curves that weave about each other would
-// cross there again and again. As wide as they part, the engine takes them for one.
+// Increases the tolerance of curves that run along a border, so that the engine takes both for one. Otherwise they would cross
+// again and again, for example where a thread runs out in a chamfer and its floor meets the end face just at the rim.
 void Meetings::layOnBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other)
 {
   for (BOPDS_Curve& curve : meeting.ChangeCurves())

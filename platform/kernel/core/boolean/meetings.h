@@ -1,14 +1,14 @@
-// Where two bodies meet, as the engine finds it, and what it loses there put right.
+// The engine's intersection of bodies, with the curves corrected that it misses or spoils.
 //
-// Where planes, cylinders, cones, balls and rings cross in other curves than lines and circles, these are followed exactly
-// (formCrossing.h). Of other surfaces, curves that miss their faces are found anew, and so are those that the engine has lost
-// on their way: where a border of one face passes the other, a curve has to end (surfaceCrossing.h). One that stops just
-// before such a place is led there, and one that is handed out in two pieces is joined. Circles that come near the pole of a
-// ball stay circles and get their exact places on it. A curve along a border is told to be that border.
+// Curves between planes, cylinders, cones, spheres and tori other than conics are traced exactly (formCrossing.h). For other
+// surfaces, curves that miss their faces are computed again, and so are curves that the engine has lost: a curve has to end
+// wherever a border of one face passes through the other (surfaceCrossing.h). A curve that stops just before such a point is
+// extended to it, and a curve that comes in two pieces is joined. Circles near the pole of a sphere stay circles and get exact
+// pcurves. A curve along a border gets a tolerance with which the engine takes it for that border.
 //
-// Where an edge dips through a face and comes back at once, or only touches it, it is told so (grazes.h). So is an ellipse that a
-// face crosses at one of its axes, as a plane through the middle of a slanting hole does. New edges that lie whole turns away from
-// the borders of a round face are brought back to them (faceDivider.h).
+// The engine is given vertices where an edge dips briefly through a face or only touches it (grazes.h). An ellipse is also divided
+// where a face crosses it at one of its axes, as a plane through the middle of an inclined hole does. New edges that lie whole
+// periods away from the borders of a face are shifted back to them (faceDivider.h).
 #pragma once
 
 #include "faceDivider.h"
@@ -33,17 +33,19 @@ class SurfaceCrossing;
 class Meetings : public BOPAlgo_PaveFiller
 {
 public:
-  // Leaves the bodies as they are. Where a ring lies on a plane they share a circle, which parts what only touches there.
+  // Intersects the bodies without changing them. With `knowsRingsOnPlanes`, the circle along which a torus touches a plane becomes
+  // an edge of both, which separates parts that only touch there.
   explicit Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& = {},
                     bool knowsRingsOnPlanes = true);
 
-  bool hasRingOnPlane() const { return m_hasRingOnPlane; }   // and knows it
+  bool hasRingOnPlane() const { return m_hasRingOnPlane; }   // true if such a circle was added
 
-  // Faces between which a curve may be missing: one that closes within both, for they are bent enough for that. Either no curve
-  // of the two is known, or the engine had to search for them, as it does on splines, and may have overlooked one.
+  // Returns faces between which a closed curve may be missing that lies inside both; only sufficiently curved faces can have one.
+  // Either no curve between two of them is known, or the engine had to search for them, as it does on splines, and may have
+  // overlooked one.
   TopTools_MapOfShape unmetFaces() const;
 
-  // Whether the engine has come to its end, and no faces cross of which it knows no curve.
+  // True if the engine has succeeded, and has found a curve for all faces that cross.
   bool areAllFound() const;
 
 protected:
@@ -51,8 +53,8 @@ protected:
   void PerformFF(const Message_ProgressRange&) override;
 
 private:
-  bool isBordering(const BOPDS_Pair&) const;   // one of both has nothing but borders in common with the other body
-  void followByFormula();                      // what the engine need not search for then
+  bool isBordering(const BOPDS_Pair&) const;   // true if one face meets the other body only in its borders
+  void followByFormula();                      // traces curves for which the engine would have to search
   std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> unmetPairs(bool orSearched) const;
   std::vector<TopoDS_Vertex> commonCorners(const BOPDS_InterfFF& meeting) const;
   void dropSpecks(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
@@ -64,19 +66,19 @@ private:
   void addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const TopoDS_Face& one, const TopoDS_Face& other);
   void layOnBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
 
-  TopTools_MapOfShape m_bordering;   // faces that meet the other body in borders alone
+  TopTools_MapOfShape m_bordering;   // faces that meet the other body only in their borders
   bool m_knowsRingsOnPlanes, m_hasRingOnPlane = false;
 };
 
-// What is made of bodies by where they meet. The circle of a ring on a plane may also go through what is one: the engine finds no
-// solid around that, and all is made again without the circle.
+// Makes a result from the intersection of bodies. If that fails, tries again without the circles along which tori touch planes:
+// such a circle may run through a part that has to stay whole, and the engine then finds no solid around it.
 Outcome whateverTouches(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange&,
                         const std::function<Outcome(const Meetings&)>& make);
 
-// What the engine makes of them. It is stopped where it would not end.
+// Has the engine build its result from the intersection, and stops it if it does not end.
 void putTogether(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& meetings);
 
-// An engine that divides faces better on which lines touch (faceDivider.h).
+// An engine that divides faces correctly also where curves touch at a vertex (faceDivider.h).
 template<class Engine, bool mayWiden = false>
 class Dividing : public Engine
 {
@@ -88,7 +90,7 @@ protected:
   }
 };
 
-// A body divided by others, of which nothing stays in the result. The meetings have to know all of these.
+// Divides a body by tools that leave nothing in the result. `meetings` must have been made of the body and all tools.
 class Splitting : public Dividing<BOPAlgo_Splitter, true>
 {
 public:

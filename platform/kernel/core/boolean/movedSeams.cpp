@@ -38,14 +38,14 @@ namespace kel {
 
 namespace {
 
-// All of the turned surface that a face may cover, and some more.
+// Returns a face on the rotated surface that covers the old face and a little more.
 TopoDS_Face groundFor(const BRepAdaptor_Surface& surface, const Handle(Geom_Surface) & turned)
 {
   if (surface.GetType() != GeomAbs_Cylinder && surface.GetType() != GeomAbs_Cone)
     return BRepBuilderAPI_MakeFace(turned, Precision::Confusion());
   double low = surface.FirstVParameter(), high = surface.LastVParameter();
   const double margin = 0.1 * (high - low);
-  double apex = 2 * low - high;   // out of reach
+  double apex = 2 * low - high;   // out of reach, for surfaces without an apex
   if (surface.GetType() == GeomAbs_Cone)
     apex = -surface.Cone().RefRadius() / std::sin(surface.Cone().SemiAngle());
   const double lower = apex > low - margin && apex <= low + margin / 100 ? apex : low - margin;
@@ -53,7 +53,7 @@ TopoDS_Face groundFor(const BRepAdaptor_Surface& surface, const Handle(Geom_Surf
   return BRepBuilderAPI_MakeFace(turned, 0, 2 * M_PI, lower, upper, Precision::Confusion());
 }
 
-// Whether places that follow each other along a curve lie at opposite ends of a surface that closes.
+// True if a curve crosses the seam of a closed surface: the parameters of two neighbouring points lie at opposite ends.
 bool passesSeam(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
 {
   constexpr int kSteps = 12;
@@ -71,8 +71,8 @@ bool passesSeam(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) &
   return false;
 }
 
-// Tells a border its way over the ground. The engine would do so itself, with a care that takes ten times as long. Over a seam of
-// the ground it has to: there it divides the border first.
+// Adds the pcurve of a border on the new surface. The engine would do so itself, but takes ten times as long. Borders that cross
+// the seam are left to the engine, which divides them first.
 void trace(const TopoDS_Edge& border, const TopoDS_Face& ground)
 {
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(ground);
@@ -100,7 +100,7 @@ void trace(const TopoDS_Edge& border, const TopoDS_Face& ground)
 
 std::vector<TopoDS_Shape> relaid(const TopoDS_Face& face, const Handle(Geom_Surface) & turned)
 {
-  TopTools_MapOfShape once;   // a seam comes twice
+  TopTools_MapOfShape once;   // edges that occur once; a seam occurs twice
   for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
     if (!BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())) && !once.Add(edge.Current()))
       once.Remove(edge.Current());
@@ -200,17 +200,18 @@ Handle(Geom_Surface) withSeamBetweenCorners(const TopoDS_Face& face, const TopTo
       middle = here;
     }
   }
-  const auto form = Handle(Geom_ElementarySurface)::DownCast(surface);   // a mirrored one goes around the other way
+  // Angles run the other way round on a mirrored surface.
+  const auto form = Handle(Geom_ElementarySurface)::DownCast(surface);
   return turnedInItself(surface, form.IsNull() || form->Position().Direct() ? middle : -middle);
 }
 
-// The surface of a round face with its seam as far as may be from what comes there. Null for others.
+// Returns the surface of a face with its seam as far as possible from the given box. Null if the surface cannot be rotated.
 static Handle(Geom_Surface) withSeamFarFrom(const Bnd_Box& there, const TopoDS_Face& face)
 {
   double left = 0, right = 0, low = 0, high = 0, farthest = -1;
   BRepTools::UVBounds(face, left, right, low, high);
   Handle(Geom_Surface) best;
-  for (const double angle : {0.7, 2.3, 3.9, 5.5})   // no parts of a circle that anybody would choose
+  for (const double angle : {0.7, 2.3, 3.9, 5.5})   // angles at which designers hardly place anything
   {
     const Handle(Geom_Surface) turned = turnedInItself(BRep_Tool::Surface(face), angle);
     if (turned.IsNull())
@@ -274,7 +275,7 @@ Outcome laidAnew(const TopoDS_Shape& body, const Grounds& grounds)
   return std::abs(volumeChange(body, result.shape)) < slack ? result : noWay("the faces cannot be laid anew");
 }
 
-// Sewing forgets where some corners and edges have gone.
+// Completes the history of vertices and edges, of which sewing forgets a part.
 static void findLostParts(const TopoDS_Shape& body, Outcome& laid)
 {
   const auto missing = [&](TopAbs_ShapeEnum kind) {

@@ -1,7 +1,7 @@
-// The same solid with its seams and poles elsewhere.
+// Solids whose surfaces have their seams and poles in other places.
 //
-// A closed surface has a seam, a ball two poles. They mean nothing, but the engine loses its way where one of them lies on
-// a face of another body. So round faces get surfaces that are turned in themselves.
+// Closed surfaces have a seam, spheres have two poles. They mean nothing for the body, but the engine fails where one of them lies
+// on a face of another body. So such surfaces are replaced by the same ones, rotated about their own axis.
 #pragma once
 
 #include "../outcome.h"
@@ -14,24 +14,25 @@
 
 namespace kel {
 
-// Only faces near the other body. Fails when none of them is round, or when they cannot be laid anew.
+// Moves the seams of the faces near another body. Fails if none of these can be rotated, or if the solid cannot be rebuilt.
 Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around);
 
-// These faces on other surfaces of the same form, which begin elsewhere.
+// Puts faces on other surfaces of the same shape, whose seams are elsewhere.
 using Grounds = NCollection_DataMap<TopoDS_Shape, Handle(Geom_Surface), TopTools_ShapeMapHasher>;
 Outcome laidAnew(const TopoDS_Shape& body, const Grounds&);
 
-// The same. Borders that had a corner where a seam or a pole was begin elsewhere.
+// The same, and removes vertices from borders where only a seam or pole used to be.
 Outcome withSeamsAside(const TopoDS_Shape& body, const Grounds&);
 
-// A round surface turned in itself; null for others.
+// Returns a closed surface rotated about its own axis, a sphere about an inclined one; null for other surfaces.
 Handle(Geom_Surface) turnedInItself(const Handle(Geom_Surface) &, double angle);
 
-// The surface of a round face that has a corner or a border that has to stay whole right across from its seam: with the seam in the
-// middle between two corners that are far apart, if it can be, at none of these borders. Null for others.
+// Returns the surface of a face with its seam moved to the middle between two vertices that are far apart, if possible where it
+// divides no border of `whole`. Null if opposite the old seam there is neither a vertex nor such a border, and for surfaces that
+// cannot be rotated about an axis.
 Handle(Geom_Surface) withSeamBetweenCorners(const TopoDS_Face&, const TopTools_MapOfShape& whole);
 
-// The same for a sheet of one round face, a quarter of a turn on.
+// Moves the seam of a sheet with a single face by a quarter of a turn.
 Outcome sheetWithSeamMoved(const TopoDS_Shape& sheet);
 
 }   // namespace kel

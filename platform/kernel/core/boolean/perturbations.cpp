@@ -49,15 +49,15 @@ constexpr BOPAlgo_Operation kEngineNames[] = {BOPAlgo_FUSE, BOPAlgo_COMMON, BOPA
 struct Perturbation
 {
   const char* name;
-  bool turned = false;   // both bodies together, any way
-  // The blank has its seams and poles elsewhere, or is told where it touches itself.
+  bool turned = false;   // rotate both bodies together by an odd angle
+  // Move the seams and poles of the blank, or give it edges and vertices where it touches itself.
   enum { none, seamsMoved, touchesTold } changed = none;
-  int aside = 0;            // the tool is moved a little, to or fro: tangents then cross or part
-  double most = INFINITY;   // steps in which the engine may look for where the bodies meet
+  int aside = 0;            // 1 or -1: shift the tool slightly, so that faces which only touch cross or separate
+  double most = INFINITY;   // steps that the engine may take to intersect the bodies
   bool seamsStay = false;
 };
 
-// In the order in which they are tried. Each leads to a result in the table of piles where all others fail.
+// In the order in which they are tried. For each of them pilesTest.cpp has bodies for which all others fail.
 constexpr Perturbation kPerturbations[] = {{"as they are"},
                                            {"turned", true},
                                            {"touches told", false, Perturbation::touchesTold},
@@ -65,9 +65,9 @@ constexpr Perturbation kPerturbations[] = {{"as they are"},
                                            {"moved to", false, Perturbation::none, 1},
                                            {"moved fro", false, Perturbation::none, -1}};
 
-constexpr double kShift = 1e-5;   // so that what only touches another body parts from it or crosses it
+constexpr double kShift = 1e-5;   // enough for faces that only touch to separate or cross
 
-// A way for the tool along which no flush faces part; none when they leave no direction free.
+// Returns a shift of the tool along all flush faces, so that these stay flush. Nothing if they leave no direction free.
 std::optional<gp_Vec> shiftFor(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   std::vector<gp_Pln> planes;
@@ -99,7 +99,7 @@ std::optional<gp_Vec> shiftFor(const TopoDS_Shape& blank, const TopoDS_Shape& to
   return taken.size() < 3 ? std::optional<gp_Vec>(shift * kShift) : std::nullopt;
 }
 
-// Whether a solid has walls, gaps or edges as small as the shift, which then is what made them.
+// True if a solid has walls, gaps or edges as small as the shift, because these are caused by it.
 bool hasSlivers(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands)
 {
   const TopTools_MapOfShape old = mapOf(entitiesOf(compoundOf(operands), TopAbs_FACE));
@@ -120,8 +120,8 @@ bool hasSlivers(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& ope
   return false;
 }
 
-// The same faces in skins that list those with few edges first. The engine tells inside from outside at the first face it
-// comes to, which takes long when that one is full of holes. Which order a body lists its faces in follows from their
+// Returns the same shape with the faces of each shell sorted by their number of edges. The engine tells inside from outside at the
+// first face it comes to, which takes long if this is full of holes. The order of faces in the final body follows from their
 // history, not from this.
 TopoDS_Shape simplestFirst(const TopoDS_Shape& shape)
 {
@@ -146,8 +146,8 @@ TopoDS_Shape simplestFirst(const TopoDS_Shape& shape)
   return sorted;
 }
 
-// A wrong result is nearly always one that lost or doubled a piece. The pieces of each operand must have its volume, and
-// the result that of the pieces it ought to consist of.
+// True if no piece was lost or doubled, which is the cause of nearly all wrong results. The pieces of each operand must have its
+// volume, and the result that of the pieces it ought to consist of.
 bool addsUp(Combine operation, const TopoDS_Shape& result, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
             const BOPAlgo_Builder& engine, double slack)
 {
@@ -173,8 +173,8 @@ bool addsUp(Combine operation, const TopoDS_Shape& result, const TopoDS_Shape& b
   return !differ(compoundOf(expected), result);
 }
 
-// The engine turns some pieces of a sheet round, such as those that it shares with a face of the other body. They have to
-// look where the sheet does, or they cannot be joined again.
+// Orients the faces of the result like the sheet from which they come. The engine reverses some pieces, such as those that the
+// sheet shares with a face of the other body, and these could not be joined again.
 TopoDS_Shape turnedLike(const TopoDS_Shape& sheet, const TopoDS_Shape& result, const BOPAlgo_Builder& engine)
 {
   TopTools_DataMapOfShapeShape origins;
@@ -197,8 +197,8 @@ bool isFaceUsedTwice(const TopoDS_Shape& body)
   return false;
 }
 
-// Where one body knows a border that the other does not, faces that lie on each other come out in different pieces. The engine
-// does not know them for the same then, and leaves both: a film within the material.
+// True if the engine has left two coincident faces within the material. If an edge there belongs to only one of the bodies, faces
+// that lie on each other are divided into different pieces, and the engine does not recognise them as the same.
 bool hasFilm(const TopoDS_Shape& result, BOPAlgo_Builder& engine)
 {
   struct Piece
@@ -242,7 +242,7 @@ bool hasFilm(const TopoDS_Shape& result, BOPAlgo_Builder& engine)
   return false;
 }
 
-// An answer without what the engine leaves behind: needless corners, edges and seams.
+// Removes what the engine leaves behind: needless vertices, edges and seams.
 Outcome tidied(Combine operation, Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool, bool seamsStay,
                bool isExaminedLater)
 {
@@ -273,8 +273,7 @@ Outcome examined(Combine operation, const Windings& own, const Windings& other, 
   result = other.joined(own.joined(std::move(result)));
   if (result.status != Velt::Ok)
     return result;
-  // What tidies an answer is nearly always right, as the answer is. So both are examined together, and one by one only when that
-  // fails.
+  // The boolean and its tidying nearly always succeed, so both are examined together, and one by one only if that fails.
   narrowCorners(result.shape, {blank, tool});
   const Outcome tidy = guarded("at once", noWay("the engine has failed"), [&] {
     return accept(tidied(operation, result, blank, tool, seamsStay, true), {blank, tool});
@@ -298,9 +297,9 @@ Outcome examined(Combine operation, const Windings& own, const Windings& other, 
   return tidy.status == Velt::Ok ? tidy : tidied(operation, std::move(result), blank, tool, seamsStay, false);
 }
 
-// The engine may overlook a small curve where two faces cross, and its answer closes all the same. But then the pieces of
-// these faces cross, whether the operation wants them or not. In sheets that lie in one plane it is a point where borders
-// cross, and the pieces lie on each other.
+// True if the engine may have overlooked a small curve in which two faces cross. The result is closed all the same, but then the
+// pieces of these faces cross each other, whether they belong to the result or not. In sheets that lie in one plane, it may have
+// overlooked a point where borders cross, and the pieces overlap.
 bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Meetings& meetings,
                   const BOPAlgo_Builder& engine)
 {
@@ -314,7 +313,7 @@ bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Mee
     return piecesOf(compoundOf(faces), TopAbs_FACE, engine);
   };
   const std::vector<TopoDS_Shape> ofBlank = piecesIn(blank), ofTool = piecesIn(tool);
-  // Pieces that both have were found to lie on each other.
+  // Skip pieces that both bodies have in common: these are known to lie on each other.
   const auto suspectsOf = [&](std::vector<TopoDS_Shape> own, const std::vector<TopoDS_Shape>& others,
                               const TopoDS_Shape& other) {
     const TopTools_MapOfShape common = mapOf(others);
@@ -334,7 +333,7 @@ Outcome answerFrom(const Meetings& meetings, Combine operation, const Windings& 
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
   if (solids)
     if (Regrouped quick(operation, blank, tool, meetings, slackOf(blank, tool)); quick.isDone())
-      // An answer that is refused here the engine's own work on solids has never bettered.
+      // If this result is refused, the engine's own assembly of solids has never given a better one.
       return quick.leavesCurveOpen() || mayMissCurve(blank, tool, meetings, quick)
                ? noWay("a curve may have been overlooked")
                : examined(operation, own, other, quick, seamsStay, true);
@@ -358,7 +357,7 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   const KnownBoxes known{own.parted(), other.parted()};
   const Handle(Patience) patience = new Patience(way.most);
   return whateverTouches({own.parted(), other.parted()}, patience->Start(), [&](const Meetings& meetings) {
-    return meetings.HasErrors() || patience->UserBreak()   // it asks only now and then
+    return meetings.HasErrors() || patience->UserBreak()   // the engine checks the limit only now and then
              ? noWay("the bodies could not be intersected")
              : answerFrom(meetings, operation, own, other, way.seamsStay);
   });
@@ -402,7 +401,8 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
   return accept(withoutNeedlessVertices(std::move(result), blank, tool), {blank, tool});
 }
 
-// A lump that both bodies hold may have come to them as different solids around the same faces.
+// Replaces lumps by the solids of the other body that have the same faces. Both bodies may have a lump in common, but as different
+// solids around the same faces.
 TopoDS_Shape withSolidsOf(const TopoDS_Shape& other, const TopoDS_Shape& shape)
 {
   const std::vector<TopoDS_Shape> others = entitiesOf(other, TopAbs_SOLID);
@@ -428,7 +428,8 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
                            bool seamsStay)
 {
   const TopoDS_Shape givenTool = withSolidsOf(givenBlank, sentTool);
-  // A solid that both bodies hold must stay one and the same: the engine knows it again.
+  // A solid that both bodies have in common must stay the same object, because the engine recognises it by that. So its faces are
+  // not sorted.
   const std::vector<TopoDS_Shape> ofBlank = entitiesOf(givenBlank, TopAbs_SOLID);
   const TopTools_MapOfShape ofTool = mapOf(entitiesOf(givenTool, TopAbs_SOLID));
   const bool shared =
@@ -437,9 +438,9 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
   const TopoDS_Shape tool = shared || ofTool.IsEmpty() ? givenTool : simplestFirst(givenTool);
   const KnownBoxes known{blank, tool};
   const double size = std::min(sizeOf(blank), sizeOf(tool));
-  constexpr double kTolerableMiss = 1e-4;   // of curves beside their faces, as a share of the smaller body
-  // The same question takes about as much each time. Between faces that all but touch the engine may go on a hundred times as
-  // long, and comes to nothing.
+  constexpr double kTolerableMiss = 1e-4;   // distance of curves from their faces, as a share of the smaller body
+  // All attempts take about as many steps as the first. Between faces that nearly touch, the engine may take a hundred times as
+  // many and still fail, so it is stopped long before.
   constexpr double kTimesAsMuch = 10, kLeast = 50000;
   const size_t faces = entitiesOf(blank, TopAbs_FACE).size() + entitiesOf(tool, TopAbs_FACE).size();
   Budget& budget = Budget::ofOperation();
@@ -468,8 +469,8 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
   return tryWays(ways);
 }
 
-// Where a hollow touches the skin, the engine cannot tell the faces around that line apart. Without the hollow it can: it is
-// taken out again afterwards, as far as the tool has not filled it.
+// Combines a solid without its voids, and then subtracts these as far as the tool has not filled them. Where a void touches the
+// outer shell in a line, the engine confuses the faces around that line.
 Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, bool seamsStay)
 {
   std::vector<TopoDS_Shape> skins;
@@ -501,8 +502,8 @@ Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const
   return result;
 }
 
-// Solids that touch each other in a line are one body, and the engine may take them for one where the tool comes to that line.
-// What becomes of the one does not depend on the others.
+// Combines each solid of the blank with the tool by itself. If solids of one body touch in a line and the tool reaches that line,
+// the engine may take them for one. Not for unions, in which the solids may be joined.
 Outcome combineOneByOne(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, bool seamsStay)
 {
   const std::vector<TopoDS_Shape> solids = entitiesOf(blank, TopAbs_SOLID);

@@ -25,8 +25,8 @@ namespace {
 
 struct Border
 {
-  std::vector<std::pair<size_t, int>> parts;   // of the plane, each with the edge's sense there
-  int rims[2] = {};                            // how often the skin before and behind the plane ends here, by its sense
+  std::vector<std::pair<size_t, int>> parts;   // parts of the plane with this edge, and its direction there
+  int rims[2] = {};                            // how often faces before and behind the plane end here, by direction
 };
 using Borders = NCollection_IndexedDataMap<TopoDS_Shape, Border, TopTools_ShapeMapHasher>;
 
@@ -45,8 +45,8 @@ Border& at(Borders& borders, const TopoDS_Shape& edge)
   return borders(borders.Add(edge, {}));
 }
 
-// Which parts have material on one side: from the outermost one, which has none, over one border after the other. None when
-// another way around tells otherwise.
+// Returns for each part of the plane whether it has material on one side: 0 in front, 1 behind. Starts at the outermost part, which
+// has none, and continues over the borders. Nothing if the borders contradict each other.
 std::optional<std::vector<int>> materialBeside(const Borders& borders, size_t parts, int side)
 {
   constexpr int kUnknown = std::numeric_limits<int>::min();
@@ -124,7 +124,7 @@ Outcome filledParts(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
       eachBorder(face, [&](const TopoDS_Shape& edge, int sense) { at(borders, edge).rims[side] += sense; });
     }
   }
-  // What has borders with faces farther away does not end at the plane.
+  // Skip edges that do not lie in the plane: there the faces end at others, which are farther away and were left out.
   Borders inPlane;
   for (int i = 1; i <= borders.Extent(); i++)
     if (!borders(i).parts.empty() || sideOf(borders.FindKey(i), plane) == Where::within)

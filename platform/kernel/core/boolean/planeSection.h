@@ -1,15 +1,16 @@
-// Where a plane goes through a solid, by its skin alone.
+// The section of a solid by a plane, found from the faces of the solid alone.
 //
-// The faces that come near the plane are divided along it, and each piece of them has to lie on one side, to its last corner. The
-// skin in front of the plane then ends where the material right before it does, and so does that behind. So no place has to be
-// looked at: a part of the plane belongs to the section when the borders say so, and if one is lost they contradict each other.
+// The faces near the plane are divided along it, and each piece has to lie entirely on one side. Then the pieces in front of the
+// plane end exactly where the material in front of it ends, and the same holds behind. So no point has to be classified: the
+// borders tell which parts of the plane belong to the section, and if one of them is lost, they contradict each other.
 #pragma once
 
 #include "outcome.h"
 
 namespace kel {
 
-// The parts of a flat sheet with the solid before or behind them; the sheet reaches beyond the solid. They look as it does.
+// Returns the parts of a flat sheet that have the solid in front of them or behind, oriented like the sheet. The sheet has to reach
+// beyond the solid.
 Outcome filledParts(const TopoDS_Shape& solid, const TopoDS_Shape& sheet);
 
 }   // namespace kel

@@ -1,4 +1,4 @@
-// On which side of a plane things lie, to their last corner.
+// Tests whether shapes lie entirely on one side of a plane.
 #pragma once
 
 #include "measure/extents.h"
@@ -8,14 +8,15 @@ namespace kel {
 enum class Where {
   front,
   back,
-  within,   // a face that lies in the sheet
+  within,   // lies in the plane
   across
 };
 
-// It may reach to the other side by `slack`.
+// Parts that reach to the other side by up to `slack` do not count.
 Where sideOf(const TopoDS_Shape& shape, const gp_Pln& plane, double slack = 0);
 
-// Which way a face looks that lies in a plane: 1 as the plane does, -1 the other way. 0 for any other face.
+// Returns the orientation of a face that lies in a plane: 1 if both normals are equal, -1 if they are opposite. 0 for
+// any other face.
 int lookIn(const gp_Pln& plane, const TopoDS_Shape& face);
 
 }   // namespace kel

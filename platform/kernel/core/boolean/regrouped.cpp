@@ -38,11 +38,11 @@ namespace kel {
 
 namespace {
 
-// The edges of a skin, each with its faces to the left and to the right.
+// The edges of a skin, each with the faces that it bounds.
 class Creases
 {
 public:
-  // Edges inside the face bound nothing, they are listed without it.
+  // Edges inside the face are listed as well, but without the face, because they do not bound it.
   void add(const TopoDS_Shape& face, int index)
   {
     for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
@@ -67,7 +67,7 @@ public:
     return found > 0 && m_latest[size_t(found) - 1] >= 0;
   }
 
-  // Joins faces across edges that no others share.
+  // Joins the sets of two faces at each edge that has no third face.
   template<class F>
   void join(Sets& sets, F&& isAllowed) const
   {
@@ -91,20 +91,21 @@ private:
   struct Use
   {
     int face;
-    int before;   // another one of the same edge
+    int before;   // index of the previous use of the same edge; -1 if there is none
   };
 
   const Use* useAt(int index) const { return index < 0 ? nullptr : &m_uses[size_t(index)]; }
 
   TopTools_IndexedMapOfShape m_edges;
-  std::vector<int> m_latest;   // use of each edge
+  std::vector<int> m_latest;   // index of the latest use of each edge
   std::vector<Use> m_uses;
 };
 
-// Closed skins that hang together, as solids with their hollows; none when it takes more to tell which hollow is whose.
+// Builds solids with their voids from faces that form closed shells. Nothing if a shell is open, or if the boxes leave open to
+// which solid a void belongs.
 std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Shape>& faces)
 {
-  // Faces that hang together make a shell.
+  // Connected faces form a shell.
   Creases creases;
   for (size_t i = 0; i < faces.size(); i++)
     creases.add(faces[i], int(i));
@@ -128,7 +129,7 @@ std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Sha
     shells.push_back(skin);
   }
 
-  // What no other box surrounds is no hollow.
+  // A shell that lies in no other box is no void.
   std::vector<Bnd_Box> boxes;
   for (const TopoDS_Shape& shell : shells)
     boxes.push_back(shells.size() > 1 ? boxOf(shell) : Bnd_Box());
@@ -151,7 +152,7 @@ std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Sha
     builder.Add(solid, shells[outer]);
     solids.push_back(solid);
   }
-  // A hollow belongs to the only outer shell around it.
+  // A void belongs to the only outer shell around it.
   for (size_t hollow : hollows)
   {
     std::vector<size_t> around;
@@ -165,7 +166,7 @@ std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Sha
   return solids;
 }
 
-// Tells inside from outside of a body, by what straight lines through a place enter and leave.
+// Classifies points as inside or outside a body, by where straight lines through them enter and leave it.
 class Inside
 {
 public:
@@ -177,7 +178,7 @@ public:
         m_sides.emplace_back(face.Current(), known.ShapeInfo(known.Index(face.Current())).Box());
   }
 
-  // Two lines have to agree, and none may say otherwise.
+  // True if a point lies inside. Two lines have to agree and none may contradict them; otherwise nothing is returned.
   std::optional<bool> has(const gp_Pnt& place)
   {
     // Along no axis and no diagonal.
@@ -208,9 +209,10 @@ private:
     std::optional<BRepAdaptor_Surface> surface;
     std::optional<LineSearch> search;   // for surfaces without a formula
   };
-  using Crossing = std::pair<double, int>;   // place on a line, and how much deeper that is from there on
+  // Parameter on the line, and 1 if it enters the body there, -1 if it leaves.
+  using Crossing = std::pair<double, int>;
 
-  // None when the line cannot be trusted: it passed a border, or starts on the skin.
+  // True if the line starts inside the body. Nothing if it passes an edge or starts on a face, because then the count is in doubt.
   std::optional<bool> startsInside(const gp_Lin& line)
   {
     std::vector<Crossing> crossings;
@@ -231,7 +233,8 @@ private:
     return depth == 0 && before == after ? std::optional(after != 0) : std::nullopt;
   }
 
-  // By formula on planes and round surfaces, by a search on others. What lies beyond the borders of the face does not count.
+  // Adds the points in which a line passes through a face: by formula on planes, cylinders, cones, spheres and tori, by a search on
+  // other surfaces. Points beyond the borders of the face do not count.
   void cross(Side& side, const gp_Lin& line, std::vector<Crossing>& crossings) const
   {
     if (!side.surface)
@@ -283,16 +286,16 @@ private:
 
 }   // namespace
 
-// The skin of a body in the pieces that the other one leaves of it.
+// The faces of one body, divided where the other one meets them.
 struct Regrouped::Skin
 {
-  enum State { unknown, outside, inside, sameSide, otherSide };   // the latter two lie on a face of the other skin
+  enum State { unknown, outside, inside, sameSide, otherSide };   // the last two coincide with a face of the other skin
 
   std::vector<TopoDS_Shape> faces;
   std::vector<State> states;
   NCollection_DataMap<TopoDS_Shape, int, TopTools_ShapeMapHasher> positions;
   Creases creases;
-  std::vector<TopoDS_Shape> gone;   // faces that are divided now
+  std::vector<TopoDS_Shape> gone;   // original faces that were divided
   Bnd_Box box;
 };
 
@@ -321,7 +324,7 @@ void Regrouped::PerformInternal1(const BOPAlgo_PaveFiller& filler, const Message
     return;
   PrepareHistory({});
 
-  // What came through whole is not touched, so it need not be looked at.
+  // PostTreat() corrects tolerances. Those of unchanged faces are right already, so it only gets the new ones.
   const TopoDS_Shape result = myShape;
   std::vector<TopoDS_Shape> fresh;
   for (const TopoDS_Shape& face : entitiesOf(result, TopAbs_FACE))
@@ -370,8 +373,8 @@ bool Regrouped::read(const TopoDS_Shape& body, Skin& skin)
   return true;
 }
 
-// Where two skins cross, the curve bounds pieces of both. One that ends in the middle of a face does not; what is shorter than
-// curves miss their faces by tells nothing.
+// True if a part of a curve was lost. A curve in which two bodies cross bounds pieces of both, but one with a missing part ends in
+// the middle of a face. Edges shorter than the gaps between curves and faces do not count.
 bool Regrouped::isCurveOpen(const Skin& own, const Skin& other) const
 {
   const auto isCrossing = [&](const BOPDS_InterfFF& meeting, const TopoDS_Edge& edge) {
@@ -395,14 +398,15 @@ bool Regrouped::isCurveOpen(const Skin& own, const Skin& other) const
   return false;
 }
 
-// Between the curves where the skins meet, the faces of a skin make areas, each inside the other body or outside as a whole. So one
-// face tells for its area, and most areas are told by boxes alone. False where that is in doubt.
+// Finds out for each face of a skin whether it lies inside the other body or outside. Between the curves in which the skins meet,
+// this is the same for all connected faces. So one face decides for its area, and for most areas the boxes suffice. False if it
+// remains in doubt.
 bool Regrouped::placeAreas(Skin& skin, const Skin& across, const TopoDS_Shape& body)
 {
   std::optional<Inside> there;
   Sets areas(skin.faces.size());
   skin.creases.join(areas, [&](const TopoDS_Shape& edge) { return !across.creases.contains(edge); });
-  // Where a single face is away from the other body, the whole area is outside.
+  // If a single face is away from the other body, its whole area is outside.
   for (size_t i = 0; i < skin.faces.size(); i++)
     if (Skin::State& state = skin.states[size_t(areas.of(int(i)))]; state == Skin::unknown)
       if (const int index = myDS->Index(skin.faces[i]); index >= 0 && myDS->ShapeInfo(index).Box().IsOut(across.box))
@@ -422,7 +426,8 @@ bool Regrouped::placeAreas(Skin& skin, const Skin& across, const TopoDS_Shape& b
     }
     skin.states[i] = state;
   }
-  // Where bodies overlap by next to nothing, the curve may be missing that ends an area. Then its last face is outside.
+  // If the bodies hardly overlap, the curve may be missing that bounds an area. So look at its last face, too: if that lies
+  // outside, the area is in doubt.
   std::vector<bool> isSure(skin.faces.size());
   for (size_t i = skin.faces.size(); i-- > 0;)
     if (const size_t area = size_t(areas.of(int(i))); there && skin.states[i] == Skin::inside && !isSure[area])
@@ -435,18 +440,21 @@ bool Regrouped::placeAreas(Skin& skin, const Skin& across, const TopoDS_Shape& b
   return true;
 }
 
-// Classifies the divided faces of both skins and builds the result from those that the operation wants:
+// Classifies the divided faces of both skins and builds the result from:
 //
-//   unite      what lies outside the other body, and common faces that look the same way, once
-//   intersect  what lies inside it, and those common faces
-//   subtract   the blank's faces outside the tool, the tool's inside the blank turned round, and common faces that look
-//              opposite ways
+//   unite      faces outside the other body, and common faces with equal normals, once
+//   intersect  faces inside the other body, and the same common faces
+//   subtract   the blank's faces outside the tool, the tool's faces inside the blank, reversed, and common faces
+//              with opposite normals
+//
+// False if the engine has to do this.
 bool Regrouped::regroup()
 {
   Skin own, other;
   if (!read(m_blank, own) || !read(m_tool, other))
     return false;
-  // The hollow of a shell touches itself where walls have run through each other. The engine refuses it, and has to.
+  // If more than two faces of the tool meet at an edge, the tool touches itself. It may be the void of a hollowed body whose walls
+  // have run through each other: the engine refuses it, and has to.
   if (other.creases.areCrowded())
     return false;
 
@@ -461,7 +469,7 @@ bool Regrouped::regroup()
   if (!placeAreas(own, other, m_tool) || !placeAreas(other, own, m_blank))
     return false;
 
-  // What the operation wants, closed to solids.
+  // Collect the faces of the result and build solids from them.
   std::vector<TopoDS_Shape> faces;
   const auto take = [&](const Skin& skin, Skin::State wanted, bool turned, Skin::State touching) {
     for (size_t i = 0; i < skin.faces.size(); i++)

@@ -1,9 +1,9 @@
-// The result of a boolean of solids, put together from the faces that the engine has divided.
+// The result of a boolean of solids, assembled from the faces that the engine has divided.
 //
-// To find the solids that these faces form, the engine compares each face of both bodies with all others. But nothing has
-// changed away from the curves where the two skins meet: between these, a skin lies inside the other body or outside as a
-// whole. So one point tells for a whole area, and the faces that are wanted close by themselves. Where they do not, or
-// where skins meet in a way that leaves a choice, `isDone` is false and the engine has to do it.
+// To find the solids that these faces form, the engine compares each face of both bodies with all others. But between the curves in
+// which the bodies cross, connected faces of one body lie all inside the other one or all outside. So one point decides for a whole
+// area, and the faces of the result form closed shells by themselves. If they do not, or if the bodies meet in a way that leaves a
+// choice, `isDone` is false and the engine has to assemble the solids.
 #pragma once
 
 #include "booleans.h"
@@ -14,12 +14,12 @@ namespace kel {
 class Regrouped : public Dividing<BOPAlgo_Builder>
 {
 public:
-  // The bodies as the filler was given them. `slack` is the volume that may be lost when faces are divided.
+  // `blank` and `tool` are the bodies that `filler` has intersected. `slack` is the volume that may be lost when faces are divided.
   Regrouped(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BOPAlgo_PaveFiller& filler,
             double slack);
 
   bool isDone() const { return m_isDone; }
-  // Whether the engine has lost a part of a curve in which the skins cross.
+  // True if the engine has lost a part of a curve in which the bodies cross.
   bool leavesCurveOpen() const { return m_leavesCurveOpen; }
 
 protected:
@@ -29,7 +29,7 @@ private:
   struct Skin;
   bool read(const TopoDS_Shape& body, Skin& skin);
   bool isCurveOpen(const Skin& own, const Skin& other) const;
-  bool placeAreas(Skin& skin, const Skin& across, const TopoDS_Shape& body);   // that of the other skin
+  bool placeAreas(Skin& skin, const Skin& across, const TopoDS_Shape& body);   // `body` has the skin `across`
   bool regroup();
 
   Combine m_operation;

@@ -15,7 +15,7 @@
 namespace kel {
 namespace {
 
-constexpr size_t kMost = 45 << 20;   // bytes, as `Load` reckons them: up to a tenth more in truth
+constexpr size_t kMost = 45 << 20;   // bytes as estimated by `Load`, up to a tenth too low
 
 struct Entry
 {
@@ -32,7 +32,7 @@ struct Entry
   }
 };
 
-// With its share of edges, as measured.
+// Returns the memory for a face and its share of the edges. The constants are measured.
 size_t bytesOf(const TopoDS_Face& face)
 {
   constexpr size_t kFace = 300, kEdge = 350, kFacePole = 32, kEdgePole = 60;
@@ -50,7 +50,7 @@ size_t bytesOf(const TopoDS_Face& face)
   return bytes;
 }
 
-// What entries take. Those of one history have most faces in common, and each face counts once.
+// The memory that entries take. Those of one history have most faces in common, and each face counts once.
 class Load
 {
 public:
@@ -85,7 +85,7 @@ private:
   {
     size_t uses = 0, bytes = 0;
   };
-  // As measured: an entry without its faces, and what lists and histories need for each.
+  // Measured in bytes: an entry without its faces, and what lists and histories need for each face.
   static constexpr size_t kEntry = 3000, kMention = 100;
 
   std::unordered_map<const void*, Held> m_faces;
@@ -119,7 +119,7 @@ struct Memory
 
 Memory& memory()
 {
-  static Memory& all = *new Memory;   // the engine may be gone at the end of the process
+  static Memory& all = *new Memory;   // never destroyed: at the end of the process the engine may be gone already
   return all;
 }
 
@@ -166,7 +166,7 @@ try
     forgotten.splice(forgotten.begin(), all.entries, std::prev(all.entries.end()));
   }
 }
-catch (...)   // no memory: it may stand in some of the lists alone
+catch (...)   // out of memory: the new entry may be missing in some of the lists
 {
   forgetAll();
 }

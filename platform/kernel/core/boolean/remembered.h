@@ -1,6 +1,7 @@
-// What operations on solids have lately come to. The steps behind a solid are worked out again and again: for every sample
-// while a size is dragged, and whenever something changes between them. Most of them meet the shapes of the last time, and
-// frozen shapes always come to the same. So do sizes and places, which is how a step that is built again meets its shapes.
+// A cache of recent results of operations on solids. The history of a solid is evaluated again and again: for each position while a
+// dimension is dragged, and whenever one of its steps changes. Most steps then get the same shapes as last time, and since shapes
+// never change, their results are the same, too. Primitives are cached by sizes and positions, so that a step that is built again
+// also gets the same shapes.
 #pragma once
 
 #include "../outcome.h"
@@ -9,11 +10,11 @@
 
 namespace kel {
 
-// Operations beside those of Combine.
+// Cached operations other than those of Combine, whose numbers they continue.
 enum Remembered : int { kJoinFlush = 3, kBox, kWedge, kFrustum, kSphere, kTorus, kPyramid, kTransform };
 
-// An operation by a number of its own, and all faces, edges and values that its answer depends on. A null shape divides
-// lists.
+// The key of a cached result: the number of the operation, and all faces, edges and values on which the result depends. A null
+// shape separates lists.
 struct Question
 {
   int operation;
@@ -22,10 +23,10 @@ struct Question
 };
 
 std::optional<Outcome> recall(const Question& question);
-void remember(Question question, const Outcome& answer);   // the latest, as long as they take some 50 MB at most
+void remember(Question question, const Outcome& answer);   // keeps the latest results, up to about 50 MB
 void forgetAll();
 
-// The answer of `work`, which is asked only for what nobody remembers. Failures are tried again.
+// Returns the cached result, or that of `work` if there is none. Failures are not cached.
 template<class F>
 Outcome remembered(Question question, F&& work)
 {

@@ -1,5 +1,5 @@
-// The exported primitives and booleans: arguments are checked here, the modelling is done on shapes, and `create` and
-// `commit` turn the answer into bodies.
+// Exported functions that make primitives and combine bodies. They check the arguments; the modelling is done on
+// shapes, and `create` and `commit` turn the results into bodies.
 #include "booleans.h"
 #include "farFeatures.h"
 #include "flushFaces.h"
@@ -25,7 +25,7 @@
 namespace kel {
 namespace {
 
-// What stands in the way of a combination, as far as it can be told.
+// Adds to a failure the reason that users are told, as far as it can be found out.
 Outcome explained(Outcome refusal, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   if (refusal.status == Velt::Ok || refusal.isForUser)
@@ -35,7 +35,7 @@ Outcome explained(Outcome refusal, const TopoDS_Shape& blank, const TopoDS_Shape
                                       : "the bodies touch in a way that leaves no sound result");
 }
 
-// Pieces of one region that lie side by side become one, as long as they look alike.
+// Joins neighbouring faces of a region, unless they differ in colour or the like.
 void joinRegions(Body& region)
 {
   Outcome joined = guarded("region", [&] { return clean(shapeOf(region), keptApart(region)); });
@@ -43,7 +43,8 @@ void joinRegions(Body& region)
     commit(region, std::move(joined));
 }
 
-// Surely, and not just beside a border. Of a body with many faces only those around the other one are looked at.
+// True if a body certainly intersects itself, not just close to a border. In a body with many faces, only those near
+// the other one are examined.
 bool runsThroughItself(const TopoDS_Shape& body, const TopoDS_Shape& other)
 {
   constexpr size_t kFew = 30;
@@ -55,8 +56,8 @@ bool runsThroughItself(const TopoDS_Shape& body, const TopoDS_Shape& other)
   return crossesItself(partNear(place, body), kSureShare);
 }
 
-// The engine takes what is left and right of a broken skin for anything, also for nothing at all. That shows where the
-// bodies meet; and where nothing is left, a flaw anywhere may be the reason.
+// Returns the result, or a failure if an operand intersects itself near the other body: the engine then makes something
+// arbitrary of it, or nothing at all. If nothing is left, a flaw anywhere in the operands may be the reason.
 Outcome unlessBroken(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   if (result.status != Velt::Ok || boxOf(blank).IsOut(boxOf(tool)))
@@ -107,7 +108,7 @@ try
     return status;
   told([&] {
     regions ? joinRegions(*body) : joinFlushFaces(*body, flush);
-    return Velt::Ok;   // the bodies are one already
+    return Velt::Ok;   // the boolean itself has succeeded
   });
   consume(tool);
   if (body->faces.empty() && body->edges.empty() && body->vertices.empty())
@@ -119,7 +120,7 @@ catch (...)
   return tellThrown();
 }
 
-// Profiles are traced piece by piece, each running on from the one before.
+// Joins two wires to one. Callers trace profiles piece by piece, and each piece continues the one before.
 Outcome joinWires(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   std::vector<TopoDS_Edge> edges;

@@ -25,9 +25,9 @@ namespace kel {
 
 namespace {
 
-constexpr double kLeastSineBetween = 1e-6;   // but not on the way to it
+constexpr double kLeastSineBetween = 1e-6;   // of the angle between the surfaces, for points between two stations
 constexpr size_t kMostStations = 1000;
-constexpr double kExact = 0.5;   // of what counts as one place
+constexpr double kExact = 0.5;   // largest error, as a share of the distance at which points count as equal
 constexpr double kBesideSeam = 1e-3;
 
 struct Place
@@ -41,7 +41,7 @@ struct Place
     surface.D1(at.X(), at.Y(), point, du, dv);
   }
 
-  // 0 at a pole, where places have any parameter.
+  // Returns the unit normal; zero at a pole.
   gp_XYZ normal() const
   {
     const gp_XYZ across = du.Crossed(dv).XYZ();
@@ -49,7 +49,7 @@ struct Place
     return length > kSamePlace * (du.SquareMagnitude() + dv.SquareMagnitude()) ? across / length : gp_XYZ();
   }
 
-  // The parameters where the tangent plane has that point.
+  // Returns the parameters at which the tangent plane comes nearest to a point.
   gp_Pnt2d towards(const gp_XYZ& to) const
   {
     const gp_Vec step(to - point.XYZ());
@@ -59,15 +59,15 @@ struct Place
   }
 };
 
-// Smooth curves through stations, in space and on both surfaces, all at the same pace. They are of the highest degree whose
-// knots the engine still heeds: that takes the fewest stations.
+// Splines through stations, in space and on both surfaces, with a common parametrisation. Their degree is the highest for which the
+// engine still respects the knots, because that needs the fewest stations.
 struct Course
 {
   Handle(Geom_BSplineCurve) curve;
   Handle(Geom2d_BSplineCurve) one, other;
   std::vector<double> times;
 
-  // Without `given` times the pace is that of the chords.
+  // Without `given` parameters, the lengths of the chords are used.
   explicit Course(const std::vector<SurfaceCrossing::Station>& stations, std::vector<double> given = {})
     : times(std::move(given))
   {
@@ -106,7 +106,7 @@ struct Course
   }
 };
 
-// The margin is a share of the range.
+// True if parameters lie within the bounds of a surface. `margin` is a share of the range.
 bool isWithin(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at, double margin = 1e-3)
 {
   const double u = surface.LastUParameter() - surface.FirstUParameter(),
@@ -121,7 +121,7 @@ gp_Pnt2d middleOf(const BRepAdaptor_Surface& surface)
           (surface.FirstVParameter() + surface.LastVParameter()) / 2};
 }
 
-// About as long as the surface is.
+// Returns roughly the size of a surface.
 double reachOf(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
 {
   const Place place(surface, at);
@@ -129,7 +129,7 @@ double reachOf(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
          place.dv.Magnitude() * (surface.LastVParameter() - surface.FirstVParameter());
 }
 
-// A search that comes to a pole ends there.
+// Returns the parameters of the nearest point on the surface, searched from `at`. The search ends at a pole.
 gp_Pnt2d footNear(const BRepAdaptor_Surface& surface, gp_Pnt2d at, const gp_Pnt& point)
 {
   constexpr int kSteps = 20;
@@ -149,7 +149,7 @@ gp_Pnt2d intoRange(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
           std::clamp(at.Y(), surface.FirstVParameter(), surface.LastVParameter())};
 }
 
-// How much a surface bends towards a normal, in a direction of length 1 along it.
+// Returns the curvature of a surface towards `normal` in the direction `way`, a tangent of length 1.
 double bendOf(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at, const gp_XYZ& way, const gp_XYZ& normal)
 {
   gp_Pnt point;
@@ -159,7 +159,7 @@ double bendOf(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at, const gp_X
   return (uu * (step.X() * step.X()) + uv * (2 * step.X() * step.Y()) + vv * (step.Y() * step.Y())).XYZ().Dot(normal);
 }
 
-// Of a curve with that chord.
+// True if the end of a curve lies close to a point, but not in it. `chord` is the distance between the ends of the curve.
 bool isBeside(const gp_Pnt& end, const gp_Pnt& place, double chord)
 {
   const double distance = end.Distance(place);
@@ -199,7 +199,7 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::stationAt(const gp_Pnt&
     const double determinant = first.Crossed(second).Dot(way);
     if (std::abs(determinant) < leastSine)
       return {};
-    // Where both tangent planes and that plane meet.
+    // The point in which both tangent planes and the plane across the curve meet.
     const gp_XYZ to = from + (second.Crossed(way) * first.Dot(a.point.XYZ() - from) +
                               way.Crossed(first) * second.Dot(b.point.XYZ() - from)) /
                                determinant;
@@ -218,11 +218,12 @@ gp_Vec SurfaceCrossing::directionAt(const Station& station) const
   return along.Modulus() > kSmoothAngle ? gp_Vec(along.Normalized()) : gp_Vec();
 }
 
-// A place of each surface that is the nearest to the other one's, with the same normal.
+// Returns the point near `start` in which the surfaces touch. There the distance between them is smallest, and their normals are
+// parallel.
 std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchInPoint(const Station& start) const
 {
   constexpr int kMostSteps = 12;
-  constexpr double kOnTheWay = 0.5;   // beyond the borders
+  constexpr double kOnTheWay = 0.5;   // how far the search may leave the surfaces, as a share of their range
   gp_Pnt2d one = start.one, other = start.other;
   for (int step = 0; step < kMostSteps; step++)
   {
@@ -265,13 +266,14 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchInPoint(const Stat
   return {};
 }
 
-// Surfaces that go on smoothly in each other touch all along their common border. A curve in which they cross comes to it
-// where both bend alike.
+// Returns the point near `start` at which a curve of intersection ends in a common border where the surfaces continue each other
+// smoothly. They touch all along such a border, but only at this point both have the same curvature across it.
 std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchAtCommonBorder(const Station& start) const
 {
   constexpr int kMostSteps = 20;
   constexpr double kNear = 0.1;   // as a share of the range
-  // How much more the first surface bends at a place of its border, across this. None at a pole, and where they do not touch.
+  // Returns the curvature across the border of the first surface, minus that of the other surface. Nothing at a pole, or if the
+  // surfaces do not touch there.
   const auto surplusAt = [&](Station& station, bool isAlongU) -> std::optional<double> {
     const Place here(m_one, station.one);
     station.point = here.point;
@@ -318,7 +320,7 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchNear(const Station
   std::optional<Station> touch = touchInPoint(start);
   if (!touch)
     return touchAtCommonBorder(start);
-  // Where surfaces hardly part it is found roughly, and may lie beside the border that it belongs to.
+  // If the surfaces separate very gently, the point is inexact and may lie slightly beside the border to which it belongs.
   touch->other = intoRange(m_other, touch->other);
   touch->one = intoRange(m_one, footNear(m_one, touch->one, m_other.Value(touch->other.X(), touch->other.Y())));
   touch->point = m_one.Value(touch->one.X(), touch->one.Y());
@@ -326,8 +328,8 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchNear(const Station
   return touch;
 }
 
-// None where it leaves the surfaces. It ends where these touch: several curves may come together there, and the engine goes on
-// along any.
+// Returns exact stations along a rough curve; empty if it leaves the surfaces. The stations end where the surfaces touch, because
+// several curves may meet there, and the engine may have continued along any of them.
 std::vector<SurfaceCrossing::Station> SurfaceCrossing::stationsAlong(const IntTools_Curve& rough) const
 {
   if (rough.FirstCurve2d().IsNull() || rough.SecondCurve2d().IsNull() || !rough.HasBounds())
@@ -396,11 +398,12 @@ std::optional<IntTools_Curve> SurfaceCrossing::joined(const IntTools_Curve& piec
         std::reverse(stations.begin(), stations.end());
       if (nextLast)
         std::reverse(more.begin(), more.end());
-      // At a seam the places on a surface are a whole turn apart. At a touch any curve might be the next.
+      // Not at a seam, where the parameters differ by a whole period, nor where the surfaces touch, because any curve might be the
+      // next one there.
       const auto areNear = [](const gp_Pnt2d& one, const gp_Pnt2d& other) { return one.Distance(other) < kBesideSeam; };
       const bool goesOn =
         gp_Vec(stations[stations.size() - 2].point, stations.back().point).Dot(gp_Vec(more[0].point, more[1].point)) >
-        0;   // the same curve may come twice
+        0;   // otherwise the same curve comes twice
       if (!goesOn || !areNear(stations.back().one, more.front().one) ||
           !areNear(stations.back().other, more.front().other) || directionAt(stations.back()).Magnitude() == 0)
         return {};
@@ -461,7 +464,8 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::between(const Station& 
                    middle(from.one, to.one), middle(from.other, to.other), kLeastSineBetween);
 }
 
-// A curve swings where a long stretch between stations comes beside a short one.
+// Adds stations until neighbouring distances are similar, because splines oscillate where a long distance follows a short one.
+// False if a station cannot be computed.
 bool SurfaceCrossing::evenOut(std::vector<Station>& stations) const
 {
   constexpr double kMostGrowth = 3;
@@ -503,7 +507,7 @@ std::optional<IntTools_Curve> SurfaceCrossing::along(const Handle(Geom_Curve) & 
   const auto placeOn = [&](const Form& form, double time, const gp_Pnt2d& near) {
     const auto [point, way] = tangentAt(*curve, time);
     gp_Pnt2d place = form.parametersNear(point.XYZ(), near);
-    // At a tip any parameter will do, but the curve has to come there straight.
+    // At a pole or apex any angle is valid. Take that of the direction in which the curve runs there, so that the pcurve is smooth.
     for (const gp_XYZ& tip : form.tips())
       if (point.Distance(tip) < kSamePlace)
         place.SetX(form.parametersNear(tip + way.XYZ() * (time < (first + last) / 2 ? 1 : -1), near).X());

@@ -1,8 +1,8 @@
-// The curve in which two surfaces cross at an angle, as exact as the engine can use it.
+// The curve in which two surfaces cross, as exact as the engine needs it.
 //
-// The engine's own search may end with a few points that it joins by straight lines, and at a seam or a border it may lose
-// the rest of a curve. Either shows: the lines miss the surfaces, and a border of one face passes the other one where no
-// curve ends.
+// The engine's own search may return only a few points that it connects by straight lines, and at a seam or a border it may lose
+// the rest of a curve. Both can be noticed: the lines miss the surfaces, or a border of one face passes through the other face
+// where no curve ends.
 #pragma once
 
 #include "../tolerances.h"
@@ -19,44 +19,45 @@ namespace kel {
 class SurfaceCrossing
 {
 public:
-  // Of the surfaces within their bounds.
+  // Only the parts of the surfaces within their bounds count.
   SurfaceCrossing(const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
     : m_one(one), m_other(other), m_form(Form::of(one)), m_otherForm(Form::of(other))
   {}
 
-  // A point that both surfaces have, and its parameters there.
+  // A point that both surfaces have in common, with its parameters on each.
   struct Station
   {
     gp_Pnt point;
     gp_Pnt2d one, other;
   };
 
-  // The one in the plane through a point across a direction, sought from parameters near it.
+  // Returns the common point in the plane through a given point perpendicular to `across`. The search starts at parameters close to
+  // it. Nothing if the sine of the angle between the surfaces is smaller than `leastSine`.
   std::optional<Station> stationAt(const gp_Pnt&, const gp_Vec& across, const gp_Pnt2d& one, const gp_Pnt2d& other,
                                    double leastSine = kSmoothAngle) const;
 
-  // Where the curve leads from a station; 0 where the surfaces touch.
+  // Returns the direction of the curve at a station; zero if the surfaces touch there.
   gp_Vec directionAt(const Station&) const;
 
-  // The same curve as a rough one, from and to the places beside which that begins and ends.
+  // Computes a rough curve exactly. If it begins or ends close to one of `ends`, the result begins or ends in that point.
   std::optional<IntTools_Curve> refined(const IntTools_Curve& rough, const std::vector<gp_Pnt>& ends) const;
 
-  // Whether a curve stops a little before one of the places, or goes on a little behind it.
+  // True if a curve begins or ends close to one of these points, but not in it.
   static bool endsBeside(const IntTools_Curve&, const std::vector<gp_Pnt>& ends);
 
-  // Two pieces of one curve that have an end in common, away from the places where it has to end.
+  // Joins two pieces of one curve that have an end in common. Nothing if they have none, or if the curve has to end there.
   std::optional<IntTools_Curve> joined(const IntTools_Curve& piece, const IntTools_Curve& next,
                                        const std::vector<gp_Pnt>& ends) const;
 
-  // The curve from a station to the first of the places that it comes to; none when it leaves the surfaces before.
+  // Traces the curve from a station to the first of `ends` that it reaches; nothing if it leaves the surfaces before.
   std::optional<IntTools_Curve> followed(const Station& start, const gp_Vec& direction,
                                          const std::vector<gp_Pnt>& ends) const;
 
-  // The curve on which stations lie, one after the other.
+  // Returns the curve through stations, which are given in their order along it.
   std::optional<IntTools_Curve> through(std::vector<Station> stations) const;
 
-  // A curve that is exact in space, with its places on both surfaces. They need a formula, and the curve may pass no pole
-  // between its ends.
+  // Returns a curve that is exact already, with its pcurves on both surfaces. Nothing if one of these has no formula (form.h). The
+  // curve may pass no pole between its ends.
   std::optional<IntTools_Curve> along(const Handle(Geom_Curve) &) const;
 
 private:
@@ -69,7 +70,7 @@ private:
   bool evenOut(std::vector<Station>& stations) const;
 
   const BRepAdaptor_Surface &m_one, &m_other;
-  std::optional<Form> m_form, m_otherForm;   // where both surfaces have one, places need no parameters
+  std::optional<Form> m_form, m_otherForm;   // if both are set, points are computed without parameters
 };
 
 }   // namespace kel

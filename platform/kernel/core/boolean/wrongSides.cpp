@@ -22,16 +22,16 @@ namespace kel {
 
 namespace {
 
-constexpr double kClearly = 0.02;   // an angle that is no chance
+constexpr double kClearly = 0.02;   // radians; smaller angles may be due to inexact curves
 
-// The pieces into which the faces of a solid were divided, each with its front to the outside.
+// Returns the pieces into which the faces of a solid were divided, with their normals pointing out of the solid.
 TopoDS_Shape skinOf(const TopoDS_Shape& solid, BOPAlgo_Builder& engine)
 {
   std::vector<TopoDS_Shape> skin;
   for (const TopoDS_Shape& shape : entitiesOf(solid, TopAbs_FACE))
     for (const TopoDS_Shape& piece : piecesOf(shape, TopAbs_FACE, engine))
     {
-      // A piece that both bodies have lies on the surface of one of them.
+      // A piece that both bodies have in common has the surface of only one of them.
       const TopoDS_Face &face = TopoDS::Face(shape), &part = TopoDS::Face(piece);
       const bool isOwn = BRep_Tool::Surface(face) == BRep_Tool::Surface(part);
       skin.push_back(isOwn ? part.Oriented(face.Orientation())
@@ -41,10 +41,10 @@ TopoDS_Shape skinOf(const TopoDS_Shape& solid, BOPAlgo_Builder& engine)
   return compoundOf(skin);
 }
 
-// Whether a way from an edge leads into the solid that two faces bound there. None where it runs along one of them.
+// True if a direction from an edge leads into the solid that two faces bound there. Nothing if it runs along one of the faces.
 std::optional<bool> leadsInto(const gp_Dir& way, const EdgeSide& one, const EdgeSide& other)
 {
-  const auto turnTo = [&](const gp_Dir& to) {   // from the one face on through the solid
+  const auto turnTo = [&](const gp_Dir& to) {   // angle from the first face through the solid
     const double turn = std::atan2(-to.Dot(one.normal), to.Dot(one.into));
     return turn < 0 ? turn + 2 * M_PI : turn;
   };
@@ -54,7 +54,8 @@ std::optional<bool> leadsInto(const gp_Dir& way, const EdgeSide& one, const Edge
   return at < end;
 }
 
-// Whether two faces go through another one at an edge that does not divide it. So the engine leaves a curve that is tiny.
+// True if two faces of one body pass through a face of the other body at an edge that does not divide this face. The engine leaves
+// very small curves like that.
 bool isUndivided(const TopoDS_Edge& edge, const TopTools_ListOfShape& faces, const TopTools_ListOfShape& across)
 {
   if (faces.Extent() != 1 || across.Extent() != 2)
@@ -111,7 +112,9 @@ struct Side
   BRepAdaptor_Surface surface;
 };
 
-// What a round surface runs around at a constant distance; none for planes and surfaces without a formula.
+// Returns the point around which a surface is curved: the centre of a sphere, or the nearest point on the axis of a cylinder or
+// cone, or on the centre line of a torus. `radius` becomes its distance from the surface. Nothing for planes and free-form
+// surfaces.
 std::optional<gp_XYZ> spineOf(const BRepAdaptor_Surface& surface, const gp_XYZ& point, double& radius)
 {
   const auto alongAxis = [&](const gp_Ax3& place) {
@@ -134,14 +137,14 @@ std::optional<gp_XYZ> spineOf(const BRepAdaptor_Surface& surface, const gp_XYZ& 
     radius = torus.MinorRadius();
     const gp_XYZ out = point - alongAxis(torus.Position());
     if (out.Modulus() < Precision::Confusion())
-      return {};   // as far from all around
+      return {};   // equally far from the whole centre line
     return torus.Location().XYZ() + out * (torus.MajorRadius() / out.Modulus());
   }
   default: return {};
   }
 }
 
-// The way from a point to the surface, square to it; none when the surface has no formula.
+// Returns the vector from a point to the surface, away from its axis or centre if it has one. Nothing for free-form surfaces.
 std::optional<gp_XYZ> wayTo(const BRepAdaptor_Surface& surface, const gp_XYZ& point)
 {
   if (surface.GetType() == GeomAbs_Plane)
@@ -167,7 +170,7 @@ Box common(const Box& one, const Box& other)
   return box;
 }
 
-// The middle of where a round face bulges a little through another one.
+// Returns a point in the middle of the area in which a round face bulges slightly through another one; nothing if there is none.
 std::optional<gp_XYZ> bulgeThrough(const Side& round, const Side& other)
 {
   const Box box = common(round.box, other.box);
@@ -183,7 +186,7 @@ std::optional<gp_XYZ> bulgeThrough(const Side& round, const Side& other)
   }
   if (!(point.Modulus() < Precision::Infinite()))
     return {};
-  // The faces may end before the middle is reached.
+  // The faces may end before that point, so move it into the box that both have in common.
   gp_XYZ near = point;
   for (int i = 1; i <= 3; i++)
   {
@@ -215,7 +218,7 @@ bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_S
     const FacePatch face(near[i]);
     if (face.surface().GetType() > GeomAbs_Torus)
       continue;   // the foot of a point on any other surface is not found for certain
-    // Where the sheet lies in a face of the solid, a piece may have that one's surface.
+    // If the sheet lies on a face of the solid, a piece may have the surface of that face.
     std::deque<FacePatch> pieces;
     TopTools_ListOfShape heirs = history.Modified(near[i]);
     heirs.Append(near[i]);
@@ -232,7 +235,7 @@ bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_S
       return face.contains(at) && state != TopAbs_ON &&
              isLeft != ((state == TopAbs_IN) == (operation == Combine::intersect));
     };
-    // Spread over all that may be cut, and where a round face of the solid reaches just through the sheet.
+    // Test points all over the part that may be cut, and where a round face of the solid just bulges through the sheet.
     const Side own(near[i]);
     std::vector<gp_XYZ> places;
     for (const Side& side : sides)
@@ -257,7 +260,7 @@ bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_S
       const std::optional<gp_Pnt2d> foot = face.foot(place);
       if (!foot || !isWrongAt(*foot))
         continue;
-      // Beside a border a place may count for either side.
+      // Close to a border a point may be classified either way, so four points around it have to be wrong as well.
       const auto [point, du, dv] = tangentPlaneAt(face.surface(), *foot);
       const double u = slack / std::max(du.Magnitude(), slack), v = slack / std::max(dv.Magnitude(), slack);
       if (isWrongAt({foot->X() + u, foot->Y() + v}) && isWrongAt({foot->X() - u, foot->Y() - v}) &&

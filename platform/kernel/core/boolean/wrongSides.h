@@ -1,5 +1,5 @@
-// Looks for pieces that a combination has taken for inside or outside, and that are neither. The engine's own answer does not show
-// that: it closes, and its pieces add up.
+// Checks whether a boolean has kept or dropped pieces on the wrong side. The result does not show this by itself: it is closed, and
+// its volumes add up.
 #pragma once
 
 #include "booleans.h"
@@ -8,15 +8,15 @@
 
 namespace kel {
 
-// Of two solids, by the curves in which their skins cross: the angles of the faces there tell where each piece goes on. Whether
-// the engine has left one out that the combination has, or kept one that it does not have.
+// True if the result of two solids lacks a piece that belongs to it, or has one that does not. The angles of the faces at the
+// curves in which the solids cross tell on which side each piece lies.
 bool takesWrongSide(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, BOPAlgo_Builder& engine);
 
-// How far beside faces and edges results are examined, as a share of the smaller body.
+// Distance from faces and edges at which results are examined, as a share of the smaller body.
 inline constexpr double kSpotShare = 1e-4;
 
-// For what a solid takes out of a sheet, or leaves of it, by places all over the sheet: true when one is certainly wrong. It lies at
-// least `slack` away from every border.
+// True if a boolean of a sheet and a solid has kept or removed a wrong part of the sheet. Points all over the sheet are examined. A
+// wrong one only counts if it lies at least `slack` away from all borders.
 bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_Shape& solid, const TopoDS_Shape& result,
                     BRepTools_History& history, double slack);
 
