@@ -1,23 +1,23 @@
-// Moving faces, edges and corners of a body while the rest follows.
+// Moves of faces, edges and vertices of a body, while the rest follows.
 //
-// What happens is what the body allows, in this order:
+// There are several ways to do so. The body decides which of them work:
 //
-//   1. Moved faces take their surfaces along, the faces around keep theirs, and all meet in new corners. Splines that end
-//      before go on straight.
-//   2. The moved entities go as they are and the faces around them stretch: edges, corners, and a single flat face that is
-//      shifted aside. The body keeps its faces and edges.
-//   3. One flat face is pushed or pulled through whatever is in its way, between upright faces or to where leaning ones
-//      meet again, several one after the other; faces of free form are offset by the engine.
-//      So are parts of a plane in which a line was imprinted, also right through the body; see partsOfPlane.h. A boss that
-//      a face has passed goes with what it stood on.
-//   4. Where fillets run smoothly into the moved faces, all this is done between sharp edges; see reblend.h.
-//   5. A hole, pocket or boss is edited apart from the body and set in again; see featureEdits.h.
+//   1. Moved faces take their surfaces along. The faces around keep theirs, and all are extended or trimmed until they
+//      meet again. Splines that are too short are extended straight.
+//   2. The moved entities keep their form, and the faces around them stretch. This is for edges, vertices, and a single
+//      face that is tilted or shifted sideways. The body keeps its faces and edges.
+//   3. A plane face is pushed or pulled through whatever is in its way: the volume between its old and its new place is
+//      added to the body or removed from it. Several faces are pushed one after the other. A part of a plane, bounded by
+//      an imprinted line, can even be pushed right through the body; see partsOfPlane.h. A boss that a face has passed
+//      is removed together with the material on which it stood.
+//   4. If fillets run smoothly into the moved faces, they are removed for the edit and made again; see reblend.h.
+//   5. A hole, pocket or boss is edited apart from the body and then put back; see featureEdits.h.
 //
-// A border of a flat region moves as the side of a column over it.
+// The edges of a plane sheet move like the sides of a column over the sheet.
 //
-// A face pushed along its normal prefers 2 to 1, so that the top of a pyramid frustum shrinks as it rises. An operation
-// that would turn an edge round, let faces cross or move a face whose neighbours continue it smoothly, without being
-// fillets or lying in its plane, fails.
+// A face that is pushed along its normal never uses 2, so the top of a pyramid frustum shrinks as it rises. An edit fails
+// if it would reverse an edge or make faces cross. It also fails if a face that does not move continues a moved one
+// smoothly, unless it is a fillet or lies in the same plane.
 #pragma once
 
 #include "../outcome.h"
@@ -36,22 +36,23 @@ struct Move
 
 struct MoveOptions
 {
-  bool triangles = false;   // faces that cannot stay flat may be divided, and those that come into one plane become one
-  bool newTopology = true;          // steps 3 and 5 are allowed; parts of a plane are pushed without
-  TopTools_MapOfShape apart = {};   // edges between faces that stay two
+  // Faces that cannot stay plane may be divided, and those that come to lie in one plane are joined.
+  bool triangles = false;
+  bool newTopology = true;          // allows 3 and 5 above; parts of a plane may always be pushed
+  TopTools_MapOfShape apart = {};   // edges across which no faces are joined
 };
 
 Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>&, const MoveOptions& = {});
 
-// Each face along its own normal, positive out of a solid.
+// Moves each face along its own normal. A positive distance leads out of a solid.
 Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double distance);
 
-// Faces leaning against a direction, as a part needs them to leave its mould. Afterwards they lean by `angle` against `draft`;
-// where they cross the plane through its origin they stay. A positive angle leans into the solid, so that a block becomes narrower
-// along the direction and a hole wider.
+// Tapers faces, as a part needs it to leave its mould. Afterwards they are inclined to the direction of `draft` by `angle`. The
+// plane through the origin of `draft` and perpendicular to it is neutral: faces keep their place there. A positive angle inclines
+// them towards the solid, so that a block becomes narrower along the direction, and a hole wider.
 Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft, double angle);
 
-// Whether the entity has a chance to move at all: a quick look at what is around it.
+// False if the faces around an entity do not allow it to move. A quick test, so the move may still fail.
 bool isMovable(const TopoDS_Shape& body, const TopoDS_Shape& entity);
 
 }   // namespace kel

@@ -1,4 +1,4 @@
-// The exported edits of faces, sheets and wires. Arguments are checked here, the modelling is done on shapes.
+// Exported functions that edit faces, sheets and wires. They check the arguments; the modelling works on shapes.
 #include "faceMoves.h"
 #include "geOcct.h"
 #include "kelEdit.h"
@@ -35,7 +35,8 @@ bool isFinite(const VxGePoint3d& p)
   return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z);
 }
 
-// `why` is for a refusal that has no reason for the user.
+// Runs an edit on the body to which the entities belong, and commits the result. `why` is reported if the edit fails
+// without a reason that a user understands.
 template<class Entity>
 ES editParts(const char* operation, Entity* const* entities, size_t count, const char* why, const Work& edit)
 {
@@ -46,7 +47,8 @@ ES editParts(const char* operation, Entity* const* entities, size_t count, const
     *body, orTell(guarded(operation, [&] { return inOwnPose(shapeOf(*body), shapesOf(entities, count), edit); }), why));
 }
 
-// Only motions that keep angles: a stretched face would no longer fit its neighbours.
+// Moves each entity by its matrix. Fails if a matrix does not preserve angles, because a stretched face would no longer
+// fit its neighbours.
 ES moveAll(const char* operation, const std::vector<ENTITY*>& entities,
            const std::vector<const VxGeMatrix3d*>& matrices, const MoveOptions& options)
 {

@@ -17,7 +17,8 @@ namespace kel {
 
 namespace {
 
-// The edges that end in a corner of the faces, but hang together with theirs by no loop that runs through it.
+// Returns the edges that only touch the faces at this vertex: they end there, but no loop through the vertex connects
+// them with edges of the faces.
 Shapes onlyTouching(const TopoDS_Shape& corner, const Shapes& loops, const Shapes& faces)
 {
   const auto edgesAt = [&](const Shapes& of) {
@@ -37,7 +38,7 @@ Shapes onlyTouching(const TopoDS_Shape& corner, const Shapes& loops, const Shape
   return without(edgesAt(loops), own);
 }
 
-// A corner as the loops have it that only touch there.
+// A vertex that is divided: `own` is the new one for the edges that only touch the faces there.
 struct Touch
 {
   TopoDS_Shape corner;

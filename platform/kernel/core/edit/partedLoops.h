@@ -1,5 +1,7 @@
-// Holes and bosses whose borders touch others in a point have a corner there in common with these, which could only move where the
-// surfaces of both meet.
+// Edits of holes and bosses whose loops touch others in a point.
+//
+// The vertex at that point belongs to both loops, so it could only move to where the surfaces around both still meet. For the edit,
+// each loop therefore gets a vertex of its own.
 #pragma once
 
 #include "../outcome.h"
@@ -9,7 +11,8 @@
 
 namespace kel {
 
-// An edit of the faces on the body in which the loops that only touch theirs have corners of their own. No way where none do.
+// Runs an edit on the body after the loops that only touch those of the faces got vertices of their own. Fails if there are no such
+// loops.
 using PartedEdit = std::function<Outcome(const TopoDS_Shape& parted, const std::vector<TopoDS_Shape>& faces)>;
 Outcome apartFromTouching(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const PartedEdit&);
 

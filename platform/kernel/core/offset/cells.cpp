@@ -26,11 +26,12 @@ namespace kel {
 
 namespace {
 
-constexpr size_t kMostFaces = 250;   // to be done within a few seconds
-constexpr size_t kMostWhole = 40;    // surfaces: their cells grow with the cube of their number
+constexpr size_t kMostFaces = 250;   // faces of the body; more would take longer than a few seconds
+// Surfaces that may be extended across the whole body: the number of cells grows with its cube.
+constexpr size_t kMostWhole = 40;
 
-// Whether a cell belongs to the body at the distance. Seen from its own borders it lies as a whole on one side; what is too
-// near may be so only along an edge.
+// Selects the cells that make up the offset body. Each cell lies as a whole on one side of the offset surfaces, so points just
+// inside its faces tell on which. Some cells are too near only along an edge, so their edges are tested as well.
 class Selection
 {
 public:
@@ -42,8 +43,8 @@ public:
   bool operator()(const TopoDS_Shape& cell) const { return (isFar(cell) && areEdgesFar(cell)) == (m_distance < 0); }
 
 private:
-  // Whether the cell is on the right side of the body just inside its borders, and far enough from it. What is far enough
-  // everywhere is on one side, and one place tells on which.
+  // True if the cell lies on that side of the body to which the faces move, and keeps the distance from them, as far as points just
+  // inside its skin tell. If all of these keep the distance, they are on one side, so only the first one is located.
   bool isFar(const TopoDS_Shape& cell) const
   {
     bool isSideKnown = false;
@@ -59,10 +60,11 @@ private:
     return true;
   }
 
-  // By their middles, a step into both faces' sides.
+  // Tests a point beside the middle of each edge, a small step into the cell from both of its faces.
   bool areEdgesFar(const TopoDS_Shape& cell) const
   {
-    constexpr double kLeast = 0.1;   // of a corner so sharp that the step would lead out again
+    // 1 + cosine between the normals; below it the edge is so sharp that the step would leave the cell.
+    constexpr double kLeast = 0.1;
     const FacesAtEdges facesAt = facesAtEdges(cell);
     for (int i = 1; i <= facesAt.Extent(); i++)
     {
@@ -83,13 +85,14 @@ private:
   Clearance m_clearance;
 };
 
-// An edge that stays sharp at the distance: there the body reaches beyond it.
+// An edge that the offset keeps sharp: there the offset body reaches farther out than the distance.
 struct SharpEdge : EdgeWithFaces
 {
-  // Whether a place that is farther from all faces may still belong to the corner.
+  // True if a point that is farther than the distance from all faces may still lie inside the sharp edge of the offset body.
   bool mayHold(const gp_Pnt& point, double distance) const
   {
-    constexpr double kMargin = 0.1, kLongest = 1.5;   // of faces that bend on the way; where the edge ends
+    // In units of the distance: the tolerance for curved faces, and how far the sharp edge may reach beyond its ends.
+    constexpr double kMargin = 0.1, kLongest = 1.5;
     const BRepExtrema_DistShapeShape gap(BRepBuilderAPI_MakeVertex(point).Vertex(), edge);
     if (!gap.IsDone())
       return true;
@@ -103,10 +106,11 @@ struct SharpEdge : EdgeWithFaces
     const auto here = sideAt(one, edge, share), there = sideAt(other, edge, share);
     if (!here || !there)
       return true;
-    // The way there, in parts of the distance, is put together of both normals.
+    // Divide the vector from the edge to the point, in units of the distance, into shares of both normals. The point may lie inside
+    // the sharp edge if no share is negative and no offset tangent plane is passed.
     const gp_Vec way = gp_Vec(foot, point) / distance, a(here->normal), b(there->normal), along = a.Crossed(b);
     const double slant = a.Dot(b), across = along.SquareMagnitude(), overA = way.Dot(a), overB = way.Dot(b);
-    const bool isFlat = across < kSmoothAngle * kSmoothAngle;   // as on the edge of a blade
+    const bool isFlat = across < kSmoothAngle * kSmoothAngle;   // opposite normals, as on the edge of a blade
     return overA <= 1 + kMargin && overB <= 1 + kMargin &&
            (isFlat || (overA - slant * overB >= -kMargin * across && overB - slant * overA >= -kMargin * across &&
                        std::abs(way.Dot(along)) <= kLongest * std::sqrt(across)));
@@ -133,7 +137,7 @@ struct SharpTip
   double reach;
 };
 
-// The same for tips of cones.
+// Returns the apexes of cones that the offset keeps sharp, with how far the offset body reaches from each.
 std::vector<SharpTip> sharpTips(const TopoDS_Shape& solid, double distance)
 {
   constexpr double kMargin = 1.1;
@@ -159,7 +163,7 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
   const bool isWall = kindOf(body) == BodyKind::sheet, isFilled = isWall || distance > 0;
   const Shapes moving = without(entitiesOf(body, TopAbs_FACE), still);
   const Locator after(result);
-  // Over a sheet the wall may end before the distance, where another face is nearer in a sharp corner.
+  // A thickened sheet may be thinner where another face is nearer than the thickness, as inside a sharp fold.
   const Clearance openings(still, 2 * reach), faces(moving, reach * (1 + kStepAside / 2)),
     below(moving, isWall ? reach * (1 - 2 * kStepAside) : 0);
   const std::vector<SharpEdge> edges = sharpEdges(body, distance);
@@ -185,7 +189,8 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
       if (isTooThin || isTooThick)
         return false;
     }
-  // Where surfaces of a sheet swing beyond their faces, a lump may stand beside all of these places.
+  // The extended surfaces of a sheet may enclose a lump that none of the points above comes near. So points on the skin of the
+  // result are tested as well.
   const Shapes skin = isWall ? entitiesOf(result, TopAbs_FACE) : Shapes();
   return std::none_of(skin.begin(), skin.end(), [&](const TopoDS_Shape& face) {
     const std::vector<FacePoint> places = placesIn(TopoDS::Face(face));
@@ -196,7 +201,7 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
 
 namespace {
 
-// Those of the cells between the sheets that make the body at the distance, in one.
+// Unites those cells between the sheets that make up the offset body. Fails if the result does not keep the distance.
 Outcome bodyBetween(const Shapes& sheets, const TopoDS_Shape& solid, double distance, const Shapes& still)
 {
   Outcome result = unitedCells(sheets, Selection(solid, still, distance));
@@ -205,9 +210,9 @@ Outcome bodyBetween(const Shapes& sheets, const TopoDS_Shape& solid, double dist
   return result;
 }
 
-// Stages: the surface of every face at the distance, as far as it may be needed; the cells into which all of them divide the
-// space, of which those are taken that keep the distance; the needless borders that surfaces have left where they ran on; and
-// which old face each new one comes from.
+// Offsets a solid in these steps: offset the surface of every face, extended as far as it may be needed; divide space into cells by
+// these surfaces, and unite the cells that keep the distance; join faces that extended surfaces have divided; find out from which
+// old face each new one comes.
 Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& still, Extent extent,
                     const std::vector<Ground>& strips = {})
 {
@@ -224,14 +229,14 @@ Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& st
     return failure("the body is too thin for that");
   Outcome cleaned = clean(result.shape);
   result = then(std::move(result), std::move(cleaned));
-  // Where surfaces ran on, they have divided others. One after another: a surface that cannot be joined again leaves the
-  // others alone.
+  // Extended surfaces have divided faces of the result. Join these again for one surface at a time, so that a failure leaves the
+  // others as they are.
   for (const Ground& ground : grounds)
     result = joined(std::move(result), ground.sheet);
   Outcome whole = joinEdges(result.shape, {});
   result = then(std::move(result), std::move(whole));
 
-  // Each face comes from the nearest of those that share its surface.
+  // Several old faces may share a surface. A new face comes from the nearest of them.
   const Handle(BRepTools_History) history = new BRepTools_History;
   TopTools_MapOfShape open = mapOf(entitiesOf(result.shape, TopAbs_FACE));
   for (const Ground& ground : grounds)
@@ -254,8 +259,9 @@ Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& st
   return result;
 }
 
-// The same where faces do not meet again at an edge or a corner, and so have closed a mouth, cut through a neck, or gone on far
-// beyond.
+// Offsets a solid like cellsAround, and then looks at the edges and vertices whose faces no longer meet (partedEdges.h). If
+// surfaces extended from there have closed an opening, cut through a neck or run on far beyond the body, the solid is offset again
+// with strips that cut them off.
 Outcome openCellsAround(const TopoDS_Shape& solid, double distance, const Shapes& still, Extent extent)
 {
   Outcome result = cellsAround(solid, distance, still, extent);
@@ -285,7 +291,7 @@ Outcome openCellsAround(const TopoDS_Shape& solid, double distance, const Shapes
     if (result.status != Velt::Ok)
       return result;
   }
-  // A strip may need another at its end.
+  // If the solid has still changed right behind the strips, these need others at the vertices where they end.
   const bool isStillThere = hasChanged(past);
   const size_t count = strips.size();
   for (const Parted& corner : corners)
@@ -302,13 +308,14 @@ Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes
 {
   if (kindOf(solid) != BodyKind::solid || entitiesOf(solid, TopAbs_FACE).size() > kMostFaces)
     return noWay("too many faces would meet anew");
-  if (goOnSmoothly(facesAtEdges(solid), still))   // there would be a step without a wall
+  if (goOnSmoothly(facesAtEdges(solid), still))   // the result would have a step that no face closes
     return noWay("a face that stays goes on smoothly in one that moves");
   const size_t count = groundsOf(solid, distance, still, Extent::whole).size();
   if (count == 0)
     return noWay("a face has no whole surface at this distance");
-  // A surface may be needed farther from its faces than their own borders tell.
-  bool isSettled = count > kMostWhole;   // there is nothing more to find
+  // A surface may be needed farther from its face than the edges of that face suggest. So whole surfaces are tried next, unless
+  // there are too many of them, or the first attempt has failed for a reason that would stay the same.
+  bool isSettled = count > kMostWhole;
   const auto within = [&](Extent extent) {
     const Outcome result = openCellsAround(solid, distance, still, extent);
     isSettled |= result.isForUser;

@@ -26,7 +26,8 @@ namespace kel {
 
 namespace {
 
-// Over the face's surface, which goes on beyond its borders; 0 for a point on it.
+// Returns the signed distance of a point from the surface of a face, which may extend beyond the face. 0 for a point on the
+// surface.
 double heightOver(const TopoDS_Face& face, const gp_Pnt& point)
 {
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
@@ -38,8 +39,8 @@ double heightOver(const TopoDS_Face& face, const gp_Pnt& point)
 
 }   // namespace
 
-// What is quick to tell of the distance to a face: by formula, on extruded and revolved surfaces by their outline, on splines by
-// cells.
+// A fast test of the distance from a face: by formula for simple surfaces, by the outline for extruded and revolved ones, by a
+// search in cells for splines.
 class Clearance::Surface
 {
 public:
@@ -51,7 +52,7 @@ public:
       m_outline.emplace(whole, spansOf(whole, true), spansOf(whole, false));
   }
 
-  // Whether the face comes nearer than that. Nothing where it is for the engine to say.
+  // True if the face comes nearer than `reach`. Nothing if only the engine's exact search can tell.
   std::optional<bool> isNearer(const gp_Pnt& point, double reach) const
   {
     if (const SplineSearch* const spline = splineSearch())
@@ -67,14 +68,15 @@ public:
   }
 
 private:
-  // From the whole surface: the face is no nearer.
+  // Returns the distance from the whole surface, to which the face can be no nearer. 0 if it is unknown.
   double leastDistance(const gp_Pnt& point) const
   {
     const std::optional<gp_Pnt2d> foot = m_outline ? m_outline->footOf(point) : std::nullopt;
     return m_form ? std::abs(m_form->over(point.XYZ()).value) : foot ? distanceAt(*foot, point) : 0;
   }
 
-  // Whether a place of the face that the point stands square to is as near. There may be a nearer one.
+  // True if the projection of the point lies within the face, and nearer than `reach`. Otherwise another point of the face may
+  // still be as near.
   bool isWithin(const gp_Pnt& point, double reach) const
   {
     const std::optional<gp_Pnt2d> foot = footOf(point);
@@ -107,8 +109,8 @@ private:
   FacePatch m_face;
   std::optional<Form> m_form;
   std::optional<OutlineSearch> m_outline;
-  mutable std::optional<SplineSearch> m_spline;   // made at the first question
-  mutable bool m_isWhole = false;                 // the spline, as far as it reaches
+  mutable std::optional<SplineSearch> m_spline;   // made on first use
+  mutable bool m_isWhole = false;                 // whether the face covers the whole spline between its bounds
 };
 
 Clearance::Clearance(const std::vector<TopoDS_Shape>& faces, double least, const std::vector<TopoDS_Shape>& openings)
@@ -119,7 +121,7 @@ Clearance::Clearance(const std::vector<TopoDS_Shape>& faces, double least, const
     m_walls.push_back({face, boxOf(face), std::make_shared<const Surface>(TopoDS::Face(face)), {}});
     m_walls.back().reach.Enlarge(std::max(m_least, 0.0));
   }
-  // One that is near says enough, and those with many holes take long.
+  // One near face is enough for an answer. So faces with few loops, which are fast to test, come first.
   std::stable_sort(m_walls.begin(), m_walls.end(),
                    [](const Wall& a, const Wall& b) { return a.face.NbChildren() < b.face.NbChildren(); });
   for (const TopoDS_Shape& opening : openings)

@@ -1,7 +1,7 @@
 // Tells whether points keep a distance from faces.
 //
-// Around the borders of an opening there is room: a face that ends there counts only where a point lies beside its inside, on
-// the same side of the opening.
+// Near an opening, points may come nearer: a face that ends there does not count if its nearest point lies on the edge of the
+// opening, or if the surface of the opening lies between both.
 #pragma once
 
 #include "../shape/shapes.h"
@@ -29,8 +29,8 @@ private:
   {
     TopoDS_Shape face;
     Bnd_Box reach;
-    std::shared_ptr<const Surface> surface;   // quick to ask
-    std::vector<TopoDS_Face> openings;        // beside it
+    std::shared_ptr<const Surface> surface;   // fast test, tried first
+    std::vector<TopoDS_Face> openings;        // those that share a vertex with the face
   };
 
   bool isAtGate(const BRepExtrema_DistShapeShape& gap, const gp_Pnt& point, const Wall& wall) const;

@@ -21,10 +21,12 @@ namespace kel {
 
 namespace {
 
-// They reach over both moved faces, and over what moves at their ends; odd, not to end on other faces. In distances.
+// Half the width of a strip, and how far it extends beyond the ends of its edge, in units of the distance. These are odd values, so
+// that strips do not end on other faces.
 constexpr double kWidth = 1.37, kBeyond = 2.37;
 
-// The corner looks the same all along the edge, seen from its axis if it has one.
+// True if both faces keep their angles along the whole edge: the normals are constant along a straight edge, and have a constant
+// angle to the axis `seenFrom` along an arc.
 bool isEven(const EdgeWithFaces& corner, const gp_Dir& seenFrom, bool isStraight)
 {
   const auto middle = sideAt(corner.one, corner.edge), across = sideAt(corner.other, corner.edge);
@@ -42,7 +44,7 @@ bool isEven(const EdgeWithFaces& corner, const gp_Dir& seenFrom, bool isStraight
   return true;
 }
 
-// Over a line or an arc whose corner is even. Null for others.
+// Returns an exact strip over a straight or circular edge along which both faces keep their angles. Null for other edges.
 TopoDS_Face evenStrip(const EdgeWithFaces& corner, double distance)
 {
   const auto here = sideAt(corner.one, corner.edge), there = sideAt(corner.other, corner.edge);
@@ -61,7 +63,7 @@ TopoDS_Face evenStrip(const EdgeWithFaces& corner, double distance)
   }
   if (curve.GetType() != GeomAbs_Circle || !isEven(corner, curve.Circle().Axis().Direction(), false))
     return {};
-  // At the axis it ends in a tip.
+  // A strip that reaches the axis ends there, in an apex.
   const gp_Ax1 axis = curve.Circle().Axis();
   const gp_Vec across(out.Crossed(along));
   const double rise = across.Dot(gp_Dir(gp_Vec(here->point, axis.Location()))), room = gp_Lin(axis).Distance(place);
@@ -78,7 +80,8 @@ TopoDS_Face evenStrip(const EdgeWithFaces& corner, double distance)
   return TopoDS::Face(BRepPrimAPI_MakeRevol(line.Moved(back), axis, turn).Shape());
 }
 
-// A line across a strip, over a place on its edge.
+// A straight line across a strip. Its middle lies at the distance over `foot`, a point of the edge, and `across` leads from there
+// to one end.
 struct Rung
 {
   gp_Pnt foot, middle;
@@ -96,7 +99,7 @@ Rungs rungsOver(const EdgeWithFaces& corner, double distance)
     const auto here = sideAt(corner.one, corner.edge, share), there = sideAt(corner.other, corner.edge, share);
     const gp_Vec both = here && there ? gp_Vec(here->normal) + gp_Vec(there->normal) : gp_Vec();
     if (both.Magnitude() < kSmoothAngle)
-      continue;   // an end without a direction
+      continue;   // no direction outwards, as at a degenerate end
     const gp_Vec out = both.Normalized();
     rungs.push_back({here->point, here->point.Translated(out * distance),
                      out.Crossed(here->normal.Crossed(here->into)) * (kWidth * std::abs(distance))});
@@ -104,10 +107,10 @@ Rungs rungsOver(const EdgeWithFaces& corner, double distance)
   return rungs;
 }
 
-// Adds the rungs of an edge in which the last one goes on. False where it does not.
+// Appends the rungs of an edge that continues the row smoothly. False if the edge does not.
 bool append(Rungs& row, Rungs next)
 {
-  constexpr double kStraight = 0.1;   // between places beside a common end
+  constexpr double kStraight = 0.1;   // largest angle between directions beside a common end, in radians
   for (const bool isReversed : {false, true})
   {
     if (isReversed)
@@ -129,7 +132,7 @@ bool isRing(const Rungs& row)
   return row.front().foot.Distance(row.back().foot) < kJoinGap;
 }
 
-// The strip does not follow where the edge bends more tightly than it can: there it is cut, and both parts go straight on.
+// Divides a row where the edge is curved more tightly than the strip can follow. Both parts then continue straight.
 std::vector<Rungs> partsOf(const Rungs& row)
 {
   constexpr size_t kLeast = 4;

@@ -22,7 +22,8 @@ namespace kel {
 
 namespace {
 
-// The outline of a flat face with four corners on a square: corners on its corners, all others along its sides.
+// Maps the vertices of a flat face with four corners onto the unit square: corners to its corners, all others to its
+// sides.
 class Square
 {
 public:

@@ -24,7 +24,7 @@ bool isLoopInside(const TopoDS_Shape& face, const TopoDS_Shape& wire)
   return !wire.IsSame(BRepTools::OuterWire(TopoDS::Face(face)));
 }
 
-// Whether the faces end in loops inside others.
+// True if the faces end only at inner loops of other faces.
 bool standInLoops(const FacesAtEdges& facesAt, const Shapes& faces)
 {
   const auto endsInside = [&](const TopoDS_Shape& face, const TopoDS_Shape& edge) {
@@ -56,7 +56,7 @@ Shapes facesOfFeatures(const TopoDS_Shape& body, Over corners)
   return found;
 }
 
-// The features as solids, between their faces and what the faces around have lost to them.
+// Returns the features as solids. Their faces are closed by lids, which fill the inner loops of the faces around.
 Outcome solidsOf(const TopoDS_Shape& body, const Shapes& features)
 {
   const TopTools_MapOfShape borders = mapOf(entitiesOf(compoundOf(features), TopAbs_EDGE));
@@ -82,7 +82,7 @@ struct Features
   bool areHoles;
 };
 
-// All holes and pockets, or where there are none, all bosses.
+// Returns the faces of all holes and pockets or, if there are none, of all bosses.
 Features featuresOf(const TopoDS_Shape& body)
 {
   Shapes holes = facesOfFeatures(body, Over::innerCorners);
@@ -96,8 +96,8 @@ Outcome movedWithout(const Features& features, const TopoDS_Shape& body, double 
 {
   const auto& [faces, areHoles] = features;
   Outcome solids = solidsOf(body, faces);
-  constexpr double kReach = 2;      // times the distance, for faces that lean
-  if (areHoles == (distance > 0))   // then the body moves to where they end
+  constexpr double kReach = 2;      // in units of the distance; enough for inclined faces
+  if (areHoles == (distance > 0))   // the faces around move away from the ends of the features
     solids = reachingOut(solids, faces, kReach * std::abs(distance));
   if (solids.status != Velt::Ok)
     return solids;

@@ -44,7 +44,7 @@ void NewPatches::exchangeEdge(const TopoDS_Edge& old, const TopTools_ListOfShape
           std::max(gap, curve->Value(first + (last - first) * share).Distance((*surface)->Value(place.X(), place.Y())));
       }
     }
-  gap *= 1.5;   // it may be wider between the places
+  gap *= 1.5;   // the gap may be wider between these places
 
   const BRep_Builder builder;
   TopoDS_Vertex ends[2];

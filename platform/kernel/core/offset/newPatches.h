@@ -1,5 +1,5 @@
-// Patches of a body that get new surfaces with the parameters of their old ones. So their borders keep their places on them, and
-// neighbours that fit before still do, but for what fitting leaves.
+// New surfaces for patches of a body, with the same parametrisation as the old ones. So pcurves of edges stay valid, and patches
+// that met before still meet, up to the error of approximation.
 #pragma once
 
 #include "../rebuild/rebuild.h"
@@ -17,10 +17,12 @@ public:
 
   void add(const TopoDS_Shape& face, const Handle(Geom_BSplineSurface) & surface) { m_surfaces.Bind(face, surface); }
 
-  // The border of the first new patch at an edge, with the edge's parameters. Null where there is none.
+  // Returns the curve of an edge on the first new surface beside it, with the parameters of the edge. Null if no face beside the
+  // edge has a new surface, or if the edge is not isoparametric there.
   Handle(Geom_Curve) borderAt(const TopoDS_Edge& old, const TopTools_ListOfShape& faces) const;
 
-  // Edges before their faces. A corner that has not moved yet goes to the first curve that comes there.
+  // Replaces an edge; to be called before exchangeFace for the faces beside it. A vertex that has not moved yet moves to the end of
+  // the curve.
   void exchangeEdge(const TopoDS_Edge& old, const TopTools_ListOfShape& faces, const Handle(Geom_Curve) &, double first,
                     double last) const;
   void exchangeFace(const TopoDS_Face& old) const { m_rebuild.exchangeSurface(old, m_surfaces.Find(old)); }

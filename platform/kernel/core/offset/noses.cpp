@@ -18,8 +18,8 @@ namespace kel {
 
 namespace {
 
-// Where half of the turn lies behind, along a line through the middle. None where the sides do not come closer behind the nose, or
-// go on in each other.
+// Returns the parameter at which the surface has made half of its turn, along the isoparametric line through its middle. Nothing if
+// the two sides do not approach each other behind the nose, or if they continue each other.
 std::optional<double> noseAlong(const Adaptor3d_Surface& surface, bool isU)
 {
   constexpr int kSteps = 8;
@@ -38,7 +38,7 @@ std::optional<double> noseAlong(const Adaptor3d_Surface& surface, bool isU)
     turned.push_back(turned.empty() ? 0 : turned.back() + before.AngleWithRef(way, across));
     before = way;
   }
-  const double whole = turned.back();   // of a wave nothing
+  const double whole = turned.back();   // 0 for a wave
   if (std::abs(whole) < kTurnedBack || std::abs(whole) > kTurnedRound)
     return {};
   const auto half = std::find_if(turned.begin(), turned.end(), [&](double turn) { return turn / whole >= 0.5; });

@@ -40,7 +40,8 @@
 
 namespace kel {
 
-// Whether plainly no place inside is so far from the skin: it would have as much around it on all sides.
+// True if a bounding box shows that no point inside keeps the distance from the skin: it would need twice the distance in every
+// direction. A body may be too thin even if this is false.
 static bool isThinner(const TopoDS_Shape& body, double distance)
 {
   const Shapes solids = entitiesOf(body, TopAbs_SOLID);
@@ -59,8 +60,8 @@ static bool hasFreeForms(const TopoDS_Shape& body)
   });
 }
 
-// Whether a border of a sheet goes on in a fold, as beside a flap. When the fold moves it would have to break off there, and
-// cannot lean over to it.
+// True if a free edge of a sheet continues straight into a fold, as beside a flap. When the fold moves, such an edge cannot lean
+// over to it and has to break off.
 static bool goOnInFolds(const TopoDS_Shape& sheet)
 {
   const EdgesAtCorners edgesAt = edgesAtCorners(sheet);
@@ -89,7 +90,7 @@ namespace {
 Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness);
 }
 
-// Such a border breaks off where the fold has moved, as on the far side of a wall over the sheet.
+// Returns the offset sheet as the far side of the thickened one, where free edges that continue into folds may break off.
 static Outcome farSideOfWall(const TopoDS_Shape& sheet, double distance)
 {
   const Outcome wall = thickenInThisSize(sheet, distance);
@@ -97,7 +98,7 @@ static Outcome farSideOfWall(const TopoDS_Shape& sheet, double distance)
     return wall;
   Outcome result;
   result.history = new BRepTools_History;
-  const Shapes skin = entitiesOf(wall.shape, TopAbs_FACE);   // looks out of the material
+  const Shapes skin = entitiesOf(wall.shape, TopAbs_FACE);   // oriented out of the material
   Shapes faces;
   for (const Made& made : wall.made)
     if (made.role == Role::offset)
@@ -125,7 +126,7 @@ Outcome offsetBody(const TopoDS_Shape& body, double distance)
   return inOwnPose(body, {}, [&](const Workpiece& piece) {
     if (kind == BodyKind::solid && isThinner(piece.body, -piece.length(distance)))
       return failure("the body is too thin for that");
-    if (bordersOf(piece.body).empty())   // parallelBody tries patches together first
+    if (bordersOf(piece.body).empty())   // parallelBody itself tries to move patches together
       return parallelBody(piece.body, piece.length(distance));
     const auto byFaces = [&] {
       Outcome moved = parallelBody(piece.body, piece.length(distance));
@@ -170,7 +171,7 @@ Outcome offsetSheet(const TopoDS_Shape& sheet, double distance)
 
 namespace {
 
-// A face from an edge to its moved self: between two rings in one plane a flat one, else a ruled one.
+// Returns the side face between an edge and its offset copy: a flat one between closed curves in one plane, otherwise a ruled one.
 TopoDS_Face wallOver(const TopoDS_Shape& edge, const TopoDS_Shape& moved)
 {
   const TopoDS_Edge from = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)),
@@ -185,7 +186,7 @@ TopoDS_Face wallOver(const TopoDS_Shape& edge, const TopoDS_Shape& moved)
   return patchworkOf({ruledSurfaces(ribbonOf({curveAlong(from), curveAlong(to)}))}).faces[0][0];
 }
 
-// The moved sheet. What closes the space between is listed as made.
+// Returns the offset sheet. Its faces and the side faces between both sheets are listed as made.
 Outcome skinAndWalls(const TopoDS_Shape& sheet, const Outcome& moved)
 {
   if (moved.status != Velt::Ok)
@@ -205,7 +206,7 @@ Outcome skinAndWalls(const TopoDS_Shape& sheet, const Outcome& moved)
   return result;
 }
 
-// The solid between both.
+// Sews the sheet, its offset copy and the side faces into a solid.
 Outcome sewnTogether(const TopoDS_Shape& sheet, Outcome result)
 {
   BRepBuilderAPI_Sewing sewing(std::max(kJoinGap, 2 * gapOf(result.shape)));
@@ -216,8 +217,8 @@ Outcome sewnTogether(const TopoDS_Shape& sheet, Outcome result)
   for (Made& made : result.made)
     made.what = sewing.Modified(made.what);
   result.history = historyOfSewing(sheet, sewing);
-  // Without borders the sheet bounds the solid on one side and its moved self on the other.
-  std::vector<std::pair<double, TopoDS_Shape>> solids;   // by volume
+  // If the sheet is closed, it is one shell of the solid, and its offset copy is the other.
+  std::vector<std::pair<double, TopoDS_Shape>> solids;   // with their volumes
   for (const TopoDS_Shape& shell : shellsOf(entitiesOf(sewing.SewedShape(), TopAbs_FACE)))
   {
     const TopoDS_Shape solid = BRepBuilderAPI_MakeSolid(TopoDS::Shell(shell)).Shape();
@@ -236,8 +237,8 @@ Outcome sewnTogether(const TopoDS_Shape& sheet, Outcome result)
   return result;
 }
 
-// Whether walls meet at an angle that runs out along their edge, as those of a loft from a square to a circle do. Once moved they
-// cross at next to none there, and the engine may look for their line without end.
+// True if faces meet at an angle that vanishes towards one end of their edge, as in a loft from a square to a circle. Once offset
+// they are almost tangent there, and the engine may search for their intersection without end.
 bool haveCornersThatRunOut(const TopoDS_Shape& sheet)
 {
   const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(sheet));
@@ -250,8 +251,8 @@ bool haveCornersThatRunOut(const TopoDS_Shape& sheet)
   });
 }
 
-// Whether a flat face runs there and back along an edge, as the engine leaves the wall over a border that closes. In some
-// places such a face counts as open.
+// True if the loop of a flat face runs along an edge twice, there and back. The engine leaves such a cut in the side face over a
+// closed edge, and some operations then treat the face as open.
 bool isCutOpen(const TopoDS_Shape& face)
 {
   size_t uses = 0;
@@ -267,7 +268,7 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
     return failure("the sheet bends too tightly for this thickness");
   const auto thickenByEngine = [&] {
     if (bordersOf(sheet).empty())
-      return noWay("the sheet is closed");   // the engine takes it for a solid
+      return noWay("the sheet is closed");   // the engine would mistake it for a solid
     if (haveCornersThatRunOut(sheet))
       return noWay("walls meet at angles that run out");
     Outcome solid = thickenSkin(sheet, thickness);
@@ -277,14 +278,14 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
     {
       if (isCutOpen(made.what))
         return noWay("a wall is cut open");
-      loopsOf(TopoDS::Face(made.what));   // throws where the engine left a wall open beside a seam
+      loopsOf(TopoDS::Face(made.what));   // throws if the engine left a gap in a side face beside a seam
     }
     return solid;
   };
   const auto withSkin = [&](FreeBorders borders) {
     return betweenSkins(sheet, parallelBody(sheet, thickness, {}, borders));
   };
-  constexpr double kLoose = 0.05;   // as a share of the thickness
+  constexpr double kLoose = 0.05;   // largest gap, as a share of the thickness
   const double allowed = std::max(kLoose * std::abs(thickness), gapAllowedBy(sheet));
   const Check sound = soundEdit(sheet);
   const auto check = [&](Outcome made) {
@@ -304,12 +305,12 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
                                  {"walls over the borders", [&] { return withSkin(FreeBorders::keepPlace); }},
                                  {"cells", [&] { return thickenedOfCells(sheet, thickness); }},
                                  {"leaning walls", leaning}};
-  // Whether patches that move together keep the distance has been looked at on the way.
+  // This needs no check of the distance: parallelTogether has made one.
   const auto together = [&] { return sound(betweenSkins(sheet, parallelTogether(sheet, thickness))); };
   return tryWays({{"by faces", [&] { return tryWays(ways, check); }}, {"patches together", together}});
 }
 
-// Whether one lies in the material of another, and so touches none of its faces.
+// True if one solid lies in the material of another without touching its faces.
 bool lieInEachOther(const Shapes& solids)
 {
   return std::any_of(solids.begin(), solids.end(), [&](const TopoDS_Shape& solid) {
@@ -326,7 +327,7 @@ bool lieInEachOther(const Shapes& solids)
   });
 }
 
-// Sheets that do not hang together, as the walls of a pipe inside and outside, become as many solids.
+// Thickens each connected sheet into a solid of its own, such as the inner and the outer skin of a pipe.
 Outcome thickenEach(const TopoDS_Shape& sheets, double thickness)
 {
   Budget::ofOperation().allowFor(countSpansPassed(sheets), Budget::kStepsPerFace);
@@ -347,7 +348,8 @@ Outcome thickenEach(const TopoDS_Shape& sheets, double thickness)
   return crossesItself(result.shape) || lieInEachOther(solids) ? failure("the sheet would run into itself") : result;
 }
 
-// A wall that stands on another, and has no edge in common with it, becomes one with that.
+// Thickens several sheets together if possible: then a sheet that stands on another without a common edge, such as a rib on a wall,
+// becomes one solid with it.
 Outcome thickenAll(const TopoDS_Shape& sheets, double thickness)
 {
   const auto together = [&] { return thickenInThisSize(sheets, thickness); };

@@ -1,32 +1,34 @@
-// Bodies and sheets at a distance from others: grown, shrunk and hollowed solids, parallel and thickened sheets.
+// Offset bodies: grown, shrunk and hollowed solids, offset and thickened sheets.
 //
-// Positive distances go along the faces' normals, out of a solid. Corners stay sharp. What has no room left at the
-// distance goes: a fillet that the offset swallows becomes a sharp edge, a hole or slot that closes is gone, and so is a
-// rib that becomes too thin. Where that cannot be done, or where faces would pass each other, the operation fails.
+// Positive distances lead along the normals of faces, out of a solid. Edges stay sharp. What has no room at the distance
+// disappears: a fillet that is smaller than the offset becomes a sharp edge, a hole or slot that closes is gone, and so is a rib
+// that becomes too thin. The operation fails if the faces around cannot close the gap, or if faces would pass each other.
 #pragma once
 
 #include "../outcome.h"
 
 namespace kel {
 
-// The same faces at a distance.
+// Returns the body with all faces offset.
 Outcome offsetBody(const TopoDS_Shape& body, double distance);
 
-// Walls of the given thickness, inside the solid for a negative one. Open faces leave a rim; without any the hollow is
-// closed. The solid's faces live on, the other side of each wall is made from its face.
+// Hollows a solid. Its walls lie inside if the thickness is negative, otherwise outside. Open faces are removed and leave a rim;
+// without any the hollow is closed. The faces of the solid survive, and the other side of each wall is listed as made from its
+// face.
 Outcome shellBody(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& openFaces, double thickness);
 
-// New faces and borders, made from those of the sheet.
+// Returns an offset copy of a sheet, whose faces and free edges are listed as made from those of the sheet.
 Outcome offsetSheet(const TopoDS_Shape& sheet, double distance);
 
 Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness);
 
-// The same put together of cells, with walls that stand upright on its borders, also where these end at corners that cannot move to
-// one place. For planes, cylinders, cones, balls and rings. The sheet's faces live on, the others are made from them and from its
-// borders.
+// Thickens a sheet by uniting cells between its extended surfaces. The side faces are perpendicular to the sheet, even if free
+// edges end at a vertex that cannot move to a single place. Applies to planes, cylinders, cones, spheres and tori. The faces of the
+// sheet survive; the others are listed as made from them and from the free edges.
 Outcome thickenedOfCells(const TopoDS_Shape& sheet, double thickness);
 
-// The bare solid between one connected sheet, what it has become as part of a moved body, and walls over its borders.
+// Returns the solid between a connected sheet, its offset copy and side faces over its free edges. `moved` may be the outcome of
+// offsetting a larger body. The solid is not checked.
 Outcome betweenSkins(const TopoDS_Shape& sheet, const Outcome& moved);
 
 }   // namespace kel

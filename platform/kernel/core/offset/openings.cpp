@@ -22,7 +22,7 @@ namespace kel {
 
 namespace {
 
-// The borders that are gone though their faces are not, with these faces.
+// Returns the free edges that the offset has lost though their faces survive, each with its face.
 std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> lostBorders(const TopoDS_Shape& sheet, const Outcome& moved)
 {
   const TopTools_MapOfShape edges = mapOf(entitiesOf(moved.shape, TopAbs_EDGE)),
@@ -40,18 +40,20 @@ std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> lostBorders(const TopoDS_Shap
   return lost;
 }
 
-// The moved face without what lies over the opening.
+// Returns the offset face without the part that lies over the opening.
 Outcome cutOver(const TopoDS_Shape& opening, const TopoDS_Shape& borders, const TopoDS_Shape& movedFace,
                 double distance)
 {
-  constexpr double kBeyond = 1.5, kAside = 4;   // times the distance: as far as sharp bends lead aside
+  // In units of the distance: the thickness of the cutting tool, and how far it extends sideways, which is enough for
+  // sharp folds.
+  constexpr double kBeyond = 1.5, kAside = 4;
   Outcome cut;
   cut.shape = bodyForm(movedFace);
   const auto isBorder = [&](const TopoDS_Shape& edge) {
     const gp_Pnt middle = middleOf(TopoDS::Edge(edge));
     return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(middle).Vertex(), borders).Value() < kJoinGap;
   };
-  std::vector<Neighbour> ends;   // at the bend
+  std::vector<Neighbour> ends;   // edges of the opening at the fold
   for (TopExp_Explorer face(opening, TopAbs_FACE); face.More(); face.Next())
     for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next())
       if (!isBorder(edge.Current()))
@@ -59,7 +61,7 @@ Outcome cutOver(const TopoDS_Shape& opening, const TopoDS_Shape& borders, const 
   const Outcome aside = extensionOf(ends, kAside * std::abs(distance));
   if (aside.status != Velt::Ok)
     return aside;
-  // What goes on from the opening may look either way.
+  // The extension may be oriented either way, so it cuts to both sides.
   for (const auto& [part, way] : {std::pair(opening, 1), {aside.shape, 1}, {aside.shape, -1}})
   {
     const Outcome tool = thickenSheet(part, way * kBeyond * distance);
@@ -79,7 +81,7 @@ Outcome openedAgain(const TopoDS_Shape& sheet, Outcome moved, double distance)
   const auto lost = lostBorders(sheet, moved);
   if (lost.empty())
     return moved;
-  const Outcome closed = parallelBody(moved.shape, -distance);   // the sheet as it was, without these openings
+  const Outcome closed = parallelBody(moved.shape, -distance);   // the original sheet with these openings closed
   if (closed.status != Velt::Ok)
     return failure("an opening would close");
   Outcome cut;

@@ -35,8 +35,8 @@
 
 namespace kel {
 
-// Whether the face fills a corner between none but these rounds, or one of them runs out in it, so that it narrows to a point: as
-// into a bevel, or into a round that goes the other way.
+// True if the face fills the corner between these rounds alone, or if it continues one of them and narrows to a point, as at the
+// transition to a bevel or to a round of the opposite sense.
 static bool isAtEndOf(const TopTools_MapOfShape& rounds, const TopoDS_Shape& face, const FacesAtEdges& facesAt)
 {
   const Shapes edges = entitiesOf(face, TopAbs_EDGE);
@@ -98,7 +98,7 @@ bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<Top
 
 namespace {
 
-// Whether there is such a place among many all over a face.
+// True if the test holds at any of many points all over a face.
 template<class Test>
 bool anyPlaceIn(const TopoDS_Shape& face, Test&& isSuch)
 {
@@ -112,10 +112,11 @@ bool anyPlaceIn(const TopoDS_Shape& face, Test&& isSuch)
   return false;
 }
 
-// Whether others leave the face a place at the distance, and within the solid where one is given.
+// True if some point of the face, moved by the distance, keeps clear of the others, and lies within the solid if one is given.
 bool hasPlace(const TopoDS_Shape& face, double distance, const Clearance& others, const Locator* solid = nullptr)
 {
-  const double beyond = distance * (1 + kDistanceShare);   // walls that just meet are gone as well
+  // A bit farther, so that faces that would just meet have no room.
+  const double beyond = distance * (1 + kDistanceShare);
   return anyPlaceIn(face, [&](const FacePatch& patch, double u, double v) {
     const std::optional<gp_Dir> normal = patch.normal(u, v);
     if (!normal)
@@ -125,15 +126,16 @@ bool hasPlace(const TopoDS_Shape& face, double distance, const Clearance& others
   });
 }
 
-// What is near to faces at the distance.
+// Returns the test whether points keep the distance from all of these faces.
 Clearance roomBetween(const Shapes& faces, double distance, const Shapes& still)
 {
-  constexpr double kInside = 0.1 * kDistanceShare;   // of walls that just meet
+  // Slightly more than the distance, so that faces that would just meet are too near to each other.
+  constexpr double kInside = 0.1 * kDistanceShare;
   return Clearance(faces, std::abs(distance) * (1 + kInside), still);
 }
 
-// Faces that have no place left at the distance because others are as near: the walls of a slot that closes, the top of a
-// rib that becomes too thin.
+// Returns the faces that have no place left at the distance because others are too near: the side faces of a slot that closes, the
+// top of a rib that becomes too thin.
 Shapes crowdedFaces(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
   const Shapes faces = without(entitiesOf(body, TopAbs_FACE), still);
@@ -144,7 +146,7 @@ Shapes crowdedFaces(const TopoDS_Shape& body, double distance, const Shapes& sti
   return crowded;
 }
 
-// Whether no face has a place left at the distance but past an opening.
+// True if no face has a place left at the distance within the solid. Places beyond an opening do not count.
 bool isTooThin(const TopoDS_Shape& solid, double distance, const Shapes& openings)
 {
   const Shapes faces = without(entitiesOf(solid, TopAbs_FACE), openings);
@@ -154,7 +156,8 @@ bool isTooThin(const TopoDS_Shape& solid, double distance, const Shapes& opening
                       [&](const TopoDS_Shape& face) { return hasPlace(face, distance, others, &inside); });
 }
 
-// Whether a spline or another free surface would bend back on itself where no other face is in its way.
+// True if a free-form surface is curved more tightly than the distance somewhere, so that its offset folds back on itself, and no
+// other face is in its way there.
 bool foldsUp(const TopoDS_Shape& face, const TopoDS_Shape& body, double distance)
 {
   if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() <= GeomAbs_Torus)
@@ -171,7 +174,8 @@ bool foldsUp(const TopoDS_Shape& face, const TopoDS_Shape& body, double distance
   });
 }
 
-// Whether the moved faces are far enough also from those that have been left out. All over: they were moved without them.
+// True if the moved faces keep the distance also from those that have been left out. Tests points all over the faces, because these
+// were moved without regard to the others.
 bool isClearOf(const Shapes& gone, const Shapes& moved, double distance, const Shapes& still)
 {
   const Clearance clearance(gone, std::abs(distance) * (1 - kDistanceShare) - kJoinGap, still);
@@ -181,7 +185,7 @@ bool isClearOf(const Shapes& gone, const Shapes& moved, double distance, const S
   });
 }
 
-// The body without the faces that have no place at the distance, moved.
+// Removes the faces that have no room at the distance, and offsets the rest.
 Outcome parallelWithout(const Shapes& gone, const TopoDS_Shape& body, double distance, const Shapes& still,
                         FreeBorders borders)
 {
@@ -192,7 +196,7 @@ Outcome parallelWithout(const Shapes& gone, const TopoDS_Shape& body, double dis
   return then(std::move(simpler), std::move(moved));
 }
 
-// A sheet of one spline: its borders keep their places on the surface.
+// Offsets a sheet that is a single spline. Its edges keep their pcurves.
 Outcome parallelOfSpline(const TopoDS_Shape& sheet, double distance)
 {
   const Shapes faces = entitiesOf(sheet, TopAbs_FACE);
@@ -206,11 +210,12 @@ Outcome parallelOfSpline(const TopoDS_Shape& sheet, double distance)
   return moved;
 }
 
-// One body on its way to a distance along its normals, but for the faces in `still`.
+// Offsets a body, except for the faces in `still`, in the first way that leads to a sound result.
 //
-// Faces without room at the distance are left out, and the rest moves. Where all have room, the surfaces are moved and met
-// again, which keeps every face. Where faces come to meet others, the cells are exact. The engine serves for free forms alone:
-// of other solids it has never found one that the ways before it had not.
+// If faces have no room at the distance, they are left out and the rest is moved. If all have room, their surfaces are offset and
+// intersected anew, which keeps every face. If faces come to meet other ones than before, the body is put together of cells, which
+// is exact. The engine's own offset is tried for free-form surfaces and for sheets alone: of other solids it has never found one
+// that the ways before it had not.
 class MovingSkin
 {
 public:
@@ -264,8 +269,8 @@ public:
 private:
   Outcome patchesMoved(Corners corners) const { return whole(parallelOfPatches(m_body, m_distance, m_still, corners)); }
 
-  // Where free forms would bend back on themselves. A thin feature that goes as a whole may do so; what fills the corners between
-  // fillets is made again with them.
+  // Offsets a body with free-form faces that would fold back on themselves. Faces of a thin feature may do so, because the feature
+  // disappears as a whole, and so may those that fill corners between fillets, because they are made again. Fails for others.
   Outcome movedPastFolds(const Shapes& folding)
   {
     if (without(folding, crowded()).empty())
@@ -276,7 +281,7 @@ private:
     return failure("a face would bend back on itself");
   }
 
-  // What fills them between fillets.
+  // Returns the faces that fill corners between fillets.
   Shapes corners() const
   {
     const FacesAtEdges facesAt = facesAtEdges(m_body);
@@ -294,7 +299,8 @@ private:
 
   Outcome movedBetweenFillets(const Shapes& corners) const
   {
-    constexpr double kFilletShare = 0.03;   // the engine lays their arcs across the old edge
+    // Share by which new fillets may miss the distance: the engine lays their arcs in planes perpendicular to the rounded edge.
+    constexpr double kFilletShare = 0.03;
     const auto move = [&](const TopoDS_Shape& plain, const Shapes& there) {
       return parallelBody(plain, m_distance, there);
     };
@@ -317,7 +323,7 @@ private:
     }
     const Outcome moved = resurface(m_body, surfaces);
     return moved.status == Velt::Ok ? whole(moved)
-                                    : noWay(moved.why);   // of corners, but it is the distance that is wrong
+                                    : noWay(moved.why);   // the reason speaks of corners, not of the distance
   }
 
   Outcome featuresMovedApart() const
@@ -339,10 +345,10 @@ private:
 
   Outcome movedByEngine()
   {
-    // It may work for minutes on a face that has no place left.
+    // The engine may work for minutes on a face that has no place left.
     if (!crowded().empty())
       return noWay("a face has no place left");
-    if (m_isRefused && !m_still.empty())   // such as for faces that would pass each other, which the engine may hide
+    if (m_isRefused && !m_still.empty())   // the engine might hide the fault, such as faces that pass each other
       return noWay("another way has been refused for a reason");
     return whole(moveSkin(m_body, m_distance, m_still));
   }
@@ -361,7 +367,7 @@ private:
   Outcome leaveOut(const Shapes& gone) const
   {
     Outcome moved = parallelWithout(gone, m_body, m_distance, m_still, m_borders);
-    // Where a narrow round is gone from between wider ones, these meet a little nearer to what has filled their corner.
+    // If a narrow round has disappeared from between wider ones, these meet slightly too near to the face that filled their corner.
     if (moved.status == Velt::Ok && !(kindOf(m_body) == BodyKind::solid
                                         ? isAtDistance(moved.shape, m_body, m_distance, m_still, corners())
                                         : isClearOf(gone, heirsOfAll(moved.history, m_moving), m_distance, m_still)))
@@ -369,7 +375,7 @@ private:
     return moved;
   }
 
-  // Free forms that would bend back on themselves. Fillets are made again.
+  // Returns the free-form faces that would fold back on themselves, except for fillets, which are made again.
   Shapes foldingFaces() const
   {
     const FacesAtEdges facesAt = facesAtEdges(m_body);
@@ -395,7 +401,7 @@ private:
     return moved;
   }
 
-  // With as many faces as before.
+  // Fails if the number of faces has changed, or if the distance is not kept.
   Outcome whole(Outcome moved) const
   {
     if (moved.status == Velt::Ok && entitiesOf(moved.shape, TopAbs_FACE).size() != m_moving.size() + m_still.size())
@@ -416,7 +422,7 @@ private:
 
 Outcome parallelTogether(const TopoDS_Shape& body, double distance)
 {
-  constexpr double kRidgeShare = 1e-2;   // by which patches miss a ridge that arises within them
+  constexpr double kRidgeShare = 1e-2;   // by which patches may miss the distance at a ridge that arises within them
   const Shapes moving = entitiesOf(body, TopAbs_FACE);
   const auto together = [&](Bends bends) {
     Outcome moved = parallelOfQuilt(body, distance, bends);

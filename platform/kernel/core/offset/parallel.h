@@ -1,4 +1,4 @@
-// A body whose faces have moved along their normals, and what to look at before and after.
+// Offsets of bodies by moving their faces along the normals, and the tests before and after.
 #pragma once
 
 #include "../outcome.h"
@@ -6,29 +6,31 @@
 
 namespace kel {
 
-// Corners stay sharp. Faces without room at the distance go, where those around can close the gap: rounds, holes, the walls of
-// slots and ribs. Faces in `still` stay where they are. All others live on in their moved ones.
+// Returns the body with its faces offset. Edges stay sharp. Faces without room at the distance disappear if those around them can
+// close the gap: rounds, holes, the side faces of slots and ribs. Faces in `still` keep their place. All others survive as their
+// offset copies.
 //
-// The free borders of a sheet keep their place on its faces; for walls they go on to the corners where it is folded.
+// The free edges of a sheet keep their place on its faces. With `meetCorners`, which is for the side faces of thickened sheets,
+// they lead to where the vertices at folds have moved instead.
 enum class FreeBorders { keepPlace, meetCorners };
 Outcome parallelBody(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still = {},
                      FreeBorders = FreeBorders::keepPlace);
 
-// The same of a body whose faces are smooth patches all over: there is nothing that they could do alone. Borders of a sheet move along
-// normals between its corners.
+// Offsets a body whose faces are patches that all join smoothly. They have to move together, because each by itself would part from
+// its neighbours. Free edges of a sheet move along with the patches, not exactly along their normals.
 Outcome parallelTogether(const TopoDS_Shape& body, double distance);
 
-// Openings of a sheet that reach over a bend: their borders part there when the faces move. `moved` is the sheet at the distance,
-// maybe without some of these. They are cut again: on each face where they lay before, moved along its normals, and straight on from
-// there to the bend.
+// Cuts openings again that an offset sheet has lost. If an opening reaches across a fold, its edges part there when the faces move,
+// so it may be missing in `moved`. It is cut into each face where it lay before, moved along the normals, and from there straight
+// on to the fold.
 Outcome openedAgain(const TopoDS_Shape& sheet, Outcome moved, double distance);
 
-// Rounds, holes and balls that would have no radius left.
+// Returns rounds, holes and spheres that would have no radius left at the distance, and small faces that fill corners between them
+// or end them.
 std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distance);
 
-// False when part of the moved faces is nearer to where they started from than the distance: then the skin has passed
-// through itself. One place in each face and edge and all corners are looked at; they may be nearer by this share. What ends
-// at an opening may come nearer there.
+// True if moved faces keep the distance from those they come from; otherwise the skin has passed through itself. Tests one point in
+// each face and edge, and all vertices. They may be nearer by `share` of the distance, and also near openings.
 bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<TopoDS_Shape>& from, double distance,
                    const std::vector<TopoDS_Shape>& openings = {}, double share = kDistanceShare);
 

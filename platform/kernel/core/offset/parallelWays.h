@@ -1,5 +1,5 @@
-// Ways in which a body moves along its normals where its surfaces alone would not meet again. Faces in `still` stay where they are.
-// What comes out is in parallel.h.
+// Ways to offset a body whose offset surfaces alone would not meet again. Faces in `still` keep their place. For the results see
+// parallel.h.
 #pragma once
 
 #include "../outcome.h"
@@ -8,44 +8,45 @@
 
 namespace kel {
 
-// Put together of cells, for bodies that lose or gain openings on the way, where faces no longer meet those that they met before.
-// Planes, cylinders, cones, balls and rings go on as far as they are needed and divide the space. Those cells that keep the
-// distance make the result. Corners stay sharp, unless that would close a mouth or break a neck.
+// Offsets a solid that loses or gains openings, so that faces come to meet other ones than before. The offset planes, cylinders,
+// cones, spheres and tori are extended as far as needed and divide space into cells; those that keep the distance make up the
+// result. Edges stay sharp, unless that would close an opening or cut through a neck.
 Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const std::vector<TopoDS_Shape>& still = {});
 
-// Whether the solid at the distance begins there over every face that has room, as far as places on it tell. Of a sheet: the
-// one that fills the distance. It may be nearer to faces in `loose`.
+// True if `result` is the body offset by the distance, as far as sample points tell: its skin has to lie at the distance over every
+// face that has room there. For a sheet, `result` is the thickened one. Over faces in `loose` it may lie nearer.
 bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double distance,
                   const std::vector<TopoDS_Shape>& still = {}, const std::vector<TopoDS_Shape>& loose = {});
 
-// Where holes, pockets and bosses stand in loops inside faces. A free form cannot be met again by all that stands on it. But without
-// the loops it is whole, and the features are solids of their own. `move` moves the body without them, and each kind of them by
-// itself.
+// Offsets a body apart from the holes, pockets and bosses that end in inner loops of its faces. An offset free-form face cannot be
+// intersected anew with everything that stands on it. So the features are taken out as solids, `move` offsets them and the plain
+// body, and both are combined again.
 using SkinMove =
   std::function<Outcome(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still)>;
 Outcome movedApart(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still, const SkinMove&);
 
-// Spline patches whose edges run out: walls of a loft from a square to a circle meet at right angles at its foot and go on
-// smoothly in each other at its top. There moved surfaces cross at next to no angle, and nobody finds the line. So they are not
-// made to cross. Each corner goes to where all faces around it have their distances; each edge is filled in between its corners in
-// the same way, evenly where that says little (patchEdge.h), and each patch between its edges.
+// Offsets a body of spline patches and planes, also if angles between patches vanish along their edges: the sides of a loft from a
+// square to a circle meet at right angles at its foot, and are tangent at its top. There the offset surfaces are almost tangent as
+// well, so that no algorithm finds their intersection. Instead, each vertex moves to where all faces around it have their
+// distances, each edge is filled in between its vertices in the same way, evenly where the distances say little (patchEdge.h), and
+// each patch between its edges.
 //
-// Of corners of four faces, where walls meet that lean in several ways, moved ones may have no place in common. Then two of the
-// faces meet in a short edge (splitCorners.h).
+// Four faces around a vertex, such as sides with different inclinations, may have no common point once they are offset. With
+// Corners::split, two of them then meet in a short edge (splitCorners.h).
 //
-// Does not apply to bodies with other bent faces than patches.
+// Does not apply to bodies with other curved faces.
 enum class Corners { whole, split };
 Outcome parallelOfPatches(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still, Corners);
 
-// Spline patches that continue each other all around, as smooth meshes leave them. They are smooth to some tenths of a degree, and
-// near the corners of the mesh they bend more tightly than any wall is thick: moved along their own normals they part, or fold. So a
-// point moves in a direction that changes evenly over the skin and is the same for all patches that have the point, until it is as
-// far as it should be from everything around.
+// Offsets a body of spline patches that all join smoothly, as made from a smooth mesh. They are smooth only to some tenths of a
+// degree, and near vertices of the mesh their radius of curvature is smaller than any usual wall thickness. Along their own normals
+// they would part, or fold. So each point moves in a direction that varies smoothly over the skin and is the same for all patches
+// at that point, until it has the distance from everything around.
 //
-// Patches bend widely for their size, or tightly for the distance, around the point that moves. Past tight bends ridges arise,
-// which patches follow to some thousandths of the distance. There all takes several times as long.
+// `Bends` tells whether the skin is curved widely or tightly compared with the distance. Beyond tight bends ridges arise, which
+// patches follow to some thousandths of the distance. That takes several times as long.
 //
-// Does not apply to bodies of other faces or with sharp edges.
+// Does not apply to bodies with other faces or with sharp edges.
 enum class Bends { wide, tight };
 Outcome parallelOfQuilt(const TopoDS_Shape& body, double distance, Bends);
 

@@ -21,7 +21,7 @@ namespace kel {
 
 namespace {
 
-// How a face lies at a corner, and where it goes.
+// A face at a vertex, with its normal there and its offset surface.
 struct Side
 {
   TopoDS_Face face;
@@ -29,17 +29,17 @@ struct Side
   Handle(Geom_Surface) moved;
 };
 
-// A sharp edge that ends at a corner, between two sides.
+// A sharp edge that ends at a vertex, with the faces on both sides.
 struct Arrival
 {
   Side one, other;
-  gp_Vec on;     // the way in which it would go on
-  double bend;   // its curvature
+  gp_Vec on;     // unit tangent, away from the edge: in which it would continue
+  double bend;   // curvature at the vertex
 
   bool isBetween(const Side& side) const { return side.face.IsSame(one.face) || side.face.IsSame(other.face); }
 };
 
-// All lengths along an edge are in distances.
+// A vertex with the faces and sharp edges around it. Lengths along an edge are in units of the distance.
 class Corner
 {
 public:
@@ -53,7 +53,7 @@ public:
         const std::optional<gp_Dir> normal = normalAt(face, m_point);
         const Handle(Geom_Surface) moved = offsetSurface(face, distance);
         if (!normal || moved.IsNull())
-          return;   // and knows no edges
+          return;   // without edges, so parting() returns nothing
         if (!sideOf(face))
           m_sides.push_back({face, *normal, moved});
       }
@@ -62,7 +62,8 @@ public:
         m_arrivals.push_back(*arrival);
   }
 
-  // Of the edges that would not end there any more, the straightest goes on: the others lead around what is in its way.
+  // Returns the strip that cuts off an edge which would no longer end at this vertex once its faces are offset. If there are
+  // several, it is the straightest one: the others run around the face at which that one ends.
   std::optional<Parted> parting() const
   {
     const Arrival* parted = nullptr;
@@ -75,7 +76,8 @@ public:
       }
     if (!parted)
       return {};
-    // The strip lies as near as it reaches from face to face. Where it never does, others along the edges around may hold it.
+    // Place the strip as near as it reaches the faces on both sides. If it reaches them nowhere, strips along the edges around may
+    // bound it.
     constexpr double kStep = 0.5, kFarthest = 3, kPast = 0.1, kUnder = 0.9;
     double way = 1;
     while (way < kFarthest && !std::isfinite(widthAt(*parted, way)))
@@ -117,8 +119,9 @@ private:
     return Arrival{one, other, along * ((isStart ? -1 : 1) / speed), along.CrossMagnitude(turn) / std::pow(speed, 3)};
   }
 
-  // How far the edge may go on, which is to where the tangent planes of all three faces meet again. Nothing where the faces
-  // themselves do so, not much farther away, or where it goes on smoothly.
+  // Returns how far the extended edge would reach: to where the offset tangent planes of its two faces and of a third one meet.
+  // Nothing if the offset faces themselves still meet within twice that distance, so that the edge ends there, or if the edge is
+  // tangent to the third face.
   std::optional<double> reachOf(const Arrival& edge) const
   {
     constexpr double kFarther = 2;
@@ -140,17 +143,18 @@ private:
     return std::isfinite(reach) ? std::optional(reach) : std::nullopt;
   }
 
-  // Beside the edge as it would go on, over both of its faces.
+  // Returns a point over the extended edge: `way` beyond the vertex, and `height` away from it between the normals of both faces.
   gp_Pnt placeOver(const Arrival& edge, double way, double height) const
   {
     const gp_Vec out = (edge.one.normal + edge.other.normal).Normalized();
     return m_point.Translated(out * (height * m_distance) + edge.on * (way * std::abs(m_distance)));
   }
 
-  // Of a flat piece across it that reaches to the faces around. Infinite where these are not there.
+  // Returns half the width with which a flat strip perpendicular to the extended edge reaches the offset faces around. Infinite if
+  // it does not meet them.
   double widthAt(const Arrival& edge, double way) const
   {
-    constexpr double kMargin = 1.37;   // odd, not to end on other faces
+    constexpr double kMargin = 1.37;   // odd, so that the strip does not end on other faces
     const gp_Pnt middle = placeOver(edge, way, 1);
     double width = 0;
     for (const Side* side : {&edge.one, &edge.other})

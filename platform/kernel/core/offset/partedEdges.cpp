@@ -14,16 +14,16 @@ namespace kel {
 
 namespace {
 
-// A sharp edge whose faces part at the distance, or meet again farther out.
+// A sharp edge between whose faces a gap opens once they are offset. Extended, these may meet again farther out.
 struct OpenEdge : EdgeWithFaces
 {
-  EdgeSide here, there;   // at its middle
+  EdgeSide here, there;   // both faces at the middle of the edge
   std::vector<Handle(Geom_Surface)> moved;
-  gp_Pnt corner;   // of the tangent planes once they have moved
+  gp_Pnt corner;   // where the offset tangent planes meet
 
   double reach() const { return corner.Distance(here.point); }
 
-  // Much farther than the corner of the tangent planes, the faces may meet by chance.
+  // True if the offset faces meet near to where their tangent planes do. Much farther out they may meet by chance.
   bool meetsAgain() const
   {
     constexpr double kFarther = 2;
@@ -31,7 +31,7 @@ struct OpenEdge : EdgeWithFaces
     return meeting && meeting->Distance(here.point) < kFarther * reach();
   }
 
-  // Whether a strip at the distance would be clear of other faces somewhere.
+  // True if a strip at the distance would keep clear of other faces anywhere along the edge.
   bool hasRoom(const Clearance& clearance, double distance) const
   {
     const auto shares = {0.5, 0.1, 0.3, 0.7, 0.9};
@@ -65,7 +65,7 @@ std::vector<OpenEdge> openEdges(const TopoDS_Shape& body, double distance, const
   return open;
 }
 
-// Whether the edges have an end in common, and one direction there.
+// True if the edges have a common end, and are tangent to each other there.
 bool goOnInEachOther(const EdgeWithFaces& a, const EdgeWithFaces& b)
 {
   constexpr double kStraight = 0.02;
@@ -107,7 +107,8 @@ std::optional<Parted> partedEdges(const TopoDS_Shape& body, double distance, con
     }
   if (edges.empty())
     return {};
-  // Where such an edge goes on in others, so does its strip: it would end in the air.
+  // If such an edge continues in others, extend its strip over these too, even if their faces meet again. Otherwise the
+  // strip would end in the air.
   std::vector<OpenEdge> others(meeting, open.end());
   for (size_t i = 0; i < edges.size(); i++)
     for (size_t k = others.size(); k-- > 0;)

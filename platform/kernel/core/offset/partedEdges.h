@@ -1,5 +1,6 @@
-// Sharp edges and corners whose faces do not meet again at a distance. There a corner would go on for ever: it would close the
-// mouth of a round groove, cut through the neck of a boss, or bring back the edge of a block where a ball has taken it off.
+// Sharp edges and vertices whose faces no longer meet once they are offset. Extended, these faces would run on without end: they
+// would close the mouth of a round groove, cut through the neck of a boss, or restore the edge of a block where a sphere has cut it
+// off. Strips end them before that.
 #pragma once
 
 #include "../rebuild/grounds.h"
@@ -12,22 +13,24 @@
 
 namespace kel {
 
-// Strips that cut the corner over sharp edges off, as far from these as the faces beside them are moved. Each comes from such a
-// face. Edges that go on in each other have one strip. None at all where an edge is too intricate for one.
+// Returns strips that cut off the extended faces over sharp edges, at the distance from these. Each strip has a face beside its
+// edge as source. Edges that continue each other share a strip. Empty if no strip can follow one of the edges.
 std::vector<Ground> stripsOver(const std::vector<EdgeWithFaces>& edges, double distance);
 
 struct Parted
 {
   std::vector<Ground> strips;
-  // Places with room all around. Where it goes on, `beyond` is on its other side: no corner reaches as far, not even that of the
-  // tangent planes. `past` lies right behind the strips.
+  // Test points that are farther than the distance from all faces, so they must lie inside the offset body exactly if they lie
+  // inside the old one. `beyond` lie farther out than any proper sharp edge reaches, even that of the tangent planes: if the offset
+  // has changed them, the strips are needed. `past` lie right behind the strips: if it has changed them, the strips did not hold.
   std::vector<gp_Pnt> beyond, past;
 };
 
-// All such edges that have room for a strip, together. Faces in `still` stay where they are.
+// Returns the strips over all such edges that have room for one, together. Nothing if there are no such edges; without strips if
+// one of them cannot be made. Faces in `still` keep their place.
 std::optional<Parted> partedEdges(const TopoDS_Shape& body, double distance, const Shapes& still);
 
-// Each corner at which an edge would go on.
+// Returns a strip for each vertex at which an edge would no longer end.
 std::vector<Parted> partedCorners(const TopoDS_Shape& body, double distance, const Shapes& still);
 
 }   // namespace kel

@@ -38,7 +38,7 @@ namespace {
 class PatchBody
 {
 public:
-  // `most`: by how much a moved patch may miss its distance where it is looked at.
+  // `most` is by how much a moved patch may miss its distance at the points that are tested.
   PatchBody(const TopoDS_Shape& body, double distance, const Shapes& still, double most)
     : m_body(body), m_facesAt(facesAtEdges(body)), m_rebuild(body), m_most(most)
   {
@@ -51,7 +51,7 @@ public:
 
   bool isMadeOfWholePatches() const { return m_isWhole; }
 
-  // Those that fall into two.
+  // Returns the vertices that have to split into two.
   std::vector<CornerOfFour> splitCorners()
   {
     takeEdges();
@@ -63,14 +63,14 @@ public:
     return split;
   }
 
-  // Neighbours have common borders, along which they may go on in each other.
+  // Moves each patch between its edges. So neighbours keep common edges, also where they are tangent to each other.
   Outcome movedWhole()
   {
     moveCorners();
     return movePatches() ? metAgain() : noWay("a face has no room at this distance");
   }
 
-  // Each patch goes on beyond its borders, which lie where it meets others.
+  // Offsets each patch by itself, extended beyond its edges, which then lie where it meets its neighbours.
   Outcome movedFreely()
   {
     moveCorners();
@@ -112,7 +112,8 @@ private:
                              Shapes(edgesAround(i).begin(), edgesAround(i).end()));
   }
 
-  // Where these faces and edges around it would have it.
+  // Returns the new place of a vertex, where it has its distance from each of these faces. The search begins where `edges`, which
+  // end at the vertex, estimate that place.
   gp_XYZ placeOf(const TopoDS_Vertex& corner, const Shapes& faces, const Shapes& edges)
   {
     std::vector<Condition> conditions;
@@ -125,7 +126,8 @@ private:
     return settled(BRep_Tool::Pnt(corner).XYZ() + moveBy(conditions), seats, Aside::free);
   }
 
-  // Of the two pairs of faces that may come to meet there, the one that leaves more room. None where the corner stays one.
+  // Returns how the vertex splits, counted from a face that comes to meet the opposite one. Of both pairs of opposite faces, it is
+  // the one that leaves more room. Nothing if the vertex does not split.
   std::optional<CornerOfFour> splitAt(const CornerOfFour& around)
   {
     constexpr double kShortest = 10 * kJoinGap;
@@ -174,7 +176,7 @@ private:
   {
     const double shares[2] = {(u - patch.bounds[0]) / (patch.bounds[1] - patch.bounds[0]),
                               (v - patch.bounds[2]) / (patch.bounds[3] - patch.bounds[2])};
-    const auto atSide = [&](size_t side, double share) {   // of the way along it
+    const auto atSide = [&](size_t side, double share) {   // how the edge on this side moves, at a share of its length
       const TopoDS_Edge& edge = patch.sides[side];
       double first = 0, last = 0;
       const Handle(Geom2d_Curve) way = BRep_Tool::CurveOnSurface(edge, patch.face, first, last);
@@ -208,7 +210,8 @@ private:
     return knots;
   }
 
-  // With as many spans as it takes, and as many for all: then neighbours have one border, which goes on as one beyond its ends.
+  // Approximates the moved patches with as many spans as it takes. All have the same number: then neighbours get the same curve
+  // along their common edge.
   bool movePatches()
   {
     constexpr int kFewestSpans = 4, kMostSpans = 32, degrees[2] = {kDegree, kDegree};
@@ -223,7 +226,7 @@ private:
           for (const std::vector<double>& knots : knotsOf(patch, spans))
             all += knots.size();
       if (std::exchange(before, all) == all)
-        continue;   // they have more of their own
+        continue;   // no more than before: the patches themselves have more spans
       off = 0;
       std::vector<std::pair<TopoDS_Face, Handle(Geom_BSplineSurface)>> moved;
       for (const PatchGround& patch : m_grounds)
@@ -247,7 +250,7 @@ private:
     return isFair;
   }
 
-  // With room for where its borders have gone.
+  // Offsets each patch, extended as far as its edges have moved.
   bool moveSurfaces()
   {
     for (const PatchGround& patch : m_grounds)
@@ -266,7 +269,8 @@ private:
   std::array<double, 4> reachOf(const PatchGround& patch)
   {
     constexpr int kSteps = 16;
-    constexpr double kMore = 0.02;   // of the face, also where it stays: a sliver of a span would be no good
+    // Margin as a share of the face, also if its edges do not move: a tiny span at its end would do harm.
+    constexpr double kMore = 0.02;
     std::array<double, 4> reach = patch.bounds;
     for (const TopoDS_Shape& shape : entitiesOf(patch.face, TopAbs_EDGE))
     {
@@ -296,7 +300,7 @@ private:
   {
     constexpr int kLooks = 7;
     constexpr double kBesideKnots = 0.41;
-    const auto placeOf = [&](size_t along, int look) {   // the first and the last on the borders
+    const auto placeOf = [&](size_t along, int look) {   // -1 and kLooks lie on the edges
       const double share = std::clamp((look + kBesideKnots) / kLooks, 0., 1.);
       return patch.bounds[2 * along] * (1 - share) + patch.bounds[2 * along + 1] * share;
     };
@@ -316,7 +320,7 @@ private:
     double first = 0, last = 0;
     BRep_Tool::Range(old, first, last);
     Handle(Geom_Curve) curve = m_fresh.borderAt(old, faces);
-    // Where planes meet it is straight, but not where a flat face of a sheet ends.
+    // An edge between planes is straight, but a free edge of a flat face may be curved.
     const bool isBentBorder = faces.Extent() == 1 && BRepAdaptor_Curve(old).GetType() != GeomAbs_Line;
     if (isBentBorder ||
         std::any_of(faces.begin(), faces.end(), [&](const auto& face) { return isPatch(*m_groundOf.Find(face)); }))
@@ -346,7 +350,7 @@ private:
     return true;
   }
 
-  // As the edge has moved, with its parameters.
+  // Returns the curve of the moved edge, with the parameters of the old one.
   Handle(Geom_Curve) curveOver(const TopoDS_Edge& old)
   {
     constexpr int kFewestSpans = 4, kMostSpans = 64;
@@ -357,7 +361,7 @@ private:
     const std::vector<double> looks = eachDivided({first, last}, kFewestSpans);
     const bool isOnlyShifted = std::all_of(
       looks.begin(), looks.end(), [&](double at) { return (edgeAt(old).moveAt(at) - shift).Modulus() < kSamePlace; });
-    if (isOnlyShifted)   // a circle stays one
+    if (isOnlyShifted)   // so a circle stays a circle
     {
       double from = 0, to = 0;
       return Handle(Geom_Curve)::DownCast(BRep_Tool::Curve(old, from, to)->Translated(gp_Vec(shift)));
@@ -409,10 +413,10 @@ private:
   Rebuild m_rebuild;
   std::deque<PatchGround> m_grounds;
   OfShape<PatchGround*> m_groundOf;
-  std::deque<PatchEdge> m_edges;                             // by their places in m_facesAt
-  std::vector<std::pair<TopoDS_Vertex, Shapes>> m_corners;   // with the edges around
-  NewPatches m_fresh{m_rebuild};                             // whole ones
-  OfShape<Handle(Geom_Surface)> m_surfaces;                  // of others, which go on beyond their borders
+  std::deque<PatchEdge> m_edges;                             // in the order of m_facesAt
+  std::vector<std::pair<TopoDS_Vertex, Shapes>> m_corners;   // each with the edges around it
+  NewPatches m_fresh{m_rebuild};                             // for patches moved between their edges
+  OfShape<Handle(Geom_Surface)> m_surfaces;                  // for patches that extend beyond their edges
   double m_most;
   bool m_isWhole = false;
   bool m_missesEdges = false;
@@ -435,7 +439,8 @@ Outcome parallelOfPatches(const TopoDS_Shape& body, double distance, const Shape
     return then(std::move(split), std::move(moved));
   }
   Outcome moved = patches.movedWhole();
-  // Between the places that were looked at a patch may be worse.
+  // Between the tested points a patch may miss its distance by more. If edges miss it for that reason, try again with a lower
+  // limit.
   constexpr double kCloser = kJoinGap / 3;
   return patches.missesEdges() ? PatchBody(body, distance, still, kCloser).movedWhole() : moved;
 }

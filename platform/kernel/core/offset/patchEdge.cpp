@@ -60,8 +60,8 @@ Condition PatchGround::missAt(const gp_XYZ& point, gp_Pnt2d& foot) const
   {
     spline->D2(foot.X(), foot.Y(), place, du, dv, duu, dvv, duv);
     const gp_Vec gap(point - place.XYZ());
-    // Where the surface bends around the point nearly as tightly as that is far, it takes its bends to arrive. From farther away
-    // they would lead astray.
+    // If the surface is curved around the point nearly as tightly as the point is far away, the search arrives only with the second
+    // derivatives. From farther away these would lead it astray, so they count in the last steps alone.
     const double bends = step < kMostSteps ? 0 : 1;
     const double uu = du.SquareMagnitude() - bends * gap.Dot(duu), vv = dv.SquareMagnitude() - bends * gap.Dot(dvv),
                  uv = du.Dot(dv) - bends * gap.Dot(duv), u = gap.Dot(du), v = gap.Dot(dv), whole = uu * vv - uv * uv;
@@ -114,7 +114,7 @@ gp_XYZ settled(gp_XYZ point, std::vector<PatchSeat> seats, Aside aside)
 
 struct PatchEdge::View
 {
-  gp_XYZ point, along, aside;   // the directions of length 1; aside lies between the faces and across the edge
+  gp_XYZ point, along, aside;   // unit vectors; `aside` is perpendicular to the edge and lies between the faces
   std::vector<Condition> conditions;
 };
 
@@ -147,7 +147,7 @@ PatchEdge::View PatchEdge::viewFrom(double at) const
     view.conditions.push_back(seat.ground->missAt(view.point, seat.foot));
   const gp_XYZ one = view.conditions.front().direction, other = view.conditions.back().direction;
   view.aside = unit(view.along.Crossed(one + other));
-  // Both distances say nearly the same there. The move goes between them.
+  // Almost tangent faces yield nearly the same condition twice. A third one keeps the move between their normals.
   if (one.CrossMagnitude(other) < kAlmostSmooth && one.Dot(other) > 0 &&
       m_faces.front()->distance == m_faces.back()->distance)
     view.conditions.push_back({view.aside, 0});
@@ -166,7 +166,7 @@ void PatchEdge::moveEnds(const gp_XYZ& first, const gp_XYZ& last)
   }
 }
 
-// Where a place goes as far as one can see, and aside from there.
+// Returns the estimated new place of a point of the edge, moved sideways as found by spread().
 gp_XYZ PatchEdge::startAt(double at) const
 {
   const double share = (at - m_curve.FirstParameter()) / (m_curve.LastParameter() - m_curve.FirstParameter());
@@ -176,7 +176,7 @@ gp_XYZ PatchEdge::startAt(double at) const
          view.aside * asideAt(share);
 }
 
-// On a cubic through the four stations around.
+// Interpolates the sideways move by a cubic through the four stations around.
 double PatchEdge::asideAt(double share) const
 {
   const double place = share * kStations;
@@ -193,7 +193,8 @@ double PatchEdge::asideAt(double share) const
   return way;
 }
 
-// Finds how far the stations go aside: so that both faces have their distances there and, where these hardly tell, evenly.
+// Finds how far the stations move sideways: so that both faces have their distances there or, if these hardly depend on it, so that
+// the moves change evenly.
 void PatchEdge::spread()
 {
   constexpr int kRounds = 5;
@@ -201,7 +202,8 @@ void PatchEdge::spread()
   m_aside.assign(kStations + 1, 0);
   for (int round = 0; round < kRounds; round++)
   {
-    // The least sum of squares, of what both distances differ by and of the bends at the stations.
+    // Minimise the sum of squares of the differences between what both faces miss, and of the second differences of the sideways
+    // moves.
     math_Matrix equations(0, kStations, 0, kStations, 0.);
     math_Vector pull(0, kStations, 0.), more(0, kStations, 0.);
     equations(0, 0) = equations(kStations, kStations) = 1;   // the ends stay

@@ -1,5 +1,5 @@
-// Faces of a body of patches with the distances to which they move, the points that have these, and how the edges between them go
-// along.
+// The faces of a body of patches with the distances by which they move, points that have these distances, and the moves of the
+// edges between such faces.
 #pragma once
 
 #include <BRepAdaptor_Curve.hxx>
@@ -17,29 +17,30 @@
 
 namespace kel {
 
-// A move has this length along the direction.
+// A condition on the move of a point: its component in this direction has this length.
 struct Condition
 {
-  gp_XYZ direction;   // of length 1
+  gp_XYZ direction;   // unit vector
   double length;
 };
 
-// The surface of a face goes on beyond its borders.
+// A face that moves by a distance. Its surface is used beyond its edges as well.
 struct PatchGround
 {
-  TopoDS_Face face;   // as it stands in the body
+  TopoDS_Face face;   // oriented as in the body
   double distance;
-  Handle(Geom_BSplineSurface) spline;   // null for a flat one
+  Handle(Geom_BSplineSurface) spline;   // null for a flat face
   std::optional<gp_Pln> plane;
-  std::array<double, 4> bounds = {};       // of u, then of v
-  std::array<TopoDS_Edge, 4> sides = {};   // of a patch, at these bounds
+  std::array<double, 4> bounds = {};       // least and greatest u, then v
+  std::array<TopoDS_Edge, 4> sides = {};   // of a patch: the edge along each of these bounds
 
   PatchGround(const TopoDS_Face& of, double moves);
 
-  bool takeSides();   // false when the borders are others than one edge at each bound
+  bool takeSides();   // false unless exactly one edge runs along each bound
   gp_Pnt2d placeOn(const TopoDS_Edge& edge, double at) const;
 
-  // From the point along the normal to where it has the distance. `foot` is where the search begins, and then where it ends.
+  // Returns the move along the normal that brings the point to its distance from the face. `foot` holds the parameters where the
+  // search for the nearest point of the surface begins, and returns those where it ends.
   Condition missAt(const gp_XYZ& point, gp_Pnt2d& foot) const;
   bool isAtDistance(const gp_Pnt& point, gp_Pnt2d near, double most) const;
 };
@@ -50,26 +51,27 @@ struct PatchSeat
   gp_Pnt2d foot;
 };
 
-// How much a move is held back from going aside where conditions say nearly the same.
+// How strongly a move is kept from going sideways if its conditions say nearly the same.
 enum class Aside { free, calm };
 
-// The move that meets the conditions best.
+// Returns the move that meets the conditions best, by least squares.
 gp_XYZ moveBy(const std::vector<Condition>& conditions, Aside = Aside::free);
 
-// The point near this one that has its distance from each face.
+// Returns the point near `point` that has its distance from each face.
 gp_XYZ settled(gp_XYZ point, std::vector<PatchSeat> seats, Aside);
 
-// Where the faces beside an edge meet at an angle, the distances say where it goes. Where they go on in each other all but smoothly
-// hardly anything does, and the edge changes evenly from what is around.
+// Tells how the points of an edge move when the faces beside it are offset. If these meet at an angle, the distances determine the
+// move. If they are almost tangent, the distances hardly tell how far the edge moves sideways, so this changes evenly between its
+// ends.
 class PatchEdge
 {
 public:
   PatchEdge(const TopoDS_Edge& edge, const std::vector<const PatchGround*>& faces);
 
-  // What holds for the move of a place, as far as one can see from there.
+  // Returns the conditions on the move of a point of the edge, as estimated from its old place.
   std::vector<Condition> conditionsAt(double at) const;
 
-  void moveEnds(const gp_XYZ& first, const gp_XYZ& last);   // before places between them are asked for
+  void moveEnds(const gp_XYZ& first, const gp_XYZ& last);   // to be called before moveAt
   gp_XYZ moveAt(double at);                                 // the same for both faces
 
 private:
@@ -85,9 +87,9 @@ private:
   TopoDS_Edge m_edge;
   BRepAdaptor_Curve m_curve;
   std::vector<const PatchGround*> m_faces;
-  std::array<double, 2> m_ahead = {};   // how far the ends go along the edge
-  std::array<gp_XYZ, 2> m_rest = {};    // what their moves have beyond what can be seen from there
-  std::vector<double> m_aside;          // how far even stations go aside from there
+  std::array<double, 2> m_ahead = {};   // moves of both ends along the edge
+  std::array<gp_XYZ, 2> m_rest = {};    // part of the moves of both ends that their conditions do not explain
+  std::vector<double> m_aside;          // additional sideways moves at evenly spaced stations
   std::map<double, gp_XYZ> m_known;
 };
 

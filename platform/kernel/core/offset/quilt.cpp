@@ -51,7 +51,7 @@ public:
         return failure("a face has no room at this distance");
     if (const std::optional<Outcome> moved = isPastBends ? movedWithBent(&Quilt::isStrained) : std::nullopt)
       return *moved;
-    for (const bool onPlane : {false, true})   // between corners that borders of bent ones have moved
+    for (const bool onPlane : {false, true})   // edges within planes come last: other edges have moved their vertices
       for (int i = 1; i <= m_facesAt.Extent(); i++)
         if (isOnPlane(m_facesAt(i)) == onPlane && !moveEdge(TopoDS::Edge(m_facesAt.FindKey(i)), m_facesAt(i)))
           return failure("the faces would no longer meet");
@@ -86,7 +86,7 @@ private:
       return false;   // a patch that meets itself has no corners
     if (faces.Extent() == 1)
       return true;
-    constexpr double kCornerKink = 0.3;   // near corners at which the mesh was pointed
+    constexpr double kCornerKink = 0.3;   // in radians, near vertices at which the mesh was pointed
     for (const auto& [share, kink] : {std::pair(0.1, kCornerKink), {0.5, kPatchKink}, {0.9, kCornerKink}})
     {
       const auto one = sideAt(TopoDS::Face(faces.First()), edge, share),
@@ -97,7 +97,8 @@ private:
     return true;
   }
 
-  // The same where a ridge passes flat patches, which cannot stay flat then. Nothing where there are none.
+  // Offsets the body with some of its flat patches replaced by splines, because a ridge passes them and they cannot
+  // stay flat. `isBent` tells which. Nothing if there are none, or if they cannot be replaced.
   std::optional<Outcome> movedWithBent(bool (Quilt::*isBent)(const QuiltPatch&) const) const
   {
     Shapes bent;
@@ -114,7 +115,7 @@ private:
                                     : std::nullopt;
   }
 
-  // Whether others are nearer to where a corner of a flat one would be.
+  // True if a patch is nearer than the distance to where a vertex of the flat one would go.
   bool isCrowded(const QuiltPatch& flat) const
   {
     const double least = std::abs(m_distance) * (1 - kDistanceShare);
@@ -127,7 +128,7 @@ private:
     });
   }
 
-  // Whether bent ones beside a flat one have left its plane, for they end at a ridge there.
+  // True if curved patches beside a flat one have left its offset plane, because they end at a ridge there.
   bool isStrained(const QuiltPatch& flat) const
   {
     constexpr int kPlaces = 8;
@@ -145,7 +146,8 @@ private:
     });
   }
 
-  // Corners go along the mean normal of the patches around, but flat ones stay flat.
+  // Finds the directions in which vertices move: the mean normal of the patches around or, if some of these are flat,
+  // of the flat ones alone, which then stay flat. False if a patch is curved too much for that.
   bool takeWays()
   {
     const auto facesAround = facesAtCorners(m_body);
@@ -166,7 +168,8 @@ private:
       ways.Bind(facesAround.FindKey(i), (flat.Magnitude() > 0 ? flat : bent).Normalized());
     }
 
-    // A corner of others within the side of a patch follows the ends of that side. So they are looked at twice.
+    // A vertex that lies within a side of a patch takes its direction from the ends of that side. Since these may do
+    // the same, this takes two passes.
     for (int pass = 0; pass < 2; pass++)
       for (QuiltPatch& patch : m_patches)
       {
@@ -175,7 +178,7 @@ private:
         {
           const gp_Pnt2d place = patch.placeOf(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
           const gp_XY shares = patch.sharesOf(place);
-          // A corner whose sides go on in each other is only found nearly.
+          // The search finds a corner only approximately if the sides of the patch are tangent to each other there.
           const auto isEnd = [](double share) { return std::min(share, 1 - share) < kStepAside; };
           if (isEnd(shares.X()) && isEnd(shares.Y()))
             patch.setWay(shares.X() > 0.5, shares.Y() > 0.5, ways.Find(vertex));
@@ -189,7 +192,8 @@ private:
                        [](const QuiltPatch& patch) { return patch.isFlat() || patch.hasWays(); });
   }
 
-  // Where bends are tight, points keep out of each other's way.
+  // Finds directions in which points do not meet on their way, even if the skin is curved more tightly than the
+  // distance.
   void takeWaysPastBends()
   {
     constexpr double kPieceShare = 0.3;   // of the distance
@@ -197,7 +201,7 @@ private:
     for (const QuiltPatch& patch : m_patches)
       patch.addPieces(skin, kPieceShare * std::abs(m_distance));
     const SmoothWays ways(skin, m_distance);
-    constexpr double kFineShare = 0.5;   // of the distance: such spans can follow ridges as they are
+    constexpr double kFineShare = 0.5;   // of the distance: smaller spans can follow ridges without being divided
     m_isDivided = std::any_of(m_patches.begin(), m_patches.end(), [&](const QuiltPatch& patch) {
       return !patch.isFlat() && patch.spanSize() > kFineShare * std::abs(m_distance);
     });
@@ -212,7 +216,8 @@ private:
     }
   }
 
-  // Along its way to the distance from all around; none when it comes no farther away.
+  // Returns where a point of the patch has the distance from all patches around, when it moves in its direction.
+  // Nothing if it stops getting farther away from them before.
   std::optional<gp_Pnt> moved(const QuiltPatch& patch, const gp_Pnt2d& place) const
   {
     constexpr int kSteps = 30;
@@ -227,7 +232,7 @@ private:
       const gp_Pnt point = from.Translated(way * length);
       gp_Pnt foot = from;
       if (const std::optional<gp_Pnt> again = nearest->foot(point, length))
-        foot = *again;   // most others are then too far away to be asked
+        foot = *again;   // most other patches then need no search, because they are too far away
       for (const QuiltPatch* beside : patch.around)
         if (beside != nearest)
           if (const std::optional<gp_Pnt> nearer = beside->foot(point, foot.Distance(point)))
@@ -242,7 +247,7 @@ private:
         return {};
       (reached < wanted ? low : high) = length;
       length += (wanted - reached) / slope;
-      if (!(length > low && length < high))   // it has passed a ridge
+      if (!(length > low && length < high))   // the step has passed a ridge
         length = (low + high) / 2;
     }
     return {};
@@ -276,7 +281,7 @@ private:
     return std::all_of(faces.begin(), faces.end(), [&](const auto& face) { return m_patchOf.Find(face)->isFlat(); });
   }
 
-  // To the border of its new surfaces, which are the same there but for what fitting leaves.
+  // Moves an edge to where the new surfaces beside it end. These agree there up to the error of approximation.
   bool moveEdge(const TopoDS_Edge& old, const TopTools_ListOfShape& faces)
   {
     double first = 0, last = 0;
@@ -288,7 +293,7 @@ private:
     else if (isOnPlane(faces))
     {
       for (const TopoDS_Vertex& end : {TopExp::FirstVertex(old), TopExp::LastVertex(old)})
-        if (!m_rebuild.isMoved(end))   // it has only this plane around
+        if (!m_rebuild.isMoved(end))   // all faces around it lie in this plane
           m_rebuild.moveVertex(end, BRep_Tool::Pnt(end).Translated(m_patchOf.Find(*flat)->normal({0, 0}) * m_distance));
       const gp_Pnt from = BRep_Tool::Pnt(m_rebuild.vertexNow(TopExp::FirstVertex(old))),
                    to = BRep_Tool::Pnt(m_rebuild.vertexNow(TopExp::LastVertex(old)));
@@ -318,12 +323,12 @@ private:
   TopoDS_Shape m_body;
   double m_distance;
   Bends m_bends;
-  bool m_isDivided = false;   // into finer spans
+  bool m_isDivided = false;   // spans are halved
   FacesAtEdges m_facesAt;
   Rebuild m_rebuild;
   std::deque<QuiltPatch> m_patches;
   OfShape<QuiltPatch*> m_patchOf;
-  NewPatches m_fresh{m_rebuild};   // bent ones
+  NewPatches m_fresh{m_rebuild};   // for curved patches
 };
 
 }   // namespace

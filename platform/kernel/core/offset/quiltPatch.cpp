@@ -37,7 +37,7 @@ double QuiltPatch::spanSize() const
 
 gp_Vec QuiltPatch::normal(const gp_Pnt2d& place) const
 {
-  // At a corner where its sides go on in each other a patch has none, but just inside.
+  // A patch has no normal at a corner where its sides are tangent to each other. There the normal just inside is used.
   constexpr double kFlatCorner = 1e-2;
   const TangentPlane here = tangentPlaneAt(m_range.surface(), place);
   gp_XY at = place.XY();
@@ -47,7 +47,7 @@ gp_Vec QuiltPatch::normal(const gp_Pnt2d& place) const
   return normal ? gp_Vec(*normal) : gp_Vec();
 }
 
-// --- the nearest place
+// --- the nearest point
 
 double QuiltPatch::distanceToBox(const gp_XYZ& point) const
 {
@@ -83,7 +83,7 @@ std::optional<gp_Pnt> QuiltPatch::foot(const gp_Pnt& of, double nearerThan) cons
   return foot.Distance(of) < nearerThan && m_range.contains(place) ? std::optional(foot) : std::nullopt;
 }
 
-// --- ways
+// --- directions in which points move
 
 void QuiltPatch::addPieces(std::vector<SmoothWays::Piece>& to, double size) const
 {
@@ -130,7 +130,7 @@ gp_Vec QuiltPatch::wayAt(const gp_Pnt2d& place) const
 bool QuiltPatch::hasWays() const
 {
   constexpr int kSteps = 16;
-  constexpr double kAlike = 0.5;   // the cosine of the angle to the normal
+  constexpr double kAlike = 0.5;   // least cosine of the angle to the normal
   for (const double u : m_range.samples(true, kSteps))
     for (const double v : m_range.samples(false, kSteps))
       if (const gp_Vec way = wayAt({u, v}); !(way.Dot(normal({u, v})) > kAlike * way.Magnitude()))

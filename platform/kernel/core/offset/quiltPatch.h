@@ -1,5 +1,5 @@
-// One of the patches that make a smooth body (parallelOfQuilt): where it is nearest to a point, and in which direction its points
-// go.
+// A patch of a body that is smooth all over (see parallelOfQuilt): finds its nearest point to another one, and tells in which
+// directions its own points move.
 #pragma once
 
 #include "smoothWays.h"
@@ -14,38 +14,40 @@
 
 namespace kel {
 
-// Flat faces as patches that may bend themselves, on splines of so many spans in both directions: past a ridge that arises nothing
-// stays flat. A failure when one has other than four corners, or borders that run along it unevenly.
+// Replaces flat faces by spline patches with the given number of spans in both directions, which can be deformed: beyond a ridge no
+// face stays flat. Fails if a face does not have four corners, or an edge is not parametrised evenly along a straight line.
 Outcome withFlatOnesAsPatches(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& flat, int spans);
 
 class QuiltPatch
 {
 public:
-  explicit QuiltPatch(const TopoDS_Face&);   // on a spline that it fills, or on a plane
+  explicit QuiltPatch(const TopoDS_Face&);   // the face is flat, or fills the bounds of its spline
 
   const TopoDS_Face& face() const { return m_range.face(); }
   const Handle(Geom_BSplineSurface) & spline() const { return m_spline; }
   bool isFlat() const { return m_spline.IsNull(); }
-  // Where the spans of a bent one meet, in u (0) or in v (1).
+  // Returns the parameters at which the spans of a curved patch begin and end, in u (0) or in v (1).
   const std::vector<double>& spans(int direction) const { return m_search->spans(direction); }
-  double spanSize() const;   // of the longest
-  // Both are 0 or 1 at corners.
+  double spanSize() const;   // about the length of the longest
+  // Returns the parameters scaled so that both are 0 or 1 at corners.
   gp_XY sharesOf(const gp_Pnt2d& place) const;
 
   gp_Vec normal(const gp_Pnt2d& place) const;
   gp_Pnt2d placeOf(const gp_Pnt&) const;
-  // The nearest point of the patch, when it is nearer than that. Beyond the borders of a flat one others are nearer.
+  // Returns the nearest point of the patch if it is nearer than that. Nothing for points that lie beside a flat patch, because
+  // others are nearer there.
   std::optional<gp_Pnt> foot(const gp_Pnt& of, double nearerThan) const;
-  void addPieces(std::vector<SmoothWays::Piece>& to, double size) const;   // so large, as far as it bends little there
+  // Divides the patch into pieces of about this size.
+  void addPieces(std::vector<SmoothWays::Piece>& to, double size) const;
 
-  // Between corners the way changes evenly; or between the places where spans meet, when it is asked there.
+  // Sets the directions in which points move: at the four corners, or wherever spans meet. In between they are interpolated.
   void setWay(bool atEndOfU, bool atEndOfV, const gp_Vec& way) { m_ways[atEndOfU * 2 + atEndOfV] = way; }
   void setWays(const std::function<gp_Vec(const gp_Pnt&)>& wayFrom);
   gp_Vec wayAt(const gp_Pnt2d& place) const;
-  // Not where a bent one turns around more than its corners tell.
+  // False if a curved patch turns away from these directions between its corners.
   bool hasWays() const;
 
-  // Those that a moved point may come near to, this one too.
+  // Patches that a moved point may come near to, including this one.
   std::vector<const QuiltPatch*> around = {this};
 
 private:
@@ -56,11 +58,11 @@ private:
   gp_Pnt2d placeOnPlane(const gp_Pnt&) const;
 
   FacePatch m_range;
-  Handle(Geom_BSplineSurface) m_spline;    // null for a flat one
+  Handle(Geom_BSplineSurface) m_spline;    // null for a flat patch
   std::array<double, 2> m_lows, m_highs;   // of u and v
   double m_least[3], m_most[3];            // of x, y and z
   std::optional<SplineSearch> m_search;    // on the spline
-  // Where ways are known.
+  // The parameters at which directions are known, and these directions.
   std::vector<double> m_bounds[2];
   std::vector<gp_Vec> m_ways = std::vector<gp_Vec>(4);
 };

@@ -9,7 +9,8 @@ namespace kel {
 
 namespace {
 
-// What a piece of the skin wants: that the point moves so far along its normal. It pulls like a spring.
+// The force of a piece of the skin on a point: a spring that pushes until the point has moved by `length` along the
+// normal of the piece.
 struct Spring
 {
   gp_XYZ normal;
@@ -17,7 +18,8 @@ struct Spring
   double strength;
 };
 
-// How springs that only push, and one that leads back to the start, act on a point that has moved.
+// The energy, the force and the stiffness at a point that has moved. Springs of the skin only push, and another one
+// pulls the point back to its start.
 struct Load
 {
   double tension;
@@ -44,11 +46,11 @@ struct Load
   }
 };
 
-// Where they are in balance. There is one such place, whatever the guess.
+// Returns the move at which all springs are in balance. There is only one, so it does not depend on the guess.
 gp_XYZ balance(const std::vector<Spring>& springs, const gp_XYZ& guess)
 {
   constexpr int kSteps = 30, kHalvings = 10;
-  constexpr double kCalm = 1e-7;   // a step as a share of the way
+  constexpr double kCalm = 1e-7;   // length of the last step, as a share of the move
   gp_XYZ move = guess;
   Load load(springs, move);
   for (int i = 0; i < kSteps; i++)
@@ -73,13 +75,14 @@ gp_XYZ balance(const std::vector<Spring>& springs, const gp_XYZ& guess)
 SmoothWays::SmoothWays(const std::vector<Piece>& skin, double distance) : m_side(distance < 0 ? -1 : 1)
 {
   constexpr double kDeeper = 1.5;
-  constexpr double kReach = 4;       // what lies farther away has no say
-  constexpr double kBehind = 0.25;   // nor what faces another way: the far walls of a valley
-  constexpr double kStrength = 10;   // of a piece as large as the square of the depth
+  constexpr double kReach = 4;       // in units of `size`; pieces farther away do not push
+  constexpr double kBehind = 0.25;   // likewise; pieces do not push points that lie farther behind them
+  constexpr double kStrength = 10;   // of a piece whose area is the square of m_depth
   m_depth = kDeeper * std::abs(distance);
   for (const Piece& piece : skin)
   {
-    const double size = m_depth + std::sqrt(piece.area), reach = kReach * size;   // those around always have one
+    // The size of the piece is included, so that points beside a large piece are always within its reach.
+    const double size = m_depth + std::sqrt(piece.area), reach = kReach * size;
     m_pushes.push_back({piece.middle, piece.normal * m_side, 1 / (reach * reach), 1 / (kBehind * size),
                         kStrength * piece.area / (m_depth * m_depth)});
   }

@@ -1,8 +1,9 @@
-// In which direction each point of a smooth skin goes when the skin moves by a distance, so that no two points meet on the way.
+// The directions in which the points of a smooth skin move when it is offset, such that no two points meet on their way.
 //
-// Along the normals they would meet where the skin bends more tightly than it moves. So a point heads for the nearest place
-// that has half as much again from all of the skin: past a tight bend this is the same for both sides, and the bend itself
-// moves to the ridge that arises. The skin pushes like a cushion and not like a wall, which leaves the directions smooth.
+// Along the normals, points would meet if the skin is curved more tightly than the distance. So each point heads for the nearest
+// place that is 1.5 times the distance away from the whole skin. Past a tight bend this place is the same for both sides, and the
+// bend itself moves to the ridge that arises. The skin does not keep points away like a wall but pushes them softly, so that
+// directions vary smoothly.
 #pragma once
 
 #include <gp_Pnt.hxx>
@@ -26,16 +27,17 @@ public:
   // The distance is positive on the side of the normals.
   SmoothWays(const std::vector<Piece>& skin, double distance);
 
-  // On the side of the normals, whichever way the skin moves. It is found sooner from that of a place near by.
+  // Returns the direction for a point of the skin. It lies on the side of the normals, even if the skin moves the other way. The
+  // search is shorter if `guess` is the direction of a point nearby.
   gp_Vec from(const gp_Pnt& place, const gp_Vec& guess) const;
 
 private:
-  // What a piece does to points around.
+  // How a piece pushes the points around it.
   struct Push
   {
     gp_XYZ from, onwards;
-    double fading;   // by the square of the distance from it
-    double hiding;   // by the distance behind it
+    double fading;   // loss of strength with the square of the distance from the piece
+    double hiding;   // loss of strength with the distance behind the piece
     double strength;
   };
 

@@ -27,7 +27,7 @@ CornerOfFour CornerOfFour::next() const
 
 double CornerOfFour::roomFor(const gp_XYZ& way) const
 {
-  // They cross where the way leads on along the one and back along the other.
+  // Both edges bound the same face. They cross if `way` leads forwards along the one and backwards along the other.
   const auto between = [&](const TopoDS_Edge& one, const TopoDS_Edge& other) {
     const gp_XYZ on = leaving(one, corner).XYZ(), back = leaving(other, corner).XYZ();
     const double both = on.Dot(back);
@@ -159,8 +159,8 @@ private:
   BRep_Builder m_builder;
   TopoDS_Shape m_body;
   Rebuild m_rebuild;
-  OfShape<Ends> m_ends;                      // of old edges
-  OfShape<OfShape<TopoDS_Edge>> m_between;   // new ones, by faces and old corners
+  OfShape<Ends> m_ends;                      // new ends of old edges
+  OfShape<OfShape<TopoDS_Edge>> m_between;   // new edges, by face and old vertex
   std::vector<std::pair<TopoDS_Vertex, TopoDS_Vertex>> m_corners;
 };
 

@@ -1,5 +1,5 @@
-// Corners of four faces that have no place in common any more once these have moved, as where walls lean in several ways. Such a
-// corner falls into two, and two of its faces, which had only touched there, meet in a short edge between them.
+// Vertices of four faces that have no common point any more once they are offset, for example sides with different inclinations.
+// Such a vertex splits into two, and two of its faces, which only touched there, meet in a short edge between them.
 #pragma once
 
 #include "../outcome.h"
@@ -16,26 +16,26 @@
 
 namespace kel {
 
-// Faces and edges around a corner in turn: each edge lies between the face of the same number and the next one. Where it falls
-// into two, the first and the third face come to meet; the first two edges end in the one corner, the others in the other.
+// A vertex with the faces and edges around it in order: each edge lies between the face of the same index and the next one. If the
+// vertex splits, faces 0 and 2 come to meet; edges 0 and 1 end at one of the new vertices, edges 2 and 3 at the other.
 struct CornerOfFour
 {
   TopoDS_Vertex corner;
   std::array<TopoDS_Face, 4> faces;
   std::array<TopoDS_Edge, 4> edges;
 
-  CornerOfFour next() const;   // the same, begun at the second face
+  CornerOfFour next() const;   // the same vertex, counted from face 1 on
 
-  // How far the edges of the faces that meet are from crossing there. `way` leads from the one corner to the other. They cross
-  // from 0 down.
+  // Returns how far the edges of the two meeting faces are from crossing each other; not positive if they cross. `way` leads from
+  // the first new vertex to the second.
   double roomFor(const gp_XYZ& way) const;
 };
 
-// None for corners of others than four faces.
+// Nothing if the vertex has other than four faces around it.
 std::optional<CornerOfFour> cornerOfFour(const TopoDS_Vertex& corner, const std::vector<TopoDS_Shape>& edges,
                                          const FacesAtEdges&);
 
-// The body with two corners in the place of each, where it still stands as it did: the edge between them has no length yet.
+// Returns the body with two vertices in place of each of these. Nothing has moved yet, so the edges between them have no length.
 Outcome withCornersSplit(const TopoDS_Shape& body, const std::vector<CornerOfFour>& corners);
 
 }   // namespace kel

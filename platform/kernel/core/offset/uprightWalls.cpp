@@ -34,16 +34,16 @@ namespace kel {
 
 namespace {
 
-constexpr size_t kMostFaces = 40;   // the cells grow with the cube of their number
+constexpr size_t kMostFaces = 40;   // the number of cells grows with its cube
 
-// From where on one side of a face to where on the other its walls reach: past both skins, but not to where the normals of a
-// round face meet.
+// The range of heights over a face through which its side faces reach: beyond the sheet and its offset copy, but not to where the
+// normals of a round face meet.
 struct Height
 {
   Height(const TopoDS_Face& face, double thickness)
   {
     const auto beyond = [&](double skin, double way) {
-      double margin = 0.41;   // odd, not to end on other faces
+      double margin = 0.41;   // in units of the thickness; odd, so that side faces do not end on other faces
       while (margin > Precision::Angular() && !hasRoom(face, skin + way * margin))
         margin /= 2;
       return skin + way * margin;
@@ -55,7 +55,8 @@ struct Height
   double start, end;
 };
 
-// What a border of any form sweeps over along the normals of its face.
+// Returns the ruled surface over which an edge sweeps along the normals of its face, extended at both ends. Null if a rail cannot
+// be made.
 TopoDS_Face ruledOver(const TopoDS_Edge& border, const TopoDS_Face& face, const Height& height, double reach)
 {
   double first = 0, last = 0;
@@ -75,12 +76,13 @@ TopoDS_Face ruledOver(const TopoDS_Edge& border, const TopoDS_Face& face, const 
   return longer;
 }
 
-// Longer than the border, to where it meets the next one once both have moved. Null where the face has no normal.
+// Returns the side face over a free edge. It is longer than the edge, to meet the next side face also where both have moved apart.
+// Null if the face has no normal.
 TopoDS_Face wallOver(const TopoDS_Edge& border, const TopoDS_Face& face, double thickness)
 {
-  constexpr double kBeyond = 4.3;   // odd, too
+  constexpr double kBeyond = 4.3;   // in units of the thickness; odd, like the margin of Height
   const BRepAdaptor_Curve curve(border);
-  const auto side = sideAt(face, border);   // at an end there may be a pole
+  const auto side = sideAt(face, border);   // at its middle, because its ends may be poles
   if (!side)
     return {};
   const Height height(face, thickness);
@@ -106,7 +108,7 @@ TopoDS_Face wallOver(const TopoDS_Edge& border, const TopoDS_Face& face, double 
     (isWhole ? BRepPrimAPI_MakeRevol(start, axis) : BRepPrimAPI_MakeRevol(start, axis, turn)).Shape());
 }
 
-// An edge's ends, each with the way that it runs there.
+// Returns the ends of an edge, each with the tangent there.
 std::array<std::pair<TopoDS_Vertex, gp_Ax1>, 2> endsOf(const TopoDS_Edge& edge)
 {
   const BRepAdaptor_Curve curve(edge);
@@ -119,24 +121,24 @@ std::array<std::pair<TopoDS_Vertex, gp_Ax1>, 2> endsOf(const TopoDS_Edge& edge)
           std::pair(TopExp::LastVertex(forward), wayAt(curve.LastParameter()))};
 }
 
-// Where a sharp fold ends at borders that are not square to it, the walls over these do not meet. What closes the gap: the faces
-// around the end, which go on beyond their borders, and a plane across the fold where a border leads on along it, or where one cut
-// goes straight over the fold. On its hollow side the walls over that pass each other: a plane halfway between the faces tells how
-// far each one goes.
+// Returns the surfaces that close the gap where a sharp fold ends at free edges that are not perpendicular to it: side faces over
+// these do not meet. They are the faces around the end, extended beyond their edges, and a plane perpendicular to the fold if a
+// free edge continues the fold, or if both free edges come from one straight cut over it. On the hollow side of a fold, the side
+// faces over such a cut pass each other. There the plane lies halfway between the faces and tells how far each side face reaches.
 std::vector<Ground> beyondSlantedBorders(const TopoDS_Shape& sheet, const Shapes& borders, double thickness)
 {
-  constexpr double kReach = 4.1;   // odd, not to end on other faces
+  constexpr double kReach = 4.1;   // in units of the thickness; odd, so that planes do not end on other faces
   constexpr double kAlong = 0.1;
   const double reach = kReach * std::abs(thickness);
   std::vector<Ground> planes;
-  TopTools_MapOfShape ends;   // of folds
+  TopTools_MapOfShape ends;   // of such folds
   for (const auto& [fold, left, right] : edgesBetween(facesAtEdges(sheet)))
   {
     if (meetSmoothly(left, right, fold))
       continue;
     for (const auto& [corner, end] : endsOf(fold))
     {
-      std::vector<gp_Dir> ways;   // of the borders
+      std::vector<gp_Dir> ways;   // directions of the free edges
       for (const TopoDS_Shape& border : borders)
         for (const auto& [other, way] : endsOf(TopoDS::Edge(border)))
           if (other.IsSame(corner))
@@ -171,7 +173,7 @@ std::vector<Ground> beyondSlantedBorders(const TopoDS_Shape& sheet, const Shapes
   return all;
 }
 
-// Where places lie as seen from the sheet.
+// Tells where points lie relative to the sheet.
 class SeenFromSheet
 {
 public:
@@ -186,7 +188,7 @@ public:
         m_edges.push_back({BRepAdaptor_Curve(edge), boxOf(edge), ends.Contains(edge), facesAt(i)});
   }
 
-  // Whether the cell lies over the sheet: most places just inside its skin stand on a face, not beside a border.
+  // True if the cell lies over the sheet: most points just inside its skin are over a face, not beside a free edge.
   bool isOver(const TopoDS_Shape& cell) const
   {
     int over = 0, others = 0;
@@ -200,7 +202,7 @@ public:
     return over > others;
   }
 
-  // Whether the solid goes on beyond a border, though no other face is there to bear it.
+  // True if the solid extends beyond a free edge though there is no other face below it, so that an opening would close.
   bool closes(const Locator& solid, const TopoDS_Edge& border, const TopoDS_Face& face) const
   {
     const auto side = sideAt(face, border);
@@ -211,7 +213,7 @@ public:
     return solid.locate(beyond) == TopAbs_IN && sideOf(beyond, std::abs(m_thickness)) == Side::beside;
   }
 
-  // Whether a moved face has come nearer to another one than the thickness.
+  // True if an offset face is nearer to a face of the sheet than the thickness.
   bool isTooNear(const TopoDS_Shape& moved) const
   {
     const std::vector<FacePoint> places = placesIn(TopoDS::Face(moved));
@@ -224,7 +226,8 @@ public:
 private:
   enum class Side { far, over, behind, beside };
 
-  // What is nearest counts: a face, a fold, or a border. Also where a border is nearer, the place may stand on a face.
+  // Returns on which side of the sheet a point lies, by what is nearest to it: a face, a fold or a free edge. A point that is
+  // nearer to a free edge may still be over a face.
   Side sideOf(const gp_Pnt& point, double reach) const
   {
     double over = reach, behind = reach;
@@ -266,7 +269,7 @@ private:
     bool isBorder;
     TopTools_ListOfShape faces;
 
-    // Whether a place between its ends is nearer to the point than what lies around on its faces.
+    // True if this place is not an end of the edge, and no place around it on the faces beside the edge is nearer to the point.
     bool isNearerThanFaces(const CurvePlace& place, const gp_Pnt& point) const
     {
       const double first = curve.FirstParameter(), last = curve.LastParameter();
@@ -283,16 +286,17 @@ private:
   double m_thickness;
 };
 
-// A sheet with its moved self and the walls over its borders.
+// A sheet with its offset surfaces and the side faces over its free edges.
 struct Walled
 {
   TopoDS_Shape sheet;
   double thickness;
   Shapes faces, borders;
-  std::vector<Ground> moved, walls;   // a wall comes from a border
+  std::vector<Ground> moved, walls;   // the source of a side face is its free edge
 };
 
-// Finds out what has come from what, where all is as thick as it should be.
+// Lists from what each face of the solid was made. Fails if an offset face is too near to the sheet, if an opening would close, or
+// if a face has no source.
 Outcome told(const Walled& walled, const std::vector<Ground>& beyond, const SeenFromSheet& seen, Outcome result)
 {
   const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE));
@@ -304,7 +308,7 @@ Outcome told(const Walled& walled, const std::vector<Ground>& beyond, const Seen
         own.push_back(now);
     return own;
   };
-  for (const TopoDS_Shape& face : walled.faces)   // two in one plane may have become one
+  for (const TopoDS_Shape& face : walled.faces)   // coplanar faces may have become one
     if (take(face).empty() && heirsAmong(after, result.history, face).empty())
       return noWay("the walls do not close");
   const auto tell = [&](const std::vector<Ground>& grounds, Role role) {
@@ -332,7 +336,7 @@ Outcome told(const Walled& walled, const std::vector<Ground>& beyond, const Seen
   return left.IsEmpty() ? result : noWay("a wall has come from nothing");
 }
 
-// `beyond`: more that may close the solid.
+// Unites the cells over the sheet into the thickened solid. `beyond` are further surfaces that may bound it.
 Outcome putTogether(const Walled& walled, const std::vector<Ground>& beyond)
 {
   Shapes sheets = {walled.sheet};
@@ -343,7 +347,7 @@ Outcome putTogether(const Walled& walled, const std::vector<Ground>& beyond)
   Outcome result = unitedCells(sheets, [&](const TopoDS_Shape& cell) { return seen.isOver(cell); });
   if (result.status != Velt::Ok || entitiesOf(result.shape, TopAbs_SOLID).empty())
     return noWay("the walls do not close");
-  // Where surfaces ran on, they have divided others.
+  // Extended surfaces have divided faces of the result. Join these again.
   sheets.erase(sheets.begin());
   sheets.insert(sheets.begin(), walled.faces.begin(), walled.faces.end());
   for (const TopoDS_Shape& one : sheets)

@@ -47,7 +47,7 @@ Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& n
     facesInOne(body, [&](const TopoDS_Edge&, const TopoDS_Face& one, const TopoDS_Face& other) {
       return !isOld(one, other) && commonPlane({one, other});
     });
-  // Two old faces with a border between them stay apart, and so does what would have joined both.
+  // Leave out groups that contain two old faces with an edge between them: that edge has to stay.
   const auto hasOldBorder = [&](const Shapes& group) {
     const std::vector<EdgeWithFaces> borders = edgesBetween(facesAtEdges(compoundOf(group)));
     return std::any_of(borders.begin(), borders.end(),
@@ -77,7 +77,7 @@ Outcome joinOver(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& edge
   const TopTools_MapOfShape seams = mapOf(edges), ends = mapOf(entitiesOf(compoundOf(edges), TopAbs_VERTEX));
   const FacesAtEdges faces = facesAtEdges(body);
   for (int i = 1; i <= faces.Extent(); i++)
-    if (faces(i).Extent() > 1 && !seams.Contains(faces.FindKey(i)))   // where a face closes it may close anew
+    if (faces(i).Extent() > 1 && !seams.Contains(faces.FindKey(i)))   // the seam of a closed face may move
       keep.Add(faces.FindKey(i));
   for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))
     if (!ends.Contains(vertex))

@@ -1,5 +1,5 @@
-// Joins faces that an edit has added with the old ones they continue. Nothing else on the body is joined: borders that
-// somebody imprinted stay.
+// Joins faces that an edit has added with the old faces that they continue. Nothing else is joined, so lines that somebody has
+// imprinted stay.
 #pragma once
 
 #include "../outcome.h"
@@ -10,10 +10,11 @@ namespace kel {
 
 Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& newFaces);
 
-// Joins faces across the given edges, where the engine can be trusted with it, and what is then in one line; nothing else.
+// Joins the faces on both sides of the given edges, as far as `clean` can join such faces, and then edges in one line at their
+// ends.
 Outcome joinOver(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& edges);
 
-// Joins edges that go on in each other at these corners, where nothing else ends any more.
+// Joins two edges that continue each other at one of these vertices, if no other edge ends there any more.
 Outcome straightenedAt(const TopTools_MapOfShape& corners, Outcome edited);
 
 }   // namespace kel

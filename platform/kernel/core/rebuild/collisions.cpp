@@ -33,7 +33,8 @@ namespace kel {
 
 namespace {
 
-// How two surfaces lie to each other, as far as it is plain to see.
+// Relative position of two surfaces. Only two planes or two parallel cylinders can be `apart` or the `same`; all other pairs count
+// as `crossing`.
 enum class Relation { apart, same, crossing };
 
 Relation relationOf(const BRepAdaptor_Surface& a, const BRepAdaptor_Surface& b)
@@ -58,7 +59,7 @@ Relation relationOf(const BRepAdaptor_Surface& a, const BRepAdaptor_Surface& b)
   return between < least && inside < least ? Relation::same : Relation::crossing;
 }
 
-// Whether a plane meets a surface in one line, or in one closed curve.
+// True if the first surface is a plane that meets the other one in a single curve.
 bool crossOnce(const BRepAdaptor_Surface& plane, const BRepAdaptor_Surface& other)
 {
   if (plane.GetType() != GeomAbs_Plane)
@@ -75,10 +76,11 @@ bool crossOnce(const BRepAdaptor_Surface& plane, const BRepAdaptor_Surface& othe
   }
 }
 
-// A border that ends at another face, or meets a border of that, may go on behind it, or not.
+// How an edge meets another face. `atBorder`: it ends at the face or meets an edge of it, so it may or may not continue on the
+// other side.
 enum class Crossing { none, atBorder, through };
 
-// A face with what is needed to look at it from others, made when first asked for.
+// A face that is compared with others. The data for this are computed when first needed.
 class Candidate
 {
 public:
@@ -91,15 +93,16 @@ public:
   const Bnd_Box& box() const { return m_box; }
   bool isChanged() const { return m_changed; }
 
-  // Planes, and planes and walls, cannot pass through each other without one of their borders or seams doing so. Two walls
-  // can: where the one looks out of the other's side.
+  // True if the faces can only cross where an edge or seam of one of them passes through the other: two planes, or a plane and a
+  // cylinder. Two cylinders can cross without that, if one bulges out of the side of the other.
   bool hasTellingBorders(const Candidate& other) const
   {
     const GeomAbs_SurfaceType one = m_surface.GetType(), two = other.m_surface.GetType();
     return std::min(one, two) == GeomAbs_Plane && std::max(one, two) <= GeomAbs_Cylinder;
   }
 
-  // What a border of this face does to the other one, away from their common corners.
+  // Returns the worst crossing of an edge of this face with the other face. Edges that share a vertex with the other face are left
+  // out.
   Crossing crossingOfBorders(Candidate& other)
   {
     if (m_edges.empty())
@@ -124,8 +127,8 @@ public:
     return false;
   }
 
-  // Whether the faces have an edge in common, and can meet nowhere else: their surfaces cross in one line or circle alone, or go
-  // on smoothly in each other there.
+  // True if the faces share an edge and can meet nowhere else: their surfaces cross in a single curve, or are tangent along the
+  // edge.
   bool onlyBordersOn(const Candidate& other)
   {
     if (m_borders.IsEmpty())
@@ -146,7 +149,7 @@ private:
     m_crossings->Perform(curve, curve->FirstParameter(), curve->LastParameter());
     Crossing crossing = Crossing::none;
     for (int i = 1; m_crossings->IsDone() && i <= m_crossings->NbPnt(); i++)
-      if (m_crossings->Transition(i) != IntCurveSurface_Tangent)   // a touch is none
+      if (m_crossings->Transition(i) != IntCurveSurface_Tangent)   // not if the edge only touches the face
       {
         const Crossing own = crossingAt(*curve, m_crossings->WParameter(i));
         const bool isAtBorder = m_crossings->State(i) == TopAbs_ON;
@@ -155,8 +158,8 @@ private:
     return crossing;
   }
 
-  // What a curve does that meets the surface there. Where it only touches, rounding has it dip in: so the sides count on which it
-  // is clear of the surface.
+  // Returns how a curve meets the surface at one of its parameters. Rounding errors can make a curve that only touches dip into the
+  // surface, so the sides are compared where the curve is clear of it.
   Crossing crossingAt(const BRepAdaptor_Curve& curve, double at) const
   {
     const double ends[] = {curve.FirstParameter(), curve.LastParameter()};
@@ -194,7 +197,7 @@ private:
   std::shared_ptr<IntCurvesFace_Intersector> m_crossings;
 };
 
-// Faces of a body of that size.
+// True if two faces of a body cross or overlap. `size`: of the body.
 bool collide(Candidate& a, Candidate& b, double size)
 {
   if (a.box().IsOut(b.box()))
@@ -205,25 +208,26 @@ bool collide(Candidate& a, Candidate& b, double size)
   const Crossing crossing = std::max(a.crossingOfBorders(b), b.crossingOfBorders(a));
   if (crossing == Crossing::through)
     return true;
-  // Borders that begin at a common corner were not asked, and from there the faces may cross.
+  // Edges that begin at a common vertex were left out above, and the faces may cross from there on.
   const bool areNeighbours = a.hasCornerOf(b.face());
   const bool isUnseen = crossing == Crossing::none && relation == Relation::crossing;
   if (isUnseen && (areNeighbours ? a.onlyBordersOn(b) : a.hasTellingBorders(b)))
-    return false;   // on one surface they may lie side by side or on each other
+    return false;   // faces on one surface go on to the full check, because they may overlap
   const bool isPatch =
     isUnseen && areNeighbours && std::max(a.surface().GetType(), b.surface().GetType()) > GeomAbs_Torus;
   const TopoDS_Shape both = compoundOf({a.face(), b.face()});
   return crossesItself(both, isPatch ? kBlendShare * size / sizeOf(both) : kCurveShare);
 }
 
-// A face may also pass those behind it without touching any, far aside. Then those that stay do not tell which side is outside.
+// True if an edited solid is inside out: one of its faces has passed those behind it without touching any. `accept` does not notice
+// this, because it trusts a solid that still has an old face.
 bool isTurnedInsideOut(const TopoDS_Shape& body, const TopoDS_Shape& before)
 {
   const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE));
   const std::vector<TopoDS_Shape> solids = entitiesOf(body, TopAbs_SOLID);
   return std::any_of(solids.begin(), solids.end(), [&](const TopoDS_Shape& solid) {
     const bool isNew = !old.HasIntersection(mapOf(entitiesOf(solid, TopAbs_FACE)));
-    return !isNew && !looksOut(solid);   // of new ones that is known (soundness.h)
+    return !isNew && !looksOut(solid);   // `accept` has checked solids without old faces
   });
 }
 
@@ -242,7 +246,7 @@ TopoDS_Shape withoutSkinsPassed(const TopoDS_Shape& body, const TopoDS_Shape& be
   if (!hasEntities(body, TopAbs_SOLID) || entitiesOf(body, TopAbs_SHELL).size() == 1)
     return body;
   const TopTools_MapOfShape known = mapOf(entitiesOf(before, TopAbs_FACE));
-  TopTools_MapOfShape inOne;   // of the bodies
+  TopTools_MapOfShape inOne;   // faces that only one of the two bodies has
   inOne.Difference(known, mapOf(entitiesOf(body, TopAbs_FACE)));
   Bnd_Box change;
   for (TopTools_MapOfShape::Iterator face(inOne); face.More(); face.Next())
@@ -250,7 +254,8 @@ TopoDS_Shape withoutSkinsPassed(const TopoDS_Shape& body, const TopoDS_Shape& be
   const auto isChanged = [&](const TopoDS_Shape& part) {
     return !known.Contains(mapOf(entitiesOf(part, TopAbs_FACE)));
   };
-  // Corners may also touch. And at the tip of a cone the engine may be wrong.
+  // True if all vertices of a skin lie inside or outside the solids, as `place` says, apart from those that touch. A single vertex
+  // is not enough, because the engine may be wrong at the apex of a cone.
   const auto isAt = [](TopAbs_State place, const TopoDS_Shape& skin, const Locator& solids) {
     bool isAnyThere = false;
     for (const TopoDS_Shape& corner : entitiesOf(skin, TopAbs_VERTEX))
@@ -269,7 +274,7 @@ TopoDS_Shape withoutSkinsPassed(const TopoDS_Shape& body, const TopoDS_Shape& be
   bool isAnyPassed = false;
   for (const TopoDS_Shape& part : partsOf(body))
   {
-    // Only those that have changed may have passed others.
+    // Only skins that have changed can have passed others.
     Shapes skins = part.ShapeType() == TopAbs_SOLID ? entitiesOf(part, TopAbs_SHELL) : Shapes();
     const auto others = std::partition(skins.begin(), skins.end(), isChanged);
     const Locator around(others == skins.begin() ? TopoDS_Shape() : solidOf(part, skins.begin(), others));
@@ -309,7 +314,7 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
 
 Check soundEdit(const TopoDS_Shape& before)
 {
-  constexpr double kStepsPerSpan = 150;   // several looks at the whole body
+  constexpr double kStepsPerSpan = 150;   // the whole body is examined several times
   Budget::ofOperation().allowFor(countSpansPassed(before), kStepsPerSpan);
   return [before, given = std::make_shared<Restorable>(before)](Outcome result) {
     result = accept(std::move(result), {before});

@@ -1,21 +1,21 @@
-// Whether a changed face has run into another part of the body. Every face may be sound by itself and the skin closed, and
-// still a pocket moved too deep has come out below. Only faces that are new are looked at, so the price is that of the
-// change and not of the body.
+// Checks whether a changed face has run into another part of the body. Each face may be sound by itself and the skin closed,
+// although a pocket that was moved too deep has come out below. Only new faces are compared with the others, so the cost depends on
+// the change and not on the size of the body.
 #pragma once
 
 #include "../attempts.h"
 
 namespace kel {
 
-// False when every changed face touches others only where they have corners in common.
+// True if a face that is not in `before` crosses another face or overlaps it. Faces may touch.
 bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before);
 
-// The body without what an edit has passed as a whole, and whose faces do not tell it, for it touches none: hollows that lie outside
-// now, and lumps that lie in the material of others.
+// Returns the body without hollows that now lie outside their solid and lumps that now lie within the material of others. An edit
+// has passed these as a whole without touching any of their faces, so `facesCollide` does not notice it.
 TopoDS_Shape withoutSkinsPassed(const TopoDS_Shape& body, const TopoDS_Shape& before);
 
-// What every edit of a body's faces has to pass: the result is sound, and no face has run into another. A way that fails leaves
-// the body to the next one as it was.
+// Returns the check that every edit of a body's faces has to pass: the result is sound, and no face has run into another. After a
+// failure the body is restored for the next attempt.
 Check soundEdit(const TopoDS_Shape& before);
 
 }   // namespace kel

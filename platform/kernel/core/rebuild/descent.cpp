@@ -44,7 +44,8 @@ Shapes heirsOf(const Handle(BRepTools_History) & history, const TopoDS_Shape& en
 {
   if (history.IsNull())
     return {entity};
-  // Joined histories also call removed what has lost all that it once generated.
+  // Modified() comes first, because merged histories also report an entity as removed if all that was once generated
+  // from it is gone.
   if (const TopTools_ListOfShape& now = history->Modified(entity); !now.IsEmpty())
     return Shapes(now.begin(), now.end());
   return history->IsRemoved(entity) ? Shapes() : Shapes{entity};
@@ -96,7 +97,7 @@ Shapes asTheyStand(const TopoDS_Shape& body, const Shapes& faces)
   TopTools_MapOfShape all = mapOf(entitiesOf(body, TopAbs_FACE));
   Shapes standing = faces;
   for (TopoDS_Shape& face : standing)
-    face = all.Added(face);   // the one that is there, if it is
+    face = all.Added(face);   // Added() returns the face of the body, if it has this one
   return standing;
 }
 

@@ -1,4 +1,4 @@
-// Where entities have gone: small questions to histories and lists of shapes.
+// Questions to histories and lists of shapes: what has become of an entity, and which shapes are in a list.
 #pragma once
 
 #include "../outcome.h"
@@ -10,30 +10,30 @@ using Shapes = std::vector<TopoDS_Shape>;
 bool contains(const Shapes&, const TopoDS_Shape&);
 Shapes without(Shapes, const Shapes& others);
 Shapes thoseIn(const TopTools_MapOfShape& there, Shapes);
-Shapes withAnyOf(const TopTools_MapOfShape& corners, Shapes);   // those that have one of them
+Shapes withAnyOf(const TopTools_MapOfShape& corners, Shapes);   // those with at least one of the vertices
 
-// What an entity of the inputs has become; itself when the history does not know better. Nothing when it is gone.
+// Returns what an entity of the inputs has become: the entity itself if the history has no entry for it, nothing if it is gone.
 Shapes heirsOf(const Handle(BRepTools_History) &, const TopoDS_Shape& entity);
 
-// Those of them that are there: histories also lead to what is gone, or belongs to another part.
+// Returns only those heirs that are in `there`. Histories also lead to entities that are gone again or belong to another part.
 Shapes heirsAmong(const TopTools_MapOfShape& there, const Handle(BRepTools_History) &, const TopoDS_Shape& entity);
 
-// What all of them have become, each once.
+// Returns what all the entities have become, without duplicates.
 Shapes heirsOfAll(const Handle(BRepTools_History) &, const Shapes& entities);
 
-// An edit of a body in which `first` had exchanged parts for others, or made new ones: what it has made of these comes from
-// the body's own.
+// `edited` is an edit of the result of `first`, which was made from `body`. Returns it with the sources of all that it has made
+// replaced by the entities of `body` from which they come.
 Outcome withSourcesIn(const TopoDS_Shape& body, const Outcome& first, Outcome edited);
 
-// Faces as they stand in the body, where their sides are known: histories forget them.
+// Returns the faces with the orientation that they have in the body, because histories lose it.
 Shapes asTheyStand(const TopoDS_Shape& body, const Shapes& faces);
 
-// Lists what an edit has added as made, followed through its history; but only faces that are still there and have not
-// become part of an old one.
+// Lists the faces that an earlier step has added in `Outcome::made`, as what they have become since. Leaves out faces that are gone
+// or have become part of an old one.
 void addNewFaces(Outcome&, const TopoDS_Shape& before, const std::vector<Made>& added);
 
-// An edit that makes faces again which `first` had taken away. Those have the old ones as their sources, and live on as them; the
-// others are counted by theirs.
+// Appends an edit that makes faces again which `first` had removed. If a made face has a face as its source, it is entered in the
+// history as the heir of that face. The others are numbered anew for each source.
 Outcome thenMadeAgain(Outcome first, Outcome edited);
 
 }   // namespace kel

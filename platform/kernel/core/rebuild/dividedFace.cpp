@@ -26,16 +26,16 @@ constexpr const char* kHasHoles = "a face with holes cannot be divided into tria
 
 struct Corner
 {
-  TopoDS_Vertex vertex;   // as it is now
+  TopoDS_Vertex vertex;   // after the change
   gp_Pnt before;
   bool moved;
 };
 
-// A border of the face: corners, and the edges that begin at them.
+// A loop of the face: its vertices, and the edges that begin at them.
 struct Loop
 {
   std::vector<Corner> corners;
-  std::vector<TopoDS_Edge> edges;   // as they are now
+  std::vector<TopoDS_Edge> edges;   // after the change
   bool still = true, straight = true;
 
   Loop(const Rebuild& now, const TopoDS_Shape& wire)
@@ -83,7 +83,8 @@ public:
   const char* why() const { return m_why; }
 
 private:
-  // The outline has straight edges and is divided. Holes must not have moved.
+  // Reads the loops of the face. Fails if the outer loop has curved edges, because only straight ones can be divided,
+  // or if a hole has moved.
   bool readBorders()
   {
     const TopoDS_Wire outline = BRepTools::OuterWire(m_old);
@@ -119,7 +120,8 @@ private:
   const Corner& before(size_t i) const { return m_corners[(i + m_corners.size() - 1) % m_corners.size()]; }
   const Corner& after(size_t i) const { return m_corners[(i + 1) % m_corners.size()]; }
 
-  // Moved corners go first. Where none of them is an ear, another one makes room.
+  // Returns the vertex to cut off next: a moved one if one of them is an ear, otherwise any other ear. Nothing if there
+  // is none.
   std::optional<size_t> nextEar() const
   {
     std::optional<size_t> ear;
@@ -133,7 +135,8 @@ private:
     return ear;
   }
 
-  // A reflex or straight corner is none.
+  // True if the triangle of a vertex and its two neighbours lies in the face and contains no other vertex. False at a
+  // reflex or straight angle.
   bool isEar(size_t i) const
   {
     const gp_Pnt &a = before(i).before, &b = m_corners[i].before, &c = after(i).before;
@@ -152,7 +155,7 @@ private:
            std::none_of(m_obstacles.begin(), m_obstacles.end(), isInside);
   }
 
-  // A flat face through the corners as they are now; null when it would have no area.
+  // Returns a flat face between the changed vertices; null if it would have no area.
   TopoDS_Face piece(const std::vector<Corner>& corners, const std::vector<TopoDS_Shape>& holes)
   {
     const BRep_Builder builder;
@@ -178,7 +181,7 @@ private:
     return face;
   }
 
-  // Of the outline or of a piece before, otherwise a new one.
+  // Returns the edge between two vertices: one of the outer loop or of an earlier piece, otherwise a new one.
   TopoDS_Edge edgeBetween(const TopoDS_Vertex& from, const TopoDS_Vertex& to)
   {
     for (const TopoDS_Edge& edge : m_edges)
@@ -202,7 +205,7 @@ private:
   const Rebuild& m_now;
   const TopoDS_Face& m_old;
   const gp_Dir m_normal;
-  std::vector<Corner> m_corners;      // of what is left to divide
+  std::vector<Corner> m_corners;      // of the part that is still to be divided
   std::vector<TopoDS_Edge> m_edges;   // of the outline, and those between pieces
   std::vector<TopoDS_Shape> m_holes;
   std::vector<gp_Pnt> m_obstacles;   // corners of the holes

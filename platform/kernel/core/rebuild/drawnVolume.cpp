@@ -14,7 +14,8 @@ Outcome mergeVolume(const TopoDS_Shape& body, const TopoDS_Shape& face, const Dr
   if (result.status != Velt::Ok)
     return result;
 
-  // The far end stays a face of its own: it is the one that was drawn. So does a blend.
+  // The face at the far end is not joined with its neighbours, because it is the one that the user has moved. Nor are
+  // blends.
   const auto ends = [&] { return volume.end.IsNull() ? Shapes() : heirsOf(result.history, volume.end); };
   Shapes own = ends();
   for (const Made& face : volume.rest)

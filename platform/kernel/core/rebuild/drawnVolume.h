@@ -1,7 +1,8 @@
-// A volume that was drawn from a flat face of a body, added to the body or taken out of it.
+// A volume that is added to a body or removed from it. It was extruded or swept from a flat face of the body, or made to round an
+// edge.
 //
-// The face goes on at the far end of the volume. The volume's sides join the faces that they continue; where there is none
-// they are new.
+// The flat face lives on as the face at the far end of the volume. The other faces of the volume are joined with those that they
+// continue; if there are none, they are new.
 #pragma once
 
 #include "../outcome.h"
@@ -11,11 +12,11 @@ namespace kel {
 struct DrawnVolume
 {
   TopoDS_Shape solid;
-  TopoDS_Shape end;         // the face at the far end; null for a ring
-  std::vector<Made> rest;   // its other faces, as they are to be listed where they are new
+  TopoDS_Shape end;         // the face at the far end; null if there is none, as after a full revolution
+  std::vector<Made> rest;   // the other faces, with their entries for `Outcome::made` if they are new
 };
 
-// `face` may be null when there is nothing left of it.
+// Adds the volume to the body or removes it. `face` is the one from which the volume was made; null if nothing of it is left.
 Outcome mergeVolume(const TopoDS_Shape& body, const TopoDS_Shape& face, const DrawnVolume&, bool remove);
 
 }   // namespace kel

@@ -68,21 +68,21 @@ gp_Pnt middleOf(const TopoDS_Shape& face)
   return gp_Pnt((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
 }
 
-// Whether what comes next may take as long as what has been done since.
+// True if the operation's budget allows for another step that takes as long as all steps since `since`, a value of Budget::spent().
 bool isTimeForAsMuch(double since)
 {
   const Budget& budget = Budget::ofOperation();
   return budget.left() > budget.spent() - since;
 }
 
-// What the surfaces of the feature enclose where it lies partly outside the body, as half a bore does, or is in pieces where
-// others cross it: all of the bore.
+// Returns the whole solid that the surfaces of the feature enclose, if the body has only a part of it: a bore that lies half
+// outside, or is in pieces because others cross it.
 Outcome completed(const Outcome& feature, const Shapes& faces, double reach)
 {
-  constexpr size_t kMostSheets = 8;   // many large ones cross everywhere
+  constexpr size_t kMostSheets = 8;   // more of them would cross in too many places
   const double size = sizeOf(feature.shape) + 2 * reach;
   const Shapes own = heirsOfAll(feature.history, faces);
-  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> wide;   // faces and what they are a part of
+  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> wide;   // faces, and the sheet on the whole surface of each
   Shapes sheets;
   for (const TopoDS_Shape& shape : entitiesOf(feature.shape, TopAbs_FACE))
   {
@@ -96,7 +96,7 @@ Outcome completed(const Outcome& feature, const Shapes& faces, double reach)
     }
     const Handle(Geom_Surface) surface = contains(own, face) ? BRep_Tool::Surface(face) : offsetSurface(face, reach);
     if (surface.IsNull())
-      continue;   // the wall of a hole that crosses the feature, which goes on through it
+      continue;   // the side face of another hole that crosses the feature: the feature continues through it
     if (GeomAdaptor_Surface(surface).GetType() > GeomAbs_Torus)
       return noWay("a face has no more than it shows");
     const TopoDS_Face sheet = wholeSheet(surface, face, face, size);
@@ -116,7 +116,7 @@ Outcome completed(const Outcome& feature, const Shapes& faces, double reach)
   return then(feature, then(std::move(all), std::move(solid)));
 }
 
-// A body without its feature, and the feature itself.
+// A feature that is edited apart from its body: taken out, changed and put back.
 class Apart
 {
 public:
@@ -131,7 +131,7 @@ public:
     if (!isTimeForAsMuch(before))
       return noTimeLeft();
     const bool isWhole = meant.size() == m_faces.size();
-    // It may have to stand out of its openings, or be completed where others cross it or the body ends.
+    // The feature may have to reach beyond its openings, or to be completed if other features cross it or the body ends there.
     return tryWays({{"standing out of its openings", [&] { return reachingOut(own, m_faces, reach); }},
                     {"completed",
                      [&] {
@@ -144,7 +144,8 @@ public:
                        return feature;
                      if (!makesTheSame(feature))
                        return noWay("the feature does not fit where it was");
-                     // Some may only have made way for another face in their plane.
+                     // A face that lies in one plane with another may not be part of the feature: removing it has only extended the
+                     // other one.
                      const TopTools_MapOfShape there = mapOf(entitiesOf(feature.shape, TopAbs_FACE));
                      for (const TopoDS_Shape& face : meant)
                        if (heirsAmong(there, feature.history, face).empty())
@@ -159,7 +160,8 @@ public:
                          return lieOnOneSurface(TopoDS::Face(face), TopoDS::Face(heir));
                        });
                      };
-                     // A face that is shifted aside stays on its plane and takes those around along.
+                     // Look at all faces of the feature, not only at the edited ones: a face that is shifted within its own plane
+                     // stays on it, but moves those around it.
                      const Shapes all = entitiesOf(feature.shape, TopAbs_FACE);
                      return std::all_of(all.begin(), all.end(), stays)
                               ? noWay("nothing would move")
@@ -173,7 +175,7 @@ private:
     const double before = Budget::ofOperation().spent();
     m_plain = removeFaces(m_body, m_faces);
     if (m_plain.status != Velt::Ok)
-      return noWay(m_plain.why);   // nobody has asked for faces to be taken away
+      return noWay(m_plain.why);   // for the journal only, because the user has not asked for faces to be removed
     if (!isTimeForAsMuch(before))
       return noTimeLeft();
     m_isHole = volumeChange(m_body, m_plain.shape) > 0;
@@ -200,8 +202,9 @@ private:
     return same.status == Velt::Ok && isSame(m_body, same.shape);
   }
 
-  // Whether a flat face has gone out of the body: where that ends before, there is nothing for it to stand on. A feature that
-  // goes as a whole may lie outside in part, or in another one.
+  // True if a flat face has moved outwards along its normal. If the body has no such face any more, this one has passed the end of
+  // the body, like the floor of a pocket that is raised above its opening. A feature that moves as a whole may also lie partly
+  // outside or within another one, so this is not asked for it.
   static bool comesOut(const TopoDS_Shape& face, const Shapes& moved)
   {
     const std::optional<FacePoint> before = innerPoint(TopoDS::Face(face));
@@ -224,7 +227,7 @@ private:
     if (entitiesOf(set.shape, TopAbs_SOLID).size() != entitiesOf(m_body, TopAbs_SOLID).size())
       return failure("the feature would leave the body");
 
-    // Of the feature only its own faces may show, not those by which it was joined to the body.
+    // Of the feature, only its own faces may appear on the body, not those that joined it to the body before.
     const Shapes after = entitiesOf(set.shape, TopAbs_FACE);
     Shapes shown = heirsOfAll(set.history, entitiesOf(plain.shape, TopAbs_FACE));
     std::vector<std::pair<TopoDS_Shape, Shapes>> heirs;
@@ -234,18 +237,19 @@ private:
       if (now.empty() && m_isHole && !isWhole && comesOut(face, heirsOf(feature.history, face)))
         return failure("a face would leave the body");
       if (now.empty())
-        continue;   // it lies outside, or in another feature
+        continue;   // the face lies outside the body, or within another feature
       shown.insert(shown.end(), now.begin(), now.end());
       heirs.emplace_back(face, std::move(now));
     }
-    // Where all of its faces show and the body is as without it, it lies on an equal one.
+    // If the volume is the same as without the feature, it has left the body. But if all its faces are there nevertheless, it
+    // coincides with an equal feature, which is allowed.
     if (heirs.empty() || (heirs.size() < m_faces.size() && isSame(plain.shape, set.shape)))
       return failure("the feature would leave the body");
     for (const TopoDS_Shape& face : after)
       if (!contains(shown, face))
         return failure("the feature would come off the face it stands on");
 
-    // Pieces of one wall each go on as themselves where there are as many as before.
+    // If a side face is in several pieces, and there are as many as before, each old piece lives on as the nearest new one.
     for (const auto& [face, now] : heirs)
     {
       const auto isShared = [&, &now = now](const auto& other) { return other.second[0].IsSame(now[0]); };
@@ -288,7 +292,7 @@ Outcome alsoApart(const std::function<Outcome()>& inPlace, const TopoDS_Shape& b
   const auto apart = [&](Over corners) {
     const FacesAtEdges facesAt = facesAtEdges(body);
     const Shapes all = grown(facesAt, faces, corners);
-    // A feature ends where its faces meet others at an angle.
+    // The faces of a feature meet those around it at an angle.
     if (all.size() == entitiesOf(body, TopAbs_FACE).size() || goOnSmoothly(facesAt, all))
       return noWay("the faces belong to no feature");
     return soundEdit(body)(Apart(body, all).edited(faces, reach, edit));

@@ -1,5 +1,5 @@
-// Holes, pockets and bosses edited apart from their body: taken out, changed as a solid of their own and set in again. So
-// they may come to cross other features or leave them, and reach places where other faces are around them.
+// Edits of holes, pockets and bosses apart from their body: the feature is taken out, changed as a solid of its own and put back.
+// So it may cross or leave other features, and reach places with other faces around it.
 #pragma once
 
 #include "../outcome.h"
@@ -7,29 +7,30 @@
 
 namespace kel {
 
-// The faces with all that continue them over inner corners, as in a pocket, or over outer ones, as on a boss.
+// Returns the faces with all that follow them across concave edges, as in a pocket, or across convex ones, as on a boss. Smooth
+// edges count as both.
 enum class Over { innerCorners, outerCorners };
 std::vector<TopoDS_Shape> grown(const FacesAtEdges&, const std::vector<TopoDS_Shape>& faces, Over corners);
 
-// A feature, which is a solid of its own, standing out of its openings, or deeper in the body. `faces` are those that it has
-// there.
+// Extends a feature, which is a solid of its own, by `reach` beyond its openings, or in the case of a boss deeper into the body.
+// `faces` are the faces of the body that belong to the feature; all others of the solid are openings.
 Outcome reachingOut(const Outcome& feature, const std::vector<TopoDS_Shape>& faces, double reach);
 
 struct Feature
 {
   TopoDS_Shape solid;
   std::vector<TopoDS_Shape> faces;   // those to be edited
-  bool isWhole;                      // they are all but those by which it stands on the body
-  bool isHole;                       // its faces look the other way in the body
+  bool isWhole;                      // `faces` are all faces of the feature but those that joined it to the body
+  bool isHole;                       // in the body, the normals of its faces are reversed
 };
 using FeatureEdit = std::function<Outcome(const Feature&)>;
 
-// Whether the faces are all of a hole, pocket or boss, which goes as a whole.
+// True if the faces are exactly those of one hole, pocket or boss, so that it is edited as a whole.
 bool areFeature(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces);
 
-// An edit with everything in its place, and where that fails, of the feature apart. The faces are all of a feature, or some
-// of them; the rest is found by how they meet. `reach`: how far the edit may take a feature out of the faces that it stands
-// on.
+// Tries an edit in place, and if this fails, on the feature apart from the body. `faces` are all faces of a feature or some of
+// them; the rest is found from the angles at their edges. `reach`: how far the edit may move the feature out of the faces on which
+// it stands.
 Outcome alsoApart(const std::function<Outcome()>& inPlace, const TopoDS_Shape& body,
                   const std::vector<TopoDS_Shape>& faces, double reach, const FeatureEdit&);
 

@@ -35,7 +35,8 @@ Shapes facesBeside(const TopoDS_Shape& body, const Shapes& faces)
   return withAnyOf(mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX)), without(entitiesOf(body, TopAbs_FACE), faces));
 }
 
-// Whether a line comes through the surface of a face, however far that goes on. One without a formula is taken to be anywhere.
+// True if a line crosses the unbounded surface of a face at the parameter `from` or later. Always true for surfaces other than
+// planes, cylinders, cones and spheres.
 bool meetsSurface(const gp_Lin& line, double from, const TopoDS_Face& face)
 {
   const BRepAdaptor_Surface surface(face, false);
@@ -57,8 +58,8 @@ bool meetsSurface(const gp_Lin& line, double from, const TopoDS_Face& face)
   }
 }
 
-// All that lies behind flat faces, as far as it may matter to the others. Those that only run against the others, as the top of a
-// rib that ends at a fillet, have these before them or on both sides, and do not count.
+// Returns the space behind the planes of the faces in `flat`, as far as `reach` around the removed `faces`. A plane does not count
+// if a removed face reaches in front of it, as with the top of a rib that ends at a fillet.
 Outcome spaceBehind(const Shapes& flat, const Shapes& faces, double reach)
 {
   Bnd_Box box = boxOf(compoundOf(faces));
@@ -82,7 +83,7 @@ Outcome spaceBehind(const Shapes& flat, const Shapes& faces, double reach)
   return space;
 }
 
-// The part of a space on that side of a round wall on which the solid lies.
+// Returns the part of a space that lies on the same side of a cylindrical face as the solid.
 Outcome behindWall(const TopoDS_Shape& space, const TopoDS_Face& wall)
 {
   const std::optional<FacePoint> place = innerPoint(wall);
@@ -107,7 +108,7 @@ bool mayClose(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& faces)
     if (!place)
       return true;
     const gp_Lin line(place->point, place->normal);
-    double end = -far;   // of the solid under the place
+    double end = -far;   // where the line leaves the solid behind the face
     for (const TopoDS_Shape& face : all)
       if (!boxOf(face).IsOut(line))
         for (const RayCrossing& crossing : FaceTarget(TopoDS::Face(face)).hits(line, end, far))
@@ -125,7 +126,8 @@ bool mayClose(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& faces)
 
 Outcome filledBetweenWalls(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
 {
-  // A hole whose border only touches that of a fillet has nothing to do with it.
+  // Curved faces only count if they share an edge with a removed face: a hole that just touches the edge of a fillet has nothing to
+  // do with it.
   const FacesAtEdges facesAt = facesAtEdges(body);
   Shapes flat, round;
   for (const TopoDS_Shape& face : facesBeside(body, faces))
@@ -167,7 +169,7 @@ Outcome filledBetweenWalls(const TopoDS_Shape& body, const std::vector<TopoDS_Sh
     return filled;
   Outcome joined = joinOver(filled.shape, flushEdges(filled, body, volume));
   filled = then(std::move(filled), std::move(joined));
-  // Only the old faces may be there, and all of them.
+  // All other old faces must still be there, and no new ones.
   const TopTools_MapOfShape after = mapOf(entitiesOf(filled.shape, TopAbs_FACE));
   TopTools_MapOfShape known;
   for (const TopoDS_Shape& face : without(entitiesOf(body, TopAbs_FACE), faces))

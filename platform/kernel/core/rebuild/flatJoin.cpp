@@ -20,7 +20,7 @@ namespace kel {
 
 namespace {
 
-// Edges that only one of the faces has bound them all together. Null when they do not close.
+// Returns the face that is bounded by all edges that only one of the faces has. Null if these do not form closed loops.
 TopoDS_Face joined(const std::vector<TopoDS_Shape>& faces)
 {
   TopTools_MapOfShape once;

@@ -1,7 +1,7 @@
-// Faces that go on in one plane, as where a line was imprinted, and one face made out of them.
+// Joining of adjacent faces that lie in one plane, for example after a line was imprinted.
 //
-// The engine can join faces of every kind, but on some bodies it never comes back. This does one kind, and does it in a
-// time known beforehand.
+// The engine can join faces of every kind, but never returns for some bodies. These functions join only flat faces, in
+// a bounded time.
 #pragma once
 
 #include "../outcome.h"
@@ -11,14 +11,14 @@
 
 namespace kel {
 
-// Whether both faces are flat and go on in each other over the edge.
+// True if both faces are flat and continue each other across the edge.
 bool areFlush(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
 
-// A flat face with all that go on in its plane.
+// Returns a flat face with all faces that continue it in its plane, directly or through others.
 std::vector<TopoDS_Shape> continuedFlat(const TopoDS_Shape& body, const TopoDS_Shape& face);
 
-// Each group has to hang together by edges, which vanish; two faces in a group that have an edge between them must both
-// be there to be joined. A group whose borders do not close stays as it is.
+// Makes one face of each group. The faces of a group must be connected by edges, which vanish. A group stays as it is
+// if its remaining edges do not form closed loops.
 Outcome joinFlatFaces(const TopoDS_Shape& body, const std::vector<std::vector<TopoDS_Shape>>& groups);
 
 }   // namespace kel

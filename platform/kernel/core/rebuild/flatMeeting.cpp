@@ -24,13 +24,14 @@ namespace kel {
 
 namespace {
 
-// Of a face, towards a neighbour: borders that stay, and those at a fillet between the two.
+// A part of a face's loop with the same neighbour, `beyond`: edges that stay, and edges at a removed fillet between the
+// two faces.
 struct Side
 {
   TopoDS_Face beyond;
-  Shapes borders;   // that stay, as they run around the face
+  Shapes borders;   // the edges that stay, oriented as in the loop
   gp_Vec way;
-  bool isNew = false;   // at least in part
+  bool isNew = false;   // at least a part of the edge has to be made anew
 };
 
 class FlatMeeting
@@ -58,7 +59,7 @@ private:
     return false;
   }
 
-  // Until it meets its neighbours.
+  // Extends a face until it meets its neighbours.
   bool goOn(const TopoDS_Face& face)
   {
     if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Plane)
@@ -88,7 +89,7 @@ private:
       fail("a face meets too few others");
       return {};
     }
-    std::vector<TopoDS_Vertex> corners;   // behind each side
+    std::vector<TopoDS_Vertex> corners;   // corners[i] lies between side i and the next one
     for (size_t i = 0; i < sides.size(); i++)
     {
       corners.push_back(cornerOf(face, sides[i], sides[(i + 1) % sides.size()]));
@@ -115,7 +116,8 @@ private:
     const auto hasLooseEnd = [&](const TopoDS_Shape& edge) {
       return m_loose.HasIntersection(mapOf(entitiesOf(edge, TopAbs_VERTEX)));
     };
-    // Also where a former fillet has left its corner within a border.
+    // True if two sides are parts of one: they lead to the same neighbour, and only a removed fillet lies between them,
+    // or a vertex that an earlier fillet has left within an edge.
     const auto goesOn = [&](const Side& before, const Side& next) {
       return before.beyond.IsSame(next.beyond) &&
              (before.isNew || next.isNew ||
@@ -152,7 +154,7 @@ private:
     return sides;
   }
 
-  // The edges as the wire runs through them.
+  // Returns the edges in the order in which the loop runs through them. Empty if it is not connected.
   static Shapes inTurn(const TopoDS_Wire& wire)
   {
     Shapes left, edges;
@@ -172,7 +174,8 @@ private:
     return edges;
   }
 
-  // Which face lies on the other side of a fillet. Null at the end of one, and at pieces of corners.
+  // Returns the face on the other side of a fillet. Null if the border is one at the end of the fillet, or the fillet
+  // is a patch in a corner.
   TopoDS_Face beyond(const TopoDS_Face& fillet, const TopoDS_Edge& border, const TopoDS_Face& face) const
   {
     if (BRepAdaptor_Surface(fillet, false).GetType() != GeomAbs_Cylinder ||
@@ -220,7 +223,8 @@ private:
     return corner;
   }
 
-  // As it runs around the face.
+  // Returns the edge of a side between two vertices, oriented as in the loop: the old edge, the one already made for
+  // the neighbour, or a new one.
   TopoDS_Shape edgeOf(const TopoDS_Face& face, const Side& side, const TopoDS_Vertex& from, const TopoDS_Vertex& to)
   {
     if (!side.isNew && TopExp::FirstVertex(TopoDS::Edge(side.borders[0]), true).IsSame(from) &&
@@ -255,9 +259,9 @@ private:
   EdgesAtCorners m_edgesAround;
   TopTools_MapOfShape m_gone;
   Rebuild m_rebuild;
-  Shapes m_corners;                     // that may be met
-  TopTools_MapOfShape m_loose;          // those beside what goes
-  std::vector<EdgeWithFaces> m_edges;   // new ones, as they run around the first face
+  Shapes m_corners;                     // vertices at which faces may meet: those of the fillets, and new ones
+  TopTools_MapOfShape m_loose;          // the vertices of the fillets
+  std::vector<EdgeWithFaces> m_edges;   // new edges, oriented as in the loop of their first face
   const char* m_why = "";
 };
 

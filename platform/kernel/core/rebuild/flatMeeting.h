@@ -1,8 +1,8 @@
-// Takes fillets away from between flat faces, with all that lies in their corners: each face goes on until it meets the next one of
-// those that stay.
+// Removes fillets between flat faces, with all patches in their corners: each flat face is extended until it meets the next one
+// that stays.
 //
-// Where `collapse` asks what each of them becomes, this looks only at the flat faces. So it also knows its way where fillets run
-// around the ends of others, were divided, or have patches of free form between them.
+// `collapse` has to find out what becomes of each fillet. This function looks only at the flat faces, so it also works if fillets
+// run around the ends of others, were divided, or have spline patches between them.
 #pragma once
 
 #include "../outcome.h"

@@ -30,7 +30,8 @@ namespace kel {
 
 namespace {
 
-// A mirrored body has surfaces whose parameters run the other way round, which the engine does not join as well.
+// Returns the surface with a right-handed coordinate system. Mirrored bodies have surfaces with left-handed ones, which
+// the engine does not join as well.
 Handle(Geom_Surface) rightHanded(const Handle(Geom_Surface) & surface)
 {
   const Handle(Geom_ElementarySurface) simple = Handle(Geom_ElementarySurface)::DownCast(surface);
@@ -43,7 +44,8 @@ Handle(Geom_Surface) rightHanded(const Handle(Geom_Surface) & surface)
   return Handle(Geom_Surface)(turned);
 }
 
-// A ring that grows over its hole keeps its outer skin, up to the axis. Null for all others.
+// Returns the offset surface of a torus that grows until its hole closes: the outer part, up to the axis. Null for all
+// others.
 TopoDS_Face withoutHole(const TopoDS_Face& face, double distance)
 {
   const BRepAdaptor_Surface surface(face, false);
@@ -59,7 +61,7 @@ TopoDS_Face withoutHole(const TopoDS_Face& face, double distance)
   return TopoDS::Face(entitiesOf(transformed(whole.shape, place).shape, TopAbs_FACE).front());
 }
 
-// Whether some of the pieces lie side by side.
+// True if two of the pieces share an edge.
 bool touchEachOther(const TopoDS_Shape& body, const Shapes& pieces)
 {
   const TopTools_MapOfShape own = mapOf(pieces);
@@ -89,7 +91,7 @@ TopoDS_Face wholeSheet(const Handle(Geom_Surface) & surface, const TopoDS_Face& 
   case GeomAbs_Cone: {
     const BRepAdaptor_Surface before(face);
     const auto tipOf = [](const gp_Cone& cone) { return -cone.RefRadius() / std::sin(cone.SemiAngle()); };
-    // The tip of a slender cone is far away.
+    // The range begins at the apex, which is far away if the cone is slender.
     const double way = kind.Cone().Apex().Distance(middle),
                  side = (before.FirstVParameter() + before.LastVParameter()) / 2 > tipOf(before.Cone()) ? 1 : -1,
                  start = tipOf(kind.Cone()) + side * std::max(way - reach, 0.0),
@@ -112,7 +114,7 @@ std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const 
     const double way = contains(still, face) ? 0 : distance;
     const TopoDS_Face closed = withoutHole(face, way);
     if (closed.IsNull() && !hasRoom(face, way))
-      continue;   // it bounds nothing there
+      continue;   // the face vanishes at this distance
     const Handle(Geom_Surface) surface =
       closed.IsNull() ? rightHanded(offsetSurface(face, way)) : BRep_Tool::Surface(closed);
     if (surface.IsNull() || (closed.IsNull() && GeomAdaptor_Surface(surface).GetType() > GeomAbs_Torus))
@@ -128,7 +130,7 @@ std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const 
   const MovedBorders borders(solid, distance, still);
   for (Ground& ground : grounds)
   {
-    // What grows beside an opening of a solid may reach over it anywhere.
+    // An opening of a solid is used whole, because what grows beside it may reach over it anywhere.
     const bool isOpening = kindOf(solid) == BodyKind::solid && contains(still, ground.sources[0]);
     if (extent == Extent::near && !isOpening)
       ground.sheet = partOver(ground.sources, ground.sheet, borders);

@@ -1,5 +1,4 @@
-// The surfaces on which a body's faces may lie once they have moved along their normals. They divide the space into cells, of
-// which some make the result.
+// The offset surfaces of a body's faces. They divide space into cells, some of which form the result.
 #pragma once
 
 #include "descent.h"
@@ -9,24 +8,25 @@
 
 namespace kel {
 
-// Of a face's surface, or of one at a distance from it, as much as lies within reach of the middle of a shape. All of a free form.
+// Returns the part of a face's surface, or of an offset of it, that lies within `reach` of the middle of `around`. A spline surface
+// is returned whole.
 TopoDS_Face wholeSheet(const Handle(Geom_Surface) &, const TopoDS_Face& face, const TopoDS_Shape& around, double reach);
 
-// A whole surface at the distance, and the faces that have it in common.
+// A whole offset surface, and the faces of the body that share it.
 struct Ground
 {
   TopoDS_Face sheet;
   Shapes sources;
 };
 
-// How much of each surface: what lies over its faces, or all that may come near the body.
+// How much of each surface is used: the part over its faces, or all that may come near the body.
 enum class Extent { near, whole };
 
-// The surface of every face at the distance; those of faces on one surface together. Empty where a face has none. Faces in
-// `still` stay where they are.
+// Returns the offset surfaces of all faces, without those that vanish at this distance. Empty if a face has a spline or swept
+// surface. Faces in `still` keep their surfaces.
 std::vector<Ground> groundsOf(const TopoDS_Shape& body, double distance, const Shapes& still, Extent extent);
 
-// What the cells were put together to, with the pieces of the sheet in one again, as far as possible.
+// Joins the pieces into which the cells have divided a sheet, as far as possible. `body` was put together from cells.
 Outcome joined(Outcome body, const TopoDS_Face& sheet);
 
 }   // namespace kel

@@ -1,4 +1,4 @@
-// Which numbers count as lengths.
+// Which numbers are valid as lengths, and as distances, which may also be negative.
 #pragma once
 #include "../tolerances.h"
 
@@ -13,6 +13,6 @@ inline bool isLength(double value)
 inline bool isDistance(double value)
 {
   return isLength(std::abs(value));
-}   // one way or the other
+}
 
 }   // namespace kel

@@ -27,11 +27,11 @@ namespace {
 // By how much a surface has to be longer at the start and the end of u, then of v.
 using Missing = std::array<std::array<double, 2>, 2>;
 
-// For a neighbour of the face that has gone away from their edge.
+// Adds what a face lacks at an edge to reach the new surface of its neighbour.
 void addMissing(const TopoDS_Face& face, const TopoDS_Edge& edge, const Handle(Geom_Surface) & neighbour,
                 Missing& missing)
 {
-  constexpr double kMostLean = 0.02;   // of a face beside its neighbour: they would meet far away
+  constexpr double kMostLean = 0.02;   // if the gap closes more slowly, the faces would meet far away
   double first = 0, last = 0;
   const Handle(Geom2d_Curve) places = BRep_Tool::CurveOnSurface(edge, face, first, last);
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
@@ -43,7 +43,7 @@ void addMissing(const TopoDS_Face& face, const TopoDS_Edge& edge, const Handle(G
     if (!side)
       continue;
     const SurfaceGap gap = gapTo(neighbour, side->point);
-    const double nearing = gap.away.Dot(side->into) * (gap.distance > 0 ? 1 : -1);   // on the way out of the face
+    const double nearing = gap.away.Dot(side->into) * (gap.distance > 0 ? 1 : -1);   // speed at which the gap closes
     if (nearing < kMostLean)
       continue;
     gp_Pnt2d place = places->Value(first + share * (last - first));
@@ -56,7 +56,7 @@ void addMissing(const TopoDS_Face& face, const TopoDS_Edge& edge, const Handle(G
   }
 }
 
-// The borders beside may lead across the bounds.
+// If the edges of a face do not run along its parameter bounds, it may have to be longer in both directions.
 void reachAside(Missing& missing)
 {
   const double across[] = {std::max(missing[1][0], missing[1][1]), std::max(missing[0][0], missing[0][1])};
@@ -65,7 +65,7 @@ void reachAside(Missing& missing)
       length = std::max(length, across[direction]);
 }
 
-// Null where it cannot go on, or has no bound there.
+// Extends a surface at one end of a parameter direction. Null if it cannot be extended, or is closed in that direction.
 Handle(Geom_Surface) longer(const Handle(Geom_Surface) & surface, int direction, bool atEnd, double length)
 {
   const ClosedWays closed(surface);
@@ -85,7 +85,7 @@ Handle(Geom_Surface) longer(const Handle(Geom_Surface) & surface, int direction,
 
 std::vector<NewSurface> withLongerNeighbours(const TopoDS_Shape& body, std::vector<NewSurface> surfaces)
 {
-  constexpr double kMargin = 1.5;   // where it bends it may need more than was seen
+  constexpr double kMargin = 1.5;   // a curved surface may need more than was measured
   const FacesAtEdges facesAt = facesAtEdges(body);
   TopTools_MapOfShape moving;
   for (const NewSurface& entry : surfaces)

@@ -56,7 +56,7 @@ Handle(Geom_Surface) sweptLike(const Handle(Geom_SweptSurface) & swept, const Ha
 
 namespace {
 
-// An open curve that goes on at both ends, but for one that lies on the axis.
+// Extends an open curve at both ends, except at an end that lies on the axis of revolution.
 Handle(Geom_Curve)
   longer(const Handle(Geom_Curve) & curve, double length, const Handle(Geom_SurfaceOfRevolution) & turned)
 {
@@ -71,7 +71,8 @@ Handle(Geom_Curve)
   return spline;
 }
 
-// Both to the outline of a swept surface and to its way to the parallel. None where that lies in no plane with the axis.
+// Returns the normal of the plane in which the outline of a swept surface is offset. Nothing if the outline does not lie in one
+// plane with the axis of revolution.
 std::optional<gp_Dir> acrossOutline(const Handle(Geom_SweptSurface) & swept)
 {
   const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(swept);
@@ -93,8 +94,8 @@ std::optional<gp_Dir> acrossOutline(const Handle(Geom_SweptSurface) & swept)
   return normal.Magnitude() < Precision::Confusion() ? std::nullopt : std::optional(gp_Dir(normal));
 }
 
-// An outline may end on the axis at an angle. Its parallel has then passed the axis, or does not come as far, and is made to end
-// there again.
+// Makes the offset of an outline end on the axis of revolution again, like the outline itself. If the outline meets the axis at an
+// angle, its offset ends before the axis or beyond it.
 Handle(Geom_BSplineCurve)
   endingOn(const gp_Ax1& axis, const gp_Dir& across, const Geom_Curve& outline, Handle(Geom_BSplineCurve) parallel)
 {
@@ -115,7 +116,8 @@ Handle(Geom_BSplineCurve)
       if (const auto more = extended(parallel, 2 * gap * way.Magnitude() / speed, atEnd, Extension::natural);
           !more.IsNull())
       {
-        // What is added before the beginning shifts all places, and borders know theirs by the old numbers.
+        // An extension at the start shifts all parameters. They are shifted back, because the pcurves of the face's edges refer to
+        // the old ones.
         const double shift = atEnd ? 0 : parallel->LastParameter() - more->LastParameter();
         TColStd_Array1OfReal knots = more->Knots();
         for (double& knot : knots)
@@ -133,8 +135,8 @@ Handle(Geom_BSplineCurve)
   return parallel;
 }
 
-// A curve moved along a line or turned about an axis: the same done with the curve's parallel. It goes on beyond the face's
-// borders, to where the faces around may have moved.
+// Offsets the extruded or revolved surface of a face by offsetting its outline. The result extends beyond the edges of the face,
+// because the faces around it may have moved as well.
 Handle(Geom_Surface) offsetSwept(const TopoDS_Face& face, double distance)
 {
   const auto swept = Handle(Geom_SweptSurface)::DownCast(bareSurface(face));
@@ -225,7 +227,8 @@ Handle(Geom_Surface) offsetSurface(const TopoDS_Face& face, double distance)
       torus.SetMinorRadius(tube);
       return new Geom_ToroidalSurface(torus);
     }
-    // The engine knows no ring without a hole. What is left of it is an arc, up to the axis; not where it would close there.
+    // The engine has no torus without a hole, so the result is a revolved arc that ends at the axis. If the arc would close there,
+    // it ends a little earlier.
     constexpr double kOpen = 0.95 * M_PI;
     const double end = std::min(std::acos(std::max(-ring / tube, -1.0)), kOpen);
     return turnedArc(torus, tube, -end, end);
@@ -254,7 +257,8 @@ Handle(Geom_Surface) offsetSpline(const TopoDS_Face& face, double distance)
     parallelSurface(longer, face.Orientation() == TopAbs_REVERSED ? -distance : distance);
   if (parallel.IsNull())
     return {};
-  // A slight kink at the seam makes it gape or overlap, along the surface. Half of that on either side does not show.
+  // If the surface is not quite smooth at its seam, its offset gapes or overlaps there. If this is slight, both sides are moved to
+  // the middle.
   constexpr double kSlight = 0.02;
   const int us = parallel->NbUPoles(), vs = parallel->NbVPoles();
   bool closes = true;

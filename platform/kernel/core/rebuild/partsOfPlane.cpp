@@ -40,8 +40,9 @@ bool isOn(const TopoDS_Shape& shape, const gp_Pnt& point)
   return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), shape).Value() < kSamePlace;
 }
 
-// Where a border goes on beyond the plane, since what lies over that may be wider: straight on, or between both sides of a corner.
-// One that runs into the outline smoothly turns out there.
+// Returns the direction in which a border is extended beyond the outline of the plane, because the shape over the plane may be
+// wider: straight on, or halfway between both edges at a corner of the outline. A border that is tangent to the outline continues
+// perpendicular to it.
 gp_Vec beyond(const TopoDS_Edge& border, const TopoDS_Shape& end, const Shapes& outline, const gp_Dir& up)
 {
   const gp_Vec inward = leaving(border, end);
@@ -60,7 +61,7 @@ gp_Vec beyond(const TopoDS_Edge& border, const TopoDS_Shape& end, const Shapes& 
   return across * (across.Dot(chord) < 0 ? 1 : -1);
 }
 
-// The borders of a face to the others of its plane, longer by `reach` where the face comes to the outline of the plane.
+// Returns the edges between a face and the others of its plane, extended by `reach` where they end at the outline of the plane.
 Shapes longerBorders(const TopoDS_Shape& face, const Shapes& plane, double reach, const gp_Dir& up)
 {
   const Shapes borders = bordersToOthers(face, plane), outline = bordersOf(compoundOf(plane)),
@@ -79,7 +80,7 @@ Shapes longerBorders(const TopoDS_Shape& face, const Shapes& plane, double reach
       const gp_Vec way = beyond(edge, end, outline, up);
       const TopoDS_Vertex last = BRepBuilderAPI_MakeVertex(BRep_Tool::Pnt(end).Translated(way * reach));
       if (isStraight && way.CrossMagnitude(leaving(edge, end)) < kParallel)
-        end = last;   // in one piece, for one wall
+        end = last;   // a single edge makes a single side face
       else
         all.push_back(BRepBuilderAPI_MakeEdge(end, last).Edge());
     }
@@ -88,10 +89,10 @@ Shapes longerBorders(const TopoDS_Shape& face, const Shapes& plane, double reach
   return all;
 }
 
-// A wall over borders of a face, with its outside away from that.
+// Orients a wall that was built on the borders of a face so that its normals point away from the face.
 Outcome lookingAway(const TopoDS_Shape& wall, const TopoDS_Face& face, const Shapes& plane)
 {
-  Outcome even = orientFaces(wall);   // the borders run either way
+  Outcome even = orientFaces(wall);   // the edges below run in either direction
   if (even.status != Velt::Ok)
     return even;
   for (const TopoDS_Shape& border : bordersToOthers(face, plane))
@@ -106,7 +107,7 @@ Outcome lookingAway(const TopoDS_Shape& wall, const TopoDS_Face& face, const Sha
   return noWay("a border is too short");
 }
 
-// The faces of the piece, and what they are made from: a wall from the border under it.
+// Describes a piece for `mergeVolume`: which of its faces is the far end, and from which border or face each other one is made.
 DrawnVolume drawn(const TopoDS_Shape& piece, const TopoDS_Shape& face, const FacePoint& middle, const Shapes& borders,
                   double distance)
 {
@@ -141,7 +142,7 @@ Outcome partOver(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& plan
   if (!middle)
     return noWay("the face is too thin");
   const gp_Vec up(middle->normal);
-  constexpr double kMargin = 0.37;   // odd, not to end on other faces
+  constexpr double kMargin = 0.37;   // an odd number, so that the walls do not end on other faces
   const double wider = std::abs(sizeOf(shape) - sizeOf(compoundOf(plane))),
                reach = 2 * wider + 2 * std::abs(height) + kMargin * sizeOf(face);
   gp_Trsf below;
@@ -152,7 +153,7 @@ Outcome partOver(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& plan
     return isOn(part, foot.point.Translated(up * height));
   };
   const auto isThere = [&](const TopoDS_Shape& one) { return hasEntities(one, TopAbs_FACE) && isOver(one, *middle); };
-  // All at once: around a hole it takes two to cut anything off.
+  // Cut with all walls at once: a face around a hole needs at least two to be cut off.
   Shapes sheets;
   for (const TopoDS_Shape& wall : shellsOf(entitiesOf(walls, TopAbs_FACE)))
   {
@@ -178,8 +179,8 @@ Outcome partOver(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& plan
   return noWay("nothing lies over the face");
 }
 
-// Stages: the plane in one face, moved; the layer between the old and the new body; of that the pieces over the faces, one after
-// the other.
+// Makes the plane one face and moves it. The difference between the old and the new body is a layer, whose pieces over the given
+// faces are merged with the body one by one.
 Outcome pushPartsOfPlane(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double distance,
                          const std::function<Outcome(const TopoDS_Shape& whole, const TopoDS_Shape& face)>& pushWhole)
 {

@@ -1,5 +1,6 @@
-// A body put together again with some of its parts exchanged: vertices and edges one for one, a face for one, several or none.
-// Everything else is shared with the old body, and the history leads from each part to what took its place.
+// A body that is put together again with some of its parts replaced: a vertex by another one, an edge by another one or none, a
+// face by any number of faces. Everything else is shared with the old body, and the history leads from each part to its
+// replacement.
 #pragma once
 
 #include "../outcome.h"
@@ -26,26 +27,28 @@ class Rebuild
 public:
   explicit Rebuild(const TopoDS_Shape& body) : m_body(body) {}
 
-  // New vertices before the edges that end in them, edges before their faces. A new edge runs as the old one does, or against
-  // it when it is reversed; a null one takes the old one away.
+  // Call these functions for vertices first, then for edges, then for faces. A new edge runs in the direction of the old one, or in
+  // the opposite direction if it is passed reversed. A null edge removes the old one.
   void moveVertex(const TopoDS_Shape& old, const gp_Pnt&);
   void joinVertices(const std::vector<TopoDS_Shape>& old, const gp_Pnt&);
   void exchangeEdge(const TopoDS_Shape& old, const TopoDS_Edge& fresh) { m_edges.Bind(old, fresh); }
   void exchangeFace(const TopoDS_Shape& old, const std::vector<TopoDS_Shape>& fresh);
-  void exchangeSurface(const TopoDS_Face& old, const Handle(Geom_Surface) &);   // for one with the same parameters
+  // The new surface must have the same parameters as the old one.
+  void exchangeSurface(const TopoDS_Face& old, const Handle(Geom_Surface) &);
 
-  // What stands there now, running or facing forward.
+  // Return what has replaced an old vertex or edge, or the old one itself, with forward orientation.
   TopoDS_Vertex vertexNow(const TopoDS_Shape& old) const;
   TopoDS_Edge edgeNow(const TopoDS_Shape& old) const;
   bool isMoved(const TopoDS_Shape& vertex) const { return !vertex.IsNull() && m_vertices.IsBound(vertex); }
   bool isExchanged(const TopoDS_Shape& edge) const { return m_edges.IsBound(edge); }
 
-  // An edge of the curve between the new ends of an old edge.
+  // Returns a new edge on a curve between the replaced vertices of an old edge. Without a curve the edge is degenerate.
   TopoDS_Edge edgeBetweenEnds(const TopoDS_Edge& old, const Handle(Geom_Curve) &, double first, double last) const;
-  // Lays what stands for an old edge now on a bare new face where the old one lay on its own, or aside. A seam has two places.
+  // Gives the replacement of an old edge the same pcurve on a new face as the old edge had on the old one, shifted by `aside`. A
+  // seam gets both of its pcurves.
   void layAsBefore(const TopoDS_Edge& old, const TopoDS_Face& oldFace, const TopoDS_Face& fresh,
                    const gp_Vec2d& aside = {}) const;
-  // A bare new face in the borders of the old one, as they are now.
+  // Returns a new face, which is passed without loops, with the loops of the old one and their replaced edges.
   TopoDS_Face bounded(const TopoDS_Face& old, TopoDS_Face fresh) const;
 
   Outcome build() const;

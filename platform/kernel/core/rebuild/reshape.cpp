@@ -33,7 +33,7 @@ namespace kel {
 
 namespace {
 
-// The direction in which a bent surface is straight, its v running along it by length.
+// Returns the direction of the rulings of a curved surface, along which its v is the length. Nothing if it has no such rulings.
 std::optional<gp_Dir> rulingOf(const TopoDS_Face& face)
 {
   const Handle(Geom_Surface) surface = bareSurface(face);
@@ -55,7 +55,7 @@ std::optional<gp_Lin> lineOf(const TopoDS_Edge& edge, double& first, double& las
   return adaptor.Line();
 }
 
-// A stretch of a straight line as the whole of it; any other curve as it is.
+// Returns a straight curve as an unbounded line with the same parameters, and any other curve as it is.
 Handle(Geom2d_Curve) wholeLine(const Handle(Geom2d_Curve) & curve, double first, double last)
 {
   if (!Handle(Geom2d_Line)::DownCast(curve).IsNull())
@@ -68,7 +68,8 @@ Handle(Geom2d_Curve) wholeLine(const Handle(Geom2d_Curve) & curve, double first,
   return isLine ? new Geom2d_Line(from.Translated(way * (-first / length)), way) : curve;
 }
 
-// For an edge that is to reach further. A body that was scaled has such stretches on its bent faces.
+// Makes the straight pcurves of an edge unbounded, so that the edge can be extended. On curved faces of scaled bodies they are
+// bounded.
 void freeStraightPcurves(const TopoDS_Edge& edge)
 {
   for (const Handle(BRep_CurveRepresentation) & entry : Handle(BRep_TEdge)::DownCast(edge.TShape())->Curves())
@@ -112,7 +113,8 @@ void Reshape::carry(const TopoDS_Shape& entity, const gp_Trsf& motion)
     carry(part, motion);
 }
 
-// An edge goes as it was carried. A straight one between corners that have moved goes on along its line, or is drawn anew.
+// Moves an edge as it was carried. If only its vertices have moved, a straight edge is extended along its line or made anew, and a
+// curved one fails.
 bool Reshape::makeEdge(const TopoDS_Edge& old)
 {
   const TopoDS_Edge forward = TopoDS::Edge(old.Oriented(TopAbs_FORWARD));
@@ -152,7 +154,7 @@ bool Reshape::makeEdge(const TopoDS_Edge& old)
       return fail("an edge would shrink to nothing");
     if (line->Distance(from) < Precision::Confusion() && line->Distance(to) < Precision::Confusion())
     {
-      // The same curves, seen farther or less far.
+      // The curves stay the same, only their range changes.
       change.how = Change::ranged;
       BRep_Builder builder;
       fresh = TopoDS::Edge(forward.EmptyCopied());
@@ -186,7 +188,7 @@ bool Reshape::makeFace(const TopoDS_Face& old, bool triangles)
   return carryFace(old) || stretchFace(old);
 }
 
-// A bent face goes as it is when all its borders do.
+// Moves a curved face if all its edges move alike.
 bool Reshape::carryFace(const TopoDS_Face& old)
 {
   const gp_Trsf* motion = nullptr;
@@ -204,7 +206,7 @@ bool Reshape::carryFace(const TopoDS_Face& old)
   return true;
 }
 
-// A bent face grows or shrinks along its straight lines.
+// Makes a curved face longer or shorter along its rulings.
 bool Reshape::stretchFace(const TopoDS_Face& old)
 {
   const std::optional<gp_Dir> ruling = rulingOf(old);
@@ -235,7 +237,7 @@ bool Reshape::flattenFace(const TopoDS_Face& old)
   TopoDS_Face bare;
   BRep_Builder().MakeFace(bare);
   const TopoDS_Shape borders = m_rebuild.bounded(old, bare).Oriented(TopAbs_FORWARD);
-  gp_Vec area;   // of the borders as they are now, turned along the face's normal
+  gp_Vec area;   // normal to the changed loops, with their area as its length
   for (TopoDS_Iterator wire(borders); wire.More(); wire.Next())
     area += areaVector(TopoDS::Wire(wire.Value()));
   if (area.Magnitude() < Precision::Confusion())
@@ -253,7 +255,7 @@ bool Reshape::flattenFace(const TopoDS_Face& old)
     return std::all_of(points.begin(), points.end(),
                        [&](const gp_Pnt& point) { return plane.Distance(point) < Precision::Confusion(); });
   };
-  // An unchanged plane stays exactly what it was.
+  // Keep exactly the old plane if the edges still lie in it.
   const auto before = Handle(Geom_Plane)::DownCast(bareSurface(old));
   if (!before.IsNull() && before->Pln().Direct() && before->Pln().Axis().Direction().Dot(plane.Axis().Direction()) > 0)
   {

@@ -1,14 +1,14 @@
-// Rebuilds a body around corners and faces that have moved, without asking the engine to intersect anything. Every face
-// stays what it was, so all entities live on; only the faces that touch a moved corner are made anew.
+// Rebuilds a body around vertices and faces that have moved, without asking the engine for intersections. All faces, edges and
+// vertices live on, and only the faces at a moved vertex are made anew.
 //
 //   Reshape reshape(body);
-//   reshape.carry(topFace, up);            // goes as it is, with its edges and corners
-//   reshape.place(corner, point);          // goes there; the straight edges at it follow
+//   reshape.carry(topFace, up);            // moves as a whole, with its edges and vertices
+//   reshape.place(corner, point);          // moves there; the straight edges at it follow
 //   Outcome result = reshape.build(false);
 //
-// What can follow: straight edges; flat faces, as long as their corners stay in one plane; and bent faces whose carried
-// edges slide along their straight lines, the side of a cylinder below a moved top for example. Anything else fails, or
-// is divided into triangles when that is allowed.
+// Straight edges can follow, and so can flat faces whose vertices stay in one plane. Curved faces can follow if their moved edges
+// slide along the rulings, such as the side of a cylinder below a moved top. Other flat faces are divided into triangles if that is
+// allowed. Anything else fails.
 #pragma once
 
 #include "rebuild.h"
@@ -20,12 +20,12 @@ namespace kel {
 bool isSameMotion(const gp_Trsf&, const gp_Trsf&);
 bool isTranslation(const gp_Trsf&);
 
-// A flat face whose corners no longer lie in one plane, divided into flat pieces, which share the edges between them. None when
-// that cannot be done, `why` has the reason then.
+// Divides a flat face whose vertices no longer lie in one plane into flat pieces, which share the edges between them. Empty if that
+// is not possible; `why` then has the reason.
 //
-// Triangles are cut off until no moved corner is left, and the rest stays in its plane, holes and all. A corner may be cut
-// off when it is an ear: the triangle of it and its two neighbours lies in the face and holds neither another corner nor
-// one of a hole. All that is decided in the old places, where the face is flat; only the pieces are built in the new ones.
+// Triangles are cut off until no moved vertex is left; the rest stays in its plane, with all holes. A vertex can be cut off if it
+// is an ear: the triangle of it and its two neighbours lies in the face and contains no other vertex, not even one of a hole. This
+// is decided with the old positions, in which the face is flat; only the pieces are built with the new ones.
 std::vector<TopoDS_Shape> dividedFace(const Rebuild& now, const TopoDS_Face& old, const char*& why);
 
 class Reshape
@@ -39,7 +39,7 @@ public:
   Outcome build(bool triangles);
 
 private:
-  // How an edge has followed.
+  // How an edge has changed.
   struct Change
   {
     enum How { none, ranged, carried, redrawn };
@@ -63,7 +63,7 @@ private:
   Rebuild m_rebuild;
   OfShape<gp_Trsf> m_motions;   // of carried edges and faces
   OfShape<Change> m_changes;    // of all edges
-  bool m_isTorn = false;        // something was to be carried in two ways
+  bool m_isTorn = false;        // an entity was to be moved in two different ways
   const char* m_why = "";
 };
 

@@ -29,8 +29,8 @@ namespace kel {
 
 namespace {
 
-// Lines in which a round surface closes, also where something covers them: places from 0 to 1. That of a ball leads from pole to
-// pole; a ring has another one where it is widest.
+// A curve along which a round surface closes, with parameters from 0 to 1, also where the face does not reach it. The seam of a
+// sphere leads from pole to pole. A torus has a second seam, its outer equator.
 using Seam = std::function<gp_Pnt(double)>;
 
 std::vector<Seam> seamsOf(const BRepAdaptor_Surface& surface)
@@ -46,7 +46,7 @@ std::vector<Seam> seamsOf(const BRepAdaptor_Surface& surface)
   return seams;
 }
 
-// Whether a surface has parts of the line on both sides.
+// True if parts of the seam lie on both sides of the surface.
 bool crosses(const Handle(Geom_Surface) & surface, const Seam& seam)
 {
   constexpr int kSteps = 40;
@@ -64,7 +64,7 @@ bool crosses(const Handle(Geom_Surface) & surface, const Seam& seam)
       nearest = double(i) / kSteps;
     }
   }
-  // It may come through between two looks and go back.
+  // The seam may pass through the surface and back between two samples.
   double low = std::max(nearest - 1. / kSteps, 0.), high = std::min(nearest + 1. / kSteps, 1.);
   while (high - low > 0.01 / kSteps)
   {
@@ -77,7 +77,7 @@ bool crosses(const Handle(Geom_Surface) & surface, const Seam& seam)
   return false;
 }
 
-// Whether a face has a corner at which a seam of the other one goes by.
+// True if a seam of the neighbour runs through a vertex of the face.
 bool touchesSeam(const TopoDS_Shape& face, const TopoDS_Face& beside)
 {
   TopTools_MapOfShape corners = mapOf(entitiesOf(face, TopAbs_VERTEX)), ends;
@@ -89,7 +89,8 @@ bool touchesSeam(const TopoDS_Shape& face, const TopoDS_Face& beside)
   return false;
 }
 
-// A border cannot pass a seam, nor a pole, nor where a ring is widest.
+// What an edge of a moved face would pass on a round neighbour, although no edge can do so: a seam, the outer equator of a torus,
+// or a pole of a sphere.
 enum class Crossed { none, seam, widest, pole };
 
 Crossed crossedBy(const NewSurface& moved, const TopoDS_Face& beside)
@@ -100,7 +101,7 @@ Crossed crossedBy(const NewSurface& moved, const TopoDS_Face& beside)
     return Crossed::none;
   const Crossed any = seams.size() > 1 ? Crossed::widest : Crossed::seam;
   const Handle(Geom_Surface) before = BRep_Tool::Surface(TopoDS::Face(moved.face));
-  // Splines are not looked at: where they end nobody could tell the side.
+  // Splines are not examined, because beyond their ends it is unclear on which side a point lies.
   if (GeomAdaptor_Surface(before).GetType() > GeomAbs_Torus ||
       GeomAdaptor_Surface(moved.surface).GetType() > GeomAbs_Torus)
     return any;
@@ -117,7 +118,7 @@ Crossed crossedBy(const NewSurface& moved, const TopoDS_Face& beside)
   return isCrossed(seams[0]) ? Crossed::seam : Crossed::none;
 }
 
-// Whether a border of a face runs through its own pole. Of a face that moves it would not find the way there.
+// True if an edge of the face ends at its pole. If such a face gets a new surface, the edge would miss the pole.
 bool isBorderedAtPole(const TopoDS_Face& face)
 {
   TopTools_MapOfShape poles, corners;
@@ -128,8 +129,8 @@ bool isBorderedAtPole(const TopoDS_Face& face)
   return poles.HasIntersection(corners);
 }
 
-// Round faces that stay, beside those that move over their seams, and those of them whose poles are passed; balls that move come
-// with these when a border runs through a pole. Rings that are passed where they are widest come a second time.
+// Round faces whose seams are passed by a moving neighbour. `poles`: those of them whose poles are passed, and moving spheres that
+// have an edge through their own pole. `rings`: those that are passed at their outer equator.
 struct FacesCrossed
 {
   TopTools_MapOfShape seams, poles, rings;
@@ -163,18 +164,20 @@ FacesCrossed facesCrossed(const TopoDS_Shape& body, const std::vector<NewSurface
   return found;
 }
 
-// With the seams of the round faces out of the way. That of a ring which is passed where it is widest always lies there: so it is
-// an arc turned about the axis for the while.
+// Gives the faces new surfaces with the seams of the faces in `round` turned out of the way. A torus always has a seam at its outer
+// equator, so for the time of the change those in `rings` become revolved arcs.
 Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces,
                        const TopTools_MapOfShape& round, const TopTools_MapOfShape& rings)
 {
-  const auto lengths = [](const TopoDS_Shape& shape) {   // edges that have one: poles come out from under what moves
+  // Counts edges without the degenerate ones, which are added if a pole is uncovered.
+  const auto lengths = [](const TopoDS_Shape& shape) {
     const std::vector<TopoDS_Shape> edges = entitiesOf(shape, TopAbs_EDGE);
     return std::count_if(edges.begin(), edges.end(),
                          [](const TopoDS_Shape& edge) { return !BRep_Tool::Degenerated(TopoDS::Edge(edge)); });
   };
-  constexpr double kBeside = 0.1;   // ribs or holes all around may have corners at every quarter
-  std::optional<Outcome> divided;   // whose seam divides another border
+  constexpr double kBeside = 0.1;   // radians; ribs or holes all around may have vertices at every quarter
+  // The first result in which a seam divides another edge, in case there is no better one.
+  std::optional<Outcome> divided;
   for (const double angle : {M_PI, M_PI_2, -M_PI_2, kBeside, -kBeside})
   {
     if (Budget::ofOperation().isSpent())
@@ -201,11 +204,12 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
         entry.surface = turnedInItself(entry.surface, angle);
       entry.face = heirsOf(laid.history, entry.face).front();
     }
-    Outcome moved = accept(Resurfacing(laid.shape, there).run(), {laid.shape});   // else it has passed them here, too
+    // Fails if an edge has passed a seam here, too.
+    Outcome moved = accept(Resurfacing(laid.shape, there).run(), {laid.shape});
     if (moved.status != Velt::Ok)
       continue;
     moved = then(std::move(laid), std::move(moved));
-    if (isDivided)   // the seam lay at a corner, and may go back there
+    if (isDivided)   // the seam ran through a vertex before, and may return there
       moved = withoutSeamsBetween(std::move(moved), {body});
     Grounds back;
     for (Grounds::Iterator ring(ringsAfter); ring.More(); ring.Next())
@@ -226,7 +230,7 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
   return divided ? *divided : noWay("the seams are in the way everywhere");
 }
 
-// Moved faces whose own seams have come to lie across their borders.
+// Returns the moved faces that have an edge across their own seam.
 TopTools_MapOfShape passedInThemselves(const Outcome& result, const std::vector<NewSurface>& moved)
 {
   TopTools_MapOfShape faces;
@@ -248,8 +252,8 @@ TopTools_MapOfShape passedInThemselves(const Outcome& result, const std::vector<
   return faces;
 }
 
-// Faces whose seams end at corners of those that move. Such a corner may leave the seam. So may the corner of a hole through which
-// the seam of the moved face itself runs.
+// Returns the faces whose seams end at vertices of moved faces: such a vertex may leave the seam. So may the vertex of a hole on
+// the seam of the moved face itself.
 TopTools_MapOfShape tiedToCorners(const TopoDS_Shape& body, const std::vector<NewSurface>& moved)
 {
   const auto countSeams = [](const TopoDS_Shape& face, const TopoDS_Shape& corner) {
@@ -275,8 +279,8 @@ TopTools_MapOfShape tiedToCorners(const TopoDS_Shape& body, const std::vector<Ne
 
 }   // namespace
 
-// Poles go out of the way first: a face that has moved over one may meet the ball all the same, and leave a wrong body. A
-// border that has passed a seam may come out, too, and then not fit its faces.
+// Poles are turned out of the way first: a face that has moved past one may still meet the sphere, and give a wrong body. An edge
+// that has passed a seam may also be found and then not fit its faces, so such results are checked.
 Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& moved)
 {
   const FacesCrossed over = facesCrossed(body, moved);

@@ -1,8 +1,9 @@
-// Gives faces of a body new surfaces and lets everything around meet again: corners where the surfaces cross, edges
-// between them. Faces, edges and corners stay what they are; a change that would need more or fewer of them fails.
+// Gives faces of a body new surfaces, and lets everything around meet again: vertices at the intersections of the
+// surfaces, edges between them. The number of faces, edges and vertices stays the same; a change that would need more
+// or fewer of them fails.
 //
-// This is what offsetting and tapering come down to for planes, cylinders, cones, balls and rings, the surfaces that
-// nearly all bodies are made of. It is exact and touches nothing but the changed faces and their neighbours.
+// Offsets and tapers work in this way on planes, cylinders, cones, spheres and tori, of which nearly all bodies
+// consist. The result is exact, and only the given faces and their neighbours change.
 #pragma once
 
 #include "../outcome.h"
@@ -16,25 +17,27 @@
 
 namespace kel {
 
-// The new surface faces the same side as the old one.
+// A new surface for a face. Its normal points to the same side as that of the old surface.
 struct NewSurface
 {
   TopoDS_Shape face;
   Handle(Geom_Surface) surface;
-  gp_Trsf motion = {};         // that took the old surface there, when one did; seams go along
-  bool leadsBorders = false;   // free ones follow a corner that leaves their place; otherwise that fails
-  // Where these go, if known. Between faces that have come into one plane they could lie anywhere.
+  gp_Trsf motion = {};   // by which the old surface was moved, if it was; its seams move along
+  // Free edges follow vertices that cannot stay over their old position; otherwise this fails.
+  bool leadsBorders = false;
+  // New positions of vertices, if they are known. Between faces that now lie in one plane they could not be computed.
   std::vector<std::pair<TopoDS_Shape, gp_Pnt>> corners = {};
-  bool isLonger = false;   // the old one, which only goes on farther
+  bool isLonger = false;   // the new surface is the old one, only extended
 };
 
-// Also fails when nothing moves.
+// Gives faces new surfaces. Also fails if nothing would move.
 Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>&);
 
-// Takes fillets, chamfers and the like away: the faces on both sides of each meet in one edge.
+// Removes fillets, chamfers and the like, so that the faces on both sides of each meet in one edge.
 Outcome collapse(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& strips);
 
-// Takes away the end of a pyramid frustum, the bevel of a corner and the like: the faces around each meet in one point.
+// Removes faces such as the top of a pyramid frustum or the bevel of a corner, so that the faces around each meet in
+// one point.
 Outcome shrink(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces);
 
 }   // namespace kel

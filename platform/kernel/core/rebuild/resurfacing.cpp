@@ -58,7 +58,8 @@ bool Resurfacing::collapse(const std::vector<TopoDS_Shape>& strips)
   return joinCorners(strips);
 }
 
-// The engine may divide a fillet shortly before it ends. Of two in a row between the same faces the smaller one leaves no edge.
+// True if the strip is the smaller one of two that follow each other between the same faces: the engine may divide a fillet shortly
+// before its end. The smaller part then vanishes without leaving an edge.
 bool Resurfacing::isRest(const TopoDS_Shape& strip, const std::vector<TopoDS_Shape>& strips) const
 {
   const auto facesBeside = [&](const TopoDS_Shape& one) {
@@ -117,7 +118,8 @@ Outcome Resurfacing::run()
   return m_rebuild.build();
 }
 
-// Corners of vanished faces that hang together by vanished edges become one. So many faces have to meet there.
+// Joins vertices of removed faces that are connected by vanished edges. Fails if fewer than `least` faces meet there, except at the
+// apex of a cone, or if the surfaces around do not meet in a point.
 bool Resurfacing::joinCorners(const std::vector<TopoDS_Shape>& vanished, int least)
 {
   TopTools_MapOfShape known;
@@ -145,7 +147,8 @@ bool Resurfacing::joinCorners(const std::vector<TopoDS_Shape>& vanished, int lea
   return true;
 }
 
-// Finds the two borders along a strip; the others go. Between just two it may end in a point, as at the corner of a bevel.
+// Finds the two long edges of a strip; all others vanish. If the strip has only two edges to its neighbours, they may meet in a
+// point, as at the end of a bevel.
 bool Resurfacing::narrow(const TopoDS_Face& strip)
 {
   std::vector<TopoDS_Edge> along;
@@ -158,7 +161,7 @@ bool Resurfacing::narrow(const TopoDS_Face& strip)
       along.push_back(TopoDS::Edge(edge));
   }
   if (along.empty())
-    return true;   // a corner between strips
+    return true;   // a patch in a corner between strips
   const auto lengthOf = [](const TopoDS_Edge& edge) { return GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(edge)); };
   const auto touch = [](const TopoDS_Edge& one, const TopoDS_Edge& other) {
     TopoDS_Vertex common;
@@ -187,7 +190,7 @@ bool Resurfacing::narrow(const TopoDS_Face& strip)
   return !lieOnOneSurface(TopoDS::Face(between.First()), TopoDS::Face(between.Last()));
 }
 
-// The other border of a strip becomes the same edge.
+// Replaces the second long edge of a strip by the edge that was made for the first.
 bool Resurfacing::followTwin(const TopoDS_Edge& edge, const TopoDS_Edge& twin)
 {
   const TopoDS_Edge now = m_rebuild.edgeNow(twin);
@@ -235,7 +238,7 @@ bool Resurfacing::isAffected(const TopoDS_Shape& edge, const TopTools_ListOfShap
   return false;
 }
 
-// Of a cone whose border vanishes at these corners.
+// Returns the apex of a cone whose edge vanishes between these vertices.
 std::optional<gp_Pnt> Resurfacing::tipAt(const std::vector<TopoDS_Shape>& vertices) const
 {
   for (const TopoDS_Shape& vertex : vertices)
@@ -247,7 +250,7 @@ std::optional<gp_Pnt> Resurfacing::tipAt(const std::vector<TopoDS_Shape>& vertic
   return {};
 }
 
-// What is left of a vanished border on a cone that has come to its tip there: an edge without length. Null elsewhere.
+// Returns the degenerate edge that replaces a vanished edge of a cone if the cone now ends at its apex there. Null for all others.
 TopoDS_Edge Resurfacing::tipEdge(const TopoDS_Edge& vanished) const
 {
   for (const TopoDS_Shape& face : m_facesAt.FindFromKey(vanished))
@@ -262,7 +265,7 @@ TopoDS_Edge Resurfacing::tipEdge(const TopoDS_Edge& vanished) const
   return {};
 }
 
-// Where a cone or a turned curve ends on its axis.
+// Returns the apex of a cone, or the end of a revolved curve that is nearer to the point. Nothing for other surfaces.
 static std::optional<gp_Pnt> tipNear(const GeomAdaptor_Surface& surface, const gp_Pnt& point)
 {
   if (surface.GetType() == GeomAbs_Cone)
@@ -273,7 +276,7 @@ static std::optional<gp_Pnt> tipNear(const GeomAdaptor_Surface& surface, const g
   return first.Distance(point) < last.Distance(point) ? first : last;
 }
 
-// One corner, or several that become one.
+// Finds the new position of a vertex, or of several that become one. False if the surfaces around do not meet.
 bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
 {
   std::vector<Handle(Geom_Surface)> surfaces;
@@ -297,8 +300,8 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
     return settle(vertices, point);
   if (const std::optional<gp_Pnt> place = onOldEdge(vertices))
     return settle(vertices, *place);
-  // Seams and free borders keep to the upright plane that they stand in. So does an edge where faces continue each
-  // other: the surfaces alone would let it slip sideways.
+  // Seams, free edges and edges between tangent faces stay in the plane that is perpendicular to their face: the surfaces alone
+  // would let them slide sideways.
   std::vector<gp_Ax1> guides, led;
   for (const TopoDS_Shape& vertex : vertices)
     for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(vertex))
@@ -314,7 +317,7 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
       if (m_gone.Contains(faces.First()) || m_gone.Contains(faces.Last()) ||
           (faces.Extent() != 1 && !isSmooth(TopoDS::Edge(edge))))
         continue;
-      // Faces that continue each other and go as one take along what else ends there.
+      // Tangent faces that are moved together take a vertex between them along.
       const gp_Trsf motion = commonMotion(faces);
       if (const gp_Pnt there = point.Transformed(motion);
           faces.Extent() > 1 && motion.Form() != gp_Identity && lieAt(surfaces, there))
@@ -327,7 +330,8 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
           led.push_back(guides.back());
       }
     }
-  // Borders that lead to several places on a fold: none of them goes out beyond where it stands upright.
+  // If several free edges lead to a vertex at a fold, the vertex must not go outwards beyond the perpendicular plane of any of
+  // them.
   const auto within = [&](std::optional<gp_Pnt> corner) {
     for (const gp_Ax1& border : led)
       if (corner && gp_Vec(border.Location(), *corner).Dot(border.Direction()) < -kJoinGap)
@@ -344,7 +348,8 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
         return settle(vertices, starts[0]);
       break;
     }
-  // A plane through the axis of a round face meets it on both sides.
+  // There may be two solutions, for example if a plane through the axis of a round face meets it on both sides. The one along the
+  // old edges is preferred.
   std::optional<gp_Pnt> found;
   for (const gp_Pnt& start : starts)
     if (const std::optional<gp_Pnt> corner = within(commonPlace(start, surfaces, guides)))
@@ -357,7 +362,7 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
   return found && settle(vertices, *found);
 }
 
-// Whether an edge lies between faces of free form that keep their surfaces.
+// True if an edge lies between two faces that keep their surfaces, and at least one of these is a spline or swept surface.
 bool Resurfacing::isBetweenForms(const TopoDS_Shape& edge) const
 {
   const TopTools_ListOfShape& faces = facesOf(edge);
@@ -369,8 +374,9 @@ bool Resurfacing::isBetweenForms(const TopoDS_Shape& edge) const
          });
 }
 
-// Faces of free form may go on in each other all but smoothly, and hardly say where they cross. But as long as they keep their
-// surfaces, it is where their old edge leads, along its own curve as far as that goes, and then straight on as they do.
+// Returns the new position of a vertex along an old edge between spline surfaces: on the edge's own curve, or on the tangent at the
+// curve's end. Such surfaces may be almost tangent to each other, so that their intersection is unclear; but as long as they keep
+// their shape, it is where the old edge leads.
 std::optional<gp_Pnt> Resurfacing::onOldEdge(const std::vector<TopoDS_Shape>& corner) const
 {
   constexpr int kMostSteps = 30;
@@ -409,13 +415,14 @@ std::optional<gp_Pnt> Resurfacing::onOldEdge(const std::vector<TopoDS_Shape>& co
         if (lieAt(others, point) && lieAt(own, point, kJoinGap))
           return point;
       }
-      catch (const Standard_DomainError&)   // beside a surface that ends
+      catch (const Standard_DomainError&)   // the point lies beyond the end of a surface
       {}
     }
   return {};
 }
 
-// Whether all lines that need a guide go on to the point along their own curves, or are moved with it.
+// True if all seams, free edges and edges between tangent faces at these vertices lead to the point along their own curves, or are
+// moved together with it.
 bool Resurfacing::isOnWay(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point)
 {
   for (const TopoDS_Shape& vertex : vertices)
@@ -434,8 +441,9 @@ bool Resurfacing::isOnWay(const std::vector<TopoDS_Shape>& vertices, const gp_Pn
   return true;
 }
 
-// By which all of them go. So does a face in whose surface the others slide, as a boss does on its plate. Parts of one surface
-// stay: only their border would move.
+// Returns the motion that all faces of an edge have in common, otherwise the identity. A face that stays counts as moved if the
+// motion keeps it on its own surface, like the plate on which a boss slides. It does not count if both faces lie on the same
+// surface, because only the edge between them would move.
 gp_Trsf Resurfacing::commonMotion(const TopTools_ListOfShape& faces) const
 {
   const gp_Trsf* common = nullptr;
@@ -465,8 +473,8 @@ bool Resurfacing::isSmooth(const TopoDS_Edge& edge)
   return smooth;
 }
 
-// Where faces continued each other they still have to: the edge has no other reason to be there. And on the same side: a wall that
-// moves by twice the radius of a fillet touches that on its far side, where it turns back.
+// True if two faces that were tangent at an edge still are, and continue each other in the same direction. A face that moves by
+// twice the radius of a fillet touches it on the far side, and there the surface would turn back.
 bool Resurfacing::staysSmooth(const TopoDS_Edge& edge, const Stretch& now)
 {
   const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
@@ -474,7 +482,7 @@ bool Resurfacing::staysSmooth(const TopoDS_Edge& edge, const Stretch& now)
   const gp_Vec one = gapsTo(faces.First()).to(point).away, other = gapsTo(faces.Last()).to(point).away;
   if (one.Crossed(other).Magnitude() >= kSmoothAngle)
     return false;
-  // A ring that has lost its hole on its way is no ring any more, and may look the other way.
+  // A torus that has lost its hole has become a revolved arc, whose normal may point to the other side.
   const auto isFree = [&](const TopoDS_Shape& face) {
     return m_surfaces.IsBound(face) && GeomAdaptor_Surface(surfaceOf(face)).GetType() > GeomAbs_Torus;
   };

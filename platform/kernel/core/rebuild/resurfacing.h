@@ -1,7 +1,7 @@
-// The work behind `resurface`: a body whose faces have new surfaces, or have gone, is rebuilt from its corners over its edges to
-// its faces. Each step reads what the one before has left in `m_rebuild`.
+// The implementation of `resurface`: a body whose faces have new surfaces or are removed is rebuilt, first its vertices, then its
+// edges, then its faces. Each step reads what the previous one has left in `m_rebuild`.
 //
-// Not for callers: they have resurface.h.
+// Callers use resurface.h instead.
 #pragma once
 
 #include "rebuild.h"
@@ -20,8 +20,8 @@
 
 namespace kel {
 
-// The new surfaces, and longer ones for the faces beside that end before these: splines, and what a spline sweeps, have no more than
-// their faces show. They go on as they arrive there, along straight lines. So a cup of free form grows as a round one does.
+// Returns the new surfaces, and extended ones for neighbours that would end before they reach these: spline surfaces, and surfaces
+// swept by a spline, usually end at the edges of their face. They are extended along straight lines.
 std::vector<NewSurface> withLongerNeighbours(const TopoDS_Shape& body, std::vector<NewSurface> surfaces);
 
 class Resurfacing
@@ -29,9 +29,9 @@ class Resurfacing
 public:
   Resurfacing(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces);
 
-  // Strips of faces of which only the line remains where their neighbours meet.
+  // Removes strips of faces, so that only the edge remains in which the neighbours of each meet.
   bool collapse(const std::vector<TopoDS_Shape>& strips);
-  // Faces of which only the point remains where all around meet.
+  // Removes faces, so that only the point remains in which all faces around each meet.
   bool shrink(const std::vector<TopoDS_Shape>& faces);
 
   Outcome run();
@@ -49,7 +49,8 @@ private:
   bool placeCorner(const std::vector<TopoDS_Shape>& vertices);
   std::optional<gp_Pnt> tipAt(const std::vector<TopoDS_Shape>& vertices) const;
   TopoDS_Edge tipEdge(const TopoDS_Edge& vanished) const;
-  std::optional<gp_Pnt> onOldEdge(const std::vector<TopoDS_Shape>& corner) const;   // one, or several that become one
+  // One vertex, or several that become one.
+  std::optional<gp_Pnt> onOldEdge(const std::vector<TopoDS_Shape>& corner) const;
   bool isOnWay(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point);
   gp_Trsf commonMotion(const TopTools_ListOfShape& faces) const;
   bool isBetweenForms(const TopoDS_Shape& edge) const;
@@ -96,18 +97,18 @@ private:
   FacesAtEdges m_facesAt;
   TopTools_IndexedDataMapOfShapeListOfShape m_facesAround, m_edgesAround;   // of vertices
   OfShape<Handle(Geom_Surface)> m_surfaces;
-  OfShape<std::shared_ptr<SurfaceGaps>> m_gaps;   // to those that were looked at
+  OfShape<std::shared_ptr<SurfaceGaps>> m_gaps;   // distances from the surfaces of faces, once needed
   OfShape<gp_Trsf> m_motions;                     // of faces
-  OfShape<bool> m_smooth;                         // edges looked at
-  OfShape<gp_Pnt> m_places;                       // of corners that are known
-  TopTools_MapOfShape m_moving;                   // faces with others than their old surfaces
-  TopTools_MapOfShape m_leading;                  // faces that lead their borders
-  TopTools_MapOfShape m_gone, m_vanished;         // strips that are taken away, and edges with them
-  OfShape<TopoDS_Shape> m_twins;                  // the second border of a strip to the first
-  OfShape<TopTools_ListOfShape> m_between;        // of the first one
+  OfShape<bool> m_smooth;                         // whether the faces at an edge are tangent, once known
+  OfShape<gp_Pnt> m_places;                       // of vertices whose new position is given
+  TopTools_MapOfShape m_moving;                   // faces with a new surface that is not only extended
+  TopTools_MapOfShape m_leading;                  // faces whose free edges follow their vertices
+  TopTools_MapOfShape m_gone, m_vanished;         // removed faces, and edges that vanish with them
+  OfShape<TopoDS_Shape> m_twins;                  // from the second long edge of a strip to the first
+  OfShape<TopTools_ListOfShape> m_between;   // from the first long edge of a strip to the faces that will meet there
   TopTools_MapOfShape m_done;
-  TopTools_MapOfShape m_loose;   // edges known only to within a tolerance
-  bool m_hasFreeForms = false;   // among the new surfaces: their corners follow one border
+  TopTools_MapOfShape m_loose;   // edges whose curve is only an approximation
+  bool m_hasFreeForms = false;   // a face that gets a new surface had a spline or swept one
   bool m_anyMoved = false;
   const char* m_why = "";
 };

@@ -44,7 +44,8 @@ namespace kel {
 
 namespace {
 
-// As much of a cylinder or cone as may matter. Along endless ones the engine may look for their crossing without end.
+// Returns the part of a cylinder or cone within `reach` of a point, and other surfaces as they are. On unbounded surfaces the
+// engine's search for their intersection may never end.
 Handle(Geom_Surface) near(const gp_Pnt& place, double reach, const Handle(Geom_Surface) & surface)
 {
   const GeomAdaptor_Surface wall(surface);
@@ -62,8 +63,8 @@ Handle(Geom_Surface) near(const gp_Pnt& place, double reach, const Handle(Geom_S
 
 }   // namespace
 
-// Between its corners as they are now. Lines stay lines and circles stay circles about their axis, where both surfaces have
-// them; otherwise the edge is where the surfaces cross. It must go on running its way.
+// Makes an edge anew between its changed vertices. Lines stay lines, and circles stay circles about their axis, if both surfaces
+// contain them; otherwise the edge is the intersection of the surfaces. Fails if the edge would vanish or reverse its direction.
 bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
 {
   const TopoDS_Edge old = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD));
@@ -88,7 +89,7 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
   Stretch now;
   const GeomAdaptor_Curve kind(before.curve);
   if (liesBetween(before, from, to) && liesOnBoth(old, before, Precision::Confusion()))
-    now = before;   // a face beside it has only become longer
+    now = before;   // a face beside it was only extended
   else if (kind.GetType() == GeomAbs_Line)
     now = {new Geom_Line(from, gp_Vec(from, to)), 0, from.Distance(to)};
   else if (kind.GetType() == GeomAbs_Circle)
@@ -99,7 +100,7 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
       before.curve = Handle(Geom_Curve)::DownCast(before.curve->Transformed(*motion));
       if (kind.GetType() == GeomAbs_Circle && !liesOnBoth(old, now, Precision::Confusion()))
         now = circleThrough(GeomAdaptor_Curve(before.curve).Circle(), before, from, to, closed);
-      // Where a wall goes on along its own bend, its border is carried along as it is.
+      // If a face slides along its own curvature, its edge moves along unchanged.
       if (now.curve.IsNull() && liesBetween(before, from, to))
         now = before;
       break;
@@ -115,7 +116,7 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
       now = overOldPlace(before, surfaceOf(face), from, to);
     if (!isFree && !liesOnBoth(old, now, kJoinGap))
       now = followed(old, before, from, to);
-    // Faces that go on smoothly in each other hardly cross, or do so beside where they touch: their edge stays over its old place.
+    // Tangent faces hardly intersect, or do so beside the line in which they touch, so their edge stays over its old position.
     if (!isFree && isSmooth(old) && (!liesOnBoth(old, now, kJoinGap) || !staysSmooth(old, now)))
       now = overOldPlace(before, surfaceOf(facesOf(old).First()), from, to);
     if (!liesOnBoth(old, now, kJoinGap))
@@ -126,7 +127,7 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
     m_loose.Add(old);
   if (isFree && !m_leading.Contains(facesOf(old).First()) && !staysUpright(old, now))
     return fail("a border would not stay where it is");
-  // Closed ones may begin at other places.
+  // A closed edge may now begin at another point, so the axes around which the edges run are compared.
   const auto wayOf = [&](const Stretch& stretch) {
     return closed ? turnOf(stretch) : stretch.curve->DN((stretch.first + stretch.last) / 2, 1);
   };
@@ -138,7 +139,7 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
   return true;
 }
 
-// Around which a closed one runs, counter-clockwise.
+// Returns the axis around which a closed curve runs counter-clockwise.
 gp_Vec Resurfacing::turnOf(const Stretch& loop)
 {
   constexpr int kSteps = 16;
@@ -155,7 +156,8 @@ bool Resurfacing::liesBetween(const Stretch& stretch, const gp_Pnt& from, const 
          stretch.curve->Value(stretch.last).Distance(to) < Precision::Confusion();
 }
 
-// As longer surfaces of free form go on, and their borders with them. Null where the ends lie farther beside it.
+// Extends the curve of an edge to its new vertices, along straight lines as the surfaces beside it were extended. Null if the
+// vertices are farther from it than `allowed`.
 Resurfacing::Stretch Resurfacing::prolongedTo(const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
                                               double allowed)
 {
@@ -166,7 +168,7 @@ Resurfacing::Stretch Resurfacing::prolongedTo(const Stretch& before, const gp_Pn
     return {curve, start.LowerDistanceParameter(), end.LowerDistanceParameter()};
   };
   if (const Stretch own = between(before.curve); !before.curve->IsPeriodic() && own.first < own.last)
-    return own;   // only a part of it was in use
+    return own;   // the edge had used only a part of its curve
   Handle(Geom_BSplineCurve) curve = splineOf(before.curve, before.first, before.last);
   for (const bool atEnd : {false, true})
   {
@@ -178,7 +180,7 @@ Resurfacing::Stretch Resurfacing::prolongedTo(const Stretch& before, const gp_Pn
   return between(curve);
 }
 
-// About the same axis.
+// Returns the arc between two points about the axis of an old circle. Null if there is none.
 Resurfacing::Stretch Resurfacing::circleThrough(const gp_Circ& old, const Stretch& before, const gp_Pnt& from,
                                                 const gp_Pnt& to, bool closed)
 {
@@ -199,8 +201,8 @@ Resurfacing::Stretch Resurfacing::circleThrough(const gp_Circ& old, const Stretc
   return {new Geom_Circle(circle), first, closed ? first + before.last - before.first : near(to, before.last)};
 }
 
-// A free border keeps its place on the surface. Null where the new one is not measured like the old, and where a corner has
-// gone elsewhere.
+// Returns the curve that a free edge has on the new surface of its face with its old pcurve. Null if it does not lead from one
+// vertex to the other: the new surface has other parameters, or a vertex has moved elsewhere.
 Resurfacing::Stretch Resurfacing::alongSurface(const TopoDS_Edge& border, const gp_Pnt& from, const gp_Pnt& to) const
 {
   const TopoDS_Face& face = TopoDS::Face(facesOf(border).First());
@@ -209,8 +211,7 @@ Resurfacing::Stretch Resurfacing::alongSurface(const TopoDS_Edge& border, const 
   return onSurface(flat, first, last, surfaceOf(face), from, to);
 }
 
-// A free border that stays over its old place, but for its ends: these are led to the corners, which have gone out from all faces
-// around them.
+// Projects the old curve of an edge onto a surface, and shifts it gradually so that it leads from one new vertex to the other.
 Resurfacing::Stretch Resurfacing::overOldPlace(const Stretch& before, const Handle(Geom_Surface) & surface,
                                                const gp_Pnt& from, const gp_Pnt& to)
 {
@@ -240,7 +241,7 @@ Resurfacing::Stretch Resurfacing::overOldPlace(const Stretch& before, const Hand
   return line.IsDone() ? onSurface(line.Curve(), before.first, before.last, surface, from, to) : Stretch();
 }
 
-// Null where it does not lead from the one end to the other.
+// Returns the curve in space of a pcurve. Null if it does not lead from one point to the other.
 Resurfacing::Stretch Resurfacing::onSurface(const Handle(Geom2d_Curve) & flat, double first, double last,
                                             const Handle(Geom_Surface) & surface, const gp_Pnt& from, const gp_Pnt& to)
 {
@@ -250,7 +251,7 @@ Resurfacing::Stretch Resurfacing::onSurface(const Handle(Geom2d_Curve) & flat, d
   return meetsEnds ? now : Stretch();
 }
 
-// Whether a free border keeps to the upright plane that it stands in. It leans where a corner at its end cannot move straight up.
+// True if a free edge has only moved perpendicularly to its face. The edge is inclined if a vertex at its end could not do so.
 bool Resurfacing::staysUpright(const TopoDS_Edge& border, const Stretch& now) const
 {
   const TopoDS_Face& face = TopoDS::Face(facesOf(border).First());
@@ -270,7 +271,7 @@ bool Resurfacing::staysUpright(const TopoDS_Edge& border, const Stretch& now) co
   return true;
 }
 
-// Where the surfaces beside an edge cross, or one of them closes.
+// Returns the curves in which the surfaces beside an edge intersect, or the seam if the edge is one.
 std::vector<Handle(Geom_Curve)> Resurfacing::linesBetween(const TopoDS_Edge& old) const
 {
   const TopTools_ListOfShape& faces = facesOf(old);
@@ -293,7 +294,7 @@ std::vector<Handle(Geom_Curve)> Resurfacing::linesBetween(const TopoDS_Edge& old
   }
   GeomAPI_IntSS section;
   {
-    const Alarm alarm;   // it may look without end
+    const Alarm alarm;   // the search may never end
     section.Perform(one, other, Precision::Confusion());
   }
   std::vector<Handle(Geom_Curve)> lines;
@@ -302,12 +303,12 @@ std::vector<Handle(Geom_Curve)> Resurfacing::linesBetween(const TopoDS_Edge& old
   return lines;
 }
 
-// Where the surfaces cross, from one end to the other.
+// Returns the intersection of the surfaces beside an edge, from one vertex to the other.
 Resurfacing::Stretch Resurfacing::crossing(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from,
                                            const gp_Pnt& to, bool closed) const
 {
   const auto [middle, way] = tangentAt(*before.curve, (before.first + before.last) / 2);
-  // A seam cuts the crossing into pieces with the same ends: the nearest one is meant.
+  // A seam may divide the intersection into pieces with the same ends. The one nearest to the old edge is taken.
   Stretch nearest;
   double least = HUGE_VAL;
   for (Handle(Geom_Curve) curve : linesBetween(old))
@@ -337,7 +338,7 @@ Resurfacing::Stretch Resurfacing::crossing(const TopoDS_Edge& old, const Stretch
       halfway = curve->ReversedParameter(halfway);
       curve = curve->Reversed();
     }
-    // The engine starts a line that closes where it likes, also in the middle of an edge.
+    // The engine may begin a closed curve anywhere, also in the middle of the edge.
     if (const auto spline = Handle(Geom_BSplineCurve)::DownCast(curve);
         !closed && last < first && !spline.IsNull() && spline->IsClosed())
     {
@@ -354,7 +355,7 @@ Resurfacing::Stretch Resurfacing::crossing(const TopoDS_Edge& old, const Stretch
         last = first + period;
       else if (const auto part = Handle(Geom_BSplineCurve)::DownCast(curve->Copy()); !part.IsNull())
       {
-        part->Segment(first, last);   // of a border that reaches over the end of its round the engine loses pieces
+        part->Segment(first, last);   // otherwise the engine loses pieces of an edge that passes the end of the period
         curve = part;
         first = curve->FirstParameter();
         last = curve->LastParameter();
@@ -362,7 +363,7 @@ Resurfacing::Stretch Resurfacing::crossing(const TopoDS_Edge& old, const Stretch
     }
     else if (closed)
     {
-      // The engine starts it where it likes.
+      // The engine may begin a closed curve anywhere; it fits only if it begins at the vertex.
       first = curve->FirstParameter();
       last = curve->LastParameter();
       if (curve->Value(first).Distance(from) > kJoinGap || curve->Value(last).Distance(from) > kJoinGap)
@@ -370,7 +371,7 @@ Resurfacing::Stretch Resurfacing::crossing(const TopoDS_Edge& old, const Stretch
     }
     else if (halfway < first || halfway > last ||
              beside.LowerDistance() > std::min(middle.Distance(from), middle.Distance(to)))
-      continue;   // it ends within the edge and leads from one end to the other the wrong way round
+      continue;   // the curve begins within the edge, and leads from one vertex to the other the wrong way round
     const double away = last > first ? curve->Value((first + last) / 2).Distance(middle) : HUGE_VAL;
     if (away < least)
     {
@@ -381,7 +382,8 @@ Resurfacing::Stretch Resurfacing::crossing(const TopoDS_Edge& old, const Stretch
   return nearest;
 }
 
-// The same, where the engine has not found all of it or only came near.
+// Traces the intersection of the surfaces beside an edge from one vertex to the other, if `crossing` has not found all of it, or
+// not exactly enough.
 Resurfacing::Stretch Resurfacing::followed(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from,
                                            const gp_Pnt& to) const
 {
@@ -471,7 +473,7 @@ void Resurfacing::putOnSurface(const TopoDS_Edge& old, const TopoDS_Face& face, 
     const Handle(Geom2d_Curve) before = BRep_Tool::CurveOnSurface(TopoDS::Edge(old.Oriented(side)), plain, low, high);
     if (curve.IsNull())
     {
-      // An edge without length runs across the parameters at a tip or pole. Of cones and turned curves it has moved there.
+      // A degenerate edge runs along u at an apex or pole. On cones and revolved curves its v has changed.
       const GeomAdaptor_Surface turned(surface);
       const bool isCone = turned.GetType() == GeomAbs_Cone;
       if (!isCone && turned.GetType() != GeomAbs_SurfaceOfRevolution)
@@ -497,7 +499,8 @@ void Resurfacing::putOnSurface(const TopoDS_Edge& old, const TopoDS_Face& face, 
       now = part->BasisCurve();
     if (now.IsNull())
       throw Standard_Failure("an edge has no place on its face");
-    // Surfaces that close repeat themselves. The edge stays on the round, or on the end, where it was.
+    // Periodic surfaces have several pcurves for an edge. Take the one in the period where the old pcurve was, and for a seam at
+    // the same bound.
     const gp_Pnt2d was = before->Value((low + high) / 2), is = now->Value((first + last) / 2);
     return Handle(Geom2d_Curve)::DownCast(now->Translated(roundsBetween(surface, is, was)));
   };

@@ -20,7 +20,8 @@ namespace kel {
 
 namespace {
 
-// The corner at an end of an edge, and the share at which to look at what is beside it there.
+// Returns the vertex at one end of an edge, and the parameter share close to it at which to examine the faces beside
+// the edge.
 std::pair<TopoDS_Vertex, double> cornerOf(const TopoDS_Edge& edge, bool atEnd)
 {
   const TopoDS_Edge forward = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD));
@@ -29,7 +30,8 @@ std::pair<TopoDS_Vertex, double> cornerOf(const TopoDS_Edge& edge, bool atEnd)
 
 }   // namespace
 
-// To where the planes cross once they have moved, as seen within the first. Nothing where they do not.
+// Returns the vector within the first plane from a vertex to the point in which the three planes meet after they have
+// moved. Nothing if they do not meet in a point.
 std::optional<gp_Vec> MovedBorders::cornerWay(const Plane& own, const Plane& one, const Plane& other)
 {
   const double volume = own.normal.Dot(one.normal.Crossed(other.normal));
@@ -57,17 +59,17 @@ MovedBorders::MovedBorders(const TopoDS_Shape& body, double distance, const Shap
 
 std::vector<MovedBorders::Way> MovedBorders::of(const TopoDS_Face& face) const
 {
-  constexpr double kCorners = 2.3, kMargin = 0.37;   // corners come farther than edges; odd, not to end on other faces
-  std::vector<std::pair<TopoDS_Vertex, Plane>> neighbours;   // at the ends of the borders before
+  constexpr double kCorners = 2.3, kMargin = 0.37;   // vertices move farther than edges; odd, not to end on other faces
+  std::vector<std::pair<TopoDS_Vertex, Plane>> neighbours;   // tangent planes of neighbours at the vertices so far
   std::vector<Way> ways;
   const auto marginAt = [&](const EdgeSide& side) { return gp_Vec(side.into) * (-kMargin * std::abs(m_distance)); };
   for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
   {
     const TopoDS_Edge& edge = TopoDS::Edge(shape);
     const TopoDS_Face other = faceAcross(m_facesAt, edge, face);
-    // All around a ball some must lie where its border reaches farthest.
+    // On a sphere, one sample must lie near the point where the edge reaches farthest.
     constexpr double kShares[] = {0.01, 0.125, 0.25, 0.375, 0.5, 0.625, 0.75, 0.875, 0.99};
-    if (other.IsNull() && !BRep_Tool::IsClosed(edge, face))   // the end of a sheet
+    if (other.IsNull() && !BRep_Tool::IsClosed(edge, face))   // a free edge of a sheet
       for (const double share : kShares)
         if (const auto here = sideAt(face, edge, share))
           ways.push_back({here->point, {}, marginAt(*here)});
@@ -79,11 +81,11 @@ std::vector<MovedBorders::Way> MovedBorders::of(const TopoDS_Face& face) const
       const double across = here && there ? -here->into.Dot(there->normal) : 0;
       if (std::abs(across) < kSmoothAngle)
         continue;
-      // Where the tangent planes cross when both have moved.
+      // Distance to the line in which the tangent planes meet after both have moved.
       const double way = (wayOf(other) - wayOf(face) * here->normal.Dot(there->normal)) / across;
       ways.push_back({here->point, gp_Vec(here->into) * (-kCorners * std::max(way, 0.0)), marginAt(*here)});
     }
-    // Beside a sharp edge a corner may run far along the others.
+    // At a sharp edge, a vertex may move far along the other edges.
     for (const bool atEnd : {false, true})
     {
       const auto [corner, share] = cornerOf(edge, atEnd);
@@ -93,9 +95,9 @@ std::vector<MovedBorders::Way> MovedBorders::of(const TopoDS_Face& face) const
       const Plane own{here->normal, wayOf(face)}, next{there->normal, wayOf(other)};
       const auto reachTo = [&, &point = here->point](const Plane& third) {
         if (const auto way = cornerWay(own, third, next))
-          ways.push_back({point, *way * (1 + kMargin), {}});   // round faces bend away
+          ways.push_back({point, *way * (1 + kMargin), {}});   // longer, because round faces curve away
       };
-      constexpr double kAside = 0.1;   // a round face that begins along a wall does not come back to it
+      constexpr double kAside = 0.1;   // a round face that is almost tangent to the wall does not meet it again
       for (const Wall& wall : m_walls)
         if (wall.corner.IsSame(corner) && wall.face.IsSame(other) &&
             wall.plane.normal.CrossMagnitude(own.normal) > kAside)
@@ -111,7 +113,7 @@ std::vector<MovedBorders::Way> MovedBorders::of(const TopoDS_Face& face) const
 
 namespace {
 
-// A range of parameters that grows by places beside each other, also over the end of a period.
+// A range of parameters that grows with each value, also across the end of a period.
 class Range
 {
 public:
@@ -132,10 +134,10 @@ public:
   void takeAll() { m_isWhole = true; }
   double middle() const { return m_first > m_last ? 0 : (m_first + m_last) / 2; }
 
-  // The part of a whole range that it covers.
+  // Returns the part of the surface's whole range that this range covers.
   std::pair<double, double> within(double first, double last) const
   {
-    constexpr double kGap = 1;   // a narrower one is not worth it
+    constexpr double kGap = 1;   // radians; leaving out less is not worth it
     if (m_period == 0)
       return {std::max(first, m_first), std::min(last, m_last)};
     return m_isWhole || m_last - m_first > m_period - kGap ? std::pair(first, last) : std::pair(m_first, m_last);
@@ -163,7 +165,7 @@ TopoDS_Face partOver(const Shapes& faces, const TopoDS_Face& sheet, const MovedB
       return footOn(surface, patch.surface().Value(patch.uFirst() * (1 - uShare) + patch.uLast() * uShare,
                                                    patch.vFirst() * (1 - vShare) + patch.vLast() * vShare));
     };
-    // Where the face lies: along its middles, since a round one may have more than half a turn.
+    // Cover the face itself, in steps along its two middle lines, because a round face may span more than half a turn.
     constexpr int kSteps = 8;
     double u = us.middle(), v = vs.middle();
     for (int i = 0; i <= kSteps; i++)
@@ -171,7 +173,7 @@ TopoDS_Face partOver(const Shapes& faces, const TopoDS_Face& sheet, const MovedB
       u = us.add(at(double(i) / kSteps, 0.5).X(), u);
       v = vs.add(at(0.5, double(i) / kSteps).Y(), v);
     }
-    if (isFlat)   // its axes may lie otherwise
+    if (isFlat)   // the axes of the two planes may differ
       for (const gp_Pnt2d& corner : {at(0, 0), at(0, 1), at(1, 0), at(1, 1)})
       {
         us.add(corner.X(), 0);
@@ -180,11 +182,11 @@ TopoDS_Face partOver(const Shapes& faces, const TopoDS_Face& sheet, const MovedB
     for (const TopoDS_Shape& edge : entitiesOf(patch.face(), TopAbs_EDGE))
       if (type == GeomAbs_Cone && BRep_Tool::Degenerated(TopoDS::Edge(edge)))
       {
-        // The tip moves farther than the rest, and may come out all around.
+        // The apex moves farther than the rest, and may then be needed all around.
         us.takeAll();
         vs.reachTo(footOn(surface, surface.Cone().Apex()).Y());
       }
-    // How far its borders may go from there.
+    // Add how far the edges of the face may move.
     for (const auto& [border, way, margin] : borders.of(patch.face()))
     {
       const gp_Pnt2d place = footOn(surface, border), before = footOn(patch.surface(), border);

@@ -1,5 +1,5 @@
-// How much of a surface a face may need once it has moved along its normals. What goes on beyond that would only cross other
-// surfaces there, and the rest of a round one is all but flush with the faces that it continues.
+// The part of an offset surface that a face may need. More of it would only cross other surfaces, and the rest of a round one would
+// almost coincide with the faces that continue it.
 #pragma once
 
 #include "../shape/edgeSides.h"
@@ -14,21 +14,22 @@
 
 namespace kel {
 
-// Where the borders of a body's faces may be at the distance. Faces in `still` stay.
+// How far the edges of a body's faces may move when the faces are offset. Faces in `still` stay.
 class MovedBorders
 {
 public:
   MovedBorders(const TopoDS_Shape& body, double distance, const Shapes& still);
 
-  // A place on a border, and the way that it may go at most, straight on from the face. The margin beyond that shrinks with a
-  // round face, or it would reach all around.
+  // A point on an edge and how far it may move at most, straight on from the face. `margin` is added to that. It shrinks with the
+  // radius of a round face, because otherwise it would reach all around.
   struct Way
   {
     gp_Pnt from;
     gp_Vec way, margin;
   };
 
-  // None where the face goes on smoothly: there both move together, and neither goes beyond.
+  // Returns the possible moves at points on all edges of the face. Edges to tangent neighbours are left out: both faces move
+  // together there.
   std::vector<Way> of(const TopoDS_Face&) const;
 
 private:
@@ -38,11 +39,11 @@ private:
     gp_Vec normal;
     double way;
   };
-  // What stands over the end of a border.
+  // A plane that stands perpendicularly on a free edge of a sheet, at one end of the edge.
   struct Wall
   {
     TopoDS_Vertex corner;
-    TopoDS_Shape face;   // that ends there
+    TopoDS_Shape face;   // the face of the sheet at that edge
     Plane plane;
   };
 
@@ -52,10 +53,11 @@ private:
   FacesAtEdges m_facesAt;
   Shapes m_still;
   double m_distance;
-  std::vector<Wall> m_walls;   // of a sheet
+  std::vector<Wall> m_walls;   // on the free edges of a sheet
 };
 
-// The part of a sheet over the faces from which it has moved, up to their borders. A sheet of free form stays whole.
+// Returns the part of an offset surface that may be needed for the given faces, from which it was made. A spline surface is
+// returned whole.
 TopoDS_Face partOver(const Shapes& faces, const TopoDS_Face& sheet, const MovedBorders&);
 
 }   // namespace kel

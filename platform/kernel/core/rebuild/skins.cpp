@@ -37,8 +37,8 @@ namespace {
 
 constexpr double kOffsetError = 1e-4;
 
-// What the engine works on: it writes into the edges it is given, and loses its way where a border is turned as a whole and
-// not edge by edge.
+// Copies a shell for the engine, which modifies the edges that it is given. In the copy, no loop is reversed as a whole but only
+// edge by edge, because the engine fails otherwise.
 Outcome copyForEngine(const TopoDS_Shape& shell)
 {
   Outcome copy = copied(shell);
@@ -77,7 +77,7 @@ void forEachCopied(const TopoDS_Shape& original, const Outcome& copy, F&& f)
       f(entity, heirsOf(copy.history, entity)[0]);
 }
 
-// What the engine calls generated from an entity, as far as it is of the same kind: its moved self.
+// Calls f for the offset copies of an entity. The engine lists them as generated from it, together with entities of other kinds.
 template<class F>
 void forMoved(BRepOffset_MakeOffset& engine, const TopoDS_Shape& entity, F&& f)
 {
@@ -86,11 +86,12 @@ void forMoved(BRepOffset_MakeOffset& engine, const TopoDS_Shape& entity, F&& f)
       f(moved);
 }
 
-// What the engine has made; null for nothing. It claims wide gaps where edges fit.
+// Runs the engine and returns its result; null if there is none. The engine may set far too large tolerances, which are then
+// computed anew.
 TopoDS_Shape resultOf(BRepOffset_MakeOffset& engine, size_t faces)
 {
   const Handle(Patience) patience = new Patience(faces);
-  const Alarm alarm(faces);   // between two faces it may go on for ever, and does not ask
+  const Alarm alarm(faces);   // between two faces the engine may never end, and does not ask `patience`
   engine.MakeOffsetShape(patience->Start());
   if (!engine.IsDone() || engine.Shape().IsNull())
     return {};
@@ -117,7 +118,8 @@ TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const Shapes&
   return moved[0];
 }
 
-// A spline or a swept surface in the place of the parallel of one, with the same parameters. Null for others.
+// Converts an offset surface of a spline or swept surface to such a surface itself, with the same parameters. Null for other
+// surfaces.
 Handle(Geom_Surface) asPlain(const Handle(Geom_Surface) & surface)
 {
   if (const Handle(Geom_Surface) swept = asSwept(surface); !swept.IsNull())
@@ -138,8 +140,8 @@ Outcome withSurfaces(const TopoDS_Shape& body, Handle(Geom_Surface) (*as)(const 
   return result;
 }
 
-// How much a free form bends that rounds an edge, such as where a leaning round corner meets a flat top: across the edge that is the
-// same all over.
+// Returns the curvature of a surface that rounds an edge, such as a spline between an inclined round corner and a flat top. It is
+// constant in the direction across the edge. Nothing if neither principal curvature is constant.
 std::optional<double> bendAcross(const BRepAdaptor_Surface& surface)
 {
   constexpr std::array<double, 3> kShares{0.1, 0.5, 0.9};
@@ -192,7 +194,7 @@ bool hasRoom(const TopoDS_Face& face, double distance)
   case GeomAbs_Cylinder: return radiusAfter(surface.Cylinder().Radius()) > kShortestLength;
   case GeomAbs_Sphere: return radiusAfter(surface.Sphere().Radius()) > kShortestLength;
   case GeomAbs_Torus: {
-    // Where the tube turns towards the axis of the ring it must not reach it.
+    // The point of the tube that is nearest to the axis of the torus must not reach it.
     const double first = surface.FirstVParameter(), last = surface.LastVParameter();
     const double inmost = M_PI * (2 * std::ceil((first / M_PI - 1) / 2) + 1);
     const double inward = inmost <= last ? -1 : std::min(std::cos(first), std::cos(last));
@@ -213,7 +215,7 @@ Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<To
   result.history = new BRepTools_History;
   std::vector<TopoDS_Shape> lumps;
   BRep_Builder builder;
-  // Where faces go on in each other smoothly, the engine may find no line between them, but rolls around it.
+  // Between tangent faces the engine may find no intersection, but then succeeds with rounded joins.
   const auto move = [&](const TopoDS_Shape& shell) {
     const TopoDS_Shape skin = moveShell(shell, distance, still, GeomAbs_Intersection, result.history);
     return skin.IsNull() ? moveShell(shell, distance, still, GeomAbs_Arc, result.history) : skin;
@@ -239,7 +241,7 @@ Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<To
       return failure("the faces would no longer meet");
   }
   result.shape = bodyForm(compoundOf(lumps));
-  // Where the parallel of a spline meets a plane, the engine finds no line.
+  // Convert offset surfaces of splines, because the engine finds no intersection of them with a plane.
   Outcome plain = withSurfaces(result.shape, asPlain);
   findTolerancesAnew(plain.shape);
   return then(std::move(result), std::move(plain));
@@ -264,7 +266,7 @@ Outcome thickenSkin(const TopoDS_Shape& sheet, double distance)
       forMoved(engine, own, [&](const TopoDS_Shape& moved) {
         if (moved.ShapeType() == TopAbs_FACE)
           result.made.push_back({moved, Role::offset, 0, 0, {entity}});
-        // The wall over a border stands between the border and its moved self.
+        // The side face over a free edge lies between the edge and its offset copy.
         if (moved.ShapeType() == TopAbs_EDGE && faces.Contains(own) && faces.Contains(moved))
           for (const TopoDS_Shape& wall : faces.FindFromKey(own))
             for (const TopoDS_Shape& other : faces.FindFromKey(moved))

@@ -1,6 +1,6 @@
-// Moves the surfaces of faces along their normals and lets the faces around grow or shrink to meet them again. Corners
-// stay corners. This is the bare step under offsets, shells and thickened sheets: nothing is examined here, and the
-// engine also answers with bodies that are inside out when a feature is smaller than the distance.
+// Offsets whole bodies and sheets with the engine's own offset algorithm. This is the bare step below offsets, shells and thickened
+// sheets: results are not checked here, and the engine may return a body that is inside out if a feature is smaller than the
+// distance.
 #pragma once
 
 #include "../outcome.h"
@@ -9,18 +9,20 @@
 
 namespace kel {
 
-// Whether out of the solid is away from the axis, middle or tube of a cylinder, cone, ball or ring.
+// True if a round face is convex: out of the solid is away from the axis of a cylinder or cone, the centre of a sphere or the tube
+// of a torus.
 bool bulgesOut(const TopoDS_Face&);
 
-// False for a round, hole or ball that would have no radius left at the distance, and for a ring that would close.
+// False if a face would vanish at the distance: a cylinder, sphere or rounded edge without radius left, or a torus that reaches its
+// own axis.
 bool hasRoom(const TopoDS_Face&, double distance);
 
-// Positive is along the normal, out of a solid. Solids stay solids; all old entities live on in their moved ones. Faces in
-// `still` keep their surfaces.
+// Offsets all faces; a positive distance is along their normals, out of a solid. Solids stay solids, and all old entities live on
+// in the new ones. Faces in `still` keep their surfaces.
 Outcome moveSkin(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still = {});
 
-// The solid between a sheet and its moved copy. The sheet's faces live on, the others are made from them and from its
-// borders.
+// Returns the solid between a sheet and its offset copy. The sheet's faces live on; the others are listed as made from these faces
+// and from the sheet's free edges.
 Outcome thickenSkin(const TopoDS_Shape& sheet, double distance);
 
 }   // namespace kel

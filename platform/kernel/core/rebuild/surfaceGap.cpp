@@ -24,12 +24,12 @@ class Step
 public:
   explicit Step(const gp_Pnt& from) : m_from(from) {}
 
-  // The plane at `distance` behind the point.
+  // Adds the plane that lies `distance` behind the point, against its normal.
   void add(gp_Vec normal, double distance)
   {
     constexpr double kNearlyParallel = 1e-4;
     distance = -distance;
-    // What the planes before have settled is taken out.
+    // Remove the directions that earlier planes have already fixed.
     for (int i = 0; i < m_count; i++)
     {
       const double share = normal.Dot(m_axes[i]);
@@ -60,7 +60,7 @@ private:
 
 }   // namespace
 
-// The engine takes fifty times as long where an outline tells.
+// Extruded and revolved surfaces are searched along their outline: the engine would take fifty times as long.
 gp_Pnt2d SurfaceGaps::footOf(const gp_Pnt& point)
 {
   const GeomAdaptor_Surface whole(m_surface);
@@ -89,7 +89,7 @@ SurfaceGap SurfaceGaps::to(const gp_Pnt& point)
   }
   const gp_Pnt2d foot = footOf(point);
   const gp_Pnt on = m_surface->Value(foot.X(), foot.Y());
-  gp_Dir normal;   // also at a pole
+  gp_Dir normal;   // NormEstim also finds it at a pole
   if (GeomLib::NormEstim(m_surface, foot, Precision::Confusion(), normal) > 1)
     throw Standard_DomainError("a surface has no direction at a corner");
   return {gp_Vec(on, point).Dot(normal), normal};
@@ -107,8 +107,8 @@ bool lieAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& poin
   });
 }
 
-// By steps: at each, the surfaces count as planes at their nearest points, and the guides are planes already; the next point is
-// the one nearest to here that lies on all of them.
+// Iterates: in each step, every surface is replaced by its tangent plane at the nearest point, and the point moves to the nearest
+// one that lies on all of these planes and on those of the guides.
 std::optional<gp_Pnt> commonPlace(gp_Pnt point, const std::vector<Handle(Geom_Surface)>& surfaces,
                                   const std::vector<gp_Ax1>& guides)
 {
@@ -136,7 +136,7 @@ std::optional<gp_Pnt> commonPlace(gp_Pnt point, const std::vector<Handle(Geom_Su
   }
   catch (const Standard_DomainError&)
   {
-    return std::nullopt;   // beside a surface that ends
+    return std::nullopt;   // the point lies beyond the end of a surface
   }
 }
 

@@ -1,4 +1,4 @@
-// How far a point lies off a surface, and where surfaces meet.
+// Distances of points from surfaces, and points in which surfaces meet.
 #pragma once
 
 #include <GeomAPI_ProjectPointOnSurf.hxx>
@@ -16,18 +16,20 @@ namespace kel {
 struct SurfaceGap
 {
   double distance = 0;
-  gp_Vec away;   // in which it grows
+  gp_Vec away;   // unit vector in which the distance grows
 };
 
-// From the whole surface, exact for planes and round ones. Throws where the surface has no direction.
+// Returns the signed distance of a point from a whole surface, which is exact for planes and round surfaces. Throws if the point
+// lies beyond the end of the surface, or if the surface has no normal there.
 SurfaceGap gapTo(const Handle(Geom_Surface) & surface, const gp_Pnt& point);
 
-// Those of several points. The engine looks at a free form with many spans for far longer than at a point.
+// Distances of several points from one surface. For a spline surface with many spans, the engine takes far longer to prepare its
+// search than to find a point.
 class SurfaceGaps
 {
 public:
   explicit SurfaceGaps(const Handle(Geom_Surface) & surface) : m_surface(surface) {}
-  SurfaceGaps(const SurfaceGaps&) = delete;   // the search points into itself
+  SurfaceGaps(const SurfaceGaps&) = delete;   // the search has pointers into itself
 
   SurfaceGap to(const gp_Pnt& point);
 
@@ -35,14 +37,15 @@ private:
   gp_Pnt2d footOf(const gp_Pnt& point);
 
   Handle(Geom_Surface) m_surface;
-  std::optional<GeomAPI_ProjectPointOnSurf> m_search;   // once it was needed
+  std::optional<GeomAPI_ProjectPointOnSurf> m_search;   // made when first needed
 };
 
-// Whether the point is on all of the surfaces.
+// True if the point lies on all of the surfaces.
 bool lieAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point,
            double tolerance = Precision::Confusion());
 
-// A place that the surfaces have in common, near the start, and on the planes across the guides. Nothing where they do not meet.
+// Returns a common point of the surfaces near `start`, which also lies on the plane through each guide's origin perpendicular to
+// it. Nothing if they do not meet.
 std::optional<gp_Pnt> commonPlace(gp_Pnt start, const std::vector<Handle(Geom_Surface)>& surfaces,
                                   const std::vector<gp_Ax1>& guides = {});
 
