@@ -29,15 +29,15 @@ namespace {
 
 using Shapes = std::vector<TopoDS_Shape>;
 
-// How far a place on a ball is from half a circle that leads from pole to pole: it lies so far beside the circle, towards the
-// middle of this half, and towards a pole.
+// Returns the angle between a place on the unit sphere and a half circle from pole to pole. The place is given by its coordinates:
+// `aside` is perpendicular to the plane of the circle, `ahead` points to the middle of the half circle, `up` to a pole.
 double angleFromHalf(double aside, double ahead, double up)
 {
   return ahead > 0 ? std::asin(std::min(1., std::abs(aside))) : std::acos(std::min(1., std::abs(up)));
 }
 
-// A ball whose seam and poles keep clear of borders on it. Null where no way between them is found, in steps of a part of a right
-// angle.
+// Returns a spherical surface whose seam and poles keep as far as possible from the borders. Null if they are always too close.
+// `steps` sets how finely directions are tried.
 Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& ball, const std::vector<TopoDS_Shape>& borders, int steps)
 {
   constexpr int kPlaces = 24;
@@ -53,7 +53,7 @@ Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& ball, const std::vector<To
     for (int i = 0; i <= kPlaces; i++)
       lines.back().push_back((curve.Value(first + (last - first) * i / kPlaces).XYZ() - middle).Normalized());
   }
-  // How far the borders keep from half a circle that leads from pole to pole by way of `out`.
+  // Returns the angle between the borders and the half circle from pole to pole through `out`; 0 if they cross it.
   const auto clearOf = [&](const gp_Dir& out, const gp_Dir& pole) {
     const gp_XYZ across = out.XYZ().Crossed(pole.XYZ());
     double nearest = M_PI;
@@ -68,7 +68,7 @@ Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& ball, const std::vector<To
     return nearest;
   };
   const gp_Ax3& axes = ball.Position();
-  const double hand = axes.Direct() ? 1 : -1;   // a mirrored body has the other
+  const double hand = axes.Direct() ? 1 : -1;   // 1 for a right-handed surface, -1 for that of a mirrored body
   double best = kLeast;
   std::optional<gp_Ax3> turned;
   for (int x = -steps; x <= steps; x++)
@@ -82,7 +82,8 @@ Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& ball, const std::vector<To
         for (int i = 0; i < turns; i++)
         {
           const gp_Dir pole = side.Rotated(gp_Ax1(ball.Location(), out), hand * M_PI * i / turns);
-          // Of several that are as good the first: it is the same wherever the ball stands.
+          // Only a clearly better direction replaces an earlier one, so the choice does not depend on rounding, and is the same
+          // wherever the sphere is.
           if (const double clear = clearOf(out, pole); clear > best + kSamePlace)
           {
             best = clear;
@@ -97,7 +98,7 @@ Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& ball, const std::vector<To
   return new Geom_SphericalSurface(*turned, ball.Radius());
 }
 
-// False when one has no place there.
+// Gives all borders a pcurve on the surface. False if one of them has none there.
 bool layOnBall(const Shapes& borders, const TopoDS_Face& ground)
 {
   for (const TopoDS_Shape& border : borders)
@@ -114,7 +115,7 @@ bool layOnBall(const Shapes& borders, const TopoDS_Face& ground)
   return true;
 }
 
-// Those that follow each other from a corner on.
+// Returns the borders that follow each other from a vertex on, in their order.
 Shapes loopFrom(const TopoDS_Vertex& corner, Shapes borders)
 {
   Shapes loop;
@@ -133,7 +134,8 @@ Shapes loopFrom(const TopoDS_Vertex& corner, Shapes borders)
   }
 }
 
-// A loop that begins at the seam may reach over it and come back. So each border lies where the one before has ended.
+// Shifts the pcurves of a loop by whole periods so that each begins where the one before has ended. A loop that starts at the seam
+// may cross it and come back.
 void unroll(const Shapes& loop, gp_Pnt2d place, const TopoDS_Face& ground)
 {
   for (const TopoDS_Shape& border : loop)
@@ -150,7 +152,7 @@ void unroll(const Shapes& loop, gp_Pnt2d place, const TopoDS_Face& ground)
   }
 }
 
-// Borders as short steps on the ball, counter-clockwise around what they enclose.
+// The borders as short steps on the sphere, each from one radius vector to the next, counter-clockwise around what they enclose.
 using Steps = std::vector<std::pair<gp_Vec, gp_Vec>>;
 
 Steps stepsAlong(const gp_Sphere& ball, const Shapes& borders)
@@ -175,7 +177,7 @@ Steps stepsAlong(const gp_Sphere& ball, const Shapes& borders)
 
 struct Turn
 {
-  double sum = 0, largest = 0;   // of all steps, and of one of them
+  double sum = 0, largest = 0;   // of the angles around an axis: of all steps, and of a single one
 };
 
 Turn turnAround(const gp_Vec& axis, const Steps& steps)
@@ -190,14 +192,15 @@ Turn turnAround(const gp_Vec& axis, const Steps& steps)
   return turn;
 }
 
-// Who goes around one pole alone makes a whole turn. Large steps may have passed a pole on the wrong side.
+// True if the borders certainly go around neither pole of this axis: around one pole the angles add up to a full turn. After a
+// large step nothing is certain, for it may have passed a pole on the wrong side.
 bool surelyGoAroundNone(const gp_Vec& up, const Steps& steps)
 {
   const Turn turn = turnAround(up.Normalized(), steps);
   return turn.largest < 1 && std::abs(turn.sum) < 1;
 }
 
-// Up to the pole that the borders go around; null where they surely go around none.
+// Returns the direction from the centre to the pole that the borders go around. A null vector if they certainly go around none.
 gp_Vec poleWithin(const gp_Sphere& ball, const Steps& steps)
 {
   gp_Vec up;
@@ -206,8 +209,9 @@ gp_Vec poleWithin(const gp_Sphere& ball, const Steps& steps)
   return up.Magnitude() < kSamePlace * ball.Area() || surelyGoAroundNone(up, steps) ? gp_Vec() : up;
 }
 
-// Up to a pole within the borders from where half a circle leads by way of the corner to the other pole, clear of all borders but
-// there. Null when there is none.
+// Returns the direction from the centre to a pole within the borders, such that the half circle from there through the corner to
+// the opposite pole meets the borders in the corner only. Of several poles, the one whose half circle is farthest from the borders.
+// A null vector if there is none.
 gp_Vec poleBeyond(const gp_Vec& corner, const Steps& steps)
 {
   constexpr int kWays = 24;
@@ -219,7 +223,8 @@ gp_Vec poleBeyond(const gp_Vec& corner, const Steps& steps)
   {
     const gp_Dir across = gp_Ax2({}, out).XDirection().Rotated({{}, out}, 2 * M_PI * way / kWays);
     const gp_Dir ahead = across.Crossed(out);
-    // All around, from the corner to where the first border is met, and back from there to the last one.
+    // Find where the great circle through the corner crosses the borders, as angles from the corner: the first crossing within half
+    // a turn, and the last one after it.
     double first = M_PI, last = M_PI;
     for (const auto& [from, to] : steps)
     {
@@ -238,7 +243,7 @@ gp_Vec poleBeyond(const gp_Vec& corner, const Steps& steps)
       continue;
     const double up = (last - M_PI + first) / 2;
     const gp_Dir top = out.Rotated({{}, across}, up), middle = out.Rotated({{}, across}, up - M_PI_2);
-    double clear = M_PI;   // as a share of the way from the corner: there its borders begin
+    double clear = M_PI;   // relative to the distance from the corner, because the borders start there
     for (const auto& [from, to] : steps)
       if (const gp_Dir place(from); place.Angle(out) > kAtCorner)
         clear = std::min(clear, angleFromHalf(place.Dot(across), place.Dot(middle), place.Dot(top)) / place.Angle(out));
@@ -251,13 +256,14 @@ gp_Vec poleBeyond(const gp_Vec& corner, const Steps& steps)
   return pole;
 }
 
-// With a seam that leads from a corner to a pole in the middle.
+// Makes the face with a seam that leads from the corner to a pole inside the face. Null if that does not work.
 TopoDS_Shape wholeAroundPole(const gp_Sphere& ball, const gp_Vec& up, Shapes borders, const TopoDS_Vertex& corner,
                              const Enclose& enclosedOn)
 {
   const gp_Pnt centre = ball.Location(), place = BRep_Tool::Pnt(corner);
   const Shapes loop = loopFrom(corner, borders);
-  // The seam has to part the loop that goes around the pole. A try takes long, and parts with many holes have many corners.
+  // The seam must start on the loop that goes around the pole. Check this first: making the face takes long, and parts with many
+  // holes have many corners.
   if (up.IsParallel({centre, place}, kSmoothAngle) || surelyGoAroundNone(up, stepsAlong(ball, loop)))
     return {};
   gp_Ax3 axes(centre, up, gp_Vec(centre, place));
@@ -280,7 +286,7 @@ TopoDS_Shape wholeAroundPole(const gp_Sphere& ball, const gp_Vec& up, Shapes bor
   return enclosedOn(ground, borders);
 }
 
-// With its seam from the first of these corners from where the way to a pole is clear.
+// Makes the face with a seam that starts at one of these corners, the first from which it can reach a pole. Null if there is none.
 TopoDS_Shape wholeFromCorner(const gp_Sphere& ball, const Shapes& borders, const Shapes& corners,
                              const Enclose& enclosedOn, bool areHalves)
 {
@@ -291,7 +297,8 @@ TopoDS_Shape wholeFromCorner(const gp_Sphere& ball, const Shapes& borders, const
   };
   if (areHalves)
   {
-    // Trying a corner takes long, and parts with many holes have many. What stands against one stands against all.
+    // Try only the first corner with a free way to a pole. Each attempt takes long, parts with many holes have many corners, and
+    // what makes one attempt fail makes all fail.
     for (const TopoDS_Shape& corner : corners)
       if (const gp_Vec up = poleBeyond({ball.Location(), BRep_Tool::Pnt(TopoDS::Vertex(corner))}, steps);
           up.Magnitude() > 0)
@@ -335,7 +342,7 @@ TopoDS_Shape partOfBall(const gp_Sphere& ball, std::vector<TopoDS_Shape> borders
   };
   if (const TopoDS_Shape whole = enclosedClearOfSeam(1); !whole.IsNull() || !canBeLaid)
     return whole;
-  // Half a ball and more has some of the seam. That can end in a corner that is there anyway.
+  // A face of half the sphere or more always contains part of the seam. Let this end at a vertex that exists anyway.
   Shapes corners = entitiesOf(compoundOf(borders), TopAbs_VERTEX);
   const TopTools_MapOfShape ends = mapOf(entitiesOf(compoundOf(oldSeam), TopAbs_VERTEX));
   TopTools_MapOfShape own = mapOf(borders);
@@ -347,7 +354,7 @@ TopoDS_Shape partOfBall(const gp_Sphere& ball, std::vector<TopoDS_Shape> borders
   });
   if (const TopoDS_Shape whole = wholeFromCorner(ball, borders, corners, enclosedOn, areHalves); !whole.IsNull())
     return whole;
-  // Or all of it, where there is a way between all borders.
+  // Otherwise the whole seam may lie inside the face, clear of all borders.
   constexpr int kSmallSteps = 4;
   if (ground.IsNull() && areHalves)
     if (const TopoDS_Shape whole = enclosedClearOfSeam(kSmallSteps); !whole.IsNull() || !canBeLaid)

@@ -1,7 +1,7 @@
-// Faces on a ball.
+// Faces of spheres.
 //
-// Its seam and poles may lie anywhere. Where they meet the border of a face, they divide it, and callers would see a corner
-// that nobody has made.
+// The seam and the poles of a spherical surface may lie anywhere. Where they meet the border of a face, the engine divides that
+// border, and callers would see a vertex that nobody has made.
 #pragma once
 
 #include "edgeSides.h"
@@ -14,14 +14,16 @@
 
 namespace kel {
 
-// Wherever its poles are for each of them.
+// True if both faces lie on the same sphere, whatever the directions of their poles.
 bool lieOnOneBall(const TopoDS_Face&, const TopoDS_Face&);
 
-// Makes a face of a surface out of its borders; null when they do not enclose what they should.
+// Makes a face on the surface of `ground` from its borders. Null if they do not enclose the expected area.
 using Enclose = std::function<TopoDS_Shape(const TopoDS_Face& ground, const std::vector<TopoDS_Shape>& borders)>;
 
-// The part of a ball within borders, on a surface whose seam divides none of them. Null where there is none. The ends of its
-// old seam are corners only if others of the body end there. For halves that surely come to one face more places are tried.
+// Makes the face of a sphere that the borders enclose, on a surface whose seam divides none of them. Null if no such surface is
+// found. `oldSeam` has the edges between the pieces that the face replaces: vertices that are only there because of these are the
+// last choice for an end of the new seam. With `areHalves` the pieces are known to belong together, so more positions of the seam
+// are tried.
 TopoDS_Shape partOfBall(const gp_Sphere&, std::vector<TopoDS_Shape> borders, const std::vector<TopoDS_Shape>& oldSeam,
                         const EdgesAtCorners&, const Enclose&, bool areHalves = false);
 

@@ -1,7 +1,6 @@
-// Boxes in a row, asked again and again whether another one is away from them all, while the row grows.
+// A growing list of boxes that is asked again and again whether another box is away from them all.
 //
-// Neighbours in the row mostly lie near each other. So each few of them have a box around them, and a search leaves out whole
-// stretches.
+// Neighbours in the list mostly lie near each other. So each group of them has a common box, and a search skips whole groups.
 #pragma once
 
 #include <Bnd_Box.hxx>
@@ -17,11 +16,11 @@ public:
   const Bnd_Box& operator[](size_t at) const { return m_boxes[at]; }
 
   void add(const Bnd_Box&);
-  void leaveFirst(size_t count);   // at least one, and no more than there are
+  void leaveFirst(size_t count);   // drops the others; count is at least 1 and at most size()
   bool isOut(const Bnd_Box&) const;
 
 private:
-  std::vector<Bnd_Box> m_boxes, m_around;   // the second ones each around a few of the first
+  std::vector<Bnd_Box> m_boxes, m_around;   // m_around has a common box for each group of m_boxes
 };
 
 }   // namespace kel

@@ -39,12 +39,12 @@ namespace kel {
 
 namespace {
 
-// Faces that were made one after the other, or turned with their body, go on in each other although their directions differ
-// in the last digits.
+// The largest angle between the axes of faces that count as lying on one surface. Their directions differ in the last digits if
+// they were made one after the other, or rotated with their body.
 constexpr double kSameWay = kRounding;
 
-// True when the engine can be trusted to join the face with others. Strips of a cylinder between the turns of a thread it would
-// join without end.
+// True if the engine can be trusted to join the face with others. It never returns from joining the strips of a cylinder between
+// the turns of a thread.
 bool isSimple(const TopoDS_Shape& face)
 {
   const GeomAbs_SurfaceType surface = BRepAdaptor_Surface(TopoDS::Face(face), false).GetType();
@@ -72,9 +72,9 @@ void keepWithEnds(const TopoDS_Shape& edge, TopTools_MapOfShape& keep)
     keep.Add(vertex.Current());
 }
 
-// The engine's tool moves curves inside the edges it is given, also of faces it then leaves alone. So it works on a copy,
-// and whatever comes back as it was is put back as the original: neighbours stay connected, and nothing counts as changed
-// that is not.
+// Hands the engine a copy of the body, because its tool changes the curves of the edges it is given, even on faces that it then
+// leaves alone. Afterwards, parts that have not changed are replaced by their originals: so they stay connected to their
+// neighbours, and do not count as changed.
 class WorkingCopy
 {
 public:
@@ -112,8 +112,8 @@ public:
   }
 
 private:
-  // The borders of a joined face know their places on it as copies only, or one of the two that a seam has, or those on another
-  // round. There the copies stay, and so do the faces beside them.
+  // Returns the copies that cannot be replaced by their originals. These are edges whose original has no pcurve on a new face, only
+  // one of the two of a seam, or one on another period, and the unchanged faces beside these edges.
   TopTools_MapOfShape stayingCopies(const TopoDS_Shape& changed) const
   {
     TopTools_DataMapOfShapeShape originals;
@@ -153,7 +153,8 @@ private:
   mutable BRepBuilderAPI_Copy m_copy;   // asking it is not const
 };
 
-// The faces around everything that may vanish, and all that meet these in an edge or a corner: joined edges get new ends.
+// Returns the faces with an edge or vertex that may vanish, and all faces that share a vertex with these, because joined edges get
+// new ends. Returns the whole body if it has edges without faces.
 TopoDS_Shape partToClean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 {
   if (!entitiesOf(body, TopAbs_EDGE, TopAbs_FACE).empty())
@@ -180,12 +181,12 @@ TopoDS_Shape partToClean(const TopoDS_Shape& body, const TopTools_MapOfShape& ke
   return around;
 }
 
-// The body with a part of its faces as they are now.
+// Returns the body with the faces of `before` replaced by what became of them in `now`.
 TopoDS_Shape withPart(const TopoDS_Shape& body, const TopoDS_Shape& before, const Outcome& now)
 {
   const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE));
   const std::vector<TopoDS_Shape> faces = entitiesOf(now.shape, TopAbs_FACE);
-  TopTools_MapOfShape left = mapOf(faces);   // each comes once, also when it descends from several
+  TopTools_MapOfShape left = mapOf(faces);   // each successor is added once, even if it replaces several faces
   return withFaces(body, [&](const TopoDS_Shape& face) -> std::vector<TopoDS_Shape> {
     if (!old.Contains(face))
       return {face};
@@ -202,8 +203,8 @@ TopoDS_Shape withPart(const TopoDS_Shape& body, const TopoDS_Shape& before, cons
   });
 }
 
-// The engine hands out round edges that run a whole turn further on one of their faces than on the other, and says so. Past the
-// pole of a ball they may miss their face, and it says nothing.
+// Corrects the pcurves of new edges. The engine may give a circular edge a pcurve whose parameters are a full turn off, and marks
+// this. Past the pole of a sphere, a pcurve may miss the edge, which the engine does not mark.
 void alignNewEdges(const TopoDS_Shape& result, const TopoDS_Shape& before)
 {
   const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_EDGE));
@@ -223,7 +224,7 @@ void alignNewEdges(const TopoDS_Shape& result, const TopoDS_Shape& before)
     }
 }
 
-// What joins the faces and edges of a shape, but for some.
+// A function that joins the faces and edges of a shape, except for the edges and vertices in `keep`.
 using Join = Outcome (&)(const TopoDS_Shape& shape, const TopTools_MapOfShape& keep);
 
 Outcome joinByEngine(const TopoDS_Shape& shape, const TopTools_MapOfShape& keep)
@@ -232,13 +233,13 @@ Outcome joinByEngine(const TopoDS_Shape& shape, const TopTools_MapOfShape& keep)
   engine.SetAngularTolerance(kSameWay);
   for (TopTools_MapOfShape::Iterator entity(keep); entity.More(); entity.Next())
     engine.KeepShape(entity.Value());
-  // It loses corners of some faces that close, or goes round their borders without end.
+  // The engine may never return: it loses vertices of some closed faces, or follows their borders without end.
   const Alarm alarm(entitiesOf(shape, TopAbs_FACE).size());
   engine.Build();
   return Outcome(engine.Shape(), engine.History());
 }
 
-// Works on that part of the body alone.
+// Joins faces within `part` only; the rest of the body stays as it is.
 Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, const TopTools_MapOfShape& keep, Join join)
 {
   const WorkingCopy copy(part);
@@ -255,8 +256,8 @@ Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, const TopT
 
   Outcome result = copy.putBack(joined.shape, joined.history);
   alignNewEdges(result.shape, part);
-  // At the tip of a cone or the pole of a ball the engine may lay the edge without length anew, and the wrong way round. Holes that
-  // touch it takes for one.
+  // The engine can leave loops open here: it may rebuild the degenerate edge at an apex or pole with the wrong orientation, and it
+  // merges holes that touch.
   if (!hasClosedBorders(result.shape, mapOf(entitiesOf(part, TopAbs_FACE))))
     return failure("the border of a face would not close");
   if (!part.IsSame(body))
@@ -281,7 +282,7 @@ Outcome unify(const TopoDS_Shape& body, const TopTools_MapOfShape& keep, Join jo
   if (hasEntities(part, TopAbs_EDGE))
   {
     Outcome result = unifyPart(body, part, keep, join);
-    // Where a change spreads farther than to the neighbours, the whole body is worked on.
+    // If a change reaches beyond the neighbours, work on the whole body.
     if (result.status != Velt::Ok && !part.IsSame(body))
       result = unifyPart(body, body, keep, join);
     if (result.status == Velt::Ok)
@@ -292,7 +293,7 @@ Outcome unify(const TopoDS_Shape& body, const TopTools_MapOfShape& keep, Join jo
 
 }   // namespace
 
-// Joins faces that go on in each other on one bent surface.
+// Joins curved faces that continue each other on the same surface.
 static Outcome withoutBordersInWalls(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 {
   TopTools_MapOfShape loose;
@@ -335,7 +336,7 @@ Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
   if (joined.history.IsNull())
     return joined;
 
-  // Borders go on where those between the faces have ended.
+  // Where an edge between two faces has vanished, the edges at its ends may continue each other. Join these too.
   TopTools_MapOfShape corners = mapOf(entitiesOf(joined.shape, TopAbs_VERTEX));
   for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
     if (joined.history->IsRemoved(edge))

@@ -1,9 +1,8 @@
-// Joins faces that lie on one surface, and the edges that go on around them.
+// Joining of faces that lie on one surface, and of the edges around them that continue each other.
 //
-// The engine's own tool for this ruins bodies (two crossing spheres became three times too large) or never returns
-// when it is let loose on every surface. It is therefore only shown planes and simple cylinders and cones; walls that go on in
-// each other are joined by wallJoin.h. The result must have the same volume or area; otherwise the body stays as it was, which
-// is a success.
+// The engine's own tool for this ruins bodies (two crossing spheres became three times too large) or never returns if it may work
+// on every surface. So it only gets planes and simple cylinders and cones; other curved faces are joined by wallJoin.h. The result
+// must have the same volume or area. Otherwise the body stays as it was, which is a success.
 #pragma once
 
 #include "../outcome.h"
@@ -13,10 +12,10 @@
 
 namespace kel {
 
-// `keep`: edges between faces that must not be joined, vertices between edges that must not be joined.
+// `keep` has the edges between faces that must not be joined, and the vertices between edges that must not be joined.
 Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep = {});
 
-// One plane, cylinder, cone, ball or ring.
+// True if both faces lie on the same plane, cylinder, cone, sphere or torus.
 bool lieOnOneSurface(const TopoDS_Face&, const TopoDS_Face&);
 
 }   // namespace kel

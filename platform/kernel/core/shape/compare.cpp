@@ -51,8 +51,8 @@ struct Marks
   std::vector<Mark> faces, edges, vertices;
 };
 
-// The border between two faces may be divided anywhere: its pieces count as one, and what divides them not at all. Edges
-// without length are how the engine closes a pole, not part of the body.
+// The border between two faces may be divided anywhere, so its pieces count as one edge, and the vertices between them do not
+// count. Degenerate edges are left out: the engine needs them to close a pole, but they are no part of the body.
 Marks marksOf(const TopoDS_Shape& shape)
 {
   Marks marks;
@@ -114,7 +114,7 @@ bool areAlike(const TopoDS_Shape& one, const TopoDS_Shape& other)
     // Faces are as exact as their surfaces, edges only as the curves in which these meet.
     const double near = (kind == &Marks::edges ? kJoinGap : kSamePlace) * size,
                  slack = kind == &Marks::faces ? near * size : near;
-    // Bodies built alike list their parts alike; otherwise the counterpart is looked for among the rest.
+    // Bodies built in the same way list their parts in the same order. Otherwise the counterpart is found among the rest.
     for (size_t i = 0; i < marks.size(); i++)
     {
       const auto same = std::find_if(others.begin() + i, others.end(), [&](const Mark& mark) {

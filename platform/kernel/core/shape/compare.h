@@ -1,5 +1,5 @@
-// Whether two bodies are the same thing in the same place, however each came to be: by the extents, middles and places of
-// their faces, edges and vertices, not by how the engine describes them.
+// Comparison of two bodies: whether they have the same form in the same place, however each was made. What counts are the sizes and
+// centres of their faces, edges and vertices, not the engine's description of them.
 #pragma once
 
 #include <TopoDS_Shape.hxx>

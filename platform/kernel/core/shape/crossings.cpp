@@ -15,9 +15,9 @@ namespace kel {
 
 namespace {
 
-// Facets tell where faces may cross, the surfaces themselves decide: from two facets that come close, the point is sought
-// where both surfaces meet at an angle. It counts when it lies inside both faces. Faces that only touch do not cross, so
-// neighbours need no special treatment: they meet on their borders.
+// The search for faces that cross, themselves or each other. Facets tell where to look: from two facets that are close, the search
+// leads to a point where both surfaces meet at an angle. It counts if it lies inside both faces. Faces that only touch do not
+// cross, so neighbours need no special treatment: they meet on their borders.
 
 using Place = Skin::Place;
 using Polygon = std::vector<gp_Pnt>;
@@ -38,7 +38,7 @@ double doubleAreaOf(const Polygon& polygon)
   return sum.Magnitude();
 }
 
-// Leaves what lies on the inner side of a plane.
+// Cuts off the part of a polygon that lies outside a plane.
 void cut(Polygon& polygon, const gp_Pnt& on, const gp_Vec& inward)
 {
   Polygon rest;
@@ -54,7 +54,7 @@ void cut(Polygon& polygon, const gp_Pnt& on, const gp_Vec& inward)
   polygon.swap(rest);
 }
 
-// The part of a facet at most so far above or below another one, and so far beside it.
+// Returns the part of a facet that lies within `height` above or below another facet, and at most `aside` beyond its sides.
 Polygon partNear(const Facet& facet, const Facet& other, double height, double aside)
 {
   Polygon part;
@@ -74,7 +74,7 @@ Polygon partNear(const Facet& facet, const Facet& other, double height, double a
 
 bool bothHold(Skin& one, const Place& a, Skin& other, const Place& b, double sine)
 {
-  if (one.countBorders() > other.countBorders())   // the smaller face answers sooner
+  if (one.countBorders() > other.countBorders())   // the face with fewer edges is checked faster
     return other.holds(b, sine) && one.holds(a, sine);
   return one.holds(a, sine) && other.holds(b, sine);
 }
@@ -84,11 +84,13 @@ double longerOf(double one, double other)
   return std::abs(one) > std::abs(other) ? one : other;
 }
 
-// Seeks the point where two surfaces meet at an angle, from a place on each.
+// True if the search finds a point where two surfaces meet at an angle, inside both faces. It starts at a place on each surface,
+// and goes no farther than `farthest`.
 bool crossFrom(Skin& one, Place a, Skin& other, Place b, double farthest)
 {
   constexpr int kMostSteps = 12;
-  // Where surfaces only touch, a tight bend is near its neighbour long before the angle is gone.
+  // Far below the usual tolerance: where surfaces only touch, a tightly curved one comes within that tolerance while the angle
+  // between them is still large.
   const double met = Precision::Confusion() / 100;
   const gp_Pnt start = a.point;
   bool hasComeBack = false;
@@ -102,7 +104,8 @@ bool crossFrom(Skin& one, Place a, Skin& other, Place b, double farthest)
     {
       if (bothHold(one, a, other, b, sine))
         return true;
-      // A fold may be so close to the end of its surface that it was found beyond it.
+      // A face that folds may cross itself so close to the end of its surface that the point found lies beyond it. Move the point
+      // back once, along the line where both parts cross.
       if (&one != &other || hasComeBack)
         return false;
       hasComeBack = true;
@@ -112,7 +115,7 @@ bool crossFrom(Skin& one, Place a, Skin& other, Place b, double farthest)
       b = one.moved(b, next);
       continue;
     }
-    // The nearest point on the line that both tangent planes have in common.
+    // Go to the nearest point on the line where the two tangent planes intersect.
     const gp_Vec way = along.Crossed(a.normal) * gap.Dot(b.normal) + along * (gap.Dot(along) / 2);
     const gp_Pnt next = a.point.Translated(way / (sine * sine));
     if (next.Distance(start) > farthest)
@@ -123,7 +126,7 @@ bool crossFrom(Skin& one, Place a, Skin& other, Place b, double farthest)
   return false;
 }
 
-// Whether two faces lie on each other around here, on more than `touch`.
+// True if two faces coincide at these facets, on more than a point or a line. `touch` is twice the smallest area that counts.
 bool coincide(const Facet& a, const Facet& b, double touch)
 {
   constexpr double kAlongside = 0.35, kAnyAngle = 1;
@@ -160,7 +163,7 @@ bool cross(const Facet& a, const Facet& b, Crossing kind, double touch)
     for (const Facet::Corner& there : b.corners)
       if (corner.point.IsEqual(there.point, Precision::Confusion()))
       {
-        if (shared || a.skin == b.skin)   // neighbours along a side, or within a face
+        if (shared || a.skin == b.skin)   // facets with a common side, or within one face
           return kind == Crossing::any && coincide(a, b, touch);
         shared = &corner.point;
       }
@@ -174,7 +177,7 @@ bool cross(const Facet& a, const Facet& b, Crossing kind, double touch)
          (kind == Crossing::any && coincide(a, b, touch));
 }
 
-// Looks at all pairs of facets that are close, until two cross.
+// Examines all pairs of facets that are close, until two cross.
 class Search : public BVH_PairTraverse<double, 3, SkinFacets>
 {
 public:
@@ -201,13 +204,13 @@ public:
 
 private:
   Crossing m_kind;
-  // Where surfaces only touch in a point, they are one to the engine on some area around it. This is twice that of a ball as
-  // large as the body, on a plane.
+  // Twice the area on which a sphere as large as the body is within tolerance of a plane that it touches. Where surfaces only touch
+  // in a point, the engine takes them for equal on such an area.
   double m_touch;
   bool m_found = false;
 };
 
-// Edges that bound no face; the engine compares them well.
+// True if edges that bound no face cross. The engine's own check is reliable for these.
 bool looseEdgesCross(const TopoDS_Shape& shape)
 {
   const std::vector<TopoDS_Shape> edges = entitiesOf(shape, TopAbs_EDGE, TopAbs_FACE);
@@ -223,8 +226,8 @@ bool looseEdgesCross(const TopoDS_Shape& shape)
   return analyzer.HasFaulty();
 }
 
-// The faces that their places alone do not clear. In most bodies there are none. Where there are two shapes, only what one
-// has is compared with what the other has.
+// Returns the faces whose extents do not rule out that they cross another face or themselves. In most bodies there are none. If
+// there are two shapes, faces of one are only compared with those of the other.
 std::vector<TopoDS_Shape> suspectsOf(const std::vector<TopoDS_Shape>& shapes)
 {
   struct Suspect
@@ -242,7 +245,7 @@ std::vector<TopoDS_Shape> suspectsOf(const std::vector<TopoDS_Shape>& shapes)
       const FaceReach reach(TopoDS::Face(face));
       all.push_back({face, owner, reach, isAlone && reach.mayCrossItself()});
     }
-  // From left to right, each is compared with those that begin before it ends.
+  // Sort the faces by x, so that each is only compared with those that begin before it ends.
   std::sort(all.begin(), all.end(),
             [](const Suspect& a, const Suspect& b) { return a.reach.box()[0].low < b.reach.box()[0].low; });
   for (auto one = all.begin(); one != all.end(); ++one)
@@ -252,7 +255,7 @@ std::vector<TopoDS_Shape> suspectsOf(const std::vector<TopoDS_Shape>& shapes)
           one->reach.mayCross(other->reach))
         one->may = other->may = true;
   std::vector<TopoDS_Shape> suspects;
-  TopTools_MapOfShape known;   // what both shapes have counts once
+  TopTools_MapOfShape known;   // a face that both shapes contain is listed once
   for (const Suspect& one : all)
     if (one.may && known.Add(one.face))
       suspects.push_back(one.face);

@@ -48,7 +48,8 @@ struct Span
   gp_Pnt at(double parameter) const { return curve->Value(parameter); }
 };
 
-// On the whole curve: an edge cannot go on beyond the end of a trimmed one.
+// Returns the curve of an edge with its range. A trimmed curve is replaced by its basis curve, because an edge cannot be extended
+// beyond the end of a trimmed one.
 Span spanOf(const TopoDS_Edge& edge)
 {
   Span span;
@@ -58,7 +59,7 @@ Span spanOf(const TopoDS_Edge& edge)
   return span;
 }
 
-// Where a point lies on a line or conic.
+// Returns the parameter of a point on a line or conic. Nothing for other curves.
 std::optional<double> parameterOn(const GeomAdaptor_Curve& curve, const gp_Pnt& point)
 {
   switch (curve.GetType())
@@ -72,8 +73,8 @@ std::optional<double> parameterOn(const GeomAdaptor_Curve& curve, const gp_Pnt& 
   }
 }
 
-// Some of the engine's work ends where a circle begins anew. So it begins with the edge, and an edge on an ellipse on
-// its first round.
+// Some of the engine's functions stop at the start of a closed curve. So a circle is rotated to start where the edge does, and on
+// other closed curves the range is shifted to the first period.
 Span fromItsStart(Span span)
 {
   const Handle(Geom_Circle) circle = Handle(Geom_Circle)::DownCast(span.curve);
@@ -90,7 +91,8 @@ Span fromItsStart(Span span)
   return span;
 }
 
-// The first span and beyond it, at its end or its start, as far as the other one. None where that leaves the curve.
+// Returns the first span, extended at its end or start to cover the other one. Nothing if the other one does not continue it on the
+// same curve.
 std::optional<Span> prolonged(const Span& one, bool atEnd, const Span& other, bool otherFromStart, double slack)
 {
   if (one.curve == other.curve && !one.curve->IsPeriodic() && one.curve->IsCN(1) && atEnd == otherFromStart &&
@@ -102,7 +104,7 @@ std::optional<Span> prolonged(const Span& one, bool atEnd, const Span& other, bo
   if (!far || !halfway || one.at(*halfway).Distance(other.at(other.middle())) > slack ||
       one.at(*far).Distance(other.at(otherFromStart ? other.last : other.first)) > slack)
     return {};
-  // On a round curve both lie ahead, the middle first.
+  // On a closed curve, add full turns until both parameters lie ahead, first the middle of the other span, then its far end.
   const double from = atEnd ? one.last : one.first, sense = atEnd ? 1 : -1;
   const auto ahead = [&](double parameter, double least) {
     double way = sense * (parameter - from);
@@ -118,8 +120,8 @@ std::optional<Span> prolonged(const Span& one, bool atEnd, const Span& other, bo
   return fromItsStart(atEnd ? Span{one.curve, one.first, one.last + way} : Span{one.curve, one.first - way, one.last});
 }
 
-// Splines that were fitted differ by a hair in their way where they go on in each other. With a knot beside that end, the bend
-// from one to the other moves nothing else. An edge that is divided again and again in one place has it from the first time.
+// Inserts a knot close to one end of a spline. Where fitted splines continue each other, their directions differ slightly; with
+// this knot, smoothing the joint changes nothing else. An edge that was divided and joined here before already has the knot.
 template<class Spline>
 void addKnotBeside(bool atEnd, Spline& spline)
 {
@@ -130,7 +132,7 @@ void addKnotBeside(bool atEnd, Spline& spline)
     spline.InsertKnot(end + kShare * (next - end));
 }
 
-// One spline out of two that run smoothly into each other.
+// Returns one spline made of two that continue each other smoothly. Nothing if they do not, or if one is no spline.
 std::optional<Span> strungTogether(const Span& one, bool atEnd, const Span& other, bool otherFromStart)
 {
   const auto isSpline = [](const Span& span) {
@@ -158,7 +160,7 @@ std::optional<Span> strungTogether(const Span& one, bool atEnd, const Span& othe
       return {};
   }
   Handle(Geom_Curve) whole(spline.BSplineCurve());
-  // The engine rounds no edge that runs over a jump in its weights.
+  // The engine cannot round an edge whose spline has a jump in its weights. Fit a smooth curve to it.
   if (whole->Continuity() == GeomAbs_C0)
   {
     constexpr int kMostSpans = 100, kDegree = 9;
@@ -169,18 +171,19 @@ std::optional<Span> strungTogether(const Span& one, bool atEnd, const Span& othe
   return Span{whole, whole->FirstParameter(), whole->LastParameter()};
 }
 
-constexpr double kMissMargin = 2;   // for what is between the points that are looked at
+constexpr double kMissMargin = 2;   // covers the error between the points that are checked
 
-// How far a curve and its place on a surface lie apart, with some more.
+// Returns how far a pcurve is from its curve at most, with a margin.
 double missOf(const Span& span, const Handle(Geom_Surface) & surface, const Handle(Geom2d_Curve) & path, int looks = 16)
 {
-  // A place is fitted in more spans than a hyperbola has.
+  // A fitted pcurve may have more spans than its curve, for example a hyperbola. Check each span of the finer one.
   const std::vector<double> own = spansOf(GeomAdaptor_Curve(span.curve, span.first, span.last)),
                             there = spansOf(Geom2dAdaptor_Curve(path, span.first, span.last));
   return kMissMargin * gapAlong(span.curve, path, surface, eachDivided(own.size() > there.size() ? own : there, looks));
 }
 
-// Lets a place on a surface begin and end exactly where those of its parts do: a hair beside that would be a gap in the border.
+// Lets the pcurve of a joined edge begin and end exactly where those of its parts do. Even a tiny deviation would be a gap in the
+// loop.
 void meetEnds(const Handle(Geom2d_Curve) & path, const Span& span, const std::vector<gp_Pnt2d>& ends)
 {
   const auto spline = Handle(Geom2d_BSplineCurve)::DownCast(path);
@@ -193,14 +196,14 @@ void meetEnds(const Handle(Geom2d_Curve) & path, const Span& span, const std::ve
         spline->SetPole(pole, end);
 }
 
-// Where a part of a joined edge lies on it.
+// One of the edges that became a joined edge, and its range there.
 struct Portion
 {
   TopoDS_Edge edge;
-  double first, last;   // on the joined one; the wrong way round when it runs against it
+  double first, last;   // parameters on the joined edge; swapped if the part runs against it
 };
 
-// The place of a part on a face, as a spline that has the parameters of the joined edge. Null when it is neither a line nor a spline.
+// Returns the pcurve of a part as a spline with the parameters of the joined edge. Null if it is neither a line nor a plain spline.
 Handle(Geom2d_BSplineCurve) placeOf(const Portion& part, const TopoDS_Face& face)
 {
   double first = 0, last = 0;
@@ -236,7 +239,7 @@ Handle(Geom2d_BSplineCurve) placeOf(const Portion& part, const TopoDS_Face& face
   return place;
 }
 
-// The places that both parts have, as one. Null when they don't meet, or don't come to the place of the joined edge.
+// Returns the pcurves of both parts on a face as one. Null if these do not meet, or are neither lines nor plain splines.
 Handle(Geom2d_Curve) strungOn(const TopoDS_Face& face, const Portion& one, const Portion& other)
 {
   Handle(Geom2d_BSplineCurve) start = placeOf(one, face), end = placeOf(other, face);
@@ -286,8 +289,8 @@ Handle(Geom2d_Curve) strungOn(const TopoDS_Face& face, const Portion& one, const
   return Handle(Geom2d_Curve)(whole);
 }
 
-// Where the parts of a joined edge have their places on a face, it goes on there: on the same round of a surface that closes. A seam
-// has two such places. False when there is none.
+// Gives a joined edge its pcurve on a face; two if it is a seam. On a closed surface, the pcurve is shifted to the period of those
+// of the parts. False if these do not continue each other, or if the edge would miss the face.
 bool layOn(const TopoDS_Face& face, const TopoDS_Edge& joined, const Span& span, const Portion& start,
            const Portion& end)
 {
@@ -298,7 +301,7 @@ bool layOn(const TopoDS_Face& face, const TopoDS_Edge& joined, const Span& span,
     return false;
   if (GeomAdaptor_Surface(surface).GetType() == GeomAbs_Plane)
     return true;
-  // What is known of its parts is quicker to put together than its place to find. They were near all the way.
+  // Joining the pcurves of the parts is faster than computing a new one. Few checks are enough, because both were accurate.
   constexpr int kLooks = 4;
   if (!isSeam)
     if (const Handle(Geom2d_Curve) known = strungOn(face, start, end); !known.IsNull())
@@ -356,7 +359,7 @@ bool layOn(const TopoDS_Face& face, const TopoDS_Edge& joined, const Span& span,
   return true;
 }
 
-// Runs the way that the first one does. Null when they are no single edge.
+// Returns both edges as one, with the direction of the first. Null if they do not continue each other.
 TopoDS_Edge joinedAt(const TopoDS_Vertex& corner, const TopoDS_Edge& one, const TopoDS_Edge& other,
                      const TopTools_ListOfShape& faces)
 {
@@ -394,14 +397,15 @@ TopoDS_Edge joinedAt(const TopoDS_Vertex& corner, const TopoDS_Edge& one, const 
   return joined;
 }
 
-// Where a border may go on, or a seam.
+// Two edges that may continue each other at a vertex: borders between faces, or seams.
 struct Passage
 {
   TopoDS_Vertex corner;
   TopoDS_Shape edge, next;
 };
 
-// Two edges that are alone there, but for the seam or the tip of other faces that only touch them.
+// Returns the edges that may continue each other at a vertex: the two borders if there are just two, and likewise the two seams.
+// Seams and degenerate edges of faces that only touch the border there do not count.
 std::vector<Passage> passagesAt(const TopoDS_Vertex& corner, const TopTools_ListOfShape& edges,
                                 const FacesAtEdges& facesAt)
 {
@@ -450,7 +454,7 @@ Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep, boo
   struct Chain
   {
     TopoDS_Edge now;
-    std::vector<TopoDS_Shape> parts;   // the first one gives the direction
+    std::vector<TopoDS_Shape> parts;   // the first one sets the direction
   };
   std::vector<Chain> chains;
   TopTools_DataMapOfShapeInteger chainOf;

@@ -1,4 +1,4 @@
-// Makes one edge out of two where a border only goes on.
+// Joining of edges where a border continues.
 #pragma once
 
 #include "../outcome.h"
@@ -7,9 +7,9 @@
 
 namespace kel {
 
-// Edges of faces that lie on one curve, or run smoothly into each other as splines, and meet in a corner that no other edge has.
-// The seam of a face that only touches them there does not count. Corners in `keep` stay, and so do those where the joined edge
-// would miss a face. With `isExaminedLater` the caller finds out whether the body is still sound.
+// Joins edges that meet in a vertex where no other edge ends, and that lie on one curve or are splines that continue each other
+// smoothly. The seam of a face that only touches them there does not count as another edge. Vertices in `keep` stay, and so do
+// those where the joined edge would miss a face. With `isExaminedLater` the result is not checked; the caller has to do so.
 Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep, bool isExaminedLater = false);
 
 }   // namespace kel

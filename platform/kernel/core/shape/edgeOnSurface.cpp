@@ -37,7 +37,7 @@ namespace kel {
 
 namespace {
 
-// The way around a surface, where it closes.
+// The periods of a closed surface; 0 in a direction in which it is open.
 class Rounds
 {
 public:
@@ -59,7 +59,7 @@ private:
   gp_Vec2d m_length;
 };
 
-// A curve that keeps one of the surface's parameters, if it runs there.
+// Returns the straight pcurve through `start` in direction `way`, if the curve runs there. Null otherwise.
 Handle(Geom2d_Curve) straightOn(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first,
                                 double last, const gp_Pnt2d& start, const gp_Dir2d& way)
 {
@@ -70,15 +70,15 @@ Handle(Geom2d_Curve) straightOn(const Handle(Geom_Surface) & surface, const Hand
   const bool isUnder = std::all_of(std::begin(kShares), std::end(kShares), [&](double share) {
     const double parameter = first + share * (last - first);
     const gp_Pnt2d place = line->Value(parameter);
-    // A ball answers also beyond its poles, where no face may lie.
+    // A sphere can also be evaluated beyond its poles, where no face may lie.
     return (surface->IsVClosed() || (place.Y() > v[0] - kRounding && place.Y() < v[1] + kRounding)) &&
            surface->Value(place.X(), place.Y()).Distance(curve->Value(parameter)) < Precision::Confusion();
   });
   return isUnder ? Handle(Geom2d_Curve)(line) : nullptr;
 }
 
-// Where a surface closes, a curve runs straight along its end; a projection would jump between both ends. Null for a curve that
-// runs elsewhere.
+// Returns the pcurve of a curve along the seam of a closed surface. A projection would jump between both sides of the seam. Null
+// for all other curves.
 Handle(Geom2d_Curve)
   alongEnd(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
 {
@@ -92,8 +92,9 @@ Handle(Geom2d_Curve)
   return line;
 }
 
-// A line on a cylinder or cone, where a projection would lose its way close to the tip, and a circle around a turned
-// curve or along one, on which few points lie half a turn apart. Each may run along an end of the surface.
+// Returns the pcurve of a line on a cylinder or cone, or of a circle on a surface of revolution, if this is a parameter line. Null
+// otherwise. A projection would fail for lines close to the apex, and for circles, where the few points that it uses may lie half a
+// turn apart. The line may also lie on the seam.
 Handle(Geom2d_Curve)
   alongParameter(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
 {
@@ -115,7 +116,8 @@ Handle(Geom2d_Curve)
   return {};
 }
 
-// A smooth line through the places of some points along the curve, found from the middle to both ends: an end may lie on a seam.
+// Returns a smooth pcurve through the projections of some points of the curve. These are found from the middle to both ends,
+// because an end may lie on the seam. Null if the curve leaves the surface.
 Handle(Geom2d_Curve)
   traced(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, const std::vector<double>& parameters)
 {
@@ -126,7 +128,7 @@ Handle(Geom2d_Curve)
   ShapeAnalysis_Surface finder(surface);
   const Rounds rounds(surface);
   const bool hasTips = GeomAdaptor_Surface(surface).GetType() != GeomAbs_SurfaceOfExtrusion;
-  // A place on a seam has two, of which the one beside the last is meant. A tip or pole lies anywhere around.
+  // A point on the seam has two places: take the one next to the last place. At an apex or pole any u is right: keep the last one.
   const auto next = [&](const gp_Pnt2d& last, int i) {
     gp_Pnt2d place = finder.NextValueOfUV(last, curve->Value(at->Value(i)), Precision::Confusion());
     if (hasTips && tangentPlaneAt(*surface, place).du.Magnitude() < Precision::Confusion())
@@ -140,18 +142,19 @@ Handle(Geom2d_Curve)
     places->SetValue(i, next(places->Value(i + 1), i));
   for (int i = 2; i <= count; i++)
     if (places->Value(i).Distance(places->Value(i - 1)) <= Precision::PConfusion())
-      return {};   // the curve has come to the end of the surface
+      return {};   // the curve has reached the end of the surface
   Geom2dAPI_Interpolate line(places, at, false, Precision::PConfusion());
   line.Perform();
   return line.IsDone() ? Handle(Geom2d_Curve)(line.Curve()) : nullptr;
 }
 
-// The same with more points wherever it misses, as it does where a curve leads past the pole of a ball. None through a pole.
+// Like `traced`, with more points wherever the pcurve is inaccurate, as it is where a curve passes close to the pole of a sphere.
+// Null for a curve through a pole.
 Handle(Geom2d_Curve)
   tracedClosely(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
 {
   constexpr int kMostRounds = 14;
-  constexpr size_t kMostPoints = 2000;   // a curve that lies beside the surface would get ever more
+  constexpr size_t kMostPoints = 2000;   // the number would grow without end for a curve that misses the surface
   std::vector<double> parameters = alongSpans(GeomAdaptor_Curve(curve, first, last), 8);
   for (int round = 0; round < kMostRounds && parameters.size() < kMostPoints; round++)
   {
@@ -187,12 +190,12 @@ Handle(Geom2d_Curve) pathOf(const TopoDS_Shape& edge, const TopoDS_Shape& face)
   return BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), TopoDS::Face(face.Oriented(TopAbs_FORWARD)), first, last);
 }
 
-// Where a surface closes the engine's quick way may jump over the seam.
+// On closed surfaces, the engine's fast projection may jump across the seam. So its result is checked, and slower ways follow.
 Handle(Geom2d_Curve)
   curveOn(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
 {
-  // It does so in the last of its spans, which may be short. And where a round curve begins anew in the middle of an edge, it
-  // may end.
+  // Returns how far a pcurve is from the curve at most. The jump may happen in the last span, which may be short, so every span is
+  // checked. The pcurve may also end too early, where a closed curve has its start point in the middle of the edge.
   const auto missesBy = [&](const Handle(Geom2d_Curve) & flat) {
     if (flat.IsNull() || (!flat->IsPeriodic() && (flat->FirstParameter() > first + Precision::PConfusion() ||
                                                   flat->LastParameter() < last - Precision::PConfusion())))
@@ -213,8 +216,8 @@ Handle(Geom2d_Curve)
     }
     return least < enough;
   };
-  // On what a curve sweeps over the engine's quick way may take minutes. Lines that meet the surface only roughly cannot be
-  // traced any better by more points. The finest steps are for near misses.
+  // On extruded and revolved surfaces, the engine's fast projection may take minutes, so the curve is traced instead. If it does
+  // not lie closely on the surface, more points do not help. So the finest steps are only tried if the error is already small.
   constexpr double kNearMiss = 10 * kJoinGap;
   const GeomAbs_SurfaceType kind = GeomAdaptor_Surface(surface).GetType();
   if (kind != GeomAbs_SurfaceOfExtrusion && kind != GeomAbs_SurfaceOfRevolution)
@@ -295,12 +298,12 @@ TopoDS_Edge seamOn(const TopoDS_Face& ground, bool isAlongU, double begin, const
   const gp_Dir2d way = isAlongU ? gp::DX2d() : gp::DY2d();
   const Handle(Geom2d_Curve) here = new Geom2d_Line(placeAt(begin, 0), way),
                              around = new Geom2d_Line(placeAt(begin + high[isAlongU] - low[isAlongU], 0), way);
-  // Of surfaces at a distance the engine only fits such curves.
+  // The engine only approximates the parameter lines of offset surfaces.
   const double miss = gapAlong(curve, here, surface, eachDivided({start.place, end.place}, kLooks)),
                tolerance = std::max(kMargin * miss, Precision::Confusion());
   TopoDS_Edge seam;
   builder.MakeEdge(seam, curve, tolerance);
-  // Running on, it has the face to its left.
+  // The seam has the face to its left where it is used forward.
   builder.UpdateEdge(seam, isAlongU ? here : around, isAlongU ? around : here, ground, tolerance);
   builder.Add(seam, start.corner.Oriented(TopAbs_FORWARD));
   builder.Add(seam, end.corner.Oriented(TopAbs_REVERSED));
@@ -342,7 +345,7 @@ void layExactly(const TopoDS_Edge& edge, const TopoDS_Face& face)
                             BRep_Tool::Tolerance(edge));
 }
 
-// Whether its place on a plane lies elsewhere.
+// True if the edge has a pcurve on the plane that lies far from the edge itself.
 static bool isStray(const TopoDS_Edge& edge, const TopoDS_Face& face, const gp_Pln& plane)
 {
   double first = 0, last = 0, from = 0, to = 0;

@@ -1,4 +1,4 @@
-// How faces meet at an edge: the directions in each face there, and what kind of corner they make.
+// Directions of faces at their edges, convex and smooth edges, and which faces and edges meet where.
 #pragma once
 
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
@@ -18,12 +18,12 @@ struct EdgeSide
 {
   gp_Pnt point;
   gp_Dir normal;   // of the face, out of the solid
-  gp_Dir into;     // across the edge, into the face
+  gp_Dir into;     // perpendicular to the edge, into the face
 };
 
-// At a share of the edge's length of parameters, 0 to 1. Nothing where the surface or the edge has no direction, or when
-// the edge is not one of the face.
-// A face that meets itself there uses the edge twice.
+// Returns the directions of a face at one of its edges. `share` is the place within the parameter range of the edge, from 0 to 1. A
+// face that meets itself at its seam uses this edge twice; `secondUse` selects the second side. Nothing if the edge does not belong
+// to the face, or if edge or surface are degenerate there.
 std::optional<EdgeSide> sideAt(const TopoDS_Face&, const TopoDS_Edge&, double share = 0.5, bool secondUse = false);
 
 using FacesAtEdges = TopTools_IndexedDataMapOfShapeListOfShape;
@@ -36,10 +36,10 @@ struct EdgeWithFaces
   TopoDS_Face one, other;
 };
 
-// Those that lie between two faces.
+// Returns the edges where two faces meet.
 std::vector<EdgeWithFaces> edgesBetween(const FacesAtEdges&);
 
-// Whether the solid stands out at the edge, as at the rim of a block, and does not turn in, as at the foot of a boss.
+// True if the edge of a solid is convex, like the rim of a block. False if it is concave, like the foot of a boss.
 bool isConvex(const FacesAtEdges&, const TopoDS_Edge&);
 
 using EdgesAtCorners = TopTools_IndexedDataMapOfShapeListOfShape;
@@ -47,25 +47,25 @@ using EdgesAtCorners = TopTools_IndexedDataMapOfShapeListOfShape;
 EdgesAtCorners edgesAtCorners(const TopoDS_Shape& body);
 TopTools_IndexedDataMapOfShapeListOfShape facesAtCorners(const TopoDS_Shape& body);
 
-// In which direction an edge leaves one of its ends, with length 1.
+// Returns the unit vector along an edge at one of its ends, pointing into the edge.
 gp_Vec leaving(const TopoDS_Edge&, const TopoDS_Shape& end);
 
-// Edges at which a sheet ends.
+// Returns the free edges of a sheet, which bound only one face.
 std::vector<TopoDS_Shape> bordersOf(const TopoDS_Shape& sheet);
 
-// The face across the edge, null when there is not exactly one.
+// Returns the face on the other side of an edge. Null if there is not exactly one.
 TopoDS_Face faceAcross(const FacesAtEdges&, const TopoDS_Edge&, const TopoDS_Shape& face);
 
-// The faces that make one of several: sets of two and more that hang together over edges for which `isWithin(edge, one, other)`
-// holds, in the order of the body.
+// Returns the groups of two or more faces that are connected by edges for which `isWithin(edge, one, other)` holds, in the order of
+// the body.
 std::vector<std::vector<TopoDS_Shape>> facesInOne(
   const TopoDS_Shape& body,
   const std::function<bool(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&)>& isWithin);
 
-// Both faces have one tangent plane all along the edge.
+// True if both faces have the same tangent plane all along the edge.
 bool meetSmoothly(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
 
-// Whether one of the faces meets another than these so.
+// True if one of the faces smoothly continues in a face that is not among them.
 bool goOnSmoothly(const FacesAtEdges&, const std::vector<TopoDS_Shape>& faces);
 
 }   // namespace kel

@@ -16,7 +16,7 @@ namespace kel {
 
 namespace {
 
-constexpr double kFacesTouch = 2e-7;   // what points of two faces may differ by that are one for the engine
+constexpr double kFacesTouch = 2e-7;   // the engine takes points of two faces for the same up to this distance
 
 void add(double value, FaceReach::Range& range)
 {
@@ -75,7 +75,8 @@ FaceReach::FaceReach(const TopoDS_Face& face) : m_surface(face), m_own(ownDirect
     m_ownRange = along(*m_own);
 }
 
-// False when there is a border without a formula, or one that misses the surface.
+// Collects the end points and arcs of the borders. False if a border is neither line, circle nor ellipse, or misses the
+// surface.
 bool FaceReach::readBorders(const TopoDS_Face& face)
 {
   for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
@@ -124,7 +125,8 @@ FaceReach::Range FaceReach::along(const gp_Dir& direction) const
   return range;
 }
 
-// Balls and rings may reach farther than their borders, where they look in the direction or against it.
+// Extends the range of a sphere or torus by the points where its normal is parallel to the direction: there it may
+// reach farther than its borders.
 void FaceReach::addOutlook(const gp_Dir& direction, Range& range) const
 {
   const auto isInside = [&](double u, double v) {
@@ -149,7 +151,7 @@ void FaceReach::addOutlook(const gp_Dir& direction, Range& range) const
     const gp_Ax3& place = ring.Position();
     const double x = direction.Dot(place.XDirection()), y = direction.Dot(place.YDirection()),
                  z = direction.Dot(place.Direction()), aside = std::hypot(x, y);
-    // All around the ring a side looks along the axis.
+    // If the direction is the axis, these points lie on whole circles, so any u will do.
     const double u = aside > Precision::Angular() ? std::atan2(y, x) : m_surface.FirstUParameter();
     const double v = std::atan2(z, aside);
     for (const gp_Pnt2d& at :
@@ -161,7 +163,7 @@ void FaceReach::addOutlook(const gp_Dir& direction, Range& range) const
 
 bool FaceReach::mayCross(const FaceReach& other) const
 {
-  // What touches a plane from one side has an area in common with it only when it is as flat.
+  // Two faces on different sides of a plane that both touch have an area in common only if both lie in that plane.
   const bool mayTouch = m_hasFormula && other.m_hasFormula;
   const auto areApart = [=](const Range& a, const Range& b) {
     const double overlap = std::min(a.high - b.low, b.high - a.low);
@@ -171,7 +173,7 @@ bool FaceReach::mayCross(const FaceReach& other) const
   for (size_t i = 0; i < 3; i++)
     if (areApart(m_box[i], other.m_box[i]))
       return false;
-  // A face with many holes is asked in a new direction only at need.
+  // It takes long to compute the extent of a face with many holes in a new direction, so do that last.
   const bool isLarger = m_points.size() > other.m_points.size();
   const FaceReach &large = isLarger ? *this : other, &small = isLarger ? other : *this;
   return !(large.m_own && areApart(large.m_ownRange, small.along(*large.m_own))) &&

@@ -1,7 +1,7 @@
-// How far a face reaches in a direction: what tells cheaply that two faces stay apart, or only touch.
+// The extent of a face in any direction: a fast test whether two faces can cross.
 //
-// A face with a formula reaches exactly as far as its borders do, or the places where its surface looks in that direction.
-// Of any other one the box counts, so it never reaches farther than is said here.
+// For planes, cylinders, cones, spheres and tori with lines, circles and ellipses as borders, the extent is exact. For other faces
+// it is that of the bounding box, so it may be too large, but never too small.
 #pragma once
 
 #include <BRepAdaptor_Surface.hxx>
@@ -30,7 +30,7 @@ public:
   const std::array<Range, 3>& box() const { return m_box; }
 
   bool mayCrossItself() const { return kel::mayCrossItself(m_surface); }
-  // False when they are apart, or touch where no area can be common to both.
+  // False if the faces are certainly apart, or touch without having an area in common.
   bool mayCross(const FaceReach& other) const;
 
 private:
@@ -47,7 +47,8 @@ private:
   std::vector<gp_XYZ> m_points;
   std::vector<Arc> m_arcs;
   std::array<Range, 3> m_box;
-  std::optional<gp_Dir> m_own;   // square to a plane, along an axis: there most faces are apart from their neighbours
+  // Normal of a plane, axis of a round surface: the direction in which most faces are apart from their neighbours.
+  std::optional<gp_Dir> m_own;
   Range m_ownRange;
 };
 

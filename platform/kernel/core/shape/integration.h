@@ -1,11 +1,11 @@
-// Integrals over faces and edges: the common ground of length, area, volume, centre and moments.
+// Integrals over faces and edges, for lengths, areas, volumes, centres and moments.
 //
-// The engine has three ways to integrate, each wrong or endless somewhere: the plain one by a per cent on spline faces,
-// the adaptive one by six on an extruded spline, the exact one never returns when an integral is zero. Here a face is
-// cut along its parameter lines into smooth pieces with a few Gauss points each. Simple surfaces need a known number of
-// pieces; others are divided until both halves of every piece agree with the whole. The error is some 1e-9.
+// The engine has three ways to integrate, and each of them fails somewhere: the plain one is wrong by one per cent on spline faces,
+// the adaptive one by six on an extruded spline, and the exact one never returns if an integral is zero. Here a face is divided
+// along its parameter lines into smooth pieces with a few Gauss points each. Simple surfaces need a known number of pieces; others
+// are divided until both halves of every piece agree with the whole. The relative error is about 1e-9.
 //
-// By the divergence theorem the same samples serve volumes: sum of point·normal / 3 over the skin of a solid.
+// By the divergence theorem, the same samples also give volumes: the sum of point·normal / 3 over all faces of a solid.
 #pragma once
 
 #include <TopoDS_Edge.hxx>
@@ -23,11 +23,11 @@ using AddSample = std::function<void(const gp_Pnt& point, const gp_Vec& normal, 
 
 void integrate(const TopoDS_Face& face, const AddSample& add);
 
-// By the samples that come first, a few for each span: some thousandths off at worst, which is enough to tell a sign.
+// Integrates with few samples for each span. The error is some thousandths at most, which is good enough to tell a sign.
 void integrateRoughly(const TopoDS_Face& face, const AddSample& add);
 
-// The same along an edge: the weights come to its length. The engine has one rule for a whole ellipse, and misses the length
-// of a narrow one by parts of a per cent.
+// Calls `add` for samples along an edge; the sum of the weights is its length. The engine integrates a whole ellipse in one piece,
+// so its length of a narrow one is wrong by a fraction of a per cent.
 void integrate(const TopoDS_Edge& edge, const std::function<void(const gp_Pnt& point, double weight)>& add);
 
 }   // namespace kel

@@ -1,7 +1,7 @@
-// Boxes of bodies that are asked for again and again while one operation works on them.
+// Bounding boxes of bodies that are needed again and again during one operation.
 //
-// As long as such an object lives, `boxOf` works out the box of each of these shapes only once. The shapes must stay as they
-// are for that time; operands do.
+// While a KnownBoxes object exists, `boxOf` computes the box of each of its shapes only once. The shapes must not change during
+// that time.
 #pragma once
 
 #include <Bnd_Box.hxx>
@@ -22,10 +22,11 @@ public:
   KnownBoxes(const KnownBoxes&) = delete;
   KnownBoxes& operator=(const KnownBoxes&) = delete;
 
-  // Where the shape's box is kept in this thread, maybe still without one; null when nobody has announced the shape.
+  // Returns the box that is kept for the shape in this thread, still empty if it was not computed yet. Null if no KnownBoxes object
+  // has this shape.
   static std::optional<Bnd_Box>* find(const TopoDS_Shape&);
 
-  // For who comes back from a fault, which has skipped destructors: all that has been announced since is gone.
+  // For recovery from a fault, which skips destructors: returnTo drops all objects that were created after `innermost`.
   static KnownBoxes* innermost();
   static void returnTo(KnownBoxes* innermost);
 

@@ -22,7 +22,7 @@ namespace kel {
 
 namespace {
 
-// Where a surface begins anew, around u and around v. Without a place it stays as it was.
+// New start values for the parameters of a surface. In a direction without one, the seam stays.
 struct Begin
 {
   std::optional<double> u, v;
@@ -35,12 +35,13 @@ double middleOf(const TopoDS_Edge& edge)
   return (first + last) / 2;
 }
 
-// How far places move around u on the way to the same surface begun there. None when it is not the same.
+// Returns by how much u changes from the surface of a piece to that of the ground, whose seam was moved to `begin`. Nothing if
+// these are not the same surface.
 std::optional<double> turnOf(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_Face& ground,
                              double begin)
 {
   const Handle(Geom2d_Curve) path = pathOf(edge, piece);
-  // A tip lies at all places around.
+  // A degenerate edge is a single point, whose projection has no definite u. Its pcurve tells the shift.
   if (const BRepAdaptor_Surface free(ground, false); free.GetType() > GeomAbs_Torus || BRep_Tool::Degenerated(edge))
   {
     const double start = free.FirstUParameter(), round = free.LastUParameter() - start;
@@ -67,7 +68,8 @@ std::optional<double> turnOf(const TopoDS_Edge& edge, const TopoDS_Shape& piece,
   return turn;
 }
 
-// Gives a border the same place on the same surface begun elsewhere; a seam that stays has two. False when it is not the same.
+// Gives an edge its pcurve on the surface with the new seam; two if the edge is a seam that stays. False if it is not the same
+// surface.
 bool takeOver(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_Face& ground, const Begin& begin)
 {
   const Handle(Geom2d_Curve) path = pathOf(edge, piece);
@@ -104,7 +106,7 @@ bool takeOver(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_F
   return true;
 }
 
-// The seams at which the tube of a ring closes.
+// Returns the seams at which the tube of a torus closes.
 TopTools_MapOfShape seamsOfTube(const std::vector<TopoDS_Shape>& pieces, const TopTools_MapOfShape& seams)
 {
   TopTools_MapOfShape found;
@@ -123,7 +125,7 @@ TopTools_MapOfShape seamsOfTube(const std::vector<TopoDS_Shape>& pieces, const T
   return found;
 }
 
-// The lines where a face begins that goes around a ring both ways, each for its two sides.
+// Returns the new seams of a face that goes all around a torus in both directions, each in both orientations.
 std::vector<TopoDS_Shape> beginningsOf(const TopoDS_Face& ground, const gp_Pnt2d& place)
 {
   const Handle(Geom_Surface)& surface = BRep_Tool::Surface(ground);
@@ -137,7 +139,7 @@ std::vector<TopoDS_Shape> beginningsOf(const TopoDS_Face& ground, const gp_Pnt2d
   return {ring, ring.Reversed(), tube, tube.Reversed()};
 }
 
-// Parts of a tip on both sides of a seam become one.
+// Joins the two degenerate edges that an apex or pole had on both sides of a seam.
 void joinTips(LaidAside& aside)
 {
   const auto tips = std::stable_partition(aside.borders.begin(), aside.borders.end(), [](const TopoDS_Shape& edge) {
@@ -169,14 +171,14 @@ std::optional<LaidAside> laidAside(const std::vector<TopoDS_Shape>& pieces, cons
 {
   const TopoDS_Face& first = TopoDS::Face(pieces[0]);
   const TopTools_MapOfShape ofTube = seamsOfTube(pieces, seams);
-  std::vector<TopoDS_Shape> uses;   // of edges, as the pieces have them
+  std::vector<TopoDS_Shape> uses;   // the edges of all pieces, oriented as these use them
   for (const TopoDS_Shape& piece : pieces)
     for (TopExp_Explorer edge(piece.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
       uses.push_back(edge.Current());
 
   const Handle(Geom_Surface) old = BRep_Tool::Surface(first);
   Begin begin;
-  std::optional<gp_Pnt2d> corner;   // where it begins both ways
+  std::optional<gp_Pnt2d> corner;   // common start of both seams, if both are new
   if (areAllAround(pieces, old))
   {
     corner = placeBesideOpenings(pieces, seams);

@@ -1,4 +1,4 @@
-// Pieces on both sides of a seam are apart in the surface's own terms. On the same surface begun elsewhere they lie side by side.
+// Faces on both sides of a seam, laid on the same surface with its seam elsewhere, where they are neighbours in its parameters too.
 #pragma once
 
 #include <TopTools_MapOfShape.hxx>
@@ -11,12 +11,13 @@ namespace kel {
 
 struct LaidAside
 {
-  TopoDS_Face ground;                  // the whole surface
-  std::vector<TopoDS_Shape> borders;   // of all pieces together, with their places there
+  TopoDS_Face ground;                  // a face of the whole surface with the new seam
+  std::vector<TopoDS_Shape> borders;   // edges of all pieces, with pcurves on the ground
 };
 
-// The seams are those between the pieces. A ring may have some around its tube and others around its axis; what goes all around
-// one of them keeps its seam there. None when no seam can go.
+// Moves the seam of the surface to where it divides none of the pieces. `seams` has the edges at which they meet over the present
+// seam. A surface like a torus has a seam in each direction: if the pieces go all around in one direction only, the seam there
+// stays. Nothing if no seam can be moved.
 std::optional<LaidAside> laidAside(const std::vector<TopoDS_Shape>& pieces, const TopTools_MapOfShape& seams);
 
 }   // namespace kel

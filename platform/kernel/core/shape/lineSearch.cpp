@@ -22,7 +22,7 @@ LineSearch::LineSearch(const TopoDS_Face& face) : m_surface(BRep_Tool::Surface(f
   double u0 = 0, u1 = 0, v0 = 0, v1 = 0;
   BRepTools::UVBounds(face, u0, u1, v0, v1);
   const GeomAdaptor_Surface whole(m_surface);
-  // A border may reach over the end of a spline by a last digit. There is no span.
+  // The borders of a face may reach over the end of a spline by a rounding error. There is no span.
   const bool isSpline = whole.GetType() == GeomAbs_BSplineSurface;
   if (isSpline && !whole.IsUPeriodic())
   {
@@ -40,14 +40,15 @@ LineSearch::LineSearch(const TopoDS_Face& face) : m_surface(BRep_Tool::Surface(f
     m_outline.emplace(whole, m_us, m_vs);
 }
 
-// The last of the poles that reach a place between two knots; as many as the degree stand before it. A face may go on beyond
-// the ends: there it is that of the span beside them.
+// Returns the index of the last pole that influences the surface at a place; the others are the `degree` poles before it. For a
+// place beyond the ends of the surface, returns that of the nearest span.
 static int lastPoleAt(double place, const TColStd_Array1OfReal& knots, int degree)
 {
   return int(std::upper_bound(knots.begin() + degree + 1, knots.end() - degree - 1, place) - knots.begin());
 }
 
-// The poles of a span enclose it. The engine would copy those of the whole surface for each box.
+// Returns the bounding box of the poles of a span, which contains the span. The engine would copy the poles of the whole surface
+// for each box.
 static Bnd_Box boxOfSpan(const Geom_BSplineSurface& spline, double u, double v)
 {
   const int ofU = spline.UDegree(), ofV = spline.VDegree();
@@ -90,7 +91,7 @@ std::vector<LinePlace> LineSearch::along(const gp_Lin& line)
   for (Patch& patch : m_patches)
     if (patch.box.meets(line, from, to))
       search(patch, line, from, to, places);
-  // Where spans meet, both of them answer.
+  // An intersection where two spans meet is found in both.
   std::sort(places.begin(), places.end(), [](const LinePlace& a, const LinePlace& b) { return a.t < b.t; });
   places.erase(std::unique(places.begin(), places.end(),
                            [](const LinePlace& a, const LinePlace& b) { return b.t - a.t < Precision::Confusion(); }),
@@ -108,7 +109,7 @@ void LineSearch::search(Patch& patch, const gp_Lin& line, double from, double to
   }
   if (!patch.net)
   {
-    constexpr int kNet = 6;   // pieces of a span's net each way
+    constexpr int kNet = 6;   // facets of a span's mesh in each direction
     patch.surface = new GeomAdaptor_Surface(m_surface, patch.u0, patch.u1, patch.v0, patch.v1);
     patch.net = std::make_shared<IntCurveSurface_ThePolyhedronOfHInter>(patch.surface, kNet, kNet, patch.u0, patch.v0,
                                                                         patch.u1, patch.v1);

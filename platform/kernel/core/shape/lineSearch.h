@@ -1,9 +1,9 @@
-// Where straight lines pass a surface that has no formula.
+// Intersections of straight lines with surfaces other than planes, cylinders, cones, spheres and tori.
 //
-// On extruded and revolved surfaces its outline tells. On others the engine spreads one net over a whole face, however long
-// that is. On a spring the net then lies far from the surface, and nearly every piece of it has to be looked at. Here each span
-// of the surface has a box of its own, so that a line costs as much as the spans it comes near. Splines are searched exactly
-// (spanSearch.h), other surfaces by a net for each span.
+// Extruded and revolved surfaces are searched by their outlines (outlineSearch.h). On others, the engine approximates a whole face
+// by one mesh. For a long spring, this is so far from the surface that almost every part of it has to be examined. Here each span
+// of the surface has a bounding box of its own, so a line costs only as much as the spans near it. Splines are searched exactly
+// (spanSearch.h), other surfaces by a mesh for each span.
 #pragma once
 
 #include "outlineSearch.h"
@@ -37,7 +37,7 @@ struct Box
     return true;
   }
 
-  // Between which lengths the line is inside; false when it never is.
+  // Returns the range of the line's parameter within the box. False if the line misses it.
   bool meets(const gp_Lin& line, double& from, double& to) const
   {
     from = -1e100;
@@ -63,7 +63,7 @@ class LineSearch
 public:
   explicit LineSearch(const TopoDS_Face& face);
 
-  // Within the range of the face's parameters; its loops do not count.
+  // Returns the intersections within the parameter range of the face. Its loops are ignored.
   std::vector<LinePlace> along(const gp_Lin& line);
 
 private:
@@ -71,8 +71,8 @@ private:
   {
     double u0, u1, v0, v1;
     Box box;
-    std::shared_ptr<SpanSearch> span;      // of a spline. All is made when a line comes near.
-    Handle(GeomAdaptor_Surface) surface;   // or of another surface, with its net
+    std::shared_ptr<SpanSearch> span;      // for a spline surface; created when a line comes near, as are the next two
+    Handle(GeomAdaptor_Surface) surface;   // for any other surface, with its mesh
     std::shared_ptr<IntCurveSurface_ThePolyhedronOfHInter> net;
   };
   void spreadNets();

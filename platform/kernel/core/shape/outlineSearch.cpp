@@ -13,8 +13,9 @@ namespace kel {
 
 namespace {
 
-constexpr int kPieces = 8;             // of each span of the outline
-constexpr double kLeastSlope = 1e-3;   // of a line against the way of the outline, or the planes across the axis
+constexpr int kPieces = 8;   // of each span of the outline
+// Smallest sine of the angle between a line and the extrusion, or the planes perpendicular to the axis.
+constexpr double kLeastSlope = 1e-3;
 
 bool differ(double one, double other)   // in sign
 {
@@ -26,7 +27,7 @@ struct Sample
   double at, value;
 };
 
-// Between two places where a function has different signs, the one where it is nothing.
+// Returns the zero of a function between two places where its signs differ.
 template<class Function>
 double rootBetween(Sample far, Sample near, const Function& function)
 {
@@ -40,7 +41,7 @@ double rootBetween(Sample far, Sample near, const Function& function)
     if (differ(next.value, near.value))
       far = near;
     else
-      far.value /= 2;   // it has stayed, and counts for less
+      far.value /= 2;   // the far end has not moved: halving its value makes it move sooner
     const double moved = std::abs(next.at - near.at);
     near = next;
     if (moved <= least)
@@ -49,7 +50,7 @@ double rootBetween(Sample far, Sample near, const Function& function)
   return near.at;
 }
 
-// From a place towards where the function is closest to nothing, and no farther than until it changes its sign.
+// Returns the place between `low` and `high` where the function is nearest to zero. Stops as soon as its sign changes.
 template<class Function>
 Sample dipAround(Sample best, double low, double high, const Function& function)
 {
@@ -72,7 +73,8 @@ Sample dipAround(Sample best, double low, double high, const Function& function)
   return best;
 }
 
-// Through three values of one sign runs a curve that falls below the middle one by an eighth of what the others rise.
+// True if a function may cross zero between three samples of the same sign. A parabola through them falls below the
+// middle one by at most an eighth of the rise to the higher neighbour; twice as much is allowed here.
 bool mayDipThrough(double before, double here, double after)
 {
   constexpr double kDeepest = 0.25;
@@ -132,7 +134,7 @@ std::optional<std::vector<LinePlace>> OutlineSearch::along(const gp_Lin& line) c
   return m_isRevolved ? throughRevolved(line) : throughExtruded(line);
 }
 
-// Where `miss` turns from one sign to the other. It may also do so and turn back between two stations.
+// Returns the places of the outline where `miss` is zero. It may also cross zero twice between two stations.
 template<class Miss>
 std::vector<OutlineSearch::Station> OutlineSearch::where(const Miss& miss) const
 {
@@ -160,7 +162,7 @@ std::vector<OutlineSearch::Station> OutlineSearch::where(const Miss& miss) const
   return found;
 }
 
-// Seen along its way the surface is its outline, and the line is straight.
+// Seen in the direction of extrusion, the surface is a curve. The line meets the surface where it crosses this curve.
 std::optional<std::vector<LinePlace>> OutlineSearch::throughExtruded(const gp_Lin& line) const
 {
   const gp_XYZ start = line.Location().XYZ(), direction = line.Direction().XYZ();
@@ -179,7 +181,8 @@ std::optional<std::vector<LinePlace>> OutlineSearch::throughExtruded(const gp_Li
   return places;
 }
 
-// Each point of the outline turns in a plane. There it is as far from the axis as the line, or not.
+// Each point of the outline rotates in a plane. It meets the line if this passes the plane at the same distance from
+// the axis.
 std::optional<std::vector<LinePlace>> OutlineSearch::throughRevolved(const gp_Lin& line) const
 {
   const gp_XYZ start = line.Location().XYZ(), direction = line.Direction().XYZ();
@@ -199,7 +202,8 @@ std::optional<std::vector<LinePlace>> OutlineSearch::throughRevolved(const gp_Li
   return places;
 }
 
-// There the outline comes no closer. Around an axis that is seen in the half plane of the point.
+// At the nearest place, the outline is perpendicular to the way to the point. On a revolved surface this is computed in
+// the half plane from the axis through the point.
 std::optional<gp_Pnt2d> OutlineSearch::footOf(const gp_Pnt& point) const
 {
   const double reach = fromAxis(point.XYZ()).Modulus();

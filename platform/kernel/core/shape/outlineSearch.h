@@ -1,8 +1,7 @@
-// Where straight lines pass a surface that an outline leaves behind as it moves straight on or turns around an axis, and which of
-// its places is the nearest to a point.
+// Intersections of straight lines with an extruded or revolved surface, and its nearest place to a point.
 //
-// One equation tells at which place of the outline that is. So a line or point costs a few products for each piece of the
-// outline, and a search for each answer.
+// A single equation gives the parameter of the outline at that place. So a line or point costs a few multiplications for each piece
+// of the outline, and a root search for each result.
 #pragma once
 
 #include <GeomAdaptor_Surface.hxx>
@@ -22,13 +21,15 @@ struct LinePlace
 class OutlineSearch
 {
 public:
-  // `surface` is extruded or revolved. The spans are those in which the places have to lie.
+  // `surface` is extruded or revolved. Only intersections within the spans `us` and `vs` are found.
   OutlineSearch(const GeomAdaptor_Surface& surface, const std::vector<double>& us, const std::vector<double>& vs);
 
-  // None when the line runs almost as the outline moves, or almost square to the axis: the equation would say little.
+  // Returns the intersections with a line. Nothing if the line is almost parallel to the extrusion, or almost perpendicular to the
+  // axis: the equation is ill-conditioned there.
   std::optional<std::vector<LinePlace>> along(const gp_Lin& line) const;
 
-  // The nearest place from which the point stands square to the surface. None when the outline ends nearer by.
+  // Returns the nearest place on the surface whose normal leads to the point. On an extruded surface it may lie beyond the ends.
+  // Nothing if an end of the outline is nearer.
   std::optional<gp_Pnt2d> footOf(const gp_Pnt& point) const;
 
 private:
@@ -45,14 +46,15 @@ private:
   Station stationAt(double at) const;
   gp_XYZ fromAxis(const gp_XYZ& point) const;
   gp_XYZ outwardsAt(const Station& station) const;
-  std::optional<double> turnTo(const gp_XYZ& point, const Station& station) const;   // of the outline
+  // The angle from the outline to the point, if within range.
+  std::optional<double> turnTo(const gp_XYZ& point, const Station& station) const;
 
   bool m_isRevolved;
-  gp_XYZ m_start, m_way;   // of the axis; of an extruded surface only the way
-  gp_XYZ m_side;           // of the axis, on which the outline lies; also where it begins or ends on the axis
+  gp_XYZ m_start, m_way;   // point and direction of the axis; an extruded surface only has the direction
+  gp_XYZ m_side;           // from the axis towards the outline, for places where this is on the axis
   Handle(Adaptor3d_Curve) m_outline;
   std::vector<Station> m_stations;
-  double m_from, m_to;   // how far it moves or turns
+  double m_from, m_to;   // range of the extrusion or rotation
 };
 
 }   // namespace kel

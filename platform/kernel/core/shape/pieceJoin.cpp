@@ -39,14 +39,15 @@ namespace {
 
 using Shapes = std::vector<TopoDS_Shape>;
 
-// Whether two faces have the same places at the same parameters: pieces may have come through a change of size, each with its
-// own copy of their surface. Of free forms a few places tell too little.
+// True if both faces have the same surface with the same parameters. Pieces may have their own copies of the surface, for example
+// after scaling. Splines and the like must share one surface object, because a few points tell too little about them.
 bool haveOneSurface(const TopoDS_Face& one, const TopoDS_Face& other)
 {
   TopLoc_Location place, otherPlace;
   if (BRep_Tool::Surface(one, place) == BRep_Tool::Surface(other, otherPlace) && place == otherPlace)
     return true;
-  const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(one, false).GetType();   // bounds take long to find
+  // Without the bounds of the faces, which take long to compute.
+  const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(one, false).GetType();
   if (kind != BRepAdaptor_Surface(other, false).GetType() || kind > GeomAbs_Torus)
     return false;
   const BRepAdaptor_Surface a(one), b(other);
@@ -61,15 +62,16 @@ bool haveOneSurface(const TopoDS_Face& one, const TopoDS_Face& other)
   return true;
 }
 
-constexpr double kRoundAway = 1e-3;   // a round is far more, what curves miss each other by far less
+constexpr double kRoundAway = 1e-3;   // far less than a period, far more than the inaccuracy of pcurves
 
-// Whether a border of the face has its place there a whole round from all those that it meets. The engine does not mind.
+// True if the pcurve of an edge lies a full period away from those of all edges that it meets on the face. The engine accepts such
+// faces.
 bool isRoundAway(const TopoDS_Edge& edge, const TopoDS_Shape& face)
 {
   const auto placeAt = [&](const TopoDS_Vertex& corner, const TopoDS_Edge& border) {
     return pathOf(border, face)->Value(BRep_Tool::Parameter(corner, border));
   };
-  // At a pole they may arrive from anywhere.
+  // At a pole, the pcurves of neighbours need not meet.
   TopTools_MapOfShape poles;
   for (const TopoDS_Shape& border : entitiesOf(face, TopAbs_EDGE))
     if (BRep_Tool::Degenerated(TopoDS::Edge(border)))
@@ -88,7 +90,7 @@ bool isRoundAway(const TopoDS_Edge& edge, const TopoDS_Shape& face)
   return isAway;
 }
 
-// Whether the surface closes at an edge between two of its pieces.
+// True if the edge between two pieces of a surface lies on its seam.
 bool isSeam(const TopoDS_Edge& edge, const TopoDS_Shape& one, const TopoDS_Shape& other)
 {
   if (BRep_Tool::IsClosed(edge, TopoDS::Face(one)))
@@ -107,13 +109,13 @@ bool isSeam(const TopoDS_Edge& edge, const TopoDS_Shape& one, const TopoDS_Shape
           isRoundAway(edge, one) != isRoundAway(edge, other));
 }
 
-// The borders of all pieces learn their places on the ground.
+// Gives the edges of all pieces pcurves on the surface of the ground, taken from the pieces.
 void lendPlaces(const std::vector<TopoDS_Shape>& pieces, const TopoDS_Face& ground)
 {
   TopLoc_Location place;
   const Handle(Geom_Surface)& surface = BRep_Tool::Surface(ground, place);
   const BRep_Builder builder;
-  TopTools_DataMapOfShapeShape met;   // the piece in which an edge came first, with its direction there
+  TopTools_DataMapOfShapeShape met;   // the first piece that has the edge, oriented as it uses the edge
   for (const TopoDS_Shape& piece : pieces)
     for (TopExp_Explorer walk(piece.Oriented(TopAbs_FORWARD), TopAbs_EDGE); walk.More(); walk.Next())
     {
@@ -141,14 +143,14 @@ void lendPlaces(const std::vector<TopoDS_Shape>& pieces, const TopoDS_Face& grou
     }
 }
 
-// What borders have to enclose on their surface to be the border of these pieces.
+// The pieces that are to be joined, and what a face made from their borders has to fulfil.
 struct Enclosed
 {
   Shapes pieces;
-  double area, slack;     // roughly
-  bool isExaminedLater;   // then it is enough that the borders close
+  double area, slack;     // approximate area of the pieces, and its tolerance
+  bool isExaminedLater;   // then only the topology is checked
 
-  // Where both are followed roughly, that mostly tells already.
+  // Compares rough areas first: both have similar errors, so this is mostly enough.
   bool isAsLarge(const TopoDS_Shape& face) const
   {
     const double most = kSamePlace * area + slack;
@@ -160,7 +162,7 @@ struct Enclosed
   }
 };
 
-// Corners that reach somewhat farther as long as this lives.
+// Raises the tolerance of the vertices while it exists.
 class WiderCorners
 {
 public:
@@ -185,7 +187,7 @@ private:
   std::vector<std::pair<TopoDS_Shape, double>> m_before;
 };
 
-// A part of the border as it runs.
+// An edge with the parameters of its start and end on the surface, in the direction of its loop.
 struct Border
 {
   TopoDS_Edge edge;
@@ -194,12 +196,13 @@ struct Border
 
 bool areNear(const gp_Pnt2d& one, const gp_Pnt2d& other)
 {
-  constexpr double kNear = 1e-3;   // another round is far more, what curves miss each other by far less
+  constexpr double kNear = 1e-3;   // far less than a period, far more than the inaccuracy of pcurves
   return one.Distance(other) < kNear;
 }
 
-// What the borders enclose on the surface of a face, seen from its front to their left; null when they do not close. The face may be
-// as narrow as one corner somewhere, so that its border passes that twice. The parameters of the surface tell how it goes on there.
+// Returns the face on the surface of the ground that lies to the left of the borders. Null if these do not close. The face may be
+// narrowed to a single vertex somewhere, so that its loop passes this twice. The parameters on the surface tell how the loop
+// continues there.
 TopoDS_Shape enclosedByPlaces(const TopoDS_Face& ground, const std::vector<TopoDS_Shape>& given)
 {
   std::vector<Border> borders;
@@ -240,7 +243,8 @@ TopoDS_Shape enclosedByPlaces(const TopoDS_Face& ground, const std::vector<TopoD
   return whole;
 }
 
-// What the borders enclose on the surface of a face. Null when that is not one face as large as it should be.
+// Returns the face on the surface of `face` that the borders enclose. Null if they do not enclose exactly one face of the expected
+// area. The face may still be invalid, which the check of the body finds.
 TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, const Enclosed& wanted)
 {
   const auto enclosed = [&]() -> TopoDS_Shape {
@@ -251,32 +255,32 @@ TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, const En
     {
       engine.Perform();
     }
-    catch (const Standard_Failure&)   // it finds borders that enclose nothing
+    catch (const Standard_Failure&)   // thrown if the borders enclose nothing
     {
       return {};
     }
     if (engine.HasErrors() || engine.Areas().Extent() != 1 || !wanted.isAsLarge(engine.Areas().First()))
       return {};
-    // It may leave out a loop with which the area only begins or ends.
+    // The engine may leave out a loop at which the area only begins or ends.
     const TopoDS_Shape whole = engine.Areas().First();
     return mapOf(entitiesOf(whole, TopAbs_EDGE)).Extent() == mapOf(borders).Extent() ? whole : TopoDS_Shape();
   };
   const TopoDS_Shape whole = enclosed();
   if (wanted.isValid(whole))
     return whole;
-  // Where borders meet at a seam, their places there may differ by more than the corner reaches.
+  // Where edges meet at the seam, the ends of their pcurves may differ by more than the tolerance of the vertex.
   const TopoDS_Shape withWiderCorners = [&] {
     const WiderCorners wider(borders);
     return enclosed();
   }();
   if (wanted.isValid(withWiderCorners))
     return withWiderCorners;
-  // The engine takes a border that passes a corner twice for two.
+  // The engine mistakes a loop that passes a vertex twice for two loops.
   const TopoDS_Shape pinched = enclosedByPlaces(face, borders);
   return wanted.isValid(pinched) && wanted.isAsLarge(pinched) ? pinched : whole;
 }
 
-// Whether pieces also meet at a line that is no seam, as where another sheet runs into a wall from rim to rim.
+// True if pieces also meet at an edge that is no seam, for example where another sheet ends on a wall from rim to rim.
 bool arePartedWithin(const Shapes& pieces, const TopTools_MapOfShape& needless)
 {
   TopTools_DataMapOfShapeShape met;
@@ -289,7 +293,7 @@ bool arePartedWithin(const Shapes& pieces, const TopTools_MapOfShape& needless)
   return false;
 }
 
-// At the tip of a cone each piece has a part of the edge without length. Most of the engine expects one.
+// Joins the degenerate edges at the apex of a cone to one, as most of the engine expects it. Each piece has a part of it.
 Shapes withOneTip(const TopoDS_Face& ground, Shapes borders)
 {
   const auto tips = std::stable_partition(borders.begin(), borders.end(), [](const TopoDS_Shape& edge) {
@@ -321,7 +325,7 @@ Shapes withOneTip(const TopoDS_Face& ground, Shapes borders)
 TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam, const SeamsAtCorners& seamsAt,
                      bool isExaminedLater, const TopoDS_Face& known)
 {
-  // A piece that was joined before may have a surface of its own. The one with the most borders has that of the body.
+  // A piece that was joined before may have a new surface. The piece with the most edges has the original one.
   const auto countBorders = [](const TopoDS_Shape& piece) { return entitiesOf(piece, TopAbs_EDGE).size(); };
   std::iter_swap(pieces.begin(), std::max_element(pieces.begin(), pieces.end(), [&](const auto& a, const auto& b) {
                    return countBorders(a) < countBorders(b);
@@ -347,7 +351,7 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
       return whole;
   if (const std::optional<LaidAside> aside = laidAside(pieces, needless))
     return enclosed(aside->ground, aside->borders);
-  // Around a pole every place has a seam.
+  // A face that ends at an apex or pole is divided there wherever its seam lies.
   if (std::any_of(borders.begin(), borders.end(),
                   [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); }))
     return {};
@@ -356,7 +360,8 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
   return withSeamAtCorner(pieces, seamsAt, enclosed);
 }
 
-// The edges at the seam and the poles of a part of a ball. Also a border that lies where the ball begins is closed, but met once.
+// Returns the seam and the degenerate edges of a face. The engine also counts a border on the seam of the surface as closed, so the
+// test is whether the loops use an edge twice.
 TopTools_MapOfShape metTwice(const TopoDS_Shape& face)
 {
   TopTools_MapOfShape once, twice;
@@ -366,12 +371,12 @@ TopTools_MapOfShape metTwice(const TopoDS_Shape& face)
   return twice;
 }
 
-// The body with one face in the place of the pieces in each group, as far as `wholeOf` answers one.
+// Replaces the pieces of each group by the one face that `wholeOf` makes of them. Where it returns null, the pieces stay.
 template<class WholeOf>
 Outcome withWholes(const TopoDS_Shape& body, const std::vector<Shapes>& groups, const WholeOf& wholeOf)
 {
   Outcome result = sameEntities(body, new BRepTools_History);
-  TopTools_DataMapOfShapeShape wholes;   // null for all but the first piece of each
+  TopTools_DataMapOfShapeShape wholes;   // the new face for the first piece of each group, null for its others
   for (const Shapes& group : groups)
   {
     const TopoDS_Shape whole = wholeOf(group);
@@ -391,7 +396,7 @@ Outcome withWholes(const TopoDS_Shape& body, const std::vector<Shapes>& groups, 
   return result;
 }
 
-// Those that have borders in common, either within the surface or where it begins and ends.
+// Joins pieces with common edges. With `overSeam`, these are the edges at the seam of their surface, otherwise all others.
 Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTools_MapOfShape& staying, bool overSeam,
                     const TopTools_MapOfShape& settled, bool isExaminedLater, const TopoDS_Face& ground = {})
 {
@@ -416,7 +421,7 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
     {
       grouped.Unite(mapOf(group));
       needless.Unite(mapOf(tipWithin(group)));
-      // The seam of a ball, or of a ring all around, may end within a piece.
+      // The seam of a sphere, or of a torus that is covered all around, may end inside a piece.
       if (const TopoDS_Face& first = TopoDS::Face(group[0]);
           BRepAdaptor_Surface(first, false).GetType() == GeomAbs_Sphere ||
           areAllAround(group, BRep_Tool::Surface(first)))
@@ -437,7 +442,7 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
   return isExaminedLater || result.shape.IsSame(body) ? result : accept(result, {body});
 }
 
-// The part of a ball that its pieces cover. The first one says which side of it is the front.
+// Makes one face from the pieces of a sphere. It is oriented like the first piece.
 TopoDS_Shape wholeOnBall(const Shapes& pieces, const TopTools_MapOfShape& needless, const EdgesAtCorners& edgesAt)
 {
   Shapes borders, between;
@@ -478,7 +483,7 @@ std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face, const SeamsAtCor
       seam.push_back(edge);
     (twice.Contains(edge) ? endsOfSeam : ends).Unite(mapOf(entitiesOf(edge, TopAbs_VERTEX)));
   }
-  // A border that closes in itself has to begin somewhere.
+  // A closed border edge needs a vertex somewhere; it is not divided by that.
   const auto isDivided = [&](const TopoDS_Shape& corner) {
     Shapes borders;
     for (const TopoDS_Shape& edge : seamsAt.edges.FindFromKey(corner))
@@ -489,7 +494,7 @@ std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face, const SeamsAtCor
   if (std::none_of(endsOfSeam.cbegin(), endsOfSeam.cend(),
                    [&](const TopoDS_Shape& corner) { return ends.Contains(corner) && isDivided(corner); }))
     seam.clear();
-  // A border that leads right through a pole has left nothing of the seam there.
+  // If a border passes right through a pole, a vertex there is all that is left of the seam.
   if (const BRepAdaptor_Surface surface(face, false); surface.GetType() == GeomAbs_Sphere)
     for (const TopoDS_Shape& corner : entitiesOf(face, TopAbs_VERTEX))
     {

@@ -1,7 +1,7 @@
-// Makes one face again out of the pieces into which others have divided it, whatever its surface.
+// Joining of the pieces into which a face was divided, whatever its surface.
 //
-// The pieces still lie on the same surface, with borders that know their places there. So only the borders between them are
-// left out. The engine's own tool for this compares surfaces and gives up on closed ones with several openings.
+// The pieces still lie on the same surface, and their edges have pcurves there. So it is enough to leave out the edges between
+// them. The engine's own tool for this compares surfaces, and gives up on closed ones with several openings.
 #pragma once
 
 #include "../outcome.h"
@@ -12,30 +12,32 @@
 
 namespace kel {
 
-// Pieces that hang together become one face, except across a seam and the edges in `staying`. Those that do not come to one
-// face stay. They may know no more than their part of the surface, when there is a `ground` that has all of it.
+// Joins connected pieces to one face, except across seams and the edges in `staying`. Pieces that do not make up a proper face stay
+// as they are. If the surfaces of the pieces cover only parts of the original one, `ground` must have the whole surface.
 Outcome joinPieces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces,
                    const TopTools_MapOfShape& staying = {}, bool isExaminedLater = false,
                    const TopoDS_Face& ground = {});
 
-// What lies of a face at its seam and at the poles of its ball, when it divides a border: edges, and corners through which a
-// border leads. They could lie elsewhere.
+// Returns what has to go if the seam of a face divides a border, although it could lie elsewhere: the edges of the seam and, on a
+// sphere, vertices where a border passes through a pole. Empty if no border is divided.
 std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face&, const SeamsAtCorners&);
 
-// Whether two faces lie on one surface, which closes at an edge between them.
+// True if two faces lie on the same surface, and this has its seam at the edge between them.
 bool meetAtSeam(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&);
 
-// Pieces on both sides of a seam become one face where the surface has a better place for it. So has a ball for one that divides a
-// border. The seams of settled faces stay. With `isExaminedLater` the caller finds out whether the body is still sound.
+// Joins pieces on both sides of a seam to one face, if the surface can have its seam in a better place. Also moves the seam of a
+// single face if it divides a border. The seams of the faces in `settled` stay. With `isExaminedLater` the result is not checked;
+// the caller has to do so.
 Outcome joinOverSeams(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces,
                       const TopTools_MapOfShape& settled = {}, bool isExaminedLater = false);
 
-// Pieces that hang together on one ball, which may begin elsewhere for each, become one face, but for the edges in `staying`.
+// Joins connected pieces of the same sphere to one face, except across the edges in `staying`. Each piece may have its own seam and
+// poles.
 Outcome joinOnBalls(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces,
                     const TopTools_MapOfShape& staying);
 
-// What joinPieces does, for all faces that lie on one and the same surface, as lines drawn on a body leave them; not for those
-// of free form.
+// Joins all connected faces on the same surface, such as those that imprinted lines leave behind, except across the edges in
+// `staying`. Spline, extruded and revolved surfaces are left out.
 Outcome joinAllPieces(const TopoDS_Shape& body, const TopTools_MapOfShape& staying);
 
 }   // namespace kel

@@ -48,8 +48,8 @@ double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other)
 
 bool keepsVolume(const TopoDS_Shape& whole, const TopoDS_Shape& pieces, double slack)
 {
-  constexpr double kRounded = 1e-13;   // of the volume around the faces
-  // Borders within a face cancel out, also where they are followed roughly.
+  constexpr double kRounded = 1e-13;   // relative to the volume of the bounding box
+  // Edges within a former face cancel out, even in a rough integral.
   if (std::abs(roughVolumeChange(whole, pieces)) < slack)
     return true;
   const double change = std::abs(volumeChange(whole, pieces));

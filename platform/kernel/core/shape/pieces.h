@@ -1,4 +1,4 @@
-// What booleans, cuts and imprints have in common: how the engine divides bodies, and what to do when it stumbles.
+// Helpers for booleans, cuts and imprints: the pieces into which the engine divides bodies, and whether these are complete.
 #pragma once
 
 #include <BOPAlgo_Builder.hxx>
@@ -8,24 +8,24 @@
 
 namespace kel {
 
-// The pieces into which the engine has divided the solids or faces of a body, before it chose among them. Those that
-// stayed whole are themselves.
+// Returns the pieces into which the engine has divided the solids or faces of a body, before it chose some of them for the result.
+// Undivided ones are returned as they are.
 std::vector<TopoDS_Shape> piecesOf(const TopoDS_Shape& body, TopAbs_ShapeEnum kind, const BOPAlgo_Builder& engine);
 
-// The same body with others in the place of each of its faces: a face itself, or what has become of it. All face as they
-// bound the body.
+// Returns the body with each face replaced by those that `successorsOf` returns for it: the face itself, or what has become of it.
+// They must be oriented as they bound the body.
 TopoDS_Shape withFaces(const TopoDS_Shape& body,
                        const std::function<std::vector<TopoDS_Shape>(const TopoDS_Shape& face)>& successorsOf);
 
-// By how much volumes or areas may differ that ought to be the same: intersection curves are exact to a hundred thousandth.
+// Returns by how much volumes or areas may differ that should be equal, because intersection curves are only accurate to 1e-5.
 double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other);
 
-// Whether divided faces still enclose as much, but for the slack. Beside a large body that of a small one may be less than
-// rounding leaves of the large volume.
+// True if the divided faces enclose the same volume up to `slack`. Rounding errors of the volume are always allowed: in an
+// operation with a much smaller body, they may exceed the slack.
 bool keepsVolume(const TopoDS_Shape& whole, const TopoDS_Shape& pieces, double slack);
 
-// How much area faces may lack, or have twice, along these edges of theirs: where a body only touches another one, edges end
-// far from their corners. It is put right when the edge goes.
+// Returns by how much the area of faces may be wrong along some of their edges: where bodies only touch, edges end far from their
+// vertices. The error disappears when the edge is removed.
 double areaInDoubt(const std::vector<TopoDS_Shape>& edges);
 
 }   // namespace kel

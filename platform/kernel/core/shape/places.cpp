@@ -58,7 +58,7 @@ struct Locator::Solid
   mutable BRepClass3d_SolidClassifier classifier;
 };
 
-// Of a free form; none of other surfaces.
+// Returns the number of poles of a spline surface; 0 for all others.
 static int countPoles(const Adaptor3d_Surface& surface)
 {
   if (surface.GetType() == GeomAbs_OffsetSurface)
@@ -67,7 +67,8 @@ static int countPoles(const Adaptor3d_Surface& surface)
   return isSpline ? surface.NbUPoles() * surface.NbVPoles() : 0;
 }
 
-// For every point the engine looks for its foot on the first face. On a free form that takes long.
+// Returns the solid with its simplest face first. The engine projects every point on the first face, which takes long
+// on a spline surface.
 static TopoDS_Shape withPlainestFaceFirst(const TopoDS_Shape& solid)
 {
   std::vector<TopoDS_Shape> faces = entitiesOf(solid, TopAbs_FACE);

@@ -22,16 +22,16 @@ struct FacePoint
   gp_Dir normal;   // outward when the face bounds a solid
 };
 
-// A point well inside the borders of the face; none when the face is damaged or a sliver.
+// Returns a point well inside the borders of the face. Nothing if the face is damaged or a sliver.
 std::optional<FacePoint> innerPoint(const TopoDS_Face& face);
 
-// The parameters of a point's foot on a plane, cylinder, cone, ball or ring.
+// Returns the parameters of a point's projection on a plane, cylinder, cone, sphere or torus.
 gp_Pnt2d footOn(const BRepAdaptor_Surface&, const gp_Pnt&);
 
-// The face's normal at the foot of a point.
+// Returns the normal of a face at the projection of a point.
 std::optional<gp_Dir> normalAt(const TopoDS_Face& face, const gp_Pnt& point);
 
-// Asks one body about many points; what it learns about the body is kept until it goes.
+// Tells for many points whether they lie inside a body, which is prepared for that only once.
 class Locator
 {
 public:

@@ -41,7 +41,8 @@ struct Loop
   }
 };
 
-// The outline first. None where that does not surround the others, or where there is more than loops in the face.
+// Returns the loops of a face, the outer one first. Empty if this does not surround the others, or if the face contains anything
+// but loops.
 std::vector<Loop> loopsOf(const TopoDS_Face& forward)
 {
   std::vector<Loop> loops;
@@ -65,8 +66,8 @@ std::vector<Loop> loopsOf(const TopoDS_Face& forward)
   return isOutline ? loops : std::vector<Loop>();
 }
 
-// Holes whose boxes touch, also by way of others, make a group, named by its first one. Along the longer side of the face each is
-// compared with those that begin before it ends.
+// Returns groups of holes whose boxes touch, directly or through others, by the index of their first hole. The holes are sorted
+// along the longer side of the face, so that each is only compared with those that begin before it ends.
 std::map<int, std::vector<const Loop*>> groupsOf(const Loop& outline, std::vector<Loop>& holes)
 {
   const int along = outline.high[0] - outline.low[0] >= outline.high[1] - outline.low[1] ? 0 : 1;
@@ -82,8 +83,8 @@ std::map<int, std::vector<const Loop*>> groupsOf(const Loop& outline, std::vecto
   return groups;
 }
 
-// The face, or faces that have its outline and some of its holes each. Groups are filled into them up to the measure; a larger
-// group has one of its own.
+// Returns the face itself, or several with its outer loop and some of its holes each. Groups of holes are added up to kHolesAtOnce;
+// a larger group gets a face of its own.
 std::vector<TopoDS_Shape> inPortions(const TopoDS_Face& face)
 {
   const TopoDS_Face forward = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
@@ -123,9 +124,9 @@ bool haveSameGround(const TopoDS_Face& one, const TopoDS_Face& other)
          plane->Distance(otherPlane->Location()) < Precision::Confusion();
 }
 
-// The face without the holes of which nothing has to be examined: they were in one face of the inputs, on the same ground,
-// and no new edge comes near them or has passed them. Null when nothing is new. With one more hole in a plate, or a piece more
-// at its border, only the holes around are left.
+// Returns the face without the holes that need no check. These were in one face of an input, on the same surface, and no new edge
+// comes near them or has passed them. Null if nothing is new. If a plate gets one more hole, or its border changes somewhere, only
+// the holes around are left.
 TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS_Shape>& inputs)
 {
   const TopoDS_Shape forward = face.Oriented(TopAbs_FORWARD);
@@ -145,8 +146,8 @@ TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS
   if (loops.size() <= kHolesAtOnce + 1)
     return face;
 
-  // Which edges have bounded one face of the inputs together.
-  NCollection_DataMap<TopoDS_Shape, int, TopTools_OrientedShapeMapHasher> sources;   // of the inputs' edges
+  // Note which face of the inputs each edge has bounded.
+  NCollection_DataMap<TopoDS_Shape, int, TopTools_OrientedShapeMapHasher> sources;   // number of that face
   int source = 0;
   for (const TopoDS_Shape& input : inputs)
     for (const TopoDS_Shape& old : entitiesOf(input, TopAbs_FACE))
@@ -154,7 +155,7 @@ TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS
         for (TopExp_Explorer edge(old.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
           sources.Bind(edge.Current(), source);
 
-  // A loop is known when all its edges come from the same one; the others are new places.
+  // A loop is known if all its edges come from the same face. All other edges are new.
   std::vector<Bnd_Box> fresh;
   for (Border& loop : loops)
   {
@@ -173,7 +174,7 @@ TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS
   const auto outline = std::max_element(loops.begin(), loops.end(), [](const Border& a, const Border& b) {
     return a.box.SquareExtent() < b.box.SquareExtent();
   });
-  // The outline always stays, and of the known holes those that a new edge comes near.
+  // Keep the outer loop, all new holes, and those old holes that a new edge comes near.
   TopoDS_Shape rest = forward.EmptyCopied();
   const BRep_Builder builder;
   builder.Add(rest, outline->wire);
@@ -193,7 +194,7 @@ TopoDS_Shape withoutKnownHoles(const TopoDS_Face& face, const std::vector<TopoDS
   }
   if (!isNew)
     return {};
-  // A border that has moved past a hole may lie far from it now.
+  // Also keep old holes that are outside now: a border that has moved past a hole may end up far from it.
   const FacePatch ground(TopoDS::Face(rest));
   const auto isInside = [&](const TopoDS_Shape& hole) {
     const auto foot = ground.foot(BRep_Tool::Pnt(TopoDS::Vertex(entitiesOf(hole, TopAbs_VERTEX)[0])));

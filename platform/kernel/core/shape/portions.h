@@ -1,7 +1,7 @@
-// What has to be examined of a new face.
+// The parts of a new face that have to be checked.
 //
-// The engine compares every hole of a face with every other one. A plate with many holes is therefore examined in portions: the
-// outline with a few holes at a time, holes whose boxes touch always together. Holes that were there before, and have nothing new
+// The engine compares every hole of a face with every other one. So a plate with many holes is checked in portions: the outer loop
+// with a few holes at a time, where holes whose boxes touch always stay together. Holes that existed before, and have nothing new
 // beside them, are left out.
 #pragma once
 
@@ -11,8 +11,8 @@
 
 namespace kel {
 
-// Faces over the same ground, each with some of the holes; none where nothing is new. `inputs` are the bodies that the face was
-// made from.
+// Returns faces on the same surface, each with the outer loop and some of the holes. Empty if nothing is new. `inputs` are the
+// bodies from which the face was made.
 std::vector<TopoDS_Shape> portionsToExamine(const TopoDS_Face& face, const std::vector<TopoDS_Shape>& inputs);
 
 }   // namespace kel

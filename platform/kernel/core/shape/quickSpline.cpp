@@ -22,10 +22,10 @@ struct Sum
   }
 };
 
-// How much each control point has to do with each term of a span's polynomial.
+// How much each pole contributes to each coefficient of a span's polynomial.
 struct Shares
 {
-  int first;   // of the control points
+  int first;   // index of the first pole
   math_Matrix terms;
 };
 
@@ -167,7 +167,7 @@ QuickSpline::Bend QuickSpline::at(double u, double v) const
   }
   const Within inU = within(0, u), inV = within(1, v);
   const gp_XYZ* const terms = &m_terms[termsOf(inU.span, inV.span)];
-  Sum byU, slopesByU;   // of the values by v, and of their slopes
+  Sum byU, slopesByU;   // in powers of u: the points, and their derivatives by v
   gp_XYZ bendV;
   for (int a = m_degrees[0]; a >= 0; a--)
   {

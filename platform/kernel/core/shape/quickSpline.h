@@ -1,5 +1,5 @@
-// A spline surface that is asked all over, thousands of times. The engine works out anew what a span looks like whenever the next
-// place lies in another one.
+// A spline surface that is evaluated at thousands of places in any order. The engine recomputes the polynomial of a span whenever
+// the next place lies in another span; here those of all spans are computed once.
 #pragma once
 
 #include <Geom_BSplineSurface.hxx>
@@ -19,16 +19,17 @@ public:
   {
     gp_XYZ point;
     gp_XYZ along[2];   // derivatives by u and by v
-    gp_XYZ bend[2];    // the second ones
-    gp_XYZ twist;      // by both
+    gp_XYZ bend[2];    // second derivatives by u and by v
+    gp_XYZ twist;      // mixed second derivative
   };
 
-  // Between these places of u and of v, which are where its spans meet.
+  // `bounds` has the parameters in u and v where the spans meet.
   QuickSpline(const Handle(Geom_BSplineSurface) &, const std::array<std::vector<double>, 2>& bounds);
 
   Bend at(double u, double v) const;
 
-  // What it is along a line of one v within a span, by powers of u: for many places there without second derivatives.
+  // The surface along a line of constant v within one span, as a polynomial in u. Faster for many places on that line, but without
+  // second derivatives.
   class Strip
   {
   public:
@@ -40,11 +41,11 @@ public:
     int m_degree;
     bool m_hasWeights;
     std::array<gp_XYZ, kMostTerms> m_points, m_slopes;
-    std::array<double, kMostTerms> m_weights, m_changes;   // the weights and their slopes
+    std::array<double, kMostTerms> m_weights, m_changes;   // of the weights, and of their derivatives by v
   };
   Strip stripAt(double u, double v) const;   // in the span of that u
 
-  bool isQuick() const { return !m_terms.empty(); }   // others have no strips
+  bool isQuick() const { return !m_terms.empty(); }   // only then there are strips
 
 private:
   // A span, and how far a place is from its middle.
@@ -54,14 +55,14 @@ private:
     double beside;
   };
   Within within(size_t direction, double place) const;
-  size_t termsOf(size_t spanU, size_t spanV) const;   // where they begin
+  size_t termsOf(size_t spanU, size_t spanV) const;   // index of the first term of a span
 
-  Handle(
-    Geom_BSplineSurface) m_other;   // with weights, a period or many terms: second derivatives are left to the engine
+  Handle(Geom_BSplineSurface) m_other;   // for at(), if rational, periodic or of high degree
   std::array<std::vector<double>, 2> m_bounds;
   int m_degrees[2];
-  std::vector<gp_XYZ> m_terms;     // of each span's polynomial about its middle; powers of v lie together
-  std::vector<double> m_weights;   // the same of the weights, if there are any
+  // Coefficients of each span's polynomial around its middle, with the powers of v next to each other.
+  std::vector<gp_XYZ> m_terms;
+  std::vector<double> m_weights;   // the same for the weights of a rational surface
 };
 
 }   // namespace kel

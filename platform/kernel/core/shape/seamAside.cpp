@@ -28,14 +28,15 @@
 
 namespace kel {
 
-// Also of the wall of a pipe.
+// Returns the elementary surface, also of a trimmed one. Null for all others.
 static Handle(Geom_ElementarySurface) wholeOf(const Handle(Geom_Surface) & surface)
 {
   const auto part = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface);
   return Handle(Geom_ElementarySurface)::DownCast(part.IsNull() ? surface : part->BasisSurface());
 }
 
-// A closed curve that begins elsewhere. Places keep their numbers, up to whole rounds.
+// Returns a closed curve that starts at another parameter. Points keep their parameters, up to whole periods. Null if the curve has
+// a kink at its present start.
 static Handle(Geom_Curve) begunAt(double place, const Handle(Geom_Curve) & curve)
 {
   const double round = curve->LastParameter() - curve->FirstParameter();
@@ -61,10 +62,10 @@ static Handle(Geom_Curve) begunAt(double place, const Handle(Geom_Curve) & curve
 
 using Begun = Handle(Geom_Surface) (&)(const Handle(Geom_Surface) &, double place);
 
-// At the same distance from the surface begun elsewhere.
+// Moves the seam of an offset surface by moving that of its basis surface.
 static Handle(Geom_Surface) begunAt(double place, const Handle(Geom_OffsetSurface) & surface, Begun begun)
 {
-  constexpr bool kMayHaveKinks = true;   // those that it has had before
+  constexpr bool kMayHaveKinks = true;   // the surface may have had them before
   const Handle(Geom_Surface) ground = begun(surface->BasisSurface(), place);
   return ground.IsNull() ? nullptr : new Geom_OffsetSurface(ground, surface->Offset(), kMayHaveKinks);
 }
@@ -85,7 +86,7 @@ Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) & surface, double pla
   const Handle(Geom_ElementarySurface) round = wholeOf(surface);
   if (round.IsNull())
     return {};
-  const double ahead = round->Position().Direct() ? 1 : -1;   // in a mirror angles grow the other way
+  const double ahead = round->Position().Direct() ? 1 : -1;   // on a mirrored surface, u runs the other way
   return Handle(Geom_Surface)::DownCast(round->Rotated(round->Axis(), ahead * place));
 }
 
@@ -104,9 +105,10 @@ Handle(Geom_Surface) withTubeBegunAt(const Handle(Geom_Surface) & surface, doubl
   return !ring.IsNull() && ring->IsVPeriodic() ? Handle(Geom_Surface)::DownCast(ring->Copy()) : nullptr;
 }
 
-// A place in the widest gap between stretches of something that closes in itself after a round, on the first one. Not its
-// middle, for through that go the planes by which bodies are cut. And not in the last eighth of the round if it can be helped: of
-// a ring whose tube begins there the engine takes a part for the whole when it asks what comes near.
+// Returns a place in the widest gap between the ranges that are taken of a closed parameter, shifted to its first period. Nothing
+// if there is no gap. Avoids the middle of the gap, because planes that cut the body often pass there. If possible, also avoids the
+// last eighth of the period: on a torus whose tube begins there, the engine mistakes a part for the whole when it searches for
+// nearby shapes.
 static std::optional<double> widestGap(const std::vector<std::pair<double, double>>& stretches, double round)
 {
   std::vector<std::pair<double, double>> taken;
@@ -119,7 +121,7 @@ static std::optional<double> widestGap(const std::vector<std::pair<double, doubl
   }
   std::sort(taken.begin(), taken.end());
   taken.emplace_back(taken.front().first + round, taken.front().second + round);
-  constexpr double kNarrowest = 1.6e-5;   // as a share of the round
+  constexpr double kNarrowest = 1.6e-5;   // relative to the period
   double widest = kNarrowest * round, reached = taken.front().second, before = 0;
   bool isFound = false;
   for (const auto& [start, end] : taken)
@@ -145,8 +147,8 @@ static std::optional<double> widestGap(const std::vector<std::pair<double, doubl
   return place;
 }
 
-// Whether a face has its places on this surface itself, and not on one that is like it: of free forms a few places tell too little.
-// A face that was moved knows it by a copy.
+// True if the face has this surface, not just a similar one: a few points tell too little about splines. A face that was moved has
+// a copy with a location, which is compared in many points.
 static bool liesOn(const TopoDS_Shape& face, const Handle(Geom_Surface) & surface)
 {
   TopLoc_Location place;
@@ -154,7 +156,7 @@ static bool liesOn(const TopoDS_Shape& face, const Handle(Geom_Surface) & surfac
   if (own == surface || place.IsIdentity() || own->DynamicType() != surface->DynamicType())
     return own == surface;
   constexpr int kLooks = 8;
-  constexpr double kFar = 1e3;   // along what has no end
+  constexpr double kFar = 1e3;   // limit for infinite surfaces
   double low[2], high[2];
   surface->Bounds(low[0], high[0], low[1], high[1]);
   for (const int way : {0, 1})
@@ -174,7 +176,7 @@ static bool liesOn(const TopoDS_Shape& face, const Handle(Geom_Surface) & surfac
 
 std::optional<double> gapBetween(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) & surface)
 {
-  std::vector<std::pair<double, double>> taken;   // from one place to another
+  std::vector<std::pair<double, double>> taken;   // ranges of u that the faces cover
   double first = 0, last = 0, low = 0, high = 0;
   const Handle(Geom_ElementarySurface) round = wholeOf(surface);
   if (round.IsNull())

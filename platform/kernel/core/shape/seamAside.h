@@ -1,4 +1,4 @@
-// Round surfaces that begin and end where it does not matter.
+// Closed surfaces with their seam moved to where it divides no face.
 #pragma once
 
 #include <Geom_Surface.hxx>
@@ -12,26 +12,28 @@
 
 namespace kel {
 
-// Where around u none of the faces is, on a surface that closes there. None for any other surface, and when they go all around.
+// Returns a value of u that none of the faces covers, on a surface that is closed in u. Nothing for other surfaces, or if the faces
+// go all around.
 std::optional<double> gapBetween(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) &);
 
-// The same around v, where rings close around their tube.
+// Does the same for v, in which a torus closes around its tube.
 std::optional<double> gapAroundTube(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) &);
 
-// Whether faces on a ring go around it both ways, with openings or without.
+// True if faces on a surface that is closed in u and v, such as a torus, go all around in both directions. They may have openings.
 bool areAllAround(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) &);
 
-// Where such a ring can begin: lines both ways lead from there past all openings. None when there is no such place.
+// Returns the parameters at which both seams of such a surface can lie without meeting an opening. Nothing if there are none.
 std::optional<gp_Pnt2d> placeBesideOpenings(const std::vector<TopoDS_Shape>& faces, const TopTools_MapOfShape& seams);
 
-// The same surface, with its seam at this place around u. Null when it closes in a corner.
+// Returns the same surface with its seam at this value of u. Null if that is impossible, for example because the surface has a kink
+// at its present seam.
 Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) &, double place);
 
-// The same around v. Places keep their numbers, up to whole rounds, of which a ring has any number.
+// Does the same for v. Points keep their values of v, up to whole periods. So a torus, which is periodic, stays as it is.
 Handle(Geom_Surface) withTubeBegunAt(const Handle(Geom_Surface) &, double place);
 
-// A ring, or the part of one between two angles around its tube, as an arc that turns about the axis. That may begin anywhere,
-// while the surface of a ring always begins at its widest; and the tube may reach over the axis.
+// Returns a torus, or its part between two angles around the tube, as a surface of revolution. This can have its seam at any angle,
+// while a torus always begins at its largest radius. The radius `tube` may even reach beyond the axis.
 Handle(Geom_Surface) turnedArc(const gp_Torus& ring, double tube, double first, double last);
 
 }   // namespace kel

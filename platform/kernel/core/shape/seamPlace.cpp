@@ -33,15 +33,15 @@ namespace kel {
 namespace {
 
 constexpr double kTurn = 2 * M_PI;
-constexpr double kSameAngle = 1e-6;   // a corner lies a little aside on each of its faces
+constexpr double kSameAngle = 1e-6;   // radians; a vertex is slightly off on each of its faces
 
-// How a face goes all around: a wall or a ring along u, a bent pipe along v.
+// The direction in which a face goes all around: u for a cylinder or ring, v for the tube of a bent pipe.
 struct Round
 {
-  bool isTube = false;                // around v
-  double start = 0, length = kTurn;   // of the surface, by its parameters
+  bool isTube = false;                // goes around in v, not in u
+  double start = 0, length = kTurn;   // of the period, in parameters of the surface
 
-  // The angle from one place on to another, between half a turn back and ahead.
+  // Returns the angle from one place to another, from -π to π.
   double between(double one, double other) const { return std::remainder((other - one) / length * kTurn, kTurn); }
 
   double angleAt(const gp_Pnt2d& place) const { return isTube ? place.Y() : place.X(); }
@@ -60,9 +60,9 @@ public:
     double parameter, angle;
   };
 
-  TopoDS_Edge edge;   // as it runs around the face seen from its front
+  TopoDS_Edge edge;   // oriented as in the face, taken forward
   Handle(Geom2d_Curve) path;
-  Geom2dAdaptor_Curve course;   // the same, quicker to follow
+  Geom2dAdaptor_Curve course;   // the same pcurve, faster to evaluate
   double first = 0, last = 0;
   Round round;
 
@@ -71,7 +71,7 @@ public:
 
   double from(double seam, double parameter) const { return round.between(seam, angleAt(parameter)); }
 
-  // Along the whole border. Many seams are tried, so each place is looked up once.
+  // Returns samples along the whole border. They are computed only once, because many seams are tried.
   const std::vector<Look>& looks() const
   {
     constexpr int kLooks = 16;   // in each span
@@ -87,14 +87,15 @@ public:
     return m_looks;
   }
 
-  // Whether a seam there is clearly beside the border, on one side of all of it.
+  // True if a seam at this place certainly does not meet the border.
   bool isBeside(double seam) const
   {
     looks();
     return m_reach < M_PI_4 && std::abs(round.between(seam, m_middle)) > m_reach + 2 * kSameAngle;
   }
 
-  // Where it is clearly on one side, also when it touches the seam on its way.
+  // Returns the place of the border that is farthest from the seam, of a few. It tells on which side the border lies, even if it
+  // touches the seam elsewhere.
   double farthestFrom(double seam) const
   {
     const auto parameters = {(first + last) / 2, first + (last - first) / 4, first + (last - first) * 3 / 4};
@@ -105,7 +106,8 @@ public:
 
 private:
   mutable std::vector<Look> m_looks;
-  mutable double m_middle = 0, m_reach = 0;   // twice as far as the looks, for what lies between them
+  // Centre of the samples, and twice their distance from there, to cover what lies between them.
+  mutable double m_middle = 0, m_reach = 0;
 };
 
 // An end of a border.
@@ -123,7 +125,8 @@ bool hasTip(const std::vector<TopoDS_Shape>& pieces)
                      [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); });
 }
 
-// None for a ball, and for a ring that is left all around both ways.
+// Returns the direction in which the surface of the pieces closes; on a torus, the one in which the pieces go all around. Nothing
+// if this holds for neither or both, and for a sphere.
 std::optional<Round> roundOf(const std::vector<TopoDS_Shape>& pieces)
 {
   const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(TopoDS::Face(pieces[0]), false).GetType();
@@ -183,14 +186,14 @@ public:
       m_tip = TopExp::FirstVertex(TopoDS::Edge(tip[0]));
   }
 
-  // Whether it has a seam, and no border at a tip.
+  // True if the face has a seam, and no border at an apex or pole.
   bool isOpen() const { return m_isOpen && !m_seams.IsEmpty(); }
   const Round& round() const { return m_round; }
-  const TopoDS_Vertex& tip() const { return m_tip; }   // null for most
+  const TopoDS_Vertex& tip() const { return m_tip; }   // apex of a cone, if it lies inside the face
   const std::vector<Border>& borders() const { return m_borders; }
   std::vector<TopoDS_Shape> seams() const { return {m_seams.cbegin(), m_seams.cend()}; }
 
-  // Whether it goes farther than once around, so that its seam follows a border of the parts out of which it was joined.
+  // True if the face covers more than a full turn. Its seam then follows a border of one of the parts from which it was joined.
   bool isWound() const
   {
     constexpr double kSlack = 1e-3;
@@ -217,7 +220,7 @@ public:
     return ends;
   }
 
-  // Whether only seams divide the border there, also those of the faces beside.
+  // True if a border of the face continues smoothly at this vertex, where only seams end, of this face or of neighbours.
   bool isNeedless(const TopoDS_Shape& corner) const
   {
     if (edgesAt(corner).Extent() < 3 || countBordersAt(corner) != 2)
@@ -231,22 +234,23 @@ public:
     return ways[0].CrossMagnitude(ways[1]) < kSmoothAngle * ways[0].Magnitude() * ways[1].Magnitude();
   }
 
-  // Whether a border closes there in itself, and nothing else ends.
+  // True if a closed edge starts and ends at this vertex, and no other border ends there.
   bool isBeginning(const TopoDS_Shape& corner) const
   {
     const std::vector<End> ends = endsAt(corner);
     return countBordersAt(corner) == 1 && ends.size() == 2 && ends[0].border == ends[1].border;
   }
 
-  // What a corner costs that divides a border: less where another face has a seam, which can end there, too.
+  // Returns the cost of a vertex that divides a border. It is less if the neighbour has a movable seam too, which can end at the
+  // same vertex.
   long costOn(const Border& border) const { return m_seamsAt.between.Contains(border.edge) ? 1 : 2; }
 
-  // Corners that would go without a seam.
+  // A vertex that disappears if no seam ends there.
   struct Needless
   {
     double angle;
     long cost;
-    bool isOwn;   // of the seam that the face has now
+    bool isOwn;   // at the present seam of the face
   };
   std::vector<Needless> needless() const
   {
@@ -260,7 +264,7 @@ public:
     return found;
   }
 
-  // Whether a seam would lead through the face there, and not beside it or along a border.
+  // True if a seam at this angle passes through the face between the two heights, not outside it or along a border.
   bool isWithin(double angle, double low, double high) const
   {
     const gp_Pnt2d place = m_round.placeAt(angle, (low + high) / 2);
@@ -276,7 +280,7 @@ public:
 private:
   using Inside = std::unique_ptr<BRepTopAdaptor_FClass2d>;
 
-  // Of each piece. They take long to make, and many places are asked for.
+  // Returns a classifier for each piece. They are created only once, because that takes long and many places are tested.
   const std::vector<Inside>& insides() const
   {
     if (m_insides.empty())
@@ -309,14 +313,14 @@ private:
   bool m_isOpen = false;
 };
 
-// Where a seam would lead across a border, away from its ends.
+// Returns the parameters of a border at which a seam would cross it, without its ends.
 std::vector<double> crossingsOf(const Border& border, double seam)
 {
   const auto from = [&](double parameter) { return border.from(seam, parameter); };
   std::vector<double> crossings;
   if (border.isBeside(seam))
     return crossings;
-  double before = 0, at = border.first;   // the last place clearly on one side
+  double before = 0, at = border.first;   // at the last place clearly on one side of the seam
   for (const auto& [parameter, place] : border.looks())
   {
     const double angle = border.round.between(seam, place);
@@ -330,7 +334,7 @@ std::vector<double> crossingsOf(const Border& border, double seam)
   return crossings;
 }
 
-// Whether a seam would touch a border on its way and stay on one side of it.
+// True if a seam would touch a border between its ends without crossing it.
 bool touches(const Border& border, double seam)
 {
   constexpr int kSteps = 60;
@@ -347,7 +351,7 @@ bool touches(const Border& border, double seam)
   };
   const std::vector<Border::Look>& places = border.looks();
   const auto angleAt = [&](size_t i) { return border.round.between(seam, places[i].angle); };
-  double before = 0;   // the last one clearly on one side
+  double before = 0;   // angle of the last place clearly on one side
   bool isNear = false;
   for (size_t i = 0; i < places.size(); i++)
   {
@@ -368,16 +372,16 @@ bool touches(const Border& border, double seam)
   return false;
 }
 
-// Where a seam meets a border: it ends in a corner, or divides the border.
+// A place where a seam meets a border, either at a vertex or in between.
 struct Stop
 {
   double height;
   size_t border;
   double parameter;
-  TopoDS_Vertex corner;   // null where there is none yet
+  TopoDS_Vertex corner;   // null if the seam would divide the border
 };
 
-// Those of a seam at this angle, one above the other.
+// Returns the places where a seam at this angle meets borders, sorted by height.
 std::vector<Stop> stopsAt(const RoundFace& face, double angle)
 {
   std::vector<Stop> stops;
@@ -396,13 +400,13 @@ std::vector<Stop> stopsAt(const RoundFace& face, double angle)
   return stops;
 }
 
-// Whether a seam there would lead from a border back to the same, and so cut off a part of the face, or touch one.
+// True if a seam at this angle would touch a border, or lead from a loop back to the same loop and so cut off a part of the face.
 bool cutsOff(const RoundFace& face, double angle, const std::vector<Stop>& stops)
 {
   const std::vector<Border>& borders = face.borders();
   if (std::any_of(borders.begin(), borders.end(), [=](const Border& border) { return touches(border, angle); }))
     return true;
-  Sets loops(borders.size());   // of those that hang together
+  Sets loops(borders.size());   // sets of connected borders
   TopTools_DataMapOfShapeInteger met;
   for (size_t i = 0; i < borders.size(); i++)
     for (const TopoDS_Shape& corner : entitiesOf(borders[i].edge, TopAbs_VERTEX))
@@ -422,7 +426,7 @@ bool cutsOff(const RoundFace& face, double angle, const std::vector<Stop>& stops
   return false;
 }
 
-// The same angle, halfway between the corners at which a seam there ends: each lies a little aside.
+// Moves an angle to the middle between the vertices at which its seam ends, because these are slightly off.
 double betweenEnds(const RoundFace& face, double angle)
 {
   const std::vector<Stop> stops = stopsAt(face, angle);
@@ -445,8 +449,8 @@ double heightOfTip(const Handle(Geom_Surface) & surface)
   return -cone.RefRadius() / std::sin(cone.SemiAngle());
 }
 
-// Where the surface has come to begin. A ring itself may begin anywhere around its tube, but the engine loses parts of faces that
-// lie there beyond the second round.
+// Returns the start of the surface after its seam was moved. A torus can start anywhere around its tube. Its start is chosen within
+// the first period, because the engine loses parts of faces that lie beyond the second.
 double beginOf(const Handle(Geom_Surface) & surface, const Round& round, double angle)
 {
   double start[2], end[2];
@@ -455,7 +459,7 @@ double beginOf(const Handle(Geom_Surface) & surface, const Round& round, double 
   return isRing ? angle - round.length * std::floor(angle / round.length) : start[round.isTube];
 }
 
-// What a seam at this angle costs for needless corners that it would keep.
+// Returns the cost of the needless vertices that a seam at this angle would keep.
 long costOfKept(double angle, const std::vector<RoundFace::Needless>& needless, const Round& round)
 {
   long cost = 0;
@@ -465,7 +469,7 @@ long costOfKept(double angle, const std::vector<RoundFace::Needless>& needless, 
   return cost;
 }
 
-// The corners to which a seam may lead, the best first.
+// Returns the angles of the vertices through which a seam may lead, the best first.
 std::vector<double> anglesOfCorners(const RoundFace& face)
 {
   std::vector<double> angles;
@@ -531,7 +535,8 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
   const Round& round = face.round();
   if (!face.isOpen() || (round.isTube ? gapAroundTube : gapBetween)(pieces, surface))
     return {};
-  // Away from the old seam there may be room beside the openings, also in the faces around, whose seams follow.
+  // Also try places away from all vertices: there may be room beside the openings, also in the neighbouring faces, whose seams are
+  // moved to the same place later.
   const std::vector<double> corners = anglesOfCorners(face);
   std::vector<double> angles;
   for (const int eighth : {4, 3, 5, 2, 6, 1, 7})
@@ -556,7 +561,7 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
       if (!stop.corner.IsNull())
         continue;
       const Border& border = face.borders()[stop.border];
-      // A border that closes in itself has to begin somewhere.
+      // A closed edge needs a vertex somewhere, so its first crossing is free.
       if (!begun.Add(border.edge) || !face.isBeginning(TopExp::FirstVertex(border.edge)))
         cost += face.costOn(border);
     }
@@ -624,7 +629,7 @@ TopoDS_Shape withSeamAtCorner(
     {
       const double beside = border.farthestFrom(angle);
       double place = border.from(angle, beside);
-      // Along the seam the face is to the left of its border.
+      // A border along the new seam lies either at its start or a full period later: where the face is to the left of the border.
       const bool isAlongSeam = std::abs(place) < kSameAngle,
                  runsUp = (border.heightAt(border.last) > border.heightAt(border.first)) ==
                           (border.edge.Orientation() == TopAbs_FORWARD);

@@ -1,8 +1,7 @@
-// Where the seam of a wall has to lie that goes all around, so that it does not divide the face. A bent pipe goes around its
-// tube.
+// The best place for the seam of a face that goes all around, such as the side of a cylinder or the tube of a bent pipe.
 //
-// Such a face has to begin somewhere. Where it is open on both sides of its seam, it falls in pieces there. So the seam leads
-// through a corner, and to borders that have to begin somewhere, too.
+// Such a face needs a seam somewhere. Where this meets an opening, it divides the face or a border of it. So the seam should run
+// through vertices that exist anyway, or through closed edges, which need a vertex somewhere.
 #pragma once
 
 #include "edgeSides.h"
@@ -18,16 +17,17 @@
 
 namespace kel {
 
-// What ends at the corners of a body. Where nothing but a seam ends at a border, that may go on once the seam lies elsewhere. Those
-// of settled faces stay.
+// The edges that end at the vertices of a body, and which of them are seams that can be moved. If nothing but such a seam ends at a
+// border, the border continues there once the seam is elsewhere. The seams of the faces in `settled` stay.
 struct SeamsAtCorners
 {
   SeamsAtCorners() = default;
   explicit SeamsAtCorners(const TopoDS_Shape& body, const TopTools_MapOfShape& settled = {});
 
   EdgesAtCorners edges;
-  TopTools_MapOfShape movable;   // the seams of faces that go around one way, and those and the poles of balls
-  TopTools_MapOfShape between;   // the borders that two of them have in common
+  // Seams of faces that go around in one direction; seams and degenerate edges of spheres.
+  TopTools_MapOfShape movable;
+  TopTools_MapOfShape between;   // edges where two faces with movable seams meet
 };
 
 struct SeamPlace
@@ -38,24 +38,27 @@ struct SeamPlace
     double parameter;
   };
 
-  double angle;                      // by the surface of the faces
+  double angle;                      // u or v of the seam on the surface of the faces
   std::vector<Crossing> crossings;   // borders that the seam divides
 };
 
-// The place where the fewest borders get a corner, for a face that is in pieces along its seam, or whose seam divides more of them.
-// None when it has a border at a tip, or does not go all around. The corners are those of the whole body.
+// Returns the place where a seam divides the fewest borders. The pieces are a face that is divided along its present seam, or a
+// single face whose seam divides more borders than necessary. Nothing if no place is better than the present one, if a border
+// touches an apex or pole, or if the face does not go all around. SeamsAtCorners must be those of the whole body.
 std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, const SeamsAtCorners&);
 
-// The edges without length at the tip of a cone that the faces enclose all around.
+// Returns the degenerate edges at the apex of a cone that lies inside the faces. Empty if there is none.
 std::vector<TopoDS_Shape> tipWithin(const std::vector<TopoDS_Shape>& pieces);
 
-// Whether a face goes farther than once around, as walls do that were joined with their seams at different places.
+// True if a face covers more than a full turn, as it may if it was joined from faces with seams at different places.
 bool isWound(const TopoDS_Face&);
 
-// The seam of a face, when it divides a border where nothing else ends.
+// Returns the seam of a face if it divides a border where nothing else ends, or if the face covers more than a full turn. Empty
+// otherwise.
 std::vector<TopoDS_Shape> seamBesideCorners(const TopoDS_Face&, const SeamsAtCorners&);
 
-// The whole face with its seam at one of its corners where it crosses no border, or null. `enclosedOn` makes a face out of borders.
+// Makes one face from the pieces, with its seam through one of their vertices and across no border. Null if there is no such place.
+// `enclosedOn` makes a face from its borders.
 TopoDS_Shape withSeamAtCorner(
   const std::vector<TopoDS_Shape>& pieces, const SeamsAtCorners&,
   const std::function<TopoDS_Shape(const TopoDS_Face& ground, const std::vector<TopoDS_Shape>& borders)>& enclosedOn);

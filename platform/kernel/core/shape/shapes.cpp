@@ -141,7 +141,7 @@ TopoDS_Shape bodyForm(const TopoDS_Shape& shape)
   std::vector<TopoDS_Shape> parts, sheets, rest;
   for (const TopoDS_Shape& part : partsOf(shape))
     (part.ShapeType() == TopAbs_SOLID ? parts : part.ShapeType() <= TopAbs_FACE ? sheets : rest).push_back(part);
-  // What two sheets have in common, their union lists in both.
+  // If two sheets have a face in common, their union lists it in both.
   for (const TopoDS_Shape& shell : shellsOf(entitiesOf(compoundOf(sheets), TopAbs_FACE)))
     parts.push_back(shell);
   parts.insert(parts.end(), rest.begin(), rest.end());
@@ -150,14 +150,15 @@ TopoDS_Shape bodyForm(const TopoDS_Shape& shape)
 
 namespace {
 
-// A turned curve reaches farthest where it begins and ends, and where it has turned into the direction of an axis.
+// Adds a face of revolution to a box. It reaches farthest at its first and last angle, and where the outline has turned
+// into the direction of a coordinate axis.
 void addTurned(const TopoDS_Face& face, Bnd_Box& box)
 {
   const BRepAdaptor_Surface surface(face);
   const gp_Ax1 axis = surface.AxeOfRevolution();
   const double first = surface.FirstUParameter(), last = surface.LastUParameter(), low = surface.FirstVParameter(),
                high = surface.LastVParameter();
-  gp_Vec outward;   // at the beginning
+  gp_Vec outward;   // from the axis to the outline at the first angle
   for (const double share : {0.1, 0.5, 0.8})
   {
     const gp_Vec there(axis.Location(), surface.Value(first, low + share * (high - low)));
@@ -180,7 +181,7 @@ Bnd_Box newBoxOf(const TopoDS_Shape& shape)
 {
   Bnd_Box box;
   BRepBndLib::Add(shape, box, false);
-  // Of drawn out and turned splines the engine only looks at some places.
+  // On extruded and revolved splines, the engine only examines some points.
   for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next())
   {
     const GeomAbs_SurfaceType type = BRepAdaptor_Surface(TopoDS::Face(face.Current()), false).GetType();
@@ -190,8 +191,8 @@ Bnd_Box newBoxOf(const TopoDS_Shape& shape)
       for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next())
         BRepBndLib::Add(edge.Current(), box, false);
   }
-  // The engine's boxes are too small for parts of hyperbolas and parabolas. Those lie between their ends and the point
-  // where the tangents there meet.
+  // The engine's boxes are too small for arcs of hyperbolas and parabolas. Such an arc lies within the triangle of its
+  // ends and the point where the tangents there meet.
   for (TopExp_Explorer edge(shape, TopAbs_EDGE); edge.More(); edge.Next())
   {
     TopLoc_Location place;
@@ -253,7 +254,7 @@ double volumeOf(const TopoDS_Shape& shape)
 static double volumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after,
                            void (*sample)(const TopoDS_Face& face, const AddSample& add))
 {
-  // A face that is in both, but turned round, counts twice.
+  // A face that is in both shapes with opposite orientations counts twice.
   TopTools_DataMapOfShapeInteger sides;
   std::vector<TopoDS_Shape> faces;
   const auto count = [&](const TopoDS_Shape& shape, int sign) {
@@ -299,10 +300,10 @@ double roughVolumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after)
 
 bool looksOut(const TopoDS_Shape& skin)
 {
-  constexpr double kThin = 0.01;   // walls around a hollow need it exactly
+  constexpr double kThin = 0.01;   // below this share, as for thin walls around a hollow, the exact volume is needed
   const TopExp_Explorer corner(skin, TopAbs_VERTEX);
   const gp_XYZ origin = corner.More() ? BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())).XYZ() : gp_XYZ();
-  double volume = 0, all = 0;   // of the cones from there to the faces; the other one without their signs
+  double volume = 0, all = 0;   // sums over the cones from the origin to the faces, with and without their signs
   for (TopExp_Explorer face(skin, TopAbs_FACE); face.More(); face.Next())
   {
     double cone = 0;

@@ -1,8 +1,7 @@
-// Small questions about shapes, curves and surfaces that every operation asks, and the form in which operations hand out their
-// results.
+// Basic functions for shapes, curves and surfaces, and the form in which operations return bodies.
 //
-// A shape that stands for a body holds solids, shells, wires and vertices; several of them lie in one compound, a single
-// one stands alone. Faces that bound no solid form sheets: one shell for each connected piece.
+// The shape of a body consists of solids, shells, wires and vertices: several of them in one compound, a single one by itself.
+// Faces that bound no solid form sheets, with one shell for each connected piece.
 #pragma once
 
 #include <Bnd_Box.hxx>
@@ -22,10 +21,10 @@ enum class BodyKind { empty, solid, sheet, wire, point, mixed };
 
 BodyKind kindOf(const TopoDS_Shape& shape);
 
-// The solids, shells, wires … that lie side by side in the shape.
+// Returns the solids, shells, wires and so on of which the shape consists, without compounds around them.
 std::vector<TopoDS_Shape> partsOf(const TopoDS_Shape& shape);
 
-// All entities of one kind, each once. With `notInside` only those that belong to no entity of that kind.
+// Returns all entities of one kind, each once. With `notInside`, only those that are not part of an entity of that kind.
 std::vector<TopoDS_Shape> entitiesOf(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind,
                                      TopAbs_ShapeEnum notInside = TopAbs_SHAPE);
 bool hasEntities(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind);
@@ -34,37 +33,41 @@ TopTools_ListOfShape listOf(const std::vector<TopoDS_Shape>& shapes);
 TopTools_MapOfShape mapOf(const std::vector<TopoDS_Shape>& shapes);
 TopoDS_Shape compoundOf(const std::vector<TopoDS_Shape>& shapes);
 
-// One shell for each set of faces that hang together by edges, in the order of their first faces.
+// Returns one shell for each set of faces that are connected by edges, in the order of their first faces.
 std::vector<TopoDS_Shape> shellsOf(const std::vector<TopoDS_Shape>& faces);
 
-// The form described above, from whatever an algorithm of the engine returned.
+// Brings a shape that the engine returned into the form described above.
 TopoDS_Shape bodyForm(const TopoDS_Shape& shape);
 
 Bnd_Box boxOf(const TopoDS_Shape& shape);   // may be larger than the shape, never smaller
 double sizeOf(const TopoDS_Shape& shape);   // diagonal of that box; 0 without geometry
 
-// Whether a skin can be a hollow of one with that box. Boxes of round faces reach beyond these, corners do not.
+// False if a closed shell is certainly no hollow of a body with this box. Tests a vertex, because the box of a curved face may be
+// larger than the face.
 bool mayLieWithin(const TopoDS_Shape& skin, const Bnd_Box& box);
 
-double boxVolumeOf(const TopoDS_Shape& shape);   // what errors of volume are measured against: thin bodies have little
+// Returns the volume of the bounding box. Errors of volume are compared with it, because thin bodies have hardly any volume
+// themselves.
+double boxVolumeOf(const TopoDS_Shape& shape);
 
 double volumeOf(const TopoDS_Shape& shape);
-bool looksOut(const TopoDS_Shape& skin);   // whether that is more than nothing, for a part of the costs
+bool looksOut(const TopoDS_Shape& skin);   // whether volumeOf is positive, computed faster
 
-// volumeOf(after) - volumeOf(before), from the faces that are not in both. After an operation on a large body these
-// are few, so this costs next to nothing and is more exact than a difference of two large numbers.
+// Returns volumeOf(after) - volumeOf(before), from the faces that are not in both. After an operation on a large body these are
+// few, so this is fast, and more accurate than the difference of two large numbers.
 double volumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after);
-double roughVolumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after);   // quicker; exact to some thousandths
+double roughVolumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after);   // faster; errors of some thousandths
 
 double areaOf(const TopoDS_Shape& shape);
-double roughAreaOf(const TopoDS_Shape& shape);                              // as above
-double areaChange(const TopoDS_Shape& before, const TopoDS_Shape& after);   // the same for areas
+double roughAreaOf(const TopoDS_Shape& shape);   // faster; errors of some thousandths
+// Returns the change of the area, from the faces that are not in both.
+double areaChange(const TopoDS_Shape& before, const TopoDS_Shape& after);
 
-// Where a curve is, and how it goes on there. For the engine's curves and its adaptors.
+// A point of a curve and the derivative there. `tangentAt` takes the engine's curves and its adaptors.
 struct Tangent
 {
   gp_Pnt point;
-  gp_Vec way;   // by the parameter
+  gp_Vec way;   // derivative by the parameter
 };
 
 template<class Curve>
@@ -75,7 +78,7 @@ Tangent tangentAt(const Curve& curve, double at)
   return tangent;
 }
 
-// The same for surfaces.
+// A point of a surface and the derivatives there.
 struct TangentPlane
 {
   gp_Pnt point;

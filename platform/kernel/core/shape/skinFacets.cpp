@@ -17,9 +17,10 @@ namespace kel {
 namespace {
 
 constexpr double kRoughChordShare = 2e-3;   // of the body's size
-constexpr double kAngle = 0.35;             // by which the surface turns within a facet
+constexpr double kAngle = 0.35;             // largest angle between normals within a facet, in radians
 
-// From a point to the line between two others, and which share of that leads to the foot.
+// Returns the distance of a point from the line segment between two others. `share` tells where on the segment the nearest point
+// lies, from 0 to 1.
 double distanceTo(const gp_Pnt& from, const gp_Pnt& to, const gp_Pnt& point, double* share = nullptr)
 {
   const gp_XYZ line = to.XYZ() - from.XYZ(), way = point.XYZ() - from.XYZ();
@@ -29,7 +30,7 @@ double distanceTo(const gp_Pnt& from, const gp_Pnt& to, const gp_Pnt& point, dou
   return (way - line * foot).Modulus();
 }
 
-// By which the parameters of a place change when it moves that way on the tangent plane.
+// Returns by how much u and v of a place change if it moves by `way` on its tangent plane.
 gp_XY stepOf(const Skin::Place& from, const gp_Vec& way)
 {
   const double uu = from.du.SquareMagnitude(), vv = from.dv.SquareMagnitude(), uv = from.du.Dot(from.dv);
@@ -50,7 +51,7 @@ Skin::Place Skin::at(double u, double v) const
   {
     m_surface.D1(u, v, place.point, place.du, place.dv);
   }
-  catch (const Geom_UndefinedValue&)   // at a distance from a spline there may be nothing beyond its ends
+  catch (const Geom_UndefinedValue&)   // the offset surface of a spline may be undefined beyond its ends
   {
     return place;
   }
@@ -92,7 +93,7 @@ std::vector<double> Skin::spans(bool u) const
 bool Skin::holds(const Place& place, double sine)
 {
   const auto nearness = [=](double tolerance) { return 4 * tolerance / sine; };
-  // What lies inside the loops is also away from the ends of the face's range, and that is quickly told.
+  // A quick test comes first: a place inside the loops is also away from the ends of the face's parameter range.
   const double least = nearness(m_least);
   const double fromU = std::min(place.u - m_surface.FirstUParameter(), m_surface.LastUParameter() - place.u);
   const double fromV = std::min(place.v - m_surface.FirstVParameter(), m_surface.LastVParameter() - place.v);
@@ -101,7 +102,8 @@ bool Skin::holds(const Place& place, double sine)
 
   for (const Border& border : borders())
   {
-    const double near = nearness(border.tolerance), nearEnds = nearness(border.endTolerance);   // the larger one
+    // The ends have the larger tolerance.
+    const double near = nearness(border.tolerance), nearEnds = nearness(border.endTolerance);
     Bnd_Box around = border.box;
     around.Enlarge(nearEnds);
     if (!around.IsOut(place.point) && (border.endsNear(place.point, nearEnds) || border.passes(place.point, near)))
@@ -127,8 +129,8 @@ Skin::Border::Border(const TopoDS_Edge& edge, double least)
   for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
     endTolerance = std::max(endTolerance, BRep_Tool::Tolerance(TopoDS::Vertex(vertex)));
 
-  // What was fitted bends little in each of its many spans.
-  constexpr int kChords = 8, kProbes = 4;   // at least, and within each chord
+  // A fitted curve has many spans, with little curvature in each, so these get fewer chords.
+  constexpr int kChords = 8, kProbes = 4;   // chords of the whole curve at least, and probes within each
   const int spans = int(spansOf(curve).size()) - 1;
   const std::vector<double> params = alongSpans(curve, (kChords + spans - 1) / spans * kProbes);
   std::vector<gp_Pnt> points;
@@ -157,7 +159,7 @@ bool Skin::Border::passes(const gp_Pnt& place, double distance) const
     double share = 0;
     if (distanceTo(chord.from, chord.to, place, &share) > distance + chord.stray)
       continue;
-    constexpr int kMostSteps = 6;   // towards the foot: it is found at once where the border comes so near
+    constexpr int kMostSteps = 6;   // towards the nearest point, which is found soon if the border comes so near
     double at = chord.first + share * (chord.last - chord.first);
     for (int step = 0; step < kMostSteps; step++)
     {
@@ -187,8 +189,8 @@ Skin::Place Facet::placeOf(const gp_Pnt& point) const
 SkinFacets::SkinFacets(const std::vector<TopoDS_Shape>& faces, double size, double margin)
   : m_chord(std::max(kRoughChordShare * size, Precision::Confusion()))
 {
-  // Flat faces have few facets, so these must follow the loops. Bent ones have many small ones; those outside the loops
-  // do no harm there.
+  // Plane faces have few large facets, so these must follow the loops. Curved ones have many small facets, and those outside the
+  // loops do no harm.
   std::vector<TopoDS_Shape> flat;
   std::vector<Skin*> flatSkins;
   const double least = std::max(margin * size, Precision::Confusion());
@@ -229,7 +231,7 @@ void SkinFacets::addFlat(const ShapeMesh& mesh, const FaceFacets& face, Skin& sk
   }
 }
 
-// Two facets for a piece of the surface that is nearly flat; other pieces are halved across their stronger bend.
+// Adds two facets for a cell of the surface that is nearly flat. Otherwise halves the cell in the direction with more curvature.
 void SkinFacets::addCell(Skin& skin, double u0, double u1, double v0, double v1, int depth)
 {
   constexpr int kProbes = 4, kDeepest = 12;
@@ -241,7 +243,8 @@ void SkinFacets::addCell(Skin& skin, double u0, double u1, double v0, double v1,
       probes[i][k] = {place, skin.pointAt(place)};
     }
 
-  // How far the inner two of four points in a row are from the line between the others; 1 is as much as a facet may have.
+  // Returns how far the inner two of four points in a row are from the line between the outer ones; 1 is the most that a facet may
+  // have.
   const auto bend = [&](const gp_Pnt& a, const gp_Pnt& b, const gp_Pnt& c, const gp_Pnt& d) {
     const gp_Vec chord(a, d);
     const double reach = chord.Magnitude(), length = a.Distance(b) + b.Distance(c) + c.Distance(d);
@@ -300,7 +303,7 @@ void SkinFacets::addFacet(Skin& skin, const std::array<Facet::Corner, 3>& corner
     size = std::max(size, point.Distance(corners[(i + 1) % 3].point));
     box.Add(BVH_Vec3d(point.X(), point.Y(), point.Z()));
   }
-  if (area <= Precision::Confusion() * size)   // at a pole two corners are one
+  if (area <= Precision::Confusion() * size)   // at a pole two corners coincide
     return;
   const BVH_Vec3d margin(stray + Precision::Confusion());
   Add({&skin, corners, across / area, size, area, stray}, {box.CornerMin() - margin, box.CornerMax() + margin});

@@ -1,8 +1,7 @@
-// The faces of a body cut into small triangles that are filed by their place: the ground on which faces that cross are
-// sought.
+// The faces of a body as small triangles in a search tree, to find faces that cross.
 //
-// Nothing here has to fit together. A facet knows how far the surface may be from it, and the surface itself answers
-// what lies where; so triangles may gape and may reach over the borders of their face.
+// The triangles need not fit together: there may be gaps between them, and they may reach over the borders of their face. Each
+// knows how far the surface may be from it, and the rest is computed on the surface itself.
 #pragma once
 
 #include "../mesh/meshing.h"
@@ -24,7 +23,7 @@
 
 namespace kel {
 
-// One face as part of a skin.
+// A face that may cross others.
 class Skin
 {
 public:
@@ -35,12 +34,13 @@ public:
     gp_Vec du, dv, normal;   // the normal has length 1, or 0 at a pole and where there is no surface
   };
 
-  // Borders are exact to `least` at best.
+  // Borders are assumed to be off by at least `least`.
   Skin(const TopoDS_Face& face, double least);
 
   Place at(double u, double v) const;
-  Place moved(const Place& from, const gp_Pnt& to) const;   // where the tangent plane at the place has that point
-  // How far along a direction a place beyond the ends of the surface is to go until it lies within them; 0 for any other.
+  // One step towards the projection of a point: along the tangent plane at `from`.
+  Place moved(const Place& from, const gp_Pnt& to) const;
+  // Returns how far a place beyond the ends of the surface has to move along a direction to lie within them; 0 if it does already.
   double wayBack(const Place&, const gp_Vec& along) const;
   gp_Pnt pointAt(const gp_Pnt2d& place) const { return m_surface.Value(place.X(), place.Y()); }
 
@@ -48,7 +48,8 @@ public:
   bool mayCrossItself() const { return kel::mayCrossItself(m_surface); }
   std::vector<double> spans(bool u) const;   // values of u, or else of v, between which the surface is smooth
 
-  // Inside the loops, and farther from them than their tolerance explains where surfaces meet at an angle of that sine.
+  // True if a place lies inside the loops, and farther from them than inaccurate borders can explain. These move the crossing of
+  // two surfaces by more if the surfaces meet at a small angle, whose sine is given.
   bool holds(const Place&, double sine);
   size_t countBorders() const { return m_borderCount; }
 
@@ -57,9 +58,9 @@ private:
   {
     struct Chord
     {
-      double first, last;   // on the curve
+      double first, last;   // parameters on the curve
       gp_Pnt from, to;
-      double stray;   // the border is at most so far away
+      double stray;   // largest distance between border and chord
     };
     Border(const TopoDS_Edge&, double least);
     bool endsNear(const gp_Pnt&, double distance) const;
@@ -76,7 +77,7 @@ private:
   size_t m_borderCount;
   double m_least;
   BRepAdaptor_Surface m_surface;
-  std::deque<Border> m_borders;   // these two are made when first asked for
+  std::deque<Border> m_borders;   // this and the next are created on first use
   std::optional<BRepTopAdaptor_FClass2d> m_loops;
 };
 
@@ -92,15 +93,15 @@ struct Facet
   std::array<Corner, 3> corners;
   gp_Vec normal;
   double size, area;   // the longest side; twice the area
-  double stray;        // the surface is at most so far away
+  double stray;        // largest distance between surface and facet
 
-  Skin::Place placeOf(const gp_Pnt&) const;   // of a point in the facet, on the surface
+  Skin::Place placeOf(const gp_Pnt&) const;   // place on the surface for a point in the facet
 };
 
 class SkinFacets : public BVH_BoxSet<double, 3, Facet>
 {
 public:
-  // Of some faces of a body of that size; for the margin see crossesItself.
+  // `size` is that of the whole body. For `margin` see crossesItself.
   SkinFacets(const std::vector<TopoDS_Shape>& faces, double size, double margin);
 
 private:

@@ -41,7 +41,7 @@ namespace {
 
 using OrientedShapes = NCollection_Map<TopoDS_Shape, TopTools_OrientedShapeMapHasher>;
 
-// A cone that goes on beyond its tip encloses nothing there, or the wrong side.
+// True if a cone continues beyond its apex. There it would enclose nothing, or the wrong side.
 bool passesItsTip(const TopoDS_Face& face)
 {
   if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Cone)
@@ -53,8 +53,8 @@ bool passesItsTip(const TopoDS_Face& face)
   return std::min(low, high) < -least && std::max(low, high) > least;
 }
 
-// Borders that have passed each other run the wrong way round, and enclose less than nothing. The engine notices that only of a
-// single loop, on a surface that does not close.
+// True if the borders of a face have passed each other, so that they enclose a negative area. The engine only notices this for a
+// single loop on a surface that is not closed.
 bool isTurnedInsideOut(const TopoDS_Face& face)
 {
   const BRepAdaptor_Surface surface(face, false);
@@ -63,8 +63,8 @@ bool isTurnedInsideOut(const TopoDS_Face& face)
   return roughAreaOf(face) < 0 && areaOf(face) < -Precision::Confusion() * sizeOf(face);
 }
 
-// Whether a border has its place on a round surface whole turns away from the next one. The engine believes it to close, and
-// takes other places for the inside.
+// True if the pcurve of an edge ends whole periods away from that of the next one. The engine takes such a loop for closed, and
+// finds the wrong side to be the inside.
 bool goesOnTurnsAway(const TopoDS_Shape& loop, const TopoDS_Face& face, const BRepAdaptor_Surface& surface)
 {
   struct Passage
@@ -97,7 +97,7 @@ bool goesOnTurnsAway(const TopoDS_Shape& loop, const TopoDS_Face& face, const BR
   });
 }
 
-// The engine looks no closer at what is marked as a pole.
+// True if a degenerate edge has two ends that are apart. The engine does not check degenerate edges.
 bool isWidePole(const TopoDS_Edge& edge)
 {
   return BRep_Tool::Degenerated(edge) &&
@@ -118,7 +118,8 @@ bool hasGapInBorder(const TopoDS_Face& face)
   return false;
 }
 
-// One circle around a plane, which encloses its inside: there is nothing more to examine. A union fills holes with these.
+// True if the face is a plane with a single circle around it in the right direction, which needs no further check. A union fills
+// holes with such faces.
 bool isDisk(const TopoDS_Face& face)
 {
   const TopoDS_Face forward = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
@@ -136,10 +137,11 @@ bool isDisk(const TopoDS_Face& face)
          plane->Axis().Direction().IsEqual(sense > 0 ? axis.Direction() : axis.Direction().Reversed(), kRounding);
 }
 
-// Where surfaces hardly cross, the engine may "meet" them by a tolerance as large as a face.
-constexpr double kLargestGap = 5e-3;   // as a share of the body's size
+// Larger tolerances are refused, unless an input has them already. Where surfaces hardly cross, the engine may make them "meet" by
+// a tolerance as large as a face.
+constexpr double kLargestGap = 5e-3;   // relative to the body's size
 
-// The others bound hollows.
+// Returns the largest shell of a solid. The others bound hollows.
 TopoDS_Shape outerShellOf(const TopoDS_Shape& solid)
 {
   TopoDS_Iterator shell(solid);
@@ -150,7 +152,7 @@ TopoDS_Shape outerShellOf(const TopoDS_Shape& solid)
   return outer;
 }
 
-// Whether an edge lies beside another one all the way from a corner that they have in common: no farther than both are exact.
+// True if an edge coincides with another one, within their tolerances, from a common vertex up to the parameter `until`.
 bool isBesideFromCorner(const TopoDS_Edge& edge, const TopoDS_Edge& other, double until)
 {
   constexpr int kLooks = 8;
@@ -175,7 +177,7 @@ bool isBesideFromCorner(const TopoDS_Edge& edge, const TopoDS_Edge& other, doubl
          goesFrom(TopExp::LastVertex(edge), curve.LastParameter());
 }
 
-// An edge as it is passed on its face.
+// An edge on a face, and the index of its loop.
 struct Border
 {
   BRepAdaptor_Curve2d path;
@@ -192,7 +194,8 @@ std::vector<Border> bordersOf(const TopoDS_Face& face)
   return borders;
 }
 
-// Where they leave a corner side by side they are one to the engine for a while, and it takes them for crossing there.
+// True if two edges meet at common vertices only. If they leave a vertex side by side, they coincide within tolerance for a while,
+// which the engine takes for a crossing.
 bool onlyMeetInCorners(const Border& one, const Border& other)
 {
   const Geom2dInt_GInter meetings(one.path, other.path, Precision::PConfusion(), Precision::PConfusion());
@@ -208,7 +211,7 @@ bool onlyMeetInCorners(const Border& one, const Border& other)
                      [&](double at) { return isBesideFromCorner(one.path.Edge(), other.path.Edge(), at); });
 }
 
-// One that closes in itself also meets itself in its corner.
+// True if the curve does not intersect itself. A closed curve may meet itself at its start and end vertex.
 bool onlyMeetsItselfInCorner(const BRepAdaptor_Curve2d& path)
 {
   const Geom2dInt_GInter meetings(path, Precision::PConfusion(), Precision::PConfusion());
@@ -224,7 +227,7 @@ bool onlyMeetsItselfInCorner(const BRepAdaptor_Curve2d& path)
   return true;
 }
 
-// Whether no border of a face crosses itself or another one.
+// True if no edge of the face crosses itself or another one.
 bool onlyMeetInCorners(const TopoDS_Face& face)
 {
   const std::vector<Border> borders = bordersOf(face);
@@ -239,7 +242,8 @@ bool onlyMeetInCorners(const TopoDS_Face& face)
   return true;
 }
 
-// Of a loop that it takes for crossed the engine examines no more, nor how the others lie in it.
+// True if the face is sound apart from crossings within its loops. If the engine believes that a loop crosses itself, it checks
+// nothing else about it, nor how the other loops lie in it.
 bool isSoundBesidesCrossings(const TopoDS_Face& face)
 {
   for (const TopoDS_Shape& loop : entitiesOf(face, TopAbs_WIRE))
@@ -262,11 +266,11 @@ std::vector<BRepCheck_Status> findingsOf(const BRepCheck_Analyzer& check, const 
   return all;
 }
 
-// Whether a loop of a face reaches beyond another, to where the face is not.
+// True if a loop of a face clearly reaches across another one, to where the face is not.
 bool reachesBeyond(const TopoDS_Face& face, const TopoDS_Shape& loop, const TopoDS_Shape& other)
 {
   constexpr int kLooks = 16;
-  constexpr double kClearly = 10;   // gaps
+  constexpr double kClearly = 10;   // times the tolerance of the other loop
   TopoDS_Face bounded = TopoDS::Face(face.EmptyCopied());
   BRep_Builder().Add(bounded, other);
   const BRepTopAdaptor_FClass2d inside(bounded, Precision::PConfusion());
@@ -284,14 +288,14 @@ bool reachesBeyond(const TopoDS_Face& face, const TopoDS_Shape& loop, const Topo
   return false;
 }
 
-// A line that was drawn on a face bounds nothing.
+// False for a line that was imprinted on a face without dividing it.
 bool boundsFace(const TopoDS_Shape& loop)
 {
   const TopExp_Explorer edge(loop, TopAbs_EDGE);
   return edge.More() && edge.Current().Orientation() != TopAbs_INTERNAL;
 }
 
-// Where loops meet, the engine does not examine how any of them lie in each other.
+// True if a loop of a face reaches across another one. Where loops meet, the engine does not check how they lie in each other.
 bool hasLoopBeyondAnother(const TopoDS_Face& given)
 {
   const TopoDS_Face face = TopoDS::Face(given.Oriented(TopAbs_FORWARD));
@@ -321,7 +325,7 @@ bool isValidAsItIs(const TopoDS_Shape& shape)
            !(isAnyCrossed && (found == BRepCheck_SelfIntersectingWire || found == BRepCheck_UnorientableShape));
   };
   for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_WIRE, TopAbs_EDGE, TopAbs_VERTEX})
-    for (TopExp_Explorer part(shape, kind); part.More(); part.Next())   // each way that it is used has its own findings
+    for (TopExp_Explorer part(shape, kind); part.More(); part.Next())   // each use of an edge has findings of its own
     {
       const std::vector<BRepCheck_Status> found = findingsOf(check, part.Current());
       if (std::any_of(found.begin(), found.end(), isFlaw))
@@ -332,8 +336,8 @@ bool isValidAsItIs(const TopoDS_Shape& shape)
   return onlyMeetInCorners(face) && !hasLoopBeyondAnother(face);
 }
 
-// Two edges of a face that lie on each other leave it no width there, and the engine does not mind: so end blends that reach
-// just as far as the face. A seam is one edge, which is passed twice.
+// True if two edges of a face coincide, so that it has no width there. The engine accepts this. It happens if a fillet reaches
+// exactly as far as its face. A seam does not count: it is one edge that is used twice.
 bool hasDoubledBorder(const TopoDS_Face& face)
 {
   struct Course
@@ -352,7 +356,8 @@ bool hasDoubledBorder(const TopoDS_Face& face)
       all.push_back({start.XYZ() + end.XYZ(), middle.XYZ(), start.Distance(middle) + middle.Distance(end)});
       longest = std::max(longest, all.back().length);
     }
-  // Far less than an edge is long, or short ones beside each other would count. And a small face may be as narrow.
+  // Edges only coincide at a distance far below their length, otherwise short edges beside each other would count. On small faces
+  // the distance is smaller too, because these may really be that narrow.
   constexpr double kWidthShare = 1e-3;
   const double same = Precision::Confusion() * std::min(1., longest);
   std::sort(all.begin(), all.end(), [](const Course& a, const Course& b) { return a.ends.X() < b.ends.X(); });
@@ -366,7 +371,7 @@ bool hasDoubledBorder(const TopoDS_Face& face)
   return false;
 }
 
-// Of two loops that touch in a corner, the engine looks no farther than to that.
+// True if two loops with a common vertex also cross. The engine only examines them up to that vertex.
 bool hasLoopsThatTouchAndCross(const TopoDS_Face& given)
 {
   const TopoDS_Face face = TopoDS::Face(given.Oriented(TopAbs_FORWARD));
@@ -390,7 +395,8 @@ bool hasLoopsThatTouchAndCross(const TopoDS_Face& given)
   return false;
 }
 
-// Where an edge goes on beyond the first round of its circle, the engine looks there for no crossing with another loop.
+// True if an edge that continues beyond the first period of its circle crosses another loop there. The engine does not look for
+// crossings in that part.
 bool hasLoopsThatCrossUnseen(const TopoDS_Face& given)
 {
   const TopoDS_Face face = TopoDS::Face(given.Oriented(TopAbs_FORWARD));
@@ -408,8 +414,9 @@ bool hasLoopsThatCrossUnseen(const TopoDS_Face& given)
   return false;
 }
 
-// The engine takes the loops of very small faces for crossed. What just fits may do so no more after a long way, which costs the
-// last digits. And an arc that has no curve of its own on a plane is taken for away from it where that sees it from the side.
+// True if the engine finds the shape valid, or else a copy of the face that was scaled and moved to the origin. The engine takes
+// the loops of very small faces for crossed, and far from the origin, rounding errors may exceed a tight tolerance. The copy also
+// gets all pcurves on its plane: without one, the engine may find an arc to lie off the plane.
 bool isValid(const TopoDS_Shape& shape)
 {
   constexpr double kGoodSize = 16, kRoundingShare = 0.01;   // of the tolerance
@@ -434,7 +441,7 @@ bool isValid(const TopoDS_Shape& shape)
   return isValidAsItIs(copy);
 }
 
-// An edge that ends where it starts, and does not run around anything.
+// True if the parameter range of the edge is empty.
 bool hasNoLength(const TopoDS_Edge& edge)
 {
   double first = 0, last = 0;
@@ -483,15 +490,15 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
   if (shape.IsNull())
     return "no shape";
 
-  // First: the volume of what fits badly takes long to find.
+  // Check this first: if faces fit together badly, their volume takes long to compute.
   double allowed = 0;
   for (const TopoDS_Shape& input : inputs)
     allowed = std::max(allowed, gapAllowedBy(input));
   if (gapOf(shape) > std::max({allowed, kLargestGap * sizeOf(shape), kSamePlace}))
     return "edges or vertices lie too far from their faces";
 
-  // Orientation matters: a known face that kept its side tells that the solid it bounds is not inside out, unless it comes
-  // from a pocket that is closed now.
+  // Collect the faces of the inputs with their orientations. A solid that has one of them unchanged is not inside out, unless the
+  // face comes from a pocket that has been closed.
   OrientedShapes knownSides;
   TopTools_MapOfShape known;
   for (const TopoDS_Shape& input : inputs)

@@ -1,40 +1,38 @@
-// Decides what may become a body. The engine reports success for results that cross themselves, are open or turned
-// inside out, so every operation passes its result through `accept`, and nothing else decides.
+// The check that every shape has to pass before it becomes a body. The engine reports success for results that cross themselves,
+// are open or turned inside out, so every operation passes its result through `accept`, and nothing else decides.
 //
-// Sound means: faces, edges and vertices fit together within their tolerances, the faces of a solid close and face
-// outward, and it has a volume. Faces that are also in one of the inputs were looked at when those were made and are
-// passed over; the price of a small change to a large body is thus that of the change. Whether faces far apart run
-// through each other is not examined here; see crossesItself.
+// In a sound shape, faces, edges and vertices fit together within their tolerances, the faces of a solid are closed and face
+// outward, and it has a volume. Faces that are also in one of the inputs were checked when those were made, and are skipped, so a
+// small change to a large body is checked fast. Whether faces far apart cross each other is not examined here; see crossesItself.
 #pragma once
 
 #include "../outcome.h"
 
 namespace kel {
 
-// The result itself, or a failure that says what is wrong with it.
+// Returns the result itself, or a failure that says what is wrong with it.
 Outcome accept(Outcome result, const std::vector<TopoDS_Shape>& inputs = {});
 
-// What is wrong with the shape; empty when nothing is.
+// Returns what is wrong with the shape; empty if nothing is.
 std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& inputs = {});
 
-// Whether each edge is passed as often one way as the other.
+// True if each edge is used as often forward as reversed.
 bool isClosedSkin(const TopoDS_Shape& shell);
 
-// How far edges and vertices may lie from the faces that they bound.
+// Returns how far edges and vertices may lie from the faces that they bound.
 double gapOf(const TopoDS_Shape& shape);
-// The widest that what is made of a shape may have.
+// Returns the gap up to which a shape made from this one is accepted in any case.
 double gapAllowedBy(const TopoDS_Shape& input);
 
-// True when faces cross away from their borders, also one face itself, or lie on each other; and when edges without faces
-// cross. Faces that touch at points or along lines are sound. Needed after sweeps, offsets and thickening; too slow for
-// every boolean.
-// Within `margin` of their borders, as a share of the shape's size, faces are not compared: curves in which surfaces meet miss
-// them by a little.
+// True if faces cross each other or themselves, or lie on each other, away from their borders; also if edges without faces cross.
+// Faces that touch at points or along lines are sound. Needed after sweeps, offsets and thickening; too slow for every boolean.
+//
+// Faces are not compared within `margin` of their borders, relative to the shape's size, because intersection curves are not exact.
 inline constexpr double kCurveShare = 1e-7;
-inline constexpr double kBlendShare = 1e-6;   // blends that run out in a tip miss them by some more than other faces
-inline constexpr double kSureShare = 1e-4;   // nor do patches count that sway about the face on which they end
+inline constexpr double kBlendShare = 1e-6;   // for fillets that run out in a tip, whose edges are less accurate
+inline constexpr double kSureShare = 1e-4;   // also ignores patches that sway slightly about the face on which they end
 bool crossesItself(const TopoDS_Shape& shape, double margin = kCurveShare);
-// True when faces of two shapes, neither of which crosses itself, cross. Those that both have do not count.
+// True if faces of two shapes cross. Neither shape may cross itself. Faces that both contain are ignored.
 bool crossEachOther(const TopoDS_Shape& one, const TopoDS_Shape& other, bool onlyAtAnAngle);
 
 }   // namespace kel

@@ -17,8 +17,8 @@ SpanSearch::SpanSearch(const Handle(Geom_BSplineSurface) & surface, const std::a
   : m_low(low), m_high(high)
 {
   const Handle(Geom_BSplineSurface) span = Handle(Geom_BSplineSurface)::DownCast(surface->Copy());
-  span->Segment(low[0], high[0], low[1], high[1]);   // what is left has the poles of one polynomial
-  // On a further round of a surface that closes it would have the parameters of the first one.
+  span->Segment(low[0], high[0], low[1], high[1]);   // the rest has the poles of a single polynomial
+  // On a closed surface, a span of a later period now has the parameters of the first one. Restore them.
   const double uEnds[] = {low[0], high[0]}, vEnds[] = {low[1], high[1]};
   span->SetUKnots(TColStd_Array1OfReal(uEnds[0], 1, 2));
   span->SetVKnots(TColStd_Array1OfReal(vEnds[0], 1, 2));
@@ -43,7 +43,7 @@ bool SpanSearch::isPassedBy(const Part& part) const
   return true;
 }
 
-// In the direction that was halved less often.
+// Divides a part in the direction that was halved less often.
 std::array<SpanSearch::Part, 2> SpanSearch::halves(const Part& part) const
 {
   const size_t along = size_t(part.halvings % 2);
@@ -56,7 +56,8 @@ std::array<SpanSearch::Part, 2> SpanSearch::halves(const Part& part) const
   {
     Beside* const first = &both[0].poles[row * toNextRow];
     Beside* const second = &both[1].poles[row * toNextRow];
-    // The last poles are averaged again and again; the first one of each round is one of the first half.
+    // De Casteljau's algorithm: the poles are averaged again and again. The first one of each round belongs to the
+    // first half; those that are left at the end make up the second half.
     for (size_t round = 1; round < count; round++)
     {
       for (size_t i = 0; i + round < count; i++)
@@ -90,7 +91,8 @@ struct SpanSearch::View
     return {way, seen(way), {seen(du.XYZ()), seen(dv.XYZ())}};
   }
 
-  // Whether the surface shows the same side all over. Then the line passes it once at most. A span may go all around.
+  // True if the part shows the same side to the line everywhere. Then the line meets it at most once. Always false for
+  // large parts, because a whole span may go all around.
   bool isOneSided(const Part& part) const
   {
     constexpr int kFewestHalvings = 4;
@@ -105,7 +107,8 @@ struct SpanSearch::View
     return true;
   }
 
-  // None when the steps from the middle of the part lead out of it.
+  // Returns the intersection with a part, by Newton's method from its middle. Nothing if the steps lead out of the
+  // part.
   std::optional<LinePlace> placeIn(const Part& part) const
   {
     constexpr int kSteps = 12;
@@ -121,7 +124,7 @@ struct SpanSearch::View
     for (int step = 0; step < kSteps && !isBeyond(1); step++)
     {
       const Place place = at(now);
-      const double far = start.Modulus() + place.way.Modulus();   // there numbers are less exact
+      const double far = start.Modulus() + place.way.Modulus();   // far from the origin, coordinates are less accurate
       if (std::hypot(place.beside[0], place.beside[1]) < std::max(kArrived, kDigits * far))
         return isBeyond(kSameShare) ? std::nullopt : std::optional(LinePlace{place.way.Dot(ahead), now[0], now[1]});
       const double turn = place.turn();
@@ -138,7 +141,7 @@ struct SpanSearch::View
 void SpanSearch::addPlaces(const gp_Lin& line, std::vector<LinePlace>& places) const
 {
   constexpr int kMostHalvings = 40;
-  constexpr size_t kMostParts = 2000;   // else the line runs along the surface
+  constexpr size_t kMostParts = 2000;   // more are only needed if the line runs along the surface
   const gp_Ax2 axes(line.Location(), line.Direction());
   const View view{
     *this, line.Location().XYZ(), line.Direction().XYZ(), {axes.XDirection().XYZ(), axes.YDirection().XYZ()}};

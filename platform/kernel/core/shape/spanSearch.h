@@ -1,7 +1,7 @@
-// Where straight lines pass one span of a spline surface. None is overlooked, however near the border of the span.
+// The points where a straight line meets one span of a spline surface, including those close to the border of the span.
 //
-// Beside the line the span's poles enclose the surface. So it is halved until the poles of a part lie on one side, or all is so
-// plain there that a few steps lead to the one place.
+// Seen along the line, the span lies within the convex hull of its poles. So it is halved until all poles of a part lie on one side
+// of the line, or the part is so simple that Newton's method finds the only intersection.
 #pragma once
 
 #include "outlineSearch.h"
@@ -22,10 +22,10 @@ public:
   void addPlaces(const gp_Lin& line, std::vector<LinePlace>& places) const;
 
 private:
-  using Beside = std::array<double, 2>;   // how far from the line, in two directions, times the weight
+  using Beside = std::array<double, 2>;   // distances from the line in two perpendicular directions, times the weight
   struct Part
   {
-    std::vector<Beside> poles;   // by rows of one u
+    std::vector<Beside> poles;   // in rows of constant u
     std::array<double, 2> low, high;
     int halvings;
   };
@@ -33,7 +33,8 @@ private:
   bool isPassedBy(const Part&) const;
   std::array<Part, 2> halves(const Part&) const;
 
-  Handle(BSplSLib_Cache) m_surface;   // the span as a polynomial: far quicker than the whole
+  // The span as a polynomial, which is much faster to evaluate than the whole surface.
+  Handle(BSplSLib_Cache) m_surface;
   std::array<double, 2> m_low, m_high;
   std::array<int, 2> m_counts;   // of poles
   std::vector<gp_XYZ> m_poles;   // times their weights

@@ -15,7 +15,7 @@ SplineSearch::SplineSearch(const Handle(Geom_BSplineSurface) & surface, const st
             spansOf(GeomAdaptor_Surface(surface), false, low[1], high[1])},
     m_spline(surface, m_spans), m_whole(m_spline.at((low[0] + high[0]) / 2, (low[1] + high[1]) / 2))
 {
-  constexpr int kFewest = 6;   // in each direction
+  constexpr int kFewest = 6;   // cells in each direction
   std::vector<double> cuts[2];
   for (const int k : {0, 1})
     cuts[k] = eachDivided(m_spans[k], std::max(1, kFewest / int(m_spans[k].size() - 1)));
@@ -65,7 +65,8 @@ double SplineSearch::Disc::leastDistance(const gp_XYZ& from) const
   return std::sqrt(above * above + beside * beside);
 }
 
-// Or beside it: from there the search would come to the same place again.
+// True if a place lies in the cell or close beside it. A search that starts in this cell would only find the same place
+// again.
 bool SplineSearch::Cell::isAround(const gp_Pnt2d& place) const
 {
   const auto isWithin = [&](size_t k) {
@@ -119,7 +120,8 @@ SplineSearch::Foot SplineSearch::nearestBeside(const gp_XYZ& to, const Cell& sta
     }
     least = gap.Modulus();
     const double pull[2] = {gap.Dot(along[0]), gap.Dot(along[1])};
-    // How fast the pull changes. Where the surface bends around the point, that of a flat one leads nearer.
+    // Second derivatives of the squared distance, for Newton's method. If the surface curves around the point, these
+    // may not lead to a minimum: then use those of a flat surface.
     double size[2], shared = 0;
     for (const double bends : {1, 0})
     {
@@ -129,7 +131,7 @@ SplineSearch::Foot SplineSearch::nearestBeside(const gp_XYZ& to, const Cell& sta
       if (size[0] > 0 && size[0] * size[1] > shared * shared)
         break;
     }
-    bool stays[2];   // at the border that it would cross
+    bool stays[2];   // at an end of the parameter range that it would cross
     for (const int k : {0, 1})
       stays[k] = pull[k] < 0 ? place[k] <= lows[k] : place[k] >= highs[k];
     if (stays[0] || stays[1])

@@ -1,7 +1,8 @@
-// Which place of a spline surface is nearest to a point, for thousands of points.
+// The place of a spline surface that is nearest to a point, for thousands of points.
 //
-// The surface is seen as cells that are all but flat. Those tell how near the surface may come at least; the place itself is
-// sought from the most promising ones. One that closes or bends around the point may be near in several places.
+// The surface is divided into almost flat cells. Each of them gives a lower bound for the distance, and the search starts from the
+// most promising ones. It may need several, because a surface that is closed or curved around the point can be near in several
+// places.
 #pragma once
 
 #include "quickSpline.h"
@@ -24,14 +25,14 @@ public:
     double distance = INFINITY;
   };
 
-  // Between these values of u and of v.
+  // Only searches between these values of u and v.
   SplineSearch(const Handle(Geom_BSplineSurface) &, const std::array<double, 2>& low,
                const std::array<double, 2>& high);
 
   const QuickSpline& spline() const { return m_spline; }
   // Where the spans meet, in u (0) or in v (1).
   const std::vector<double>& spans(int direction) const { return m_spans[size_t(direction)]; }
-  // None when the surface comes no nearer than that.
+  // Returns the nearest place. Nothing if the surface is nowhere nearer than `nearerThan`.
   std::optional<Foot> footOf(const gp_Pnt& point, double nearerThan = INFINITY) const;
 
 private:
@@ -40,7 +41,8 @@ private:
     gp_XYZ point;
     std::array<double, 2> place;
   };
-  // A part of the surface that is all but flat: how much lies around its middle, along the normal there and across it.
+  // A flat cylinder that contains an almost flat part of the surface. Its axis is the normal in the middle of that part, and
+  // `height` is half its height.
   struct Disc
   {
     gp_XYZ middle, normal;
@@ -52,7 +54,7 @@ private:
   };
   struct Cell
   {
-    std::array<Sample, 9> samples;   // by column
+    std::array<Sample, 9> samples;   // three by three, by columns
     Disc disc;
 
     bool isAround(const gp_Pnt2d& place) const;

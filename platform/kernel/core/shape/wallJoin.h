@@ -1,5 +1,5 @@
-// Joins faces that go on in each other on one bent surface, which each of them may know in its own terms: from another place,
-// the other way round, or in a mirror.
+// Joining of faces that continue each other on one curved surface. Each face may have its own description of the surface: with
+// another start, with reversed parameters, or mirrored.
 #pragma once
 
 #include "../outcome.h"
@@ -10,12 +10,11 @@
 
 namespace kel {
 
-// Whether the faces at an edge lie on one bent surface: a round one, a curve that was extruded or turned, or a free form that
-// has room for both.
+// True if both faces at an edge lie on the same curved surface. A spline surface must be large enough for both.
 bool isOneWallAt(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&);
 
-// `keep`: edges between faces that stay apart. Borders of the body learn their places on other faces' surfaces, and keep their
-// corners.
+// Joins faces that continue each other on a curved surface, except across the edges in `keep`. The edges of the body get additional
+// pcurves on the surfaces of other faces, and keep their vertices.
 Outcome joinWalls(const TopoDS_Shape& body, const TopTools_MapOfShape& keep);
 
 }   // namespace kel
