@@ -1,7 +1,8 @@
-// What hangs on entities beside their shape: colours, materials, mappers, visual styles, named numbers, names.
+// Attributes of entities: colours, materials, mappers, visual styles, named numbers, persistent names.
 //
-// Attributes survive every operation: each part of a split entity keeps them all, a merged one keeps the look of its
-// first parent, and the numbers and names of all. Copying, transforming and saving a body keep them.
+// Attributes survive every operation: each part of a split entity keeps them all; a merged one keeps the colour,
+// material, mapper and style of its first parent, and the numbers and names of all. Copying, transforming and saving a
+// body keep them.
 #pragma once
 
 #include "kelTypes.h"
@@ -19,17 +20,17 @@ namespace VxDbKel {
 
 using ES = Velt::ErrorStatus;
 
-// Get answers NoMapper when there is none. On a body, get and set mean the body's own value, has and remove also those
-// of its faces and edges.
+// The get functions return NoMapper if there is no value. On a body, get and set refer to the body's own value, has and
+// remove also to those of its faces and edges.
 KEL_API ES getColor(const ENTITY*, VxCmColor&);
 KEL_API ES getColor(const ENTITY*, VxCmEntityColor&);
 KEL_API ES setColor(ENTITY*, const VxCmColor&, bool = true);
 KEL_API ES setColor(ENTITY*, const VxCmEntityColor&, bool = true);
 KEL_API ES removeColor(ENTITY*);
 KEL_API bool hasColor(const ENTITY*);
-KEL_API ES roundTripColor(BODY*);   // bodies of every version carry their colours in one form: nothing to turn
+KEL_API ES roundTripColor(BODY*);   // changes nothing: colours have the same form in all versions
 
-KEL_API ES getMaterial(const ENTITY*, VxDbHandle&);   // a null handle is a value
+KEL_API ES getMaterial(const ENTITY*, VxDbHandle&);   // a null handle is a valid value
 KEL_API ES setMaterial(ENTITY*, const VxDbHandle&, bool = true);
 KEL_API ES removeMaterial(ENTITY*);
 KEL_API bool hasMaterial(const ENTITY*);
@@ -42,12 +43,13 @@ KEL_API ES getVisualStyle(const ENTITY*, VxDbHandle&);
 KEL_API ES setVisualStyle(ENTITY*, const VxDbHandle&, bool = true);
 KEL_API ES removeVisualStyle(ENTITY*);
 
-// Before two bodies merge: when the two values differ, faces without one get `own`, so they keep their look.
+// To be called before two bodies merge. If the two values differ, faces without a value get `own`, so that they keep
+// their appearance.
 KEL_API ES addColor(BODY*, const VxCmColor& own, const VxCmColor& current);
 KEL_API ES addMaterial(BODY*, const VxDbObjectId& own, const VxDbObjectId& current);
 
-// Remembers the edges of a body before they are blended, and tells afterwards which blend face came from which.
-// The edges come back as the pointers they were, although the body no longer has them.
+// Tells which faces a blend has made, and from which edges. Must be constructed before the blend. The edges are
+// returned as the pointers that they were, although the body no longer has them.
 class KEL_API BlendAnnotations
 {
 public:
@@ -81,13 +83,13 @@ KEL_API void findEntitiesWithIntAttrib(const BODY*, const char* name, Int64 valu
 KEL_API void findEntitiesWithIntAttribs(const BODY*, const char* name, const VxArray<Int64>& values,
                                         VxArray<VxArray<ENTITY*>>& entities);
 
-// Numbers every display value on the body, from `first`, under `name`. Kind 1 is a colour, 2 a material, 3 a mapper;
-// an entity with several values is listed once for each.
+// Attaches a number under `name` to every face and edge for each colour, material and mapper that it has, counting up
+// from `first`. Lists these entities, each with the kind of its value: 1 colour, 2 material, 3 mapper.
 KEL_API ES seedEntitiesWithDisplayAttributes(BODY*, const char* name, int first, VxArray<ENTITY*>& entities,
                                              VxArray<int>& kinds);
 
-// End caps of a swept, revolved or lofted body, the one at the profile first. Null where there is none: a full turn,
-// a closed path, a sheet.
+// Return the end caps of a swept, revolved or lofted body, first the one at the profile. Null where there is none, as
+// after a full turn, on a closed path and for a sheet.
 KEL_API void getSweepBodyEndcapFaces(const BODY*, FACE* caps[2]);
 KEL_API bool getLoftBodyEndcapFaces(const BODY*, FACE*& start, FACE*& end);
 KEL_API void removeLoftEndcapAttributes(BODY*);
@@ -108,7 +110,8 @@ KEL_API bool getOrigin(const ENTITY*, Origin&);
 KEL_API void setOrigin(ENTITY*, const Origin&);
 KEL_API void clearOrigins(BODY*);
 
-// The named number on a profile's edges that tells the sides of the swept body apart.
+// Returns the name of the number by which the edges of a profile are told apart, and the side faces of the swept body
+// named.
 KEL_API const char* profileEdgeIndexAttribName();
 
 }   // namespace VxModeler

@@ -15,22 +15,24 @@ namespace VxModeler {
 
 // --- runtime ---
 
-// The host's services. Each answers 0.
+// Register the host's services. Each returns 0.
 KEL_API int registerAprintfFunc(int (*print)(const wchar_t*));
 KEL_API int registerErabtFunc(void (*abort)(const wchar_t*));      // never called: every failure is a status
 KEL_API int registerInventKelTmpFileNameFunc(int (*makeFile)());   // never called: the kernel makes no files of its own
-KEL_API int registerGetResStringFunc(VxString (*text)(int id));    // never called: messages say what the engine says
+// Never called: the engine's own messages are reported.
+KEL_API int registerGetResStringFunc(VxString (*text)(int id));
 
-KEL_API Velt::ErrorStatus modelerInit();   // again after modelerTerm as well
-KEL_API Velt::ErrorStatus modelerTerm();   // bodies live on
+KEL_API Velt::ErrorStatus modelerInit();   // may be called again after modelerTerm
+KEL_API Velt::ErrorStatus modelerTerm();   // bodies stay valid
 
 KEL_API void setErrFunc(void (*report)(int number, const wchar_t* text, bool));
-KEL_API bool outputErrorString(bool on);   // whether failures are printed when no function takes them; the old value
+// Sets whether failures are printed if setErrFunc has set no function. Returns the old value.
+KEL_API bool outputErrorString(bool on);
 
 KEL_API size_t liveEntities();   // bodies and loose pieces handed out and not deleted yet
 
 namespace Debug {
-KEL_API bool setThreadHotMode();                    // true: any thread may call the kernel at any time
+KEL_API bool setThreadHotMode();                    // always true: any thread may call the kernel at any time
 KEL_API Velt::ErrorStatus setJournaling(bool on);   // a text log of the operations called
 KEL_API const char* getJournalPath();               // the folder; empty: the current one
 KEL_API void setJournalPath(const char* folder);
@@ -42,7 +44,7 @@ KEL_API bool isKelEntityInSessionHistoryStream(const ENTITY*);
 }   // namespace HistoryStreamManager
 
 namespace Query {
-KEL_API double resabs();   // lengths below it count as nothing
+KEL_API double resabs();   // lengths below this count as zero
 }   // namespace Query
 
 // --- any entity ---
@@ -58,16 +60,16 @@ KEL_API bool copyWithoutOwner(FACE* source, ENTITY*& copy, bool = false);
 
 KEL_API bool deleteEntity(ENTITY* entity);   // false for a piece of a body; true for null
 
-// In place, all entities stay. The matrix scales alike in all directions and may mirror; any other answers false.
+// Transform in place; all entities keep their addresses. False unless the matrix scales uniformly; it may mirror.
 KEL_API bool transformBody(BODY* body, const VxGeMatrix3d& matrix);
 KEL_API bool transformEntity(ENTITY* entity, const VxGeMatrix3d& matrix, bool = false);
 
-KEL_API bool reverseBody(BODY* wire);   // runs the other way; each edge keeps its own direction
+KEL_API bool reverseBody(BODY* wire);   // reverses the wire, but not the direction of each edge
 
 }   // namespace Base
 
-// Undoes, when it ends, every change made to bodies on this thread since, and deletes the bodies made since that still
-// live; unless it was told to keep them, which leaves them to the scope around it. A body deleted meanwhile stays deleted.
+// Undoes at the end of its scope every change that this thread has made to bodies there, and deletes the bodies made there. After
+// keep() it leaves both to the enclosing rollback, if there is one. A body that was deleted meanwhile stays deleted.
 class KEL_API AutoKelRollback
 {
 public:

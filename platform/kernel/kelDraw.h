@@ -1,7 +1,7 @@
 // Showing bodies: sub-entity ids, facets, drawing with a cache, silhouettes, and projection to flat curves.
 //
-// A body is never faceted in place. Facets live in the graphics cache, which belongs to whoever draws the body and may
-// be used from several threads.
+// Bodies themselves are never faceted. Facets are kept in the graphics cache, which belongs to whoever draws the body
+// and may be used from several threads.
 #pragma once
 
 #include "kelTypes.h"
@@ -30,7 +30,7 @@ namespace VxModeler {
 class KEL_API BodySubentIds
 {
 public:
-  BodySubentIds() = default;   // needs no kernel
+  BodySubentIds() = default;   // does not need the kernel to be loaded
   explicit BodySubentIds(const BODY* body);
 
   void setBody(const BODY*);
@@ -41,7 +41,7 @@ public:
   VxDbSubentId kelSubentId(const ENTITY*) const;
 
   void startIter(uint32_t type);
-  VxDbSubentId nextSubentId(uint32_t type, bool = false);   // the null id ends it
+  VxDbSubentId nextSubentId(uint32_t type, bool = false);   // returns the null id at the end
 
 private:
   const BODY* m_body = nullptr;
@@ -49,7 +49,7 @@ private:
   size_t m_next = 0;
 };
 
-// The vertices of a face, edge or vertex with their markers, appended.
+// Appends the vertices of a face, edge or vertex, and their selection markers.
 KEL_API Velt::ErrorStatus getKelVertexData(BodySubentIds*, const BODY*, const VxDbSubentId&, VxArray<VxGePoint3d>&,
                                            VxArray<Int64>& markers);
 
@@ -70,14 +70,14 @@ KEL_API void setIsOverridingIsolines(BodyGraphicsCache*, bool on, int uCount, in
 KEL_API void setWireframeType(BodyGraphicsCache*, int type);   // 0 isolines, 1 isoparameter curves of spline surfaces
 }   // namespace BodyGraphicsCacheManager
 
-// As the settings of the database say. Materials of faces are looked up in the drawing of the owner, when one is named.
+// Draws by the settings of the database. Materials of faces are looked up in the drawing of `owner`, if one is given.
 KEL_API bool worldDrawBody(const BODY*, VxGiWorldDraw*, const VxCmEntityColor&, const VxDbObjectId& material,
                            BodyGraphicsCache*, BodySubentIds*, bool option, int primitive, bool, UInt32 analysis,
                            VxDbDatabase*, const VxDbObjectId& owner, int gripSize);
 KEL_API bool worldDrawBodyEdges(const BODY*, VxGiWorldDraw*);
 KEL_API bool vportDrawBody(const BODY*, VxGiViewportDraw*, const VxCmEntityColor&, BodyGraphicsCache*, bool option,
                            int primitive, bool, VxDbDatabase*, const VxDbObjectId& owner);
-KEL_API bool disableDrawingVertexMarkers(bool);   // the setting before
+KEL_API bool disableDrawingVertexMarkers(bool);   // returns the previous setting
 
 }   // namespace Draw
 
@@ -93,11 +93,12 @@ struct Settings
   unsigned limit = 0;
 };
 
-// One connected mesh. The face data (colours, materials, mappers) is made for the caller; there is nothing to say of
-// edges and vertices, and those pointers stay as they are. NullBody without a body.
+// Returns a body as one connected mesh. The face data (colours, materials, mappers) belongs to the caller. The pointers
+// to edge and vertex data are not changed. NullBody if there is no body.
 KEL_API Velt::ErrorStatus getBodyFacets(const BODY*, VxDbDatabase*, const Settings&, VxArray<VxGePoint3d>& points,
                                         VxArray<int>& faceList, VxGiFaceData*&, VxGiEdgeData*&, VxGiVertexData*&);
-// Numbers in binary files are coarse. So far from the origin that they do not tell all corners apart: KernelFailure.
+// Binary files hold numbers of single precision: KernelFailure if the body is so far from the origin that different
+// vertices would coincide.
 KEL_API Velt::ErrorStatus writeStlFile(const BODY*, const VxGeMatrix3d&, FILE*, bool ascii, double tolerance,
                                        int& error);
 
@@ -112,18 +113,18 @@ namespace VxApp {
 
 using ES = Velt::ErrorStatus;
 
-// Lines along which the face turns away from the viewer, in the face's own coordinates; the matrix leads from these to
-// the viewport's. The same view gives the same order.
+// Returns the silhouettes of a face in its own coordinates, in the same order for the same view. The matrix transforms
+// these coordinates to those of the viewport.
 KEL_API ES evaluateFaceSilhouettes(const FACE*, const VxGeMatrix3d*, const VxGiViewport&, VxArray<VxGeCurve3d*>&);
 
-// Bodies projected to the plane as lines, arcs, ellipses and splines, as seen by a viewer to whom the vector points. No
-// line lies on another. The map tells the body of each curve by its place in the array. Degenerate when some bodies are
-// missing.
+// Projects bodies onto the plane as lines, arcs, ellipses and splines, as seen by a viewer to whom `view` points. No
+// line lies on another. `sources` receives the index of the body for each curve. Degenerate if some bodies or curves
+// are missing.
 KEL_API ES flattenAHL(VxDbDatabase*, const VxArray<const BODY*>& bodies, const VxArray<int>& counts,
                       const VxArray<VxGeMatrix3d>& transforms, const VxGeVector3d& view, bool, bool, const VxGePlane&,
                       bool, bool wantVisible, VxArray<VxDbEntity*>& visible, bool wantHidden,
                       VxArray<VxDbEntity*>& hidden, std::map<VxDbEntity*, int>* sources);
-// The visible edges across which faces go on smoothly, seen from the other side of the plane.
+// Projects the visible edges between faces that are tangent there, as seen from the other side of the plane.
 KEL_API ES tangentialEdgesAHL(VxDbDatabase*, const VxArray<BODY*>& bodies, const VxGeVector3d& view, bool, bool,
                               const VxGePlane&, VxArray<VxDbEntity*>&);
 KEL_API ES solprofAHL(VxDbDatabase*, const VxArray<BODY*>& bodies, const VxGeVector3d& view, bool, bool, bool, bool,

@@ -19,7 +19,7 @@ namespace VxApp {
 
 using ES = Velt::ErrorStatus;
 
-// Rounds edges, all or none; edges that continue them smoothly follow. New faces take the node's colour and material
+// Rounds edges, all or none, and also those that continue them smoothly. New faces take the colour and material of the history node
 // where these differ from the operand's.
 class KEL_API FilletEdges
 {
@@ -31,14 +31,14 @@ public:
 
   void setAnnotationHandler(VxDbKel::BlendAnnotations* handler) { m_annotations = handler; }
 
-  // One radius for all edges or one for each. Setbacks none or one for each, from the ends of the edge: where all edges of a
-  // corner have one, the fillets end there and one smooth face fills the corner. One where a fillet ends alone does nothing;
-  // elsewhere they are refused, unless they are 0.
+  // `radii` holds one radius for all edges or one for each; the setbacks are empty or hold one for each edge. A setback is the
+  // distance from the end of an edge at which its fillet ends. Where all edges of a corner have one, a smooth face fills the
+  // corner. At an end where no other fillet begins a setback has no effect; elsewhere it is refused unless it is 0.
   ES compute(const VxArray<EDGE*>& edges, const VxArray<double>& radii, const VxArray<double>& startSetbacks,
              const VxArray<double>& endSetbacks, const VxCmColor& operandColor, const VxCmColor& nodeColor,
              const VxDbObjectId& operandMaterial, const VxDbObjectId& nodeMaterial, const VxArray<bool>* edgeFlags,
              bool* changed);
-  // The body as it would become. It belongs to this object and stays until the next call.
+  // Returns the body as it would become. It belongs to this object and is valid until the next call.
   const BODY* preview(const VxArray<EDGE*>& edges, const VxArray<double>& radii, const VxArray<double>& startSetbacks,
                       const VxArray<double>& endSetbacks);
 
@@ -76,8 +76,8 @@ KEL_API ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draf
 KEL_API ES removeFaces(FACE* const* faces, size_t count, bool = true, bool = false);
 KEL_API ES shellBody(BODY*, FACE* const* openFaces, size_t count, double thickness);   // no open face: a hollow body
 
-// Adds a volume that was swept from a flat face of the body, or takes it out of the body. The face goes on at the far end,
-// and keeps what it carries; a face that is gone by now makes no difference. The volume is consumed on success.
+// Adds a volume that was swept from a flat face of the body, or subtracts it. The far end of the volume replaces the face and keeps
+// its attributes. A face that no longer exists is accepted too. The volume is consumed on success.
 KEL_API ES mergeSweptVolume(BODY*& body, FACE* face, BODY*& volume, bool remove);
 
 // Moves faces, edges and vertices; the neighbours follow. Option 2 lets them be split into triangles.
@@ -88,7 +88,7 @@ enum class GapClosureType { extended, round, straight };
 KEL_API ES offsetFaceEdges(FACE*, double distance, GapClosureType, ENTITY*& wire);
 KEL_API ES offsetWireBody(BODY* wire, double distance, const VxGeVector3d& normal, ENTITY*& result);
 
-// Along the normal; the sign counts.
+// Thickens along the normals of the sheet, against them if the thickness is negative.
 KEL_API ES thickenSheet(BODY*&, double thickness, bool = false);
 KEL_API ES offsetSheet(const BODY*, double distance, BODY*&, bool = false, Anno::PointerTrackerOffset* = nullptr);
 // As many results as sheets, null where one fails.
@@ -100,11 +100,12 @@ KEL_API ES offsetSheets(const VxArray<BODY*>&, double distance, VxArray<BODY*>&,
 namespace LOP {
 
 namespace BlendEdge {
-// The middle of an edge and the unit directions from there into both faces; `base`, when given, is the first face.
+// Returns the middle of an edge, and from there the unit directions into its two faces. The first one leads into `base` if that is
+// given.
 KEL_API bool getEdgePointNormalData(EDGE*, FACE* base, VxGePoint3d&, VxGeVector3d& first, VxGeVector3d& second);
 }   // namespace BlendEdge
 
-// Offsets of the same faces, one after the other. Fillets beside the faces follow, as in offsetFaces.
+// Offsets the same faces several times in a row. Fillets beside the faces follow, as in offsetFaces.
 class KEL_API OffsetReblend
 {
 public:
@@ -120,8 +121,8 @@ private:
 }   // namespace LOP
 
 namespace VxApp {
-// Where to take hold of a fillet: the middle across it, beside `near`, and its normal there, on the side of `towards`. Does
-// not apply to other faces.
+// Returns the point for a grip on a fillet: beside `near`, in the middle of its width, with the normal there that points to the
+// side of `towards`. NotApplicable if the face is no fillet.
 KEL_API ES getFilletFaceHandle(FACE*, const VxGePoint3d& near, VxGePoint3d& handle, const VxGeVector3d& towards,
                                VxGeVector3d& way);
 }   // namespace VxApp

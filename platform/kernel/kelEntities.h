@@ -1,7 +1,7 @@
-// Between entities of the drawing and entities of the kernel.
+// Conversions between entities of the drawing and entities of the kernel.
 //
-// Curves and points turn into wires here and back. Regions, solids, surfaces and bodies are classes of the module, which
-// registers how to reach what they hold.
+// Curves and points are converted here. Regions, solids, surfaces and bodies are classes of the module, which registers functions
+// that reach their bodies.
 #pragma once
 
 #include "kelTypes.h"
@@ -20,7 +20,8 @@ using ES = Velt::ErrorStatus;
 struct EntityBridge
 {
   BODY* (*copyBody)(const VxDbEntity*) = nullptr;   // a new body, or null
-  // Of a surface in the drawing, as it is for whoever trims it now.
+  // Copies the body of a surface in the drawing. While an associative action is evaluated, this may be the body of an object that
+  // stands in for the surface.
   ES (*copyBodyOf)(const VxDbObjectId& surface, BODY*&) = nullptr;
   // Adopts the body; CannotOpenForWrite when the surface cannot be written.
   ES (*installBody)(const VxDbObjectId& surface, BODY*) = nullptr;
@@ -33,7 +34,7 @@ namespace KelUtils {
 KEL_API ES dbToKelEntity(const VxDbEntity*, ENTITY*&, bool reverse = false, bool = true);
 KEL_API ES wireFromCompositeCurve(const VxDbEntity*, ENTITY*&, bool = true);
 KEL_API ES getWireForCurveEntity(const VxDbEntity*, BODY*&, bool = false);
-KEL_API ES getGeCurveFromDbCurve(const VxDbCurve*, VxGeCurve3d*&);   // the caller's
+KEL_API ES getGeCurveFromDbCurve(const VxDbCurve*, VxGeCurve3d*&);   // belongs to the caller
 
 // Edges become lines, circles, arcs, ellipses and splines. The edge stays the caller's.
 KEL_API ES kelToDbEntity(const ENTITY*, VxDbEntity*&, const VxGeVector3d* normal = nullptr, bool = false, bool = false);

@@ -1,4 +1,5 @@
-// The order in which a body lists its faces, for who works out steps in another order than the one they were made in.
+// The order in which a body lists its faces. For callers that evaluate the steps of a history in another order than
+// that in which they were made.
 #pragma once
 
 #include "kelTypes.h"
@@ -6,12 +7,14 @@
 namespace VxModeler {
 
 namespace Query {
-// Whether a face of one list lies on the surface of one of another list, so near that it may go on from there.
+// True if faces of two different lists lie on one surface and their bounding boxes meet, so that one may continue the
+// other.
 KEL_API bool areFlush(const std::vector<std::vector<FACE*>>& lists);
 }   // namespace Query
 
 namespace VxApp {
-// All faces of the body, each once; otherwise InvalidInput. What else the body has follows them.
+// Lists the faces of the body in this order; loops, edges and vertices follow it. InvalidInput unless `order` holds
+// each face of the body once.
 KEL_API Velt::ErrorStatus arrangeFaces(BODY*, const std::vector<FACE*>& order);
 }   // namespace VxApp
 

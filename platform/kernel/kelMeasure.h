@@ -30,14 +30,14 @@ KEL_API bool centroid(const FACE*, VxGePoint3d&, double tolerance);
 // Faces the ray goes through, edges and vertices it passes within `radius`, in the order of the ray.
 KEL_API Velt::ErrorStatus entityRayTest(const VxGePoint3d& origin, const VxGeVector3d& direction, double radius,
                                         const ENTITY*, std::vector<ENTITY*>& hits, std::vector<double>& params);
-KEL_API bool interferesWith(const BODY*, const BODY*, void* = nullptr, bool = false);   // touching is none
+KEL_API bool interferesWith(const BODY*, const BODY*, void* = nullptr, bool = false);   // false if they only touch
 
 }   // namespace Analyze
 
 namespace Geom {
 
 KEL_API int getRegionOriginAndNormal(const BODY*, VxGePoint3d& origin, VxGeVector3d& normal);   // 1 on success
-KEL_API bool orientRegionBody(BODY*);   // one normal for all faces; a second call turns it
+KEL_API bool orientRegionBody(BODY*);   // gives all faces the same normal; a second call reverses it
 KEL_API bool reverseBodyFaceNormal(BODY*);
 
 // The number of common points found; an overlap gives its two ends.
@@ -61,8 +61,8 @@ KEL_API ES surfaceGetParamRange(const FACE*, VxGeInterval& u,
 KEL_API ES getSmoothEdgeChain(const EDGE*, VxArray<EDGE*>&);
 KEL_API ES getSamplePointAboutEntity(const ENTITY*, VxGePoint3d&);   // on the entity
 KEL_API ES getGripPoints(const BODY*, VxArray<VxGePoint3d>&, VxArray<int>& snapModes);
-// A wire body with what the curve shows on the body along the direction, either way; behind another part of the body
-// it shows nothing. Null when it misses.
+// Returns as a wire body the curve projected onto the body, along the direction and against it. Parts that another part
+// of the body hides from the curve are left out. Null if the curve misses the body.
 KEL_API ES projectCurveOnBody(BODY*, BODY* curve, const VxGeVector3d& direction, ENTITY*& result);
 KEL_API ES getNearestFaceAndUVPoint(const BODY*, const VxGePoint3d&, const VxGeVector3d& view, FACE*&, double& u,
                                     double& v);
@@ -78,7 +78,8 @@ KEL_API ES getNURBSKnotPoints(const FACE*, VxArray<VxGePoint3d>&);
 // End points and tangents of an edge as it runs on a face.
 KEL_API ES getEdgeEndPoints(const EDGE*, const FACE*, VxGePoint3d& start, VxGePoint3d& end, VxGeVector3d& startTangent,
                             VxGeVector3d& endTangent, bool& reversed, bool& closed);
-// Where a point of one edge lies on the face beside another.
+// Returns the parameters on `otherFace` of the place on `otherEdge` nearest to the point, and whether the point itself
+// lies on that edge.
 KEL_API ES getParamOnAdjSurf(double t, const VxGePoint3d&, const EDGE*, const FACE*, const EDGE* otherEdge,
                              const FACE* otherFace, double& u, double& v, bool& onEdge);
 KEL_API bool isSameSurfaceOrientation(const EDGE*, const FACE*, const EDGE*, const FACE*);

@@ -8,7 +8,7 @@ namespace VxModeler {
 
 enum class Role : uint32_t {
   given,        // numbered from outside
-  ordinal,      // nothing better known than its place in the body
+  ordinal,      // known only by its place in the body
   side,         // swept from a profile edge, or a primitive's wall
   bottom,       // the cap at the profile; a primitive's base
   top,          // the other cap

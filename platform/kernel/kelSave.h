@@ -1,8 +1,8 @@
 // Bodies in streams and files, with all attributes and in the same order.
 //
 // The binary form is read exactly to its end and not a byte further, so it can stand in the middle of another stream.
-// Whatever a stream holds, reading gives all entities or none. One stream at a time: the callbacks must not save or
-// restore themselves.
+// Whatever a stream holds, reading returns all entities or none. The callbacks must not save or restore entities
+// themselves.
 #pragma once
 
 #include "kelTypes.h"

@@ -29,7 +29,7 @@ KEL_API EDGE* edgeFromVxGeCurve(const VxGeCurve3d&);
 KEL_API ENTITY* ellipse(const VxGePoint3d& center, const VxGeVector3d& normal, const VxGeVector3d& majorAxis,
                         double ratio, double startAngle, double endAngle, bool = false);
 
-// Open, bent and self-crossing outlines give no sheet.
+// Null if the outline is open, not planar or crosses itself.
 KEL_API BODY* sheetFromVxGeCurve(const VxGeCurve3d&);
 KEL_API BODY* sheetFromWire(const BODY* wire, bool = true, bool = false);
 KEL_API BODY* planarSheet(const VxArray<VxGePoint3d>&, bool = false);
@@ -75,8 +75,9 @@ KEL_API ES extrudeEntity(const VxDbEntity*, const SweepParams&, const VxGeVector
                          ENTITY* = nullptr, BODY** = nullptr);
 KEL_API ES extrudeEntity(ENTITY* profile, const SweepParams&, const VxGeVector3d&, bool solid, BODY*& body);
 
-// Without a path an extrusion along the direction. Profile and path are the given entities, else made from those of the
-// drawing, the path reversed when asked. Status KernelFailure has consumed both.
+// Sweeps a profile along a path, or extrudes it along the direction if there is no path. Profile and path are the kernel's entities
+// if these are given. Otherwise they are made from entities of the drawing, the path reversed if `reversed`. Success consumes the
+// profile, KernelFailure both.
 KEL_API ES sweepEntity(const VxDbEntity* profile, const VxDbEntity* path, const SweepParams&,
                        const VxGeVector3d& direction, bool solid, SweepRail& rail, BODY*& body, bool reversed,
                        bool perpendicular, ENTITY* kelProfile = nullptr, ENTITY* kelPath = nullptr, BODY** = nullptr);
@@ -103,16 +104,16 @@ KEL_API ES loftProfiles(BODY*&, const VxArray<LoftSection*>& sections, const VxA
                         LoftParams&, bool = false);
 KEL_API ES loftProfilesAlongPath(BODY*&, const VxArray<LoftSection*>& sections, const LoftSection& path, bool solid,
                                  LoftParams&, bool = false);
-// `first` becomes the border that lies on the first U curve.
+// `first` receives the border that lies on the first U curve.
 KEL_API ES networkLoft(BODY*&, const VxArray<LoftSection*>& uCurves, const VxArray<LoftSection*>& vCurves,
                        COEDGE*& first, bool = false);
 KEL_API ES blendSurface(BODY*&, const VxArray<LoftSection*>& edges, const BlendParams&, bool = false);
 KEL_API ES patchSurface(BODY*&, const VxArray<PatchGroup*>& boundary, const VxArray<PatchGroup*>& constraints,
                         bool = false);
 
-// An arc of the radius rolled along two surfaces; trim bit 1 cuts the first back to it, bit 2 the second. The picks
-// choose one of the four. The first form leaves the bodies alone and puts cut copies into the references; the second
-// changes the bodies it is given.
+// Rolls an arc of constant radius along two surfaces. Bit 1 of `trim` cuts the first surface back to the fillet, bit 2 the second.
+// The picks choose one of the four possible fillets. The first form leaves the bodies alone and puts cut copies into the
+// references; the second changes the bodies it is given.
 KEL_API ES filletSurfaces(BODY*& first, const VxGePoint3d& firstPick, BODY*& second, const VxGePoint3d& secondPick,
                           double radius, int trim, const VxGeVector3d& view, BODY*& fillet);
 KEL_API ES filletSurfaces(BODY*& first, FACE* firstFace, double firstU, double firstV, BODY*& second, FACE* secondFace,
@@ -120,14 +121,14 @@ KEL_API ES filletSurfaces(BODY*& first, FACE* firstFace, double firstU, double f
 
 // --- trimming and extending ---
 
-// Which blank the pick hits (-1: none), and what bounds the piece that was picked.
+// Returns the index of the blank that the pick hits, -1 if none, and the tools that bound the picked piece of it.
 KEL_API ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArray<BODY*> curves,
                                       const VxArray<VxArray<int>>& curveIndices,
                                       const VxArray<VxGeVector3d>& projections, const VxGePoint3d& pick,
                                       const VxGeVector3d& view, bool, int, int& blank, VxArray<TrimRecord>&);
 
-// Trims a surface of the drawing by its records, on a copy that `end` puts into the drawing. A tool that misses
-// (ToolMissesSurface) and a curve that ends inside (ToolEndsInside) are reported, and the rest trims all the same.
+// Trims a surface of the drawing by trim records, on a copy that `end` puts into the drawing. A tool that misses the surface
+// (ToolMissesSurface) or a curve that ends inside it (ToolEndsInside) is reported, but the other tools trim all the same.
 class KEL_API TrimSurfaceWithTrimInfo
 {
 public:
@@ -138,7 +139,7 @@ public:
 
   ES start(const VxDbObjectId& surface, const VxArray<TrimRecord>&, bool, int, VxArray<EDGE*>& cutEdges,
            VxArray<VxArray<FACE*>>& faces);
-  void setDeleteBlank(bool) {}   // a body that no surface has taken goes with this object
+  void setDeleteBlank(bool) {}   // no effect: a body that no surface has taken is deleted with this object
   ES getNewBlankBodies(VxArray<ENTITY*>&);
   ES end(const VxDbObjectId& surface, double& area);
 
@@ -155,7 +156,7 @@ KEL_API ES extendSurface(BODY*, const VxArray<EDGE*>&, double distance, unsigned
 
 namespace Geom {
 
-// Points run along V first. One knot more than points in a direction: it is periodic.
+// Points are ordered along V first. A direction with exactly one knot more than points is periodic.
 struct VxNurbsSurfaceData
 {
   int uDegree = 0;
@@ -173,7 +174,7 @@ struct VxNurbsSurfaceData
 
 namespace Topo {
 
-// Answers what a spline surface was made from. The old form is clamped, the new one keeps periodic data.
+// Returns the degrees, knots and control points of a spline surface. The old form is clamped, the new one keeps periodic data.
 class KEL_API VxKelSplineFace
 {
 public:
@@ -193,10 +194,10 @@ public:
   bool isPeriodicV(bool = true) const;
   double paramPeriodU() const;
   double paramPeriodV() const;
-  // Comes back to where it began without a kink, whether its numbers are periodic or not.
+  // True if the surface is closed in this direction without a kink, whether its data are periodic or not.
   bool closesSmoothlyU() const;
   bool closesSmoothlyV() const;
-  // One of many, without the others; false where there is none.
+  // Returns a single control point. False if there is none at these indices.
   bool getControlPoint(int u, int v, bool oldForm, VxGePoint3d& point, double& weight) const;
 
 private:
@@ -273,11 +274,12 @@ KEL_API ES extendSplineCurve(BODY* wire, const VxArray<ENTITY*>&, const VxArray<
 KEL_API ES createBlendCurve(const EDGE*, const EDGE*, int continuity, bool atEnd, bool otherAtEnd, int& degree, bool&,
                             bool&, bool&, VxArray<VxGePoint3d>& points, VxArray<double>& knots,
                             VxArray<double>& weights);
-// On which side of an edge a surface leaves it more smoothly: the larger value.
+// Compares how smoothly a surface that ends at an edge continues the face on either side of it. The larger value is the smoother
+// one.
 KEL_API ES compareTakeoffVectors(const EDGE*, const COEDGE* sideA, const COEDGE* sideB, const VxArray<EDGE*>& borders,
                                  double& a, double& b);
-// How a swept or lofted body leaves its section at a point: the direction along the side that begins there, and the
-// side's outward normal. `across` is at right angles to the view and to the direction of the section, and leads outward.
+// Returns how a swept or lofted body leaves its section at a point: the direction along the side face that begins there, and the
+// outward normal of that face. `across` is perpendicular to the view and to the section, and points outward.
 KEL_API ES getDraftAngleVector(const BODY*, const VxGePoint3d&, bool isPoint, const VxGeVector3d& view,
                                const VxGeVector3d& across, VxGeVector3d& leaving, VxGeVector3d& normal);
 

@@ -127,10 +127,12 @@ public:
   bool isDegenerate() const;
   bool contains(const VxGePoint3d&) const;
   bool getSnapCenter(VxGePoint3d&) const;
-  std::vector<VxGePoint3d> getTips() const;   // as that of a cone, where no edge needs to end; none on a ball
+  // Apexes, as of a cone, which need not be the end of an edge; none on a sphere.
+  std::vector<VxGePoint3d> getTips() const;
 
   bool paramOf(const VxGePoint3d&, double& u, double& v) const;
-  // Derivatives du, dv for order 1, then duu, duv, dvv for order 2. The number of them, or -1 outside the face's range.
+  // Evaluates a point and its derivatives: du, dv for order 1, also duu, duv, dvv for order 2. Returns the number of
+  // derivatives, or -1 outside the face's range.
   int evaluate(double u, double v, VxGePoint3d&, std::vector<VxGeVector3d>* derivatives = nullptr, int order = 0) const;
   VxGePoint3d pointAt(double u, double v) const;   // outside the range, too
   bool evalNormal(double u, double v, VxGeVector3d&) const;
@@ -162,10 +164,11 @@ public:
   VxGeVector3d getEndTangent(bool = false, VxGeVector3d* curvature = nullptr) const;
 
   bool getParamRange(double& first, double& last) const;
-  // Derivatives 1 to `count`; the number of them, or -1 outside the range.
+  // Evaluates a point and derivatives 1 to `count`. Returns the number of derivatives, or -1 outside the range.
   int evaluate(double t, VxGePoint3d&, std::vector<VxGeVector3d>* derivatives = nullptr, size_t count = 0) const;
   bool paramOf(const VxGePoint3d&, double& t, double tolerance) const;
-  // The foot of the perpendicular. On a straight edge it may lie beyond the ends, on others it is the nearest point.
+  // Returns the foot of the perpendicular. On a straight edge it may lie beyond the ends; on others it is the nearest
+  // point.
   bool getPerpPoint(const VxGePoint3d&, VxGePoint3d& foot, double& t, bool = false, bool = false) const;
   bool distance(const VxGePoint3d&, double& distance, VxGePoint3d& closest) const;
 
@@ -201,7 +204,7 @@ KEL_API bool isEntityBody(const ENTITY*);
 KEL_API bool isEntityFace(const ENTITY*);
 KEL_API bool isEntityEdge(const ENTITY*);
 
-// An edge, or a body of one edge, by its curve.
+// Tell which curve an edge has, or the only edge of a body.
 KEL_API bool isEntityLine(const ENTITY*);
 KEL_API bool isEntityCircle(const ENTITY*);   // closed
 KEL_API bool isEntityArc(const ENTITY*);      // open

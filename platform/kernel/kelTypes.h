@@ -24,7 +24,7 @@
 
 #define KEL_API __attribute__((visibility("default")))
 
-struct KelAccess;    // the kernel's own way into an entity
+struct KelAccess;    // the kernel's access to the members of an entity
 struct KelAttribs;   // colours, materials, names and numbers on one entity
 
 class BODY;
@@ -82,7 +82,7 @@ struct NamingId
   bool operator!=(const NamingId& o) const { return !(*this == o); }
 };
 
-// Where an entity made by the latest operation came from. Stands until the next operation, is not filed.
+// How an entity was made by the latest operation. Valid until the next operation, and not saved.
 struct Origin
 {
   uint32_t role = 0;   // a Role
@@ -92,7 +92,7 @@ struct Origin
 };
 
 namespace Anno {
-// A pointer to one asks an operation for origins on its result.
+// Accepted by some operations for their callers' sake, and ignored: results have their origins in any case.
 struct PointerTrackerOffset
 {};
 struct PointerTrackerFaceTaper

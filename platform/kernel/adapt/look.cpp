@@ -1,4 +1,4 @@
-// Colours, materials, mappers and visual styles as the drawing's own values.
+// Exported functions that read and write colours, materials, mappers and visual styles in the types of the drawing.
 #include "kelAttribs.h"
 
 #include "tree/attribs.h"
@@ -45,7 +45,7 @@ ES add(BODY* entity, std::optional<Value> KelAttribs::*value, const Value& own, 
     return Velt::InvalidInput;
   if (own != current)
     for (Face* face : body->faces)
-      if (!(attribsOf(*face).*value).value_or(0))   // a null one is none
+      if (!(attribsOf(*face).*value).value_or(0))   // 0 counts as no value
         set(face, value, own);
   return Velt::Ok;
 }
@@ -89,7 +89,7 @@ ES setMaterial(ENTITY* entity, const VxDbHandle& material, bool)
 
 ES addMaterial(BODY* body, const VxDbObjectId& own, const VxDbObjectId& current)
 {
-  const VxDbObjectId& kept = own.isNull() ? current : own;   // what stands in no drawing has none to keep
+  const VxDbObjectId& kept = own.isNull() ? current : own;   // an entity outside a drawing has no material of its own
   return add(body, &KelAttribs::material, UInt64(kept.handle()), UInt64(current.handle()));
 }
 

@@ -102,7 +102,7 @@ Velt::ErrorStatus getKelVertexData(BodySubentIds* ids, const BODY* body, const V
   const BodySubentIds own(body);
   const ENTITY* part = (ids ? *ids : own).kelSubentPtr(id);
   if (!part)
-    part = own.kelSubentPtr(id);   // the caller's map may stand for no body yet
+    part = own.kelSubentPtr(id);   // the caller's object may have no body yet
   VxArray<EDGE*> edges;
   if (asFace(part))
     Query::getAllFaceEdges(asFace(part), edges, false);

@@ -35,8 +35,9 @@ struct Range
   bool holds(uintptr_t place) const { return place >= first && place < last; }
 };
 
-// One function of each library that works out sines, splines and equations, curves and surfaces, where shapes meet, and offsets.
-// The host may have others of the same names.
+// Returns where the code of some libraries lies, each given by one of its functions: those for sines, for splines and equations,
+// for curves and surfaces, for intersections, and for offsets. Names would not do, because the host may have loaded other libraries
+// with the same ones.
 template<class... Functions>
 std::vector<Range> librariesOf(Functions*... functions)
 {
@@ -83,7 +84,8 @@ uintptr_t placeOf(const void* context)
 #endif
 }
 
-// The engine catches its own failures, and would go on with the next pair of faces, to be woken up again there.
+// Thrown as an exception that is none of the engine's own. The engine would catch one of those and continue with the next pair of
+// faces, only to be interrupted again.
 class Late : public Standard_Failure
 {
   class Ended : public std::exception
@@ -113,7 +115,7 @@ public:
     sigaddset(&own, signal);
     pthread_sigmask(SIG_UNBLOCK, &own, &m_hostMask);
     m_isOn = true;
-    // Again and again, until it comes at a good moment.
+    // The timer repeats every millisecond, until a signal arrives while the engine only calculates.
     constexpr long kMillisecond = 1000000;
     const itimerspec times = {{0, kMillisecond}, {time_t(seconds), long(1e9 * (seconds - double(time_t(seconds))))}};
     timer_settime(m_timer, 0, &times, nullptr);
@@ -142,7 +144,7 @@ private:
   timer_t m_timer{};
   sigset_t m_hostMask{};
   volatile bool m_isOn = false;
-  Handle(Standard_Failure) m_late;   // made while there is peace
+  Handle(Standard_Failure) m_late;   // made in advance, because a signal handler must not allocate
 };
 
 thread_local Timer t_timer;
@@ -152,7 +154,8 @@ void ring(int, siginfo_t*, void* context)
   t_timer.ring(placeOf(context));
 }
 
-// A signal that nobody in the process uses; 0 when there is none. The host may take one for itself at any time.
+// Returns a signal that nobody else in the process uses, with our handler set for it. 0 if there is none. It is looked up each
+// time, because the host may take a signal for itself at any moment.
 int ownSignal()
 {
   for (int signal = SIGRTMAX - 1; signal > SIGRTMIN; signal--)
@@ -167,7 +170,7 @@ int ownSignal()
     if (old.sa_flags & SA_SIGINFO || old.sa_handler != SIG_DFL)
       continue;
     own.sa_sigaction = ring;
-    own.sa_flags = SA_SIGINFO | SA_RESTART | SA_NODEFER;   // after a jump it has to come through again
+    own.sa_flags = SA_SIGINFO | SA_RESTART | SA_NODEFER;   // a jump would leave the signal blocked
     return sigaction(signal, &own, nullptr) == 0 ? signal : 0;
   }
   return 0;
@@ -191,7 +194,7 @@ Alarm::Alarm(size_t faces) : Alarm(longestFor(faces))
 
 Alarm::Alarm(std::chrono::duration<double> time)
 {
-  calculation();   // finds it before a signal asks
+  calculation();   // finds the libraries before a signal needs them
   if (const int signal = ownSignal())
     t_timer.start(signal, time.count());
 }

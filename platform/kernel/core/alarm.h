@@ -1,20 +1,20 @@
-// Ends calls of the engine that never end by themselves, and never ask whether they may go on. Those that do ask get a
-// `Patience` (budget.h).
+// Ends calls of the engine that might never end by themselves, and that never ask whether they may continue. Calls that do ask get
+// a `Patience` (budget.h).
 //
-//   const Alarm alarm(faces);   // that it handles
+//   const Alarm alarm(faces);   // number of faces that the call handles
 //   engine.Build();
 //
-// A thread has one at a time, around the one call alone.
+// A thread can have one alarm at a time, around that one call alone.
 //
-// It gives them several times as long as any call takes that comes to a result. So whether it rings does not depend on the
-// machine, and when it does the operation's budget is used up as well.
+// The time limit is several times what any successful call needs, so the speed of the machine does not decide whether the alarm
+// goes off. When it does, the budget of the operation is used up as well.
 //
-// When the time is up the call is left as after a fault: by a jump, and as an exception from there on (guarded.h), of a kind
-// that the engine does not catch. The jump is taken only out of plain calculation, where the engine holds neither memory nor
-// locks. What it passes over is lost, so this is for calls that would otherwise hold up the host, not for those that take
-// their time. Offsets and removals, which write into the shapes they are given, are handed copies.
+// When the time is up, the call is left as after a fault of the engine: by a jump that becomes an exception (guarded.h), of a kind
+// that the engine itself does not catch. The jump happens only while the engine calculates, not while it allocates memory or holds
+// a lock. It skips destructors, so the call's memory is lost: an alarm is for calls that would otherwise hang the host, not for
+// slow ones. Offsets and removals write into the shapes that they are given, so they have to get copies.
 //
-// Does nothing where the host uses every signal there is, or the processor is of an unknown kind.
+// Does nothing if the host uses all real-time signals, or if the type of processor is unknown.
 #pragma once
 
 #include <chrono>
@@ -26,12 +26,12 @@ class Alarm
 {
 public:
   explicit Alarm(size_t faces = 0);
-  explicit Alarm(std::chrono::duration<double> time);   // of the processor, for this thread
+  explicit Alarm(std::chrono::duration<double> time);   // CPU time of this thread
   ~Alarm() { stop(); }
   Alarm(const Alarm&) = delete;
   Alarm& operator=(const Alarm&) = delete;
 
-  // The one that is running in this thread. A jump skips destructors, so whoever catches it does this.
+  // Stops the alarm of this thread. Whoever catches the exception has to call this, because the jump has skipped the destructor.
   static void stop();
 };
 

@@ -14,14 +14,12 @@ Outcome tryWays(const std::vector<Way>& ways, const Check& check)
   for (const Way& way : ways)
   {
     const bool isLate = refusal && budget.isSpent();
-    Outcome result = guarded(way.name, [&] {
-      return isLate ? noTimeLeft() : check ? check(way.make()) : way.make();
-    });
+    Outcome result = guarded(way.name, [&] { return isLate ? noTimeLeft() : check ? check(way.make()) : way.make(); });
     if (result.status == Velt::Ok)
       return result;
     budget.noteFailure();
     if (check)
-      check(result);   // a way that has broken off did not come to it, and leaves bodies as they should not stay
+      check(result);   // undoes what a way has written that was broken off before its check
     if (!refusal)
       refusal = std::move(result);
     else if (!refusal->isForUser && result.isForUser)

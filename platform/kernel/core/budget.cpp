@@ -17,13 +17,13 @@ void Budget::open()
 
 void Budget::allowFor(size_t spans, double stepsPerSpan)
 {
-  constexpr double kLarge = 200;   // bodies with fewer are edited as quickly as others
+  constexpr double kLarge = 200;   // spans; smaller bodies need no more than the common budget
   m_forSize = std::max(m_forSize, stepsPerSpan * (double(spans) - kLarge));
 }
 
 double Budget::forCall(double steps) const
 {
-  constexpr double kLeast = 3000;   // much more than the small calls need of which what is begun may still consist
+  constexpr double kLeast = 3000;   // enough for the small calls that a way may still make once it has begun
   return m_hasFailed ? std::min(steps, std::max(kLeast, left())) : steps;
 }
 

@@ -1,14 +1,14 @@
-// How much work an operation may put into its result. On some bodies the engine goes on for hours, and where a body has many
-// features the ways to edit it multiply.
+// The amount of work that an operation may spend on its result. On some bodies the engine would work for hours, and the more
+// features a body has, the more ways there are to edit it.
 //
-// Work is counted in steps and never in seconds: what is tried, and what comes of it, is the same on every machine, however slow
-// or busy. A step is an entity that the modelling looks at (`entitiesOf`), or a question of the engine whether it may go on
-// (`Patience`). A hundred thousand take about a second on a quick machine, and up to three.
+// Work is counted in steps, not in seconds: so an operation tries the same ways and has the same result on every machine, however
+// slow or busy. A step is an entity that the modelling visits (`entitiesOf`), or a question of the engine whether it may continue
+// (`Patience`). 100,000 steps take between one and three seconds on a fast machine.
 //
-// There is one budget for an operation with all that it calls. `guarded` opens it, and everything counts from then on: also
-// what comes out well, since a way that consists of it may fail at its end. When it is spent, `tryWays` begins no further way.
-// Calls of the engine that ask have their own limit as long as all goes well; once a way has failed they get no more than what
-// is left. Those that never ask and never end are left to an `Alarm`.
+// An operation shares one budget with everything that it calls. `guarded` opens it, and from then on all work counts, even if it
+// succeeds, because the way to which it belongs may still fail at its end. Once the budget is spent, `tryWays` begins no further
+// way. Calls of the engine that ask whether they may continue have a limit of their own; after a way has failed, they get no more
+// than what is left of the budget. Calls that never ask are ended by an `Alarm`.
 #pragma once
 
 #include "outcome.h"
@@ -24,31 +24,34 @@ namespace kel {
 class Budget
 {
 public:
-  // A refusal takes about four seconds. A way that has begun is not stopped, so solids of many smooth patches may take longer.
+  // With this budget, a refusal takes about four seconds. It may take longer for solids of many smooth patches, because a way that
+  // has begun is not stopped.
   static constexpr double kSteps = 200000;
-  // Of large bodies, on top, for calls of the engine and booleans. Calls that come to a result need a third of it at most.
+  // Additional steps for each face of a large body, for booleans and calls of the engine. Calls that succeed need a third of it at
+  // most.
   static constexpr double kStepsPerFace = 3000;
 
-  // Of the operation that runs in this thread.
+  // Returns the budget of the operation that runs in this thread.
   static Budget& ofOperation();
 
   void open();
-  int operation() const { return m_operation; }   // which one of this thread it is
+  int operation() const { return m_operation; }   // its number, counted in this thread
 
-  // For a large body, which may have many faces or long ones (countSpansPassed). The one that needs most counts.
+  // Allows more steps for a large body, whose size is the number of spans that its faces have (countSpansPassed). Of several
+  // bodies, the one that needs most counts.
   void allowFor(size_t spans, double stepsPerSpan);
-  // For work in which many ways are meant to fail.
+  // Allows more steps for work in which many ways are expected to fail.
   void allowMore(double steps) { m_more += steps; }
   void noteFailure() { m_hasFailed = true; }   // of a way
   void noteLeftOut() { m_hasLeftOut = true; }
-  // Told once: a later failure may have no budget of its own.
+  // Returns whether a way was left out, and forgets it, because a later failure may not open a budget of its own.
   bool takeLeftOut() { return std::exchange(m_hasLeftOut, false); }
 
   void count(double steps) { m_spent += steps; }
   double spent() const { return m_spent; }
-  double left() const { return kSteps + m_forSize + m_more - m_spent; }   // less than nothing when it is spent
+  double left() const { return kSteps + m_forSize + m_more - m_spent; }   // negative once it is spent
   bool isSpent() const { return left() < 0; }
-  // What a call of the engine gets that needs so many steps at most; INFINITY where that is not known.
+  // Returns the limit for a call of the engine that needs at most `steps` to succeed. INFINITY if that is unknown.
   double forCall(double steps) const;
 
 private:
@@ -57,12 +60,12 @@ private:
   bool m_hasFailed = false, m_hasLeftOut = false;
 };
 
-// What a way answers that is left out. The refusal then says so.
+// Returns the failure of a way that is left out because the budget is spent. The message to the user then says so.
 Outcome noTimeLeft();
 
-// Counts how often a call of the engine asks whether it may go on, and stops it.
+// Counts how often a call of the engine asks whether it may continue, and stops it at a limit.
 //
-//   const Handle(Patience) patience = new Patience(faces);   // that it handles
+//   const Handle(Patience) patience = new Patience(faces);   // number of faces that the call handles
 //   engine.MakeOffsetShape(patience->Start());
 class Patience : public Message_ProgressIndicator
 {

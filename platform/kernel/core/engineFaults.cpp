@@ -23,15 +23,15 @@ constexpr bool kTakesSignals = false;   // the sanitizer reports them
 constexpr bool kTakesSignals = true;
 #endif
 
-// The host may set a new handler while ours is in place, and later call the one that it has found, or put it back. So each of
-// the host's has one of ours that stands for it: whoever comes to that one comes to the host's.
-constexpr size_t kHandlers = 8;   // the last one stands for all that come later
+// The host may set a new handler while ours is in place, and later call or restore the previous one, which is ours. So there is one
+// handler of ours for each of the host's, and it passes signals on to exactly that one.
+constexpr size_t kHandlers = 8;   // the last one serves all further handlers of the host
 
 struct Fault
 {
   int signal;
-  Handle(Standard_Failure) thrown;          // made while there is peace
-  struct sigaction hosts[kHandlers] = {};   // what it has done about it, one after the other
+  Handle(Standard_Failure) thrown;          // made in advance, because a signal handler must not allocate
+  struct sigaction hosts[kHandlers] = {};   // the host's handlers, in the order in which they were found
   size_t count = 1;
   std::atomic<size_t> now{0};
 };
@@ -39,16 +39,17 @@ struct Fault
 struct Faults
 {
   std::mutex mutex;
-  int users = 0;   // in all threads
+  int users = 0;   // number of EngineFaults in all threads
   Fault all[4] = {{SIGSEGV, new OSD_SIGSEGV},
                   {SIGBUS, new OSD_SIGBUS},
                   {SIGFPE, new Standard_NumericError},
                   {SIGILL, new OSD_SIGILL}};
   sigset_t signals;
-  // Threads in which the engine is at work. The handler asks in any thread, where nothing may be allocated for it; and a
-  // variable that every thread has from the start would take room that is short for libraries opened late.
+  // Marks threads in which the engine is at work. This is not thread_local: the handler reads it in any thread, where such a
+  // variable might first have to be allocated, and one that exists from the start takes room that is scarce for libraries that are
+  // opened late.
   pthread_key_t atWork;
-  const bool hasKey = pthread_key_create(&atWork, nullptr) == 0;   // others may have used them up
+  const bool hasKey = pthread_key_create(&atWork, nullptr) == 0;   // the process may have no keys left
 
   Faults()
   {
@@ -67,7 +68,8 @@ Faults& theFaults()
   return state;
 }
 
-// Without a key the engine's own marks of its threads have to do, for which a handler may have to wait.
+// True if the engine is at work in this thread, and always true if there is no key. In that case only the engine's own list of try
+// blocks tells, and a handler may have to wait for its lock.
 bool isEngineAtWork()
 {
   return !theFaults().hasKey || pthread_getspecific(theFaults().atWork);
@@ -79,7 +81,7 @@ void setEngineAtWork(bool isAtWork)
     pthread_setspecific(theFaults().atWork, isAtWork ? &theFaults() : nullptr);
 }
 
-// As the system would have done.
+// Calls the host's handler in the same way as the system would have done.
 void passOn(int signal, const struct sigaction& host, siginfo_t* info, void* context)
 {
   const bool isSent = info->si_code <= 0;
@@ -87,7 +89,7 @@ void passOn(int signal, const struct sigaction& host, siginfo_t* info, void* con
     return;
   if (host.sa_handler == SIG_DFL || host.sa_handler == SIG_IGN)
   {
-    std::signal(signal, SIG_DFL);   // a fault happens again
+    std::signal(signal, SIG_DFL);   // a fault occurs again at once, and ends the process
     if (isSent)
       raise(signal);
     return;
@@ -123,9 +125,9 @@ constexpr auto handlers(std::index_sequence<numbers...>)
 
 constexpr auto kOurs = handlers(std::make_index_sequence<kHandlers>());
 
-constexpr int kOurFlags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;   // after a jump it has to come through again
+constexpr int kOurFlags = SA_SIGINFO | SA_ONSTACK | SA_NODEFER;   // a jump would leave the signal blocked
 
-// Which of ours it is; kHandlers when it is the host's.
+// Returns which of our handlers this is. kHandlers if it is one of the host's.
 size_t numberOf(const struct sigaction& handler)
 {
   return size_t(std::find(kOurs.begin(), kOurs.end(), handler.sa_sigaction) - kOurs.begin());
@@ -145,8 +147,8 @@ struct sigaction standing(int signal)
   return found;
 }
 
-// Sets what `wanted` makes of the handler that stands, as it was found. The host may set another at any moment: then what it
-// makes of that. Returns what it has replaced.
+// Replaces the current handler by what `wanted` makes of it. `found` is the one that was read before. If the host has set another
+// one since, that is replaced in the same way. Returns the handler that was replaced.
 template<class F>
 struct sigaction replace(int signal, struct sigaction found, F&& wanted)
 {
@@ -161,12 +163,14 @@ struct sigaction replace(int signal, struct sigaction found, F&& wanted)
   }
 }
 
-// Also where others are at work already: the host may have set its own since.
+// Sets our handlers for all signals. This is also needed while other threads are at work, because the host may have set its own
+// since.
 void takeAll()
 {
   for (Fault& fault : theFaults().all)
   {
-    // Looking first takes time. It is for hosts that change their handlers: they may keep the one of ours that they find.
+    // Reading the current handler first takes time. It is only needed for hosts that change their handlers, because they may keep
+    // one of ours.
     const struct sigaction likely = fault.count == 1 ? fault.hosts[0] : standing(fault.signal);
     const struct sigaction last = replace(fault.signal, likely, [&](const struct sigaction& found) {
       size_t number = numberOf(found);
@@ -185,7 +189,7 @@ void takeAll()
       return own;
     });
     if (numberOf(last) == kHandlers)
-      fault.hosts[fault.now] = last;   // maybe set again with other flags
+      fault.hosts[fault.now] = last;   // the host may have set it again with other flags
   }
 }
 
@@ -211,9 +215,9 @@ EngineFaults::EngineFaults()
   const auto isTaken = [](const Fault& fault) {
     const struct sigaction found = standing(fault.signal);
     return numberOf(found) == fault.now &&
-           (found.sa_flags & kOurFlags) == kOurFlags;   // signal() puts it back without them
+           (found.sa_flags & kOurFlags) == kOurFlags;   // signal() restores handlers without flags
   };
-  // Asked before the others are made to wait: many threads draw at a time.
+  // This is checked before taking the lock, for which other threads would have to wait: many of them draw at the same time.
   const auto& all = theFaults().all;
   const bool areTaken = std::all_of(std::begin(all), std::end(all), isTaken);
   {

@@ -1,14 +1,13 @@
-// The signals that the kernel needs while the engine works, and puts back for the host.
+// Signals for faults of the engine, which the kernel handles while the engine works, and returns to the host afterwards.
 #pragma once
 
 #include <csignal>
 
 namespace kel {
 
-// Faults that the processor tells as signals: the engine follows a pointer to nowhere, or divides by nothing. While one of
-// these lives they are exceptions at the innermost OCC_CATCH_SIGNALS of its thread. The same signals in threads of the host go
-// to the host's handlers as ever, and so do those that somebody sends. Afterwards handlers and masks are as they were. One may
-// live within another.
+// Turns faults of the engine, such as an invalid pointer or a division by zero, into exceptions. While such an object exists, a
+// fault in its thread is thrown at the innermost OCC_CATCH_SIGNALS. The same signals in threads of the host still go to the host's
+// handlers, and so do those that are sent by kill(). Afterwards all handlers and masks are as before. Objects may be nested.
 class EngineFaults
 {
 public:

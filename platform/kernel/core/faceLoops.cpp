@@ -35,7 +35,8 @@ double wrapped(double value, double period)
   return value - std::floor(value / period + kShareOfPeriod) * period;
 }
 
-// Across an extruded curve the places count as the curve does, and along it they are lengths. 0 for other surfaces.
+// Returns the range of u on an extruded surface. There u is the parameter of the curve and v is a length, so their
+// ranges cannot be compared. 0 for other surfaces.
 double curveRange(const Handle(Geom_Surface) & surface)
 {
   const GeomAdaptor_Surface ground(surface);
@@ -184,7 +185,7 @@ private:
     }
   }
 
-  // The uses of one wire by the vertices they start from.
+  // Finds the uses of one wire that start at a vertex.
   class Starts
   {
   public:
@@ -231,7 +232,7 @@ private:
     }
   }
 
-  // Edges inside the face: out on one side, back on the other, taking in the branches on the way.
+  // Chains edges inside the face: out on one side and back on the other, including branches on the way.
   void chainInner(int first, int last)
   {
     const Starts starts(m_uses, first, last);
@@ -245,11 +246,12 @@ private:
     }
   }
 
-  // Several edges start where this one ends: on a seam they differ in (u, v); where the boundary touches itself, the
-  // next edge is the first one clockwise from this edge, with the face in between.
+  // Returns which of the edges that start at the end of this one continues the boundary. On a seam they differ in (u,
+  // v), and it is the nearest one. Where the boundary touches itself, it is the first one clockwise from this edge,
+  // with the face in between.
   int nearest(int from, const std::vector<int>& candidates)
   {
-    // One parameter may be an angle and the other a length.
+    // Distances are relative to the range of each parameter, because one may be an angle and the other a length.
     double u0 = 0, u1 = 1, v0 = 0, v1 = 1;
     if (m_plane.IsNull() && candidates.size() > 1)
       BRepTools::UVBounds(m_face, u0, u1, v0, v1);

@@ -1,15 +1,16 @@
 // The loops of a face as callers see them.
 //
-// The engine closes a cylinder's side with a seam, an edge that the face uses twice, and a sphere's pole with an edge
-// without length. Callers must see neither: names, markers, counts and grips would. So the following are hidden:
+// The engine closes the side of a cylinder with a seam, which is an edge that the face uses twice, and a sphere with a degenerate
+// edge at each pole. Callers must see neither, because names, markers, counts and grips would show them. So the following are
+// hidden:
 //
-//   - an edge without length;
+//   - a degenerate edge;
 //   - a seam across which the surface is smooth (one with a kink is a real edge that the face uses twice);
 //   - a vertex that only hidden edges touch.
 //
-// A walk along the boundary that meets a seam goes on after the seam's other use, and passes an edge without length. So
-// a cylinder's side has two loops of one edge each, and a sphere none. An open edge inside a face, as an imprint leaves
-// it, makes a loop that runs there and back.
+// A loop that meets a seam continues after the other use of that seam, and skips a degenerate edge. So the side of a cylinder has
+// two loops of one edge each, and a sphere has none. An open edge inside a face, as left by an imprint, makes a loop that runs
+// there and back.
 #pragma once
 
 #include <Geom_Surface.hxx>
@@ -25,23 +26,22 @@ namespace kel {
 struct EdgeUse
 {
   TopoDS_Edge edge;        // oriented forward
-  bool reversed = false;   // the loop runs against it
+  bool reversed = false;   // the loop runs against the edge
 };
 
 using EdgeLoop = std::vector<EdgeUse>;
 
-// Counter-clockwise about the face's normal, holes clockwise; the outer loop first. Order and starts depend on nothing
-// but the face itself: a loop starts with the edge whose middle comes first on the surface (orderOf), and loops are
-// sorted by these middles.
-// Throws when the boundary does not close.
+// Returns the visible loops of a face, the outer one first. Outer loops run counter-clockwise about the normal of the face, holes
+// clockwise. A loop starts with the edge whose midpoint comes first on the surface (orderOf), and loops are sorted by these
+// midpoints, so that the order depends on nothing but the face. Throws if the boundary does not close.
 std::vector<EdgeLoop> loopsOf(const TopoDS_Face&);
 
-// Whether the boundaries of all faces close, as a body needs them; known ones do.
+// True if the boundaries of all faces close, as a body needs them. Faces in `known` are not tested.
 bool hasClosedBorders(const TopoDS_Shape& shape, const TopTools_MapOfShape& known = {});
 
-// An order for points on a surface, by u and then by v: positions in `places`, the first one first. The middle of an intersection
-// curve, or a point inside a face, comes out a little different each time the same bodies are cut in another pose. Points whose u
-// differs by no more than that stand together, and v decides among them. Periodic parameters count within one period.
+// Returns the order of points on a surface by u and then by v, as indices into `places`. Points whose u is almost the same are
+// ordered by v, because the midpoint of an intersection curve, or a point inside a face, differs slightly each time the same bodies
+// are cut in another position. Periodic parameters are reduced to one period.
 std::vector<int> orderOf(std::vector<gp_Pnt2d> places, const Handle(Geom_Surface) &);
 
 }   // namespace kel

@@ -19,9 +19,9 @@
 namespace kel {
 namespace {
 
-thread_local std::vector<const char*> t_calls;   // those that are running, the outermost first
+thread_local std::vector<const char*> t_calls;   // guarded calls that are running, the outermost first
 
-// The reason is short enough to need none.
+// The text is so short that std::string needs no memory for it.
 Outcome noMemory()
 {
   return failure("out of memory", Velt::OutOfMemory);
@@ -40,7 +40,8 @@ Outcome explained()
   catch (const Standard_Failure& thrown)
   {
     const std::string text = thrown.GetMessageString();
-    // The modelling throws plain ones, with reasons for the user, the engine its own kinds.
+    // Our own modelling throws a plain Standard_Failure with a reason for the user, while the engine throws derived
+    // classes.
     if (thrown.DynamicType() == STANDARD_TYPE(Standard_Failure) && !text.empty())
       return failure(text);
     return noWay(thrown.DynamicType()->Name() + (text.empty() ? "" : ", " + text));
@@ -87,11 +88,11 @@ std::optional<Outcome> runNoted(const char* operation, std::string (*call)(void*
   }
   t_calls.push_back(operation);
   KnownBoxes* const boxes = KnownBoxes::innermost();
-  const bool isTold = isJournaling();   // the system is slow to tell a thread's time
+  const bool isTold = isJournaling();   // only then, because reading a thread's time is slow
   const double start = isTold ? processorTime() : 0;
   std::optional<Outcome> failed;
   const std::string why = run(call, data, failed);
-  // A fault has skipped the ends of what ran inside.
+  // A fault has skipped destructors. This does what they would have done.
   if (failed)
     Alarm::stop();
   KnownBoxes::returnTo(boxes);
@@ -100,7 +101,7 @@ std::optional<Outcome> runNoted(const char* operation, std::string (*call)(void*
     journal(t_calls, why, processorTime() - start);
   t_calls.pop_back();
   if (depth == 0 && why.empty())
-    Budget::ofOperation().takeLeftOut();   // it has come to a result all the same
+    Budget::ofOperation().takeLeftOut();   // the operation has come to a result all the same
   return failed;
 }
 
@@ -125,7 +126,7 @@ std::optional<Outcome> runGuarded(const char* operation, std::string (*call)(voi
   {
     return runNoted(operation, call, data, against);
   }
-  catch (const std::bad_alloc&)   // for the notes
+  catch (const std::bad_alloc&)   // for the list of calls or the journal
   {
     t_calls.resize(depth);
     return noMemory();

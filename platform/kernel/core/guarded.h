@@ -1,7 +1,7 @@
-// Runs a piece of modelling so that neither an exception nor a fault inside the engine gets out.
+// Runs a modelling function so that neither exceptions nor faults inside the engine get out.
 //
-// A fault is a jump that skips destructors. So what runs in here computes and returns: it holds no lock, touches no
-// node of a body and changes nothing outside. After a failure every shape of that call is thrown away.
+// A fault is a jump that skips destructors. So the function only computes and returns: it holds no lock, touches no node of a body
+// and changes nothing outside. After a failure, all shapes made by that call are thrown away.
 #pragma once
 
 #include "outcome.h"
@@ -15,15 +15,18 @@ namespace kel {
 
 enum class Guard {
   faults,   // and exceptions
-  exceptions   // alone: for what reads numbers off a curve or a surface thousands of times, and calls nothing guarded itself
+  // Exceptions alone, which costs less: for functions that evaluate a curve or surface thousands of times, and call nothing guarded
+  // themselves.
+  exceptions
 };
 
-// Nothing when `call(data)` came to its end, otherwise a failure that says what happened. What the call answers is the reason
-// of a failure of its own, for the journal: that lists every call behind those it was made from.
+// Runs `call(data)`. Returns nothing if that came to its end, otherwise a failure that says what happened. The text that `call`
+// returns is the reason for a failure of its own, or empty. It is for the journal, which lists every call after those that led to
+// it.
 std::optional<Outcome> runGuarded(const char* operation, std::string (*call)(void*), void* data, Guard against);
 
-// The result of `f`, or `onFailure`. An Outcome takes the reason along and `commit` reports it; any other failure is
-// reported here.
+// Returns the result of `f`. If `f` throws or has a fault, an Outcome is a failure with the reason, which `commit` reports. For any
+// other type, the failure is reported here and `onFailure` is returned.
 template<class R, class F>
 R guarded(const char* operation, R onFailure, F&& f, Guard against = Guard::faults)
 {
@@ -50,7 +53,7 @@ R guarded(const char* operation, R onFailure, F&& f, Guard against = Guard::faul
   return onFailure;
 }
 
-// What `f` finds, and nothing when it fails.
+// Returns the result of `f`, or nothing if it fails.
 template<class R, class F>
 std::optional<R> tried(const char* operation, F&& f, Guard against = Guard::faults)
 {
@@ -58,19 +61,19 @@ std::optional<R> tried(const char* operation, F&& f, Guard against = Guard::faul
     operation, std::optional<R>(), [&] { return std::optional<R>(f()); }, against);
 }
 
-// The common case: an operation that answers an Outcome.
+// The common case: `f` returns an Outcome.
 template<class F>
 Outcome guarded(const char* operation, F&& f)
 {
   return guarded(operation, failure({}), std::forward<F>(f));
 }
 
-// --- for what runs outside: lists of what callers have given, and the tree of a body ---
+// --- for code outside of these functions: arguments of callers, and the tree of a body ---
 
-// Within a catch clause: the failure that was thrown.
+// Returns the exception as a failure. To be called within a catch clause.
 Outcome failureThrown() noexcept;
 
-// Within a catch clause: its status, and it is reported.
+// Reports the exception to the host, and returns its status. To be called within a catch clause.
 inline Status tellThrown() noexcept
 {
   const Outcome failed = failureThrown();
@@ -78,7 +81,7 @@ inline Status tellThrown() noexcept
   return failed.status;
 }
 
-// The status that `f` answers, or that of what it throws, which is reported.
+// Returns the status that `f` returns. If `f` throws, reports that and returns the status for it.
 template<class F>
 Status told(F&& f) noexcept
 {

@@ -1,12 +1,12 @@
-// Where an answer changes between two numbers, found by halving the way between them.
+// Bisection: finds where a condition changes between two numbers.
 #pragma once
 
 #include <utility>
 
 namespace kel {
 
-// `holds` is true for `yes` and false for `no`, in either order. The same is so for the two numbers that come back, which are next
-// to each other after fifty steps; pictures need fewer.
+// Returns two numbers between which `holds` changes. It has to be true for `yes` and false for `no`, whichever is larger, and the
+// same is so for the results. After 50 steps these are practically adjacent; pictures need fewer.
 template<class Test>
 std::pair<double, double> halved(double yes, double no, const Test& holds, int steps = 50)
 {

@@ -29,7 +29,7 @@ namespace {
 constexpr double kManageableSize = 1024;
 constexpr double kGoodDetail = 0.1;
 
-// By a power of two nothing is rounded, there or back.
+// Returns the factor that brings `size` near to `good`. It is a power of two, so that scaling there and back rounds nothing.
 double factorTo(double good, double size)
 {
   return std::exp2(std::round(std::log2(good / size)));
@@ -42,7 +42,8 @@ gp_Trsf scaled(double factor)
   return scale;
 }
 
-// Lines may come to bound anything.
+// True if a body has curved faces or edges. A body without faces counts as curved, because its edges may come to bound curved
+// faces.
 bool isCurved(const TopoDS_Shape& body)
 {
   if (!hasEntities(body, TopAbs_FACE))
@@ -50,7 +51,7 @@ bool isCurved(const TopoDS_Shape& body)
   for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
     if (BRepAdaptor_Surface(TopoDS::Face(face.Current()), false).GetType() != GeomAbs_Plane)
       return true;
-  // Also a flat face may have bent borders, which become walls.
+  // A flat face may have curved edges, from which curved faces can arise.
   for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next())
     if (!BRep_Tool::Degenerated(TopoDS::Edge(edge.Current())) &&
         BRepAdaptor_Curve(TopoDS::Edge(edge.Current())).GetType() != GeomAbs_Line)
@@ -64,17 +65,17 @@ std::pair<double, double> sizesOf(const std::vector<TopoDS_Shape>& bodies)
   for (const TopoDS_Shape& body : bodies)
   {
     if (boxOf(body).IsOpen())
-      continue;   // a whole plane goes with any size
+      continue;   // an infinite plane suits any size
     const double size = sizeOf(body);
     sizes = {std::min(sizes.first, size), std::max(sizes.second, size)};
   }
   return sizes;
 }
 
-constexpr double kMargin = 1.5;   // for how far edges and surfaces are apart between the places where it is measured
+constexpr double kMargin = 1.5;   // for gaps that are wider between the points at which they are measured
 
-// The engine finds the tolerances of edges anew where they have a second curve on a surface. A piece of such an edge is
-// measured at other places.
+// Widens the tolerances that the engine has measured at some points of edges with pcurves. If such an edge is divided later, its
+// pieces are measured at other points, where the gap may be wider.
 void leaveMargin(const TopoDS_Shape& body)
 {
   const BRep_Builder builder;
@@ -85,7 +86,8 @@ void leaveMargin(const TopoDS_Shape& body)
       builder.UpdateEdge(edge, kMargin * BRep_Tool::Tolerance(edge));
 }
 
-// Each edge by itself: asked about a whole body, the engine also looks at planes, and there misses a tiny arc by its radius.
+// Lets the engine measure each edge against its pcurves. This is done for single edges: asked about a whole body, the engine would
+// also look at planes, and there it measures a gap as wide as the radius for a tiny arc.
 void fitToSurfaces(const TopoDS_Shape& body)
 {
   const BRep_Builder builder;
@@ -98,7 +100,8 @@ void fitToSurfaces(const TopoDS_Shape& body)
   }
 }
 
-// The engine looks at few places along an edge, and on planes, where it has no second curve, at none.
+// Widens the tolerance of each edge to its distance from the faces beside it. The engine measures only few points of an edge, and
+// none on planes, where an edge has no pcurve.
 void widenToFaces(const TopoDS_Shape& body)
 {
   constexpr int kLooks = 10;   // in each span
@@ -130,7 +133,7 @@ void widenToFaces(const TopoDS_Shape& body)
   }
 }
 
-// Of edges that close the engine looks at one end alone.
+// Widens the tolerance of the vertex of a closed edge to cover both of its ends: the engine only looks at one.
 void coverBothEnds(const TopoDS_Shape& body)
 {
   for (const TopoDS_Shape& shape : entitiesOf(body, TopAbs_EDGE))
@@ -146,7 +149,8 @@ void coverBothEnds(const TopoDS_Shape& body)
   }
 }
 
-// A border of a blend that runs out in a corner may end in spans of no length, which swing about that and cross the next border.
+// Widens the tolerances of vertices over tiny spans at the ends of edges. An edge of a blend that runs out at a vertex may end in
+// such spans, which swing around the vertex and cross the next edge.
 void coverSwings(const TopoDS_Shape& body)
 {
   constexpr double kNoLength = 1e-8;   // as a share of the curve
@@ -175,7 +179,8 @@ void coverSwings(const TopoDS_Shape& body)
   }
 }
 
-// Where borders of a face touch, their corner covers the whole stretch on which they cannot be told apart. No gap shows that.
+// Remembers vertices with wide tolerances. If edges of a face touch, their common vertex covers the whole stretch on which they
+// cannot be told apart, and no measured gap would show that.
 class WideCorners
 {
 public:
@@ -215,7 +220,7 @@ private:
 
 }   // namespace
 
-// Two corners mostly settle it, where the whole size takes a look at every face.
+// The distance between two vertices mostly decides this, while the exact size takes a look at every face.
 bool isSmaller(const TopoDS_Shape& body, double size)
 {
   std::optional<gp_Pnt> first;
@@ -267,7 +272,7 @@ void Magnifier::resize(const std::vector<TopoDS_Shape>& bodies)
     const TopoDS_Shape resized = m_image(body);
     if (m_factor < 1)
     {
-      // They have shrunk with the body, as has what they bridge.
+      // Tolerances have shrunk with the body, as have its gaps, but must not be smaller than the engine's own.
       ShapeFix_ShapeTolerance().LimitTolerance(resized, Precision::Confusion());
       continue;
     }

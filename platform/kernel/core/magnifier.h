@@ -1,10 +1,10 @@
-// Work on bodies at a size that suits the engine. Its tolerances are lengths: on a body of a thousandth they cost it
-// seconds, or the result, and where curved faces of half a kilometre in millimetres meet it looks for hours.
+// Lets operations work on bodies at a size that suits the engine, whose tolerances are absolute lengths. A body of size 0.001 costs
+// it seconds, or the result, and it may take hours to intersect curved faces of size 500,000.
 //
 //   const Magnifier lens({body});
 //   return lens.back(hollow(lens(body), lens(faces), thickness * lens.factor()));
 //
-// Bodies of a common size are passed on as they are.
+// Bodies of ordinary size are passed on as they are.
 #pragma once
 
 #include "image.h"
@@ -14,25 +14,24 @@ namespace kel {
 class Magnifier
 {
 public:
-  static constexpr double kGoodSize = 16;   // to which small bodies are enlarged
-  static constexpr double kHuge = 3e4;      // from which on the engine loses its way with any bent face
+  static constexpr double kGoodSize = 16;   // size to which small bodies are enlarged
+  static constexpr double kHuge = 3e4;      // size from which on the engine fails with curved faces
 
-  // Bodies smaller than `small` are enlarged, all by the same factor. So are larger ones that a first one so small is worked
-  // on with, as far as they allow. Where one is larger than `large` and one is curved they are reduced, as far as the
-  // smallest allows.
+  // Chooses one factor for all bodies. They are enlarged if all are smaller than `small`, or if the first one is; then only as far
+  // as the largest allows. They are reduced if any is larger than `large` and any is curved, as far as the smallest allows.
   explicit Magnifier(const std::vector<TopoDS_Shape>& bodies, double small = 1, double large = kHuge);
 
-  // The body enlarged so that a detail of this size, as the thickness of a wall, stands well above the tolerances; no more
-  // than the body allows.
+  // Enlarges the body so that a detail of this size, such as the thickness of a wall, is well above the tolerances, but no more
+  // than the size of the body allows.
   static Magnifier forDetail(const TopoDS_Shape& body, double detail);
 
   double factor() const { return m_factor; }
 
-  // The changed form of a body, of an entity of one, or of what holds several together.
+  // Returns the resized image of a body, of an entity of a body, or of a compound of these.
   TopoDS_Shape operator()(const TopoDS_Shape& given) const { return m_image(given); }
   std::vector<TopoDS_Shape> operator()(const std::vector<TopoDS_Shape>& given) const { return m_image(given); }
 
-  // The result in its own size, as if the operation had worked on the bodies themselves.
+  // Returns the result in its original size, as if the operation had worked on the bodies themselves.
   Outcome back(Outcome result) const { return m_image.back(std::move(result)); }
 
 private:
@@ -45,7 +44,7 @@ private:
 
 bool isSmaller(const TopoDS_Shape& body, double size);   // by the diagonal of its box
 
-// The tolerances of a body grow with it. This makes them as small again as its gaps allow.
+// Recalculates the tolerances of an enlarged body, which have grown with it, to be as small as its gaps allow.
 void findTolerancesAnew(const TopoDS_Shape& enlarged);
 
 }   // namespace kel

@@ -24,7 +24,7 @@ gp_Trsf wayToOrigin(const gp_Pnt& middle)
 
 Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& operation)
 {
-  gp_XYZ low(-1e100, -1e100, -1e100), high = low * -1;   // of what their boxes have in common
+  gp_XYZ low(-1e100, -1e100, -1e100), high = low * -1;   // bounds of the region common to all boxes
   bool isEndless = false;
   for (const TopoDS_Shape& body : bodies)
   {
@@ -33,15 +33,15 @@ Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& ope
       return operation(bodies);
     isEndless |= box.IsOpen();
     if (box.IsOpen())
-      continue;   // it is there as well
+      continue;   // an infinite body reaches every region
     for (int i = 1; i <= 3; i++)
     {
       low.SetCoord(i, std::max(low.Coord(i), box.CornerMin().Coord(i)));
       high.SetCoord(i, std::min(high.Coord(i), box.CornerMax().Coord(i)));
     }
   }
-  // Cuts by a sheet without end fit together where the bodies stand, and are quicker there, until numbers are coarser than
-  // what the engine takes for one point.
+  // If a sheet is infinite, bodies are cut where they are: that is faster, and the halves fit together. Only if rounding errors at
+  // their place exceed the engine's tolerance do they have to move.
   const gp_XYZ middle = (low + high) / 2;
   if (isEndless && middle.Modulus() < Precision::Confusion() / (8 * std::numeric_limits<double>::epsilon()))
     return operation(bodies);
@@ -55,7 +55,7 @@ Outcome elsewhere(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, 
   std::vector<TopoDS_Shape> placed;
   for (const TopoDS_Shape& body : bodies)
     placed.push_back(body.Moved(there));
-  // Placements only undo each other, so whatever the operation took over comes out as it went in.
+  // Both locations cancel each other, so entities that the operation has taken over come back as the very shapes that were given.
   Relocation back(there.Inverted());
   for (const TopoDS_Shape& body : bodies)
     for (TopAbs_ShapeEnum kind : {TopAbs_SOLID, TopAbs_SHELL, TopAbs_FACE, TopAbs_WIRE, TopAbs_EDGE, TopAbs_VERTEX})

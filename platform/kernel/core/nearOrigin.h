@@ -1,8 +1,8 @@
-// The engine loses its way far from the origin: it squares coordinates, and from some 10,000 on that swallows its
-// tolerances. So far bodies are worked on near the origin.
+// Lets operations work on distant bodies near the origin. Far away the engine fails: it squares coordinates, and from about 10,000
+// on the rounding errors exceed its tolerances.
 //
-// Nothing is copied for that. The bodies are only placed there, and what comes back unchanged is the very shape that was
-// sent; only geometry that the operation made is moved.
+// Nothing is copied for that. The bodies only get another location, and what comes back unchanged is the very shape that was given.
+// Only geometry that the operation has made is moved back.
 #pragma once
 
 #include "outcome.h"
@@ -13,18 +13,20 @@
 
 namespace kel {
 
-// Runs an operation on bodies around the place that all of them share. It gets them in the same order, at their own places
-// when those are near enough. History, entries of `made` and the shape of the answer are those of the far bodies.
+// Runs an operation on bodies that have been moved so that the region common to all of them is at the origin, unless it is near
+// enough already. The operation gets them in the same order. Its result, history and `made` are translated back to the given
+// bodies.
 using Operation = std::function<Outcome(const std::vector<TopoDS_Shape>& bodies)>;
 Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& operation);
 
-// The move that does it, in whole steps: what lies at round places stays there. None for what is near enough.
+// Returns the translation that brings this point to the origin, rounded to whole units so that round coordinates stay round. The
+// identity if the point is near enough.
 gp_Trsf wayToOrigin(const gp_Pnt& middle);
 
-// The same at any other place and turn.
+// Runs an operation on bodies that have been moved in any other way.
 Outcome elsewhere(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, const Operation& operation);
 
-// One after which nothing that anybody would draw is parallel to an axis, or has a round number.
+// Returns a rotation after which nothing that is usually drawn is parallel to an axis or has round coordinates.
 gp_Trsf oddTurn();
 
 }   // namespace kel

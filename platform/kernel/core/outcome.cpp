@@ -64,8 +64,8 @@ Outcome then(Outcome first, Outcome next)
 
   if (!first.history.IsNull())
   {
-    // A history that was joined before calls a face removed when the edges that it has generated are, whatever heirs it has,
-    // and joining would believe that. A copy knows better.
+    // A merged history marks a face as removed if the edges generated from it are removed, even if the face has heirs, and a
+    // further merge would rely on that. A fresh copy has no such marks.
     const Handle(BRepTools_History) joined = new BRepTools_History, later = new BRepTools_History;
     later->Merge(next.history);
     joined->Merge(first.history);

@@ -1,7 +1,7 @@
-// What a modelling function answers. Such a function takes shapes and numbers, never a node of a body, and changes
-// nothing: it returns the new shape together with everything needed to carry names, colours and addresses from the
-// old one. `commit` and `create` turn the answer into a body. So an operation that fails has changed nothing, and
-// every operation can be tried out with bare shapes.
+// The result of a modelling function. Such a function takes shapes and numbers, never a node of a body, and changes nothing: it
+// returns the new shape with everything that is needed to carry names, colours and addresses over from the old one. `commit` and
+// `create` turn the result into a body. So an operation that fails has changed nothing, and every operation can be tested with bare
+// shapes.
 //
 //   Outcome roundEdges(const TopoDS_Shape& body, const std::vector<TopoDS_Edge>& edges, double radius)
 //   {
@@ -12,12 +12,11 @@
 //     return result;
 //   }
 //
-// Every face of the result either descends from one that a body stands for, by the history, or is listed in `made`.
+// Every face of the result either descends from a face of an input body, as the history tells, or is listed in `made`.
 //
-// History. It leads from the inputs to `shape` over all steps; join steps with `then`. Faces that
-// survive as the same shape need no entry. Operations that map one face to exactly one face (transform, draft,
-// conversion to splines) use `historyOfCopies`: the engine's own history calls such faces generated, and they would
-// lose name and colour.
+// The history leads from the inputs to `shape` over all steps; join steps with `then`. Faces that survive as the same shape need no
+// entry. Operations that map each face to exactly one other (transforms, drafts, conversions to splines) use `historyOfCopies`: the
+// engine's own history calls such faces generated, so that they would lose their names and colours.
 #pragma once
 
 #include "kelRoles.h"
@@ -59,13 +58,13 @@ struct Outcome
     : shape(std::move(made)), history(std::move(from))
   {}
 
-  Status status = Velt::Ok;   // otherwise nothing but the reason counts
+  Status status = Velt::Ok;   // with any other status, only the reason counts
   std::string why;
   bool isForUser = true;               // otherwise only the journal shows the reason
   TopoDS_Shape shape;                  // without faces, edges and vertices: the result is empty
   Handle(BRepTools_History) history;   // null: every entity is new or the same shape as before
   std::vector<Made> made;              // in the order in which a new body lists its faces
-  bool sameEntities = false;           // cleaned or moved: nothing new came to be, origins stand
+  bool sameEntities = false;           // only cleaned or moved: nothing is new, and entities keep their origins
 };
 
 // A failure with a reason that a user understands: it speaks of his body and what he wants to do with it.
@@ -79,7 +78,8 @@ inline Outcome failure(std::string why, Status status = Velt::KernelFailure)
   return failed;
 }
 
-// A way that is not for such bodies, or that has come to nothing. The reason speaks of the work, and is for the journal.
+// The failure of a way (attempts.h) that does not suit such bodies, or has led to nothing. The reason is technical, and only for
+// the journal.
 inline Outcome noWay(std::string why)
 {
   Outcome failed = failure(std::move(why));
@@ -87,7 +87,7 @@ inline Outcome noWay(std::string why)
   return failed;
 }
 
-// Gives a failure that has no reason for the user this one.
+// Gives a failure this reason for the user if it has none.
 inline Outcome orTell(Outcome result, const char* why)
 {
   if (result.status != Velt::Ok && !result.isForUser)
@@ -98,7 +98,7 @@ inline Outcome orTell(Outcome result, const char* why)
   return result;
 }
 
-// What has only been cleaned, moved or put together anew.
+// Returns the result of an operation that has only cleaned, moved or regrouped entities.
 inline Outcome sameEntities(TopoDS_Shape shape, Handle(BRepTools_History) history = {})
 {
   Outcome same(std::move(shape), std::move(history));
@@ -106,10 +106,10 @@ inline Outcome sameEntities(TopoDS_Shape shape, Handle(BRepTools_History) histor
   return same;
 }
 
-// Entities of the inputs, and all that they have become.
+// Returns these entities of the inputs together with all that they have become.
 TopTools_MapOfShape withHeirs(const std::vector<TopoDS_Shape>& entities, const Outcome&);
 
-// Appends a later step: `first` ends with the shape on which `next` worked. A failure of either is the answer.
+// Joins two steps, of which the second has worked on the shape from the first. If either has failed, returns that failure.
 Outcome then(Outcome first, Outcome next);
 
 // The history of an algorithm that maps each face, edge and vertex to exactly one other.

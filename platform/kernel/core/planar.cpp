@@ -18,7 +18,8 @@
 
 namespace kel {
 
-// An extruded curve without end, as far as the face needs it: far out on a hyperbola there are no numbers left.
+// Trims an extruded infinite curve to the range of the face, because far out on a hyperbola coordinates overflow.
+// Returns other surfaces as they are.
 static Handle(Geom_Surface) withEnds(const Handle(Geom_Surface) & surface, const TopoDS_Face& face)
 {
   const auto wall = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface);
@@ -45,7 +46,7 @@ std::optional<gp_Pln> planeOf(const TopoDS_Face& face)
   const bool mirrored = !plane.Direct();
   if ((face.Orientation() == TopAbs_REVERSED) != mirrored)
     plane.SetAxis(plane.Axis().Reversed());
-  // Whoever builds a surface on the plane expects that to look along its axis.
+  // Callers that build a surface on the plane expect its normal along the axis, so the frame has to be right-handed.
   return gp_Pln(gp_Ax3(plane.Location(), plane.Axis().Direction(), plane.XAxis().Direction()));
 }
 

@@ -9,11 +9,12 @@
 
 namespace kel {
 
-// The plane of a flat face, whatever its surface; its axis is the face's normal.
+// Returns the plane of a flat face, whatever the type of its surface. The axis of the plane is the normal of the face.
+// Nothing if the face is not flat.
 std::optional<gp_Pln> planeOf(const TopoDS_Face&);
 
-// The plane of the first face when all lie in it, on whatever side. Directions and distances may be off by a millionth
-// of the faces' size: rotated geometry never compares exactly.
+// Returns the plane of the first face if all faces lie in it, oriented either way. Directions and distances may differ
+// by a millionth of the size of the faces, because rotated geometry never compares exactly.
 std::optional<gp_Pln> commonPlane(const std::vector<TopoDS_Face>&);
 
 }   // namespace kel

@@ -38,20 +38,20 @@ namespace kel {
 
 namespace {
 
-// Turns are rounded, and change no size.
+// Returns the factor by which sizes change. Exactly 1 for rotations, whose scale factor may be off by rounding.
 double growthBy(const gp_Trsf& way)
 {
   const double size = std::abs(way.ScaleFactor());
   return std::abs(size - 1) < TopLoc_Location::ScalePrec() ? 1 : size;
 }
 
-// Exact shapes are as exact in any size.
+// Returns the tolerance at another size. It does not fall below the engine's own, which exact shapes have at any size.
 double toleranceAt(double size, double given)
 {
   return std::max(size * given, std::min(given, Precision::Confusion()));
 }
 
-// An edge has its own range.
+// Returns the curve without trimming, because an edge has a range of its own.
 template<class Trimmed, class Curve>
 opencascade::handle<Curve> withoutEnds(opencascade::handle<Curve> curve)
 {
@@ -60,8 +60,8 @@ opencascade::handle<Curve> withoutEnds(opencascade::handle<Curve> curve)
   return curve;
 }
 
-// Where parameters of a surface are lengths, curves on it grow with it. `stretch` is what becomes of the parameters of their
-// edge; theirs are to go on agreeing with these.
+// Returns a pcurve on the resized surface: where the surface's parameters are lengths, the curve grows with them. The parameters of
+// the edge change by the factor `stretch`, and the pcurve gets a parametrisation that still agrees with them.
 Handle(Geom2d_Curve)
   grown(const Handle(BRep_CurveOnSurface) & on, const Handle(Geom2d_Curve) & curve, const gp_Trsf& way, double stretch)
 {
@@ -70,7 +70,7 @@ Handle(Geom2d_Curve)
   double own = 1;
   if (const Handle(Geom2d_Line) line = Handle(Geom2d_Line)::DownCast(curve); !line.IsNull())
     own = (growth.Transformed(line->Direction().XY()) - growth.Transformed({})).Modulus();
-  else if (curve->IsKind(STANDARD_TYPE(Geom2d_Parabola)))   // it runs in lengths, too
+  else if (curve->IsKind(STANDARD_TYPE(Geom2d_Parabola)))   // its parameter is a length, too
     own = growthBy(way);
   if (std::abs(own - stretch) <= Precision::PConfusion() * stretch)
     return result;
@@ -80,7 +80,7 @@ Handle(Geom2d_Curve)
   return even;
 }
 
-// Whether the parameters along an edge are lengths, not angles or those of a spline.
+// True if the parameters along an edge are lengths, not angles or those of a spline.
 bool runsInLengths(const BRep_TEdge& edge)
 {
   gp_Trsf twice;
@@ -96,12 +96,13 @@ bool runsInLengths(const BRep_TEdge& edge)
 void Relocation::knows(const TopoDS_Shape& there, const TopoDS_Shape& given)
 {
   m_known.Add(there, given);
-  // A copy may have been written into, and its neighbours made to fit.
+  // The given shape itself may come back only if its image is no copy: the operation may have written into a copy, and made its
+  // neighbours fit.
   if (there.Moved(m_way, false).IsSame(given))
     keeps(there, given);
   if (there.ShapeType() != TopAbs_FACE)
     return;
-  // New faces on a surface that was sent lie on the given one, as their neighbours do.
+  // New faces on the surface of an image get the given surface, like their neighbours.
   TopLoc_Location from, to;
   const Handle(Geom_Surface)& sent = BRep_Tool::Surface(TopoDS::Face(there), from),
                               &own = BRep_Tool::Surface(TopoDS::Face(given), to);
@@ -151,7 +152,8 @@ Outcome Relocation::operator()(Outcome result)
       becomes((*this)(there));
       continue;
     }
-    // Before its heirs: a fillet that was taken away and made again of its old edge is both, and an heir above all.
+    // Add generated entities before heirs. A fillet that was taken away and made again from its edge is both, and has to end up as
+    // an heir.
     for (const TopoDS_Shape& child : result.history->Generated(there))
       history->AddGenerated(given, (*this)(child));
     const TopTools_ListOfShape& heirs = result.history->Modified(there);
@@ -174,7 +176,8 @@ bool Relocation::isMoved(TopLoc_Location place) const
   return false;
 }
 
-// Of a place that the way is a part of.
+// Moves geometry to a location. If this relocation is a part of that, its two steps are applied one after the other (see the
+// constructor).
 template<class Geometry>
 Geometry Relocation::placedAt(const TopLoc_Location& place, const Geometry& geometry) const
 {
@@ -189,7 +192,7 @@ Geometry Relocation::placedAt(const TopLoc_Location& place, const Geometry& geom
   return moved(moved(geometry, m_first * (m_way.Inverted() * place).Transformation()), m_second);
 }
 
-// An edge that is where it belongs may run over a surface that is not.
+// True if geometry of the shape is moved. The shape itself may not be: an edge that stays may refer to a surface that does not.
 bool Relocation::isMovedInside(const TopoDS_Shape& shape) const
 {
   if (const Handle(BRep_TFace) face = Handle(BRep_TFace)::DownCast(shape.TShape()); !face.IsNull())
@@ -201,8 +204,8 @@ bool Relocation::isMovedInside(const TopoDS_Shape& shape) const
   return false;
 }
 
-// The work may have laid an edge that it shares with what was given on a new surface. That one moves, so neither the edge nor
-// what holds it can come back as the very same.
+// Forgets that a shape should come back as the very one that was given, if the operation has put one of its edges on a new surface:
+// that surface moves, so the edge and everything that contains it have to change. Returns whether this is so.
 bool Relocation::forgetDrawnOn(const TopoDS_Shape& shape)
 {
   bool isDrawnOn = shape.ShapeType() == TopAbs_EDGE && !isMoved(shape.Location()) && isMovedInside(shape);
@@ -215,7 +218,7 @@ bool Relocation::forgetDrawnOn(const TopoDS_Shape& shape)
 
 TopoDS_Shape Relocation::settled(const TopoDS_Shape& shape)
 {
-  // A mirror turns the sides of surfaces round, and faces have to go on looking outwards.
+  // A mirror reverses the normals of surfaces, so faces are reversed as well to keep their outside.
   const bool turnsRound = shape.ShapeType() == TopAbs_FACE && shape.Location().Transformation().IsNegative();
   const TopAbs_Orientation side = turnsRound ? TopAbs::Reverse(shape.Orientation()) : shape.Orientation();
   if (const TopoDS_Shape* known = m_settled.Seek(shape))
@@ -245,8 +248,8 @@ TopoDS_Shape Relocation::settled(const TopoDS_Shape& shape)
   return result.Oriented(side);
 }
 
-// Around a revolved surface the engine measures gaps by their angles, whatever its size. So corners there keep the tolerance
-// that bridges them when all else shrinks.
+// Keeps the tolerances of vertices on revolved surfaces when a shape is reduced. There the engine measures gaps by their angles,
+// which do not shrink with the shape.
 void Relocation::keepGapsBridged(const TopoDS_Shape& shape)
 {
   for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
@@ -257,11 +260,11 @@ void Relocation::keepGapsBridged(const TopoDS_Shape& shape)
                                       std::min(BRep_Tool::Tolerance(TopoDS::Vertex(corner)), kSamePlace));
 }
 
-// The entity has lost the placement; its geometry takes it over.
+// Applies a location that the entity no longer has to its geometry.
 void Relocation::moveGeometry(const TopoDS_Shape& entity, const TopLoc_Location& place)
 {
   const double size = growthBy(place.Transformation());
-  // Far away points are rounded, and what just reached another must go on to.
+  // Far from the origin coordinates are rounded. Tolerances grow by that, so that entities which just touched still do.
   const double noise = 8 * std::numeric_limits<double>::epsilon() * m_way.Transformation().TranslationPart().Modulus();
   if (const Handle(BRep_TVertex) vertex = Handle(BRep_TVertex)::DownCast(entity.TShape()); !vertex.IsNull())
   {
@@ -274,8 +277,8 @@ void Relocation::moveGeometry(const TopoDS_Shape& entity, const TopLoc_Location&
     TopLoc_Location at = place * face->Location();
     face->Surface(moved(face->Surface(), at));
     face->Location(at);
-    // It only speaks of the surface, which is what it is, and never grows: where it is large the engine fits splines to lines
-    // and circles.
+    // The tolerance of a face never grows. It only describes the surface, which is exact, and if it is large, the engine
+    // approximates lines and circles by splines.
     face->Tolerance(std::min(face->Tolerance(), toleranceAt(size, face->Tolerance())));
   }
   if (const Handle(BRep_TEdge) edge = Handle(BRep_TEdge)::DownCast(entity.TShape()); !edge.IsNull())
@@ -287,7 +290,7 @@ void Relocation::moveGeometry(const TopoDS_Shape& entity, const TopLoc_Location&
 
 void Relocation::moveCurves(BRep_TEdge& edge, const TopLoc_Location& place)
 {
-  double stretch = 1;   // of the parameters along the edge
+  double stretch = 1;   // factor for the parameters along the edge
   for (BRep_ListIteratorOfListOfCurveRepresentation item(edge.Curves());
        growthBy(place.Transformation()) != 1 && item.More(); item.Next())
     if (const Handle(BRep_CurveRepresentation)& curve = item.Value(); curve->IsCurve3D() && !curve->Curve3D().IsNull())
@@ -343,7 +346,8 @@ Handle(BRep_CurveRepresentation) Relocation::moved(const Handle(BRep_CurveRepres
   return result;
 }
 
-// The normals at the poles of an offset still come from where it was, until it is given its own ground again.
+// Recalculates the normals at the poles of a moved offset surface, which are still those of the old place, by setting its basis
+// surface again.
 static void renewNormals(const Handle(Geom_Surface) & surface)
 {
   const auto patch = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface);
@@ -352,8 +356,8 @@ static void renewNormals(const Handle(Geom_Surface) & surface)
     offset->SetBasisSurface(offset->BasisSurface(), true);
 }
 
-// The same handle for the same surface at the same place: edges know their faces by it. One surface may serve faces at
-// several places, such as bottom and top of what was extruded.
+// Returns the moved surface: always the same object for the same surface and location, because edges find their faces by it. One
+// surface may serve faces at several locations, such as the bottom and the top of an extrusion.
 Handle(Geom_Surface) Relocation::moved(const Handle(Geom_Surface) & surface, TopLoc_Location& place)
 {
   if (!isMoved(place))

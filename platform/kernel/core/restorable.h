@@ -1,6 +1,6 @@
-// The engine writes into the edges and vertices of a shape that it works on: tolerances grow, corners shift within them, and
-// curves on faces are added. After a success that does no harm. A fault in the middle of the work leaves them broken, and all
-// copies of the body with them; so what they were is kept until the work has ended well.
+// Remembers the state of edges and vertices, because the engine writes into those of the shapes that it works on: tolerances grow,
+// vertices shift within them, and pcurves are added. After a success that does no harm. A fault in the middle of the work would
+// leave them broken, and with them all copies of the body.
 #pragma once
 
 #include "guarded.h"
@@ -37,7 +37,7 @@ private:
   std::vector<Vertex> m_vertices;
 };
 
-// A guarded edit that leaves nothing behind when it fails.
+// Runs an edit inside `guarded`, and restores the body if it fails.
 template<class F>
 Outcome guardedEdit(const char* operation, const TopoDS_Shape& body, F&& edit)
 try
@@ -48,7 +48,7 @@ try
     before.restore();
   return result;
 }
-catch (...)   // no memory to note what is there
+catch (...)   // no memory for the old state
 {
   return failureThrown();
 }

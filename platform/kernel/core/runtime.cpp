@@ -25,7 +25,7 @@ namespace {
 struct Journal
 {
   std::atomic<bool> on{false};
-  std::mutex mutex;   // of what follows
+  std::mutex mutex;   // for the members below
   std::string folder;
   std::ofstream file;
 };
@@ -36,9 +36,9 @@ Journal& theJournal()
   return state;
 }
 
-// Faceting takes and frees blocks of half a megabyte all the time. An allocator that gives each back to the system spends
-// more time there than the faceting takes, and threads wait for each other. The C library keeps free memory up to
-// twice the largest block it has seen freed, unless the host has set a limit: so it is shown a large one.
+// Makes the C library keep memory that was freed. Faceting allocates and frees blocks of half a megabyte all the time. If each goes
+// back to the system, that takes longer than the faceting itself, and threads wait for each other. Unless the host has set a limit,
+// the library keeps up to twice the largest block that it has seen freed. So a large one is freed here.
 void keepFreedMemory()
 {
   constexpr size_t kLarge = 8 << 20;
@@ -53,7 +53,7 @@ Callbacks& callbacks()
   return state;
 }
 
-// The host may have no memory for what it does with the text. Then the status alone tells.
+// Passes a message to the host. If the host has no memory to handle it, callers still get the status.
 static void tell(int number, const wchar_t* text) noexcept
 try
 {
@@ -181,7 +181,7 @@ void setJournalPath(const char* folder)
   kel::Journal& journal = kel::theJournal();
   std::lock_guard lock(journal.mutex);
   journal.folder = folder ? folder : "";
-  journal.file.close();   // the next line opens it there
+  journal.file.close();   // the next line of the journal opens it in the new folder
 }
 
 }   // namespace Debug

@@ -1,4 +1,4 @@
-// What the host hands to the kernel when it starts it, and the ways by which the kernel talks back.
+// The host's functions for messages of the kernel, and the kernel's journal.
 #pragma once
 
 #include "outcome.h"
@@ -26,7 +26,8 @@ void reportFailure(const Outcome& failure);
 bool isJournaling();
 double processorTime();   // of this thread, in seconds
 
-// One line in the journal: how long the last of these calls has taken, the way to it, and why it failed or nothing.
+// Writes a line into the journal: how long the last of these calls has taken, the calls that led to it, and why it has
+// failed, if it has.
 void journal(const std::vector<const char*>& calls, const std::string& why, double seconds);
 
 }   // namespace kel

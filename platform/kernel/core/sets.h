@@ -1,4 +1,5 @@
-// Things numbered from 0 that come to belong together, two sets at a time. The first of each set stands for it.
+// Disjoint sets of the numbers from 0 to `count` - 1, which can be joined. Each set is represented by its smallest
+// number.
 #pragma once
 
 #include <algorithm>

@@ -16,8 +16,9 @@ namespace kel {
 
 namespace {
 
-// The knots of a spline within a range, which may begin anywhere and reach over the end when the spline is periodic. Nothing
-// goes round more than once, but a face whose border the engine has lost reaches as far as that is wide.
+// Returns the ends of the range and the knots within it. On a periodic spline, the range may begin anywhere and extend over the
+// end. Proper ranges go round no more than once, so later rounds are left out: if the engine has lost an edge, its tolerance, and
+// with it the range of the face, may be huge.
 std::vector<double> knotsWithin(double first, double last, const TColStd_Array1OfReal& knots, bool periodic)
 {
   std::vector<double> bounds = {first};

@@ -1,6 +1,6 @@
-// Between which parameters a curve or surface is one smooth piece, and places along a curve that are close enough to
-// tell what it does. A spline may do something else in each of its spans, so a fixed number for a whole curve is never
-// enough. The engine's own division overlooks the knots of splines from degree 5 on.
+// The spans of curves and surfaces, which are the smooth pieces between their knots, and sample points along a curve. A spline may
+// do something else in each of its spans, so a fixed number of samples for a whole curve is never enough. The engine's own division
+// overlooks the knots of splines from degree 5 on.
 #pragma once
 
 #include <Adaptor2d_Curve2d.hxx>
@@ -13,24 +13,24 @@
 
 namespace kel {
 
-// Rising parameters: the start, where spans meet, the end.
+// Return the parameters at which spans begin and end, in ascending order.
 std::vector<double> spansOf(const Adaptor3d_Curve& curve);
 std::vector<double> spansOf(const Adaptor2d_Curve2d& curve);
 std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u);
 std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u, double first, double last);
 
-// Of all faces of a body: how much there is to look at.
+// Returns the number of spans in all faces of a body, as a measure of how much there is to look at.
 size_t countSpans(const TopoDS_Shape& body);
-// As many as a line passes that runs along each of them: a curve in which faces meet.
+// Returns the number of spans that a curve passes if it runs once along each face, as an intersection curve may do.
 size_t countSpansPassed(const TopoDS_Shape& body);
 
-// The same with each span divided into `steps` even pieces.
+// Returns these parameters with each span divided into `steps` equal pieces.
 std::vector<double> eachDivided(const std::vector<double>& spans, int steps);
-// So for a curve; a straight line has only its ends.
+// Returns parameters along a curve, with each of its spans divided in this way. A straight line has only its ends.
 std::vector<double> alongSpans(const Adaptor3d_Curve& curve, int steps);
 
-// How far a parameter is from the same place on the first round of a curve that closes; 0 for others. An edge that begins
-// before that round is not always divided where others cross it.
+// Returns the difference that brings a parameter of a periodic curve into its first period; 0 for other curves. The engine does not
+// always divide an edge that begins before that period where others cross it.
 double toFirstRound(const Handle(Geom_Curve) & curve, double parameter);
 
 }   // namespace kel

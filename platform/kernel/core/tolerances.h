@@ -1,74 +1,76 @@
-// How near counts as the same, and why: the one place for tolerances that several operations share.
+// Tolerances that several operations share, with their reasons.
 //
-// Lengths are in drawing units. A share is a part of the size of what is compared, so that it holds for a watch and for a
-// bridge. What the engine takes for one point or one direction it says itself: Precision::Confusion() and Angular(), 1e-7
-// and 1e-12. A number that only one algorithm has use for stands there, with a name.
+// Lengths are in drawing units. A share is relative to the size of what is compared, so that it suits a watch as well as a bridge.
+// The engine has tolerances of its own for equal points and equal directions: Precision::Confusion() and Angular(), 1e-7 and 1e-12.
+// A tolerance that only one algorithm uses is defined there.
 #pragma once
 
 namespace kel {
 
 // --- places ---
 
-// Sizes, distances and radii below this are refused. Less would drown in the engine's own tolerance.
+// Sizes, distances and radii below this are refused, because they would drown in the engine's own tolerance.
 inline constexpr double kShortestLength = 1e-6;
 
-// Points of curves and borders that came about apart are one from here on: what the engine fits to a curve is exact to a
-// tenth of this.
+// Points of curves and edges that were made independently coincide if they are nearer than this. What the engine fits to a curve is
+// exact to a tenth of it.
 inline constexpr double kSamePlace = 1e-6;
 
-// Curves in which surfaces meet miss those by up to this. So ends of wires and borders of faces that are as near are joined
-// to one edge.
+// Intersection curves miss their surfaces by up to this. So ends of wires, and edges of faces, are joined if they are as near to
+// each other.
 inline constexpr double kJoinGap = 1e-5;
 
-// A search for a place has arrived when its steps are shorter: a thousandth of what the engine takes for one point.
+// An iterative search for a point ends when its steps are shorter than this, a thousandth of the engine's own tolerance.
 inline constexpr double kArrived = 1e-10;
 
-// Borders of two sheets become one edge when they are nearer than this share of the sheet. Patches of a mesh were rounded to
-// the few digits of its file.
+// Edges of two sheets are joined if they are nearer than this share of the sheet's size. Patches of a mesh were rounded to the few
+// digits in its file.
 inline constexpr double kBorderShare = 1e-3;
 
 // Curves that somebody has drawn to meet miss each other by up to this share of their length.
 inline constexpr double kMeetingShare = 1e-3;
 
-// A parallel may be nearer than its distance by this share, for what is fitted and sampled on the way.
+// An offset may be nearer than its distance by this share, because it is approximated and tested at samples.
 inline constexpr double kDistanceShare = 1e-3;
 
-// Places, sizes and distances of a whole that differ by less of it are equal, whatever was rounded on the way.
+// Positions, sizes and distances within a whole are equal if they differ by less than this share of its size, whatever was rounded
+// on the way.
 inline constexpr double kSameShare = 1e-6;
 
-// What lies beside a border, a corner or a face is looked at this share away: clear of what curves miss each other by, and near
-// enough to tell.
+// Test points beside an edge, a vertex or a face are this share away from it: farther than curves miss each other, and near enough
+// to tell.
 inline constexpr double kStepAside = 1e-3;
 
 // --- directions, in radians or as the cosine of nearly a right angle ---
 
-// Faces that meet at less go on smoothly in each other. Fillets and splines are smooth to some ten thousandths.
+// Faces that meet at a smaller angle are tangent. Fillets and splines join their neighbours smoothly to some ten-thousandths.
 inline constexpr double kSmoothAngle = 1e-3;
 
-// Patches that a spline fills between others, and those of a body that was smooth, kink by up to this and still count as
-// smooth.
+// Spline patches that fill a gap between others, and those of a body that was smooth, have kinks of up to this and still count as
+// tangent.
 inline constexpr double kPatchKink = 0.05;
 
 // A curve that turns by more at one point has a corner there.
 inline constexpr double kCornerAngle = 1e-4;
 
-// Directions that came through a few matrices are still parallel, or at right angles.
+// Directions that differ by less are parallel, or perpendicular: a few matrices may add such an error.
 inline constexpr double kParallel = 1e-6;
 
-// --- wholes ---
+// --- whole bodies ---
 
-// A body that is described anew keeps its volume to this share: of its box, for a thin body has hardly a volume.
+// A body that is only described anew keeps its volume up to this share of the volume of its box. The box is the measure because a
+// thin body has hardly any volume.
 inline constexpr double kSameVolume = 1e-7;
 
 // --- numbers ---
 
-// What sums and products of doubles may lose, as a share. Parameters, scales and lengths that differ by less are the same.
+// Relative rounding error of sums and products of doubles. Parameters, scales and lengths that differ by less are equal.
 inline constexpr double kRounding = 1e-9;
 
-// The same for single steps: below this a divisor or a vector counts as nothing.
+// The same for a single operation: a divisor or vector below this counts as zero.
 inline constexpr double kNothing = 1e-12;
 
-// And for pivots among sums of squares.
+// The same for pivots in systems that contain sums of squares.
 inline constexpr double kLeastPivot = 1e-14;
 
 }   // namespace kel

@@ -1,4 +1,4 @@
-// Bodies as meshes for other modellers, with the looks of their faces.
+// Exported function that returns a body as a mesh, with the colours and materials of its faces.
 #include "kelDraw.h"
 
 #include "guarded.h"
@@ -19,8 +19,8 @@ namespace {
 
 constexpr int kTrianglesOnly = 2;
 
-// A surface that may have no more than so many lines across cannot be followed more closely than a circle of that many
-// sides follows its own.
+// Coarsens the facets for a limit on the number of mesh lines across a surface: they follow the body no more closely
+// than a regular polygon with `limit` sides follows its circle.
 FacetSize coarsened(FacetSize size, unsigned limit, double bodySize)
 {
   if (limit < 3)

@@ -1,11 +1,11 @@
-// The range of curvature over the faces that have been drawn for an analysis.
+// Statistics of the Gaussian curvature of faces that were drawn for an analysis.
 #pragma once
 
 #include "measure/facets.h"
 
 namespace kel {
 
-// Takes the Gaussian curvature at the corners of all facets into account.
+// Adds the Gaussian curvature at the vertices of all facets.
 void countCurvature(const Body&, const Facets&);
 
 }   // namespace kel

@@ -1,4 +1,4 @@
-// Bodies drawn into a picture of the drawing, each face, edge and vertex with its marker.
+// Exported functions that draw bodies. Each face, edge and vertex gets its selection marker.
 #include "kelDraw.h"
 #include "kelTopo.h"
 
@@ -22,7 +22,8 @@ using namespace kel;
 namespace VxModeler::Draw {
 namespace {
 
-thread_local bool verticesHidden = false;   // set and set back around a drawing, on its thread
+// Callers set it before a drawing and restore it afterwards, on the same thread.
+thread_local bool verticesHidden = false;
 
 // Materials and styles of faces belong to the drawing of the body's owner, which may not be the one that is shown.
 VxDbDatabase* databaseOf(const VxDbObjectId& owner, VxDbDatabase* shown)
@@ -71,7 +72,7 @@ public:
     line(points);
   }
 
-  // To be picked, not to be seen.
+  // Draws the vertices for selection only: they are not visible.
   void vertices(int size)
   {
     std::vector<VxGePoint3d> points;
@@ -118,7 +119,7 @@ public:
   }
 
 private:
-  // The look of the part where it has one, else of the body.
+  // Sets the colour, material and visual style of the part, or those of the whole body where the part has none.
   void dress(const ENTITY& part)
   {
     const PartLook look = lookOf(part, m_database);

@@ -1,4 +1,4 @@
-// Bodies as flat drawings: what is seen and what is hidden, laid on a plane as lines, arcs, ellipses and splines.
+// Exported functions that project bodies onto a plane: visible and hidden edges as lines, arcs, ellipses and splines.
 #include "kelDraw.h"
 
 #include "guarded.h"
@@ -21,11 +21,11 @@ using namespace kel;
 namespace VxModeler::VxApp {
 namespace {
 
-constexpr double kSameInPicture = 1e-5;   // as a share of the picture: outlines are exact to that
+constexpr double kSameInPicture = 1e-5;   // relative to the size of all bodies: silhouettes are no more exact than this
 
 using Curve = std::unique_ptr<VxGeCurve3d>;
 
-// Onto the plane, along the direction.
+// Returns the parallel projection onto the plane along the direction.
 VxGeMatrix3d projection(const VxGePlane& plane, const VxGeVector3d& direction)
 {
   const VxGeVector3d normal = plane.normal();
@@ -42,7 +42,7 @@ VxGeMatrix3d projection(const VxGePlane& plane, const VxGeVector3d& direction)
   return matrix;
 }
 
-// What looks like a straight line, as any flat curve does from its side.
+// True if a projected curve is straight, as a planar curve is when seen from its side.
 bool isStraight(const VxGeCurve3d& curve, const VxGeInterval& range, double tolerance)
 {
   constexpr int kSteps = 32;
@@ -68,7 +68,7 @@ double sizeOfAll(const std::vector<PlacedBody>& bodies)
   return box.IsVoid() || box.IsOpen() ? 1 : std::sqrt(box.SquareExtent());
 }
 
-// Lays pieces on the plane as new entities of the caller.
+// Projects pieces of edges onto the plane and makes new entities of them, which belong to the caller.
 class Drawing
 {
 public:
@@ -76,7 +76,8 @@ public:
     : m_projection(projection(plane, view)), m_normal(plane.normal()), m_same(kSameInPicture * sizeOfAll(bodies))
   {}
 
-  // False when a piece has no place in a drawing.
+  // Hands the new entity to `take`, or nothing if the piece projects to a point. False if the piece cannot be
+  // converted.
   template<class F>
   bool add(const SeenPiece& piece, F&& take) const
   {
@@ -85,7 +86,7 @@ public:
       return false;
     Curve flat(curve->affineImage(m_projection));
     if (!flat)
-      return true;   // seen end on
+      return true;   // seen end on: a point
     VxGeInterval range;
     flat->getInterval(range);
     if (isStraight(*flat, range, m_same))
@@ -157,7 +158,7 @@ ES flattenAHL(VxDbDatabase*, const VxArray<const BODY*>& bodies, const VxArray<i
   Pieces pieces = searchIn(placed);
   if (!pieces)
   {
-    // Leave out those that cannot be drawn even alone.
+    // Leave out the bodies that cannot be drawn even alone.
     std::vector<PlacedBody> sound;
     std::vector<int> soundIndices;
     for (size_t i = 0; i < placed.size(); i++)
@@ -195,13 +196,14 @@ ES tangentialEdgesAHL(VxDbDatabase*, const VxArray<BODY*>& bodies, const VxGeVec
     if (!body)
       return Velt::InvalidInput;
     placed.push_back({body, gp_Trsf()});
-    if (const Extents exact = extentsOf(body->shape); !exact.isEmpty())   // half a body ends at the plane
+    // Exact, because a body that has been cut in half ends at the plane.
+    if (const Extents exact = extentsOf(body->shape); !exact.isEmpty())
       box.Update(exact.low.X(), exact.low.Y(), exact.low.Z(), exact.high.X(), exact.high.Y(), exact.high.Z());
   }
   if (placed.empty() || box.IsVoid() || !canProject(plane, view))
     return Velt::InvalidInput;
 
-  // The viewer stands on the other side of the plane, whichever way the direction is given.
+  // The viewer and the bodies are on opposite sides of the plane, whichever sign `view` has.
   const VxGePoint3d middle = fromGp(gp_Pnt((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2));
   const bool ahead = (middle - plane.pointOnPlane()).dotProduct(view) > 0;
   const Pieces pieces = search("tangentialEdgesAHL", placed, ahead ? -view : view, Drawn::visibleSmoothEdges);

@@ -106,7 +106,8 @@ bool BodyGraphicsCache::Form::isMoved(const gp_Trsf& by, const Form& to) const
          std::equal(corners.begin(), corners.end(), to.corners.begin(), to.corners.end(), isAt);
 }
 
-// Called with the lock held. Pictures of another shape go, unless it is the old one at a new place.
+// Drops the pictures if the body has another shape now, or moves them if it has only been moved. Called with the lock
+// held.
 void BodyGraphicsCache::follow(const Body& body)
 {
   if (!m_moved && m_form.shape.IsEqual(body.shape))
@@ -216,7 +217,7 @@ void BodyGraphicsCache::move(const gp_Trsf& by)
 {
   std::lock_guard lock(m_mutex);
   m_moved = m_moved ? by * *m_moved : by;
-  m_form.shape.Nullify();   // freed with the move rather than in the next drawing
+  m_form.shape.Nullify();   // frees the old shape now rather than at the next drawing
 }
 
 void BodyGraphicsCache::overrideLines(bool on, int uCount, int vCount)

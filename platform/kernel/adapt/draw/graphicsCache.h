@@ -1,8 +1,9 @@
-// What has been worked out to show a body: lines for wireframe views, facets with normals for shaded ones.
+// The graphics cache of a body: lines for wireframe views, facets with normals for shaded ones, silhouettes for one
+// viewer.
 //
-// Each is made at the first drawing that needs it, and kept until the body has another shape. Several threads may draw
-// the same body; whoever comes first makes the picture, the others wait for it. A finished picture never changes, so it
-// is shared with the caches of copies, and drawing from it needs no lock.
+// Each of these pictures is made at the first drawing that needs it, and kept until the shape of the body changes.
+// Several threads may draw the same body: the first one makes the picture while the others wait. A finished picture
+// never changes, so the caches of copied bodies share it, and drawing from it needs no lock.
 #pragma once
 
 #include "kelDraw.h"
@@ -18,10 +19,10 @@
 
 namespace kel {
 
-// How closely a drawing of this fineness, 0.01 to 10, follows the body.
+// Returns the size of facets for drawing the body with a fineness of 0.01 to 10.
 FacetSize facetSize(const Body&, double fineness);
 
-// How a body turns away from one viewer. The next view makes it anew.
+// The silhouettes of a body for one viewer. Another view replaces them.
 struct Outline
 {
   Sight sight;
@@ -32,7 +33,7 @@ struct Outline
 struct Shading
 {
   Facets facets;
-  std::vector<std::vector<gp_Dir>> normals;   // of each face, as its points
+  std::vector<std::vector<gp_Dir>> normals;   // for each face, one at each of its points
 };
 
 }   // namespace kel
@@ -40,14 +41,14 @@ struct Shading
 struct VxModeler::Draw::BodyGraphicsCache
 {
 public:
-  // The pictures of a body; null when the engine fails. `rules` hold where the owner of the cache set none.
+  // Return the pictures of a body, null if the engine fails. `rules` apply unless overrideLines has set others.
   std::shared_ptr<const kel::Wireframe> wireframe(const kel::Body&, kel::LineRules rules, double fineness);
   std::shared_ptr<const kel::Shading> shading(const kel::Body&, double fineness);
   std::shared_ptr<const kel::Outline> outline(const kel::Body&, const kel::Sight&, double fineness);
 
   void invalidate();
   void copyFrom(const BodyGraphicsCache&);
-  void move(const gp_Trsf&);   // the body has been moved like this: its pictures move along
+  void move(const gp_Trsf&);   // to be called after the body has been moved: its pictures follow
   void overrideLines(bool on, int uCount, int vCount);
   void showKnots(bool on);
   void bind(BodySubentIds&, const BODY*);
@@ -60,12 +61,12 @@ private:
     double fineness = 0;
   };
 
-  // As much of a body as tells whether another is the same one, moved.
+  // What has to be known of a body to tell later whether another one is the same body, only moved.
   struct Form
   {
     Form() = default;
     explicit Form(const kel::Body&);
-    bool isMoved(const gp_Trsf& by, const Form& to) const;   // the same parts, all vertices in place
+    bool isMoved(const gp_Trsf& by, const Form& to) const;   // as many faces and edges, and each vertex moved by `by`
 
     TopoDS_Shape shape;
     size_t faceCount = 0, edgeCount = 0;
@@ -74,9 +75,9 @@ private:
 
   void follow(const kel::Body&);
 
-  mutable std::mutex m_mutex;       // of everything below
-  Form m_form;                      // what the pictures show
-  std::optional<gp_Trsf> m_moved;   // since
+  mutable std::mutex m_mutex;       // guards all members below
+  Form m_form;                      // of the body that the pictures show
+  std::optional<gp_Trsf> m_moved;   // movement of the body since the pictures were made
   Picture<kel::Wireframe> m_wireframe;
   Picture<kel::Shading> m_shading;
   Picture<kel::Outline> m_outline;

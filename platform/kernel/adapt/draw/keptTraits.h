@@ -1,4 +1,4 @@
-// Puts back, when it ends, what a drawing changes in the attributes of the picture.
+// Restores, at the end of a drawing, the attributes of the graphics output that the drawing changes.
 #pragma once
 
 #include "giDraw.h"
@@ -8,7 +8,8 @@
 
 namespace kel {
 
-// Setting a style, even the one in force, would end an override that whoever has the body drawn has put on top.
+// Sets a visual style unless it is the current one already: setting even that would end an override by the caller of
+// the drawing.
 inline void wearStyle(VxGiSubEntityTraits& traits, const VxDbObjectId& style)
 {
   if (traits.visualStyle() != style)
@@ -36,14 +37,14 @@ public:
     {
       putBack();
     }
-    catch (const std::bad_alloc&)   // the picture has no room for them
+    catch (const std::bad_alloc&)   // no memory left to restore them
     {}
   }
 
   const VxDbObjectId& material() const { return m_material; }
   const VxDbObjectId& visualStyle() const { return m_visualStyle; }
   const VxGiMapper* mapper() const { return m_mapper ? &*m_mapper : nullptr; }
-  VxGiDrawableTraits* detailed() const { return m_detailed; }   // null when the picture has no such attributes
+  VxGiDrawableTraits* detailed() const { return m_detailed; }   // null if the output has no such attributes
 
 private:
   void putBack()

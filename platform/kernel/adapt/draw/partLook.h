@@ -1,4 +1,4 @@
-// What one face, edge or vertex says of its own look, as the drawing takes it.
+// Colour, material and visual style of a single face, edge or vertex, in the types of the drawing.
 #pragma once
 
 #include "dbColor.h"

@@ -1,4 +1,4 @@
-// How the drawing's viewports look at a body.
+// The position from which a viewport of the drawing shows a body.
 #pragma once
 
 #include "measure/silhouettes.h"
@@ -8,7 +8,7 @@ class VxGiViewport;
 
 namespace kel {
 
-// From the body's own coordinates, which the matrix leads to those of the viewport.
+// Returns the viewer in the body's own coordinates. The matrix transforms these to world coordinates.
 Sight sightOf(const VxGiViewport&, const VxGeMatrix3d& placement);
 
 }   // namespace kel

@@ -1,4 +1,5 @@
-// Fillets and chamfers on bodies in drawings: what is new takes the look of the node that made it.
+// Exported functions that round and bevel edges. New faces take the colour and material of the history node that made
+// them.
 #include "kelEdit.h"
 
 #include "blend/blendRequest.h"

@@ -1,10 +1,10 @@
-// How the kernel reaches the bodies inside entities that are classes of the module.
+// Access to the bodies inside entities whose classes belong to the module.
 #pragma once
 
 #include "kelEntities.h"
 
 namespace kel {
 
-const VxModeler::EntityBridge& entityBridge();   // without functions until the module has registered some
+const VxModeler::EntityBridge& entityBridge();   // its functions are null until the module has registered them
 
 }   // namespace kel

@@ -1,5 +1,5 @@
-// Entities of the drawing as bodies: curves become wires, points a vertex, flat faces their outline. What is a class of
-// the module is asked for a copy of its body.
+// Exported functions that convert entities of the drawing to bodies: curves become wires, points a vertex, flat faces
+// their outline. For entities of the module's own classes, the module returns a copy of their body.
 #include "kelEntities.h"
 
 #include "bridge.h"

@@ -15,7 +15,7 @@ using namespace kel;
 
 namespace VxModeler {
 
-// An edge, or what a body without faces is, as long as that is one line or one point.
+// Converts a vertex, an edge, or a body that consists of a single edge or vertex.
 ES KelUtils::kelToDbEntity(const ENTITY* entity, VxDbEntity*& result, const VxGeVector3d* normal, bool, bool)
 {
   result = nullptr;

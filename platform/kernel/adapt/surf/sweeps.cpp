@@ -11,7 +11,8 @@ using namespace kel;
 
 namespace {
 
-// The kernel's form of an input: the caller's own, or one made from the drawing's entity, which ends with this.
+// An input as a kernel entity: the caller's own, or one that is made from the drawing's entity and deleted with this
+// object.
 class Input
 {
 public:
@@ -69,7 +70,7 @@ ES sweepEntity(const VxDbEntity* profileEntity, const VxDbEntity* pathEntity, co
       return input->status();
   const bool hasPath = pathEntity || givenPath;
   if (hasPath && bodyOf(profile.entity()) == bodyOf(path.entity()))
-    return Velt::InvalidInput;   // it cannot be consumed twice
+    return Velt::InvalidInput;   // one body cannot be consumed as both
   BODY* made = nullptr;
   const ES status = hasPath ? sweepInto(made, profile.entity(), path.entity(), params, rail, solid)
                             : extrudeInto(made, profile.entity(), params, direction, solid);

@@ -15,7 +15,7 @@ using namespace kel;
 
 namespace {
 
-// A cut may run along a border of the surface.
+// Adds borders of the surface to the sources of cut edges that lie on them.
 void addBordersAsSources(const Body& surface, Outcome& trimmed)
 {
   for (const Edge* border : surface.edges)
@@ -78,7 +78,7 @@ ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<Tri
     return status;
   }
 
-  // Each edge of a cut with the face that has made it.
+  // List the edges of all cuts, each with the faces of the tool that have made it.
   for (Edge* edge : body.edges)
     for (const Made& cut : cuts)
       if (edge->shape.IsSame(cut.what))
@@ -117,7 +117,7 @@ ES TrimSurfaceWithTrimInfo::end(const VxDbObjectId& surface, double& area)
   const TopoDS_Shape shape = shapeOf(*asBody(m_bodies.front()));
   if (const ES status = entityBridge().installBody(surface, m_bodies.front()); status != Velt::Ok)
     return status;
-  m_bodies.erase(m_bodies.begin());   // the surface's now
+  m_bodies.erase(m_bodies.begin());   // the surface owns it now
   area = guarded("trimSurface", 0.0, [&] { return areaOf(shape); });
   return Velt::Ok;
 }

@@ -1,4 +1,5 @@
-// Edges beside each other: smooth chains, edges on a plane, common points, and how faces run along them.
+// Exported functions on edges: smooth chains, edges on a plane, intersections, and how edges are used by the faces
+// beside them.
 #include "facePatch.h"
 #include "geIntersect.h"
 #include "geOcct.h"
@@ -24,9 +25,10 @@ using namespace kel;
 namespace VxModeler {
 namespace {
 
-constexpr double kOneLine = 0.01;   // up to this angle two edges count as one line
+constexpr double kOneLine = 0.01;   // largest angle between edges of a smooth chain, in radians
 
-// An edge as a curve of ours, whose parameter runs in proportion to the edge's own.
+// The curve of an edge as a curve of the host; null if the entity is no edge. Its parameter is proportional to that of
+// the edge.
 struct EdgeCurve
 {
   std::unique_ptr<VxGeCurve3d> curve;
@@ -66,7 +68,7 @@ int addCommonPoints(const EdgeCurve& one, const VxGeCurve3d* other, const EdgeCu
   return common.numIntPoints();
 }
 
-// Where a line through edges leaves one at a vertex.
+// Returns the tangent of an edge at one of its vertices, pointing out of the edge.
 VxGeVector3d leaving(const Edge* edge, const Vertex* at)
 {
   const Topo::VxKelEdge view(edge);
@@ -82,7 +84,8 @@ bool share(const Edge* one, const Edge* other)
   return false;
 }
 
-// The edge that goes on most smoothly beyond the vertex, along a face of this one.
+// Returns the edge that continues this one most smoothly beyond the vertex. Null if no edge that shares a face or a
+// wire with it does so within kOneLine.
 Edge* next(const Edge* edge, const Vertex* at)
 {
   const VxGeVector3d direction = leaving(edge, at);
@@ -102,7 +105,8 @@ Edge* next(const Edge* edge, const Vertex* at)
   return best;
 }
 
-// An edge as a face's loop runs along it, at the place nearest to a point.
+// Returns the tangent of an edge at the place nearest to a point, in the direction of the face's loop. Nothing if the
+// edge does not bound the face.
 std::optional<gp_Vec> course(const Edge& edge, const Face& face, const gp_Pnt& near)
 {
   for (const Coedge* use : edge.uses)
@@ -222,7 +226,7 @@ bool isSameSurfaceOrientation(const EDGE* edge1, const FACE* face1, const EDGE* 
   const Face *oneFace = asFace(face1), *otherFace = asFace(face2);
   if (!one || !other || !oneFace || !otherFace)
     return false;
-  // Faces side by side that look the same way run along their border in opposite directions.
+  // If two adjacent faces are oriented alike, their loops run along the common edge in opposite directions.
   return guarded("isSameSurfaceOrientation", false, [&] {
     const BRepAdaptor_Curve curve(one->shape);
     const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);

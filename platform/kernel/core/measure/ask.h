@@ -1,11 +1,12 @@
-// Questions about one edge or face.
+// Helpers of exported functions that read something from a single edge or face.
 #pragma once
 
 #include "guarded.h"
 
 namespace kel {
 
-// What `f` makes of its shape. Nothing, 0 or false for anything else and when the engine fails.
+// Returns what `f` returns for the shape of the node. Returns nothing, 0 or false if the node is null or the engine
+// fails.
 template<class R, class Node, class F>
 R ask(const Node* node, const char* operation, F&& f, Guard against = Guard::faults)
 {
@@ -13,6 +14,8 @@ R ask(const Node* node, const char* operation, F&& f, Guard against = Guard::fau
   return node ? guarded(operation, R(), answer, against) : R();
 }
 
+// Does the same at less cost for calls that only read numbers off a curve or surface: catches exceptions, but no
+// faults.
 template<class R, class Node, class F>
 R readOff(const Node* node, const char* operation, F&& f)
 {

@@ -1,7 +1,8 @@
-// Boxes, areas, volumes, centres and moments of whole bodies and of single faces, and the space that bodies share.
+// Exported functions for bounding boxes, areas, volumes, centroids and moments of bodies and faces, and for interference between
+// bodies.
 //
-// Masses all come from the same samples on the faces. Solids count by their volume. Where there is none, faces count by their area,
-// each once.
+// All mass properties are integrated over the faces. They refer to the volume if there are solids, otherwise to the area, in which
+// each face counts once.
 #include "ask.h"
 #include "boolean/booleans.h"
 #include "extents.h"
@@ -45,7 +46,7 @@ gp_Mat product(const gp_XYZ& a, const gp_XYZ& b)
           a.Y() * b.Z(), a.Z() * b.X(), a.Z() * b.Y(), a.Z() * b.Z()};
 }
 
-// An amount with its first and second moments.
+// A volume or an area, with its first and second moments.
 struct Moments
 {
   double amount = 0;
@@ -68,7 +69,7 @@ struct Moments
 
 Mass massOf(const std::vector<TopoDS_Shape>& bodies)
 {
-  // Near the bodies, so that far from the world's origin no digits are lost.
+  // Integrate about the middle of the bodies: far from the world's origin digits would be lost.
   Bnd_Box box;
   for (const TopoDS_Shape& body : bodies)
     box.Add(boxOf(body));
@@ -80,15 +81,15 @@ Mass massOf(const std::vector<TopoDS_Shape>& bodies)
     const TopTools_MapOfShape open = mapOf(entitiesOf(body, TopAbs_FACE, TopAbs_SOLID));
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     {
-      const bool bounds = !open.Contains(face);   // a solid
+      const bool bounds = !open.Contains(face);   // true if the face belongs to a solid
       integrate(TopoDS::Face(face), [&](const gp_Pnt& point, const gp_Vec& normal, double weight) {
         const gp_XYZ p = point.XYZ() - origin;
         const double area = weight * normal.Magnitude();
         skin.add(p, area, area, area);
         if (bounds)
         {
-          // A function of degree n, integrated over a solid, is that of the function times p·normal over the skin,
-          // divided by n + 3.
+          // By the divergence theorem, the integral of a homogeneous function f of degree n over a solid is the integral of f(p) *
+          // (p·normal) over its faces, divided by n + 3.
           const double through = weight * p.Dot(normal.XYZ());
           inside.add(p, through / 3, through / 4, through / 5);
         }
@@ -113,7 +114,7 @@ struct Principal
   gp_Dir axes[3];   // right-handed, as near to the world's axes as they can be
 };
 
-// The axes about which nothing wobbles, through the centre.
+// Returns the principal moments and axes of inertia about the centroid.
 Principal principalOf(const Mass& mass)
 {
   const gp_Mat& second = mass.second;
@@ -122,14 +123,14 @@ Principal principalOf(const Mass& mass)
   for (int i = 1; i <= 3; i++)
     for (int j = 1; j <= 3; j++)
     {
-      // Rounding must not turn the axes of a body that lies along the world's.
+      // Products that are only rounding errors must not rotate the axes of a body that is aligned with the world's.
       constexpr double kUpright = 1e-10;
       const double product = std::abs(second(i, j)) < kUpright * trace ? 0 : second(i, j);
       inertia(i, j) = i == j ? trace - second(i, j) : -product;
     }
   const math_Jacobi solver(inertia);
 
-  const math_Matrix& ways = solver.Vectors();   // one in each column
+  const math_Matrix& ways = solver.Vectors();   // one axis in each column
   int order[3] = {1, 2, 3}, best[3] = {};
   double bestSum = -1;
   do
@@ -172,7 +173,8 @@ bool comesInto(const Locator& other, const TopoDS_Shape& body)
   return false;
 }
 
-// Bodies that touch have at most a skin in common.
+// True if two solids have a common volume, or if one body lies partly inside the other. Bodies that only touch do not count. Throws
+// if the engine cannot intersect them.
 bool shareSpace(const TopoDS_Shape& one, const TopoDS_Shape& other)
 {
   if (boxOf(one).IsOut(boxOf(other)))

@@ -13,9 +13,9 @@
 namespace kel {
 namespace {
 
-// For a picture about 100 in size.
+// Lengths are for a view about 100 in size.
 constexpr double kSamePoint = 1e-4;
-constexpr double kAlong = 1e-3;   // sine of the angle between lines that do not cross
+constexpr double kAlong = 1e-3;   // sine of the angle below which lines count as parallel
 constexpr int kSteps = 12;        // of Newton's method
 
 using Node = PictureLine::Node;
@@ -32,8 +32,8 @@ Sides sidesOf(const Bnd_Box2d& box)
   return {{x, y}, {toX, toY}};
 }
 
-// Where two lines cross, from a place where their straight pieces do. Those of lines that run along each other do so all the
-// way.
+// Refines an approximate crossing at the parameters s and t. Nothing if the lines do not meet, or are parallel there: the polylines
+// of two coinciding curves cross again and again.
 std::optional<std::pair<double, double>> refined(const PictureLine& one, double s, const PictureLine& other, double t)
 {
   for (int step = 0; step < kSteps; step++)
@@ -51,7 +51,7 @@ std::optional<std::pair<double, double>> refined(const PictureLine& one, double 
   return one.at(s).Distance(other.at(t)) < kSamePoint ? std::optional(std::pair(s, t)) : std::nullopt;
 }
 
-// Also of a line with itself.
+// Adds the parameters at which two lines cross to the lists of both. They may be the same line.
 void meet(const PictureLine& one, const PictureLine& other, std::vector<double>& onOne, std::vector<double>& onOther)
 {
   const auto [low, high] = sidesOf(other.box);
@@ -75,7 +75,7 @@ void meet(const PictureLine& one, const PictureLine& other, std::vector<double>&
       const double sine = ab.Crossed(cd);
       if (std::abs(sine) <= kAlong * ab.Magnitude() * cd.Magnitude())
         continue;
-      constexpr double kBeyond = 0.05;   // straight pieces may just miss each other
+      constexpr double kBeyond = 0.05;   // allows for straight pieces that just miss each other
       const double along = ac.Crossed(cd) / sine, across = ac.Crossed(ab) / sine;
       if (std::min(along, across) < -kBeyond || std::max(along, across) > 1 + kBeyond)
         continue;
@@ -90,7 +90,7 @@ void meet(const PictureLine& one, const PictureLine& other, std::vector<double>&
   }
 }
 
-// Where a point lies on the line.
+// Adds the parameters at which a line passes through a point.
 void addFeet(const PictureLine& line, const gp_Pnt2d& point, std::vector<double>& feet)
 {
   if (line.box.IsOut(point))
@@ -100,7 +100,7 @@ void addFeet(const PictureLine& line, const gp_Pnt2d& point, std::vector<double>
       feet.push_back(*t);
 }
 
-// In rising order.
+// Returns the parameters at which a projected line reverses its direction, in ascending order.
 std::vector<double> turnsOf(const PictureLine& line)
 {
   std::vector<double> turns;

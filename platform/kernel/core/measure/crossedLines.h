@@ -1,4 +1,4 @@
-// Where the lines of a picture pass each other.
+// The curves of a drawing as they appear in a parallel projection, and where they intersect there.
 #pragma once
 
 #include "occluders.h"
@@ -10,10 +10,10 @@
 
 namespace kel {
 
-// By how much a line may leave the straight pieces that stand for it, in a picture about 100 in size.
+// Largest distance between a projected curve and its polyline, in a view about 100 in size.
 inline constexpr double kDeflection = 0.01;
 
-// A curve in space as it looks in the picture.
+// A curve in space, and its projection as a polyline.
 struct PictureLine
 {
   struct Node
@@ -26,26 +26,27 @@ struct PictureLine
 
   gp_Pnt2d at(double t) const { return (*view)(curve.Value(t)); }
   gp_Vec2d way(double t) const;                  // the derivative of `at`
-  bool isPoint() const;                          // seen end on
-  double length(double from, double to) const;   // about
+  bool isPoint() const;                          // true if the curve is seen end on
+  double length(double from, double to) const;   // approximate, in the projection
 
-  // Where the line comes next to a point, between nodes i - 1 and i. None when their straight way is farther off than that.
+  // Returns the parameter between nodes i - 1 and i at which the projected curve is nearest to a point. Nothing if the straight
+  // line between the nodes is farther than `farthest` from the point.
   std::optional<double> footOn(size_t i, const gp_Pnt2d& point, double farthest) const;
 
   const View* view;
   GeomAdaptor_Curve curve;
   std::vector<Node> nodes;
-  // Where the line turns back, rising; each is a node. An outline does where it runs along the line of sight, a circle seen from
-  // its side at both ends.
+  // Parameters at which the projected curve reverses its direction, in ascending order; each is also a node. The projection of a
+  // circle seen edge-on has two. A silhouette has one wherever it runs along the line of sight.
   std::vector<double> turns;
   Bnd_Box2d box;
 };
 
-// All that lie over each other, by their places.
+// Returns the pairs of boxes that overlap, by index.
 std::vector<std::pair<size_t, size_t>> pairsMeeting(const std::vector<Bnd_Box2d>&);
 
-// For each line the parameters at which another one crosses it or ends on it, and where it turns back; in no order, and
-// some of them may be nothing of the kind.
+// Returns for each line the parameters at which it crosses itself or another line, at which another line ends on it, and at which
+// it reverses its direction. They are unsorted, and may include places that are none of these.
 std::vector<std::vector<double>> meetingsOf(const std::vector<PictureLine>&);
 
 }   // namespace kel

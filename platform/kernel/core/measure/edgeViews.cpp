@@ -1,4 +1,5 @@
-// An edge as a curve: its ends, tangents and points, in its own direction.
+// Exported functions that read the curve of an edge: end points, tangents, parameters and nearest points, in the
+// direction of the edge.
 #include "ask.h"
 #include "geOcct.h"
 #include "kelBase.h"
@@ -29,7 +30,7 @@ std::optional<CurvePlace> nearestOn(const ENTITY* entity, const char* operation,
 
 VxGePoint3d endPoint(const ENTITY* entity, const char* operation, bool start)
 {
-  // Edges that meet end in exactly the same point, which their curves may miss by the tolerance.
+  // Return the vertex if there is one: edges that meet share it exactly, but their curves may miss it by the tolerance.
   if (const Edge* edge = asEdge(entity))
     if (const Vertex* vertex = start ? edge->start : edge->end)
       return fromGp(BRep_Tool::Pnt(vertex->shape));
@@ -105,7 +106,8 @@ int VxKelEdge::evaluate(double t, VxGePoint3d& point, std::vector<VxGeVector3d>*
   if (!getParamRange(first, last) ||
       !(t >= first - kRounding * (last - first) && t <= last + kRounding * (last - first)))
     return -1;
-  const size_t wanted = derivatives ? std::min<size_t>(count, 9) : 0;   // the engine has no more for some curves
+  // Some curves of the engine have no higher derivatives than the ninth.
+  const size_t wanted = derivatives ? std::min<size_t>(count, 9) : 0;
   const auto place = readOff<std::optional<Place>>(asEdge(m_entity), "evaluate", [&](const BRepAdaptor_Curve& curve) {
     Place found{fromGp(curve.Value(t)), {}};
     for (size_t order = 1; order <= wanted; order++)

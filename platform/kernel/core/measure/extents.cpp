@@ -22,7 +22,7 @@
 namespace kel {
 namespace {
 
-constexpr int kSteps = 8;   // samples in each smooth piece; two turning points closer than that are taken for none
+constexpr int kSteps = 8;   // samples in each smooth piece; two extrema between neighbouring samples are overlooked
 
 // How far a body reaches along one direction.
 struct Stretch
@@ -47,15 +47,16 @@ void addConic(Stretch& reach, const gp_Ax2& axes, double major, double minor, co
     reach.add(curve.Value(t));
 }
 
-// Finds where the curve turns back by the sign of its derivative, and closes in on the place. Every place that it looks at
-// counts, so one at which the curve just turns needs no change of sign.
+// Adds the extrema of a curve in the given direction. The derivative changes its sign at an extremum, which is then found by
+// bisection. All points that are evaluated on the way are added too, so an extremum that coincides with a sample is not lost.
 void addTurns(Stretch& reach, const BRepAdaptor_Curve& curve)
 {
   const auto slope = [&](double t) {
     const auto [point, tangent] = tangentAt(curve, t);
     reach.add(point);
     const double rise = reach.direction.Dot(tangent);
-    return std::abs(rise) > kRounding * tangent.Magnitude() ? rise : 0;   // a level curve has no turns
+    // A curve perpendicular to the direction has no extrema.
+    return std::abs(rise) > kRounding * tangent.Magnitude() ? rise : 0;
   };
   const std::vector<double> bounds = spansOf(curve);
   for (size_t piece = 1; piece < bounds.size(); piece++)
@@ -78,7 +79,7 @@ void addTurns(Stretch& reach, const BRepAdaptor_Curve& curve)
 void addEdge(std::vector<Stretch>& reaches, const TopoDS_Edge& edge)
 {
   if (BRep_Tool::Degenerated(edge))
-    return;   // its vertex is counted
+    return;   // its vertex has been added already
   const BRepAdaptor_Curve curve(edge);
   for (Stretch& reach : reaches)
   {
@@ -93,7 +94,7 @@ void addEdge(std::vector<Stretch>& reaches, const TopoDS_Edge& edge)
   }
 }
 
-// Goes uphill (`side` 1) or downhill (-1) until the surface turns back.
+// Moves (u, v) to a local maximum (`side` 1) or minimum (-1) of the surface in the given direction.
 void climb(const Stretch& reach, const FacePatch& patch, double side, double& u, double& v)
 {
   const gp_Vec up = reach.direction * side;
@@ -102,12 +103,12 @@ void climb(const Stretch& reach, const FacePatch& patch, double side, double& u,
   gp_Vec du, dv, duu, dvv, duv;
   patch.surface().D2(u, v, point, du, dv, duu, dvv, duv);
   double height = up.XYZ().Dot(point.XYZ());
-  constexpr double kLeastDamping = 1e-3;   // as shares of the bend
+  constexpr double kLeastDamping = 1e-3;   // relative to the second derivatives
   for (int step = 0; step < 50; step++)
   {
     const double gu = up.Dot(du), gv = up.Dot(dv);
     const double scale = std::abs(up.Dot(duu)) + std::abs(up.Dot(dvv)) + std::abs(up.Dot(duv));
-    // Newton's step, with as much damping as it takes to go up.
+    // Take Newton's step, with as much damping as is needed to get higher.
     const double a = -up.Dot(duu) + damping, b = -up.Dot(duv), c = -up.Dot(dvv) + damping, det = a * c - b * b;
     if (!(a > 0 && det > kLeastPivot * scale * scale))
     {
@@ -147,7 +148,7 @@ bool sticksOut(const Bnd_Box& box, const Stretch& reach)
   return reach.along(middle) + across > reach.high || reach.along(middle) - across < reach.low;
 }
 
-// A ring turns back where its normal lies along the direction: at two places on either side of its axis.
+// Adds the extrema of a torus. Its normal is parallel to the direction at four places, two on each side of the axis.
 void addTurns(Stretch& reach, const FacePatch& patch, const gp_Ax3& axes)
 {
   const double x = reach.direction.Dot(axes.XDirection()), y = reach.direction.Dot(axes.YDirection()),
@@ -162,12 +163,12 @@ void addTurns(Stretch& reach, const FacePatch& patch, const gp_Ax3& axes)
     }
 }
 
-// Where a face rises highest within its borders.
+// Adds the extrema that a face has within its loops.
 void addSummits(std::vector<Stretch>& reaches, const TopoDS_Face& face)
 {
   Bnd_Box box;
   BRepBndLib::Add(face, box, false);
-  // The engine's box may end before the face does.
+  // The engine's box may be smaller than the face.
   constexpr double kBoxSlack = 0.05;
   if (!box.IsVoid() && !box.IsOpen())
     box.Enlarge(kBoxSlack * std::sqrt(box.SquareExtent()));
@@ -190,8 +191,9 @@ void addSummits(std::vector<Stretch>& reaches, const TopoDS_Face& face)
     {
       Stretch& reach = *longest;
       const auto height = [&](int i, int j) { return side * reach.along(points[i * columns + j]); };
-      // Along a ridge that runs between the samples, the highest place may lie beside lower ones. A parabola through three
-      // even samples rises above the middle one by an eighth of how far it bends; this allows for twice that.
+      // A ridge may run between the samples, so that its highest point lies beside a sample that is not the highest around. A
+      // parabola through three evenly spaced samples rises above the middle one by at most an eighth of their second difference;
+      // this allows for twice that.
       const auto mayRise = [&](int i, int j, int di, int dj) {
         const bool starts = i < di || j < dj, ends = i + di >= rows || j + dj >= columns;
         const double here = height(i, j), after = ends ? height(i - di, j - dj) : height(i + di, j + dj),
@@ -206,7 +208,8 @@ void addSummits(std::vector<Stretch>& reaches, const TopoDS_Face& face)
           for (int k = std::max(i - 1, 0); k <= std::min(i + 1, rows - 1) && top; k++)
             for (int l = std::max(j - 1, 0); l <= std::min(j + 1, columns - 1) && top; l++)
             {
-              // Of equal neighbours the first one stands for all. But at a pole, from each another way leads up.
+              // Of neighbours that are equally high only the first is used. But all samples at a pole are used, because the search
+              // leaves it in a different direction from each.
               const gp_XYZ &here = points[i * columns + j], &there = points[k * columns + l];
               top = height(k, l) < height(i, j) ||
                     (height(k, l) == height(i, j) && k * columns + l >= i * columns + j) ||
@@ -217,8 +220,9 @@ void addSummits(std::vector<Stretch>& reaches, const TopoDS_Face& face)
           double u = us[i], v = vs[j];
           climb(reach, patch, side, u, v);
           const auto [point, du, dv] = tangentPlaneAt(patch.surface(), u, v);
-          // Where it still rises at an end of the surface, the face goes on up to its border, which has been counted. On its way
-          // it may have a ridge.
+          // A place at the end of a parameter range counts only if the surface is level there. Otherwise the face rises further up
+          // to its border, which has been added already. Within the range the derivative need not be zero, because the surface may
+          // have a crease.
           const auto isTop = [&](const gp_Vec& way, double param, double first, double last) {
             return (param > first && param < last) ||
                    std::abs(reach.direction.Dot(way)) <= kSmoothAngle * way.Magnitude();
@@ -235,10 +239,10 @@ void addFace(std::vector<Stretch>& reaches, const TopoDS_Face& face)
 {
   const BRepAdaptor_Surface surface(face, false);
   if (isStraight(surface, false))
-    return;   // what straight lines reach, its edges reach too
+    return;   // a ruled face reaches farthest on its edges
   if (surface.GetType() != GeomAbs_Torus)
     return addSummits(reaches, face);
-  const FacePatch patch(face);   // the engine's box of a bend may be far too small
+  const FacePatch patch(face);   // the engine's box of a part of a torus may be far too small
   for (Stretch& reach : reaches)
     addTurns(reach, patch, surface.Torus().Position());
 }

@@ -1,8 +1,8 @@
-// The tight box around a body, along the axes of any frame.
+// The tight bounding box of a body, along the axes of any coordinate system.
 //
-// A body reaches farthest on one of its edges, or inside a face where the surface turns back. Edges are examined first;
-// then only those faces that bulge and whose rough box still sticks out. So a body pays for the few faces that shape its
-// outline, not for all.
+// A body reaches farthest on one of its edges, or within a curved face. Edges are examined first, then only those curved faces
+// whose rough bounding box exceeds the result so far. So the effort depends on the few faces that determine the extents, not on
+// all.
 #pragma once
 
 #include <TopoDS_Shape.hxx>
@@ -20,10 +20,10 @@ struct Extents
   bool isEmpty() const { return low.X() > high.X(); }
 };
 
-// Of the shape as `frame` maps it.
+// Returns the extents of the shape after it was transformed by `frame`.
 Extents extentsOf(const TopoDS_Shape&, const gp_GTrsf& frame = gp_GTrsf());
 
-// How far a shape reaches to both sides of a plane.
+// How far a shape reaches from a plane: `before` in the direction of its normal, `behind` against it.
 struct Reach
 {
   double before, behind;

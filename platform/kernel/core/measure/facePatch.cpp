@@ -22,11 +22,12 @@ bool wrapOne(double& value, double first, double last, double period)
   if (period > 0 && (value < first - slack || value > last + slack))
   {
     const double moved = value - std::floor((value - first + slack) / period) * period;
-    // Between the two ends of a part of a turn a point belongs to neither; the caller's own value tells more.
+    // A face that covers only part of a period may not contain the shifted value either. The caller's value is kept
+    // then.
     if (moved <= last + slack)
       value = moved;
   }
-  if (!(value >= first - slack && value <= last + slack))   // nor what is no number
+  if (!(value >= first - slack && value <= last + slack))   // also true for NaN
     return false;
   value = std::clamp(value, first, last);
   return true;
@@ -91,7 +92,7 @@ std::optional<gp_Dir> FacePatch::normal(double u, double v) const
   const auto [point, du, dv] = tangentPlaneAt(m_surface, u, v);
   const gp_Vec across = du.Crossed(dv);
   gp_Dir normal;
-  constexpr double kAcross = 1e-10;   // less is no angle between the derivatives
+  constexpr double kAcross = 1e-10;   // below this the derivatives count as parallel
   if (across.Magnitude() > kAcross * (du.SquareMagnitude() + dv.SquareMagnitude()) &&
       across.Magnitude() > gp::Resolution())
     normal = across;
@@ -133,7 +134,7 @@ std::vector<FacePoint> placesIn(const TopoDS_Face& face)
   const FacePatch patch(face);
   const double stepU = (patch.uLast() - patch.uFirst()) / kSteps, stepV = (patch.vLast() - patch.vFirst()) / kSteps;
   const auto hasRoom = [&](double u, double v) {
-    constexpr double kRoom = 0.01;   // of a step: a place on a border would tell of what is beside the face
+    constexpr double kRoom = 0.01;   // as a share of a step; a point on an edge could belong to the neighbouring face
     for (const double du : {-kRoom * stepU, kRoom * stepU})
       for (const double dv : {-kRoom * stepV, kRoom * stepV})
         if (!patch.contains({u + du, v + dv}))

@@ -1,6 +1,6 @@
-// One face as a piece of a surface: its range of parameters, what lies inside its loops, and the nearest place to a point.
+// One face as a trimmed surface: its parameter range, which parameters lie within its loops, and the foot of a point.
 //
-// Made for one question or a few, on the caller's stack. It reads the face and keeps nothing in it.
+// Objects of this class are made on the stack for one or a few questions. They do not change the face.
 #pragma once
 
 #include "../shape/places.h"
@@ -18,10 +18,11 @@
 
 namespace kel {
 
-// 0 where the surface does not come round along u, or else v.
+// Returns the period of a surface in u or v; 0 if it is not periodic there.
 double periodOf(const BRepAdaptor_Surface&, bool alongU);
 
-// The step in u and v that leads over a surface as `way` does, by its derivatives there; none where they show no plane.
+// Returns the change of (u, v) that moves a point of the surface by `way`, projected to the tangent plane. Nothing if the
+// derivatives du and dv span no plane.
 std::optional<gp_Vec2d> stepOver(const gp_Vec& du, const gp_Vec& dv, const gp_Vec& way);
 
 class FacePatch
@@ -44,30 +45,31 @@ public:
   double last(bool u) const { return range()[u ? 1 : 3]; }
   bool comesRound(bool u) const;
 
-  // Brings parameters of a periodic surface into the range by whole turns. False when they lie outside all the same.
+  // Shifts parameters of a periodic surface by whole periods into the face's range. False if that is not possible.
   bool wrap(double& u, double& v) const;
 
   bool contains(const gp_Pnt2d&) const;   // inside the loops or on one
 
-  // Out of a solid. None where the surface has no normal, as at the tip of a cone.
+  // Returns the normal of the face, which points out of a solid. Nothing if there is none, as at the apex of a cone.
   std::optional<gp_Dir> normal(double u, double v) const;
 
-  // The foot of a point on the surface, wrapped into the range; loops do not count.
+  // Returns the parameters of a point's foot on the surface, shifted into the face's range if possible. The foot may lie outside
+  // the loops.
   std::optional<gp_Pnt2d> foot(const gp_Pnt&) const;
 
-  // Values of u, or else of v, from end to end that show the course of the surface: so many steps, and a few in each span
-  // of a spline.
+  // Returns values of u or v from one end of the range to the other that are dense enough to show the shape of the surface: about
+  // `steps` intervals, but at least three in each span of a spline.
   std::vector<double> samples(bool u, int steps) const;
 
 private:
   TopoDS_Face m_face;
   BRepAdaptor_Surface m_surface;
-  // Costly, so made at the first question.
+  // Expensive, so created on first use.
   mutable std::optional<std::array<double, 4>> m_range;
   mutable std::optional<BRepTopAdaptor_FClass2d> m_loops;
 };
 
-// One place well inside, and some all over the face.
+// Returns points all over the face: one well inside, and those of a grid that lie within the loops.
 std::vector<FacePoint> placesIn(const TopoDS_Face&);
 
 }   // namespace kel

@@ -1,4 +1,4 @@
-// A face as a piece of a surface: points, normals and parameters.
+// Exported functions that read the surface of a face: points, normals, parameters, loops.
 #include "ask.h"
 #include "facePatch.h"
 #include "geCurveBase.h"
@@ -31,7 +31,7 @@ double periodOf(const ENTITY* entity, bool u)
                          [&](const TopoDS_Face& face) { return kel::periodOf(BRepAdaptor_Surface(face, false), u); });
 }
 
-// The face comes back to where it began.
+// True if the ends of the face's parameter range in u or v coincide in space.
 bool isClosed(const ENTITY* entity, bool u)
 {
   return ask<bool>(asFace(entity), "isClosed", [&](const TopoDS_Face& face) {
@@ -59,13 +59,13 @@ bool isSmooth(const ENTITY* entity, bool u)
   });
 }
 
-// A ball leaves its pole in one plane all around, a cone its tip does not.
+// True if the surface has a tangent plane at a pole, as a sphere has. False for a pointed one, like the apex of a cone.
 bool isRoundAt(const BRepAdaptor_Surface& surface, const BRepAdaptor_Curve2d& pole)
 {
   const double first = pole.FirstParameter(), third = (pole.LastParameter() - first) / 3;
   const auto wayAt = [&](int i) {
     const TangentPlane there = tangentPlaneAt(surface, pole.Value(first + i * third));
-    return (there.du + there.dv).Normalized();   // along the pole there is none
+    return (there.du + there.dv).Normalized();   // the derivative along the pole is zero
   };
   const gp_Vec middle = wayAt(1), one = wayAt(0).Crossed(middle), other = middle.Crossed(wayAt(2));
   return one.Magnitude() > kSmoothAngle && other.Magnitude() > kSmoothAngle && one.Angle(other) < kSmoothAngle;
@@ -125,7 +125,7 @@ bool VxKelFace::getSnapCenter(VxGePoint3d& centre) const
   const Centre found = ask<Centre>(asFace(m_entity), "getSnapCenter", [&](const TopoDS_Face& face) -> Centre {
     const FacePatch patch(face);
     const BRepAdaptor_Surface& surface = patch.surface();
-    // Where the axis of a round face is in the middle of it.
+    // Returns the point of the axis halfway along the face.
     const auto onAxis = [&](const gp_Ax1& axis) {
       const double u = (patch.uFirst() + patch.uLast()) / 2;
       const gp_Pnt low = surface.Value(u, patch.vFirst()), high = surface.Value(u, patch.vLast());

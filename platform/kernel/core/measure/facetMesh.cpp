@@ -9,13 +9,13 @@ namespace kel {
 namespace {
 
 constexpr size_t kMostTriangles = 2000000;   // no rule may divide a mesh beyond that
-constexpr double kLeastRatio = 2;            // halves of a narrow triangle are not rounder than that
+constexpr double kLeastRatio = 2;            // lower ratios cannot be reached by halving triangles
 
 struct Triangle
 {
   std::array<int, 3> corners;
   int face;
-  double detail = 0;   // the shortest side of the triangle that it was cut from
+  double detail = 0;   // the largest "shortest side" of this triangle and those it was cut from
 };
 
 using Side = std::pair<int, int>;
@@ -26,8 +26,9 @@ Side sideOf(const Corners& corners, int i)
   return std::minmax(corners[i], corners[(i + 1) % 3]);
 }
 
-// Halves sides that are too long, the longest first: each is then the longest of its triangles, which keep their form. So
-// some of them stay narrow however small they get: for the sake of their form they are cut as far as the given detail.
+// Halves sides that are too long, the longest first. Each is then the longest side of all triangles that share it, so these do not
+// become narrower. But some stay narrow however small they get. So their longest side is compared with `detail` rather than with
+// their present shortest side, and the division ends.
 void divide(std::vector<Triangle>& triangles, std::vector<gp_Pnt>& points, const MeshRules& rules)
 {
   const double ratio = rules.longestToShort > 0 ? std::max(rules.longestToShort, kLeastRatio) : 0;
@@ -82,7 +83,8 @@ void divide(std::vector<Triangle>& triangles, std::vector<gp_Pnt>& points, const
   }
 }
 
-// How far the corners of a quadrangle are from right angles, 0 to 1; more when it is bent or not convex.
+// Returns how far the corners of a quadrangle are from right angles, as the largest cosine: 0 for a rectangle. Returns 2 if the
+// quadrangle is not flat or not convex.
 double flaw(const std::array<gp_Pnt, 4>& corners, double chord)
 {
   gp_Vec normal = gp_Vec(corners[0], corners[2]).Crossed(gp_Vec(corners[1], corners[3]));
@@ -103,7 +105,7 @@ double flaw(const std::array<gp_Pnt, 4>& corners, double chord)
   return worst;
 }
 
-// Makes one polygon of two triangles of a face where that is a good rectangle, the best ones first.
+// Joins pairs of triangles of the same face into polygons if they form a good rectangle, the best pairs first.
 void pairUp(FacetMesh& mesh, double chord)
 {
   std::vector<FacetMesh::Polygon>& polygons = mesh.polygons;
@@ -125,7 +127,7 @@ void pairUp(FacetMesh& mesh, double chord)
     const auto corner = [&](int user, int step) {
       return polygons[users[user].first].corners[(users[user].second + step) % 3];
     };
-    // Along the one triangle from the end of the common side to its start, then the other's far corner.
+    // The corners of the first triangle, from the end of the common side to its start, then the opposite corner of the other one.
     const std::array<int, 4> corners{corner(0, 1), corner(0, 2), corner(0, 0), corner(1, 2)};
     std::array<gp_Pnt, 4> places;
     std::transform(corners.begin(), corners.end(), places.begin(), [&](int i) { return mesh.points[i]; });
@@ -171,7 +173,7 @@ FacetMesh meshOf(Facets facets, const MeshRules& rules)
   if (rules.quads)
     pairUp(mesh, facets.chord);
 
-  // Points that no polygon uses, as those of wires, would be strangers in the mesh.
+  // Remove points that no polygon uses, such as those of wires.
   std::vector<int> places(mesh.points.size(), -1);
   std::vector<gp_Pnt> used;
   for (FacetMesh::Polygon& polygon : mesh.polygons)

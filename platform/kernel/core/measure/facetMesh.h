@@ -1,4 +1,4 @@
-// One connected mesh of polygons out of a body's facets, as other modellers take it over.
+// The facets of a body as one connected mesh of triangles and quadrangles, the form in which other modules take them.
 #pragma once
 
 #include "facets.h"
@@ -10,7 +10,7 @@ struct FacetMesh
   struct Polygon
   {
     std::vector<int> corners;   // three or four
-    int face;                   // of the body, in body order
+    int face;                   // index of the body's face
   };
 
   std::vector<gp_Pnt> points;
@@ -19,9 +19,9 @@ struct FacetMesh
 
 struct MeshRules
 {
-  bool quads = true;           // two triangles that make a good rectangle become one polygon
-  double longestEdge = 0;      // 0: any
-  double longestToShort = 0;   // the longest side of a triangle by its shortest; 0: any
+  bool quads = true;           // join two triangles that form a good rectangle
+  double longestEdge = 0;      // 0: no limit
+  double longestToShort = 0;   // largest ratio of the longest to the shortest side of a triangle; 0: no limit
 };
 
 FacetMesh meshOf(Facets, const MeshRules&);

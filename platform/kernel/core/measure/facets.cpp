@@ -22,7 +22,8 @@ std::vector<double> parametersOf(const FacePatch& patch, bool constantU, const L
     return {};
   if (rules.alongKnots && patch.surface().GetType() == GeomAbs_BSplineSurface)
   {
-    // On a ring that begins at a knot, this one counts as well, and once.
+    // If a closed surface has a knot at its seam, this knot needs a curve as well, but only one. So the range is
+    // shifted slightly: it then contains the knot once.
     const double aside = patch.comesRound(constantU) ? Precision::Confusion() : 0;
     const std::vector<double> knots =
       spansOf(patch.surface(), constantU, patch.first(constantU) - aside, patch.last(constantU) - aside);

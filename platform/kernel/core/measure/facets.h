@@ -8,29 +8,30 @@
 
 namespace kel {
 
-// A mesh whose faces join without gaps: the points on an edge belong to all its faces.
+// A triangle mesh without gaps: faces share the points on their common edges.
 struct Facets
 {
   std::vector<gp_Pnt> points;
   std::vector<FaceFacets> faces;         // in body order
-  std::vector<std::vector<int>> edges;   // in body order, from start to end
+  std::vector<std::vector<int>> edges;   // points along each edge from start to end, in body order
 
-  double chord = 0;   // as it was kept
+  double chord = 0;   // largest distance from the body that was allowed
 };
 
 Facets facetsOf(const Body&, FacetSize);
 
-// Points along a curve, end to end, whose connection strays no farther from it.
+// Returns points along a curve, including its ends. The polyline through them stays within the tolerances.
 std::vector<gp_Pnt> polylineOf(const Adaptor3d_Curve&, FacetSize);
 
-// Chord and angle as they will be kept for a body of this size: bounded, so that no request can fill the memory.
+// Returns the tolerances to use for a body of this size. Chooses those that are 0, and raises very small ones, so that
+// no request can exhaust the memory.
 FacetSize usable(FacetSize, double bodySize);
 
 struct LineRules
 {
-  int uCount = 4, vCount = 4;   // lines on each face; those of one direction on a surface of straight lines
-  bool flatToo = false;         // on flat faces as well
-  bool alongKnots = false;      // spline faces show their own spans instead
+  int uCount = 4, vCount = 4;   // number of isoparametric curves on each face
+  bool flatToo = false;         // false: none on planes, and only straight ones on cylinders, cones and extrusions
+  bool alongKnots = false;      // on spline faces those at the knots instead
 
   bool operator==(const LineRules& o) const
   {
@@ -38,7 +39,7 @@ struct LineRules
   }
 };
 
-// Edges, and lines on curved faces that show their form.
+// The edges of a body, and isoparametric curves on its faces that show their shape.
 struct Wireframe
 {
   struct Line

@@ -9,10 +9,10 @@
 namespace kel {
 namespace {
 
-// For a picture about 100 in size.
-constexpr double kSame = 1e-3;       // outlines are exact to that
-constexpr double kTogether = 0.03;   // lines that cross are near each other for less
-constexpr double kCrumb = 0.01;      // what is left over where two lines part
+// Lengths are for a view about 100 in size.
+constexpr double kSame = 1e-3;       // lines nearer than this coincide; silhouettes are exact to that
+constexpr double kTogether = 0.03;   // shortest common stretch; lines that only cross are close to each other for less
+constexpr double kCrumb = 0.01;      // longest piece that is dropped where two lines separate
 
 using Range = FlatLines::Range;
 
@@ -31,7 +31,7 @@ bool isStraight(const PictureLine& line, const Range& range)
          });
 }
 
-// Where within the range a line comes next to a point.
+// Returns the parameter within a range at which the line is nearest to a point.
 double footOf(const PictureLine& line, const Range& range, const gp_Pnt2d& point)
 {
   double best = range.first, least = INFINITY;
@@ -51,7 +51,7 @@ double footOf(const PictureLine& line, const Range& range, const gp_Pnt2d& point
   return best;
 }
 
-// Two straight lines, by where the other one ends beside the first.
+// Returns the range of a straight line in which another straight line coincides with it, from the feet of the other's ends.
 std::vector<Range> togetherStraight(const PictureLine& one, const Range& own, const PictureLine& other,
                                     const Range& others)
 {
@@ -79,7 +79,8 @@ std::vector<Range> togetherBent(const PictureLine& one, const Range& own, const 
   double start = 0;
   bool wasOn = false;
   const auto finish = [&](double end) {
-    // Lines that only touch, or cross at a small angle, are near each other as well. Those that run together do so all the way.
+    // Lines that only touch, or cross at a small angle, are close to each other for a while as well. So a common stretch counts
+    // only if the lines are much nearer than kSame all along.
     constexpr double kMuchNearer = 0.1 * kSame;
     constexpr double kLooks[] = {0.1, 0.3, 0.5, 0.7, 0.9};
     const auto isMuchNearer = [&](double share) { return distance(start + share * (end - start)) <= kMuchNearer; };
@@ -102,7 +103,8 @@ std::vector<Range> togetherBent(const PictureLine& one, const Range& own, const 
   return common;
 }
 
-// Where a line has gone once around, as that of a spring does from above with each turn.
+// Returns the parameters at which the line has made another full turn, as the projection of a spring along its axis does with each
+// winding.
 std::vector<double> roundsOf(const PictureLine& line)
 {
   constexpr double kSlack = 1e-3;
@@ -130,7 +132,7 @@ FlatLines::FlatLines(const std::vector<PictureLine>& lines) : m_ofLine(lines.siz
   for (size_t i = 0; i < lines.size(); i++)
   {
     const double last = lines[i].nodes.back().t;
-    std::map<double, bool> ends;   // and whether the line goes on there
+    std::map<double, bool> ends;   // and whether the line continues there without a reversal
     for (const double round : roundsOf(lines[i]))
       ends[round] = true;
     for (const double turn : lines[i].turns)
@@ -178,7 +180,7 @@ const std::vector<Range>& FlatLines::together(size_t one, size_t other)
   return known->second;
 }
 
-// What no other stretch shows that runs together with this one there.
+// Returns the pieces of a part of a stretch that are not covered by what is drawn of other stretches.
 std::vector<Range> FlatLines::uncovered(size_t index, const Range& part)
 {
   const Stretch& stretch = m_stretches[index];
@@ -196,7 +198,7 @@ std::vector<Range> FlatLines::uncovered(size_t index, const Range& part)
       return std::any_of(ranges.begin(), ranges.end(),
                          [&](const Range& range) { return range.first <= t && t <= range.second; });
     };
-    // Between these places it is covered as a whole or not at all.
+    // Collect the places where coverage may begin or end.
     std::vector<double> places;
     const auto addFoot = [&](double t) { places.push_back(footOf(*stretch.line, stretch.range, other.line->at(t))); };
     for (const auto& [from, to] : common)
@@ -240,7 +242,7 @@ std::vector<Range> FlatLines::uncovered(size_t index, const Range& part)
 std::vector<Range> FlatLines::draw(size_t line, const Range& part)
 {
   std::vector<Range> fresh;
-  double open = INFINITY;   // where the line went on from one stretch to the next
+  double open = INFINITY;   // end of the previous stretch, if the line continues there
   for (const size_t index : m_ofLine[line])
   {
     Stretch& stretch = m_stretches[index];

@@ -1,7 +1,8 @@
-// The lines of a flat drawing, in which none lies on another.
+// Collects the lines of a flat drawing so that none is drawn on top of another.
 //
-// Lines in space may look the same, and one may run to and fro on itself, as a circle does from its side. Whether two run
-// together is asked of them as wholes. So it does not matter which parts of them are drawn, and in which order.
+// Different curves in space may coincide in the projection, and a curve may run back over itself, as a circle does that is seen
+// edge-on. Where two lines coincide is determined for whole stretches of them. So the answer does not depend on which parts are
+// drawn, or in which order.
 #pragma once
 
 #include "crossedLines.h"
@@ -20,23 +21,24 @@ public:
   // Keeps a reference to the lines.
   explicit FlatLines(const std::vector<PictureLine>&);
 
-  // Draws what of a part of a line shows nowhere yet: in pieces, none of which turns back.
+  // Marks a part of a line as drawn. Returns those pieces of it that nothing drawn before covers. None of them reverses its
+  // direction.
   std::vector<Range> draw(size_t line, const Range& part);
 
 private:
-  // A line up to where it turns back or has gone once around.
+  // A piece of a line that does not reverse its direction, and makes no more than one full turn.
   struct Stretch
   {
     const PictureLine* line;
     Range range;
-    bool goesOn;   // as the next one does
+    bool goesOn;   // true if the next stretch continues it without a reversal
     Bnd_Box2d box;
     bool isStraight;
-    std::vector<size_t> beside;   // stretches that it may run together with
+    std::vector<size_t> beside;   // stretches that may coincide with this one in places
     std::vector<Range> drawn;
   };
 
-  const std::vector<Range>& together(size_t one, size_t other);   // on the first of them
+  const std::vector<Range>& together(size_t one, size_t other);   // ranges of the first one
   std::vector<Range> uncovered(size_t stretch, const Range& part);
 
   std::vector<Stretch> m_stretches;

@@ -31,13 +31,14 @@
 namespace kel {
 namespace {
 
-// An edge is seen where one of its faces is seen just beside it, an outline where the space is free just outside of the
-// face. So no line of sight begins on a face or runs along one. For bodies about 100 in size:
+// An edge is visible if one of its faces is visible right beside it. An outline is visible if the view is free right outside of its
+// face. So no line of sight starts on a face or runs along one. Offsets for bodies about 100 in size: from an edge along the face,
+// from there along the normal, and from an outline to its sides.
 constexpr double kAside = 1e-3, kAbove = 1e-4, kOutside = 1e-2;
-constexpr double kWorkSize = 100;   // about
-constexpr double kFacing = 1e-7;    // cosine between a face and the view below which it is seen from the side
+constexpr double kWorkSize = 100;   // approximate size to which the bodies are scaled
+constexpr double kFacing = 1e-7;    // cosine between normal and view direction below which a face is seen edge-on
 
-// A face along one of its edges.
+// A face in the vicinity of one of its edges.
 class Flank
 {
 public:
@@ -51,11 +52,12 @@ public:
 
   bool isKnown() const { return !m_place.IsNull(); }
 
-  // Towards the outside, of the length of the surface's own derivatives; at the edge itself.
+  // Returns the outward normal at the edge, not normalized.
   gp_Vec normal(double t) const { return normalAt(m_place->Value(t)).second; }
 
-  // The face just beside the edge, which runs `along` there: a point, and the direction to the outside. Where the outline of
-  // the face is its edge, only this tells on which side it lies.
+  // Returns a point of the face right beside the edge, and the outward normal there. `along` is the tangent of the edge. If the
+  // edge is also a silhouette of the face, only this normal shows to which side the face is turned. Nothing if the surface is
+  // degenerate.
   std::optional<std::pair<gp_Pnt, gp_Dir>> beside(double t, const gp_Vec& along) const
   {
     const gp_Pnt2d edge = m_place->Value(t);
@@ -71,8 +73,9 @@ public:
     return std::pair(aside, gp_Dir(normal));
   }
 
-  // How much the face is turned to the viewer there: 1 fully, 0 when it is seen from the side. Only where it turns at the edge
-  // itself its course beside it decides, or a face that turns close by would seem to do so on the edge.
+  // Returns the cosine between the outward normal and the direction to the viewer. If the face is seen edge-on at the edge itself,
+  // the normal right beside the edge is used. It is not used elsewhere: a face that turns away close to the edge would seem to do
+  // so at the edge.
   double turned(double t, const gp_Vec& along, const View& view) const
   {
     if (const gp_Vec there = normal(t); there.Magnitude() > gp::Resolution())
@@ -81,16 +84,17 @@ public:
     const auto place = beside(t, along);
     return place ? place->second.Dot(view.toViewer()) : 0;
   }
-  // Whether it is turned to him (1), away from him (-1) or seen from the side (0).
+  // Returns 1 if the face is turned to the viewer, -1 if it is turned away, 0 if it is seen edge-on.
   int facing(double t, const gp_Vec& along, const View& view) const
   {
     const double cosine = turned(t, along, view);
     return cosine > kFacing ? 1 : cosine < -kFacing ? -1 : 0;
   }
-  // Both sides of a sheet can be seen.
+  // True if this side of the face can be visible. Of a sheet both sides can.
   bool shows(int facing) const { return facing > 0 || (m_isOpen && facing < 0); }
 
-  // From where the face is looked at beside the edge, when it faces the viewer there.
+  // Returns a point slightly above the face beside the edge, at which a line of sight can start. Nothing if the face is turned away
+  // from the viewer.
   std::optional<gp_Pnt> lookout(double t, const gp_Vec& along, const View& view) const
   {
     const int side = facing(t, along, view);
@@ -112,7 +116,8 @@ private:
   bool m_isOpen, m_isTurned, m_isBack;
 };
 
-// Whether a line of sight that touches the face of a solid there runs on inside: the face bends towards the viewer.
+// True if the face of a solid is concave along the line of sight that touches it at this point. The line then runs inside the
+// solid.
 bool isHollow(const FacePatch& patch, const gp_Pnt& point, const gp_Dir& toViewer)
 {
   const std::optional<gp_Pnt2d> place = patch.foot(point);
@@ -130,17 +135,17 @@ bool isHollow(const FacePatch& patch, const gp_Pnt& point, const gp_Dir& toViewe
   return (duu * (u * u) + duv * (2 * u * v) + dvv * (v * v)).Dot(*outward) > kLeastBend;
 }
 
-// One of the two opposite directions: outlines are the same from behind.
+// Returns the same one of two opposite directions for both, because silhouettes are the same from behind.
 gp_Vec fromOneSide(const gp_Dir& toViewer)
 {
-  constexpr double kClear = 0.5;   // one of the three is always larger
+  constexpr double kClear = 0.5;   // one of the three coordinates is always larger
   for (int i = 1; i <= 3; i++)
     if (std::abs(toViewer.Coord(i)) > kClear)
       return gp_Vec(toViewer) * std::copysign(1, toViewer.Coord(i));
   return toViewer;
 }
 
-// With a spline that closes as one that may begin anywhere.
+// Returns the curve, as a periodic one if it is a whole closed spline. Pieces of that may run across its start.
 Handle(Geom_Curve) ringOf(const Handle(Geom_Curve) & curve, double first, double last)
 {
   const Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(curve);
@@ -152,7 +157,8 @@ Handle(Geom_Curve) ringOf(const Handle(Geom_Curve) & curve, double first, double
   return Handle(Geom_Curve)(ring);
 }
 
-// Lines are looked for around the origin and in one size. On small bodies, and far away, they get lost between tolerances.
+// Returns the transformation that brings the bodies to the origin and to a standard size. Elsewhere, and on small bodies, lines
+// would get lost within the tolerances.
 gp_Trsf toWorkPlace(const Bnd_Box& box)
 {
   gp_Trsf move, resize;
@@ -160,19 +166,18 @@ gp_Trsf toWorkPlace(const Bnd_Box& box)
     return move;
   move.SetTranslation(gp_Vec((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / -2));
   if (const double size = std::sqrt(box.SquareExtent()); size > Precision::Confusion())
-    resize.SetScaleFactor(std::exp2(std::round(std::log2(kWorkSize / size))));   // no digit changes
+    resize.SetScaleFactor(std::exp2(std::round(std::log2(kWorkSize / size))));   // a power of two loses no digits
   return resize * move;
 }
 
-// The tolerances of a small body have grown with it on the way there. This gives the copy those of a body of that size, or
-// its faces would reach beyond their borders.
+// Reduces the tolerances of a body that was enlarged. They have grown with it, and its faces would reach beyond their loops.
 void sharpen(const TopoDS_Shape& copy, const gp_Trsf& toWork)
 {
-  constexpr double kVague = 1e-4;   // what remains of true gaps
-  constexpr double kMuch = 100;     // beyond it all tolerances are vague
+  constexpr double kVague = 1e-4;   // largest tolerance that is kept, for gaps that are really there
+  constexpr double kMuch = 100;     // scale factor beyond which the old tolerances say nothing
   if (toWork.ScaleFactor() > kMuch)
     findTolerancesAnew(copy);
-  else if (toWork.ScaleFactor() > 1)   // otherwise the copy shares its edges with the body
+  else if (toWork.ScaleFactor() > 1)   // a copy that was not enlarged may share its edges with the body
     ShapeFix_ShapeTolerance().LimitTolerance(copy, Precision::Confusion(), kVague);
 }
 
@@ -181,7 +186,7 @@ struct Line
   CurvePiece curve;
   SeenPiece::Kind kind;
   size_t body;
-  std::vector<Flank> flanks;                // of an edge
+  std::vector<Flank> flanks;                // the faces beside an edge
   std::shared_ptr<const FacePatch> solid;   // of an outline: the face, when it belongs to a solid
 };
 
@@ -280,7 +285,7 @@ public:
   }
 
 private:
-  // A closed line begins anywhere; what runs over that place is one piece.
+  // Joins the first and the last piece of a closed line that is smooth at its start: the place where it starts is arbitrary.
   static void joinOverStart(const PictureLine& line, std::vector<FlatLines::Range>& first,
                             std::vector<FlatLines::Range>& last)
   {
@@ -295,7 +300,8 @@ private:
     first.erase(first.begin());
   }
 
-  // The same wherever the bodies stand and however they are turned, so that lines are told apart in the same way.
+  // Returns the approximate size of everything that is drawn. It does not depend on the position or orientation of the bodies, so
+  // tolerances have the same effect in each view.
   double size() const
   {
     std::vector<gp_XYZ> points;
@@ -313,7 +319,7 @@ private:
     return reach > Precision::Confusion() ? 2 * reach : kWorkSize;
   }
 
-  // The pieces of each line in m_shown.
+  // Fills m_shown, and returns the pieces of each line in it.
   std::vector<std::vector<SeenPiece>> linesDivided()
   {
     m_picture = View(m_view.toViewer(), kWorkSize / size());
@@ -346,7 +352,7 @@ private:
     return sides.size() == 2 && isSmoothAt(0.1) && isSmoothAt(0.5) && isSmoothAt(0.9);
   }
 
-  // Where a face beside the edge turns away from the viewer.
+  // Adds the parameters at which a face beside an edge turns away from the viewer.
   void addTurns(const Line& line, const PictureLine& shown, std::vector<double>& turns) const
   {
     for (const Flank& flank : line.flanks)
@@ -374,7 +380,7 @@ private:
              (line.flanks.empty() && !m_occluders.hide(point));
     if (line.solid && isHollow(*line.solid, point, m_view.toViewer()))
       return false;
-    // The other side of an outline lies within the body, or on a sheet behind it.
+    // Look from both sides of the outline. One point lies beside the face, the other within the body or behind the sheet.
     gp_Vec aside = along.Crossed(m_view.toViewer());
     if (aside.Magnitude() < gp::Resolution())
       return !m_occluders.hide(point);
@@ -382,8 +388,8 @@ private:
     return !m_occluders.hide(point.Translated(aside)) || !m_occluders.hide(point.Translated(-aside));
   }
 
-  // Where two faces go on into each other, their edge is an outline when one of them turns away there, from the viewer or from
-  // somebody behind: hidden lines are those that he would see.
+  // A smooth edge is an outline if its two faces are turned to different sides there. This holds for faces turned away from the
+  // viewer as well: hidden lines are those that a viewer behind the bodies would see.
   SeenPiece::Kind kindAt(const Line& line, double t) const
   {
     if (line.kind != SeenPiece::smoothEdge)
@@ -396,8 +402,9 @@ private:
   std::vector<SeenPiece> divide(const Line& line, const PictureLine& shown, std::vector<double> cuts)
   {
     const auto [curve, first, last] = line.curve;
-    // Somewhere another line may just touch this one, and in its middle above all, as drawn things are even. So of long edges
-    // two places are looked at, and a third one where they say different things; outlines cost too much for that.
+    // A piece is tested at one place, where another line might just touch it. This is most likely in the middle, for parts are
+    // often symmetric, so other places are chosen. Long edges are tested at two places, and at a third one if these differ. For
+    // outlines that would take too long.
     const auto isPartSeen = [&](double from, double to) {
       constexpr double kLong = 5;   // in a picture about 100 in size
       const auto isSeenAt = [&](double share) { return isSeen(line, from + share * (to - from)); };
@@ -426,16 +433,16 @@ private:
     return parts;
   }
 
-  View m_view, m_picture;   // the second in one size
+  View m_view, m_picture;   // the second one scaled to kWorkSize
   Occluders m_occluders;
   std::vector<gp_Pnt> m_seamCorners;
   std::vector<Line> m_lines;
-  std::vector<PictureLine> m_shown;   // all but those seen end on
+  std::vector<PictureLine> m_shown;   // all lines except those seen end on
 };
 
 }   // namespace
 
-// Around the origin and in a size of its own; the pieces come back to where the bodies are.
+// Works on copies at the origin in a standard size, and moves the pieces back to the bodies.
 std::vector<SeenPiece> piecesDrawn(const std::vector<PlacedBody>& bodies, const gp_Dir& toViewer, Drawn what)
 {
   Bnd_Box box;

@@ -1,5 +1,5 @@
-// What a viewer sees of several bodies, and what they hide from him: pieces of their edges, and the outlines of curved
-// faces. The pieces stay in space, on the very curves of the edges; whoever wants a drawing projects them.
+// Hidden line removal: the pieces of edges and silhouettes of several bodies that a viewer sees, and those that the bodies hide
+// from him. The pieces are curves in space. To get a drawing, the caller projects them.
 #pragma once
 
 #include "isoCurves.h"
@@ -17,17 +17,18 @@ struct PlacedBody
 
 struct SeenPiece
 {
-  // Across a smooth edge the faces go on without a crease. Where they turn away from the viewer there, it is an outline.
+  // At a smooth edge the faces are tangent to each other. Where only one of them is turned to the viewer, the edge is an outline.
   enum Kind { edge, smoothEdge, outline };
 
   CurvePiece curve;
   Kind kind;
   bool visible;
-  size_t body;   // position among the placed ones
+  size_t body;   // index of the placed body
 };
 
-// For a flat drawing along parallel lines, in which no line lies on another: hidden ones give way to visible ones, and short
-// ones to long ones. Smooth edges are a drawing of their own. No piece turns back in the picture.
+// What to return for a drawing in parallel projection. The first choice leaves out smooth edges. Where several pieces coincide in
+// the drawing, only one is returned: a visible one rather than a hidden one, a long one rather than a short one. No piece runs back
+// over itself.
 enum class Drawn { edgesAndOutlines, visibleSmoothEdges };
 std::vector<SeenPiece> piecesDrawn(const std::vector<PlacedBody>&, const gp_Dir& toViewer, Drawn);
 

@@ -23,7 +23,8 @@
 namespace kel {
 namespace {
 
-// Where a loop's edge crosses the line, by the parameter that runs along it. The face reaches `width` across the line.
+// Adds the places where an edge of a loop crosses an isoparametric curve, as parameters of that curve. `width` is the range of the
+// face in the other parameter.
 void addCrossings(const TopoDS_Face& face, double width, const TopoDS_Edge& edge, bool constantU, double parameter,
                   std::vector<double>& crossings)
 {
@@ -35,8 +36,8 @@ void addCrossings(const TopoDS_Face& face, double width, const TopoDS_Edge& edge
   const auto add = [&](const gp_Pnt2d& at) { crossings.push_back(at.Coord(along)); };
   const gp_Pnt2d start = border->Value(first), end = border->Value(last);
   const double before = start.Coord(across) - parameter, after = end.Coord(across) - parameter;
-  // Through a corner it may just pass the borders on both sides, and along a seam it runs with one. A place too many does no
-  // harm.
+  // Add the ends of an edge that lie near the curve. A curve through a vertex may just miss the edges on both sides, and a curve
+  // along a seam coincides with an edge. Additional places do no harm.
   constexpr double kBesideCorner = 1e-4;
   if (std::abs(before) <= kBesideCorner * width)
     add(start);
@@ -68,7 +69,7 @@ std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double
   const double first = patch.first(!constantU), last = patch.last(!constantU);
   std::vector<double> bounds{first, last};
   const TopoDS_Face face = TopoDS::Face(patch.face().Oriented(TopAbs_FORWARD));
-  // On a face that comes round or passes its seam the line has borders a whole turn on.
+  // If the face closes or extends across its seam, the curve meets some of the loops one period further on.
   const double low = patch.first(constantU), high = patch.last(constantU),
                period = periodOf(patch.surface(), constantU);
   std::vector<double> turns{parameter};
@@ -79,7 +80,7 @@ std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double
     for (const double there : turns)
     {
       addCrossings(face, high - low, TopoDS::Edge(edge), constantU, there, bounds);
-      // A seam has a second line, on the far side.
+      // A seam has a second pcurve, on the opposite side.
       if (BRep_Tool::IsClosed(TopoDS::Edge(edge), face))
         addCrossings(face, high - low, TopoDS::Edge(edge.Reversed()), constantU, there, bounds);
     }
@@ -94,7 +95,7 @@ std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double
         GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve, from, reached)) > Precision::Confusion())
       pieces.push_back({curve, from, reached});
   };
-  // A line that touches a hole seems to dip into it for a stretch that is the root of a rounding error.
+  // A curve that is tangent to a hole seems to enter it, for a length of the order of the square root of a rounding error.
   const double noLength = kSameShare * GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve, first, last));
   const auto isTouch = [&](double from, double to) {
     const gp_Pnt start = curve->Value(from);
@@ -134,7 +135,7 @@ using namespace kel;
 namespace VxModeler::VxApp {
 namespace {
 
-// The lines at the parameters that `parametersOf` names in each direction.
+// Creates edges on the isoparametric curves at the parameters that `parametersOf` returns for each direction.
 template<class F>
 ES isoEdges(const char* operation, const FACE* entity, std::vector<EDGE*>& edges, F&& parametersOf)
 {

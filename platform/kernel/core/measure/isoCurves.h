@@ -1,4 +1,4 @@
-// Lines of constant parameter on a face, as far as its loops let them run.
+// Isoparametric curves of a face, trimmed by its loops.
 #pragma once
 
 #include "facePatch.h"
@@ -17,10 +17,11 @@ struct CurvePiece
   CurvePiece transformed(const gp_Trsf&) const;
 };
 
-// Where u, or else v, has this value. Pieces without length are left out.
+// Returns the pieces of the curve at a constant u or v that lie within the loops. Omits pieces without length.
 std::vector<CurvePiece> isoPieces(const FacePatch&, bool constantU, double parameter);
 
-// Parameters that share a face out evenly. Its borders are not among them, but where it closes one line stands there.
+// Returns parameters that divide the face evenly. Its bounds are not among them, except that a closed face has one
+// curve there.
 std::vector<double> isoParameters(const FacePatch&, bool constantU, int count);
 
 }   // namespace kel

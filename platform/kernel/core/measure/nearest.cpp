@@ -39,7 +39,8 @@ CurvePlace nearestOn(const BRepAdaptor_Curve& curve, const gp_Pnt& point)
 
 namespace {
 
-// The engine looks at as many places across the spans of a spline as along them, which takes a hundred times as long.
+// Does the same as the engine's search in a hundredth of the time. That one samples a spline face with many spans in
+// one direction just as densely in the other.
 std::optional<ShapePlace> nearestOnSpline(const TopoDS_Face& face, const gp_Pnt& point)
 {
   std::optional<ShapePlace> nearest;
@@ -76,7 +77,7 @@ std::optional<ShapePlace> nearestOn(const TopoDS_Shape& shape, const gp_Pnt& poi
 {
   if (shape.IsNull())
     return {};
-  // On small curves the engine overlooks the very place.
+  // The engine may miss the nearest point of small curves, so small shapes are enlarged.
   constexpr double kSmall = 1, kGrowth = 1024;
   gp_Trsf growth;
   if (sizeOf(shape) < kSmall)

@@ -24,7 +24,8 @@ struct ShapePlace
   double distance = 0;
 };
 
-// On the skin: a point inside a solid is as far away as the nearest face. None for a shape without geometry.
+// Returns the nearest point on faces, edges and vertices, also for a point inside a solid. Nothing for a shape without
+// geometry.
 std::optional<ShapePlace> nearestOn(const TopoDS_Shape&, const gp_Pnt&);
 
 }   // namespace kel

@@ -16,10 +16,13 @@
 
 namespace kel {
 
-// Whether a free form is seen from the side all over, as the tips of a helical gear's teeth along its axis.
+// True if a spline surface or the like is seen edge-on everywhere, as the tips of a helical gear's teeth are along its
+// axis.
 static bool isSeenEndOn(const TopoDS_Face& face, const gp_Dir& toViewer)
 {
-  constexpr int kLooks = 5;   // in each span, and not at its quarters: a twisted oval column is upright at those alone
+  // Samples in each span. They must not lie at its quarters, the only places where a twisted oval column is parallel to
+  // its axis.
+  constexpr int kLooks = 5;
   const BRepAdaptor_Surface surface(face);
   if (surface.GetType() <= GeomAbs_Torus)
     return false;
@@ -36,7 +39,7 @@ static bool isSeenEndOn(const TopoDS_Face& face, const gp_Dir& toViewer)
 
 void Occluders::add(const TopoDS_Face& face)
 {
-  // It hides nothing, and lines along it would be searched for long.
+  // Such a face hides nothing, and to intersect it with lines along it would take long.
   if (isSeenEndOn(face, m_view.toViewer()))
     return;
   const Bnd_Box box = boxOf(face);

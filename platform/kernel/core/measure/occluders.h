@@ -1,4 +1,4 @@
-// What stands between a point and a viewer who looks along parallel lines.
+// Tells whether faces hide a point from the viewer, in parallel projection.
 #pragma once
 
 #include "rays.h"
@@ -13,7 +13,8 @@
 
 namespace kel {
 
-// The picture plane: x and y lie in it, z leads to the viewer. What is seen may be drawn in another size.
+// A parallel projection. The picture plane is spanned by x and y, and z points to the viewer. Projected points may be
+// scaled, heights are not.
 class View
 {
 public:
@@ -38,17 +39,19 @@ public:
 
   void add(const TopoDS_Face&);
 
-  // The point must lie on no face.
+  // True if a face lies between the point and the viewer. The point itself must not lie on a face.
   bool hide(const gp_Pnt&);
 
 private:
   struct Screen
   {
     TopoDS_Face face;
-    Bnd_Box2d outline;                    // in the picture
-    double top;                           // nearest to the viewer
-    std::unique_ptr<FaceTarget> target;   // costly, so made at the first question
-    std::vector<Screen> holes;            // of a flat face, which is without them then: few of many are in the way
+    Bnd_Box2d outline;                    // bounding box in the projection
+    double top;                           // height of the point nearest to the viewer
+    std::unique_ptr<FaceTarget> target;   // expensive, so created on first use
+    // The holes of a flat face, which `face` itself then lacks. Of many holes only the few near a point need to be
+    // tested.
+    std::vector<Screen> holes;
   };
 
   Screen screenOf(const TopoDS_Face&) const;

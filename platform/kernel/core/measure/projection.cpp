@@ -1,4 +1,5 @@
-// Curves laid on a body along a direction.
+// Projection of curves onto a body. The curves are extruded along the direction, and these surfaces, the curtains, are
+// intersected with the body.
 #include "boolean/meetings.h"
 #include "geOcct.h"
 #include "guarded.h"
@@ -40,16 +41,16 @@ using namespace kel;
 
 namespace {
 
-// For a body about 100 in size:
-constexpr double kSameSight = 1e-5;    // between points that lie in one line of sight
-constexpr double kSameHeight = 1e-3;   // along it: on a steep face a trail may lie far above or below
+// Tolerances for a body about 100 in size.
+constexpr double kSameSight = 1e-5;    // between points on the same line of sight, perpendicular to it
+constexpr double kSameHeight = 1e-3;   // along it; larger, because errors grow on steep faces
 
-// A curve in which the body and the way of the projected curve meet, and how it looks along that way.
+// An intersection curve of the body and a curtain, and its projection to a plane perpendicular to the direction.
 struct Trail
 {
   TopoDS_Edge edge;
   Handle(Geom_BSplineCurve) curve, flat;   // with the same parameters
-  std::vector<double> bounds;              // both ends, and where it turns back
+  std::vector<double> bounds;              // parameters of the ends, and where `flat` reverses its direction
 };
 
 class Projection
@@ -62,11 +63,11 @@ public:
     box.Add(boxOf(curve));
     m_reach = 2 * std::sqrt(box.SquareExtent()) + 1;
     for (const TopoDS_Shape& edge : entitiesOf(curve, TopAbs_EDGE))
-      if (!isUpright(TopoDS::Edge(edge)))   // that would fall on a point
+      if (!isUpright(TopoDS::Edge(edge)))   // its projection would be a point
         m_edges.push_back(TopoDS::Edge(edge));
   }
 
-  // Each edge hangs down as so many curtains.
+  // Projects the curve. Each edge is extruded in `perEdge` parts.
   Outcome run(int perEdge) const
   {
     const gp_Vec reach = gp_Vec(m_direction) * m_reach;
@@ -100,8 +101,8 @@ public:
       return failure("the curve cannot be laid on the body");
     std::vector<Trail> trails;
     for (const TopoDS_Shape& edge : entitiesOf(section.Shape(), TopAbs_EDGE))
-      if (!isUpright(TopoDS::Edge(edge)) &&   // where a wall runs along the direction
-          GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(TopoDS::Edge(edge))) > kSameSight)   // where it only touches
+      if (!isUpright(TopoDS::Edge(edge)) &&   // not along walls parallel to the direction
+          GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(TopoDS::Edge(edge))) > kSameSight)   // not mere contacts
         trails.push_back(trailOf(TopoDS::Edge(edge)));
     std::vector<gp_Pnt> ends;
     for (const Trail& trail : trails)
@@ -123,13 +124,13 @@ public:
     return result;
   }
 
-  // At how many places of the curve the body would have a line and has none, and how many lines it has twice. Where a
-  // curtain ends at an outline of the body, the engine may lose what begins there, or find it in two ways.
+  // Returns the number of errors in a projection: edges that are there twice, and samples of the curve whose projection
+  // is missing. The engine makes such errors if a curtain ends at a silhouette of the body. A sample counts only if
+  // another one right beside it fails as well, because a single one may just miss the body at its border.
   int flawsOf(const TopoDS_Shape& laid) const
   {
-    constexpr int kPlaces = 24;   // along each edge
-    // As a share of it: at a border one of two neighbours may see past the body.
-    constexpr double kCovered = 1e-2;   // between a line and a place on it
+    constexpr int kPlaces = 24;         // along each edge
+    constexpr double kCovered = 1e-2;   // largest distance between a projected edge and a point on it
     const std::vector<TopoDS_Shape> lines = entitiesOf(laid, TopAbs_EDGE);
     const auto isOnLine = [&](const gp_Pnt& point, const TopoDS_Shape* butNot) {
       return std::any_of(lines.begin(), lines.end(), [&](const TopoDS_Shape& line) {
@@ -158,7 +159,7 @@ public:
   }
 
 private:
-  // The nearest places of the body in both ways.
+  // Returns the nearest points of the body in the direction and against it.
   std::vector<gp_Pnt> seenFrom(const gp_Pnt& point) const
   {
     std::optional<RayCrossing> ahead, behind;
@@ -180,7 +181,7 @@ private:
     return curve.GetType() == GeomAbs_Line && curve.Line().Direction().IsParallel(m_direction, kParallel);
   }
 
-  // Nothing of the body lies between the curve and this point.
+  // True if no part of the body lies between the curve and this point of its projection.
   bool isSeen(const gp_Pnt& point) const
   {
     const gp_Lin line(point, m_direction);
@@ -208,15 +209,15 @@ private:
     for (int i = 1; i <= trail.flat->NbPoles(); i++)
       trail.flat->SetPole(i, trail.flat->Pole(i).XYZ() - sight * trail.flat->Pole(i).XYZ().Dot(sight));
 
-    // It turns back where it runs along the line of sight.
+    // The projection reverses its direction where the curve runs along the line of sight.
     const auto way = [&](double param) { return trail.flat->DN(param, 1); };
     const std::vector<double> params = alongSpans(GeomAdaptor_Curve(trail.flat), 16);
     double fastest = 0;
     for (const double param : params)
       fastest = std::max(fastest, way(param).Magnitude());
     trail.bounds.push_back(params.front());
-    std::optional<double> before;     // where it last had a direction
-    constexpr double kStill = 1e-4;   // too slow to have a direction
+    std::optional<double> before;     // last parameter with a usable derivative
+    constexpr double kStill = 1e-4;   // relative length below which a derivative has no direction
     for (const double param : params)
     {
       if (way(param).Magnitude() <= kStill * fastest)
@@ -229,7 +230,8 @@ private:
     return trail;
   }
 
-  // What lies between it and the curve can only change in line with the end of another trail.
+  // Returns the visible parts of a trail, between which and the curve nothing of the body lies. That can only change in
+  // line with the end of another trail, so each part between such places is tested once.
   std::vector<TopoDS_Edge> seenOf(const Trail& trail, const std::vector<gp_Pnt>& ends) const
   {
     std::vector<double> cuts = trail.bounds;
@@ -238,7 +240,7 @@ private:
     for (size_t i = 1; i < trail.bounds.size(); i++)
     {
       if (trail.bounds[i] - trail.bounds[i - 1] < least)
-        continue;   // rounding turns it back at its very end
+        continue;   // a reversal at the very end is due to rounding
       const GeomAdaptor_Curve piece(trail.flat, trail.bounds[i - 1], trail.bounds[i]);
       Bnd_Box box;
       BndLib_Add3dCurve::Add(piece, kSameSight, box);
@@ -286,7 +288,7 @@ private:
   TopoDS_Shape m_body;
   std::vector<TopoDS_Shape> m_faces;
   TopoDS_Shape m_curve;
-  std::vector<TopoDS_Edge> m_edges;   // of it
+  std::vector<TopoDS_Edge> m_edges;   // edges of m_curve, except those along the direction
   gp_Dir m_direction;
   double m_reach;
 };
@@ -296,7 +298,7 @@ private:
 Velt::ErrorStatus VxModeler::VxApp::projectCurveOnBody(BODY* one, BODY* other, const VxGeVector3d& direction,
                                                        ENTITY*& result)
 {
-  // Callers name the two in either order.
+  // Callers pass the body and the curve in either order.
   const Body *body = asBody(one), *curve = asBody(other);
   if (body && curve && body->faces.empty())
     std::swap(body, curve);
@@ -309,7 +311,8 @@ Velt::ErrorStatus VxModeler::VxApp::projectCurveOnBody(BODY* one, BODY* other, c
                              return inOwnPose(body->shape, {compoundOf({curve->shape})}, [&](const Workpiece& piece) {
                                const gp_Dir along = piece.axis(gp_Ax1(gp_Pnt(), gp_Dir(toGp(direction)))).Direction();
                                const Projection projection(piece.body, piece.parts[0], along);
-                               // Shorter curtains meet the body in simpler ways.
+                               // Shorter curtains have simpler intersections with the body, so finer divisions are
+                               // tried until one has no errors.
                                Outcome best;
                                int fewest = std::numeric_limits<int>::max();
                                for (const int perEdge : {1, 3, 8})

@@ -1,4 +1,4 @@
-// Shooting at bodies: what a ray meets, and what lies under a picked point.
+// Exported functions that intersect bodies with lines: what a ray hits, and which face lies under a picked point.
 #include "rays.h"
 
 #include "facePatch.h"
@@ -29,8 +29,9 @@ namespace kel {
 
 namespace {
 
-// The engine squares coordinates: the farther out a round face stands, the more it misses it. This leads to the origin from
-// amid its corners, for its axis may begin anywhere.
+// Returns the translation that brings a cylinder, cone or sphere to the origin; zero for other faces. The engine squares
+// coordinates, so the farther such a face is from the origin, the more it misses it. The translation refers to the middle of the
+// vertices, because the axis may have its origin anywhere.
 gp_Vec toOrigin(const TopoDS_Face& face)
 {
   const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(face, false).GetType();
@@ -46,7 +47,7 @@ gp_Vec toOrigin(const TopoDS_Face& face)
 TopoDS_Face movedBy(const gp_Vec& way, const TopoDS_Face& face)
 {
   if (way.SquareMagnitude() == 0)
-    return face;   // a moved one takes longer
+    return face;   // it takes longer to search a moved face
   gp_Trsf move;
   move.SetTranslation(way);
   return TopoDS::Face(face.Moved(move));
@@ -78,7 +79,7 @@ std::vector<RayCrossing> FaceTarget::hits(const gp_Lin& line, double from, doubl
   }
   if (m_ring)
   {
-    // The engine overlooks places on rings that are some thousands large. So it gets one with a size of 1.
+    // The engine misses intersections with a torus that is some thousands in size, so it is given one of size 1.
     const double size = m_ring->MajorRadius() + m_ring->MinorRadius(),
                  middle = ElCLib::Parameter(line, m_ring->Location());
     const gp_Pnt start(gp_Vec(m_ring->Location(), ElCLib::Value(middle, line)).XYZ() / size);
@@ -103,7 +104,8 @@ std::vector<RayCrossing> FaceTarget::hits(const gp_Lin& line, double from, doubl
   }
   catch (const Standard_NullObject&)
   {
-    // Just outside of a pole the engine measures how far away the border is, and a pole has no curve.
+    // For a point just outside a pole the engine measures the distance to the border, and throws because a degenerate edge has no
+    // curve.
     if (!m_searchWithinBorders)
       m_searchWithinBorders.emplace(m_face, Precision::Confusion(), true, false);
     search = &*m_searchWithinBorders;
@@ -136,7 +138,7 @@ struct Hit
   double t;
 };
 
-// Where the ray passes an edge, when it comes as near as `radius`.
+// Returns the parameter at which the ray is nearest to an edge. Nothing if the distance is larger than `radius`.
 std::optional<double> passing(const TopoDS_Edge& edge, const gp_Lin& ray, double radius)
 {
   Bnd_Box box = boxOf(edge);
@@ -253,7 +255,7 @@ Velt::ErrorStatus VxApp::getNearestFaceAndUVPoint(const BODY* entity, const VxGe
     }
     if (nearest)
       return nearest;
-    // Nothing in the line of sight: the closest face of all.
+    // Nothing lies in the line of sight, so take the closest face.
     size_t closest = 0;
     gp_Pnt foot;
     for (size_t i = 0; i < body->faces.size(); i++)

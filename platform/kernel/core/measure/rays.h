@@ -1,4 +1,4 @@
-// Where a line goes through the faces of a body.
+// Intersections of lines with the faces of a body.
 #pragma once
 
 #include "shape/lineSearch.h"
@@ -22,25 +22,26 @@ struct RayCrossing
   gp_Pnt2d place;
 };
 
-// Shoots at one face many times.
+// Intersects one face with many lines.
 class FaceTarget
 {
 public:
   explicit FaceTarget(const TopoDS_Face&);
 
-  // What the line meets between two places on it, in no order.
+  // Returns the intersections between two parameters of the line, unsorted.
   std::vector<RayCrossing> hits(const gp_Lin&, double from, double to);
 
 private:
-  gp_Vec m_way;   // from where the face stands to where it is searched
+  gp_Vec m_way;   // from the face to m_face, which lies near the origin
   TopoDS_Face m_face;
   std::optional<gp_Torus> m_ring;
-  std::optional<LineSearch> m_spline;   // the engine overlooks lines that pass it near its borders
+  std::optional<LineSearch> m_spline;   // used for spline faces, near whose borders the engine misses lines
   IntCurvesFace_Intersector m_search;
   std::optional<IntCurvesFace_Intersector> m_searchWithinBorders;
 };
 
-// In the order of the line, from `from` on; a place where the line touches or leaves through a border counts once.
+// Returns the intersections from the parameter `from` on, in the order of the line. Coinciding ones count once, as
+// where the line touches the face or passes through a border.
 std::vector<RayCrossing> crossingsOf(const TopoDS_Face&, const gp_Lin&, double from);
 
 }   // namespace kel

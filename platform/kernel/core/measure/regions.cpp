@@ -1,4 +1,4 @@
-// Flat bodies: where they lie and which way they look.
+// Exported functions for flat sheets: their plane, and the orientation of their faces.
 #include "geOcct.h"
 #include "guarded.h"
 #include "kelMeasure.h"
@@ -17,7 +17,7 @@ namespace {
 struct Sides
 {
   gp_Pln plane;                  // of the first face
-  TopTools_MapOfShape against;   // faces that look the other way
+  TopTools_MapOfShape against;   // faces with the opposite normal
 };
 
 std::optional<Sides> sidesOf(const char* operation, const BODY* entity)
@@ -40,7 +40,7 @@ std::optional<Sides> sidesOf(const char* operation, const BODY* entity)
   });
 }
 
-// Turns these faces round, or all when there are none.
+// Reverses the normals of these faces, or of all faces if none are given.
 bool turn(const char* operation, BODY* entity, const TopTools_MapOfShape& faces)
 {
   Body& body = *asBody(entity);

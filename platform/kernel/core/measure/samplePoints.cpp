@@ -1,4 +1,4 @@
-// Points that stand for an entity or lead to it: grips, control points, a point well inside a face.
+// Exported functions that return characteristic points: grips, control points, a point inside a face.
 #include "ask.h"
 #include "facePatch.h"
 #include "geBase.h"
@@ -21,7 +21,8 @@ using namespace kel;
 namespace VxModeler {
 namespace {
 
-// The middle of the face's range where it belongs to the face, else some point well inside.
+// Returns the point in the middle of the face's parameter range. If it lies outside the loops, returns some point well
+// inside.
 std::optional<gp_Pnt> pointOn(const TopoDS_Face& face)
 {
   const FacePatch patch(face);
@@ -32,7 +33,7 @@ std::optional<gp_Pnt> pointOn(const TopoDS_Face& face)
   return inner ? std::optional<gp_Pnt>(inner->point) : std::nullopt;
 }
 
-// The spline of a spline face, without periods; null for other faces.
+// Returns the surface of a spline face, converted to one that is not periodic. Null for other faces.
 Handle(Geom_BSplineSurface) splineOf(const TopoDS_Face& face)
 {
   if (const auto patch = Handle(Geom_BezierSurface)::DownCast(BRep_Tool::Surface(face)); !patch.IsNull())

@@ -20,10 +20,10 @@
 namespace kel {
 namespace {
 
-// One edge in the other, without a corner.
+// True if two different edges continue each other at their common vertex without a corner.
 bool goesOn(const TopoDS_Edge& one, const TopoDS_Edge& other, const TopoDS_Vertex& corner)
 {
-  constexpr double kKink = 0.01;   // curves of two surfaces are less exact at their ends
+  constexpr double kKink = 0.01;   // sine of the angle; intersection curves are less exact at their ends
   const auto wayOf = [&](const TopoDS_Edge& edge) {
     return BRepAdaptor_Curve(edge).DN(BRep_Tool::Parameter(corner, edge), 1);
   };
@@ -31,7 +31,7 @@ bool goesOn(const TopoDS_Edge& one, const TopoDS_Edge& other, const TopoDS_Verte
   return !one.IsSame(other) && way.Crossed(onward).Magnitude() <= kKink * way.Magnitude() * onward.Magnitude();
 }
 
-// The first one with the other added at its start or end.
+// Returns the first piece extended by the other one at its start or end. Nothing if they cannot be joined.
 std::optional<CurvePiece> together(const CurvePiece& one, bool atStart, const CurvePiece& other)
 {
   const Handle(Geom_Circle) round = Handle(Geom_Circle)::DownCast(one.curve),

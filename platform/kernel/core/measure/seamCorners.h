@@ -1,5 +1,5 @@
-// Corners at which an edge is divided only because the surface beside it begins and ends there. In a drawing it runs on, as
-// callers know nothing of seams.
+// Vertices that divide an edge only because the seam of an adjacent face ends there. Callers know nothing of seams, so a drawing
+// shows the edge in one piece.
 #pragma once
 
 #include "hiddenLines.h"
@@ -8,10 +8,10 @@
 
 namespace kel {
 
-// The edges are those that callers know.
+// Returns their points. `edges` are those that callers know, so it contains no seams.
 std::vector<gp_Pnt> seamCornersOf(const TopoDS_Shape& body, const TopTools_IndexedMapOfShape& edges);
 
-// Two pieces that meet there and look the same become one.
+// Joins each two pieces that meet at one of these points if both are of the same kind and body, and equally visible.
 std::vector<SeenPiece> joinedAt(const std::vector<gp_Pnt>& corners, std::vector<SeenPiece>);
 
 }   // namespace kel

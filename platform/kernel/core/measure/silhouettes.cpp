@@ -32,7 +32,7 @@ namespace {
 constexpr int kSteps = 24, kHalvings = 5;
 constexpr double kEdgeOn = 1e-8;   // cosine below which a face counts as seen from the side
 
-// Beyond its ends a spline surface runs off to anywhere.
+// True if the parameters lie within the surface. A spline surface continues arbitrarily beyond its ends.
 bool isOnSurface(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
 {
   return (surface.IsUPeriodic() || (at.X() >= surface.FirstUParameter() && at.X() <= surface.LastUParameter())) &&
@@ -47,7 +47,7 @@ struct SeenFace
 
   gp_Pnt pointAt(const gp_Pnt2d& at) const { return patch.surface().Value(at.X(), at.Y()); }
 
-  // How much the surface faces him: 1 fully, 0 along a silhouette, negative when turned away.
+  // Returns the cosine between the surface normal and the direction to the viewer. It is 0 on a silhouette.
   double facing(const gp_Pnt2d& at) const
   {
     const auto [point, du, dv] = tangentPlaneAt(patch.surface(), at);
@@ -57,7 +57,7 @@ struct SeenFace
   }
   bool isShown(const gp_Pnt2d& at) const { return facing(at) > kEdgeOn; }
 
-  // The place between two others, one facing him and one not, where the surface turns.
+  // Returns the place on the silhouette between a shown and a hidden place.
   gp_Pnt2d turningPlace(gp_Pnt2d shown, gp_Pnt2d hidden) const
   {
     for (int halving = 0; halving < 45; halving++)
@@ -68,8 +68,8 @@ struct SeenFace
     return gp_Pnt2d((shown.XY() + hidden.XY()) / 2);
   }
 
-  // Where the surface turns beside the middle of two places at which it does, and how far beside, as a share of the way: 0
-  // also when it turns nowhere near.
+  // Finds the silhouette beside the middle of two of its points. Returns the place, and about how far it is from the middle, as a
+  // share of the distance between the points: 0 if there is no silhouette nearby.
   std::pair<gp_Pnt2d, double> turnBetween(const gp_Pnt2d& a, const gp_Pnt2d& b) const
   {
     constexpr double kNearest = 0.02, kFarthest = 0.5;
@@ -89,7 +89,7 @@ struct SeenFace
   }
 };
 
-// With places between where the surface turns away and back again within a step.
+// Adds places to the samples where the surface turns away and back again within a step.
 std::vector<double> withShortTurns(const SeenFace& face, double v, const std::vector<double>& us)
 {
   constexpr int kHalvings = 20;
@@ -124,13 +124,14 @@ std::vector<double> withShortTurns(const SeenFace& face, double v, const std::ve
   return all;
 }
 
-// Surfaces of straight lines turn along whole lines: it is enough to look along one that crosses them.
+// Returns the silhouettes of a surface that is straight along v. They are whole rulings, so a search along one curve across these
+// is enough.
 std::vector<CurvePiece> alongRulings(const SeenFace& face)
 {
   const double middle = (face.patch.uFirst() + face.patch.uLast()) / 2, low = face.patch.vFirst(),
                high = face.patch.vLast();
   const auto widthAt = [&](double v) { return face.patch.surface().DN(middle, v, 1, 0).Magnitude(); };
-  const double v = widthAt(low) > widthAt(high) ? low : high;   // not through the tip of a cone
+  const double v = widthAt(low) > widthAt(high) ? low : high;   // not the apex of a cone
 
   std::vector<CurvePiece> pieces;
   const std::vector<double> us = withShortTurns(face, v, face.patch.samples(true, kSteps));
@@ -149,15 +150,15 @@ std::vector<CurvePiece> alongRulings(const SeenFace& face)
 
 using Chain = std::vector<gp_Pnt2d>;
 
-// Follows the border between shown and hidden through a grid of places, from cell to cell.
+// Follows the silhouettes, which separate shown from hidden places, through a grid of samples from cell to cell.
 class Follower
 {
 public:
   explicit Follower(const SeenFace& face)
     : m_face(face), m_us(face.patch.samples(true, kSteps)), m_vs(face.patch.samples(false, kSteps))
   {
-    // Even surfaces turn just along a row of places, as a spring does seen along its axis. Those count alike there, or the line
-    // would weave about the row.
+    // The silhouette of a regular surface may run exactly along a row of samples, as that of a spring seen along its axis. With
+    // this tolerance all samples of the row count as hidden, otherwise the line would zigzag about the row.
     for (double u : m_us)
       for (double v : m_vs)
         m_shown.push_back(face.facing(gp_Pnt2d(u, v)) > kParallel);
@@ -169,7 +170,7 @@ public:
       for (int j = 0; j + 1 < int(m_vs.size()); j++)
         cross(i, j);
     std::vector<Chain> all;
-    // Open chains first, from their ends; what is left closes.
+    // Follow open chains first, from their ends. The remaining ones are closed.
     for (bool open : {true, false})
       for (const auto& [side, neighbours] : m_next)
         if (!m_done[side] && (!open || neighbours.size() == 1))
@@ -200,7 +201,7 @@ private:
       join(crossed[0], crossed[1]);
     else if (crossed.size() == 4)
     {
-      // Two lines pass; the middle of the cell tells which corners belong together.
+      // Two silhouettes pass through the cell. Its middle tells which of its corners are connected.
       const gp_Pnt2d middle((node(i, j).XY() + node(i + 1, j + 1).XY()) / 2);
       const bool likeFirst = m_face.isShown(middle) == shown(i, j);
       join(low, likeFirst ? right : left);
@@ -239,13 +240,14 @@ private:
     return exactly(std::move(bends)).places;
   }
 
-  // Places along the line, and where it turns halfway from each to the next.
+  // Points of a silhouette, and a point of it halfway between each and the next.
   struct Bends
   {
     Chain places, between;
   };
 
-  // With places between where the line bends, for a spline through few of them would leave the surface.
+  // Appends a point, with others before it if the silhouette is curved there: a spline through too few points would leave the
+  // surface.
   void append(Bends& bends, const gp_Pnt2d& next, int halvings) const
   {
     constexpr double kStraight = 0.02;
@@ -260,10 +262,10 @@ private:
     bends.between.push_back(between);
   }
 
-  // With more places where the line does not run as its neighbours lead to expect.
+  // Adds points wherever the silhouette deviates from the cubic through the neighbouring ones.
   Bends exactly(Bends bends) const
   {
-    constexpr double kExact = 1e-6;   // as a share of how far the line reaches
+    constexpr double kExact = 1e-6;   // relative to the size of the silhouette
     constexpr int kRounds = 4;
     for (int round = 0; round < kRounds && bends.places.size() > 3; round++)
     {
@@ -297,7 +299,7 @@ private:
     return bends;
   }
 
-  // How far a point that should lie between the one numbered `before` and the next is from the cubic through these four.
+  // Returns the distance of a point from the cubic through four others. `before` is the index of the one before it.
   static double missOf(const gp_Pnt* four, size_t before, const gp_Pnt& point)
   {
     double at[4] = {};
@@ -317,11 +319,12 @@ private:
     return gp_Vec(gp_Pnt(expected), point).Crossed(gp_Vec(from, to)).Magnitude() / from.Distance(to);
   }
 
-  // Two lines may meet within a cell, and the way from side to side would cut the corner.
+  // Returns the point at which two silhouettes meet within a cell, where a line from side to side would cut the corner. Nothing if
+  // they do not.
   std::optional<gp_Pnt2d> cornerBetween(const gp_Pnt2d& a, const gp_Pnt2d& b) const
   {
-    constexpr double kBend = 0.1;      // much more than lines bend within a cell
-    constexpr double kOnLine = 1e-4;   // compared with the middle between the lines
+    constexpr double kBend = 0.1;      // relative to the distance of a and b; curvature within a cell causes much less
+    constexpr double kOnLine = 1e-4;   // relative to the value of facing() in the middle
     const gp_Pnt2d middle((a.XY() + b.XY()) / 2);
     const bool shown = m_face.isShown(middle);
     for (const gp_Pnt2d& aside : {gp_Pnt2d(a.X(), b.Y()), gp_Pnt2d(b.X(), a.Y())})
@@ -343,7 +346,7 @@ private:
   std::map<Side, bool> m_done;
 };
 
-// Where the borders of a face cross its outlines, or end on them.
+// Returns the places where edges of the face cross its silhouettes or end on them.
 Chain bordersAcross(const SeenFace& face)
 {
   constexpr int kPerSpan = 4;
@@ -368,7 +371,8 @@ Chain bordersAcross(const SeenFace& face)
   return places;
 }
 
-// A hole may lie between two places of a chain, and so may a bridge between holes. Each gets a place of its own.
+// Adds a place to the chain between each two crossings with edges. Otherwise a hole between two places of the chain would be
+// overlooked, and so would a narrow strip between holes.
 Chain withPlacesBetween(const Chain& crossings, const SeenFace& face, const Chain& chain)
 {
   constexpr double kBesideChain = 0.25, kApart = 1e-3;   // as shares of the way from place to place
@@ -396,7 +400,7 @@ std::vector<Chain> trimmed(const SeenFace& face, const Chain& chain)
   std::vector<Chain> parts;
   Chain part;
   const auto finish = [&] {
-    // Two places would make a straight line of any outline, and three tell no circle.
+    // Through two points any silhouette would become a straight line, and three do not prove a circle.
     while (part.size() > 1 && part.size() < 4)
       for (size_t i = part.size() - 1; i > 0; i--)
         part.insert(part.begin() + i, face.turnBetween(part[i - 1], part[i]).first);
@@ -431,15 +435,15 @@ bool meet(const gp_Pnt& a, const gp_Pnt& b)
   return a.Distance(b) <= kSamePlace;
 }
 
-// Cut where it turns sharply, as outlines do that cross. Points that nearly touch say nothing about that, and a spline would
-// swing out between them.
+// Divides a line at its corners, which it has where silhouettes cross. First removes points that are very close to another one:
+// they give no reliable direction, and a spline through them would oscillate.
 std::vector<std::vector<gp_Pnt>> smoothParts(const std::vector<gp_Pnt>& line)
 {
   constexpr double kCorner = 0.7, kTooNear = 1e-3;
   double length = 0;
   for (size_t i = 1; i < line.size(); i++)
     length += line[i].Distance(line[i - 1]);
-  // Of two that nearly touch, the one goes that tells less.
+  // Of two points that are too close, remove the one where the line is straighter.
   std::vector<gp_Pnt> points = line;
   const auto bendAt = [&](size_t i) {
     if (i == 0 || i + 1 == points.size())
@@ -489,7 +493,7 @@ CurvePiece curveThrough(const std::vector<gp_Pnt>& points)
   }
   const gp_Pnt &second = closed ? points[points.size() / 3] : middle,
                &third = closed ? points[points.size() * 2 / 3] : last;
-  // Of a line that is all but straight, these may lie exactly in a row. There the engine throws.
+  // The three points of a nearly straight line may be exactly collinear. The engine would throw.
   const gp_Vec on(first, second), further(second, third);
   const bool isBent = on.Crossed(further).Magnitude() > kNothing * on.Magnitude() * further.Magnitude();
   if (points.size() > 3 && isBent)
@@ -498,7 +502,8 @@ CurvePiece curveThrough(const std::vector<gp_Pnt>& points)
     if (circle.IsDone())
     {
       const gp_Circ& round = circle.Value()->Circ();
-      // As a share of the outline, not of the radius: three points nearly in a row lie on a huge circle, and all others too.
+      // Relative to the size of the silhouette, not to the radius: three nearly collinear points define a huge circle, and all
+      // other points would seem to lie on it.
       constexpr double kSamePlaces = 1e-7;
       double size = 0;
       for (const gp_Pnt& point : points)
@@ -524,7 +529,7 @@ CurvePiece curveThrough(const std::vector<gp_Pnt>& points)
   return {curve, curve->FirstParameter(), curve->LastParameter()};
 }
 
-// The edges around a face that show by themselves.
+// The edges of a face that are drawn anyway: all but seams and degenerate edges.
 class Borders
 {
 public:
@@ -538,8 +543,9 @@ public:
       m_corners.push_back(BRep_Tool::Pnt(TopoDS::Vertex(corner)));
   }
 
-  // A border at which the face itself does not turn shows nothing of a turn close by, so only lines in its very place belong to
-  // it. They are compared on the face, as the curve of a blend's border may miss that by more.
+  // True if a point of a silhouette lies on an edge. The full tolerance applies only where the edge itself is a silhouette of the
+  // face. Elsewhere a silhouette close to the edge is a line of its own, and must be nearer than kJoinGap to count. Distances refer
+  // to the pcurve, because the curve of a blend's edge may be farther from the face.
   bool contain(const gp_Pnt& point, double tolerance) const
   {
     return std::any_of(m_edges.begin(), m_edges.end(), [&](const Border& border) {
@@ -553,7 +559,8 @@ public:
     });
   }
 
-  // What of a line runs along none of them. Along one it may run for a while, up to a corner.
+  // Returns the parts of a silhouette that do not run along an edge. A silhouette may follow an edge for a part of its length, up
+  // to a vertex.
   std::vector<CurvePiece> leftOf(const CurvePiece& line) const
   {
     std::vector<double> ends{line.last};
@@ -598,7 +605,7 @@ private:
   std::vector<gp_Pnt> m_corners;
 };
 
-// A followed line in space, without what runs along the borders.
+// Returns the points of a chain in space, without those parts that run along edges of the face.
 std::vector<std::vector<gp_Pnt>> besideBorders(const SeenFace& face, const Chain& chain, const Borders& borders)
 {
   std::vector<gp_Pnt> points;
@@ -607,14 +614,16 @@ std::vector<std::vector<gp_Pnt>> besideBorders(const SeenFace& face, const Chain
   double length = 0;
   for (size_t i = 1; i < points.size(); i++)
     length += points[i].Distance(points[i - 1]);
-  constexpr double kAstray = 1e-4;   // as a share: where lines cross, the surface hardly turns, and so they are vague
+  // Relative to the length: silhouettes are less exact near a crossing, where the surface hardly turns.
+  constexpr double kAstray = 1e-4;
   const double tolerance = std::max(kJoinGap, kAstray * length);
 
   const auto isBeside = [&](const gp_Pnt2d& at, double least) { return !borders.contain(face.pointAt(at), least); };
-  // Where a line comes to a border to run along it; the way to the next place would go too far. None where it only ends.
+  // Returns the point at which a line reaches an edge to run along it, because the next place of the chain may lie far beyond.
+  // Nothing if the line only ends at the edge.
   const auto arrival = [&](gp_Pnt2d beside, gp_Pnt2d on) -> std::optional<gp_Pnt> {
     constexpr int kHalvings = 25;
-    constexpr double kAlong = 10;   // tolerances
+    constexpr double kAlong = 10;   // in tolerances
     const gp_Pnt end = face.pointAt(on);
     const double least = isBeside(on, kJoinGap) ? tolerance : kJoinGap;
     for (int halving = 0; halving < kHalvings; halving++)
@@ -649,7 +658,7 @@ std::vector<std::vector<gp_Pnt>> besideBorders(const SeenFace& face, const Chain
     add(points[i]);
     wasOn = isOn;
   }
-  // Where seams cross, a crumb may be left over.
+  // Remove lines without length, which may be left over where seams cross.
   const auto isCrumb = [](const std::vector<gp_Pnt>& line) {
     return std::all_of(line.begin(), line.end(), [&](const gp_Pnt& point) { return meet(point, line[0]); });
   };
@@ -657,7 +666,7 @@ std::vector<std::vector<gp_Pnt>> besideBorders(const SeenFace& face, const Chain
   return lines;
 }
 
-// Lengths tell here which places are the same, and suit no face that is much smaller than one.
+// Returns the silhouettes of a face. The tolerances are lengths, and do not suit faces much smaller than 1.
 std::vector<CurvePiece> outlinesOf(const SeenFace& face)
 {
   const Borders borders(face);
@@ -673,7 +682,7 @@ std::vector<CurvePiece> outlinesOf(const SeenFace& face)
       for (const Chain& part : trimmed(face, withPlacesBetween(crossings, face, chain)))
         for (std::vector<gp_Pnt>& line : besideBorders(face, part, borders))
           lines.push_back(std::move(line));
-    // A line that runs over a seam was followed in two parts.
+    // Join lines that were followed in two parts because they cross a seam.
     for (size_t i = 0; i < lines.size(); i++)
       for (size_t j = i + 1; j < lines.size(); j++)
       {
@@ -705,7 +714,7 @@ std::vector<CurvePiece> outlinesOf(const SeenFace& face)
 
 std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight)
 {
-  constexpr double kSmall = 0.1;   // is looked at enlarged
+  constexpr double kSmall = 0.1;   // size below which a face is enlarged
   if (patch.surface().GetType() == GeomAbs_Plane)
     return {};
   if (!isSmaller(patch.face(), kSmall))

@@ -1,7 +1,7 @@
-// The lines along which a curved face turns away from the viewer.
+// Silhouettes: the curves along which a curved face turns away from the viewer.
 //
-// They are no edges of the body and depend on the view. Straight lines and circles come out as such. What runs along an
-// edge of the face is left out, for the edge shows it.
+// They are no edges of the body and depend on the view. Lines and circles are returned as such. Parts that run along an
+// edge of the face are omitted, because that edge is drawn anyway.
 #pragma once
 
 #include "isoCurves.h"
@@ -11,7 +11,7 @@ namespace kel {
 struct Sight
 {
   gp_Vec direction;            // to the viewer; of any length
-  std::optional<gp_Pnt> eye;   // with perspective
+  std::optional<gp_Pnt> eye;   // position of the viewer, in perspective views only
 
   gp_Vec from(const gp_Pnt& point) const { return eye ? gp_Vec(point, *eye) : direction; }
 };

@@ -1,4 +1,4 @@
-// Bodies as triangles for printing.
+// The exported function that writes a body as triangles, for 3D printing.
 #include "kelDraw.h"
 
 #include "facets.h"
@@ -28,10 +28,10 @@ struct Triangle
   }
 };
 
-// Point as decimal sign whatever the host's language.
+// Appends numbers with a decimal point, whatever the locale of the host.
 void appendNumbers(std::string& text, double x, double y, double z)
 {
-  constexpr int kDigits = 9;   // behind the point
+  constexpr int kDigits = 9;   // after the decimal point
   char buffer[32];
   for (double value : {x, y, z})
   {
@@ -60,7 +60,8 @@ std::string textOf(const std::vector<Triangle>& triangles)
   return text += "endsolid body\n";
 }
 
-// Binary files have seven digits. Far from the origin these do not tell all corners apart.
+// True if different corners would become the same point in a binary file. This happens far from the origin, because
+// such files store only seven digits.
 bool losesCorners(const std::vector<Triangle>& triangles, double chord)
 {
   const auto written = [](const VxGePoint3d& point) {

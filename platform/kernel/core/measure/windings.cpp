@@ -25,7 +25,8 @@
 namespace kel {
 namespace {
 
-// How far a surface turns between these places, along a line through its middle.
+// Returns the total angle by which an isoparametric curve through the middle of a surface turns between these
+// parameters.
 double turnAlong(const Adaptor3d_Surface& surface, bool isU, const std::vector<double>& places)
 {
   const double middle = isU ? (surface.FirstVParameter() + surface.LastVParameter()) / 2
@@ -45,13 +46,13 @@ double turnAlong(const Adaptor3d_Surface& surface, bool isU, const std::vector<d
   return turned;
 }
 
-// Whether a face turns more than once from one end to the other.
+// True if a face makes more than one full turn in u or v.
 bool winds(const TopoDS_Face& face)
 {
   const BRepAdaptor_Surface surface(face);
   const auto windsAlong = [&](bool isU) {
     std::vector<double> places = eachDivided(spansOf(surface, isU), 4);
-    places.pop_back();   // a ring has turned once there
+    places.pop_back();   // a closed surface has made one full turn there
     return turnAlong(surface, isU, places) > 2 * M_PI;
   };
   return surface.GetType() > GeomAbs_Torus && surface.GetType() != GeomAbs_SurfaceOfRevolution &&
@@ -61,7 +62,7 @@ bool winds(const TopoDS_Face& face)
 class Cutter : public ShapeUpgrade_SplitSurface
 {
 public:
-  explicit Cutter(double piece) : m_piece(piece) {}   // how far one may turn
+  explicit Cutter(double piece) : m_piece(piece) {}   // largest angle by which a piece may turn
 
   void Compute(bool segment) override
   {
@@ -73,12 +74,12 @@ public:
   }
 
 private:
-  // A ring closes after one turn; what goes on winds.
+  // Divides one direction of the surface if it makes more than a full turn. A closed surface makes just one.
   void cut(bool isU, TColStd_SequenceOfReal& bounds) const
   {
     constexpr int kSamples = 400;
     constexpr double kWinding = 2.2 * M_PI;
-    constexpr double kAside = 0.37;   // of a piece: away from round angles, where seams lie
+    constexpr double kAside = 0.37;   // as a share of a piece; keeps cuts away from round angles, where seams lie
     if (bounds.Length() != 2)
       return;
     const double first = bounds.First(), length = bounds.Last() - first;
@@ -93,7 +94,8 @@ private:
   double m_piece;
 };
 
-// Parts that lie on one curve become one edge on it again.
+// Puts a part of an edge on the curve of the whole edge again, so that the parts can be joined. Does nothing if the two
+// curves differ.
 void takeCurveOf(const TopoDS_Edge& whole, const TopoDS_Edge& part)
 {
   double first = 0, last = 0;
@@ -110,7 +112,7 @@ void takeCurveOf(const TopoDS_Edge& whole, const TopoDS_Edge& part)
   builder.Range(part, first, last, true);
 }
 
-// Each parted face as it was, where no piece of any has changed; null elsewhere.
+// Returns the result with each divided face as it was. Null if any piece of such a face has changed.
 TopoDS_Shape withFacesBack(const TopoDS_Shape& result, const TopoDS_Shape& body, BRepTools_History& parting)
 {
   TopTools_DataMapOfShapeShape wholes;

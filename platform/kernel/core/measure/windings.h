@@ -1,7 +1,7 @@
-// Faces that wind through space, as those of springs and threads do, cut into pieces that do not.
+// Divides faces that wind around an axis several times, like those of springs and threads.
 //
-// Whoever compares each face with all others can leave out most pairs by their boxes. The box of a whole spring holds
-// everything.
+// Operations that compare each face with all others skip most pairs because their bounding boxes are apart. The box of a whole
+// spring overlaps with everything.
 #pragma once
 
 #include "../outcome.h"
@@ -11,29 +11,29 @@
 
 namespace kel {
 
-// The shape with its faces cut where the tool says. Without a history where that is nowhere.
+// Returns the shape with its faces divided by the tool. The outcome has no history if no face was divided.
 Outcome withFacesCut(const TopoDS_Shape& shape, const Handle(ShapeUpgrade_SplitSurface) & tool);
 
-// The shape itself when nothing winds.
+// Divides the winding faces of a shape into pieces of about a third of a turn. Returns the shape itself if there are none.
 TopoDS_Shape withWindingsCut(const TopoDS_Shape& shape);
 
-// A body whose windings are parted while another divides it. The engine looks for each place on a whole face at once. Windings that
-// both have stay whole: it knows them for the same.
+// A body whose winding faces are divided while an operation combines it with another body: the engine searches a whole face for
+// each point. If both bodies have such a face in common, nothing is divided, so that the engine recognizes it as the same.
 class Windings
 {
 public:
   Windings(const TopoDS_Shape& body, const TopoDS_Shape& other);
 
   const TopoDS_Shape& body() const { return m_body; }
-  const TopoDS_Shape& parted() const { return m_parted.shape; }   // the body itself when nothing winds
+  const TopoDS_Shape& parted() const { return m_parted.shape; }   // the body itself if nothing was divided
 
-  // What has become of it, without the lines at which it was parted.
+  // Takes the outcome of an operation on parted() and joins the pieces of each face again. Fails if some of them stay apart.
   Outcome joined(Outcome result) const;
 
 private:
   TopoDS_Shape m_body;
   Outcome m_parted;
-  TopTools_MapOfShape m_cuts;   // its edges there
+  TopTools_MapOfShape m_cuts;   // edges of m_parted at which faces were divided
 };
 
 }   // namespace kel

@@ -43,7 +43,7 @@ void putUInt32(char* bytes, uint32_t value)
     bytes[i] = char(value >> 8 * i);
 }
 
-// Goes on from the value for what came before; 0 at the start.
+// Continues a check sum. `crc` is the value for the preceding bytes, or 0 at the start.
 uint32_t crc32(uint32_t crc, const char* bytes, size_t count)
 {
   crc = ~crc;

@@ -1,17 +1,15 @@
-// The outermost layers of the save form: content in checked blocks, and these as text.
+// The outermost layers of the format of saved bodies: blocks with check sums, and the same as text.
 //
 //   "VXKB"; UInt16 revision; blocks of
 //     UInt32 length, 1 to 65,536, the top bit set on the last one
 //     UInt32 CRC-32 of the length and the bytes
 //     the bytes
 //
-// Integers begin with their lowest byte. A stream is read exactly to the end of its last block, because the owner's own
-// data follows. It ends in an error at the first block that is not as it was written, also when the source delivers
-// zeros past its end.
+// Integers are little-endian. A stream is read exactly to the end of its last block, because other data of its owner follows.
+// Reading fails at the first damaged block, also if the source delivers zeros past its end.
 //
-// For drawings that are text there is a first line with the version, then the blocks in base64. That holds nothing that may
-// change on its way through other programs: no commas, no tabs, lines of 76 characters. Line ends and spaces count for
-// nothing when reading.
+// In text files a line with the version comes first, then the blocks in base64, in lines of 76 characters. Such text passes through
+// other programs unchanged, because it has no commas or tabs. Line ends and spaces are ignored when reading.
 #pragma once
 
 #include "kelSave.h"
@@ -20,14 +18,13 @@
 
 namespace kel {
 
-bool writeBlocks(const VxModeler::Base::WriteFunction&, const std::string& content);   // not empty
+bool writeBlocks(const VxModeler::Base::WriteFunction&, const std::string& content);   // the content must not be empty
 bool readBlocks(const VxModeler::Base::ReadFunction&, std::string& content);
 
 // `version` as major * 100 + minor.
 bool writeText(std::FILE*, int version, const std::string& bytes);
 
-// Delivers the bytes behind a text as they are asked for. An error for a character that does not belong there, and
-// at the end.
+// Decodes a text in this form bit by bit. Reading fails at a character that does not belong there, and at the end of the file.
 class TextSource
 {
 public:

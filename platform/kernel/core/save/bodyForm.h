@@ -1,27 +1,27 @@
-// Entities in the save form.
+// The format in which entities are saved.
 //
-// A body is filed as tables that refer to each other by position: curves, curves on surfaces, surfaces, vertices,
-// edges, faces, then the solids and wires made of them, then attributes. Faces, edges and vertices stand in the order
-// of the tree, hidden ones after the others. Placements inside shapes are applied. A single face, edge or vertex is
-// filed as if it were a body of its own.
+// A body is a series of tables that refer to each other by position: curves, pcurves, surfaces, vertices, edges, faces, then the
+// solids and wires made of them, then attributes. Faces, edges and vertices are in the order of the tree. After them follow those
+// that callers do not see, such as seams. Locations within shapes are applied to the geometry. A single face, edge or vertex is
+// saved like a body of its own.
 //
-// The tree itself is not filed: it follows from the faces, and so it comes back the same.
+// The tree itself is not saved. It follows from the faces, so it is the same after reading.
 //
-// A list is its count and its items. A position is that of an item in an earlier list; where there may be none it is one
-// higher, and 0 stands for none.
+// A list consists of its count and its items. A position is the index of an item in an earlier list. Where there may be no such
+// item, the index is stored plus one, and 0 stands for none.
 //
 //   the kind of entity
-//   curves, curves on surfaces, surfaces
+//   curves, pcurves, surfaces
 //   vertices      point, tolerance
 //   edges         position of the curve (or none), range, tolerance, EdgeFlag, positions of both vertices;
-//                 list of the surfaces that it lies on: position, that of the curve there and of a seam's second one (or none),
-//                   whether the range is the edge's, otherwise the range;
-//                 list of surfaces that go on smoothly in each other: two positions, the continuity
-//   faces         position of the surface, tolerance, FaceFlag, list of borders: each a list of edge uses
+//                 list of pcurves: positions of the surface, of the curve, and of the second curve of a seam (or none);
+//                   whether the range is that of the edge, otherwise the range;
+//                 list of pairs of surfaces that are tangent along the edge: two positions, the continuity
+//   faces         position of the surface, tolerance, FaceFlag, list of loops: each a list of edge uses
 //   solids        list of shells: each a list of positions of faces
 //   wires         list of edge uses
-//   attributes    list of sets: AttribFlag, what that says is there, list of numbers with names, list of names;
-//                 position of the entity's own set (or none); of a body lists of these for faces, edges and vertices
+//   attributes    list of sets: AttribFlag, the values that it announces, list of named numbers, list of persistent names;
+//                 position of the entity's own set (or none); of a body also lists of such positions for faces, edges, vertices
 #pragma once
 
 #include "bytes.h"
@@ -33,10 +33,10 @@ namespace kel {
 
 enum class FiledKind { body, face, edge, vertex, count };
 
-// Throws for other entities, and where geometry cannot be filed.
+// Writes a body, face, edge or vertex. Throws for other entities, and if the geometry cannot be saved.
 void writeEntity(ByteWriter&, const ENTITY&);
 
-// An entity as it was filed, checked and rebuilt but not yet in a tree.
+// An entity as it was saved: checked and rebuilt as shapes, but without a tree.
 struct FiledEntity
 {
   using Attribs = std::shared_ptr<const KelAttribs>;
@@ -46,18 +46,19 @@ struct FiledEntity
   std::vector<TopoDS_Face> faces;   // in the order of the tree
   std::vector<TopoDS_Edge> edges;
   std::vector<TopoDS_Vertex> vertices;
-  Attribs attribs;                                                // of the entity itself
-  std::vector<Attribs> faceAttribs, edgeAttribs, vertexAttribs;   // of the first so many of each
+  Attribs attribs;   // of the entity itself
+  // Of those that callers see, which come first in the lists above.
+  std::vector<Attribs> faceAttribs, edgeAttribs, vertexAttribs;
 };
 
-// Throws where the data is damaged: every number, position and count is checked before the engine sees it, and edges
+// Reads an entity. Throws if the data is damaged: every number, position and count is checked before the engine sees it, and edges
 // must lie where their vertices and faces are.
 FiledEntity readEntity(ByteReader&);
 
-// Null when it cannot be an entity; that was reported then.
+// Makes the entity with its tree. Null if that fails, which has then been reported.
 ENTITY* restored(const FiledEntity&);
 
-// --- as writer and reader agree on it ---
+// --- shared by writer and reader ---
 
 enum EdgeFlag { kSameParameter = 1, kSameRange = 2, kNoLength = 4, kEdgeFlagsEnd = 8 };
 enum FaceFlag { kReversedFace = 1, kNaturalBorders = 2, kFaceFlagsEnd = 4 };
@@ -69,7 +70,7 @@ struct FiledEnds
   int start, end;
 };
 
-// An edge in a border or a wire.
+// The use of an edge by a loop or a wire.
 struct FiledUse
 {
   int edge;   // its position
@@ -80,8 +81,8 @@ struct FiledUse
   int end(const std::vector<FiledEnds>& ends) const { return isReversed() ? ends[edge].start : ends[edge].end; }
 };
 
-// More edges at one point of a border, or more faces along one edge, are refused in both directions: the time for finding a
-// way through them grows with the square of their number.
+// Largest number of edges at one vertex of a loop, and of faces at one edge. More are refused when writing and when reading,
+// because the time to find a way through them grows with the square of their number.
 inline constexpr size_t kCrowd = 1000;
 
 inline void refuseCrowd(size_t facesAtEdge)

@@ -53,7 +53,8 @@ private:
   // The least that one item of each table takes, in bytes.
   enum Least { kCurve = 49, kCurve2d = 33, kSurface = 74, kVertex = 32, kEdge = 30, kFace = 11, kSet = 3 };
 
-  // Faces and uses of edges are short on their own, but each needs geometry elsewhere in the data.
+  // Bytes of data that each face and each use of an edge must be backed by, see spend(). They are short themselves, but
+  // need geometry elsewhere in the data.
   enum Share { kPerFace = 32, kPerUse = 8 };
 
   void spend(size_t bytes)
@@ -138,7 +139,8 @@ private:
     }
   }
 
-  // Put into the edge directly: the builder would look through all that are there already, for each one.
+  // Reads the pcurves of an edge. They are put into the edge directly, because the builder would search through all
+  // existing ones for each new one.
   void readOnSurfaces(const TopoDS_Edge& edge, const Range& edgeRange)
   {
     BRep_ListOfCurveRepresentation& forms = Handle(BRep_TEdge)::DownCast(edge.TShape())->ChangeCurves();
@@ -219,7 +221,7 @@ private:
     return wire;
   }
 
-  // The engine finds a curve's place on a plane by itself.
+  // True if the surface is a plane. Edges need no pcurve there, because the engine computes it by itself.
   static bool isPlane(const Handle(Geom_Surface) & surface)
   {
     const auto patch = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface);
@@ -373,14 +375,15 @@ private:
   std::vector<Handle(Geom2d_Curve)> m_curves2d;
   std::vector<Handle(Geom_Surface)> m_surfaces;
   std::vector<FiledEnds> m_ends;                // of each edge
-  std::vector<std::vector<int>> m_surfacesOf;   // on which each edge has a curve
-  std::vector<char> m_used;                     // vertices that an edge has
-  std::vector<char> m_taken;                    // faces of solids
+  std::vector<std::vector<int>> m_surfacesOf;   // surfaces on which each edge has a pcurve
+  std::vector<char> m_used;                     // whether an edge has the vertex
+  std::vector<char> m_taken;                    // whether a solid has the face
   int m_wires = 0;
   TopoDS_Compound m_all;
 };
 
-// Gives the nodes what was filed for their shapes. They stand in the same order, all but always.
+// Gives the nodes of a tree the attributes of their shapes. Nodes and shapes are nearly always in the same order, so
+// few must be searched for.
 template<class Shape, class Node>
 void attach(const std::vector<FiledEntity::Attribs>& attribs, const std::vector<Shape>& shapes,
             const std::vector<Node*>& nodes)
@@ -423,7 +426,7 @@ ENTITY* restored(const FiledEntity& filed)
   Body* body = static_cast<Body*>(made);
   KelAccess::attribs(*body) = filed.attribs;
   for (Face* face : body->faces)
-    KelAccess::attribs(*face) = nullptr;   // the origins that came from listing them
+    KelAccess::attribs(*face) = nullptr;   // removes the origins that they got from the entries of `made`
   attach(filed.faceAttribs, filed.faces, body->faces);
   attach(filed.edgeAttribs, filed.edges, body->edges);
   attach(filed.vertexAttribs, filed.vertices, body->vertices);

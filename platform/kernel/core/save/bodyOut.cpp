@@ -21,7 +21,7 @@ namespace {
 
 constexpr int kNone = -1;
 
-// Geometry at its place, each once: edges that were cut from one curve go on sharing it.
+// Curves or surfaces with their locations, each stored once: edges that share a curve still do so after reading.
 template<class Geometry>
 class Table
 {
@@ -30,8 +30,8 @@ public:
   {
     Handle(Geometry) geometry;
     TopLoc_Location place;
-    Range used;         // of a curve
-    TopoDS_Face user;   // of a surface
+    Range used;         // of a curve: the range that edges use
+    TopoDS_Face user;   // of a surface: a face that lies on it
 
     Handle(Geometry) placed() const
     {
@@ -69,7 +69,8 @@ private:
   std::unordered_multimap<const Geometry*, int> m_positions;
 };
 
-// An edge has a range of its own, which may have grown beyond the piece of a curve that it was made on.
+// Returns the basis of a trimmed curve. An edge has a range of its own, which may have grown beyond that of the trimmed
+// curve.
 template<class Piece, class Curve>
 Handle(Curve) wholeOf(const Handle(Curve) & curve)
 {
@@ -237,7 +238,8 @@ private:
     return kNone;
   }
 
-  // Among those of the faces at hand. What an edge remembers of faces that are gone is left behind.
+  // Writes the pcurves of an edge on surfaces of the saved faces. Omits those for faces that no longer exist, which an
+  // edge may still have.
   void writeOnSurfaces(ByteWriter& out, const TopoDS_Edge& edge, const Range& edgeRange)
   {
     ByteList places, smooth;
@@ -328,7 +330,7 @@ private:
         out.whole(part);
   }
 
-  // Entities share sets, and go on sharing them.
+  // Writes each set of attributes once, so that entities which share it still do so after reading.
   static void writeAttribs(ByteWriter& out, const ENTITY& entity)
   {
     ByteList sets;

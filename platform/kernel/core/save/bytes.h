@@ -1,8 +1,7 @@
-// Numbers and texts as bytes, and back.
+// Conversion of numbers and texts to bytes, and back.
 //
-// What is read may come from anywhere. So the reader throws where a value is out of bounds, and believes a count only
-// as far as the bytes left could hold that many items: nothing read can ask for more memory than its own size
-// justifies.
+// The data may come from anywhere. So the reader throws if a value is out of bounds, and accepts a count only if the
+// remaining bytes could hold that many items. Thus no data can request more memory than its own size justifies.
 #pragma once
 
 #include <Standard_Failure.hxx>
@@ -60,7 +59,7 @@ private:
   std::string m_bytes;
 };
 
-// A list that is written before anybody knows how long it becomes.
+// A list whose length is only known when all its items are written.
 class ByteList
 {
 public:
@@ -116,7 +115,7 @@ public:
     return int(value);
   }
 
-  // How many items follow, when each takes at least so many bytes.
+  // Reads the number of items that follow. Each takes at least `bytesEach` bytes.
   int count(size_t bytesEach)
   {
     const uint64_t value = whole();

@@ -1,5 +1,6 @@
-// Check sums of shapes. The text of one holds the counts of its parts and kinds of surface, then numbers that stay
-// when it is moved (area, length, principal moments of both), then points that move with it.
+// Check sums of entities, which tell whether one has changed or only moved. The text of a check sum holds the counts of
+// parts and kinds of surfaces, then values that a movement does not change (area, length, principal moments of both),
+// then points that move with the entity.
 #include "guarded.h"
 #include "kelSave.h"
 #include "shape/shapes.h"
@@ -34,7 +35,7 @@ struct CheckSum
   std::array<double, 8> fixed{};
   std::array<gp_Pnt, kPoints> points;
 
-  // In the order of the text.
+  // Calls `f` for all values, in the order of the text.
   template<class F>
   void forEach(F&& f)
   {
@@ -48,8 +49,8 @@ struct CheckSum
   }
 };
 
-// Where a turned shape lies elsewhere, however round it is: places on the first face, else along the first and last
-// edge.
+// Returns points that a rotation moves even if the shape looks the same afterwards. They lie on the first face, or else
+// on the first and last edge.
 std::array<gp_Pnt, kPoints> pointsOn(const std::vector<TopoDS_Shape>& faces, const std::vector<TopoDS_Shape>& edges,
                                      const std::vector<TopoDS_Shape>& vertices)
 {
@@ -88,7 +89,7 @@ CheckSum checkSumOf(const TopoDS_Shape& shape)
     sum.counts[3 + BRepAdaptor_Surface(TopoDS::Face(face), false).GetType()]++;
   sum.points = pointsOn(faces, edges, vertices);
 
-  // Measured from a point nearby: moments of a shape far out would lose their digits.
+  // Moments refer to a point nearby, because those of a distant shape would lose digits.
   GProp_GProps area(sum.points[0]), length(sum.points[0]);
   for (const TopoDS_Shape& face : faces)
   {
@@ -165,7 +166,7 @@ std::string getEntityCheckSum(ENTITY& entity, bool)
                         : guarded("getEntityCheckSum", std::string(), [&] { return textOf(checkSumOf(shape)); });
 }
 
-// The kind tells more than the answer, which is false when there is nothing to compare.
+// True if the entity is unchanged; `difference` tells what has changed. False also if there is nothing to compare.
 bool areSameEntities(ENTITY& entity, const std::string& checkSum, EntityDiffType& difference)
 {
   difference = EntityDiffType::changed;

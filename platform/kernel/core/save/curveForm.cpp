@@ -28,7 +28,7 @@ namespace {
 
 enum CurveKind { kLine, kCircle, kEllipse, kParabola, kHyperbola, kSpline, kPiece };
 
-// Curves in space and curves on a surface have the same kinds and share their code.
+// Types for curves in space and for pcurves. Both have the same kinds of curves and share the code below.
 struct Space
 {
   using Curve = Geom_Curve;

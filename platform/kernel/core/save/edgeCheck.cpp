@@ -8,10 +8,10 @@
 namespace kel {
 namespace {
 
-constexpr double kGap = 1e-3;   // of the size
+constexpr double kGap = 1e-3;   // largest gap, as a share of the size
 
-// A periodic spline finds the place of a parameter by going round once for each period, also where it is only the
-// profile of a surface. So nothing may lie very many times its range away.
+// Throws if a range lies very many periods away. The engine evaluates a periodic spline by going round once for each
+// period, also if the spline is only the profile of a surface.
 void checkRounds(double first, double last, double from, double to)
 {
   constexpr double kMostRounds = 1e3, kShortest = 1e-9;
@@ -23,7 +23,7 @@ void checkRounds(double first, double last, double from, double to)
 template<class Curve>
 void checkRange(const Curve& curve, const Range& range)
 {
-  constexpr double kBeyond = 0.01;   // of its length, which does no harm
+  constexpr double kBeyond = 0.01;   // as a share of its length; so much beyond the ends does no harm
   const double from = curve.FirstParameter(), to = curve.LastParameter();
   if (!(range.first < range.last))
     throw Standard_Failure("an edge has no range");
@@ -33,7 +33,8 @@ void checkRange(const Curve& curve, const Range& range)
     throw Standard_Failure("a curve is shorter than its edge");
 }
 
-// A spline may swing out between the samples, where it would send the engine around the surface any number of times.
+// Throws if a pcurve extends far beyond its samples. A spline may do so between two samples, and would send the engine
+// around the surface any number of times.
 void checkReach(const Bnd_Box2d& reach, const Bnd_Box2d& sampled, const Geom_Surface& surface)
 {
   constexpr double kSwing = 100;
@@ -79,7 +80,8 @@ void EdgeCheck::begin(const Handle(Geom_Curve) & curve, const Range& range, cons
   }
   m_edgeSize = std::sqrt(extent.SquareExtent());
   const double gap = std::max(compare(m_samples[0], start), compare(m_samples[kSamples - 1], end));
-  if (gap <= kGap * m_edgeSize)   // an edge that misses its ends must not widen its own allowance
+  // An edge that misses its vertices must not enlarge the size that gaps are compared with.
+  if (gap <= kGap * m_edgeSize)
     m_extent.Add(extent);
 }
 
@@ -113,7 +115,7 @@ void EdgeCheck::add(const Handle(Geom2d_Curve) & curve, const Range& range, cons
     }
     catch (const Geom_UndefinedValue&)
     {
-      // An offset surface has no value at the tip of a cone.
+      // An offset surface has no value at the apex of a cone.
     }
 }
 

@@ -1,7 +1,7 @@
-// Whether edges lie where their vertices and faces are.
+// Checks that edges lie where their vertices and faces are.
 //
-// An edge that is off by more than a thousandth of the body's size, beyond the tolerance that it states, is refused:
-// such a boundary encloses nothing. Smaller gaps pass, since bodies in use have them.
+// An edge is refused if it is off by more than its tolerance and another thousandth of the body's size: such a boundary
+// encloses nothing. Smaller gaps are accepted, because they occur in bodies that are in use.
 #pragma once
 
 #include "geometryForm.h"
@@ -15,24 +15,27 @@ class EdgeCheck
 public:
   void addVertex(const gp_Pnt&, double tolerance);
 
-  // An edge and its ends, with the greatest tolerance of them; the curve is null when it has no length.
+  // Begins an edge. `tolerance` is the largest one of the edge and its vertices. The curve is null if the edge is
+  // degenerate.
   void begin(const Handle(Geom_Curve) &, const Range&, const gp_Pnt& start, const gp_Pnt& end, double tolerance,
              bool sameParameter);
 
-  // Whether the edge at hand is there on a surface. A curve on a plane can be done without.
+  // True if a pcurve ends where the present edge does. Asked on planes only, where a pcurve that does not fit can be
+  // omitted.
   bool fits(const Handle(Geom2d_Curve) &, const Range&, const Handle(Geom_Surface) &) const;
 
-  // The edge at hand on a surface.
+  // Checks a pcurve of the present edge.
   void add(const Handle(Geom2d_Curve) &, const Range&, const Handle(Geom_Surface) &);
 
-  // After the last edge. Throws when one was off; the others do when a curve does not reach as far as its edge, or
-  // winds round so often that evaluating it would take forever.
+  // To be called after the last edge. Throws if one of them was too far off. begin() and add() throw if a curve is
+  // shorter than its edge, or if the edge lies so many periods away that it would take forever to evaluate.
   void finish() const;
 
 private:
   static constexpr int kSamples = 9;
 
-  double compare(const gp_Pnt& one, const gp_Pnt& other);   // the gap that the tolerance leaves
+  // Returns by how much the distance exceeds twice the tolerance.
+  double compare(const gp_Pnt& one, const gp_Pnt& other);
 
   gp_Pnt m_samples[kSamples];
   double m_edgeSize = 0;

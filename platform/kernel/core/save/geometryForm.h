@@ -1,9 +1,9 @@
-// Curves and surfaces in the save form. Each kind keeps its own parameters, so edges, their curves on faces and places
-// filed elsewhere as (u, v) mean the same after reading.
+// The format in which curves and surfaces are saved. They keep their parameters, so that ranges of edges, pcurves, and
+// (u, v) stored elsewhere remain valid.
 //
-// Lines, conics, splines and pieces of these are filed as they are; planes, cylinders, cones, spheres, tori,
-// extrusions, revolutions, splines, offsets and patches of these likewise. Any other kind becomes a spline with the
-// same parameters, over the range in use.
+// Lines, conics, splines and trimmed curves on these are saved as such. So are planes, cylinders, cones, spheres, tori,
+// extrusions, revolutions, splines, offset surfaces and trimmed surfaces. Any other kind is approximated by a spline
+// with the same parameters, over the range in use.
 #pragma once
 
 #include "bytes.h"
@@ -35,12 +35,12 @@ void writeCurve(ByteWriter&, const Handle(Geom_Curve) &, const Range& used);
 void writeCurve2d(ByteWriter&, const Handle(Geom2d_Curve) &, const Range& used);
 void writeSurface(ByteWriter&, const Handle(Geom_Surface) &, const TopoDS_Face& user);
 
-// Never null; these throw where the data is no such curve or surface.
+// These never return null. They throw if the data is no valid curve or surface.
 Handle(Geom_Curve) readCurve(ByteReader&);
 Handle(Geom2d_Curve) readCurve2d(ByteReader&);
 Handle(Geom_Surface) readSurface(ByteReader&);
 
-// --- what they are made of: points, directions, frames and knots ---
+// --- parts of curves and surfaces: points, directions, frames and knots ---
 
 void write(ByteWriter&, const gp_Pnt2d&);
 void write(ByteWriter&, const gp_Pnt&);
@@ -66,7 +66,7 @@ Part read(ByteReader& in)
   return part;
 }
 
-// A curve or surface of this form: its place and a few numbers. False for any other.
+// Writes a curve or surface of type `Form`: its position and some numbers. False if it is of another type.
 template<class Form, class Geometry, class... Numbers>
 bool writeForm(ByteWriter& out, unsigned kind, const opencascade::handle<Geometry>& geometry, Numbers... numbers)
 {

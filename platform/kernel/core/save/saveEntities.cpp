@@ -20,7 +20,7 @@ namespace {
 
 constexpr int kCurrentMajor = 223, kCurrentMinor = 0;
 constexpr int kMajors = 1000, kMinors = 10;   // a version is major * 10 + minor
-constexpr int kDamaged = 1;                   // the error of a stream that is no whole save
+constexpr int kDamaged = 1;                   // error number for a stream that does not hold a whole save
 
 struct FileCloser
 {
@@ -37,13 +37,13 @@ struct Filed
   std::vector<FiledEntity> entities;
 };
 
-// Version 0 is the current one.
+// Returns the version to save in. 0 stands for the current one.
 std::pair<int, int> versionOf(int major, int minor)
 {
   return major == 0 && minor == 0 ? std::pair(kCurrentMajor, kCurrentMinor) : std::pair(major, minor);
 }
 
-// Empty when something cannot be saved; that was reported then.
+// Returns the bytes to be saved. Empty if something cannot be saved, which has then been reported.
 std::string contentOf(ENTITY* const* entities, int count, const wchar_t* product, double scale, int major, int minor)
 {
   if (!entities || count < 1)
@@ -177,7 +177,8 @@ Velt::ErrorStatus saveEntities(ENTITY* const* entities, int count, const VxStrin
   const auto [versionMajor, versionMinor] = versionOf(major, minor);
   const bool written = binary ? std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size()
                               : writeText(file.get(), versionMajor * 100 + versionMinor, bytes);
-  // The module reads most of these files at once and needs none of them later.
+  // The file need not survive a loss of power: the module reads most of these files at once and does not need them
+  // later.
   return std::fclose(file.release()) == 0 && written ? target.commit(false) : Velt::FileError;
 }
 

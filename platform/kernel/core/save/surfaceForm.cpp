@@ -81,7 +81,7 @@ void writeWhole(ByteWriter& out, const Handle(Geom_Curve) & curve)
   writeCurve(out, curve, {curve->FirstParameter(), curve->LastParameter()});
 }
 
-// A patch may be open to one or both sides of each parameter.
+// Writes the bounds of a trimmed surface in one direction, if both are finite.
 void writeBounds(ByteWriter& out, double first, double last)
 {
   const bool bounded = !Precision::IsInfinite(first) && !Precision::IsInfinite(last);
@@ -106,7 +106,8 @@ bool readBounds(ByteReader& in, double& first, double& last)
 
 Handle(Geom_Surface) readSurface(ByteReader& in, int depth)
 {
-  constexpr int kDeepest = 3;   // a patch of an offset of a patch. The engine joins what would lie deeper
+  // Enough for a trimmed offset of a trimmed surface. The engine merges what would be deeper.
+  constexpr int kDeepest = 3;
   if (depth > kDeepest)
     throw Standard_Failure("a surface is built upon too many others");
   const unsigned kind = in.byte();

@@ -1,4 +1,5 @@
-// Attributes through plain values. What speaks of colour objects and handles of the drawing stands in adapt/.
+// Exported functions for attributes with plain values. Those that take colour objects or handles of the drawing are in
+// adapt/.
 #include "kelAttribs.h"
 
 #include "attribs.h"
@@ -12,7 +13,7 @@ using Velt::ErrorStatus;
 namespace kel {
 namespace {
 
-// The body itself, then its faces, edges and vertices; any other entity alone.
+// Calls f for a body and then for its faces, edges and vertices, or for any other entity alone.
 template<class F>
 void forEachCarrier(const ENTITY* entity, F&& f)
 {
@@ -110,7 +111,7 @@ ES roundTripColor(BODY* body)
 BlendAnnotations::BlendAnnotations(BODY* entity, int) : m_body(entity)
 {
   if (Body* body = asBody(entity))
-    body->blends.clear();   // what is found later is of the blend to come
+    body->blends.clear();   // so that only records of the next blend are found
 }
 
 BlendAnnotations::~BlendAnnotations() = default;

@@ -63,7 +63,7 @@ std::shared_ptr<const KelAttribs> inherit(const std::vector<const ENTITY*>& pare
   {
     if (set == first.get())
       continue;
-    // Equal numbers of different parents count once, those of one parent stay apart.
+    // A number that several parents have is added once. Equal numbers of the same parent are all kept.
     const size_t known = result.numbers.size();
     for (const auto& number : set->numbers)
       if (std::find(result.numbers.begin(), result.numbers.begin() + known, number) == result.numbers.begin() + known)

@@ -1,5 +1,5 @@
-// Everything on an entity beside its shape. A set of attributes never changes and is shared: copying a body copies
-// pointers, a change makes a new set.
+// The attributes of an entity: everything but its shape. A set of attributes never changes and may be shared: a copy of
+// a body refers to the same sets, and every change makes a new one.
 #pragma once
 
 #include "kelTypes.h"
@@ -25,10 +25,10 @@ struct KelAttribs
   std::optional<uint64_t> material;   // handle
   std::optional<Mapper> mapper;
   std::optional<uint64_t> visualStyle;                  // handle
-  std::vector<std::pair<std::string, Int64>> numbers;   // as they were attached
+  std::vector<std::pair<std::string, Int64>> numbers;   // with their names, in the order in which they were attached
   std::vector<VxModeler::NamingId> names;
-  std::optional<VxModeler::Origin> origin;   // of the latest operation only
-  int endCap = 0;                            // 1 at the profile, 2 at the other end
+  std::optional<VxModeler::Origin> origin;   // only if the latest operation has made the entity
+  int endCap = 0;   // of a swept or lofted body: 1 at the profile, 2 at the other end; otherwise 0
   bool mergeable = true;
 
   bool sameLook(const KelAttribs& o) const
@@ -43,12 +43,13 @@ struct Body;
 
 const KelAttribs& attribsOf(const ENTITY&);
 
-// The set of an entity that continues `parents`, the changed body's first. Its look is that of the first one. Null when
-// there is nothing to carry.
+// Returns the attributes of an entity that descends from `parents`, in which entities of the changed body come first.
+// Colour, material and visual style are those of the first parent. Null if no parent has attributes.
 std::shared_ptr<const KelAttribs> inherit(const std::vector<const ENTITY*>& parents, bool keepOrigin);
 
-// What cleaning must not join away: edges between faces that look different or carry other numbers, edges marked not
-// mergeable, and vertices between edges that differ so. Faces with different names do merge.
+// Returns what `clean` must not remove: edges between faces with different colours, materials, visual styles or
+// numbers, edges marked as not mergeable, and vertices between edges that differ in such attributes. Different names do
+// not keep faces apart.
 TopTools_MapOfShape keptApart(const Body&);
 
 // Changes one entity's attributes, so that a rollback can undo it.

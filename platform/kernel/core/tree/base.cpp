@@ -13,7 +13,7 @@
 namespace kel {
 namespace {
 
-// The part at the same place in another body with the same tree.
+// Returns the part with the same position in another body with the same tree.
 ENTITY* counterpart(const ENTITY* part, const ENTITY* other)
 {
   Body* body = bodyOf(other);
@@ -29,7 +29,8 @@ ENTITY* counterpart(const ENTITY* part, const ENTITY* other)
   return found;
 }
 
-// A body, or a loose piece's. Pieces of a body cannot go their own way.
+// Returns the body of an entity that can be moved or deleted on its own: a body, or a single face, edge or vertex. Null
+// for a part of a body.
 Body* ownBody(ENTITY* entity)
 {
   Body* body = bodyOf(entity);
@@ -101,7 +102,8 @@ bool transformBody(BODY* body, const VxGeMatrix3d& matrix)
 
 namespace {
 
-// As steps of a history build them and put them in their places, again and again.
+// True for solids with few faces. The steps of a history make such solids and move them to the same places again and
+// again, so the results are remembered.
 bool isSimpleSolid(const kel::Body& body)
 {
   constexpr size_t mostFaces = 10;

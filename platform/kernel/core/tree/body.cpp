@@ -17,7 +17,7 @@
 namespace kel {
 namespace {
 
-// Every body there is. Bodies are made and deleted on any thread.
+// All existing bodies. They may be made and deleted on any thread.
 struct Registry
 {
   std::mutex mutex;
@@ -27,11 +27,11 @@ struct Registry
 
 Registry& registry()
 {
-  static Registry& all = *new Registry;   // bodies may outlive the end of the program's main part
+  static Registry& all = *new Registry;   // never destroyed, because bodies may outlive static objects
   return all;
 }
 
-// Whoever asks for a body or one of its parts finds the tree complete.
+// Adds pending sheets to the tree of an entity's body, so that callers always find it complete.
 void complete(const ENTITY& entity)
 {
   Body* body =
@@ -106,8 +106,8 @@ TopoDS_Shape shapeOf(const ENTITY* entity)
   return {};
 }
 
-// Every list of nodes is copied as it is; after that pointers are led from the source's nodes to the copies in the same
-// positions.
+// Copies every list of nodes as it is. Then the pointers between the nodes are redirected from the source to the copies
+// at the same positions.
 Tree copyTree(const Tree& source, Body& owner)
 {
   Tree copy;
@@ -123,7 +123,6 @@ Tree copyTree(const Tree& source, Body& owner)
     },
     source, copy);
 
-  // The copies still point into the source; positions lead to their own neighbours.
   const auto lead = [](auto*& node, const auto& list) {
     if (node)
       node = list[KelAccess::index(*node)];

@@ -18,7 +18,7 @@ namespace {
 
 constexpr int kNone = Plan::kNone;
 
-// Puts a plan into a tree. Every node that the plan keeps is found before the first one changes.
+// Carries out a plan on the tree of a body. All nodes that live on are determined before the first one is changed.
 class Assignment
 {
 public:
@@ -154,7 +154,8 @@ private:
     }
   }
 
-  // Loops, wires, shells and lumps live on through the first of their parts that did.
+  // A loop, wire, shell or lump takes over the node to which the first of its surviving parts belonged, unless another
+  // one has taken it already.
   template<class Node>
   void keepGroup(std::vector<Node*>& nodes, std::vector<char>& taken, size_t group, Node* candidate)
   {
@@ -321,13 +322,14 @@ private:
   std::vector<size_t> m_blendFaces;
 };
 
-// Debug builds stop at the operation that breaks a tree or loses a history, not where that shows.
+// Stops debug builds right after an operation that has damaged the tree or lost a part of the history, because the
+// effects may only show much later.
 void examine([[maybe_unused]] const Body& body, [[maybe_unused]] const Outcome& outcome,
              [[maybe_unused]] const Plan& plan, [[maybe_unused]] const Before& before)
 {
 #ifdef KEL_CHECK_TREES
   std::string fault = treeFault(body);
-  // Both would lose names without a word.
+  // Missing sources, and faces that are entered twice, would lose names without any error.
   const auto lostSources = [&](const auto& part) {
     const int made = part.descent.made;
     return made != kNone && plan.sources[made].size() < outcome.made[made].sources.size();

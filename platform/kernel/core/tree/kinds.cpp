@@ -1,4 +1,4 @@
-// What kind of thing an entity is, by its place in a body and by its geometry.
+// Exported functions that tell what kind of object an entity is, by its place in a body and by its geometry.
 #include "geOcct.h"
 #include "kelBase.h"
 #include "kelTopo.h"
@@ -20,7 +20,7 @@ using namespace kel;
 namespace VxModeler::Query {
 namespace {
 
-// An edge, or the only edge of a body without faces.
+// Returns an edge, or the only edge of a body without faces. Null for all others.
 const Edge* curveOf(const ENTITY* entity)
 {
   const Body* body = asBody(entity);
@@ -29,7 +29,7 @@ const Edge* curveOf(const ENTITY* entity)
   return body->faces.empty() && body->edges.size() == 1 ? body->edges.front() : nullptr;
 }
 
-// The kind of its curve; OtherCurve stands for no curve as well.
+// Returns the type of an edge's curve; GeomAbs_OtherCurve also without an edge.
 GeomAbs_CurveType kindOf(const Edge* edge)
 {
   const auto kind = [&] { return BRepAdaptor_Curve(edge->shape).GetType(); };

@@ -26,7 +26,7 @@ Status stitchLater(BODY* blank, Body& sheet)
   if (!fit)
   {
     if (body->pending->sheets.empty())
-      body->pending.reset();   // nothing waits, so the body may change before the next patch comes
+      body->pending.reset();   // `pending` holds the shape of the body, which may change before the next sheet comes
     return Velt::NotApplicable;
   }
   body->pending->patches.add(*fit);
@@ -38,14 +38,14 @@ Status stitchLater(BODY* blank, Body& sheet)
 
 void sewPending(Body& body)
 {
-  static std::recursive_mutex mutex;   // readers may come on several threads
+  static std::recursive_mutex mutex;   // the tree may be read on several threads
   const std::lock_guard lock(mutex);
   const std::shared_ptr<PendingSewing> pending = std::move(body.pending);
   if (!pending)
     return;   // done by another thread, or being done by this one
   if (!pending->sheets.empty())
   {
-    const RollbackPause pause;   // the sheets were stitched before the scope began
+    const RollbackPause pause;   // the sheets were stitched before an open rollback scope began
     std::vector<const Body*> sheets;
     for (const std::unique_ptr<Body>& sheet : pending->sheets)
       sheets.push_back(sheet.get());

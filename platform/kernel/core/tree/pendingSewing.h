@@ -1,7 +1,8 @@
 // Sheets that have been stitched to a body, but are not part of its tree yet.
 //
-// A mesh is turned into a body patch by patch. Making the tree anew each time would cost the square of their number, so
-// stitching only makes sure that a patch meets the others, and the tree takes them all when it is next asked for.
+// A mesh is turned into a body patch by patch. If the tree were made anew for each patch, the time would grow with the
+// square of their number. So stitching only checks that a patch meets the others, and all patches join the tree when it
+// is next needed.
 #pragma once
 
 #include "topology.h"
@@ -13,10 +14,11 @@ namespace kel {
 struct PendingSewing
 {
   Patches patches;
-  std::vector<std::unique_ptr<Body>> sheets;   // hold the attributes
+  std::vector<std::unique_ptr<Body>> sheets;   // they keep the attributes of the patches
 };
 
-// Takes over the sheet when it meets the body, which may have others pending; else answers why not and takes nothing.
+// Adds a sheet to those that are pending for the body, and takes ownership of it. Fails without taking it if the sheet
+// meets neither the body nor a pending sheet.
 Status stitchLater(BODY* blank, Body& sheet);
 
 void sewPending(Body&);

@@ -26,7 +26,8 @@ namespace {
 
 constexpr int kNone = Plan::kNone;
 
-// Bodies that reach further could not be saved, and the engine may look for where they meet for ever.
+// Largest distance of a vertex from the origin. Bodies that reach farther could not be saved, and the engine's search for their
+// intersections might never end.
 constexpr double kFarthest = 1e11;
 
 void checkReach(const TopoDS_Shape& shape)
@@ -117,7 +118,7 @@ private:
     m_faces.push_back({face, shell, {}});
   }
 
-  // Faces that bound no volume make one sheet as far as they share edges.
+  // Groups the faces that bound no volume into sheets: faces connected by edges make one sheet.
   void joinSheets()
   {
     std::vector<TopoDS_Shape> loose;
@@ -135,7 +136,7 @@ private:
 
   // --- descent ---
 
-  // Tells each heir its parents, and what it was listed as.
+  // Enters in each new entity the old ones from which it descends, and its position in Outcome::made if it is listed there.
   template<class Node, class Entities>
   void trace(const std::vector<const Node*>& before, const Positions& positions, Entities& entities) const
   {
@@ -160,7 +161,7 @@ private:
           made = i;
   }
 
-  // Each old entity of the changed body keeps its node in its first heir that is still free.
+  // Hands the node of each old entity of the changed body to the first of its heirs that has no node yet.
   template<class Entities>
   static void keepNodes(Entities& entities, size_t own)
   {
@@ -178,7 +179,7 @@ private:
         }
   }
 
-  // The old face that this one still is, with all that is known of it.
+  // Returns the position of the old face with the very same shape, whose loops are known already; kNone if there is none.
   int sameBefore(const Plan::Face& face) const
   {
     const std::vector<int>& parents = face.descent.parents;
@@ -217,7 +218,7 @@ private:
       }
     };
 
-    // Several parts of one face stand by their places on it, so that the order is the same in any pose.
+    // Parts of one old face are sorted by their positions on it, so that the order does not depend on where the body stands.
     for (size_t parent = 0; parent < parts.size(); parent++)
     {
       if (parts[parent].size() > 1)
@@ -242,7 +243,7 @@ private:
     for (int i = 0; i < int(m_faces.size()); i++)
       place(i);
 
-    // Lumps and shells follow in the order in which the faces meet them.
+    // Lumps and shells are listed in the order of their first faces.
     std::vector<int> lumps(m_lumps.size(), kNone), shells(m_shells.size(), kNone);
     for (int i : order)
     {
@@ -262,7 +263,7 @@ private:
     }
   }
 
-  // By the place of a point inside each part on the surface they are cut from.
+  // Sorts the parts of an old face by the parameters that an inner point of each has on the old surface.
   void sortParts(const TopoDS_Face& parent, std::vector<int>& parts)
   {
     if (m_context.IsNull())
@@ -276,7 +277,7 @@ private:
       gp_Pnt2d place;
       if (BOPTools_AlgoTools3D::PointInFace(m_faces[part].shape, point, place, m_context) != 0)
       {
-        // A sliver: the middle of its extent has to do.
+        // The part is too thin for an inner point, so take the middle of its parameter range.
         double u1 = 0, u2 = 0, v1 = 0, v2 = 0;
         BRepTools::UVBounds(m_faces[part].shape, u1, u2, v1, v2);
         place.SetCoord((u1 + u2) / 2, (v1 + v2) / 2);
@@ -318,7 +319,7 @@ private:
       m_edgePositions.Bind(use.edge, edge);
       TopoDS_Vertex start, end;
       TopExp::Vertices(use.edge, start, end);
-      // Numbered as the coedge meets them.
+      // Number the vertices in the order in which the coedge passes them.
       const int first = vertexOf(use.reversed ? end : start), last = vertexOf(use.reversed ? start : end);
       m_plan.edges.push_back({use.edge, use.reversed ? last : first, use.reversed ? first : last, {}});
     }
@@ -377,7 +378,7 @@ private:
       for (int parent : m_plan.faces[i].descent.parents)
         successors[parent].push_back(i);
 
-    // The free edges of each face, and the faces of each edge.
+    // The new edges at each face that do not descend from an old edge yet, and the faces at each of these edges.
     std::vector<std::vector<int>> edgesOf(m_plan.faces.size()), facesOf(m_plan.edges.size());
     for (const Plan::Coedge& coedge : m_plan.coedges)
       if (coedge.loop != kNone && m_plan.edges[coedge.edge].descent.parents.empty())
@@ -386,8 +387,9 @@ private:
         facesOf[coedge.edge].push_back(m_plan.loops[coedge.loop].face);
       }
 
-    // Two faces may meet in several edges. The nearest ones belong together, whichever of the others has gone.
-    std::vector<std::tuple<double, int, int>> pairs;   // how far apart, the old and the new one
+    // Two faces may meet in several edges, some of which may have vanished. So old and new edges are paired by their distance, the
+    // nearest ones first.
+    std::vector<std::tuple<double, int, int>> pairs;   // distance, old edge, new edge
     for (int old = 0; old < int(m_before.edges.size()); old++)
     {
       const std::vector<int> faces = lives[old] ? std::vector<int>() : m_before.facesAt(*m_before.edges[old]);
@@ -426,7 +428,8 @@ private:
     return curve.IsNull() ? gp_Pnt() : curve->Value((first + last) / 2);
   }
 
-  // A shell is closed when each of its edges is used an even number of times. Only an unbounded face has no edge at all.
+  // A shell is closed if each of its edges is used an even number of times. A face whose shape has no edges at all is unbounded, so
+  // its shell is open.
   void closeShells()
   {
     std::vector<std::vector<int>> uses(m_plan.shells.size());
@@ -477,7 +480,7 @@ private:
   const Before& m_before;
   Plan m_plan;
 
-  std::vector<Plan::Face> m_faces;   // as the shape holds them
+  std::vector<Plan::Face> m_faces;   // in the order of the shape
   std::vector<Plan::Lump> m_lumps;
   std::vector<Plan::Shell> m_shells;
   std::vector<TopoDS_Shape> m_wires;   // wires and single edges

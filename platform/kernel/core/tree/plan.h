@@ -1,14 +1,15 @@
-// What a body becomes by an operation, worked out in advance: its parts in body order, and for each face, edge and
-// vertex which old ones it descends from. Making the plan may fail and changes nothing; `commit` then only assigns.
+// What an operation makes of a body, worked out in advance: its parts in body order, and the old faces, edges and vertices from
+// which each new one descends. Making the plan may fail, but changes nothing; `commit` then only carries it out.
 //
-// Descent. An old entity lives on in the shapes that the history calls its modifications, and in itself when the result
-// still has it. Histories lose edges beside a blend; such an edge lives on in the new edge between the successors of its
-// own faces, the nearest one when there are several.
+// Descent. An old entity lives on in the shapes that the history calls its modifications, and in itself if the result still has it.
+// Histories lose edges beside a blend. Such an edge lives on in the new edge between the faces that descend from its own faces, or
+// in the nearest one if there are several.
 //
 // Order. Nothing depends on addresses, on the pose of the body or on step numbers.
 //
-//   faces     those that descend from old ones take the old order, the parts of one face by a point inside on the old
-//             surface; then the new ones as the operation lists them; then any others by what they were generated from
+//   faces     first those that descend from old faces, in the old order; several parts of one old face are sorted by the
+//             position of an inner point on its surface. Then new faces as the operation lists them, then all others by the
+//             entities from which they were generated
 //   edges     by first appearance, walking faces, loops and coedges, then wires; vertices likewise
 //   wires     as built
 #pragma once
@@ -22,12 +23,12 @@
 
 namespace kel {
 
-// The entities that the operation started from, in body order: those of the body it changes first.
+// The entities before the operation, in body order: first those of the body that is changed, then those of the tools.
 struct Before
 {
   Before(const Body& blank, const std::vector<const Body*>& tools);
 
-  std::vector<int> facesAt(const Edge&) const;   // their positions
+  std::vector<int> facesAt(const Edge&) const;   // positions in `faces` of all faces at an edge
 
   const Body& blank;
   std::vector<const Face*> faces;
@@ -80,7 +81,7 @@ struct Plan
     int loop;
     int wire;
     bool reversed;
-  };   // loop or wire is kNone; in the order they run
+  };   // loop or wire is kNone; coedges are listed in the order in which they run
   struct Edge
   {
     TopoDS_Edge shape;
@@ -111,7 +112,8 @@ struct Plan
   size_t strangers = 0;                       // faces that neither history nor `made` accounts for
 };
 
-// Throws when the shape cannot be a body: a boundary or a solid that does not close, a face that two parts share.
+// Plans what a body becomes by an outcome. Throws if the shape cannot be a body: a loop or a solid does not close, or two parts
+// share a face.
 Plan planFor(const Outcome&, const Before&);
 
 }   // namespace kel

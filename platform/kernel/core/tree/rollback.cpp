@@ -17,7 +17,7 @@ struct State
   TopoDS_Shape shape;
   std::tuple<std::vector<Lump>, std::vector<Shell>, std::vector<Face>, std::vector<Loop>, std::vector<Coedge>,
              std::vector<Edge>, std::vector<Vertex>, std::vector<Wire>>
-    nodes;   // as they were, in the order of the tree
+    nodes;   // copies of the nodes, in the order of the tree
 
   explicit State(Body& from)
     : body(&from), tree(from), attribs(KelAccess::attribs(from)), blends(from.blends), shape(from.shape)
@@ -114,7 +114,7 @@ AutoKelRollback::~AutoKelRollback()
     if (kel::t_scopes.empty())
       return;
     kel::Scope& around = *kel::t_scopes.back();
-    around.saved.merge(scope->saved);   // what it has saved itself is older
+    around.saved.merge(scope->saved);   // if both have saved a body, the state in `around` is older and stays
     around.made.insert(around.made.end(), scope->made.begin(), scope->made.end());
     return;
   }

@@ -1,20 +1,20 @@
-// Undoing changes of bodies at the end of a scope. Since nodes are never moved or freed while their body lives, a state
-// is a copy of them, and going back is assigning it.
+// Rollback of changes to bodies at the end of a scope. Nodes are never moved or freed while their body exists, so a
+// saved state is a copy of the nodes, and is restored by assigning them.
 #pragma once
 
 #include "topology.h"
 
 namespace kel {
 
-// Before a body changes: keeps its state when a scope is open on this thread and has not kept it yet.
+// To be called before a body changes. Saves its state if a scope is open on this thread and has not saved it yet.
 void saveForRollback(Body&);
 
-// A body was made; an open scope deletes it at its end unless it is gone by then.
+// To be called for each new body. An open scope that is undone deletes the body, if it still exists then.
 void noteForRollback(const Body&);
 
 bool isRollbackOpen();   // on this thread
 
-// While it stands, changes are none of the open scope's business.
+// Changes made while such an object exists are not undone by open scopes.
 class RollbackPause
 {
 public:

@@ -16,7 +16,7 @@ namespace kel {
 
 namespace {
 
-// In body order, as the parts of its shape are. False when they cannot be found.
+// Computes the bounding boxes of the body's solids in body order, if they are not known yet. False if this fails.
 bool fillBoxes(Body& body)
 {
   if (body.known.boxes.size() == 0)
@@ -29,7 +29,7 @@ bool fillBoxes(Body& body)
   return body.known.boxes.size() > 0;
 }
 
-// An operation leaves no entity as one that it has just made.
+// Removes the origins of all entities. They only tell what the latest operation has made, and such a union makes no new entities.
 void forgetOrigins(Tree& tree)
 {
   const auto forget = [](auto& list) {
@@ -42,15 +42,15 @@ void forgetOrigins(Tree& tree)
   forget(tree.vertices);
 }
 
-// Shapes never change; but the compound that the last union has made may be nobody else's, and then changes where it is. One
-// that was ever part of another shape cannot.
+// Returns a compound of the same parts that may be modified. Shapes are never modified, but a compound is an exception if only this
+// body refers to it and it was never a part of another shape. Any other compound is copied.
 TopoDS_Shape ownCompound(const TopoDS_Shape& whole)
 {
   const bool isOwn = whole.ShapeType() == TopAbs_COMPOUND && whole.TShape()->GetRefCount() == 1 && whole.Free();
   return isOwn ? whole : compoundOf(partsOf(whole));
 }
 
-// All of them or, when memory ends, none.
+// Adds solids to a compound: all of them or, if memory runs out, none.
 TopoDS_Shape withParts(const TopoDS_Shape& whole, const std::vector<TopoDS_Shape>& solids)
 {
   TopoDS_Shape all = ownCompound(whole);
@@ -84,7 +84,7 @@ Divided dividedBehind(size_t count, const TopoDS_Shape& whole)
   return parts;
 }
 
-// The one that it is a part of. Bodies of solids have no wires.
+// Returns the lump to which a node belongs. Wires are only accepted to make this compile for all kinds: bodies of solids have none.
 template<class Node>
 const Lump& lumpOf(const Node& node)
 {
@@ -132,7 +132,7 @@ bool unitedApart(Body& blank, Body& tool)
   if (!standApart(blank, tool))
     return false;
   saveForRollback(blank);
-  // What needs memory comes first.
+  // Do first what needs memory, so that nothing has changed if it runs out.
   Tree added = copyTree(tool, blank);
   forgetOrigins(added);
   if (blank.known.mayBeMade)
@@ -171,7 +171,7 @@ Body* takenFromBehind(Body& body, size_t count)
 {
   if (count == 0 || count >= body.lumps.size() || !isOnlySolids(body))
     return nullptr;
-  // Everything is listed in the order of the faces, and theirs must be the last ones.
+  // All lists follow the order of the faces, so the solids can only be cut off if their faces are the last ones.
   const auto isBehind = [=](const auto* node) { return KelAccess::index(lumpOf(*node)) >= count; };
   size_t faces = 0;
   for (size_t i = count; i < body.lumps.size(); i++)
@@ -181,7 +181,7 @@ Body* takenFromBehind(Body& body, size_t count)
     return nullptr;
 
   saveForRollback(body);
-  // What needs memory comes first.
+  // Do first what needs memory, so that nothing has changed if it runs out.
   Tree rest;
   forEachKind(
     [&](const auto& list, auto& behind) {

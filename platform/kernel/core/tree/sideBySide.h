@@ -1,5 +1,5 @@
-// Solids that stand apart, united by putting them side by side: it costs what the added one has, and so does taking it away
-// again, but for a look at the list of solids.
+// Unites solids that stand apart by listing them in one body. The time depends on the added solids alone, apart from a look at the
+// list of solids. The same holds for taking them out again.
 #pragma once
 
 #include "topology.h"
@@ -8,14 +8,16 @@ namespace kel {
 
 bool isOnlySolids(const Body&);
 
-// False also for bodies that are not only solids.
+// True if no bounding box of a solid of one body meets one of the other body. False if one of the bodies has other parts than
+// solids.
 bool standApart(Body& one, Body& other);
 
-// What a union of them comes to: the solids of the tool behind those of the blank. False, and nothing is changed, when they do
-// not stand apart.
+// Adds the solids of `tool` behind those of `blank`, which is their union. Returns false and changes nothing if they do not stand
+// apart.
 bool unitedApart(Body& blank, Body& tool);
 
-// Takes away what was put behind so many solids, and answers it as a body of its own. Null for no such body.
+// Removes all solids after the first `count`, and returns them as a new body. Null if there are none, if the body has other parts
+// than solids, or if the faces of these solids are not the last ones.
 Body* takenFromBehind(Body&, size_t count);
 
 }   // namespace kel

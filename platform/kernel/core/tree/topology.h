@@ -1,13 +1,14 @@
-// The tree behind a body: nodes with fixed addresses over the engine's unchangeable shapes.
+// The tree of a body: nodes with fixed addresses, which refer to the engine's shapes.
 //
-// A body owns its nodes. They never move and are freed only with it; one whose entity is gone is retired, so a pointer
-// kept by a caller stays safe to ask. The order of faces and wires and the attributes are the only data of the tree:
-// loops, coedges, edges and vertices follow from the faces by fixed rules (plan.h, faceLoops.h). Hence a copy, a restored
-// body and one built again have the same tree.
+// A body owns its nodes. They never move, and are freed only with the body. The node of an entity that no longer exists is marked
+// as retired, so callers may still pass a pointer that they have kept. The tree's only data of its own are the order of faces and
+// wires and the attributes. Loops, coedges, edges and vertices follow from the faces by fixed rules (plan.h, faceLoops.h), so a
+// copy, a restored body and one that was built again have the same tree.
 //
-// Shapes in a tree are frozen, for copies share them. Nothing may mesh, repair or loosen one in place.
+// Shapes in a tree never change, because copies share them: nothing may mesh, repair or loosen one in place.
 //
-// `create` and `commit` are the only code that makes or changes a tree. An exported operation looks like this:
+// Operations make and change trees with `create` and `commit`. Only copies, rollbacks and sideBySide.h do so on their own. An
+// exported operation looks like this:
 //
 //   ES VxModeler::VxApp::offsetFaces(FACE* const* faces, size_t count, double distance, bool, bool)
 //   {
@@ -68,7 +69,7 @@ struct Wire;
 struct Lump : LUMP
 {
   std::vector<Shell*> shells;
-  bool solid = false;   // bounds a volume; else a sheet, even when it closes
+  bool solid = false;   // bounds a volume; otherwise a sheet, even if it is closed
 };
 
 struct Shell : SHELL
@@ -148,7 +149,7 @@ struct Tree
   std::vector<Wire*> wires;
 };
 
-// The same list of each tree at a time.
+// Calls f for each kind of node, with the lists of that kind from all trees.
 template<class F, class... Trees>
 void forEachKind(F&& f, Trees&... trees)
 {
@@ -167,26 +168,27 @@ inline constexpr auto retire = [](const auto& nodes) {
     KelAccess::retired(*node) = true;
 };
 
-// By their positions.
+// Sets the index of each node to its position in the list.
 inline constexpr auto number = [](const auto& nodes) {
   for (size_t i = 0; i < nodes.size(); i++)
     KelAccess::index(*nodes[i]) = uint32_t(i);
 };
 
-struct PendingSewing;   // sheets stitched to a body whose seams nobody has needed yet, see pendingSewing.h
+struct PendingSewing;   // sheets that were stitched to a body, but are not part of its tree yet; see pendingSewing.h
 
-// What the latest blend put in the place of edges. The edges are retired nodes.
+// A face that the latest blend has made in place of edges. The nodes of these edges are retired.
 struct BlendRecord
 {
   Face* face = nullptr;
   std::vector<Edge*> edges;
 };
 
-// What a union of solids that stand apart has found out about them all, for the next one. Every other change forgets it.
+// What a union of solids that stand apart (sideBySide.h) has found out about the body, for the next such union. Any other change
+// resets it.
 struct KnownSolids
 {
-  BoxRow boxes;            // of the lumps; none until a union has asked for them and seen that they are solids alone
-  bool mayBeMade = true;   // by the latest operation, some of the entities
+  BoxRow boxes;            // of the lumps, which are then all solids; empty until such a union has needed them
+  bool mayBeMade = true;   // some entities may still have the origin that the latest operation gave them
 };
 
 struct Body : BODY, Tree
@@ -205,13 +207,13 @@ struct Body : BODY, Tree
   }
 
   uint64_t serial;      // tells a body from a later one at the same address
-  bool loose = false;   // stands only behind a loose face, edge or vertex
+  bool loose = false;   // exists only to hold a single face, edge or vertex, see createPiece()
   std::vector<BlendRecord> blends;
   KnownSolids known;
 
   TopoDS_Shape shape;   // put together from the nodes, in their order
 
-  std::shared_ptr<PendingSewing> pending;   // they join the tree when somebody next asks for the body or a part of it
+  std::shared_ptr<PendingSewing> pending;   // sheets that join the tree when the body or a part of it is next used
   std::atomic<bool> awaits{false};
 
 private:
@@ -220,7 +222,7 @@ private:
     m_pools;
 };
 
-// --- from what a caller hands in; null for null, another kind and retired nodes ---
+// --- nodes from the pointers that callers pass; null for null, for another kind and for retired nodes ---
 
 ENTITY* living(const ENTITY*, KelAccess::Kind);
 
@@ -239,9 +241,9 @@ inline constexpr auto asEdge = as<Edge, KelAccess::kEdge>;
 inline constexpr auto asVertex = as<Vertex, KelAccess::kVertex>;
 inline constexpr auto asWire = as<Wire, KelAccess::kWire>;
 
-Body* bodyOf(const ENTITY*);   // the body itself, or the one a live part belongs to, also a loose piece's
+Body* bodyOf(const ENTITY*);   // a body itself, or the one to which a part belongs; null if retired
 
-// The body that all these parts belong to; null when one is null, retired or elsewhere, or there is none.
+// Returns the body to which all parts belong. Null if one of them is null, retired or in another body, or if there are no parts.
 template<class Part>
 Body* commonBody(Part* const* parts, size_t count)
 {
@@ -267,33 +269,34 @@ std::vector<TopoDS_Shape> shapesOf(Part* const* parts, size_t count)
   return shapes;
 }
 
-TopoDS_Shape assemble(const Tree&);   // what a body keeps as its shape
+TopoDS_Shape assemble(const Tree&);   // the shape of a whole body, from the shapes of its nodes
 
 // --- bodies ---
 
-// Puts an outcome into the tree of `blank`. What still exists keeps its address; attributes come from the old entities
-// of the blank and of the tools. The tools stay as they are: who consumes them deletes them. A failure is reported and
-// returned, and nothing has changed. An empty result leaves a body without parts, for the caller to delete.
+// Carries an outcome over into the tree of `blank`. Entities that still exist keep their addresses; attributes come from the old
+// entities of `blank` and of the tools. The tools do not change, and a caller that consumes them has to delete them. A failure is
+// reported and returned, and then nothing has changed. If the result is empty, the body has no parts left, and the caller has to
+// delete it.
 Status commit(Body& blank, Outcome&&, const std::vector<const Body*>& tools = {});
 
-// A new body, null when the result is empty. `sources` are the bodies whose entities it was made from.
+// Makes a new body; null if the result is empty. `sources` are the bodies from whose entities it was made.
 Status create(BODY*& body, Outcome&&, const std::vector<const Body*>& sources = {});
 
-// A face, edge or vertex on its own.
+// Makes a single face, edge or vertex that is no part of a body. Null if this fails.
 ENTITY* createPiece(const TopoDS_Shape&);
 
 Body* copyBody(const Body&);
-Tree copyTree(const Tree&, Body& owner);   // nodes that belong to the owner, in lists of their own
+Tree copyTree(const Tree&, Body& owner);   // the new nodes belong to `owner`, but are not in its lists
 void deleteBody(Body*);
-bool isAlive(const Body*, uint64_t serial);   // without looking at the address
+bool isAlive(const Body*, uint64_t serial);   // does not access the body, which may be deleted
 
-void forget(const Body&);   // it no longer counts as a body of a caller
+void forget(const Body&);   // removes it from the bodies that isAlive() knows
 
 // Deletes a consumed body and clears the caller's reference.
 void consume(BODY*& body);
 
-// What is wrong with a tree, empty when nothing is. Debug builds ask at the end of every commit and stop the program; they
-// also stop when a changed body has new faces that its operation does not account for.
+// Returns what is wrong with a tree; empty if nothing is. Debug builds call this at the end of every commit, and abort if there is
+// a fault. They also abort if a changed body has new faces for which its operation does not account.
 std::string treeFault(const Body&);
 
 }   // namespace kel

@@ -129,7 +129,8 @@ private:
     expect(uses == m_body.coedges.size(), "uses that no loop or wire has");
   }
 
-  // Each face, edge and vertex of the whole shape that is not hidden has exactly one node, and the other way round.
+  // Checks that each face, edge and vertex of the shape has exactly one node, and each node its shape. Only seams and
+  // degenerate edges have no nodes.
   void checkShape()
   {
     const auto count = [&](TopAbs_ShapeEnum kind, const auto& nodes, const char* fault) {

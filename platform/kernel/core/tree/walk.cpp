@@ -1,4 +1,4 @@
-// Lists of parts, and the views that lead from one part to the next.
+// Exported functions that list the parts of an entity, and classes by which callers get from one part to the next.
 #include "kelTopo.h"
 
 #include "kelBase.h"
@@ -19,7 +19,7 @@ namespace VxModeler {
 namespace Topo {
 namespace {
 
-// Of a list that a part has.
+// Returns a view of each node in a list of the owner; empty without an owner.
 template<class View, class Owner, class Lists, class Node>
 std::vector<View> views(const Owner* owner, std::vector<Node*> Lists::*list)
 {
@@ -249,7 +249,7 @@ VxKelCoedge VxKelEdge::getCoedge(const VxKelFace& face) const
 namespace Query {
 namespace {
 
-// Those of loops or wires, each once.
+// Lists the edges of loops or wires, each edge once.
 template<class Chain>
 ES addEdges(const std::vector<Chain*>& chains, VxArray<EDGE*>& edges, bool append)
 {
@@ -263,7 +263,7 @@ ES addEdges(const std::vector<Chain*>& chains, VxArray<EDGE*>& edges, bool appen
   return Velt::Ok;
 }
 
-// All that a body has of one kind.
+// Lists all parts of one kind that a body has.
 template<class Part, class Node>
 ES addAll(const Body* body, std::vector<Node*> Tree::*list, VxArray<Part*>& parts, bool append)
 {
@@ -398,10 +398,10 @@ ES getEdgeVertices(const EDGE* entity, VERTEX*& start, VERTEX*& end)
   return edge ? Velt::Ok : Velt::InvalidInput;
 }
 
-// Edges in any order become a chain: from one of its ends on, each edge begins where the one before has ended.
+// Sorts edges into a chain, in which each edge begins where the previous one ends. Fails if they do not form a chain.
 ES orderWireEdges(VxArray<EDGE*>& edges)
 {
-  // Edges of different bodies may meet without sharing a vertex, so places decide.
+  // Edges of different bodies may meet without sharing a vertex, so positions are compared.
   struct End
   {
     gp_Pnt first, last;
@@ -418,7 +418,8 @@ ES orderWireEdges(VxArray<EDGE*>& edges)
     return Velt::Ok;
   const auto meet = [](const gp_Pnt& a, const gp_Pnt& b) { return a.Distance(b) <= resabs(); };
 
-  // From `start` on, the next edge is the first unused one in the given order that begins or ends there.
+  // Follows the chain from the edge `first`. The next edge is always the first unused one after the current edge that
+  // has an end at `tip`.
   const auto chain = [&](size_t first, bool reversed) {
     std::vector<size_t> order{first};
     std::vector<char> used(ends.size(), false);
