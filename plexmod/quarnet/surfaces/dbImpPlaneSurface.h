@@ -1,6 +1,6 @@
 // dbImpPlaneSurface.h
 //
-// The working half of a planar surface. It has no fields of its own: what makes it planar is its body.
+// Implementation of VxDbPlaneSurface. It has no fields of its own: the surface is planar because its body is.
 #pragma once
 
 #include "dbImpSurface.h"
@@ -16,7 +16,7 @@ public:
 
   Velt::ErrorStatus explode(VxDbVoidPtrArray& entities) override;   // back into its region
 
-  // The grips of the action that made it. Without one its corners and the centres of its arcs.
+  // The grips of the action that made the surface or, without one, its vertices and the centres of its arcs.
   Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
                                   const VxGeVector3d& viewDir, int flags) override;
   Velt::ErrorStatus getGripPoints(VxGePoint3dArray& points, VxArray<int>& snapModes, VxArray<int>& geomIds) override;

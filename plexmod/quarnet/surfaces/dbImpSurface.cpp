@@ -151,7 +151,7 @@ ErrorStatus VxDbImpSurface::getPerimeter(double& perimeter)
   return !lock.body() || VxModeler::Analyze::length(lock.body(), perimeter) ? Velt::Ok : Velt::KernelFailure;
 }
 
-// That of the first face, when all others lie in it.
+// Returns the plane in which all faces lie. If there is none, the planarity is kNonPlanar and the status Ok.
 ErrorStatus VxDbImpSurface::getPlane(VxGePlane& plane, VxDb::Planarity& planarity)
 {
   planarity = VxDb::kNonPlanar;
@@ -221,7 +221,7 @@ ErrorStatus VxDbImpSurface::dwgInFields(VxDbDwgFiler* filer)
     m_wireframeType = type == VxDbSurface::kIsoparms ? VxDbSurface::kIsoparms : VxDbSurface::kIsolines;
   }
   else if (!filer->filerStatus() && isReading())
-    recomposeFromPlainSurface();   // whatever comes of it, there is a whole surface
+    recomposeFromPlainSurface();   // if this fails, the surface stays a plain one
   return filer->filerStatus();
 }
 
@@ -241,7 +241,7 @@ ErrorStatus VxDbImpSurface::dxfOutFields(VxDbDxfFiler* filer)
   return filer->writeItem(VDensity, static_cast<Int16>(m_vDensity));
 }
 
-// In any order.
+// Reads the groups in any order.
 ErrorStatus VxDbImpSurface::dxfInFields(VxDbDxfFiler* filer)
 {
   constexpr int unexpectedGroup = 9004;
@@ -258,7 +258,7 @@ ErrorStatus VxDbImpSurface::dxfInFields(VxDbDxfFiler* filer)
     else
     {
       filer->pushBackItem();
-      if (item.type == ClassName)   // the next class, where a chain has no sections
+      if (item.type == ClassName)   // the marker of the next class, at which only some filers stop by themselves
         break;
       filer->setError(Velt::FilerError, loadResourceString(unexpectedGroup).c_str(), item.type);
       return Velt::ForeignGroup;
@@ -285,7 +285,7 @@ const wchar_t* VxDbImpSurface::descriptionText()
   return VxDbImpModelerGeometry::descriptionText();
 }
 
-// What made it says more of it.
+// If an action made the surface, that action lists it, because it knows more about it.
 void VxDbImpSurface::list()
 {
   if (const VxDbObjectPointer<VxDbAssocSurfaceActionBody> maker(publicSelf()->creationActionBodyId()); maker)
@@ -330,7 +330,7 @@ ErrorStatus VxDbImpSurface::getSubentClassId(const VxDbFullSubentPath&, GUID* id
   return Velt::Ok;
 }
 
-// Later releases know the class.
+// Draws a stand-in only for releases that do not know the class.
 void VxDbImpSurface::saveAs(VxGiWorldDraw* draw, int type)
 {
   constexpr int firstWithClass = 6;

@@ -1,9 +1,10 @@
 // dbImpSurface.h
 //
-// The working half of a surface, and the base of those of all surface kinds. A kind that keeps how it was made overrides
-// what follows from that: regenerateBody, getCreationEntities and its fields.
+// Implementation of VxDbSurface, and the base class for the implementations of all surface kinds. A kind that stores what
+// it was made from overrides regenerateBody and getCreationEntities, and files additional fields.
 //
-// Every new body goes in through setDoubleSidedBody: a sheet is seen from both sides, and its area counts once.
+// New bodies are set by setDoubleSidedBody. It makes the sheet double-sided: visible from both sides, with its area counted
+// once.
 #pragma once
 
 #include "body/dbImpModelerGeometry.h"
@@ -21,7 +22,7 @@ public:
 
   VxDbSurface* publicSelf() const { return static_cast<VxDbSurface*>(self()); }
 
-  // --- together with others (dbImpSurfaceBooleans.cpp)
+  // --- booleans, interference and imprints with other entities (dbImpSurfaceBooleans.cpp)
 
   virtual Velt::ErrorStatus collectInterference(VxArray<VxDbEntity*>& results, const VxDbEntity* other);
   virtual Velt::ErrorStatus unionWith(const VxDbEntity* other, VxDbSurface*& newSurface);
@@ -38,16 +39,16 @@ public:
   virtual Velt::ErrorStatus thicken(double thickness, bool, VxDb3dSolid*& solid);
   static Velt::ErrorStatus createFrom(const VxDbEntity* entity, VxDbSurface*& surface);   // surfaceFromEntity.cpp
 
-  // --- edges that go on (dbImpSurfaceExtending.cpp). Options are those of VxDbSurface::EdgeExtensionType. Paths to other
-  // entities are passed over.
+  // --- extending edges (dbImpSurfaceExtending.cpp). `option` combines values of VxDbSurface::EdgeExtensionType. Paths that
+  // lead to other entities are ignored.
 
-  // newSurface: the extension, where it is to be one of its own. The surface stays as it is then.
+  // With kNewSurface the extension is returned as newSurface, and this surface does not change.
   virtual Velt::ErrorStatus extendEdges(const VxArray<VxDbFullSubentPath>& edges, double distance, int option,
                                         VxDbSurface*& newSurface);
   static Velt::ErrorStatus extendEdgesAssociative(const VxDbObjectId& surface, const VxArray<VxDbFullSubentPath>& edges,
                                                   int option, double distance, VxDbObjectId& action);
-  // The surface stays in all of these: a copy with longer edges, the extension alone, and that as a surface. The last two
-  // take paths to any entity, and need an option with kNewSurface.
+  // These do not change the surface. They return a copy of its body with extended edges, the body of the extension alone,
+  // and the extension as a new surface. The last two accept paths to any entity, and need kNewSurface in `option`.
   Velt::ErrorStatus extendedBodyCopy(const VxArray<VxDbFullSubentPath>& edges, int option, double distance,
                                      KelOwner<BODY>& body);
   Velt::ErrorStatus extensionBody(const VxArray<VxDbFullSubentPath>& edges, int option, double distance,
@@ -55,10 +56,10 @@ public:
   Velt::ErrorStatus createExtendedSurface(const VxArray<VxDbFullSubentPath>& edges, int option, double distance,
                                           VxDbSurface*& newSurface);
 
-  // --- edges rounded and cut off (dbImpSurfaceBlends.cpp)
+  // --- fillets and chamfers on edges (dbImpSurfaceBlends.cpp)
 
-  // The callback hears of the blend before and after it, to keep names of faces and edges.
-  // The base face may have come in pieces.
+  // The callback is called before and after the blend, to keep the names of faces and edges. The base face is an array
+  // because it may have been split into several faces.
   virtual Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<VxDbSubentId>& baseFace,
                                          double baseDistance, double otherDistance,
                                          IVxDbAssocPersSubentManagerReevaluateCallback* callback);
@@ -70,8 +71,8 @@ public:
                                  double otherDistance, bool associative);
   Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, double radius, bool associative);
 
-  // --- made from profiles (sweptSurfaceCreators.cpp, loftedSurfaceCreators.cpp): what the creators of VxDbSurface do. A
-  // network also takes over how smoothly its curves are joined.
+  // --- surfaces from profiles (sweptSurfaceCreators.cpp, loftedSurfaceCreators.cpp): the implementation of the creators of
+  // VxDbSurface. Here the curves of a network also have a continuity to the faces beside them.
 
   QUARNET_API static Velt::ErrorStatus createExtrudedSurfaceImp(VxDb3dProfile* profile, const VxGeVector3d& direction,
                                                                 VxDbSweepOptions& options,
@@ -118,7 +119,7 @@ public:
   // --- patches, fillets between surfaces and blends, with the actions that keep them (dbImpSurfaceFactories.cpp,
   // loftedSurfaceCreators.cpp)
 
-  // post: into the working drawing, and the surface comes out as an id alone.
+  // post: adds the surface to the working drawing and returns only its id. Otherwise the caller gets the surface itself.
   QUARNET_API static Velt::ErrorStatus createNonAssocPatchSurface(const VxArray<VxDbFullSubentPath>& edges,
                                                                   const VxArray<VxDbFullSubentPath>& faces,
                                                                   const VxArray<VxDbObjectId>& entityIds,
@@ -147,10 +148,11 @@ public:
                                                                   VxDbLoftProfileData* start, VxDbLoftProfileData* end,
                                                                   VxDbBlendOptions* options, bool associative);
 
-  // Before a surface is made from this one. True when the action that keeps it will run for that (dbImpSurfaceInputs.cpp).
+  // Brings a surface up to date before another one is made from it (dbImpSurfaceInputs.cpp). True if the action that made
+  // it has been marked as changed: the caller must evaluate the drawing's actions to have it rebuilt.
   QUARNET_API static bool refreshInputSurface(const VxDbObjectId& id);
 
-  // One for each face, appended; the caller's (dbImpSurfaceToNurbs.cpp).
+  // Appends a NURBS surface for each face (dbImpSurfaceToNurbs.cpp). The caller owns them.
   Velt::ErrorStatus convertToNurbSurface(VxArray<VxDbNurbSurface*>& surfaces);
 
   // --- settings
@@ -169,19 +171,22 @@ public:
   Velt::ErrorStatus getPlane(VxGePlane& plane, VxDb::Planarity& planarity) override;
   Velt::ErrorStatus setKELBody(BODY* body) override { return setKELBody(body, true); }
   virtual Velt::ErrorStatus setKELBody(ENTITY* body,
-                                       bool deleteOld);   // false: the old one was deleted by others, or is theirs
+                                       bool deleteOld);   // false if the caller owns the old body or has used it up
   Velt::ErrorStatus setDoubleSidedBody(KelOwner<BODY> body);
-  Velt::ErrorStatus setRebuiltBody(KelOwner<BODY> body);   // made anew in place of the former, whose looks it gets
-  Velt::ErrorStatus setOwnShape(KelOwner<BODY> body);      // what the surface has built from its inputs
+  // Replaces the body and keeps the colours and materials of the old one.
+  Velt::ErrorStatus setRebuiltBody(KelOwner<BODY> body);
+  // Sets the body that the surface has built from its own inputs.
+  Velt::ErrorStatus setOwnShape(KelOwner<BODY> body);
   bool isAsItBuildsItself() override;
-  // Ends an edit by hand: the actions that make the surface would take it back, so they go. Nothing while an action runs.
+  // Ends a manual edit that returned `status`. If it succeeded, removes the actions that control the surface, because they
+  // would undo the edit at their next evaluation. Does nothing more while an action is being evaluated.
   Velt::ErrorStatus editedByHand(Velt::ErrorStatus status);
-  // Ends a change of what is below all live edits: they go on from the new shape.
+  // Ends a change of the surface's initial shape, to which actions apply their edits: makes them start from the new shape.
   Velt::ErrorStatus reshaped(Velt::ErrorStatus status);
   static std::unique_ptr<VxDbSurface> plainSurfaceOf(KelOwner<BODY> body);
-  std::unique_ptr<VxDbSurface> plainCopy();   // of the same shape and look
+  std::unique_ptr<VxDbSurface> plainCopy();   // with the same shape and properties
 
-  // --- how it was made. A plain surface does not know.
+  // --- the entities that it was made from. A plain surface has none.
 
   virtual void getCreationEntities(VxArray<VxDbEntity*>& entities) { entities.removeAll(); }   // new ones, the caller's
 
@@ -219,7 +224,8 @@ public:
 
   // --- earlier releases (dbImpSurfaceEarlierReleases.cpp)
 
-  Int32 decompositionType() const;   // which kind of surface that an earlier release does not know; 0 for others
+  // Returns the number of the surface's kind if earlier releases do not know that kind, otherwise 0.
+  Int32 decompositionType() const;
   Velt::ErrorStatus decomposeForEarlierRelease(const VxDb::VxDbDwgVersion& version) override;
 
 protected:
@@ -231,7 +237,7 @@ private:
   Velt::ErrorStatus readPackedData(const std::vector<UInt8>& bytes, VxDbDatabase* drawing);
   Velt::ErrorStatus recomposeFromPlainSurface();
 
-  // Whether results become the surface's own shape, rather than a new surface's.
+  // True if the result of an edit replaces the shape of this surface. Otherwise it becomes a new surface.
   bool changesInPlace() const;
   bool changesInPlaceWith(const VxDbEntity* other);
   Velt::ErrorStatus install(KelOwner<BODY> body, bool inPlace, VxDbSurface*& newSurface);
@@ -244,6 +250,7 @@ private:
   UInt16 m_uDensity = 0;
   UInt16 m_vDensity = 0;
   VxDbSurface::WireframeType m_wireframeType = VxDbSurface::kIsolines;
-  bool m_isPacking = false;   // only what the surface has beside its body and its looks is filed
+  // True while the surface files only its own fields and those of its kind, without body and entity properties.
+  bool m_isPacking = false;
   VxArray<VxDbObjectId> m_highlightedInputs;
 };

@@ -1,4 +1,4 @@
-// Edges of surfaces rounded and cut off. All edges of a call or none.
+// Fillets and chamfers on edges of surfaces. A call changes all given edges or none.
 
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assocPersSubent.h"
@@ -49,7 +49,7 @@ Blend filletOf(const VxArray<double>& radii, const VxArray<double>& startSetback
   };
 }
 
-// On the surface's body or a copy of it. Edges that are not there are left out.
+// Blends edges of `body`, the surface's own body or a copy. Ignores ids that are no edges of it.
 ErrorStatus blendBody(const VxDbImpSurface& surface, BODY* body, const VxArray<VxDbSubentId*>& ids,
                       IVxDbAssocPersSubentManagerReevaluateCallback* callback, const Blend& blend)
 {
@@ -77,7 +77,7 @@ ErrorStatus blendInPlace(VxDbImpSurface& surface, const VxArray<VxDbSubentId*>& 
     surface.changeBody([&](BODY*& body) { return blendBody(surface, body, ids, callback, blend); }));
 }
 
-// An action makes the edit itself, later. Whether it can be made is tried on a copy.
+// Tries the blend on a copy of the body: the real edit is made later, by an action, and a failure must be reported now.
 ErrorStatus tryOnCopy(VxDbImpSurface& surface, const VxArray<VxDbSubentId*>& ids, const Blend& blend)
 {
   if (!databaseAtHand(&surface))

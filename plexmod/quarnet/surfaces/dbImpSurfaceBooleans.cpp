@@ -1,4 +1,5 @@
-// Surfaces together with surfaces, solids and regions. All work is done on copies: the other entity stays as it is.
+// Booleans, interference and imprints of surfaces with other surfaces, solids and regions. They work on copies, so the
+// other entity does not change.
 
 #include "assocAction.h"
 #include "assocManager.h"
@@ -37,7 +38,7 @@ bool takesPart(VxDb::BoolOperType operation, BodyKind kind)
   }
 }
 
-// An object that is open for read, open for write for as long as this lives.
+// Opens an object for write as long as this exists, if it is only open for read.
 class WriteAccess
 {
 public:
@@ -63,7 +64,8 @@ private:
 
 }   // namespace
 
-// Only these classes themselves: what derives from them, here or in other modules, may know how it was made.
+// True only for these two classes themselves: a derived class, here or in another module, may store how it was made,
+// and a new shape would not agree with that.
 bool VxDbImpSurface::changesInPlace() const
 {
   return self()->isA() == VxDbSurface::desc() || self()->isA() == VxDbPlaneSurface::desc();
@@ -82,7 +84,8 @@ bool VxDbImpSurface::changesInPlaceWith(const VxDbEntity* other)
          own.isCoplanarTo(theirs);
 }
 
-// What does not become the surface's own shape comes out apart: a sheet, or the curves in which two bodies meet.
+// Combines the surface with another entity. If this surface may not take the result as its own shape, `apart` returns
+// it: a sheet, or the curves in which two bodies meet.
 ErrorStatus VxDbImpSurface::combine(VxDb::BoolOperType operation, const VxDbEntity* other, KelOwner<BODY>& apart)
 {
   if (!other || other == self() || !takesPart(operation, bodyKindOf(other)) || isNull())
@@ -118,7 +121,7 @@ ErrorStatus VxDbImpSurface::combine(VxDb::BoolOperType operation, const VxDbEnti
   }
   else if (!status)
     status = operation == VxDb::kBoolSubtract ? Velt::NotApplicable : Velt::KernelFailure;
-  // Who takes part in a boolean is not made by its actions any more, whatever comes of it.
+  // A surface that takes part in a boolean is cut off from the actions that control it, even if the boolean fails.
   if (isResident())
     VxDbAssocAction::removeActionsControllingObject(objectId());
   return status;

@@ -12,7 +12,8 @@
 
 using Velt::ErrorStatus;
 
-// The surface stays as it is, also where it lies in the plane: that part of it comes out as a surface.
+// Appends what the surface has in common with the plane: curves, or a surface where it lies in the plane. Does not
+// change this surface.
 ErrorStatus VxDbImpSurface::sectionWithPlane(const VxGePlane& plane, VxArray<VxDbEntity*>& results)
 {
   constexpr double unbounded = -1;
@@ -78,7 +79,7 @@ ErrorStatus VxDbImpSurface::splitBySurface(const VxDbEntity* cutter, VxDbSurface
   return install(std::move(kept), changesInPlace(), newSurface);
 }
 
-// A region for each face. Those that could be made come out also when others could not.
+// Makes a region of each face. If some fail, returns the first error, and the regions of the others.
 ErrorStatus VxDbImpSurface::convertToRegion(VxArray<VxDbEntity*>& regions)
 {
   regions.removeAll();

@@ -1,10 +1,11 @@
-// Surfaces in drawings for earlier releases. One that such a release does not know is saved as a plain surface of the same
-// body, in its place. What it was made from travels beside that, in sections of the extension dictionary:
+// Surfaces saved in drawings for earlier releases. A kind of surface that the release does not know is replaced by a plain
+// surface with the same body. What the original was made from is stored with it, in sections of its extension dictionary:
 //
-//   which kind of surface it was; a check sum of the body; the surface's own data as Int32 90 length, then 310 chunks
+//   the kind of surface; a checksum of the body; the fields of the kind, as Int32 90 (length) and chunks 310
 //
-// and four points in extended data, which are moved with the surface. When the drawing is read here again, the surface
-// becomes what it was, unless its body was changed meanwhile: then it stays the plain one that it is.
+// Extended data holds four points, which are transformed together with the surface and so tell how it was moved. When this
+// release reads the drawing, it restores the original surface, unless the body was changed in the meantime: then the
+// surface stays a plain one.
 
 #include "dbDictionary.h"
 #include "dbImpSurface.h"
@@ -39,7 +40,7 @@ enum GroupCode { LengthCode = 90, ChunkCode = 310 };
 constexpr UInt32 mostInChunk = 127;
 constexpr int dataVersion = 29, dataMaintenance = 226;
 
-// By the code of their kind, from 1.
+// Classes of the surfaces that are replaced. The code of a kind is its position here, from 1.
 const wchar_t* const derivedClasses[] = {L"VxDbNurbSurface",     L"VxDbSweptSurface",  L"VxDbRevolvedSurface",
                                          L"VxDbExtrudedSurface", L"VxDbLoftedSurface", L"VxDbLoftedSurface",
                                          L"VxDbLoftedSurface",   L"VxDbLoftedSurface", L"VxDbLoftedSurface"};
@@ -94,7 +95,7 @@ bool readSection(const resbuf* section, std::vector<UInt8>& bytes)
   return Int64(*length) == Int64(bytes.size());
 }
 
-// --- where it stands
+// --- its position, marked by four points
 
 const VxGePoint3d places[] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
 
@@ -128,7 +129,8 @@ VxGeMatrix3d moveSinceMark(const VxDbObject& surface)
 
 // --- for the earlier release
 
-// 0 for those that it knows: flat profiles and plain lofts.
+// Returns 0 for surfaces that earlier releases know. These have planar profiles; lofts among them are not periodic and have
+// no continuity to neighbouring faces.
 Int32 VxDbImpSurface::decompositionType() const
 {
   enum Kind { Nurbs = 1, Swept, Revolved, Extruded, BentLoft, SmoothLoft, PeriodicLoft, Blend, Network };
@@ -212,9 +214,9 @@ ErrorStatus VxDbImpSurface::decomposeForEarlierRelease(const VxDb::VxDbDwgVersio
   return plain.release()->downgradeOpen();
 }
 
-// --- and back. Whatever is wrong with the sections, the plain surface is whole.
+// --- reading. If the sections are damaged, the surface stays a plain one.
 
-// Reads what the derived surface keeps of its own.
+// Reads the fields of the surface's kind.
 ErrorStatus VxDbImpSurface::readPackedData(const std::vector<UInt8>& bytes, VxDbDatabase* drawing)
 {
   VxDbMemoryDwgFiler filer(drawing);
@@ -245,7 +247,8 @@ ErrorStatus VxDbImpSurface::recomposeFromPlainSurface()
   if (!derived)
     return Velt::WrongKind;
 
-  // A small change of the shape also passes for a move. Moved back, only the same shape is the same.
+  // The comparison can mistake a small change of the shape for a move. So the body is moved back and compared again: now
+  // only an unchanged one is the same.
   const VxGeMatrix3d move = moveSinceMark(*own);
   KelOwner<BODY> body = copyBody();
   bool isMoved = false;
@@ -261,7 +264,7 @@ ErrorStatus VxDbImpSurface::recomposeFromPlainSurface()
       return Velt::Ok;
   }
 
-  // Some of what a surface is made from hangs on it as extended data, which it looks for while it is read.
+  // Some inputs are stored in extended data, and the fields need them while they are read. So these are copied first.
   VxDbImpSurface& imp = *derived->imp();
   std::vector<UInt8> bytes;
   derived->setPropertiesFrom(own, true);
@@ -275,7 +278,7 @@ ErrorStatus VxDbImpSurface::recomposeFromPlainSurface()
   {
     if (derived->transformBy(move))
       return Velt::Ok;
-    imp.setBody(copyBody());   // exactly as it is
+    imp.setBody(copyBody());   // the present body, without the rounding errors of the two moves
   }
   const ErrorStatus status = own->handOverTo(derived.get(), true, true);
   if (!status)

@@ -1,4 +1,4 @@
-// Surfaces that go on beyond their edges.
+// Surfaces extended beyond their edges.
 
 #include "dbImpSurface.h"
 
@@ -11,13 +11,13 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// Other options are the kernel's business.
+// True if the extension becomes a surface of its own. The kernel interprets the other options.
 bool isApart(int option)
 {
   return option > 0 && (option & VxDbSurface::kNewSurface);
 }
 
-// The edges of a body that the paths name. With an owner, paths that end at another entity do not count.
+// Returns the edges of a body to which the paths lead. With an owner, ignores paths to other entities.
 VxArray<EDGE*> edgesOf(const BODY* body, const VxArray<VxDbFullSubentPath>& paths, const VxDbObjectId& owner)
 {
   const VxModeler::BodySubentIds parts(body);
@@ -32,7 +32,7 @@ VxArray<EDGE*> edgesOf(const BODY* body, const VxArray<VxDbFullSubentPath>& path
   return edges;
 }
 
-// In place, or apart and then without a change of the body.
+// Extends the body itself, or returns the extension as a body of its own and leaves `body` as it is.
 ErrorStatus extend(BODY* body, const VxArray<EDGE*>& edges, int option, double distance, KelOwner<BODY>& extension)
 {
   const unsigned passedOn = isApart(option) ? unsigned(option) : unsigned(option) & ~unsigned(VxDbSurface::kNewSurface);

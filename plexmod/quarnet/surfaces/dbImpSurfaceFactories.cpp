@@ -14,7 +14,7 @@ using Factory = VxDbAssocSurfaceActionFactory;
 
 namespace {
 
-// Into the working drawing, or to the caller.
+// Adds the surface to the working drawing and returns its id or, without `post`, hands the surface to the caller.
 ErrorStatus handOut(std::unique_ptr<VxDbSurface> made, bool post, VxDbSurface*& surface, VxDbObjectId& id)
 {
   if (post)

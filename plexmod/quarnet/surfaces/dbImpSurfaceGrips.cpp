@@ -1,6 +1,6 @@
-// By what the user picks a surface up, and what is highlighted and deleted with it. A plain surface has one grip, in its
-// middle, which moves it. One that an action made has the grips of the action, and what is dragged there waits for the
-// action's next run.
+// Grips of surfaces, highlighting, and deletion of faces and edges. A plain surface has one grip, in its middle, which
+// moves it. A surface that was made by an action has the grips of that action; drags of these are stored until the action
+// is next evaluated.
 
 #include "assoc/dbAssocSurfaceActionBody.h"
 #include "assocDrag.h"
@@ -16,7 +16,7 @@ using Action = VxDbObjectPointer<VxDbAssocAction>;
 
 namespace {
 
-// None for a surface without a shape.
+// Returns the centre of the surface's extents. Nothing if it has no shape.
 std::optional<VxGePoint3d> middleOf(VxDbImpSurface& surface)
 {
   VxDbExtents extents;
@@ -25,7 +25,7 @@ std::optional<VxGePoint3d> middleOf(VxDbImpSurface& surface)
   return extents.minPoint() + (extents.maxPoint() - extents.minPoint()) * 0.5;
 }
 
-// The body of the action that made the surface. Surfaces that keep profiles do not ask it.
+// Returns the body of the action that made the surface. Null for kinds that store profiles: they have their own grips.
 VxDbObjectId makerOf(const VxDbImpSurface& surface)
 {
   const VxRxClass* const kind = surface.self()->isA();
@@ -35,7 +35,7 @@ VxDbObjectId makerOf(const VxDbImpSurface& surface)
                       : VxDbObjectId();
 }
 
-// Null for anything but an action on surfaces.
+// Returns the action that made the surface. Null if there is none or if it does not belong to surfaces.
 VxDbObjectId actionOf(const VxDbImpSurface& surface)
 {
   const SurfaceAction maker(makerOf(surface));
@@ -113,7 +113,8 @@ ErrorStatus VxDbImpSurface::moveStretchPoints(const VxArray<int>& indices, const
   return Velt::Ok;
 }
 
-// --- what the surface follows is highlighted with it, once however often it is asked for
+// --- highlighting. The entities from which an action makes the surface are highlighted with it, but only once if highlight
+// is called repeatedly.
 
 ErrorStatus VxDbImpSurface::highlight(const VxDbFullSubentPath& path, bool all)
 {
@@ -149,7 +150,7 @@ VxDbEntity* VxDbImpSurface::subentPtr(const VxDbFullSubentPath& path)
   return isPart ? VxDbImpModelerGeometry::subentPtr(path) : nullptr;
 }
 
-// Takes away the actions that made them. What no action made stays.
+// Deletes faces and edges by erasing the actions that made them. Those that no action made stay.
 ErrorStatus VxDbImpSurface::deleteSubentPaths(const VxArray<VxDbFullSubentPath>& paths)
 {
   VxArray<VxDbObjectId> makers, found, edits;
@@ -176,7 +177,7 @@ ErrorStatus VxDbImpSurface::deleteSubentPaths(const VxArray<VxDbFullSubentPath>&
   return Velt::Ok;
 }
 
-// --- the end of an open
+// --- closing
 
 ErrorStatus VxDbImpSurface::subClose()
 {

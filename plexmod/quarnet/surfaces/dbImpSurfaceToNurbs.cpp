@@ -1,5 +1,5 @@
-// Any surface as NURBS surfaces, one for each face. They look like the surface, or like the face where that has a look of
-// its own.
+// Conversion of any surface to NURBS surfaces, one for each face. They take over the properties of the surface, and colour
+// and material of the face if it has its own.
 
 #include "dbDatabase.h"
 #include "dbOpen.h"
@@ -28,7 +28,7 @@ NurbSurfaceOwner nurbSurfaceOf(KelOwner<BODY> body, const VxDbSurface& original)
   return surface;
 }
 
-// What the face has of its own. Materials are found in the drawing that its handle belongs to.
+// Gives the surface the face's own colour, material and mapper, if any. `drawing` is where the material's handle is valid.
 ErrorStatus wearLookOf(const FACE* face, VxDbDatabase* drawing, VxDbNurbSurface& surface)
 {
   VxCmColor color;

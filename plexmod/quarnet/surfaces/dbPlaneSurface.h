@@ -1,6 +1,7 @@
 // dbPlaneSurface.h
 //
-// A surface that was made flat and remembers nothing else of its making. Two of them in one plane are united in place.
+// A planar surface. It stores nothing about how it was made. A boolean with another planar surface in the same plane
+// changes it in place.
 #pragma once
 
 #include "dbSurface.h"

@@ -78,7 +78,7 @@ ErrorStatus VxDbSurface::createFrom(const VxDbEntity* entity, VxDbSurface*& surf
   return VxDbImpSurface::createFrom(entity, surface);
 }
 
-// --- with the surface's own body, and with its actions
+// --- functions that need the body or the actions of the surface
 
 ErrorStatus VxDbSurface::projectOnToSurface(const VxDbEntity* entity, const VxGeVector3d& direction,
                                             VxArray<VxDbEntity*>& results) const

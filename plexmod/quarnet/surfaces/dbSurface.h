@@ -1,10 +1,10 @@
 // dbSurface.h
 //
-// A surface as the rest of the host sees it: one kernel sheet, open or closed, or none yet. All kinds of surfaces derive
-// from it.
+// The public class of surfaces, and the base class of all surface kinds. A surface holds one kernel body, an open or closed
+// sheet, or none yet.
 //
-// What changes the shape of a surface does so in place, where nothing but a sheet would be lost: a surface that knows how
-// it was made keeps its shape, and the result is a new plain surface. Entities that come out are new and the caller's.
+// Booleans and splits change a surface in place only if nothing but the sheet would be lost. A surface that stores how it
+// was made keeps its shape; the result is then a new plain surface. Returned entities are new and belong to the caller.
 // Bodies are copied, handed over and locked as those of solids (solid/db3dSolid.h).
 #pragma once
 
@@ -38,13 +38,14 @@ public:
   enum EdgeExtensionType : Int32 {
     kExtendEdge = 0,
     kStretchEdge = 1,
-    kNewSurface = 2   // the extension alone, beside either of the others
+    kNewSurface = 2   // combined with either of the others: a new surface of the extension alone
   };
 
-  // --- into other things, and together with them
+  // --- conversions, booleans and imprints
 
   virtual Velt::ErrorStatus convertToRegion(VxArray<VxDbEntity*>& regions);
-  virtual Velt::ErrorStatus thicken(double thickness, bool, VxDb3dSolid*& solid) const;   // to the side of the sign
+  // A positive thickness is on the side of the normal.
+  virtual Velt::ErrorStatus thicken(double thickness, bool, VxDb3dSolid*& solid) const;
   virtual Velt::ErrorStatus collectInterference(VxArray<VxDbEntity*>& results, VxDbEntity* other, unsigned int flags);
   // result: null when the surface was changed in place.
   virtual Velt::ErrorStatus unionWith(const VxDbSurface* other, VxDbSurface*& result);
@@ -58,7 +59,8 @@ public:
   // --- cuts. NoInterference for a cutter that misses the surface.
 
   virtual Velt::ErrorStatus sectionWithPlane(const VxGePlane& plane, VxArray<VxDbEntity*>& results);
-  // What lies on the side of the normal is kept, or comes out as newSurface.
+  // The part on the side of the plane's normal remains as this surface. If that cannot change in place, the part is
+  // returned as newSurface.
   virtual Velt::ErrorStatus splitByPlane(const VxGePlane& plane, VxDbSurface*& otherHalf, VxDbSurface*& newSurface);
   virtual Velt::ErrorStatus splitBySurface(const VxDbSurface* cutter, VxDbSurface*& otherHalf,
                                            VxDbSurface*& newSurface);
@@ -70,7 +72,7 @@ public:
   virtual Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
                                         const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks);
 
-  // --- looks of faces and edges
+  // --- colours and materials of faces and edges
 
   virtual Velt::ErrorStatus setSubentColor(const VxDbSubentId& id, const VxCmColor& color);
   virtual Velt::ErrorStatus getSubentColor(const VxDbSubentId& id, VxCmColor& color) const;
@@ -105,9 +107,9 @@ public:
 
   WireframeType getWireframeType() const;
   Velt::ErrorStatus setWireframeType(WireframeType type);
-  Velt::ErrorStatus getPerimeter(double& perimeter) const;   // of all borders
+  Velt::ErrorStatus getPerimeter(double& perimeter) const;   // of all free edges
 
-  // Associative: the result follows when the surface or a number changes.
+  // With `associative` an action keeps the result up to date when the surface or a size changes.
   Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace, double baseDistance,
                                  double otherDistance, bool associative);
   Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, double radius, bool associative);
@@ -115,7 +117,8 @@ public:
                                 bool associative);
   Velt::ErrorStatus convertToNurbSurface(VxArray<VxDbNurbSurface*>& surfaces);
 
-  // Parameters count in lengths of the direction.
+  // Returns the faces that the ray hits, and edges and vertices within the radius. Parameters are distances from `base` in
+  // multiples of the direction's length.
   Velt::ErrorStatus rayTest(const VxGePoint3d& base, const VxGeVector3d& direction, double radius,
                             VxArray<VxDbSubentId>& hits, VxArray<double>& params) const;
   Velt::ErrorStatus projectOnToSurface(const VxDbEntity* entity, const VxGeVector3d& direction,
@@ -125,19 +128,21 @@ public:
   VxDbObjectId creationActionBodyId() const;
   Velt::ErrorStatus modificationActionBodyIds(VxArray<VxDbObjectId>& ids) const;
 
-  // What a closed flat curve, a flat face, a region, a solid or a body is as a surface. Ok and none for anything else.
+  // Creates a surface from a closed planar curve, a 3D face, a region, a solid, a body, or an entity with a thickness.
+  // InvalidInput for other curves. Ok, and a null surface, for all other entities.
   static Velt::ErrorStatus createFrom(const VxDbEntity* entity, VxDbSurface*& surface);
 
-  // --- made from profiles, which stay as they are. Each kind comes as a new surface in no drawing, the caller's; and as one
-  // that is put into the working drawing, where it may follow what it was made from (associative): then all of that must
-  // stand in a drawing, and the surface follows at the end of each undo group (dbUndo.h). A failure leaves no surface.
+  // --- surfaces from profiles. The profiles do not change. Each creator has two forms. The first returns a new surface
+  // that is in no drawing and belongs to the caller. The second adds the surface to the working drawing and returns its id.
+  // There it can be associative: it is updated from its inputs, which must all be in a drawing, at the end of each undo
+  // group (dbUndo.h). If a creator fails, there is no surface.
 
-  // Drawn out along a direction.
+  // Extruded along a direction.
   static Velt::ErrorStatus createExtrudedSurface(VxDb3dProfile* profile, const VxGeVector3d& direction,
                                                  VxDbSweepOptions& options, VxDbExtrudedSurface*& surface);
   static Velt::ErrorStatus createExtrudedSurface(VxDb3dProfile* profile, const VxGeVector3d& direction,
                                                  VxDbSweepOptions& options, bool associative, VxDbObjectId& surface);
-  // Turned about an axis; also one that runs from the start of a curve to its end, or back.
+  // Revolved about an axis. A curve can also define it: from its start to its end or, with reverseAxis, back.
   static Velt::ErrorStatus createRevolvedSurface(VxDb3dProfile* profile, const VxGePoint3d& axisPoint,
                                                  const VxGeVector3d& axis, double revolveAngle, double startAngle,
                                                  VxDbRevolveOptions& options, VxDbRevolvedSurface*& surface);
@@ -150,12 +155,12 @@ public:
   static Velt::ErrorStatus createRevolvedSurface(VxDb3dProfile* profile, VxDb3dProfile* axis, bool reverseAxis,
                                                  double revolveAngle, double startAngle, VxDbRevolveOptions& options,
                                                  bool associative, VxDbObjectId& surface);
-  // Along a path.
+  // Swept along a path.
   static Velt::ErrorStatus createSweptSurface(VxDb3dProfile* profile, VxDb3dProfile* path, VxDbSweepOptions& options,
                                               VxDbSweptSurface*& surface);
   static Velt::ErrorStatus createSweptSurface(VxDb3dProfile* profile, VxDb3dProfile* path, VxDbSweepOptions& options,
                                               bool associative, VxDbObjectId& surface);
-  // Through cross sections, along guides or a path.
+  // Lofted through cross sections, along guides or a path.
   static Velt::ErrorStatus createLoftedSurface(const VxArray<VxDbLoftProfile*>& sections,
                                                const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
                                                VxDbLoftOptions& options, VxDbSurface*& surface);
@@ -168,7 +173,7 @@ public:
   static Velt::ErrorStatus createNetworkSurface(const VxArray<VxDb3dProfile*>& uProfiles,
                                                 const VxArray<VxDb3dProfile*>& vProfiles, bool associative,
                                                 VxDbObjectId& surface);
-  // From one profile to the other.
+  // A blend from one profile to the other.
   static Velt::ErrorStatus createBlendSurface(VxDbLoftProfile* start, VxDbLoftProfile* end, VxDbBlendOptions* options,
                                               VxDbSurface*& surface);
   static Velt::ErrorStatus createBlendSurface(VxDbLoftProfile* start, VxDbLoftProfile* end, VxDbBlendOptions* options,
@@ -198,12 +203,12 @@ public:
   static Velt::ErrorStatus createOffsetSurface(VxDbEntity* input, double distance, VxDbEntity*& offset);
   static Velt::ErrorStatus createOffsetSurface(VxDbEntity* input, double distance, bool associative,
                                                VxDbObjectId& offsetId);
-  // What lies beyond the edges up to the distance, as a new surface in the working drawing. Ok also when only the action
-  // that was to keep it up to date could not be made.
+  // Makes a new surface of the extension alone and adds it to the working drawing. Returns Ok even if the action that would
+  // keep it up to date could not be created.
   static Velt::ErrorStatus createExtendSurface(VxDbObjectId surfaceId, const VxArray<VxDbSubentId>& edges,
                                                double distance, EdgeExtensionType option, bool associative,
                                                VxDbObjectId& newSurfaceId);
-  // Keeps the piece that is picked (pickTrim.h); each curve has its projection.
+  // Keeps only the piece that is picked (pickTrim.h). projectionVectors has a direction for each tool curve.
   static Velt::ErrorStatus trimSurface(const VxDbObjectId& blankSurfaceId, const VxArray<VxDbObjectId>& toolIds,
                                        const VxArray<VxDbObjectId>& toolCurveIds,
                                        VxArray<VxGeVector3d> projectionVectors, const VxGePoint3d& pickPoint,

@@ -1,8 +1,9 @@
 // gatewaySurface.h
 //
-// Bodies and surfaces out of profiles and borders: extruded, swept, turned, lofted, blended, filled, extended and
-// trimmed. Arguments and answers are those of the kernel's functions of the same names (kelSurf.h), which also say what
-// becomes of the profiles handed in. Without a kernel the answer is KernelFailure; nothing here loads it.
+// Functions for other modules that make and edit bodies and surfaces: extruded, swept, revolved, lofted, blended,
+// filled, extended and trimmed ones. They call the kernel functions of the same names (kelSurf.h), where arguments and
+// results are explained, and also which profiles are consumed. They do not load the kernel, and fail without it
+// (KernelFailure).
 #pragma once
 
 #include "kelTypes.h"
@@ -42,7 +43,7 @@ QUARNET_API ES loftProfiles(BODY*& body, const VxArray<VxDbLoftProfileData*>& se
 QUARNET_API ES loftProfilesAlongPath(BODY*& body, const VxArray<VxDbLoftProfileData*>& sections,
                                      const VxDbLoftProfileData& path, bool solid, const VxDbLoftOptions& options,
                                      bool flag);
-// `first` becomes the border on the first U curve.
+// `first` returns the coedge on the first U curve.
 QUARNET_API ES networkLoft(BODY*& body, const VxArray<VxDbLoftProfileData*>& uCurves,
                            const VxArray<VxDbLoftProfileData*>& vCurves, COEDGE*& first, bool flag);
 QUARNET_API ES blendSurface(BODY*& body, const VxArray<VxDbLoftProfileData*>& profiles, const VxDbBlendOptions& options,
@@ -71,7 +72,7 @@ public:
            VxArray<EDGE*>& edges, VxArray<VxArray<FACE*>>& faces);
   ES end(const VxDbObjectId& surface, double& area);   // this and the next: KernelFailure before a start
   ES getNewBlankBodies(VxArray<ENTITY*>& bodies);
-  void setDeleteBlank(bool on);   // nothing before a start
+  void setDeleteBlank(bool on);   // ignored before a start
 
 private:
   VxModeler::VxApp::TrimSurfaceWithTrimInfo* m_trim = nullptr;
@@ -79,5 +80,5 @@ private:
 
 }   // namespace VxDbKel
 
-// Numbers the edges of a profile, so that each side of the body made from it can be told by its edge.
+// Numbers the edges of a profile. Each side face of a body made from it can then be identified by its edge.
 QUARNET_API void tagProfileEdgeIndices(BODY* profile);

@@ -1,7 +1,7 @@
 // hatchBoundaries.h
 //
-// What the outer border of a hatch encloses, as a surface and as curves. Entities that come out are new and the caller's;
-// after a failure there are none.
+// Converts the outer boundary of a hatch to a surface, and to curves along it. The caller owns the new entities. If a
+// function fails, there are none.
 #pragma once
 
 #include "quarnetApi.h"
@@ -13,6 +13,6 @@ class VxDbPlaneSurface;
 
 QUARNET_API Velt::ErrorStatus vxdbiMakePlanarSurfaceFromHatchOuterBoundary(const VxDbObjectId& hatch,
                                                                            VxDbPlaneSurface*& surface);
-// Both edges of a band of this width around the hatch, the outer one first.
+// Returns the two edges of a band of this width along the boundary, the outer one first.
 QUARNET_API Velt::ErrorStatus vxdbiMakeOffsetEdgesEntityFromHatchBoundary(const VxDbObjectId& hatch, double width,
                                                                           VxDbEntity*& first, VxDbEntity*& second);

@@ -44,7 +44,7 @@ void toKernel(const VxDbImpLoftOptions& record, VxModeler::LoftParams& params)
   params.virtualGuide = record.virtualGuide;
 }
 
-// The point and the direction stay the options'.
+// The record refers to the point and the direction in the options, which must exist as long.
 void toKernel(const VxDbBlendOptions& options, VxModeler::BlendParams& params)
 {
   params.simplify = options.simplify();
@@ -60,7 +60,7 @@ ErrorStatus toKernel(const VxDbLoftProfileData& profile, VxModeler::LoftSection&
   section.entity = profile.kelEntity();
   section.continuity = profile.continuity();
   section.bulge = profile.bulge();
-  if (profile.isEdge())   // else the entity says it all
+  if (profile.isEdge())   // otherwise the entity is sufficient
   {
     for (void* edge : profile.getEdgeList())
       section.edges.push_back(static_cast<EDGE*>(edge));

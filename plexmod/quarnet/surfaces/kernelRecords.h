@@ -1,7 +1,7 @@
 // kernelRecords.h
 //
-// The kernel knows no class of the module: options, profiles and trims reach it as its own plain records. Whoever hands
-// one over turns it here.
+// Converts options, profiles and trims of the module into plain records for the kernel, which does not know the classes
+// of the module.
 #pragma once
 
 #include "kelTypes.h"
@@ -17,12 +17,12 @@ struct VxDbImpLoftOptions;
 void toKernel(const VxDbImpSweepOptions& record, VxModeler::SweepParams& params);
 void toKernel(const VxDbImpLoftOptions& record, VxModeler::LoftParams& params);
 void toKernel(const VxDbBlendOptions& options, VxModeler::BlendParams& params);
-// By the kernel entity that the profile has been given; InvalidInput without one.
+// The section refers to the kernel entity that the profile holds. InvalidInput if it has none.
 Velt::ErrorStatus toKernel(const VxDbLoftProfileData& profile, VxModeler::LoftSection& section);
-// Tools stay those of the trims. InvalidInput for a trim without one.
+// The records refer to the tool bodies, which the trims still own. InvalidInput if a trim has no tool body.
 Velt::ErrorStatus toKernel(const VxArray<VxDbSurfaceTrimInfo>& trims, VxArray<VxModeler::TrimRecord>& records);
 
-// Sections and guides of a loft, for as long as the kernel reads them.
+// The records of sections or guides, which must exist as long as the kernel reads them.
 class KernelSections
 {
 public:

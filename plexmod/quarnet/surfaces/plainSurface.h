@@ -1,11 +1,11 @@
 // plainSurface.h
 //
-// Surfaces that forget how they were made.
+// Conversion of surfaces to plain ones, which do not store how they were made.
 #pragma once
 
 #include "dbTypes.h"
 #include "quarnetApi.h"
 
-// A plain surface of the same shape and look takes the place of one that keeps its profiles. WrongKind for any other
-// object, InvalidInput without a body. Null is allowed.
+// Replaces a surface that stores its profiles by a plain one with the same shape and properties. WrongKind for any
+// other object, InvalidInput if the surface has no body. Does nothing if the id is null.
 QUARNET_API Velt::ErrorStatus vxdbiConvertToPlainSurface(const VxDbObjectId& surface);

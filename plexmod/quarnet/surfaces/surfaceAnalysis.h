@@ -18,7 +18,7 @@ QUARNET_API void vxdbiSurfaceAnalysisGetMaxMinCurvature(double& maximum, double&
 QUARNET_API void vxdbiSurfaceAnalysisGetStdDeviationCurvature(double& deviation, double& mean);
 QUARNET_API void vxdbiSurfaceAnalysisGetResetCurvCalculation();
 
-// Which inputs of an action are highlighted with what it made, from 0 to 2.
+// Which inputs of an action are highlighted together with its result: from 0 (none) to 2 (all).
 QUARNET_API Int32 vxdbiGetInputHighlightingOption(const VxDbObjectId& action, bool ofCreationAction);
 QUARNET_API Velt::ErrorStatus vxdbiSetInputHighlightingOption(const VxDbObjectId& action, Int32 option,
                                                               bool ofCreationAction);

@@ -23,8 +23,8 @@ QUARNET_DEFINE_CLASS(SurfaceRayIntersectPE)
 
 namespace {
 
-// What cannot be opened for write stays. So do the operands of a running action, which starts from them again; in a drag
-// they are stand-ins that belong to no drawing.
+// Erases an entity that was used up, if it can be opened for write. Operands of an action that is being evaluated stay,
+// because the action starts from them again next time. During a drag they are copies, which are in no drawing.
 void eraseUsed(VxDbEntity& entity)
 {
   if (VxDbAssocManager::isActionEvaluationInProgress(databaseAtHand(entity.imp())))
@@ -33,7 +33,7 @@ void eraseUsed(VxDbEntity& entity)
     entity.erase();
 }
 
-// A surface whose operations may end in the drawing; InvalidInput for anything else, NoDatabase when there is none.
+// Returns the entity as a surface. InvalidInput if it is none, NoDatabase if there is no drawing for the result.
 ErrorStatus surfaceInDrawing(VxDbEntity* entity, VxDbSurface*& surface)
 {
   surface = VxDbSurface::cast(entity);
@@ -69,7 +69,7 @@ ErrorStatus VxDbSurfaceSubtractPE::subtract(VxDbEntity* entity, VxDbEntity* tool
   if (const ErrorStatus status =
         solid ? surface->subtractSolid(solid, made) : surface->subtractSurface(VxDbSurface::cast(tool), made))
     return status;
-  // Commands hide what they still need.
+  // Commands hide tools that they still need, so these are not erased.
   if (tool->visibility() != VxDb::kInvisible)
     eraseUsed(*tool);
   if (made)

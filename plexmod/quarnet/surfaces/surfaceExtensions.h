@@ -1,8 +1,8 @@
 // surfaceExtensions.h
 //
-// What other modules ask of surfaces without knowing the class (body/booleanExtensions.h). They do what the commands of the
-// host expect of a modelling step: entities that were used up are erased, and new ones look like all new entities. For
-// that there must be a drawing, that of the surface or the working one; without any, nothing is changed.
+// Protocol extensions by which other modules edit surfaces without knowing the class (body/booleanExtensions.h). They
+// behave like commands of the host: entities that were used up are erased, and new ones get the current properties for new
+// entities. This needs a drawing, that of the surface or the working one. Without a drawing, nothing changes.
 #pragma once
 
 #include "body/booleanExtensions.h"
@@ -32,7 +32,7 @@ class QUARNET_API VxDbSurfaceImprintPE : public VxDbImprintPE
   Velt::ErrorStatus imprint(VxDbEntity* entity, const VxDbEntity* imprinting) override;
 };
 
-// The other half is the result; what comes out beside it replaces a surface that keeps its shape.
+// `results` receives the part that was cut off. If the surface keeps its shape, newEntity is the other part, to replace it.
 class QUARNET_API VxDbSurfaceSlicePE : public VxDbSlicePE
 {
   QUARNET_CLASS(VxDbSurfaceSlicePE);

@@ -1,4 +1,4 @@
-// What other entities are as surfaces.
+// Makes surfaces from other entities.
 
 #include "surfaceFromEntity.h"
 
@@ -77,7 +77,7 @@ ErrorStatus planeSurfaceOf(const std::vector<FlatOutline::Triangle>& triangles, 
 
 ErrorStatus surfaceOfFace(const VxDbFace& face, SurfaceOwner& surface);
 
-// One triangle on each side of the diagonal from the first corner.
+// For a face that is not flat: makes two triangles, divided by the diagonal from the first vertex.
 ErrorStatus bentSurfaceOf(const FlatOutline& outline, SurfaceOwner& surface)
 {
   const auto& [a, b, c, d] = outline.corners;
@@ -93,7 +93,8 @@ ErrorStatus bentSurfaceOf(const FlatOutline& outline, SurfaceOwner& surface)
   return status;
 }
 
-// A face whose outline crosses itself also covers what lies between its two halves on one side, as it is drawn.
+// If the outline of a face crosses itself, the face is drawn with a third triangle beside the crossing. So the surface
+// gets that, too.
 ErrorStatus surfaceOfFace(const VxDbFace& face, SurfaceOwner& surface)
 {
   FlatOutline outline;
@@ -112,7 +113,7 @@ ErrorStatus surfaceOfFace(const VxDbFace& face, SurfaceOwner& surface)
   return planeSurfaceWithin(face, surface);
 }
 
-// Along which the entity is thick; zero for a thin one.
+// Returns the thickness of an entity as a vector. Zero if it has none.
 VxGeVector3d thicknessOf(const VxDbEntity& entity)
 {
   double thickness = 0;

@@ -1,10 +1,10 @@
 // surfaceFromEntity.h
 //
-// Whether flat entities enclose anything that could become a surface (VxDbSurface::createFrom).
+// Finds flat entities that enclose no area, so that they cannot become surfaces (VxDbSurface::createFrom).
 #pragma once
 
 #include "geBase.h"
 #include "quarnetApi.h"
 
-// For three or four corners. More than four are taken to span an area.
+// True if three or four vertices enclose no area. More than four are assumed to enclose one.
 QUARNET_API bool vxedIsDegeneratePlanarFace(const VxArray<VxGePoint3d>& corners);

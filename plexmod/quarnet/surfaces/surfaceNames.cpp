@@ -13,7 +13,7 @@ using Manager = VxDbAssocPersSubentManager;
 
 namespace {
 
-// While actions run, what stands in for a surface is named like it: other actions look for its edges.
+// While an action is evaluated, a temporary copy of a surface is also named, because other actions look for its edges.
 VxDbDatabase* drawingOf(const VxDbImpObject& surface)
 {
   if (VxDbDatabase* const own = databaseOf(&surface))
@@ -76,7 +76,7 @@ SurfaceNames::MirroredProfile::~MirroredProfile()
 
 namespace {
 
-// Whether the body still knows how its parts came about. The step that names them uses that up.
+// True if the body still has the records of how its faces were made. Naming them removes these records.
 bool isFresh(const BODY* body)
 {
   const auto faces = VxModeler::Topo::VxKelBody(body).getFaces();

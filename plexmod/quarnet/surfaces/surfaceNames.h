@@ -1,8 +1,8 @@
 // surfaceNames.h
 //
-// How a surface that knows what it was made from names its parts. A drawing's register of names gives the surface a step of
-// its own, and every shape that is built for it is named by that step: so faces and edges are found again afterwards.
-// Outside a drawing, and where no names are kept, there is nothing to do.
+// Gives persistent names to the faces and edges of surfaces that store what they were made from. The drawing's name manager
+// has a step for each such surface. Every new shape is named by this step, so its faces and edges can be found again after
+// a rebuild. Surfaces in no drawing have no names, nor does a drawing that keeps none.
 #pragma once
 
 #include "dbTypes.h"
@@ -25,22 +25,22 @@ bool areKept(const VxDbImpObject& surface);
 using GiveNames = std::function<void(VxDbAssocPersSubentManager& manager, UInt32 step)>;
 void give(VxDbImpObject& surface, BODY* body, const GiveNames& giveNames);
 
-// The surface stands in a mirror, and the profile that it is built from does not. In drawings saved before these were told
-// apart it counts as mirrored, too.
+// Notes that the surface is mirrored, but the profile from which it is built is not. Drawings of earlier releases do not
+// tell these apart: there the profile counts as mirrored, too.
 void keepArcs(VxDbImpObject& surface);
 
-// By what numbers names know the lines that come in the place of others. The former lie where the surface has been moved
-// to, the next ones where the shape is built.
+// Returns the numbers of the edges when new curves replace the former profile and path (InputNumbers::follow). The former
+// curves lie where the surface was moved to, the new ones where the shape is built.
 InputNumbers followLines(const VxDbImpObject& surface, const InputLines& former, const VxGeMatrix3d& moves,
                          const InputLines& next);
 
-// While it lives, the profile of the surface that is made anew has gone through a mirror, and the surface itself has not. An
-// arc may run the other way there.
+// Declares, as long as it exists, that the profile of a surface which is being rebuilt has been mirrored, but not the
+// surface itself. An arc may run in the other direction after that, so old and new edges could not be matched otherwise.
 class MirroredProfile
 {
 public:
   explicit MirroredProfile(const VxGeMatrix3d& mirror);
-  // What the present one is in front of a further mirror, in which all stands.
+  // Converts the current mirroring for a surface that is itself rebuilt in front of another mirror.
   static MirroredProfile inFrontOf(const VxGeMatrix3d& mirror);
   ~MirroredProfile();
   MirroredProfile(const MirroredProfile&) = delete;
@@ -50,9 +50,9 @@ private:
   VxGeMatrix3d m_before;
 };
 
-// Names the parts of a surface in a drawing that have no names. A shape made before the surface came there still knows how
-// it came about; any other is built anew. False when that fails, where no names are kept, and when an edit would be lost:
-// some parts have names already, or the new shape is another.
+// Gives names to the faces and edges of a surface in a drawing that has none. If it was made before it was added to the
+// drawing, its body still has the records that this needs. Otherwise the surface is rebuilt. False if that fails, if the
+// drawing keeps no names, or if an edit would be lost: some parts have names already, or the rebuilt shape differs.
 bool rebuild(VxDbImpSurface& surface, const std::function<void(BODY* body)>& nameParts);
 
 }   // namespace SurfaceNames

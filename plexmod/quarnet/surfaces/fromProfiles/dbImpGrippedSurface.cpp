@@ -7,7 +7,7 @@
 
 using Velt::ErrorStatus;
 
-// Points of curves that the surface follows are moved with those curves.
+// If the surface follows its profiles, their points are shown as driven: they move with the curves in the drawing.
 ErrorStatus VxDbImpGrippedSurface::getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
                                                  const VxGeVector3d& viewDir, int flags)
 {
@@ -21,7 +21,8 @@ ErrorStatus VxDbImpGrippedSurface::getGripPoints(VxArray<VxDbGripData*>& grips, 
   return Velt::Ok;
 }
 
-// An action takes them over then, rather than to put the surface back.
+// Tells the action that makes the surface to take over the sizes that are now changed by grips. Otherwise it would
+// restore the old ones.
 void VxDbImpGrippedSurface::announceSizes()
 {
   const VxDbObjectPointer<VxDbSurface> original(isResident() ? VxDbObjectId() : originalObject());

@@ -1,7 +1,7 @@
 // dbImpGrippedSurface.h
 //
-// What surfaces have in common that are reshaped by the grips of what they were made from. The surface shows the grips and
-// drags them; the inputs behind them are those of a derived class.
+// The common base class of surfaces that are reshaped by grips on their inputs, such as the points of a profile curve. It
+// shows the grips and handles drags; derived classes hold the inputs.
 #pragma once
 
 #include "profileGrips.h"
@@ -27,8 +27,9 @@ public:
 
   virtual GripsOfProfiles& gripsOfProfiles() = 0;
 
-  // Makes the surface anew that a mirror has brought here, as it has the profiles: in front of the mirror, where it turns,
-  // twists and leans as it did. `create` hears of the way there, and the profiles stay there. Lengths are the same there.
+  // Rebuilds a surface that has been mirrored. Twist and draft change their sense in a mirror, so the surface and
+  // `profiles` are first transformed back to the side where it was made, but not scaled. There `create` rebuilds it; its
+  // argument is the transformation that led there. Then the surface is mirrored again. The profiles stay where they are.
   template<class Create>
   Velt::ErrorStatus createInFrontOf(const VxGeMatrix3d& moves, const std::vector<VxDbEntity*>& profiles,
                                     const Create& create)
@@ -51,7 +52,7 @@ public:
   }
 
 protected:
-  // The surface with its inputs, as a whole or not at all. `moves` sums them up.
+  // Transforms the surface and its inputs, or neither if that fails. `moves` accumulates the transformations.
   template<class Inputs>
   Velt::ErrorStatus transformWith(Inputs& inputs, VxGeMatrix3d& moves, const VxGeMatrix3d& matrix)
   {
@@ -70,7 +71,7 @@ protected:
     return Velt::Ok;
   }
 
-  // The sizes are others now. Whatever action makes the surface must have them, too.
+  // Passes sizes that were changed by grips on to the action that makes the surface.
   virtual void tellAction() {}
 
 private:

@@ -1,21 +1,23 @@
 // dbImpProfileSurface.h
 //
-// What surfaces have in common that keep what they were made from. The inputs lie where the surface lies and go along with
-// it. A new shape is built where the surface was first made, and moved from there: names depend on places, a closed curve
-// starts elsewhere when it is turned, and what twists or leans does so the other way in a mirror.
+// The common base class of surfaces that store what they were made from. Their inputs are transformed with them.
 //
-// A class says what its inputs are: a value with an entity `profile`, without which there is no shape, and
+// A new shape is built where the surface was first made, and is then transformed to its present position. If it were built
+// there directly, it could differ: names of parts depend on positions, a closed curve starts at another point after a
+// rotation, and twist and draft change their sense in a mirror.
+//
+// A derived class defines its inputs as a type with an entity `profile`, without which there is no shape, and with
 //
 //     ErrorStatus transformBy(const VxGeMatrix3d& matrix);
-//     // The profile, if asked for, comes back as the kernel had it, with numbers on its edges.
+//     // numberedProfile, if not null, returns the kernel body of the profile with numbered edges.
 //     ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile);
 //     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
 //               const InputNumbers& numbers) const;
-//     InputLines lines() const;                                     // that name the sides
-//     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // the caller's
-//     void exchangeEntities(Inputs& other);                         // and nothing else
+//     InputLines lines() const;                                     // the curves whose edges name the side faces
+//     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // new copies, owned by the caller
+//     void exchangeEntities(Inputs& other);                         // swaps the entities, but no other values
 //
-// and what GripsOfInputs asks for.
+// and the functions for grips that GripsOfInputs calls.
 #pragma once
 
 #include "convert/ownEntity.h"
@@ -38,15 +40,16 @@ public:
   const VxGeMatrix3d& transform() const { return m_transform; }
   GripsOfProfiles& gripsOfProfiles() override { return *this; }
 
-  // The surface of new inputs, as they lie. The edges of another profile or path keep the names of those that they go on
-  // from. After a failure the surface is as it was.
+  // Makes the surface from new inputs, where these lie. Edges that continue an edge of the old profile or path keep its
+  // name. If this fails, the surface does not change.
   Velt::ErrorStatus make(Inputs inputs)
   {
     const InputNumbers numbers = SurfaceNames::followLines(*this, m_inputs.lines(), m_transform, inputs.lines());
     const Velt::ErrorStatus status = put(std::move(inputs), VxGeMatrix3d(), numbers, true);
     return status || !SurfaceNames::areKept(*this) ? status : numbers.write(*self());
   }
-  // The same with other values. Its entities stay the objects that others have asked for, unless they are new as well.
+  // Makes the surface again with other values. The entities in the inputs stay the same objects, because callers may hold
+  // pointers to them, unless areEntitiesNew says that they were changed as well.
   Velt::ErrorStatus remake(Inputs inputs, bool areEntitiesNew = false)
   {
     return put(std::move(inputs), m_transform, InputNumbers(*self()), areEntitiesNew);
@@ -63,7 +66,7 @@ public:
   void getCreationEntities(VxArray<VxDbEntity*>& entities) override
   {
     entities.removeAll();
-    if (!followsItsProfiles(*self()))   // then they are still where it was made from
+    if (!followsItsProfiles(*self()))   // otherwise the profiles are still in the drawing
       m_inputs.profileEntities(entities);
   }
 
@@ -81,13 +84,13 @@ public:
   }
 
 protected:
-  // Within listInputs of the class; the order of its fields is its own.
+  // Derived classes call this from listInputs, because each has its own order of fields.
   void listTransform(VxDbFields& fields, int code) { fields.value(code, m_transform); }
   Inputs& listedInputs() { return m_inputs; }
   virtual const wchar_t* className() const = 0;
   virtual void listInputs(VxDbFields& fields) = 0;
 
-  // Other programs have orders of their own for tagged data, and later releases more groups.
+  // Tagged data is read group by group: other programs may write another order, and later releases more groups.
   void listFields(VxDbFields& fields) override
   {
     if (!carriesFields(fields.filerType()) || !fields.beginClass(className()))
@@ -95,12 +98,12 @@ protected:
     VxDbDxfFiler* const tagged = fields.isReading() ? fields.dxfFiler() : nullptr;
     if (!tagged)
       return listInputs(fields);
-    constexpr int nextClass = 100;   // comes, as extended data does, where a chain has no sections
+    constexpr int nextClass = 100;   // the marker of the next class, at which only some filers stop by themselves
     const auto isOwn = [](int code) { return code != nextClass && code < XDataCode::Text; };
     m_inputs = {};
     resbuf item;
     for (int last = 0; !tagged->readItem(&item) && isOwn(item.type); last = item.type)
-      if (item.type != last)   // a matrix has no place for more numbers
+      if (item.type != last)   // the reader takes the whole matrix with its first group, so surplus numbers are skipped
         listInputs(*VxDbFields::readerOfGroup(tagged, item));
     if (item.type != VxResNone)
       tagged->pushBackItem();

@@ -1,8 +1,8 @@
 // drivingAction.h
 //
-// The action that makes a surface of a drawing out of profiles, as the surface sees it. It has the surface's sizes as values
-// of its own, and knows the profiles as they are now; the surface keeps copies. The implementation of such an action's body
-// derives from ProfileDriver beside its own base.
+// How a surface in a drawing sees the action that makes it from profiles. The action holds the sizes of the surface as
+// values of its own and refers to the profiles in the drawing; the surface only stores copies. Implementations of such
+// action bodies derive from ProfileDriver in addition to their own base class.
 #pragma once
 
 #include "veltStatus.h"
@@ -25,12 +25,13 @@ protected:
   ~ProfileDriver() = default;
 };
 
-bool followsItsProfiles(const VxDbObject& surface);   // in every respect
-// The first of the action's inputs, or the second; null without an action.
+bool followsItsProfiles(const VxDbObject& surface);   // true if its action is fully associative
+// Returns the first (place 0) or second (1) input profile of the action that makes the surface. Null without an action.
 std::unique_ptr<VxDb3dProfileData> drivingProfile(const VxDbObject& surface, int place);
-// The same for callers, who own it; without an action that of the entity which the surface keeps, null for none.
+// Returns that profile as a new public object, which the caller owns. Without an action the profile is made from `kept`,
+// the surface's own copy; null if that is null.
 VxDb3dProfile* newProfile(const VxDbObject& surface, int place, const VxDbEntity* kept);
 
-// The surface has another size now: the action that makes it must have it too, or would take it back. An expression goes
-// unless it gives just this value.
+// Sets a size in the action that makes the surface after the surface itself has changed it. Otherwise the action would
+// restore the old size. Removes an expression behind the value, unless it already gives the new size.
 void tellDrivingAction(VxDbObject& surface, const wchar_t* valueName, double value);

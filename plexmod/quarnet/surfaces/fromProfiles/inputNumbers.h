@@ -1,7 +1,7 @@
 // inputNumbers.h
 //
-// By what numbers names know the lines that a body is made of: the edges of its profile and, of a sweep, the pieces of its
-// path. Each edge makes a side along each piece.
+// The numbers by which persistent names refer to the curves that a body is made from: the edges of its profile and, for a
+// sweep, the segments of its path. Each profile edge makes a side face along each path segment.
 #pragma once
 
 #include "kernel/kelOwner.h"
@@ -10,10 +10,11 @@
 class VxDbEntity;
 class VxGeMatrix3d;
 
-// With the edges that it has where the body is built, from where `moves` have brought it.
+// Returns the kernel body of a profile or path, with numbered edges, at the place where the surface's body is built.
+// `moves` has transformed the curve from there.
 KelOwner<BODY> lineAsBuilt(const VxDbEntity* line, const VxGeMatrix3d& moves);
 
-// They are their owner's.
+// Pointers to the inputs of a surface, which owns them.
 struct InputLines
 {
   const VxDbEntity* profile = nullptr;
@@ -25,8 +26,9 @@ struct InputNumbers
   explicit InputNumbers(const VxDbObject& owner) : profile(owner), path(owner, ProfileEdgeNumbers::Line::Path) {}
   Velt::ErrorStatus write(VxDbObject& owner) const;
 
-  // Other lines come in the place of some, which `moves` have brought from where the body is built to where they lie. The new
-  // profile may have gone through a mirror since.
+  // Numbers the edges of new curves: an edge that continues an old one gets its number. `moves` has transformed the old
+  // curves from where the body is built to where they lie. `mirror` is a mirroring that the new profile has undergone
+  // since, but not the path.
   void follow(const InputLines& before, const VxGeMatrix3d& moves, const InputLines& after, const VxGeMatrix3d& mirror);
 
   ProfileEdgeNumbers profile, path;

@@ -1,8 +1,9 @@
 // openDriver.h
 //
-// The action that makes a surface, open for as long as this lives, as what surfaces know of it: a ProfileDriver
-// (drivingAction.h) or a LoftDriver (loftDriver.h). Copies outside the drawing, as in a drag, read that of their original,
-// and never change it.
+// Opens the action that makes a surface, and gives access to it as a ProfileDriver (drivingAction.h) or a LoftDriver
+// (loftDriver.h). The action is closed when this object is destroyed.
+//
+// Copies of a surface outside the drawing, such as those of a drag, can open the action of their original for read only.
 #pragma once
 
 #include "assocActionBody.h"

@@ -31,7 +31,8 @@ KelOwner<BODY> numberedCopy(ENTITY* profile)
 
 namespace {
 
-// By what the profile keeps upright on its way. Zero lets it turn as little as it must.
+// Returns the direction that keeps its angle to the profile along the whole path. If it is zero, the profile rotates as
+// little as possible.
 VxGeVector3d uprightAlong(const VxDbCurve& path, VxDbImpSweepOptions& options)
 {
   options.dropNeedlessBank(path);
@@ -47,8 +48,8 @@ VxGeVector3d uprightAlong(const VxDbCurve& path, VxDbImpSweepOptions& options)
   return options.bank ? x : y;
 }
 
-// Surfaces along a helix follow the helix itself: its spline bends in steps, and would need far more pieces to be followed.
-// Null for other paths, which the kernel reads by itself.
+// Returns a wire with the exact helix. The curvature of a helix entity's spline changes in steps, so a surface along it
+// would need far more patches. Null for other paths, which the kernel converts by itself.
 KelOwner<ENTITY> wireOfHelix(const VxDbEntity* path, bool isReversed)
 {
   const VxDbHelix* const entity = VxDbHelix::cast(path);
@@ -107,7 +108,7 @@ ErrorStatus createSweptBody(VxDbImpSweepOptions& options, const VxDbEntity* prof
     VxApp::sweepEntity(profile, path, params, direction, options.solid, rail, made, isReversed,
                        options.align == VxDbSweepOptions::kAlignSweepEntityToPath, entity.get(), wire.get());
   if (!status || status == Velt::KernelFailure)
-    entity.release();   // used up
+    entity.release();   // the kernel has consumed it
   if (status == Velt::KernelFailure)
     wire.release();
   body.reset(made);

@@ -1,7 +1,7 @@
 // profileBodies.h
 //
-// Bodies out of profiles and options: the one way by which surfaces and solids are extruded, swept, turned and lofted.
-// Whether a sheet or a solid comes out, the options say. Inputs stay as they are, and after a failure there is no body.
+// Creates bodies from profiles and options. All surfaces and solids that are extruded, swept, revolved or lofted are made
+// here. The options say whether the body is a sheet or a solid. Profiles do not change. A failure leaves no body.
 #pragma once
 
 #include "geBase.h"
@@ -15,29 +15,32 @@ class VxDbLoftProfileData;
 struct VxDbImpLoftOptions;
 struct VxDbImpRevolveOptions;
 
-// The profile as the kernel gets it, with numbers on its edges.
+// Returns the kernel body of a profile, with numbered edges.
 KelOwner<BODY> numberedProfileOf(const VxDbEntity* profile);
 
-// Profile and path as VxDbImpSweepOptions::prepareSweepEntities leaves them. Without a path it is an extrusion along the
-// direction. A path that lies in a plane needs no banking: then the option is cleared.
+// Sweeps a profile along a path or, without a path, extrudes it along the direction. Profile and path are given as
+// VxDbImpSweepOptions::prepareSweepEntities leaves them. Clears the option `bank` if the path is planar or the profile is
+// twisted, because banking has no effect then.
 //
-// Whoever names the new body asks for the profile as the kernel has had it, with numbers on its edges that the sides bear.
+// numberedProfile, if not null, returns the kernel body of the profile with numbered edges. They serve to name the side
+// faces, which carry the same numbers.
 Velt::ErrorStatus createSweptBody(VxDbImpSweepOptions& options, const VxDbEntity* profile, const VxDbEntity* path,
                                   const VxGeVector3d& direction, KelOwner<BODY>& body,
                                   KelOwner<BODY>* numberedProfile = nullptr);
 
-// The angle has a sign; a multiple of a whole turn is one.
+// A negative angle revolves the other way round. Whole multiples of a full turn make one full turn.
 Velt::ErrorStatus createRevolvedBody(const VxDbImpRevolveOptions& options, const VxDbEntity* profile,
                                      const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
                                      KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile = nullptr);
 
 // --- lofts (loftBodies.cpp)
 
-// Either guides or a path, or neither. The first section comes back numbered.
+// Takes guides or a path, not both; neither is needed. numberedProfile returns the first section.
 Velt::ErrorStatus createLoftedBody(const VxDbImpLoftOptions& options, const VxArray<VxDbLoftProfileData*>& sections,
                                    const VxArray<VxDbLoftProfileData*>& guides, VxDbLoftProfileData* path,
                                    KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile = nullptr);
-// Names its parts by the edges of the first section. End faces of a solid are marked until then.
+// Names the faces and edges of a loft after the edges of its first section. The kernel has marked the end faces of a solid;
+// the marks are removed here.
 void nameLoftedBody(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const VxDbImpLoftOptions& options,
                     const BODY* numberedProfile, const VxArray<UInt32>& edgeIds = VxArray<UInt32>());
 // Through two families of open curves that cross each other, at least two each.
@@ -50,5 +53,6 @@ Velt::ErrorStatus createBlendedBody(const VxArray<VxDbLoftProfileData*>& profile
 // --- what all of them need
 
 bool kernelOptionOfHost();
-// Numbers the edges, too, for the kernel may use the profile up. Null for what is no body.
+// Returns a copy of a profile's kernel body, because the kernel may consume the original. Numbers the edges of both. Null
+// if the entity is no body.
 KelOwner<BODY> numberedCopy(ENTITY* profile);

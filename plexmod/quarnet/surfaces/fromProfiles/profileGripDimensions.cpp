@@ -16,7 +16,7 @@ ProfileGripOwner* ownerOf(const VxDbEntity* entity)
   return entity ? dynamic_cast<ProfileGripOwner*>(entity->impEntity()) : nullptr;
 }
 
-// A typed height counts to the side to which the grip is dragged.
+// Called when the user has typed a value. A length extends to the side to which the grip is being dragged.
 VxGeVector3d takeTypedValue(VxDbDimData* dimension, VxDbEntity* entity, double value, const VxGeVector3d& offset)
 {
   const VxDynDimRecord* const record = dimension ? dimension->appRecord() : nullptr;
@@ -47,7 +47,7 @@ void show(const ProfileGrip& size, double value, VxDbDimension& dimension)
   }
   else if (auto* const angular = vxrxCast<VxDb3PointAngularDimension>(&dimension))
   {
-    // The arc lies between both legs, also when these are one.
+    // The arc passes between the two legs. The point also defines it when these coincide.
     constexpr double legs = 0.001;   // so short that they do not hide the shape
     const auto leg = [&](double angle) { return VxGeVector3d(size.start).rotateBy(angle, size.axis); };
     const double radius = size.kind == ProfileGrip::Draft ? 1 / std::cos(value) : 1;

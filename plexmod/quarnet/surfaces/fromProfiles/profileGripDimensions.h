@@ -6,7 +6,7 @@
 
 #include "grips/solidGripData.h"
 
-// Callback of the grips.
+// Callback that gives a grip its dimension. Of type VxDbGripData::Dimensions.
 void addSizeDimension(VxDbGripData* grip, const VxDbObjectId& id, double scale, VxArray<VxDbDimData*>& all);
 
 void showSize(const ShPrimitiveAppData& grip, double value);

@@ -1,8 +1,8 @@
 // profileGrips.h
 //
-// Grips of surfaces and solids that keep the profiles they are made of. The inputs know where their grips are and what a
-// drag does to them (sweepInputs.h, loftInputs.h). Whoever owns inputs changes a copy of them and is made anew from it, so
-// a drag that comes to nothing leaves everything as it was.
+// Grips of surfaces and solids that store the profiles they are made from. The inputs determine the positions of their
+// grips and the effect of a drag (sweepInputs.h, loftInputs.h). The owner of the inputs applies a drag to a copy and then
+// rebuilds itself from that, so a drag that fails changes nothing.
 #pragma once
 
 #include "convert/ownEntity.h"
@@ -22,7 +22,7 @@ class RevolvedSurfaceAppData : public ShPrimitiveAppData
   QUARNET_CLASS(RevolvedSurfaceAppData);
 };
 
-// From where grips are asked for.
+// The view for which grips are requested, and the position of the shape.
 struct GripView
 {
   double gripLength = 0;   // of a grip's mark in the drawing
@@ -57,7 +57,8 @@ protected:
   ~GripsOfProfiles() = default;
 };
 
-// Of an owner with `inputs()`, `remake(inputs, true)`, which keeps everything when it fails, and `transform()`.
+// The grips of an owner that has the functions `inputs()`, `transform()` and `remake(inputs, true)`. The latter must change
+// nothing if it fails.
 template<class Owner>
 class GripsOfInputs : public GripsOfProfiles
 {
@@ -98,18 +99,19 @@ private:
 
 // --- for inputs
 
-// One for each grip of the entity. The frame, or the status of asking for it, tells how the marks lie.
+// Appends a record for each grip of the entity. `frame` is the coordinate system of the profile, frameStatus the result of
+// determining it; both serve to orient the marks.
 template<class Data>
 Velt::ErrorStatus addEntityGrips(const OwnEntity& entity, const ProfileGrip& grip, Velt::ErrorStatus frameStatus,
                                  const Frame& frame, GripRecords& grips);
-// Splines are edited by their fit points.
+// Moves some of the entity's grips, given by their indices. Splines are edited by their fit points.
 Velt::ErrorStatus moveEntityGrips(OwnEntity& entity, const VxArray<int>& points, const VxGeVector3d& offset);
-// A flat mark that the viewer does not see from its edge.
+// Orients the flat mark of a grip: in the plane of the frame or, if that is seen from its edge, parallel to the screen.
 void layMark(ShPrimitiveAppData& grip, Velt::ErrorStatus frameStatus, const Frame& frame, const VxDbEntity* entity);
 
 // --- for entities that show grips
 
-// Appends them for the host; the records stay the caller's.
+// Appends grips for the host. They refer to the records, which the caller must keep.
 void appendGrips(const GripRecords& records, bool arePointsDriven, bool withDimensions, VxArray<VxDbGripData*>& grips);
-// Moves them, and the dimension of a single one along.
+// Moves the grips. A single grip updates its dimension, several hide theirs.
 Velt::ErrorStatus dragGrips(GripsOfProfiles& profiles, const GripDrag& drag);

@@ -85,7 +85,7 @@ ProfileOutline::Place ProfileOutline::farthest(const VxGeVector3d& direction, co
     return place;
   place.tangent = tangentAt(*best, param);
 
-  // The pieces that end there.
+  // The pieces that end in this point.
   struct Side
   {
     const VxGeCurve3d* piece;

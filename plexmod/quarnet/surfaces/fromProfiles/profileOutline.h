@@ -1,6 +1,6 @@
 // profileOutline.h
 //
-// The outline of a profile, and how what was made of the profile leaves it on the side that a viewer sees at the edge.
+// The outline of a profile, and the direction in which the side faces leave it at the silhouette that a viewer sees.
 #pragma once
 
 #include "geBase.h"
@@ -27,8 +27,8 @@ public:
   };
   bool isValid() const { return m_isPoint || !m_pieces.empty(); }
   VxGePoint3d middle() const;   // of an open curve as well
-  // The point that lies farthest in the direction. At a corner it moves on to the middle of that side which runs more along
-  // the line of sight.
+  // Returns the point that lies farthest in the direction. If that is a vertex, returns the middle of that adjacent edge
+  // which runs more nearly along the line of sight.
   Place farthest(const VxGeVector3d& direction, const VxGeVector3d& sight) const;
 
 private:
@@ -37,10 +37,11 @@ private:
   VxGePoint3d m_point;
 };
 
-// To the side of the viewer's line of sight, when things go on along the direction; unit.
+// Returns the unit vector perpendicular to the line of sight and to the direction `along`. It leads from the middle of a
+// shape to its silhouette.
 VxGeVector3d acrossSight(const VxGeVector3d& sight, const VxGeVector3d& along);
 
-// The plane in which the body's side seems to leave the profile: turned about the outline from the side's normal by the
-// angle. A quarter turn leads along the side.
+// Returns a plane at the silhouette of the outline that is perpendicular to the outline. Its x axis is the normal of the
+// body's side face there, rotated by the angle; at a quarter turn it runs along the side face.
 Velt::ErrorStatus getDraftAnglePlane(const ProfileOutline& outline, const VxGeVector3d& along, const BODY* body,
                                      const VxGeVector3d& sight, double angle, VxGePlane& plane);

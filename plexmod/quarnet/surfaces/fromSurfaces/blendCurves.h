@@ -7,7 +7,7 @@
 class VxDbCurve;
 class VxDbSpline;
 
-// A new spline, the caller's, from one end of a curve to one end of another. Continuity 0 only meets them, 1 leaves and
-// arrives in their directions, 2 bends there as they do.
+// Creates a spline from an end of one curve to an end of another. The caller owns it. Continuity 0 only connects the
+// ends, 1 keeps the tangents of both curves, 2 also their curvature.
 QUARNET_API Velt::ErrorStatus vxdbCreateBlendCurve(VxDbCurve* first, VxDbCurve* second, int continuity,
                                                    bool atEndOfFirst, bool atEndOfSecond, VxDbSpline*& spline);

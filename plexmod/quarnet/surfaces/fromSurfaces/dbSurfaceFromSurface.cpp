@@ -1,4 +1,4 @@
-// Surfaces that are made from others, and trims: the surface in the drawing, and the action that keeps it so.
+// Offset surfaces, extensions and trims: the functions that change the drawing and create the action for it.
 
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assocGeomRef.h"
@@ -64,7 +64,7 @@ ErrorStatus VxDbSurface::createExtendSurface(VxDbObjectId surfaceId, const VxArr
     status = postToDatabaseAndClose(std::unique_ptr<VxDbEntity>(extension), newSurfaceId);
   if (status || newSurfaceId.isNull() || !associative)
     return status;
-  // The surface is there whether or not it gets its action.
+  // The surface is complete without its action, so a failure of that is not reported.
   VxDbObjectId action;
   Factory::createExtendSurfaceAction(newSurfaceId, references, distance, option | kNewSurface, action, true);
   return Velt::Ok;

@@ -1,4 +1,4 @@
-// Patches and fillets between surfaces: what callers ask of the class.
+// The functions of VxDbSurface that create patches and fillets.
 
 #include "assocGeomRef.h"
 #include "filletSurfaces.h"
@@ -11,8 +11,8 @@ namespace {
 
 struct PatchPath
 {
-  VxArray<VxDbObjectId> curves;               // whole ones, or
-  VxArray<VxDbFullSubentPath> edges, faces;   // edges, each with the face whose border it is
+  VxArray<VxDbObjectId> curves;               // if the boundary consists of whole curves
+  VxArray<VxDbFullSubentPath> edges, faces;   // otherwise the edges, each with the face that it bounds
 };
 
 ErrorStatus split(const VxDbPathRef& boundary, PatchPath& path)

@@ -17,6 +17,6 @@ struct QUARNET_API VxDbSurfaceTrimEdgeElement
 
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
-  // The same trim, whatever became of it.
+  // True if both are the same trim, whatever its associativity.
   bool operator==(const VxDbSurfaceTrimEdgeElement& other) const { return objectId == other.objectId; }
 };

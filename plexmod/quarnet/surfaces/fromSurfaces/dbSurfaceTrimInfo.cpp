@@ -8,7 +8,8 @@
 
 namespace {
 
-// Where the entity is seen, if it stands in blocks; and a stand-in's shape while one is dragged.
+// Returns the kernel body of a tool as it is now: transformed if the entity lies within blocks, and during a drag that
+// of the dragged copy. Null if the entity is no curve or, for a face tool, no surface or region.
 ENTITY* presentBodyOf(const VxDbCompoundObjectId& id, bool isCurve)
 {
   const std::unique_ptr<const VxDbEntity> tool(isCurve ? VxDbEdgeRef(id, kNullSubentId, kNullSubentId).createEntity()

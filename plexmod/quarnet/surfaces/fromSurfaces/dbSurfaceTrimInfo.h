@@ -1,7 +1,8 @@
 // dbSurfaceTrimInfo.h
 //
-// One tool that trims a surface, and which side of it stays: a curve, projected onto the surface along a vector, or the
-// face of a surface or region. The tool is an entity of a drawing or a kernel body; naming one forgets the other.
+// A tool that trims a surface, and the side of it that is kept. The tool is a curve, which is projected onto the surface
+// along a vector, or a face of a surface or region. It is given as an entity of a drawing or as a kernel body; setting one
+// clears the other.
 #pragma once
 
 #include "dbTypes.h"
@@ -14,7 +15,8 @@ class ENTITY;
 class QUARNET_API VxDbSurfaceTrimInfo
 {
 public:
-  // The side to which the tool's normal points; of a curve its left, seen against the projection.
+  // kKeepNormalSide is the side to which the normal of the face points. Of a curve it is the left side for a viewer who
+  // looks in the opposite direction of the projection.
   enum TrimRelation : Int32 { kKeepNormalSide = 0, kKeepOtherSide = 1 };
 
   VxDbSurfaceTrimInfo() = default;
@@ -28,8 +30,8 @@ public:
   void setTrimInfo(ENTITY* toolBody, TrimRelation relation, const VxDbSubentId& faceSubentId);
 
   bool isCurve() const { return m_isCurve; }
-  // The body that was given, which stays the giver's; or one of the entity as it was at the first call, which belongs to
-  // this record and its later copies. Null when the entity gives none.
+  // Returns the body that was set, which still belongs to whoever set it. If the tool was given as an entity, returns the
+  // body that this had at the first call, owned by this record and its later copies. Null if the entity has no body.
   ENTITY* toolBody() const;
   void setToolBody(ENTITY* toolBody);
   void adoptToolBody(ENTITY* toolBody);   // the same, and the body is deleted with the last copy of the record

@@ -88,7 +88,7 @@ ErrorStatus trimInputs(const Fillet& fillet, FilletBodies& made)
   return Velt::Ok;
 }
 
-// Such an entity gets its body from them: a change by hand would not last.
+// True if actions write the entity's body: they would undo a direct change.
 bool isWrittenByActions(const VxDbObjectId& id)
 {
   VxArray<VxDbObjectId> writers;
@@ -97,7 +97,7 @@ bool isWrittenByActions(const VxDbObjectId& id)
   return !writers.isEmpty();
 }
 
-// The fillet, and its inputs trimmed; nothing when they do not allow that.
+// Makes the fillet and trims its inputs. If an input cannot be trimmed, there is no body and nothing changes.
 ErrorStatus createAndTrim(const Fillet& fillet, KelOwner<BODY>& body)
 {
   FilletBodies made;
@@ -168,7 +168,7 @@ ErrorStatus vxdbCreateFilletSurface(const VxDbObjectId& first, const VxGePoint3d
 
 namespace {
 
-// Also a spline that runs like one, as those across a spline surface do.
+// True if the curve is an arc, or a spline that runs like one: across a spline surface, all curves are splines.
 bool isArc(const VxDbCurve& curve, VxGeCircArc3d& arc)
 {
   double from = 0, to = 0;

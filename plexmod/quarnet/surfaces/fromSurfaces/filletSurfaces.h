@@ -1,8 +1,9 @@
 // filletSurfaces.h
 //
-// An arc of a radius rolled along two surfaces or regions, as a surface between them. The points pick on which side of each
-// other they are rounded; they are looked for along the direction of projection. The trim mode, a VxDb::FilletTrimMode, says
-// which of the two are cut back to the fillet. An input that cannot be written is told before anything changes.
+// Fillets between two surfaces or regions: the surface that an arc of the given radius sweeps when it rolls along both. A
+// pick point for each says on which side of the other surface the fillet touches it; the points are projected onto the
+// surfaces along projectionDirection. trimMode, a VxDb::FilletTrimMode, says which of the two are cut back to the fillet.
+// If one of these cannot be opened for write, the functions fail before anything changes.
 #pragma once
 
 #include "dbTypes.h"
@@ -11,25 +12,28 @@
 class VxDbEntity;
 class VxDbSurface;
 
-// A new surface, the caller's.
+// Creates the fillet as a new surface, which the caller owns, and trims the inputs.
 QUARNET_API Velt::ErrorStatus vxdbCreateFilletSurface(VxDbEntity* first, const VxGePoint3d& firstPick,
                                                       VxDbEntity* second, const VxGePoint3d& secondPick, double radius,
                                                       int trimMode, const VxGeVector3d& projectionDirection,
                                                       VxDbSurface*& surface);
-// Posts the surface. Where an action keeps it, that also trims its inputs. A fillet that is not associative would take its
-// trims along as soon as an input is moved; so it trims them for good and gets no action, unless others write them.
+// Adds the fillet to the working drawing. If it gets an action, that trims the inputs.
+//
+// A fillet that is not associative loses its action as soon as an input is moved, and its trims would go with that. So it
+// gets no action, and the inputs are trimmed for good. The exceptions are fillets that trim nothing, and inputs that are
+// written by actions themselves: these would undo a direct change.
 QUARNET_API Velt::ErrorStatus vxdbCreateFilletSurface(const VxDbObjectId& first, const VxGePoint3d& firstPick,
                                                       const VxDbObjectId& second, const VxGePoint3d& secondPick,
                                                       double radius, int trimMode,
                                                       const VxGeVector3d& projectionDirection, bool associative,
                                                       VxDbObjectId& surface);
-// Gives a surface the shape of the fillet.
+// Rebuilds the fillet in an existing surface, and trims the inputs.
 QUARNET_API Velt::ErrorStatus vxdbUpdateFilletSurface(VxDbEntity* first, const VxGePoint3d& firstPick,
                                                       VxDbEntity* second, const VxGePoint3d& secondPick, double radius,
                                                       int trimMode, const VxGeVector3d& projectionDirection,
                                                       VxDbSurface* surface);
 
-// The arc across the middle of a fillet: where it begins, the unit way from there to its centre, the centre, and the normal
-// of its plane. InvalidInput for a surface that has not one face.
+// Returns the arc across the middle of a fillet: its start, the unit vector from there to the centre, the centre, and the
+// normal of its plane. InvalidInput if the surface does not consist of one face.
 QUARNET_API Velt::ErrorStatus vxdbGetFilletSurfaceData(VxDbSurface* surface, VxGePoint3d& start, VxGeVector3d& toCenter,
                                                        VxGePoint3d& center, VxGeVector3d& normal);

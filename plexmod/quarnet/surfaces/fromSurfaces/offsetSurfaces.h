@@ -1,9 +1,9 @@
 // offsetSurfaces.h
 //
-// New plain surfaces at a distance from others, to the side of the normal or, below 0, to the other side. They look like
-// their sources, are in no drawing and are the caller's.
+// Creates surfaces at a distance from others: on the side of the normal or, if the distance is negative, on the other side.
+// They are new plain surfaces with the properties of their sources. They are in no drawing and belong to the caller.
 //
-// Who names the faces afterwards asks for the annotation, which is then the caller's, too.
+// annotation, if not null, returns from what the new faces were made. The caller owns it, and needs it to name the faces.
 #pragma once
 
 #include "quarnetApi.h"
@@ -16,7 +16,7 @@ namespace PersSubentNaming {
 struct AnnotationData;
 }
 
-constexpr int offsetOfSurfaces = 5;   // as the annotation is told
+constexpr int offsetOfSurfaces = 5;   // the kind of operation, for the annotation
 
 // offsetSurface must be null.
 QUARNET_API Velt::ErrorStatus vxdbCreateOffsetSurface(const VxDbSurface* surface, double distance,

@@ -25,8 +25,8 @@ bool userBreaksOff()
 
 struct PatchInput
 {
-  VxArray<VxDbFullSubentPath> edges, faces;   // before the curves
-  VxArray<VxDbObjectId> curveIds;             // before the entities
+  VxArray<VxDbFullSubentPath> edges, faces;   // if there are none, the curves count
+  VxArray<VxDbObjectId> curveIds;             // if there are none, `curves` counts
   VxArray<VxDbEntity*> curves;
   VxArray<VxDbObjectId> constraintIds;
   VxArray<VxDbEntity*> constraints;
@@ -34,7 +34,7 @@ struct PatchInput
   double bulge = 0;
 };
 
-// A group for the kernel, with the wires that were made for it.
+// The boundary or the constraints as the kernel reads them. Owns the wires that were made for this.
 class KernelLines
 {
 public:
@@ -44,7 +44,7 @@ public:
       DeleteKelEntity()(wire);
   }
 
-  // What cannot be taken is left out: in the end it counts whether the boundary closes.
+  // Ignores what cannot be converted. If the boundary does not close without it, the patch fails later.
   void takeCurves(const VxArray<VxDbObjectId>& ids, const VxArray<VxDbEntity*>& entities)
   {
     VxArray<void*> wires, edges;
@@ -70,7 +70,8 @@ public:
       groups.append(&m_group);
     return groups;
   }
-  // The bodies that were copied for edges inside blocks go, so those are handed over as wires.
+  // Hands the boundary over to the caller. Edges within blocks belong to copies of their bodies that are deleted with
+  // this object, so they are replaced by wires.
   void handOver(VxArray<ENTITY*>& entities)
   {
     entities.removeAll();

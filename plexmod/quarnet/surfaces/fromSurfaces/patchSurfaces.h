@@ -1,11 +1,11 @@
 // patchSurfaces.h
 //
-// Surfaces that fill a closed boundary: edges of bodies, whose faces they can continue, or curves. They also pass through
-// constraints, curves and points.
+// Patches: surfaces that fill a closed boundary of curves or of edges of bodies. They can also pass through further curves
+// and points, the constraints.
 //
-// Continuity counts where the boundary is made of edges: 0 ends at them, anything above joins their faces smoothly. The
-// more bulge, the higher the patch stands where it leaves them. Constraints that cannot be opened are passed over.
-// Cancelled when the user breaks off.
+// Continuity and bulge only count for a boundary of edges. With continuity 0 the patch just meets the edges, with any other
+// value it is tangent to the faces beside them. The larger the bulge, the higher the patch rises there. Constraints that
+// cannot be opened are ignored. The status is Cancelled if the user interrupts.
 #pragma once
 
 #include "dbTypes.h"
@@ -16,7 +16,7 @@ class VxDb3dProfileData;
 class VxDbEntity;
 class VxDbSurface;
 
-// A new surface, the caller's. One face for each edge tells which side of it counts.
+// Creates a new surface, which the caller owns. `faces` has a face for each edge: the one that the patch continues there.
 QUARNET_API Velt::ErrorStatus vxdbCreatePatchSurface(const VxArray<VxDbFullSubentPath>& edges,
                                                      const VxArray<VxDbFullSubentPath>& faces,
                                                      const VxArray<VxDbObjectId>& constraints, int continuity,
@@ -24,8 +24,8 @@ QUARNET_API Velt::ErrorStatus vxdbCreatePatchSurface(const VxArray<VxDbFullSuben
 QUARNET_API Velt::ErrorStatus vxdbCreatePatchSurface(const VxArray<VxDbObjectId>& curves,
                                                      const VxArray<VxDbObjectId>& constraints, VxDbSurface*& surface);
 
-// Gives a surface a new shape. A profile of edges comes before the curves. boundary, where it is given, becomes what the
-// kernel was given: edges of others, or wires that are the caller's.
+// Rebuilds a patch in an existing surface. `curves` are only used if the profile has no edges. boundary, if not null,
+// returns what the kernel has used as the boundary: edges, which their bodies own, or wires, which the caller owns.
 QUARNET_API Velt::ErrorStatus vxdbUpdatePatchSurface(const VxDb3dProfileData* profile,
                                                      const VxArray<VxDbEntity*>& curves,
                                                      const VxArray<VxDbEntity*>& constraints, int continuity,

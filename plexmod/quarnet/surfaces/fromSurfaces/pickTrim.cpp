@@ -121,7 +121,7 @@ ErrorStatus vxdbTrimSurfaceByPickPoint(const VxArray<VxDbObjectId>& blankIds, co
           kernelFlag, 0, blank, records))
       return collected;
 
-    // The bodies are given back, so the records name the entities.
+    // The bodies are locked only within this block, so the trims refer to the entities instead.
     for (const VxModeler::TrimRecord& record : records)
     {
       VxDbSurfaceTrimInfo trim;

@@ -1,14 +1,15 @@
 // pickTrim.h
 //
-// Trims one of several surfaces or regions where the user points: the piece under the pick stays, as far as the tools
-// and the projected curves bound it.
+// Trims the one of several surfaces or regions that the user picks. The piece under the pick is kept, as far as tools
+// and projected curves bound it; the rest is removed.
 #pragma once
 
 #include "dbTypes.h"
 #include "quarnetApi.h"
 
-// Each curve has its projection, and the blanks that it trims: all when it names none. A pick beside all blanks trims
-// nothing and succeeds. Associative: the trim follows its tools.
+// For each curve, projectionVectors has its direction of projection, and curveBlankIds the blanks that it trims: all,
+// if that entry is empty. If the pick hits no blank, nothing is trimmed and the status is Ok. With `associative` the
+// trim follows its tools.
 QUARNET_API Velt::ErrorStatus vxdbTrimSurfaceByPickPoint(
   const VxArray<VxDbObjectId>& blankIds, const VxArray<VxDbObjectId>& toolIds, const VxArray<VxDbObjectId>& curveIds,
   const VxArray<VxArray<VxDbObjectId>>& curveBlankIds, VxArray<VxGeVector3d> projectionVectors,

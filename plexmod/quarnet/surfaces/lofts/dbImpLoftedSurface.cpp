@@ -23,7 +23,8 @@ namespace {
 
 constexpr const wchar_t* typeRecord = L"VxDbLoftSurfaceType";
 
-// The action's profile, or without one a new one of the curve.
+// Returns the action's profile or, if that is null, a new one of the stored curve. Only an action's profile with
+// takesEnds keeps its continuity and bulge; otherwise they are 0.
 VxDbLoftProfileData* choose(const OwnEntity& curve, VxDbLoftProfileData* driven, bool takesEnds)
 {
   VxDbLoftProfileData* const profile = driven ? driven : new VxDbLoftProfileData(curve.get(), true);
@@ -43,7 +44,7 @@ void choose(const VxArray<OwnEntity>& curves, LoftProfiles& driven, bool takesEn
 
 }   // namespace
 
-// --- made anew
+// --- new shapes
 
 ErrorStatus VxDbImpLoftedSurface::adopt(LoftInputs inputs, KelOwner<BODY> body, Type type)
 {
@@ -66,7 +67,7 @@ ErrorStatus VxDbImpLoftedSurface::adopt(LoftInputs inputs, KelOwner<BODY> body, 
   return status;
 }
 
-// Whoever drives the surface learns how it was made to leave its ends. Without an action nobody has to.
+// Passes continuity and magnitude at both ends on to the action that drives the surface, if there is one.
 void VxDbImpLoftedSurface::tellDriver(const LoftProfiles& profiles, bool ofSections)
 {
   if (!database() || profiles.isEmpty())
@@ -160,7 +161,7 @@ ErrorStatus VxDbImpLoftedSurface::build(VxDbImpLoftOptions& options, KelOwner<BO
   return build(options, profiles, body);
 }
 
-// Settles flags that do not go with the profiles.
+// Builds the body from the given profiles. Changes options that contradict these.
 ErrorStatus VxDbImpLoftedSurface::build(VxDbImpLoftOptions& options, LoftProfileSet& profiles, KelOwner<BODY>& body)
 {
   const Type type = loftSurfaceType();
@@ -241,7 +242,7 @@ bool VxDbImpLoftedSurface::rebuildWithNames()
   });
 }
 
-// None when an action looks after the surface: then the curves are still where it was made from.
+// Returns nothing for blends, and nothing if the surface follows its curves: these are still in the drawing.
 void VxDbImpLoftedSurface::getCreationEntities(VxArray<VxDbEntity*>& entities)
 {
   entities.removeAll();

@@ -1,10 +1,12 @@
 // dbImpLoftedSurface.h
 //
-// The working half of a lofted surface, a network or a blend. Which of them it is says the action that drives it
-// (loftDriver.h), and for a network without one a mark in its extended data; a blend without one counts as lofted.
+// Implementation of VxDbLoftedSurface, for lofts, networks and blends. Which of these a surface is says the action that
+// drives it (loftDriver.h). Without an action, a network is identified by a mark in its extended data, and everything else
+// counts as a loft, even if it was made as a blend.
 //
-// A new shape starts from the current profiles: those of the action, else what is kept here. Without an action it is built
-// where the surface was first made, and moved from there, as names depend on places.
+// A new shape is built from the current profiles: those of the action or, without one, the copies stored here. Without an
+// action, and after a mirroring, it is built where the surface was first made and then transformed from there, because
+// names of parts depend on positions.
 #pragma once
 
 #include "dbImpFieldsObject.h"
@@ -20,7 +22,7 @@ class VxDbImpLoftedSurface : public VxDbFiledByList<VxDbImpGrippedSurface>, publ
 public:
   using VxDbFiledByList<VxDbImpGrippedSurface>::VxDbFiledByList;
 
-  // --- made anew. The profiles stay the caller's; a failure leaves the surface as it was.
+  // --- new shapes. The caller keeps the profiles. If a function fails, the surface does not change.
 
   Velt::ErrorStatus createFromProfileData(const LoftProfiles& sections, const LoftProfiles& guides,
                                           VxDbLoftProfileData* path, const VxDbLoftOptions& options);
@@ -42,7 +44,8 @@ public:
   // --- through the action
 
   VxDbLoftedSurface::LoftSurfaceType loftSurfaceType(bool* isFullyAssociative = nullptr) const;
-  bool hasContinuity(LoftDriver::End end) const;   // what it ends on has neighbours to go on from, or is a point
+  // True if the surface can have a continuity at this end, because it ends on edges of bodies or in a point.
+  bool hasContinuity(LoftDriver::End end) const;
   int continuity(LoftDriver::End end) const;
   Velt::ErrorStatus setContinuity(LoftDriver::End end, int continuity);
   double magnitude(LoftDriver::End end) const;

@@ -27,7 +27,8 @@ void listCurves(VxDbFields& fields, VxArray<OwnEntity>& curves, UInt16 count)
   }
 }
 
-// The first number of a matrix has been read, the others follow under whatever group. False after an item that is none.
+// Reads a matrix. `item` holds its first number; the others follow, whatever their group codes. False if one is no number:
+// `item` is that group then.
 bool readMatrix(VxDbDxfFiler* filer, resbuf& item, VxGeMatrix3d& matrix)
 {
   for (int place = 0; place < 16; ++place)
@@ -50,7 +51,7 @@ void VxDbImpLoftedSurface::listFields(VxDbFields& fields)
     return;
   fields.beginClass(className);
   fields.value(Transform, m_transform);
-  if (fields.dxfFiler())   // only ever written by this
+  if (fields.dxfFiler())   // written only: dxfInFields reads tagged data
   {
     for (OwnEntity& section : m_inputs.sections)
       section.listFields(fields, Section, Section);
@@ -98,7 +99,7 @@ ErrorStatus VxDbImpLoftedSurface::dxfInFields(VxDbDxfFiler* filer)
   resbuf item;
   while (!filer->readItem(&item))
   {
-    const bool isNextClass = item.type == ClassName;   // where a chain has no sections
+    const bool isNextClass = item.type == ClassName;   // some filers do not stop there by themselves
     bool isKnown = true;
     if (item.type == Section || item.type == Guide || item.type == Path)
     {

@@ -1,4 +1,4 @@
-// By what lofted surfaces and networks are reshaped: the points of the curves that they go through.
+// Grips of lofted surfaces and networks: the points of their curves.
 
 #include "dbImpLoftedSurface.h"
 #include "surfaces/fromProfiles/openDriver.h"
@@ -59,7 +59,7 @@ ErrorStatus VxDbImpLoftedSurface::moveGrips(const GripDrag& drag)
            });
   };
   const auto replace = [&](VxDbLoftProfileData& profile, const OwnEntity& entity, ProfileGrip::Kind kind, int place) {
-    if (hasMoved(kind, place))   // away from the edge that it was
+    if (hasMoved(kind, place))   // it has left the edge to which the profile refers
       profile.nullify();
     profile.setEntity(entity.copy(), false);
   };
@@ -77,7 +77,7 @@ ErrorStatus VxDbImpLoftedSurface::moveGrips(const GripDrag& drag)
     return status;
   m_inputs = std::move(next);
 
-  // An action that does not follow curves of the drawing keeps them as well.
+  // An action that does not follow the curves of the drawing stores copies of its own, which must change as well.
   if (const OpenDriver<LoftDriver> driver(self(), VxDb::kForWrite); driver && !driver->isFullyAssociative())
   {
     for (int i = 0; i < m_inputs.sections.length() && !status; ++i)

@@ -57,7 +57,7 @@ void VxDbLoftedSurface::getLoftOptions(VxDbLoftOptions& options) const
 
 namespace {
 
-// Takes the data.
+// Moves the data into a new public profile. Null if there is none.
 VxDbLoftProfile* wrapped(VxDbLoftProfileData*& data)
 {
   if (!data)

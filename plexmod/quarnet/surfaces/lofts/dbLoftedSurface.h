@@ -1,12 +1,12 @@
 // dbLoftedSurface.h
 //
-// A surface through given curves, of three kinds: through cross sections, along guides or a path if so wished; through a
-// network, whose curves one way are its cross sections and those the other way its guides; and a blend between the borders
-// of others. It keeps copies of the curves and gets its shape anew from them; a change that fails leaves everything as it
-// was.
+// A surface through given curves. There are three kinds: lofts through cross sections, with guides or a path if wanted;
+// networks, whose curves in one direction are the cross sections and in the other the guides; and blends between edges of
+// other surfaces. A lofted surface stores copies of the curves and is rebuilt from them. If a change fails, the surface
+// stays as it was.
 //
-// How smoothly it leaves what it begins and ends on is a matter of the action that drives it: without one there is nothing
-// to read or to set.
+// Continuity and magnitude at its ends belong to the action that drives the surface. Without one they cannot be read or
+// set.
 #pragma once
 
 #include "surfaces/dbSurface.h"
@@ -26,7 +26,7 @@ public:
 
   virtual bool isDependent() const { return false; }
 
-  // From copies of what is given. No path is null.
+  // Copies the given curves. `path` may be null.
   virtual Velt::ErrorStatus createLoftedSurface(const VxArray<VxDbEntity*>& sections,
                                                 const VxArray<VxDbEntity*>& guides, VxDbEntity* path,
                                                 VxDbLoftOptions& options);
@@ -48,7 +48,8 @@ public:
   Velt::ErrorStatus setLoftOptions(const VxDbLoftOptions& options);   // InvalidInput for blends and networks
   LoftSurfaceType loftSurfaceType() const;
 
-  // Of the cross sections, or of the guides. A continuity goes from 0 to 2, a magnitude tells how far it holds.
+  // At the first or last cross section or, with ofSections false, guide: the continuity to neighbouring faces, from 0 to 2,
+  // and its magnitude, which says how far into the surface it has an effect.
   int startContinuity(bool ofSections) const;
   Velt::ErrorStatus setStartContinuity(int continuity, bool ofSections);
   int endContinuity(bool ofSections) const;
@@ -70,6 +71,6 @@ enum LoftedSurfaceNormalEnum : Int32 {
   kLoftedSurfaceRuled = 6
 };
 
-// How smoothly the surface goes on from the faces next to it. After a point there is no curvature to follow.
+// Continuity to a neighbouring face. The second list is for ends in a point, where there is no curvature to continue.
 enum ContinuityEnum : Int32 { kPositionG0 = 0, kTangentG1 = 1, kCurvatureG2 = 2 };
 enum class ContinuityNoG2Enum : Int32 { kPositionG0 = 0, kTangentG1 = 1 };

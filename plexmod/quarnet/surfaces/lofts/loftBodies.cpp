@@ -35,8 +35,8 @@ bool isSpline(const VxDbLoftProfileData* profile)
          (inSpace && inSpace->polyType() != VxDb::kSimplePoly);
 }
 
-// Gives profiles their kernel form for as long as this lives. Large splines are lofted at a size that suits the kernel, and
-// what lies far away near the origin; edges of bodies have to stay where they are.
+// Gives profiles their kernel entities as long as this exists. The kernel works best with splines of moderate size near the
+// origin, so the profiles are moved and scaled if necessary. They stay in place if one is a part of another entity.
 class KernelForms
 {
 public:
@@ -58,7 +58,7 @@ public:
     return status;
   }
 
-  // What was made of them, to where they are.
+  // Transforms the body that was made from the profiles back to their real position and size.
   ErrorStatus bringBack(BODY* body) const
   {
     return !body || !m_isMoved || VxModeler::Base::transformBody(body, m_move.inverse()) ? Velt::Ok
@@ -169,7 +169,7 @@ void nameLoftedBody(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body
 
 namespace {
 
-// Of a polyline with a corner its corners, and the middles of its arcs; none for any other curve.
+// Returns the vertices of a polyline that has a corner, and the midpoints of its arcs. Empty for any other curve.
 VxGePoint3dArray pointsOfAngularPolyline(const VxDbEntity* entity)
 {
   VxGePoint3dArray points;
@@ -205,7 +205,7 @@ VxGePoint3dArray pointsOfAngularPolyline(const VxDbEntity* entity)
 
 }   // namespace
 
-// A polyline with corners among the v curves would break the surface: a spline goes through its corners instead.
+// A v curve with corners would break the surface, so such a polyline is replaced by a spline through its vertices.
 ErrorStatus createNetworkBody(const Profiles& uCurves, const Profiles& vCurves, KelOwner<BODY>& body)
 {
   if (!kernelReady())
@@ -251,7 +251,7 @@ ErrorStatus createBlendedBody(const Profiles& profiles, const VxDbBlendOptions& 
   if (status)
     return status;
   toKernel(options, params);
-  params.solid = false;   // whatever others make of the same options
+  params.solid = false;   // a blend is always a sheet, whatever the options say
   BODY* made = nullptr;
   status = VxApp::blendSurface(made, sections.pointers(), params, kernelOptionOfHost());
   body.reset(made);

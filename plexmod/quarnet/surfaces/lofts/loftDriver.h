@@ -1,9 +1,9 @@
 // loftDriver.h
 //
-// The action that drives a lofted surface, as the surface sees it. The action knows which of the three kinds the surface
-// is, the profiles as they are now, and how smoothly the surface leaves the first and the last of them; the surface keeps
-// none of that. The implementation of such an action's body derives from this class beside its own base, and the surface
-// finds it on the body of the action that made it.
+// How a lofted surface sees the action that drives it. The action knows which of the three kinds the surface is, the
+// current profiles, and the continuity at the first and the last of them; the surface stores none of this. Implementations
+// of such action bodies derive from LoftDriver in addition to their own base class. The surface finds them through the
+// action that made it.
 #pragma once
 
 #include "dbLoftedSurface.h"
@@ -28,12 +28,12 @@ public:
   virtual Velt::ErrorStatus getProfiles(LoftProfiles& sections, LoftProfiles& guides,
                                         VxDbLoftProfileData*& path) const = 0;
 
-  // Takes over a curve of the surface, one that it does not follow itself.
+  // These replace a curve that the action stores itself, after the surface has changed it.
   virtual Velt::ErrorStatus updateCrossSection(int, const VxDbEntity*) { return Velt::InvalidInput; }
   virtual Velt::ErrorStatus updateGuide(int, const VxDbEntity*) { return Velt::InvalidInput; }
   virtual Velt::ErrorStatus updatePath(const VxDbEntity*) { return Velt::InvalidInput; }
 
-  // Networks have neither.
+  // Continuity and bulge at an end. Networks have neither.
   virtual int endContinuity(End) const { return 0; }
   virtual Velt::ErrorStatus setEndContinuity(End, int) { return Velt::InvalidInput; }
   virtual double endBulge(End) const { return 0; }

@@ -1,4 +1,4 @@
-// By what lofts and networks are picked up, and what becomes of their inputs then.
+// Grips of lofts and networks, and the changes that drags make to their inputs.
 
 #include "gePlane.h"
 #include "loftInputs.h"
@@ -60,7 +60,7 @@ ErrorStatus LoftInputs::getGripSystem(const ProfileGrip& grip, Frame& frame) con
     frame = Frame(plane.pointOnPlane(), plane.normal().perpVector(), plane.normal());
   if (planarity != VxDb::kLinear)
     return planarity == VxDb::kPlanar ? status : ErrorStatus(Velt::NotPlanar);
-  // The user's plane, turned along the line.
+  // The entity is a line: use the plane of the user's coordinate system, with the x axis along the line.
   const Frame user = Frame::ofUser();
   const ProfileOutline line(entity);
   const VxGeVector3d along = line.farthest(user.x, user.z).tangent.orthoProject(user.z).normal();

@@ -20,8 +20,8 @@ struct LoftInputs
                          const VxArray<VxDbLoftProfileData*>& newGuides, const VxDbLoftProfileData* newPath);
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
 
-  // --- grips (loftGrips.cpp): the points of the sections and the path. A loft has no sizes to drag. Along guides it is
-  // moved as a whole; the guides of a network are profiles like the others.
+  // --- grips (loftGrips.cpp): the points of the sections and the path. A loft has no sizes to drag. With guides it can
+  // only be moved as a whole. The guides of a network have grips like its sections.
 
   Velt::ErrorStatus getGrips(const GripView& view, GripRecords& grips) const;
   Velt::ErrorStatus getNetworkGrips(GripRecords& grips) const;

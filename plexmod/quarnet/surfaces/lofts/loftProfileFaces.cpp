@@ -1,5 +1,5 @@
-// Which faces a loft goes on from where it begins or ends on edges of bodies. An edge between two faces is the border of
-// either: the caller's preferred faces decide, else the side on which a loft of the bare curves leaves the edges more
+// Chooses the faces that a loft continues if it starts or ends on edges of bodies. If an edge lies between two faces, the
+// caller's preferred faces decide. Without them it is the side on which a loft without any continuity leaves the edges more
 // smoothly.
 
 #include "assocObjectInUse.h"
@@ -20,7 +20,7 @@ using Paths = VxArray<VxDbFullSubentPath>;
 
 namespace {
 
-// Edges of one object that follow each other and all have two faces, or all one.
+// Consecutive edges of a profile that belong to one object and either all lie between two faces or all bound only one.
 struct Run
 {
   VxDbObjectId object;
@@ -29,7 +29,7 @@ struct Run
   std::vector<EDGE*> edges;
 };
 
-// The loft of the bare curves, made when somebody first needs it.
+// The loft without continuity, for comparison. It is made when it is first needed.
 class TrialLoft
 {
 public:
@@ -46,7 +46,8 @@ public:
     }
   }
 
-  // As they are seen from inside the blocks of a path; none when there is no such loft.
+  // Returns the free edges of the loft, transformed into the coordinate system of the block to which the path leads. Empty
+  // if the loft fails.
   VxArray<EDGE*> bordersFrom(const VxDbFullSubentPath& path)
   {
     if (!std::exchange(m_isTried, true))
@@ -83,8 +84,8 @@ bool contains(const std::vector<COEDGE*>& coedges, const COEDGE* coedge)
   return std::find(coedges.begin(), coedges.end(), coedge) != coedges.end();
 }
 
-// The next edge as it is used on the side of this one's coedge: round the vertex between them, from face to face. Null when
-// it cannot be followed.
+// Returns the coedge of `next` that lies on the same side of the run as `coedge`, which belongs to `edge`. Goes from face
+// to face around the vertex between the two edges. Null if that is not possible.
 COEDGE* nextOnSameSide(const EDGE* edge, COEDGE* coedge, const EDGE* next)
 {
   constexpr int mostFaces = 25;
@@ -115,14 +116,14 @@ COEDGE* nextOnSameSide(const EDGE* edge, COEDGE* coedge, const EDGE* next)
   return nullptr;
 }
 
-// A run seen from one of its sides: its edges as borders of the faces there.
+// One side of a run: the coedges of its edges there, and their faces.
 struct Side
 {
   std::vector<COEDGE*> coedges;
   Paths faces;
 };
 
-// False when the edges cannot be followed on both sides.
+// False if coedges and faces cannot be found for both sides.
 bool findSides(const Run& run, const Paths& paths, std::array<Side, 2>& sides)
 {
   std::vector<FACE*> faces;
@@ -179,7 +180,8 @@ int smootherSide(const Run& run, const std::array<Side, 2>& sides, const VxArray
   return sums[0] > sums[1] ? 0 : 1;
 }
 
-// False when an edge is not there, or is the border of more than two faces. Faces that leave no choice are filled in.
+// Divides the edges of a profile into runs. If an edge bounds only one face, enters that into `faces`. False if an edge
+// does not exist any more, or if it bounds no face or more than two.
 bool findRuns(const VxDbLoftProfileData& profile, std::vector<Run>& runs, Paths& faces)
 {
   const Paths& paths = profile.getSubentPathArray();

@@ -1,7 +1,8 @@
-// Lofts, networks and blends as callers make them: new surfaces in no drawing, or surfaces of the working drawing.
+// The creators of lofts, networks and blends, as new surfaces in no drawing or in the working drawing.
 //
-// Points and edges of bodies may change without the surface's curves. So a surface of a drawing that is made from some gets
-// an action that watches them, also when it is not to follow; one without a drawing becomes a plain surface.
+// Points and edges of bodies can change while the curves that the surface stores stay the same. So a surface in a drawing
+// that is made from any of them always gets an action that watches them, even if it is not associative. Outside a drawing,
+// such a surface becomes a plain one.
 
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assocGeomRef.h"
@@ -24,7 +25,7 @@ VxDbLoftProfileData* dataOf(const VxDb3dProfile* profile)
   return vxrxCast<VxDbLoftProfileData>(VxDb3dProfileData::profileData(profile));
 }
 
-struct Given   // borrowed
+struct Given   // pointers to the caller's profiles
 {
   Given(const VxArray<VxDbLoftProfile*>& sectionProfiles, const VxArray<VxDbLoftProfile*>& guideProfiles,
         const VxDbLoftProfile* pathProfile = nullptr)
@@ -41,7 +42,7 @@ struct Given   // borrowed
   VxDbLoftProfileData* path;
 };
 
-// The curves of a network join nothing smoothly.
+// The curves of a network as loft profiles, without continuity to neighbouring faces.
 class NetworkProfiles
 {
 public:
@@ -91,7 +92,7 @@ VxDbPathRef pathOf(const VxDbLoftProfileData* profile)
   return path;
 }
 
-// References to profiles, with how smoothly each is joined.
+// References to profiles, with the continuity and bulge of each.
 struct References
 {
   void add(const LoftProfiles& profiles, VxArray<VxDbPathRef>& paths)
@@ -278,7 +279,7 @@ ErrorStatus VxDbSurface::createBlendSurface(VxDbLoftProfile* start, VxDbLoftProf
   return handOut(Given(profiles, VxArray<VxDbLoftProfile*>()), Loft(made), surface);
 }
 
-// Without its action nobody would know it for a blend, so it always gets one.
+// Always creates an action, because only that identifies the surface as a blend.
 ErrorStatus VxDbSurface::createBlendSurface(VxDbLoftProfile* start, VxDbLoftProfile* end, VxDbBlendOptions* options,
                                             bool associative, VxDbObjectId& surface)
 {

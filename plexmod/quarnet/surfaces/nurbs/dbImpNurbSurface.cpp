@@ -28,7 +28,7 @@ FACE* VxDbImpNurbSurface::splineFace()
   return isOneFace && VxKelFace(faces[0]).isSpline() ? faces[0] : nullptr;
 }
 
-// --- periodic forms. The mark travels in extended data: 100, then whether it holds.
+// --- periodic forms. The mark for the new form is stored in extended data: the number 100, then whether it applies.
 
 namespace {
 
@@ -82,7 +82,8 @@ ErrorStatus VxDbImpNurbSurface::markNewPeriodicForm()
   return setXData(mark.get());
 }
 
-// A surface may have been marked before it joined a drawing, or shown its control points. Copies do not.
+// A surface may have been marked, or set to show its control points, before it joins a drawing. Copies do not show
+// them.
 void VxDbImpNurbSurface::connectToStub(VxDbStub* stub, bool flag)
 {
   VxDbFiledByList::connectToStub(stub, flag);
@@ -197,7 +198,7 @@ ErrorStatus VxDbImpNurbSurface::isC1ContinuousInV(bool& isSmooth)
   return Velt::Ok;
 }
 
-// At one value of the parameter.
+// Returns the curves on the surface along which U or V has the given value.
 ErrorStatus VxDbImpNurbSurface::getIsolines(Direction across, double param, VxArray<VxDbCurve*>& curves)
 {
   FACE* const face = splineFace();
@@ -247,7 +248,7 @@ ErrorStatus VxDbImpNurbSurface::dwgInFields(VxDbDwgFiler* filer)
   return status;
 }
 
-// In any order.
+// Reads the groups in any order.
 ErrorStatus VxDbImpNurbSurface::dxfInFields(VxDbDxfFiler* filer)
 {
   if (const ErrorStatus status = VxDbImpSurface::dxfInFields(filer))
@@ -341,7 +342,7 @@ bool VxDbImpNurbSurface::worldDraw(VxGiWorldDraw* draw)
   return isDone;
 }
 
-// To be picked; the tool shows them.
+// Draws the control points for selection only: a tool of the host displays them.
 void VxDbImpNurbSurface::drawHull(VxGiWorldDraw& draw)
 {
   int uCount = 0, vCount = 0;

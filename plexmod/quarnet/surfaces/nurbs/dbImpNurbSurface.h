@@ -1,10 +1,11 @@
 // dbImpNurbSurface.h
 //
-// The working half of a NURBS surface. Its numbers are those of the face that its body consists of; every edit makes a new
-// body (dbImpNurbSurfaceEdits.cpp). Of its own it only knows whether its control points are shown.
+// Implementation of VxDbNurbSurface. Degrees, control points, weights and knots are those of the single face in its body;
+// every edit makes a new body (dbImpNurbSurfaceEdits.cpp). The surface itself only stores whether control points are shown.
 //
-// While they are, a vertex of the surface is a control point; they count as edits do, whatever form callers get. In ids and
-// markers the first 256 rows each way have numbers of their own; they repeat after that.
+// While they are shown, the vertices of the surface are its control points. Their indices are always those of the surface
+// itself, as for edits, even if callers get periodic surfaces clamped. Subentity ids and markers have different numbers for
+// 256 rows in each direction; after that the numbers repeat.
 #pragma once
 
 #include "dbImpFieldsObject.h"
@@ -24,12 +25,12 @@ public:
   using Numbers = VxDbNurbSurface::Numbers;
   enum Direction { U, V };
 
-  FACE* splineFace();   // still the body's; null when that is anything but one spline face
+  FACE* splineFace();   // owned by the body; null if that is not a single spline face
 
   // --- periodic forms
 
   Velt::ErrorStatus usesNewPeriodicForm(bool& isNew);
-  bool isAskedInOldForm();   // where numbers are handed out
+  bool isAskedInOldForm();   // true if callers get periodic surfaces clamped
   Velt::ErrorStatus markNewPeriodicForm();
 
   // --- numbers
@@ -60,12 +61,13 @@ public:
   Velt::ErrorStatus modifyPositionAndTangent(double u, double v, const VxGePoint3d& point, const VxGeVector3d* alongU,
                                              const VxGeVector3d* alongV);
 
-  // One whose body has got several faces keeps the first; the others become surfaces of their own beside it, which look
-  // like it or like their face. After a failure all is as it was.
+  // If the body has several faces, keeps the first. The others become NURBS surfaces of their own in the same block, with
+  // the properties of this surface, or of the face if it has its own. If this fails, nothing changes.
   Velt::ErrorStatus fallApart();   // dbImpSurfaceToNurbs.cpp
 
-  // The rows of control points beside a parameter, by where each has most effect; one row where that is just there. A
-  // periodic direction counts on after its last row, where the first one comes again.
+  // The two rows of control points on both sides of a parameter. A row counts at the parameter where it has most effect; if
+  // that is the given one, both are the same row. In a periodic direction the indices continue after the last row, where
+  // the first one follows again.
   struct RowsBeside
   {
     int low = 0, high = 0;

@@ -17,7 +17,7 @@ using VxModeler::Topo::VxKelSplineFace;
 namespace SurfUtils = VxModeler::SurfUtils;
 using RestoreAction = VxDbAssocRestoreEntityStateActionBody;
 
-// Null: the kernel could not make it.
+// Sets the body that an edit has made. Fails if the body is null because the kernel could not make it.
 ErrorStatus VxDbImpNurbSurface::installEdit(BODY* body)
 {
   if (!body)
@@ -25,7 +25,8 @@ ErrorStatus VxDbImpNurbSurface::installEdit(BODY* body)
   return reshaped(setDoubleSidedBody(KelOwner<BODY>(body)));
 }
 
-// What an edit starts from: the surface as it was before its trims, as long as these are live. They follow the edit.
+// Returns the face from which an edit starts. If actions trim the surface, this is the face before the trims: the actions
+// then trim the new one.
 FACE* VxDbImpNurbSurface::editedFace()
 {
   const VxDbObjectPointer<RestoreAction> first(isResident() ? RestoreAction::getFromEntityIfFirst(objectId())
@@ -129,8 +130,8 @@ VxGeKnotVector knotsOf(const FACE* face, VxDbImpNurbSurface::Direction direction
   return VxGeKnotVector(knots.length(), knots.asArrayPtr());
 }
 
-// The middle of the knots that shape each row. As many knots as the degree says do, and the last of the first row's is the
-// last one at the start.
+// Returns the parameter at which each row of a periodic direction has most effect: the median of the `degree` knots that
+// shape it. For the first row, the last of these is the last knot at the start parameter.
 VxArray<double> placesOfPeriodicRows(const VxGeKnotVector& knots, int degree, int count)
 {
   const double period = knots.endParam() - knots.startParam();
@@ -156,7 +157,8 @@ VxDbImpNurbSurface::RowsBeside VxDbImpNurbSurface::rowsBeside(const VxGeKnotVect
   else
   {
     places = placesOfPeriodicRows(knots, degree, count);
-    if (param <= knots.startParam() + knots.tolerance())   // there a new row counts on from the last one
+    // The indices of rows at the start continue after the last row.
+    if (param <= knots.startParam() + knots.tolerance())
       param = knots.endParam();
   }
   RowsBeside rows;
@@ -238,7 +240,7 @@ VxGeKnotVector evenKnots(double start, double end, int degree, int count)
 
 }   // namespace
 
-// Where the surface closes smoothly, the kernel makes periodic ends out of as many points as the degree says.
+// If the surface closes smoothly, the kernel makes it periodic. That costs `degree` rows, so these are added.
 ErrorStatus VxDbImpNurbSurface::rebuild(int uDegree, int vDegree, int uCount, int vCount, bool restoreFirst)
 {
   if (uDegree < 1 || vDegree < 1 || uDegree > uCount || vDegree > vCount)

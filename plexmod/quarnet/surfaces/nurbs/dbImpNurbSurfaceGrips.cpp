@@ -11,7 +11,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-bool hasToldOfFailure = false;   // in the drag that goes on
+bool hasToldOfFailure = false;   // the user has been told of a failure in the current drag
 
 }   // namespace
 
@@ -89,7 +89,8 @@ const VxDbNurbSurfaceCVGrip* VxDbImpNurbSurface::cvGripOf(const void* appData) c
   return nullptr;
 }
 
-// From where the point was when its grip appeared. One that cannot move stays, and the user is told once in a drag.
+// Moves a control point from where it was when its grip appeared. If that fails, the point stays, and the user is told
+// once in each drag.
 void VxDbImpNurbSurface::moveCvGrip(const VxDbNurbSurfaceCVGrip& grip, const VxGeMatrix3d& matrix)
 {
   const bool reports = VxModeler::outputErrorString(false);

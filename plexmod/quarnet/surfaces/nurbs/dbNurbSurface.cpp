@@ -70,12 +70,12 @@ QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::modifyPositionAndTangent(double u, 
                                                                       const VxGeVector3d* vDerivative),
                 modifyPositionAndTangent(u, v, point, uDerivative, vDerivative))
 
-// --- asked of the face
+// --- properties of the face
 
 namespace {
 
-// What the kernel answers of the surface's face, and KernelFailure without one. The functions of the kernel are called, not
-// handed on: it may not be there yet.
+// Returns what `question` finds out about the surface's face. KernelFailure if the body is not a single spline face. Kernel
+// functions are called within lambdas, because the kernel may not be loaded yet when their addresses would be needed.
 template<class View, class Answer, class Question>
 ErrorStatus ask(const VxDbNurbSurface& surface, Answer& answer, Question question)
 {

@@ -1,14 +1,14 @@
 // dbNurbSurface.h
 //
-// A surface of one spline face, whose numbers can be read and changed: degrees, control points, weights and knots.
+// A surface of a single spline face, whose degrees, control points, weights and knots can be read and changed.
 //
-// Control points count from 0 in both directions; arrays run along v first. A direction with one knot more than points is
-// periodic: its last knot is the first one a period later. Older callers know no periods. For them such a surface is
-// handed out clamped, with more points and knots than it has; vxdbSetPeriodicNurbSurfaceVersion says who gets which.
-// Edits always count as the surface itself does.
+// Indices of control points start from 0 in both directions; arrays run along v first. A direction with one knot more than
+// control points is periodic: its last knot is the first one a period later. Older callers do not know periodic surfaces.
+// They get them clamped, with more control points and knots than the surface itself has; vxdbSetPeriodicNurbSurfaceVersion
+// decides who gets which form. Indices in edits are always those of the surface itself.
 //
-// KernelFailure is the answer wherever the body is anything but one spline face. A trimmed face keeps its trim through
-// every edit, and a failed edit changes nothing.
+// Functions fail with KernelFailure if the body is not a single spline face. A trimmed face keeps its trim through every
+// edit, and a failed edit changes nothing.
 #pragma once
 
 #include "surfaces/dbSurface.h"
@@ -66,7 +66,7 @@ public:
                        VxGeVector3d& vDerivative) const;
   ErrorStatus evaluate(double u, double v, VxGePoint3d& point, VxGeVector3d& uDerivative, VxGeVector3d& vDerivative,
                        VxGeVector3d& uuDerivative, VxGeVector3d& uvDerivative, VxGeVector3d& vvDerivative) const;
-  // In that order, up to the second derivatives.
+  // The derivatives come in the order of the function above, up to the second ones.
   ErrorStatus evaluate(double u, double v, int order, VxGePoint3d& point, VxArray<VxGeVector3d>& derivatives) const;
   ErrorStatus getNormal(double u, double v, VxGeVector3d& normal) const;
   ErrorStatus getParameterOfPoint(const VxGePoint3d& point, double& u, double& v) const;
@@ -92,18 +92,19 @@ public:
 
   ErrorStatus InsertKnotAtU(double u);   // the shape stays
   ErrorStatus InsertKnotAtV(double v);
-  // A row of control points across the direction. SizeOutOfRange beyond the knots.
+  // Inserts a row of control points at a parameter; the row runs in the other direction. SizeOutOfRange beyond the knots.
   ErrorStatus InsertControlPointsAtU(double u, const Points& points, const Numbers& weights);
   ErrorStatus InsertControlPointsAtV(double v, const Points& points, const Numbers& weights);
   ErrorStatus RemoveControlPointsAtU(int index);
   ErrorStatus RemoveControlPointsAtV(int index);
-  // Evenly spaced knots, and about the same shape. With restoreFirst from the shape before others trimmed it.
+  // Makes a surface of about the same shape with evenly spaced knots. With restoreFirst it starts from the shape that the
+  // surface had before actions trimmed it.
   ErrorStatus rebuild(int uDegree, int vDegree, int uCount, int vCount, bool restoreFirst);
-  // Leads the surface through a point, with the derivatives that are given.
+  // Moves the point at these parameters, and sets those derivatives there that are not null.
   ErrorStatus modifyPositionAndTangent(double u, double v, const VxGePoint3d& point, const VxGeVector3d* uDerivative,
                                        const VxGeVector3d* vDerivative);
 };
 
-// 0: everybody gets periodic surfaces clamped; 1: surfaces that carry the mark of the newer form are handed out in it;
-// 2, as at the start: all are. False for anything else.
+// Sets how callers get periodic surfaces. 0: always clamped; 1: clamped, unless the surface is marked for the newer form;
+// 2, the default: always periodic. False for any other number.
 QUARNET_API bool vxdbSetPeriodicNurbSurfaceVersion(int version);

@@ -16,7 +16,7 @@ void drawMark(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId&, i
   Pellora::drawCircleGrip(draw, drawType, grip->point, 0.7 * size, draw->viewport().viewDir(), usualColor, false);
 }
 
-// Control points do not move where that could make a crease.
+// Called when the user picks up a grip. Refuses if moving control points could make a crease.
 int pickUp(VxDbGripData*, const VxDbObjectId& id, int)
 {
   const VxDbObjectPointer<VxDbNurbSurface> surface(id);

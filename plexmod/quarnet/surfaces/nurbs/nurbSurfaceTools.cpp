@@ -16,7 +16,7 @@ namespace {
 
 constexpr double paramTolerance = 1e-7;
 
-// The control points beside a parameter, as rows across the direction in which it counts.
+// The two rows of control points on both sides of a parameter. They run across the parameter's direction.
 class Rows
 {
 public:
@@ -44,7 +44,7 @@ public:
   double share = 0;   // of the way from the low row to the high one
 
   int nearest() const { return share > 0.5 ? high : low; }
-  // Across the direction: low + share of the way to high.
+  // Returns a row between two others: `part` of the way from `from` to `to`.
   void collect(int from, int to, double part, Points& points) const
   {
     points.removeAll();
@@ -114,7 +114,7 @@ void vxdbiSetNurbsSurfaceCVHullDisplay(VxDbNurbSurface* surface, bool on)
 
 namespace {
 
-// Knots of a direction as they are at open ends, whether it is periodic or not.
+// Returns the knots with full multiplicity at both ends, as they are in a direction that is not periodic.
 VxGeKnotVector withFullEnds(VxGeKnotVector knots, int degree, bool isPeriodic)
 {
   const double start = knots.startParam(), end = knots.endParam();
@@ -126,7 +126,7 @@ VxGeKnotVector withFullEnds(VxGeKnotVector knots, int degree, bool isPeriodic)
   return knots;
 }
 
-// Where control points of either surface have most effect, without the end of the range.
+// Returns the parameters where control points of either surface have most effect, except the end of the range.
 std::set<double> samplesOf(const VxGeKnotVector& first, int firstDegree, const VxGeKnotVector& second, int secondDegree)
 {
   VxArray<double> places, others;

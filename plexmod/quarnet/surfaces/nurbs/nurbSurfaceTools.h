@@ -10,7 +10,7 @@ QUARNET_API Velt::ErrorStatus vxdbiGetClosestCtrlPtsOnNurbsSurfaceInU(const VxDb
                                                                       int& row, VxArray<VxGePoint3d>& points);
 QUARNET_API Velt::ErrorStatus vxdbiGetClosestCtrlPtsOnNurbsSurfaceInV(const VxDbNurbSurface* surface, double u,
                                                                       int& row, VxArray<VxGePoint3d>& points);
-// Where a row at just this parameter lies on the hull.
+// Returns the points of a row exactly at the parameter, interpolated between the rows of control points on both sides.
 QUARNET_API Velt::ErrorStatus vxdbiGetHullPointsOnNurbsSurfaceInU(const VxDbNurbSurface* surface, double v,
                                                                   VxArray<VxGePoint3d>& points);
 QUARNET_API Velt::ErrorStatus vxdbiGetHullPointsOnNurbsSurfaceInV(const VxDbNurbSurface* surface, double u,
@@ -19,8 +19,8 @@ QUARNET_API Velt::ErrorStatus vxdbiGetHullPointsOnNurbsSurfaceInV(const VxDbNurb
 QUARNET_API bool vxdbiGetNurbsSurfaceCVHullDisplay(const VxDbNurbSurface* surface);
 QUARNET_API void vxdbiSetNurbsSurfaceCVHullDisplay(VxDbNurbSurface* surface, bool on);
 
-// The largest distance between points of equal parameters, where control points have most effect; the surfaces must have
-// the same range of parameters.
+// Returns the largest distance between points with equal parameters, and these parameters. Only compares where control
+// points have most effect. InvalidInput if the surfaces do not have the same parameter range.
 QUARNET_API Velt::ErrorStatus vxdbiGetNurbsSurfaceMaximumDeviation(const VxDbNurbSurface* first,
                                                                    const VxDbNurbSurface* second, double& u, double& v,
                                                                    double& deviation);

@@ -1,6 +1,6 @@
 // dbBlendOptions.h
 //
-// How a surface joins two profiles. A value: copies share nothing.
+// Options of a blend between two profiles. They are a value: copies share nothing.
 #pragma once
 
 #include "geBase.h"
@@ -14,7 +14,7 @@ struct VxDbImpBlendOptions;
 class QUARNET_API VxDbBlendOptions
 {
 public:
-  // The kernel has one way for all of them.
+  // Makes no difference to the shape.
   enum DriveModeType : Int32 { kDriveMode0 = 0, kDriveMode1 = 1, kDriveMode2 = 2 };
 
   VxDbBlendOptions();
@@ -29,7 +29,7 @@ public:
   UInt32 quality() const;
   Velt::ErrorStatus setQuality(UInt32 quality);
 
-  // A plane for the blend. Null where there is none; what is returned stays the options'.
+  // A plane for the blend, or null. The kernel ignores it. The options own what is returned.
   VxGePoint3d* coplanarPoint() const;
   Velt::ErrorStatus setCoplanarPoint(const VxGePoint3d* point);
   VxGeVector3d* coplanarDirection() const;

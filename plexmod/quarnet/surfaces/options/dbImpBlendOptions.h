@@ -10,7 +10,7 @@
 struct VxDbImpBlendOptions
 {
   bool simplify = true;
-  bool reservedFlag = false;   // of files; nobody sets it
+  bool reservedFlag = false;   // only exists in files; without effect
   bool solid = false;
   UInt32 quality = 3;
   std::optional<VxGePoint3d> coplanarPoint;

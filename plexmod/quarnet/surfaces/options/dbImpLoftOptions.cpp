@@ -157,7 +157,7 @@ ErrorStatus VxDbImpLoftOptions::checkLoftProfiles(const Profiles& sections, cons
                                                   const VxDbLoftProfileData* path, bool displayErrorMessages)
 {
   const ErrorStatus status = checkInputs(sections, guides, path, displayErrorMessages);
-  checkOptions(displayErrorMessages);   // its repairs count, not what it says
+  checkOptions(displayErrorMessages);   // only to correct the options: its status does not count
   return status;
 }
 

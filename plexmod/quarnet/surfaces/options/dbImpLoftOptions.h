@@ -25,7 +25,8 @@ struct VxDbImpLoftOptions
   bool virtualGuide = true;
   VxDbLoftOptions::NormalOption normal = VxDbLoftOptions::kNoNormal;
 
-  // --- checks: a status, with a message when asked for. Inputs that close the loft set `closed`.
+  // --- checks. They return a status and, if displayErrorMessages is set, show a message. They set `closed` if the
+  // inputs close the loft.
 
   using Profiles = VxArray<VxDbLoftProfileData*>;
   QUARNET_API Velt::ErrorStatus checkOptions(bool displayErrorMessages);

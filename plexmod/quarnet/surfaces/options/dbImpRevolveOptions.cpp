@@ -22,7 +22,8 @@ enum TextId {
   TouchesAslant = 9357
 };
 
-// Leads into the plane, where the axis as it is seen there is y. False for an axis across the plane.
+// Returns in toFrame the transformation into a coordinate system of the plane whose y axis is the projected axis. False
+// if the axis is perpendicular to the plane.
 bool frameOnPlane(const VxGePlane& plane, const VxGeLine3d& axis, VxGeMatrix3d& toFrame)
 {
   VxGeLine3d seen;
@@ -43,7 +44,7 @@ ErrorStatus checkLine(const VxGePoint3d& start, const VxGePoint3d& end, const Vx
   VxGePoint3d meeting;
   if (axis.intersectWith(line, meeting) && meeting != start && meeting != end)
     return refuse(CutByAxis, messages);
-  // Across the axis and beside it: what is turned would lie on itself.
+  // The line passes the axis at a right angle without meeting it: the disk that it sweeps would overlap itself.
   const VxGeVector3d along = end - start;
   const double nearest = (axis.pointOnLine() - start).dotProduct(along) / along.lengthSqrd();
   const double slack = VxGeContext::gTol.equalPoint() / along.length();
@@ -53,7 +54,7 @@ ErrorStatus checkLine(const VxGePoint3d& start, const VxGePoint3d& end, const Vx
   return Velt::Ok;
 }
 
-// Whether a curve that lies on the side of the axis, here y, bends up to it and away again.
+// True if the curve touches the axis, here y, and curves away from it on both sides. Its x has the sign of `side`.
 bool touchesAxis(const VxGeCurve3d& curve, double side)
 {
   VxArray<VxGeVector3d> derivatives;

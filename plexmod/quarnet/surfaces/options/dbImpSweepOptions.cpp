@@ -46,7 +46,7 @@ ErrorStatus measureRegion(const VxDbRegion& region, SweepProfileShape& shape)
   return status;
 }
 
-// A curved face is swept by its borders.
+// Measures a curved face by its boundary.
 ErrorStatus measureCurvedFace(const VxDbSurface& surface, SweepProfileShape& shape)
 {
   const auto borders = bordersOf(surface);
@@ -62,7 +62,8 @@ ErrorStatus measureCurvedFace(const VxDbSurface& surface, SweepProfileShape& sha
   return Velt::Ok;
 }
 
-// A closed arc is held at its centre, any other closed curve at the middle of its points, an open one halfway.
+// Returns the point at which a curve is held: the centre of a closed arc, the centroid of any other closed curve, the
+// midpoint of an open one.
 VxGePoint3d middleOf(const VxGeCurve3d& curve, const VxGeInterval& range)
 {
   if (!curve.isClosed())
@@ -76,7 +77,8 @@ VxGePoint3d middleOf(const VxGeCurve3d& curve, const VxGeInterval& range)
   return VxGeUtil::centroidOf(points);
 }
 
-// Flat profiles look the way the user does, where they can, else the way they were drawn.
+// Orients the normal of a flat profile like the z axis of the user's coordinate system or, if that is not parallel to
+// it, like that of the system in which the profile was drawn.
 VxGeVector3d normalAsSeen(const VxDbEntity& profile, const VxGeVector3d& normal)
 {
   VxGeMatrix3d ofProfile;

@@ -1,11 +1,11 @@
 // dbImpSweepOptions.h
 //
-// How a profile is swept along a path or extruded: what the user sets, the frames that place profile and path, and what
-// the checks of the input find out for the sweep that follows.
+// The data of VxDbSweepOptions: the user's settings, the coordinate systems (frames) of profile and path, and what the
+// checks of the input find out for the following sweep.
 //
-// A frame is found once, when its entity is first prepared, and then stays with the record. The frame of the profile
-// stands at its base point, z across it (a straight profile runs along x); that of the path stands where the sweep
-// begins, z along it.
+// A frame is determined when its entity is first prepared, and then stays in the options. The frame of the profile has its
+// origin in the base point of the profile and z perpendicular to the profile; a straight profile runs along x. The frame of
+// the path has its origin where the sweep begins, and z along the path.
 #pragma once
 
 #include "dbSweepOptions.h"
@@ -23,7 +23,7 @@ struct SweepProfileShape
   VxGePoint3d point;     // its middle
   VxGeVector3d normal;   // of a straight profile its direction
   bool isClosed = false;
-  double length = 0;   // about
+  double length = 0;   // approximate
 };
 
 class VxDbImpSweepOptions
@@ -49,72 +49,77 @@ public:
   VxDb::Planarity sweepEntityPlanarity = VxDb::kNonPlanar, pathPlanarity = VxDb::kNonPlanar;
   VxGePlane sweepEntityPlane, pathPlane;
 
-  // --- checks: InvalidInput for what cannot be swept, or be a path, with a message when asked for
+  // --- checks. InvalidInput if the entity cannot be swept, or cannot be a path. If displayErrorMessages is set, they also
+  // show a message.
 
   Velt::ErrorStatus checkSweepCurve(const VxDbEntity* profile, SweepProfileShape& shape,
                                     bool displayErrorMessages) const;
   QUARNET_API Velt::ErrorStatus checkSweepCurve(const VxDbEntity* profile, VxDb::Planarity& planarity,
                                                 VxGePoint3d& point, VxGeVector3d& normal, bool& closed,
                                                 double& approxArcLen, bool displayErrorMessages) const;
-  // Takes down how the path lies.
+  // Also stores whether the path is straight or planar, and its plane.
   QUARNET_API Velt::ErrorStatus checkPathCurve(const VxDbEntity* path, bool displayErrorMessages);
-  // KernelFailure, after a message, for a path that does not leave the profile where the two stand.
+  // KernelFailure, with a message, if the path starts within the plane of the profile or along a straight profile.
   Velt::ErrorStatus checkStartVector(const VxDbEntity* profile, const VxDbEntity* path) const;
   static Velt::ErrorStatus checkStartVector(const VxDbEntity& profile, const VxGeVector3d& along);
 
   // --- frames of profiles (dbImpSweepOptionsProfiles.cpp)
 
   VxGePoint3d basePoint() const { return VxGePoint3d::kOrigin + sweepEntityTransform.translation(); }
-  QUARNET_API void setBasePoint(const VxGePoint3d& point);   // frames found later stand there, too
+  QUARNET_API void setBasePoint(const VxGePoint3d& point);   // also for frames that are determined later
   void setSweepEntityTransform(const VxGeMatrix3d& frame);
   Velt::ErrorStatus setSweepEntityTransform(const VxDbEntity* profile, bool displayErrorMessages);
-  // Of several profiles, which are swept together. What cannot be swept is left out; InvalidInput when nothing is left.
+  // Determines the common frame of profiles that are swept together. Ignores those that cannot be swept; InvalidInput if
+  // none is left.
   QUARNET_API Velt::ErrorStatus setSweepEntityTransform(const VxArray<VxDbEntity*>& profiles,
                                                         bool displayErrorMessages);
-  // How profiles lie to each other, the frame that they share, and how each of them is swept: appended, and still of the
-  // entities handed in.
+  // Returns whether the profiles lie on one line, in one plane or neither, their common frame, and in sweepData how each of
+  // them is swept. The data is appended. It refers to the given entities, but does not own them.
   VxDb::Planarity getSweepEntities(const VxArray<VxDbEntity*>& profiles, VxDbSweepEntitiesData& sweepData,
                                    bool& consistentNormals, VxGeMatrix3d& frame, bool displayErrorMessages) const;
 
   // --- profile and path (dbImpSweepOptionsFrames.cpp)
 
   QUARNET_API Velt::ErrorStatus setPathEntityTransform(const VxDbEntity* path, bool displayErrorMessages);
-  // Finds the frames that are missing and brings both together as `align` says. Both are moved: hand over copies. An
-  // extrusion has no path.
+  // Determines missing frames and moves profile and path to each other as `align` says. Pass copies, because both may be
+  // transformed. An extrusion has no path.
   Velt::ErrorStatus prepareSweepEntities(VxDbEntity* profile, VxDbEntity* path);
-  // Turns a prepared profile as the align angle does.
+  // Rotates a prepared profile in the same way as alignAngle.
   Velt::ErrorStatus turnProfile(VxDbEntity& profile, double angle) const;
   void transformBy(const VxGeMatrix3d& matrix);
-  // Options that were never prepared take over where the inputs of others stand.
+  // Copies from other options those frames that are not set here.
   void takePlaces(const VxDbImpSweepOptions& other);
-  // A path that lies in a plane, and a twist, leave nothing to bank.
+  // Clears `bank` if it has no effect: if the path is planar, or if there is a twist.
   void dropNeedlessBank(const VxDbEntity& path);
 
   // --- other inputs for the same sweep (dbImpSweepOptionsTransfer.cpp)
 
-  // The frames go along from the inputs that the sweep had, as it has left them, to new ones: first that of the path. What
-  // was moved as a whole takes its frame with it. A profile left without one is placed as in a new sweep.
+  // These adapt the frames when the sweep gets another path or profile. Call them for the path first. The old entities are
+  // given as the sweep has left them. If a new entity is the old one transformed, the frame is transformed with it. If a
+  // profile is left without a frame, it is placed as in a new sweep.
   Velt::ErrorStatus transferPathEntityTransform(const VxDbEntity& oldPath, const VxDbEntity& newPath);
   Velt::ErrorStatus transferSweepEntityTransform(const VxDbEntity& oldProfile, const VxDbEntity& newProfile,
                                                  const VxDbEntity& newPath, const VxGeMatrix3d& oldPathFrame);
-  // A coordinate system that goes along with a curve, and the direction in which the sweep leaves its start. False for a
-  // curve that has none.
+  // Returns a coordinate system that moves with a curve, and the direction of the sweep at its start. False if the curve
+  // has no bounded range or no extent.
   bool getCurveStartFrame(const VxGeCurve3d* curve, VxGeMatrix3d& frame, VxGeVector3d& tangent, bool& linear) const;
 
   // --- filing (dbImpSweepOptionsFiling.cpp)
 
   void listFields(VxDbFields& fields, VxDbObject& owner);   // within the owner's record
-  // Releases before 27 have no treatment of corners. Whoever saves for one marks the owner: then its record has one.
+  // Records of releases before 27 have no miterOption. Call this when saving for such a release: it marks the owner, and
+  // the record then has the option all the same.
   static void markForRelease(VxDbObject& owner, VxDb::VxDbDwgVersion version);
 
 private:
   // Where the path meets the profile, and its direction there; false when it does not.
   bool findMeeting(const VxDbEntity& profile, const VxDbCurve& path, VxGePoint3d& point, VxGeVector3d& along) const;
-  // Of a new sweep: where the profile is held, and the meeting. No direction for a profile that the path leaves aslant.
+  // For a new sweep: moves the base point to where path and profile meet, unless it was set, and returns this point and the
+  // path's direction there. The direction is zero if the profile is to be aligned and is not perpendicular to the path.
   void settleBasePoint(const VxDbEntity& profile, const VxDbCurve& path, VxGePoint3d& meeting, VxGeVector3d& along);
   Velt::ErrorStatus alignWithPath(VxDbEntity& profile, VxDbCurve& path, bool isFirst);
   void updateAlignStart(const VxDbCurve& path);
   struct Ends;
-  // The frame turns and moves as the line or the plane of the profile does.
+  // Moves and rotates the frame of the profile as the line or plane of the profile has changed.
   Velt::ErrorStatus followReshapedProfile(const VxDbEntity& newProfile, const Ends& before, const Ends& now);
 };

@@ -12,8 +12,8 @@ constexpr int releaseWithMiter = 27;
 
 }   // namespace
 
-// The oldest records know only whether the profile is aligned. Releases before 27 have no treatment of corners, unless a
-// later one has saved for them.
+// The oldest records have a flag instead of `align`: whether the profile is aligned. Records of releases before 27 have no
+// miterOption, unless a later release has saved them (markForRelease).
 void VxDbImpSweepOptions::listFields(VxDbFields& fields, VxDbObject& owner)
 {
   constexpr int firstRelease = 26, revisionWithAlign = 12;

@@ -1,4 +1,4 @@
-// Where the path of a sweep stands, and how profile and path are brought together.
+// The frame of a sweep's path, and how profile and path are moved to each other.
 
 #include "dbCurves.h"
 #include "dbImpSweepOptions.h"
@@ -66,7 +66,7 @@ void VxDbImpSweepOptions::transformBy(const VxGeMatrix3d& matrix)
     pathEntityTransform.preMultBy(matrix);
 }
 
-// A profile that was moved onto the path turns where the path begins.
+// A profile that was moved onto the path rotates about the start of the path, any other about its base point.
 ErrorStatus VxDbImpSweepOptions::turnProfile(VxDbEntity& profile, double angle) const
 {
   if (angle == 0 || !pathEntityTransformSet)
@@ -98,9 +98,10 @@ void VxDbImpSweepOptions::dropNeedlessBank(const VxDbEntity& path)
     bank = false;
 }
 
-// --- brought together
+// --- moving profile and path to each other
 
-// Of several meetings the one nearest to the start counts. One beside the profile is none.
+// If path and profile meet several times, returns the point nearest to the start of the path. Points outside the extents of
+// the profile do not count.
 bool VxDbImpSweepOptions::findMeeting(const VxDbEntity& profile, const VxDbCurve& path, VxGePoint3d& point,
                                       VxGeVector3d& along) const
 {
@@ -164,7 +165,7 @@ bool VxDbImpSweepOptions::findMeeting(const VxDbEntity& profile, const VxDbCurve
 
 namespace {
 
-// Brings one direction to another, as far as a turn about the plane's normal can.
+// Returns the rotation about the plane's normal that brings one direction as near as possible to another.
 VxGeMatrix3d turnInPlane(const VxGePlane& plane, const VxGeVector3d& from, const VxGeVector3d& to,
                          const VxGePoint3d& centre)
 {
@@ -173,7 +174,7 @@ VxGeMatrix3d turnInPlane(const VxGePlane& plane, const VxGeVector3d& from, const
   return VxGeMatrix3d::rotation(canTurn ? before.angleTo(after, normal) : 0, normal, centre);
 }
 
-// Where a flat or straight profile leads to beside a path in this plane.
+// Returns the direction in which a flat or straight profile extends sideways from a path in this plane. Otherwise nothing.
 std::optional<VxGeVector3d> asideOf(const VxDbEntity& profile, const VxGePlane& pathPlane)
 {
   if (const std::optional<VxGePlane> plane = planeOf(profile))
@@ -183,7 +184,7 @@ std::optional<VxGeVector3d> asideOf(const VxDbEntity& profile, const VxGePlane& 
   return curve && curve->isLinear(line) ? std::optional(line.direction()) : std::nullopt;
 }
 
-// Rounding does not decide at a right angle.
+// Reverses `side` if it leads away from `to`. At a right angle it stays: rounding errors must not decide.
 VxGeVector3d nearerSide(const VxGeVector3d& side, const VxGeVector3d& to)
 {
   return side.dotProduct(to) < -VxGeContext::gTol.equalVector() ? -side : side;
@@ -204,7 +205,7 @@ ErrorStatus VxDbImpSweepOptions::prepareSweepEntities(VxDbEntity* profile, VxDbE
     return status;
   updateAlignStart(*curve);
   VxGePoint3d meeting, start;
-  VxGeVector3d along, tangent;   // along: zero where there is nothing to turn by
+  VxGeVector3d along, tangent;   // along: zero if the profile is not to be rotated with the path
   if (isFirst)
     settleBasePoint(*profile, *curve, meeting, along);
   if (!pathEntityTransformSet)
@@ -217,7 +218,7 @@ ErrorStatus VxDbImpSweepOptions::prepareSweepEntities(VxDbEntity* profile, VxDbE
   if (pathPlanarity == VxDb::kNonPlanar || along.isZeroLength())
     return alignWithPath(*profile, *curve, isFirst);
 
-  // A profile through which the path runs slides along it to the start.
+  // The path runs through the profile: slide the profile along it to the start.
   VxGeMatrix3d move = VxGeMatrix3d::translation(meeting - basePoint());
   if (pathPlanarity == VxDb::kPlanar)
   {
@@ -265,8 +266,8 @@ ErrorStatus VxDbImpSweepOptions::alignWithPath(VxDbEntity& profile, VxDbCurve& p
     status = path.transformBy(move.inverse());
     pathEntityTransform.preMultBy(move.inverse());
   }
-  // On a closed path the profile must stand upright, or the sweep would not come back to it. One that an earlier sweep has
-  // left stands as it did there.
+  // On a closed path the profile must be perpendicular to the path, otherwise the sweep would not return to it. A profile
+  // that an earlier sweep has left keeps the position that it had there.
   VxGePoint3d start;
   VxGeVector3d tangent;
   if (status || !path.isClosed() || pathPlanarity != VxDb::kPlanar || startOfPath(path, alignStart, start, tangent))

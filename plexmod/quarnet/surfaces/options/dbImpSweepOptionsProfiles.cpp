@@ -1,4 +1,4 @@
-// Where the profiles of a sweep stand: the frame that one or several of them have together.
+// The frame of a sweep's profile, or the common one of several profiles.
 
 #include "dbConvert.h"
 #include "dbImpSweepOptions.h"
@@ -27,7 +27,7 @@ struct SweptProfile
 };
 using SweptProfiles = std::vector<SweptProfile>;
 
-// What profiles lie in together: a line, a plane or neither.
+// The line or plane in which all profiles lie, or neither.
 class Carrier
 {
 public:
@@ -62,7 +62,7 @@ public:
   VxGeLine3d line;
   VxGePlane plane;
   bool hasFlatProfile;
-  bool hasOneSide = true;   // from which all flat profiles are seen
+  bool hasOneSide = true;   // true if the normals of all flat profiles point to the same side
 
 private:
   static bool holds(const VxGePlane& plane, const VxGeLine3d& line)
@@ -77,7 +77,7 @@ private:
   }
 };
 
-// Longer profiles weigh more.
+// Returns the mean of the profiles' middles, weighted by length.
 VxGePoint3d middleOf(const SweptProfiles& profiles)
 {
   if (profiles.size() == 1)
@@ -93,7 +93,8 @@ VxGePoint3d middleOf(const SweptProfiles& profiles)
   return VxGePoint3d::kOrigin + (length > 0 ? sum / length : plainSum / double(profiles.size()));
 }
 
-// The user's axis that stands most upright on a direction; on a tie the first.
+// Returns the axis of the user's coordinate system that is most nearly perpendicular to a direction. If several are
+// perpendicular, z comes first, then x.
 VxGeVector3d uprightOn(const VxGeVector3d& direction)
 {
   const Frame user = Frame::ofUser();
@@ -122,7 +123,7 @@ VxGeVector3d sharedNormal(const SweptProfiles& profiles)
   return {};
 }
 
-// Through places on all of them, more on the longer ones.
+// Fits a plane through points of all profiles. Longer ones count more.
 bool fitPlane(const SweptProfiles& profiles, VxGePlane& plane)
 {
   double whole = 0;
@@ -146,7 +147,9 @@ bool fitPlane(const SweptProfiles& profiles, VxGePlane& plane)
   return VxGeUtil::getPlaneFromPoints(points, VxGeContext::gTol.equalPoint(), plane, true);
 }
 
-// Profiles that lie neither in one plane nor on one line: each goes its own way, as parallel to the others as it can.
+// For profiles that lie neither in one plane nor on one line. Sets the direction in which each is swept, as parallel to
+// the others as possible, and returns their common frame. Removes straight profiles that would be swept along
+// themselves.
 Frame frameOfScattered(SweptProfiles& profiles)
 {
   if (const VxGeVector3d normal = sharedNormal(profiles); !normal.isZeroLength())

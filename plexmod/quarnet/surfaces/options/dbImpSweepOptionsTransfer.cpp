@@ -1,4 +1,4 @@
-// Other inputs for the same sweep: its frames go along from the old ones.
+// The frames of a sweep when it gets another path or profile.
 
 #include "dbCurves.h"
 #include "dbImpSweepOptions.h"
@@ -12,7 +12,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// A coordinate system that goes along with a curve.
+// A coordinate system that moves with a curve (getCurveStartFrame).
 struct StartFrame
 {
   Frame frame;
@@ -28,7 +28,7 @@ struct StartFrame
     start.frame = Frame(matrix);
     return start;
   }
-  // A straight curve has any number of planes: both take the one that holds the two of them.
+  // A straight curve lies in many planes. So both get the normal of the plane to which both are parallel.
   void shareNormal(StartFrame& other)
   {
     const VxGeVector3d common = frame.x.crossProduct(other.frame.x).normal();
@@ -38,7 +38,7 @@ struct StartFrame
   }
 };
 
-// Whether one curve is the other one moved.
+// True if `move` transforms one curve into the other.
 bool isMoved(const VxGeCurve3d& from, const VxGeCurve3d& to, const VxGeMatrix3d& move)
 {
   constexpr double rounding = 1e-8;
@@ -46,7 +46,7 @@ bool isMoved(const VxGeCurve3d& from, const VxGeCurve3d& to, const VxGeMatrix3d&
   return moved->transformBy(move) && moved->isEqualTo(to, VxGeTol(rounding, rounding));
 }
 
-// Across the tangent, as the curve's plane stands.
+// Returns a unit vector perpendicular to the tangent, as near as possible to the normal of the curve's plane.
 VxGeVector3d sideOf(const VxGeVector3d& normal, const VxGeVector3d& tangent)
 {
   const VxGeVector3d side = normal.orthoProject(tangent).normal();
@@ -58,7 +58,7 @@ void turn(Frame& frame, double angle, const VxGeVector3d& axis, const VxGePoint3
   frame = Frame(VxGeMatrix3d::rotation(angle, axis, centre) * frame.matrix());
 }
 
-// Takes the frame of one straight profile along to another.
+// Moves the frame of a straight profile as the profile has moved.
 void followLine(Frame& frame, const VxGePoint3d (&from)[2], const VxGePoint3d (&to)[2])
 {
   const VxGeVector3d before = from[1] - from[0], now = to[1] - to[0];
@@ -84,7 +84,7 @@ bool VxDbImpSweepOptions::getCurveStartFrame(const VxGeCurve3d* curve, VxGeMatri
                                              bool& linear) const
 {
   constexpr double early = 0.37283762638212,
-                   late = 1 - early;   // where no symmetry of the curve makes points fall together
+                   late = 1 - early;   // uneven, so that these points differ on symmetrical curves too
   VxGeInterval range;
   if (!curve || !curve->getInterval(range) || !range.isBounded())
     return false;
@@ -143,7 +143,7 @@ ErrorStatus VxDbImpSweepOptions::transferPathEntityTransform(const VxDbEntity& o
 struct VxDbImpSweepOptions::Ends
 {
   VxGePoint3d points[2];
-  bool isLinear;   // what runs between them
+  bool isLinear;   // true if the profile is straight between them
 };
 
 ErrorStatus VxDbImpSweepOptions::transferSweepEntityTransform(const VxDbEntity& oldProfile,
@@ -164,13 +164,13 @@ ErrorStatus VxDbImpSweepOptions::transferSweepEntityTransform(const VxDbEntity& 
     from->shareNormal(*to);
   if (const VxGeMatrix3d move = from->frame.moveTo(to->frame); isMoved(*oldCurve, *newCurve, move))
   {
-    // The old profile stood where the sweep had put it: on the path, and turned upon it or not.
+    // The old profile is given where the sweep had put it: moved onto the path and, if isTurned, also rotated to it.
     const bool isTurned = isAligned || isOnRing;
     sweepEntityTransform = move * (isTurned ? oldStart : Frame(oldStart.origin, profile.x, profile.z)).matrix();
   }
   else
   {
-    // Back from the path to where its frame describes it.
+    // Move the old profile from the path back to where its frame was determined.
     oldCurve->transformBy(oldStart.moveTo(profile));
     Ends before{{}, from->isLinear}, now{{}, to->isLinear};
     if (!oldCurve->hasStartPoint(before.points[0]) || !oldCurve->hasEndPoint(before.points[1]) ||
@@ -179,7 +179,8 @@ ErrorStatus VxDbImpSweepOptions::transferSweepEntityTransform(const VxDbEntity& 
     if (const ErrorStatus status = followReshapedProfile(newProfile, before, now))
       return status;
   }
-  // Drawn on a ring, it goes outward or inward as it is drawn now.
+  // If the new profile was drawn on a closed flat path, it is placed as in a new sweep. So it stays on the side of the
+  // path on which it was drawn.
   const std::unique_ptr<VxGeCurve3d> ring = isOnRing && !isAligned && planeOf(newPath) ? curveOf(path) : nullptr;
   if (ring && ring->closestPointTo(basePoint()) == basePoint())
     sweepEntityTransformSet = false;
@@ -212,7 +213,7 @@ ErrorStatus VxDbImpSweepOptions::followReshapedProfile(const VxDbEntity& newProf
       return before.isLinear ? setSweepEntityTransform(&newProfile, false) : status;
     if (before.isLinear)
     {
-      const bool isAcross = shape.normal.isParallelTo(profile.z);   // whichever way it looks
+      const bool isAcross = shape.normal.isParallelTo(profile.z);   // the sign of the normal does not matter
       if (!isAcross && oldLine.isPerpendicularTo(profile.z) && oldLine.isPerpendicularTo(shape.normal))
         turn(profile, profile.z.angleTo(shape.normal, oldLine), oldLine, before.points[0]);
       if (hasMoved)

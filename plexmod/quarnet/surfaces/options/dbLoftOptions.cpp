@@ -67,7 +67,7 @@ Velt::ErrorStatus VxDbLoftOptions::checkOptions(bool displayErrorMessages)
 
 namespace {
 
-// Bits of one setting.
+// The bits of the drawing's setting loftParam.
 constexpr struct
 {
   Int16 bit;
@@ -78,7 +78,7 @@ constexpr struct
                 {8, &VxDbImpLoftOptions::closed},
                 {16, &VxDbImpLoftOptions::periodic}};
 
-// Another counts the normals from 1, after ruled lofts.
+// The drawing's setting loftNormals is 0 for ruled lofts, otherwise a NormalOption plus 1.
 constexpr Int16 ruledSetting = 0, noNormalSetting = 1;
 
 }   // namespace
@@ -129,7 +129,7 @@ Velt::ErrorStatus VxDbLoftOptions::setSysvarsFromOptions() const
 
 namespace {
 
-// A point is as good as flat: the loft that ends in it can be a solid.
+// Points count as planar, because a loft that ends in one can be a solid.
 void describe(const BorrowedProfiles& profiles, bool& allOpen, bool& allClosed, bool& allPlanar)
 {
   allOpen = allClosed = allPlanar = true;

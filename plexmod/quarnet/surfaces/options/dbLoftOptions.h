@@ -1,6 +1,6 @@
 // dbLoftOptions.h
 //
-// How a surface or solid is drawn through cross sections, as callers set it. A value: copies share nothing.
+// Options for surfaces and solids that are lofted through cross sections. They are a value: copies share nothing.
 #pragma once
 
 #include "dbEntity.h"
@@ -21,7 +21,7 @@ public:
     kLastNormal = 2,
     kEndsNormal = 3,
     kAllNormal = 4,
-    kUseDraftAngles = 5   // at the angles given instead
+    kUseDraftAngles = 5   // the draft angles apply instead
   };
 
   VxDbLoftOptions();
@@ -52,7 +52,7 @@ public:
   NormalOption normal() const;
   void setNormal(NormalOption normal);
 
-  // A flag takes those along, or away, that it does not go with.
+  // Setting one of these also changes those that contradict it.
   bool closed() const;
   void setClosed(bool value);
   bool periodic() const;
@@ -60,14 +60,15 @@ public:
   bool ruled() const;
   void setRuled(bool value);
 
-  // Exchange with the settings of the working drawing; KernelFailure without one. What does not go together there is
-  // settled.
+  // Read the options from the settings of the working drawing, or write them there. KernelFailure if there is none.
+  // Options that contradict each other are corrected after reading.
   Velt::ErrorStatus setOptionsFromSysvars();
   Velt::ErrorStatus setSysvarsFromOptions() const;
   // Settles flags that exclude each other; InvalidInput when there were such.
   Velt::ErrorStatus checkOptions(bool displayErrorMessages);
 
-  // Of what is to be lofted. The flags tell about all cross sections, also after a refusal. No path is null.
+  // Checks of the entities for a loft. The flags describe the cross sections, and are also set if the check fails.
+  // `path` may be null.
   Velt::ErrorStatus checkLoftCurves(const VxArray<VxDbEntity*>& sections, const VxArray<VxDbEntity*>& guides,
                                     VxDbEntity* path, bool& allOpen, bool& allClosed, bool& allPlanar,
                                     bool displayErrorMessages);

@@ -1,6 +1,6 @@
 // dbRevolveOptions.h
 //
-// How a profile is turned about an axis, as callers set it. A value: copies share nothing.
+// Options for surfaces and solids of revolution. They are a value: copies share nothing.
 #pragma once
 
 #include "dbEntity.h"

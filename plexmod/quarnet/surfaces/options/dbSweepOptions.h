@@ -1,7 +1,9 @@
 // dbSweepOptions.h
 //
-// How a profile is extruded or swept along a path, as callers set it. A value: copies share nothing. A solid that records
-// its steps gives the options back with the places of profile and path. What stands elsewhere needs options of its own.
+// Options for extrusions, and for sweeps along a path. They are a value: copies share nothing.
+//
+// A solid that records its history returns its options together with the positions of its profile and path. For a profile
+// and path in other positions, start from new options.
 #pragma once
 
 #include "dbEntity.h"
@@ -55,23 +57,24 @@ public:
   VxGeVector3d twistRefVec() const;
   void setTwistRefVec(const VxGeVector3d& vector);
 
-  // InvalidInput for what cannot be swept, or be a path. The point is the profile's middle; a straight one has its
-  // direction as normal.
+  // InvalidInput if the entity cannot be swept, or cannot be a path. `point` is the middle of the profile. `normal` is the
+  // direction of a straight profile.
   Velt::ErrorStatus checkSweepCurve(VxDbEntity* profile, VxDb::Planarity& planarity, VxGePoint3d& point,
                                     VxGeVector3d& normal, bool& closed, double& approxArcLen,
                                     bool displayErrorMessages);
   Velt::ErrorStatus checkPathCurve(VxDbEntity* path, bool displayErrorMessages);
 
-  // --- where profile and path stand. A frame that is not given is found when the sweep is made.
+  // --- frames: the coordinate systems of profile and path. Those that are not set are determined when the sweep is made.
 
-  // The point of the profile that runs along the path. Once given, it stays whatever frame follows.
+  // The point of the profile that is carried along the path. Once set, it stays even if another frame is set.
   VxGePoint3d basePoint() const;
   void setBasePoint(const VxGePoint3d& point);
-  // The profile's frame: its base point, and z across it. False, and the matrix untouched, when there is none yet.
+  // The frame of the profile has its origin in the base point, and z perpendicular to the profile. False, without a change
+  // of the matrix, if there is none yet.
   bool getSweepEntityTransform(VxGeMatrix3d& frame) const;
   void setSweepEntityTransform(const VxGeMatrix3d& frame);
   Velt::ErrorStatus setSweepEntityTransform(const VxArray<VxDbEntity*>& profiles, bool displayErrorMessages);
-  // That of the path: where the sweep begins, and z along it.
+  // The frame of the path has its origin where the sweep begins, and z along the path.
   bool getPathEntityTransform(VxGeMatrix3d& frame) const;
   void setPathEntityTransform(const VxGeMatrix3d& frame);
   Velt::ErrorStatus setPathEntityTransform(VxDbEntity* path, bool displayErrorMessages);

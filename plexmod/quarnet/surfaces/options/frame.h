@@ -1,6 +1,6 @@
 // frame.h
 //
-// A coordinate system taken apart: a place and its three axes.
+// A coordinate system as a value: its origin and its three axes.
 #pragma once
 
 #include "geMatrix.h"
@@ -15,7 +15,7 @@ struct Frame
   Frame(const VxGePoint3d& place, const VxGeVector3d& xAxis, const VxGeVector3d& zAxis)
     : origin(place), x(xAxis), y(zAxis.crossProduct(xAxis)), z(zAxis)
   {}
-  static Frame ofUser();   // what the user works in; the world's outside a drawing
+  static Frame ofUser();   // the user's coordinate system; outside a drawing that of the world
 
   VxGeMatrix3d matrix() const
   {
@@ -23,7 +23,7 @@ struct Frame
     made.setCoordSystem(origin, x, y, z);
     return made;
   }
-  // Carries this one to the other.
+  // Returns the transformation from this coordinate system to another.
   VxGeMatrix3d moveTo(const Frame& to) const
   {
     return VxGeMatrix3d().setToAlignCoordSys(origin, x, y, z, to.origin, to.x, to.y, to.z);

@@ -1,6 +1,6 @@
 // borrowedProfiles.h
 //
-// Entities lent as sections or guides of a loft, for as long as this lives.
+// Makes loft profiles of entities that it does not own. The entities must exist as long as this object.
 #pragma once
 
 #include "dbLoftProfileData.h"

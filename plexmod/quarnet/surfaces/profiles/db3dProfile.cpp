@@ -81,7 +81,7 @@ ErrorStatus VxDb3dProfile::set(const VxDbEntity* entity)
 
 namespace {
 
-// With the blocks that it stands in.
+// Returns the ids of the entity and of the blocks that contain it.
 VxArray<VxDbObjectId> idsOf(const VxDbSubentRef& part)
 {
   VxArray<VxDbObjectId> ids;
@@ -183,7 +183,7 @@ bool VxDb3dProfile::isEdge() const
   return m_data && m_data->isEdge();
 }
 
-// --- others made from it. They have the class of the one that they come from.
+// --- conversion and merging. New profiles have the class of the original one.
 
 void VxDb3dProfile::appendWrapped(const VxArray<VxDb3dProfileData*>& data, VxArray<VxDb3dProfile*>& profiles) const
 {

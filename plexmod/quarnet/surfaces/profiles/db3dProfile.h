@@ -1,7 +1,7 @@
 // db3dProfile.h
 //
-// A profile as callers of the surface makers hold it: a value around profile data, which it owns. Without data it is
-// empty.
+// The public class for profiles from which surfaces are made. It is a value that owns its profile data (db3dProfileData.h).
+// Without data it is empty.
 #pragma once
 
 #include "db3dProfileData.h"
@@ -23,7 +23,8 @@ public:
   ~VxDb3dProfile() override;
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
 
-  // A failure leaves the profile as it was. The edges of a path must hang together; of separate curves only one is taken.
+  // If these fail, the profile does not change. The edges of a path must form a single chain; of whole curves, a path can
+  // only have one.
   Velt::ErrorStatus set(const VxDbEntity* entity);
   Velt::ErrorStatus set(const VxDbPathRef& path);
   Velt::ErrorStatus set(const VxDbVertexRef& vertex);
@@ -39,8 +40,8 @@ public:
   bool isFace() const;
   bool isEdge() const;
 
-  // As those of the data. What comes out is new, the caller's, and appended. Merged profiles must not outlive the ones
-  // that they were merged from.
+  // Like the functions of VxDb3dProfileData. They append new profiles, which the caller owns. A merged profile must not
+  // outlive those from which it was merged.
   Velt::ErrorStatus convertProfile(bool splitFaces, bool boundaries, bool keepPlanar, bool outerLoopOnly,
                                    VxArray<VxDb3dProfile*>& profiles) const;
   static Velt::ErrorStatus mergeProfiles(const VxArray<VxDb3dProfile*>& profiles, bool edges, bool curves,

@@ -195,7 +195,7 @@ VxDb3dProfileData::Profile3dType typeOf(const VxDbFullSubentPath& path)
 
 }   // namespace
 
-// The first face or vertex decides; edges must all be of one sort.
+// A face or vertex among the parts decides the type. If edges are of different kinds, the profile counts as an entity.
 VxDb3dProfileData::Profile3dType VxDb3dProfileData::profileType() const
 {
   if (m_type != kNotComputed)
@@ -297,7 +297,7 @@ bool VxDb3dProfileData::isOkToDeleteCreationGeometry() const
   });
 }
 
-// Smooth ones are edited by their fit points.
+// Lets the user edit a smooth spline by fit points instead of control points.
 void VxDb3dProfileData::convertCVSpline()
 {
   VxDbSpline* const spline = VxDbSpline::cast(m_entity);

@@ -1,13 +1,12 @@
 // db3dProfileData.h
 //
-// What a surface or solid is made from: one profile. It is an entity (a curve, a point, a region, a surface, a flat face)
-// or parts of one that holds a body (a chain of edges, a face, a vertex), with the paths that name those parts. A profile of
-// parts has an entity too, which shows their shape.
+// A profile from which a surface or solid is made. It is an entity (a curve, a point, a region, a surface, a flat face) or
+// parts of an entity with a body (a chain of edges, a face, a vertex), which are identified by paths. A profile of parts
+// also has an entity, with their shape.
 //
-// A profile owns its entity unless it was told otherwise: to let go of it means to close one that stands in a drawing and
-// to delete any other. It never owns the kernel entity made from it, nor the profiles that it was merged from, which must
-// outlive it. Answers about its shape are kept until entity or paths change. It is not filed: who keeps a profile in a
-// drawing files its entity.
+// By default, a profile owns its entity. When it releases the entity, it closes one that is in a drawing and deletes any
+// other. It owns neither the kernel entity made from it nor the profiles from which it was merged; these must outlive it.
+// Properties of its shape are cached until entity or paths change. Profiles are not filed; their owners file the entity.
 #pragma once
 
 #include "dbEntity.h"
@@ -44,14 +43,14 @@ public:
   VxDb3dProfileData() = default;
   VxDb3dProfileData(VxDbEntity* entity, bool copy);
   VxDb3dProfileData(VxDbEntity* entity, const VxDbFullSubentPath& path, bool copy);
-  // Owns a copy of the entity. A constructed copy has no permission to delete what it came from, an assigned one takes
-  // over whether there is one.
+  // These own a copy of the entity. The copy constructor does not copy the permission to erase the original geometry
+  // (setIsOkToDeleteSubent), the assignment does.
   VxDb3dProfileData(const VxDb3dProfileData& other);
   VxDb3dProfileData& operator=(const VxDb3dProfileData& other);
   ~VxDb3dProfileData() override;
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
 
-  bool operator==(const VxDb3dProfileData& other) const;   // of the same parts; whole entities are never equal
+  bool operator==(const VxDb3dProfileData& other) const;   // true for the same entities or parts of a drawing
   bool operator!=(const VxDb3dProfileData& other) const { return !(*this == other); }
 
   // --- the entity
@@ -73,10 +72,10 @@ public:
            bool copy);
   bool set(const VxDbFullSubentPath& path);   // an entity of a drawing, or an edge of one
 
-  // None, or one for each edge; a null part only says which object the profile came from.
+  // Empty, or a path for each edge. A path without a subentity only says from which object the profile came.
   const VxArray<VxDbFullSubentPath>& getSubentPathArray() const { return m_paths; }
   void setSubentPathArray(const VxArray<VxDbFullSubentPath>& paths);
-  // None, or for each edge the face as whose border it is taken.
+  // Empty, or a face for each edge: the one, of the two beside it, whose boundary the profile is.
   const VxArray<VxDbFullSubentPath>& getFaceSubentPathArray() const { return m_facePaths; }
   void setFaceSubentPathArray(const VxArray<VxDbFullSubentPath>& faces) { m_facePaths = faces; }
   VxDbObjectId originalEntityId() const;
@@ -97,8 +96,8 @@ public:
   VxDb::Planarity planarity(VxGePlane& plane) const;
   bool getEndPoints(VxGePoint3d& start, VxGePoint3d& end) const;
 
-  // --- what the kernel makes of it (db3dProfileDataParts.cpp). The edges are those of the kernel entity, in
-  // the order of the profile.
+  // --- the kernel entity (db3dProfileDataParts.cpp). Edges and coedges are those of the kernel entity or, for edges of
+  // bodies, of these bodies. They come in the order of the profile.
 
   ENTITY* kelEntity() const { return m_kelEntity; }
   Velt::ErrorStatus setKelEntity(ENTITY* entity);
@@ -107,11 +106,11 @@ public:
   VxArray<void*> getEdgeList() const { return m_edges; }
   VxArray<void*> getCoedgeList() const { return m_coedges; }
 
-  // --- what became of it
+  // --- what was made from it
 
   VxDbObjectId createdEntityId() const { return m_createdEntity; }
-  void setCreatedEntityId(const VxDbObjectId& id);   // of a merged profile: handed on to what it was merged from
-  // Whether the geometry behind it may be erased now that something was made from it.
+  void setCreatedEntityId(const VxDbObjectId& id);   // a merged profile passes it on to its sources
+  // True if the original geometry may be erased after something was made from it.
   bool isOkToDeleteCreationGeometry() const;
   void setIsOkToDeleteSubent(bool ok) { m_mayDeleteSubent = ok; }
   void convertCVSpline();
@@ -121,13 +120,15 @@ public:
   // --- joined and converted (db3dProfileDataMerging.cpp, db3dProfileDataConversion.cpp). Profiles that come out are new
   // and the caller's.
 
-  // NotApplicable when the two do not meet in the way that is allowed.
+  // Joins another profile to this one where they meet end to end. `edges` and `curves` say whether edges of bodies and
+  // other curves may be joined. notAtEnd and notAtStart exclude an end of this profile. NotApplicable if the two do not
+  // meet in an allowed way.
   Velt::ErrorStatus join(VxDb3dProfileData* other, bool edges, bool curves, bool notAtEnd, bool notAtStart);
-  // Profiles that meet end to end become one each. With neither flag set every profile stays one of its own.
+  // Joins all profiles that meet end to end. If neither `edges` nor `curves` is set, every profile is only copied.
   static Velt::ErrorStatus mergeProfileData(const VxArray<VxDb3dProfileData*>& profiles, bool edges, bool curves,
                                             VxArray<VxDb3dProfileData*>& merged);
   const VxArray<VxDb3dProfileData*>& getMergedFromProfileData() const { return m_mergedFrom; }
-  // Nothing comes out when the profile can be used as it is.
+  // Returns no profiles if this one can be used as it is.
   Velt::ErrorStatus convertProfile(bool splitFaces, bool boundaries, bool keepPlanar, bool outerLoopOnly,
                                    VxArray<VxDb3dProfileData*>& profiles) const;
 
@@ -161,7 +162,8 @@ private:
   void forgetShape();
   void forgetEdges();
   void showHighlighted(bool on) const;
-  // A copy around another entity. Who makes many starts from one without entity.
+  // Returns a copy with another entity. If many are needed, make them from a copy without entity, because each copies the
+  // entity as well.
   Owner cloneWith(std::unique_ptr<VxDbEntity> entity) const;
 
   Velt::ErrorStatus convertBody(bool splitFaces, bool boundaries, bool keepPlanar, bool outerLoopOnly,
@@ -169,7 +171,7 @@ private:
   Velt::ErrorStatus convertFlatFace(const FlatOutline& outline, bool boundaries, bool outerLoopOnly,
                                     Owners& made) const;
   void convertPolyline(Owners& made) const;
-  // The borders of a face, one profile for each loop. Their paths begin with the ids; without ids they have none.
+  // Appends a profile for each loop of a face. The paths to its edges begin with `ids`; without these there are none.
   Velt::ErrorStatus appendBorders(VxDbImpModelerGeometry& owner, const FACE* face, const VxArray<VxDbObjectId>& ids,
                                   bool outerLoopOnly, bool mayDelete, Owners& made) const;
   // Fails unless the profiles are one chain of edges, or one profile.
@@ -179,7 +181,7 @@ private:
   bool m_ownsEntity = true;
   VxArray<VxDbFullSubentPath> m_paths;
   VxArray<VxDbFullSubentPath> m_facePaths;
-  mutable std::optional<bool> m_closed;   // these three once they were asked for
+  mutable std::optional<bool> m_closed;   // these three are determined when first needed
   mutable std::optional<VxDb::Planarity> m_planar;
   mutable Profile3dType m_type = kNotComputed;
   VxDbObjectId m_createdEntity;
@@ -188,9 +190,9 @@ private:
   ENTITY* m_kelEntity = nullptr;
   VxArray<void*> m_coedges;
   VxArray<void*> m_edges;
-  std::vector<std::shared_ptr<ENTITY>> m_bodiesInPlace;   // of edges inside blocks
+  std::vector<std::shared_ptr<ENTITY>> m_bodiesInPlace;   // copies that own the edges within blocks
 };
 
-// What an operation keeps of the entity that it was given: a new one without thickness, in the form in which it can be
-// swept. Null when the entity is not open.
+// Returns a copy of an entity as operations store it: without thickness, and converted to a form that can be swept. Null if
+// the entity is not open.
 VxDbEntity* makeProfileEntityCopy(const VxDbEntity* entity);

@@ -174,7 +174,7 @@ ErrorStatus VxDb3dProfileData::appendBorders(VxDbImpModelerGeometry& owner, cons
     if (chains.size() != 1)
       continue;
     made.push_back(std::move(chains.front()));
-    made.back()->m_mergedFrom.removeAll();   // the pieces go now
+    made.back()->m_mergedFrom.removeAll();   // the pieces are deleted here
     made.back()->setIsOkToDeleteSubent(mayDelete);
   }
   return Velt::Ok;
@@ -212,7 +212,7 @@ ErrorStatus VxDb3dProfileData::convertFlatFace(const FlatOutline& outline, bool 
   return Velt::Ok;
 }
 
-// A straight one becomes a line, one that is the frame of a smooth curve becomes that curve.
+// Converts a straight polyline to a line, and the control polygon of a smooth curve to that curve.
 void VxDb3dProfileData::convertPolyline(Owners& made) const
 {
   const auto* const polyline = VxDb3dPolyline::cast(m_entity);

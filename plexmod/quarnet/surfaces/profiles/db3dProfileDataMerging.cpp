@@ -11,7 +11,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// How another curve is put to one: behind it or before it, and turned round or not.
+// How another curve is joined to a profile: at its end or its start, and reversed or not.
 struct Junction
 {
   bool append = false;
@@ -20,7 +20,7 @@ struct Junction
   bool meetsStartOfOther() const { return append != reverse; }
 };
 
-// Where several ends meet, the first of these counts. The order of the edges and with it their names follow from it.
+// If several ends coincide, the first of these applies. It decides the order of the edges, and thus their names.
 constexpr Junction junctions[] = {{false, true}, {false, false}, {true, false}, {true, true}};
 
 std::unique_ptr<VxGeCurve3d> geometryOf(const VxDbCurve& curve)
@@ -47,7 +47,7 @@ std::unique_ptr<VxDbCurve> joinCurves(const VxDbCurve& own, const VxDbCurve& oth
   return std::unique_ptr<VxDbCurve>(made);
 }
 
-// The other's list behind the own one or before it, in the order in which the joined curve passes.
+// Appends the other profile's list or puts it in front, in the order of the joined curve.
 void joinLists(VxArray<VxDbFullSubentPath>& own, VxArray<VxDbFullSubentPath> other, Junction junction)
 {
   if (junction.reverse)
@@ -149,6 +149,6 @@ ErrorStatus VxDb3dProfileData::mergeIntoOne(Owners profiles, Owner& merged)
   if (chains.size() != 1)
     return Velt::InvalidInput;
   merged = std::move(chains.front());
-  merged->m_mergedFrom.removeAll();   // they are gone now
+  merged->m_mergedFrom.removeAll();   // they are deleted with `profiles`
   return Velt::Ok;
 }

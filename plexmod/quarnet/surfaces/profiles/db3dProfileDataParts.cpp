@@ -21,7 +21,7 @@ bool VxDb3dProfileData::set(const VxDbFullSubentPath& path)
   EDGE* edge = nullptr;
   if (!source || (!path.subentId().isNull() && getEdgeFromSubent(source.object(), path, edge)))
     return false;
-  std::unique_ptr<VxDbEntity> shape(VxDbEdgeRef(path).createEntity());   // where it is seen
+  std::unique_ptr<VxDbEntity> shape(VxDbEdgeRef(path).createEntity());   // transformed if the path leads through blocks
   if (!shape || (edge && !VxDbCurve::cast(shape.get())))
     return false;
   VxArray<FACE*> faces;

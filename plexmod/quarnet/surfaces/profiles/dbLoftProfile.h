@@ -1,6 +1,6 @@
 // dbLoftProfile.h
 //
-// A section or guide of a loft as callers hold it. Its data is always that of a loft.
+// The public class for a section, a guide or the path of a loft. Its data is always a VxDbLoftProfileData.
 #pragma once
 
 #include "db3dProfile.h"
@@ -21,7 +21,7 @@ public:
   VxDbLoftProfile& operator=(const VxDb3dProfile& other);   // continuity and magnitude stay
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
 
-  // dbLoftProfileData.h. Both are 0 for an empty profile.
+  // dbLoftProfileData.h explains these values. Both are 0 for an empty profile.
   Int16 continuity() const;
   void setContinuity(Int16 continuity);
   double magnitude() const;

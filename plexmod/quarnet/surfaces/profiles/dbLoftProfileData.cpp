@@ -9,7 +9,7 @@ QUARNET_DEFINE_CLASS(VxDbLoftProfileData)
 
 namespace {
 
-// A tip is sharp until somebody wants it round.
+// A loft that ends in a point has a sharp tip by default.
 Int16 continuityAtFirst(const VxDbEntity* entity)
 {
   return VxDbPoint::cast(entity) ? 0 : 1;

@@ -1,6 +1,6 @@
 // dbLoftProfileData.h
 //
-// A section or guide of a loft, with how smoothly the surface leaves it.
+// A section or guide of a loft, with the continuity of the surface to the neighbouring faces.
 #pragma once
 
 #include "db3dProfileData.h"
@@ -23,14 +23,15 @@ public:
   Velt::ErrorStatus copyLoftData(const VxDbLoftProfileData* other);
   static VxDbLoftProfileData* cast(VxRxObject* object) { return vxrxCast<VxDbLoftProfileData>(object); }
 
-  // 0 touches the neighbour, 1 leaves it smoothly, 2 also bends alike; a point is sharp with 0, else round.
+  // 0: the surface only meets the neighbouring face; 1: it is tangent to it; 2: it also has the same curvature. If the
+  // profile is a point, the surface has a sharp tip with 0, otherwise a round one.
   Int16 continuity() const { return m_continuity; }
   void setContinuity(Int16 continuity) { m_continuity = continuity; }
-  double bulge() const { return m_bulge; }   // how far it keeps that direction
+  double bulge() const { return m_bulge; }   // how far into the surface the continuity has an effect
   void setBulge(double bulge) { m_bulge = bulge; }
 
-  // For the first and the last section, or guide, that are edges of bodies: chooses the faces that the surface goes on from.
-  // One that cannot be settled stays as it is, as do those with faces, unless the caller prefers some.
+  // Chooses the faces that the surface continues at the first and the last section, or guide, if these are edges of bodies.
+  // Does not change profiles for which this fails. Those that have faces already only change if the caller prefers others.
   static void setProfileFaceSubents(const VxArray<VxDbLoftProfileData*>& sections,
                                     const VxArray<VxDbLoftProfileData*>& guides, const VxDbLoftProfileData* path,
                                     bool ofSections, const VxArray<VxDbFullSubentPath>& startFaces,

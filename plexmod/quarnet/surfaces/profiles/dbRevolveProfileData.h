@@ -19,7 +19,7 @@ public:
   VxDbRevolveProfileData& operator=(const VxDb3dProfileData& other);   // the rest stays as it is
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
 
-  bool areEndPointsOnAxis() const { return m_endsOnAxis; }   // as the caller found
+  bool areEndPointsOnAxis() const { return m_endsOnAxis; }   // as set by the caller
   void setAreEndPointsOnAxis(bool onAxis) { m_endsOnAxis = onAxis; }
   // Unless told otherwise a profile makes a solid when it is closed, by itself or along the axis.
   bool createSolid() const { return m_createSolid ? *m_createSolid : m_endsOnAxis || isClosed(); }

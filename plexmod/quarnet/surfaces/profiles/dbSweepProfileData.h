@@ -1,6 +1,6 @@
 // dbSweepProfileData.h
 //
-// A profile that is swept or extruded, with how it is taken along the path.
+// A profile that is swept or extruded, with its base point and direction.
 #pragma once
 
 #include "db3dProfileData.h"
@@ -22,11 +22,12 @@ public:
   void copySweepData(const VxDbSweepProfileData& other) { m_sweep = other.m_sweep; }
 
   void setEntity(VxDbEntity* entity, bool copy) override;
-  VxDb::Planarity planarity() const override;   // the one it was given counts, until there is another entity
+  VxDb::Planarity planarity() const override;   // as given to the constructor, until the entity changes
 
-  VxGePoint3d basePoint() const { return m_sweep.basePoint; }   // runs along the path
+  VxGePoint3d basePoint() const { return m_sweep.basePoint; }   // the point that is carried along the path
   void setBasePoint(const VxGePoint3d& point) { m_sweep.basePoint = point; }
-  VxGeVector3d sweepVector() const { return m_sweep.vector; }   // of an extrusion; else across the profile
+  // The direction of an extrusion; otherwise the normal of the profile.
+  VxGeVector3d sweepVector() const { return m_sweep.vector; }
   void setSweepVector(const VxGeVector3d& vector) { m_sweep.vector = vector; }
   double approximateArcLength() const { return m_sweep.arcLength; }
   void setApproximateArcLength(double length) { m_sweep.arcLength = length; }

@@ -29,5 +29,6 @@ struct LoftProfileSet
   VxDbLoftProfileData* path = nullptr;
 };
 
-// Whether an edge of a body is among them, or a point among the sections. A surface can follow those only with an action.
+// True if one of the profiles is an edge of a body, or one of the sections is a point. Only an action can keep a surface up
+// to date with these.
 bool hasEdgeOrPointProfile(const LoftProfiles& sections, const LoftProfiles& guides, const VxDbLoftProfileData* path);

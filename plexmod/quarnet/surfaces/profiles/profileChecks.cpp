@@ -137,7 +137,8 @@ ErrorStatus startOfPath(const VxDbCurve& path, bool atStart, VxGePoint3d& point,
   tangent.normalize();
   if (status || !tangent.isZeroLength())
     return status;
-  // Where control points of a spline coincide at its end, it sets off without speed, the way the next derivative tells.
+  // If control points of a spline coincide at its end, the first derivative is zero there. The next one that is not
+  // gives the direction.
   constexpr int kHighest = 3;
   VxArray<VxGeVector3d> derivatives;
   if (const std::unique_ptr<VxGeCurve3d> curve = curveOf(&path))

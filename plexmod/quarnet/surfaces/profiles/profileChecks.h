@@ -1,6 +1,6 @@
 // profileChecks.h
 //
-// What sweeps, revolutions and lofts ask alike of the entities that they are made from.
+// Checks and measurements of the entities from which sweeps, revolutions and lofts are made.
 #pragma once
 
 #include "gePlane.h"
@@ -20,7 +20,7 @@ bool isProfileCurve(const VxDbEntity* entity);   // endless curves are not
 bool isFlat(VxDbEntity* profile);                // straight ones are
 bool isMultiFace(const VxDbEntity* entity);      // a region or surface of several faces
 
-// Of a flat one; straight ones lie in many.
+// Returns the plane of a flat entity. Nothing for a straight one, which lies in many planes.
 std::optional<VxGePlane> planeOf(const VxDbEntity& entity);
 // Null for what has no shape.
 std::unique_ptr<VxGeCurve3d> curveOf(const VxDbEntity* entity);
@@ -30,7 +30,7 @@ std::vector<std::unique_ptr<VxGeCurve3d>> bordersOf(const VxDbEntity& area);
 // The curves among new entities; the others are deleted.
 void keepCurves(const VxArray<VxDbEntity*>& entities, VxArray<VxDbCurve*>& curves);
 
-// Whether a straight piece of the profile runs along the direction, which it cannot be swept in.
+// True if the profile has a straight segment along the direction. It cannot be swept in this direction then.
 bool hasPieceAlong(const VxDbEntity& profile, const VxGeVector3d& direction);
 
 bool hasKinks(const VxGeCurve3d& curve);        // only splines are looked at
@@ -41,11 +41,12 @@ Velt::ErrorStatus startOfPath(const VxDbCurve& path, bool atStart, VxGePoint3d& 
 
 // The point of an axis that is nearest to the middle of a profile.
 VxGePoint3d getAxisPointNearProfile(const VxDbEntity& profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis);
-// The axis beside a profile and a little farther at both ends; new, the caller's. Null where the profile has no extent.
+// Returns a new line, owned by the caller, on the axis beside the profile, a little longer than this at both ends. Null
+// if the profile has no extent along the axis.
 VxDbLine* makeRevolveAxisLine(const VxDbEntity* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis);
 
 // The plane nearest to some points of the curves; false when they all lie on a line.
 bool fitPlane(const std::vector<std::unique_ptr<VxGeCurve3d>>& curves, VxGePlane& plane);
 
-// Answers the status, and tells the user why when it is to be shown.
+// Returns `status`. If isShown is set, also shows the user the text with the reason.
 Velt::ErrorStatus refuse(int text, bool isShown, Velt::ErrorStatus status = Velt::InvalidInput);

@@ -77,7 +77,7 @@ bool isPolyline(const VxDbEntity* entity)
   return VxDbPolyline::cast(entity) || VxDb2dPolyline::cast(entity) || VxDb3dPolyline::cast(entity);
 }
 
-// Twice its range of parameters longer at both ends. Null for a spline that cannot be copied.
+// Returns a copy that is extended at both ends by twice the parameter range. Null if the spline cannot be copied.
 std::unique_ptr<VxDbSpline> lengthened(const VxDbSpline& spline)
 {
   std::unique_ptr<VxDbSpline> longer(VxDbSpline::cast(spline.clone()));
@@ -136,8 +136,8 @@ ErrorStatus vxdbMakeWireListForExtendBoundary(const VxArray<VxDbEntity*>& entiti
 
 namespace {
 
-// Copies of bodies inside blocks, to stand where the blocks show them. Parts are found before the copies are moved: those of
-// a mirrored body come in another order.
+// Copies of bodies within blocks, transformed to where the blocks show them. Counterparts of faces and edges are found
+// before the transformation, because a mirrored body has its parts in another order.
 class PlacedBodies
 {
 public:
@@ -206,7 +206,8 @@ ErrorStatus findEdge(const VxDbFullSubentPath& path, const VxDbFullSubentPath* f
   return Velt::Ok;
 }
 
-// Without a place for copies all edges are those of the bodies themselves. A failure leaves those that came before it.
+// If `bodies` is null, edges within blocks are also those of the bodies themselves. After a failure, the lists have the
+// edges found before.
 ErrorStatus makeEdgeList(const VxArray<VxDbFullSubentPath>& edgePaths, const VxArray<VxDbFullSubentPath>& facePaths,
                          VxArray<void*>& edges, VxArray<void*>& coedges, BodiesInPlace* bodies)
 {

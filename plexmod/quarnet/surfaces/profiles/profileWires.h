@@ -1,9 +1,10 @@
 // profileWires.h
 //
-// What kernel operations take: wires of curves, edges and coedges of bodies, and the way back. Other modules call these.
+// Exported functions that convert curves, and edges of bodies, into the wires, edges and coedges that kernel operations
+// need, and back.
 //
-// Lists are appended to, and keep what was found before a failure. Wires are new bodies, the caller's; edges and coedges
-// belong to the body that has them.
+// They append to the lists. After a failure, these keep what was found before. Wires are new bodies, which the caller owns;
+// edges and coedges belong to their bodies.
 #pragma once
 
 #include "dbTypes.h"
@@ -24,28 +25,29 @@ QUARNET_API Velt::ErrorStatus vxdbMakeWireList(const VxArray<VxDbEntity*>& entit
 // Objects that cannot be opened are passed over.
 QUARNET_API Velt::ErrorStatus vxdbMakeWireList(const VxArray<VxDbObjectId>& ids, VxArray<void*>& wires,
                                                VxArray<void*>& edges);
-// The boundary up to which something is extended. Single curves and the outer segments of open polylines may be
-// lengthened to meet it, everything else is fixed. What is no boundary is passed over.
+// Converts the boundary up to which something is extended. Single curves, and the first and last segment of open polylines,
+// are extendable: they may be lengthened to meet it. All other edges are fixed. Ignores entities that cannot be a boundary.
 QUARNET_API Velt::ErrorStatus vxdbMakeWireListForExtendBoundary(const VxArray<VxDbEntity*>& entities,
                                                                 VxArray<void*>& wires, VxArray<void*>& extendableEdges,
                                                                 VxArray<void*>& fixedEdges, bool lengthenSplines);
 
-// An edge is taken as the border of its face where there is one face for each edge.
+// If facePaths has a face for each edge, the coedges are those in these faces.
 QUARNET_API Velt::ErrorStatus vxdbMakeEdgeList(const VxArray<VxDbFullSubentPath>& edgePaths,
                                                const VxArray<VxDbFullSubentPath>& facePaths, VxArray<void*>& edges,
                                                VxArray<void*>& coedges);
-// Where the edges are seen: those inside blocks come from copies of their bodies, which live as long as the edges do.
+// Like vxdbMakeEdgeList, but with edges where the drawing shows them. Edges within blocks belong to transformed copies of
+// their bodies. These are returned, and must exist as long as the edges are used.
 using BodiesInPlace = std::vector<std::shared_ptr<ENTITY>>;
 Velt::ErrorStatus makeEdgeListInPlace(const VxArray<VxDbFullSubentPath>& edgePaths,
                                       const VxArray<VxDbFullSubentPath>& facePaths, VxArray<void*>& edges,
                                       VxArray<void*>& coedges, BodiesInPlace& copies);
 QUARNET_API Velt::ErrorStatus vxdbGetDefaultFaceIdPath(const VxDbFullSubentPath& edgePath,
                                                        VxDbFullSubentPath& facePath);
-// A new curve, the caller's, where the edge is seen: outside the blocks of the path.
+// Creates a curve from an edge. If the path leads through blocks, the curve is transformed to where these show the edge.
+// The caller owns it.
 QUARNET_API Velt::ErrorStatus vxdbExtractCurveFromEdge(const VxDbFullSubentPath& edgePath, VxDbEntity*& curve);
 
-// A new surface that has the shape of another and knows nothing of how that was made. InvalidInput for one that does
-// not either.
+// Creates a plain surface with the shape of another one. InvalidInput if that is a plain surface itself.
 QUARNET_API Velt::ErrorStatus vxdbConvertToSurface(VxDbSurface* source, VxDbSurface*& newSurface);
 
 QUARNET_API VxDbObjectId vxdbGetActionBodyId(const VxDbObject* object);   // of the action that made it

@@ -1,7 +1,7 @@
 // dbExtrudedSurface.h
 //
-// A profile drawn out along a vector, narrowing or widening on the way. It keeps the profile and gets its shape anew
-// when vector or options change; a change that fails leaves everything as it was.
+// A surface made by extruding a profile along a vector, with a draft angle if wanted. It stores the profile and is
+// rebuilt when vector or options change. If a change fails, the surface stays as it was.
 #pragma once
 
 #include "surfaces/dbSurface.h"

@@ -1,7 +1,7 @@
 // dbImpExtrudedSurface.h
 //
-// The working halves of extruded and swept surfaces. The profile is kept as it came to the path; the align angle turns it
-// anew for each shape.
+// Implementations of VxDbExtrudedSurface and VxDbSweptSurface. The stored profile has been moved to the path, but not
+// rotated by the align angle: that is done whenever a shape is built.
 #pragma once
 
 #include "dbExtrudedSurface.h"
@@ -52,7 +52,7 @@ class VxDbImpSweptSurface : public VxDbImpSweepSurface
 public:
   using VxDbImpSweepSurface::VxDbImpSweepSurface;
 
-  // With isUpdate copies of both take the place of those that the surface has, and the frames of the options go along.
+  // isUpdate: copies of profile and path replace those of the surface, and the frames in the options are adapted to them.
   Velt::ErrorStatus createSweptSurface(const VxDbEntity* profile, const VxDbEntity* path,
                                        const VxDbImpSweepOptions& options, bool isUpdate = false);
 

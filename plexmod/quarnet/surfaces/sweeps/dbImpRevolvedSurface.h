@@ -1,6 +1,6 @@
 // dbImpRevolvedSurface.h
 //
-// The working half of a revolved surface.
+// Implementation of VxDbRevolvedSurface.
 #pragma once
 
 #include "dbRevolvedSurface.h"
@@ -9,7 +9,7 @@
 
 struct RevolvedSurfaceInputs : RevolveInputs
 {
-  // In a mirror the same angle turns the other way, so the axis turns round.
+  // After a mirroring, the same angle would revolve the other way, so the axis is reversed.
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
   Velt::ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile);
 };

@@ -1,7 +1,7 @@
 // dbRevolvedSurface.h
 //
-// A profile turned about an axis. It keeps the profile and gets its shape anew when axis, angle or options change; a
-// change that fails leaves everything as it was.
+// A surface made by revolving a profile about an axis. It stores the profile and is rebuilt when axis, angle or options
+// change. If a change fails, the surface stays as it was.
 #pragma once
 
 #include "surfaces/dbSurface.h"

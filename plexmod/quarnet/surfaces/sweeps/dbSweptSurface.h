@@ -1,7 +1,7 @@
 // dbSweptSurface.h
 //
-// A profile taken along a path, twisting and changing its size on the way. It keeps both, and gets its shape anew when the
-// options change; a change that fails leaves everything as it was.
+// A surface made by sweeping a profile along a path, with twist and scaling if wanted. It stores both and is rebuilt when
+// the options change. If a change fails, the surface stays as it was.
 #pragma once
 
 #include "surfaces/dbSurface.h"
@@ -21,7 +21,7 @@ public:
   virtual Velt::ErrorStatus createSweptSurface(VxDbEntity* profile, VxDbEntity* path, VxDbSweepOptions& options);
   virtual bool isDependent() const { return false; }
 
-  // Still the surface's; null before it is made. They stand where the sweep has brought them together.
+  // Owned by the surface; null before it is created. Profile and path lie where the sweep has moved them to each other.
   virtual VxDbEntity* getSweepEntity() const;
   virtual VxDbEntity* getPathEntity() const;
   VxDb3dProfile* sweepProfile() const;   // new, the caller's

@@ -1,4 +1,4 @@
-// By what revolutions are picked up, and what becomes of their inputs then.
+// Grips of revolved surfaces and solids, and the changes that drags make to their inputs.
 
 #include "angles.h"
 #include "geEntities.h"
@@ -20,7 +20,8 @@ VxGeVector3d within(const VxGeVector3d& offset, const VxGeVector3d& normal)
   return normal.isZeroLength() ? offset : offset.orthoProject(normal);
 }
 
-// Of which the end of the turn is shown: of an open curve a little behind its middle, where no grip of its own lies.
+// Returns the point of the profile from which the angle is shown. On an open curve this is a little behind the middle,
+// because the curve may have a grip of its own there.
 VxGePoint3d markedPoint(const VxDbEntity* profile)
 {
   constexpr double behindMiddle = 0.6;
@@ -86,7 +87,7 @@ ErrorStatus RevolveInputs::getGrips(const GripView& view, GripRecords& grips) co
   return Velt::Ok;
 }
 
-// Null for a viewer who sees the turn from its edge, and for a profile around its axis.
+// Returns the grip of the angle. Null if the viewer looks at a right angle to the axis, or the marked point is on it.
 std::unique_ptr<ShPrimitiveAppData> RevolveInputs::turnGrip(const GripView& view) const
 {
   const VxGiViewport* const seen = hostInternalServices() ? hostInternalServices()->vxGetCurVP() : nullptr;
@@ -136,7 +137,7 @@ ErrorStatus RevolveInputs::moveGrips(const GripDrag& drag)
   return Velt::Ok;
 }
 
-// An angle behind the profile means the long way round.
+// An angle below 0 leads to the same position as the rest of a full turn, so it is replaced by that.
 ErrorStatus RevolveInputs::setGripValue(const ProfileGrip& grip, double value)
 {
   if (grip.kind != ProfileGrip::Turn)

@@ -1,4 +1,4 @@
-// By what sweeps and extrusions are picked up, and what becomes of their inputs then.
+// Grips of sweeps and extrusions, and the changes that drags make to their inputs.
 
 #include "angles.h"
 #include "dbCurves.h"
@@ -19,8 +19,9 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// On which side of the wall a tapered extrusion leans: 1 for the given one, -1 for the other, 0 when there is no telling.
-// How the profile runs decides that, so the builder is asked: for a little of an extrusion, which the profile allows.
+// Returns to which side the side face of an extrusion leans if the draft angle is positive: 1 for the given side, -1 for
+// the other, 0 if that cannot be determined. It depends on the direction of the profile, so a small extrusion is built for
+// a trial, and measured.
 int leaningSide(const VxGeVector3d& side, const ProfileOutline::Place& foot, const SweepInputs& inputs,
                 const VxGeMatrix3d& made)
 {
@@ -51,7 +52,7 @@ int leaningSide(const VxGeVector3d& side, const ProfileOutline::Place& foot, con
 
 // --- systems
 
-// Where the sweep has put the profile.
+// Returns the frame of the profile where the sweep has placed it.
 ErrorStatus SweepInputs::getProfileFrame(Frame& frame) const
 {
   if (!options.sweepEntityTransformSet)
@@ -117,7 +118,7 @@ ErrorStatus SweepInputs::getGrips(const GripView& view, GripRecords& grips) cons
   const VxGiViewport* const seen = hostInternalServices() ? hostInternalServices()->vxGetCurVP() : nullptr;
   if (seen && !direction.isZeroLength() && !isSeenFromEnd(direction, *seen))
   {
-    constexpr double beside = 3;   // grips
+    constexpr double beside = 3;   // in lengths of a grip
     auto own = std::make_unique<SweptSurfaceAppData>();
     own->index = 0;
     own->profile.kind = ProfileGrip::Height;
@@ -137,7 +138,8 @@ ErrorStatus SweepInputs::getGrips(const GripView& view, GripRecords& grips) cons
   return Velt::Ok;
 }
 
-// On the edge in which the wall ends, where the viewer sees the outline. Null where there is nothing to see or to taper.
+// Returns the grip of the draft angle. It lies on the far edge of the extrusion, at the silhouette that the viewer sees.
+// Null if the silhouette or the draft angle cannot be shown.
 std::unique_ptr<ShPrimitiveAppData> SweepInputs::taperGrip(const GripView& view) const
 {
   constexpr double lying = 1e-5;
@@ -151,7 +153,8 @@ std::unique_ptr<ShPrimitiveAppData> SweepInputs::taperGrip(const GripView& view)
   VxGeVector3d normal = plane ? plane->normal() : direction.orthoProject(foot.tangent).normal();
   if (normal.dotProduct(direction) < 0)
     normal.negate();
-  VxGeVector3d side = normal.crossProduct(foot.tangent).normal();   // of the wall, in the profile's plane
+  // Perpendicular to the side face, in the profile's plane.
+  VxGeVector3d side = normal.crossProduct(foot.tangent).normal();
   side *= side.isZeroLength() ? 0 : leaningSide(side, foot, *this, view.made);
   if (side.isZeroLength())
     return nullptr;
@@ -225,7 +228,7 @@ ErrorStatus SweepInputs::movePath(const VxArray<int>& points, const VxGeVector3d
   return status ? status : options.setSweepEntityTransform(profile.get(), false);
 }
 
-// By what is seen on the screen, unless the point was found exactly.
+// Scales the height as the drag looks on the screen, unless its end point was determined exactly.
 ErrorStatus SweepInputs::moveHeight(const ShPrimitiveAppData& grip, const GripDrag& drag)
 {
   const ProfileGrip& size = grip.profile;

@@ -28,7 +28,8 @@ void appendCopy(const OwnEntity& entity, VxArray<VxDbEntity*>& entities)
     entities.append(entity.copy());
 }
 
-// In a mirror an arc runs from its end to its start. A path must not.
+// A mirrored arc runs from its end to its start, which a path must not do. So the arc is mirrored again, in its own
+// plane: that only restores its direction.
 ErrorStatus transformPath(OwnEntity& path, const VxGeMatrix3d& matrix)
 {
   const ErrorStatus status = path.transformBy(matrix);

@@ -1,6 +1,7 @@
 // sweepInputs.h
 //
-// What swept, extruded and revolved surfaces and solids are made from. It lies where they lie.
+// What swept, extruded and revolved surfaces and solids are made from. The inputs are transformed together with the
+// surface or solid.
 #pragma once
 
 #include "kernel/kelOwner.h"
@@ -25,7 +26,7 @@ struct SweepInputs
     std::swap(path, other.path);
   }
   InputLines lines() const { return {profile.get(), path.get()}; }
-  // The sides of a new body by the edges of the profile as the kernel has had it.
+  // Names the faces and edges of a new body after the numbered edges of its profile.
   void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
             const InputNumbers& numbers) const;
 

@@ -31,7 +31,8 @@ ErrorStatus createFree(Surface*& surface, const Make& make)
   return status;
 }
 
-// One that is to follow its inputs needs them in a drawing. A surface gets an action only where all of them are curves.
+// Adds a new surface to the working drawing. An associative one needs all its inputs in a drawing. It only gets an action
+// if all of them are curves.
 template<class Surface, class Create, class CreateAction>
 ErrorStatus createPosted(const std::vector<const VxDb3dProfile*>& inputs, bool associative, VxDbObjectId& id,
                          const Create& create, const CreateAction& createAction)
@@ -54,7 +55,7 @@ ErrorStatus createPosted(const std::vector<const VxDb3dProfile*>& inputs, bool a
   return evaluateOrErase(createAction(paths, action), action, id);
 }
 
-// Along the line between the ends of a curve.
+// Returns the axis through the ends of a curve.
 ErrorStatus findAxis(const VxDb3dProfile* profile, bool isReversed, VxGePoint3d& point, VxGeVector3d& axis)
 {
   const VxDbCurve* const curve = VxDbCurve::cast(entityOf(profile));
