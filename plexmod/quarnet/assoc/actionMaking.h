@@ -1,13 +1,13 @@
 // actionMaking.h
 //
-// How the factory makes an action, whatever its kind.
+// Creation of an action of any class.
 #pragma once
 
 #include "assocActionBody.h"
 #include "dbOpen.h"
 
-// An action with a body of the class, beside the object. `fill` gives the body what it works with; an action that cannot
-// get it would fail for ever, so it goes again.
+// Creates an action with a body of the class, in the network of the block that contains the object. `fill` sets the inputs of the
+// body. If it fails, the action is erased, because it could never be evaluated.
 template<class Body, class Fill>
 Velt::ErrorStatus makeAction(const VxDbObjectId& governing, VxDbObjectId& actionId, const Fill& fill)
 {

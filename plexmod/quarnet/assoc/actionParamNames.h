@@ -1,11 +1,11 @@
 // actionParamNames.h
 //
-// The names of parameters and values of the module's actions. They stand in drawings, and are compared letter by letter.
+// Names of the parameters and values of the module's actions. They are stored in drawings and compared exactly.
 #pragma once
 
 namespace ActionParam {
 
-// Surfaces out of profiles. What is a value says so; all others are paths.
+// Surfaces made from profiles. The names are those of paths, unless marked as values.
 inline constexpr wchar_t kExtrudeProfile[] = L"ExtrudeProfile";
 inline constexpr wchar_t kExtrusionHeight[] = L"ExtrusionHeight";           // value
 inline constexpr wchar_t kExtrusionTaperAngle[] = L"ExtrusionTaperAngle";   // value
@@ -18,7 +18,8 @@ inline constexpr wchar_t kRotationAngle[] = L"RotationAngle";   // value: the on
 inline constexpr wchar_t kScaleFactor[] = L"ScaleFactor";       // value
 inline constexpr wchar_t kTwistAngle[] = L"TwistAngle";         // value
 
-// Lofts and networks; a section may be a point. Continuity and bulge are values, one for each edge that is joined.
+// Lofts, networks, blends and patches. A section may be a point. Continuity and bulge are values, one of each for every profile
+// that the surface joins.
 inline constexpr wchar_t kCrossSection[] = L"CrossSection";
 inline constexpr wchar_t kGuideCurve[] = L"GuideCurve";
 inline constexpr wchar_t kPathCurve[] = L"PathCurve";   // there also when it is empty

@@ -1,6 +1,6 @@
 // actionValues.h
 //
-// Values of actions as others set them who know the entity and not its actions, such as a palette.
+// Access to values of actions for callers that know the entity but not its actions, such as palettes.
 #pragma once
 
 #include "quarnetApi.h"
@@ -14,14 +14,16 @@ class VxDbSubentId;
 class VxRxClass;
 class VxString;
 
-// Of a whole entity: the value of what made it, for action -1, or of the action-th edit of the class. Of a face, edge or
-// vertex: of the action-th one of the class that it comes from; then nothing happens when there is none. The options are
-// those of VxParamaValidationCallback. An expression goes before the value, which becomes what was really set.
+// Sets a value of an action. For a whole entity, `action` is -1 for the action that created it, otherwise an index among the edits
+// of class `bodyClass`. For a face, edge or vertex, it is an index among the actions of this class from which the part comes;
+// nothing happens if there is none. The options are those of VxParamaValidationCallback. If there is an expression, it determines
+// the value. `value` returns what was set.
 QUARNET_API Velt::ErrorStatus vxdbSetAssocActionValueParam(const VxDbFullSubentPath& path, const VxString& name,
                                                            const VxString& expression, VxDbEvalVariant& value,
                                                            int valueIndex, int options, int action,
                                                            VxRxClass* bodyClass);
 
-// The index-th action of the class, or of any, that a face, edge or vertex comes from; null when there are not so many.
+// Returns the body of the index-th action from which a face, edge or vertex comes. Counts only bodies of the class, or all if it is
+// null. Null if there are fewer.
 VxDbObjectId vxdbAssocActionBodyBehind(const VxDbObject* object, const VxDbSubentId& part, int index,
                                        const VxRxClass* bodyClass);

@@ -1,7 +1,7 @@
 // assocEvaluationObjectPointer.h
 //
-// How an action opens what it works on while it runs: the object of the drawing, or the one that stands in for it in a
-// drag. A substitute has neither id nor database, so ask the drawing's object for those.
+// Opens an object for an action that is being evaluated: the object of the drawing, or during a drag its substitute. A
+// substitute has neither id nor database, so ask the drawing's object for those.
 #pragma once
 
 #include "assocObjectInUse.h"

@@ -18,7 +18,7 @@ public:
   bool holdsFor(const VxDbAssocActionBody& body)
   {
     if (!m_asked.insert(body.objectId()).second)
-      return true;   // whoever asked first finds out
+      return true;   // is being checked already
     VxArray<VxDbObjectId> dependencies;
     body.getDependencies(true, true, dependencies);
     return std::all_of(dependencies.begin(), dependencies.end(), [&](const VxDbObjectId& id) {
@@ -36,8 +36,8 @@ public:
   }
 
 private:
-  // What edits the object afterwards knows how it was before. Without that the copy has its last shape alone. The next edit
-  // asks for those after it.
+  // True if the next action that edits the object is copied, too; it checks those after it. Later edits store the earlier state of
+  // the object. Without them the copy has only its final shape.
   bool laterEditsCome(const VxDbAssocDependency& dependency)
   {
     VxArray<VxDbObjectId> chain;

@@ -1,12 +1,12 @@
 // copiedTogether.h
 //
-// When the copies of entities get an action of their own.
+// Decides whether an action is copied together with its entities.
 #pragma once
 
 class VxDbAssocActionBody;
 class VxDbIdMapping;
 
-// Whether every entity that the action reads or writes is being copied, with the actions that edit it afterwards. A copy of
-// anything less would act on originals, or on shapes that the action does not know. What is only read may also be mapped
-// onto an entity that is there already.
+// True if every entity that the action reads or writes is being copied, together with the actions that edit it afterwards.
+// Otherwise a copy of the action would work on originals, or on shapes for which it was not made. An entity that is only read may
+// also be mapped to an existing one.
 bool isCopiedWithAllEntities(const VxDbAssocActionBody& body, const VxDbIdMapping& mapping);

@@ -1,7 +1,6 @@
 // dbAssocDependencyArray.h
 //
-// Objects that an action works on one by one, through a dependency each. The dependencies belong to the action; this lists
-// them in order.
+// An ordered list of objects on which an action works, with a dependency for each. The dependencies belong to the action.
 #pragma once
 
 #include "assocActionBody.h"

@@ -23,7 +23,7 @@ public:
   Velt::ErrorStatus removeAllPathParams();
   Velt::ErrorStatus removeAllVertexParams();
 
-  // Whatever replaces inputs marks the action; the next evaluation rebuilds the surface.
+  // All functions that replace inputs mark the action as changed, so that the next evaluation rebuilds the surface.
   Velt::ErrorStatus setInputPaths(const VxArray<VxDbPathRef>& paths);
   Velt::ErrorStatus setInputPaths(const VxArray<VxArray<VxDbEdgeRef>>& paths);
   Velt::ErrorStatus updateInputPath(int index, const VxDbPathRef& path);

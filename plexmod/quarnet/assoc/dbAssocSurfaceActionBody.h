@@ -1,7 +1,7 @@
 // dbAssocSurfaceActionBody.h
 //
-// The actions that make or change a surface, as others see them. They write one surface or solid, the resulting surface.
-// One that only guards what it was made from is semi-associative: it leaves the surface when an input has another shape.
+// The base of the actions that make or change a surface. Each writes one surface or solid, the resulting surface. If the action is
+// semi-associative, the surface does not follow its inputs, but loses its actions when an input gets another shape.
 //
 // Everything is done by the implementation (dbImpAssocSurfaceActionBody.h).
 #pragma once
@@ -39,12 +39,12 @@ public:
 
   // --- the actions on an entity (surfaceActionQueries.cpp)
 
-  // Whose names the face, edge or vertex bears.
+  // Lists the actions to which the names of the face, edge or vertex belong.
   static Velt::ErrorStatus findActionsThatAffectedTopologicalSubentity(const VxDbEntity* entity,
                                                                        const VxDbSubentId& subent,
                                                                        VxArray<VxDbObjectId>& actions);
-  // The other way round: for each action on the entity the parts that bear its name. `around` counts for an edge or vertex
-  // the names of the faces around it too.
+  // Lists the actions on the entity, and for each of them the parts whose names belong to it. With `around`, edges and vertices
+  // also count as named by the names of adjacent faces.
   static Velt::ErrorStatus getTopologicalSubentitiesForActionsOnEntity(const VxDbEntity* entity, bool around,
                                                                        VxArray<VxDbObjectId>& actions,
                                                                        VxArray<VxArray<VxDbSubentId>>& subents);
@@ -54,6 +54,6 @@ public:
 
 struct QUARNET_API VxDbAssocSurfaceActionBodyUtils
 {
-  // The surface that the action makes is moved by its own grips, and what they change is meant for the action.
+  // Tells the action that made the entity that grips are changing it, and that their changes are meant for the action.
   static Velt::ErrorStatus setAllowGripEditingResultingEntity(const VxDbEntity* entity);
 };

@@ -20,7 +20,7 @@ using Factory = VxDbAssocSurfaceActionFactory;
 
 namespace {
 
-// A value that rules a size of the surface and follows it.
+// A value of an action that controls a size of the surface, and is updated if that size is changed.
 struct BoundValue
 {
   const wchar_t* name;
@@ -40,7 +40,7 @@ void bindToSurface(VxDbImpAssocSurfaceActionBody& body, std::initializer_list<Bo
     }
 }
 
-// What all actions get whose surfaces keep their profiles.
+// The last step for actions behind extruded, revolved, swept and planar surfaces.
 ErrorStatus finish(VxDbImpAssocPathBasedSurfaceActionBody& body, bool associative)
 {
   if (!associative)
@@ -60,7 +60,7 @@ ErrorStatus finishLoft(VxDbImpAssocLoftedSurfaceBaseActionBody& body, const VxAr
   return status;
 }
 
-// A patch that does not follow its curves keeps them itself, and then has grips.
+// If the patch is not to follow its curves, the action stores them as constants, and then has grips.
 template<class SetValues>
 ErrorStatus makePatchAction(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& boundary,
                             const VxArray<VxDbEdgeRef>& constraintEdges, const VxArray<VxDbVertexRef>& constraintPoints,
@@ -78,7 +78,8 @@ ErrorStatus makePatchAction(const VxDbObjectId& surface, const VxArray<VxDbEdgeR
     if (associative)
       return Velt::Ok;
     status = body.makeAllVertexParamsConstant();
-    return status ? status : body.makeAllPathParamsConstant();   // those of edges stay as they are
+    // This has no effect if any path refers to an edge of a body.
+    return status ? status : body.makeAllPathParamsConstant();
   });
 }
 

@@ -1,9 +1,9 @@
 // dbAssocSurfaceActionFactory.h
 //
-// Where every action that keeps a surface, or edits an entity, comes from. Each creator makes the action and its body,
-// posts both beside the entity and fills the body; evaluating it is the caller's.
+// Creates the actions that rebuild surfaces and edit entities. Each function posts an action with its body to the network of the
+// block that contains the entity, and sets its inputs. The caller must evaluate it.
 //
-// associative false: the action only guards what it was made from (semi-associative).
+// associative false: the action is semi-associative (dbAssocSurfaceActionBody.h).
 #pragma once
 
 #include "dbEntity.h"

@@ -1,5 +1,5 @@
-// The actions that make surfaces from surfaces, and those that edit a surface in place. What is edited first gets a backup,
-// so that the edit can start from it again.
+// The functions for actions that make surfaces from surfaces, or edit a surface in place. Before an edit the surface gets a backup,
+// from which the edit starts at each evaluation.
 
 #include "actionMaking.h"
 #include "actionParamNames.h"
@@ -33,8 +33,8 @@ void eraseAction(const VxDbObjectId& id)
     action->erase();
 }
 
-// Takes the backup, then makes the action. When that fails the backup goes again: left alone, it would take back the next
-// change by hand. So does the action that has been made for the entity itself.
+// Makes a backup of the entity, then the action. On failure the backup is erased, because it would revert the next change by the
+// user. The action that represents how the entity builds itself is erased, too, if it was created here.
 template<class Make>
 ErrorStatus withBackup(const VxDbObjectId& entity, VxDbObjectId& backup, const Make& make)
 {
@@ -52,8 +52,8 @@ ErrorStatus withBackup(const VxDbObjectId& entity, VxDbObjectId& backup, const M
   return status;
 }
 
-// The action runs with the next evaluation; the backup need not, the surface is as it was saved. On anything but a surface
-// the action could never run.
+// Makes an action that edits a surface, to run at the next evaluation. Its backup is marked as up to date, because the surface is
+// as it was saved. WrongClass for other entities, on which the action could never run.
 template<class Make>
 ErrorStatus editInPlace(const VxDbObjectId& surface, const Make& make)
 {

@@ -1,6 +1,6 @@
 // dbImpAssocLegacySurfaceActionBody.h
 //
-// What the actions behind surfaces have in common that keep their profiles: extruded, revolved, swept and lofted ones.
+// The base of the actions behind surfaces that store their profiles: extruded, revolved, swept and lofted ones.
 #pragma once
 
 #include "dbImpAssocPathBasedSurfaceActionBody.h"
@@ -14,14 +14,15 @@ public:
   using VxDbImpAssocPathBasedSurfaceActionBody::VxDbImpAssocPathBasedSurfaceActionBody;
 
   bool isFullyAssociative() const override { return !isSemiAssociative(); }
-  // What the inputs are now. New ones, the caller's.
+  // Return the present inputs as new objects that belong to the caller.
   Velt::ErrorStatus getReferenceEntities(VxArray<VxDb3dProfileData*>& profiles) const override;
   Velt::ErrorStatus getReferenceEntities(VxArray<VxDbEntity*>& entities) const;
-  // What the surface keeps of them. New ones, the caller's.
+  // Returns copies of the profiles that the surface stores. They belong to the caller.
   virtual Velt::ErrorStatus getBoundaryEntitiesFromSurface(VxArray<VxDbEntity*>& entities) = 0;
 
 protected:
-  // A surface that stands in a mirror stands there together with its profiles: alone it would have lost the action.
+  // Creates the surface again. If it was mirrored, its profiles were, too: alone it would have lost the action. Then it
+  // is created in front of the mirror.
   template<class Shape, class Create>
   Velt::ErrorStatus createAnew(Shape& shape, const std::vector<VxDbEntity*>& profiles, const Create& create) const
   {

@@ -31,7 +31,7 @@ VxArray<VxDbObjectId> paramsOfClass(const VxDbAssocActionBody& body)
   return found;
 }
 
-// Opens one after the other; the first failure ends it.
+// Passes each parameter of the class to `call`, until one fails.
 template<class Param, class Call>
 ErrorStatus eachOf(const VxDbAssocActionBody& body, VxDb::OpenMode mode, const Call& call)
 {
@@ -44,7 +44,7 @@ ErrorStatus eachOf(const VxDbAssocActionBody& body, VxDb::OpenMode mode, const C
   return Velt::Ok;
 }
 
-// The one at a place among them; an index that leads nowhere is invalid input.
+// Passes the parameter with this index to `call`. InvalidInput if there is none.
 template<class Param, class Call>
 ErrorStatus at(const VxArray<VxDbObjectId>& ids, int index, VxDb::OpenMode mode, const Call& call)
 {
@@ -350,7 +350,7 @@ ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::makeAllVertexParamsConstant(
 
 // --- semi-associative actions and drags
 
-// One that was moved by itself has left what it was made from.
+// False if the surface was moved without its inputs, or an input has another shape than when it was made.
 bool VxDbImpAssocPathBasedSurfaceActionBody::isSemiAssociativitySatisfiedOverride()
 {
   if (isResultingSurfaceMovedAlone())
@@ -372,7 +372,7 @@ bool VxDbImpAssocPathBasedSurfaceActionBody::checkGeometriesAndRemoveSemiAssocia
   return removed;
 }
 
-// A surface whose input is dragged comes along.
+// If an input is dragged, its surface is added to the drag.
 ErrorStatus VxDbImpAssocPathBasedSurfaceActionBody::dragStatusOverride(VxDb::DragStat status)
 {
   VxDbAssocDragInterface* const drag = VxDbAssocDragInterface::instance();

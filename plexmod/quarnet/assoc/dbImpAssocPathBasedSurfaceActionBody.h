@@ -1,11 +1,10 @@
 // dbImpAssocPathBasedSurfaceActionBody.h
 //
-// What actions have in common whose inputs are curves, edges and points. Each input path is one parameter of the action,
-// each point another; their names tell what they are for, their places tell them apart. Indices count the parameters of
-// one kind.
+// The base of the actions whose inputs are curves, edges and points. Each path and each point is a parameter of the action. The
+// name of a parameter says what it is for; indices count the parameters of one kind, paths or points.
 //
-// A path parameter hands its edges back in groups, one for each edge that it was given: several in a group come from an
-// edge that was split since.
+// A path parameter returns its edges in groups, one for each edge that was set. A group has several edges if that edge was split
+// since.
 #pragma once
 
 #include "assocParams.h"
@@ -49,16 +48,16 @@ public:
   Velt::ErrorStatus setInputPoints(const VxArray<VxDbVertexRef>& points, const VxString& name);
   Velt::ErrorStatus updateInputPoint(int index, const VxDbVertexRef& point);
 
-  // Paths and points in place of all parameters that there are. What is neither is passed over.
+  // Replaces all parameters by these paths and points. Ignores other references.
   Velt::ErrorStatus setInputSubents(const VxArray<VxDbGeomRef*>& refs);
 
   // --- inputs and the drawing
 
-  // Whole curves can then be picked, though the surface covers them.
+  // Moves whole input curves above the surface in the drawing order, so that they can still be picked.
   Velt::ErrorStatus makeInputPathsDrawOnTopOfResultingSurface();
   bool isReferencingSubentity() const;
   Velt::ErrorStatus makeAllVertexParamsConstant();
-  // Neither does anything to an action that uses edges of bodies.
+  // Both do nothing if the action uses edges of bodies.
   Velt::ErrorStatus checkAndRemoveBrokenReadOnlyDependencies();
   Velt::ErrorStatus makeAllPathParamsConstant();
 
@@ -68,7 +67,8 @@ public:
 
 protected:
   void listFields(VxDbFields& fields) override;
-  // These wires are the curves of the first path. Their edges get numbers that they keep when a curve is drawn anew.
+  // Attaches numbers to the edges of these wires, which are the curves of the first path. An edge keeps its numbers when the curve
+  // is redrawn.
   void numberEdges(const VxArray<ENTITY*>& wires);
 
 private:

@@ -87,7 +87,8 @@ ErrorStatus VxDbImpAssocSurfaceActionBody::setActionStepId(UInt32 step)
   return action ? Manager::addUsedIdToObject(action.object(), step, VxString()) : action.status();
 }
 
-// Actions name what they make by the step of the surface, which goes on bearing those names without them.
+// True if the action names parts by the step of the surface itself. The surface keeps that step, and the names, when it
+// loses the action.
 bool VxDbImpAssocSurfaceActionBody::resultingSurfaceBearsStep() const
 {
   const VxDbObjectPointer<VxDbObject> surface(resultingSurface(), VxDb::kForRead, true);
@@ -109,7 +110,7 @@ ErrorStatus VxDbImpAssocSurfaceActionBody::removeActionStepId()
   return Velt::Ok;
 }
 
-// Only objects of a drawing get new steps. A substitute has the one that it was copied with.
+// A surface in a drawing gets a step if it has none. A substitute has that of its source.
 void VxDbImpAssocSurfaceActionBody::takeStepIdOf(VxDbEntity* surface)
 {
   if (const UInt32 step = Manager::getStepIdForObject(surface, true, true))
@@ -192,9 +193,10 @@ ErrorStatus VxDbImpAssocSurfaceActionBody::getGripEntityUCS(const void*, VxGeVec
   return Velt::NothingToOffer;
 }
 
-// --- life
+// --- copying, erasing and filing
 
-// An action is copied when everything is that it works with; then the copies belong together as the originals do.
+// The action is copied if all entities are with which it works. The copies then depend on each other as the originals
+// do.
 ErrorStatus VxDbImpAssocSurfaceActionBody::addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping,
                                                                              VxArray<VxDbObjectId>& ids)
 {

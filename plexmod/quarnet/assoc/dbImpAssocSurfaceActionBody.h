@@ -1,10 +1,10 @@
 // dbImpAssocSurfaceActionBody.h
 //
-// What all actions on surfaces have in common: the surface they write, the step under which that surface's parts are named,
-// and the frame around every evaluation. A kind of action overrides `rebuild`, which gets there only when there is a
-// surface, its inputs are all there, and now is the time.
+// The base of all actions on surfaces. It manages the surface that the action writes, the step to which the names of that surface's
+// parts belong, and the course of an evaluation. Derived classes override `rebuild`, which is only called if the surface and all
+// inputs exist, and the action is to run now.
 //
-// What goes wrong is told to whoever runs the evaluation, once, and kept with the action; the surface keeps its shape.
+// An error is reported once to the callback of the evaluation, and stored with the action. The surface then keeps its shape.
 #pragma once
 
 #include "assocManager.h"
@@ -24,16 +24,17 @@ public:
 
   // --- the resulting surface
 
-  // Write-only: the action makes the surface. Otherwise it edits it in place. What a dependency is, it stays.
+  // writeOnly: the action makes the surface, otherwise it edits it in place. This has no effect on a dependency that exists
+  // already.
   VxDbObjectId resultingSurfaceDep(bool createIfNone, bool writeOnly);
   VxDbObjectId resultingSurface() const;   // null when there is none
   Velt::ErrorStatus setResultingSurface(const VxDbObjectId& surface, bool writeOnly);
-  Velt::ErrorStatus scheduleToBeErasedByNextEvaluation();   // which fails for want of a surface
+  Velt::ErrorStatus scheduleToBeErasedByNextEvaluation();   // which then fails because it has no surface
 
   bool isSemiAssociative() const { return m_isSemiAssociative; }
   void setIsSemiAssociative(bool semiAssociative);
 
-  // Applied to the surface after each rebuild. Drawings bring it; nothing here sets it.
+  // The transformation that is applied to the surface after each rebuild. It may come from a drawing, but is never set here.
   const VxGeMatrix3d& transformAfterInitialCreation() const { return m_transform; }
   bool hasTransformAfterInitialCreation() const { return !m_transform.isEqualTo(VxGeMatrix3d::kIdentity); }
   Velt::ErrorStatus transformEntityAfterInitialCreation(VxDbEntity* entity) const;
@@ -47,7 +48,7 @@ public:
 
   UInt32 getActionStepId(bool createIfNone);
   Velt::ErrorStatus setActionStepId(UInt32 step);
-  Velt::ErrorStatus removeActionStepId();   // the step itself goes unless the surface bears it
+  Velt::ErrorStatus removeActionStepId();   // also deletes the step, unless it is that of the surface
   void takeStepIdOf(VxDbEntity* resultingSurface);
 
   // --- values that are numbers; 0 when there is none
@@ -61,14 +62,15 @@ public:
 
   void evaluateOverride() override;
   enum ActionHandlingAfterError { kKeepAction, kEraseAction, kRemoveAllActions };
-  // True for a failure, and for CannotOpenForWrite, after which the action is up to date and nobody is told.
+  // Returns false for Ok. Otherwise marks the action as failed and reports the status. CannotOpenForWrite is not reported, and
+  // marks the action as up to date.
   bool reportEvaluationError(Velt::ErrorStatus status, bool notifyCallback = true,
                              ActionHandlingAfterError handling = kKeepAction);
   Velt::ErrorStatus previousEvaluationStatus() const { return Velt::ErrorStatus(m_lastError); }
   void setPreviousEvaluationStatus(Velt::ErrorStatus status);
   Velt::ErrorStatus notificationOverride(VxDbAssocNotificationData* notification) override;
 
-  // In a drag actions may stand back; then one that is asked to counts as evaluated.
+  // False if the action need not run in the present drag. With markEvaluatedWhenNot, it then counts as evaluated.
   bool shouldEvaluateThisActionDuringDragging(bool markEvaluatedWhenNot);
   static bool shouldAnyModificationActionEvaluateDuringDragging(const VxDbObjectId& entity);
   bool isGripEditingHandledBySurfaceItself() const;
@@ -80,21 +82,21 @@ public:
   virtual bool isResultingSurfaceDirectlyChanged();
   bool isResultingSurfaceTransformed() const;
   bool isResultingSurfaceMovedAlone() const;                     // without any of its inputs
-  static VxGeMatrix3d movesOf(const VxDbObjectId& dependency);   // of what it refers to, since the action ran
+  static VxGeMatrix3d movesOf(const VxDbObjectId& dependency);   // how the object has moved since the action ran
   bool areInputEntitiesTransformed(bool allOfThem) const;
   virtual bool areInputAndResultingSurfaceAllChanged();
-  virtual bool isChangingAgainstAssociativity();   // in a drag the surface is changed, and an input is not
-  bool isDraggedWithItsInputs() const;             // the surface, by the same way as they
+  virtual bool isChangingAgainstAssociativity();   // a drag changes the surface, but not all inputs
+  bool isDraggedWithItsInputs() const;             // the surface moves exactly as they do
   bool isLastActionOnSurface() const;
   bool hasInputWithoutItsActions() const;   // it was changed by actions, and none is left
 
-  // --- what kinds of actions do their own way
+  // --- what derived classes may override
 
   virtual bool isSemiAssociativitySatisfiedOverride() { return m_isSatisfied; }
   virtual Velt::ErrorStatus makeDependencyConstant(const VxDbObjectId& dependency);
   virtual bool canRemoveAssociativity() { return true; }
   virtual bool checkGeometriesAndRemoveSemiAssociativity() { return false; }
-  // True: do not rebuild now.
+  // True if the surface must not be rebuilt now.
   virtual bool checkConditionsAndRemoveAssociativityIfNeeded(VxDbAssocDraggingState state);
   virtual Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
                                           const VxGeVector3d& viewDir, int flags);
@@ -112,7 +114,8 @@ public:
   static VxDbObjectId findActionOnObjectByStepId(const VxDbObject* object, UInt32 step);
   // When an input of the semi-associative action that made the object has another shape, the object loses its actions.
   static Velt::ErrorStatus removeUnsatisfiedSemiAssociativityFromObject(const VxDbObjectId& object, bool& removed);
-  // One that wrote an input before this action used it, or transitively one before that.
+  // True if an action has failed that wrote an input before this action used it. transitively: also if such an action depends on a
+  // failed one.
   static bool dependsOnActionThatFailedToEvaluate(const VxDbObjectId& action, bool transitively);
 
   // --- what the framework calls
@@ -124,15 +127,16 @@ public:
   Velt::ErrorStatus subErase(bool erasing) override;
 
 protected:
-  // The work itself, after the values have gone to the surface. No status at all: there was nothing to work with, and the
-  // action stays as it is.
+  // Makes or edits the surface, after the values have been applied to it. Returns no status if there was nothing to work with; the
+  // action then keeps its status.
   virtual std::optional<Velt::ErrorStatus> rebuild() { return Velt::Ok; }
-  VxDbObjectId stateLeftOf(const VxDbObjectId& object) const;   // itself, or a copy as it was after this action
-  // Whether the surface is unlike what the action would make now, and has lost its actions for that: one that is
-  // semi-associative, or has an input without its actions.
+  // Returns the object, or its backup if others have edited it after this action.
+  VxDbObjectId stateLeftOf(const VxDbObjectId& object) const;
+  // Compares the surface with the body that the action would make now. If they differ, the surface loses its actions, provided that
+  // this one is semi-associative or an input has lost its own actions. True if that happened.
   bool givesUpSurfaceUnlike(const BODY* made);
   void listFields(VxDbFields& fields) override;
-  // The beginning of each class's part of the record.
+  // Files the marker and the version with which each class begins its part of the record.
   static void listLevel(VxDbFields& fields, const wchar_t* className);
 
 private:
@@ -141,12 +145,12 @@ private:
   void insureInputsAreNamed();
   VxGeMatrix3d takeMirrorOfProfile();
   void tellCallback(Velt::ErrorStatus status);
-  void standBack();   // counts as evaluated
+  void standBack();   // skips this evaluation
   bool resultingSurfaceBearsStep() const;
 
   VxDbObjectId m_resultingSurfaceDep;
   bool m_isSemiAssociative = false;
-  bool m_isSatisfied = true;   // since the last comparison
+  bool m_isSatisfied = true;   // result of the last comparison
   UInt32 m_stepId = 0;
   VxGeMatrix3d m_transform;
   Int32 m_lastError = 0;

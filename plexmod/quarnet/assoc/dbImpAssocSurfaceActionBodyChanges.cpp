@@ -1,4 +1,4 @@
-// What has changed since the action ran, told by the marks of its dependencies.
+// Finds out what has changed since the action ran, from the status of its dependencies.
 
 #include "actionParamNames.h"
 #include "actions/dbAssocRestoreEntityStateActionBody.h"
@@ -21,7 +21,7 @@ using Status = VxDbAssocStatus;
 
 namespace {
 
-// Those that can be opened.
+// Opens the dependencies, and skips those that cannot be opened.
 std::vector<VxDbObjectPointer<VxDbAssocDependency>> openDependencies(const VxDbAssocActionBody& body, bool readers,
                                                                      bool writers)
 {
@@ -40,7 +40,8 @@ bool anyOf(const List& list, const Test& test)
   return std::any_of(list.begin(), list.end(), [&](const auto& one) { return test(*one.object()); });
 }
 
-// As far as its extents tell. A stretch may lengthen a curve, and move its surface.
+// True if the present drag moves the entity by `moves`, as far as its extents show. False for a curve that the drag
+// stretches, even if it moves the surface.
 bool isDraggedBy(const VxGeMatrix3d& moves, const VxDbObjectId& id)
 {
   const VxDbObjectPointer<VxDbEntity> entity(id);
@@ -76,7 +77,7 @@ bool VxDbImpAssocSurfaceActionBody::isInputSurfaceChanged()
   return false;
 }
 
-// A surface that was moved together with all that it is made from is where it belongs.
+// A surface that was moved together with all its inputs does not count as changed.
 bool VxDbImpAssocSurfaceActionBody::isResultingSurfaceDirectlyChanged()
 {
   const VxDbObjectPointer<VxDbAssocDependency> result(resultingSurfaceDep(false, false));
@@ -135,8 +136,8 @@ bool VxDbImpAssocSurfaceActionBody::isChangingAgainstAssociativity()
   });
 }
 
-// Then it is where it belongs. A rebuild would lose what edits have made that stand back in the drag, and leave behind
-// what the action keeps itself.
+// Such a surface needs no rebuild. It would lose the result of edits that do not run in this drag, and constant inputs
+// would be left behind.
 bool VxDbImpAssocSurfaceActionBody::isDraggedWithItsInputs() const
 {
   const VxDbObjectPointer<VxDbAssocDependency> result(m_resultingSurfaceDep);
@@ -162,7 +163,8 @@ bool VxDbImpAssocSurfaceActionBody::isLastActionOnSurface() const
   return !actions.isEmpty() && actions.last() == publicSelf()->parentAction();
 }
 
-// They go together and leave the object in its last shape, which an action that used an earlier one has never seen.
+// An object that loses its actions keeps its final shape. An action that used an earlier state of it has never worked
+// with that shape.
 bool VxDbImpAssocSurfaceActionBody::hasInputWithoutItsActions() const
 {
   return anyOf(openDependencies(*publicSelf(), true, false), [](const VxDbAssocDependency& dependency) {
@@ -173,7 +175,7 @@ bool VxDbImpAssocSurfaceActionBody::hasInputWithoutItsActions() const
   });
 }
 
-// Others may have edited the object since the action left it: they keep the state that counts.
+// If other actions have edited the object since, their backup has the state in which this action left it.
 VxDbObjectId VxDbImpAssocSurfaceActionBody::stateLeftOf(const VxDbObjectId& object) const
 {
   using Restore = VxDbAssocRestoreEntityStateActionBody;
@@ -188,7 +190,8 @@ bool VxDbImpAssocSurfaceActionBody::givesUpSurfaceUnlike(const BODY* made)
   if (const VxDbAssocEvaluationObjectPointer<VxDbSurface> left(stateLeftOf(result)); left)
   {
     const VxDbKelBodyLockGuard lock(*left->imp());
-    // A state from before later edits has not moved with the surface.
+    // A backup from before later edits does not move with the surface, so a surface that was moved alone is detected
+    // first.
     m_isSatisfied = !(isSemiAssociative() && isResultingSurfaceMovedAlone()) &&
                     VxModeler::VxApp::areIdenticalBodies(made, lock.body());
     if (m_isSatisfied)
@@ -201,7 +204,7 @@ bool VxDbImpAssocSurfaceActionBody::givesUpSurfaceUnlike(const BODY* made)
   return removed;
 }
 
-// Curves or other surfaces, which may not be scaled with it.
+// True if the surface follows curves or other surfaces, which may not have been scaled with it.
 static bool isHeldByInputs(const VxDbObjectId& surface)
 {
   const VxDbObjectPointer<VxDbAssocSurfaceActionBody> maker(
@@ -212,7 +215,8 @@ static bool isHeldByInputs(const VxDbObjectId& surface)
   return !inputs.isEmpty();
 }
 
-// Constants and sizes of the action go along with the surface, or the next rebuild would put it back.
+// Constants and sizes of the action are transformed together with the surface. Otherwise the next rebuild would undo
+// the move.
 ErrorStatus VxDbImpAssocSurfaceActionBody::notificationOverride(VxDbAssocNotificationData* notification)
 {
   const auto* const move = dynamic_cast<VxDbAssocTransformByNotificationData*>(notification);
@@ -228,6 +232,6 @@ ErrorStatus VxDbImpAssocSurfaceActionBody::notificationOverride(VxDbAssocNotific
     return Velt::Ok;
   if (!isHeldByInputs(resultingSurface()))
     for (const wchar_t* const size : {ActionParam::kFilletRadius, ActionParam::kChamferDistance})
-      publicSelf()->setValueParamUnitType(size, VxDbAssocActionBody::kDistance);   // drawings do not call them so
+      publicSelf()->setValueParamUnitType(size, VxDbAssocActionBody::kDistance);   // not stored in drawings as such
   return publicSelf()->scaleAllDistanceValueParams(scale);
 }

@@ -1,4 +1,4 @@
-// The frame around every rebuild of a surface: who must not run now, what has to be prepared, and who hears of the result.
+// The course of an evaluation around `rebuild`: whether the action may run now, what must be prepared, and how errors are reported.
 
 #include "actions/dbAssocRestoreEntityStateActionBody.h"
 #include "assocDrag.h"
@@ -18,7 +18,7 @@ using Status = VxDbAssocStatus;
 
 namespace {
 
-// Of all actions: a status is told once, until there is another one or the next action begins.
+// The status that was reported last, by any action. It is not reported again until another one was, or the next action begins.
 ErrorStatus lastReported = Velt::Ok;
 
 bool isLivingEntity(const VxDbObjectId& id)
@@ -82,7 +82,7 @@ void VxDbImpAssocSurfaceActionBody::beginEvaluation()
   insureInputsAreNamed();
 }
 
-// What is edited in place must be able to go back to what it was.
+// Makes backups of entities that are edited in place, so that they can be restored.
 void VxDbImpAssocSurfaceActionBody::insureInitialStatesAreKept()
 {
   VxArray<VxDbObjectId> writers;
@@ -119,7 +119,8 @@ void VxDbImpAssocSurfaceActionBody::insureInputsAreNamed()
   }
 }
 
-// The mirror that its profile has gone through without the surface, which only follows it, as others then follow the surface.
+// Returns the mirroring that the profile has undergone without the surface, which follows it now. Also applies it to the names of
+// the surface, and notes it for the actions that read the surface.
 VxGeMatrix3d VxDbImpAssocSurfaceActionBody::takeMirrorOfProfile()
 {
   const auto isMirrored = [](const VxDbObjectId& id) {
@@ -141,7 +142,7 @@ VxGeMatrix3d VxDbImpAssocSurfaceActionBody::takeMirrorOfProfile()
   const VxGeMatrix3d mirror = impOf(*input)->moves();
   for (const VxDbObjectId& id : inputs)
     if (isMirrored(id))
-      impOf(id)->noteTransform(mirror.inverse());   // it has been seen to
+      impOf(id)->noteTransform(mirror.inverse());   // it is dealt with here
   VxArray<UInt32> steps;
   VxDbAssocPersSubentManager::collectPersStepIdsFromObjectAndItsActions(resultingSurface(), steps);
   if (const OpenedNames names(database()); names)
@@ -193,7 +194,7 @@ bool VxDbImpAssocSurfaceActionBody::reportEvaluationError(ErrorStatus status, bo
   return true;
 }
 
-// --- who must not run
+// --- actions that must not run now
 
 void VxDbImpAssocSurfaceActionBody::standBack()
 {

@@ -9,12 +9,14 @@ class VxDbAssocActionBody;
 class VxDbObjectId;
 
 VxDbAssocDraggingState draggingState(const VxDbAssocActionBody& action);   // none outside an evaluation
-bool isSample(VxDbAssocDraggingState state);                               // on stand-ins for what is dragged
+bool isSample(VxDbAssocDraggingState state);                               // on substitutes of the dragged entities
 
-enum class DragFollowers { None, Needed, All };   // Needed: where the drag itself would go wrong without them
-DragFollowers dragFollowers();                    // as the user has set it
-// The drag has made the entity's stand-in anew: it lacks the edits that actions have made since.
+// What follows during a drag. Needed: only if the dragged entity would look wrong without it.
+enum class DragFollowers { None, Needed, All };
+DragFollowers dragFollowers();   // as the user has set it
+// True if the drag has rebuilt the substitute of the entity, which then lacks the edits of later actions.
 bool isReshapedInDrag(const VxDbObjectId& entity);
 
-// The action goes: what it edited is brought up to date without it, after a running evaluation or by the next one.
+// Must be called when an action is removed. What it edited is then brought up to date without it, after a running
+// evaluation or by the next one.
 void releaseObjectsOf(const VxDbAssocActionBody& action);

@@ -70,7 +70,7 @@ private:
       VxDbAssocAction::removeActionsControllingObject(surface);
   }
 
-  // Of the network and of those in it.
+  // Lists the marked actions in the network and in all networks below it.
   static VxArray<VxDbObjectId> actionsToEvaluate(const VxDbObjectId& top)
   {
     VxArray<VxDbObjectId> networks, actions;
@@ -89,7 +89,7 @@ private:
     return actions;
   }
 
-  // Those that the actions depend on. False when nothing was mirrored.
+  // Lists the surfaces on which the actions depend. False if nothing was mirrored.
   static bool findSurfaces(const VxArray<VxDbObjectId>& actions, VxArray<VxDbObjectId>& surfaces)
   {
     bool isAnyMirrored = false;

@@ -6,8 +6,8 @@
 #include "assocDrag.h"
 #include "moduleClass.h"
 
-// In a drag the actions work on copies. An entity that is edited in place starts from its state before the edits. Each
-// copy knows the object that it stands for.
+// Makes the copies on which actions work during a drag. The copy of an entity that is edited in place has the state
+// before the edits. Each copy knows its original.
 class VxDbAssocKelBasedEntityDragPE : public VxDbAssocEntityDragPE
 {
   QUARNET_CLASS(VxDbAssocKelBasedEntityDragPE);
@@ -16,6 +16,6 @@ public:
   VxDbEntity* makeEntityCloneForDragging(VxDbEntity* entity) override;
 };
 
-// Surfaces that were mirrored without what they are made from lose their actions, which would take them back. Without a
-// kernel a pass with actions on bodies waits as a whole.
+// Registers a callback for all evaluations. Surfaces that were mirrored without their inputs lose their actions, which
+// would undo that. An evaluation with actions on bodies is cancelled if there is no kernel.
 void watchEvaluations();

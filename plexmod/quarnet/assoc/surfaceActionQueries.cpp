@@ -1,4 +1,4 @@
-// Which actions stand behind an entity and its parts, and which surfaces behind an object.
+// Finds the actions behind an entity and its parts, and the surfaces that depend on an object.
 
 #include "body/dbImpModelerGeometry.h"
 #include "dbEntity.h"
@@ -50,7 +50,7 @@ ErrorStatus VxDbAssocSurfaceActionBody::findActionsThatAffectedTopologicalSubent
 
 namespace {
 
-// Under which the action has named parts of the entity; 0 for one that names nothing.
+// Returns the step of the names that the action has given to parts of the entity, 0 if it gives none.
 UInt32 stepOfAction(const VxDbObjectId& action, const VxDbEntity* entity)
 {
   const VxDbObjectId id = VxDbAssocAction::actionBody(action);
@@ -144,7 +144,7 @@ bool VxDbImpAssocSurfaceActionBody::dependsOnActionThatFailedToEvaluate(const Vx
       action->getDependencies(true, false, inputs);
     for (const VxDbObjectId& input : inputs)
     {
-      // Only those before it in the chain have left what it uses.
+      // The state that this action uses was written by the actions before it in the chain.
       VxDbObjectId earlier = VxDbObjectPointer<VxDbAssocDependency>(input)->prevDependencyOnObject();
       while (!earlier.isNull())
       {

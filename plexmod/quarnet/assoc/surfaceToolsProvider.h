@@ -1,8 +1,8 @@
 // surfaceToolsProvider.h
 //
-// Which of the host's tools fit a surface: that is decided by the actions that made and edited it, and by the selected
-// parts. The items of the tools are appended. InvalidInput for other entities, and while the host keeps no associated
-// objects in step.
+// Finds the tools of the host that fit a surface. They depend on the actions that made and edited the surface, and on
+// the selected parts. Their items are appended. InvalidInput for other entities, and if associativity is switched off
+// in the host.
 #pragma once
 
 #include "giInteract.h"

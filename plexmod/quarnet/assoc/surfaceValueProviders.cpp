@@ -67,7 +67,8 @@ double height(const VxDbObject& object)
   return impOf<VxDbExtrudedSurface>(object).vector().length();
 }
 
-// A negative height turns the vector round, once: the surface then has that height.
+// A negative height reverses the direction. The surface then has this height, so setting it again must not reverse the
+// direction once more.
 ErrorStatus setHeight(VxDbObject& object, double value)
 {
   return std::abs(value) == height(object) ? Velt::Ok : impOf<VxDbExtrudedSurface>(object).setHeight(value, false);

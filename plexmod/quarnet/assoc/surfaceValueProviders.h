@@ -1,6 +1,7 @@
 // surfaceValueProviders.h
 //
-// The sizes of surfaces under the names that the values of their actions have, so that either can follow the other.
+// Access to the sizes of surfaces by the names of the corresponding values of their actions, so that each can follow
+// the other.
 #pragma once
 
 #include "assocActionBody.h"

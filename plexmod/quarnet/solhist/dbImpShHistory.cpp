@@ -130,7 +130,7 @@ VxDbObject* VxDbImpShHistory::clone()
   return copy;
 }
 
-// The graph takes its nodes along and keeps them, so that all comes back together.
+// Erases or restores the graph together with the history. The graph does the same with its nodes, and keeps them.
 ErrorStatus VxDbImpShHistory::subErase(bool erasing)
 {
   const ErrorStatus status = VxDbImpFieldsObject::subErase(erasing);
@@ -148,7 +148,7 @@ void VxDbImpShHistory::listFields(VxDbFields& fields)
   listFormatVersion(fields);
   if (fields.filerType() == VxDb::kWblockCloneFiler)
   {
-    VxDbObjectId owner = ownerId();   // the solid comes along
+    VxDbObjectId owner = ownerId();   // so that the solid is cloned too
     fields.value(340, owner);
   }
   VxDbObjectId graph = m_graph.id();

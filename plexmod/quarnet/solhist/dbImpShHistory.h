@@ -1,10 +1,10 @@
 // dbImpShHistory.h
 //
-// The working half of a history. It owns a graph: by pointer outside a database, else by id, like the solid owns the
-// history.
+// The implementation class of a history. It owns the graph of steps: by pointer outside a database, else by id, just as the solid
+// owns the history.
 //
-// Who holds which body: after an evaluation every primitive keeps its own, the steps that use others have none, and the
-// final one is the solid's. So a new last step can be tried on copies before anything is changed.
+// After an evaluation every primitive keeps its body. Steps that work on other steps have none, and the body of the last step
+// belongs to the solid. So a new last step can be tried on copies before the history changes.
 #pragma once
 
 #include "dbImpFieldsObject.h"
@@ -41,7 +41,8 @@ public:
   const VxDbObjectId& graphId() const { return m_graph.id(); }
   Velt::ErrorStatus openGraph(VxDb::OpenMode mode, VxDbEvalGraph*& graph, bool openErased) const;
   VxDbEvalNodeId sinkId() const { return m_sink; }
-  // Open as long as the answer lives; none, with the reason, also where there is no graph.
+  // Opens a step until the returned object is destroyed. Empty, with the reason as its status, if there is no such step or no
+  // graph.
   template<class Step = VxDbShHistoryNode>
   OpenedPart<Step> openNode(VxDbEvalNodeId id, VxDb::OpenMode mode) const
   {
@@ -50,7 +51,7 @@ public:
       return OpenedPart<Step>([&](Step*&) { return graph.status(); });
     return OpenedPart<Step>(*graph, id, mode);
   }
-  // In their order. None without a graph.
+  // Both list steps in the order of the graph. Empty if there is none.
   NodeIds nodeIds() const;
   NodeIds sourceIds() const;
   bool isEvaluable() const;
@@ -59,78 +60,86 @@ public:
   // --- evaluation (dbImpShHistoryEvaluation.cpp)
 
   Velt::ErrorStatus reevaluate(KelOwner<BODY>& body, bool checkEvaluable, VxDbShEvaluateCallback* callback);
-  // Primitives keep the bodies that they have: only the steps that use them are evaluated.
-  // The faces of a body that is only seen may come in another order.
+  // Evaluates only the steps that work on others; primitives keep their bodies. isOnlySeen: the body is only shown, as during a
+  // drag, so that names and the order of its faces do not matter.
   Velt::ErrorStatus reevaluateUsers(KelOwner<BODY>& body, bool isOnlySeen = false) const;
   Velt::ErrorStatus reevaluateAllPrimitiveNodes(bool onlyWithoutBody) const;
-  // A file brings numbers, not bodies: those of primitives are made when somebody wants to see or use them.
+  // Builds the bodies of primitives that have none. Files hold only the sizes of primitives, so their bodies are built on first
+  // use.
   void buildMissingBodies() const { reevaluateAllPrimitiveNodes(true); }
 
   // --- making (dbImpShHistoryMaking.cpp)
 
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
-  // The node is a new one, and goes after a failure.
+  // Replaces all steps by this new one, and returns a copy of its body. Deletes the node on failure.
   Velt::ErrorStatus addPrimitiveNode(std::unique_ptr<VxDbShHistoryNode> node, KelOwner<BODY>& body);
   Velt::ErrorStatus createBrep(const VxCmColor& color, const VxDbObjectId& material, const BODY* body);
   Velt::ErrorStatus booleanOper(const BODY* own, const BODY* others, VxDb::BoolOperType operation,
                                 VxDbImpShHistory& other, KelOwner<BODY>& body);
-  // Edges and face of the holder, one value for each edge. NoBlend when the kernel makes no such blend.
+  // Both add a step that blends edges of `holder`, which is the solid's own body or that of a step. Fillets have one radius and two
+  // setbacks for each edge. NoBlend if the kernel cannot make the blend.
   Velt::ErrorStatus filletEdges(const BODY* own, BODY* holder, const VxArray<EDGE*>& edges,
                                 const VxArray<double>& radii, const VxArray<double>& startSetbacks,
                                 const VxArray<double>& endSetbacks, KelOwner<BODY>& body, VxDbObjectId& id);
   Velt::ErrorStatus chamferEdges(const BODY* own, BODY* holder, const VxArray<EDGE*>& edges, FACE* baseFace,
                                  double baseDistance, double otherDistance, KelOwner<BODY>& body, VxDbObjectId& id);
-  // A part of the solid's own body gets the look that the new node brings. A step that says nothing else goes.
+  // Gives a part of the solid's own body the colour or material of `node`. If a step did this for the part before, it is changed,
+  // replaced, or removed when it has no effect any more.
   Velt::ErrorStatus setSubentDisplay(std::unique_ptr<VxDbShHistoryNode> node, BODY* own, ENTITY* part,
                                      KelOwner<BODY>& body);
-  // A part of one step: the new node comes right after that, and later ones for the part go. Explicit bodies carry the look
-  // themselves. KernelFailure for steps without a body of their own.
+  // Gives a part of one step the colour or material of `node`, which is inserted right after that step. Later steps that did the
+  // same for this part are removed. Explicit bodies hold colours and materials themselves, so they need no further step.
+  // KernelFailure if the step is not a primitive.
   Velt::ErrorStatus setSubentDisplay(std::unique_ptr<VxDbShHistoryNode> node, const VxDbSubentId& id,
                                      KelOwner<BODY>& body);
   bool hasMaterialMapper() const;
-  Velt::ErrorStatus removeHiddenLooks(const BODY* own);   // by later ones
-  Velt::ErrorStatus putLooksOnBreps();                    // those of the steps right behind explicit bodies
-  Velt::ErrorStatus takeMappersOf(BODY* own);             // as steps
+  Velt::ErrorStatus removeHiddenLooks(const BODY* own);   // removes steps that later ones cover
+  Velt::ErrorStatus putLooksOnBreps();                    // moves them there from the steps right after explicit bodies
+  Velt::ErrorStatus takeMappersOf(BODY* own);             // makes steps of the material mappers on faces
   Velt::ErrorStatus setColor(const VxCmColor& color, const VxCmColor* former);
   Velt::ErrorStatus setMaterial(const VxDbObjectId& material, const VxDbObjectId* former);
-  void followLook(const VxCmColor& color, const VxDbObjectId& material);   // of the solid
+  void followLook(const VxCmColor& color, const VxDbObjectId& material);   // changes steps to those of the solid
 
-  // --- steps by their places (dbImpShHistorySteps.cpp)
+  // --- steps by their index in the graph, from 1 (dbImpShHistorySteps.cpp)
 
-  VxDbEvalNodeId nodeIdFromPrimitiveIndex(Int64 primitiveIndex) const;   // 0: no such place
+  VxDbEvalNodeId nodeIdFromPrimitiveIndex(Int64 primitiveIndex) const;   // 0 if there is no such step
   Velt::ErrorStatus convertToBrep(const VxArray<VxDbFullSubentPath>& paths, KelOwner<BODY>& body);
   Velt::ErrorStatus getNodeAtSubentPath(const VxDbSubentId& id, VxDb::OpenMode mode, VxDbShHistoryNode*& node) const;
   ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
   VxDbEntity* subentPtr(const VxDbSubentId& id) const;
   VxDbSubentId subentIdOfEntity(const ENTITY* part) const;
-  // In memory it is named for the drawing that it is about to join.
+  // Gives the only step an id, by which the names of its faces are known, and builds its body if needed. False unless the history
+  // is a single primitive. `joining`: the drawing that a history in memory is about to join.
   bool insureSinglePrimitiveIsNamed(VxDbDatabase* joining = nullptr);
-  // Those of a session without names have none. True when one got its number now, which no body knows yet.
+  // Gives step ids to primitives that were made while names were off. True if any got one: its body must be built anew to have
+  // names.
   bool insurePrimitivesHaveNumbers();
-  // With the place of each. Ends when the function answers true; nodes that do not open are passed over.
+  // Calls `visit` with each step and its index until it returns true. Skips steps that cannot be opened.
   using Visit = std::function<bool(VxDbShHistoryNode& node, int primitiveIndex)>;
   void visitNodes(VxDb::OpenMode mode, const Visit& visit) const;
 
-  // --- changes of single steps (dbImpShHistoryParts.cpp). What they refuse, they leave as it was.
+  // --- changes of single steps (dbImpShHistoryParts.cpp). Steps stay as they are if the input is refused.
 
-  // CannotUnerase when no source would be left. With a source go the steps that have nothing to work on without it.
+  // Also removes steps that are left without an operand, and booleans that are left with one. CannotUnerase if no source would be
+  // left.
   Velt::ErrorStatus deleteSteps(const VxArray<Int64>& places, KelOwner<BODY>& body);
   Velt::ErrorStatus moveSteps(const VxArray<Int64>& places, const VxGeMatrix3d& matrix, KelOwner<BODY>& body);
-  // Parts of the bodies of primitives, which are explicit bodies from then on.
+  // Moves faces, edges or vertices of primitives, which become explicit bodies.
   Velt::ErrorStatus moveParts(const VxArray<VxDbFullSubentPath>& paths, const PartMove& move, KelOwner<BODY>& body);
-  // Parts of one step. A shape keeps them, and there is no new body.
+  // Removes parts of one explicit body. Other steps keep their parts, and no body is returned.
   Velt::ErrorStatus removeParts(const VxArray<VxDbFullSubentPath>& paths, KelOwner<BODY>& body);
   bool isOneBodyWithLooks() const;   // an explicit one, and steps that only colour it
 
   // --- picking (dbImpShHistoryPicking.cpp). Markers are appended.
 
   Velt::ErrorStatus getSubentPathsAtGsMarker(int type, Int64 marker, int& count, VxDbFullSubentPath*& paths) const;
-  // Of a step, or a part of one. Only primitives are drawn: of other steps what they left on the solid's body.
+  // Lists the markers of a step or of a part of it. Steps other than primitives are not drawn themselves: theirs are the markers of
+  // the parts that they made on the solid's body.
   Velt::ErrorStatus getGsMarkers(const VxDbFullSubentPath& path, const BODY* ofSolid, VxArray<Int64>& markers) const;
   Velt::ErrorStatus getGsMarkersOnSolid(Int64 place, const BODY* ofSolid, VxArray<Int64>& markers) const;
 
-  // --- grips (dbImpShHistoryGrips.cpp), by the place of their step. The history keeps their records until it is told that
-  // the grips are gone.
+  // --- grips (dbImpShHistoryGrips.cpp), by the index of their step. The history keeps their data until gripStatus says that the
+  // grips are gone.
 
   Velt::ErrorStatus offerGrips(Int64 place, VxArray<VxDbGripData*>& grips, double gripLength,
                                const VxGeVector3d& viewDir, bool withDimensions);
@@ -160,8 +169,8 @@ private:
   Velt::ErrorStatus takeResult(KelOwner<BODY>& body) const;
   KelOwner<BODY> recoveryBody() const;
   void takeCurrentLook(VxDbShHistoryNode& node) const;
-  // The graph owns the node from now on, which is open as long as the answer lives. One that cannot join is still the
-  // caller's. A node connects itself, and opens the graph for that.
+  // Adds a node to the graph, which then owns it, and keeps it open until the returned object is destroyed. On failure the node
+  // still belongs to the caller. The graph itself is closed on return, since a node opens it to connect its operands.
   template<class Step>
   OpenedPart<Step> addNode(std::unique_ptr<Step>& node, VxDbEvalNodeId& id)
   {
@@ -176,17 +185,18 @@ private:
   Velt::ErrorStatus removeSteps(const NodeIds& ids);
   Velt::ErrorStatus setOnlyNode(std::unique_ptr<VxDbShHistoryNode> node);
   NodeIds stepsLike(const std::function<bool(const VxDbShHistoryNode&)>& looksLikeSolid) const;
-  // Between the decorated step and those that use it.
+  // Inserts the node between the decorated step and the steps that work on it.
   Velt::ErrorStatus insertDisplay(std::unique_ptr<VxDbShHistoryNode> node, VxDbEvalNodeId decorated);
-  // The steps that give this part alone a look of the same kind.
+  // Lists the steps that set the same property as `look`, colour, material or mapper, for this part alone.
   NodeIds displayNodesOf(const BODY* own, const ENTITY* part, const VxDbImpShSubentDisplay& look) const;
   ShOperand lastStep(const BODY* ofSolid);
   // The new node becomes the last step. After a failure it is gone with its names, and nothing has changed.
   Velt::ErrorStatus addOperation(std::unique_ptr<VxDbShHistoryNode> node, const BODY* own, KelOwner<BODY>& body,
                                  VxDbObjectId& id);
-  // Each once; places where there is none are passed over.
+  // Lists each step once, and skips indices without a step.
   NodeIds nodeIdsFromPrimitiveIndices(const VxArray<Int64>& places) const;
-  // It takes over look and step id. A node that something else than one step uses, or that uses others, stays.
+  // Replaces a primitive by an explicit body with the same colour, material and step id. Fails for a step that several others work
+  // on.
   Velt::ErrorStatus convertNodeToBrep(VxDbEvalNodeId id, KelOwner<BODY> body);
   using PartsChange = std::function<Velt::ErrorStatus(const VxArray<ENTITY*>& parts)>;
   Velt::ErrorStatus changeParts(const VxArray<VxDbFullSubentPath>& paths, const PartsChange& change,

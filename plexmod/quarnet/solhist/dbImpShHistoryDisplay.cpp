@@ -1,4 +1,4 @@
-// The look of the solid and of its single parts, where it survives every change.
+// Colours and materials of the solid and of its faces and edges. They are steps, so that they survive every change of the history.
 
 #include "dbImpShHistory.h"
 #include "hostHelpers.h"
@@ -31,8 +31,8 @@ NodeIds VxDbImpShHistory::displayNodesOf(const BODY* own, const ENTITY* part, co
   return found;
 }
 
-// A part that has a step for its look already keeps it, with another value. Colours also paint the edges of a face, which
-// later steps may have changed or painted: unless nothing came after it, a step for a colour makes room for the new one.
+// If the part already has a step for this property, that step gets the new value. Colours of faces are an exception, because they
+// also colour the edges, which later steps may have changed or coloured: unless the step is the last one, a new step replaces it.
 ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode> node, BODY* own, ENTITY* part,
                                                KelOwner<BODY>& body)
 {
@@ -41,8 +41,8 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
   assertWriteEnabled();
   VxDbImpShSubentDisplay& display = *displayOf(*node);
   const NodeIds present = displayNodesOf(own, part, display);
-  // What the body that it comes from has there, or a step gives to other parts as well, would show again without the part's
-  // own step.
+  // True if the part would get another colour or material back without its own step: that of the body from which it comes, or one
+  // that a step gives to several parts.
   const auto coversAnother = [&] {
     const ENTITY* const origin = internalSubentPtr(subentIdOfEntity(part));
     if (origin && !display.isNeedless(origin))
@@ -82,7 +82,7 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
   if (const ErrorStatus status = display.setSubent(own, part))
   {
     display.deleteStep();
-    return present.isEmpty() ? status : changePresent();   // which has its name already
+    return present.isEmpty() ? status : changePresent();   // the present step names the part already
   }
   VxDbObjectId id;
   const ErrorStatus status = addOperation(std::move(node), own, body, id);
@@ -231,9 +231,9 @@ ErrorStatus VxDbImpShHistory::takeMappersOf(BODY* own)
   return Velt::Ok;
 }
 
-// --- the whole
+// --- the whole solid
 
-// What comes from these steps has no look of its own on the solid.
+// Lists the steps whose faces have no colour or material of their own on the solid.
 NodeIds VxDbImpShHistory::stepsLike(const std::function<bool(const VxDbShHistoryNode&)>& looksLikeSolid) const
 {
   const Graph graph(*this, VxDb::kForRead);
@@ -244,7 +244,7 @@ ErrorStatus VxDbImpShHistory::setColor(const VxCmColor& color, const VxCmColor* 
 {
   const NodeIds meant =
     former ? stepsLike([=](const VxDbShHistoryNode& node) { return node.color() == *former; }) : nodeIds();
-  NodeIds ofParts;   // steps that would give a part another colour than the whole has later
+  NodeIds ofParts;   // steps that would leave a part with another colour than the solid
   visitNodes(VxDb::kForWrite, [&](VxDbShHistoryNode& node, int) {
     if (!meant.contains(node.nodeId()))
       return false;
@@ -262,11 +262,11 @@ ErrorStatus VxDbImpShHistory::setColor(const VxCmColor& color, const VxCmColor* 
 
 ErrorStatus VxDbImpShHistory::setMaterial(const VxDbObjectId& material, const VxDbObjectId* former)
 {
-  // A step without a material answers that of the drawing.
+  // Compares both, because nodeMaterialId returns the drawing's material for a step without one.
   const auto hadIt = [=](const VxDbShHistoryNode& node) {
     return !former || node.nodeMaterialId() == *former || node.imp()->ownMaterial() == *former;
   };
-  // The faces before a blend look like the solid, whatever the blend has itself.
+  // Continues past blends with another material: the faces before a blend have the material of the solid all the same.
   const auto leadsOn = [&](const VxDbShHistoryNode& node) {
     return hadIt(node) || dynamic_cast<const VxDbImpShOperation*>(node.imp());
   };
@@ -287,7 +287,8 @@ ErrorStatus VxDbImpShHistory::setMaterial(const VxDbObjectId& material, const Vx
   return result ? result : removeSteps(ofParts);
 }
 
-// Some come to a solid past its steps: the defaults of a drawing, or the material that it gets when it joins one.
+// Passes on a colour or material that the solid did not get through its history: from the defaults of a drawing, or when it joined
+// one.
 void VxDbImpShHistory::followLook(const VxCmColor& color, const VxDbObjectId& material)
 {
   VxCmColor formerColor = color;

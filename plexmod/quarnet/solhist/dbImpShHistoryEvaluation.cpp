@@ -1,4 +1,4 @@
-// From the steps to the body.
+// Evaluation of the steps into the body of the solid.
 
 #include "dbImpShHistory.h"
 
@@ -54,7 +54,8 @@ ErrorStatus VxDbImpShHistory::evaluate(const NodeIds& ids, bool checkEvaluable, 
   context.insertAt(callback ? VxDbEvalContextPair(ShContext::callback, callback)
                             : VxDbEvalContextPair(ShContext::onlyResult, &isOnlySeen));
   graph->activate(ids);
-  // Failures of single nodes have reached the callback, and show as a missing body. Want of memory is nobody's failure.
+  // Failures of single nodes are not returned: the callback has been told, and the body is missing. Only lack of memory
+  // is.
   const ErrorStatus status = graph->evaluate(&context);
   if (callback)
     callback->statusReported(nullptr, status);
@@ -75,7 +76,7 @@ ErrorStatus VxDbImpShHistory::takeResult(KelOwner<BODY>& body) const
   return Velt::NoFinalBody;
 }
 
-// What the sources still have, united.
+// Returns the union of the bodies that the sources still have.
 KelOwner<BODY> VxDbImpShHistory::recoveryBody() const
 {
   KelOwner<BODY> body;

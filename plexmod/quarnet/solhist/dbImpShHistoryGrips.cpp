@@ -14,7 +14,8 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// None for the place of a step that is gone, and not the shape that all begins with.
+// The opened primitive with an index, or for 0 the only source of the history. Empty if there is no step with this
+// index, where getNodeAtSubentPath would return the only source.
 class OpenedShape
 {
 public:
@@ -38,7 +39,7 @@ ErrorStatus VxDbImpShHistory::offerGrips(Int64 place, VxArray<VxDbGripData*>& gr
   if (!shape)
     return Velt::NothingToOffer;
   if (!shape->gripsOfProfiles() && shape->nodeId() != m_sink)
-    withDimensions = false;   // the sizes of a shape are not those of the solid
+    withDimensions = false;   // later steps have changed the shape, so its sizes are not those of the solid
   GripRecords records;
   const ErrorStatus status = shape->getGripPoints(gripLength, viewDir, withDimensions, records, grips);
   for (auto& own : records)
@@ -70,7 +71,7 @@ ErrorStatus VxDbImpShHistory::getGripEntityUCS(const void* appData, VxGeVector3d
     return status;
   }
   if (shape.kind() == VxDbShBrep::desc())
-    return Velt::NotApplicable;   // a body as it came has no system of its own
+    return Velt::NotApplicable;   // an explicit body has no coordinate system of its own
   VxGeVector3d yAxis;
   shape->transform().getCoordSystem(origin, xAxis, yAxis, normal);
   origin -= normal * shape->toBase();
@@ -102,7 +103,7 @@ ErrorStatus VxDbImpShHistory::moveGripPoints(const VxArray<void*>& appData, cons
     if (grip.profile.kind == ProfileGrip::None && (appData.length() > 1 || grip.grip.pulls.empty()))
       grip.hideDimData();
   }
-  std::vector<double> lengths;   // of what a single grip pulls
+  std::vector<double> lengths;   // the new lengths that a single grip sets
   StepChanges changes;
   for (const auto& [place, grips] : steps)
     changes.emplace_back(static_cast<const ShPrimitiveAppData*>(grips.last()),
@@ -123,7 +124,7 @@ ErrorStatus VxDbImpShHistory::reshape(const StepChanges& changes, KelOwner<BODY>
   {
     const OpenedShape shape(*this, grip->step, VxDb::kForWrite);
     status = !shape                        ? Velt::NothingToOffer
-             : shape.kind() != grip->shape ? Velt::InvalidInput   // the grip is of a history that is no more
+             : shape.kind() != grip->shape ? Velt::InvalidInput   // the grip belongs to a former history
                                            : Velt::Ok;
     if (status)
       break;
@@ -133,7 +134,7 @@ ErrorStatus VxDbImpShHistory::reshape(const StepChanges& changes, KelOwner<BODY>
     before.push_back(std::move(present));
   }
   if (!status)
-    status = reevaluateUsers(body, !isResident());   // copies follow the hand
+    status = reevaluateUsers(body, !isResident());   // outside a database it is a copy that is drawn during a drag
   const bool isMade = body && (!status || status == Velt::NoFinalBody);
   if (isMade && VxDbKel::isClosedSolid(body.get()))
     return status;

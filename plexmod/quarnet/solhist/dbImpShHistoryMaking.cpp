@@ -1,4 +1,4 @@
-// New steps. Each is tried before the history changes, so that a failure leaves the one that was there.
+// Adding steps. Each is tried before the history changes, so that the history stays as it is on failure.
 
 #include "dbDatabase.h"
 #include "dbHeader.h"
@@ -61,7 +61,7 @@ ErrorStatus VxDbImpShHistory::createBrep(const VxCmColor& color, const VxDbObjec
   imp.setColor(color);
   imp.setMaterial(material);
   imp.ensureStep(database());
-  imp.evaluate(nullptr);   // which names what has no name yet
+  imp.evaluate(nullptr);   // also names the parts that have no name yet
   return setOnlyNode(std::move(node));
 }
 
@@ -78,8 +78,8 @@ ErrorStatus VxDbImpShHistory::transformBy(const VxGeMatrix3d& matrix)
 
 // --- booleans
 
-// What the last step contributes to another: a single primitive its own body, any other history the one that the solid has
-// now.
+// Returns the operand that this history contributes to a new step: a copy of the body of a single primitive, otherwise of the
+// solid's present body.
 ShOperand VxDbImpShHistory::lastStep(const BODY* ofSolid)
 {
   const bool isPrimitive = insureSinglePrimitiveIsNamed();
@@ -172,7 +172,7 @@ ErrorStatus VxDbImpShHistory::addOperation(std::unique_ptr<VxDbShHistoryNode> no
   return Velt::Ok;
 }
 
-// Names are given on the body that was picked, before the new step is one of the graph.
+// The edges are named on the body where they were picked, before the new step joins the graph.
 ErrorStatus VxDbImpShHistory::filletEdges(const BODY* own, BODY* holder, const VxArray<EDGE*>& edges,
                                           const VxArray<double>& radii, const VxArray<double>& startSetbacks,
                                           const VxArray<double>& endSetbacks, KelOwner<BODY>& body, VxDbObjectId& id)

@@ -1,4 +1,4 @@
-// Single steps changed by hand: moved, taken out, or changed at the faces, edges and corners of their bodies.
+// Changes of single steps: moving them, removing them, and editing the faces, edges and vertices of their bodies.
 
 #include "body/partMoves.h"
 #include "dbImpShHistory.h"
@@ -75,19 +75,19 @@ ErrorStatus VxDbImpShHistory::moveSteps(const VxArray<Int64>& places, const VxGe
     if ((status = move(ids[i], matrix)))
       while (i > 0)
         move(ids[--i], matrix.inverse());
-  if (status || !hasPrimitive)   // other steps have no place of their own
+  if (status || !hasPrimitive)   // only primitives can be moved
     return status ? status : Velt::InvalidInput;
   if (matrix.det() < 0)
     StepNames::mirror(databaseAtHand(this), steps);
   return reevaluateUsers(body);
 }
 
-// --- parts. Everything is tried on copies of the bodies; then the steps behind them take these; and only when that comes to
-// a solid, shapes give up their numbers.
+// --- parts. Changes are made on copies of the bodies, from which the later steps are evaluated. Primitives become explicit bodies
+// only if the result is a solid.
 
 namespace {
 
-// What a primitive's body becomes when these parts of it are changed. A null part is one that it does not have.
+// Copies the body of a primitive, and passes the parts with these ids to `change`: null for a part that the body does not have.
 template<class Change>
 ErrorStatus changeCopy(const VxDbShPrimitive& node, const std::vector<VxDbSubentId>& ids, const Change& change,
                        KelOwner<BODY>& changed)
@@ -137,7 +137,7 @@ ErrorStatus VxDbImpShHistory::changeParts(const VxArray<VxDbFullSubentPath>& pat
       return named;
     const bool isExplicit = VxDbShBrep::cast(node.get());
     if (isExplicit)
-      node->imp()->assertWriteEnabled();   // there the body is what an undo brings back
+      node->imp()->assertWriteEnabled();   // an undo brings back the body of such a step, not its sizes
     changes.push_back({node->nodeId(), isExplicit, std::move(changed)});
   }
 

@@ -1,4 +1,4 @@
-// From what was drawn of a history to its steps and their parts, and back.
+// From the markers with which a history is drawn to its steps and their parts, and back.
 
 #include "dbImpShHistory.h"
 #include "giMarker.h"

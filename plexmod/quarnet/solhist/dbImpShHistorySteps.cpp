@@ -1,4 +1,4 @@
-// Steps by their places in the history, and what is done to single ones.
+// Finds steps and their parts by index or id, and turns steps into explicit bodies.
 
 #include "dbImpShHistory.h"
 #include "hostHelpers.h"
@@ -74,7 +74,7 @@ VxDbEntity* VxDbImpShHistory::subentPtr(const VxDbSubentId& id) const
   return node ? node->subentPtr(PrimitiveIndex::without(id)) : nullptr;
 }
 
-// A part of the solid is known by the steps that made it, and so is its counterpart there.
+// Finds the counterpart of a part of the solid in a step, through the step ids that are attached to the part.
 VxDbSubentId VxDbImpShHistory::subentIdOfEntity(const ENTITY* part) const
 {
   buildMissingBodies();
@@ -128,7 +128,7 @@ bool VxDbImpShHistory::insurePrimitivesHaveNumbers()
   return isAnyNew;
 }
 
-// --- steps that give up their numbers
+// --- conversion to explicit bodies
 
 ErrorStatus VxDbImpShHistory::convertNodeToBrep(VxDbEvalNodeId id, KelOwner<BODY> body)
 {

@@ -41,7 +41,8 @@ QUARNET_FORWARD(VxDbEntity* VxDbShHistory::subentPtr(const VxDbFullSubentPath& p
 
 namespace {
 
-// What the implementation hands out becomes the caller's. Where it makes nothing, his pointer stays.
+// Hands the new body over to the caller. If there is none, the caller's pointer stays as it is, except on NoFinalBody,
+// which sets it to null.
 template<class Make>
 ErrorStatus handOut(BODY*& body, const Make& make)
 {
@@ -123,7 +124,7 @@ ErrorStatus VxDbShHistory::chamferEdges(VxDbShSubents& edges, VxDbShSubents& bas
   });
 }
 
-// --- looks
+// --- colours and materials
 
 ErrorStatus VxDbShHistory::setSubentDisplay(VxDbShSubents& part, const VxDbShSubentDisplayData& data, BODY*& body)
 {
@@ -211,7 +212,7 @@ void VxDbImpShHistory::viewportDraw(VxGiViewportDraw* draw)
   static_cast<VxDbShHistory*>(self())->viewportDraw(draw, nullptr);
 }
 
-// --- steps by their places
+// --- steps by their index
 
 ErrorStatus VxDbShHistory::convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths, BODY*& body)
 {

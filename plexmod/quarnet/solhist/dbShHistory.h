@@ -1,8 +1,8 @@
 // dbShHistory.h
 //
-// How a solid was made: a graph of steps (nodes/) that comes to a body, and two switches, whether new operations become
-// steps and whether the bodies of the steps are shown. It belongs to one solid (solid/dbImp3dSolid.h), which keeps the body
-// and changes it through here (solhist/dbImpShHistory.h).
+// The history of a solid: a graph of steps (nodes/) that is evaluated to the body of the solid. Two switches say whether new
+// operations are recorded as steps, and whether the bodies of the steps are shown. A history belongs to one solid
+// (solid/dbImp3dSolid.h), which holds the resulting body. The implementation is solhist/dbImpShHistory.h.
 #pragma once
 
 #include "dbOpen.h"
@@ -45,26 +45,26 @@ public:
 
   int numNodes() const;
   bool isEmpty() const { return numNodes() == 0; }
-  bool isEvaluable() const;   // every step can be read, and is of a class that somebody here knows
+  bool isEvaluable() const;   // every step can be read and is of a known class
   bool hasProxies() const { return !isEvaluable(); }
-  bool showEntityLevelGrips() const;   // all begins with a single primitive
+  bool showEntityLevelGrips() const;   // true if the history begins with a single primitive
   Velt::ErrorStatus getGraph(VxDbObjectId& id) const;
   Velt::ErrorStatus openGraph(VxDb::OpenMode mode, VxDbEvalGraph*& graph, bool openErased = false) const;
   VxDbEvalNodeId getSinkId() const;
   VxDbEvalNodeId getFirstSourceId() const;
   Velt::ErrorStatus purgeGraph();   // takes all steps out
 
-  // --- the body. Every body that comes out is new, and the caller's.
+  // --- the body. Bodies that are returned are new and belong to the caller.
 
-  // NoFinalBody comes with what could be saved of it. checkEvaluable refuses a history with unknown steps. Where
-  // nothing is evaluated, the caller's pointer stays.
+  // Evaluates all steps. On NoFinalBody, `body` is the union of what the sources still have. With checkEvaluable, fails if a step
+  // is of an unknown class. `body` stays as it is if nothing is evaluated.
   Velt::ErrorStatus reevaluate(BODY*& body, bool checkEvaluable, VxDbShEvaluateCallback* callback);
-  // The same from bodies of primitives that are right as they are: only the steps that use them are evaluated.
+  // Evaluates only the steps that work on others; primitives keep their bodies.
   Velt::ErrorStatus reevaluateUsers(BODY*& body);
   Velt::ErrorStatus reevaluateAllPrimitiveNodes(bool onlyWithoutBody);
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
 
-  // Each becomes the only step. A failure leaves the history as it was.
+  // Each replaces all steps by a new one. The history is unchanged on failure.
   Velt::ErrorStatus createBox(double length, double width, double height, BODY*& body);
   Velt::ErrorStatus createWedge(double length, double width, double height, BODY*& body);
   Velt::ErrorStatus createFrustum(double height, double xRadius, double yRadius, double topXRadius, BODY*& body);
@@ -72,14 +72,14 @@ public:
   Velt::ErrorStatus createSphere(double radius, BODY*& body);
   Velt::ErrorStatus createTorus(double majorRadius, double minorRadius, BODY*& body);
   Velt::ErrorStatus createPyramid(double height, int sides, double radius, double topRadius, BODY*& body);
-  // Flat profiles, else NotPlanar; without a path along the direction. The options come back with the places that they
-  // found.
+  // NotPlanar unless the profile is planar. Without a path the profile is extruded along `direction`. Sweep options are returned
+  // with the positions of profile and path, if they had none.
   Velt::ErrorStatus createSweptSolid(const VxDbEntity* profile, const VxDbEntity* path, const VxGeVector3d& direction,
                                      VxDbSweepOptions& options, BODY*& body);
   Velt::ErrorStatus createRevolvedSolid(const VxDbEntity* profile, const VxGePoint3d& axisPoint,
                                         const VxGeVector3d& axis, double angle, double startAngle,
                                         VxDbRevolveOptions& options, BODY*& body);
-  // Through flat sections, or points at the ends; a loft that is the only step takes the new ones.
+  // The first and the last section must be planar or a point. If the only step is a loft already, it gets the new profiles.
   Velt::ErrorStatus createLoftedSolid(const VxArray<VxDbLoftProfileData*>& sections,
                                       const VxArray<VxDbLoftProfileData*>& guides, const VxDbLoftProfileData* path,
                                       const VxDbLoftOptions& options, BODY*& body);
@@ -87,86 +87,94 @@ public:
                                       VxDbEntity* path, const VxDbLoftOptions& options, BODY*& body);
   Velt::ErrorStatus createBrep(const VxCmColor& color, const VxDbObjectId& material, const BODY* body);
 
-  // Joins the other history behind this one, and a step that combines the two. The bodies are those that the solids have
-  // now. After a failure both histories are as they were.
+  // Adds the steps of the other history to this one, and a boolean of the two. `own` and `others` are the present bodies of the
+  // solids. Both histories are unchanged on failure.
   Velt::ErrorStatus booleanOper(const BODY* own, const BODY* others, VxDb::BoolOperType operation, VxDbShHistory& other,
                                 BODY*& body);
 
-  // From here on the selection's steps are those of this history. InvalidInput when it cannot be resolved.
+  // Makes ids of the selection refer to the steps of this history. InvalidInput if they cannot be resolved.
   Velt::ErrorStatus resolveSubents(VxDbShSubents& selection) const;
-  // Edges of the solid's own body, or what is left of those of a step, rounded or cut off by a step that finds them again
-  // after every change before it. One value for each edge. NoBlend, and nothing has changed, when that cannot be.
+  // Both add a step that blends edges of the solid's own body, or those edges of a step of which something is left on the solid.
+  // The new step finds its edges again after changes of earlier steps. Fillets have one value for each edge. NoBlend, with nothing
+  // changed, if the blend cannot be made.
   Velt::ErrorStatus filletEdges(VxDbShSubents& edges, const VxArray<double>& radii,
                                 const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks, BODY*& body,
                                 VxDbObjectId& fillet);
   Velt::ErrorStatus chamferEdges(VxDbShSubents& edges, VxDbShSubents& baseFace, double baseDistance,
                                  double otherDistance, BODY*& body, VxDbObjectId& chamfer);
 
-  // The first part of the selection. It keeps its look through every change. Only steps with a body of their own have
-  // parts, else KernelFailure.
+  // Sets the colour, material or mapper of the first part of the selection, which keeps it through every change of the history.
+  // KernelFailure for a part of a step that is not a primitive.
   Velt::ErrorStatus setSubentDisplay(VxDbShSubents& part, const VxDbShSubentDisplayData& data, BODY*& body);
-  // Of a part of a step: as what is left of it on the solid looks. Explicit bodies know it also of parts that are gone.
+  // Reads colour, material or mapper of a part of a step, as found on the solid. If nothing is left of the part there, only
+  // explicit bodies can tell. alsoErased: also returns an erased material.
   Velt::ErrorStatus getSubentDisplay(VxDbShSubents& part, VxDbShSubentDisplayData& data, bool alsoErased) const;
 
-  // What programs of earlier releases left to do. Looks that nobody sees on the solid's body, or without one on that which
-  // the history comes to, go; those right behind an explicit body go into that; mappers of a body's faces become steps.
+  // Four functions for histories from earlier releases. cleanupSubentDisplayHistory removes steps whose colour or material does not
+  // show on the solid's body, or without one on the result of an evaluation. replaceDisplayNodesAfterBreps moves colours and
+  // materials from the steps after an explicit body into that body. addDravineMappers makes steps of the material mappers on faces.
   Velt::ErrorStatus cleanupSubentDisplayHistory(const BODY* ofSolid = nullptr);
   Velt::ErrorStatus replaceDisplayNodesAfterBreps();
   bool hasMaterialMapper() const;
   Velt::ErrorStatus addDravineMappers(BODY* ofSolid);
 
-  // Of all steps and single parts; or, when the solid's former look is given, only of what had no other on the solid.
+  // Without `former`, both change all steps and remove colours or materials of single parts. With `former`, the previous value of
+  // the solid, they change only steps that had the same value.
   Velt::ErrorStatus setColor(const VxCmColor& color, const VxCmColor* former = nullptr);
   Velt::ErrorStatus setMaterial(const VxDbObjectId& material, const VxDbObjectId* former = nullptr);
 
-  // The bodies of all primitives, or of those with these places; nothing unless other steps stand on them.
+  // Both draw the bodies of all primitives, or of those with these indices. They draw nothing if the history is a single step.
   using VxDbObject::viewportDraw;
   using VxDbObject::worldDraw;
   bool worldDraw(VxGiWorldDraw* draw, const VxArray<Int64>* places) const;   // always true
   void viewportDraw(VxGiViewportDraw* draw, const VxArray<Int64>* places) const;
 
-  // --- steps by their places. An id of type 5 means a whole step; 0 the primitive that all begins with.
+  // --- steps by their index, from 1. A sub-entity id of kClassSubentType means a whole step; with index 0, the primitive with
+  // which the history begins.
 
   Velt::ErrorStatus convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths, BODY*& body);
-  // What the latest conversion replaced, and by what.
+  // Returns the node that the latest conversion to an explicit body replaced, and its replacement.
   void getNodeReplacement(VxDbEvalNodeId& replaced, VxDbEvalNodeId& replacing) const;
   Velt::ErrorStatus getNodeAtSubentPath(const VxDbSubentId& id, VxDb::OpenMode mode, VxDbShHistoryNode*& node) const;
-  ENTITY* internalSubentPtr(const VxDbSubentId& id) const;   // in the body of a step, or that body
+  ENTITY* internalSubentPtr(const VxDbSubentId& id) const;   // a part of the body of a step, or that body
   VxDbEntity* subentPtr(const VxDbFullSubentPath& path) const;
   void getAllPrimitiveIndices(VxArray<Int64>& indices) const;   // appended
-  // Of the part of a step that a part of the solid comes from.
+  // Returns the id of the part of a step from which a part of the solid comes.
   VxDbSubentId subentIdOfEntity(const ENTITY* part) const;
   int primitiveIndexAtStepId(UInt32 stepId) const;   // 0: no step has it
 
-  // Whole steps taken out, or moved. CannotUnerase when none would be left to begin with.
+  // Remove or move whole steps. CannotUnerase if no source would be left.
   Velt::ErrorStatus deleteSubentPaths(const VxArray<Int64>& places, BODY*& body);
   Velt::ErrorStatus transformSubentPathsBy(const VxArray<Int64>& places, const VxGeMatrix3d& matrix, BODY*& body);
-  // Faces, edges and corners of primitives, by ids with their places. They are explicit bodies from then on, last in the
-  // order. Removing is for explicit bodies only: a shape keeps its faces, and nothing comes out.
+  // Move or remove faces, edges and vertices of primitives, by ids that contain the index of the step. Primitives that are edited
+  // become explicit bodies, and come last in the order of steps. Parts can only be removed from explicit bodies: other steps stay
+  // as they are, and no body is returned.
   Velt::ErrorStatus tweakLeafNode(const VxArray<VxDbFullSubentPath>& paths, const PartMove& move, BODY*& body);
   Velt::ErrorStatus deleteAtLeafNode(const VxArray<VxDbFullSubentPath>& paths, BODY*& body);
-  bool isSingleBrepWithDisplayNodes() const;   // such a history has nothing more to tell
+  bool isSingleBrepWithDisplayNodes() const;   // one explicit body, and steps that only colour it
 
   Velt::ErrorStatus getSubentClassId(Int64 place, GUID* id) const;
   Velt::ErrorStatus getSubentPathGeomExtents(Int64 place, VxDbExtents& extents) const;   // NoNodeBody without a body
-  // Of a step as it is drawn itself; the array comes from new[]. WrongSubentType for a marker of something else.
+  // Returns the step, or the part of a step, that was drawn with this marker. `paths` is allocated by new[]. WrongSubentType if the
+  // marker means something else.
   Velt::ErrorStatus getSubentPathsAtGsMarker(int type, Int64 marker, int& count, VxDbFullSubentPath*& paths) const;
-  // Appended. The first are those of the step's own picture, if it has one; the others those of what it left on the body.
+  // Both append. The first returns the markers with which the step itself is drawn if it is a primitive, otherwise the same as the
+  // second: those of the parts that it made on the solid's body.
   Velt::ErrorStatus getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers,
                                              const BODY* ofSolid) const;
   Velt::ErrorStatus getGsMarkersFromStepId(const VxDbFullSubentPath& path, VxArray<Int64>& markers,
                                            const BODY* ofSolid) const;
 
-  // --- grips: of the primitive that all begins with, or of the step in a place. Their data stay the history's until it is
-  // told that they are gone. Arguments are those of the operations of entities.
+  // --- grips of the primitive with which the history begins, or of the step with an index. The history owns their data until it is
+  // told that the grips are gone. The arguments are as for grips of entities.
 
   Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
                                   const VxGeVector3d& viewDir, int flags);
   Velt::ErrorStatus getGripPointsAtSubentPath(Int64 place, VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
                                               const VxGeVector3d& viewDir, int flags);
-  // No body comes out where nothing moves. After a failure the steps are as they were.
+  // Returns no body if nothing moves. The steps are unchanged on failure.
   Velt::ErrorStatus moveGripPointsAt(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags, BODY*& body);
-  // Those that are of these steps.
+  // Moves only those grips that belong to these steps.
   Velt::ErrorStatus moveGripPointsAtSubentPaths(const VxArray<Int64>& places, const VxArray<void*>& appData,
                                                 const VxGeVector3d& offset, int flags, BODY*& body);
   Velt::ErrorStatus getGripEntityUCS(const void* appData, VxGeVector3d& normal, VxGePoint3d& origin,
@@ -174,11 +182,13 @@ public:
   void gripStatus(VxDb::GripStat status);
   void subentGripStatus(VxDb::GripStat status, const VxDbFullSubentPath& path);
 
-  // False unless there is one step alone, a primitive. Its body may be another one afterwards.
+  // Makes sure that the parts of a single primitive have names, for which its body may be built anew. False if the history is
+  // anything else.
   bool insureSinglePrimitiveIsNamed();
   void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const;   // appended
-  void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner);   // the steps of a copy get their own
-  bool hasPeriodicLoft() const;   // which releases 26 to 29 would build otherwise
+  // Gives the steps of a copied history ids of their own.
+  void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner);
+  bool hasPeriodicLoft() const;   // which releases 26 to 29 would build differently
 
   static bool isComplexIndex(const VxDbSubentId& id);
   static int primitiveIndex(const VxDbSubentId& id);
@@ -186,8 +196,8 @@ public:
   static void addPrimitiveIndex(VxDbSubentId& id, int primitive);
 };
 
-// The history behind a solid's link for as long as this lives. None: NoObject when there is none or it cannot be
-// evaluated, else the status of the open.
+// Opens the history to which a solid refers, and closes it in the end. Empty with NoObject if there is none or it cannot be
+// evaluated, else with the status of the failed opening.
 class OpenedHistory
 {
 public:

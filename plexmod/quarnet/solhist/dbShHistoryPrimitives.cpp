@@ -35,7 +35,7 @@ ErrorStatus createShape(VxDbImpShHistory& history, BODY*& body, const SetSizes& 
   return addStep(history, std::move(shape), body);
 }
 
-// One of profiles is tried before it joins the history.
+// Adds a step that is made from profiles. It is tried before it joins the history.
 template<class Node, class Inputs>
 ErrorStatus createStep(VxDbImpShHistory& history, Inputs inputs, BODY*& body)
 {
@@ -113,7 +113,7 @@ ErrorStatus VxDbShHistory::createPyramid(double height, int sides, double radius
   });
 }
 
-// --- of profiles
+// --- solids from profiles
 
 ErrorStatus VxDbShHistory::createSweptSolid(const VxDbEntity* profile, const VxDbEntity* path,
                                             const VxGeVector3d& direction, VxDbSweepOptions& options, BODY*& body)

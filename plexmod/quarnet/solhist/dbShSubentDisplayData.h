@@ -1,7 +1,7 @@
 // dbShSubentDisplayData.h
 //
-// What is given to a face or an edge of a solid with a history, or asked of it: its colour, its material, or the way in
-// which the material lies on it. Callers make one, and hand it to the history.
+// A property of a face or an edge of a solid with a history, to be set or read: its colour, its material, or the mapper
+// that places the material on it. Callers create one and pass it to the history.
 #pragma once
 
 #include "dbColor.h"
@@ -20,9 +20,10 @@ class QUARNET_API VxDbShSubentDisplayData
 public:
   virtual ~VxDbShSubentDisplayData() = default;
 
-  // What hangs on this part itself. Materials are those of the drawing; an undo also looks for erased ones.
+  // Reads the property that is attached to this part. Materials are looked up in the drawing, with alsoErased also
+  // among the erased ones.
   virtual Velt::ErrorStatus readFromEntity(const ENTITY* part, VxDbDatabase* drawing, bool alsoErased) = 0;
-  // A step that gives it to a part.
+  // Creates the step that gives this property to a part.
   virtual Velt::ErrorStatus createDisplayNode(VxDbDatabase* drawing,
                                               std::unique_ptr<VxDbShHistoryNode>& node) const = 0;
 };
@@ -57,5 +58,5 @@ public:
   Velt::ErrorStatus readFromEntity(const ENTITY* part, VxDbDatabase* drawing, bool alsoErased) override;
   Velt::ErrorStatus createDisplayNode(VxDbDatabase* drawing, std::unique_ptr<VxDbShHistoryNode>& node) const override;
 
-  VxGiMapper mapper;   // one that maps nothing takes away what the part has
+  VxGiMapper mapper;   // the identity removes the mapper of the part
 };

@@ -1,8 +1,8 @@
 // dbShSubents.h
 //
-// Faces or edges of a solid that an operation is to work on, by their ids. An id may say in its top byte which step of
-// the solid's history it means; all ids of a selection then mean the same one. Parts of which nothing is left on the solid
-// are not there.
+// A selection of faces or edges of a solid, by their ids, on which an operation is to work. The ids may refer to a step of the
+// solid's history, whose index is then in their top byte; it must be the same for all of them. Parts of a step of which nothing is
+// left on the solid count as missing.
 #pragma once
 
 #include "dbTypes.h"
@@ -17,22 +17,22 @@ class VxDbShHistory;
 class QUARNET_API VxDbShSubents
 {
 public:
-  // The body and the ids must outlive the selection. Ids without a step are those of the body.
+  // Body and ids must outlive the selection. Ids without the index of a step refer to the body.
   VxDbShSubents(const BODY* body, const VxArray<VxDbSubentId*>& ids);
   VxDbShSubents(const BODY* body, const VxDbSubentId& id);
 
-  // Ids of steps are those of this history, which must live as long. Its operations say so themselves.
+  // Sets the history to whose steps the ids refer. It must outlive the selection. Operations of a history call this themselves.
   void setHistory(const VxDbShHistory* history) { m_history = history; }
-  // Or they are those of this body, which need not be in the solid.
+  // Makes ids of a step refer to this body instead. Its parts need not be left on the solid.
   void setStepBody(BODY* body) { m_stepBody = body; }
 
-  // InvalidInput when the ids do not agree, or mean a step that is no primitive.
+  // InvalidInput if the ids refer to different steps, or to one that is not a primitive.
   Velt::ErrorStatus resolve() const;
-  bool hasPrimitiveIndex() const;   // the first means a step
+  bool hasPrimitiveIndex() const;   // the first id refers to a step
   const BODY* solidBody() const { return m_body; }
   BODY* body() const;              // that holds the parts: the solid's, or that of the step
   ENTITY* entityAt(int i) const;   // null when there is none
-  VxArray<EDGE*> edges() const;    // null in the places of those that are none
+  VxArray<EDGE*> edges() const;    // null for parts that are not edges
   const VxDbSubentId& idAt(int i) const { return *m_ids[i]; }
   int count() const { return m_ids.length(); }
 

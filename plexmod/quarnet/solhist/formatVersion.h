@@ -7,7 +7,7 @@
 
 #include <utility>
 
-using FormatVersion = std::pair<UInt32, UInt32>;   // with the revision
+using FormatVersion = std::pair<UInt32, UInt32>;   // version and revision
 constexpr FormatVersion formatVersion(33, 427);
 
 inline void listFormatVersion(VxDbFields& fields)

@@ -131,7 +131,7 @@ ErrorStatus collectSourceAndFedNodeIds(const VxDbEvalGraph& graph, NodeIds& sour
 
 namespace {
 
-// The user works on another node than before, and knows it.
+// Makes a node work on another operand, in the graph and in the node's own record of its operands.
 ErrorStatus redirect(VxDbEvalGraph& graph, VxDbEvalNodeId user, const Edges& operands, VxDbEvalNodeId old,
                      VxDbEvalNodeId successor)
 {
@@ -226,7 +226,7 @@ ErrorStatus replaceSourceNode(VxDbEvalGraph& graph, VxDbEvalNodeId old, VxDbShHi
   if (!node->objectId().isNull())
     node->close();
   if (const OpenedPart<VxDbShHistoryNode> replaced(graph, old, VxDb::kForWrite); replaced)
-    replaced->setStepId(0);   // its number goes on with the new node
+    replaced->setStepId(0);   // the new node has this id now, so it must not be removed with the old one
   status = removeAndEraseNode(graph, old);
   return status || !user ? status : redirect(graph, user, operands, old, newId);
 }

@@ -1,8 +1,8 @@
 // historyGraph.h
 //
-// Reading and editing the graph of a history. An edge runs from a step to the one that uses its body; the last step is the
-// sink, whose body is the solid's, and sources are steps that use no other. Operations keep every node's knowledge of its
-// operands right.
+// Queries and edits of the graph of a history. An edge leads from a step to one that works on its body. The last step is the sink,
+// whose body is that of the solid; sources are steps that work on no other. Nodes also store the ids of their operands, which the
+// edits keep up to date.
 #pragma once
 
 #include "evalGraph.h"
@@ -10,7 +10,8 @@
 
 #include <functional>
 
-// What was opened through a history or its graph, closed at the end if it is in a database: in memory it is just handed out.
+// An object that was opened through a history or its graph, or the reason why there is none. It is closed in the end if it is in a
+// database; objects in memory need no closing.
 template<class T>
 class OpenedPart
 {
@@ -53,7 +54,7 @@ private:
   Velt::ErrorStatus m_status = Velt::NoObject;
 };
 
-// A whole step by its place in the history; 0: the primitive that all begins with.
+// Returns the id of the whole step with this index in the history; 0 means the primitive with which the history begins.
 inline VxDbSubentId idOfStep(Int64 place = 0)
 {
   return VxDbSubentId(VxDb::kClassSubentType, place, VxDbShHistoryNode::desc());
@@ -71,30 +72,30 @@ public:
 
 using NodeIds = VxArray<VxDbEvalNodeId>;
 
-// In the graph's order. A graph of one node has that one as its source.
+// Lists the sources in the order of the graph.
 Velt::ErrorStatus collectSourceNodeIds(const VxDbEvalGraph& graph, NodeIds& ids);
 VxDbEvalNodeId onlySourceNodeId(const VxDbEvalGraph& graph);   // 0 when there are several
-// With all that it uses, directly or not, as far as each of them and its users are accepted.
+// Lists `last` and the steps on which it works, directly or not. Stops at each step that is not accepted.
 NodeIds acceptedFrom(const VxDbEvalGraph& graph, VxDbEvalNodeId last,
                      const std::function<bool(const VxDbShHistoryNode& node)>& isAccepted);
-// Behind blends and looks of parts, which only work on the body of another.
+// Returns the last step that is more than a change to the body of another. Skips the blends, colours and materials of parts after
+// it.
 VxDbEvalNodeId behindOperations(const VxDbEvalGraph& graph, VxDbEvalNodeId last);
-// Of faces that have none of their own: blends leave them that of the solid, whatever they have themselves.
+// Returns the material of faces that have none of their own. Blends do not change it, whatever material they have themselves.
 VxDbObjectId materialOfFaces(const VxDbEvalGraph& graph, VxDbEvalNodeId last);
 VxDbEvalNodeId onlyUser(const VxDbEvalGraph& graph, VxDbEvalNodeId id);   // 0 when there is none or several
-// Also the nodes that a source feeds directly.
+// Lists the sources, and the steps that work directly on a source.
 Velt::ErrorStatus collectSourceAndFedNodeIds(const VxDbEvalGraph& graph, NodeIds& sources, NodeIds& fed);
 
 Velt::ErrorStatus removeAndEraseNode(VxDbEvalGraph& graph, VxDbEvalNodeId id);
-// A node that changes nothing but the look of its operand: those that used it use the operand from now on.
+// Removes a node that has a single operand. The nodes that worked on it work on the operand from now on.
 Velt::ErrorStatus removePassingNode(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId operand);
-// Those that used the first node use the added one from now on. The caller connects the two.
+// Makes the nodes that worked on the first node work on the added one. The caller connects the two.
 Velt::ErrorStatus insertAfter(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId added);
-// With a node go those that have nothing left to work on, and the one that combined it with another. A node that combines
-// two stays. The sink is another one afterwards when it was among them.
+// Removes a node, unless it combines two others. Also removes nodes that are left without an operand, and a boolean that is left
+// with one. Updates the sink if that was removed.
 Velt::ErrorStatus removeStep(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId& sink);
-// The new node takes the place of a source that one other node uses, or none, and stands last in the order.
-// InvalidInput for any other node, which stays as it is; then there is no new id, and the new node is still the
-// caller's.
+// Replaces a source by a new node, which comes last in the order. InvalidInput, with nothing changed, if the old node is not a
+// source or several nodes work on it. If newId is 0 afterwards, the new node still belongs to the caller.
 Velt::ErrorStatus replaceSourceNode(VxDbEvalGraph& graph, VxDbEvalNodeId old, VxDbShHistoryNode* node,
                                     VxDbEvalNodeId& newId);

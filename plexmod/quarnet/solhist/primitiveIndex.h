@@ -1,7 +1,8 @@
 // primitiveIndex.h
 //
-// Where a sub-entity id of a solid says which step of the history it means: the step's place among the nodes, from 1, in
-// bits 24 to 31 of the index. Without it an id means the solid's own body. A signed byte, hence no more than 127 nodes.
+// The part of a sub-entity id of a solid that says to which step of the history it refers: the index of the step among the nodes,
+// from 1, in bits 24 to 31 of the id's own index. Ids without it refer to the solid's own body. It is a signed byte, so an id can
+// only refer to the first 127 nodes.
 #pragma once
 
 #include "dbTypes.h"
@@ -24,7 +25,7 @@ constexpr VxDbSubentId with(const VxDbSubentId& id, int primitive)
 {
   return primitive ? VxDbSubentId(id.type(), Int32(id.index()) | Int64(primitive) << firstBit, id.typeClass()) : id;
 }
-// By which a part is drawn: of a step, or of the solid's own body without one.
+// Returns the marker with which a part of a step is drawn, or a part of the solid's own body if `primitive` is 0.
 constexpr Int64 markerOf(const VxDbSubentId& id, int primitive)
 {
   const auto part = static_cast<UInt32>(id.index());

@@ -5,7 +5,7 @@
 
 NodeEvalScope* NodeEvalScope::current = nullptr;
 
-// The flag has the last word, also when it is not set.
+// The cancel flag in the context overrules the callback, also if the flag is false.
 NodeEvalScope::NodeEvalScope(VxDbShHistoryNode* node, const VxDbEvalContext* context)
   : m_node(node), m_callback(ShContext::find<VxDbShEvaluateCallback>(context, ShContext::callback))
 {

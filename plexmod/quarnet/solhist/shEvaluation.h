@@ -1,7 +1,7 @@
 // shEvaluation.h
 //
-// What goes on around the evaluation of a history: a caller may listen and cancel, and the kernel's own errors reach him
-// with the node that was at work. Nodes know nothing of it but their scope.
+// Reports on the evaluation of a history. A callback is told of each node and can cancel it. It also receives errors of the kernel,
+// together with the node in which they occurred. Nodes only have to create a NodeEvalScope.
 #pragma once
 
 #include "evalContext.h"
@@ -9,7 +9,7 @@
 
 class VxDbShHistoryNode;
 
-// What a caller of VxDbShHistory::reevaluate may hear.
+// The callback that may be passed to VxDbShHistory::reevaluate.
 class VxDbShEvaluateCallback
 {
 public:
@@ -27,7 +27,7 @@ namespace ShContext {
 constexpr const wchar_t* cancel = L"SolidHistoryEvalCancel";   // bool
 constexpr const wchar_t* callback = L"SolidHistoryEvalCallback";
 constexpr const wchar_t* checkSweeps = L"SolidHistoryEvalSweepCheckIntersections";   // bool
-// bool; there when nobody asks for the bodies between, and true when the result is only looked at.
+// bool; present if only the final body is needed, and true if that is only shown.
 constexpr const wchar_t* onlyResult = L"SolidHistoryEvalOnlyResult";
 
 template<class T>
@@ -38,18 +38,18 @@ T* find(const VxDbEvalContext* context, const wchar_t* name)
 }
 }   // namespace ShContext
 
-// Around the evaluation of one node. One may lie in another: naming can make a node rebuild itself.
+// Exists during the evaluation of one node. Scopes can be nested, because naming can make a node rebuild itself.
 class NodeEvalScope
 {
 public:
   NodeEvalScope(VxDbShHistoryNode* node, const VxDbEvalContext* context);
-  ~NodeEvalScope();   // tells the outcome; a node that says nothing has failed
+  ~NodeEvalScope();   // reports the outcome: failure, unless finish was called
   NodeEvalScope(const NodeEvalScope&) = delete;
   NodeEvalScope& operator=(const NodeEvalScope&) = delete;
 
   bool isCancelled() const { return m_cancelled; }
   void finish(Velt::ErrorStatus status);
-  // For a step that says more than how it ended. Nobody hears what happens outside an evaluation.
+  // Reports a further status of the current node to the callback. Does nothing outside an evaluation.
   static void report(Velt::ErrorStatus status);
 
 private:

@@ -15,7 +15,8 @@ StepOwner* ownerOf(const VxDbEntity* entity)
   return entity ? dynamic_cast<StepOwner*>(entity->impEntity()) : nullptr;
 }
 
-// Each pull of a grip has two numbers: one for its length, one for the change.
+// A grip may change several sizes, each through one of its pulls. Each pull has two dimension numbers: one for the
+// size, one for its change.
 int numberOf(size_t pull, bool isChange)
 {
   return 2 * int(pull) + isChange;
@@ -114,7 +115,8 @@ void updateSolidDimensions(const VxDbObjectId& solid, const ShPrimitiveAppData& 
     const bool showsChange = isChange(record->id);
     aligned->setXLine1Point(showsChange ? grip.point : dragged - along * lengths[pull]);
     aligned->setXLine2Point(dragged);
-    // The change lies beside the size, and the two sizes of a corner outside of the shape, so that all can be read.
+    // Place the dimension of the change next to that of the size, and those of the two sizes of a corner outside the
+    // shape, so that all can be read.
     const VxGeVector3d aside = showsChange        ? data->normal.crossProduct(along)
                                : pulls.size() > 1 ? pulls[1 - pull].axis(grip.place)
                                                   : VxGeVector3d();

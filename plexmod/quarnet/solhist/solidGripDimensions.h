@@ -1,7 +1,7 @@
 // solidGripDimensions.h
 //
-// The dimensions beside the grips of a solid's shapes: the sizes that a grip changes, shown while the pointer rests on it,
-// and taking values while it is dragged.
+// Dimensions next to the grips of a solid's steps. They show the sizes that a grip changes while the pointer rests on it, and
+// accept values while it is dragged.
 #pragma once
 
 #include "grips/solidGripData.h"
@@ -10,6 +10,7 @@
 void addSolidHoverDimensions(VxDbGripData* grip, const VxDbObjectId& id, double scale, VxArray<VxDbDimData*>& all);
 void addSolidEditDimensions(VxDbGripData* grip, const VxDbObjectId& id, double scale, VxArray<VxDbDimData*>& all);
 
-// After a drag of one grip, with the lengths of its pulls. The solid has no id while it is a copy.
+// Updates the dimensions after a single grip was dragged. `lengths` are the sizes that it has set. `solid` is null for a copy
+// outside the drawing.
 void updateSolidDimensions(const VxDbObjectId& solid, const ShPrimitiveAppData& grip,
                            const std::vector<double>& lengths);

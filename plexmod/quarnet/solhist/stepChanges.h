@@ -1,6 +1,6 @@
 // stepChanges.h
 //
-// Steps of a history that are changed through their grips, and the solid after them.
+// Changes of a history's steps through their grips, and how the solid follows them.
 #pragma once
 
 #include "grips/profileGrip.h"
@@ -15,11 +15,11 @@ class VxDbImpShPrimitive;
 using StepChange = std::function<Velt::ErrorStatus(VxDbImpShPrimitive& step)>;   // which succeeds or changes nothing
 using StepChanges = std::vector<std::pair<const ShPrimitiveAppData*, StepChange>>;   // each with a grip of the step
 
-// The implementation of the solid that the history belongs to.
+// Implemented by the solid to which the history belongs.
 class StepOwner : public ProfileGripOwner
 {
 public:
-  // All of them, or everything stays as it was.
+  // Applies all changes, or none.
   virtual Velt::ErrorStatus reshape(const StepChanges& changes) = 0;
 
 protected:

@@ -45,7 +45,7 @@ void StepNames::restore(VxDbDatabase* drawing, UInt32 step)
     bringBack(*manager.object(), step);
 }
 
-// A step may have gone with another solid that shared it.
+// The step may have been removed with another solid that shared it, so it is registered again if needed.
 ErrorStatus StepNames::nameBody(VxDbDatabase* drawing, UInt32 step, const GiveNames& giveNames)
 {
   const VxDbObjectId id = step ? managerOf(drawing) : VxDbObjectId();

@@ -29,14 +29,15 @@ Extension* extensionOf(const VxDbEntity& entity)
   return vxrxCast<Extension>(entity.queryX(Extension::desc()));
 }
 
-// Solids and regions take in their like without an extension.
+// True for two solids or two regions, which are combined without a protocol extension.
 bool haveLikeBodies(const VxDbEntity& target, const VxDbEntity& tool)
 {
   const BodyKind kind = bodyKindOf(&target);
   return (kind == BodyKind::Solid || kind == BodyKind::Region) && bodyKindOf(&tool) == kind;
 }
 
-// The history of a solid stays: it makes the solid anew before the next run.
+// Changes only the body of the target. The history of a solid remains, and builds the solid again before the next
+// evaluation.
 ErrorStatus combineBodies(int operation, VxDbEntity& target, VxDbEntity& tool)
 {
   KelOwner<BODY> used = VxDbImpModelerGeometry::getImpModelerGeometry(&tool)->copyBody();
@@ -48,7 +49,8 @@ ErrorStatus combineBodies(int operation, VxDbEntity& target, VxDbEntity& tool)
   });
 }
 
-// A target that keeps how it was made does not change by itself, but a new surface comes out.
+// A target that stores how it was made is not changed by its extension, which returns a new surface instead. Moves the
+// shape of that into the target.
 ErrorStatus takeShapeOf(VxDbEntity* made, VxDbEntity& target)
 {
   const std::unique_ptr<VxDbEntity> owned(made);

@@ -1,7 +1,7 @@
 // booleanSteps.h
 //
-// How the boolean action works through its two sets of operands: entity into entity. Tools are needed again at the next
-// run, so they stay.
+// The single steps of a boolean action, each of which changes one entity, the target, by another, the tool. Tools are kept, because
+// the next evaluation needs them again.
 #pragma once
 
 #include "dbEntity.h"
@@ -14,11 +14,11 @@ struct BooleanStep
   VxDbObjectId target, tool;
 };
 
-// Each set goes into its first entity. A subtraction takes the second set from that of the first instead, one by one: what
-// is taken away need neither touch nor be of one kind.
+// Each of the two sets is combined into its first entity. A subtraction instead unites the first set, and subtracts the entities of
+// the second set from it one by one, since these need neither touch nor be of one kind.
 std::vector<BooleanStep> booleanStepsOf(int operation, const VxArray<VxDbObjectId>* sets);
 
-// InvalidInput for what can never be done with such entities.
+// InvalidInput if entities of these classes can never be combined in this way.
 Velt::ErrorStatus checkBooleanStep(const BooleanStep& step);
-// In an action that runs.
+// Must be called by an action that is being evaluated.
 Velt::ErrorStatus runBooleanStep(const BooleanStep& step);

@@ -174,7 +174,7 @@ void Imp::list()
     printText(atStart ? StartBulge : EndBulge, L"", endBulge({true, atStart}));
 }
 
-// Tagged data has a point or direction where its group stands, whatever is said before.
+// A tagged file may announce a point or direction, but have no group for it. Then there is none.
 void Imp::listFields(VxDbFields& fields)
 {
   VxDbImpAssocPathBasedSurfaceActionBody::listFields(fields);

@@ -1,7 +1,7 @@
 // dbAssocBlendSurfaceActionBody.h
 //
-// Keeps a blend between two profiles. How smoothly it leaves either (0 to 2), and how far it keeps that direction, are
-// values of the action.
+// The action that rebuilds a blend surface when one of its two profiles changes. Its values are, for each profile, the
+// continuity (0 to 2) and the bulge: how far the surface keeps its direction there.
 #pragma once
 
 #include "assoc/dbAssocPathBasedSurfaceActionBody.h"

@@ -19,7 +19,7 @@ using Imp = VxDbImpAssocBoolOperActionBody;
 using Ids = VxArray<VxDbObjectId>;
 using Status = VxDbAssocStatus;
 
-// The dependencies of the action in the order of adding are the operands: those of the first set, then the others.
+// The operands are the dependencies of the action, in the order in which they were added: the first set, then the second.
 class VxDbImpAssocBoolOperActionBody : public VxDbImpAssocActionBody
 {
 public:
@@ -46,7 +46,7 @@ private:
 
   Int32 m_operation = VxDb::kBoolUnite;
   Int32 m_counts[2] = {0, 0};
-  bool m_waits = false;   // for its first run: the target is as others have made it
+  bool m_waits = false;   // not evaluated yet, so the target is still unchanged
 };
 
 QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocBoolOperActionBody, VxDbImpAssocBoolOperActionBody)
@@ -80,7 +80,7 @@ ErrorStatus Imp::setup(VxDb::BoolOperType operation, const Ids* operands)
   assertWriteEnabled();
   releaseOperands();
   publicSelf()->removeAllDependencies(true);
-  m_waits = m_counts[0] == 0;   // else the operands of before have run
+  m_waits = m_counts[0] == 0;   // otherwise it was evaluated with its former operands
   m_operation = operation;
   m_counts[0] = m_counts[1] = 0;
   for (int set = 0; set < 2; ++set)
@@ -91,7 +91,7 @@ ErrorStatus Imp::setup(VxDb::BoolOperType operation, const Ids* operands)
       const VxDbObjectId& id = operands[set][i];
       if (const bool isTarget = set == 0 && i == 0; isTarget)
       {
-        // Each run starts from its own shape.
+        // Every evaluation starts from the target's own shape, so this is kept as a backup.
         VxDbObjectId backup;
         if (const ErrorStatus status = VxDbAssocRestoreEntityStateActionBody::addToEntityIfNeeded(
               id, true, publicSelf()->parentAction(), backup))
@@ -165,7 +165,8 @@ void Imp::evaluateOverride()
       publicSelf()->setStatus(Status::upToDate);
       return;
     }
-    // One that grips have reshaped has no names yet. What follows it would have it built anew for them, without the cut.
+    // A target that grips have just reshaped has no names yet. It gets them before the cut, because the entities that depend on it
+    // would otherwise have it built again for its names, and without the cut.
     if (const VxDbAssocEvaluationObjectPointer<VxDbEntity> image(target); image)
       VxDbAssocPersSubentManager::insureBodyHasMandatoryPersSubentNamingData(database(), image.object(), false);
   }
@@ -178,7 +179,7 @@ void Imp::evaluateOverride()
   publicSelf()->setStatus(Status::upToDate);
 }
 
-// --- life
+// --- copying, erasing and filing
 
 ErrorStatus Imp::addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping, Ids& ids)
 {
@@ -198,7 +199,7 @@ VxArray<VxDbObjectId> Imp::tools() const
   return sets[0];
 }
 
-// Nobody could pick them any more. Those that another boolean uses stay hidden.
+// Shows the tools again, because nobody could select them once this action is gone. Those that another boolean uses stay hidden.
 void Imp::showTools() const
 {
   const VxDbAssocDependencyNotificationDisabler quiet(true);
@@ -218,7 +219,7 @@ void Imp::showTools() const
   }
 }
 
-// The operands go back to what they were.
+// Shows the tools again, and has the operands brought back to their state without this action.
 void Imp::releaseOperands() const
 {
   showTools();

@@ -1,8 +1,8 @@
 // dbAssocBoolOperActionBody.h
 //
-// Keeps a union, an intersection or a subtraction. Its operands are two sets of entities: a union or an intersection works
-// within each set, into its first entity; a subtraction unites the first set and takes the second from it. All operands but
-// the very first are hidden, since they are still needed.
+// The action that repeats a union, an intersection or a subtraction when an operand changes. The operands are two sets of entities.
+// A union or an intersection combines each set into its first entity; a subtraction unites the first set and subtracts the second
+// from it. All operands except the very first are hidden, not erased, because the next evaluation needs them.
 #pragma once
 
 #include "assocActionBody.h"
@@ -14,12 +14,12 @@ class QUARNET_API VxDbAssocBoolOperActionBody : public VxDbAssocActionBody
 {
   QUARNET_ASSOC_CLASS(VxDbAssocBoolOperActionBody, VxDbAssocActionBody, VxDbImpAssocBoolOperActionBody)
 public:
-  // The operands come as an array of two sets. InvalidInput for those that do not combine: then nothing is hidden.
+  // `operands` is an array of two sets. InvalidInput, with nothing hidden, if they cannot be combined.
   Velt::ErrorStatus setup(VxDb::BoolOperType operation, const VxArray<VxDbObjectId>* operands);
   Velt::ErrorStatus getDependencySets(VxArray<VxDbObjectId>* sets) const;
   Velt::ErrorStatus getEntitySets(VxArray<VxDbObjectId>* sets) const;   // null for an operand that is gone
   VxDb::BoolOperType boolOperType() const;
-  bool hasChanged(const VxDbObjectId& entity) const;   // others it only uses
+  bool hasChanged(const VxDbObjectId& entity) const;   // true for targets, false for tools
 
   // InvalidInput without a first entity. A failure leaves nothing behind but hidden operands.
   static Velt::ErrorStatus createAndPostToDatabase(VxDb::BoolOperType operation, const VxArray<VxDbObjectId>* operands,

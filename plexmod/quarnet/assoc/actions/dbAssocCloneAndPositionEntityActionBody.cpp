@@ -13,7 +13,7 @@ using Body = VxDbAssocCloneAndPositionEntityActionBody;
 using Imp = VxDbImpAssocCloneAndPositionEntityActionBody;
 using Status = VxDbAssocStatus;
 
-// The clones are the positioned entities. Their sources stand in a second list at the same places.
+// The clones are the positioned entities of the base class. A second list has their sources, with the same indices.
 class VxDbImpAssocCloneAndPositionEntityActionBody : public VxDbImpAssocPositionEntityActionBody
 {
 public:
@@ -37,7 +37,7 @@ private:
   ErrorStatus renew(int index, bool& done);
 
   VxDbAssocDependencyArray m_sources;
-  bool m_isPlacing = false;   // those clones alone that were renewed
+  bool m_isPlacing = false;   // only the clones that were renewed are being positioned
 };
 
 QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocCloneAndPositionEntityActionBody, VxDbImpAssocCloneAndPositionEntityActionBody)
@@ -110,7 +110,8 @@ bool Imp::isNews(int index) const
   return false;
 }
 
-// The clone is like its source again, and has yet to be placed. One of two that cannot be opened now waits.
+// Copies the source into the clone, which must be positioned afterwards. Does nothing if one of the two cannot be
+// opened now.
 ErrorStatus Imp::renew(int index, bool& done)
 {
   done = false;
@@ -133,7 +134,7 @@ void Imp::evaluateOverride()
     return;
   const bool hadPairs = positionedEntityCount() > 0;
   removeLostPairs();
-  // An action that has to run again makes everything anew: others have changed the clones since.
+  // An action that must run again renews all clones, because other actions have changed them since.
   const bool renewsAll = hasTransformChanged() || publicSelf()->status() == Status::runAgain;
   for (int i = 0; i < positionedEntityCount(); ++i)
   {
@@ -159,7 +160,7 @@ void Imp::listFields(VxDbFields& fields)
   m_sources.listFields(fields);
 }
 
-// --- making one
+// --- creation
 
 ErrorStatus Body::createInstance(const VxArray<VxDbObjectId>& sources, const VxArray<VxDbObjectId>& clones,
                                  const VxDbCoordSystemRef& source, const VxDbCoordSystemRef& target, bool mirror,

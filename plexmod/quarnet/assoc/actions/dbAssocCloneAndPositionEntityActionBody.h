@@ -1,7 +1,7 @@
 // dbAssocCloneAndPositionEntityActionBody.h
 //
-// Keeps copies of entities like their sources, and where a target coordinate system is, as the action does that positions
-// entities. Whoever makes the action makes the copies, too. With its source a clone goes.
+// The action that keeps copies of entities equal to their sources, and positions them as VxDbAssocPositionEntityActionBody does.
+// Its creator also makes the copies. A copy is erased together with its source.
 #pragma once
 
 #include "assocActionBody.h"
@@ -27,7 +27,7 @@ public:
   bool isMirror() const;
   Velt::ErrorStatus setIsMirror(bool mirror);
 
-  // As many clones as sources; nothing twice in either. A failure leaves nothing behind.
+  // Each source needs one clone, and neither list may contain an entity twice. A failure leaves nothing behind.
   static Velt::ErrorStatus createInstance(const VxArray<VxDbObjectId>& sources, const VxArray<VxDbObjectId>& clones,
                                           const VxDbCoordSystemRef& source, const VxDbCoordSystemRef& target,
                                           bool mirror, VxDbObjectId& action);

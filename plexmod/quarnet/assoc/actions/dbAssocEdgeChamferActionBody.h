@@ -1,6 +1,7 @@
 // dbAssocEdgeChamferActionBody.h
 //
-// Keeps edges of a surface cut off, by one distance on the base face and another on the faces beyond the edges.
+// The action that chamfers edges of a surface, by one distance on the base face and another on the faces beyond the
+// edges.
 #pragma once
 
 #include "assoc/dbAssocPathBasedSurfaceActionBody.h"
@@ -12,7 +13,7 @@ class QUARNET_API VxDbAssocEdgeChamferActionBody : public VxDbAssocPathBasedSurf
   QUARNET_ASSOC_CLASS(VxDbAssocEdgeChamferActionBody, VxDbAssocPathBasedSurfaceActionBody,
                       VxDbImpAssocEdgeChamferActionBody)
 public:
-  // All of one surface.
+  // All edges and the face must belong to one surface.
   Velt::ErrorStatus setInput(const VxArray<VxDbFullSubentPath>& edges, const VxDbSubentId& baseFace);
   Velt::ErrorStatus setBaseDistance(double distance, const VxString& expression = VxString(),
                                     const VxString& evaluatorId = VxString());

@@ -1,6 +1,6 @@
 // dbAssocEdgeFilletActionBody.h
 //
-// Keeps edges of a surface rounded, by one radius for all of them.
+// The action that fillets edges of a surface, with one radius for all of them.
 #pragma once
 
 #include "assoc/dbAssocPathBasedSurfaceActionBody.h"
@@ -12,7 +12,7 @@ class QUARNET_API VxDbAssocEdgeFilletActionBody : public VxDbAssocPathBasedSurfa
   QUARNET_ASSOC_CLASS(VxDbAssocEdgeFilletActionBody, VxDbAssocPathBasedSurfaceActionBody,
                       VxDbImpAssocEdgeFilletActionBody)
 public:
-  // All of one surface.
+  // All edges must belong to one surface.
   Velt::ErrorStatus setInputEdges(const VxArray<VxDbFullSubentPath>& edges);
   Velt::ErrorStatus setRadius(double radius, const VxString& expression = VxString(),
                               const VxString& evaluatorId = VxString());

@@ -27,7 +27,7 @@ ErrorStatus Body::createInstance(const VxDbObjectId& surface, const VxArray<VxDb
                                                                   associative);
 }
 
-// --- what it works with
+// --- inputs
 
 ErrorStatus Imp::setSurfaceAndInput(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& edges, Int32 option)
 {
@@ -74,7 +74,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   VxArray<VxDbFullSubentPath> edges;
   if (const ErrorStatus status = getEdges(edges))
     return status;
-  // What could not be made anew has been extended already.
+  // If the action that makes the surface has failed, the surface still has its former shape, which is extended already.
   const VxDbObjectPointer<VxDbAssocActionBody> maker(
     VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(resultingSurface()));
   if (!has(VxDbSurface::kNewSurface) && getActionStepId(false) && maker && maker->status() == VxDbAssocStatus::failed)
@@ -133,7 +133,7 @@ ErrorStatus Imp::extendInPlace(VxDbSurface& surface, const VxArray<VxDbFullSuben
   return Velt::Ok;
 }
 
-// --- the rest
+// --- listing and filing
 
 void Imp::list()
 {

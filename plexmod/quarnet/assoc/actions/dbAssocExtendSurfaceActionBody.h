@@ -1,6 +1,6 @@
 // dbAssocExtendSurfaceActionBody.h
 //
-// Keeps a surface longer by a distance at some of its edges, or keeps the extension alone as a surface of its own.
+// The action that extends a surface by a distance at some of its edges, or makes the extension a surface of its own.
 #pragma once
 
 #include "assoc/dbAssocPathBasedSurfaceActionBody.h"

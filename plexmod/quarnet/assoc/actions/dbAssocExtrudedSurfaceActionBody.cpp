@@ -54,7 +54,8 @@ std::optional<ErrorStatus> Imp::rebuild()
     if (surface->database())
       options.setSweepEntityTransform(profile->entity(), false);   // the profile may lie elsewhere now
     VxGeVector3d vector = shape.vector();
-    if (hasTransformAfterInitialCreation())   // it has been moved, but its length is the action's own
+    // Undo the move of the surface, but keep the length, which is a value of the action.
+    if (hasTransformAfterInitialCreation())
       vector = (transformAfterInitialCreation().inverse() * vector).normal() * vector.length();
     return shape.createExtrudedSurface(profile->entity(), vector, options);
   });

@@ -1,6 +1,7 @@
 // dbAssocExtrudedSurfaceActionBody.h
 //
-// Keeps an extruded surface as its profile and two values say, height and taper angle. The direction is the surface's own.
+// The action that rebuilds an extruded surface when its profile, height or taper angle changes. The direction is stored in the
+// surface.
 #pragma once
 
 #include "assoc/dbAssocPathBasedSurfaceActionBody.h"

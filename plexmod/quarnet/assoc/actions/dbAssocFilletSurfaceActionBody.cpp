@@ -129,7 +129,7 @@ bool Imp::isInputSurfaceChanged()
 
 // --- what is trimmed
 
-// Before this action, which is to trim it.
+// Makes a backup of the input's state before this action, which is going to trim it.
 ErrorStatus Imp::keepStateOf(const VxDbObjectId& input) const
 {
   VxDbObjectId backup;
@@ -154,7 +154,8 @@ ErrorStatus Imp::setTrimMode(VxDb::FilletTrimMode mode, bool force)
       if (const ErrorStatus status = keepStateOf(object.leafId()))
         return status;
   }
-  // As long as it counts as trimmed: who writes an input before this action makes it anew, and later edits start from that.
+  // This must come before the dependencies change. As long as this action counts as a writer of the trimmed inputs, the actions
+  // before it are marked, too. They make the inputs anew, from which later edits then start.
   VxDbAssocAction::markDependentActionsToEvaluate(publicSelf()->parentAction());
   assertWriteEnabled();
   m_trimMode = mode;
@@ -216,7 +217,7 @@ ErrorStatus Imp::getHintPoints(VxGePoint3d* points) const
 
 namespace {
 
-// What an input is about to go through: one that is made from a curve goes with the curve.
+// Returns the transformation that an input is about to undergo. An input that is made from a curve moves with the curve.
 VxGeMatrix3d comingMoves(const VxDbObjectId& input, const VxDbObjectId& dependency)
 {
   const VxDbObjectPointer<VxDbAssocActionBody> maker(
@@ -227,7 +228,7 @@ VxGeMatrix3d comingMoves(const VxDbObjectId& input, const VxDbObjectId& dependen
   return VxDbImpAssocSurfaceActionBody::movesOf(sources.isEmpty() ? dependency : sources[0]);
 }
 
-// How far the point lies before the face, or behind it.
+// Returns the signed distance of a point from the face, positive on the side of its normal.
 double heightOver(const KelFace& face, const VxGePoint3d& point, VxGeVector3d& normal)
 {
   VxGePoint3d foot;
@@ -236,7 +237,8 @@ double heightOver(const KelFace& face, const VxGePoint3d& point, VxGeVector3d& n
 
 }   // namespace
 
-// Before any action runs. A surface that is made anew may get other parameters, so meanwhile the picks are points.
+// Called before any action runs. A surface that is rebuilt may get other parameters, so until then the picks are kept as points in
+// space.
 ErrorStatus Imp::getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* callback)
 {
   Input inputs[2];
@@ -251,12 +253,14 @@ ErrorStatus Imp::getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* ca
     if (!param || param->getDependencies(true, true, dependencies) || dependencies.isEmpty() ||
         readInput(i, input, true))
       continue;
-    if (const VxDbObjectId id = input.object.leafId(); stateLeftOf(id) == id)   // copies do not go along
+    // The entity itself has moved since, unless this is a backup of it.
+    if (const VxDbObjectId id = input.object.leafId(); stateLeftOf(id) == id)
       VxModeler::Base::transformEntity(input.body.get(), movesOf(dependencies[0]).inverse());
     if (!input.picked)
       continue;
     moves[i] = comingMoves(input.object.leafId(), dependencies[0]);
-    picks[i] = KelFace(input.picked).pointAt(m_places[i].x, m_places[i].y);   // it may have been cut off there
+    // PointAt also works if the face has been trimmed away there.
+    picks[i] = KelFace(input.picked).pointAt(m_places[i].x, m_places[i].y);
     m_comingPicks[i] = moves[i] * picks[i];
   }
   for (const int i : {0, 1})
@@ -270,7 +274,8 @@ ErrorStatus Imp::getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* ca
   return VxDbImpAssocSurfaceActionBody::getDependentActionsToEvaluateOverride(callback);
 }
 
-// Where a surface does not lie at its point, it has been redrawn elsewhere, and only the parameters still tell.
+// Finds the parameters of the picks on the rebuilt surfaces. If a surface does not pass through its point, it was redrawn
+// elsewhere, and the old parameters are the best that is known.
 void Imp::followPicks(const Input (&inputs)[2])
 {
   VxGePoint2d places[2];
@@ -282,7 +287,8 @@ void Imp::followPicks(const Input (&inputs)[2])
     if (!m_comingPicks[i] || !face.paramOf(*m_comingPicks[i], places[i].x, places[i].y) ||
         face.evaluate(places[i].x, places[i].y, foot) == -1 || !foot.isEqualTo(*m_comingPicks[i], near))
       return;
-    // A post that now stands beside its former place has the point on its far side.
+    // If a cylinder was moved sideways by about its own width, the point lies on its opposite side now. Then the old parameters are
+    // right.
     VxGeVector3d there, former;
     if (face.evalNormalAtPoint(foot, there) && there.dotProduct(m_comingNormals[i]) < 0 &&
         face.evalNormalAtPoint(face.pointAt(m_places[i].x, m_places[i].y), former) &&
@@ -295,8 +301,8 @@ void Imp::followPicks(const Input (&inputs)[2])
   std::copy(places, places + 2, m_places);
 }
 
-// When the other surface has passed a pick or come close to it, or parameters lead there, the pick goes back to its side,
-// also where its own face does not reach. True when one lies there now.
+// If the other surface has come close to a pick or has passed it, moves the pick back to its former side, even beyond the end of
+// its own face. True if a pick lies beyond such an end.
 bool Imp::keepSides(const Input (&inputs)[2])
 {
   bool isBeyondEnd = false;
@@ -310,9 +316,9 @@ bool Imp::keepSides(const Input (&inputs)[2])
     if (!face.evalNormalAtPoint(pick, own) ||
         !otherFace.evalNormalAtPoint(otherFace.pointAt(m_places[other].x, m_places[other].y), normal))
       continue;
-    const bool isTurned = normal.dotProduct(m_comingNormals[other]) < 0;   // drawn the other way round
+    const bool isTurned = normal.dotProduct(m_comingNormals[other]) < 0;   // redrawn with the opposite orientation
     const double former = isTurned ? -m_heights[i] : m_heights[i], height = heightOver(otherFace, pick, normal);
-    // Just beyond the fillet: the other side of a pipe may be near.
+    // Place the pick only just beyond the fillet, because the opposite side of a pipe may be near.
     const double wanted = std::copysign(number(ActionParam::kFilletRadius) * 1.01, former);
     const VxGeVector3d way = normal - own * normal.dotProduct(own);   // within the face
     if (std::abs(former) < VxGeContext::gTol.equalPoint() || height * wanted >= wanted * wanted * 0.8 ||
@@ -392,7 +398,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   {
     if (!isBeyondEnd)
       return status;
-    std::swap(m_places, others);   // there may be no corner
+    std::swap(m_places, others);   // beyond the end there may be nothing to fillet: try the former picks
     if (roundCorner())
     {
       std::swap(m_places, others);
@@ -450,7 +456,7 @@ void Imp::nameParts(VxDbSurface& surface, const Input (&inputs)[2])
   manager->reevaluateSurfaceFilletChamfer(step, lock.writableBody(), bodies, trimmed);
 }
 
-// --- the rest
+// --- grips, listing and filing
 
 ErrorStatus Imp::moveGripPoints(const VxArray<void*>&, const VxGeVector3d&, int)
 {

@@ -1,7 +1,7 @@
 // dbAssocFilletSurfaceActionBody.h
 //
-// Keeps the fillet between two surfaces or regions, and cuts them back to it as the trim mode says. On which side of each
-// other they are rounded is picked by a point on each, which is kept as a place on its face.
+// The action that rebuilds the fillet between two surfaces or regions, and trims them to it according to the trim mode. A picked
+// point on each of them says which side of the other is meant. It is stored as parameters on its face.
 #pragma once
 
 #include "assoc/dbAssocSurfaceActionBody.h"
@@ -14,16 +14,17 @@ class QUARNET_API VxDbAssocFilletSurfaceActionBody : public VxDbAssocSurfaceActi
 public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
-  // Two points each.
+  // Both work with two points, one on each input.
   Velt::ErrorStatus setHintPoints(const VxGePoint3d* points, const VxGeVector3d& viewDirection);
   Velt::ErrorStatus getHintPoints(VxGePoint3d* points) const;
   Velt::ErrorStatus setRadius(double radius, const VxString& expression = VxString(),
                               const VxString& evaluatorId = VxString());
   double radius(VxString& expression, VxString& evaluatorId) const;
-  // An input that is no longer trimmed comes back as it was. One that cannot be kept as it is refuses to be trimmed.
+  // Restores an input that is no longer trimmed. Fails if an input is to be trimmed but no backup of it can be made.
   Velt::ErrorStatus setTrimMode(VxDb::FilletTrimMode mode);
   VxDb::FilletTrimMode trimMode() const;
-  // Where a handle on the radius and one across it stand.
+  // Returns two handles, which stand on the arc across the middle of the fillet: the start of the arc with the direction to its
+  // centre, and the centre with the normal of its plane.
   Velt::ErrorStatus getFilletHandleData(VxGePoint3d& firstPoint, VxGeVector3d& firstDirection, VxGePoint3d& secondPoint,
                                         VxGeVector3d& secondDirection) const;
 

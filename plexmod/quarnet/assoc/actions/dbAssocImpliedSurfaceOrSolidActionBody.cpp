@@ -34,7 +34,7 @@ public:
     return Velt::Ok;
   }
 
-  UInt32 builtAt = 0;   // the entity's count of changes when it had just built itself; 0 is none
+  UInt32 builtAt = 0;   // change count of the entity when it last built itself; 0: unknown
 
 protected:
   void listFields(VxDbFields& fields) override
@@ -55,7 +55,7 @@ private:
 
 QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocImpliedSurfaceOrSolidActionBody, VxDbImpAssocImpliedSurfaceOrSolidActionBody)
 
-// --- who gets one
+// --- which entities need one
 
 bool Body::isLegacySurface(const VxDbEntity* entity)
 {
@@ -112,7 +112,7 @@ ErrorStatus Body::createAndPostToDatabase(const VxDbObjectId& entity, VxDbObject
   });
 }
 
-// Copies that stand in for an entity count their changes by themselves.
+// Ignores copies outside the drawing, which count their changes by themselves.
 void Body::notifyAboutControlledEntityJustEvaluated(const VxDbObject* object)
 {
   if (!object || object->objectId().isNull())
@@ -135,7 +135,7 @@ VxDbObjectId Body::controlledEntityDep(bool createIfNone)
     return ids.isEmpty() ? VxDbObjectId() : ids[0];
   VxDbObjectId id;
   addDependency(nullptr, nullptr, false, true, VxDbAssocDependency::kFirst, id);
-  // Made by a running action, it has nothing to do: the entity is as it builds itself.
+  // An action that is created during an evaluation has nothing to do yet: the entity is still as it built itself.
   if (VxDbAssocManager::isActionEvaluationInProgress(database()))
     if (const VxDbObjectPointer<VxDbAssocDependency> dependency(id, VxDb::kForWrite); dependency)
     {
@@ -174,7 +174,8 @@ void VxDbImpAssocImpliedSurfaceOrSolidActionBody::evaluateOverride()
     body.setStatus(Status::upToDate);
 }
 
-// Later steps of the solid have to come in below the live edits that it keeps.
+// True if an edit of the solid is copied with it. Then this action is needed, too: later steps of the solid's history
+// must take effect before that edit.
 bool VxDbImpAssocImpliedSurfaceOrSolidActionBody::isSolidCopiedWithSomeEdit(const VxDbIdMapping& mapping) const
 {
   const VxDbObjectPointer<VxDb3dSolid> solid(controlledEntity());
@@ -189,7 +190,7 @@ bool VxDbImpAssocImpliedSurfaceOrSolidActionBody::isSolidCopiedWithSomeEdit(cons
 
 namespace {
 
-// Whether a drag moves an entity, but not all that these edits cut it with.
+// True if a drag leaves behind any of the entities with which these edits cut the dragged one.
 bool isAnyToolLeftBehind(const VxArray<VxDbObjectId>& edits)
 {
   VxArray<VxDbObjectId> all, some;
@@ -215,7 +216,7 @@ bool VxDbImpAssocImpliedSurfaceOrSolidActionBody::isCalledForInDrag() const
   const VxDbObjectPointer<VxDbEntity> entity(dependency ? dependency->dependentOnObject() : VxDbObjectId());
   if (!entity)
     return false;
-  // Moved together with all that cuts it, the entity is as it will be.
+  // An entity that is dragged together with all its tools has its final shape already.
   VxArray<VxDbObjectId> edits;
   VxDbAssocActionBodyUtils::getModificationActionBodiesOnObject(entity.object(), edits);
   return (dependency->status() == Status::changedDirectly && (edits.isEmpty() || isAnyToolLeftBehind(edits))) ||

@@ -1,8 +1,8 @@
 // dbAssocImpliedSurfaceOrSolidActionBody.h
 //
-// The action that stands for how an entity builds itself: a surface from the profiles that it keeps, a solid from its
-// history. An entity that no action makes gets one when others edit it in place, so that it can go back to what it was
-// before.
+// The action that represents how an entity builds itself: a surface from the profiles that it stores, or a solid from
+// its history. If no action makes an entity that others are to edit in place, it gets one of these, so that it can be
+// rebuilt before the edits run again.
 #pragma once
 
 #include "assocActionBody.h"
@@ -16,7 +16,7 @@ class QUARNET_API VxDbAssocImpliedSurfaceOrSolidActionBody : public VxDbAssocAct
   QUARNET_ASSOC_CLASS(VxDbAssocImpliedSurfaceOrSolidActionBody, VxDbAssocActionBody,
                       VxDbImpAssocImpliedSurfaceOrSolidActionBody)
 public:
-  // --- who gets one
+  // --- which entities need one
 
   static bool isLegacySurface(const VxDbEntity* entity);   // one that keeps its profiles
   static bool isLegacySurface(const VxDbObjectId& entity);
@@ -26,7 +26,7 @@ public:
   static void removeIfIdle(const VxDbObjectId& entity);   // where the entity cannot build itself any more
   static Velt::ErrorStatus createAndPostToDatabase(const VxDbObjectId& entity, VxDbObjectId& action);
 
-  // The entity has built itself by its own means: the next evaluation need not do it again.
+  // Must be called when an entity has built itself, so that the next evaluation does not do it again.
   static void notifyAboutControlledEntityJustEvaluated(const VxDbObject* object);
 
   // --- one action

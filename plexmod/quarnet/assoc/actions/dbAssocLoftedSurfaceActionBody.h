@@ -1,7 +1,7 @@
 // dbAssocLoftedSurfaceActionBody.h
 //
-// Keeps a lofted surface as its sections, guides and path say. How smoothly the surface leaves a profile (0 to 2), and how
-// far it keeps that direction, are values of the action, one of each for every section and guide.
+// The action that rebuilds a lofted surface when its sections, guides or path change. Its values are, for each section and guide,
+// the continuity (0 to 2) and the bulge: how far the surface keeps its direction there.
 #pragma once
 
 #include "assoc/dbAssocPathBasedSurfaceActionBody.h"

@@ -1,7 +1,7 @@
 // dbAssocNetworkSurfaceActionBody.h
 //
-// Keeps a surface through a network of curves. Its values are those of a loft (dbAssocLoftedSurfaceActionBody.h), with the
-// curves one way as sections and those the other way as guides.
+// The action that rebuilds a surface through a network of curves when one of them changes. Its values are those of a loft
+// (dbAssocLoftedSurfaceActionBody.h), where the curves in one direction are the sections, and those in the other the guides.
 #pragma once
 
 #include "dbAssocLoftedSurfaceActionBody.h"

@@ -37,7 +37,7 @@ ErrorStatus Body::createInstance(const VxDbObjectId& result, const VxDbObjectId&
   return VxDbAssocSurfaceActionFactory::createOffsetSurfaceAction(result, input, distance, action, associative);
 }
 
-// --- what it works with
+// --- inputs
 
 ErrorStatus Imp::setInputAndResultingSurface(const VxDbObjectId& result, const VxDbObjectId& input)
 {
@@ -52,7 +52,7 @@ ErrorStatus Imp::setInputAndResultingSurface(const VxDbObjectId& result, const V
   return param ? param->setBody(input, true, false, 0) : param.status();
 }
 
-// Changing it is no breach of the associativity, whoever does it.
+// Anybody may change the distance. This does not end the associativity.
 ErrorStatus Imp::setDistance(double distance, const VxString& expression, const VxString& evaluatorId)
 {
   setGripEditingResultingSurface();
@@ -66,7 +66,7 @@ void Imp::setRepair(bool repair)
   m_repair = repair;
 }
 
-// Good until the input changes.
+// Returns the body of the input, which is valid until the input changes.
 BODY* Imp::inputBody() const
 {
   const VxArray<VxDbObjectId>& params = publicSelf()->ownedParams();
@@ -76,7 +76,8 @@ BODY* Imp::inputBody() const
 
 // --- evaluation
 
-// An input that is made anew in a mirror may look to the other side there, while the surface lies where it belongs.
+// True if surface and input were mirrored, and the normals of the rebuilt input now have the other direction. The
+// surface then lies in the right place, but at the negative distance.
 bool Imp::isInputTurnedInMirror(const VxDbSurface& surface, const BODY* input, double distance)
 {
   VxArray<VxDbObjectId> inputs;
@@ -141,7 +142,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   if (VxModeler::Topo::VxKelBody(offset.get()).isEmpty())
     return Velt::Ok;
   PersSubentNaming::AnnotationData* annotation = callback.releaseAnnotationData();
-  nameParts(offset.get(), annotation);   // by which they get their looks
+  nameParts(offset.get(), annotation);   // by their names they get their colours and materials
   PersSubentNaming::deleteAnnotationData(annotation);
   return surface->imp()->setRebuiltBody(std::move(offset));
 }
@@ -199,7 +200,7 @@ void Imp::gripStatus(VxDb::GripStat status)
     m_dimensionRecords.clear();
 }
 
-// --- the rest
+// --- listing and filing
 
 void Imp::list()
 {

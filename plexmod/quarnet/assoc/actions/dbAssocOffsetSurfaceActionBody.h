@@ -1,6 +1,6 @@
 // dbAssocOffsetSurfaceActionBody.h
 //
-// Keeps a surface at a distance from another one.
+// The action that rebuilds the offset of a surface when that surface or the distance changes.
 #pragma once
 
 #include "assoc/dbAssocSurfaceActionBody.h"

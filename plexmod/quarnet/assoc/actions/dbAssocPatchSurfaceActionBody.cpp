@@ -79,7 +79,7 @@ ErrorStatus Imp::setSurfaceAndInputPath(const VxDbObjectId& surface, const VxArr
 
 namespace {
 
-// The first edge of each group, if it is one that counts.
+// Appends an entity for the first edge of each group for which `counts` returns true.
 template<class Counts>
 void appendEntities(const VxArray<VxDbPathRef>& groups, VxArray<OwnEntity>& entities, const Counts& counts)
 {
@@ -183,7 +183,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   return Velt::Ok;
 }
 
-// The list is used up.
+// Names the parts of the patch after the edges of these bodies, and deletes the bodies.
 void Imp::nameParts(const VxArray<ENTITY*>& madeFrom)
 {
   const VxDbAssocEvaluationObjectPointer<VxDbSurface> surface(resultingSurface(), VxDb::kForWrite);
@@ -335,7 +335,7 @@ ErrorStatus Imp::getBulgeHandleData(VxGePoint3d& point, VxGeVector3d& direction)
   return Velt::Ok;
 }
 
-// --- as long as nothing else rules its shape, the action goes on with constants
+// --- semi-associativity. Without edges of bodies in its border, the action continues with constant inputs
 
 bool Imp::isSemiAssociativitySatisfiedOverride()
 {

@@ -1,9 +1,10 @@
 // dbAssocPatchSurfaceActionBody.h
 //
-// Keeps a patch over its border, shaped by curves and points inside. How smoothly it leaves the border (0 to 2), and how far
-// it keeps that direction, are values of the action.
+// The action that rebuilds a patch when its border, or a curve or point inside, changes. Its values are the continuity at the
+// border (0 to 2) and the bulge: how far the patch keeps its direction there.
 //
-// A semi-associative patch in one whole curve has grips: moving them changes what the action was given, not the drawing.
+// A semi-associative patch (dbAssocSurfaceActionBody.h) whose border is a single curve has grips. Moving them changes the curves
+// and points that the action stores, not entities of the drawing.
 #pragma once
 
 #include "assoc/dbAssocPathBasedSurfaceActionBody.h"
@@ -28,7 +29,7 @@ public:
   Velt::ErrorStatus setConstraintCurves(const VxArray<VxDbEdgeRef>& edges);
   Velt::ErrorStatus setConstraintPoints(const VxArray<VxDbVertexRef>& points);
 
-  // In the middle of the first edge of the border. NotApplicable for a border without edges of bodies.
+  // Returns the middle of the first edge of the border. NotApplicable if the border has no edges of bodies.
   Velt::ErrorStatus getContinuityGripPoint(VxGePoint3d& point) const;
 
   static Velt::ErrorStatus createInstance(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& boundary,

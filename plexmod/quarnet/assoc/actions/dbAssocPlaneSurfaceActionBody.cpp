@@ -67,7 +67,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   return Velt::Ok;
 }
 
-// Borders are named by the curves that they lie on.
+// Names the edges of the surface after the curves on which they lie.
 void Imp::nameParts(const VxArray<VxDbEntity*>& boundary)
 {
   const OpenedNames manager(database());

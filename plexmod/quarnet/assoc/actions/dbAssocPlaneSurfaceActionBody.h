@@ -1,7 +1,7 @@
 // dbAssocPlaneSurfaceActionBody.h
 //
-// Keeps a plane surface within a closed boundary of curves and edges. While the boundary is open the surface stays as it
-// was.
+// The action that rebuilds a planar surface when its boundary of curves and edges changes. As long as the boundary is open, the
+// surface stays as it was.
 #pragma once
 
 #include "assoc/dbAssocPathBasedSurfaceActionBody.h"

@@ -152,7 +152,7 @@ void Imp::listFields(VxDbFields& fields)
   fields.value(290, m_isMirror);
 }
 
-// --- making one
+// --- creation
 
 ErrorStatus Imp::checkEntity(const VxDbObjectId& id, std::set<VxDbObjectId>& seen)
 {

@@ -1,8 +1,8 @@
 // dbAssocPositionEntityActionBody.h
 //
-// Keeps entities where a target coordinate system is: each is moved by what carries the source system onto it. When the
-// source is tied to the entity itself, the entity comes to rest once the two coincide. In mirror mode an entity is mirrored
-// about the target's xy plane instead, each time that it or a system has changed.
+// The action that positions entities: it applies to them the transformation from a source coordinate system to a target coordinate
+// system. If the source system belongs to the entity itself, the entity stays where it is once the two coincide. In mirror mode, an
+// entity is instead mirrored about the target's xy plane whenever the entity or a system has changed.
 #pragma once
 
 #include "assocActionBody.h"
@@ -28,7 +28,7 @@ public:
   bool isMirror() const;
   Velt::ErrorStatus setIsMirror(bool mirror);
 
-  // Living entities, each once. A failure leaves nothing behind.
+  // `entities` must not be erased or occur twice. A failure leaves nothing behind.
   static Velt::ErrorStatus createInstance(const VxArray<VxDbObjectId>& entities, const VxDbCoordSystemRef& source,
                                           const VxDbCoordSystemRef& target, VxDbObjectId& action);
 };

@@ -1,4 +1,4 @@
-// Which entities have a backup, and who gets one.
+// Which entities have a backup, and which need one.
 
 #include "dbAssocRestoreEntityStateActionBody.h"
 
@@ -34,7 +34,7 @@ QUARNET_FORWARD(ErrorStatus Body::transformBackupEntity(const VxGeMatrix3d& matr
 
 namespace {
 
-// Of an action that restores; null for any other.
+// Returns the body of the action if that is a restoring one, otherwise null.
 VxDbObjectId restoringBody(const VxDbObjectId& action)
 {
   const VxDbObjectId body = VxDbAssocAction::actionBody(action);
@@ -42,7 +42,7 @@ VxDbObjectId restoringBody(const VxDbObjectId& action)
   return !body.isErased() && cls && cls->isDerivedFrom(Body::desc()) ? body : VxDbObjectId();
 }
 
-// The first writer on the entity makes it, and is not suppressed.
+// isControlled: the first action that writes the entity also makes it, and is not suppressed.
 ErrorStatus isControlledByActiveAction(const VxDbObjectId& id, bool& isControlled)
 {
   isControlled = false;
@@ -83,7 +83,7 @@ bool Body::isBackupEntity(const VxDbEntity* entity)
          entity->layerId() == VxDbBackupLayer::getBackupEntityLayer(entity->database(), false);
 }
 
-// --- who gets one
+// --- which entities need one
 
 ErrorStatus Body::createAndPostToDatabase(const VxDbObjectId& entity, const VxDbObjectId&, const VxDbObjectId& before,
                                           VxDbObjectId& action)
@@ -114,7 +114,7 @@ ErrorStatus Body::convertFirstToInitialEntityStateBackupIfNeeded(const VxDbObjec
     return Velt::Ok;
   if (!ImpliedAction::needsToAddToEntity(entity))
     return first->imp()->makeInitialStateBackup();
-  // It can build itself, which is better than any copy.
+  // The entity can build itself, which is better than any backup.
   if (const ErrorStatus status = ImpliedAction::addToEntityIfNeeded(entity))
     return status;
   const VxDbObjectPointer<VxDbAssocAction> action(first->parentAction(), VxDb::kForWrite);
@@ -131,7 +131,7 @@ ErrorStatus Body::addToEntityIfNeeded(const VxDbObjectId& id, bool beforeAction,
     const OpenedOnAnyLayer<VxDbEntity> entity(id);
     if (!entity)
       return entity.status();
-    // Brings what the entity needs of actions, too.
+    // Also creates the actions that the entity needs.
     VxDbAssocPersSubentManager::insureBodyHasMandatoryPersSubentNamingData(id.database(), entity.object(), true);
   }
   addInitialStateBackupToEntityIfNeeded(id, action);
@@ -190,13 +190,14 @@ ErrorStatus Body::updateFromExplicitlyChangedEntity(const VxDbObjectId& entity)
   VxDbObjectId id;
   if (const ErrorStatus status = firstRestoringBody(entity, id); status || id.isNull())
     return status;
-  // What is painted later is found there by its name.
+  // With names, colours that are set later can be passed on to the faces in the backup.
   VxDbAssocPersSubentManager::insureBodyHasMandatoryPersSubentNamingData(
     entity.database(), VxDbObjectPointer<VxDbEntity>(entity).object(), false);
   const BodyPtr body(id, VxDb::kForWrite);
   if (!body)
     return body.status();
-  // Whoever made the entity may have gone just now: from here on the backup moves with it.
+  // The action that made the entity may just have been removed. The backup is then that of the initial state, which
+  // moves with the entity.
   if (body->isIntermediateStateBackup())
     body->imp()->makeInitialStateBackup();
   return body->setBackupEntityFromControlledEntity(entity);

@@ -77,9 +77,9 @@ std::optional<ErrorStatus> Imp::rebuild()
     return surface.status();
   VxDbImpRevolvedSurface& shape = *surface->imp();
   RevolvedSurfaceInputs turn = shape.inputs();
-  // The profile of a surface that was moved alone is still where it was made from, and so is the axis.
+  // If the surface was moved without its inputs, profile and axis are still where it was made.
   const bool isMovedAlone = isResultingSurfaceTransformed() && !areInputEntitiesTransformed(true);
-  const bool isInMirror = shape.transform().det() < 0;   // with all that it is made from
+  const bool isInMirror = shape.transform().det() < 0;   // together with its inputs
   const VxGeMatrix3d moved = !isMovedAlone ? transformAfterInitialCreation()
                              : isInMirror  ? movesOf(resultingSurfaceDep(false, false))
                                            : shape.transform();

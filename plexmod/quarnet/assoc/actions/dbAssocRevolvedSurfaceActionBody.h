@@ -1,7 +1,7 @@
 // dbAssocRevolvedSurfaceActionBody.h
 //
-// Keeps a revolved surface as its profile, a curve and a value say: it turns by the angle about the line between the ends
-// of the curve.
+// The action that rebuilds a revolved surface when its profile, axis or angle changes. The axis is the line between the ends of a
+// curve.
 #pragma once
 
 #include "assoc/dbAssocPathBasedSurfaceActionBody.h"
@@ -18,7 +18,7 @@ public:
                                     const VxString& evaluatorId = VxString());
   double revolveAngle(VxString& expression, VxString& evaluatorId) const;
 
-  // flipAxis: from the end of the axis curve to its start.
+  // flipAxis: the axis leads from the end of its curve to the start.
   static Velt::ErrorStatus createInstance(const VxDbObjectId& surface, const VxDbPathRef& profile,
                                           const VxDbPathRef& axis, double revolveAngle, double startAngle,
                                           const VxDbRevolveOptions& options, bool flipAxis, bool associative,

@@ -1,7 +1,7 @@
 // dbAssocSweptSurfaceActionBody.h
 //
-// Keeps a swept surface as its profile, its path and three values say: by what the profile is scaled at the end of the path,
-// turned before the sweep, and twisted along the way.
+// The action that rebuilds a swept surface when its profile, path or values change. The values are the scale of the profile at the
+// end of the path, its rotation before the sweep, and its twist along the path.
 #pragma once
 
 #include "assoc/dbAssocPathBasedSurfaceActionBody.h"

@@ -106,9 +106,9 @@ ErrorStatus Imp::untrim()
   return Velt::Ok;
 }
 
-// --- evaluation. The surface is as it was before the trim.
+// --- evaluation. It starts from the surface as it was before the trim.
 
-// With what the edges of the curves are known by that have made them.
+// Attaches to each new edge the numbers of the curve's edge that has cut it, after which it is named.
 static void numberCuts(const std::vector<CuttingCurve>& curves, const VxArray<EDGE*>& edges)
 {
   VxModeler::Origin cut;
@@ -136,7 +136,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   VxArray<VxArray<FACE*>> faces;
   const UInt32 step = getActionStepId(true);
   const ErrorStatus started = trim.start(resultingSurface(), trims, m_trimOption, static_cast<int>(step), edges, faces);
-  if (started == Velt::ToolMissesSurface || started == Velt::ToolEndsInside)   // the other tools trim
+  if (started == Velt::ToolMissesSurface || started == Velt::ToolEndsInside)   // other tools may still trim
     reportEvaluationError(started);
   else if (started)
     return started;
@@ -153,8 +153,8 @@ std::optional<ErrorStatus> Imp::rebuild()
   return mayFallApart() ? fallApart() : ErrorStatus(Velt::Ok);
 }
 
-// What has brought the curve and the surface to where they are, if they went together. Curves that are kept here go with the
-// surface when it is moved, and not when it follows its profile.
+// Returns the transformation that the curve and the surface have undergone together, otherwise identity. A constant curve moves
+// with a surface that is moved itself, but not with one that follows its profile.
 VxGeMatrix3d Imp::commonMoves(const VxDbAssocActionParam& curve)
 {
   VxArray<VxDbObjectId> inputs;
@@ -165,7 +165,8 @@ VxGeMatrix3d Imp::commonMoves(const VxDbAssocActionParam& curve)
   return wentTogether ? moves : VxGeMatrix3d();
 }
 
-// A curve that runs the other way now still trims what it has trimmed. Curves come first among the tools.
+// Compares the cutting curves with those of the last evaluation. If a curve was reversed, the other side of it is kept now, so that
+// the same part is trimmed. Curves come first among the tools.
 std::vector<CuttingCurve> Imp::followCurves(VxArray<VxDbSurfaceTrimInfo>& trims)
 {
   std::vector<CuttingCurve> curves;
@@ -197,7 +198,7 @@ void Imp::nameCuts(const VxArray<EDGE*>& edges, const VxArray<VxArray<FACE*>>& f
     manager->reevaluateSurfaceTrim(getActionStepId(true), trimmed, edges, faces);
 }
 
-// Then each piece goes its own way, and there is nothing left to trim.
+// Makes separate surfaces of the pieces. There is nothing left to trim then, so the action ends.
 std::optional<ErrorStatus> Imp::fallApart()
 {
   const VxDbObjectPointer<VxDbNurbSurface> surface(resultingSurface(), VxDb::kForWrite);
@@ -207,7 +208,7 @@ std::optional<ErrorStatus> Imp::fallApart()
   return std::nullopt;
 }
 
-// While the user drags, the pieces stay together.
+// False while the user drags: the pieces then stay together.
 bool Imp::mayFallApart() const
 {
   return !isSample(draggingState(*publicSelf()));

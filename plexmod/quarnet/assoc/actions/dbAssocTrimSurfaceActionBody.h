@@ -1,7 +1,7 @@
 // dbAssocTrimSurfaceActionBody.h
 //
-// Keeps a surface trimmed by curves and surfaces: when one of them moves, the trim follows. It ends by itself when a tool is
-// gone, and when a spline surface falls apart, whose pieces become surfaces of their own.
+// The action that trims a surface by curves and other surfaces, again whenever one of these changes. It removes itself if one of
+// them is erased, or if a spline surface is cut into pieces, which become separate surfaces.
 #pragma once
 
 #include "assoc/dbAssocPathBasedSurfaceActionBody.h"
@@ -14,14 +14,14 @@ class QUARNET_API VxDbAssocTrimSurfaceActionBody : public VxDbAssocPathBasedSurf
   QUARNET_ASSOC_CLASS(VxDbAssocTrimSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
                       VxDbImpAssocTrimSurfaceActionBody)
 public:
-  Velt::ErrorStatus setTrimInfo(VxArray<VxDbSurfaceTrimInfo> trims, bool trimOption);   // beside those it has
-  Velt::ErrorStatus makeTrimPermanent();   // the tools as they are now; the entities can go
+  Velt::ErrorStatus setTrimInfo(VxArray<VxDbSurfaceTrimInfo> trims, bool trimOption);   // added to those that it has
+  Velt::ErrorStatus makeTrimPermanent();   // stores the tools as they are now, so that their entities may be erased
   Velt::ErrorStatus untrim();              // the next evaluation brings the surface back and ends the action
-  double getTrimmedArea() const;           // of what stayed
+  double getTrimmedArea() const;           // area of what is left
 
   static Velt::ErrorStatus createInstance(const VxDbObjectId& surface, const VxArray<VxDbSurfaceTrimInfo>& trims,
                                           bool trimOption, bool associative, VxArray<VxDbObjectId>& actions);
 };
 
-// The sum over all trims of a surface or region; 0 without one.
+// Returns the sum of getTrimmedArea over all trims of a surface or region, 0 without a trim.
 QUARNET_API Velt::ErrorStatus getTrimmedArea(const VxDbObject* object, double& area);

@@ -1,6 +1,6 @@
 // dbImpAssocBlendSurfaceActionBody.h
 //
-// The working half of the action behind a blend. It keeps the options, the surface does not.
+// The implementation class of the action behind a blend. It stores the options, which the surface does not.
 #pragma once
 
 #include "assoc/dbImpAssocPathBasedSurfaceActionBody.h"
@@ -16,7 +16,7 @@ public:
   Velt::ErrorStatus setSurfaceAndInputPath(const VxDbObjectId& surface, const VxDbPathRef& start,
                                            const VxDbPathRef& end);
   Velt::ErrorStatus setBlendOptions(const VxDbBlendOptions& options);
-  // Of the middle of a profile's curve, or its start.
+  // Returns the middle of a profile's curve, or its start if that cannot be found.
   static Velt::ErrorStatus getMiddle(const VxDbEntity* curve, VxGePoint3d& point);
 
   // --- for the surface

@@ -1,7 +1,7 @@
 // dbImpAssocEdgeBlendActionBody.h
 //
-// The working half of the actions that round edges of a surface or cut them off. The edges exist only until the surface is
-// blended; before the action runs again, the surface is brought back to what it was.
+// The implementation classes of the actions that fillet or chamfer edges of a surface. These edges only exist until the surface is
+// blended, so the surface is restored before the action runs again.
 #pragma once
 
 #include "assoc/dbImpAssocPathBasedSurfaceActionBody.h"
@@ -20,11 +20,12 @@ public:
 
   Velt::ErrorStatus setInputEdges(const VxArray<VxDbFullSubentPath>& edges);
 
-  // Where a handle on an edge stands: its middle, and the ways from there into both faces. As of the last evaluation.
+  // Returns the place for a handle on an edge: the middle of the edge, and the directions from there into both faces. They are
+  // those of the last evaluation.
   Velt::ErrorStatus getEdgeBlendHandleData(int index, VxGePoint3d& point, VxGeVector3d& first,
                                            VxGeVector3d& second) const;
 
-  // What is edited in place may be changed.
+  // Both false, because a surface that is edited in place may also be changed by the user.
   bool isChangingAgainstAssociativity() override { return false; }
   bool checkGeometriesAndRemoveSemiAssociativity() override { return false; }
 
@@ -38,7 +39,7 @@ protected:
   {
     VxDbImpSurface& surface;
     const VxArray<VxDbSubentId*>& edges;
-    const VxArray<VxDbSubentId>& baseFace;   // in as many pieces as it has come to; none for a fillet
+    const VxArray<VxDbSubentId>& baseFace;   // all pieces into which it was divided; empty for a fillet
     IVxDbAssocPersSubentManagerReevaluateCallback& names;
   };
   virtual std::optional<Velt::ErrorStatus> blend(const Blend& input) const = 0;

@@ -1,7 +1,7 @@
 // dbImpAssocExtendSurfaceActionBody.h
 //
-// The working half of the action that keeps a surface extended. The option has the bits of
-// VxDbSurface::EdgeExtensionType; one below 0 has none.
+// The implementation class of the action that extends a surface. The option consists of bits of
+// VxDbSurface::EdgeExtensionType; a negative one has none.
 #pragma once
 
 #include "assoc/dbImpAssocPathBasedSurfaceActionBody.h"
@@ -16,7 +16,7 @@ public:
   Velt::ErrorStatus setSurfaceAndInput(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& edges, Int32 option);
   Int32 option() const { return m_option; }
 
-  // What is edited in place may be changed.
+  // Both false for a surface that is extended in place, because the user may change that, too.
   bool isChangingAgainstAssociativity() override;
   bool checkGeometriesAndRemoveSemiAssociativity() override;
   void list() override;

@@ -1,6 +1,6 @@
 // dbImpAssocExtrudedSurfaceActionBody.h
 //
-// The working half of the action behind an extruded surface.
+// The implementation class of the action behind an extruded surface.
 #pragma once
 
 #include "assoc/dbImpAssocLegacySurfaceActionBody.h"
@@ -15,7 +15,7 @@ public:
   Velt::ErrorStatus setSurfaceAndInputPath(const VxDbObjectId& surface, const VxDbPathRef& profile);
   Velt::ErrorStatus getBoundaryEntitiesFromSurface(VxArray<VxDbEntity*>& entities) override;
 
-  // Those of the surface.
+  // Returns the grips of the surface.
   using VxDbImpAssocLegacySurfaceActionBody::getGripPoints;
   Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
                                   const VxGeVector3d& viewDir, int flags) override;

@@ -1,6 +1,6 @@
 // dbImpAssocFilletSurfaceActionBody.h
 //
-// The working half of the action behind a fillet between surfaces. Each input is a parameter that knows the picked face.
+// The implementation class of the action behind a fillet between surfaces. Each input is a parameter that stores the picked face.
 #pragma once
 
 #include "assoc/dbImpAssocSurfaceActionBody.h"
@@ -46,7 +46,7 @@ private:
   static bool isTrimmed(int input, int mode) { return mode & (input ? VxDb::kTrimSecond : VxDb::kTrimFirst); }
   VxDbObjectId inputParam(int input) const;
   Velt::ErrorStatus bindInput(int input, const VxDbCompoundObjectId& object, const VxDbSubentId& face);
-  // With a copy of its body; if asked for, as this action left it, without what others have made of it since.
+  // Reads an input with a copy of its body. asLeft: as this action left it, without the changes by later actions.
   Velt::ErrorStatus readInput(int input, Input& read, bool asLeft = false) const;
   void followPicks(const Input (&inputs)[2]);
   bool keepSides(const Input (&inputs)[2]);
@@ -54,8 +54,8 @@ private:
   void nameParts(VxDbSurface& surface, const Input (&inputs)[2]);
 
   VxDb::FilletTrimMode m_trimMode = VxDb::kTrimNone;
-  VxGePoint2d m_places[2];                       // of the picks, in the parameters of their faces
-  std::optional<VxGePoint3d> m_comingPicks[2];   // where they will be when the action runs
-  VxGeVector3d m_comingNormals[2];               // of the faces there
-  double m_heights[2] = {0, 0};                  // of the picks over the other face
+  VxGePoint2d m_places[2];                       // the picks, as parameters on their faces
+  std::optional<VxGePoint3d> m_comingPicks[2];   // positions of the picks when the action will run
+  VxGeVector3d m_comingNormals[2];               // normals of the faces there
+  double m_heights[2] = {0, 0};                  // signed distances of the picks from the other face
 };

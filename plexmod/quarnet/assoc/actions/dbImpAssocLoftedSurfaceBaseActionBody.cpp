@@ -281,7 +281,8 @@ ErrorStatus Base::getProfiles(LoftProfiles& sections, LoftProfiles& guides, VxDb
   return Velt::Ok;
 }
 
-// Edges have faces beside them that it may go on from, and those stay where they are.
+// Creates the surface. If it was mirrored with its profiles, it is created in front of the mirror. This is impossible
+// if a profile is an edge of a body, because the surface may continue the adjacent faces, which stay where they are.
 ErrorStatus Base::createAnew(VxDbImpLoftedSurface& shape, LoftProfileSet& profiles, const Create& create)
 {
   if (shape.transform().det() > 0 || hasEdgeOrPointProfile(profiles.sections, profiles.guides, profiles.path))

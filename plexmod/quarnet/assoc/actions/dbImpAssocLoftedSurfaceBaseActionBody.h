@@ -1,7 +1,7 @@
 // dbImpAssocLoftedSurfaceBaseActionBody.h
 //
-// What the actions behind lofts and networks have in common. Sections come first among the parameters, then guides, then
-// one path, which may be empty. So the place of a section or guide is also that of its continuity and bulge.
+// The base of the actions behind lofts and networks. Their parameters are the sections, then the guides, then one path, which may
+// be empty. So a section or guide has the same index as its continuity and its bulge.
 #pragma once
 
 #include "assoc/dbImpAssocLegacySurfaceActionBody.h"
@@ -27,7 +27,7 @@ public:
   int numCrossSections() const;
   int numGuides() const;
 
-  // One input becomes the shape of an entity. Only the first and the last section can be points.
+  // Each replaces one input by the geometry of an entity. Only the first and the last section can be points.
   Velt::ErrorStatus updateCrossSection(int index, const VxDbEntity* entity) override;
   Velt::ErrorStatus updateGuide(int index, const VxDbEntity* entity) override;
   Velt::ErrorStatus updatePath(const VxDbEntity* entity) override;

@@ -1,7 +1,7 @@
 // dbImpAssocOffsetSurfaceActionBody.h
 //
-// The working half of the action that keeps a surface at a distance. One that is semi-associative compares what it would
-// make with what is there, and leaves the surface when they differ.
+// The implementation class of the action behind an offset surface. If it is semi-associative, it compares the surface that it would
+// make with the present one. If they differ, the surface loses its actions.
 #pragma once
 
 #include "assoc/dbImpAssocSurfaceActionBody.h"

@@ -1,9 +1,9 @@
 // dbImpAssocPatchSurfaceActionBody.h
 //
-// The working half of the action behind a patch. The first path parameter is the border, the second the curves inside.
+// The implementation class of the action behind a patch. The first path parameter is the border, the second the curves inside.
 //
-// Offsets of grips count from the start of a drag, so what the grips belong to is kept from there on until the drag is
-// over; the undo log keeps it too. Moved copies wait for the next evaluation, which puts them in the place of the inputs.
+// Offsets of grips are relative to the start of a drag. So the curves and points to which the grips belong are kept in that state
+// until the drag ends, also in the undo log. Moved copies of them replace the inputs at the next evaluation.
 #pragma once
 
 #include "assoc/dbImpAssocPathBasedSurfaceActionBody.h"
@@ -28,12 +28,12 @@ public:
 
   // --- the inputs as they are now
 
-  Velt::ErrorStatus getProfileCurves(VxArray<OwnEntity>& curves) const;   // whole curves of the border alone
+  Velt::ErrorStatus getProfileCurves(VxArray<OwnEntity>& curves) const;   // only whole curves of the border
   Velt::ErrorStatus getProfileCurves(std::unique_ptr<VxDb3dProfileData>& profile) const;
   Velt::ErrorStatus getConstraintCurves(VxArray<OwnEntity>& curves) const;
   Velt::ErrorStatus getConstraintPoints(VxArray<OwnEntity>& points) const;
 
-  // One of them becomes the shape of an entity.
+  // Each replaces one curve or point by other geometry.
   Velt::ErrorStatus updateProfileCurve(int index, const VxDbEntity* entity) { return updateCurve(0, index, entity); }
   Velt::ErrorStatus updateConstraintCurve(int index, const VxDbEntity* entity) { return updateCurve(1, index, entity); }
   Velt::ErrorStatus updateConstraintPoint(int index, const VxGePoint3d& point);
@@ -58,11 +58,11 @@ protected:
   void listFields(VxDbFields& fields) override;
 
 private:
-  // What has grips: the border, or something inside.
+  // A curve or point that has grips: in the border or inside.
   struct Gripped
   {
     bool isBorder = false;
-    int index = 0;   // among them
+    int index = 0;   // among those in the border, or those inside
     bool operator<(const Gripped& other) const
     {
       return std::tie(isBorder, index) < std::tie(other.isBorder, other.index);
@@ -76,7 +76,7 @@ private:
   OwnEntity firstBorderEdge() const;
   void nameParts(const VxArray<ENTITY*>& madeFrom);
 
-  VxArray<OwnEntity> m_border, m_inside;   // curves, then points
+  VxArray<OwnEntity> m_border, m_inside;   // inside: curves, then points
   std::map<Gripped, OwnEntity> m_moved;
   GripRecords m_grips;
 };

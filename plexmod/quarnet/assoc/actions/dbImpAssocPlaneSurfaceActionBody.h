@@ -1,6 +1,6 @@
 // dbImpAssocPlaneSurfaceActionBody.h
 //
-// The working half of the action behind a plane surface. The boundary is its only input path.
+// The implementation class of the action behind a planar surface. The boundary is its only input path.
 #pragma once
 
 #include "assoc/dbImpAssocPathBasedSurfaceActionBody.h"

@@ -1,6 +1,6 @@
 // dbImpAssocPositionEntityActionBody.h
 //
-// The working half of the action that keeps entities in their place.
+// The implementation class of the action that positions entities.
 #pragma once
 
 #include "assoc/dbAssocDependencyArray.h"
@@ -32,7 +32,7 @@ public:
   void evaluateOverride() override;
   Velt::ErrorStatus addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping, VxArray<VxDbObjectId>& ids) override;
 
-  // InvalidInput unless it is a living entity that has not been seen yet.
+  // InvalidInput unless the id is that of an entity that is neither erased nor in `seen`, to which it is added.
   static Velt::ErrorStatus checkEntity(const VxDbObjectId& id, std::set<VxDbObjectId>& seen);
 
 protected:
@@ -43,7 +43,7 @@ private:
   bool m_isMirror = false;
 };
 
-// What the public halves of both kinds say of their place.
+// Defines the functions for coordinate systems and mirroring that the public classes of both kinds have.
 #define QUARNET_FORWARD_COORD_SYSTEMS(Body)                                                                            \
   QUARNET_FORWARD(Velt::ErrorStatus Body::getSourceCoordSystem(VxGeMatrix3d& matrix) const,                            \
                   getCoordSystem(VxDbImpAssocPositionEntityActionBody::kSource, matrix))                               \

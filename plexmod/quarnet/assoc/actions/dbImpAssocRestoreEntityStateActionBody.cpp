@@ -33,7 +33,7 @@ ErrorStatus putOnBackupLayer(VxDbEntity& backup)
   return backup.setLayer(VxDbBackupLayer::getBackupEntityLayer(backup.database(), true), false, true);
 }
 
-// Nobody hears of a backup, and it says nothing of its own.
+// Removes reactors and extended data from a backup, so that nobody is notified of its changes.
 void detachFromOthers(VxDbEntity& backup)
 {
   VxArray<VxDbObjectId> persistent;
@@ -124,7 +124,7 @@ ErrorStatus Imp::control(const VxDbObjectId& entity, const VxDbObjectId& before)
   {
     const bool isInitial = VxDbAssocRestoreEntityStateActionBody::needsToAddInitialStateBackupToEntity(entity);
     auto* const dependency = new VxDbAssocDependency;
-    // What the running evaluation has just saved needs no restoring.
+    // The running evaluation has just saved this state, so there is nothing to restore.
     if (VxDbAssocManager::isActionEvaluationInProgress(database()))
       dependency->setStatus(Status::upToDate);
     dependency->setIsReadDependency(!isInitial);
@@ -150,7 +150,8 @@ ErrorStatus Imp::control(const VxDbObjectId& entity, const VxDbObjectId& before)
 
 // --- the backup
 
-// The backup that there is serves again if it is of the entity's class; else there is a new one, unless this fails.
+// Copies the entity into the present backup if that is of the same class, otherwise into a new one, which is erased on
+// failure.
 ErrorStatus Imp::copyIntoBackup(const VxDbObjectId& id, VxDbObjectId& backupId) const
 {
   const VxDbObjectPointer<VxDbEntity> entity(id);
@@ -265,7 +266,7 @@ ErrorStatus Imp::transformBackupEntity(const VxGeMatrix3d& matrix)
 
 // --- evaluation
 
-// Edits start from the backup, so what was painted after them is painted there, too.
+// Edits start from the backup, so colours and materials that were set after them are copied into it.
 void Imp::takeLooks() const
 {
   const VxDbObjectPointer<VxDbAssocDependency> dependency(controlledEntityDep());
@@ -293,7 +294,7 @@ ErrorStatus Imp::restore() const
   return entity.status() ? entity.status() : setEntityFromBackupEntity(entity.as<VxDbEntity>());
 }
 
-// Without the edits that follow, the entity would only lose what they have made.
+// True if edits that follow run in this drag as well. Otherwise restoring the entity would only remove their result.
 bool Imp::isNeededInDrag() const
 {
   const DragFollowers followers = dragFollowers();
@@ -302,7 +303,7 @@ bool Imp::isNeededInDrag() const
           VxDbImpAssocSurfaceActionBody::shouldAnyModificationActionEvaluateDuringDragging(controlledEntity()));
 }
 
-// Stand-ins for the entity are copied from this while it is dragged.
+// Stores the restored state with the entity, whose copies are made from it during a drag.
 void Imp::keepStateForDrag(VxDbEntity& entity) const
 {
   std::unique_ptr<VxDbEntity> state(VxDbEntity::cast(entity.clone()));
@@ -318,7 +319,7 @@ void Imp::evaluateOverride()
     return;
   }
   publicSelf()->evaluateDependencies();
-  // Whoever made the entity has gone: what it left is all there is to start from.
+  // The action that made the entity has been removed, so the edits can only start from this state.
   if (isIntermediateStateBackup() && isFirstWriter())
     makeInitialStateBackup();
   const bool isDragged = isSample(draggingState(*publicSelf())), isIntermediate = isIntermediateStateBackup();
@@ -345,7 +346,8 @@ void Imp::evaluateOverride()
     publicSelf()->setStatus(Status::upToDate);
 }
 
-// The entity comes back as it was. Whoever only looked at that state has seen it.
+// The entity will be restored, so later actions on it must run again, up to the next that writes it. Those that only
+// read it and are up to date have used this very state.
 ErrorStatus Imp::getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* callback)
 {
   if (publicSelf()->status() != Status::runAgain)
@@ -406,11 +408,12 @@ ErrorStatus Imp::postProcessAfterDeepCloneOverride(VxDbIdMapping& mapping)
   const int place = writers.find(clone);
   if (place < 0 || place + 1 == writers.length() || isBackup(writers[place + 1]))
   {
-    // The edit stayed behind that starts from here.
+    // The edit for which this backup was made has not been copied.
     const VxDbObjectPointer<VxDbAssocAction> idle(clone, VxDb::kForWrite);
     return idle ? idle->erase() : Velt::Ok;
   }
-  // Where whoever made the entity stayed behind, too, the copy begins with this state, which then has to move with it.
+  // If the action that made the entity has not been copied either, this is the initial state of the copy, which must
+  // move with it.
   if (std::all_of(writers.begin(), writers.begin() + place, isBackup))
     if (const VxDbObjectPointer<Body> first(VxDbAssocAction::actionBody(clone), VxDb::kForWrite); first)
       first->imp()->makeInitialStateBackup();
@@ -433,7 +436,7 @@ ErrorStatus Imp::postProcessAfterDeepCloneOverride(VxDbIdMapping& mapping)
   return Velt::Ok;
 }
 
-// --- life
+// --- erasing and filing
 
 ErrorStatus Imp::subErase(bool erasing)
 {

@@ -1,6 +1,6 @@
 // dbImpAssocRestoreEntityStateActionBody.h
 //
-// The working half of the action that keeps a state of an entity.
+// The implementation class of the action that restores an entity.
 #pragma once
 
 #include "dbAssocRestoreEntityStateActionBody.h"
@@ -16,7 +16,7 @@ public:
   VxDbObjectId controlledEntity() const;
   VxDbObjectId backupEntity() const { return m_backup; }
   bool isIntermediateStateBackup() const;
-  Velt::ErrorStatus makeInitialStateBackup();   // of an intermediate one, which keeps its state
+  Velt::ErrorStatus makeInitialStateBackup();   // from that of an intermediate state
   Velt::ErrorStatus transformBackupEntity(const VxGeMatrix3d& matrix);
 
   void evaluateOverride() override;
@@ -31,7 +31,7 @@ protected:
 
 private:
   bool isFirstWriter() const;
-  bool isFirstBackup() const;   // of the state before all edits
+  bool isFirstBackup() const;   // backs up the state before all edits
   bool isNeededInDrag() const;
   Velt::ErrorStatus control(const VxDbObjectId& entity, const VxDbObjectId& before);
   Velt::ErrorStatus copyIntoBackup(const VxDbObjectId& entity, VxDbObjectId& backup) const;

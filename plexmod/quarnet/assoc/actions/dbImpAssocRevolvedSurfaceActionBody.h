@@ -1,7 +1,7 @@
 // dbImpAssocRevolvedSurfaceActionBody.h
 //
-// The working half of the action behind a revolved surface. Without a usable profile or axis it leaves the surface alone,
-// and nobody is told.
+// The implementation class of the action behind a revolved surface. Without a usable profile or axis it leaves the surface as it
+// is, and reports no error.
 #pragma once
 
 #include "assoc/dbImpAssocLegacySurfaceActionBody.h"

@@ -1,6 +1,6 @@
 // dbImpAssocSweptSurfaceActionBody.h
 //
-// The working half of the action behind a swept surface. It has no grips of its own.
+// The implementation class of the action behind a swept surface. It has no grips of its own.
 #pragma once
 
 #include "assoc/dbImpAssocLegacySurfaceActionBody.h"

@@ -1,6 +1,6 @@
 // dbImpAssocTrimSurfaceActionBody.h
 //
-// The working half of the action that keeps a surface trimmed.
+// The implementation class of the action that trims a surface.
 #pragma once
 
 #include "assoc/dbImpAssocPathBasedSurfaceActionBody.h"
@@ -22,7 +22,7 @@ public:
   Velt::ErrorStatus untrim();
   double trimmedArea() const { return m_trimmedArea; }
 
-  // A trim edits the surface in place: changing that is no breach.
+  // Both false, because a surface that is trimmed in place may also be changed by the user.
   bool isChangingAgainstAssociativity() override { return false; }
   bool checkGeometriesAndRemoveSemiAssociativity() override { return false; }
 

@@ -15,7 +15,8 @@ namespace {
 
 using Maker = VxDbObjectPointer<VxDbAssocOffsetSurfaceActionBody>;
 
-// A typed distance without a sign counts to the side on which the grip is. Until the drag ends it is only shown.
+// Applies a distance that the user has typed. Without a sign it is measured to the side to which the grip is dragged.
+// Until the drag ends it is only shown.
 VxGeVector3d takeTypedDistance(VxDbDimData* dimension, VxDbEntity* entity, double value, const VxGeVector3d& offset)
 {
   const VxDynDimRecord* const record = dimension ? dimension->appRecord() : nullptr;
@@ -73,7 +74,7 @@ void OffsetSurfaceAppData::showDistance(double dragged) const
   aligned->setXLine1Point(base());
   aligned->setXLine2Point(base() + direction * dragged);
   aligned->setDimLinePoint(base() + direction * (dragged / 2));
-  aligned->setDimensionText(VxString::format(L"%f", dragged).c_str());   // what is measured has no sign
+  aligned->setDimensionText(VxString::format(L"%f", dragged).c_str());   // the dimension itself would show no sign
 }
 
 std::vector<std::unique_ptr<OffsetSurfaceAppData>> offsetSurfaceGrips(VxDbSurface& surface, double distance,

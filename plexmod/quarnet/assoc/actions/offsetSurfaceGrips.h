@@ -1,6 +1,6 @@
 // offsetSurfaceGrips.h
 //
-// An arrow on each face of an offset surface, and the distance beside it while it is dragged.
+// The grips of an offset surface: an arrow on each face, with a dimension for the distance while it is dragged.
 #pragma once
 
 #include "grips/solidGripData.h"

@@ -21,13 +21,13 @@ QUARNET_FORWARD(ErrorStatus Param::evaluateCoordSystem(VxGeMatrix3d& matrix, boo
                 evaluateCoordSystem(matrix, changed))
 QUARNET_FORWARD(ErrorStatus Param::setCoordSystem(const VxDbCoordSystemRef& reference), setCoordSystem(reference))
 
-// --- tying it
+// --- references
 
 namespace {
 
 const VxString ownSystem;   // the one without a name
 
-// The object has one from then on, which every transform moves.
+// Returns the coordinate system that belongs to the object and moves with it. The object gets one if it has none.
 ErrorStatus systemOfObject(const VxDbObjectId& id, VxGeMatrix3d& matrix)
 {
   const VxDbObjectPointer<VxDbEntity> entity(id);
@@ -101,7 +101,7 @@ ErrorStatus Imp::setCoordSystem(const VxDbCoordSystemRef& reference)
   return status ? status : told;
 }
 
-// --- finding it
+// --- evaluation
 
 namespace {
 

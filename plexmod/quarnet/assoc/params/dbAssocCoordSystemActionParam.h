@@ -1,7 +1,7 @@
 // dbAssocCoordSystemActionParam.h
 //
-// A coordinate system as an input of an action: through three points, on a flat face, carried by an object, or constant.
-// The first three follow what they are tied to.
+// A coordinate system as an input of an action: through three points, on a planar face, attached to an object, or constant. All
+// except the constant one follow what they refer to.
 #pragma once
 
 #include "assocClass.h"
@@ -16,8 +16,8 @@ public:
   // Identity after a failure: InvalidInput for points in a line or a face that is not flat, NothingToOffer for two
   // points.
   virtual Velt::ErrorStatus getCoordSystem(VxGeMatrix3d& matrix) const;
-  // Also tells whether it is another one than at the last call, which comes back after a failure.
+  // Also returns whether the system has changed since the last call. On failure, returns the last one.
   virtual Velt::ErrorStatus evaluateCoordSystem(VxGeMatrix3d& matrix, bool& changed);
-  // A failure to tie it leaves a constant behind.
+  // If the reference cannot be followed, its present system remains as a constant.
   virtual Velt::ErrorStatus setCoordSystem(const VxDbCoordSystemRef& reference);
 };

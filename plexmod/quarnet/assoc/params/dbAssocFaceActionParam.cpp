@@ -74,7 +74,7 @@ ErrorStatus Imp::setFaceSubentityGeometry(const VxGeSurface* surface)
     const VxDbObjectPointer<VxDbAssocGeomDependency> open(dependency());
     return open ? open->setFaceSubentityGeometry(surfaces) : open.status();
   }
-  // The one face of a whole entity.
+  // A reference to a whole entity means its only face.
   const VxDbAssocObjectInUse inUse(dependentOnLeafObject(), VxDb::kForWrite);
   if (inUse.status())
     return inUse.status();

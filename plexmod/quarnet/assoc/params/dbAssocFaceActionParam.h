@@ -1,7 +1,7 @@
 // dbAssocFaceActionParam.h
 //
-// A face as an input of an action: one of an entity, found again by its name whenever somebody asks, or a constant body
-// that stands for it.
+// A face as an input of an action: a face of an entity, which is found by its name at each call, or a face of a
+// constant body.
 #pragma once
 
 #include "assocClass.h"
@@ -13,12 +13,12 @@ class QUARNET_API VxDbAssocFaceActionParam : public VxDbAssocActionParam
 {
   QUARNET_ASSOC_CLASS(VxDbAssocFaceActionParam, VxDbAssocActionParam, VxDbImpAssocFaceActionParam)
 public:
-  // Without a part the whole entity is meant. WrongSubentType for a part that is no face: the dependency is made all
-  // the same.
+  // A reference without a sub-entity means the whole entity. WrongSubentType if the sub-entity is not a face; the
+  // dependency is created all the same.
   virtual Velt::ErrorStatus setFaceRef(const VxDbFaceRef& face, bool reads, bool writes, int order);
   // Several when the face was split since, none when it is gone.
   virtual Velt::ErrorStatus getFaceRef(VxArray<VxDbFaceRef>& faces) const;
-  // Another shape for the face, where its entity allows that. NothingToOffer for a constant, which is empty afterwards.
+  // Gives the face another shape, if its entity allows that. NothingToOffer for a constant, which is removed.
   virtual Velt::ErrorStatus setFaceSubentityGeometry(const VxGeSurface* surface);
   Velt::ErrorStatus getDependentOnCompoundObject(VxDbCompoundObjectId& object) const;
 };

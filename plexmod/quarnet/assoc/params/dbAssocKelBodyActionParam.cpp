@@ -133,7 +133,7 @@ namespace {
 
 constexpr int fittingVersion = -1;
 
-// The others only look for ids.
+// False for filers that only look for ids.
 bool carriesBody(VxDb::FilerType type)
 {
   return type != VxDb::kIdXlateFiler && type != VxDb::kIdFiler && type != VxDb::kPurgeFiler;

@@ -1,7 +1,7 @@
 // dbAssocKelBodyActionParam.h
 //
-// A kernel body as an input of an action: that of an entity, as it is whenever somebody asks, or a constant copy that the
-// parameter owns, files and moves with the action.
+// A kernel body as an input of an action: the present body of an entity, or a constant copy, which the parameter owns and files,
+// and which moves with the action.
 #pragma once
 
 #include "assocClass.h"
@@ -13,10 +13,10 @@ class QUARNET_API VxDbAssocKelBodyActionParam : public VxDbAssocActionParam
 {
   QUARNET_ASSOC_CLASS(VxDbAssocKelBodyActionParam, VxDbAssocActionParam, VxDbImpAssocKelBodyActionParam)
 public:
-  // Without a copy the body itself is taken. After a failure the parameter is as it was, and the body the caller's.
+  // Without makeCopy the parameter takes ownership. On failure it is unchanged, and the body still belongs to the caller.
   virtual Velt::ErrorStatus setBody(BODY* body, bool makeCopy);
   virtual Velt::ErrorStatus setBody(const VxDbObjectId& entity, bool reads, bool writes, int order);
-  // An entity outside all drawings gives a constant.
+  // The body of an entity that is in no drawing is stored as a constant.
   virtual Velt::ErrorStatus setBody(VxDbEntity* entity, bool reads, bool writes, int order);
   // Null when there is none. A copy is the caller's; anything else is good until the entity or the parameter changes.
   virtual BODY* body(bool makeCopy) const;

@@ -12,8 +12,8 @@ class QUARNET_API VxDbAssocTrimmingBodyActionParam : public VxDbAssocFaceActionP
 {
   QUARNET_ASSOC_CLASS(VxDbAssocTrimmingBodyActionParam, VxDbAssocFaceActionParam, VxDbImpAssocTrimmingBodyActionParam)
 public:
-  // The tool is the entity that the record names; a body that it holds does not count.
+  // Uses the entity to which `trim` refers, never a body that it holds.
   virtual Velt::ErrorStatus setTrimInfo(const VxDbSurfaceTrimInfo* trim);
-  // A record that the parameter has nothing for stays as it was. A constant's body is still the parameter's.
+  // Leaves `trim` as it is if the parameter is empty. The body of a constant still belongs to the parameter.
   virtual Velt::ErrorStatus getTrimInfo(VxDbSurfaceTrimInfo& trim) const;
 };

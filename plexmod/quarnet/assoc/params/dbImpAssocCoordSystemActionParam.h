@@ -1,6 +1,6 @@
 // dbImpAssocCoordSystemActionParam.h
 //
-// The working half of a parameter that holds a coordinate system. What it is tied to are its own parameters; their number
+// The implementation class of a parameter that holds a coordinate system. The references are parameters of its own, whose number
 // and kind say how the system is found.
 #pragma once
 

@@ -1,6 +1,6 @@
 // dbImpAssocFaceActionParam.h
 //
-// The working half of a parameter that holds a face.
+// The implementation class of a parameter that holds a face.
 #pragma once
 
 #include "dbImpAssocKelBodyActionParam.h"
@@ -20,5 +20,5 @@ protected:
   void listFields(VxDbFields& fields) override;
 
 private:
-  Int32 m_faceIndex = 0;   // as the reference had it; the place of a constant's face in its body
+  Int32 m_faceIndex = 0;   // index in the reference, or that of a constant's face in its body
 };

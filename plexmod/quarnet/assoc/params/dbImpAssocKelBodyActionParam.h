@@ -1,7 +1,7 @@
 // dbImpAssocKelBodyActionParam.h
 //
-// The working half of a parameter that holds a kernel body. While there is a dependency, its entity's body counts and the
-// owned one does not.
+// The implementation class of a parameter that holds a kernel body. If there is a dependency, the body of its entity is used, not
+// the owned one.
 #pragma once
 
 #include "assocParams.h"

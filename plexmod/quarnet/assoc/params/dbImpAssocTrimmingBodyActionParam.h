@@ -1,6 +1,6 @@
 // dbImpAssocTrimmingBodyActionParam.h
 //
-// The working half of a parameter that holds a trimming surface.
+// The implementation class of a parameter that holds a trimming surface.
 #pragma once
 
 #include "dbImpAssocFaceActionParam.h"

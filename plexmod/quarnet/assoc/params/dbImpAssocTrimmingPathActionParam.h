@@ -1,6 +1,6 @@
 // dbImpAssocTrimmingPathActionParam.h
 //
-// The working half of a parameter that holds a trimming curve.
+// The implementation class of a parameter that holds a trimming curve.
 #pragma once
 
 #include "dbAssocTrimmingPathActionParam.h"
@@ -13,7 +13,7 @@ public:
   virtual Velt::ErrorStatus setTrimInfo(const VxDbSurfaceTrimInfo* trim);
   virtual Velt::ErrorStatus getTrimInfo(VxArray<VxDbSurfaceTrimInfo>& trims) const;
 
-  void setRelation(Int32 relation);   // what the curve trims stays the same: it has been turned around
+  void setRelation(Int32 relation);   // for a reversed curve, which still trims the same part
 
   Velt::ErrorStatus transformConstantGeometry(const VxGeMatrix3d& matrix) override;
 

@@ -14,7 +14,7 @@ using VxModeler::VxApp::booleanBodies;
 
 namespace {
 
-constexpr double gap = 1e-5;   // between bodies that do not touch for the kernel either
+constexpr double gap = 1e-5;   // bodies with this distance do not touch for the kernel either
 
 bool areApart(const VxDbExtents& one, const VxDbExtents& other)
 {
@@ -26,7 +26,8 @@ bool areApart(const VxDbExtents& one, const VxDbExtents& other)
 
 void BodyCombination::add(VxDbImpShBoolean& step, ShOperand tool, bool isNew)
 {
-  // Where the looks of two bodies differ, the faces keep theirs. What waits is a part of the first body already.
+  // Faces keep the colour and material of their operand if these differ from those of the step. Tools that are still waiting belong
+  // to the first operand.
   const auto keepLook = [&](BODY* body, const ShOperand& own) {
     VxDbKel::addColor(body, own.color, step.color());
     VxDbKel::addMaterial(body, own.material, step.ownMaterial());
@@ -59,7 +60,7 @@ bool BodyCombination::goesAlone(const Tool& tool) const
          (order == Order::countsNearby && !standsApart(tool));
 }
 
-// The last step goes by itself: it is the one that changes most often, and then the kernel remembers all before it.
+// The last step is carried out alone: it changes most often, and the kernel can then reuse the result of the steps before it.
 BodyCombination::Tools::iterator BodyCombination::endOfGroup(Tools::iterator first)
 {
   const auto end = m_isOnlySeen || first + 1 == m_tools.end() ? m_tools.end() : m_tools.end() - 1;
@@ -87,7 +88,8 @@ void BodyCombination::workAlone(Tool& tool)
   tool.step->setOrder(!faces ? Order::counts : origins->isToolDivided(*faces, 0) ? Order::countsNearby : Order::isFree);
 }
 
-// What fails, or comes to something else than one by one, changes nothing.
+// Carries out several steps together. False, with nothing changed, if that fails, saves too little, or might differ from one step
+// after the other.
 bool BodyCombination::workTogether(Tools::iterator first, Tools::iterator last)
 {
   const std::vector<Row> rows = rowsOf(first, last);
@@ -124,9 +126,9 @@ bool BodyCombination::workTogether(Tools::iterator first, Tools::iterator last)
   return true;
 }
 
-// Two cuts come to the same in either order, and so do two additions, wherever they are; others only where they stand apart.
-// In a row all stand apart, for these are united without further ado. For what is only seen, those that stay as they are have
-// been united for the sample before.
+// Subtractions can be carried out in any order, and so can unions; a subtraction and a union only if their tools do not touch. The
+// tools in a row do not touch either, because such tools are united at once. This is not required for a body that is only shown:
+// tools that do not change were united for the previous sample of the drag.
 std::vector<BodyCombination::Row> BodyCombination::rowsOf(Tools::iterator first, Tools::iterator last) const
 {
   std::vector<Row> rows;
@@ -160,14 +162,14 @@ bool BodyCombination::work(const Row& row, KelOwner<BODY>& made)
     KelOwner<BODY> all = united(std::move(tools));
     if (!all || booleanBodies(operation, inOut(all), inOut(made)))
       return false;
-    if (!made)   // nothing is left, and comes back to its owner only now
+    if (!made)   // nothing is left: inOut sets `made` only after the condition above
       return false;
   }
   return true;
 }
 
-// Pairs, and pairs of pairs: the kernel remembers what it has united, and after one tool has changed it unites only those
-// that this is a part of. What stands apart it puts side by side without further ado.
+// Unites pairs, then pairs of pairs, and so on. The kernel reuses earlier unions, so after the change of one tool it repeats only
+// those that contain this tool. Bodies that do not touch are simply put side by side.
 KelOwner<BODY> BodyCombination::united(std::vector<KelOwner<BODY>> all)
 {
   while (all.size() > 1)

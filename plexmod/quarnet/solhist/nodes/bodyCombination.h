@@ -1,13 +1,12 @@
 // bodyCombination.h
 //
-// What a row of booleans makes of a body, worked out in as few operations of the kernel as possible: each of them costs
-// what the whole body costs. Tools that do not need each other's work are united or subtracted together, and those that do
-// wait for the next operation.
+// A chain of booleans on one body, carried out in as few kernel operations as possible, because each of them takes as long as the
+// whole body is large. Tools that do not affect each other are united or subtracted together, the others in a later operation.
 //
-// The result is that of one step after the other, to the names of the faces and their order. A step that divides a face or
-// makes two into one is therefore worked out in its turn; which ones do so is known from the last time. Of a body that is only
-// seen, while something is dragged, names are nobody's concern. There, what comes before the first tool that changes is worked
-// out on its own, so that the kernel remembers it.
+// The result is the same as that of one step after the other, including names and order of the faces. So a step that divides a face
+// or merges two is carried out alone. Each step knows from the previous evaluation whether it does so. For a body that is only
+// shown, during a drag, names do not matter. There, the steps before the first tool that changes are carried out separately, so
+// that the kernel can reuse their result.
 #pragma once
 
 #include "dbImpShHistoryNode.h"
@@ -20,9 +19,9 @@ class BodyCombination
 public:
   BodyCombination(ShOperand first, bool isOnlySeen) : m_made(std::move(first)), m_isOnlySeen(isOnlySeen) {}
 
-  // The step lives as long as this.
+  // `step` must outlive this object. isNew: the tool is being changed by the present drag.
   void add(VxDbImpShBoolean& step, ShOperand tool, bool isNew = false);
-  // Null when nothing is left. A step that the kernel refuses is left out; then its status is the answer.
+  // Returns the combined body, null if nothing is left of it. Skips a step that the kernel refuses, and returns its status.
   Velt::ErrorStatus finish(KelOwner<BODY>& result);
 
 private:
@@ -34,9 +33,9 @@ private:
     bool isNew;
   };
   using Tools = std::vector<Tool>;
-  using Row = std::vector<const Tool*>;   // for one operation of each kind
+  using Row = std::vector<const Tool*>;   // for one union and one subtraction
 
-  bool standsApart(const Tool& tool) const;   // from all others
+  bool standsApart(const Tool& tool) const;   // touches no other tool
   bool goesAlone(const Tool& tool) const;
   Tools::iterator endOfGroup(Tools::iterator first);
   void workAlone(Tool& tool);
@@ -45,7 +44,7 @@ private:
   static bool work(const Row& row, KelOwner<BODY>& made);
   static KelOwner<BODY> united(std::vector<KelOwner<BODY>> all);   // null when the kernel refuses
 
-  ShOperand m_made;   // with the look of the latest step
+  ShOperand m_made;   // the result so far, with the colour and material of the latest step
   bool m_isOnlySeen;
   Tools m_tools;
   Velt::ErrorStatus m_status = Velt::Ok;

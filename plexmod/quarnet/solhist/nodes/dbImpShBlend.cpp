@@ -58,7 +58,7 @@ ErrorStatus VxDbImpShBlend::blend(BODY* body, const Work& work)
   return changed ? Velt::Ok : Velt::NoBlend;
 }
 
-// The edge itself is gone from the solid. The last step before this one that still has it tells.
+// The solid has lost the edge, so it is looked up in the last step before this one that still has it.
 ErrorStatus VxDbImpShBlend::getHandleData(int edge, VxGePoint3d& point, VxGeVector3d& first, VxGeVector3d& second) const
 {
   if (edge < 0 || edge >= numEdges())

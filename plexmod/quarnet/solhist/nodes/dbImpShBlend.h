@@ -1,7 +1,7 @@
 // dbImpShBlend.h
 //
-// What fillets and chamfers have in common: edges, known by their names in the drawing. One name may stand for several
-// edges after a change in the steps before, or for none.
+// The base of fillets and chamfers: a list of edges, by their persistent names in the drawing. After a change of
+// earlier steps a name may stand for several edges, or for none.
 #pragma once
 
 #include "dbImpShOperation.h"
@@ -21,14 +21,15 @@ public:
 
   Velt::ErrorStatus setEdges(BODY* body, const VxArray<EDGE*>& edges);   // of that body
   int numEdges() const { return m_edges.length(); }
-  // Where to take hold of the blend of one edge: its middle, and the unit directions into the faces beside it.
+  // Returns the place for a handle of the blend of one edge: the middle of the edge, and the unit vectors from there
+  // into the adjacent faces.
   Velt::ErrorStatus getHandleData(int edge, VxGePoint3d& point, VxGeVector3d& first, VxGeVector3d& second) const;
 
 protected:
   void listEdges(VxDbFields& fields);
   VxArray<PartId*> partIds() override;
 
-  // Around the kernel's work, so that the new faces get names from the edges that they replace.
+  // Calls `work` so that the new faces get names from the edges that they replace.
   using Work = std::function<Velt::ErrorStatus(VxDbKel::BlendAnnotations& annotations, bool& changed)>;
   Velt::ErrorStatus blend(BODY* body, const Work& work);
 

@@ -1,7 +1,7 @@
 // dbImpShBoolean.h
 //
-// The working half of a boolean. Where only the end of a history is asked for, the last one of a row of booleans
-// does the work of all.
+// The implementation class of a boolean. If only the result of a history is needed, the last boolean of a chain does
+// the work of all.
 #pragma once
 
 #include "dbImpShHistoryNode.h"
@@ -21,7 +21,8 @@ public:
   Velt::ErrorStatus connectOperands(VxDbEvalNodeId first, VxDbEvalNodeId second);
   void remappedNodeIds(VxDbEvalIdMap& map) override;
 
-  // Whether its place among other steps tells in the result, as it was the last time (faceOrigins.h).
+  // Whether the result depended on the order of steps in the previous evaluation: on that of all steps, only of those
+  // whose tools touch, or not at all (faceOrigins.h).
   enum class Order : char { counts, countsNearby, isFree };
   Order order() const { return m_order; }
   void setOrder(Order order) { m_order = order; }
@@ -31,13 +32,13 @@ protected:
 
 private:
   Velt::ErrorStatus rebuild(const VxDbEvalContext* context) override;
-  bool hasBooleanUser(const VxDbEvalGraph& graph) const;   // that goes on from its body
+  bool hasBooleanUser(const VxDbEvalGraph& graph) const;   // which works on this one's body as its first operand
   bool isToolNew(const VxDbEvalGraph& graph) const;
   Velt::ErrorStatus combine(const VxDbEvalGraph& graph, bool isOnlySeen, std::optional<BodyCombination>& bodies);
 
   VxDb::BoolOperType m_operation = VxDb::kBoolUnite;
   VxDbEvalNodeId m_first = 0;
   VxDbEvalNodeId m_second = 0;
-  bool m_isLeftToUser = false;   // during an evaluation
+  bool m_isLeftToUser = false;   // the next boolean does the work, in this evaluation
   Order m_order = Order::counts;
 };

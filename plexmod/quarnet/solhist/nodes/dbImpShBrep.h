@@ -1,6 +1,7 @@
 // dbImpShBrep.h
 //
-// The working half of a body as it came. The body itself is the record: it is filed, moved, and never built anew.
+// The implementation class of an explicit body. The body itself is the data: it is filed and moved, and never built
+// anew.
 #pragma once
 
 #include "dbImpShPrimitive.h"
@@ -16,7 +17,7 @@ public:
   Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override;
   Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
 
-  // Its place is told from where the body is now: a grip can only move it.
+  // The only grip moves the body, so its measures are a place relative to the present one.
   ShapeGrips grips(double gripLength) const override;
   ShapeMeasures measures() override { return {}; }
   bool setMeasures(const ShapeMeasures& measures) override { return !transformBy(measures.place); }

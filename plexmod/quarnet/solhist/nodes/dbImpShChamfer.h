@@ -1,6 +1,6 @@
 // dbImpShChamfer.h
 //
-// The working half of a chamfer.
+// The implementation class of a chamfer.
 #pragma once
 
 #include "dbImpShBlend.h"

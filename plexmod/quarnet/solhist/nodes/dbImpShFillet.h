@@ -1,6 +1,6 @@
 // dbImpShFillet.h
 //
-// The working half of a fillet.
+// The implementation class of a fillet.
 #pragma once
 
 #include "dbImpShBlend.h"

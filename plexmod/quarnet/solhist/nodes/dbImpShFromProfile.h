@@ -1,19 +1,20 @@
 // dbImpShFromProfile.h
 //
-// Steps that move a profile through space. What they are made from lies where the solid lies and goes along with it; the
-// body is built where the step was first made, and moved from there, since names depend on places.
+// The base of steps that are made from profiles: sweeps, extrusions, revolutions and lofts. Their inputs move with the solid. The
+// body, however, is always built at the position where the step was first made, and moved from there, because the names of its
+// faces depend on positions.
 //
-// A class says what its inputs are: a value with
+// The template argument is the type of the inputs, a value with
 //
 //     ErrorStatus transformBy(const VxGeMatrix3d& matrix);
 //     // The profile comes back as the kernel had it, with numbers on its edges.
 //     ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& profile);
-//     InputLines lines() const;   // that name the sides
+//     InputLines lines() const;   // the curves after which side faces are named
 //     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* profile,
 //               const InputNumbers& numbers) const;
 //     void listFields(VxDbFields& fields, VxDbObject& node);
-//     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // the caller's
-//     void exchangeEntities(Inputs& other);   // and nothing else
+//     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // appends copies for the caller
+//     void exchangeEntities(Inputs& other);   // leaves all other inputs
 //
 // and what GripsOfInputs asks for.
 #pragma once
@@ -33,7 +34,7 @@
 
 #include <optional>
 
-// Of a step whose class the caller does not know.
+// The part that does not depend on the type of the inputs.
 class VxDbImpShProfileStep : public VxDbImpShPrimitive
 {
 public:
@@ -56,7 +57,8 @@ public:
       [before = m_inputs](VxDbImpShPrimitive& step) { static_cast<VxDbImpShFromProfile&>(step).remake(before, true); };
   }
 
-  // For the next evaluation. The edges of another profile or path keep the names of those that they go on from.
+  // Sets one input for the next evaluation. Edges of a new profile or path take over the numbers of the edges that they continue,
+  // so that faces keep their names.
   template<class T, class Owner>
   Velt::ErrorStatus setInput(T Owner::*input, T value)
   {
@@ -65,7 +67,7 @@ public:
     next.*input = std::move(value);
     if (const Velt::ErrorStatus status = keepLines(next))
       return status;
-    m_inputs.*input = std::move(next.*input);   // the others stay the objects that others have asked for
+    m_inputs.*input = std::move(next.*input);   // keeps the other entities, to which callers may have pointers
     setBody(nullptr);
     return Velt::Ok;
   }
@@ -79,8 +81,8 @@ public:
     return Velt::Ok;
   }
 
-  // Other values and what they make. Its entities stay the objects that others have asked for, unless they are new as
-  // well. After a failure the step is as it was.
+  // Sets the inputs and builds the body. Present entities remain the same objects, because callers may have pointers to them,
+  // unless areEntitiesNew. Nothing changes on failure.
   Velt::ErrorStatus remake(Inputs inputs, bool areEntitiesNew = false)
   {
     assertWriteEnabled();
@@ -109,15 +111,15 @@ public:
 
 protected:
   Inputs& changeableInputs() { return m_inputs; }                 // of a step that is open for writing
-  virtual void follow(const VxDbEvalContext*, Inputs&) const {}   // what the context says of how to build
-  virtual void built(const Inputs&) {}                            // what the build found out about them
+  virtual void follow(const VxDbEvalContext*, Inputs&) const {}   // applies settings from the context
+  virtual void built(const Inputs&) {}                            // takes over what the build has set in them
 
   void listFields(VxDbFields& fields) override
   {
     VxDbImpShProfileStep::listFields(fields);
     m_inputs.listFields(fields, *self());
   }
-  // A sweep takes long. One with all its names is as good as new, whatever has changed has dropped it.
+  // Keeps a body that has all its names, because a sweep takes long to build. A change of the inputs has already dropped the body.
   void dropBody() override
   {
     if (stepId() && body() && !VxDbAssocPersSubentManager::doesBodyHaveAllMandatoryPersSubentNamingData(body()))
@@ -147,7 +149,7 @@ private:
   Velt::ErrorStatus passNumbersOn(const InputNumbers& numbers)
   {
     m_latest.reset();
-    if (isUndoing())   // then nothing may be written, and what is kept says the same
+    if (isUndoing())   // nothing may be written then, and the next build finds the same numbers again
       return Velt::Ok;
     const Velt::ErrorStatus status = numbers.write(*self());
     return status ? status : LatestLines::forget(*self());
@@ -190,5 +192,5 @@ private:
   }
 
   Inputs m_inputs;
-  std::optional<LatestLines> m_latest;   // until a body is made of the inputs
+  std::optional<LatestLines> m_latest;   // of the latest body, until one is built from new inputs
 };

@@ -21,7 +21,7 @@ bool isMaterial(const VxDbObjectId& id)
   return !id.isNull() && id.objectClass() && id.objectClass()->isDerivedFrom(VxDbMaterial::desc());
 }
 
-// Filers that carry an object into its copy: both are alive.
+// True for filers that copy an object within this process, while the source still exists.
 bool meetsItsCopy(const VxDbDwgFiler& filer)
 {
   const VxDb::FilerType type = filer.filerType();
@@ -150,7 +150,7 @@ void VxDbImpShHistoryNode::clonePersSubentNamingData(VxDbAssocPersSubentManagerC
     cloner->remapStepIdsInClonedBody(body());
 }
 
-// An erased node keeps its number and takes it up again when it comes back.
+// An erased node keeps its step id, and uses it again when it is restored.
 ErrorStatus VxDbImpShHistoryNode::subErase(bool erasing)
 {
   const ErrorStatus status = VxDbImpEvalExpr::subErase(erasing);

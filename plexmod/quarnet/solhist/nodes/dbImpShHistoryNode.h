@@ -1,8 +1,8 @@
 // dbImpShHistoryNode.h
 //
-// What all steps of a history have in common. The body is a result: it is never the only record of what the step does, so
-// it is dropped before each evaluation, does not count as a change, and does not travel in files. Copies made in this
-// process get the body of their source, since they may be used without an evaluation.
+// The base of all steps of a history. Except for explicit bodies, the body of a step is a result that can be built again. So it is
+// dropped before each evaluation, does not count as a change, and is not filed. Copies that are made in this process get the body
+// of their source, because they may be used without an evaluation.
 //
 // Derived classes list their fields, and say how the body is made.
 #pragma once
@@ -15,7 +15,7 @@
 class VxDbAssocPersSubentManagerCloner;
 class VxDbEvalGraph;
 
-// The body of a step that another one works on, with the look of that step.
+// The body of a step as the operand of another, with the colour and material of that step.
 struct ShOperand
 {
   KelOwner<BODY> body;
@@ -34,7 +34,7 @@ public:
 
   BODY* body() const { return m_shown.body(); }
   void setBody(KelOwner<BODY> body) { m_shown.set(std::move(body)); }
-  KelOwner<BODY> exchangeBody(KelOwner<BODY> body)   // the one of before
+  KelOwner<BODY> exchangeBody(KelOwner<BODY> body)   // returns the former one
   {
     KelOwner<BODY> old = m_shown.take();
     setBody(std::move(body));
@@ -42,7 +42,7 @@ public:
   }
   virtual KelOwner<BODY> bodyForTaking() { return m_shown.take(); }
 
-  // Always 0: who wants to know what became of it, listens.
+  // Always returns Ok. Failures are reported to the callback in the context.
   Velt::ErrorStatus evaluate(const VxDbEvalContext* context) final;
 
   // --- place, look and name
@@ -58,9 +58,9 @@ public:
 
   UInt32 stepId() const { return m_stepId; }
   void setStepId(UInt32 id);
-  // Given while the node is new: the drawing that it is about to join, null when it stays in memory.
+  // Gives the node a step id if it has none. `joining`: the drawing that a new node is about to join, null if it stays in memory.
   void ensureStep(VxDbDatabase* joining);
-  virtual void deleteStep();   // for good
+  virtual void deleteStep();   // removes its names
   virtual void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const;
   virtual void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner);
 
@@ -70,12 +70,12 @@ public:
   {
     return Velt::NothingToOffer;
   }
-  // All of this step. Tells how long what a single one pulls gets. Succeeds or changes nothing.
+  // Moves grips of this step. For a single grip, returns the new lengths that it sets. Changes nothing on failure.
   virtual Velt::ErrorStatus moveGripPoints(const VxArray<void*>&, const VxGeVector3d&, int, std::vector<double>&)
   {
     return Velt::NothingToOffer;
   }
-  GripRecords& ownGrips() { return m_grips; }   // given out by the step itself
+  GripRecords& ownGrips() { return m_grips; }   // data of grips that were asked of the step itself
 
   // --- what the database calls
 
@@ -87,25 +87,25 @@ public:
 protected:
   void listFields(VxDbFields& fields) override;
 
-  // The body anew, in its place. A failure leaves none.
+  // Builds the body in its position. On failure there is none, or that of the operand without the effect of this step.
   virtual Velt::ErrorStatus rebuild(const VxDbEvalContext* context) = 0;
   virtual void dropBody() { setBody(nullptr); }   // before an evaluation
-  virtual void undone() {}                        // the fields are those of before
+  virtual void undone() {}                        // called after an undo has restored the fields
 
   VxDbDatabase* drawing() const;   // that keeps its names
-  // Of a step that only passes on what it gets; no change of its own.
+  // Adopts colour and material of the operand, for steps that do not change them. Does not count as a change.
   void takeLookOf(const ShOperand& operand)
   {
     m_color = operand.color;
     m_material = operand.material;
   }
-  // By what lengths of a step change with it: exactly 1 unless it really scales.
+  // Returns the factor by which lengths of a step grow under this matrix. It is exactly 1 unless the matrix scales noticeably.
   static double growth(const VxGeMatrix3d& matrix);
-  // Of the record that was read last.
+  // Returns the format version of the record that was read last.
   const FormatVersion& readVersion() const { return m_readVersion; }
 
   ShownBody m_shown;
-  // Moving a node is one record of its own in the undo log, so this changes without another.
+  // A move writes a short undo record of its own, so it changes this without a full one.
   VxGeMatrix3d m_transform;
 
 private:

@@ -1,6 +1,7 @@
 // dbImpShLoft.h
 //
-// The working half of a loft. How it leaves its ends, and whether it is periodic, stands in the node's extended data.
+// The implementation class of a loft. Continuity and magnitude at its ends, and whether it is periodic, are kept in the
+// extended data of the node.
 #pragma once
 
 #include "dbImpShFromProfile.h"
@@ -40,7 +41,7 @@ public:
   using VxDbImpShFromProfile::VxDbImpShFromProfile;
 
   enum News { Profiles, Values, All };
-  // As remake, with what stands in the extended data; without evaluation when the profiles alone are new.
+  // Sets the inputs, also those in the extended data. Builds the body at once, unless only the profiles are new.
   Velt::ErrorStatus put(ShLoftInputs next, News news);
   template<class T>
   Velt::ErrorStatus setEnd(bool atStart, T ShLoftInputs::End::*value, T next)
@@ -48,7 +49,7 @@ public:
     ShLoftInputs changed = inputs();
     if (!changed.endsInPoint(changed.sections, atStart))
       return Velt::NotApplicable;
-    ShLoftInputs::End& end = atStart ? changed.start : changed.end;   // without the name GCC 12 writes into a copy
+    ShLoftInputs::End& end = atStart ? changed.start : changed.end;   // must have a name, or GCC 12 writes into a copy
     end.*value = next;
     return put(std::move(changed), Values);
   }

@@ -101,7 +101,7 @@ ErrorStatus VxDbImpShOperation::workOn(ShOperand& operand)
   return apply(operand);
 }
 
-// A step that never got a number has nothing that it could find its parts by.
+// Without a step id there are no names by which to find the parts, so the body is passed on unchanged.
 ErrorStatus VxDbImpShOperation::rebuild(const VxDbEvalContext*)
 {
   ShOperand operand;

@@ -1,6 +1,7 @@
 // dbImpShOperation.h
 //
-// A step that works on the body of one other. When it fails, the solid goes on with that body as it was.
+// The base of steps that change the body of one other step. If such a step fails, the history continues with that body
+// as it was.
 //
 // Derived classes say what is done to the body. They find the parts that they work on by names, since every evaluation
 // brings a new body.
@@ -17,7 +18,7 @@ public:
   Velt::ErrorStatus connectOperand(VxDbEvalNodeId id);   // a node of the same graph
   void remappedNodeIds(VxDbEvalIdMap& map) override;
 
-  // The operation itself, for a node that is not in a graph yet, too. A failure leaves the operand's body as it was.
+  // Carries out the operation, also for a node that is not in a graph yet. The operand's body is unchanged on failure.
   virtual Velt::ErrorStatus workOn(ShOperand& operand);
   VxDbEvalNodeId operandId() const { return m_operand; }
 
@@ -28,10 +29,11 @@ public:
 protected:
   virtual Velt::ErrorStatus apply(const ShOperand& operand) = 0;   // to its body, in place
 
-  // The parts by their persistent ids. One id may stand for several parts after a change, or for none.
+  // The parts to work on are known by persistent ids. After a change of earlier steps an id may stand for several
+  // parts, or for none.
   using PartId = UInt32;
   virtual VxArray<PartId*> partIds() = 0;
-  Velt::ErrorStatus namePart(BODY* body, ENTITY* part, PartId& id);   // in place of another, which a failure leaves
+  Velt::ErrorStatus namePart(BODY* body, ENTITY* part, PartId& id);   // replaces the former id, except on failure
   void forgetPart(PartId& id);
   VxArray<ENTITY*> partsOf(const BODY* body, PartId id) const;
   void listPart(VxDbFields& fields, int code, PartId& id) const;

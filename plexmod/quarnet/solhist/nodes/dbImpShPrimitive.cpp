@@ -113,7 +113,7 @@ BodyLook VxDbImpShPrimitive::look(int primitiveIndex) const
   return look;
 }
 
-// Once to be seen, and once to be selected.
+// Draws the body twice: to be seen, and as selection geometry.
 bool VxDbImpShPrimitive::worldDraw(VxGiWorldDraw* draw, int primitiveIndex)
 {
   if (!body())
@@ -162,7 +162,8 @@ VxDbEntity* VxDbImpShPrimitive::subentPtr(const VxDbSubentId& id) const
 
 ENTITY* VxDbImpShPrimitive::getEntityAtGsMarker(Int64 marker) const
 {
-  const int type = SolidGsMarker::gsMarkerType(marker);   // faces, edges and vertices have the same numbers
+  // Markers and sub-entity ids use the same numbers for faces, edges and vertices.
+  const int type = SolidGsMarker::gsMarkerType(marker);
   return type != SolidGsMarker::kNone && body()
            ? m_shown.parts().kelSubentPtr(VxDbSubentId(type, SolidGsMarker::faceMarkerToIndex(marker)))
            : nullptr;
@@ -271,7 +272,8 @@ ErrorStatus VxDbImpShShape::rebuild(const VxDbEvalContext*)
   KelOwner<BODY> shape(made);
   if (status || !shape)
     return status ? status : Velt::KernelFailure;
-  // Names come from the places of the parts in the node's own system.
+  // Names depend on where the parts lie in the node's own coordinate system, so they are given before the body is
+  // moved.
   if (const ErrorStatus named = StepNames::nameBody(drawing(), stepId(), shape.get()))
     return named;
   if (const ErrorStatus placed = VxDbKel::transformBody(shape.get(), m_transform))
@@ -280,7 +282,7 @@ ErrorStatus VxDbImpShShape::rebuild(const VxDbEvalContext*)
   return Velt::Ok;
 }
 
-// The transform itself never scales.
+// Scales the lengths of the shape, so that the transform never contains a scale.
 ErrorStatus VxDbImpShShape::transformBy(const VxGeMatrix3d& matrix)
 {
   if (const ErrorStatus status = VxDbImpShPrimitive::transformBy(matrix))

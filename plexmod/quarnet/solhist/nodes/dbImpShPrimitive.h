@@ -1,8 +1,8 @@
 // dbImpShPrimitive.h
 //
-// Bases of the steps that need no other. VxDbImpShPrimitive keeps its body and hands out copies.
-// VxDbImpShShape builds it from numbers: a class lists them, names the lengths among them, and makes a body around its own
-// origin. Naming, placing and scaling are done here.
+// The bases of steps that work on no other. VxDbImpShPrimitive keeps its body and hands out copies. VxDbImpShShape builds the body
+// from sizes: a derived class files these, lists the lengths among them, and makes a body around its own origin. Names, position
+// and scale are dealt with here.
 #pragma once
 
 #include "dbImpShHistoryNode.h"
@@ -22,28 +22,32 @@ public:
   using VxDbImpShHistoryNode::VxDbImpShHistoryNode;
 
   KelOwner<BODY> bodyForTaking() override { return copyOf<BODY>(body()); }
-  // Without a listener, and not because a history asks for it.
+  // Builds the body without an evaluation of the history, and without reports to a callback.
   Velt::ErrorStatus regenerate();
 
   VxGePoint3d position() const { return VxGePoint3d::kOrigin + m_transform.translation(); }
   Velt::ErrorStatus setPosition(const VxGePoint3d& position);
   double rotation() const;
-  // The middle of its base, or of what has none; the origin for a body as it came.
+  // Returns the centre of the base, or of a shape that has no base. The origin of the drawing for steps that are not made from
+  // sizes.
   virtual VxGePoint3d basePoint() const { return VxGePoint3d::kOrigin; }
-  // After a change of the height: the base stays in its plane. A negative new height puts the step on its other side.
+  // Moves the step after a change of its height, so that the base stays in its plane. A negative new height mirrors the step in
+  // that plane.
   Velt::ErrorStatus adjustForNewHeight(double present, double next);
   void modified() { m_shown.changed(); }
   virtual void list() const {}
 
-  // By these it is picked up and reshaped. Sizes that it cannot have are refused; others count at the next evaluation.
+  // The grips, and the position and sizes that they change. setMeasures refuses impossible sizes; others take effect at the next
+  // evaluation.
   virtual ShapeGrips grips(double) const { return {}; }
   virtual ShapeMeasures measures() { return {m_transform, {}}; }
   virtual bool setMeasures(const ShapeMeasures& measures);
-  // Other sizes and the body that they make, or all as it was.
+  // Changes the sizes and builds the body. Everything is as before on failure.
   using MeasuresChange = std::function<Velt::ErrorStatus(ShapeMeasures& measures)>;
   Velt::ErrorStatus reshape(const MeasuresChange& change);
-  bool isReshaped() const { return m_isReshaped; }   // since this object was made: each sample of a drag is a copy
-  // What puts a step of this kind back to what this one is now.
+  // True if the sizes have changed since this object was created. A drag creates a copy for each sample.
+  bool isReshaped() const { return m_isReshaped; }
+  // Returns a function that gives a step of the same class the present state of this one.
   using Restore = std::function<void(VxDbImpShPrimitive& step)>;
   virtual Restore present();
   virtual GripsOfProfiles* gripsOfProfiles() { return nullptr; }   // of a step that has profiles instead of sizes
@@ -51,8 +55,9 @@ public:
                                   GripRecords& records, VxArray<VxDbGripData*>& grips) override;
   Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags,
                                    std::vector<double>& lengths) override;
-  virtual std::unique_ptr<ShPrimitiveAppData> newGripData() const;   // of the class by which others know this shape's
-  virtual double toBase() const { return 0; }                        // from the origin of the node, against its z axis
+  // Creates data of the class by which other modules recognise the grips of this shape.
+  virtual std::unique_ptr<ShPrimitiveAppData> newGripData() const;
+  virtual double toBase() const { return 0; }   // from the origin of the node, against its z axis
 
   bool worldDraw(VxGiWorldDraw* draw, int primitiveIndex);
   void viewportDraw(VxGiViewportDraw* draw, int primitiveIndex);
@@ -86,7 +91,7 @@ public:
   double toBase() const override { return listing().toBase; }
 
 protected:
-  // What the user is told.
+  // What the user sees when the solid is listed.
   struct Listing
   {
     StepText::Kind kind;
@@ -99,10 +104,10 @@ protected:
   virtual Listing listing() const = 0;
 
   using Lengths = std::vector<double*>;
-  virtual Lengths lengths() = 0;   // all that grow with the node
-  // Every length above what counts as nothing.
+  virtual Lengths lengths() = 0;   // all that change if the node is scaled
+  // True if a body can be made with these sizes. By default every length must exceed the tolerance `nothing`.
   virtual bool isPossible(double nothing);
-  // Around the origin of the node, along its axes.
+  // Makes the body around the origin of the node and along its axes, without regard to its position.
   virtual Velt::ErrorStatus build(BODY*& body) const = 0;
 
 private:

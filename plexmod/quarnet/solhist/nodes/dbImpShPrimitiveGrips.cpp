@@ -1,4 +1,4 @@
-// The grips by which a step is picked up, and what a drag does to it.
+// The grips of primitives, and what happens when they are dragged.
 
 #include "dbImpShPrimitive.h"
 #include "giViewport.h"
@@ -52,7 +52,7 @@ ErrorStatus VxDbImpShPrimitive::getGripPoints(double gripLength, const VxGeVecto
     own->point = system * one.point;
     own->direction = system * one.direction;
     own->side = one.side.isZeroLength() ? axis.crossProduct(viewDir) : system * one.side;
-    if (moves && !seesBase)   // its mark lies in the base, and would not be seen either
+    if (moves && !seesBase)   // its symbol lies in the plane of the base, and would be seen from its edge
     {
       own->side = view ? view->yAxis() : own->direction.crossProduct(viewDir);
       own->direction = view ? view->xAxis() : own->direction;
@@ -70,7 +70,7 @@ ErrorStatus VxDbImpShPrimitive::getGripPoints(double gripLength, const VxGeVecto
   return Velt::Ok;
 }
 
-// Of a shape a single grip pulls, and several move it.
+// A single grip changes sizes of a shape; several together move it.
 ErrorStatus VxDbImpShPrimitive::moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags,
                                                std::vector<double>& lengths)
 {

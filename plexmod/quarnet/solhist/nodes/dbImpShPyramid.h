@@ -1,7 +1,7 @@
 // dbImpShPyramid.h
 //
-// The working half of a pyramid over a regular polygon, whose axis is the node's z axis. Radii lead to the corners. Whether
-// the polygon was drawn around a circle or into one only tells palettes which radius to show.
+// The implementation class of a pyramid over a regular polygon, whose axis is the node's z axis. Radii are measured to the corners.
+// The type only tells palettes which radius to show: that of the circle around the polygon, or of the one inside.
 #pragma once
 
 #include "dbImpShPrimitive.h"

@@ -1,6 +1,6 @@
 // dbImpShRevolve.h
 //
-// The working half of a revolution.
+// The implementation class of a revolution.
 #pragma once
 
 #include "dbImpShFromProfile.h"
@@ -18,7 +18,7 @@ class VxDbImpShRevolve : public VxDbImpShFromProfile<ShRevolveInputs>
 public:
   using VxDbImpShFromProfile::VxDbImpShFromProfile;
 
-  // All but the one input stay.
+  // Changes one input and builds the body.
   template<class T>
   Velt::ErrorStatus remakeWith(T RevolveInputs::*input, const T& value)
   {
@@ -26,7 +26,7 @@ public:
     next.*input = value;
     return remake(std::move(next));
   }
-  // It only tells of the past, so the body is as good as before.
+  // The start angle only records how the profile had been turned, so the body stays valid.
   Velt::ErrorStatus setStartAngle(double angle)
   {
     assertWriteEnabled();
@@ -39,13 +39,15 @@ public:
   Velt::ErrorStatus moveGrips(const GripDrag& drag) override;
 
 protected:
-  // An open profile is closed to the axis, also once it is another one.
+  // The build closes an open profile to the axis. The option is kept, so that this also happens after a change of the
+  // profile.
   void built(const ShRevolveInputs& inputs) override
   {
     changeableInputs().options.closeToAxis = inputs.options.closeToAxis;
   }
 
 private:
-  // In a mirror the same angle turns the other way about the axis that is kept.
+  // Returns the inputs as they look in the drawing. In a mirrored step the same angle turns the other way about the
+  // stored axis, so the axis is reversed.
   ShRevolveInputs seenInputs() const;
 };

@@ -1,6 +1,6 @@
 // dbImpShSubentDisplay.h
 //
-// The working halves of the looks of single parts.
+// The implementation classes of steps that set the colour, the material or the mapper of single faces and edges.
 #pragma once
 
 #include "dbImpShOperation.h"
@@ -18,13 +18,13 @@ public:
   Velt::ErrorStatus showOn(BODY* body);
   bool shows(const BODY* body, const ENTITY* part) const;
   bool showsOnly(const BODY* body, const ENTITY* part) const;
-  virtual bool isLike(const VxDbImpShSubentDisplay& other) const;      // the same kind of look
+  virtual bool isLike(const VxDbImpShSubentDisplay& other) const;      // sets the same property
   virtual void takeValueOf(const VxDbImpShSubentDisplay& other) = 0;   // of the same kind
-  virtual bool isNull() const { return false; }                        // takes away what the part has
+  virtual bool isNull() const { return false; }                        // removes the property from the part
   virtual Velt::ErrorStatus show(ENTITY* part) = 0;
-  virtual bool isNeedless(const ENTITY*) const { return false; }   // it would take away what the part does not have
+  virtual bool isNeedless(const ENTITY*) const { return false; }   // would remove what the part does not have
   virtual bool isShownBy(const ENTITY* part) const = 0;
-  bool isHidden(const BODY* body) const;   // by later looks of all its parts
+  bool isHidden(const BODY* body) const;   // by later steps, on all its parts
 
   Velt::ErrorStatus workOn(ShOperand& operand) override;
 
@@ -63,7 +63,8 @@ public:
   bool isLike(const VxDbImpShSubentDisplay& other) const override;
   bool isNull() const override;
   Velt::ErrorStatus setValue(const VxDbObjectId& id);
-  // How the material lies on the part, as a step that says nothing of the material itself.
+  // Makes this a step that only sets the mapper of the part, which says how a material lies on it, and not the
+  // material.
   Velt::ErrorStatus setMapper(const VxGiMapper& mapper, VxDbDatabase* drawing);
   std::optional<VxGiMapper> mapper() const;
   Velt::ErrorStatus show(ENTITY* part) override;

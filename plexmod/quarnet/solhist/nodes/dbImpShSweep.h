@@ -1,6 +1,6 @@
 // dbImpShSweep.h
 //
-// The working half of sweeps and extrusions. They differ in their records' last word alone.
+// The implementation classes of sweeps and extrusions. Their records differ only in the name of the class at the end.
 #pragma once
 
 #include "dbImpShFromProfile.h"
@@ -9,7 +9,7 @@
 
 struct ShSweepInputs : SweepInputs
 {
-  // Turns the profile when its angle to the path changes.
+  // Takes over new options, and turns the profile if its angle to the path changes.
   void take(const VxDbImpSweepOptions& next);
   Velt::ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& numberedProfile);
   void listFields(VxDbFields& fields, VxDbObject& node);

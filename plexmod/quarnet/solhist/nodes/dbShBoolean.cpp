@@ -64,7 +64,7 @@ bool VxDbImpShBoolean::hasBooleanUser(const VxDbEvalGraph& graph) const
   return next && next->imp()->m_first == nodeId();
 }
 
-// What is not known costs time, nothing else.
+// True if the present drag changes the tool. A wrong answer only costs time.
 bool VxDbImpShBoolean::isToolNew(const VxDbEvalGraph& graph) const
 {
   const OpenedPart<VxDbShPrimitive> tool(graph, m_second, VxDb::kForRead);
@@ -82,7 +82,7 @@ ErrorStatus take(const VxDbEvalGraph& graph, VxDbEvalNodeId id, ShOperand& opera
 
 }   // namespace
 
-// What the booleans before left to this one comes first.
+// Adds the operands of this boolean to `bodies`, after those of earlier booleans that have left their work to this one.
 ErrorStatus VxDbImpShBoolean::combine(const VxDbEvalGraph& graph, bool isOnlySeen,
                                       std::optional<BodyCombination>& bodies)
 {

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int fittingVersion = -1;
 
-// Elsewhere the copy takes its body from the source.
+// True for filers that carry the body. With others, a copy takes its body from the source.
 bool carriesBody(const VxDbDwgFiler& filer)
 {
   const VxDb::FilerType type = filer.filerType();
@@ -93,7 +93,7 @@ ErrorStatus VxDbImpShBrep::dxfInFields(VxDbDxfFiler* filer)
   KelOwner<BODY> read;
   if (const ErrorStatus status = readOneBody(filer, read))
     return filer->setError(status, L"%s", veltErrorStatusText(status));
-  if (read || !database())   // groups that were changed by hand may leave it out
+  if (read || !database())   // a record that was changed by hand may have no body: then the present one stays
     setBody(std::move(read));
   return Velt::Ok;
 }

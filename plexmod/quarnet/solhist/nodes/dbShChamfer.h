@@ -1,6 +1,6 @@
 // dbShChamfer.h
 //
-// Edges around one face cut off: so far on that face, so far on the faces beside it.
+// Bevelled edges of one base face, with one distance on that face and another on the adjacent faces.
 #pragma once
 
 #include "dbShHistoryNode.h"

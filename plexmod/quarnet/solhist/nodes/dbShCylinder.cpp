@@ -55,7 +55,7 @@ protected:
     fields.required(41, m_xRadius);
     fields.required(42, m_yRadius);
     fields.required(43, m_topXRadius);
-    if (fields.filerType() == VxDb::kUndoFiler)   // a matter of the session
+    if (fields.filerType() == VxDb::kUndoFiler)   // not kept in drawings
       fields.value(290, m_isShownElliptical);
   }
   Listing listing() const override
@@ -94,7 +94,7 @@ public:
     m_xRadius = m_yRadius = radius;
     return Velt::Ok;
   }
-  // How much longer the radius along that axis of the base is than the one along x.
+  // Returns the major or minor radius of the base, relative to the one along x.
   double stretch(bool isMajor) const
   {
     const bool isAlongY = m_xRadius > 0 && (isMajor ? m_yRadius > m_xRadius : m_yRadius < m_xRadius);
@@ -129,7 +129,7 @@ protected:
 private:
   bool hasTop() const override { return true; }
   void putXRadius(double radius) override { m_xRadius = radius; }
-  // The top grows with the base along that axis, and keeps its other radius.
+  // The radius of the top along x changes in proportion, so that the one along y stays.
   void putAxisXRadius(double radius) override
   {
     if (m_xRadius > 0)

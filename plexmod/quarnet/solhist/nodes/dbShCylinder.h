@@ -1,7 +1,7 @@
 // dbShCylinder.h
 //
-// A cylinder over a circle or an ellipse, its axis along the node's z axis, its middle at the node's origin. A cone has a
-// top of its own, similar to the base, down to a point.
+// A cylinder over a circle or an ellipse, with its centre at the node's origin and its axis along the node's z axis. The top of a
+// cone has its own size, down to a point, but the proportions of the base.
 #pragma once
 
 #include "dbShPrimitive.h"
@@ -23,10 +23,10 @@ public:
   Velt::ErrorStatus setYRadius(double radius);
   bool isCylindrical() const;
   bool isElliptical() const;
-  // Also while the radii are still the same, for somebody who is about to give it two. Not filed.
+  // True for an elliptical base, and for a circular one that palettes are to show with two radii. This setting is not filed.
   bool isShownElliptical() const;
   Velt::ErrorStatus setShownElliptical(bool elliptical);
-  // Of a circular base, the major radius is the one along y.
+  // If both radii are the same, setMajorRadius changes the one along y, and setMinorRadius the one along x.
   double majorRadius() const;
   Velt::ErrorStatus setMajorRadius(double radius);
   double minorRadius() const;
@@ -43,7 +43,7 @@ public:
   Velt::ErrorStatus setBaseRadius(double radius);   // which makes the base a circle
   double topXRadius() const;
   Velt::ErrorStatus setTopXRadius(double radius);
-  // At the top, along the axes of the base's major and minor radius.
+  // Radii of the top, in the directions of the major and minor radius of the base.
   double topMajorRadius() const;
   Velt::ErrorStatus setTopMajorRadius(double radius);
   double topMinorRadius() const;

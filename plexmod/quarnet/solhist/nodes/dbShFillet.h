@@ -21,7 +21,8 @@ public:
   Velt::ErrorStatus getRadiuses(VxArray<double>& radii) const;
   Velt::ErrorStatus setStartSetbacks(const VxArray<double>& setbacks);
   Velt::ErrorStatus setEndSetbacks(const VxArray<double>& setbacks);
-  // The same for all. Velt::ValuesDiffer when they are not the same; NotApplicable without edges.
+  // One radius for all edges. getRadius returns ValuesDiffer if the edges have different ones, and NotApplicable
+  // without edges.
   Velt::ErrorStatus setRadius(double radius);
   Velt::ErrorStatus getRadius(double& radius) const;
 

@@ -1,7 +1,7 @@
 // dbShHistoryNode.h
 //
-// One step of a solid's history: it makes a body from its own values or from the bodies of the steps before it. A node of
-// the evaluation graph with a place, a look and a number under which its faces are known (nodes/dbImpShHistoryNode.h).
+// One step of a solid's history, which makes a body from its own values or from the bodies of earlier steps. It is a node of the
+// evaluation graph with a position, a colour, a material, and a step id by which its faces are known (nodes/dbImpShHistoryNode.h).
 #pragma once
 
 #include "dbColor.h"
@@ -19,7 +19,7 @@ class QUARNET_API VxDbShHistoryNode : public VxDbEvalExpr
 {
   QUARNET_BASE_CLASS(VxDbShHistoryNode, VxDbEvalExpr, VxDbImpShHistoryNode)
 public:
-  // Alike in all directions, else Velt::NotUniform; takes the body along.
+  // Transforms the step with its body. NotUniform if the matrix does not scale all directions alike.
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
   VxGeMatrix3d transform() const;
   void setTransform(const VxGeMatrix3d& transform);   // for the next evaluation
@@ -41,8 +41,8 @@ public:
   void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner);
   Velt::ErrorStatus getClassId(GUID* id) const { return subGetClassID(id); }
 
-  // Their data stay the step's until it is asked again. A drag changes the step alone, or nothing; the solid follows at the
-  // next evaluation of its history.
+  // The step owns the data of its grips until the next call. moveGripPointsAt changes only this step, and nothing on failure; the
+  // solid follows at the next evaluation of its history.
   Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
                                   const VxGeVector3d& viewDir, int flags);
   Velt::ErrorStatus moveGripPointsAt(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags);

@@ -13,7 +13,7 @@ using Velt::ErrorStatus;
 ErrorStatus ShLoftInputs::take(const VxArray<VxDbLoftProfileData*>& newSections,
                                const VxArray<VxDbLoftProfileData*>& newGuides, const VxDbLoftProfileData* newPath)
 {
-  // A step does not keep the faces that a solid goes on from.
+  // A section on an edge can continue the adjacent faces of that edge, but a step does not store these faces.
   for (const VxDbLoftProfileData* const section : newSections)
     if (section && section->continuity() && (section->isEdge() || section->isPolylineEdge()))
       return Velt::NothingToOffer;
@@ -165,7 +165,7 @@ void VxDbImpShLoft::list() const
   printLabelled(StepText::CountLine, StepText::Guides, inputs().guides.length());
 }
 
-// --- its face
+// --- the public class
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShLoft, VxDbImpShLoft)
 

@@ -1,7 +1,7 @@
 // dbShLoft.h
 //
-// A solid through cross sections, along guides or a path. Its inputs belong to the step; every change of them but new
-// profiles builds the body anew, and one that cannot be built changes nothing.
+// A solid through cross sections, along guides or a path. The step owns its inputs. New profiles take effect at the next
+// evaluation. Every other change builds the body at once, and is refused if that fails.
 #pragma once
 
 #include "dbShPrimitive.h"
@@ -17,16 +17,16 @@ public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
   int numCrossSections() const;
-  VxDbEntity* getCrossSection(int index) const;   // the step's
+  VxDbEntity* getCrossSection(int index) const;   // belongs to the step
   int numGuideCurves() const;
   VxDbEntity* getGuideCurve(int index) const;
   VxDbEntity* getPathEntity() const;
-  // Copies of what is given, for the next evaluation. Velt::NothingToOffer for sections that are to go on smoothly from the
-  // faces beside their edges.
+  // Copies the profiles for the next evaluation. NothingToOffer if a section is to continue smoothly the faces at an edge from
+  // which it was taken.
   Velt::ErrorStatus setProfiles(const VxArray<VxDbLoftProfileData*>& sections,
                                 const VxArray<VxDbLoftProfileData*>& guides, const VxDbLoftProfileData* path);
 
-  // New profiles, the caller's; null for a place that there is none.
+  // Return new profiles that belong to the caller, null if there is none with this index.
   VxDbLoftProfileData* crossSection(int index) const;
   VxDbLoftProfileData* guide(int index) const;
   VxDbLoftProfileData* path() const;
@@ -36,7 +36,7 @@ public:
   Velt::ErrorStatus getLoftOptions(VxDbLoftOptions& options) const;
   Velt::ErrorStatus setLoftOptions(const VxDbLoftOptions& options);
 
-  // How the solid leaves a point at its end; NotApplicable where there is none.
+  // Continuity and magnitude at an end of the solid that is a point. Setters return NotApplicable if the end is not a point.
   int startContinuity() const;
   Velt::ErrorStatus setStartContinuity(int continuity);
   double startMagnitude() const;

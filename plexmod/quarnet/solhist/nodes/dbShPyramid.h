@@ -1,6 +1,6 @@
 // dbShPyramid.h
 //
-// A pyramid over a regular polygon, or a part of one with a top of its own. The middle of its axis is at the node's origin.
+// A pyramid or a truncated pyramid over a regular polygon. The middle of its axis is at the node's origin.
 #pragma once
 
 #include "dbShPrimitive.h"

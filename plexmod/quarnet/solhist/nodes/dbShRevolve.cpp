@@ -68,7 +68,7 @@ void VxDbImpShRevolve::list() const
   printLabelled(StepText::AxisLine, StepText::RevolveAxis, axis[0], axis[1], axis[2]);
 }
 
-// --- its face
+// --- the public class
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShRevolve, VxDbImpShRevolve)
 

@@ -1,7 +1,7 @@
 // dbShRevolve.h
 //
-// A solid that a flat profile leaves behind while it turns about an axis. Every change of the axis, the angle or the options
-// builds the body anew, and one that cannot be built changes nothing.
+// A solid of revolution of a planar profile. Every change of the axis, the angle or the options builds the body at once, and is
+// refused if that fails.
 #pragma once
 
 #include "dbShPrimitive.h"
@@ -15,15 +15,15 @@ class QUARNET_API VxDbShRevolve : public VxDbShPrimitive
 public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
-  VxDbEntity* sweepEntity() const;                         // the step's
+  VxDbEntity* sweepEntity() const;                         // belongs to the step
   Velt::ErrorStatus setSweepEntity(VxDbEntity* profile);   // taken over, for the next evaluation
   VxGePoint3d axisPoint() const;
   Velt::ErrorStatus setAxisPoint(const VxGePoint3d& point);
   VxGeVector3d direction() const;
   Velt::ErrorStatus setDirection(const VxGeVector3d& direction);
-  double revolveAngle() const;   // its sign is the sense
+  double revolveAngle() const;   // the sign gives the direction
   Velt::ErrorStatus setRevolveAngle(double angle);
-  // By which the profile was turned before it became the step's.
+  // The angle by which the profile had been turned before the step received it.
   double startAngle() const;
   Velt::ErrorStatus setStartAngle(double angle);
   Velt::ErrorStatus getRevolveOptions(VxDbRevolveOptions& options) const;

@@ -63,7 +63,7 @@ bool VxDbImpShSubentDisplay::isHidden(const BODY* body) const
          std::none_of(parts.begin(), parts.end(), [this](const ENTITY* part) { return isShownBy(part); });
 }
 
-// The steps behind see the look of the whole as it was before this one.
+// Colour and material of the whole body are passed on as they were before this step.
 ErrorStatus VxDbImpShSubentDisplay::workOn(ShOperand& operand)
 {
   takeLookOf(operand);
@@ -165,8 +165,8 @@ ErrorStatus VxDbImpShSubentMaterial::setValue(const VxDbObjectId& id)
   return Velt::Ok;
 }
 
-// The mapper is attached to the node, as to any object. Readers that do not see it must not take the step for one that
-// removes a material, so there is an id that is none.
+// The mapper is attached to the node, as to any object. The material must not be null, or readers that ignore the
+// mapper would take this for a step that removes a material. So it is the id of an object that is not a material.
 ErrorStatus VxDbImpShSubentMaterial::setMapper(const VxGiMapper& mapper, VxDbDatabase* drawing)
 {
   assertWriteEnabled();
@@ -201,7 +201,7 @@ void VxDbImpShSubentMaterial::takeValueOf(const VxDbImpShSubentDisplay& other)
     vxdbSetMaterialMapper(self(), *theirs, drawing());
 }
 
-// A material that was erased meanwhile is none.
+// Removes the material of the part if the step's own has been erased.
 ErrorStatus VxDbImpShSubentMaterial::show(ENTITY* part)
 {
   if (const std::optional<VxGiMapper> own = mapper())

@@ -1,8 +1,7 @@
 // dbShSubentDisplay.h
 //
-// The look of one face or edge, as a step: it passes the body on in its shape and gives the part its colour, its material,
-// or the way in which the material lies on it.
-// The part may have become several meanwhile, which all get it.
+// Steps that set the colour, the material or the mapper of one face or edge, and leave the shape of the body. If earlier steps have
+// divided the part since, all pieces get it.
 #pragma once
 
 #include "dbShHistoryNode.h"
@@ -29,6 +28,6 @@ public:
   Velt::ErrorStatus setSubent(BODY* body, ENTITY* part);
   Velt::ErrorStatus connectOperand(VxDbEvalNodeId node);
   Velt::ErrorStatus evaluateOnOperand(BODY* body);
-  VxDbObjectId materialId() const;   // without one the drawing's own for what follows its layer
+  VxDbObjectId materialId() const;   // the drawing's material by layer if the step has none
   Velt::ErrorStatus setMaterial(const VxDbObjectId& id);
 };

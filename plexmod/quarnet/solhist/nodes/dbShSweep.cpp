@@ -30,7 +30,8 @@ void ShSweepInputs::listFields(VxDbFields& fields, VxDbObject& node)
   const auto listEntities = [&] {
     if (VxDbDwgFiler* const filer = fields.isReading() ? fields.dwgFiler() : nullptr)
     {
-      // A profile that this release cannot read is none. The solid keeps its body, and the step all that it can use.
+      // If this release cannot read the profile, the step has none. The solid keeps its body, and the step its other
+      // inputs.
       VxDbEntity* read = nullptr;
       dwgInEmbeddedEntity(read, filer);
       profile = OwnEntity(read);
@@ -58,7 +59,7 @@ ErrorStatus VxDbImpShSweepBase::setExtrude(const VxGeVector3d& direction, const 
   return status ? status : options.turnProfile(*inputs().profile.get(), turn);
 }
 
-// Whether a sweep may run through itself is asked once: the answer is not filed.
+// The context of each evaluation says whether to check sweeps for self-intersection. This is not filed.
 void VxDbImpShSweepBase::follow(const VxDbEvalContext* context, ShSweepInputs& inputs) const
 {
   if (const bool* const checks = ShContext::find<bool>(context, ShContext::checkSweeps))
@@ -112,7 +113,7 @@ void VxDbImpShExtrusion::list() const
   printLabelled(StepText::AngleLine, StepText::ExtrusionTaper, inputs().options.draftAngle);
 }
 
-// --- their faces
+// --- the public classes
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShSweep, VxDbImpShSweep)
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShExtrusion, VxDbImpShExtrusion)

@@ -1,7 +1,7 @@
 // dbShSweep.h
 //
-// A solid that a flat profile leaves behind on its way along a path, or straight up. Profile, path and options belong to the
-// step; every change of them builds the body anew, and one that cannot be built changes nothing.
+// Solids that a planar profile sweeps along a path, or in a straight line. The step owns profile, path and options. A new profile
+// or path takes effect at the next evaluation. Every other change builds the body at once, and is refused if that fails.
 #pragma once
 
 #include "dbShPrimitive.h"
@@ -16,7 +16,7 @@ class QUARNET_API VxDbShSweep : public VxDbShPrimitive
 public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
-  VxDbEntity* sweepEntity() const;   // the step's
+  VxDbEntity* sweepEntity() const;   // belongs to the step
   VxDbEntity* pathEntity() const;
   // Taken over, for the next evaluation.
   Velt::ErrorStatus setSweepEntity(VxDbEntity* profile);
@@ -34,12 +34,12 @@ class QUARNET_API VxDbShExtrusion : public VxDbShPrimitive
 public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
-  VxDbEntity* sweepEntity() const;   // the step's
+  VxDbEntity* sweepEntity() const;   // belongs to the step
   VxDbEntity* pathEntity() const;
   // Taken over, for the next evaluation.
   Velt::ErrorStatus setSweepEntity(VxDbEntity* profile);
   Velt::ErrorStatus setPathEntity(VxDbEntity* path);
-  VxGeVector3d direction() const;   // as long as the solid is high
+  VxGeVector3d direction() const;   // its length is the height of the solid
   Velt::ErrorStatus setDirection(const VxGeVector3d& direction);
   Velt::ErrorStatus getSweepOptions(VxDbSweepOptions& options) const;
   Velt::ErrorStatus setSweepOptions(const VxDbSweepOptions& options);
@@ -48,5 +48,5 @@ public:
   double height() const;
   Velt::ErrorStatus setHeight(double height);   // a negative one goes the other way
   double taperAngle() const;
-  Velt::ErrorStatus setTaperAngle(double angle);   // less than upright either way, else InvalidInput
+  Velt::ErrorStatus setTaperAngle(double angle);   // InvalidInput unless less than 90 degrees either way
 };

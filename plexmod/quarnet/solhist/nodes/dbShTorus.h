@@ -1,6 +1,7 @@
 // dbShTorus.h
 //
-// A torus around the node's z axis. A negative major radius is the lemon that a circle across the axis turns into.
+// A torus around the node's z axis. With a negative major radius it is a lemon: the inner part of a torus whose tube
+// reaches beyond the axis.
 #pragma once
 
 #include "dbShPrimitive.h"

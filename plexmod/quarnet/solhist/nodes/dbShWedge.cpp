@@ -35,7 +35,7 @@ protected:
             m_height / 2};
   }
   Lengths lengths() override { return {&m_length, &m_width, &m_height}; }
-  // A negative length mirrors it.
+  // Negative lengths are allowed, and mirror the wedge.
   bool isPossible(double nothing) override
   {
     return std::abs(m_length) > nothing && std::abs(m_width) > nothing && std::abs(m_height) > nothing;

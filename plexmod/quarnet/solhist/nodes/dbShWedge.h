@@ -1,6 +1,7 @@
 // dbShWedge.h
 //
-// A box around the node's origin, cut from one upper edge, over the -x side, to the opposite lower one.
+// The half of a box around the node's origin that lies below the plane from its upper edge at -x to its lower edge at
+// +x.
 #pragma once
 
 #include "dbShPrimitive.h"

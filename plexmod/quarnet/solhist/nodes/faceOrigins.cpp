@@ -21,7 +21,7 @@ FaceOrigins::FaceOrigins(const BODY* blank, const BODY* changed, const std::vect
   add(blank);
   for (const VxKelFace& face : VxKelBody(changed).getFaces())
     m_ofBlank.emplace(face.entity(), m_ofBlank.size());
-  m_isClear = true;   // parts of one face of the blank are told by their addresses
+  m_isClear = true;   // faces of the blank may share names, as they are found by their addresses
   std::for_each(tools.begin(), tools.end(), [this](const BODY* tool) { add(tool); });
 }
 

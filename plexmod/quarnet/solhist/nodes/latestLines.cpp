@@ -4,7 +4,8 @@
 
 namespace {
 
-// Of profile and path: how many lines; of each, how many points, these.
+// Holds for the profile, and then for the path: the number of curves, and for each curve the number of its points and
+// the points.
 constexpr const wchar_t* record = L"VxDbLatestLines";
 
 }   // namespace
@@ -51,7 +52,7 @@ Velt::ErrorStatus LatestLines::keep(VxDbObject& step) const
         values.insert(values.end(), {point.x, point.y, point.z});
     }
   }
-  // What has no room there is known in memory alone.
+  // Curves with too many points for extended data are only known in memory.
   return values.size() > NamedXData::mostReals ? Velt::Ok : NamedXData::write(step, record, values);
 }
 

@@ -1,11 +1,11 @@
 // latestLines.h
 //
-// The lines that the body of a step was last made of, where it is built. Others may come in their place that make nothing, and
-// then have no names to pass on. So the numbers of a step's lines (inputNumbers.h) stay those of the latest ones until a
-// body has been made of others.
+// The profile and path from which the body of a step was last built, in the position where it is built. Their edges have numbers
+// (inputNumbers.h) that name the faces. A new profile takes these numbers over only when a body has been built from it, since some
+// profiles make no body and are replaced before that.
 //
-// Meanwhile the drawing may be saved or copied, or what was done taken back. So they are kept in the step's extended data,
-// as corners and middles of their sides.
+// Until then the drawing may be saved or copied, or changes may be undone. So the latest curves are kept in the extended data of
+// the step, as the corners and midpoints of their edges.
 #pragma once
 
 #include "kernel/kelOwner.h"
@@ -17,7 +17,8 @@
 class LatestLines
 {
 public:
-  LatestLines(const InputLines& lines, const VxGeMatrix3d& moves);   // `moves`: from where the body is built
+  // `moves`: from the position where the body is built to the present one.
+  LatestLines(const InputLines& lines, const VxGeMatrix3d& moves);
   static std::optional<LatestLines> keptBy(const VxDbObject& step);
 
   Velt::ErrorStatus keep(VxDbObject& step) const;
@@ -31,7 +32,7 @@ private:
   {
     ProfileOutlines outlines() const { return body ? ProfileOutlines(body.get()) : ProfileOutlines(points); }
 
-    KelOwner<BODY> body;   // none of lines that were kept
+    KelOwner<BODY> body;   // null if the points were read from extended data
     std::vector<ProfileOutlines::Points> points;
   };
   LatestLines() = default;
