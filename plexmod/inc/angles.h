@@ -5,7 +5,7 @@
 
 constexpr double fullTurn = 2 * 3.14159265358979323846;
 
-// The same angle from 0 to below a full turn. What is nearly nothing is nothing.
+// Returns the equivalent angle from 0 to below a full turn. An angle that differs from 0 only by rounding becomes 0.
 inline double normalizeAngle(double angle)
 {
   constexpr double nothing = 1e-15;

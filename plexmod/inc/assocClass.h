@@ -1,8 +1,9 @@
 // assocClass.h
 //
-// How a class is declared that takes part in actions: as in moduleClass.h, with QUARNET_ASSOC_CLASS and
-// QUARNET_DEFINE_ASSOC_CLASS. As all classes of the associative framework it can also be told whether to make its
-// implementation: a class of another module that derives from it and brings its own asks for none.
+// Macros that declare and define classes of the associative framework, such as actions and their parameters. They are
+// used like those of moduleClass.h, and add a constructor with an argument that says whether to create the
+// implementation object. A class of another module that derives from such a class and has an implementation of its own
+// asks for none.
 #pragma once
 
 #include "assocTypes.h"

@@ -1,7 +1,8 @@
 // bodyKinds.h
 //
-// The kinds of entities that hold a kernel body. The classes stand in rooms above most that deal with them: whoever must
-// tell the kinds apart, or make an entity of one, does it here and needs no class. Nothing else lists them.
+// The kinds of entities that hold a kernel body. Most folders that work with such entities are not allowed to include their classes
+// (ARCHITECTURE.md). With these functions, they can distinguish the kinds and create entities without them. The kinds are listed
+// only here.
 #pragma once
 
 #include <memory>

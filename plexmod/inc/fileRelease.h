@@ -3,7 +3,7 @@
 
 #include "dbFiler.h"
 
-// The release that a filer writes for, or that its data is from; all 0 when it cannot tell.
+// The release that a filer writes for, or that its data comes from. Both values are 0 if the filer does not know it.
 struct FileRelease
 {
   template<class Filer>

@@ -1,7 +1,7 @@
 // hostHelpers.h
 //
-// The short ways to the host that every part of the module uses: its services, texts by number, and the database
-// that an implementation object belongs to.
+// Functions by which all parts of the module reach the host: its services and settings, texts by number, and the
+// database that an implementation object belongs to.
 #pragma once
 
 #include "dbServices.h"
@@ -24,7 +24,8 @@ VeltInternalServices* hostInternalServices();
 // The drawing that the user works in, or null.
 VxDbDatabase* workingDatabase();
 
-// Whether the host has switched off what keeps associated objects in step. Asked once: it holds for the process.
+// True if the host has switched associative persistence off. This is read once, because it does not change while the
+// process lives.
 bool associativePersistenceIsOff();
 
 // A 16-bit setting of the host; none when it cannot be read.
@@ -33,24 +34,24 @@ std::optional<Int16> hostSetting(const wchar_t* name);
 // Empty when the host has no such text.
 VxString loadResourceString(int id);
 
-// Prints the host's text with these values in it.
+// Prints the host's text with this number, with the values inserted.
 template<class... Values>
 void printText(int id, const Values&... values)
 {
   aprintf(loadResourceString(id).c_str(), values...);
 }
 
-// The same with another text, that of the label, as the first value.
+// The same, with the host's text number `label` as the first value.
 template<class... Values>
 void printLabelled(int id, int label, const Values&... values)
 {
   printText(id, loadResourceString(label), values...);
 }
 
-// Whether the user is told what a module does and refuses.
+// True if the host wants messages to be shown to the user.
 bool messagesShown();
 
-// Prints the host's text, unless the user is to be left alone.
+// Prints the host's text if messages are to be shown to the user.
 template<class... Values>
 void showMessage(int id, const Values&... values)
 {

@@ -1,10 +1,10 @@
 // moduleClass.h
 //
-// How a class of the module is declared. Its body says QUARNET_CLASS(Name), its source file QUARNET_DEFINE_CLASS(Name),
-// and the table in registrations.cpp has a row with everything the host must know of it. The host learns of all classes at
-// once, at the first message 1; until then desc() answers null.
+// Macros that declare and define the classes of the module. The class contains QUARNET_CLASS(Name), its source file
+// QUARNET_DEFINE_CLASS(Name), and the table in registrations.cpp a row with everything that the host must know about it. All
+// classes are registered together when the host first initialises the module; before that, desc() returns null.
 //
-// A database class is a face with an implementation behind it:
+// A database class consists of a public class and an implementation class:
 //
 //     class QUARNET_API VxDbThing : public VxDbEntity
 //     {
@@ -16,10 +16,10 @@
 //     QUARNET_DEFINE_CLASS_WITH_IMP(VxDbThing, VxDbImpThing)
 //     QUARNET_FORWARD(double VxDbThing::width() const, width())
 //
-// That brings a default constructor, which makes the implementation in the object's own heap block; another for derived
-// classes, which makes none; and imp(), for which the caller includes the implementation's header. A class that only
-// others derive from says QUARNET_BASE_CLASS and QUARNET_DEFINE_CLASS. QUARNET_CLASS_ID adds the id that other programs
-// know the class by.
+// This defines a default constructor, which creates the implementation in the same heap block as the object; another constructor
+// for derived classes, which creates none; and imp(), for which callers include the header of the implementation. A class that only
+// serves as a base uses QUARNET_BASE_CLASS and QUARNET_DEFINE_CLASS. QUARNET_CLASS_ID adds the id by which other programs know the
+// class.
 #pragma once
 
 #include "quarnetApi.h"
@@ -27,7 +27,7 @@
 #include "vxHeap.h"
 #include "vxStatusOf.h"
 
-// The registration of the class with this name by its row of the table.
+// Registers the class by its row in the table. Ends the process if there is none.
 VxRxClass* registerModuleClass(VxRxClass*& holder, const wchar_t* name);
 
 #define QUARNET_CLASS(Name)                                                                                            \
@@ -90,7 +90,7 @@ protected:                                                                      
     return vxAllocWithImp(size, sizeof(ImpName));                                                                      \
   }
 
-// The members of its GUID.
+// The arguments are the parts of the GUID.
 #define QUARNET_CLASS_ID(...)                                                                                          \
   Velt::ErrorStatus subGetClassID(GUID* id) const override                                                             \
   {                                                                                                                    \
@@ -100,14 +100,15 @@ protected:                                                                      
     return Velt::Ok;                                                                                                   \
   }
 
-// A function of the public class that only calls one of the implementation.
+// Defines a function of the public class that only calls one of the implementation.
 #define QUARNET_FORWARD(function, call)                                                                                \
   function                                                                                                             \
   {                                                                                                                    \
     return vxStatusOf([&]() -> decltype(auto) { return imp()->call; });                                                \
   }
 
-// Reader and writer of a field of the implementation, whose base files by list (dbImpFieldsObject.h).
+// Defines the functions that read and write a field of the implementation, which must save its fields by a list
+// (dbImpFieldsObject.h).
 #define QUARNET_FIELD(Type, Name, read, write, field)                                                                  \
   Type Name::read() const                                                                                              \
   {                                                                                                                    \

@@ -1,7 +1,7 @@
 // openedOnAnyLayer.h
 //
-// An object open for write, also on a locked layer, for as long as this lives: for what keeps entities in step with others,
-// which is no edit by the user.
+// Keeps an object open for write during its lifetime, even if its layer is locked. It is meant for code that updates entities after
+// a change of others, because that is no edit by the user.
 #pragma once
 
 #include "dbOpen.h"

@@ -1,7 +1,7 @@
 // plainNumbers.h
 //
-// Lengths are listed in the units of the drawing. What is listed in the same way and is none, such as a factor, is a plain
-// number for this object's life.
+// While this object lives, numbers are listed as plain decimals. Otherwise, numbers such as factors would be listed like lengths,
+// in the units of the drawing.
 #pragma once
 
 #include "dbHeader.h"

@@ -1,6 +1,6 @@
 // quarnetApi.h
 //
-// What leaves the module. Everything else stays hidden inside it.
+// Marks the functions and classes that the module exports. All others are hidden.
 #pragma once
 
 #define QUARNET_API __attribute__((visibility("default")))

@@ -5,8 +5,8 @@
 namespace XDataCode {
 enum : int {
   Text = 1000,
-  Application = 1001,   // its name, before its values
-  Place = 1011,         // moves along with the object
+  Application = 1001,   // its name, in front of its values
+  Place = 1011,         // a point that is transformed with the object
   Real = 1040,
   Int16 = 1070,
   Int32 = 1071

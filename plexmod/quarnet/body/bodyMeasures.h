@@ -1,6 +1,6 @@
 // bodyMeasures.h
 //
-// Entities measured and checked by the kernel bodies that they hold. The entities stay as they are.
+// Mass properties, extents and checks of the kernel bodies that entities hold.
 #pragma once
 
 #include "dbTypes.h"
@@ -12,8 +12,8 @@
 
 class VxDbEntity;
 
-// Moments and products are about the axes, principal ones about the centroid; prinAxes has room for three. The extents are
-// widened, so they come empty.
+// Moments and products of inertia are about the coordinate axes, principal moments about the centroid. prinAxes is an array of
+// three. The extents are extended by those of the bodies, so pass them empty.
 struct MassProps
 {
   VxDbExtents& extents;
@@ -27,7 +27,7 @@ struct MassProps
   void getRadiiOfGyration(double content, VxGeVector3d* radii) const;   // radii may be null
 };
 
-// All bodies together, moved by the transform first. Velt::InvalidInput without any, Velt::KernelFailure for what cannot be
+// Transforms the bodies, and measures all of them together. Velt::InvalidInput without any, Velt::KernelFailure if one cannot be
 // measured.
 Velt::ErrorStatus measureBodies(const std::vector<KelOwner<BODY>>& bodies, const VxGeMatrix3d& transform,
                                 MassProps& props);

@@ -36,7 +36,8 @@ ErrorStatus combineBodies(VxDbImpModelerGeometry& blank, VxDbImpModelerGeometry&
     return tool.changeBody([&](BODY*& used) {
       if (!result && !used)
         return combine(result, used);
-      // The kernel changes both bodies or none, but new looks are on them by then.
+      // The kernel changes both bodies or none, but by then they have got colours and materials, which a failure must
+      // take back.
       const auto getsLook = [&](const VxDbImpEntity& entity) {
         return entity.color() != look.color || entity.materialId() != look.material;
       };

@@ -1,7 +1,7 @@
 // bodyMerging.h
 //
-// Bodies of entities combined into one, where the first of them is: what is left of its faces keeps its address. Faces look
-// afterwards as they did before. A refusal of the kernel leaves all entities as they were.
+// Combines bodies of entities in the body of the first one, so that its remaining faces keep their addresses. All faces keep their
+// colours and materials. If the kernel refuses, all entities stay as they were.
 #pragma once
 
 #include "dbColor.h"
@@ -10,23 +10,25 @@
 
 #include <functional>
 
-// How new entities of a drawing look: what the result of a combination takes.
+// The colour and material that new entities of a drawing get, and that the result of a combination takes.
 struct CurrentLook
 {
-  // Of the entity's drawing, else the working one, else the entity itself. `isKept`: the last, for what is made anew.
+  // They come from the entity's drawing, else from the working one, else from the entity itself. With isKept, they are always the
+  // entity's own, for a body that an action rebuilds.
   explicit CurrentLook(const VxDbImpEntity& entity, bool isKept = false);
-  // Its faces keep their own looks, and so do the steps of a history.
+  // Sets them on an entity. Its faces and the steps of its history keep their own.
   void giveTo(VxDbImpModelerGeometry& entity) const;
 
   VxCmColor color;
   VxDbObjectId material;
 };
 
-// Faces without a look of their own get the one that they have on the entity, where the receiver's is another.
+// Gives the colour and material of the entity to all faces of the body that have none of their own, if the receiver of the body has
+// other ones. So the faces look as before.
 void keepLook(BODY* body, const VxDbImpEntity& entity, const CurrentLook& receiver);
 
-// The blank gets what the boolean leaves in its body, and the current look of the drawing; the tool is empty afterwards.
-// Either body may be null; `combine` may put null or another one in its place.
+// Puts the result of the combination into the blank, which takes the current colour and material of the drawing. The tool is empty
+// afterwards. Either body may be null, and `combine` may replace it by null or by another body.
 using BodyCombination = std::function<Velt::ErrorStatus(BODY*& blank, BODY*& tool)>;
 Velt::ErrorStatus combineBodies(VxDbImpModelerGeometry& blank, VxDbImpModelerGeometry& tool,
                                 const BodyCombination& combine);

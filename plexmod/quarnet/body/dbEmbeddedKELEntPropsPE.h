@@ -1,7 +1,7 @@
 // dbEmbeddedKELEntPropsPE.h
 //
-// For whoever keeps an entity with a body within another object's data: tells the entity so, and its body stays with it
-// instead of moving to a record of its own. One extension serves all classes that hold bodies.
+// Tells an entity with a body that it is kept within the data of another object. Its body is then saved with it,
+// instead of in a record of its own. One extension serves all classes that hold bodies.
 #pragma once
 
 #include "moduleClass.h"

@@ -1,6 +1,6 @@
 // dbImpBody.h
 //
-// The working half of a body entity. It takes any kernel body as it is.
+// Implementation of VxDbBody. It accepts any kernel body.
 #pragma once
 
 #include "dbBody.h"

@@ -39,7 +39,7 @@ VxDbImpModelerGeometry::VxDbImpModelerGeometry(VxDbEntity* self)
   kernelReady();
 }
 
-// The public object is no entity any more when this runs: nothing here may ask it.
+// Must not use the public object, whose own destructor has already run.
 VxDbImpModelerGeometry::~VxDbImpModelerGeometry()
 {
   forgetLiveCut(*this);
@@ -143,7 +143,7 @@ void VxDbImpModelerGeometry::keepEdit(bool isMadeAnew)
     VxDbAssocRestoreEntityStateActionBody::keepExplicitChange(objectId(), isMadeAnew);
 }
 
-// Another entity's body with everything that was worked out about it. Ids, owner and history stay this one's own.
+// Copies the body of another entity, with its graphics and extents. Ids, owner and history stay this entity's own.
 ErrorStatus VxDbImpModelerGeometry::copyFrom(const VxRxObject* other)
 {
   const VxDbEntity* const entity = VxDbEntity::cast(other);
@@ -174,7 +174,7 @@ ErrorStatus VxDbImpModelerGeometry::copyFrom(const VxRxObject* other)
   return databaseAtHand(this) == databaseAtHand(source) ? setPropertiesFrom(entity, false) : Velt::Ok;
 }
 
-// A copy may join another drawing than its original's.
+// A copy may be added to another drawing than that of its original, where its styles have other handles.
 void VxDbImpModelerGeometry::connectToStub(VxDbStub* stub, bool flag)
 {
   VxDbDatabase* const before = m_originalObject.database();

@@ -3,8 +3,8 @@
 // What all entities with a kernel body have in common: solids, regions, bodies and surfaces. It files the body, moves and
 // draws it, and knows its faces and edges by their places in it.
 //
-// Where the body lies and who holds it is known to keptBody.h: a body comes into memory when somebody first locks it, and
-// null from a lock means an empty entity, or one whose record cannot be read.
+// KeptBody (keptBody.h) stores the body and counts its locks. The first lock loads the body into memory. A lock returns null if the
+// entity is empty, or if its record cannot be read.
 //
 // A change of the body goes through changeBody. Where it cannot: assertWriteEnabled first, since the undo image is made in
 // it and needs the body as it was, then the write lock, then `modified`.
@@ -46,16 +46,17 @@ public:
   bool isNull() { return m_kept.isEmpty(); }
   KelOwner<BODY> copyBody() { return m_kept.copyBody(); }
   void setBody(KelOwner<BODY> body);        // null empties the entity. The undo image is made here
-  void keepEdit(bool isMadeAnew = false);   // the end of every edit by hand: actions would take it back
+  void keepEdit(bool isMadeAnew = false);   // ends every edit by the user: otherwise actions would undo it
   void dropKelBody();                       // forgets a body that somebody else has deleted or taken
-  // For a body from outside, which each kind of entity looks at: one that it refuses stays the caller's.
+  // Takes over a body that the caller has made, if this kind of entity accepts it. A refused body stays the caller's.
   virtual Velt::ErrorStatus setKELBody(BODY* body) = 0;
-  // Changes the body where it is, so what is left of its parts keeps its address. The operation gets null from an empty
-  // entity. It may use the body up, and leave null or a new one in its place. What it refuses, it leaves as it was.
+  // Changes the body in place, so that its remaining parts keep their addresses. The operation gets null if the entity is empty. It
+  // may consume the body, and leave null or a new one in its place. If it fails, it must leave the body as it was.
   using BodyChange = std::function<Velt::ErrorStatus(BODY*& body)>;
   Velt::ErrorStatus changeBody(const BodyChange& change);
-  // Unites two solids that stand apart: costs what the other one has, which is empty then. False, and nothing is changed,
-  // when they are no such solids, or this one does not look like what is new in the drawing.
+  // Unites this solid with another one that does not touch it, and leaves the other one empty. The time depends only on the size of
+  // the other solid. False, with nothing changed, if they touch, if parts of them have no names yet, or if this solid's colour or
+  // material is not the current one of the drawing.
   bool takeBeside(VxDbImpModelerGeometry& other);
 
   void modified(bool withGraphics, bool, bool newRevision);
@@ -65,31 +66,32 @@ public:
   // An embedded entity is part of another object's data, and its body stays with it.
   void setEmbedded(bool embedded) { m_embedded = embedded; }
 
-  // A copy outside all drawings knows where it came from.
+  // For a copy outside all drawings: the entity from which it was made.
   const VxDbObjectId& originalObject() const { return m_originalObject; }
   void setOriginalObject(const VxDbObjectId& original) { m_originalObject = original; }
-  const VxGeMatrix3d& movesAsCopy() const { return m_movesAsCopy; }   // by which it has left its original
-  VxDbDatabase* originalObjectDatabase() const;                       // its own, when it is in one
+  const VxGeMatrix3d& movesAsCopy() const { return m_movesAsCopy; }   // all transformations of the copy since then
+  VxDbDatabase* originalObjectDatabase() const;                       // the entity's own drawing if it has one
   // While the entity is dragged: a copy from before all edits by actions, or null.
   const VxDbEntity* stateBackupEntity() const { return m_stateBackup.get(); }
   void setStateBackupEntity(VxDbEntity* backup);   // takes it
 
-  // The copy that an action keeps of an entity moves only with that.
+  // True for the copy of an entity that an action keeps as its former state: it moves only together with the entity.
   bool staysInPlace() const;
 
-  // The next close makes sure that the new body can be referred to.
+  // The next close gives names to the parts of the body, so that others can refer to them.
   void setNamingCheckMark() { m_namingCheck = true; }
   bool hasNamingCheckMark() const { return m_namingCheck; }
   void insureNamingDataOnClose();
-  // Ids of the naming manager on the body and the entity: steps, and what stands for single faces and edges. Appended.
+  // Appends the ids of the naming manager that the body and the entity use: those of steps, and those of single faces and edges.
   virtual void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persSubentIds);
-  virtual void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner);   // a copy gets its own
-  // True when the body was made anew from what the entity knows of it, and all its parts have names by that.
+  virtual void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner);   // gives new ids to a copy
+  // Rebuilds the body from the data from which the entity was made, which gives names to all its parts. False if that is not
+  // possible.
   virtual bool rebuildWithNames() { return false; }
 
-  // Anew from what the entity keeps of how it was made; nothing happens when it does not know.
+  // Rebuilds the body from the data from which the entity was made. Does nothing if there is no such data.
   virtual Velt::ErrorStatus regenerateBody() { return Velt::Ok; }
-  virtual bool isAsItBuildsItself() { return true; }   // else that would undo edits made for good
+  virtual bool isAsItBuildsItself() { return true; }   // false if a rebuild would undo edits
   virtual bool isMadeAnewBySteps() { return false; }
 
   // --- faces, edges and vertices
@@ -97,14 +99,14 @@ public:
   virtual VxDbSubentId kelSubentId(const ENTITY* entity);
   virtual ENTITY* kelSubentPtr(const VxDbSubentId& id);
   virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) { return kelSubentPtr(id); }   // also of a history's steps
-  // One walk at a time for each entity: what is done to the parts comes after it.
+  // Enumerates the parts. There is only one enumeration at a time for each entity, so change parts only after it.
   virtual void startIter(UInt32 type);
   virtual VxDbSubentId nextSubentId(UInt32 type, bool = false);
-  int getFaceCount() const;   // of a body in memory
+  int getFaceCount() const;   // 0 while the body is not in memory
   virtual Velt::ErrorStatus getVertexData(const VxDbSubentId& id, VxArray<VxGePoint3d>& points,
                                           VxArray<Int64>& markers);
 
-  // Looks of single faces, and colours of edges. A face gives its colour to its edges.
+  // Colours, materials and styles of single faces, and colours of edges. A colour that is set on a face also goes to its edges.
   virtual Velt::ErrorStatus setSubentColorIndex(const VxDbSubentId& id, UInt16 index);
   virtual Velt::ErrorStatus getSubentColorIndex(const VxDbSubentId& id, UInt16& index);
   virtual Velt::ErrorStatus setSubentColor(const VxDbSubentId& id, const VxCmColor& color);
@@ -120,19 +122,19 @@ public:
 
   virtual Velt::ErrorStatus area(double& area);
   virtual double length();
-  // New entities, the caller's.
+  // These return new entities, which are the caller's.
   virtual Velt::ErrorStatus copyFace(const VxDbSubentId& id, VxDbEntity*& entity);
   virtual Velt::ErrorStatus getFaceAndCopy(const VxDbSubentId& id, FACE*& face, VxDbEntity*& copy);
-  // In the order of the ray; parameters count in lengths of the direction.
+  // Returns the parts that the ray meets, in this order. Parameters are multiples of the direction's length.
   virtual Velt::ErrorStatus rayTest(const VxGePoint3d& base, const VxGeVector3d& direction, double radius,
                                     VxArray<VxDbSubentId>& hits, VxArray<double>& params);
-  // Of regions and surfaces: loop by loop, one curve for each edge.
+  // Returns the edges of a region or surface as curves, loop by loop.
   Velt::ErrorStatus getAllLoopsCurves(VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
                                       VxArray<int>& edgesPerFace, VxArray<VxDbEntity*>& curves);
   Velt::ErrorStatus collectLoopCurves(VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
                                       VxArray<int>& edgesPerFace, VxArray<VxDbEntity*>& curves, VxArray<EDGE*>& edges);
 
-  // From which side the edges of a flat entity are seen as curves; others have none.
+  // The normal of the curves that are made from the entity's edges. Nothing if it need not be planar.
   virtual std::optional<VxGeVector3d> sideSeen() { return std::nullopt; }
 
   // --- drawing
@@ -140,7 +142,7 @@ public:
   void bodyChanged() { m_kept.inMemory().changed(); }
   void setDrawOption(UInt8 option) { m_drawOption = option; }
   UInt8 drawOption() const { return m_drawOption; }
-  // As sections cut it (section/liveCuts.cpp). False when the entity is to be drawn whole.
+  // Draws the entity as live sections cut it (section/liveCuts.cpp). False if it is to be drawn whole.
   bool drawLiveCut(VxGiWorldDraw* draw, int gripSize);
   bool drawCutBy(const VxDbSection& section, VxGiWorldDraw* draw, int gripSize);
   bool isDrawnAsLiveSection() const { return m_drawnAsLiveSection; }   // then no part can be picked
@@ -204,30 +206,32 @@ protected:
     return status;
   }
 
-  virtual std::optional<BodyLines> ownLines() const { return std::nullopt; }   // else those of the drawing
+  virtual std::optional<BodyLines> ownLines() const { return std::nullopt; }   // nothing: those of the drawing
 
-  // The end of a listing: the box in the user's coordinate system, all zeros without a body. Numbers of texts.
+  // Ends a listing with the bounding box in the user's coordinate system, all zeros without a body. BoxTexts holds the numbers of
+  // the texts.
   struct BoxTexts
   {
     int box, low, lowCorner, high, highCorner;
   };
   void listBox(const BoxTexts& texts);
 
-  // What prepareForParallelDraw wrote, for a draw beside others; null for any other.
+  // Returns the record that prepareForParallelDraw has written, if this draw runs on another thread. Otherwise null.
   static VxDbDwgFiler* parallelRecord(VxGiCommonDraw& draw);
 
 private:
-  // Materials or visual styles of faces: the kernel keeps them by handle, and another drawing may have given that handle
-  // to something else. So their ids travel beside the body and turn the handles when they meet it again.
+  // Materials or visual styles of faces. The kernel keeps them by handle, but in another drawing a handle may belong to another
+  // object. So their ids are filed beside the body, and when the body is in memory again, its faces get the handles that belong to
+  // these ids.
   enum class StyleKind { Material, VisualStyle };
   struct FaceStyles
   {
     std::map<UInt64, VxDbObjectId> ids;   // by the handle on the face
-    bool isWaiting = false;               // was read, and the body is not in memory yet
-    bool clearUnresolved = false;         // faces lose a style that leads nowhere
+    bool isWaiting = false;               // read, but not yet applied: the body is not in memory
+    bool clearUnresolved = false;         // faces lose a style that cannot be found
   };
 
-  // Unions of solids that stand apart (dbImpModelerGeometryUnions.cpp)
+  // Unions of solids that do not touch (dbImpModelerGeometryUnions.cpp)
   struct BoxChange
   {
     VxDbExtents before, after;
@@ -235,10 +239,11 @@ private:
   bool hasNamedParts(const BODY* body);
   Velt::ErrorStatus putBeside(const BoxChange& box, bool newRevision, const BodyChange& unite);
   void besideChanged(const VxDbExtents& extents, bool newRevision);
-  Velt::ErrorStatus takeUnionBack(VxDbDwgFiler* filer);   // from the undo log, as the next
+  // Undoes a union by its record in the log; uniteAgain is the redo.
+  Velt::ErrorStatus takeUnionBack(VxDbDwgFiler* filer);
   Velt::ErrorStatus uniteAgain(VxDbDwgFiler* filer);
 
-  void takeBody(ShownBody body);   // with everything that belongs to the one before
+  void takeBody(ShownBody body);   // forgets the styles that the former body waits for
 
   // Filing (dbImpModelerGeometryFiling.cpp)
   bool keepsBodyInRecord(int filerType, int version) const;
@@ -272,7 +277,7 @@ private:
   BodyLook drawnLook() const;
 
   KeptBody m_kept;
-  std::optional<VxDbExtents> m_extents;   // of the body, once somebody asked
+  std::optional<VxDbExtents> m_extents;   // of the body; empty until computed
   FaceStyles m_materials;
   FaceStyles m_visualStyles;
   bool m_xdataFollowsTransform = true;
@@ -281,12 +286,12 @@ private:
   bool m_embedded = false;
   bool m_namingCheck = false;
   UInt32 m_analysisType = 0;
-  bool m_copyingOwnFields = false;   // only those of derived classes are copied
+  bool m_copyingOwnFields = false;   // copyFrom() copies only those of derived classes
   VxDbObjectId m_originalObject;
   VxGeMatrix3d m_movesAsCopy;
   std::unique_ptr<VxDbEntity> m_stateBackup;
   UInt32 m_changeCount = 0;
-  std::optional<UInt32> m_namedAt;   // the change since which all parts are known to have names
+  std::optional<UInt32> m_namedAt;   // value of m_changeCount at which all parts had names
   VxDbRevisionGuid m_revisionGuid;
 };
 
@@ -319,8 +324,8 @@ private:
   BODY* m_body = nullptr;
 };
 
-// For the whole process: whether entities delete their bodies in the end, and whether a drawing's bodies are loaded
-// while it is read instead of at the first lock. The second answers the value before.
+// Settings of the whole process: whether entities delete their bodies in their destructors, and whether bodies are loaded while a
+// drawing is read instead of at the first lock. The latter function returns the former value.
 QUARNET_API bool vxdbKELGetDeleteBodies();
 QUARNET_API void vxdbKELSetDeleteBodies(bool on);
 QUARNET_API bool vxdbSetForceKELResolveOnOpen(bool on);

@@ -1,11 +1,11 @@
-// How a body is shown. The kernel draws it from a picture that the entity keeps; silhouettes depend on the view, so they
-// are drawn for each viewport while the working database asks for them.
+// Drawing of bodies. The kernel draws a body from graphics that the entity caches. Silhouettes depend on the view, so they are
+// drawn for each viewport, if the working database asks for them.
 //
-// On a thread of its own a draw may ask the database nothing. What it needs lies in a record that was written before:
+// A draw on another thread must not access the database. What it needs is in a record that prepareForParallelDraw has written:
 //
 //   Bool live section   soft pointer material   Int32 grip size   UInt32 colour
 //
-// Derived classes write theirs in front, and read it before they call the base.
+// Derived classes write their own data in front of this, and read it before they call the base class.
 
 #include "dbImpModelerGeometry.h"
 
@@ -19,7 +19,7 @@
 
 namespace {
 
-// Whose settings the drawing follows.
+// Returns the drawing whose settings apply: the working one, else the one that is drawn, else the entity's own.
 VxDbDatabase* decidingDatabase(VxGiCommonDraw& draw, VxDbDatabase* own)
 {
   if (VxDbDatabase* const working = workingDatabase())
@@ -28,7 +28,8 @@ VxDbDatabase* decidingDatabase(VxGiCommonDraw& draw, VxDbDatabase* own)
   return drawn ? drawn : own;
 }
 
-// Classes that are drawn by nothing but this file. What derives from them may draw more.
+// True for classes that are drawn by the functions of this file alone. A class derived from them may draw more, so it does not
+// count.
 bool isDrawnByBodyAlone(const VxRxClass& shown)
 {
   static const wchar_t* const names[] = {L"VxDb3dSolid",         L"VxDbRegion",          L"VxDbBody",
@@ -47,7 +48,7 @@ VxDbDwgFiler* VxDbImpModelerGeometry::parallelRecord(VxGiCommonDraw& draw)
   return extension ? static_cast<VxGiContextParallelDrawPE*>(extension)->record(context) : nullptr;
 }
 
-// What may be asked on any thread.
+// Returns what can be read on any thread.
 BodyLook VxDbImpModelerGeometry::settledLook() const
 {
   BodyLook look;

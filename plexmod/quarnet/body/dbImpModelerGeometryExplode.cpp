@@ -24,7 +24,7 @@ std::vector<EntityOwner> piecesOf(const VxDbEntity& entity, ErrorStatus& status)
   return owned;
 }
 
-// What release 12 takes in place of the entity; null for what it cannot show at all.
+// Returns the entity that a file of release 12 gets in place of this one. Null if that release has nothing for it.
 EntityOwner readyForR12(EntityOwner entity)
 {
   constexpr VxDb::VxDbDwgVersion release = 19;
@@ -88,7 +88,8 @@ ErrorStatus VxDbImpModelerGeometry::explode(VxDbVoidPtrArray& entities)
   return Velt::Ok;
 }
 
-// Release 12 knows no bodies: it gets a block of all that comes of taking the entity apart, and the parts again.
+// Release 12 has no bodies. It gets a block that holds all pieces into which the entity explodes, and the pieces of
+// these in turn.
 ErrorStatus VxDbImpModelerGeometry::decomposeForR12Save(VxDbObject*& replacement, VxDbObjectId&, bool& exchangeXData)
 {
   replacement = nullptr;
@@ -99,7 +100,7 @@ ErrorStatus VxDbImpModelerGeometry::decomposeForR12Save(VxDbObject*& replacement
     return status == Velt::NotApplicable ? Velt::Ok : status;
   for (size_t i = 0; i < pieces.size(); ++i)
   {
-    ErrorStatus whole = Velt::Ok;   // which stays in the list
+    ErrorStatus whole = Velt::Ok;   // a piece that cannot be exploded stays as it is
     for (EntityOwner& part : piecesOf(*pieces[i], whole))
       pieces.push_back(std::move(part));
   }

@@ -44,7 +44,7 @@ BodyForm bodyForm(VxDb::FilerType type)
   }
 }
 
-// Within a drawing, and in its copies with the same handles, nothing has to be translated.
+// False for filers that stay within a drawing, where the handles of styles remain valid.
 bool carriesStyles(VxDb::FilerType type)
 {
   return type != VxDb::kUndoFiler && type != VxDb::kPageFiler && type != VxDb::kCopyFiler;
@@ -96,11 +96,11 @@ ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
     if (!inRecord)
     {
       const VxDbKelBodyLockGuard lock(*this);
-      // Undo has no release, and must work without a kernel that knows some.
+      // An undo filer has no release, and it must work without a kernel, which alone knows the versions.
       const int saveVersion = type == VxDb::kUndoFiler ? 0 : vxdbGetModelerDwgVer(release.version, self());
       if (!lock.body())
         m_kept.writtenAsEmpty();
-      // Saving changes nothing in the body.
+      // The const_cast is safe: saving does not change the body.
       if (const ErrorStatus status =
             vxdbModelerSaveEntityToDwgFiler(filer, const_cast<BODY*>(lock.body()), database(), saveVersion))
         return status;
@@ -131,10 +131,10 @@ ErrorStatus VxDbImpModelerGeometry::readBody(VxDbDwgFiler* filer)
 {
   KelOwner<BODY> body;
   const ErrorStatus status = readOneBody(filer, body);
-  // An entity whose record cannot be read looks empty in every stream. Its record is all there is of the body.
+  // If its record cannot be read, an entity was written as empty. Keep the record then: only there is the body left.
   const bool keepsRecord = !status && !body && (m_kept.isUnreadable() || filer->filerType() == VxDb::kPageFiler);
   if (status)
-    filer->setFilerStatus(status);   // what was there is better than nothing
+    filer->setFilerStatus(status);   // the present body stays
   else if (keepsRecord)
     m_kept.leaveToRecord();
   else
@@ -142,7 +142,8 @@ ErrorStatus VxDbImpModelerGeometry::readBody(VxDbDwgFiler* filer)
   return status;
 }
 
-// The source is alive: such filers carry an object into its copy and are gone.
+// Copies the body from the source object, whose address is in the filer. The source still exists, since such filers
+// live only while an object is copied.
 void VxDbImpModelerGeometry::readBodyOfSource(VxDbDwgFiler* filer)
 {
   void* address = nullptr;
@@ -154,14 +155,14 @@ void VxDbImpModelerGeometry::readBodyOfSource(VxDbDwgFiler* filer)
     m_originalObject = original;
   auto* const source = static_cast<VxDbImpModelerGeometry*>(address);
   ShownBody body = source ? source->m_kept.copy() : ShownBody();
-  if (!body && source && source->m_kept.inMemory())   // an empty copy would pass for a whole one
+  if (!body && source && source->m_kept.inMemory())   // the copy has failed, and must not pass for an empty entity
   {
     filer->setFilerStatus(Velt::OutOfMemory);
     return;
   }
   takeBody(std::move(body));
   if (source && !m_kept.inMemory() && source->m_kept.isUnreadable())
-    copyVxDsRecordsFrom(*source);   // all there is of the body
+    copyVxDsRecordsFrom(*source);   // the record is all that is left of the body
 }
 
 ErrorStatus VxDbImpModelerGeometry::dwgInFields(VxDbDwgFiler* filer)
@@ -242,7 +243,7 @@ ErrorStatus VxDbImpModelerGeometry::dxfInFields(VxDbDxfFiler* filer)
   {
     KelOwner<BODY> body;
     const ErrorStatus status = readOneBody(filer, body);
-    // A drawing that is saved again must not have lost what could not be read.
+    // Report an error: otherwise the body would be missing when the drawing is saved again.
     if (status && filer->filerType() == VxDb::kFileFiler)
       return filer->setError(status, L"%s", veltErrorStatusText(status));
     if (status)
@@ -252,7 +253,7 @@ ErrorStatus VxDbImpModelerGeometry::dxfInFields(VxDbDxfFiler* filer)
       setColor(color(), true, nullptr);
   }
   if (filer->filerType() == VxDb::kFileFiler && release.version < firstWithRecords)
-    return filer->filerStatus();   // it comes with the extended data
+    return filer->filerStatus();   // the revision comes with the extended data
   if (filer->filerType() != VxDb::kBagFiler || !filer->atEndOfFile())
     m_revisionGuid.dxfInFields(filer);
   return filer->filerStatus();

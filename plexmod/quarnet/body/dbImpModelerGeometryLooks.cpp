@@ -65,8 +65,8 @@ ErrorStatus VxDbImpModelerGeometry::setMaterial(const VxDbObjectId& id, bool doS
 
 // --- of parts
 
-// Changes what hangs on the part. InvalidInput for a part of another type, NoObject for one that the body does not
-// have; an empty entity has nothing to change.
+// Changes an attribute of a face or edge. InvalidInput for a part of another type, NoObject for one that the body does not have.
+// Does nothing if the entity is empty.
 template<class Change>
 ErrorStatus VxDbImpModelerGeometry::changePart(const VxDbSubentId& id, bool isRightType, Change change)
 {

@@ -25,7 +25,7 @@ ErrorStatus VxDbImpModelerGeometry::applyPartialUndo(VxDbDwgFiler* filer, VxRxCl
   if (code != moveRecordCode)
     return filer->filerStatus();
   const ErrorStatus status = readMoveBack(filer, back);
-  // A body that another one has taken since comes back with an older image.
+  // An entity whose body another one has taken is empty. An older undo image will restore it where it was.
   return status || isNull() ? status : withoutExtendedData([&] { return transformBy(back); });
 }
 

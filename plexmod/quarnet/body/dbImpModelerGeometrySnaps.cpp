@@ -25,7 +25,8 @@ enum SnapMode { End = 1, Middle = 2, Center = 3, Quadrant = 5, Perpendicular = 8
 
 bool hasTightExtents = false;
 
-// An edge seen end on shows its start.
+// Returns the point of a straight edge that is nearest to the line of sight through the picked point. If the edge is
+// seen end on, its start.
 VxGePoint3d nearestToSight(const VxGePoint3d& start, const VxGePoint3d& end, const VxGePoint3d& pick,
                            const VxGeVector3d& sight)
 {
@@ -37,7 +38,8 @@ VxGePoint3d nearestToSight(const VxGePoint3d& start, const VxGePoint3d& end, con
   return start + (end - start) * std::clamp(place, 0.0, 1.0);
 }
 
-// Between its ends as they are shown: a block may be stretched, and then angles differ from those in its own space.
+// Appends the snap points of a straight edge. Its ends are given as they are shown: a block may be stretched, which
+// changes the angles.
 void snapToLine(const VxGePoint3d& start, const VxGePoint3d& end, int mode, const VxGePoint3d& pick,
                 const VxGePoint3d& last, const VxGeVector3d& sight, VxGePoint3dArray& points)
 {
@@ -54,7 +56,7 @@ void snapToLine(const VxGePoint3d& start, const VxGePoint3d& end, int mode, cons
   }
 }
 
-// A line, arc or circle that runs as the spline does; null when there is none.
+// Returns a line, arc or circle that coincides with the spline. Null if there is none.
 std::unique_ptr<VxGeCurve3d> straightOrRound(const VxGeCurve3d& spline)
 {
   constexpr int stepsOfSpan = 12;
@@ -86,7 +88,8 @@ std::unique_ptr<VxGeCurve3d> straightOrRound(const VxGeCurve3d& spline)
   return std::make_unique<VxGeCircArc3d>(arc);
 }
 
-// Lofts and sweeps end in splines also where these run straight or round. Then they have a middle or a centre as well.
+// Returns a straight or circular spline as line, arc or circle, otherwise null. Lofts and sweeps have such splines as
+// edges, and users want to snap to their middles and centres.
 std::unique_ptr<VxDbEntity> plainCurveOf(const VxDbEntity& curve)
 {
   VxGeCurve3d* geometry = nullptr;

@@ -1,5 +1,5 @@
-// Materials and visual styles of faces, on their way between drawings. The kernel keeps them by handle; here they travel
-// by id.
+// Transfers materials and visual styles of faces between drawings. The kernel keeps them by handle, but only ids are translated, so
+// they are filed by id.
 
 #include "dbImpModelerGeometry.h"
 
@@ -18,7 +18,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// What DbUtil::validateId looks at.
+// Returns the flags that tell DbUtil::validateId what to check.
 int styleChecks(bool alsoErased)
 {
   return alsoErased ? 3 : 11;
@@ -67,14 +67,14 @@ ErrorStatus findFaceStyle(VxDbDatabase* drawing, const VxRxClass* kind, const Vx
   return status;
 }
 
-// In which the handles on the faces stand for something.
+// Returns the drawing to which the handles on the faces refer.
 VxDbDatabase* VxDbImpModelerGeometry::styleDrawing() const
 {
   VxDbDatabase* const own = originalObjectDatabase();
   return own ? own : workingDatabase();
 }
 
-// 0 for a living style of this kind.
+// Returns 0 if the id belongs to an existing style of this kind.
 ErrorStatus VxDbImpModelerGeometry::checkStyle(StyleKind kind, const VxDbObjectId& id) const
 {
   const VxRxClass* const cls = (kind == StyleKind::Material ? material : visualStyle).desc();
@@ -139,7 +139,7 @@ void VxDbImpModelerGeometry::readFaceStyles(StyleKind kind, VxDbDwgFiler* filer)
     filer->readUInt64(handle);
     if (filer->readHardPointerId(id))
       break;
-    // The copy of a style may have its place before it is there itself.
+    // The id of a copied style may exist before the copy itself.
     const bool isExpected = !id.isNull() && !id.objectClass();
     styles.ids[handle] = isExpected || !checkStyle(kind, id) ? id : VxDbObjectId();
   }
@@ -176,7 +176,7 @@ void VxDbImpModelerGeometry::applyWaitingStyles()
   }
 }
 
-// The faces come from another drawing: they get what has the same name in this one, or nothing.
+// For faces that come from another drawing: replaces each style by that of the same name in this drawing, or removes it.
 void VxDbImpModelerGeometry::findStylesAgain(VxDbDatabase* before)
 {
   VxDbDatabase* const now = styleDrawing();

@@ -1,5 +1,6 @@
-// Solids that stand apart, united one after the other: the last costs as little as the first. The undo log gets the number of
-// lumps that there were instead of the body, and where a union is taken back, the lumps that go. The extents are known.
+// Unions of solids that do not touch. If many are united one after the other, the last union takes no longer than the first,
+// because nothing depends on the size of the whole body: the undo log gets only the former number of lumps, the redo log only the
+// lumps that are taken out again, and the extents follow from those of both solids.
 
 #include "bodyMerging.h"
 #include "dbFiler.h"
@@ -34,7 +35,8 @@ ErrorStatus readBox(VxDbDwgFiler& filer, VxDbExtents& box)
 
 }   // namespace
 
-// An undo would not take back names that its parts get later.
+// True if all parts of the body have names. Parts without a name could get one after the union, and undoing the union would not
+// take it back.
 bool VxDbImpModelerGeometry::hasNamedParts(const BODY* body)
 {
   if (m_namedAt != m_changeCount && !associativePersistenceIsOff() &&
@@ -48,7 +50,7 @@ bool VxDbImpModelerGeometry::takeBeside(VxDbImpModelerGeometry& other)
 {
   const CurrentLook look(*this);
   if (color() != look.color || materialId() != look.material)
-    return false;   // all its parts would have to keep it
+    return false;   // all its faces would need this colour or material as their own
   VxDbExtents before, after;
   {
     const VxDbKelBodyLockGuard own(*this), theirs(other);
@@ -74,7 +76,7 @@ bool VxDbImpModelerGeometry::takeBeside(VxDbImpModelerGeometry& other)
 ErrorStatus VxDbImpModelerGeometry::putBeside(const BoxChange& box, bool newRevision, const BodyChange& unite)
 {
   assertWriteEnabled(false, true);
-  // Begun first, so that the union is undone as a change of this solid, with what happens to the other one.
+  // Ask for the undo filer first. The log then has the union as a change of this solid that includes the change of the other one.
   VxDbDwgFiler* const filer = undoFiler();
   BODY* body = getLockedWritableKELBody();
   const int count = VxDbKel::getLumpsCount(body);
@@ -102,7 +104,7 @@ void VxDbImpModelerGeometry::besideChanged(const VxDbExtents& extents, bool newR
   m_namedAt = m_changeCount;
 }
 
-// Both leave the revision to the log, which has the one of then.
+// takeUnionBack and uniteAgain do not make a new revision, because the undo log restores the former one.
 
 ErrorStatus VxDbImpModelerGeometry::takeUnionBack(VxDbDwgFiler* filer)
 {

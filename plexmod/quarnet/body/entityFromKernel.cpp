@@ -68,7 +68,8 @@ EntityOwner pointOrCurveOf(const ENTITY* entity, const VxGeVector3d* normal, boo
   return isWire ? chainOf(static_cast<const BODY*>(entity), normal) : nullptr;
 }
 
-// The entity takes the body, or a copy of it; a face gets a body of its own. Null when it refuses.
+// Makes an entity that takes over the body, or a copy of it. A face gets a body of its own. Null if the entity refuses
+// the body.
 EntityOwner entityWithBody(BodyKind kind, ENTITY* source, bool consume)
 {
   KelOwner<BODY> own;

@@ -22,12 +22,11 @@ class VxGeVector3d;
 
 using EntityOwner = std::unique_ptr<VxDbEntity>;
 
-// What an edge, a face, a vertex or a whole body looks like by itself. It stays as it is. A normal says from which side
-// flat curves are seen.
+// Makes an entity from a copy of an edge, a face, a vertex or a whole body. Planar curves get the given normal.
 EntityOwner entityOf(const ENTITY* kelEntity, const VxGeVector3d* normal = nullptr);
 
-// The same with all that can be wished for, for other modules.
-// consume: the kernel entity goes into the new one or is deleted; without a new one it stays the caller's.
+// The same with all options, for other modules. With `consume`, the kernel entity goes into the new one or is deleted; if there is
+// no new one, it stays the caller's.
 QUARNET_API VxDbEntity* kelEntity2VxDbEntity3(ENTITY* kelEntity, unsigned, bool consume, bool allowSolid,
                                               const VxGeVector3d* normal, bool copyColor, bool makeCurves);
 QUARNET_API VxDbEntity* kelEntity2VxDbEntity2(ENTITY* kelEntity, bool consume, bool allowSolid,

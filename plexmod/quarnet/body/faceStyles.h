@@ -8,7 +8,7 @@
 class VxDbDatabase;
 class VxRxClass;
 
-// The id of the style of this kind; null after a failure. An undo brings back the objects that a face refers to in any
-// order, so it also wants erased ones.
+// Finds the material or visual style that a face refers to by handle. After a failure the id is null. During an undo, a
+// style may be restored later than the face, so callers then also accept erased ones.
 Velt::ErrorStatus findFaceStyle(VxDbDatabase* drawing, const VxRxClass* kind, const VxDbHandle& handle, bool alsoErased,
                                 VxDbObjectId& id);

@@ -56,7 +56,7 @@ void KeptBody::load(const VxDsRecordAccessor& accessor)
     m_whenLoaded();
 }
 
-// False when there is a record that refuses. Bodies that live in memory alone need no accounting.
+// False if there is a record that cannot be opened. Without a record, locks need not be counted.
 bool KeptBody::lock(VxDsRecordAccessor::Mode mode)
 {
   if (!findRecord())
@@ -141,7 +141,7 @@ bool KeptBody::isAtHand() const
   return m_shown || !m_owner.dsRecords() || m_owner.dsRecords()->records().empty();
 }
 
-// Without a lock: for those who copy the body at once.
+// Loads the body without locking it, for callers that copy it at once.
 void KeptBody::bringIntoMemory()
 {
   if (m_shown || !findRecord())

@@ -26,11 +26,12 @@ class VxDbImpObject;
 class KeptBody
 {
 public:
-  // The records are those of the owner, who is told whenever a body has come out of one.
+  // The records belong to the owner. `whenLoaded` is called after a body has been read from one.
   KeptBody(VxDbImpObject& owner, std::function<void()> whenLoaded) : m_owner(owner), m_whenLoaded(std::move(whenLoaded))
   {}
 
-  // Counted. Null for an empty entity, and when the record refuses; each call needs its counterpart all the same.
+  // Locks are counted. They return null if the entity is empty or its record cannot be read, but even then each lock needs its
+  // unlock.
   const BODY* lockToRead();
   BODY* lockToWrite();
   void unlockToRead();
@@ -45,13 +46,14 @@ public:
   ShownBody copy();
   KelOwner<BODY> copyBody();   // without its picture
 
-  void replace(ShownBody body);          // an empty one, too; the record of the body before goes
+  void replace(ShownBody body);          // also by an empty one; removes the record of the former body
   void changed() { m_isNewer = true; }   // in place, without a lock
   void leaveToRecord();                  // memory forgets the body, the record keeps it
-  // For an undo, say: what could not be read then must not come back later.
+  // The entity has been written as empty, for example into the undo log: a body that could not be read then must not reappear
+  // later.
   void writtenAsEmpty() { m_isUnreadable = isUnreadable(); }
 
-  // Into the record, in the release of the drawing, unless that has it already.
+  // Writes the body into its record, in the format of that release, unless the record is up to date.
   Velt::ErrorStatus save(int version, int maintenance);
 
 private:

@@ -1,10 +1,11 @@
 // liveCuts.h
 //
-// What the live section has made of the bodies that it cuts: cutting takes far longer than drawing. Few entities are ever
-// cut, so the pieces lie in one table beside them. Whoever changes a body says so here. The answers come from section/.
+// Cache of the pieces that the live section leaves of bodies, because cutting takes far longer than drawing. Few entities are ever
+// cut, so the pieces are in one table instead of in the entities. Whoever changes a body must call forgetLiveCut. The functions are
+// implemented in section/.
 #pragma once
 
 class VxDbImpModelerGeometry;
 
-bool isInLiveSection(const VxDbImpModelerGeometry& entity);   // where it is drawn now
-void forgetLiveCut(const VxDbImpModelerGeometry& entity);     // from any thread
+bool isInLiveSection(const VxDbImpModelerGeometry& entity);   // true if the live section cuts it
+void forgetLiveCut(const VxDbImpModelerGeometry& entity);     // may be called on any thread

@@ -1,6 +1,6 @@
 // modelerEntityCachePE.h
 //
-// Lets the host have the picture of a solid, body, region or surface made anew at the next draw.
+// Lets the host discard the cached graphics of a solid, body, region or surface, so that the next draw makes them anew.
 #pragma once
 
 #include "dbExtensions.h"

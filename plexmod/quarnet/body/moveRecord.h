@@ -1,6 +1,7 @@
 // moveRecord.h
 //
-// A move in the undo log, in place of the object that was moved: where the matrix takes the origin and the axes.
+// Undo record of a move: instead of an image of the moved object, it says where the matrix takes the origin and the
+// axes.
 #pragma once
 
 #include "geMatrix.h"
@@ -9,14 +10,15 @@
 class VxDbDwgFiler;
 class VxDbImpObject;
 
-// Opens the number in front of a move; other records of the same object have other numbers.
+// Undo records begin with one of these codes, which tell the records of an object apart.
 constexpr Int16 moveRecordCode = 1;
 constexpr Int16 unionRecordCode = 2;   // see VxDbImpModelerGeometry::takeBeside
 constexpr Int16 unionAgainRecordCode = 3;
 
-// Whether the inverse of the matrix undoes it to the last digit that counts. Other moves need an image of the object.
+// True if the inverse of the matrix restores the object exactly enough. Other moves need an image of the object in the
+// undo log.
 bool canBeMovedBack(const VxGeMatrix3d& matrix);
-// As a partial record of the object's class. Nothing where no undo is recorded.
+// Writes a partial undo record under the object's class. Does nothing if no undo is recorded.
 void writeMoveRecord(VxDbImpObject& object, const VxGeMatrix3d& matrix);
-// What takes the move back. The number has been read.
+// Returns the matrix that reverses the move. The code has been read before.
 Velt::ErrorStatus readMoveBack(VxDbDwgFiler* filer, VxGeMatrix3d& back);

@@ -23,7 +23,7 @@ public:
 
   static constexpr size_t mostReals = 1200;   // an object has no room for more
 
-  // In place of what stands there; none removes the name.
+  // Replaces the numbers under the name. Without values, the name is removed.
   static Velt::ErrorStatus write(VxDbObject& object, const wchar_t* name, const std::vector<VxResValue>& values);
 
 private:

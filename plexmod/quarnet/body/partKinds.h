@@ -1,4 +1,4 @@
-// Which parts of a body have looks of their own.
+// Tell which parts of a body can have colours, materials and styles of their own.
 #pragma once
 
 #include "dbTypes.h"

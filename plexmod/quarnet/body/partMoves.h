@@ -1,6 +1,6 @@
 // partMoves.h
 //
-// Faces, edges and corners of a body moved while the rest follows.
+// Moves faces, edges and vertices of a body, while the adjacent faces follow.
 #pragma once
 
 #include "geMatrix.h"
@@ -12,9 +12,9 @@ class ENTITY;
 struct PartMove
 {
   VxGeMatrix3d matrix;
-  bool newTopology = true;   // faces around may be cut off or cut open by it
-  bool triangles = false;    // those that cannot stay flat may be divided
+  bool newTopology = true;   // adjacent faces may be removed or split by the move
+  bool triangles = false;    // adjacent faces that cannot stay planar may be divided
 };
 
-// Of one body, which stays as it was when the kernel refuses.
+// Moves parts of one body, which stays as it was if the kernel refuses.
 Velt::ErrorStatus moveParts(const VxArray<ENTITY*>& parts, const PartMove& move);

@@ -6,7 +6,7 @@
 #include "bodyKinds.h"
 #include "dbTypes.h"
 
-// Parameters count in lengths of the direction. InvalidInput for what is not of the kind.
+// Parameters are multiples of the direction's length. InvalidInput if the entity is not of this kind.
 Velt::ErrorStatus intersectRay(VxDbEntity* entity, BodyKind kind, const VxGePoint3d& start,
                                const VxGeVector3d& direction, VxArray<VxDbSubentId>& subents, VxArray<double>& params,
                                VxArray<VxGePoint3d>& points);

@@ -3,8 +3,8 @@
 // Releases before 30 have no place for an object's revision number. It travels there as extended data of an application
 // of its own, and is taken back when the drawing is read.
 //
-// Both change objects that nobody has open yet: one that is being read, and one in the copy of a drawing that is written
-// for the earlier release.
+// putRevisionIntoXData and takeRevisionFromXData change objects that nobody has opened yet: the former one in the copy of a drawing
+// that is written for the earlier release, the latter one that is being read.
 #pragma once
 
 #include "quarnetApi.h"
@@ -13,6 +13,6 @@ class VxDbDatabase;
 class VxDbImpObject;
 class VxDbRevisionGuid;
 
-QUARNET_API void ensureRevisionGuidRegAppTableEntry(VxDbDatabase* drawing);   // the application's, where it is missing
+QUARNET_API void ensureRevisionGuidRegAppTableEntry(VxDbDatabase* drawing);   // adds the application if it is missing
 void putRevisionIntoXData(VxDbImpObject& object, const VxDbRevisionGuid& revision);
 void takeRevisionFromXData(VxDbImpObject& object, VxDbRevisionGuid& revision);

@@ -49,7 +49,7 @@ KelOwner<BODY> ShownBody::take()
   return body;
 }
 
-// A walk over the parts goes on.
+// Invalidates graphics and ids. An enumeration of the parts can continue.
 void ShownBody::changed()
 {
   if (m_picture)

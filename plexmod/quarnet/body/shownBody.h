@@ -1,10 +1,10 @@
 // shownBody.h
 //
-// A kernel body that can be shown: the body, the picture from which it is drawn, and the ids of its parts. A value that
-// owns all three. Entities with a body have one; so may whatever else draws a body of its own.
+// A kernel body that can be shown: it owns the body, the cached graphics from which it is drawn ("picture"), and the ids of its
+// parts. Entities with a body have one, and so may anything else that draws a body of its own.
 //
-// Another body empties picture and ids, so nobody draws or finds faces that are gone. Who changes the body in place says
-// so with `changed`. An empty one needs no kernel. Several threads may draw the same one.
+// Another body clears graphics and ids, so that faces which no longer exist are neither drawn nor found. Call `changed` after a
+// change of the body in place. Without a body, no kernel is needed. Several threads may draw the same object.
 #pragma once
 
 #include "dbColor.h"
@@ -14,7 +14,7 @@
 
 #include <optional>
 
-// Lines on faces, where they are not the drawing's.
+// Number and type of the lines on faces, if the settings of the drawing do not apply.
 struct BodyLines
 {
   UInt16 uCount = 0;
@@ -22,20 +22,20 @@ struct BodyLines
   Int32 type = 0;   // 0 isolines, 1 isoparameter curves of spline surfaces
 };
 
-// How a body is drawn, beside what its faces have of their own.
+// How a body is drawn where its faces have no properties of their own.
 struct BodyLook
 {
   VxCmEntityColor color;
   VxDbObjectId material;
-  VxDbObjectId home;          // whose drawing knows the materials of faces; null: the one whose settings are followed
+  VxDbObjectId home;          // its drawing holds the materials of faces; null: the drawing with the settings
   Int32 gripSize = 0;         // of the points that vertices are drawn as
-  bool hasTwoSides = false;   // faces are seen from both, even where they enclose a volume
+  bool hasTwoSides = false;   // faces are visible from both sides, even if they enclose a volume
   UInt32 analysis = 0;
   std::optional<BodyLines> lines;
-  int primitive = 0;   // goes into the markers of the parts; 0 for the body of an entity
+  int primitive = 0;   // place of a history step, for the markers of its parts; 0: an entity's body
 };
 
-// What the host says now. Not to be asked while drawing beside other threads.
+// Returns the host's present grip size. Must not be called while drawing on another thread.
 Int32 currentGripSize();
 
 class ShownBody
@@ -64,11 +64,11 @@ public:
   VxModeler::BodySubentIds& parts() { return m_parts; }
   const VxModeler::BodySubentIds& parts() const { return m_parts; }
 
-  // The drawing says how finely, and with how many lines.
+  // Draws the body, as finely and with as many lines as the drawing's settings say.
   bool worldDraw(VxGiWorldDraw& draw, const BodyLook& look, VxDbDatabase* drawing) const;
   bool viewportDraw(VxGiViewportDraw& draw, const BodyLook& look, VxDbDatabase* drawing) const;   // silhouettes
 
-  // What drawings keep of the picture: one word.
+  // Write and read what drawings store of the graphics: a single number.
   Velt::ErrorStatus writePicture(VxDbDwgFiler& filer, bool keepIsolines, VxDbDatabase* drawing) const;
   void readPicture(VxDbDwgFiler& filer);
 

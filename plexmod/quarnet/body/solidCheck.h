@@ -1,6 +1,6 @@
 // solidCheck.h
 //
-// Whether new solids are checked before anybody gets them, as the user has set it.
+// The user's setting whether the results of edits are checked.
 #pragma once
 
 #include "quarnetApi.h"
@@ -11,4 +11,4 @@ class BODY;
 // The host variable "SOLIDCHECK": 0 leaves the results of edits unchecked. 1 when it cannot be read.
 QUARNET_API Int16 getSolidCheckValue();
 QUARNET_API Velt::ErrorStatus setSolidCheckValue(Int16 value);
-bool passesSolidCheck(const BODY* body);   // also looks whether faces cross
+bool passesSolidCheck(const BODY* body);   // also checks whether faces intersect

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr double closeness = 1e-7;   // of angles and of curvatures
+constexpr double closeness = 1e-7;   // tolerance for angles and curvatures
 
 void eraseFrom(std::vector<int>& edges, int edge)
 {
@@ -32,7 +32,7 @@ CurveLoops::Cell CurveLoops::cellAt(const VxGePoint3d& point) const
   return {std::floor(point.x / size), std::floor(point.y / size), std::floor(point.z / size)};
 }
 
-// Some come more than once.
+// May visit a vertex more than once.
 template<class Visit>
 void CurveLoops::visitNear(const VxGePoint3d& point, Visit visit) const
 {
@@ -44,7 +44,7 @@ void CurveLoops::visitNear(const VxGePoint3d& point, Visit visit) const
           std::for_each(cell->second.begin(), cell->second.end(), visit);
 }
 
-// The first one there, or a new one.
+// Returns the first vertex at this point, or adds one.
 int CurveLoops::vertexAt(const VxGePoint3d& point)
 {
   const int next = static_cast<int>(m_vertices.size());
@@ -84,14 +84,14 @@ void CurveLoops::remove(int edge)
   m_edges[edge].gone = true;
 }
 
-// Whoever arrives can only go back the way he came.
+// True if only one curve ends at the vertex.
 bool CurveLoops::isDeadEnd(int vertex) const
 {
   const std::vector<int>&arriving = m_vertices[vertex].arriving, &leaving = m_vertices[vertex].leaving;
   return arriving.size() == 1 && leaving.size() == 1 && arriving[0] == (leaving[0] ^ 1);
 }
 
-// Not with where its own curve began.
+// Joins each vertex at which only one curve ends to the nearest vertex within reach, but not to the other end of that curve.
 void CurveLoops::joinLooseEnds()
 {
   for (int loose = 0; loose < static_cast<int>(m_vertices.size()); ++loose)
@@ -138,7 +138,8 @@ int CurveLoops::nextEdge(int arriving) const
       angle += fullTurn;
     if (angle > closeness && fullTurn - angle > closeness)
       return angle;
-    // It leaves along the curve on which the tracer arrived. The bends say on which side of it.
+    // The edge leaves in the direction that the tracer has come from, so the tangents do not tell on which side of the arriving
+    // curve it lies. The curvatures do.
     return y.dotProduct(start.curvature) > y.dotProduct(end.curvature) - closeness ? 0.0 : fullTurn;
   };
 
@@ -150,7 +151,7 @@ int CurveLoops::nextEdge(int arriving) const
   const auto leftmost = std::max_element(ways.begin(), ways.end(), byAngle);
   if (leftmost == ways.end())
     return -1;
-  // Of several in one direction the one that bends most to the left.
+  // Of several edges that leave in the same direction, take the one that curves most to the left.
   const VxGeVector3d left = m_normal.crossProduct(m_ends[leftmost->second].tangent);
   int best = -1;
   for (const auto& [angle, edge] : ways)
@@ -160,7 +161,8 @@ int CurveLoops::nextEdge(int arriving) const
   return best;
 }
 
-// Goes on until a vertex comes a second time; what led there is no part of the loop. The edges of the loop are gone then.
+// Follows edges until it reaches a vertex for the second time, and returns only the closed part of the path. The edges of that part
+// remain marked as gone. False at a dead end.
 bool CurveLoops::traceFrom(int first, std::vector<int>& path)
 {
   const auto place = [this](int edge) -> int& { return m_vertices[m_edges[edge].start].place; };

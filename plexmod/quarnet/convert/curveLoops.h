@@ -1,11 +1,11 @@
 // curveLoops.h
 //
-// Finds the loops in a net of open curves that meet at their ends: the smallest areas that the curves enclose, and the
-// outline around each connected part of the net. Curves are known by their ends alone and are not cut where they cross.
+// Finds the loops in a network of open curves that meet at their ends: the smallest areas that the curves enclose, and the outline
+// around each connected part of the network. Only the ends of the curves are considered; curves that cross are not divided there.
 //
-// Each curve may be run along in both directions, and each direction belongs to one loop. At a vertex the tracer turns
-// as far to the left as it can, seen against the normal, so it runs counter-clockwise round areas and clockwise along the
-// outline of the net. A loop that only retraces another backwards does not count.
+// Each curve can be followed in both directions, and each direction belongs to one loop. At every vertex the tracer takes the
+// leftmost curve, as seen with the normal pointing towards the viewer, so it goes counter-clockwise around areas and clockwise
+// along outlines. A loop that is the reverse of another one is left out.
 #pragma once
 
 #include "geBase.h"
@@ -21,37 +21,38 @@ public:
   struct End
   {
     VxGePoint3d point;
-    VxGeVector3d tangent;     // unit, into the curve
-    VxGeVector3d curvature;   // towards the inside of the bend; zero on a straight curve
+    VxGeVector3d tangent;     // unit vector, directed into the curve
+    VxGeVector3d curvature;   // directed towards the centre of curvature; zero on a straight curve
   };
   struct Step
   {
     int curve = 0;
     bool isReversed = false;
   };
-  using Loop = std::vector<Step>;   // one behind the other
+  using Loop = std::vector<Step>;   // in the order in which they are followed
 
-  // Ends meet within the kernel's resolution. One that meets no other is joined with the nearest within a larger reach.
+  // Ends within the kernel's resolution meet. If only one curve ends at a vertex, it is joined to the nearest other vertex within
+  // `reach`.
   explicit CurveLoops(const VxGeVector3d& normal, double reach = 0) : m_normal(normal), m_reach(reach) {}
 
-  // Curves count from 0. False for one that ends where it starts.
+  // Adds a curve. Curves are numbered from 0. False, and no number, if the curve ends where it starts.
   bool add(const End& start, const End& end);
-  // Uses up the net. False when the tracer ran into a dead end; the loops found before are there.
+  // Appends all loops and empties the network. False if the tracer reaches a dead end; the loops found before are kept.
   bool trace(std::vector<Loop>& loops);
 
 private:
-  // One direction of a curve. Edge 2n runs along curve n, edge 2n + 1 comes back.
+  // One direction of a curve. Edge 2n runs along curve n, edge 2n + 1 in reverse.
   struct Edge
   {
     int start = 0, end = 0;   // vertices
     int loop = -1;
-    bool gone = false;   // or taken by the trace under way
+    bool gone = false;   // removed, or part of the current trace
   };
   struct Vertex
   {
     VxGePoint3d point;
     std::vector<int> arriving, leaving;
-    int place = -1;   // in the trace under way
+    int place = -1;   // in the current trace, otherwise -1
   };
   using Cell = std::array<double, 3>;
   struct CellHash
@@ -62,20 +63,20 @@ private:
   double gridReach() const { return std::max(2e-6, m_reach); }
   Cell cellAt(const VxGePoint3d& point) const;
   template<class Visit>
-  void visitNear(const VxGePoint3d& point, Visit visit) const;   // all vertices within reach, and others
+  void visitNear(const VxGePoint3d& point, Visit visit) const;   // all vertices within reach, possibly others too
   int vertexAt(const VxGePoint3d& point);
   void joinLooseEnds();
   bool isDeadEnd(int vertex) const;
   void prune(int vertex);
   void remove(int edge);
-  int nextEdge(int arriving) const;   // -1: none
+  int nextEdge(int arriving) const;   // -1 if there is none
   bool traceFrom(int first, std::vector<int>& path);
   bool retracesAnother(const std::vector<int>& path) const;
 
   VxGeVector3d m_normal;
   double m_reach;
-  std::vector<End> m_ends;   // by the edge that starts there
+  std::vector<End> m_ends;   // by the index of the edge that starts at the end
   std::vector<Edge> m_edges;
   std::vector<Vertex> m_vertices;
-  std::unordered_map<Cell, std::vector<int>, CellHash> m_cells;   // vertices by place
+  std::unordered_map<Cell, std::vector<int>, CellHash> m_cells;   // indices of vertices by grid cell
 };

@@ -49,7 +49,7 @@ ErrorStatus vxdbiConvertKelEdgesToDbCurves(const VxArray<EDGE*>& edges, const Vx
   return status;
 }
 
-// An ellipse becomes a spline.
+// A single elliptic arc is returned as a spline.
 ErrorStatus vxdbiExtractAndJoinEdges(VxArray<EDGE*> edges, const VxGePoint3d& planePoint, const VxGeVector3d& normal,
                                      VxDbEntity*& curve)
 {

@@ -1,9 +1,9 @@
 // edgeCurves.h
 //
-// Kernel edges as curves of the drawing, joined into one, and the borders of flat faces moved inward or outward. Entities
-// that come out are new and the caller's; after a failure there are none.
+// Converts kernel edges to curves of the drawing, joins them into one, and offsets the edges of planar faces. Returned entities are
+// new and owned by the caller; after a failure there are none.
 //
-// Point and normal are those of the plane that flat curves are wanted in.
+// `planePoint` and `normal` define the plane in which planar curves are created.
 #pragma once
 
 #include "kernel/gatewayEdit.h"
@@ -12,7 +12,7 @@
 
 class VxDbEntity;
 
-// One curve for each edge that has a length; appended.
+// Appends one curve for each edge; skips degenerate edges.
 QUARNET_API Velt::ErrorStatus vxdbiConvertKelEdgesToDbCurves(const VxArray<EDGE*>& edges, const VxGePoint3d& planePoint,
                                                              const VxGeVector3d& normal, VxArray<VxDbEntity*>& curves);
 QUARNET_API Velt::ErrorStatus vxdbiExtractAndJoinEdges(VxArray<EDGE*> edges, const VxGePoint3d& planePoint,
@@ -22,14 +22,14 @@ QUARNET_API Velt::ErrorStatus vxdbiExtractAndJoinEdges(VxArray<EDGE*> edges, con
 QUARNET_API Velt::ErrorStatus vxdbiOffsetFaceEdges(FACE* face, double distance, bool flip,
                                                    const VxGePoint3d& planePoint, const VxGeVector3d& normal,
                                                    VxDbKel::GapClosureType gaps, VxDbEntity*& curve);
-// In the face's own plane; InvalidInput without one.
+// Offsets the edges in the face's own plane. InvalidInput if the face is not planar. The two points are ignored.
 QUARNET_API Velt::ErrorStatus vxdbiCreateOffsetEdgesEntity(FACE* face, const VxGePoint3d&, const VxGePoint3d&,
                                                            double distance, bool flip, VxDbKel::GapClosureType gaps,
                                                            VxDbEntity*& curve);
 
-// The curves of a body without faces, which is used up; appended. KernelFailure when it has none.
+// Appends the curves of a wire body, which is consumed. KernelFailure if it has none.
 Velt::ErrorStatus explodeWires(KelOwner<BODY> wires, VxArray<VxDbEntity*>& results);
 
-// What a curve covers on a body, seen along the direction; appended.
+// Projects a curve onto a body along the direction, and appends the resulting curves.
 Velt::ErrorStatus projectOnToBody(const VxDbEntity* curve, BODY* body, const VxGeVector3d& direction,
                                   VxArray<VxDbEntity*>& results);

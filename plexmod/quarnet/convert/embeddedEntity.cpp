@@ -26,18 +26,18 @@ UInt32 wholeBytes(UInt32 bits)
   return bits / bitsPerByte + (bits % bitsPerByte != 0);
 }
 
-// The entity as a body, handed to the function that saves it.
+// Converts the entity to a kernel body and passes that to `save`.
 template<class Save>
 ErrorStatus saveBody(const VxDbEntity* entity, const Save& save)
 {
-  // Solids are not converted; they have a body.
+  // vxdbEntity2KelEntity does not convert solids. Copy their body instead.
   VxDbImpModelerGeometry* const solid = embeddedEntityClassNumber(entity) == EmbeddedSolid
                                           ? VxDbImpModelerGeometry::getImpModelerGeometry(entity)
                                           : nullptr;
   ENTITY* body = solid ? solid->copyBody().release() : vxdbEntity2KelEntity(entity);
   const ErrorStatus status = save(body);
   if (!body)
-    return status ? status : Velt::InvalidInput;   // the record is complete, but the entity is not in it
+    return status ? status : Velt::InvalidInput;   // the record is complete, but does not contain the entity
   VxDbKel::deleteEntity(body);
   return status;
 }

@@ -1,12 +1,12 @@
 // embeddedEntity.h
 //
-// Whole entities within the data of the object that owns them, such as the profile of a swept surface. A record is the
-// number of the entity's class, 0 for none, then the entity's image (embeddedImage.h) with its length in bits, or a
-// kernel body.
+// Saves and reads entities that are stored within the data of the object that owns them, such as the profile of a swept surface.
+// The record consists of the number of the entity's class, 0 for none, followed by the entity's image (embeddedImage.h) with its
+// length in bits, or by a kernel body.
 //
-// Readers hand out a new entity, in no database and the caller's; after a failure none. An entity that the caller hands
-// over is filled by an image of its own class instead, and stays his whatever the slot holds afterwards: hand over an
-// empty slot unless the classes are equal.
+// Readers return a new entity that is in no database and owned by the caller; null after a failure. If `entity` is not null on
+// entry, an image is read into that entity instead, which must be of the stored class. The caller still owns that entity, even if
+// the pointer is null or another one afterwards. So pass null unless the classes are known to be equal.
 #pragma once
 
 #include "veltStatus.h"
@@ -22,12 +22,12 @@ Velt::ErrorStatus dwgOutEmbeddedEntity(VxDbEntity* entity, VxDbDwgFiler* filer);
 // Velt::BadBodyStream for a body that cannot be read.
 Velt::ErrorStatus dwgInEmbeddedEntity(VxDbEntity*& entity, VxDbDwgFiler* filer);
 
-// The owner chooses the groups for the number of the class and for the length. It reads the first by itself, and may
-// use one group for both.
+// The owner chooses the group codes of the class number and of the length; they may be the same. When reading, the owner has
+// already read the class number and passes it.
 Velt::ErrorStatus dxfOutEmbeddedEntity(VxDbEntity* entity, VxDbDxfFiler* filer, Int16 classGroup, Int16 sizeGroup);
 Velt::ErrorStatus dxfInEmbeddedEntity(VxDbEntity*& entity, VxDbDxfFiler* filer, UInt32 classNumber, Int32 sizeGroup);
 
-// The same as one field of a list (dbFields.h). One that cannot be read refuses the record, as does a missing one unless it
-// is not required: then the entity stays.
+// Saves or reads the entity as one field of a list (dbFields.h). Refuses the record if the entity cannot be read, or is missing but
+// required. If it is missing and not required, `entity` remains unchanged.
 void listEmbeddedEntity(VxDbFields& fields, Int16 classGroup, Int16 sizeGroup, std::unique_ptr<VxDbEntity>& entity,
                         bool isRequired = true);

@@ -21,7 +21,7 @@ constexpr int lastVersionWithoutPeriodicSplines = 29;
 constexpr int cornerCount = 4;
 constexpr UInt32 longestImage = UINT32_MAX / 8;   // lengths are stored in bits
 
-// The fields of an image, which have no group codes.
+// Reads or writes the fields of an image. They have no group codes.
 class Image
 {
 public:
@@ -34,7 +34,7 @@ public:
     (m_fields->value(0, fields), ...);
   }
   bool isReading() const { return m_fields->isReading(); }
-  // All fields have arrived and can be given to the entity.
+  // True if all fields have been read, so that they can be set in the entity.
   bool wasRead() const { return isReading() && !filer.filerStatus(); }
 
   VxDbDwgFiler& filer;
@@ -43,7 +43,8 @@ private:
   std::unique_ptr<VxDbFields> m_fields;
 };
 
-// Each function goes through the fields of one kind. It writes what the entity has, or sets what it reads.
+// Each of these functions handles one kind of entity. It writes the entity's fields, or reads them and sets them in the
+// entity.
 
 template<class Circle>
 ErrorStatus fileCircle(VxDbEntity* entity, Image& image)
@@ -131,7 +132,8 @@ ErrorStatus fileSolid(VxDbEntity* entity, Image& image)
   image(height, corners[0], corners[1], corners[2], corners[3]);
   if (!image.wasRead())
     return Velt::Ok;
-  // First to the height: corners that are set one by one then never leave the plane, and the normal keeps its side.
+  // Set the elevation first. Otherwise, corners that are set one by one would leave the plane of the others, and the
+  // normal could be reversed.
   solid->setElevation(height);
   for (int i = 0; i < cornerCount; ++i)
     solid->setPointAt(i, corners[i]);

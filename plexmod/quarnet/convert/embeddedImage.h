@@ -1,7 +1,8 @@
 // embeddedImage.h
 //
-// Simple entities as a run of bytes: just the fields that define their shape, without ids, layer or colour. The bytes
-// depend on the release of the drawing that they are stored in. Entities without an image are kept as kernel bodies.
+// Images of simple entities. An image consists of the bytes of those fields that define the shape, without ids, layer
+// or colour. The bytes depend on the release of the drawing that they are stored in. Entities without an image are
+// stored as kernel bodies.
 #pragma once
 
 #include "dbMemoryFiler.h"
@@ -10,12 +11,12 @@
 
 class VxDbEntity;
 
-// Numbers of classes in records. The host gives most of them (vxrxGetClassId).
+// The numbers that identify classes in records. The host assigns most of them (vxrxGetClassId).
 enum EmbeddedClass : UInt32 {
   NoEmbeddedEntity = 0,
-  EmbeddedSpline = 36,   // also a helix that its parameters alone don't tell
+  EmbeddedSpline = 36,   // also a helix whose parameters alone do not define its curve
   EmbeddedSolid = 38,
-  EmbeddedBody = 39,   // also whatever has no number of its own
+  EmbeddedBody = 39,   // also any class without a number of its own
   EmbeddedHelix = 501,
   EmbeddedSurface = 502
 };
@@ -28,11 +29,11 @@ std::unique_ptr<VxDbEntity> newEntityForClassNumber(UInt32 classNumber);
 // Velt::WrongKind, and nothing written, for an entity without an image.
 Velt::ErrorStatus writeEntityImage(VxDbEntity* entity, VxDbMemoryBuffer& image, VxDb::VxDbDwgVersion version,
                                    int maintenance);
-// The entity's own class says what the bytes mean.
+// Interprets the bytes as an image of the entity's own class.
 Velt::ErrorStatus readEntityImage(VxDbEntity* entity, const VxDbMemoryBuffer& image, VxDb::VxDbDwgVersion version,
                                   int maintenance);
 
-// Neither addresses nor ids of this process have a place in an image.
+// A copy filer that leaves out memory addresses, since images are also saved in files.
 class VxDbMemoryCopyFiler : public VxDbMemoryDwgFiler
 {
 public:

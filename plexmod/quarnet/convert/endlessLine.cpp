@@ -6,7 +6,7 @@
 
 namespace {
 
-// False when the space has no extents of its own.
+// Returns the extents of the space that contains the entity. False if that is neither model nor paper space.
 bool spaceExtents(const VxDbEntity* entity, VxDbExtents& extents)
 {
   const VxDbDatabase* const db = databaseAtHand(entity->imp());
@@ -22,8 +22,8 @@ bool spaceExtents(const VxDbEntity* entity, VxDbExtents& extents)
   return true;
 }
 
-// Where the line leaves the box that its base point lies in. Of the sides that it reaches, that with the point nearest to
-// the sum of the corners counts.
+// Returns the point where the line leaves a box that contains its base point. Of the intersections with the planes of the box's
+// sides, this is the one nearest to the sum of its two corners.
 VxGePoint3d exitOf(const VxGePoint3d& base, const VxGeVector3d& direction, const VxDbExtents& box)
 {
   constexpr double smallest = 1e-7;
@@ -43,7 +43,8 @@ VxGePoint3d exitOf(const VxGePoint3d& base, const VxGeVector3d& direction, const
   return best;
 }
 
-// Construction lines have no direction of their own; their segments run towards the positive side.
+// A construction line has no orientation, so its segment always points in the positive direction of the first axis that it is not
+// perpendicular to.
 VxGeVector3d towardsPositive(const VxGeVector3d& direction)
 {
   constexpr double smallest = 1e-7;

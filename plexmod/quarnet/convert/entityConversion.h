@@ -1,7 +1,7 @@
 // entityConversion.h
 //
-// What the kernel makes of entities of the drawing; the way back is body/entityFromKernel.h. What comes out is new and the
-// caller's, null when the entity has no counterpart.
+// Converts entities of the drawing to kernel entities; body/entityFromKernel.h does the reverse. The result is new and owned by the
+// caller, or null if the entity has no counterpart in the kernel.
 //
 //   entity                                   kernel
 //   curves                                   wires; endless ones as far as the drawing reaches
@@ -9,7 +9,7 @@
 //   3D faces, 2D solids, traces              closed wires
 //   regions, surfaces, bodies                copies of their bodies
 //
-// 3D solids are not taken for their body.
+// 3D solids are not converted, although they have a body: the result is null.
 #pragma once
 
 #include "quarnetApi.h"
@@ -23,8 +23,8 @@ struct EntityBridge;
 
 QUARNET_API ENTITY* vxdbEntity2KelEntity(const VxDbEntity* entity);
 
-// A body entity around what the entity turns into.
+// Converts the entity and puts the result into a new body entity. Null if it has no counterpart in the kernel.
 QUARNET_API VxDbBody* vxdbVxDbEntity2VxDbBody(const VxDbEntity* entity);
 
-// How the kernel reaches the bodies inside entities.
+// The functions through which the kernel reads and replaces the bodies of entities.
 const VxModeler::EntityBridge& entityBridge();

@@ -1,4 +1,4 @@
-// Files that hold kernel bodies alone.
+// Reads and writes files that contain only kernel bodies.
 
 #include "body/dbBody.h"
 
@@ -28,7 +28,8 @@ int fileVersion()
   return VxRxVariablesDictionary::getInt16(variable, usual);
 }
 
-// Names mean something in one drawing only, unless the host takes no part in naming.
+// Removes the persistent names of faces and edges from a solid, because they are valid in one drawing only. Keeps them
+// if the host has switched associative persistence off.
 void removeNames(ENTITY* entity)
 {
   const bool keepsNames = hostAppServices() && hostAppServices()->associativePersistenceOff();
@@ -38,7 +39,8 @@ void removeNames(ENTITY* entity)
 
 }   // namespace
 
-// Copies are written, so drawing threads see no change of the bodies and nothing has to be taken back.
+// Removes names and sets colours before saving, so it works on copies: other threads may be drawing the originals, and
+// nothing has to be restored.
 ErrorStatus VxDbBody::kelOut(const wchar_t* fileName, const VxArray<void*>& entities)
 {
   VxArray<ENTITY*> bodies;

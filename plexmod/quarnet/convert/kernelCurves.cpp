@@ -34,7 +34,8 @@ struct SplineData
   }
 };
 
-// The parameter grows with the square root of the distance from point to point.
+// Scales the knots so that their range is the sum of the square roots of the distances between consecutive points.
+// False if that sum or the present range is zero.
 bool spaceBySqrtChord(VxGeKnotVector& knots, const VxArray<VxGePoint3d>& points)
 {
   double total = 0;

@@ -17,7 +17,7 @@ using namespace VxModeler::Topo;
 
 namespace {
 
-// What the kernel entity turns into; it is used up either way.
+// Converts a kernel entity, which is consumed even if it has no counterpart in a drawing.
 VxDbEntity* convert(ENTITY* kelEntity, bool makeCurves)
 {
   VxDbEntity* entity = kelEntity2VxDbEntity3(kelEntity, 0, true, true, nullptr, false, makeCurves);

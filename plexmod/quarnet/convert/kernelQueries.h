@@ -1,7 +1,8 @@
 // kernelQueries.h
 //
-// What other modules ask about faces, edges and vertices of kernel bodies, and body files read into entities of the
-// drawing. Kernel entities stay with their bodies; entities of the drawing that come out are the caller's.
+// Exported functions that query faces, edges and vertices of kernel bodies, and read body files into entities of the
+// drawing. Returned kernel entities remain parts of their bodies; returned entities of the drawing are owned by the
+// caller.
 #pragma once
 
 #include "geBase.h"
@@ -16,11 +17,12 @@ class VxDbEntity;
 class VxGePlane;
 class VxString;
 
-// One entity for each in the file, in its order, without those that have no counterpart in a drawing. A body of pure
-// white or black gets colour 7, which shows on any background.
+// Converts the entities of a file, in their order, and leaves out those without a counterpart in a drawing. A pure
+// white or black body gets colour 7, which is visible on any background.
 QUARNET_API Velt::ErrorStatus vxdbReadKestrinBodyFile(const VxString& fileName, bool text,
                                                       VxArray<VxDbEntity*>& entities, bool makeCurves);
-// 25.4 when the last file read was made from a drawing in inches.
+// Returns the scale stored in the last body file read: 25.4 if it was saved from a drawing in inches, otherwise 1.
+// False if none has been read.
 QUARNET_API bool vxdbGetLastRestoredBodyFileScaleInfo(double& scale);
 
 // --- faces
@@ -34,11 +36,11 @@ QUARNET_API Velt::ErrorStatus vxdbCreateCurveOnSurface(FACE* face, const VxArray
 
 QUARNET_API Velt::ErrorStatus vxdbGetEdgePointDistance(EDGE* edge, const VxGePoint3d& point, VxGePoint3d& closest,
                                                        double& param, double& distance);
-// As the edge runs on the face.
+// Ends and tangents in the direction in which the face's loop follows the edge.
 QUARNET_API Velt::ErrorStatus vxdbGetEdgeEndPoints(EDGE* edge, FACE* face, VxGePoint3d& start, VxGePoint3d& end,
                                                    VxGeVector3d& startTangent, VxGeVector3d& endTangent, bool& reversed,
                                                    bool& closed);
-// Where a point of one edge lies on the face beside another.
+// Returns the parameters on `otherFace` of the point of `otherEdge` that is nearest to `point`.
 QUARNET_API Velt::ErrorStatus vxdbGetParamOnAdjSurf(double param, const VxGePoint3d& point, EDGE* edge, FACE* face,
                                                     EDGE* otherEdge, FACE* otherFace, double& u, double& v);
 QUARNET_API bool vxdbIsSameSurfaceOrientation(EDGE* edge, FACE* face, EDGE* otherEdge, FACE* otherFace);

@@ -1,6 +1,7 @@
 // ownEntity.h
 //
-// An entity that stands in no drawing and is copied with its owner: what something was made from.
+// Holds an entity that is in no drawing and is copied together with its owner, such as the profile that a surface was
+// made from.
 #pragma once
 
 #include "dbEntity.h"
@@ -32,7 +33,7 @@ public:
   {
     listEmbeddedEntity(fields, group, sizeGroup, m_entity);
   }
-  // Tagged data may leave it out.
+  // The same, but the entity may be missing in tagged data.
   void listOptional(VxDbFields& fields, Int16 group) { listEmbeddedEntity(fields, group, group, m_entity, false); }
 
 private:

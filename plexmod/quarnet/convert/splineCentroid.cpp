@@ -1,5 +1,5 @@
-// The centre of the area that a closed spline encloses, by the modelling kernel. While the module is in the process, its
-// factory stands before the host's own.
+// Computes the centroid of the area inside a closed spline with the modelling kernel. While the module is loaded, its factory
+// function replaces the host's own.
 
 #include "convert/entityConversion.h"
 #include "dbCentroid.h"

@@ -36,7 +36,8 @@ double lengthOf(const VxDbCurve* curve)
   return curve->getEndParam(end) || curve->getDistAtParam(end, length) ? 0 : length;
 }
 
-// An arc whose gap is no length counts as closed, like a circle.
+// Checks a circle or arc. An arc counts as closed if the gap between its ends is shorter than shortestLength. Degenerate if the
+// radius or the arc is too small.
 ErrorStatus checkCircle(double radius, double length, bool& closed)
 {
   const double whole = fullTurn * radius;
@@ -81,7 +82,7 @@ ErrorStatus describeCurve(const VxDbCurve* curve, WireShape& shape)
   return shape.closed && shape.planarity == VxDb::kLinear ? Velt::Degenerate : Velt::Ok;
 }
 
-// Lines without end were cut to the drawing's extents.
+// Describes the segment to which a ray or construction line has been cut by the extents of its drawing.
 void describeSegment(const BODY* wire, WireShape& shape)
 {
   const VxKelEdge edge(VxModeler::KelUtils::edgeFromEntity(wire));
@@ -137,7 +138,8 @@ bool isEndOf(const VxKelEdge& edge, const VxGePoint3d& point, double near)
   });
 }
 
-// Edges that part at a small angle, or go on in each other for a while, are one to the kernel some way beyond their common end.
+// True if the edges have a common end and still coincide halfway between it and `point`. This happens if they leave the end at a
+// small angle or are tangent there: the kernel then reports an intersection some distance beyond the end, which is no crossing.
 bool partBefore(const VxGePoint3d& point, const VxKelEdge& one, const VxKelEdge& other, double near)
 {
   for (const VxGePoint3d& end : {one.getStartPoint(), one.getEndPoint()})
@@ -151,16 +153,18 @@ bool partBefore(const VxGePoint3d& point, const VxKelEdge& one, const VxKelEdge&
   return false;
 }
 
-// Edges that only pass each other are nearer in a small drawing than lengths can tell. The kernel still has them apart.
+// True if both edges pass through the point. In a small drawing, edges that only pass near each other can be closer than the
+// tolerance with which intersections are searched, but the kernel still tells them apart.
 bool meetAt(const VxGePoint3d& point, const VxKelEdge& one, const VxKelEdge& other)
 {
-  constexpr double onePoint = 1e-7;   // to the kernel
+  constexpr double onePoint = 1e-7;   // up to this distance, points are equal to the kernel
   double gap = 0, otherGap = 0;
   VxGePoint3d foot;
   return !one.distance(point, gap, foot) || !other.distance(point, otherGap, foot) || std::max(gap, otherGap) <= onePoint;
 }
 
-// Outlines have thousands of edges, and nearly all pairs of them lie far apart.
+// Returns the extents of the edges. Outlines can have thousands of edges, and with these testEdges can skip the pairs that are far
+// apart.
 std::vector<VxDbExtents> boxesOf(const std::vector<VxKelEdge>& edges)
 {
   std::vector<VxDbExtents> boxes;
@@ -178,18 +182,19 @@ std::vector<VxDbExtents> boxesOf(const std::vector<VxKelEdge>& edges)
 
 bool areApart(const VxDbExtents& one, const VxDbExtents& other)
 {
-  constexpr double gap = 1e-5;   // the kernel sees edges meet that are closer
+  constexpr double gap = 1e-5;   // the kernel reports intersections of edges up to this distance
   for (int axis = 0; axis < 3; ++axis)
     if (one.minPoint()[axis] > other.maxPoint()[axis] + gap || other.minPoint()[axis] > one.maxPoint()[axis] + gap)
       return true;
   return false;
 }
 
-// Edges may only meet at their ends.
+// Looks for edges that meet elsewhere than at their ends, and for ends at which more than two edges meet.
 LoopErrorStatus testEdges(const std::vector<VxKelEdge>& edges)
 {
   constexpr int neighbours = 2;
-  // By as little as the kernel fits edges to each other, which may have been enlarged since.
+  // Largest gap between joined edges, relative to their length: the kernel joins edges with small gaps, and these grow if the wire
+  // is enlarged later.
   constexpr double fit = 2e-6;
   double near = 5 * VxModeler::Query::resabs();
   for (const VxKelEdge& edge : edges)
@@ -216,7 +221,8 @@ LoopErrorStatus testEdges(const std::vector<VxKelEdge>& edges)
             !partBefore(point, edges[i], edges[j], near))
           return LoopErrorStatus::crossing;
       }
-      // Edges that part at a small angle meet in several points beside their common end.
+      // Edges that leave a common end at a small angle can have several intersections near it. Count no more than there are common
+      // ends.
       const int ends = isEndOf(edges[j], edges[i].getStartPoint(), near) + isEndOf(edges[j], edges[i].getEndPoint(), near);
       touches += std::min(static_cast<int>(common.count()), ends);
     }
@@ -226,7 +232,7 @@ LoopErrorStatus testEdges(const std::vector<VxKelEdge>& edges)
   return LoopErrorStatus::none;
 }
 
-// Both have the same ends.
+// True if two edges with the same ends coincide.
 bool lieOnEachOther(const VxKelEdge& one, const VxKelEdge& other)
 {
   const VxGePoint3d middle = one.getMidPoint();

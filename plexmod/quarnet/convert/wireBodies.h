@@ -1,7 +1,7 @@
 // wireBodies.h
 //
-// Curves and flat faces of the drawing as wires, with what the makers of regions and bodies ask about them: where they
-// begin and end, whether they are closed, and in which plane they lie.
+// Converts curves and flat faces of the drawing to wire bodies. Also returns what the functions that make regions and bodies of
+// them need to know: where a curve begins and ends, whether it is closed, and in which plane it lies.
 #pragma once
 
 #include "geUtil.h"
@@ -16,26 +16,26 @@ struct WireShape
   VxGePoint3d start, end;
   bool closed = false;
   VxDb::Planarity planarity = VxDb::kNonPlanar;
-  VxGeVector3d normal{0, 0, 1};   // of planar ones
+  VxGeVector3d normal{0, 0, 1};   // only if planar
 };
 
-// No wire with status 0 for entities that have none, also for curves without length; Velt::Degenerate for closed ones
-// that enclose nothing.
+// Leaves `wire` empty and returns Ok for entities that have no wire, including curves without length. Velt::Degenerate for curves
+// that are too small, or closed without enclosing an area.
 Velt::ErrorStatus entityToWireBody(const VxDbEntity* entity, KelOwner<BODY>& wire, WireShape& shape);
 
-// The same for other modules. The wire is the caller's, points and normal have three coordinates. Without an entity it is
-// the host's current one.
+// The same for other modules. The caller owns the wire; points and normal are arrays of three coordinates. If `entity` is null,
+// converts the host's current entity.
 QUARNET_API Velt::ErrorStatus currentEntityToWireBody(BODY*& wire, double* startPoint, double* endPoint, bool& closed,
                                                       VxDb::Planarity& planarity, double* normal,
                                                       const VxDbEntity* entity);
 
-// Why a loop of curves gives no region. Wires are tested for the first four.
+// The reason why a loop of curves gives no region. wireSelfIntersects returns only the first four.
 enum class LoopErrorStatus : int {
   none = 0,
   crossing = 1,
   overlapping = 2,
   branching = 3,   // more than two edges at one vertex
-  noRegion = 4,    // its sheet is not flat
+  noRegion = 4,    // the sheet made from the loop is not flat
   noSheet = 5,
   notCopied = 6
 };

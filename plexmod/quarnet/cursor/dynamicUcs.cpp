@@ -44,7 +44,8 @@ public:
     m_direction = startDirection.normal();
   }
 
-  // An edge that stands upright on the screen gives the first axis only when it runs upwards.
+  // Returns the plane of the face with its x axis along the edge, to the right on the screen. If the edge is vertical
+  // on the screen and runs downwards, the x axis is perpendicular to it.
   bool getPlane(VxGePlane& plane, double& distance) const
   {
     if (!m_isFound)
@@ -75,7 +76,7 @@ bool cursorOn(const VxGePlane& face, const VxGePlane& view, VxGePoint3d& cursor)
   return face.intersectWith(VxGeLine3d(view.pointOnPlane(), view.normal()), cursor);
 }
 
-// Its size counts the same in both directions.
+// Returns the diagonal of the face's bounding box as width and height.
 ErrorStatus getSize(const VxDbEntity& face, double& width, double& height)
 {
   VxDbExtents extents;

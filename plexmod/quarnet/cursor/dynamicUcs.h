@@ -18,7 +18,7 @@ class VxDb3dSolidDynamicUCSPE : public VxDbDynamicUCSPE
                                     const VxGePlane& view, int flags) override;
 };
 
-// Of meshes. It stands for all entities, and has nothing to offer for others.
+// For meshes. It is registered for all entities, and returns NothingToOffer for others.
 class VxDbEntityDynamicUCSPE : public VxDbDynamicUCSPE
 {
   QUARNET_CLASS(VxDbEntityDynamicUCSPE);
@@ -27,6 +27,7 @@ class VxDbEntityDynamicUCSPE : public VxDbDynamicUCSPE
                                     const VxGePlane& view, int flags) override;
 };
 
-// Along the piece of the face's outline that is nearest to a point in it. NothingToOffer when none has a length.
+// Returns a plane in the face whose x axis runs along the edge that is nearest to the point. NothingToOffer if no edge has a
+// length.
 QUARNET_API Velt::ErrorStatus getClosestEdge(const VxDbSubDMesh* mesh, const VxGePoint3d& point,
                                              const VxDbSubentId& face, VxGePlane& plane, double& distance);

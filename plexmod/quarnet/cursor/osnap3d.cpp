@@ -34,7 +34,7 @@ struct Ray
   VxGeVector3d direction;
 };
 
-// From in front of the entity, or from the eye.
+// Returns the ray under the cursor. In a perspective view it starts at the eye, otherwise in front of the entity.
 Ray rayThrough(const Request& request)
 {
   if (const std::optional<VxGePoint3d> eye = eyeOfPerspective())
@@ -53,7 +53,7 @@ struct Hit
   VxGePoint3d point;
 };
 
-// NotApplicable when the ray meets nothing. The nearest face; none when there are edges alone.
+// Finds the nearest face that the ray meets; there is none if it only meets edges. NotApplicable if it meets nothing.
 ErrorStatus shoot(const BODY* body, const Ray& ray, Hit& hit)
 {
   constexpr double radius = 0.001;
@@ -80,7 +80,8 @@ void appendNearest(const VxGePoint3dArray& candidates, const VxGePoint3d& to, Vx
     points.append(*std::min_element(candidates.begin(), candidates.end(), nearer));
 }
 
-// The query looks for points of the face.
+// Appends the point of the face that is nearest to where the ray meets it. `query` returns the points from which to
+// choose.
 template<class Query>
 ErrorStatus nearestOfFace(const Request& request, VxGePoint3dArray& points, Query query)
 {
@@ -206,8 +207,8 @@ ErrorStatus centerOfPolyline(const Request& request, VxGePoint3dArray& points)
 struct MeshFace
 {
   VxGePoint3d hit;
-  VxGePoint3dArray vertices;   // of the smooth faces
-  VxGePoint3dArray corners;    // of the first one
+  VxGePoint3dArray vertices;   // of all smooth faces into which it is divided
+  VxGePoint3dArray corners;    // of the first of these
 };
 
 ErrorStatus pickMeshFace(const Request& request, MeshFace& face)
@@ -280,7 +281,7 @@ const struct Mode
 {
   int mode;
   Snap ofBody, ofCurve, ofMesh;
-  int ordinary;   // the entity's own snap that answers instead; 0 for none
+  int ordinary;   // mode of the ordinary object snap that is used instead; 0: none
 } modes[] = {
   {kOsnap3dVertex, controlPointOfFace, controlPoints, nullptr, 1},
   {kOsnap3dMidpoint, nullptr, nullptr, nullptr, 2},

@@ -1,14 +1,14 @@
 // osnap3d.h
 //
-// Points in space that the cursor snaps to: on the faces of solids, surfaces, regions and meshes, and on splines and 3D
-// polylines. What has no point of its own for a mode offers that of its ordinary snaps.
+// Points in space that the cursor snaps to: on the faces of solids, surfaces, regions and meshes, and on splines and 3D polylines.
+// If an entity has no such point for a mode, an ordinary object snap is used.
 #pragma once
 
 #include "dbEntity.h"
 #include "quarnetApi.h"
 
 enum Osnap3dMode {
-  kOsnap3dVertex = 2,   // the control point next to the cursor, all of a curve
+  kOsnap3dVertex = 2,   // the control point nearest to the cursor; of a curve, all
   kOsnap3dMidpoint = 4,
   kOsnap3dFaceCenter = 8,
   kOsnap3dKnot = 16,
@@ -16,9 +16,8 @@ enum Osnap3dMode {
   kOsnap3dNearestFace = 64      // under the cursor
 };
 
-// One mode at a time, for what was picked: that is the marker. Points are added. The last two lists, of the host's curves,
-// are not needed. NotApplicable for another mode, InvalidInput for an entity of another kind, NothingToOffer for knots of
-// what has none.
+// Adds the snap points of the part with the marker, for a single mode. The last two arguments are not used. NotApplicable for an
+// unknown mode, InvalidInput for an entity of another kind, NothingToOffer if an entity without knots is asked for them.
 QUARNET_API Velt::ErrorStatus vxdb3dOsnapCustomGetOsnapInfo(int mode, VxDbEntity* entity, Int64 marker,
                                                             const VxGePoint3d& pick, const VxGePoint3d& last,
                                                             const VxGeMatrix3d& view, VxGePoint3dArray& points,

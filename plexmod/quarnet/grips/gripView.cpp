@@ -7,7 +7,7 @@
 
 VxGePoint3d worldToViewportPoint(const VxGiViewport& view, const VxGePoint3d& point)
 {
-  constexpr double inFrontOfEye = 0.99999999999999;   // of the way to it
+  constexpr double inFrontOfEye = 0.99999999999999;   // part of the distance to the eye
   VxGePoint3d seen = view.viewTransform() * point;
   if (!view.isPerspective() || seen.z > inFrontOfEye * view.eyeDistance())
     return seen;

@@ -14,7 +14,7 @@ class VxGiViewport;
 // Where a point of the world appears: x and y on the screen, z towards the viewer.
 VxGePoint3d worldToViewportPoint(const VxGiViewport& view, const VxGePoint3d& point);
 
-// Between a line of sight and what is then seen from its edge or its end.
+// A plane or line counts as seen from its edge or its end if its angle to the line of sight is less than this.
 constexpr double unseenAngle = M_PI / 90;
 bool isSeenFromEdge(const VxGeVector3d& normal, const VxGiViewport& view);
 bool isSeenFromEnd(const VxGeVector3d& direction, const VxGiViewport& view);
@@ -27,12 +27,12 @@ enum : int { Snapped = 1, Polar = 2, Tracked = 4, Typed = 16, Exact = Snapped | 
 // Where the viewer's eye is; none when the current view has no perspective.
 std::optional<VxGePoint3d> eyeOfPerspective();
 
-// What the user sees under the cursor lies along this line through the picked point. The matrix is that of the view; with
-// perspective the current view tells where the eye is, and the line leads away from it.
+// Returns the direction of the line of sight through a picked point. In a perspective view it leads from the eye of the current
+// view to the point, otherwise it comes from the matrix of the view.
 VxGeVector3d sightThrough(const VxGePoint3d& pick, const VxGeMatrix3d& view);
 
-// How many times as far from the base as before a grip is seen when it is dragged by the offset; negative beyond the base.
-// Velt::InvalidInput, and an untouched factor, without a view, when grip and base lie on one line of sight, and for a
-// factor that is not allowed.
+// Returns the factor by which the distance between base and grip changes on the screen when the grip is dragged by the offset; it
+// is negative beyond the base. Velt::InvalidInput, with the factor unchanged, if there is no view, if grip and base lie on one line
+// of sight, or if the factor is not allowed.
 Velt::ErrorStatus gripDragScaleFactor(const VxGePoint3d& base, const VxGePoint3d& grip, const VxGeVector3d& offset,
                                       double& factor, bool allowNegative, bool allowZero);

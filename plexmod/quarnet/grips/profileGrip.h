@@ -1,7 +1,6 @@
 // profileGrip.h
 //
-// What can be picked up of something made from profiles: a point of a profile or of a path, or a size of what came of
-// them.
+// A grip of something that is made from profiles: a point of a profile or of a path, or a size of the result.
 #pragma once
 
 #include "geBase.h"
@@ -31,20 +30,21 @@ struct ProfileGrip
   bool isAngle() const { return kind == Draft || kind == Turn; }
 
   Kind kind = None;
-  int place = 0;         // which of the sections or guides, or of what a patch keeps
-  VxGeVector3d normal;   // what is dragged stays in the plane across this; none: it goes anywhere
-  VxGePoint3d base;      // from where a size counts,
-  VxGeVector3d start;    // in which direction, and how long the size or its leg is;
-  VxGeVector3d axis;     // about which an angle turns,
-  double value = 0;      // and how large it is
+  int place = 0;         // index among the sections or guides, or among the border or inner curves of a patch
+  VxGeVector3d normal;   // drags stay in the plane perpendicular to it; zero: they go anywhere
+  VxGePoint3d base;      // point from which a size is measured
+  VxGeVector3d start;    // its direction, as long as the size or as the leg of the angle
+  VxGeVector3d axis;     // axis of the angle
+  double value = 0;      // present value of the size
 };
 
 // The implementation of an entity that shows such grips.
 class ProfileGripOwner
 {
 public:
-  virtual void keepDimensionRecord(VxRxObject* record) = 0;   // until it is told that the dimensions are gone
-  virtual void takeTypedValue(const ShPrimitiveAppData& grip, double value) = 0;   // one that cannot be changes nothing
+  virtual void keepDimensionRecord(VxRxObject* record) = 0;   // kept until the dimensions are deleted
+  // An impossible value changes nothing.
+  virtual void takeTypedValue(const ShPrimitiveAppData& grip, double value) = 0;
 
 protected:
   ~ProfileGripOwner() = default;

@@ -23,7 +23,7 @@ ShapeGrip arrow(int index, const VxGePoint3d& point, const VxGeVector3d& directi
   return {index, point, direction, side, shown, true, {pull}, {}};
 }
 
-// One at the top, and one so far below the base that it is not taken for the one in the middle.
+// Adds a grip at the top, and one so far below the base that it is not mistaken for the one in the middle of the base.
 void addHeightGrips(ShapeGrips& grips, int top, int bottom, GripPull::Lengths height, const VxGeVector3d& aside,
                     double gripLength)
 {
@@ -122,7 +122,7 @@ ErrorStatus GripPull::type(ShapeMeasures& measures, double value, bool isChange,
 {
   const VxGeMatrix3d& place = measures.place;
   double dragged = axis(place).dotProduct(offset), factor = 1;
-  // It goes where it was seen to go.
+  // Use the distance that the user has seen on the screen.
   if (!(flags & GripMove::Exact) && isMeasuredOnScreen() &&
       !gripDragScaleFactor(place * m_from, place * m_to, offset, factor, true, true))
     dragged = (factor - 1) * length();
@@ -133,7 +133,8 @@ ErrorStatus GripPull::type(ShapeMeasures& measures, double value, bool isChange,
     resize(measures, m_rule == Height && length() + dragged < 0 ? -value : value);
     return Velt::Ok;
   }
-  const bool hasSign = m_rule == Side || m_rule == Height;   // a radius changes the way that it is dragged
+  // Only these take negative changes; a radius follows the drag.
+  const bool hasSign = m_rule == Side || m_rule == Height;
   const double made = present(measures) + (dragged < -nothing && value > 0 ? -value : value);
   if (std::fabs(value) < nothing || (value < 0 && !hasSign) || made < (canBeNothing() ? 0 : nothing))
     return Velt::InvalidInput;
@@ -259,7 +260,7 @@ ShapeGrips gripsOfPyramid(double height, int sides, double radius, double topRad
     grips.push_back(arrow(3, middle, toEdge.normal(), edge.normal(), ShapeGrip::WithBase,
                           {GripPull::Scaled, base, middle, {{Radius, radius}}}));
   }
-  // The top is pulled over the edge across from the first one.
+  // The grip for the top radius is above the edge opposite to the first one.
   const VxGeVector3d toEdge = (toCorner(sides / 2) + toCorner(sides / 2 + 1)) * 0.5;
   const VxGeVector3d edge = toCorner(sides / 2 + 1) - toCorner(sides / 2);
   const bool isPointed = std::fabs(topRadius) < nothing;

@@ -1,8 +1,8 @@
 // shapeGrips.h
 //
-// Where the shapes of the history can be picked up, and what becomes of their sizes then. All shapes say it in the same
-// way: a grip pulls at the end of a line within the shape, and lengths of the shape grow with that line. Points and
-// directions are those of the shape's own system.
+// The grips of the shapes in a history, and how a drag changes the shapes. It works in the same way for all of them: a
+// grip pulls the end of a line within the shape, and some lengths of the shape change in proportion to that line.
+// Points and directions are in the shape's own coordinate system.
 #pragma once
 
 #include "geMatrix.h"
@@ -11,7 +11,7 @@
 #include <utility>
 #include <vector>
 
-// What a drag changes: the place of a shape, and its lengths in their own order.
+// What a drag changes: the position of a shape, and its lengths in the order in which the shape lists them.
 struct ShapeMeasures
 {
   VxGeMatrix3d place;
@@ -22,15 +22,15 @@ class GripPull
 {
 public:
   enum Rule {
-    Side,     // the other side stays; beyond it nothing changes
-    Corner,   // as before, but beyond it the drag is refused
-    Height,   // the other end stays; beyond it the shape turns over
-    Radius,   // from an axis that stays
-    Scaled,   // as before, by what is seen on the screen
-    Top,      // as before, down to a point
-    NewTop    // of a shape that ends in a point: only outwards
+    Side,     // the opposite side stays; a drag beyond it changes nothing
+    Corner,   // the opposite side stays; a drag beyond it is refused
+    Height,   // the other end stays; a drag beyond it mirrors the shape
+    Radius,   // measured from an axis that stays
+    Scaled,   // a radius that changes in proportion to distances on the screen
+    Top,      // a top radius, which may become 0
+    NewTop    // the top radius of a shape that still ends in a point
   };
-  using Lengths = std::vector<std::pair<int, double>>;   // which, and how long it is
+  using Lengths = std::vector<std::pair<int, double>>;   // index of a length, and its value
 
   GripPull(Rule rule, const VxGePoint3d& from, const VxGePoint3d& to, const Lengths& lengths);
 
@@ -39,12 +39,12 @@ public:
   double present(const ShapeMeasures& measures) const;
   double shownLength() const { return m_rule == NewTop ? 0 : length(); }   // a point has none yet
   bool canBeNothing() const { return m_rule == Top || m_rule == NewTop; }
-  // How long the line gets when the grip, at that point of the world, is dragged: negative beyond its start. Flags are
-  // those of VxDbEntity::moveGripPointsAt.
+  // Returns the new length of the line when the grip, which is at that point of the world, is dragged. It is negative
+  // beyond the start of the line. Flags are those of VxDbEntity::moveGripPointsAt.
   Velt::ErrorStatus drag(const VxGeMatrix3d& place, const VxGePoint3d& grip, const VxGeVector3d& offset, int flags,
                          double& length) const;
   void resize(ShapeMeasures& measures, double length) const;
-  // A typed length, or a typed change in the direction of the drag.
+  // Sets the line to a typed length, or changes it by a typed value in the direction of the drag.
   Velt::ErrorStatus type(ShapeMeasures& measures, double value, bool isChange, const VxGeVector3d& offset,
                          int flags) const;
 
@@ -54,28 +54,28 @@ private:
 
   Rule m_rule;
   VxGePoint3d m_from, m_to;
-  Lengths m_shares;   // of each length, for a line of length 1
+  Lengths m_shares;   // of each length: its ratio to the length of the line
 };
 
 struct ShapeGrip
 {
   enum Shown {
     Always,
-    WithBase,   // unless that is seen from its edge
-    WithAxis    // unless that is seen from its end
+    WithBase,   // hidden if the base is seen from its edge
+    WithAxis    // hidden if the axis is seen from its end
   };
 
   int index = 0;
   VxGePoint3d point;
   VxGeVector3d direction;
-  VxGeVector3d side;   // none: whichever faces the viewer
+  VxGeVector3d side;   // zero: the one that faces the viewer
   Shown shown = Always;
   bool isArrow = false;
   std::vector<GripPull> pulls;   // none: it moves the shape
-  VxGeVector3d size;             // that a grip without pulls shows
+  VxGeVector3d size;             // shown by a grip without pulls
 };
 
-// The grip length is that of a grip's mark in the drawing.
+// gripLength is the size of a grip's mark in the drawing.
 using ShapeGrips = std::vector<ShapeGrip>;
 ShapeGrips gripsOfBox(double length, double width, double height, double topAt, double gripLength);
 ShapeGrips gripsOfCylinder(double height, double xRadius, double yRadius, double topXRadius, bool hasTop,

@@ -1,8 +1,8 @@
 // solidGripData.h
 //
-// What solids and surfaces hang on the grips of their shapes, profiles and parts: which grip it is, and where everything was
-// when it appeared. The entity owns these records until it is told that the grips are gone. Drags run on copies of the
-// entity, which get the same records.
+// Data that solids and surfaces attach to the grips of their shapes, profiles and parts: which grip it is, and the geometry at the
+// time when it appeared. The entity owns these records until the host deletes the grips. A drag works on copies of the entity,
+// which get the same records.
 #pragma once
 
 #include "giGrip.h"
@@ -31,11 +31,11 @@ class ShPrimitiveAppData : public SolidGripAppData
 public:
   VxDbFullSubentPath path;   // to a face, edge or vertex; null for other grips
 
-  Int64 step = 0;               // its place in the history; 0 for the one that all begins with
-  VxRxClass* shape = nullptr;   // which kind it is; null when the grip is of the solid as a whole, or of a part
+  Int64 step = 0;               // its place in the history; 0 for the shape from which it starts
+  VxRxClass* shape = nullptr;   // its class; null if the grip is of the solid as a whole, or of a part
   ShapeGrip grip;
   VxGeMatrix3d place;    // of the shape
-  ProfileGrip profile;   // instead of a shape's, of what is made from profiles
+  ProfileGrip profile;   // used instead of `grip` if the step is made from profiles
   int moveFlags = 0;     // of the latest drag
 
   // In the world.
@@ -43,8 +43,8 @@ public:
   VxGeVector3d direction, side;
 };
 
-// By their class other modules know of which shape a grip is. Wedges have those of boxes, cylinders those of cones, spheres
-// the plain one.
+// Other modules recognise the shape of a grip by these classes. Wedges use that of boxes, cylinders that of cones, and spheres the
+// base class.
 class BoxAppData : public ShPrimitiveAppData
 {
   QUARNET_CLASS(BoxAppData);
@@ -77,14 +77,14 @@ public:
 
 using GripRecords = std::vector<std::unique_ptr<ShPrimitiveAppData>>;
 
-// The host's grip for such a record, which stays the caller's.
+// Appends a grip of the host for such a record, which stays the caller's.
 VxDbGripData& appendGrip(ShPrimitiveAppData& own, VxArray<VxDbGripData*>& grips);
 
-// The mark of a grip with such data.
+// Draws the mark of a grip with such data.
 void drawPrimitiveGrip(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId&, int drawType,
                        VxGePoint3d* image, int sizePx);
 
-// For other modules. Velt::InvalidInput, and nothing is told, for the data of other grips.
+// Returns the values of such data to other modules. Velt::InvalidInput for the data of other grips.
 QUARNET_API Velt::ErrorStatus vxdbiShPrimitiveGripAppData(const VxRxObject* data, VxGeVector3d& direction,
                                                           VxGeVector3d& side, VxDbFullSubentPath& path,
                                                           VxGePoint3d& point);

@@ -12,8 +12,8 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// The curve strays from the helix by no more than the side of a regular polygon with this many sides strays from the
-// larger circle.
+// Defines the tolerance of the curve: the largest distance between a circle with the larger radius and a regular
+// polygon inside it with this many sides.
 constexpr double polygonSides = 55.0;
 
 bool isFinite(const VxDbHelixData& data)
@@ -55,7 +55,7 @@ void VxDbHelixData::moveStartToBasePlane()
 
 VxDbImpHelix::VxDbImpHelix(VxDbEntity* self) : VxDbImpSpline(self)
 {
-  kernelReady();   // so that it, and not a default, says the resolution
+  kernelReady();   // otherwise resabs would return a default and not the kernel's resolution
   m_tolerance = VxDbKel::resabs();
 }
 

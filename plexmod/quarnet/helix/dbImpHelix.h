@@ -1,14 +1,15 @@
 // dbImpHelix.h
 //
-// The working half of a helix. It keeps the parameters, and gives the spline it derives from a new curve whenever they
-// change. The curve runs by the exact helix's own parameter, from 0 at the start to 1 at the end.
+// The implementation of a helix entity. It holds the parameters, and gives its base class, the spline, a new curve whenever they
+// change. The curve has the parametrisation of the exact helix, from 0 at the start to 1 at the end.
 //
-// Of height, turns and turn height only the last two are stored, of the radii only the upper one: the base radius is the
-// distance of the start point. A helix that begins on its axis has no parameter that says in which direction. It keeps
-// the one it had, which drawings hold in the end of its curve; a new one takes axisVector().perpVector().
+// Of height, turns and turn height, only the last two are stored; of the radii, only the top radius. The base radius is the
+// distance between axis point and start point. If a helix starts on its axis, the parameters do not tell in which direction it
+// leaves the axis. It then keeps its last direction, which is recovered from the end of the curve when a drawing is read. A new
+// helix takes axisVector().perpVector().
 //
-// A change that fails leaves the helix as it was. Drawings may hold any numbers; they are kept as they came, and where
-// they make no helix, the curve that was filed with them stays.
+// A change that fails leaves the helix as it was. Parameters read from a drawing are kept even if they define no helix; the curve
+// that was saved with them is then kept as well.
 #pragma once
 
 #include "dbHelix.h"
@@ -30,20 +31,20 @@ struct VxDbHelixData
   double turnHeight = 1.0;
   bool twist = true;
   UInt32 constrain = VxDbHelix::kTurnHeight;
-  VxGeVector3d lastDirection;   // of the start; counts when that lies on the axis
+  VxGeVector3d lastDirection;   // from the axis to the start; used if the helix starts on its axis
 
   double height() const { return turns * turnHeight; }
   double baseRadius() const { return axisPoint.distanceTo(startPoint); }
   VxGePoint3d topCenter() const { return axisPoint + axisVector * height(); }
-  VxGeVector3d startDirection() const;                               // from the axis, of length 1
-  bool saysWhereItStarts() const;                                    // without that direction
+  VxGeVector3d startDirection() const;                               // unit vector from the axis to the start
+  bool saysWhereItStarts() const;                                    // true if lastDirection is not needed
   double angle() const { return (twist ? 2 : -2) * M_PI * turns; }   // from the start to the end, about the axis
   bool hasUsableTurns() const { return turns >= 0.0 && turns <= 500.0; }
   void moveStartToBasePlane();
-  // Below 0 it stands in some older drawings. The same helix with a positive one hangs from a reversed axis.
+  // Some older drawings contain negative turn heights. Converts them to the same helix with a positive one, by reversing the axis.
   void makeTurnHeightPositive();
 
-  // What changes along with another value. Under a constraint that is none of the three, nothing does.
+  // Which value is adjusted when another one is set. If a drawing contains an unknown constraint, none is adjusted.
   bool turnsFollowHeight() const { return constrain == VxDbHelix::kTurnHeight; }
   bool turnsFollowTurnHeight() const { return constrain == VxDbHelix::kTurnHeight || constrain == VxDbHelix::kHeight; }
   bool turnHeightFollows() const { return constrain == VxDbHelix::kTurns || constrain == VxDbHelix::kHeight; }
@@ -79,7 +80,7 @@ public:
   double turnSlope() const;
   double totalLength() const;
 
-  // Between the two, changes only note that the curve must be made anew; the end makes it, once. May be nested.
+  // Between these two calls, changes do not make a new curve; the second call makes it once. Pairs may be nested.
   QUARNET_API void beginCreateHelixScope();
   QUARNET_API Velt::ErrorStatus endCreateHelixScope();
   Velt::ErrorStatus rebuildCurve();
@@ -90,10 +91,10 @@ public:
   Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer) override;
   Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override;
   Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
-  // The parameters alone. Reading them makes the curve.
+  // Write and read the parameters only. Reading them also makes the curve.
   Velt::ErrorStatus dwgOutHelixData(VxDbDwgFiler* filer) const;
   Velt::ErrorStatus dwgInHelixData(VxDbDwgFiler* filer);
-  // Otherwise they need the curve beside them.
+  // True if the parameters define the curve. Otherwise the curve has to be saved together with them.
   bool parametersSayAll() const { return m_data.saysWhereItStarts(); }
 
   // --- as a curve (dbImpHelixCurve.cpp)
@@ -121,10 +122,10 @@ public:
   Velt::ErrorStatus moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
   void gripStatus(VxDb::GripStat status) override;
 
-  // What drags and typed values come to. Values that no helix has change nothing.
-  void moveStartTo(const VxGePoint3d& point);               // the sides lean as before
-  void setHeightFromBottom(double height);                  // the top stays
-  double topDragFactor(const VxGeVector3d& offset) const;   // of the height
+  // Changes by drags and typed values. Values that no helix can have change nothing.
+  void moveStartTo(const VxGePoint3d& point);               // keeps the ratio of the radii
+  void setHeightFromBottom(double height);                  // the top stays in place
+  double topDragFactor(const VxGeVector3d& offset) const;   // new height relative to the present one
   double distanceFromAxis(const VxGePoint3d& point) const;
   VxGePoint3d endPoint() const;   // of the curve
   void keepDimensionRecord(VxRxObject* record) { m_dimensionRecords.emplace_back(record); }
@@ -135,17 +136,17 @@ public:
   void list() override;
   Velt::ErrorStatus audit(VxDbAuditInfo* info) override;
 
-  // The helix that the curve follows as closely as a drawing needs. KernelFailure where the curve is another one.
+  // Returns the exact helix if the curve follows it within curveTolerance(), otherwise KernelFailure.
   Velt::ErrorStatus getHelixOfCurve(VxGeHelix& helix) const;
 
 private:
   // Every change begins with edited() and ends with apply().
   VxDbHelixData edited();
   Velt::ErrorStatus apply(const VxDbHelixData& changed);
-  // Velt::KernelFailure for numbers that make no helix.
+  // Velt::KernelFailure if the parameters define no helix.
   Velt::ErrorStatus getExactHelix(VxGeHelix& helix) const;
   double curveTolerance() const;
-  void takeDirectionFromCurve();   // which has been read along with the parameters
+  void takeDirectionFromCurve();   // sets lastDirection after reading
 
   void dragGrip(const VxGripHelixAppData& grip, const VxGeVector3d& offset, bool isSnapped);
   void dragEnd(const VxGeVector3d& offset);
@@ -155,10 +156,10 @@ private:
                        const VxGePoint3d* snappedTo) const;
 
   VxDbHelixData m_data;
-  double m_tolerance = 0.0;   // lengths up to it count as nothing
+  double m_tolerance = 0.0;   // lengths up to this are treated as zero
   int m_openScopes = 0;
   bool m_isRebuildPending = false;
-  // Application data of grips and records of dimensions, also of those that were asked for before: a second session may
-  // still use them. They go when the host says so.
+  // Application data of grips, and records of dimensions. Those of earlier requests are kept as well, because a second grip session
+  // may still use them. gripStatus deletes them when the host asks for it.
   std::vector<std::unique_ptr<VxRxObject>> m_gripData, m_dimensionRecords;
 };

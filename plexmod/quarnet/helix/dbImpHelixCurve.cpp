@@ -1,4 +1,4 @@
-// What a helix does as a curve: a moved, cut or reversed helix is a helix again.
+// The operations that a helix has as a curve. A helix that is moved, cut or reversed remains a helix.
 
 #include "dbImpHelix.h"
 #include "geMatrix.h"
@@ -12,7 +12,8 @@ namespace {
 
 constexpr int centerSnap = 3;
 
-// What the matrix does to lengths. Rounding in a rotation is no scale, and must not push 500 turns over their limit.
+// Returns the factor by which the matrix scales lengths. Ignores rounding errors of rotations, which would otherwise push a helix
+// with 500 turns over the limit.
 double scaleOf(const VxGeMatrix3d& matrix)
 {
   const double scale = xformDbl(matrix, 1.0);
@@ -47,7 +48,7 @@ ErrorStatus VxDbImpHelix::transformBy(const VxGeMatrix3d& matrix)
   if (!matrix.isUniScaledOrtho())
     return Velt::NotApplicable;
   applyTo(changed, matrix);
-  // As when the height is set; but a flat helix keeps its turns.
+  // Scale turn height or turns according to the constraint, as setHeight does. A flat helix keeps its turns.
   if (changed.turnHeightFollows())
     changed.turnHeight *= scaleOf(matrix);
   else if (changed.turnsFollowHeight() && std::fabs(changed.turnHeight) > m_tolerance)
@@ -80,7 +81,7 @@ ErrorStatus VxDbImpHelix::getSplitCurves(const VxGePoint3dArray& points, VxDbVoi
     const ErrorStatus status = static_cast<VxDbHelix*>(self())->getParamAtPoint(point, param);
     if (std::isnan(param))
       return status ? status : Velt::InvalidInput;
-    params.append(param);   // of the nearest point, when this one lies beside the curve
+    params.append(param);   // of the nearest point if this one is not on the curve
   }
   return getSplitCurves(params, curves);
 }
@@ -96,8 +97,8 @@ ErrorStatus VxDbImpHelix::getSplitCurves(const VxArray<double>& params, VxDbVoid
   if (const ErrorStatus status = getExactHelix(helix))
     return status;
 
-  // How far along the exact helix a cut lies. A curve that another program has filed may have a parameter of its own, so
-  // the height of the point tells, if there is any.
+  // Returns where a cut lies on the exact helix, from 0 to 1. A curve that was saved by another program may have a different
+  // parametrisation, so this is computed from the height of the point, unless the helix is flat.
   const auto fractionAt = [&](double param) {
     const double rise = height();
     if (std::fabs(rise) <= m_tolerance)

@@ -30,7 +30,8 @@ void printLine(int text, const Numbers&... numbers)
   printText(text, L"", numbers...);
 }
 
-// Many turns need fewer points each to look round. A drawing may claim any number of them.
+// Returns the number of points with which a helix is drawn. If there are many turns, each needs fewer points to look
+// round. The turns are limited, because a damaged drawing may contain any number.
 int sampleCount(double turns)
 {
   constexpr double mostTurns = 500.0, finelyDrawnTurns = 30.0;
@@ -74,7 +75,7 @@ void VxDbImpHelix::list()
 
 // --- audit
 
-// A helix without base and top radius lies on its axis. Its spline may still know better.
+// A helix whose base and top radius are both zero is an error. The radii are restored from the spline if possible.
 ErrorStatus VxDbImpHelix::audit(VxDbAuditInfo* info)
 {
   constexpr double nothing = 1e-6;

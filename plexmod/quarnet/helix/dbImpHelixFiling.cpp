@@ -12,10 +12,10 @@ namespace {
 
 constexpr wchar_t sectionName[] = L"VxDbHelix";
 
-// Two words in front of the parameters; no reader has ever looked at them.
+// Two numbers in front of the parameters, which are ignored when reading.
 constexpr UInt32 formatVersion = 33, formatRevision = 427;
 
-// Drawings of this release before this maintenance have the parameters twice and no spline.
+// Drawings of this release with an older maintenance version contain the parameters twice and no spline.
 constexpr int releaseWithoutSpline = 26, firstMaintenanceWithSpline = 12;
 
 bool writtenWithoutSpline(const VxDbDwgFiler& filer)
@@ -96,8 +96,8 @@ ErrorStatus VxDbImpHelix::dwgInHelixData(VxDbDwgFiler* filer)
   m_data = read;
   takeDirectionFromCurve();
 
-  // While the host is in its helix mode a copy keeps the source's curve, whatever the parameters say. Otherwise a curve
-  // that cannot be made leaves the one that came with the spline.
+  // While the host is in its helix mode, a copy keeps the curve of its source. Otherwise the curve is made from the
+  // parameters; if that fails, the curve that was read with the spline is kept.
   const bool keepsCurve =
     filer->filerType() == VxDb::kCopyFiler && hostInternalServices() && hostInternalServices()->helixMode();
   if (!keepsCurve)
@@ -128,7 +128,8 @@ ErrorStatus VxDbImpHelix::dxfOutFields(VxDbDxfFiler* filer)
   return filer->filerStatus();
 }
 
-// The curve is the spline's own. Whatever else stands among the helix's groups is left to the next reader.
+// Reads the parameters and keeps the curve that the spline has read. Stops at the first unknown group, which is left to
+// the next reader.
 ErrorStatus VxDbImpHelix::dxfInFields(VxDbDxfFiler* filer)
 {
   const ErrorStatus baseStatus = VxDbImpSpline::dxfInFields(filer);

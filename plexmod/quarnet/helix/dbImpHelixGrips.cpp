@@ -10,7 +10,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr double bottomGripDistance = 2.0;   // below the axis point, in sizes of a grip
+constexpr double bottomGripDistance = 2.0;   // below the axis point, in multiples of the grip size
 constexpr double edgeOnAngle = 75.0 * M_PI / 180.0;
 
 void drawTriangle(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId&, int drawType, VxGePoint3d* image,
@@ -20,7 +20,7 @@ void drawTriangle(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId
   Pellora::drawTriangleGrip(draw, drawType, image ? *image : grip->point, sizePx, data->direction, data->side, 0);
 }
 
-// In the order of getGripPoints and getStretchPoints. The bottom can be stretched, but is not offered.
+// Indices of the points that getGripPoints and getStretchPoints return. The bottom can be stretched, but is not returned.
 enum GripPoint { AxisPoint, StartPoint, TopPoint, EndPoint, GripPointCount };
 enum StretchPoint { StretchStart, StretchEnd, StretchTop, StretchBottom, StretchPointCount };
 
@@ -80,7 +80,7 @@ ErrorStatus VxDbImpHelix::getGripPoints(VxArray<VxDbGripData*>& grips, double vi
   const auto addTriangle = [&](VxGripHelixAppData::Grip index, const VxGePoint3d& point, const VxGePoint3d& base) {
     VxGripHelixAppData* const own = add(index, point, base);
     grips.last()->viewportDraw = drawTriangle;
-    // Along the axis the mark would often be seen from its edge.
+    // Triangles on the axis would often be seen edge-on, so turn them towards the viewer.
     if (index != VxGripHelixAppData::End && Pellora::withinViewAngleThreshold(own->side, viewDir, edgeOnAngle))
       own->side.rotateBy(M_PI / 2, own->direction);
   };
@@ -135,7 +135,7 @@ ErrorStatus VxDbImpHelix::moveGripPoints(const VxArray<void*>& appData, const Vx
 
   m_data.makeTurnHeightPositive();
   const VxDbHelixData before = m_data;
-  // Of several grips only one is at the point.
+  // If several grips are dragged, only one of them is at the snapped point.
   const bool isSnapped = flags & (GripMove::Snapped | GripMove::Tracked) && appData.length() == 1;
   beginCreateHelixScope();
   for (void* const grip : appData)
@@ -148,7 +148,7 @@ ErrorStatus VxDbImpHelix::moveGripPoints(const VxArray<void*>& appData, const Vx
   auto& first = *static_cast<VxGripHelixAppData*>(appData.first());
   first.axisFlipped = axisVector() != before.axisVector;
   if (appData.length() > 1)
-    first.hideDimData();   // it would show half of what happens
+    first.hideDimData();   // it would show only one of the changes
   else
     updateDimensions(*this, before, first, offset);
   return Velt::Ok;
@@ -200,7 +200,7 @@ ErrorStatus VxDbImpHelix::moveStretchPoints(const VxArray<int>& indices, const V
     return Velt::Ok;
   if (!areAllBelow(indices, StretchPointCount))
     return Velt::OutOfRange;
-  // With all of its points it is moved, not stretched.
+  // If all points are selected, the helix is moved and not stretched.
   if (indices.contains(StretchStart) && indices.contains(StretchEnd) && indices.contains(StretchTop))
     return setAxisPoint(axisPoint() + offset, true);
   m_data.makeTurnHeightPositive();
@@ -237,7 +237,8 @@ double VxDbImpHelix::topDragFactor(const VxGeVector3d& offset) const
   return factor;
 }
 
-// Heights are measured on the screen. An end that is snapped to a point lies as high as that, unless the other end does.
+// Returns the height after the end at `to` has been dragged, as measured on the screen. If that end was snapped to a point, the
+// helix becomes as high as the point, unless it would become flat.
 double VxDbImpHelix::draggedHeight(const VxGePoint3d& from, const VxGePoint3d& to, const VxGeVector3d& offset,
                                    const VxGePoint3d* snappedTo) const
 {

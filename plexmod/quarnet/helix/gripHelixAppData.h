@@ -1,8 +1,8 @@
 // gripHelixAppData.h
 //
-// What a helix hangs on each of its grips: where the grip was when it appeared, and the values that were typed since. The
-// helix owns these records until it is told that the grips are gone. Drags run on copies of the helix, which get the same
-// records.
+// The data that a helix attaches to each of its grips: the point from which dimensions are measured, and the values that have been
+// typed during the drag. The helix owns this data until it is told that the grips are deleted. Drags work on copies of the helix,
+// which receive the same data.
 #pragma once
 
 #include "giGrip.h"
@@ -17,18 +17,19 @@ public:
 
   explicit VxGripHelixAppData(Grip grip) { index = grip; }
 
-  // Where a helix starts whose start is dragged from there: further on by the offset, unless typed values say otherwise.
+  // Returns the start point of the helix after its start has been dragged by `offset`. A typed radius or angle replaces that of the
+  // drag.
   VxGePoint3d startDraggedBy(const VxGeVector3d& offset, const VxGePoint3d& from, const VxGePoint3d& axisPoint,
                              const VxGeVector3d& axis) const;
 
-  VxGePoint3d point;          // its dimensions are measured from here
-  VxGeVector3d direction;     // of length 1, from the grip's base
-  VxGeVector3d side;          // perpendicular to it: how the mark is turned
-  bool axisFlipped = false;   // by the drag so far; typed heights are then counted the other way
+  VxGePoint3d point;          // from which the dimensions are measured
+  VxGeVector3d direction;     // unit vector from the grip's base point to the grip
+  VxGeVector3d side;          // perpendicular to `direction`; orients the triangle
+  bool axisFlipped = false;   // by the drag so far; typed heights then count in the opposite direction
 
-  // Of the start grip: each holds while the other is dragged.
+  // For the start grip. A typed radius is kept while the angle is dragged, and vice versa.
   bool radiusTyped = false;
   bool angleTyped = false;
   double typedRadius = 0.0;
-  double typedAngle = 0.0;   // from where the helix started before, about its axis
+  double typedAngle = 0.0;   // about the axis, from the direction before the drag
 };

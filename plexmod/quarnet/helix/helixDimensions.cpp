@@ -7,7 +7,7 @@
 
 namespace {
 
-// The numbers of the two dimensions of each grip. Values typed into those of the axis grip change nothing.
+// The ids of the two dimensions of each grip. Values typed into those of the axis grip have no effect.
 enum DimensionId {
   AxisDistance = 0,
   Radius = 1,
@@ -41,7 +41,7 @@ void setTypedValue(VxDbImpHelix& helix, VxGripHelixAppData& grip, int id, double
     helix.moveStartTo(grip.startDraggedBy(offset, grip.point, helix.axisPoint(), helix.axisVector()));
     break;
   case Angle: {
-    // It opens to the side that the grip was dragged to.
+    // The angle is measured towards the side to which the grip was dragged.
     const VxGeVector3d dragged = grip.point + offset - helix.axisPoint();
     const bool isClockwise = grip.direction.crossProduct(dragged).dotProduct(helix.axisVector()) < 0.0;
     grip.angleTyped = true;
@@ -59,8 +59,8 @@ void setTypedValue(VxDbImpHelix& helix, VxGripHelixAppData& grip, int id, double
   case BottomHeight: helix.setHeightFromBottom(upwards); break;
   case HeightChange:
   case BottomHeightChange: {
-    // Downwards makes a helix lower at its top and higher at its bottom.
-    constexpr double undragged = 1.0 - 1e-9;   // but for rounding
+    // Dragging downwards makes the helix lower at the top grip, and higher at the bottom grip.
+    constexpr double undragged = 1.0 - 1e-9;   // 1, less a tolerance for rounding errors
     const double change = helix.topDragFactor(offset) < undragged ? -value : value;
     const double height = std::fabs(helix.height()) + (id == HeightChange ? change : -change);
     if (height == 0.0)
@@ -174,7 +174,7 @@ void updateDimensions(const VxDbImpHelix& helix, const VxDbHelixData& before, co
   VxDbDatabase* const drawing = workingDatabase();
   const VxGeVector3d rise = helix.axisVector() * helix.height(), riseBefore = before.axisVector * before.height();
   const VxGePoint3d point = grip.point;
-  VxGePoint3d from, to;   // the ends of the size that the grip changes; it lies at the second one
+  VxGePoint3d from, to;   // the ends of the size that the grip changes; the grip is at `to`
   switch (grip.index)
   {
   case VxGripHelixAppData::Start:

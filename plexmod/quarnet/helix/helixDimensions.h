@@ -1,7 +1,7 @@
 // helixDimensions.h
 //
-// The dimensions beside the grips of a helix: one that shows a size while the pointer rests on a grip, two that take
-// values while it is dragged. The helix keeps their records, the host everything else.
+// The dimensions that are shown at the grips of a helix: one that displays a size while the pointer rests on a grip,
+// and two that accept typed values while the grip is dragged. The helix owns their records, the host everything else.
 #pragma once
 
 #include "dbImpHelix.h"
@@ -13,6 +13,6 @@ class VxDbDimData;
 void addHoverDimensions(VxDbGripData* grip, const VxDbObjectId& id, double scale, VxArray<VxDbDimData*>& dimensions);
 void addEditDimensions(VxDbGripData* grip, const VxDbObjectId& id, double scale, VxArray<VxDbDimData*>& dimensions);
 
-// After a drag of one grip by the offset.
+// Updates the dimensions after one grip has been dragged by the offset.
 void updateDimensions(const VxDbImpHelix& helix, const VxDbHelixData& before, const VxGripHelixAppData& grip,
                       const VxGeVector3d& offset);

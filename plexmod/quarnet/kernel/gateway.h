@@ -1,11 +1,11 @@
 // gateway.h
 //
-// The kernel for the rest of the host: the namespace VxDbKel turns the kernel's answers into the host's status numbers
-// and knows the conventions around them. Colours, materials, mappers and visual styles of the same namespace are the
-// kernel's own (kelAttribs.h).
+// Access to the kernel for other modules. The functions in the namespace VxDbKel return the host's status numbers, and
+// fail if there is no kernel, where a direct call would end the process. Those for colours, materials, mappers and
+// visual styles are the kernel's own, in the same namespace (kelAttribs.h).
 //
-// This header: saving, restoring, copying and moving entities. gatewaySolid.h, gatewaySurface.h and gatewayEdit.h make
-// and change bodies, gatewayTopology.h and gatewayGeometry.h ask about them.
+// This header saves, restores, copies and moves entities. gatewaySolid.h, gatewaySurface.h and gatewayEdit.h make and
+// change bodies, gatewayTopology.h and gatewayGeometry.h query them.
 #pragma once
 
 #include "kelBase.h"
@@ -16,14 +16,15 @@ class VxDbDatabase;
 
 namespace VxDbKel {
 
-// What every saved body says of its origin. A save version 212 0 of the kernel is 2120 here; 0 is the current one.
+// The data about its origin that a saved body starts with. `saveVersion` is ten times the major version of the kernel
+// plus the minor one, for example 2120 for 212.0; 0 stands for the current version.
 struct SaveHeader
 {
   const wchar_t* product = L"Morvane Veltrix";
   double scale = 1.0;   // 25.4 for drawings in inches
   int major = 0, minor = 0;
 
-  // Without a database the host's current drawing decides.
+  // If `db` is null, the scale is that of the host's current drawing.
   SaveHeader(VxDbDatabase* db, int saveVersion);
 };
 
@@ -35,7 +36,7 @@ QUARNET_API Velt::ErrorStatus saveEntities(const VxArray<ENTITY*>& entities,
                                            bool option);
 QUARNET_API Velt::ErrorStatus saveEntities(const VxArray<ENTITY*>& entities, const VxString& path, bool text,
                                            VxDbDatabase* db, int version, bool option);
-// All entities, which are the caller's, or none.
+// Restores all entities or none. They belong to the caller.
 QUARNET_API Velt::ErrorStatus restoreEntities(VxArray<ENTITY*>& entities, const VxModeler::Base::ReadFunction& read,
                                               const VxModeler::Base::SeekFunction& seek,
                                               const VxModeler::Base::TellFunction& tell, int* version, bool option1,
@@ -46,10 +47,10 @@ QUARNET_API Velt::ErrorStatus restoreEntities(VxArray<ENTITY*>& entities, const 
 QUARNET_API Velt::ErrorStatus setJournaling(bool on);
 
 QUARNET_API Velt::ErrorStatus copyEntity(const ENTITY* source, ENTITY*& copy, bool option1, bool option2);
-QUARNET_API Velt::ErrorStatus deleteEntity(ENTITY*& entity);   // the reference is left as it was
+QUARNET_API Velt::ErrorStatus deleteEntity(ENTITY*& entity);   // does not reset the pointer
 QUARNET_API Velt::ErrorStatus transformBody(BODY* body, const VxGeMatrix3d& matrix);
 
-// A copy of an entity that knows which part came from which.
+// Copies an entity and records which part of the copy belongs to which part of the original.
 class QUARNET_API VxDbKelCopy
 {
 public:
@@ -61,7 +62,7 @@ public:
   ENTITY* copiedEntity() const;
   ENTITY* getCopy(const ENTITY* original) const;
   ENTITY* getOriginal(const ENTITY* copy) const;
-  void setDeleteCopiedEntity(bool on);   // with this object
+  void setDeleteCopiedEntity(bool on);   // whether the copy is deleted together with this object
 
 private:
   VxModeler::KelUtils::VxKelCopy* m_copy;   // null without a kernel

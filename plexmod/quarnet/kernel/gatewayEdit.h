@@ -1,7 +1,7 @@
 // gatewayEdit.h
 //
-// Bodies changed at their faces and edges. Arguments and answers are those of the kernel's functions of the same names
-// (kelEdit.h). Without a kernel the answer is KernelFailure; nothing here loads it.
+// Functions that edit bodies at their faces and edges. Arguments and results are those of the kernel functions with the same names
+// (kelEdit.h). If the kernel is not loaded, they return KernelFailure and do not load it.
 #pragma once
 
 #include "kelTypes.h"
@@ -20,7 +20,7 @@ namespace VxDbKel {
 using ES = Velt::ErrorStatus;
 class BlendAnnotations;
 
-// How the gaps between edges that were moved outward are closed.
+// How the gaps between edges that have been offset outwards are closed.
 enum class GapClosureType { extended, round, straight };
 
 QUARNET_API ES offsetBody(BODY* body, double distance);
@@ -36,12 +36,12 @@ QUARNET_API ES shellBody(BODY*& body, FACE* const* openFaces, size_t count, doub
 QUARNET_API ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& direction, const VxGePoint3d& base,
                           double angle, bool flag, VxModeler::Anno::PointerTrackerFaceTaper* tracker);
 QUARNET_API ES removeFaces(FACE* const* faces, size_t count, bool flag1, bool flag2);
-QUARNET_API ES isTweakableEntity(const ENTITY* entity);   // 0: it can be moved
+QUARNET_API ES isTweakableEntity(const ENTITY* entity);   // Ok if it can be moved
 
-// --- edges rounded and cut off, all or none. The annotations, when given, tell afterwards which new face came from which
-// edge. New faces take the node's colour and material where these differ from the operand's.
+// --- fillets and chamfers. Either all edges are changed or none. `annotations`, if given, records which new face was made from
+// which edge. New faces get the colour and material of the node where these differ from the operand's.
 
-// One radius for all edges or one for each; setbacks none or one for each.
+// `radii` holds one radius for all edges or one for each. The setbacks are empty or hold one value for each edge.
 QUARNET_API ES filletEdges(const VxArray<EDGE*>& edges, const VxArray<double>& radii,
                            const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
                            const VxCmColor& operandColor, const VxCmColor& nodeColor,
@@ -51,11 +51,11 @@ QUARNET_API ES chamferEdges(const VxArray<EDGE*>& edges, FACE* baseFace, double 
                             const VxCmColor& operandColor, const VxCmColor& nodeColor,
                             const VxDbObjectId& operandMaterial, const VxDbObjectId& nodeMaterial, bool& changed,
                             BlendAnnotations* annotations);
-// The same where a cut may have left several pieces of the base face.
+// The same for a base face that an earlier cut may have divided into several pieces.
 ES chamferEdges(const VxArray<EDGE*>& edges, const VxArray<ENTITY*>& baseFace, double baseDist, double otherDist,
                 const VxCmColor& operandColor, const VxCmColor& nodeColor, const VxDbObjectId& operandMaterial,
                 const VxDbObjectId& nodeMaterial, bool& changed, BlendAnnotations* annotations);
-// The piece on which the edge lies; the first where it lies on none, null where there is none.
+// Returns the piece of the face that contains the edge, or the first piece if none does. Null if `face` is empty.
 FACE* pieceAt(const EDGE* edge, const VxArray<ENTITY*>& face);
 
 QUARNET_API ES getEdgeBlendHandleData(EDGE* edge, FACE* face, VxGePoint3d& middle, VxGeVector3d& first,
@@ -63,7 +63,7 @@ QUARNET_API ES getEdgeBlendHandleData(EDGE* edge, FACE* face, VxGePoint3d& middl
 QUARNET_API ES getFilletFaceHandle(FACE* face, const VxGePoint3d& point, VxGePoint3d& handle,
                                    const VxGeVector3d& direction, VxGeVector3d& handleDirection);
 
-// Faces moved along their normals together with the fillets around them, in steps.
+// Offsets faces along their normals, together with the fillets around them, in one or more steps between start and stop.
 class QUARNET_API OffsetReblend
 {
 public:

@@ -1,7 +1,8 @@
 // gatewayFlatten.h
 //
-// Bodies laid flat on a plane as curves. Arguments and answers are those of the kernel's functions of the same names
-// (kelDraw.h); flags without a name change nothing. Without a kernel the answer is KernelFailure; nothing here loads it.
+// Functions that project bodies onto a plane as curves. Arguments and results are those of the kernel functions with the same names
+// (kelDraw.h); flags without a name have no effect. If the kernel has not been started, they return KernelFailure and do not start
+// it.
 #pragma once
 
 #include "dbTypes.h"
@@ -19,8 +20,8 @@ namespace VxDbKel {
 
 using ES = Velt::ErrorStatus;
 
-// What a viewer sees to whom `view` points, and what is hidden from him. A count says how many times a body stands in the
-// picture; each time has a transform.
+// Returns the visible and the hidden edges, for a viewer towards whom `view` points. `counts` tells for each body how many
+// instances of it there are; `transforms` holds one transformation for each instance.
 QUARNET_API ES flattenAHL(VxDbDatabase* drawing, const VxArray<const BODY*>& bodies, const VxArray<int>& counts,
                           const VxArray<VxGeMatrix3d>& transforms, const VxGeVector3d& view, bool, bool,
                           const VxGePlane& plane, bool, VxArray<VxDbEntity*>& visible, VxArray<VxDbEntity*>& hidden,

@@ -1,8 +1,8 @@
 // gatewayGeometry.h
 //
-// How faces and edges run, and where things lie on them. Most functions are those of the kernel with the same name
-// (kelTopo.h, kelMeasure.h); where the kernel says yes or no, a status of InvalidInput or KernelFailure stands for no.
-// Without a kernel everything answers its failure; nothing here loads it.
+// Functions that evaluate and measure faces and edges. Most of them are kernel functions with the same name (kelTopo.h,
+// kelMeasure.h); if the kernel function returns false, these return InvalidInput or KernelFailure. If the kernel is not
+// loaded, they fail and do not load it.
 #pragma once
 
 #include "kelTypes.h"
@@ -16,7 +16,7 @@ namespace VxDbKel {
 
 using ES = Velt::ErrorStatus;
 
-QUARNET_API double resabs();   // lengths below it count as nothing
+QUARNET_API double resabs();   // shorter lengths are treated as zero
 
 // --- faces
 
@@ -27,16 +27,17 @@ QUARNET_API ES surfaceGetNormal(const FACE* face, double u, double v, VxGeVector
 QUARNET_API ES getFaceUVCenter(const FACE* face, VxGePoint3d& point, VxGeVector3d& normal);
 QUARNET_API bool isPlanarFace(const FACE* face, VxGeVector3d* normal, VxGePoint3d* point);
 QUARNET_API bool getNormalAtPoint(const FACE* face, const VxGePoint3d& point, VxGeVector3d& normal, VxGePoint3d* foot);
-// Normals of the planar faces at an edge, zero where there is none; that of a single planar face comes first.
+// Returns the normals of the planar faces at an edge. If only one face is planar, `first` is its normal and `second` is
+// zero.
 QUARNET_API bool getAdjacentFaceNormal(const EDGE* edge, VxGeVector3d& first, VxGeVector3d& second);
 QUARNET_API ES getFaceHelpPoint(const BODY* body, VxGePoint3d& point, FACE*& face);
 
-// Curves of constant parameter; the caller's.
+// Curves of constant parameter. They belong to the caller.
 QUARNET_API ES getIsoCurvesAtU(const FACE* face, double u, VxArray<void*>& curves);
 QUARNET_API ES getIsoCurvesAtV(const FACE* face, double v, VxArray<void*>& curves);
 QUARNET_API ES getIsoLinesAtUV(int uCount, int vCount, const FACE* face, std::vector<EDGE*>& lines);
 
-// --- edges, also as the only one of a body. Everything follows the edge's own direction.
+// --- edges. The entity may also be a body with a single edge. Start, end and tangents follow the edge's own direction.
 
 QUARNET_API VxGePoint3d getStart(const ENTITY* entity, VxGeVector3d* tangent, VxGeVector3d* curvature);
 QUARNET_API VxGePoint3d getEnd(const ENTITY* entity, VxGeVector3d* tangent, VxGeVector3d* curvature);
@@ -60,8 +61,9 @@ QUARNET_API ES pointToEntityDistance(const ENTITY& entity, const VxGePoint3d& po
 QUARNET_API ES entityRayTest(const VxGePoint3d& origin, const VxGeVector3d& direction, double radius, ENTITY* entity,
                              std::vector<ENTITY*>& hits, std::vector<double>& params);
 
-// NullBody without a body. In the user's coordinate system when asked.
+// NullBody without a body. `inUcs` asks for the extents in the user's coordinate system.
 QUARNET_API ES getBodyExtents(const BODY* body, VxDbExtents& extents, bool inUcs, bool tight);
-QUARNET_API ES getBodyExtents(const BODY* body, VxDbExtents& extents, bool inUcs);   // tight where that matters
+// The extents are tight in the user's coordinate system, and for rotated bodies.
+QUARNET_API ES getBodyExtents(const BODY* body, VxDbExtents& extents, bool inUcs);
 
 }   // namespace VxDbKel

@@ -21,8 +21,9 @@ double unitScale(VxDbDatabase* db)
   return db && db->measurement() == 0 ? 25.4 : 1.0;
 }
 
-// The kernel's journal folder by the product's settings: taken from the temporary folder on, and made when missing.
-// Without a setting the kernel writes into the current folder. Empty when neither can be had.
+// Returns the folder for the kernel's journal. A folder named in the product's settings lies below the temporary
+// folder; it is created if necessary, and the kernel is told to use it. Without that setting, the kernel writes into
+// the current folder. Empty if the folder cannot be determined or created.
 VxString journalFolder()
 {
   std::error_code error;

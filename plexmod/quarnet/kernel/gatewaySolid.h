@@ -1,8 +1,8 @@
 // gatewaySolid.h
 //
-// Bodies made of numbers and curves, and bodies combined, cut and stitched. Arguments and answers are those of the
-// kernel's functions of the same names (kelSolid.h, kelSurf.h), which also say what becomes of the bodies handed in.
-// Without a kernel the answer is KernelFailure; nothing here loads it.
+// Functions that make bodies from dimensions and curves, and combine, cut and stitch bodies. Arguments and results are
+// those of the kernel functions with the same names (kelSolid.h, kelSurf.h), which also tell what happens to the bodies
+// passed in. If there is no kernel, they return KernelFailure and do not load it.
 #pragma once
 
 #include "dbTypes.h"
@@ -20,7 +20,7 @@ namespace VxDbKel {
 
 using ES = Velt::ErrorStatus;
 
-// --- out of numbers and curves
+// --- from dimensions and curves
 
 QUARNET_API ES box(double length, double width, double height, BODY*& body);
 QUARNET_API ES wedge(double length, double width, double height, BODY*& body);
@@ -36,13 +36,13 @@ QUARNET_API ES wireFromVxDbCurve(const VxDbCurve* curve, BODY*& wire);
 QUARNET_API BODY* sheetFromVxGeCurve(const VxGeCurve3d& curve);
 QUARNET_API BODY* planarSheet(const VxArray<VxGePoint3d>& points, bool flag);
 
-// --- out of other bodies
+// --- from other bodies
 
 QUARNET_API ES createBodyFromFaces(BODY*& body, FACE* const* faces, size_t count, bool flag1, bool flag2);
 QUARNET_API ES explodeBody(BODY* body, std::vector<BODY*>& pieces);
 QUARNET_API ES separateBody(BODY* body, VxArray<void*>& lumps);
 
-// --- combined and stitched
+// --- combining and stitching
 
 QUARNET_API ES booleanBodies(VxDb::BoolOperType operation, BODY*& tool, BODY*& blank);   // the result is in blank
 QUARNET_API ES booleanRegions(VxDb::BoolOperType operation, BODY*& own, BODY*& other);   // the result is in own
@@ -52,12 +52,12 @@ QUARNET_API ES stitchToSolid(BODY*& result, BODY* const* sheets, size_t count, b
 QUARNET_API ES sculptWithSheets(BODY* body, bool flag1, bool flag2, double tolerance, const VxArray<void*>& sheets,
                                 const VxArray<int>& flags, BODY*& result);
 
-// --- cut and cleaned
+// --- cutting and cleaning
 
 QUARNET_API ES sliceBodyBySheet(BODY*& sheet, BODY*& solid, BODY*& one, BODY*& two);
 QUARNET_API ES sectionBody(const BODY* first, const BODY* second, BODY*& section);
-// The body keeps what lies on the side of the plane's normal, section gets the rest, or with keep false nobody. cut
-// tells whether the plane went through it.
+// Cuts the body by a plane. `body` keeps the part on the side of the plane's normal. `section` receives the other part,
+// which is deleted instead if `keep` is false. `cut` tells whether the plane divides the body.
 QUARNET_API ES sectionByPlane(BODY*& body, const VxGePlane& plane, bool keep, bool& cut, BODY*& section);
 QUARNET_API ES imprint(BODY* tool, BODY* body, bool flag);
 QUARNET_API ES cleanEntity(ENTITY* entity);

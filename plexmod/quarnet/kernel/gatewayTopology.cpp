@@ -179,7 +179,7 @@ ES getSmoothEdgeChain(const EDGE* edge, VxArray<EDGE*>& chain)
   return callKernel([&] { return VxApp::getSmoothEdgeChain(edge, chain); });
 }
 
-// --- what hangs on entities
+// --- attributes of entities
 
 void attachIntAttribToEntity(ENTITY* entity, const char* name, Int64 value)
 {
@@ -222,7 +222,7 @@ void getCustomAttributes(const ENTITY* entity, Text& text)
   callKernel([&] { VxModeler::Attrib::getCustomAttributesfromEntity(entity, text); });
 }
 
-// False when the face has no material, or one that the database does not know.
+// False if the face has no material, or one that the database does not know.
 bool findMaterial(const ENTITY* face, VxDbDatabase& db, VxDbObjectId& id)
 {
   VxDbHandle handle;

@@ -1,8 +1,7 @@
 // gatewayTopology.h
 //
-// What a body is made of, in the order of the body, and what callers hang on its parts. Most functions are those of the
-// kernel with the same name (kelTopo.h, kelAttribs.h). Without a kernel everything answers its failure; nothing here
-// loads it.
+// Functions that return the parts of a body, and the attributes attached to them. Most of them are kernel functions
+// with the same name (kelTopo.h, kelAttribs.h). If the kernel is not loaded, they fail and do not load it.
 #pragma once
 
 #include "kelTypes.h"
@@ -29,7 +28,7 @@ struct QUARNET_API BodyInfo
   UInt64 lumps = 0, shells = 0, wires = 0, faces = 0, loops = 0, coedges = 0, edges = 0;
   bool closedSolid = false, sheet = false, wire = false, mixed = false, manifold = false;
 };
-// Shells and coedges are added to what the record holds. False without a body.
+// Adds the numbers of shells and coedges to those in `info`, and replaces all other values. False without a body.
 QUARNET_API bool getBodyInfo(const BODY* body, BodyInfo& info);
 QUARNET_API int getLumpsCount(const BODY* body);
 
@@ -40,10 +39,10 @@ QUARNET_API bool isClosedSolid(const BODY* body);
 QUARNET_API bool isSingleFace(const BODY* body);
 QUARNET_API bool isFaceMultiLoop(const FACE* face);
 QUARNET_API bool areIdenticalBodies(const BODY* first, const BODY* second);
-// NullBody without an entity. A quick check does not look whether faces cross.
+// NullBody without an entity. A quick check does not test whether faces intersect.
 QUARNET_API ES checkEntity(const ENTITY* entity, bool& valid, bool quick);
 
-// --- parts, in the order of the body. Without append a list is emptied first.
+// --- parts, in the order of the body. Unless `append` is set, the list is emptied first.
 
 QUARNET_API ES getAllFaces(const BODY* body, VxArray<FACE*>& faces, bool append);
 QUARNET_API ES getAllEdges(const BODY* body, VxArray<EDGE*>& edges, bool append);
@@ -62,7 +61,7 @@ QUARNET_API void getSweepBodyEndcapFaces(const BODY* body, FACE* caps[2]);
 QUARNET_API ES getSmoothEdgeChain(const EDGE* edge, VxArray<EDGE*>& chain);
 QUARNET_API ES getSmoothEdgeChain(VxDbEntity* entity, const VxDbSubentId& edge, VxArray<VxDbSubentId>& chain);
 
-// --- what hangs on entities
+// --- attributes of entities
 
 QUARNET_API void attachIntAttribToEntity(ENTITY* entity, const char* name, Int64 value);
 QUARNET_API void getIntAttribsFromEntity(const ENTITY* entity, const char* name, VxArray<Int64>& values);
@@ -72,12 +71,13 @@ QUARNET_API void findEntitiesWithIntAttrib(const BODY* body, const char* name, I
 QUARNET_API void findEntitiesWithIntAttribs(const BODY* body, const char* name, const VxArray<Int64>& values,
                                             VxArray<VxArray<ENTITY*>>& entities);
 
-// All attributes as text, unless the host keeps nothing associative.
+// Writes all attributes as text. Writes nothing if the host has switched associative persistence off.
 QUARNET_API void getAllCustomAttributesfromEntity(const ENTITY* entity, std::ostream& text);
 QUARNET_API void getAllCustomAttributesfromEntity(const ENTITY* entity, std::string& text);
 
-// One colour for each face when any has one, and one material when any has one that the database knows; else the lists
-// come back empty. Faces without have colour method 200 and a null id.
+// Returns one colour and one material for each face. `colors` is empty if no face has a colour, `materials` if no face
+// has a material that the database knows. Otherwise a face without a colour has the colour method kNone, and one
+// without a material a null id.
 QUARNET_API ES getAllFaceColorsMaterials(const BODY* body, VxDbDatabase* db, VxArray<VxCmEntityColor>& colors,
                                          VxArray<VxDbObjectId>& materials);
 

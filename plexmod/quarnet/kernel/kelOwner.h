@@ -1,6 +1,6 @@
 // kelOwner.h
 //
-// Holds a kernel entity that belongs to nobody else yet.
+// A smart pointer for kernel entities that have no other owner yet.
 #pragma once
 
 #include "kelBase.h"
@@ -14,7 +14,7 @@ struct DeleteKelEntity
 template<class T>
 using KelOwner = std::unique_ptr<T, DeleteKelEntity>;
 
-// Null for null, and when the kernel refuses.
+// Null if `entity` is null or the kernel cannot copy it.
 template<class T>
 KelOwner<T> copyOf(const T* entity)
 {
@@ -24,8 +24,8 @@ KelOwner<T> copyOf(const T* entity)
   return KelOwner<T>(static_cast<T*>(copy));
 }
 
-// Hands what an owner holds to an operation that may use it up or put something else in its place:
-// booleanBodies(operation, inOut(tool), inOut(blank)).
+// Passes the entity of a KelOwner to an operation that may consume or replace it, such as booleanBodies(operation,
+// inOut(tool), inOut(blank)). Afterwards, the owner holds what the operation has left in its place.
 template<class T>
 class KelInOut
 {

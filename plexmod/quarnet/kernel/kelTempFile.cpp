@@ -8,7 +8,7 @@ struct TempFile
 {
   VxString path;
 
-  ~TempFile() { remove(); }   // when the process ends without an unload
+  ~TempFile() { remove(); }   // the process may end without unloading the module
   void remove()
   {
     if (path.isEmpty())

@@ -1,12 +1,12 @@
 // kelTempFile.h
 //
-// The one temporary file through which bodies pass in text form. Whoever needs it asks for its path and finds it made;
-// making a new one removes the last, so it belongs to one transfer at a time.
+// The only temporary file through which bodies are passed in text form. It is created when its path is first requested.
+// Creating a new file removes the previous one, so it can serve only one transfer at a time.
 #pragma once
 
 #include "quarnetApi.h"
 #include "vxString.h"
 
-int createKelTempFile();             // 0 when a new, empty file stands
-const VxString& kelTempFilePath();   // made on first need; empty when it cannot be made
+int createKelTempFile();             // 0 if a new, empty file has been created
+const VxString& kelTempFilePath();   // creates the file if necessary; empty if that fails
 QUARNET_API void unlinkKelTmpFileName();

@@ -1,7 +1,8 @@
 // kernelCall.h
 //
-// How the gateway calls the kernel. It never loads it, and a call into a library that is not there would end the
-// process. So without a kernel every operation answers its failure: KernelFailure, false, nothing.
+// The functions through which the gateway calls the kernel. The gateway never loads it, and a call into a library that
+// is not loaded would end the process. So without a kernel, these functions return a failure: KernelFailure, false or
+// an empty value.
 #pragma once
 
 #include "kernelRuntime.h"
@@ -20,21 +21,21 @@ std::invoke_result_t<F> callKernelIf(bool may, F call)
     return Result();
 }
 
-// For operations on entities, which outlive the end of the kernel.
+// For operations on existing entities. These remain valid after the kernel has been terminated.
 template<class F>
 std::invoke_result_t<F> callKernel(F call)
 {
   return callKernelIf(modelerIsLoaded(), call);
 }
 
-// For operations that make entities out of nothing.
+// For operations that create entities. They need a kernel that has been started.
 template<class F>
 std::invoke_result_t<F> callStartedKernel(F call)
 {
   return callKernelIf(kernelIsStarted(), call);
 }
 
-// A yes or no of the kernel as a status.
+// Converts a bool returned by the kernel to a status.
 inline Velt::ErrorStatus statusOf(bool done, Velt::ErrorStatus failure = Velt::KernelFailure)
 {
   return done ? Velt::Ok : failure;

@@ -19,16 +19,16 @@ namespace {
 
 enum TextId { Loaded = 7999, CannotLoad = 8000, DidNotStart = 8001, Loading = 8002 };
 
-// One thread at a time loads, starts and ends the kernel.
+// The state of the kernel library. Only one thread at a time may load, start or terminate it.
 struct Runtime
 {
   std::recursive_timed_mutex turn;
   VxRxSharedObject library;
-  bool residentLoaded = false;   // stands for the library in a process that has the kernel from the start
-  bool initialised = false;      // it may be called
-  bool terminated = false;       // initialised once, and ended since
-  bool started = false;          // a modelerStart is in force
-  bool ended = false;            // ... or was, and has been ended
+  bool residentLoaded = false;   // replaces `library` in a process that contains the kernel from the start
+  bool initialised = false;      // the kernel can be called
+  bool terminated = false;       // has been initialised, and terminated since
+  bool started = false;          // between modelerStart and modelerEnd
+  bool ended = false;            // modelerEnd has been called since the last modelerStart
   bool terminateAtEnd = false;
   int references = 0;
 
@@ -37,7 +37,8 @@ struct Runtime
 Runtime runtime;
 const VxModeler::EntityBridge* bridge = nullptr;
 
-// Others wait, but not for ever: the host may need them for what the loading thread asks of it. Then one long wait is enough.
+// Locks the runtime, or returns an empty lock after a timeout: the thread that loads the kernel may ask the host for something that
+// the host can only do in the waiting thread. After one wait in vain, the next ones are short.
 std::unique_lock<std::recursive_timed_mutex> takeTurn()
 {
   constexpr std::chrono::milliseconds kPatience{30000}, kLittlePatience{100};
@@ -47,7 +48,7 @@ std::unique_lock<std::recursive_timed_mutex> takeTurn()
   return turn;
 }
 
-// The text arrives complete; whatever it holds is only data.
+// The text is complete. It must not be used as a format string.
 void reportModelerAbort(const wchar_t* text)
 {
   if (VxDbHostApplicationServices* host = hostAppServices())
@@ -108,7 +109,7 @@ void loadLibrary()
     return;
   }
   if (talks)
-    modelerStart();   // finds the library loaded and only counts
+    modelerStart();   // the library is already loaded, so this only counts a user
   initialiseKernel();
 }
 

@@ -1,11 +1,11 @@
 // kernelRuntime.h
 //
-// The modelling kernel is a library of its own, opened when something first needs it and never closed again. This is
-// the one place that loads it, and it counts who uses it, so that it is started once and ended when asked. Between
-// modelerEnd and the next start a kernel may be terminated; the bodies it made stay valid.
+// Loads and starts the modelling kernel; nothing else does. The kernel is a separate library, which is loaded when it
+// is first needed and never unloaded. Its users are counted, so that it is started once, and terminated only when the
+// last of them has finished and asks for it. Bodies remain valid while the kernel is terminated.
 //
-// A host without the kernel stays alive: whatever makes kernel entities out of nothing asks kernelReady() first, since
-// the first call into a library that is not there would end the process. Who holds an entity need not ask.
+// The host may lack the kernel library, and a call into it would then end the process. So code that creates kernel
+// entities calls kernelReady() first. Code that already holds an entity need not.
 #pragma once
 
 #include "quarnetApi.h"
@@ -17,27 +17,29 @@ namespace VxModeler {
 struct EntityBridge;
 }
 
-// How the kernel reaches the bodies inside entities; said before its first start.
+// Sets the functions through which the kernel reaches the bodies inside entities. Must be called before the kernel is
+// first started.
 void useEntityBridge(const VxModeler::EntityBridge& toEntities);
 
-// Starts the kernel when no start is in force. True when it may be called.
+// Starts the kernel if necessary. True if it can be called.
 bool kernelReady();
-// The same without starting it.
+// True if the kernel can be called. Does not start it.
 bool kernelIsStarted();
 
 QUARNET_API bool modelerIsLoaded();
-QUARNET_API void modelerStart();               // counts once, however often it is called, until modelerEnd
-QUARNET_API void modelerEnd(bool terminate);   // with terminate, the last end of all terminates the kernel
+QUARNET_API void modelerStart();               // counts as one user until modelerEnd, however often it is called
+QUARNET_API void modelerEnd(bool terminate);   // if `terminate`, the kernel is terminated once it has no users
 
-// The same for other modules. A pair of vxdbModelerStart and vxdbModelerEnd counts by itself.
+// The same for other modules. Each call of vxdbModelerStart counts as a further user until a vxdbModelerEnd.
 QUARNET_API void vxdbModelerStart();
 QUARNET_API void vxdbModelerEnd();
-QUARNET_API void vxdbModelerStart2();       // modelerStart
-QUARNET_API void vxdbModelerEnd2();         // ends the start in force and never terminates
-QUARNET_API bool vxdbIsModelerStarted();    // loaded
-QUARNET_API bool vxdbIsModelerStarted2();   // loaded and in use
+QUARNET_API void vxdbModelerStart2();       // same as modelerStart
+QUARNET_API void vxdbModelerEnd2();         // same as modelerEnd, but never terminates the kernel
+QUARNET_API bool vxdbIsModelerStarted();    // the library is loaded
+QUARNET_API bool vxdbIsModelerStarted2();   // the library is loaded and has users
 
-// Colours of kernel entities: KernelFailure without kernel or entity. Such an entity counts as coloured.
+// Colours of kernel entities. Without a kernel or an entity, vxdbModelerHasColor returns true and the others
+// KernelFailure.
 QUARNET_API Velt::ErrorStatus vxdbModelerSetColor(ENTITY* entity, const VxCmColor& color, bool flag);
 QUARNET_API Velt::ErrorStatus vxdbModelerGetColor(ENTITY* entity, VxCmColor& color);
 QUARNET_API Velt::ErrorStatus vxdbModelerRemoveColor(ENTITY* entity);

@@ -9,8 +9,8 @@ namespace {
 
 bool hostUsesSmoothing = false;
 
-// Before faces change, each one with properties gets the key of its record as a value that the subdivision library hands
-// on to whatever is made of it. No key is 0, so 0 says that a face has none.
+// Attaches to each face that has properties the key of its record, as a value that the subdivision library passes on to all faces
+// made from that face. No key is 0, so 0 means that a face has no properties.
 ErrorStatus tagFaces(ZqSdPolygonMesh& mesh, const VxDbSubDMeshSubentRecords& records, int& tags)
 {
   mesh.deletePerFaceDataArrays();
@@ -117,7 +117,7 @@ ErrorStatus VxDbImpSubDMesh::checkSubdLevel(const ZqSdPolygonMesh& mesh, int lev
 {
   if (level < 0 || level > MeshPreferences::maxLevel())
     return Velt::NotApplicable;
-  constexpr int beyondAllLimits = 16;   // 4^16 faces for each one
+  constexpr int beyondAllLimits = 16;   // 4^16 smooth faces for each plain one
   const Int64 faces = Int64(mesh.faceCount()) << 2 * std::min(level, beyondAllLimits);
   return faces > MeshPreferences::maxSmoothFaces() ? Velt::SizeOutOfRange : Velt::Ok;
 }
@@ -145,7 +145,8 @@ VxDbImpSubDMesh::MeshArrays VxDbImpSubDMesh::meshArrays() const
   return m_mesh ? MeshArrays{m_mesh->vertices(), m_mesh->faceList(), m_mesh->edges(), m_mesh->creases()} : MeshArrays();
 }
 
-// At the present level. A mesh that is too large for it was not smooth before either, and must not get lost for that.
+// Smooths the mesh at the current level. A mesh with too many faces for that level is accepted without a smooth shape: it was saved
+// or copied in that state, and refusing it would lose it.
 ErrorStatus VxDbImpSubDMesh::takeMesh(const MeshArrays& arrays)
 {
   m_mesh = std::make_unique<ZqSdPolygonMesh>();
@@ -208,7 +209,7 @@ ErrorStatus VxDbImpSubDMesh::change(ChangeKind kind, DragStep step, int level, c
     status = m_smoothMesh->subdivide(*changed, level);
   if (status)
   {
-    m_smoothMesh->subdivide(*m_mesh, m_level);   // it may have been used
+    m_smoothMesh->subdivide(*m_mesh, m_level);   // the failed edit may have overwritten the smooth mesh
     return status;
   }
   if (kind == kFaces)
@@ -225,8 +226,8 @@ ErrorStatus VxDbImpSubDMesh::change(ChangeKind kind, DragStep step, int level, c
   return Velt::Ok;
 }
 
-// To those who show the mesh in ranges. A vertex that moves takes the smooth faces around its neighbours along, so these
-// are two rounds of faces away.
+// Reports the changed faces to the ranges in which a large mesh is drawn. A moved vertex also changes the smooth faces around its
+// neighbours, so the selection grows by two rings of faces.
 void VxDbImpSubDMesh::reportAffectedFaces(ZqSdPolygonMesh& mesh, int rounds)
 {
   if (!m_drawables)
@@ -251,7 +252,7 @@ ErrorStatus VxDbImpSubDMesh::raiseLevel()
                 [this](ZqSdPolygonMesh& mesh) { return checkSubdLevel(mesh, m_level + 1); });
 }
 
-// A level above the host's limit may always be left, and one at which the mesh is too large to be smoothed, too.
+// Works also from a level above the host's limit, and from one at which the mesh has too many faces to be smoothed.
 ErrorStatus VxDbImpSubDMesh::lowerLevel()
 {
   const ErrorStatus status = change(kShape, kNever, m_level - 1,
@@ -332,7 +333,7 @@ ErrorStatus VxDbImpSubDMesh::transformBy(const VxGeMatrix3d& matrix)
   if (host && host->dragTransform() && host->dragTransformOfSubents())
     return Velt::Ok;
   if (matrix.det() < 0.0)
-    m_drawables.reset();   // faces are turned round
+    m_drawables.reset();   // a mirroring reverses the order of the vertices in each face
   const ErrorStatus status = change(kShape, kMayBe, [&](ZqSdPolygonMesh& mesh) {
     mesh.clearSelectionSet();
     const ErrorStatus selected = mesh.selectAllSelectionSet(kSdVertex);

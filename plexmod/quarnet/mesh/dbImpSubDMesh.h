@@ -1,14 +1,15 @@
 // dbImpSubDMesh.h
 //
-// The working half of a mesh entity. It owns two objects of the subdivision library, the plain mesh and the smooth one,
-// and keeps them together with what that library does not know: the level and its limits, the properties of parts, and
-// entities made from parts for those who ask. Both objects exist or neither does; then the entity has no mesh data.
+// The implementation of a mesh entity. It owns two objects of the subdivision library: the polygon mesh that users edit (the plain
+// mesh) and the smoothed mesh that is computed from it. It also holds what that library does not know: the smoothness level and its
+// limits, the properties of single faces, edges and vertices, and entities made from these parts on request. Both mesh objects
+// exist or neither does; without them the entity has no mesh data.
 //
-// Every change runs through `change`: it works on a copy of the plain mesh, which takes the mesh's place once it is smooth.
-// A change that is refused leaves the entity as it was.
+// Every edit runs through `change`: it edits a copy of the plain mesh, which replaces the mesh once it has been smoothed. If an
+// edit is refused, the entity stays as it was.
 //
-// While a mesh is dragged it keeps a copy of itself from before. Each step of the drag starts from that copy and records
-// no undo, and at the end the mesh is what it was; whoever dragged it then makes the change for good.
+// A mesh that is being dragged keeps a copy of itself from before the drag. Each step of the drag starts from that copy and records
+// no undo. At the end of the drag the mesh is restored, and the caller then makes the change once more, with undo.
 #pragma once
 
 #include "dbImpEntity.h"
@@ -30,12 +31,12 @@ public:
   ~VxDbImpSubDMesh() override;
 
   bool hasMeshData() const { return m_mesh && m_smoothMesh; }
-  // Not at a level it is too large for.
+  // False also for a mesh with too many faces to be smoothed at its level.
   bool hasShape() const { return hasMeshData() && m_smoothMesh->vertexCount() > 0; }
   const ZqSdPolygonMesh* mesh() const { return m_mesh.get(); }
   const ZqSdSubDMesh* smoothMesh() const { return m_smoothMesh.get(); }
   int level() const { return m_level; }
-  // NoMeshData without data, InvalidInput when there is no such part.
+  // NoMeshData without a mesh, InvalidInput if the mesh has no such part.
   Velt::ErrorStatus checkSubent(const VxDbSubentId& id) const;
   static bool isPartOf(const ZqSdPolygonMesh& mesh, const VxDbSubentId& id);
 
@@ -43,9 +44,9 @@ public:
 
   using Builder = std::function<Velt::ErrorStatus(ZqSdPolygonMesh&)>;
 
-  // What the builder makes takes the place of the whole mesh. When it fails or the level is refused, all stays as it was.
+  // Replaces the whole mesh by what the builder makes. Changes nothing if the builder fails or the level is refused.
   Velt::ErrorStatus create(int level, const Builder& build);
-  // NotApplicable for a level beyond the host's limit, SizeOutOfRange for one that gives too many faces.
+  // NotApplicable for a level beyond the host's limit, SizeOutOfRange if the smooth mesh would have too many faces.
   Velt::ErrorStatus checkSubdLevel(const ZqSdPolygonMesh& mesh, int level) const;
 
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
@@ -53,15 +54,15 @@ public:
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
   void dragStatus(VxDb::DragStat status) override;
 
-  // --- changes. Those of the first kind keep the numbers of all parts.
+  // --- changes. kShape keeps the indices of all parts, kFaces may change them.
 
   enum ChangeKind { kShape, kFaces };
-  enum DragStep { kNever, kMayBe };   // whether the change may be a step of a drag
+  enum DragStep { kNever, kMayBe };   // whether the change may be one step of a drag
   Velt::ErrorStatus change(ChangeKind kind, DragStep step, const Builder& edit)
   {
     return change(kind, step, m_level, edit);
   }
-  // The same with parts selected in the mesh.
+  // Selects the parts in the mesh before the edit.
   Velt::ErrorStatus changeSelected(const VxArray<VxDbFullSubentPath>& parts, ChangeKind kind, DragStep step,
                                    const Builder& edit);
   Velt::ErrorStatus raiseLevel();
@@ -85,7 +86,7 @@ public:
     value = *(own->*property);
     return Velt::Ok;
   }
-  // A value that is the entity's own takes that of the part away.
+  // Sets the property of a part. A value equal to the entity's own removes the property, so that the part follows the entity.
   template<class T>
   Velt::ErrorStatus setSubentProperty(const VxDbSubentId& id, std::optional<T> VxDbSubDMeshSubentProperties::*property,
                                       const T& value, const T& ofEntity)
@@ -112,9 +113,9 @@ public:
   Velt::ErrorStatus setColorIndex(UInt16 index, bool doSubents) override;
   Velt::ErrorStatus setMaterial(const VxDbObjectId& id, bool doSubents) override;
 
-  // --- one value for each vertex: normals (vectors), texture coordinates (points) or colours. They live twice: in the
-  // plain mesh, until its faces change, and in a record in the extension dictionary, which goes wherever the entity goes.
-  // The record keeps the length it was written with.
+  // --- one value for each vertex: normals (vectors), texture coordinates (points) or colours. Each array is stored twice: in the
+  // plain mesh, until its faces change, and in a record in the extension dictionary, which is saved and copied with the entity. The
+  // record keeps its length when the number of vertices changes.
 
   template<class T>
   Velt::ErrorStatus setVertexArray(const VxArray<T>& values);
@@ -129,27 +130,27 @@ public:
                                            VxArray<VxDbSubentId>& faces, VxArray<double>& parameters,
                                            VxArray<VxGePoint3d>& points) const;
 
-  // --- entities made from parts. They stay the mesh's, until it changes: callers that pass them on clone them.
+  // --- entities made from parts. The mesh owns them until it changes, so callers that pass them on clone them.
 
   Velt::ErrorStatus getFacePlane(const VxDbSubentId& face, VxGePlane& plane) const;
-  // A polyface mesh for a face, a polyline for an edge, a point for a vertex, where the smooth mesh has them.
+  // A polyface mesh for a face, a polyline for an edge, a point for a vertex; all follow the smooth mesh.
   Velt::ErrorStatus getSubentEntity(const VxDbSubentId& id, VxDbEntity*& entity);
   VxDbEntity* subentPtr(const VxDbFullSubentPath& path) override;
   Velt::ErrorStatus getSubentPathGeomExtents(const VxDbFullSubentPath& path, VxDbExtents& extents) override;
   Velt::ErrorStatus getSubentClassId(const VxDbFullSubentPath& path, GUID* id) override;
 
-  // --- snaps and intersections, by way of these entities (dbImpSubDMeshSnapping.cpp)
+  // --- snaps and intersections, computed on the entities made from parts (dbImpSubDMeshSnapping.cpp)
 
   Velt::ErrorStatus getOsnapPoints(int mode, Int64 marker, const VxGePoint3d& pick, const VxGePoint3d& last,
                                    const VxGeMatrix3d& view, VxGePoint3dArray& points, VxArray<int>& geomIds,
                                    const VxGeMatrix3d& insertion) override;
-  void setOsnapOverride(const VxDbSubentId& edge) { m_osnapOverride = edge; }   // a null id takes it away
+  void setOsnapOverride(const VxDbSubentId& edge) { m_osnapOverride = edge; }   // a null id removes the override
   Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, VxGePoint3dArray& points,
                                   Int64 thisMarker, Int64 otherMarker) override;
   Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, const VxGePlane& projectionPlane,
                                   VxGePoint3dArray& points, Int64 thisMarker, Int64 otherMarker) override;
 
-  // --- conversion (dbImpSubDMeshConversion.cpp). What comes of it stays the mesh's, too.
+  // --- conversion to solids and surfaces (dbImpSubDMeshConversion.cpp). The mesh owns the results until it changes.
 
   struct Conversion
   {
@@ -162,7 +163,7 @@ public:
     bool operator<(const Conversion& other) const { return key() < other.key(); }
   };
   Velt::ErrorStatus convert(Conversion wanted, VxDbEntity*& entity);
-  // The vertices that no smooth surface passes.
+  // The vertices at which a smooth conversion fails, because no smooth surface passes through them.
   Velt::ErrorStatus getSmoothConversionFailureVertices(VxArray<VxDbFullSubentPath>& paths) const;
 
   // --- drawing (dbImpSubDMeshDrawing.cpp)
@@ -196,7 +197,7 @@ public:
   Velt::ErrorStatus moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
   Velt::ErrorStatus deleteSubentPaths(const VxArray<VxDbFullSubentPath>& paths) override;
   Velt::ErrorStatus explode(VxDbVoidPtrArray& entities) override;
-  bool cloneMeForDragging() override;   // else each step of a drag changes the mesh itself
+  bool cloneMeForDragging() override;   // if false, each step of a drag changes the mesh itself
   bool hideMeForDragging() override { return true; }
 
   // --- filing
@@ -212,7 +213,7 @@ public:
   Velt::ErrorStatus postDxfInObjectsFromVersion(VxDbDxfFiler* filer) override;
 
 private:
-  // The plain mesh as files and copies hold it.
+  // The plain mesh in the form in which it is saved and copied.
   struct MeshArrays
   {
     VxArray<VxGePoint3d> vertices;
@@ -224,17 +225,17 @@ private:
   Velt::ErrorStatus change(ChangeKind kind, DragStep step, int level, const Builder& edit);
   Velt::ErrorStatus refine(ZqSdPolygonMesh& mesh);
   void resetMesh();
-  std::unique_ptr<ZqSdSubDMesh> newSmoothMesh() const;   // null without memory
+  std::unique_ptr<ZqSdSubDMesh> newSmoothMesh() const;   // null if memory runs out
   MeshArrays meshArrays() const;
   const VxDbImpSubDMesh& undragged() const;
   Velt::ErrorStatus takeMesh(const MeshArrays& arrays);
   void removeFromAllSubents(VxDbSubDMeshSubentProperties::Kind kind);
   void transformVertexNormals(const VxGeMatrix3d& matrix);
   void reportAffectedFaces(ZqSdPolygonMesh& mesh, int rounds);
-  void shapeChanged();   // whatever is derived from the mesh and kept is out of date
+  void shapeChanged();   // discards all entities derived from the mesh
 
   bool drawLiveSection(VxGiWorldDraw& draw);
-  // What a shell is drawn from; the normals are used where the level asks for them.
+  // The input for drawing a set of faces. Which of the normals are used depends on the level.
   struct Shell
   {
     VxArray<VxGePoint3d> points;
@@ -257,7 +258,8 @@ private:
   Velt::ErrorStatus smoothBody(const Conversion& wanted, KelOwner<BODY>& body) const;
   Velt::ErrorStatus paintFace(FACE* face, int ofMesh) const;
   Velt::ErrorStatus paintFaceAndEdges(FACE* face, int ofMesh) const;
-  void giveLooksOf(Int64 part, VxDbEntity& made) const;   // by its key
+  // Gives the entity the properties of the mesh, with the colour and material of the part with this key.
+  void giveLooksOf(Int64 part, VxDbEntity& made) const;
   Velt::ErrorStatus buildFacePolyFaceMesh(Int64 face, std::unique_ptr<VxDbEntity>& entity) const;
   Velt::ErrorStatus buildEdgePolyline(Int64 edge, std::unique_ptr<VxDbEntity>& entity) const;
   Velt::ErrorStatus buildVertexPoint(Int64 vertex, std::unique_ptr<VxDbEntity>& entity) const;
@@ -268,20 +270,20 @@ private:
   Velt::ErrorStatus saveMappersToRoundTrip();
   Velt::ErrorStatus restoreMappersFromRoundTrip();
 
-  // Entities made from parts: what part, by its key.
+  // Entities made from parts, by the key of the part.
   using PartEntities = std::map<Int64, std::unique_ptr<VxDbEntity>>;
 
   std::unique_ptr<ZqSdPolygonMesh> m_mesh;
   std::unique_ptr<ZqSdSubDMesh> m_smoothMesh;
   int m_level = 3;
-  bool m_subdivisionFlag = false;   // filed, and handed to the subdivision library
+  bool m_subdivisionFlag = false;   // saved, and passed to the subdivision library
   int m_invalidSelectionCount = 0;
   VxDbSubDMeshSubentRecords m_records;
   PartEntities m_partEntities;
   std::map<Conversion, std::unique_ptr<VxDbEntity>> m_conversions;
   std::unique_ptr<VxDbSubDMesh> m_dragStart;
-  std::unique_ptr<VxDbSubentDrawableManager> m_drawables;   // at most while dragged
+  std::unique_ptr<VxDbSubentDrawableManager> m_drawables;   // only during a drag
   VxDbSubentId m_osnapOverride;
   std::vector<std::unique_ptr<VxDbSubDMeshSubentGrip>> m_grips;
-  bool m_drawnAsLiveSection = false;   // then no part can be picked
+  bool m_drawnAsLiveSection = false;   // if so, parts cannot be picked
 };

@@ -1,4 +1,5 @@
-// What becomes of a mesh as a solid or surface: of its smooth faces as they are, or of the surface that they tend to.
+// Converts a mesh to a solid or surface, made either of its smooth faces as flat faces, or of the spline surface that the smoothing
+// converges to.
 
 #include "dbImpSubDMesh.h"
 
@@ -23,7 +24,7 @@ ErrorStatus VxDbImpSubDMesh::convert(Conversion wanted, VxDbEntity*& entity)
     return Velt::NoMeshData;
   if (!kernelReady())
     return Velt::KernelFailure;
-  wanted.optimise = wanted.optimise && !wanted.smooth;   // smooth faces are as few as can be
+  wanted.optimise = wanted.optimise && !wanted.smooth;   // a smooth conversion has no coplanar faces to join
   auto kept = m_conversions.find(wanted);
   if (kept == m_conversions.end())
   {
@@ -91,7 +92,7 @@ ErrorStatus VxDbImpSubDMesh::buildSolid(const Conversion& wanted, std::unique_pt
   return Velt::Ok;
 }
 
-// A face of the body looks like the face of the mesh that it was made of.
+// Gives a face of the body the colour and material of the mesh face that it was made from.
 ErrorStatus VxDbImpSubDMesh::paintFace(FACE* face, int ofMesh) const
 {
   const VxDbSubDMeshSubentProperties* own = findSubentProperties(MeshKey::of(kSdFace, ofMesh));
@@ -101,7 +102,7 @@ ErrorStatus VxDbImpSubDMesh::paintFace(FACE* face, int ofMesh) const
   return status ? Velt::KernelFailure : Velt::Ok;
 }
 
-// So that it is also seen where only edges are drawn.
+// Colours the edges of the face as well, so that its colour also shows in wireframe views.
 ErrorStatus VxDbImpSubDMesh::paintFaceAndEdges(FACE* face, int ofMesh) const
 {
   if (const ErrorStatus status = paintFace(face, ofMesh))
@@ -122,13 +123,13 @@ ErrorStatus VxDbImpSubDMesh::paintFaceAndEdges(FACE* face, int ofMesh) const
 
 namespace {
 
-// Faces of a mesh as the kernel takes them: flat, each vertex once.
+// Collects the faces of a mesh in the form that the kernel needs: flat, without repeated vertices.
 class FlatFaces
 {
 public:
   FlatFaces(VxModeler::IndexMesh& mesh, std::vector<int>& origins) : m_mesh(mesh), m_origins(origins) {}
 
-  // False when memory runs out.
+  // False if memory runs out.
   bool add(const VxArray<int>& corners, int origin)
   {
     m_origin = origin;
@@ -168,13 +169,13 @@ private:
     m_origins.push_back(m_origin);
   }
 
-  // Rounding grows with the size of the face and with its distance from the origin. So what counts is how far an edge leaves
-  // the plane for its length, beyond what coordinates there can tell.
+  // Rounding errors grow with the size of the face and with its distance from the origin. So the test compares how far each edge
+  // leaves the plane with the length of the edge, and allows for the precision of the coordinates.
   bool isFlat(const std::vector<int>& face) const
   {
     if (face.size() == 3)
       return true;
-    VxGeVector3d normal;   // the largest there is between two edges
+    VxGeVector3d normal;   // the longest cross product of two adjacent edges
     const size_t count = face.size();
     const auto edge = [&](size_t i) { return at(face[(i + 1) % count]) - at(face[i]); };
     for (size_t i = 0; i < count; ++i)
@@ -188,7 +189,7 @@ private:
     return true;
   }
 
-  // Along the diagonal that gives the smaller area.
+  // Divides a quadrilateral that is not flat along the diagonal that gives the smaller area.
   void addTwisted(const std::vector<int>& face)
   {
     const auto area = [&](int a, int b, int c) {
@@ -210,7 +211,7 @@ ErrorStatus VxDbImpSubDMesh::facetedBody(const Conversion& wanted, KelOwner<BODY
 {
   VxModeler::IndexMesh mesh;
   mesh.points = m_smoothMesh->vertices();
-  std::vector<int> origins;   // for each flat face the face of the plain mesh
+  std::vector<int> origins;   // for each flat face, the face of the plain mesh that it comes from
   FlatFaces flatFaces(mesh, origins);
   VxArray<int> parts, corners;
   const int first = wanted.face < 0 ? 0 : int(wanted.face), end = wanted.face < 0 ? m_mesh->faceCount() : first + 1;
@@ -254,7 +255,7 @@ KelOwner<BODY> bodyOf(const ZqSdPatch& patch)
                                                            degree, degree, patch.count, patch.count, 0, 0));
 }
 
-// The user sees the progress of what happens in the drawing that he works in.
+// Shows the progress of a conversion, but only for meshes in the drawing that the user works in.
 class Progress
 {
 public:

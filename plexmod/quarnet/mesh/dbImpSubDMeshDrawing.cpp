@@ -1,4 +1,4 @@
-// How a mesh is seen. Everything that is drawn carries the key of the part that it belongs to as its marker.
+// Draws a mesh. Everything drawn is marked with the key of the face, edge or vertex that it belongs to.
 
 #include "body/dbImpModelerGeometry.h"
 #include "body/shownBody.h"
@@ -33,7 +33,8 @@ bool VxDbImpSubDMesh::worldDraw(VxGiWorldDraw* draw)
   return true;
 }
 
-// A section cuts bodies, so the mesh shows what it converts to. One that cannot be converted is not seen.
+// Draws a mesh that a section cuts. Sections cut bodies, so the mesh is converted first; a mesh that cannot be
+// converted is not drawn at all.
 bool VxDbImpSubDMesh::drawLiveSection(VxGiWorldDraw& draw)
 {
   if (draw.isDragging() || objectId().isNull())
@@ -63,7 +64,8 @@ bool VxDbImpSubDMesh::drawLiveSection(VxGiWorldDraw& draw)
 
 namespace {
 
-// The values of a kind that some faces have of their own, for all smooth faces; none when no face has any.
+// Returns the property of each smooth face: that of its plain face, or the entity's. Empty if no face has such a
+// property of its own.
 template<class Value, class Own>
 VxArray<Value> valuesOfFaces(const VxDbSubDMeshSubentRecords& records, const VxArray<Int64>& markers,
                              const Value& ofEntity, Own own)
@@ -91,7 +93,7 @@ const T* inside(const std::optional<T>& value)
 
 }   // namespace
 
-// In ranges while a large mesh is dragged, else as one shell.
+// Draws a large mesh in ranges of faces while it is dragged, otherwise as one shell.
 void VxDbImpSubDMesh::drawFaces(VxGiWorldDraw& draw)
 {
   if (!m_drawables && m_dragStart && VxDbSubentDrawableManager::isWorthwhile(*m_smoothMesh))
@@ -167,7 +169,8 @@ void VxDbImpSubDMesh::drawShell(VxGiWorldDraw& draw, const Shell& shell) const
                         shell.faceList.asArrayPtr(), nullptr, &faces, &vertices);
 }
 
-// The short way to the display hardware, which knows triangles and no colours of faces. False when it is not open.
+// Passes the faces to the display hardware directly, as triangles and without colours of faces. False if the host does
+// not support it or a face has more than four corners.
 bool VxDbImpSubDMesh::drawAsBuffer(VxGiWorldDraw& draw, const Shell& shell) const
 {
   auto* const geometry = vxrxCast<VxGiWorldGeometry2>(&draw.geometry());
@@ -197,11 +200,12 @@ bool VxDbImpSubDMesh::drawAsBuffer(VxGiWorldDraw& draw, const Shell& shell) cons
   VxGiRenderBuffer buffer(primitive, withNormals, 0);
   buffer.setVertices(values.data(), int(values.size()));
   buffer.setIndices(triangles.data(), int(triangles.size()));
-  geometry->draw(buffer);   // like other primitives it does not answer whether it was drawn
+  geometry->draw(buffer);   // returns nothing: a failure to draw is not reported
   return true;
 }
 
-// Values that the user gave to the vertices are shown on the plain mesh, as long as they still fit it.
+// Draws the plain mesh with the normals, texture coordinates and colours that the user has given to its vertices. False
+// if there are none that match the number of vertices.
 bool VxDbImpSubDMesh::drawWithVertexArrays(VxGiWorldDraw& draw) const
 {
   const VxArray<VxGePoint3d>& points = m_mesh->vertices();
@@ -246,7 +250,7 @@ void VxDbImpSubDMesh::drawEdges(VxGiWorldDraw& draw) const
     traits.setTrueColor(ofEntity);
 }
 
-// To be picked, not seen: about as large as a grip.
+// Draws the vertices for picking only, not visibly, about as large as a grip.
 void VxDbImpSubDMesh::drawVertices(VxGiWorldDraw& draw) const
 {
   VxGiSubEntityTraits& traits = draw.subEntityTraits();

@@ -1,7 +1,7 @@
-// A mesh in files: its own fields behind those of the entity, then the records of its parts. Material mappers of faces are
-// not among them: they travel in a round-trip section beside the mesh, in every release.
+// Saves and reads a mesh: the fields of the entity, those of the mesh, then the properties of its parts. Material mappers of faces
+// are not part of this record: they are kept beside the mesh in a round-trip section, in files of every release that knows meshes.
 //
-// Releases that do not know meshes get a block with the edges as polylines.
+// In releases without meshes the entity is replaced by a block that holds its edges as polylines.
 
 #include "dbBlockReference.h"
 #include "dbDatabase.h"
@@ -21,7 +21,7 @@ constexpr wchar_t mapperSection[] = L"RTSubDSubentMapper";
 constexpr Int16 formatVersion = 2;
 constexpr int lastReleaseWithoutMeshes = 19;
 
-// Counts in files are not believed: elements are read for as long as there are any.
+// Reads until the filer fails, and never reserves memory for the stored count, which may be wrong.
 template<class T, class Read>
 void readArray(VxDbDwgFiler* filer, VxArray<T>& values, Read&& read)
 {
@@ -37,7 +37,7 @@ void readArray(VxDbDwgFiler* filer, VxArray<T>& values, Read&& read)
   }
 }
 
-// The count is left out when there is nothing. An element of another kind ends the reading.
+// A missing count means that there are no elements. WrongChunkGroup if an element has another group code.
 template<class T, class Read>
 ErrorStatus readArray(VxDbDxfFiler* filer, int countCode, VxArray<T>& values, Read&& read)
 {
@@ -53,7 +53,8 @@ ErrorStatus readArray(VxDbDxfFiler* filer, int countCode, VxArray<T>& values, Re
   return Velt::Ok;
 }
 
-// Told to the filer as well, a refused record survives as it is. An empty mesh in its place would be saved.
+// Reports the failure to the filer as well: the drawing then keeps the unreadable record as a proxy. Otherwise an empty mesh would
+// replace it at the next save.
 ErrorStatus refuse(VxDbDwgFiler* filer, ErrorStatus status)
 {
   if (status)
@@ -72,7 +73,7 @@ bool isPart(Int64 key)
 
 }   // namespace
 
-// A drag only shows. Files and undo get the mesh as it was.
+// The mesh as it was before the drag, if there is one. Files and undo must not see the steps of a drag.
 const VxDbImpSubDMesh& VxDbImpSubDMesh::undragged() const
 {
   return m_dragStart ? *m_dragStart->imp() : *this;
@@ -150,7 +151,7 @@ ErrorStatus VxDbImpSubDMesh::dwgInFields(VxDbDwgFiler* filer)
     restoreMappersFromRoundTrip();
   m_level = int(level);
   const ErrorStatus status = refuse(filer, takeMesh(arrays));
-  if (m_dragStart)   // an undo in a drag, which goes on from here
+  if (m_dragStart)   // an undo during a drag: the drag continues from the restored mesh
     m_dragStart.reset(VxDbSubDMesh::cast(clone()));
   return status;
 }
@@ -232,7 +233,7 @@ ErrorStatus VxDbImpSubDMesh::dxfInFields(VxDbDxfFiler* filer)
   return filer->filerStatus() ? filer->filerStatus() : refuse(filer, takeMesh(arrays));
 }
 
-// --- mappers beside the mesh: for each the key of its part, four settings and a matrix
+// --- material mappers, kept beside the mesh: for each the key of its face, four settings and a matrix
 
 namespace {
 
@@ -262,7 +263,7 @@ ErrorStatus VxDbImpSubDMesh::saveMappersToRoundTrip()
   }
   if (!section.isEmpty())
     return VxXrecRoundTrip::putSection(self(), mapperSection, VxResbufOwner(section.take()).get());
-  takeMapperSection(self());   // what an earlier save has left would bring mappers back that are gone
+  takeMapperSection(self());   // a section from an earlier save would restore mappers that have been removed since
   return Velt::Ok;
 }
 

@@ -1,4 +1,5 @@
-// What parts of a mesh have of their own, entities made from them, and sums over the smooth faces.
+// Properties of single faces, edges and vertices, entities made from them, and volume, area and ray intersections of
+// the smooth mesh.
 
 #include "dbFaces.h"
 #include "dbImpSubDMesh.h"
@@ -119,7 +120,8 @@ void VxDbImpSubDMesh::giveLooksOf(Int64 part, VxDbEntity& made) const
     made.setMaterial(*own->material);
 }
 
-// The smooth faces of the face. Those with more corners than a record holds go in triangles.
+// Makes a polyface mesh of the smooth faces that belong to the face. Faces with more than four corners are divided into
+// triangles.
 ErrorStatus VxDbImpSubDMesh::buildFacePolyFaceMesh(Int64 face, std::unique_ptr<VxDbEntity>& entity) const
 {
   if (const ErrorStatus status = checkSubent(VxDbSubentId(kSdFace, face)))
@@ -201,7 +203,9 @@ ErrorStatus VxDbImpSubDMesh::computeVolume(double& volume) const
     return Velt::NoMeshData;
   if (!m_mesh->closed)
     return Velt::InvalidInput;
-  const VxGePoint3d origin = m_mesh->vertices().first();   // far from the world's, small volumes would drown
+  // Measure from a vertex of the mesh. If the mesh is far from the world origin, rounding errors would otherwise exceed
+  // a small volume.
+  const VxGePoint3d origin = m_mesh->vertices().first();
   volume = sumOverTriangles(*m_smoothMesh, [&](const VxGePoint3d& a, const VxGePoint3d& b, const VxGePoint3d& c) {
     return (a - origin).dotProduct((b - origin).crossProduct(c - origin)) / 6.0;
   });
@@ -232,8 +236,8 @@ struct Hit
 bool meetsTriangle(const VxGePoint3d& start, const VxGeVector3d& direction, const VxGePoint3d& a, const VxGePoint3d& b,
                    const VxGePoint3d& c, double& parameter)
 {
-  constexpr double alongFace = 1e-10;   // against the size of the triangle
-  constexpr double beside = 1e-8;       // rounding must not leave a gap between neighbours
+  constexpr double alongFace = 1e-10;   // relative to the size of the triangle
+  constexpr double beside = 1e-8;       // tolerance at the edges, so that no ray passes between two adjacent triangles
   const VxGeVector3d ab = b - a, ac = c - a, from = start - a;
   const VxGeVector3d across = direction.crossProduct(ac), over = from.crossProduct(ab);
   const double det = ab.dotProduct(across);

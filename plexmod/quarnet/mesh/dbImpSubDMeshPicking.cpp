@@ -1,4 +1,4 @@
-// Parts of a mesh as the user meets them: picked on the screen, highlighted, moved by their grips, deleted.
+// Picking, highlighting, moving and deleting single faces, edges and vertices of a mesh.
 
 #include "dbImpSubDMesh.h"
 #include "hostHelpers.h"
@@ -10,7 +10,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr int faceWithEdges = 100;   // the type by which a highlighted face goes
+constexpr int faceWithEdges = 100;   // the subentity type under which a face is highlighted together with its edges
 
 }   // namespace
 
@@ -75,7 +75,7 @@ ErrorStatus VxDbImpSubDMesh::unhighlight(const VxDbFullSubentPath& path, bool al
   return VxDbImpEntity::unhighlight(highlightedPath(path), all);
 }
 
-// --- grips. In a drag they stay where they were before it.
+// --- grips. During a drag they stay at their positions from before it.
 
 bool VxDbImpSubDMesh::cloneMeForDragging()
 {
@@ -176,9 +176,10 @@ ErrorStatus VxDbImpSubDMesh::moveStretchPoints(const VxArray<int>& indices, cons
   return transformSubentPathsBy(vertices, VxGeMatrix3d::translation(offset));
 }
 
-// --- taken away and apart
+// --- deleting and exploding
 
-// With an edge or a vertex go the faces there.
+// Deletes the selected faces and all faces at the selected edges and vertices. Erases the mesh if no face would be
+// left.
 ErrorStatus VxDbImpSubDMesh::deleteSubentPaths(const VxArray<VxDbFullSubentPath>& paths)
 {
   bool isNothingLeft = false;

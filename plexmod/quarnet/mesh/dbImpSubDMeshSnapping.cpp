@@ -1,4 +1,4 @@
-// Points on a mesh that others look for. Its parts are entities that know how to be snapped to and met.
+// Snap points and intersections of a mesh, computed on the entities made from its faces, edges and vertices.
 
 #include "dbImpSubDMesh.h"
 #include "geEntities.h"
@@ -9,7 +9,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// Neighbours find the same points. Those that were there before stay.
+// Removes points that adjacent parts have both found. Keeps the first `before` points as they are.
 void dropRepeated(VxGePoint3dArray& points, int before)
 {
   for (int i = points.length() - 1; i > before; --i)
@@ -55,7 +55,7 @@ ErrorStatus VxDbImpSubDMesh::getOsnapPoints(int mode, Int64 marker, const VxGePo
   return Velt::Ok;
 }
 
-// With the marked part, or with all faces.
+// Intersects the marked part with the other entity, or all faces if the marker is 0.
 template<class Intersect>
 ErrorStatus VxDbImpSubDMesh::intersectParts(const VxDbEntity* other, Int64 marker, VxGePoint3dArray& points,
                                             Intersect intersect)

@@ -8,8 +8,8 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// One kind of array: where the plain mesh keeps it, the name of its record, and how a value travels there: as three
-// groups with consecutive codes.
+// How an array of vertex values is stored: the accessors of the plain mesh, the name of its record, and the first of
+// the three consecutive group codes of each value.
 template<class T>
 struct Kind;
 
@@ -63,7 +63,8 @@ void assemble(const std::array<Int16, 3>& parts, VxCmEntityColor& value)
   value = VxCmEntityColor(UInt8(parts[0]), UInt8(parts[1]), UInt8(parts[2]));
 }
 
-// The record under a name, open for write, new when there was none; null when there is none and none is needed.
+// Opens the record with this name for write. If there is none, creates it, or leaves `record` empty if `create` is
+// false.
 ErrorStatus openRecord(VxDbObject* entity, const wchar_t* name, bool create, VxDbObjectPointer<VxDbXrecord>& record)
 {
   const ErrorStatus made = entity->createExtensionDictionary();
@@ -176,7 +177,7 @@ template ErrorStatus VxDbImpSubDMesh::getVertexArray(VxArray<VxGeVector3d>&) con
 template ErrorStatus VxDbImpSubDMesh::getVertexArray(VxArray<VxGePoint3d>&) const;
 template ErrorStatus VxDbImpSubDMesh::getVertexArray(VxArray<VxCmEntityColor>&) const;
 
-// Normals that were given for the mesh as it stood turn with it.
+// Transforms the normals that a caller has given to the vertices, as long as there is one for each vertex.
 void VxDbImpSubDMesh::transformVertexNormals(const VxGeMatrix3d& matrix)
 {
   VxArray<VxGeVector3d> normals;

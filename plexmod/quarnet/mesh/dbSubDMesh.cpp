@@ -45,7 +45,7 @@ ErrorStatus copyArray(VxArray<T>& out, const Mesh* mesh, const VxArray<T>& (Mesh
   return Velt::Ok;
 }
 
-// The vertex with an index, of either mesh.
+// The vertex at an index of the plain or the smooth mesh.
 template<class Mesh>
 ErrorStatus vertexOf(const VxDbImpSubDMesh& imp, const Mesh* mesh, Int64 index, VxGePoint3d& vertex)
 {
@@ -58,7 +58,7 @@ ErrorStatus vertexOf(const VxDbImpSubDMesh& imp, const Mesh* mesh, Int64 index, 
   return Velt::Ok;
 }
 
-// An index that no part has, when the id is not that of a vertex.
+// -1, which no vertex has, if the id is not that of a vertex.
 Int64 vertexIndex(const VxDbSubentId& id)
 {
   return id.type() == kSdVertex ? id.index() : -1;
@@ -225,7 +225,7 @@ ErrorStatus VxDbSubDMesh::getAdjacentSubentPath(const VxDbFullSubentPath& path, 
 {
   if (!imp()->hasMeshData())
     return Velt::NoMeshData;
-  const VxDbSubentId id = path.subentId();   // the path may be among the old ones
+  const VxDbSubentId id = path.subentId();   // copied, because the path may be an element of `paths`
   paths.removeAll();
   const ZqSdPolygonMesh& mesh = *imp()->mesh();
   VxArray<int> found;
@@ -283,7 +283,7 @@ QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::getVertexColorArray(VxArray<VxCmEntity
 
 namespace {
 
-// The solid or surface is a copy: what the mesh made stays with it.
+// Returns a copy of the converted entity, because the mesh keeps the original for later calls.
 template<class Entity>
 ErrorStatus convertTo(Entity*& entity, VxDbImpSubDMesh& mesh, VxDbImpSubDMesh::Conversion wanted)
 {

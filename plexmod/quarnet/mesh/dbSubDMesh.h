@@ -1,10 +1,10 @@
 // dbSubDMesh.h
 //
-// A polygon mesh with a smoothness level. Users build and edit the plain mesh; what is drawn, measured and snapped to is
-// the smooth one that belongs to it at that level. Faces, edges and vertices of the plain mesh are its parts: they are
-// named by type and index, and may have a colour, a material and a crease of their own.
+// A polygon mesh with a smoothness level. Users build and edit the plain mesh; what is drawn, measured and snapped to is the smooth
+// mesh that is computed from it at that level. The faces, edges and vertices of the plain mesh are its parts: they are identified
+// by type and index, and may have a colour, a material and a crease of their own.
 //
-// Most operations answer NoMeshData until the entity has been given a mesh.
+// Most operations return NoMeshData until the entity has been given a mesh.
 #pragma once
 
 #include "dbEntity.h"
@@ -23,12 +23,13 @@ public:
 
   bool bounds(VxDbExtents& extents) const override;   // of the plain mesh
 
-  // --- creation: replaces the whole mesh with all that hangs on it. The last number is the level. Shapes are of unit size
-  // around the origin and placed by a matrix, or have dimensions. Counts say into how many faces a shape is divided: bands
-  // lie above each other, rings around the middle of the flat ends. InvalidInput for a count out of range; nothing changes
-  // then.
+  // --- creation. Replaces the whole mesh and the properties of its parts. `level` is the smoothness level. The shapes with a
+  // matrix have unit size around the origin and are placed by the matrix; the others are given by dimensions. The counts say into
+  // how many faces a shape is divided: `bands` along its height, `rings` from the middle of a flat end to its edge. A count out of
+  // range gives InvalidInput and changes nothing.
 
-  // A face list is, face after face, the number of corners and the index of each vertex, counter-clockwise from outside.
+  // A face list holds for each face the number of its corners, then the indices of their vertices, counter-clockwise as seen from
+  // outside.
   Velt::ErrorStatus setSubDMesh(const VxArray<VxGePoint3d>& vertices, const VxArray<int>& faceList, int level);
 
   Velt::ErrorStatus setSphere(const VxGeMatrix3d& matrix, int around, int bands, int level);
@@ -55,7 +56,7 @@ public:
   Velt::ErrorStatus setPyramid(double radius, double height, int alongSide, int rings, int bands, int sides,
                                double topRadius, int level);
 
-  // --- the meshes. Arrays are replaced; without a mesh they end empty and the counts are 0.
+  // --- the plain mesh and the smooth ("SubDivided") one. Arrays are replaced; without a mesh they are empty and the counts 0.
 
   Velt::ErrorStatus subdLevel(int& level) const;
   Velt::ErrorStatus isWatertight(bool& watertight) const;
@@ -78,35 +79,37 @@ public:
   Velt::ErrorStatus getSubDividedVertexAt(int index, VxGePoint3d& vertex) const;
   Velt::ErrorStatus getSubDividedVertexAt(const VxDbSubentId& id, VxGePoint3d& vertex) const;
 
-  // InvalidInput unless watertight; negative for a mesh inside out.
+  // InvalidInput unless the mesh is watertight. Negative if its faces are oriented inwards.
   Velt::ErrorStatus computeVolume(double& volume) const;
   Velt::ErrorStatus computeSurfaceArea(double& area) const;
-  // Where a line meets the smooth faces, in its order, also behind the start. Parameters count in lengths of the direction.
+  // Intersects the smooth faces with a line, in the order of the line, including points behind its start. Parameters are multiples
+  // of the length of `direction`.
   Velt::ErrorStatus computeRayIntersection(const VxGePoint3d& start, const VxGeVector3d& direction,
                                            VxArray<VxDbSubentId>& faces, VxArray<double>& parameters,
                                            VxArray<VxGePoint3d>& points) const;
 
-  // --- parts. Paths have no object ids.
+  // --- parts. The returned paths contain no object ids.
 
   Velt::ErrorStatus getSubentPath(int index, unsigned type, VxArray<VxDbFullSubentPath>& paths) const;   // -1: all
-  // Through a point in the middle of the smooth face; its normal is that of the plain one.
+  // The plane passes through a point in the middle of the smooth face and has the normal of the plain face.
   Velt::ErrorStatus getFacePlane(const VxDbSubentId& face, VxGePlane& plane) const;
   Velt::ErrorStatus getAdjacentSubentPath(const VxDbFullSubentPath& path, unsigned type,
                                           VxArray<VxDbFullSubentPath>& paths) const;
 
-  // --- editing. Colours and materials of faces go on to the faces made of them; those of edges and vertices get lost
-  // when faces change.
+  // --- editing. Colours and materials of a face are passed on to the faces made from it; those of edges and vertices are lost when
+  // the faces change.
 
   Velt::ErrorStatus subdDivideUp();
   Velt::ErrorStatus subdDivideDown();
-  // The smooth faces become those of the plain mesh. Of chosen faces: in their place.
+  // Replaces the faces of the plain mesh by their smooth faces: all of them, or only the given ones.
   Velt::ErrorStatus subdRefine();
   Velt::ErrorStatus subdRefine(const VxArray<VxDbFullSubentPath>& faces);
 
-  // Between two vertices of the face, or points on its edges.
+  // Divides the face between two places on its outline, each a vertex or a point on an edge.
   Velt::ErrorStatus splitFace(const VxDbSubentId& face, const VxDbSubentId& from, const VxGePoint3d& fromPoint,
                               const VxDbSubentId& to, const VxGePoint3d& toPoint);
-  // Without a direction each face follows its own normal. The taper is an angle. "Connected" keeps neighbours together.
+  // If the direction is zero, each face is moved along its own normal. The taper is an angle. The "connected" variants move
+  // adjacent faces as one piece.
   Velt::ErrorStatus extrudeFaces(const VxArray<VxDbFullSubentPath>& faces, double height, const VxGeVector3d& direction,
                                  double taper);
   Velt::ErrorStatus extrudeFaces(const VxArray<VxDbFullSubentPath>& faces, const VxArray<VxGePoint3d>& path,
@@ -118,19 +121,20 @@ public:
   Velt::ErrorStatus mergeFaces(const VxArray<VxDbFullSubentPath>& faces);
   Velt::ErrorStatus collapse(const VxDbSubentId& faceOrEdge);
   Velt::ErrorStatus cap(const VxArray<VxDbFullSubentPath>& borderEdges);
-  Velt::ErrorStatus spin(const VxDbSubentId& edge);   // between two triangles
+  Velt::ErrorStatus spin(const VxDbSubentId& edge);   // an edge between two triangles
   Velt::ErrorStatus setVertexAt(int index, const VxGePoint3d& position);
   Velt::ErrorStatus setVertexAt(const VxDbSubentId& id, const VxGePoint3d& position);
 
-  // How many levels an edge stays sharp; 0 not at all, -1 for ever. For a face or vertex its edges count together: 2,
-  // with the crease of the first, when they differ. In the array such parts have -2.
+  // The crease is the number of levels for which an edge stays sharp: 0 for none, -1 for all. A face or vertex has the crease of
+  // its edges; if these differ, the first function returns NotApplicable with the crease of the first edge, and the second puts -2
+  // into the array.
   Velt::ErrorStatus getCrease(const VxDbSubentId& id, double& crease) const;
   Velt::ErrorStatus getCrease(const VxArray<VxDbFullSubentPath>& paths, VxArray<double>& creases) const;
   Velt::ErrorStatus setCrease(const VxArray<VxDbFullSubentPath>& paths, double crease);
   Velt::ErrorStatus setCrease(double crease);   // of all edges
 
-  // --- colours, materials and mappers of parts. NotApplicable when the part has none of its own. Setting what the
-  // entity has takes the part's own away. Materials and mappers are for faces.
+  // --- colours, materials and material mappers of parts. Getters return NotApplicable if the part has none of its own. Setting the
+  // value that the entity has removes the part's own. Only faces can have materials and mappers.
 
   Velt::ErrorStatus getSubentColor(const VxDbSubentId& id, VxCmColor& color) const;
   Velt::ErrorStatus setSubentColor(const VxDbSubentId& id, const VxCmColor& color);
@@ -139,8 +143,8 @@ public:
   Velt::ErrorStatus getSubentMaterialMapper(const VxDbSubentId& id, VxGiMapper& mapper) const;
   Velt::ErrorStatus setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper);
 
-  // --- one value for each vertex of the plain mesh; OutOfRange for an array of another length. They are kept as they
-  // were given, also when the mesh changes: whoever uses them compares the length.
+  // --- one value for each vertex of the plain mesh; OutOfRange for an array of another length. The arrays are kept when the number
+  // of vertices changes, so callers have to compare the length. Normals are transformed with the mesh.
 
   Velt::ErrorStatus setVertexNormalArray(VxArray<VxGeVector3d>& normals);
   Velt::ErrorStatus getVertexNormalArray(VxArray<VxGeVector3d>& normals) const;
@@ -149,25 +153,26 @@ public:
   Velt::ErrorStatus setVertexColorArray(VxArray<VxCmEntityColor>& colors);
   Velt::ErrorStatus getVertexColorArray(VxArray<VxCmEntityColor>& colors) const;
 
-  // --- conversion, into new entities. Smooth: the surface that the mesh comes to with endless smoothing, whatever its
-  // level is. Else one flat face for each smooth one, or two where it is twisted. To optimise joins flat faces that lie in
-  // one plane and look alike. Degenerate when no smooth surface passes a vertex, Cancelled when the user breaks off.
+  // --- conversion to new entities. With `smooth`, the result is the surface that the smoothing converges to, whatever the level
+  // is. Otherwise it has one flat face for each smooth face, or two if that is not flat; `optimise` joins those that lie in one
+  // plane and look alike. Degenerate if no smooth surface passes through a vertex, Cancelled if the user interrupts the conversion.
 
   Velt::ErrorStatus convertToSurface(bool smooth, bool optimise, VxDbSurface*& surface) const;
   Velt::ErrorStatus convertToSurface(bool smooth, const VxDbSubentId& face, VxDbSurface*& surface) const;
-  // NoMeshData unless watertight.
+  // NoMeshData unless the mesh is watertight.
   Velt::ErrorStatus convertToSolid(bool smooth, bool optimise, VxDb3dSolid*& solid) const;
 };
 
-// How many sets of faces the last merging of the mesh left alone.
+// The number of connected sets of faces that the last mergeFaces could not merge.
 QUARNET_API int vxdbiMeshGetInvalidSelectionCount(const VxDbSubDMesh* mesh);
 
-// Snaps to the mesh are then found along this edge alone; a null id takes it back.
+// Restricts object snaps on the mesh to this edge. A null id removes the restriction.
 QUARNET_API void vxdbiSetOsnapSubEntOverride(VxDbSubDMesh* mesh, const VxDbSubentId& edge);
 
-// The vertices for which a smooth conversion answers Degenerate.
+// The vertices because of which a smooth conversion returns Degenerate.
 QUARNET_API Velt::ErrorStatus vxdbiMeshGetSmoothConversionFailureSubentPaths(const VxDbSubDMesh* mesh,
                                                                              VxArray<VxDbFullSubentPath>& paths);
 
-// Tells the smoothing of all meshes made from now on that the host itself uses it. True.
+// Called by a host that uses the smoothing itself: passes this fact on to the smoothing of all meshes made from now on. Always
+// true.
 QUARNET_API bool initPSCInternalUse();

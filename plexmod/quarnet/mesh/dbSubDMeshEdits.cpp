@@ -1,4 +1,4 @@
-// What callers do to a mesh that there is: each edit is one change (dbImpSubDMesh.h).
+// Edits of an existing mesh. Each is one call of VxDbImpSubDMesh::change (dbImpSubDMesh.h).
 
 #include "dbImpSubDMesh.h"
 
@@ -90,7 +90,7 @@ ErrorStatus VxDbSubDMesh::cap(const VxArray<VxDbFullSubentPath>& borderEdges)
 ErrorStatus VxDbSubDMesh::spin(const VxDbSubentId& edge)
 {
   if (edge.type() != kSdEdge)
-    return Velt::InvalidInput;   // also without a mesh
+    return Velt::InvalidInput;   // also if there is no mesh
   return imp()->change(kFaces, kNever, [&](Mesh& mesh) {
     return isEdge(mesh, edge) ? mesh.flipTriEdge(int(edge.index())) : Velt::InvalidInput;
   });
@@ -104,7 +104,7 @@ ErrorStatus VxDbSubDMesh::setVertexAt(int index, const VxGePoint3d& position)
 ErrorStatus VxDbSubDMesh::setVertexAt(const VxDbSubentId& id, const VxGePoint3d& position)
 {
   return imp()->change(kShape, kMayBe, [&](Mesh& mesh) {
-    // A drawing with such a point could not be read again.
+    // A drawing with an infinite coordinate could not be read again.
     const bool isPlace = std::isfinite(position.x) && std::isfinite(position.y) && std::isfinite(position.z);
     if (id.type() != kSdVertex || !VxDbImpSubDMesh::isPartOf(mesh, id) || !isPlace)
       return Velt::InvalidInput;

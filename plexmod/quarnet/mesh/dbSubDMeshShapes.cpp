@@ -1,4 +1,4 @@
-// Meshes out of nothing: from lists of vertices and faces, and basic shapes.
+// Creates meshes from lists of vertices and faces, and as basic shapes.
 
 #include "dbImpSubDMesh.h"
 
@@ -90,7 +90,7 @@ ErrorStatus VxDbSubDMesh::setPyramid(const VxGeMatrix3d& matrix, int alongSide, 
     [&](ZqSdPolygonMesh& mesh) { return mesh.setMeshPyramid(sides, alongSide, rings, bands, topRadius, matrix); });
 }
 
-// Unit shapes with a radius have the height 2.
+// The unit cylinder, cone and pyramid have radius 1 and height 2, so heights are halved.
 
 ErrorStatus VxDbSubDMesh::setSphere(double radius, int around, int bands, int level)
 {

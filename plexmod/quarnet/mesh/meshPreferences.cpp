@@ -13,7 +13,7 @@ const char* block()
   return static_cast<const char*>(preferences);
 }
 
-// The values need not be aligned. Without preferences nothing is limited.
+// Copied bytewise, because the values may be unaligned. Without the host's preferences nothing is limited.
 template<class T>
 int valueAt(int offset, T otherwise)
 {

@@ -1,10 +1,10 @@
 // meshPreferences.h
 //
-// What the host's user has set for meshes. The host may change its preferences at any time, so each value is read anew.
+// The user's settings for meshes. The host may change them at any time, so each call reads the value anew.
 #pragma once
 
 namespace MeshPreferences {
-int maxLevel();   // of smoothness
+int maxLevel();   // highest smoothness level
 int maxSmoothFaces();
-int smoothConversionThreshold();   // conversions of meshes above this level are smooth; 0: only when asked
+int smoothConversionThreshold();   // above this level, meshes are always converted smoothly; 0: only on request
 }   // namespace MeshPreferences

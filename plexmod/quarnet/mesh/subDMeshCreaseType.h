@@ -1,6 +1,7 @@
 // subDMeshCreaseType.h
 //
-// How long a part of a mesh stays sharp while the mesh is smoothed: not at all, for ever, or for some levels.
+// How long a face, edge or vertex stays sharp while the mesh is smoothed: not at all, at all levels, or for a given
+// number of levels.
 #pragma once
 
 #include "veltStatus.h"

@@ -56,7 +56,7 @@ int VxDbSubDMeshFacesDrawable::countOf(const VxArray<int>& faces) const
                            [&](int face) { return face >= m_firstFace && face < m_firstFace + m_faceCount; }));
 }
 
-// The mesh may be open for write at that moment, by whoever drags it.
+// Opens the mesh for notification, because it may be open for write while it is dragged.
 bool VxDbSubDMeshFacesDrawable::subWorldDraw(VxGiWorldDraw* draw)
 {
   const bool isResident = !m_parent.objectId().isNull();

@@ -1,7 +1,7 @@
 // subDMeshDrawables.h
 //
-// A large mesh is drawn in ranges of faces while it is dragged: what shows the drawing hears which of them a change has
-// touched, and draws only those anew.
+// Draws a large mesh in ranges of faces while it is dragged. The display is told which ranges a change has affected,
+// and redraws only these.
 #pragma once
 
 #include "dbTypes.h"
@@ -13,21 +13,21 @@
 class VxDbSubDMesh;
 class ZqSdSubDMesh;
 
-// Stands for a part of an entity, which draws it.
+// A drawable that stands for a part of a mesh. The mesh itself does the drawing.
 class VxDbSubentDrawable : public VxGiDrawable
 {
 public:
   explicit VxDbSubentDrawable(const VxDbSubDMesh& parent) : m_parent(parent) {}
 
-  // How many of the faces are of this drawable.
+  // How many of the given faces belong to this drawable.
   virtual int countOf(const VxArray<int>& faces) const = 0;
 
 protected:
   const VxDbSubDMesh& m_parent;
 };
 
-// Faces that follow each other, with the smooth faces that come from them. Positions are looked up at each drawing, so
-// the range is good as long as faces keep their corners.
+// Consecutive faces of the plain mesh, with the smooth faces that belong to them. Stores indices and no positions, so
+// it stays valid while vertices only move.
 class VxDbSubDMeshFacesDrawable : public VxDbSubentDrawable
 {
 public:
@@ -35,8 +35,8 @@ public:
 
   int firstFace() const { return m_firstFace; }
   int faceCount() const { return m_faceCount; }
-  const VxArray<int>& vertices() const { return m_vertices; }   // of the smooth mesh
-  const VxArray<int>& faceList() const { return m_faceList; }   // with places in that list
+  const VxArray<int>& vertices() const { return m_vertices; }   // indices in the smooth mesh
+  const VxArray<int>& faceList() const { return m_faceList; }   // with indices into vertices()
   const VxArray<Int64>& markers() const { return m_markers; }
 
   int countOf(const VxArray<int>& faces) const override;
@@ -52,19 +52,19 @@ private:
   VxArray<Int64> m_markers;
 };
 
-// All ranges of a mesh.
+// Owns all ranges of a mesh.
 class VxDbSubentDrawableManager
 {
 public:
   VxDbSubentDrawableManager(const VxDbSubDMesh& parent, const ZqSdSubDMesh& smoothMesh, int faceCount);
-  ~VxDbSubentDrawableManager();   // reports them as erased
+  ~VxDbSubentDrawableManager();   // reports the ranges as erased to the display
   VxDbSubentDrawableManager(const VxDbSubentDrawableManager&) = delete;
   VxDbSubentDrawableManager& operator=(const VxDbSubentDrawableManager&) = delete;
 
   static bool isWorthwhile(const ZqSdSubDMesh& smoothMesh);
 
   void draw(VxGiWorldDraw& draw) const;
-  // Reports the ranges that hold one of the faces; false when a face is in none.
+  // Reports the ranges that contain one of the faces as modified. False if a face is in no range.
   bool reportModified(const VxArray<int>& faces) const;
 
 private:

@@ -1,6 +1,6 @@
 // subDMeshExtensions.h
 //
-// Lets callers measure a mesh without knowing its class: they ask the class for the extension.
+// Protocol extensions that let callers compute volumes and ray intersections without knowing the class of the mesh.
 #pragma once
 
 #include "dbExtensions.h"
@@ -9,7 +9,7 @@
 class QUARNET_API SubDMeshComputeVolumePE : public VxDbComputeVolumePE
 {
   QUARNET_CLASS(SubDMeshComputeVolumePE);
-  Velt::ErrorStatus computeVolume(VxDbEntity* entity, double& volume) override;   // WrongClass for what is no mesh
+  Velt::ErrorStatus computeVolume(VxDbEntity* entity, double& volume) override;   // WrongClass if the entity is no mesh
 };
 
 class QUARNET_API SubDMeshRayIntersectPE : public VxDbRayIntersectPE
@@ -17,5 +17,5 @@ class QUARNET_API SubDMeshRayIntersectPE : public VxDbRayIntersectPE
   QUARNET_CLASS(SubDMeshRayIntersectPE);
   Velt::ErrorStatus rayIntersect(VxDbEntity* entity, const VxGePoint3d& start, const VxGeVector3d& direction,
                                  VxArray<VxDbSubentId>& subents, VxArray<double>& params,
-                                 VxArray<VxGePoint3d>& points) override;   // InvalidInput for what is no mesh
+                                 VxArray<VxGePoint3d>& points) override;   // InvalidInput if the entity is no mesh
 };

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int usualColor = 0;
 
-// A disc on a face, a bar along an edge, a smaller disc for a vertex.
+// Draws a disc on a face, a bar along an edge, a smaller disc at a vertex.
 void drawMark(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId&, int drawType, VxGePoint3d* image,
               int size)
 {

@@ -1,7 +1,7 @@
 // subDMeshSubentGrip.h
 //
-// What a mesh hangs on the grip of one of its faces, edges or vertices: which part it is, and how its mark is turned. The
-// mesh owns these records until it is told that the grip is gone.
+// The data that a mesh attaches to the grip of one of its faces, edges or vertices: which part it is, and the direction of the
+// grip's symbol. The mesh owns this data until it is told that the grip is deleted.
 #pragma once
 
 #include "giGrip.h"
@@ -12,7 +12,7 @@ class VxDbSubDMeshSubentGrip : public VxRxObject
   QUARNET_CLASS(VxDbSubDMeshSubentGrip);
 
 public:
-  // The direction: of a face its normal, of an edge from end to end.
+  // `direction` is the normal of a face, or the direction of an edge.
   VxDbSubDMeshSubentGrip(VxDbGripData& grip, const VxDbSubentId& id, const VxGeVector3d& direction);
 
   const VxDbSubentId& subentId() const { return m_id; }

@@ -28,7 +28,7 @@ ErrorStatus VxDbSubDMeshSubentProperties::dwgOut(VxDbDwgFiler* filer) const
   if (material)
   {
     filer->writeInt32(kMaterial);
-    filer->writeHardPointerId(*material);   // so that it comes along into another drawing
+    filer->writeHardPointerId(*material);   // a hard pointer, so that the material is copied along into another drawing
   }
   if (mapper)
   {
@@ -119,7 +119,7 @@ ErrorStatus VxDbSubDMeshSubentProperties::dxfIn(VxDbDxfFiler* filer)
   for (int i = 0; i < count && !VxDbDxfUtils::readInt(filer, kind); ++i)
     if (kind == kColor)
     {
-      resbuf index;   // its reader wants the first group to have been seen
+      resbuf index;   // the reader of colours expects that the first group has been consumed
       if (!filer->readItem(&index))
         color.emplace().dxfIn(filer, 1);
     }

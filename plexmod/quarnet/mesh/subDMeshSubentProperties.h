@@ -1,9 +1,9 @@
 // subDMeshSubentProperties.h
 //
-// What a face, edge or vertex of a mesh has of its own, where the rest of the mesh shows the entity's: colour, material,
-// transparency, and how the material lies on it. The mesh keeps one record for each such part, under the part's key.
+// The properties that a face, edge or vertex of a mesh can have in place of the entity's: colour, material, transparency, and the
+// mapper that places the material on it. The mesh keeps one record for each such part, under the key of the part.
 //
-// Files carry everything but the mapper: that one travels beside the mesh, for releases that do not know it
+// Files contain all of them but the mapper. That is saved beside the mesh, for releases that do not know it
 // (dbImpSubDMeshFiling.cpp).
 #pragma once
 
@@ -35,7 +35,7 @@ struct VxDbSubDMeshSubentProperties
   Velt::ErrorStatus dxfIn(VxDbDxfFiler* filer);
 };
 
-// The key is also the part's graphics marker: the index, and its type in the last three bits.
+// The key identifies a part of the mesh and is also its graphics marker: the index, and the type in the lowest three bits.
 using VxDbSubDMeshSubentRecords = std::map<Int64, VxDbSubDMeshSubentProperties>;
 
 namespace MeshKey {

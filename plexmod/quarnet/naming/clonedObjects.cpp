@@ -33,7 +33,8 @@ struct UsedIds
   }
 };
 
-// Ids on originals, with the clone where the copy was there before, else 0.
+// The ids to clone. An object that existed before already has the counterparts of these ids; for all others the clone
+// is 0, and a new id is created.
 class IdsToClone
 {
 public:
@@ -102,6 +103,6 @@ void giveClonesTheirOwnNames(const VxDbIdMapping& mapping)
   for (const VxDbObjectId& id : copies)
     if (const OpenedOnAnyLayer<VxDbObject> copy(id); copy)
       extensionOf(id)->clonePersSubentNamingData(copy.object(), cloner.get());
-  cloner->prepareRemapping();   // also what came up only now
+  cloner->prepareRemapping();   // also for ids that were cloned only in this loop
   Cloner::keepIfWanted(std::move(cloner));
 }

@@ -1,6 +1,7 @@
 // clonedObjects.h
 //
-// At the end of a cloning: every copy gets ids of its own for the names that it has from its original.
+// Called at the end of a deep clone: the copies get ids of their own in place of those that they have from their
+// originals.
 #pragma once
 
 class VxDbIdMapping;

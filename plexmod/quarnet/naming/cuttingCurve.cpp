@@ -11,7 +11,7 @@ constexpr const wchar_t* record = L"VxDbCuttingLine";
 
 struct Line
 {
-  double turn = 0;   // 1: it is closed, and runs to the left seen along the projection; -1: to the right
+  double turn = 0;   // 1: closed, and counter-clockwise as seen along the projection; -1: clockwise; 0: open
   std::vector<VxGePoint3d> points;
   bool operator==(const Line& o) const { return turn == o.turn && points == o.points; }
 };
@@ -61,7 +61,8 @@ void keep(VxDbObject& owner, const Line& line)
   NamedXData::write(owner, record, values);
 }
 
-// As many corners, of which none has taken the place of another, are the same ones however far some have gone.
+// True if the curve has as many corners as before, at least one of them has stayed, and none has taken the former place
+// of another. Then they are the same corners, however far the others have moved.
 bool haveSameCorners(const ProfileOutlines::Points& before, const ProfileOutlines::Points& now)
 {
   constexpr double samePlace = 1e-6;

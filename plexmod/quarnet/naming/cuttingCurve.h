@@ -1,8 +1,8 @@
 // cuttingCurve.h
 //
-// A curve that cuts, as it goes on from what it was at the last cut: by what numbers names know its edges, and whether it has
-// been turned around. Whoever cuts with it only sees what it has become, so the line of the last time is kept beside the
-// numbers, in the extended data of the owner. Curves around flat surfaces have such numbers, too.
+// Compares a cutting curve with what it was at the last cut. So its edges keep the numbers by which names know them, and callers
+// learn whether the curve was reversed. The last curve is kept beside the numbers in the extended data of the owner. Curves around
+// planar surfaces have such numbers, too.
 #pragma once
 
 #include "profileEdgeNumbers.h"
@@ -16,6 +16,7 @@ struct CuttingCurve
   bool isTurned = false;                  // what was on its left, seen along the projection, is on its right now
 };
 
-// `isSample`: it may still change, and is not kept. `moves`: the curve has gone there with what it cuts.
+// isSample: the curve may still change, and is not kept. `moves`: the transformation that both the curve and what it cuts have
+// undergone since the last cut.
 CuttingCurve followCuttingCurve(VxDbObject& owner, const BODY* curve, const VxGeVector3d& projection, bool isSample,
                                 const VxGeMatrix3d& moves);

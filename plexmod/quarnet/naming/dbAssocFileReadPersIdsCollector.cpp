@@ -125,7 +125,7 @@ void Manager::notifyAboutObjectWithUsedIdsDuringFileOpen(VxDbDatabase* database,
 
 namespace {
 
-// An object that could not be read tells nobody which ids it uses.
+// True if the drawing contains objects that could not be read, so that the ids which they use are unknown.
 bool hasProxies(const VxDbDatabase& database)
 {
   return database.classCount(vxrxFindVxRxClass(L"VxDbProxyObject")) > 0 ||

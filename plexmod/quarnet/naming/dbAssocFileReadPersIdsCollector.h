@@ -1,7 +1,7 @@
 // dbAssocFileReadPersIdsCollector.h
 //
-// The ids that the objects of a drawing use, gathered while it is opened. At the end the naming manager removes all others,
-// and nothing is gathered any more. The host makes and deletes the collector; the drawing has it meanwhile.
+// Collects the ids that the objects of a drawing use while it is opened. Afterwards the naming manager removes all other ids, and
+// the collector is closed. The host creates and deletes the collector; the drawing only refers to it.
 #pragma once
 
 #include "dbTypes.h"
@@ -16,7 +16,7 @@ class VxDbAssocFileReadPersIdsCollector
 public:
   static VxDbAssocFileReadPersIdsCollector* of(VxDbDatabase* database);   // null when nothing is gathered there
 
-  const std::vector<UInt32>& ids() const { return m_ids; }   // as often as they were reported
+  const std::vector<UInt32>& ids() const { return m_ids; }   // with duplicates
   void add(UInt32 id);
   void addIdsOf(const VxDbObject* object);
   // The ids on objects as they are now: some got theirs after they were reported.

@@ -100,7 +100,8 @@ ErrorStatus Extension::releasePersSubent(VxDbEntity* entity, VxDbDatabase* datab
   return drawing ? const_cast<PersId*>(known)->release(nullptr, drawing) : Velt::NoDatabase;
 }
 
-// After a copy within the drawing the id may mean the copy's part: whoever wants that keeps the one cloner.
+// Makes the id refer to the part of a copy that was made within the drawing. This needs the cloner of that copy: the
+// caller must have had it kept, and no other one.
 ErrorStatus Extension::transferPersSubent(VxDbEntity* entity, VxDbDatabase*, VxDbEntity*, VxDbDatabase*,
                                           VxDbAssocPersSubentId* id)
 {
@@ -232,7 +233,7 @@ ErrorStatus Extension::getFaceSubentityGeometry(const VxDbEntity* entity, const 
   return surface ? Velt::Ok : Velt::InvalidInput;
 }
 
-// --- silhouettes. Evaluators that do not need the number of a face by index are told so.
+// --- silhouettes. Evaluators get the face by its id, not by an index.
 
 namespace {
 constexpr int noIndex = -1;

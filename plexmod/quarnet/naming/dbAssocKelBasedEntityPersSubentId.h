@@ -28,8 +28,9 @@ public:
   Int32 classConstant() const override { return kClassConstant; }
 };
 
-// What these entities answer about their parts. While associative persistence is off only surfaces of faces are to be
-// had. Silhouettes are a matter of their evaluators (silhouetteEvaluator.h).
+// Finds parts of solids, surfaces and regions by their persistent ids, and returns their geometry. While associative
+// persistence is off, only surfaces of faces are returned. Silhouettes are left to their evaluators
+// (silhouetteEvaluator.h).
 class QUARNET_API VxDbAssocKelBasedEntityPersSubentIdPE : public VxDbAssocPersSubentIdPE
 {
   QUARNET_CLASS(VxDbAssocKelBasedEntityPersSubentIdPE);
@@ -73,7 +74,7 @@ public:
                                                   VxArray<Int32>& silhouettes) override;
 };
 
-// Everybody may depend on entities with a body but constraints between flat curves.
+// Lets anything depend on entities with a body, except constraints between planar curves.
 class QUARNET_API VxDbAssocKelBasedEntityDependencyPE : public VxDbAssocDependencyPE
 {
   QUARNET_CLASS(VxDbAssocKelBasedEntityDependencyPE);

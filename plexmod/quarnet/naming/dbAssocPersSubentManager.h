@@ -36,7 +36,7 @@ namespace VxDbKel {
 class BlendAnnotations;
 }
 
-// One name on an entity of a body: the step that made it, and what it is there.
+// A name of a face, edge or vertex: the step that made it, and two numbers that tell it from the other parts of this step.
 struct VxDbAssocPersSubentManagerKelAttrib
 {
   UInt32 stepId = 0, a = 0, b = 0;
@@ -63,7 +63,7 @@ public:
                                               const VxString& key = VxString());
   static VxDbObjectId getInstanceFromObject(const VxDbObjectId& object, bool createIfNotFound,
                                             const VxString& key = VxString());
-  static bool hasManager(const VxDbDatabase* database);   // or only the one that earlier releases keep
+  static bool hasManager(const VxDbDatabase* database);   // or that of earlier releases alone
 
   enum Status : UInt32 { kOff = 0, kNoNewIds = 1, kFull = 2 };
   UInt32 status() const;
@@ -72,9 +72,9 @@ public:
   // --- ids. A new one is 0 unless the status is full.
 
   UInt32 createNewStep(bool purgeable);
-  // An owner's body is named first if need be; body and entity are then those that it has afterwards.
+  // If the owner's body has no names yet, it gets them first. This may rebuild the body; `body` and `entity` are then the new ones.
   UInt32 createNewPersSubent(BODY*& body, ENTITY*& entity, VxDbEntity* owner, bool purgeable);
-  // Not while objects are being copied, nor what a long transaction still needs. Names on bodies stay.
+  // Does nothing while objects are being copied, or if a long transaction still needs the step. Names on bodies stay.
   void deleteStep(UInt32 id);
   void deletePersSubent(UInt32 id) { deleteStep(id); }
   void makeIdPurgeable(UInt32 id, bool purgeable);
@@ -117,32 +117,33 @@ public:
   void reevaluateOffset(UInt32 stepId, const VxArray<BODY*>& bodies, PersSubentNaming::AnnotationData* annotations);
   void reevaluateSurfaceFromEdges(UInt32 stepId, BODY* body, const VxArray<ENTITY*>& edges);
   void convertToPrimitive(BODY* body, UInt32 stepId);   // step 0 takes a new one
-  // Of these steps those of solids' histories, or all others.
+  // Switches the mirrored mark of the given steps: either of those that belong to solids' histories, or of all others.
   void mirrorStepIds(const VxArray<UInt32>& stepIds, bool ofSolids);
-  // The arcs of this step run as they did: its body is mirrored, and the profile that it is built from is not. For drawings saved
-  // before these were told apart.
+  // Tells that the arcs of a mirrored step keep their directions, because only its body was mirrored, and not the profile from
+  // which it is built. For drawings that were saved before the two cases were distinguished.
   void keepArcs(UInt32 stepId);
 
   // What a persistent id stands for now: several entities after a split, none when it is gone.
   void getEntitiesFromPersSubentId(UInt32 id, const BODY* body, VxDbEntity* owner, VxArray<ENTITY*>& entities);
   // In the order in which the operations above number them; a flag tells that the edge runs against its wire.
   void getProfileEdgesFromProfileBody(const BODY* profile, VxArray<EDGE*>& edges, VxArray<bool>& reversed) const;
-  // True, and the id for the profile edge, when the matrix mirrors an arc.
+  // True if the entity is an arc and the matrix mirrors it. `ids` then returns the id for this profile edge.
   static bool generateProfileEdgeIdForMirroredArc(const VxGeMatrix3d& matrix, const VxDbEntity* entity,
                                                   VxArray<UInt32>& ids);
 
   // --- names on bodies (dbAssocPersSubentManagerBodies.cpp)
 
-  // Names what must have a name and has none. A solid, surface, region or body as owner gets it on its own body,
-  // whatever body is given.
+  // Names all parts of the body that need a name and have none. If the owner is a solid, surface, region or body, its own body is
+  // named instead of the given one.
   static void assignMandatoryPersSubentNamingDataToEntitiesWithoutAny(BODY* body, const VxDbObjectId& owner,
                                                                       UInt32 stepId, bool flag);
   static void assignGivenPersSubentNamingDataToEntitiesWithoutAny(BODY* body, UInt32 stepId, UInt32 a1, UInt32 a2,
                                                                   UInt32 b1, UInt32 b2);
-  // The body of an action that uses the owner's: under a new step, which the user keeps.
+  // Names the parts of a body that an action uses. They get a new step, whose id is kept by `user`.
   static void insureBodyHasMandatoryPersSubentNamingData(BODY* body, const VxDbObjectId& owner,
                                                          const VxDbObjectId& user);
-  // The body of an entity, under the entity's own step. The flag also asks for the actions that such an entity needs.
+  // Names the parts of an entity's body under the entity's own step. With addImpliedAction, the entity also gets the actions that
+  // it needs.
   static Velt::ErrorStatus insureBodyHasMandatoryPersSubentNamingData(VxDbDatabase* database, VxDbEntity* entity,
                                                                       bool addImpliedAction);
   static bool doesBodyHaveSomePersSubentNamingData(const BODY* body);
@@ -160,7 +161,7 @@ public:
   static void deleteAnnotationData(PersSubentNaming::AnnotationData*& annotations);
 
   static bool isMultipleEdgeProfile(const BODY* profile);
-  // For each edge of the profile the number of that edge of the first one which the matrix puts onto it.
+  // Returns for each edge of `profile` the number of the edge of `first` that the matrix moves onto it.
   static Velt::ErrorStatus generateProfileEdgesIds(BODY* first, BODY* profile, const VxGeMatrix3d& matrix,
                                                    VxArray<UInt32>& ids);
   // Appends a wire body for each curve, the caller's; null for one that cannot be converted.
@@ -184,18 +185,19 @@ public:
                                                 const VxString& application);
   static Velt::ErrorStatus cloneStepIdAtObject(VxDbObject* object, VxDbAssocPersSubentManagerCloner* cloner);
 
-  // --- after objects were copied. Whoever must refer to the copies then has the cloners kept meanwhile.
+  // --- after objects were copied. Cloners are kept on request, for callers that later have to refer to the copies.
 
   static bool keepPreviouslyUsedCloners();
   static VxArray<VxDbAssocPersSubentManagerCloner*> getPreviouslyUsedCloners();
-  // Of the cloners there are only those to keep stay; with deleteOthers the rest is deleted.
+  // Switches the keeping of cloners on or off. Of the present cloners only keepThese stay; with deleteOthers, the others are
+  // deleted.
   static void setKeepClonersForFutureUse(bool keep, bool deleteOthers,
                                          const VxArray<VxDbAssocPersSubentManagerCloner*>* keepThese);
-  // Within one drawing: the persistent id stands for the copy from now on.
+  // Makes the persistent id refer to the copy from now on. Only for copies within a drawing.
   static Velt::ErrorStatus remapPersSubentIdToReferToClones(UInt32 id, const VxDbAssocPersSubentManagerCloner* cloner);
 
-  // --- ids while a drawing is opened (dbAssocFileReadPersIdsCollector.h). Whoever files an id reads it with readId, or
-  // says afterwards what it has read: what nobody reports is removed.
+  // --- ids while a drawing is opened (dbAssocFileReadPersIdsCollector.h). An object that files an id must read it with readId, or
+  // report it afterwards: ids that are not reported are removed.
 
   static UInt32 readId(VxDbDatabase* database, VxDbDwgFiler* filer);
   static UInt32 readId(VxDbDatabase* database, VxDbDxfFiler* filer, const resbuf* group = nullptr);
@@ -206,13 +208,13 @@ public:
   static void notifyAboutReadId(VxDbDatabase* database, const VxDbFields& fields, UInt32 id);
   static void addToFileReadIdCollector(VxDbDatabase* database, UInt32 id);
   static void notifyAboutObjectWithUsedIdsDuringFileOpen(VxDbDatabase* database, const VxDbObject* object);
-  // Takes back what earlier releases keep elsewhere; fileReadCompleted begins with it.
+  // Moves the names that earlier releases keep in other objects back into the manager. fileReadCompleted calls it first.
   static Velt::ErrorStatus recomposeAfterFileRead(VxDbDatabase* database);
-  // Removes what is unused, if asked to, and ends the collecting.
+  // Ends the collecting of ids, and with `purge` removes the unused ones.
   static Velt::ErrorStatus fileReadCompleted(VxDbDatabase* database, bool purge);
 };
 
-// Deletes the annotations of an offset in the end.
+// Deletes the annotations of an offset in its destructor.
 class VxDbPersSubentNamingAnnotationDataDeleter
 {
 public:

@@ -1,4 +1,5 @@
-// Names on kernel bodies, and what those who give or read them ask of bodies.
+// Gives names to the parts of kernel bodies, reads these names, and returns what else callers need to know about such
+// bodies.
 
 #include "dbAssocPersSubentManager.h"
 
@@ -29,7 +30,8 @@ void Manager::assignMandatoryPersSubentNamingDataToEntitiesWithoutAny(BODY* body
   const VxDbObjectPointer<VxDbObject> object(owner);
   if (VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(object.object()))
   {
-    // Ends here and not with others who read the object: by then it would count as a change of its shape.
+    // End the write access here. If it lasted until all readers have closed the object, naming would count as a change
+    // of its shape.
     const VxDbWriteAccessGuard writing(object.object(), true, true);
     holder->assertWriteEnabled();   // names are undone with the body
     const VxDbKelBodyLockGuard lock(*holder, false);

@@ -26,16 +26,16 @@ public:
   VxDbAssocPersSubentManagerCloner(const VxDbAssocPersSubentManagerCloner&) = delete;
   VxDbAssocPersSubentManagerCloner& operator=(const VxDbAssocPersSubentManagerCloner&) = delete;
 
-  // The same clone at every call. An id stays as it is when the destination gives no new ones.
+  // Returns the clone of an id, the same at every call. If the destination creates no ids, this is the id itself.
   UInt32 cloneStep(UInt32 id);
   UInt32 clonePersSubent(UInt32 id) { return cloneStep(id); }
-  void setStepClone(UInt32 id, UInt32 clone);   // one that is there already
+  void setStepClone(UInt32 id, UInt32 clone);   // uses an id that exists already
   void remapStepIdsInClonedBody(BODY* body);
 
-  // For VxDbAssocPersSubentManager::getPreviouslyUsedCloners; deletes it when nobody wants it.
+  // Keeps the cloner for VxDbAssocPersSubentManager::getPreviouslyUsedCloners if that was requested, otherwise deletes it.
   static void keepIfWanted(std::unique_ptr<VxDbAssocPersSubentManagerCloner> cloner);
 
-  // All ids are known: from now on bodies and objects are rewritten.
+  // Must be called after all ids have been cloned, before they are replaced on bodies and objects.
   void prepareRemapping();
 
   const VxDbObjectId& sourceManager() const { return m_sourceId; }

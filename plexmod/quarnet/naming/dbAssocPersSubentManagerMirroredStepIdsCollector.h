@@ -1,7 +1,7 @@
 // dbAssocPersSubentManagerMirroredStepIdsCollector.h
 //
-// The steps of what is being mirrored in a drawing. The host makes one while it mirrors, reports each entity, and has all
-// the steps mirrored in the end. Only the first one for a drawing counts.
+// Collects the steps of entities that are being mirrored in a drawing. The host creates a collector before it mirrors, reports each
+// entity, and finally has the naming manager mirror all the steps at once. Only the first collector of a drawing counts.
 #pragma once
 
 #include "dbTypes.h"
@@ -19,7 +19,7 @@ public:
   VxDbAssocPersSubentManagerMirroredStepIdsCollector& operator=(
     const VxDbAssocPersSubentManagerMirroredStepIdsCollector&) = delete;
 
-  // All do nothing for a drawing without collector.
+  // Without a collector for the drawing, these functions do nothing.
   static bool existsForDatabase(const VxDbDatabase* database);
   static void collectStepId(VxDbDatabase* database, UInt32 id);
   static void collectStepIdsFromEntity(const VxDbObjectId& entity);

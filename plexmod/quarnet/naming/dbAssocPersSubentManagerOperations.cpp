@@ -28,10 +28,11 @@ auto forEngine(const VxArray<T>& array)
   return toVector(array);
 }
 
-// Some operations name a body by what it says itself; the others have the engine keep something, which can be undone.
+// Some operations change data of the engine, which must be recorded for undo. Others only put names on the body.
 enum class Undo { Unneeded, Recorded };
 
-// Without a step, a subject or the engine's leave nothing happens.
+// Calls a function of the engine that names the result of an operation. Does nothing without a step or a subject, or
+// while naming is switched off.
 template<class... Params, class... Args>
 void nameAfter(VxDbImpAssocPersSubentManager& manager, Undo undo, UInt32 stepId, const void* subject,
                void (*operation)(Engine*, uint32_t, Params...), const Args&... args)

@@ -1,7 +1,7 @@
 // dbAssocPersSubentManagerPE.h
 //
-// What the naming manager asks of the classes whose objects hold ids of its own: which they are, and, of a copy, to take
-// those of the copy instead.
+// Extension of the classes whose objects keep ids of the naming manager. It collects these ids, and replaces them in a copy by
+// those that belong to the copy.
 #pragma once
 
 #include "moduleClass.h"

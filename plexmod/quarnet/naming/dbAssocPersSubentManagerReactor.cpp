@@ -54,7 +54,8 @@ VxDbAssocPersSubentManagerReactor::DeepCloningDisabler::~DeepCloningDisabler()
   cloningDisabled = m_before;
 }
 
-// So that it is written, and with it what earlier releases look for there.
+// Marks the manager of earlier releases as changed, so that it is written together with the data that these releases
+// expect in it.
 void VxDbAssocPersSubentManagerReactor::databaseSaving(VxDbDatabase* database)
 {
   VxDbObjectPointer<VxDbPersSubentManager> manager(VxDbPersSubentManager::getInstanceFromDatabase(database),
@@ -73,7 +74,7 @@ void VxDbAssocPersSubentManagerReactor::dxfReadComplete(VxDbDatabase* database)
   VxDbAssocPersSubentManager::fileReadCompleted(database, false);
 }
 
-// Names mean something only together with their manager, so everything has to be copied by cloning.
+// Names are only valid together with their manager, so all objects have to be copied by cloning.
 void VxDbAssocPersSubentManagerReactor::wblockNotice(VxDbDatabase* database)
 {
   if (VxDbAssocPersSubentManager::hasManager(database))

@@ -15,7 +15,7 @@ public:
   static void detach();
   static bool isAttached();
 
-  // Meanwhile no step is deleted: the copies still have those of their originals.
+  // True while objects are being copied. No step is deleted then, because the copies still have the steps of their originals.
   static bool isCloning();
 
   // While one of these with `true` lives, objects are copied with the ids that they have.
@@ -40,5 +40,5 @@ public:
   void deepCloneEnds(VxDbIdMapping& mapping) override;
 
 private:
-  std::set<const VxDbIdMapping*> m_clonings;   // under way, without those that began while it was switched off
+  std::set<const VxDbIdMapping*> m_clonings;   // in progress, except those that began while it was disabled
 };

@@ -100,7 +100,7 @@ void VxDbImpAssocPersSubentManager::noteClone(const VxDbObjectId& transaction, U
   record->pairs.append(CloneRecord::Pair{source, clone});
 }
 
-// Of use only until the transaction is over, so nobody has to undo it.
+// Not recorded for undo, because it is only needed until the transaction ends.
 void VxDbImpAssocPersSubentManager::noteClonedBack(const VxDbObjectId& transaction, UInt32 clone)
 {
   if (CloneRecord* const record = cloneRecordOf(transaction))
@@ -116,7 +116,8 @@ void VxDbImpAssocPersSubentManager::dropCloneRecord(const VxDbObjectId& transact
   m_cloneRecords.removeAt(int(record - m_cloneRecords.begin()));
 }
 
-// --- undo. A record is that of the engine or one changed id: the set with what was done to it, and the id.
+// --- undo. A record belongs to the engine, or it contains a single changed id: a number for the set and for whether
+// the id was inserted or removed, then the id.
 
 bool VxDbImpAssocPersSubentManager::changeIds(IdSet set, UInt32 id, bool insert)
 {

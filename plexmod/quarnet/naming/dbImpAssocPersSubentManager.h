@@ -1,8 +1,8 @@
 // dbImpAssocPersSubentManager.h
 //
-// The working half of a drawing's naming manager. It owns the engine that knows what the numbers mean, and remembers which
-// of them must not be purged and which belong to histories of solids. Every change is undone by a small record of its
-// own; whoever has the engine change something does it within a VxDbAssocPersSubentManagerUndoTransaction.
+// Implementation of a drawing's naming manager. It owns the engine that knows what the ids mean, and remembers which ids must not
+// be purged and which belong to histories of solids. Every change is undone by a small record of its own. Code that has the engine
+// change something does so within a VxDbAssocPersSubentManagerUndoTransaction.
 #pragma once
 
 #include "dbImpFieldsObject.h"
@@ -34,16 +34,17 @@ public:
   void makeIdPurgeable(UInt32 id, bool purgeable) { changeIds(NotPurgeable, id, !purgeable); }
 
   UInt32 createNewStep(bool purgeable);
-  UInt32 keepNewId(UInt32 id, bool purgeable);   // every new id of the engine comes through here; answers it
+  UInt32 keepNewId(UInt32 id, bool purgeable);   // registers a new id of the engine, and returns it
   void deleteStep(UInt32 id);
-  // Removes what no object reported while the drawing was read, but for protected ids and those of solids' histories.
+  // Removes the ids that no object has reported while the drawing was read, except protected ones and those of solids' histories.
   size_t purgeIdsUnusedByFile();
-  // Deletes steps of solids' histories that are gone.
+  // Deletes the steps of solids' histories that are not in `used`, then also what purgeIdsUnusedByFile removes. Returns their
+  // number.
   size_t purgeUnusedSolidIds(const Ids& used);
 
-  // Every part of the entity's body that must have a name has one afterwards. Unless names only are to be added, the body
-  // may become another one, and the part of it that is given, if any, its counterpart there.
-  enum Means { NamesOnly, MayRebuild, AddActions };   // the last: also the actions that such an entity needs
+  // Gives a name to every part of the entity's body that needs one. Unless `means` is NamesOnly, the body may be rebuilt for this:
+  // `body` is then the new one, and `part`, if it is not null, its corresponding part.
+  enum Means { NamesOnly, MayRebuild, AddActions };   // AddActions: also adds the actions that the entity needs
   Velt::ErrorStatus insureEntityIsNamed(VxDbEntity* entity, BODY*& body, ENTITY*& part, Means means);
 
   // What earlier releases keep in other objects (earlierReleases.cpp).
@@ -53,7 +54,8 @@ public:
 
   Velt::ErrorStatus applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass) override;
 
-  // Steps of objects that a long transaction copied, with those of the copies: on the way back the copies find them again.
+  // The steps of objects that a long transaction has copied, and those of the copies. When the copies are brought back, they get
+  // the former steps again.
   struct CloneRecord
   {
     struct Pair
@@ -84,11 +86,11 @@ private:
   Engine m_engine;
   Ids m_ids[IdSets];
   VxArray<CloneRecord> m_cloneRecords;
-  bool m_createdInBeta2 = false;   // which makes no difference here
+  bool m_createdInBeta2 = false;   // is filed, but has no effect
   bool m_servesOtherDrawing = false;
 };
 
-// Of the engine's entries those of solids' histories, or all others.
+// Selects the engine's entries for histories of solids, or all others.
 class SolidIdFilter : public PersSubentNaming::IsToBeHandedCallback
 {
 public:

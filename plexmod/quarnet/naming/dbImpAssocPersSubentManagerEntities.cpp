@@ -1,4 +1,4 @@
-// Making sure that an entity's body can be referred to.
+// Names the parts of entities' bodies, so that others can refer to them.
 
 #include "dbImpAssocPersSubentManager.h"
 
@@ -25,8 +25,8 @@ bool isNamed(const BODY* body)
   return Manager::doesBodyHaveAllMandatoryPersSubentNamingData(body);
 }
 
-// Names are no change. But whoever waits for what actions make of the entity goes on from it as it is now, as if a user had
-// edited it: otherwise he would stop following it where those actions are gone.
+// Naming is no change of the entity. But some dependencies wait until an action has changed it. These are told that it was changed
+// directly: if the action does not exist any more, they would otherwise stop following the entity.
 void tellWaitingReaders(const VxDbEntity& entity)
 {
   VxArray<VxDbObjectId> readers;
@@ -39,7 +39,7 @@ void tellWaitingReaders(const VxDbEntity& entity)
 
 }   // namespace
 
-// An entity of a drawing that is shown as a reference belongs to that drawing's manager, and the names go into its file.
+// Names an entity of an external reference. The names belong to the manager of the referenced drawing, and are saved into its file.
 ErrorStatus VxDbImpAssocPersSubentManager::insureReferencedEntityIsNamed(VxDbEntity* entity, BODY*& body, ENTITY*& part,
                                                                          Means means)
 {
@@ -64,7 +64,7 @@ ErrorStatus VxDbImpAssocPersSubentManager::insureReferencedEntityIsNamed(VxDbEnt
   return status ? status : file.status();
 }
 
-// The one that names the entity's body; 0 after a failure.
+// Returns the step under which the parts of the entity's body are named. 0 after a failure.
 ErrorStatus VxDbImpAssocPersSubentManager::stepForBodyOf(VxDbEntity* entity, UInt32& step)
 {
   step = Manager::getStepIdForObject(entity, false, true);
@@ -74,12 +74,12 @@ ErrorStatus VxDbImpAssocPersSubentManager::stepForBodyOf(VxDbEntity* entity, UIn
   if (entity->objectId().isNull())
     return Velt::Ok;
   const VxDbObjectOpenGuard opened(entity->objectId(), VxDb::kForWrite);
-  // Nobody in this drawing keeps a step that another one refers to.
+  // A step to which only another drawing refers is reported by no object of this one, so it must not be purgeable.
   step = opened.status() ? 0 : Manager::getStepIdForObject(entity, true, !m_servesOtherDrawing);
   return opened.status();
 }
 
-// The part is then the one at the same place in the new body.
+// Rebuilds the entity's body so that its parts get names. `part` becomes the part with the same id in the new body.
 bool VxDbImpAssocPersSubentManager::rebuildWithNames(VxDbEntity* entity, BODY*& body, ENTITY*& part)
 {
   VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
@@ -116,7 +116,8 @@ ErrorStatus VxDbImpAssocPersSubentManager::insureEntityIsNamed(VxDbEntity* entit
     if (ImpliedAction::needsToAddToEntity(id) && holder->isAsItBuildsItself())
     {
       ImpliedAction::addToEntityIfNeeded(id);
-      if (ImpliedAction::isLegacySurface(entity))   // while the steps of a solid may have changed since they ran
+      // Not for a solid: its steps may have changed since they were evaluated.
+      if (ImpliedAction::isLegacySurface(entity))
         ImpliedAction::notifyAboutControlledEntityJustEvaluated(entity);
     }
     StateBackup::addInitialStateBackupToEntityIfNeeded(id, backup);

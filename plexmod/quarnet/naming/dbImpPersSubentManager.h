@@ -1,6 +1,7 @@
 // dbImpPersSubentManager.h
 //
-// The working half of what earlier releases know of naming. Its engine has content only after such a drawing was read.
+// Implementation of the object in which earlier releases keep names. Its engine has content only after a drawing of
+// such a release was read.
 #pragma once
 
 #include "dbImpFieldsObject.h"

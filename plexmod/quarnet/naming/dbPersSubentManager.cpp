@@ -14,7 +14,7 @@ namespace {
 
 constexpr const wchar_t* key = L"VELT_PERSUBENTMGR";
 
-// Data that the engine writes meanwhile is of this version.
+// While it lives, the engine writes data of the given version.
 class EngineVersion
 {
 public:
@@ -57,7 +57,8 @@ VxDbImpPersSubentManager::VxDbImpPersSubentManager(VxDbObject* self) : VxDbImpFi
   VxDbAssocPersSubentManagerReactor::attach();
 }
 
-// The steps of histories, as earlier releases expect them here. False when the drawing has no manager.
+// Writes the steps of solids' histories, which earlier releases expect in this object. False if the drawing has no
+// naming manager.
 bool VxDbImpPersSubentManager::writeOfNamingManager(PersSubentNaming::OutputStream& stream)
 {
   const VxDbObjectPointer<VxDbAssocPersSubentManager> manager(

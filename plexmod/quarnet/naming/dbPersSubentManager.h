@@ -1,7 +1,7 @@
 // dbPersSubentManager.h
 //
-// What releases before 30 know of naming: an object that holds the steps of solids' histories. The real manager keeps
-// them itself and fills this one only in drawings that are saved for such a release.
+// The object in which releases before 30 keep the steps of solids' histories. Now VxDbAssocPersSubentManager keeps them
+// itself, and fills this object only in drawings that are saved for such a release.
 #pragma once
 
 #include "dbObject.h"

@@ -1,6 +1,6 @@
-// Releases before 30 know only a part of the naming manager's record. Names of solids' histories travel in an object of
-// their own (dbPersSubentManager.h), and the ids that must not be purged as used ids of an action that stands for nothing
-// else. Both are taken back when such a drawing is opened.
+// Releases before 30 know only a part of the naming manager's data. For them, the names of solids' histories are saved in an object
+// of their own (dbPersSubentManager.h), and the ids that must not be purged as the used ids of a placeholder action. Both are moved
+// back into the manager when such a drawing is opened.
 
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
 #include "dbAssocPersSubentManager.h"
@@ -43,7 +43,7 @@ ErrorStatus makePlaceholder(VxDbDatabase* database, VxDbObjectId& id)
 
 }   // namespace
 
-// Of the copy that is written: the drawing itself never has the placeholder.
+// Changes the copy of the drawing that is written. The drawing itself never contains the placeholder.
 ErrorStatus VxDbImpAssocPersSubentManager::decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
                                                             VxDbObjectId& replacementId, bool&)
 {

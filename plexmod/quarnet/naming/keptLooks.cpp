@@ -45,7 +45,8 @@ bool hasLooks(const BODY* body)
   return VxDbKel::hasColor(body) || VxDbKel::hasMaterial(body) || VxDbKel::hasMaterialMapper(body);
 }
 
-// A tool may bring parts of the same names: copies and other halves have them, too.
+// True if a part lies where another one is. Names do not suffice, because a tool may bring parts with the same names,
+// for instance if it is a copy or the other half of the entity.
 bool liesOn(const ENTITY* part, const ENTITY* other)
 {
   VxGePoint3d place, nearest;
@@ -81,7 +82,8 @@ bool keepLooks(const BODY* former, BODY* shape, bool isInPlace)
   add(before.getEdges(), after.getEdges());
   if (areNamed)
     now = PersSubentNaming::SolidPersSubentManager::findEntitiesInOtherBody(kept, shape);
-  // Of the pieces of a part, the one that was painted since counts.
+  // Compare all parts before any is changed. If several former parts have become one, the one that differs from it
+  // counts, because it was coloured later.
   std::vector<std::pair<Looks, ENTITY*>> changes;
   for (size_t i = 0; i < now.size(); ++i)
     for (ENTITY* const part : now[i])

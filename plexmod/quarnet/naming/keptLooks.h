@@ -5,6 +5,7 @@
 
 class BODY;
 
-// Parts of the shape look as they do on the former one, if they are there; false when they did so already. Where names are
-// missing, shapes with as many parts have them in the same order. `isInPlace`: others of the same names lie elsewhere.
+// Gives the parts of a shape the colours, materials and mappers that they have on the former shape. False if nothing had to be
+// changed. Parts are found by their names. Without names, shapes with equal numbers of parts are assumed to have them in the same
+// order. With isInPlace, a part only counts if it also lies where the former one was.
 bool keepLooks(const BODY* former, BODY* shape, bool isInPlace = false);

@@ -5,7 +5,8 @@
 
 #include "dbTypes.h"
 
-// Null when there is none. A failure other than that is told.
+// Velt::NotFound and a null id if there is none.
 Velt::ErrorStatus findNamedManager(VxDbDatabase* database, const wchar_t* key, VxDbObjectId& id);
-// A new one of the class, or the one that an undo has removed: its numbers are still in use elsewhere.
+// Returns a new object of the class. If an undo has removed one before, that is restored, because its numbers are still
+// in use elsewhere.
 VxDbObjectId makeNamedManager(VxDbDatabase* database, const wchar_t* key, VxRxClass* managerClass);

@@ -1,6 +1,7 @@
 // namingStreams.h
 //
-// What the naming engine says about itself, as fields of a database object: every word a number under group 90.
+// Streams by which the naming engine reads and writes its data as fields of a database object: integers under group
+// code 90, reals under 40.
 #pragma once
 
 #include "dbFields.h"
@@ -44,7 +45,7 @@ public:
   void setFailed() override { m_failed = true; }
 
 private:
-  // Tagged data may lack the value: then it stays what the engine never writes.
+  // A value may be missing in DXF data. It then keeps the given default, which the engine never writes.
   template<class T>
   T read(int code, const T missing)
   {

@@ -11,12 +11,13 @@ using Velt::ErrorStatus;
 namespace {
 
 constexpr size_t mostNumbers = 8;        // of one edge, that has been divided and joined again and again
-constexpr size_t mostEdges = 1u << 17;   // whatever a file says
+constexpr size_t mostEdges = 1u << 17;   // limit for damaged files
 
 }   // namespace
 
-// --- extended data: the next number; then for each run of edges whose numbers count on: how many edges; of the first one
-// how many numbers, these, and that of its corner. An edge without a number is the end of an open line.
+// --- extended data: the next unused number, then a record for each run of edges with consecutive numbers. A record consists of the
+// count of edges, and for the first edge the count of its numbers, these numbers, and the number of its corner. A record of one
+// edge without numbers holds the corner at the end of an open line.
 
 const wchar_t* ProfileEdgeNumbers::record() const
 {
@@ -41,7 +42,7 @@ ProfileEdgeNumbers::ProfileEdgeNumbers(const VxDbObject& owner, Line line) : m_l
       m_end = edge.corner;
       continue;
     }
-    if (length == 0 || length > mostEdges - m_edges.size() || edge.own.empty() || count > mostNumbers)   // not ours
+    if (length == 0 || length > mostEdges - m_edges.size() || edge.own.empty() || count > mostNumbers)   // damaged data
     {
       m_edges.clear();
       return;
@@ -76,7 +77,7 @@ ErrorStatus ProfileEdgeNumbers::write(VxDbObject& owner) const
   return NamedXData::write(owner, record(), values);
 }
 
-// --- as names have them
+// --- numbers for names
 
 ProfileEdgeNumbers::Edges ProfileEdgeNumbers::byPlace(size_t count)
 {
@@ -150,7 +151,7 @@ public:
     {
       if (match.partners[from] < 0)
         continue;
-      // From one corner that has stayed to the next.
+      // Compare the sides between two consecutive corners that have a partner.
       Stretch stretch;
       int to = from;
       do
@@ -188,7 +189,7 @@ private:
     std::vector<const Side*> before, after;
   };
 
-  // An open line ends where the side begins that closes it.
+  // Returns the number of the corner at which a side begins. The side that closes an open line begins at the end of that line.
   UInt32& beginOf(const Side& side) { return side.edge < 0 ? m_end : m_edges[side.edge].corner; }
   UInt32 cornerOf(const ClosedOutline& outline, int corner) const
   {
@@ -211,7 +212,7 @@ private:
           for (const UInt32 number : m_old[source->edge].own)
             if (std::find(own.begin(), own.end(), number) == own.end())
               own.push_back(number);
-      // A piece can be told from the others.
+      // A piece of a divided edge also gets a number of its own, which tells it from the other pieces.
       if (!own.empty() && std::count(sources.begin(), sources.end(), sources[i]) > 1)
         own.push_back(m_next++);
       if (own.size() > mostNumbers)
@@ -219,7 +220,7 @@ private:
     }
   }
 
-  // The old sides that one of the new ones goes on from, the longest first.
+  // Returns the old sides that a new side continues, the longest first.
   static std::vector<const Side*> sourcesOf(const Stretch& stretch, size_t place)
   {
     const std::vector<const Side*>& before = stretch.before;
@@ -235,9 +236,9 @@ private:
       if (stretch.after[place]->liesOn(*side))
         return {side};
     if (before.size() == 1 && before.front()->start.isEqualTo(before.front()->end))
-      return {before.front()};   // a circle, which is all around
-    // A side that was only cut back goes on in what is left of it, not in the new one beside that. When nothing is left,
-    // it goes on in all that has taken its place.
+      return {before.front()};   // a full circle, of which every new side is a part
+    // If a part of the neighbouring old side is left, only that part continues it, and not the new side beside it. If nothing is
+    // left, it is continued by all sides that have taken its place.
     const Side* beside = place == last ? before.back() : nullptr;
     if (place == 0 || before.size() == 1)
       beside = before.front();

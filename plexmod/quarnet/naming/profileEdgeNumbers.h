@@ -1,13 +1,13 @@
 // profileEdgeNumbers.h
 //
-// The numbers by which the edges of a profile and its corners are known in the names of all that is made of it. At first
-// they are those of their places in the profile. When the owner gets another profile, whatever goes on from the old one
-// keeps its number, wherever it stands in the new profile, and all the rest gets numbers that were never used.
+// The numbers of a profile's edges and corners in the names of everything that is made from the profile. At first these are their
+// places in the profile. When the owner gets another profile, edges and corners that correspond to former ones keep their numbers,
+// wherever they are in the new profile, and all others get numbers that were never used.
 //
-// An edge that was divided lives on in each piece, and one that was joined of two has the numbers of both. The pieces of a
-// path have such numbers, too.
+// If an edge was divided, each piece has its number; an edge that was joined from two has the numbers of both. The pieces of a path
+// have such numbers, too.
 //
-// They are kept in the owner's extended data, as long as they differ from the places.
+// The numbers are kept in the owner's extended data, as long as they differ from the places.
 #pragma once
 
 #include "quarnetApi.h"
@@ -27,19 +27,19 @@ public:
   explicit ProfileEdgeNumbers(const VxDbObject& owner, Line line = Line::Profile);
   Velt::ErrorStatus write(VxDbObject& owner) const;
 
-  // Both profiles as the kernel has them where the body is made.
+  // Adapts the numbers to a new profile. Both profiles must be in the position in which the body is made from them.
   void follow(const BODY* before, const BODY* after);
   void follow(const ProfileOutlines& before, const ProfileOutlines& after);
-  // For the edges of that profile, as the naming manager takes them.
+  // Returns the numbers for the edges of the profile, in the form that the naming manager expects.
   VxArray<UInt32> ids(const BODY* profile) const;
-  // For each piece of that path, in the order in which a sweep goes over them.
+  // Returns the numbers for each piece of the path, in the order in which a sweep passes them.
   VxArray<VxArray<UInt32>> idsAlong(const BODY* path, bool isReversed) const;
 
 private:
   struct Edge
   {
-    std::vector<UInt32> own;   // the first one the longest
-    UInt32 corner = 0;         // at which it begins, as the profile runs
+    std::vector<UInt32> own;   // the first one is that of the longest former edge
+    UInt32 corner = 0;         // number of the corner at which it begins
     bool operator==(const Edge& o) const { return own == o.own && corner == o.corner; }
   };
   using Edges = std::vector<Edge>;
@@ -51,7 +51,7 @@ private:
   const wchar_t* record() const;
 
   Line m_line;
-  Edges m_edges;             // none: all by their places
+  Edges m_edges;             // empty: all are numbered by their places
   UInt32 m_end = firstEnd;   // of the corner at which an open line ends
-  UInt32 m_next = 0;         // was never used
+  UInt32 m_next = 0;         // the next number that was never used
 };

@@ -89,7 +89,7 @@ ProfileOutlines::ProfileOutlines(const BODY* profile)
 
 namespace {
 
-// Files may hold places that are no numbers, or from which no distance is one.
+// True if all points are numbers, and near enough to compute distances. Damaged files may contain others.
 bool isAnywhere(const ProfileOutlines::Points& line)
 {
   constexpr double farthest = 1e100;
@@ -106,7 +106,7 @@ ProfileOutlines::ProfileOutlines(const std::vector<Points>& kept)
       for (size_t i = 0; i + 2 < line.size(); i += 2)
         add({0, nullptr, line[i], line[i + 1], line[i + 2]});
     else
-      m_edgeCount += line.size() / 2;   // those of the others keep their places
+      m_edgeCount += line.size() / 2;   // the edges of the other lines keep their places
   close();
 }
 
@@ -161,9 +161,10 @@ std::vector<ProfileOutlines::Points> ProfileOutlines::lines() const
 
 namespace {
 
-// One outline laid along another, both from a corner that they share. Corners are moved, left out or put in; what costs
-// least is what has happened. A corner that has moved by half a side is as good as a new one, but where there is one in its
-// old place it is that. Between the same two corners there may be several sides, which bend otherwise.
+// Aligns two outlines, starting from a pair of corners that belong together. Corners are moved, removed or inserted so that the
+// total cost is least: a moved corner costs its distance, one without a partner half a side. A corner with another one exactly in
+// its old place is paired with that one. Two outlines may have the same corners, but differently curved sides between them, which
+// also costs a little.
 class Alignment
 {
 public:
@@ -243,7 +244,8 @@ public:
   const std::vector<int>& partners() const { return m_partners; }
 
 private:
-  // Counts only between lines that are alike otherwise.
+  // Returns the cost of a side that is curved differently. It is so small that it only decides between alignments that are equal
+  // otherwise.
   double difference(size_t old, size_t next) const
   {
     constexpr double share = 1e-3;
@@ -267,8 +269,9 @@ private:
   std::vector<int> m_partners;
 };
 
-// From which pairs of corners it is worth trying: from some that have stayed, for a good way passes through most of these, or
-// from those that lie nearest to each other. Each try takes time by the square of the corners, so large outlines get few.
+// Returns the pairs of corners from which alignments are tried: some of those that have stayed, because a good alignment contains
+// most of these, or else pairs of corners near each other. The time of each try grows with the square of the number of corners, so
+// large outlines get fewer tries.
 Alignment::Pairs likelyPairs(const Alignment& alignment, size_t oldCount, size_t newCount)
 {
   constexpr size_t starts = 8, partnersOfEach = 4, work = 10'000'000;
@@ -310,7 +313,8 @@ OutlineMatch matchCorners(const ClosedOutline& before, const ClosedOutline& afte
   {
     const ClosedOutline& next = isReversed ? backwards : after;
     Alignment alignment(before, next, moved);
-    alignment.limit(isReversed ? least - samePlace : least);   // between equals it runs as it did
+    // If both directions fit equally well, the old one counts.
+    alignment.limit(isReversed ? least - samePlace : least);
     for (const auto& [old, partner] : likelyPairs(alignment, before.sides.size(), next.sides.size()))
       alignment.tryFrom(old, partner);
     if (!alignment.partners().empty())
@@ -323,9 +327,10 @@ OutlineMatch matchCorners(const ClosedOutline& before, const ClosedOutline& afte
   return match;
 }
 
-// A line in other sizes keeps its corners, however far they have gone: all its sides run as they did, one after the other. What
-// was found by place holds for any other line; and for one where it leads to another corner between sides that run alike, as
-// when a notch has gone, and one has come.
+// Matches the corners of an outline that has other sizes than before. If its sides have the same directions in the same order, its
+// corners are the same ones, however far they have moved. For any other outline, the given match by place is returned. It is also
+// returned if it finds another old corner between sides of the same directions, as when one notch was removed and another one
+// added.
 OutlineMatch matchSizes(const ClosedOutline& before, const ClosedOutline& after, OutlineMatch byPlace)
 {
   const size_t count = before.sides.size();
@@ -358,7 +363,7 @@ OutlineMatch matchSizes(const ClosedOutline& before, const ClosedOutline& after,
   return match;
 }
 
-// Most corners of one outline stand where the other has one, too.
+// True if most corners of one outline are in the same places as corners of the other.
 bool hasStayed(const ClosedOutline& before, const ClosedOutline& after)
 {
   const auto isAtOldCorner = [&](const ClosedOutline::Side& side) {
@@ -369,7 +374,8 @@ bool hasStayed(const ClosedOutline& before, const ClosedOutline& after)
          std::min(before.sides.size(), after.sides.size());
 }
 
-// As many corners between two that have stayed are the same ones, however far they have gone.
+// Pairs the remaining corners. If there are as many of them between two paired corners as before, they are the same ones, however
+// far they have moved.
 void pairTheRest(std::vector<int>& partners, int oldCount)
 {
   const int count = static_cast<int>(partners.size());
@@ -386,7 +392,8 @@ void pairTheRest(std::vector<int>& partners, int oldCount)
   }
 }
 
-// The same line in another pose, size or mirror: its corners are as far apart as they were, in the same order.
+// True if the outline was only moved, rotated, scaled or mirrored: its corners are in the same order, and their distances in the
+// same proportions.
 bool isMoved(const ClosedOutline& before, const ClosedOutline& after)
 {
   const auto pointsOf = [](const ClosedOutline& outline) {
@@ -439,9 +446,9 @@ std::vector<OutlineMatch> matchOutlines(const ProfileOutlines& before, const Pro
   const std::vector<ClosedOutline>&old = before.all(), &next = after.all();
   if (old.empty() || next.empty())
     return matches;
-  // The whole profile may have been drawn elsewhere.
+  // How far the whole profile was moved.
   VxGeVector3d moved;
-  // Answers how far the corners have gone beside that.
+  // Matches two outlines. Returns how far the corners have moved beyond that.
   const auto add = [&](int oldOne, int newOne) {
     double least = HUGE_VAL;
     OutlineMatch match = matchCorners(old[oldOne], next[newOne], moved, least);
@@ -472,7 +479,7 @@ std::vector<OutlineMatch> matchOutlines(const ProfileOutlines& before, const Pro
     return centres;
   };
   const std::vector<VxGePoint3d> oldCentres = centresOf(old), newCentres = centresOf(next);
-  // How many holes stand where old ones would that had gone that way.
+  // Counts the holes that are where old ones would be after such a move.
   const auto countMet = [&](const VxGeVector3d& way) {
     int count = 0;
     for (size_t i = 1; i < old.size(); ++i)
@@ -480,10 +487,10 @@ std::vector<OutlineMatch> matchOutlines(const ProfileOutlines& before, const Pro
         count += meet(oldCentres[i] + way, newCentres[j]);
     return count;
   };
-  // They may have stayed while the line around them got another size.
+  // The holes may have stayed while the outline around them got another size.
   const bool haveStayed = countMet({}) > countMet(moved);
 
-  // A hole is still the same when it touches where it was, or has its shape.
+  // A hole corresponds to an old one if it touches the old place, or if it has the same size and number of sides.
   struct Pair
   {
     double distance;
@@ -494,7 +501,7 @@ std::vector<OutlineMatch> matchOutlines(const ProfileOutlines& before, const Pro
   for (size_t i = 1; i < old.size(); ++i)
     for (size_t j = 1; j < next.size(); ++j)
     {
-      // It comes before another one that would stand there had it gone along with the line around them.
+      // A hole that has stayed takes precedence over one that would be here if it had moved with the outline.
       const bool isInPlace = haveStayed && meet(oldCentres[i], newCentres[j]);
       const double distance = isInPlace ? -1 : (oldCentres[i] + moved).distanceTo(newCentres[j]), size = old[i].size(),
                    newSize = next[j].size();

@@ -1,8 +1,8 @@
 // profileOutlines.h
 //
-// The closed lines that a profile consists of, and which of them, corner by corner, go on from those of another profile
-// that was drawn in its place. What lies where it lay is the same; then neighbours count, and how far things have moved. A line
-// in other sizes keeps its corners.
+// The closed outlines of a profile, and a comparison of two profiles, the second of which was drawn in place of the first. It finds
+// the corners that correspond to each other. Corners in the same place do; the others are matched by their neighbours and by how
+// far they have moved. An outline that only has other sizes keeps all its corners.
 #pragma once
 
 #include "geBase.h"
@@ -16,8 +16,8 @@ struct ClosedOutline
 {
   struct Side
   {
-    int edge = -1;                    // its place in the profile; -1: closes a line that is open
-    const EDGE* entity = nullptr;     // none of a line that was kept: each side of it counts as straight or an arc
+    int edge = -1;                    // index in the profile; -1: a side that closes an open line
+    const EDGE* entity = nullptr;     // null if read from extended data: then the side counts as straight or an arc
     VxGePoint3d start, middle, end;   // as the outline runs
 
     double length() const { return start.distanceTo(middle) + middle.distanceTo(end); }
@@ -30,7 +30,7 @@ struct ClosedOutline
 
   ClosedOutline reversed() const;
   VxGePoint3d centre() const;
-  double size() const;   // from corner to corner of a box around it
+  double size() const;   // diagonal of its bounding box
 
   std::vector<Side> sides;   // each begins at the corner of the same number
 };
@@ -58,7 +58,7 @@ private:
 struct OutlineMatch
 {
   int before = 0, after = 0;   // which outlines
-  bool isReversed = false;     // the new one runs the other way; corners count along the old one
+  bool isReversed = false;     // the new one runs the other way; its corners are then numbered in the old direction
   std::vector<int> partners;   // for each new corner the old one; -1 for none
 };
 

@@ -17,7 +17,7 @@ class QUARNET_API VxDbSilhouetteEvaluator : public VxRxObject
   QUARNET_CLASS(VxDbSilhouetteEvaluator);
 
 public:
-  // --- who is asked. Nobody, or null, is answered for a null entity or id and for number 0.
+  // --- choice of an evaluator. Null for a null entity or id, and for number 0.
 
   static VxDbSilhouetteEvaluator* currentEvaluator();   // computes all silhouettes of a face; never null
   // Registers it; null means the built-in one.

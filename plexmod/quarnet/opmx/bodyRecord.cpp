@@ -22,7 +22,7 @@ ErrorStatus writeBlob(VxDsRecordBlobWrap& blob, const void* bytes, int count)
   return status;
 }
 
-// What is not there reads as zeroes; the kernel's checksums notice.
+// Fills the rest of the buffer with zeroes if the data ends early. The kernel detects this by its checksums.
 ErrorStatus readBlob(VxDsRecordBlobWrap& blob, void* buffer, int count)
 {
   if (count <= 0)
@@ -57,7 +57,7 @@ void noteLostBody()
 
 VxDsSchema* kelDataSchema = nullptr;
 
-// A schema that stands already gives no editor; the one committed before stays in use.
+// If the schema already exists, the host returns no editor, and the existing one remains in use.
 void registerKelDataSchema()
 {
   constexpr int blob = 15;

@@ -1,7 +1,8 @@
 // bodyRecord.h
 //
-// A kernel body as the content of a data-store record: the blob holds the kernel's binary stream of exactly one entity
-// and nothing else. The owner of the record opens it and says where to read and write.
+// Saves and reads kernel bodies in records of the drawing's data store. The blob of such a record contains the kernel's
+// binary stream of exactly one entity, and nothing else. The owner of the record opens it and says at which position to
+// read or write.
 #pragma once
 
 #include "dbDataStore.h"
@@ -20,20 +21,20 @@ struct VxDsRecordBlobWrap
   Int64 position = 0;
 };
 
-// The schema of such records, which drawings know by this name; null when the host could not take it.
+// The schema of these records, which has this name in drawings. Null if the host has not accepted it.
 constexpr const wchar_t* kelDataSchemaName = L"VxDb3DSolid_KEL_Data";
 extern VxDsSchema* kelDataSchema;
-void registerKelDataSchema();   // at every start
+void registerKelDataSchema();   // to be called at each initialisation
 
-// The owner's class decides with the drawing's version in which version the kernel saves.
+// The version in which the kernel saves the entity depends on the version of the drawing and on the owner's class.
 Velt::ErrorStatus vxdbSaveKelEntityToVxDsRecord(ENTITY* entity, VxDbDatabase* db, VxDsRecordBlobWrap* blob,
                                                 const VxDbObject* owner, int dwgVersion);
 
-// An empty blob, and one that holds more or less than one entity, give none without a failure. A body that is lost is
-// counted with the working drawing.
+// Returns Ok and no entity if the blob is empty, or contains more or less than one entity. A body that cannot be read
+// is counted in the working drawing.
 Velt::ErrorStatus vxdbRestoreKelEntityFromVxDsRecord(VxDsRecordBlobWrap* blob, ENTITY*& entity);
 
-// Writes a body to a file of the kernel, as it stands in memory. saveVersion 0 means 2180.
+// Saves a body to a kernel file without copying or changing it. saveVersion 0 stands for 2180.
 QUARNET_API Velt::ErrorStatus vxdbSaveBodyWithoutCopying(BODY* body, VxDbDatabase* db, const wchar_t* path, bool text,
                                                          bool option, int saveVersion);
 QUARNET_API Velt::ErrorStatus vxdbSaveBodyWithoutCopying(VxDbEntity* entity, const wchar_t* path, bool text,

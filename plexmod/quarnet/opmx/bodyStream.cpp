@@ -90,7 +90,7 @@ ErrorStatus writeBinary(VxDbDwgFiler* filer, const VxArray<ENTITY*>& entities, V
   return status;
 }
 
-// The number that a text save begins with; a block is no terminated text.
+// Returns the number that the text begins with. A block is not null-terminated.
 int leadingNumber(const char* block, size_t length)
 {
   char start[16] = {};
@@ -98,7 +98,7 @@ int leadingNumber(const char* block, size_t length)
   return std::atoi(start);
 }
 
-// Moves the blocks to the temporary file. All of them are consumed, or the filer is in error.
+// Copies the text blocks to the temporary file, up to the empty block that marks the end.
 ErrorStatus readTextBlocks(VxDbDwgFiler* filer, bool hidden)
 {
   File file(AFILE::open(kelTempFilePath().c_str(), "wb"));

@@ -1,9 +1,11 @@
 // bodyStream.h
 //
-// Kernel entities among the data of a drawing object: two flags, a kind, then the kernel's own binary stream with no
-// length around it, or, for old drawings, its text form in counted blocks. What comes out is the caller's.
+// Saves and reads kernel entities within the data of a drawing object. A record consists of two flags, a kind, and the
+// kernel's binary stream without its length. In old drawings, that stream is replaced by the kernel's text form, in
+// blocks that begin with their length. Entities that have been read belong to the caller.
 //
-// One stream at a time: nothing of this may be called from within a save or restore of the kernel.
+// Only one record can be processed at a time: none of these functions may be called while the kernel is saving or
+// restoring.
 #pragma once
 
 #include "dbTypes.h"
@@ -15,28 +17,28 @@ class VxDbDatabase;
 class VxDbDwgFiler;
 class VxDbObject;
 
-// Version in which the kernel saves bodies for a drawing of this version; 0, the current one, for objects that hold no
-// body of their own.
+// Returns the version in which the kernel saves bodies for a drawing of this version; 0, the current version, for
+// objects that hold no body of their own.
 QUARNET_API int vxdbGetModelerDwgVer(VxDb::VxDbDwgVersion version, const VxDbObject* object);
 
-// saveVersion: below 0 the one that fits the filer, 0 the kernel's current one. An undo filer always gets the current
-// one. The database only tells the unit.
+// saveVersion is a version of the kernel, 0 for the current one, or negative for the one that fits the filer's version.
+// For an undo filer, the current version is always used. `db` only determines the unit of length.
 QUARNET_API Velt::ErrorStatus vxdbModelerSaveEntitiesToDwgFiler(VxDbDwgFiler* filer, const VxArray<ENTITY*>& entities,
                                                                 VxDbDatabase* db, int saveVersion);
 QUARNET_API Velt::ErrorStatus vxdbModelerSaveEntityToDwgFiler(VxDbDwgFiler* filer, ENTITY* entity, VxDbDatabase* db,
                                                               int saveVersion);
 
-// The flags, here and for tagged data (bodyText.h): bits 0 to 2 are the switches of the kernel's restore. This module
-// sets them all.
+// The usual value of `flags`, here and for tagged data (bodyText.h). The bits 0 to 2 are passed to the kernel's restore
+// functions as options.
 constexpr unsigned kRestoreAsUsual = 7;
 QUARNET_API Velt::ErrorStatus vxdbModelerRestoreEntitiesFromDwgFiler(VxDbDwgFiler* filer, VxArray<ENTITY*>& entities,
                                                                      int* version, unsigned flags);
-// KernelFailure when the stream holds more than one.
+// KernelFailure if the record contains more than one entity.
 QUARNET_API Velt::ErrorStatus vxdbModelerRestoreEntityFromDwgFiler(VxDbDwgFiler* filer, ENTITY*& entity, int* version,
                                                                    unsigned flags);
 
-// Text form, shared with tagged text files. The transform hides printable characters, leaves all others as they are
-// and undoes itself; it works on bytes and on wider characters alike.
+// Encodes the text form of bodies, here and in tagged data. Printable characters are replaced by others, all others
+// remain. The same function decodes the text again.
 template<class Char>
 void encodeBodyTextBlock(Char* text, size_t length)
 {
@@ -45,7 +47,7 @@ void encodeBodyTextBlock(Char* text, size_t length)
       *c = static_cast<Char>('!' + '~' - *c);
 }
 
-// Old text streams may have been written with a comma in their numbers.
+// Replaces decimal commas by points, because some old text streams contain them.
 template<class Char>
 void repairBodyTextDecimalCommas(Char* text, size_t length)
 {
@@ -56,8 +58,8 @@ void repairBodyTextDecimalCommas(Char* text, size_t length)
 }
 constexpr int textVersionWithCommas = 106;
 
-// Counts a body that could not be restored with the working drawing, unless that is being recovered anyway.
+// Increases the working drawing's count of bodies that could not be restored, unless a drawing is being recovered.
 void noteBodyRestoreFailure();
 
-// Deletes what a restore gave and nobody wants.
+// Deletes all entities and empties the list.
 void deleteEntities(VxArray<ENTITY*>& entities);

@@ -20,7 +20,7 @@ namespace {
 
 constexpr ErrorStatus kernelFailed = Velt::KernelFailure;
 constexpr int flagCode = 70, lineCode = 1, pieceCode = 3;
-constexpr int pieceSize = 256;   // with the terminator
+constexpr int pieceSize = 256;   // including the terminator
 
 enum TextId {
   CannotOpen = 8035,
@@ -61,7 +61,7 @@ ErrorStatus writeLines(VxDbDxfFiler* filer)
   return file->hasError() ? kernelFailed : filer->filerStatus();
 }
 
-// Moves the texts to the temporary file, up to the first group that belongs to somebody else.
+// Copies the lines to the temporary file, up to the first group with another code.
 ErrorStatus readLines(VxDbDxfFiler* filer, bool hidden)
 {
   File file(AFILE::open(kelTempFilePath().c_str(), "w"));

@@ -1,7 +1,8 @@
 // bodyText.h
 //
-// A kernel body among tagged data: a flag, then the kernel's text form line by line. There is neither count nor end
-// mark; the record ends at the first group that is no text of it, which its owner reads next.
+// Saves and reads kernel bodies within tagged data: a flag, then the kernel's text form line by line. Neither the
+// number of lines nor their end is marked. The text ends at the first group with another code, which is left to the
+// owner of the data.
 #pragma once
 
 #include "quarnetApi.h"
@@ -12,14 +13,15 @@ class ENTITY;
 class VxDbDatabase;
 class VxDbDxfFiler;
 
-// saveVersion below 0: the one that fits the filer. The database only tells the unit.
+// A negative saveVersion stands for the one that fits the filer's version. `db` only determines the unit of length.
 QUARNET_API Velt::ErrorStatus vxdbModelerSaveEntityToDxfFiler(VxDbDxfFiler* filer, ENTITY* entity, VxDbDatabase* db,
                                                               int saveVersion);
 QUARNET_API Velt::ErrorStatus vxdbModelerSaveEntitiesToDxfFiler(VxDbDxfFiler* filer, const VxArray<ENTITY*>& entities,
                                                                 VxDbDatabase* db, int saveVersion);
-// One body, which is the caller's. The flags are those of bodyStream.h.
+// Reads one body, which belongs to the caller. The flags are those of bodyStream.h.
 QUARNET_API Velt::ErrorStatus vxdbModelerRestoreEntityFromDxfFiler(VxDbDxfFiler* filer, ENTITY*& entity, int* version,
                                                                    unsigned flags);
 
-// Where surfaces keep what an earlier release cannot hold, by the kind of the surface.
+// Returns the name of the round-trip section in which a surface saves what an earlier release cannot hold. `code` is
+// the kind of the surface.
 const wchar_t* modelerTypeDataName(unsigned code);

@@ -21,7 +21,7 @@ ErrorStatus takeBody(ErrorStatus restored, ENTITY* entity, KelOwner<BODY>& body)
   return Velt::Ok;
 }
 
-// Only an object that has one writes a body.
+// True if the data of a body follows. An object without a body writes none.
 bool isAtBodyText(VxDbDxfFiler* filer)
 {
   constexpr int flagCode = 70;

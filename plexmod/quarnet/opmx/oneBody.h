@@ -1,7 +1,7 @@
 // oneBody.h
 //
-// The one body that an object has, among its data: read back whole, or not at all. Anything else that a damaged drawing may
-// hold in its place is refused and deleted.
+// Reads the only body that an object stores in its data. If a damaged drawing contains anything else in its place, that is deleted,
+// and the functions fail.
 #pragma once
 
 #include "kernel/kelOwner.h"
@@ -9,6 +9,6 @@
 class VxDbDwgFiler;
 class VxDbDxfFiler;
 
-// Null for an object without a body. The filer keeps its own status.
+// `body` is null if the object has none. A failure is returned, but not reported to the filer.
 Velt::ErrorStatus readOneBody(VxDbDwgFiler* filer, KelOwner<BODY>& body);
 Velt::ErrorStatus readOneBody(VxDbDxfFiler* filer, KelOwner<BODY>& body);

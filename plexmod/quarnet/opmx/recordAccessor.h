@@ -1,6 +1,6 @@
 // recordAccessor.h
 //
-// An open data-store record for as long as this lives, for reading, for writing, or changing between the two.
+// Keeps a data-store record open during its lifetime, for reading or writing, and can change between the two.
 #pragma once
 
 #include "bodyRecord.h"
@@ -15,11 +15,11 @@ public:
   VxDsRecordAccessor(const VxDsRecordAccessor&) = delete;
   VxDsRecordAccessor& operator=(const VxDsRecordAccessor&) = delete;
 
-  Velt::ErrorStatus status() const { return m_status; }   // of the opening
+  Velt::ErrorStatus status() const { return m_status; }   // result of opening the record
   Velt::ErrorStatus upgradeToWrite();
-  Velt::ErrorStatus downgradeToRead();               // closes the record when it cannot
-  IVxDsData* data() const { return m_data.get(); }   // null when it is not open
-  VxDsRecordBlobWrap bodyBlob() const;               // where the record keeps its body
+  Velt::ErrorStatus downgradeToRead();               // closes the record if that fails
+  IVxDsData* data() const { return m_data.get(); }   // null if the record is not open
+  VxDsRecordBlobWrap bodyBlob() const;               // the place of the body in the record
 
 private:
   void close();

@@ -19,7 +19,7 @@ namespace {
 
 using Item = VxDbArraySubEntity;
 
-// The array's action, open for as long as this lives, and the item in it.
+// Keeps the action that controls the array open during its lifetime, and finds the item in it.
 class OpenArray
 {
 public:
@@ -48,11 +48,11 @@ private:
   ErrorStatus m_status = Velt::Ok;
 };
 
-// A transform as its members show it. Together they make one that is scaled the same way in all directions.
+// The parts of an item's transformation that are members. Only uniform scaling is supported.
 struct Placement
 {
   double scale = 1;
-  double rotation = 0;   // about the normal, from 0 to a whole turn
+  double rotation = 0;   // about the normal, in radians, from 0 to a full turn
   VxGeVector3d offset, normal = VxGeVector3d::kZAxis;
 
   explicit Placement(const VxGeMatrix3d* transform)

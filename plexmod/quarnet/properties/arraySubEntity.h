@@ -1,8 +1,8 @@
 // arraySubEntity.h
 //
-// One item of an associative array as an object: how it is moved, scaled and turned against its place in the array. The
-// array's action knows the item by the id; an entity without such an action answers NullId, one without the item
-// NullOutput.
+// An item of an associative array as an object with members: its offset, scale and rotation relative to its regular
+// place in the array. The item is found by its id in the action that controls the array. The functions return NullId if
+// the entity has no such action, and NullOutput if the action has no such item.
 #pragma once
 
 #include "partOfEntity.h"
@@ -15,7 +15,7 @@ public:
   using VxDbGeneralSubEntity::VxDbGeneralSubEntity;
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
-  // Of the block reference that stands for the item. One "by block" shows the array's colour.
+  // The colour of the block reference that displays the item. If that is "by block", the array's colour is returned.
   Velt::ErrorStatus getColor(VxCmColor& color) const override;
   Velt::ErrorStatus setColor(const VxCmColor& color) override;
 };

@@ -1,6 +1,7 @@
 // dbShFacetProvider.h
 //
-// Lends a solid made of one primitive the members of that primitive, and an opened step of a solid those of the step.
+// Adds members to solids and their steps: a solid that consists of one primitive also shows the members of that
+// primitive, and an opened step those of its class.
 #pragma once
 
 #include "rxQuery.h"

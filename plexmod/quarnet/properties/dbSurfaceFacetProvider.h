@@ -1,6 +1,6 @@
 // dbSurfaceFacetProvider.h
 //
-// Lends a surface the members of the action that made it.
+// Adds the members of the action that has made a surface to that surface.
 #pragma once
 
 #include "rxQuery.h"

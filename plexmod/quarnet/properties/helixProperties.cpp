@@ -5,7 +5,7 @@
 
 namespace {
 
-// What a helix inherits and does not show: how its curve is made is its own affair.
+// Inherited members that a helix does not show, most of them because its curve is computed from its parameters.
 struct HiddenMember
 {
   const wchar_t* name;

@@ -1,6 +1,6 @@
 // memberLookup.h
 //
-// For conditions that ask another member of the same object, such as "applies to closed lofts only":
+// Reads another member of the same object, for conditions such as "applies to closed lofts only":
 //
 //     bool isClosedLoft(const VxRxObject* object)
 //     {
@@ -8,7 +8,7 @@
 //       return closed.value(object) == VxRxValue(true);
 //     }
 //
-// The member is looked up once, through the first object that has it, and serves all others.
+// The member is looked up once, in the first object that has it, and then used for all others.
 #pragma once
 
 #include "rxQuery.h"
@@ -20,7 +20,7 @@ class MemberLookup
 public:
   explicit MemberLookup(const wchar_t* nameOrPath) : m_nameOrPath(nameOrPath) {}
 
-  // VxRxValue::varies(), which equals no constant, where the member is missing or cannot be read.
+  // Returns VxRxValue::varies(), which is equal to no constant, if the member is missing or cannot be read.
   VxRxValue value(const VxRxObject* object) const;
 
 private:

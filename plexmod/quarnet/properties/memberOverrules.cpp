@@ -28,7 +28,7 @@ void restoreMemberOverrules()
     VxRxMemberOverrule::addOverrule(record.member, record.overrule, false);
 }
 
-// The records stay for the next start.
+// Keeps the records for restoreMemberOverrules.
 void removeMemberOverrules()
 {
   VxRxMemberOverrule::removeOverrules(memberOverruleRecords());

@@ -1,21 +1,21 @@
 // memberOverrules.h
 //
-// What a class of the module changes about members that it inherits. The members belong to the host and serve all its
-// objects, so an overrule answers for its own class only and passes everybody else on. The module takes all of them off
-// when it is unloaded and puts them back when it starts again; the objects themselves stay, as members may still be on
-// their way through them.
+// With overrules, a class of the module changes members that it inherits. These members belong to the host and are used
+// for objects of all classes. So an overrule handles objects of its own class only, and passes all others on. The
+// module removes its overrules from the members when it is unloaded, and adds them again when it is initialised again.
+// The overrule objects themselves are never deleted, because calls may still be running in them.
 #pragma once
 
 #include "rxQuery.h"
 
-// Puts the overrule before all others of the inherited member of that name.
+// Adds an overrule to the inherited member with this name. It is called before the member's other overrules.
 void overruleInherited(VxRxMemberCollectionBuilder& builder, const wchar_t* name, VxRxMemberOverrule* overrule);
 
-int addOverruleRecord(const VxRxMemberOverrule::Record& record);   // its index
+int addOverruleRecord(const VxRxMemberOverrule::Record& record);   // returns its index
 void removeMemberOverrules();
-void restoreMemberOverrules();   // at a second start: the builders of members run only once
+void restoreMemberOverrules();   // for a further initialisation, because makeMembers is called only once
 
-// The member does not apply to objects of class Owner.
+// Hides a member from objects of class Owner.
 template<class Owner>
 class HiddenProperty : public VxRxPropertyOverrule
 {
@@ -37,7 +37,7 @@ public:
   }
 };
 
-// Objects of class Owner answer with a text of their own, where they have one: `answer` fails where they have not.
+// Replaces the value of a text member for objects of class Owner. If `answer` fails, the inherited value is returned.
 template<class Owner, Velt::ErrorStatus (*answer)(const Owner& object, VxString& text)>
 class AnsweredText : public VxRxPropertyOverrule
 {

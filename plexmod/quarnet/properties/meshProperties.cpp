@@ -5,7 +5,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// Without a mesh there is no level: the value stays.
+// Leaves `level` as it was if there is no mesh.
 ErrorStatus readSmoothLevel(const VxDbSubDMesh& mesh, VxRxValue& level)
 {
   int current = 0;
@@ -15,8 +15,8 @@ ErrorStatus readSmoothLevel(const VxDbSubDMesh& mesh, VxRxValue& level)
   return status;
 }
 
-// Goes as near to the level as the mesh can. The first step that the mesh refuses is the last, so any number from outside
-// is answered at once.
+// Brings the level as near to the given one as the mesh allows. Stops at the first step that the mesh refuses, so even a huge
+// number does not take long.
 ErrorStatus approachSmoothLevel(VxDbSubDMesh& mesh, int level)
 {
   int current = 0;

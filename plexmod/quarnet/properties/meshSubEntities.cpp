@@ -29,7 +29,7 @@ bool isNear(double level, double other)
   return std::abs(level - other) < tolerance;
 }
 
-// Edges around a face or vertex may differ: ValuesDiffer.
+// ValuesDiffer if the edges of a face or vertex have different creases.
 ErrorStatus creaseLevel(const MeshPart& part, double& level)
 {
   const auto* const mesh = VxDbSubDMesh::cast(part.entity());

@@ -1,7 +1,7 @@
 // meshSubEntities.h
 //
-// Faces, edges and vertices of a mesh as objects. All of them may stay sharp while the mesh is smoothed; faces have colours
-// and materials of their own, vertices a place.
+// Faces, edges and vertices of a mesh as objects with members. All of them have a crease; faces also have a colour and a material,
+// vertices a position.
 #pragma once
 
 #include "partOfEntity.h"

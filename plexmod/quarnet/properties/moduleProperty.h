@@ -1,15 +1,15 @@
 // moduleProperty.h
 //
-// How a class of the module shows its data as members. Each class has one table, whose rows name the reader and the writer
-// of a member:
+// Macros and templates that define the members of a class: the named properties by which palettes and other programs show its data.
+// Each class has one table, whose rows name the functions that read and write a member:
 //
 //     const MemberRow members[] = {
 //       {L"Width", member<VxDbThing, &VxDbThing::width, &VxDbThing::setWidth>, MemberUnit::length, 128, 2654, L"Geometry"},
 //     };
 //     QUARNET_MEMBERS(VxDbThing, members)
 //
-// The class is either one of objects, or a type of values that has members of its own, such as the options of a sweep.
-// Then the object given to the member is the boxed value.
+// VxDbThing is either a class of objects, or a type of values that has members of its own, such as the options of a sweep. In the
+// second case, the member functions receive the boxed value as their object.
 #pragma once
 
 #include "rxMember.h"
@@ -17,7 +17,7 @@
 #include <functional>
 #include <type_traits>
 
-// The object as an Owner; null when it is none.
+// Converts the object to an Owner. Null if it is none.
 template<class Owner>
 Owner* memberOwner(VxRxObject* object)
 {
@@ -29,11 +29,11 @@ Owner* memberOwner(VxRxObject* object)
 
 // A reader is called in one of three forms:
 //   T           read() const         always has a value
-//   ErrorStatus read(T&) const       hands its value out with whatever status, but for NotApplicable
-//   ErrorStatus read(VxRxValue&)     decides by itself
-// A writer takes the value and answers a status or nothing. Without one the member is read-only. Both may also be the
-// field itself. Conditions tell for which objects the member can be read, and for which it cannot be changed; they are
-// asked before anything else.
+//   ErrorStatus read(T&) const       the value is passed on with any status but NotApplicable
+//   ErrorStatus read(VxRxValue&)     sets the value, or leaves it as it was
+// A writer takes the value and returns a status or nothing. Without a writer, the member is read-only. Reader and writer may also
+// be pointers to a data member. `applies` tells for which objects the member can be read, `isFixed` for which it cannot be changed.
+// These conditions are checked first.
 template<class Owner, class T, auto read, auto write = nullptr, auto applies = nullptr, auto isFixed = nullptr>
 class ModuleProperty : public VxRxProperty
 {
@@ -97,7 +97,7 @@ protected:
   }
 };
 
-// What a reader of the first two forms reads. Only declared.
+// The type of the value that a reader of the first two forms returns. These functions are declared only for decltype.
 namespace MemberValue {
 template<class T, class Owner, class = std::enable_if_t<std::is_object_v<T>>>
 T of(T Owner::*);
@@ -111,14 +111,15 @@ template<class T, class Owner>
 T of(Velt::ErrorStatus (*)(const Owner&, T&));
 }   // namespace MemberValue
 
-// For the column `create`. A reader of the third form needs T.
+// Creates a member, for the column `create` of the table. T must be given if the reader takes a VxRxValue.
 template<class Owner, auto read, auto write = nullptr, class T = decltype(MemberValue::of(read))>
 VxRxMember* member(const wchar_t* name)
 {
   return new ModuleProperty<Owner, T, read, write>(name);
 }
 
-// The same with a condition for reading, or one against writing.
+// The same with a condition: memberWhere for members that only some objects have, memberUnless for members that are read-only in
+// some objects.
 template<auto applies, class Owner, auto read, auto write = nullptr, class T = decltype(MemberValue::of(read))>
 VxRxMember* memberWhere(const wchar_t* name)
 {
@@ -130,8 +131,8 @@ VxRxMember* memberUnless(const wchar_t* name)
   return new ModuleProperty<Owner, T, read, write, nullptr, isFixed>(name);
 }
 
-// A member of a member's value that palettes show as one of the object. Conditions get the object that is shown; null ones
-// say "always" and "never".
+// A member of a value, such as one of the options of a sweep, that palettes show as a member of the object. The conditions are
+// called with that object. Null means that the member always applies, or is never read-only.
 struct ValueMember
 {
   const wchar_t* name;
@@ -139,7 +140,7 @@ struct ValueMember
   bool (*isFixed)(const VxRxObject*) = nullptr;
 };
 
-// A member whose value has members of its own, such as the options of a sweep, and which of them are shown.
+// A member whose value has members of its own. `shown` lists those that palettes show as members of the object.
 template<class Member, const auto& shown>
 class WithValueMembers : public Member
 {
@@ -161,7 +162,7 @@ constexpr int none = -1, plain = VxRxUnitTypeAttribute::kPlain, length = VxRxUni
               angle = VxRxUnitTypeAttribute::kAngle;
 }
 
-// What a member is and what palettes say of it. Numbers are those of texts.
+// A row of a table: the member, and how palettes show it. localizedName and description are numbers of texts.
 struct MemberRow
 {
   const wchar_t* name;
@@ -171,7 +172,7 @@ struct MemberRow
   int description = 0;
   const wchar_t* category = nullptr;      // null: palettes do not list it
   float order = 0;                        // within the category
-  VxRxAttribute* (*marker)() = nullptr;   // says something further
+  VxRxAttribute* (*marker)() = nullptr;   // creates a further attribute
   const wchar_t* comName = nullptr;
   const wchar_t* refersTo = nullptr;
   const wchar_t* displayAs = nullptr;
@@ -191,7 +192,7 @@ void addMembers(VxRxMemberCollectionBuilder& builder, const MemberRow (&rows)[co
     addMember(builder, row);
 }
 
-// The class's makeMembers, for one whose members are all in the table.
+// Defines makeMembers for a class whose members are all in one table.
 #define QUARNET_MEMBERS(Class, rows)                                                                                   \
   void Class::makeMembers(VxRxMemberCollectionBuilder& builder, void*)                                                 \
   {                                                                                                                    \

@@ -1,4 +1,5 @@
-// The members of NURBS surfaces. Its numbers are those of its only face; KernelFailure without one.
+// The members of NURBS surfaces. Degrees, knots and control points are those of the surface's only face; KernelFailure
+// if it has none.
 
 #include "moduleProperty.h"
 #include "surfaces/nurbs/dbImpNurbSurface.h"

@@ -1,5 +1,5 @@
-// The members of values that are more than a number: options of sweeps and lofts, and the trims of a surface. Members
-// that hold such a value show these as their own.
+// The members of values that consist of several parts: the options of sweeps and lofts, and the trims of a surface.
+// Objects that have such a value show these members as their own.
 
 #include "moduleProperty.h"
 #include "valueTypes.h"
@@ -26,7 +26,7 @@ const MemberRow sweepMembers[] = {
   {L"AlignStart", member<Sweep, &Sweep::alignStart, &Sweep::setAlignStart>},
 };
 
-// Whoever closes a loft in a palette wants it smooth all round.
+// A loft that is closed in a palette is expected to be smooth everywhere, so it also becomes periodic.
 void closeSmoothly(Loft& options, bool closed)
 {
   closed ? options.setPeriodic(true) : options.setClosed(false);
@@ -50,7 +50,7 @@ void VxDbSurfaceTrimEdgeElement::makeMembers(VxRxMemberCollectionBuilder& builde
 {
   addMember(builder, {L"ObjectId", member<Trim, &Trim::objectId, &Trim::objectId>});
 
-  // Palettes group trims before they name them, so here the place comes first.
+  // For trims, palettes need the placement in front of the name, so the attributes are added here and not by addMember.
   VxRxMember* const associative = member<Trim, &Trim::associativity, &Trim::associativity>(L"IsAssociativeTrim");
   if (associative)
   {

@@ -9,7 +9,7 @@
 
 using Velt::ErrorStatus;
 
-// --- as the entity looks
+// --- general properties, taken from the entity
 
 namespace {
 
@@ -63,7 +63,7 @@ ErrorStatus PartOfEntity::getHyperlink(VxDbHyperlink*& link) const
     return Velt::Ok;
   VxDbHyperlinkCollection* found = nullptr;
   const ErrorStatus status = links->getHyperlinkCollection(entity(), found, false, true);
-  const std::unique_ptr<VxDbHyperlinkCollection> collection(found);   // the links live on
+  const std::unique_ptr<VxDbHyperlinkCollection> collection(found);   // deletes the collection, but not the links in it
   if (!status && found)
     link = found->item(0);
   return status;
@@ -107,7 +107,7 @@ void addGeneralMembers(VxRxMemberCollectionBuilder& builder)
   addMembers(builder, members);
 }
 
-// Others would colour their whole entity.
+// True if the part has no colour of its own, so that setting its colour would change the whole entity.
 bool hasColorOfEntity(const VxRxObject* object)
 {
   for (const VxRxClass* const kind : {VxDbSubDMeshFaceSubEntity::desc(), VxDb3dSolidFaceSubEntity::desc(),

@@ -1,8 +1,8 @@
 // partOfEntity.h
 //
-// A face, edge, vertex, step or array item as an object of its own, which palettes show like an entity. It looks as its
-// entity does, but for what its class answers itself. It owns nothing: whoever opens it (subEntityProviders.h) keeps the
-// entity open for as long as it lives, and open for write when something is to be set.
+// A face, edge, vertex, history step or array item as an object of its own, which palettes show like an entity. It has the layer,
+// colour and other general properties of its entity, unless its class overrides them. It owns nothing: the code that opens it
+// (subEntityProviders.h) keeps the entity open during its lifetime, for write if a property is to be set.
 #pragma once
 
 #include "dbExtensions.h"
@@ -10,7 +10,7 @@
 
 class VxRxMemberCollectionBuilder;
 
-// Not a class that the host knows: the operations of both classes below. Without an entity they answer WrongClass.
+// The common base of the two classes below. It is not registered with the host. Without an entity, its functions return WrongClass.
 class QUARNET_API PartOfEntity : public VxDbSubEntity
 {
 public:
@@ -26,7 +26,7 @@ public:
   virtual Velt::ErrorStatus getHyperlink(VxDbHyperlink*& link) const;   // the first one, or null
 };
 
-// What can have a colour of its own whatever its entity is.
+// A part whose colour can be set whatever the class of its entity is.
 class QUARNET_API VxDbGeneralSubEntity : public PartOfEntity
 {
   QUARNET_CLASS(VxDbGeneralSubEntity);

@@ -89,7 +89,7 @@ bool hasPath(const Loft& loft)
   return loft.getPathEntity() != nullptr;
 }
 
-// Whether the step says how the solid leaves its first section, or its last one.
+// True if the step defines the continuity at the first section, or at the last one.
 template<bool atStart>
 bool hasContinuity(const Loft& loft)
 {

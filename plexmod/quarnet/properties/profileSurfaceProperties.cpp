@@ -19,7 +19,7 @@ using Revolved = VxDbRevolvedSurface;
 using Swept = VxDbSweptSurface;
 using Loft = VxDbLoftedSurface;
 
-// For conditions: whether the object is a surface of the kind, and such a one.
+// A condition for members: true if the object is a surface of class Kind for which `test` is true.
 template<class Kind, bool (*test)(const Kind&)>
 bool isSuch(const VxRxObject* object)
 {
@@ -98,7 +98,7 @@ const MemberRow sweptMembers[] = {
   {L"SweepOptions", optionsMember<shownSweepOptions, Swept, sweepOptions, &Swept::setSweepOptions>},
 };
 
-// --- lofted: the shape between its ends
+// --- lofted: sections, guides and options
 
 template<Loft::LoftSurfaceType type>
 bool isOfType(const Loft& loft)
@@ -165,7 +165,7 @@ const ValueMember shownLoftOptions[] = {
   {L"Periodic", isSuch<Loft, canBePeriodic>},
 };
 
-// --- lofted: how it leaves its ends
+// --- lofted: continuity at the first and the last section
 
 template<bool atStart>
 bool hasContinuity(const Loft& loft)
@@ -177,7 +177,8 @@ bool showsContinuity(const Loft& loft)
 {
   return isPlain(loft) && hasContinuity<atStart>(loft);
 }
-// At a point there is no curvature to follow, so its continuity is a member of another type.
+// True if the loft shows a continuity at this end, and the end is a point or a curve, as asked. A surface cannot be
+// continuous in curvature at a point, so there the continuity is a member with another enumeration.
 template<bool atStart, bool isPoint>
 bool endsAt(const Loft& loft)
 {

@@ -16,7 +16,7 @@ constexpr const wchar_t *boundary = L"Intersection Boundary", *fill = L"Intersec
                         *tangency = L"Curve Tangency Lines";
 constexpr const wchar_t* plotStyles = L"/PlotStyleNameDictionaryId/Items";
 
-// Patterns bring their own spacing.
+// NotApplicable if the fill shows a predefined or custom pattern, because these define their own spacing.
 Velt::ErrorStatus setFillSpacing(View& view, double spacing)
 {
   const VxDbSectionSettings* const settings = view.sectionSettings();
@@ -134,7 +134,8 @@ const MemberRow members[] = {
 using Section = VxDbSection;
 constexpr const wchar_t *object = L"Section Object", *geometry = L"Geometry";
 
-// Vertices are moved here; they come and go with the jogs of the line.
+// The vertices of the section line. They can be moved here, but not added or removed: that happens with the jogs of the
+// line.
 struct VertexCollection : VxRxIndexedProperty
 {
   explicit VertexCollection(const wchar_t* name) : VxRxIndexedProperty(name, VxRxValueType::Desc<VxGePoint3d>::value())

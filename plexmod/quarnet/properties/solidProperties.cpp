@@ -1,4 +1,4 @@
-// The members of solids, regions and bodies. What a solid was made of it shows by the members of its step
+// The members of solids, regions and bodies. The dimensions of a solid are members of the step that has made it
 // (stepProperties.cpp).
 
 #include "assoc/actions/dbAssocTrimSurfaceActionBody.h"
@@ -28,9 +28,9 @@ using Solid = VxDb3dSolid;
 using Region = VxDbRegion;
 using Body = VxDbBody;
 
-// --- the history's switches
+// --- settings of the history
 
-// Only a drawing that leaves it to the solids listens to them.
+// `editable` is true if the solid has a history, and the drawing leaves it to each solid whether to show it.
 ErrorStatus showHistoryEditable(const Solid& solid, bool& editable)
 {
   const VxDbDatabase* const drawing = solid.database();
@@ -48,7 +48,7 @@ bool historyShown(const Solid& solid)
   return solid.imp()->historyShown();
 }
 
-// Without a drawing nobody forbids it.
+// False for a solid outside a drawing.
 bool isShowHistoryFixed(const VxRxObject* object)
 {
   const Solid* const solid = Solid::cast(object);
@@ -56,7 +56,7 @@ bool isShowHistoryFixed(const VxRxObject* object)
   return solid && !showHistoryEditable(*solid, editable) && !editable;
 }
 
-// All begins with one primitive.
+// True if the history begins with a single primitive.
 bool isPrimitive(const Solid& solid)
 {
   const OpenedHistory history(solid.imp()->historyLink(), VxDb::kForRead);
@@ -68,14 +68,15 @@ bool isPrimitiveSolid(const VxRxObject* object)
   return solid && isPrimitive(*solid);
 }
 
-// The numbers of a primitive stay at hand; of a longer history nothing would keep the steps up to date.
+// Without recording, the steps of a longer history would no longer be updated, so the history is deleted. That of a
+// single primitive is kept, and its dimensions can still be changed.
 ErrorStatus recordHistory(Solid& solid, const bool& record)
 {
   const ErrorStatus status = solid.setRecordHistory(record);
   return status || record || isPrimitive(solid) ? status : solid.imp()->purgeHistoryGraph();
 }
 
-// --- the one primitive
+// --- solids made of one primitive
 
 ErrorStatus solidType(const Solid& solid, VxString& type)
 {
@@ -91,7 +92,7 @@ ErrorStatus solidType(const Solid& solid, VxString& type)
   return text ? VxRxResourceLoader::loadString(Solid::desc(), text, 0, type) : Velt::Ok;
 }
 
-// Null for steps that lie where their profile does.
+// Returns the primitive that the solid is made of. Null if its position is that of its profile.
 VxDbImpShPrimitive* placedPrimitive(const AddressedStep& step)
 {
   const auto* const primitive = vxrxCast<VxDbShPrimitive>(step.object());

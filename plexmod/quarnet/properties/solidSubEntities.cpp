@@ -13,7 +13,8 @@ QUARNET_DEFINE_CLASS(VxDb3dSolidHistoryNodeSubEntity)
 
 namespace {
 
-// Solids with a history and those without say it differently.
+// True if the part has no such property of its own. Solids with a history report that by another status than those
+// without.
 bool hasNone(ErrorStatus status)
 {
   return status == Velt::NotApplicable || status == Velt::NoMapper;

@@ -1,7 +1,8 @@
 // solidSubEntities.h
 //
-// Faces, edges, vertices and steps of a solid as objects. Faces and edges have colours of their own, faces materials, too;
-// where they have none they show the solid's. A step has its own colour, and the members of its class (stepProperty.h).
+// Faces, edges, vertices and history steps of a solid as objects with members. Faces and edges can have a colour of their own, and
+// faces a material; otherwise they show those of the solid. A step has its own colour, and the members of its class
+// (stepProperty.h).
 #pragma once
 
 #include "partOfEntity.h"
@@ -51,5 +52,5 @@ public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
   Velt::ErrorStatus getColor(VxCmColor& color) const override;
-  Velt::ErrorStatus setColor(const VxCmColor& color) override;   // and builds the solid anew
+  Velt::ErrorStatus setColor(const VxCmColor& color) override;   // also rebuilds the solid
 };

@@ -31,12 +31,12 @@ using Torus = VxDbShTorus;
 using Chamfer = VxDbShChamfer;
 using Fillet = VxDbShFillet;
 
-// The base stays where it is. A negative height turns the step over to the other side of it.
+// Changes the height and keeps the base in place. A negative height moves the step to the other side of its base.
 template<class Step, auto read, auto write>
 ErrorStatus changeHeight(Step& step, const double& height)
 {
   if (!std::isfinite(height))
-    return Velt::InvalidInput;   // the step would go there
+    return Velt::InvalidInput;   // the step would be moved by an infinite distance
   const double before = std::invoke(read, step);
   if (const ErrorStatus status = std::invoke(write, step, std::abs(height)))
     return status;
@@ -89,7 +89,7 @@ ErrorStatus makeElliptical(Cylinder& step, const bool& elliptical)
   return step.isShownElliptical() ? Velt::NotApplicable : step.setShownElliptical(elliptical);
 }
 
-// Round stays round.
+// Changes both radii of a round cylinder, so that it stays round.
 ErrorStatus setRadius(Cylinder& step, const double& radius)
 {
   const bool wasRound = !step.isElliptical();
@@ -123,7 +123,8 @@ const MemberRow coneMembers[] = {
    7259, geometry, 62},
 };
 
-// --- pyramids: the step knows the radius to the corners, a polygon around a circle is shown by the one to its sides
+// --- pyramids. The step stores the radius up to the corners of its base. If the base is circumscribed about a circle,
+// the radius of that circle is shown instead.
 
 using RadiusType = VxDbImpShPyramid::PyramidType;
 

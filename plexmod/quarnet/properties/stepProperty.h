@@ -1,11 +1,11 @@
 // stepProperty.h
 //
-// Members of the steps of a history (solhist/nodes). The same member answers for the step itself, for a solid made of that
-// one primitive, and for a step that was opened as a part of its solid. A change made through the solid rebuilds it at once;
-// one made on the step waits for the next evaluation.
+// Members of history steps (solhist/nodes). The same member works for the step itself, for a solid that consists of this one
+// primitive, and for a step that has been opened as a part of its solid. A change made through the solid or its part rebuilds the
+// solid at once; a change made on the step itself takes effect at the next evaluation.
 //
-// Rows name them by stepMember, with a condition for members that apply only to some steps of the class, or by stepOptions,
-// when the value has members of its own.
+// Rows of member tables create these members by stepMember, with a condition if only some steps of the class have the member, or by
+// stepOptions if the value has members of its own.
 #pragma once
 
 #include "dbOpen.h"
@@ -14,14 +14,14 @@
 
 class VxDb3dSolid;
 
-// The step that an object stands for, open for as long as this lives.
+// Finds the step that an object stands for, and keeps it open during its lifetime.
 class AddressedStep
 {
 public:
   AddressedStep(const VxRxObject* object, VxDb::OpenMode mode);
 
   Velt::ErrorStatus status() const { return m_solid ? m_step.status() : Velt::Ok; }
-  VxDb3dSolid* solid() const { return m_solid; }   // null where the object stands for itself
+  VxDb3dSolid* solid() const { return m_solid; }   // null if the object is the step itself
   VxRxObject* object() const { return m_solid ? m_step.get() : m_itself; }
 
 private:
@@ -30,11 +30,11 @@ private:
   OpenedPart<VxDbShHistoryNode> m_step;
 };
 
-bool isOpenedStep(const VxRxObject* object);   // as a part of its solid
+bool isOpenedStep(const VxRxObject* object);   // true for a step that has been opened as a part of its solid
 Velt::ErrorStatus rebuildByHistory(VxDb3dSolid& solid);
-int textOfStep(const VxRxObject& step);   // the number of the text that says what it is
+int textOfStep(const VxRxObject& step);   // the number of the text that names the kind of step
 
-// For conditions: whether the object stands for a step of the class that is so.
+// A condition for members: true if the object stands for a step of class Step for which `test` is true.
 template<class Step, auto test>
 bool stepIs(const VxRxObject* object)
 {
@@ -56,8 +56,8 @@ protected:
     return step.status() ? step.status() : Member::subGetValue(step.object(), value);
   }
 
-  // The step is closed before its solid is rebuilt. A value that it took stays, even when no solid can be made of it: the
-  // way from one possible shape to another may lead through such values.
+  // The step is closed before its solid is rebuilt. A value that the step has accepted is kept even if no solid can be made with
+  // it, because it may take several such changes to get from one valid shape to another.
   Velt::ErrorStatus subSetValue(VxRxObject* object, const VxRxValue& value) const override
   {
     VxDb3dSolid* solid = nullptr;
@@ -73,7 +73,7 @@ protected:
   }
 };
 
-// A solid has a position of its own, so that of its step is read only from the opened step.
+// The position of a step. Solids have a position member of their own, so this one can only be read from an opened step.
 template<class Member>
 class StepPositionProperty : public StepProperty<Member>
 {

@@ -1,13 +1,14 @@
 // subEntityProviders.h
 //
-// Open parts of entities as objects of their own, and delete these objects again. The host asks the one
-// that an entity's class has, and keeps the entity open meanwhile.
+// Protocol extensions that open parts of entities as objects, and delete these objects again. The host calls the one
+// that is attached to the entity's class, and keeps the entity open meanwhile.
 #pragma once
 
 #include "dbExtensions.h"
 #include "moduleClass.h"
 
-// By the type of the id; NotFound for one that is no face, edge or vertex. Nothing comes of another entity.
+// Creates a Face, Edge or Vertex, depending on the type of the id. NotFound for any other type. If the entity is not an
+// Entity, returns Ok and no part.
 template<class Entity, class Face, class Edge, class Vertex>
 class PartProvider : public VxDbSubEntityProvider
 {
@@ -36,7 +37,7 @@ class VxDb3dSolidSubEntityProvider
   QUARNET_CLASS(VxDb3dSolidSubEntityProvider);
 
 public:
-  // Steps, too.
+  // Also opens the steps of a history.
   Velt::ErrorStatus openSubEntity(VxDbEntity* entity, VxRxObject*& part, const VxDbSubentId& id,
                                   VxDb::OpenMode mode) override;
 };
@@ -53,8 +54,8 @@ class VxDbSurfaceSubEntityProvider
   QUARNET_CLASS(VxDbSurfaceSubEntityProvider);
 };
 
-// Items of an associative array. Of any other block reference the attributes, by their place among those that are not
-// erased, counted from 1: these are objects already, and are closed again.
+// Opens the items of an associative array. For any other block reference, opens the attributes; their ids count those
+// that are not erased, starting at 1. Attributes are database objects, so they are closed and not deleted.
 class VxDbBlockReferenceSubEntityProvider : public VxDbSubEntityProvider
 {
   QUARNET_CLASS(VxDbBlockReferenceSubEntityProvider);

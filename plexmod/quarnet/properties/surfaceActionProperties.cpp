@@ -1,4 +1,4 @@
-// The values of actions that make surfaces, as members of the surface that each of them has made.
+// Shows the values of an action that makes surfaces as members of the surface that it has made.
 
 #include "assoc/actions/dbAssocExtendSurfaceActionBody.h"
 #include "assoc/actions/dbAssocFilletSurfaceActionBody.h"
@@ -16,8 +16,8 @@ namespace {
 
 using Maker = VxDbObjectPointer<VxDbAssocSurfaceActionBody>;
 
-// A new value only marks the action: the surface is open, and rebuilt when the command ends. Copies outside the drawing
-// read the action of their original, and never change it.
+// Setting a value only marks the action: the surface is open at that time, and is rebuilt when the command ends. A copy
+// outside the drawing reads the action of its original, and never changes it.
 template<class Member>
 class MakerProperty : public Member
 {
@@ -44,7 +44,7 @@ protected:
   }
 };
 
-// A value that is written takes the place of an expression.
+// Setting a value (below) removes the expression from which it was computed.
 template<class T, class Action, auto read>
 T valueOf(const Action& action)
 {

@@ -12,13 +12,13 @@ namespace {
 struct Kind
 {
   const wchar_t* className;
-  int name = 0;       // of the class, as a text
-  int typeName = 0;   // how it was made
-  int number = 0;     // by which others know the action
+  int name = 0;       // text number for the name of the class
+  int typeName = 0;   // text number for the way in which it was made
+  int number = 0;     // identifies the action to other programs
 };
 constexpr Kind unnamed{L""};
 
-// By their types. Plain lofts are told apart further.
+// Indexed by the type of the loft. Plain lofts are distinguished further by textOfLoft.
 const Kind lofted[] = {
   {L"VxDbLoftedSurface", 674}, {L"VxDbLoftBlendSurface", 788, 789}, {L"VxDbLoftNetworkSurface", 803, 804}};
 

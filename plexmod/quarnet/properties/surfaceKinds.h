@@ -1,6 +1,7 @@
 // surfaceKinds.h
 //
-// What surfaces are called: by their class, lofted ones by their kind, others by the action that made them.
+// The names under which surfaces are shown. A name depends on the class, for lofted surfaces on the type of the loft,
+// and for all others on the action that has made the surface.
 #pragma once
 
 #include "veltStatus.h"
@@ -12,12 +13,15 @@ class VxString;
 
 void overruleSurfaceNames(VxRxMemberCollectionBuilder& builder);
 
-// The action that made it; null also while that is suppressed, for then the surface is one of its own.
+// Returns the action that has made the surface. Null also if that action is suppressed, because the surface is then
+// independent.
 VxDbObjectId activeMakerOf(const VxDbSurface& surface);
 
-// How it was made, in a word; empty for a plain surface.
+// Returns a short text that says how the surface was made. Empty for a plain surface.
 Velt::ErrorStatus surfaceTypeName(const VxDbSurface& surface, VxString& name);
-int numberOfMaker(const VxDbObjectId& action);   // 0 for an action that makes surfaces of a class of their own
+// Returns a number that tells other programs the kind of the action, or 0 if its surfaces have a class of their own.
+int numberOfMaker(const VxDbObjectId& action);
 
-// The number of the text that tells lofts apart by what guides them; 0 for none that has one.
+// Returns the number of the text that names a loft by what it follows: only its sections, a path or guide curves. 0 if
+// there is no such text.
 int textOfLoft(int sectionCount, int guideCount, bool hasPath);

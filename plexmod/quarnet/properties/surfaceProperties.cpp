@@ -1,4 +1,4 @@
-// The members that all surfaces have. What the action that made a surface shows of itself is in surfaceActionProperties.cpp.
+// The members that all surfaces have. The members of the actions that make surfaces are in surfaceActionProperties.cpp.
 
 #include "assoc/actions/dbAssocTrimSurfaceActionBody.h"
 #include "assocActionBody.h"
@@ -37,7 +37,7 @@ ErrorStatus setDensity(Surface& surface, const Int16& density)
                                          : Velt::InvalidInput;
 }
 
-// --- what made it, and how it follows that
+// --- the action that has made the surface, and its associativity
 
 using OpenAction = VxDbObjectPointer<VxDbAssocSurfaceActionBody>;
 
@@ -144,7 +144,8 @@ protected:
     return Velt::Ok;
   }
 
-  // The trim is known by its id, not by its place. One that is no longer associative does not become so again.
+  // The trim is identified by the object id in `value`, not by the index. A trim that is no longer associative cannot be made
+  // associative again.
   ErrorStatus subSetValue(VxRxObject* object, int, const VxRxValue& value) const override
   {
     const auto* const surface = vxrxCast<Surface>(object);

@@ -19,7 +19,7 @@ namespace {
 
 using Face = VxDbSurfaceFaceSubEntity;
 
-// A value of the first action of its kind that the face comes from.
+// Identifies a value of a fillet or chamfer action. If the face comes from several such actions, the first one is used.
 struct BlendValue
 {
   const wchar_t* name;
@@ -43,7 +43,7 @@ ErrorStatus blendValue(const Face& face, double& value)
   return isKnown && found.getNumber(value) ? Velt::Ok : Velt::NotApplicable;
 }
 
-// The action works at the end of the command.
+// Only changes the action, which is evaluated at the end of the command.
 template<const BlendValue& which>
 ErrorStatus setBlendValue(Face& face, const double& value)
 {

@@ -1,7 +1,7 @@
 // surfaceSubEntities.h
 //
-// Faces, edges and vertices of a surface as objects. A face that rounds or cuts off an edge shows by how much, where an
-// action keeps it up to date.
+// Faces, edges and vertices of a surface as objects with members. A fillet or chamfer face shows its radius or
+// distances if an action keeps it up to date.
 #pragma once
 
 #include "partOfEntity.h"

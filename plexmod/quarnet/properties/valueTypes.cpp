@@ -48,7 +48,7 @@ private:
 template<class T>
 using Plain = WithText<VxRxValueTypePOD<T>, T>;
 
-// Options have no equality: whoever sets some means them, also when they are the same as before.
+// Options are never equal, so that setting them always has an effect, even if the values are the same as before.
 template<class T>
 class Options : public WithText<VxRxNonBlittableType<T>, T>
 {
@@ -89,7 +89,7 @@ VxString loftText(const VxDbLoftOptions& options)
     return type;                                                                                                       \
   }
 
-// A tag is known by the name that code knows it by.
+// The name of a tag is the name of the enumerator in the code.
 #define TAG(Scope, name)                                                                                               \
   {                                                                                                                    \
     L## #Scope L"::" L## #name, Scope::name                                                                            \

@@ -1,6 +1,6 @@
 // dbImpRegion.h
 //
-// The working half of a region: one sheet whose faces lie in one plane and bound no volume. An empty region lies in the
+// Implementation of VxDbRegion. A region is one sheet whose faces lie in one plane and bound no volume. An empty region lies in the
 // world's xy plane, and its area and perimeter are 0.
 //
 // What others pick, snap to and intersect are its edges: faces and vertices have no markers of their own.
@@ -45,20 +45,21 @@ public:
                                 double& prodInertia, double prinMoments[2], VxGeVector2d prinAxes[2],
                                 double radiiGyration[2], VxGePoint2d& extentsLow, VxGePoint2d& extentsHigh,
                                 double& accuracy);
-  // A new region inside the same outline, whose curves meet exactly. Velt::NotApplicable for a tiny region, for one of
+  // Makes a new region from the same outline, with its curves joined exactly. Velt::NotApplicable for a tiny region, for one of
   // several faces and for one with holes.
   Velt::ErrorStatus rebuildFromBoundary(std::unique_ptr<VxDbRegion>& region);
 
   // --- what the outline meets (dbImpRegionIntersections.cpp)
 
-  // Lines, rays, arcs, circles, ellipses, splines and regions are met; anything else is not. With a projection plane: where
-  // the two seem to meet when they are seen along its normal. A region and itself have their vertices in common.
+  // Intersect the outline with lines, rays, arcs, circles, ellipses, splines and regions; other entities have no intersections.
+  // With a projection plane, they return where the two appear to intersect as seen along its normal. If `other` is the region
+  // itself, they return its vertices.
   Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, VxGePoint3dArray& points,
                                   Int64 thisMarker, Int64 otherMarker) override;
   Velt::ErrorStatus intersectWith(const VxDbEntity* other, VxDb::Intersect type, const VxGePlane& projectionPlane,
                                   VxGePoint3dArray& points, Int64 thisMarker, Int64 otherMarker) override;
-  // For the host's curves. Clipped, the line runs on through the whole region. KernelFailure when a normal is given and
-  // the region has another.
+  // Intersects the outline with a line, for the host's own curves. With `clipped`, the line is extended through the whole region.
+  // KernelFailure if a normal is given and the region has another one.
   Velt::ErrorStatus intersectWithLine(const vxline& line, CurveIntxnPtList& points, int& count, const double* normal,
                                       bool clipped);
 
@@ -74,11 +75,12 @@ public:
   Velt::ErrorStatus getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers) override;
 
 private:
-  // An empty region leaves the answer as it is. InvalidInput when the body, which may come from a file, is no region.
+  // Calls a function with the region's body, or does nothing if the region is empty. InvalidInput if the body is no region, as may
+  // happen with one from a file.
   template<class Question>
   Velt::ErrorStatus ask(Question question);
 
-  // Where the outline meets the other entity, seen along the sight if there is one.
+  // Intersects the outline with the other entity, as seen along `sight` unless that is null.
   Velt::ErrorStatus meet(const VxDbEntity* other, const VxGeVector3d* sight, bool extendOther, Int64 thisMarker,
                          Int64 otherMarker, CurveIntxnPtList& points);
   ENTITY* partAt(Int64 marker);

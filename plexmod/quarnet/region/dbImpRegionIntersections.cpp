@@ -1,5 +1,5 @@
-// Where the outline of a region meets lines, curves and other regions: edge by edge, the other entity as edges of the
-// kernel.
+// Intersections of a region's outline with other entities. These are converted to kernel edges, which are intersected
+// with each edge of the outline.
 
 #include "angles.h"
 #include "dbImpRegion.h"
@@ -22,15 +22,16 @@ namespace {
 
 using EdgePtr = KelOwner<EDGE>;
 
-constexpr double alongPlane = 1e-7;   // the sine of a direction that runs along a plane
+constexpr double alongPlane = 1e-7;   // largest sine between a plane and a direction that counts as parallel to it
 
-// A region as straight lines meet it: lines that go on beyond their ends do so as far as its box reaches.
+// The plane and bounding box of a region. Infinite lines are clipped to this box before they are intersected.
 struct Target
 {
   VxGePlane plane;
   VxGePoint3d low, high;
 
-  // How far the sight carries something that is this high above the plane; nowhere when it runs along the plane.
+  // Returns the vector along `sight` that leads onto the plane from a point at this height above it. Zero if `sight` is
+  // parallel to the plane.
   VxGeVector3d toPlane(double height, const VxGeVector3d& sight) const
   {
     const double slope = sight.dotProduct(plane.normal());
@@ -53,7 +54,7 @@ EdgePtr segment(const VxGePoint3d& start, const VxGePoint3d& end)
   return EdgePtr(fuzzeqpt(start, end) ? nullptr : VxModeler::Create::edgeFromVxGeCurve(VxGeLineSeg3d(start, end)));
 }
 
-// The part of a line that may meet the region.
+// Returns the part of a line that can intersect the region. Null if there is none.
 EdgePtr segmentAt(const Target& target, VxGePoint3d start, VxGeVector3d direction, Reach reach,
                   const VxGeVector3d* sight)
 {
@@ -65,7 +66,7 @@ EdgePtr segmentAt(const Target& target, VxGePoint3d start, VxGeVector3d directio
   if (direction.isZeroLength())
     return nullptr;
   direction.normalize();
-  // A start close before the region: the line would lose exactness on a long way.
+  // Start shortly before the region, because a line loses precision over a long distance.
   const double ahead = (target.low - start).dotProduct(direction) - 2 * target.low.distanceTo(target.high);
   start += direction * (reach == Reach::Endless ? ahead : std::max(ahead, 0.0));
   VxGePoint3d end = start + direction;
@@ -82,7 +83,8 @@ EdgePtr curvedEdge(const VxDbCurve& curve)
   return EdgePtr(VxModeler::Create::edgeFromVxGeCurve(*std::unique_ptr<VxGeCurve3d>(geometry)));
 }
 
-// Null for everything else. Of the curved ones an ellipse alone can be extended.
+// Returns a line or curve as a kernel edge, and null for other entities. Of the curves, only an ellipse can be
+// extended.
 EdgePtr edgeOf(const VxDbEntity* entity, bool extend, const Target& target, const VxGeVector3d* sight)
 {
   if (const VxDbLine* const line = VxDbLine::cast(entity))

@@ -1,5 +1,5 @@
-// How large a region is. The kernel measures; where it cannot, an outline whose curves miss each other a little is joined
-// anew and measured instead.
+// Area, perimeter and mass properties of regions. If the kernel cannot measure a region because the curves of its outline do not
+// quite meet, they are joined exactly and measured again.
 
 #include "dbImpRegion.h"
 
@@ -23,7 +23,7 @@ using CurvePtr = std::unique_ptr<VxGeCurve3d>;
 using RegionPtr = std::unique_ptr<VxDbRegion>;
 
 constexpr double relativeAccuracy = 0.001;
-constexpr double smallestSize = 1e-5;   // of a region to join anew, and of its curves in proportion
+constexpr double smallestSize = 1e-5;   // of a region that is rebuilt, and of its curves relative to it
 
 ErrorStatus sizeOf(const VxDbEntity& entity, double& size)
 {
@@ -55,7 +55,7 @@ double lengthOf(const VxGeCurve3d& curve)
   return curve.getInterval(range) && range.isBounded() ? curve.length(range.lowerBound(), range.upperBound()) : 0;
 }
 
-// One after the other, as they follow each other round the outline.
+// Reverses curves where necessary, so that all of them run in one direction around the outline.
 void orient(std::vector<CurvePtr>& curves)
 {
   const VxGeCurve3d &first = *curves[0], &second = *curves[1];
@@ -72,7 +72,7 @@ void orient(std::vector<CurvePtr>& curves)
   }
 }
 
-// Segments and arcs start where the curve before them ends.
+// Changes segments and arcs so that each starts exactly where the curve before it ends.
 void join(std::vector<CurvePtr>& curves)
 {
   for (size_t i = 0; i < curves.size(); ++i)
@@ -89,7 +89,7 @@ void join(std::vector<CurvePtr>& curves)
   }
 }
 
-// The edges of the only face, without those that are tiny beside the region.
+// Returns the edges of the only face as curves, without those that are tiny compared to the region.
 ErrorStatus outlineOf(const BODY* body, double size, std::vector<CurvePtr>& curves)
 {
   VxArray<FACE*> faces;

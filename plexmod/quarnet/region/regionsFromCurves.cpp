@@ -54,7 +54,7 @@ struct Curve
   VxDbEntity* source = nullptr;
   bool isInRegion = false;
 
-  // How far it strays from the line between its ends.
+  // Returns how far the curve deviates from the line between its ends.
   double bend() const
   {
     constexpr int parts = 8;
@@ -78,7 +78,7 @@ using Loop = std::vector<Piece>;
 
 // --- collecting
 
-constexpr double kOffPlane = 1e-7;   // so far may a curve reach out of the plane of the others
+constexpr double kOffPlane = 1e-7;   // distance by which a curve may leave the plane of the others
 
 class Collector
 {
@@ -86,7 +86,7 @@ public:
   explicit Collector(bool showMessages) : m_showMessages(showMessages) {}
 
   std::vector<std::unique_ptr<Curve>> closed, open;
-  VxGeVector3d normal;   // of the plane in which the open curves lie; zero when they do not tell
+  VxGeVector3d normal;   // of the plane in which the open curves lie; zero if they do not determine it
 
   ErrorStatus collect(const VxRxSet& entities)
   {
@@ -121,7 +121,8 @@ private:
     return Velt::Ok;
   }
 
-  // The most bent curve has the plane of all: those that are hardly bent lean with each rounding of their points.
+  // Takes the common plane from the curve that deviates most from a straight line, because the normals of nearly
+  // straight curves depend on rounding errors. Fails if another curve does not lie in this plane.
   ErrorStatus placeBentOnes()
   {
     double farthest = 0;
@@ -155,7 +156,7 @@ private:
     return Velt::NotCoplanar;
   }
 
-  // Straight curves have no plane of their own.
+  // Checks whether the straight curves, which have no plane of their own, lie in a common plane with the others.
   ErrorStatus placeLines()
   {
     VxGePoint3dArray ends;
@@ -186,7 +187,7 @@ private:
 
 // --- tracing
 
-// The end of a wire at a point, as seen from there.
+// Returns an end of a wire, with the tangent that leads into the wire and the curvature.
 CurveLoops::End endAt(const ENTITY* edge, const VxGePoint3d& point)
 {
   const VxModeler::Topo::VxKelEdge end(VxModeler::KelUtils::edgeFromEntity(edge));
@@ -200,7 +201,7 @@ CurveLoops::End endAt(const ENTITY* edge, const VxGePoint3d& point)
 
 ErrorStatus traceLoops(const Collector& curves, std::vector<Loop>& loops)
 {
-  // Curves of a body that was enlarged miss each other by as much more.
+  // The tolerance grows with the size of the curves: if a body was enlarged, so were the gaps between its curves.
   constexpr double fit = 1e-7;
   VxDbExtents extents;
   for (const auto& curve : curves.open)
@@ -240,7 +241,8 @@ bool looksDown(const VxGeVector3d& normal)
   return inUcs[0] < 0;
 }
 
-// A closed curve hands its side on to its region; loops of several curves are seen from above.
+// Gives the sheet the normal of its curve if it is bounded by a single closed one, otherwise a normal that points up in
+// the user's coordinate system.
 LoopErrorStatus orient(BODY* sheet, const Loop& loop)
 {
   VxGePoint3d origin;

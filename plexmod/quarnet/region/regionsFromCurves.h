@@ -16,14 +16,14 @@ class VxDbObject;
 class VxDbRegion;
 class VxRxSet;
 
-// Adds the new regions, which are in no database and the caller's, to the set, and for each the entities of a drawing
-// that it was made from. InvalidInput when there is none, or when one of the loops gives none. The messages tell what
-// became of the curves.
+// Adds new regions to the set; they are in no database, and the caller's. sourcesOfRegion gets the entities of a drawing from which
+// each of them was made. InvalidInput if there is no region, or if a loop yields none. The messages report what has become of the
+// curves.
 QUARNET_API Velt::ErrorStatus createRegionsFromEntities(const VxRxSet* curves, bool showMessages, VxRxSet& regions,
                                                         std::multimap<VxDbObject*, VxDbObject*>& sourcesOfRegion);
 
-// Unless the caller is a program, the curves that went into regions are erased where the host's settings say so. It is
-// one until told otherwise.
+// Says whether regions are made for a program, which is assumed by default, or for a command of the user. In the latter case, the
+// curves that have become regions are erased if the host's settings say so.
 QUARNET_API void setIsCalledFromApi(bool fromApi);
 
 // The same for programs. Also takes one region, which is copied, and one 2D solid whose outline crosses itself, which
@@ -31,7 +31,7 @@ QUARNET_API void setIsCalledFromApi(bool fromApi);
 Velt::ErrorStatus createRegionsFromCurves(const VxRxSet& curves, VxRxSet& regions);
 using RegionOwners = std::vector<std::unique_ptr<VxDbRegion>>;
 Velt::ErrorStatus createRegionsFromCurves(const std::vector<const VxDbEntity*>& curves, RegionOwners& regions);
-// The first one of a single entity; null, with status 0, when it bounds none.
+// Returns the first region that a single entity bounds. Null, with status 0, if it bounds none.
 Velt::ErrorStatus createRegionFromCurve(const VxDbEntity& curve, std::unique_ptr<VxDbRegion>& region);
 
 // The region inside one closed flat curve; none, with status 0, when the curve crosses itself. KernelFailure for other

@@ -1,4 +1,4 @@
-// What a section is: the values that it adds to its shape.
+// The properties that a section has beside its shape.
 
 #include "dbImpSection.h"
 

@@ -27,7 +27,7 @@ public:
   VxDbSection* self() const { return static_cast<VxDbSection*>(VxDbImpObject::self()); }
   const wchar_t* descriptionText() override;
 
-  // An edit of the shape, which refuses by itself.
+  // Changes the shape after taking write access. The change itself refuses what is not allowed.
   template<class Edit>
   Velt::ErrorStatus edit(const Edit& change)
   {
@@ -40,7 +40,8 @@ public:
   const VxString& name() const { return m_name; }
   Velt::ErrorStatus setName(const wchar_t* name);
   void keepName(const VxString& name) { change(m_name, name); }   // for the manager
-  // In this process. A name that is read, from a file or the undo log, is one that no manager gave.
+  // Counts how often this process has read the name of a section from a file or from the undo log. No manager knows
+  // such a name yet, so managers list the names anew when the count has changed.
   static inline std::atomic<UInt32> timesNamesWereRead = 1;
   Velt::ErrorStatus setViewingDirection(const VxGeVector3d& direction);
   Velt::ErrorStatus setVerticalDirection(const VxGeVector3d& direction);
@@ -69,7 +70,7 @@ public:
   void setLive(bool live);   // the flag alone
   // The flag, and the styles in which the drawing shows what the section cuts.
   Velt::ErrorStatus enableLiveSection(bool enable);
-  // Everything that sections cut must be drawn anew.
+  // Has everything drawn anew that sections can cut.
   Velt::ErrorStatus queueSectionablesForRegen() const;
   // Makes the drawing's manager when there is none. Null after a failure; the caller closes it.
   Velt::ErrorStatus openSectionManager(VxDbSectionManager*& manager, VxDb::OpenMode mode) const;
@@ -132,6 +133,6 @@ private:
   int m_transparency = 70;
   VxCmColor m_fillColor = VxCmColor::fromIndex(9);
   VxDbOwnedObjectHolder m_settings;
-  Int64 m_lastLineMarker = 0;   // of the last drawing
+  Int64 m_lastLineMarker = 0;   // highest marker in the last drawing
   std::vector<std::unique_ptr<VxDbSectionGripData>> m_gripData;
 };

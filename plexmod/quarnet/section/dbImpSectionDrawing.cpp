@@ -172,7 +172,7 @@ ErrorStatus VxDbImpSection::getGsMarkersAtSubentPath(const VxDbFullSubentPath& p
 
 namespace {
 
-// The whole section stands for its lines: a highlighted wall would hide the model.
+// Replaces a path to the whole section by one to its lines, because a highlighted wall would hide the model.
 VxDbFullSubentPath shownPath(const VxDbFullSubentPath& path, const VxDbObjectId& section)
 {
   return path.subentId().isNull() ? VxDbFullSubentPath(section, VxDb::kEdgeSubentType, linesPart) : path;
@@ -270,7 +270,7 @@ void printPoint(int text, const VxGePoint3d& point, bool asVector = false)
   printLine(text, seen.x, seen.y, seen.z);
 }
 
-// Nothing for a direction that stands upright on the user's plane.
+// Empty for a direction perpendicular to the user's xy plane.
 VxString angleText(const VxGeVector3d& direction, const VxDbHeader* header)
 {
   VxGePoint3d seen;

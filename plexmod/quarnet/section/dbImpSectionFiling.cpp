@@ -1,5 +1,5 @@
-// How a section is filed. Whether it is a slice, and how thick, is no part of its data in a file: there that travels as
-// extended data, with enough beside it to tell whether another program has changed the section since.
+// Reading and writing of sections. In a file, the section's own data does not say whether it is a slice, and how thick.
+// That is saved as extended data, with values that show whether another program has changed the section since.
 
 #include "dbDictionary.h"
 #include "dbImpSection.h"
@@ -15,7 +15,7 @@ namespace {
 constexpr wchar_t className[] = L"VxDbSection";
 constexpr wchar_t sliceData[] = L"IsSlice", thicknessData[] = L"ThicknessDepth";
 
-// The value behind the name of its application, or null.
+// Returns the item's value if the item has this code, otherwise null.
 template<class T>
 const T* valueIn(const resbuf* item, int code)
 {
@@ -86,7 +86,8 @@ void VxDbImpSection::listFields(VxDbFields& fields)
     updateIndicatorVisualStyle();
 }
 
-// A copy owns nothing of its source's: then there is no id, and it keeps what it was made with.
+// Takes over the settings whose id was read. A copy reads no id, because its source keeps the settings, and stays with
+// those that it was made with.
 void VxDbImpSection::takeSettings(const VxDbObjectId& id)
 {
   if (!id.isNull())
@@ -111,7 +112,7 @@ ErrorStatus VxDbImpSection::dxfInFields(VxDbDxfFiler* filer)
           .append(VxGePoint3d((*point)[0], (*point)[1], (*point)[2]));
       break;
     case 92:
-    case 93: break;   // how many there are shows
+    case 93: break;   // the counts are not needed
     case 360: takeSettings(filer->objectId(item)); break;
     default: listValues(*VxDbFields::readerOfGroup(filer, item));
     }
@@ -172,7 +173,7 @@ ErrorStatus VxDbImpSection::preDecomposeToCurrentVersion(bool& changed)
   return status ? status : writeSliceXData();
 }
 
-// In tagged files the extended data comes last.
+// In DXF files the extended data comes last.
 ErrorStatus VxDbImpSection::preRecomposeFromCurrentVersion(bool& changed)
 {
   readSliceXData();

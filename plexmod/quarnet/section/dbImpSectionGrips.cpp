@@ -1,7 +1,7 @@
-// The grips of a section: its vertices, arrows that move a segment sideways or the section's top and bottom, one that turns
-// it round, and one with a menu.
+// The grips of a section: its vertices, arrows that move a segment sideways or the section's top and bottom, one that reverses the
+// viewing direction, and one with a menu.
 //
-// Grips of a session stay valid while another session asks for its own; they go when the host says so.
+// The data of grips stays valid when the grips are requested again, and is deleted only when the host says so.
 
 #include "dbImpSection.h"
 #include "dbSectionGripMenuContext.h"
@@ -98,7 +98,8 @@ void drawGrip(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId& id
   }
 }
 
-// How far along the direction an offset leads: as typed or snapped, or else as it looks on the screen.
+// Returns how far an offset leads along the direction: exactly if the offset was typed or snapped, otherwise as it looks on the
+// screen.
 double distanceAlong(const VxGeVector3d& direction, const VxGeVector3d& offset, int moveFlags)
 {
   constexpr int exactMoves = 7;

@@ -38,7 +38,7 @@ ErrorStatus VxDbImpSection::getSettings(VxDbSectionSettings*& settings, VxDb::Op
   return Velt::WrongKind;
 }
 
-// The drawing gets all that the section comes with.
+// Lists the section in its manager, and adds its settings, visual style and layer to the drawing.
 void VxDbImpSection::connectToStub(VxDbStub* stub, bool flag)
 {
   VxDbFiledByList::connectToStub(stub, flag);
@@ -66,7 +66,7 @@ void VxDbImpSection::connectToStub(VxDbStub* stub, bool flag)
     VxDbSymbolUtilities::makeDefpointsLayer(database(), layer);
 }
 
-// While changes are undone the manager gets its list back by itself.
+// Brings the section manager up to date. During an undo it restores its list by itself.
 ErrorStatus VxDbImpSection::subClose()
 {
   const ErrorStatus status = VxDbFiledByList::subClose();
@@ -86,7 +86,7 @@ ErrorStatus VxDbImpSection::subClose()
   return status;
 }
 
-// Two sections never share settings.
+// Copies the settings as well, because two sections never share them.
 VxDbObject* VxDbImpSection::clone()
 {
   auto* const copy = VxDbSection::cast(VxDbFiledByList::clone());
@@ -130,7 +130,8 @@ ErrorStatus VxDbImpSection::enableLiveSection(bool enable)
   return Velt::Ok;
 }
 
-// The ids know nearly all that is asked here. What nobody has read and is of another program was never drawn.
+// The ids know class and owner, so hardly any object has to be opened. An object of an unknown class that has not been
+// read was never drawn, so it is skipped.
 ErrorStatus VxDbImpSection::queueSectionablesForRegen() const
 {
   if (!isResident())

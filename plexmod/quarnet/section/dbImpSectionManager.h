@@ -15,7 +15,7 @@ public:
 
   VxDbSectionManager* self() const { return static_cast<VxDbSectionManager*>(VxDbImpObject::self()); }
 
-  VxDbObjectIdArray sections() const;   // those that live
+  VxDbObjectIdArray sections() const;   // without erased ones
   bool contains(const VxDbObjectId& section) const { return m_sections.contains(section); }
   void append(const VxDbObjectId& section);
   void removeErased();
@@ -31,10 +31,11 @@ protected:
   void listFields(VxDbFields& fields) override;
 
 private:
-  void recordLast(bool isAppended, const VxDbObjectId& section);   // the last one in the list, for the undo log
+  // Writes an undo record: the section was appended to the list, or removed from its end.
+  void recordLast(bool isAppended, const VxDbObjectId& section);
 
   VxDbObjectIdArray m_sections;
   bool m_needsRebuild = true;
   mutable SectionNames m_names;
-  mutable UInt32 m_namesAsOf = 0;   // VxDbImpSection::timesNamesWereRead; 0: of no time
+  mutable UInt32 m_namesAsOf = 0;   // value of VxDbImpSection::timesNamesWereRead at the last listing; 0: outdated
 };

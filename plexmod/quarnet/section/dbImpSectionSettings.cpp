@@ -17,13 +17,13 @@ namespace {
 using Imp = VxDbImpSectionSettings;
 using Settings = VxDbSectionSettings;
 
-// What belongs together among the properties. Only what is left in the drawing has a layer and a plot style.
+// Groups of properties. Only geometry that is added to the drawing has a layer and a plot style.
 constexpr UInt32 lines = Imp::kColor | Imp::kLinetype | Imp::kLinetypeScale | Imp::kLineWeight;
 constexpr UInt32 drawnLines = lines | Imp::kLayer | Imp::kPlotStyleName;
 constexpr UInt32 hatch =
   Imp::kHatchVisibility | Imp::kHatchPattern | Imp::kHatchAngle | Imp::kHatchScale | Imp::kHatchSpacing;
 
-// What a kind of geometry has, and how it looks until somebody says otherwise.
+// The properties that a kind of geometry has, and their defaults.
 struct PairRow
 {
   Settings::SectionType type;
@@ -225,7 +225,7 @@ ErrorStatus VxDbImpSectionSettings::setText(Int32 type, Int32 geometry, Property
   return set(type, geometry, property, field, VxString(text));   // the text may be one of this object's own
 }
 
-// The styles in which the live section is shown follow at once.
+// Also updates the visual styles in which the live section is shown.
 ErrorStatus VxDbImpSectionSettings::setTransparency(Int32 type, Int32 geometry, Property property,
                                                     int GeometrySettings::*field, int percent)
 {
@@ -301,7 +301,7 @@ void VxDbImpSectionSettings::GeometrySettings::listFields(VxDbFields& fields)
 
 void VxDbImpSectionSettings::TypeSettings::listFields(VxDbFields& fields)
 {
-  VxDbObjectIdArray written = sources;   // the own ones stay: undo may bring back what is erased now
+  VxDbObjectIdArray written = sources;   // `sources` itself keeps erased objects, which an undo may restore
   if (fields.filerType() != VxDb::kUndoFiler)
     filterSources(written);
   fields.marker(typeBegin, L"SectionTypeSettings");

@@ -75,7 +75,7 @@ public:
   static bool isSectionType(Int32 type);
   static UInt32 supportedPropertyMask(Int32 type, Int32 geometry);
   static void setGeometrySettingsDefaults(GeometrySettings& record, Int32 type, Int32 geometry);
-  // Removes what no section cuts.
+  // Removes objects that sections cannot cut.
   static void filterSources(VxDbObjectIdArray& ids);
 
   const TypeSettings& findTypeSettings(Int32 type) const;
@@ -84,7 +84,7 @@ public:
   Velt::ErrorStatus getOrCreateTypeSettings(Int32 type, TypeSettings*& out);
   Velt::ErrorStatus getOrCreateGeometrySettings(Int32 type, Int32 geometry, GeometrySettings*& out);
 
-  // For changes that need no write access. They are undone when there is some.
+  // Begins a change that is also allowed without write access. It is recorded for undo only if there is write access.
   void beginChangeIfWriteEnabled();
 
   // The record, or the defaults. Those are valid until the next call on the same thread.

@@ -42,13 +42,13 @@ public:
 
   const wchar_t* getName() const;
   Velt::ErrorStatus getName(VxString& name) const;
-  Velt::ErrorStatus setName(const wchar_t* name);   // with a number behind it when another section has it
+  Velt::ErrorStatus setName(const wchar_t* name);   // appends a number if another section has the name
 
   // --- where it cuts. Without vertices or vertical direction all directions are zero.
 
   VxGeVector3d normal() const;
   VxGeVector3d viewingDirection() const;   // the normal or its opposite
-  // The back line comes along.
+  // Also moves the back line to that side.
   Velt::ErrorStatus setViewingDirection(const VxGeVector3d& direction);
   VxGeVector3d verticalDirection() const;
   Velt::ErrorStatus setVerticalDirection(const VxGeVector3d& direction);   // at a right angle to the line
@@ -92,10 +92,10 @@ public:
   bool isLiveSectionEnabled() const;
   Velt::ErrorStatus enableLiveSection(bool enable);
 
-  // Within a drawing the current section type of the settings says whether all lies flat in the plane of the section.
-  // Of one entity, of several, or of bodies with their number of placements, the placements' transforms and the bodies'
-  // classes. Meshes leave no trace. The new entities are the caller's; the objects, block and file that the settings name
-  // are not looked at. Degenerate when a body could not be cut, as by a line of a single point: its lines are not all there.
+  // Cut one entity, several, or bodies, and return new entities, which are the caller's. For bodies, pass how many placements each
+  // has, the transformations of all placements, and the classes. If the section is in a drawing, the current section type of its
+  // settings decides whether the result is projected onto the section plane. Sources and destinations in the settings are ignored,
+  // and so are meshes. Degenerate if a body could not be cut, so that some of its lines are missing.
   using Entities = VxArray<VxDbEntity*>;
   Velt::ErrorStatus generateSectionGeometry(VxDbEntity* entity, Entities& intersectionBoundary,
                                             Entities& intersectionFill, Entities& backgroundLines,
@@ -112,7 +112,7 @@ public:
                                             std::map<VxDbEntity*, unsigned int>* sources) const;
 };
 
-// The unit normal of one segment of the line; of a grip that drags a segment, of that one.
+// Returns the unit normal of a segment of the section line: of the given one, or of the one that the grip drags.
 QUARNET_API Velt::ErrorStatus vxdbiGetSectionSegmentNormal(const VxDbSection* section, const VxDbGripData* grip,
                                                            VxGeVector3d& normal);
 QUARNET_API Velt::ErrorStatus vxdbiGetSectionSegmentNormal(const VxDbSection* section, int segment,

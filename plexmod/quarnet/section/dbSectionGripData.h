@@ -1,6 +1,6 @@
 // dbSectionGripData.h
 //
-// What a section hangs on each of its grips.
+// The data that a section attaches to each of its grips.
 #pragma once
 
 #include "moduleClass.h"

@@ -18,7 +18,7 @@ public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
   VxDbObjectId sectionId() const { return m_section; }
-  State state() const;   // of the section as it is now, or was when it could last be asked
+  State state() const;   // the present one, or the last known one if the section cannot be opened
   // The user is asked before the jogs of a line are lost.
   Velt::ErrorStatus setState(State state);
 

@@ -23,7 +23,8 @@ VxDbObjectIdArray VxDbImpSectionManager::sections() const
   return living;
 }
 
-// The undo log gets the one section: an image of the whole list for each would be work that grows with the square.
+// The undo log gets only the new section. With an image of the whole list for each section, the time would grow with
+// the square of their number.
 void VxDbImpSectionManager::append(const VxDbObjectId& section)
 {
   recordLast(true, section);
@@ -72,7 +73,8 @@ void VxDbImpSectionManager::removeErased()
   m_names.forgetNumbers();
 }
 
-// Undo and copies need the list also while a drawing's file does not get it.
+// Undo and copies always get the list. A file gets it only if it is up to date, since otherwise it is rebuilt after
+// reading.
 void VxDbImpSectionManager::listFields(VxDbFields& fields)
 {
   constexpr int firstTrustedRelease = 25;
@@ -121,7 +123,7 @@ void VxDbImpSectionManager::rebuild()
 
 namespace {
 
-// A section that cannot be opened has no say.
+// Visits the sections until `visit` returns true. Those that cannot be opened are skipped.
 template<class Visit>
 void forEachSection(const VxDbImpSectionManager& manager, const Visit& visit)
 {

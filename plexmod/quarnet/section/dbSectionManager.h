@@ -31,14 +31,15 @@ public:
 
   // --- for the module
 
-  // Names the section and enters it. A name that another has is refused, or gets a number.
+  // Names the section and adds it to the list. If another section has the name, a number is appended or, without
+  // makeUnique, the name is refused.
   Velt::ErrorStatus addSection(VxDbSection* section, const wchar_t* name, bool makeUnique, bool addToList);
   Velt::ErrorStatus registerSection(VxDbSection* section);   // nothing happens when it is listed already
   Velt::ErrorStatus setLiveSection(VxDbSection* section, bool enable);
   Velt::ErrorStatus sectionsCloned(const VxDbIdMapping& mapping);
 };
 
-// The sections that there were at its start, without those that are erased meanwhile.
+// Iterates over the sections that existed when it was created, without those that have been erased since.
 class QUARNET_API VxDbSectionManagerIterator
 {
 public:

@@ -170,7 +170,7 @@ SECTION_VALUE(double, hatchAngle, setHatchAngle, kHatchAngle, hatchAngle, set)
 SECTION_VALUE(double, hatchScale, setHatchScale, kHatchScale, hatchScale, set)
 SECTION_VALUE(double, hatchSpacing, setHatchSpacing, kHatchSpacing, hatchSpacing, set)
 
-// What is only shown has no layer or block to take colour and linetype from.
+// The live section is only displayed: it has no layer or block from which it could take colour and linetype.
 VxCmColor VxDbSectionSettings::color(SectionType type, Geometry geometry) const
 {
   return imp()->geometrySettings(type, geometry).color;
@@ -207,7 +207,7 @@ ErrorStatus VxDbSectionSettings::getHatchPattern(SectionType type, Geometry geom
   return Velt::Ok;
 }
 
-// Also where the geometry has no hatch.
+// Works also for geometry that has no hatch.
 ErrorStatus VxDbSectionSettings::setHatchPattern(SectionType type, Geometry geometry,
                                                  VxDbHatch::HatchPatternType patternType, const wchar_t* name)
 {

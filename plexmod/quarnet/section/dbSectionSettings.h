@@ -47,7 +47,7 @@ public:
 
   Generation generationOptions(SectionType type) const;
   Velt::ErrorStatus setGenerationOptions(SectionType type, Generation options);
-  // Appends, and leaves nothing in the array that no section cuts.
+  // Appends the ids, then removes from the array whatever sections cannot cut.
   Velt::ErrorStatus getSourceObjects(SectionType type, VxDbObjectIdArray& ids) const;
   Velt::ErrorStatus setSourceObjects(SectionType type, const VxDbObjectIdArray& ids);
   VxDbObjectId destinationBlock(SectionType type) const;
@@ -97,6 +97,6 @@ public:
 QUARNET_API UInt32 vxdbGetSupportedProperties(VxDbSectionSettings::SectionType type,
                                               VxDbSectionSettings::Geometry geometry);
 
-// All that is set for the section types whose bits are given.
+// Copies the settings of the section types whose bits are set in `types`.
 QUARNET_API Velt::ErrorStatus vxdbCopySectionSettings(VxDbSectionSettings* source, VxDbSectionSettings* destination,
                                                       int types);

@@ -10,8 +10,8 @@ using Imp = VxDbImpSectionSettings;
 
 QUARNET_DEFINE_CLASS(VxDbSectionTypeSettings)
 
-// Something that is no section type has every property, at its neutral value; only lines between parts are a matter of
-// flat sections alone.
+// An unknown section type has every property, with its default value. The exception are division lines, which only 2D
+// sections have.
 bool VxDbSectionTypeSettings::hasProperty(Settings::Geometry geometry, UInt32 property) const
 {
   const bool isKnown = Imp::isSectionType(m_type) || property == Imp::kDivisionLines;

@@ -31,7 +31,7 @@ namespace {
 using Settings = VxDbSectionSettings;
 constexpr auto live = Settings::kLiveSection;
 
-// The settings' look of one kind of geometry, in force for this object's life.
+// Sets colour and lines for one kind of geometry as the settings say, until this object is destroyed.
 class LookOf
 {
 public:
@@ -72,7 +72,7 @@ private:
   const VxDb::LineWeight m_weight;
 };
 
-// All that a hatch follows from, beside its face.
+// The settings on which a hatch depends.
 struct HatchLook
 {
   explicit HatchLook(const Settings& settings)
@@ -104,7 +104,8 @@ public:
   explicit CutFace(KelOwner<BODY> sheet) : m_sheet(std::move(sheet)) {}
 
   const BODY* sheet() const { return m_sheet.get(); }
-  // Where the section looks against its normal, the face is seen from behind, and turned for the hatch to lean as set.
+  // isSeenFromBehind: the section looks against its normal. The face is then reversed, so that the hatch has the angle
+  // that was set.
   void drawFill(VxGiWorldDraw& draw, const Settings& settings, bool isSeenFromBehind)
   {
     const HatchLook look(settings);
@@ -116,11 +117,12 @@ public:
         m_look = look;
     }
     for (const std::unique_ptr<VxDbEntity>& hatch : m_hatches)
-      hatch->worldDraw(&draw);   // in the look in force, not in its own
+      hatch->worldDraw(&draw);   // with the colour and lines set by the caller, not its own
   }
 
 private:
-  // Also within a block in the lengths and directions of the drawing. No face can follow where the block is stretched.
+  // Makes the hatch in the coordinates of the drawing, so that spacing and angle are right within a block, too. Faces
+  // cannot be transformed into a stretched block; there the hatch is made in the block's coordinates.
   bool hatch(const Settings& settings, const VxGeMatrix3d& modelToWorld, bool isSeenFromBehind)
   {
     const VxGeMatrix3d place = modelToWorld.isUniScaledOrtho() ? modelToWorld : VxGeMatrix3d::kIdentity;
@@ -201,7 +203,7 @@ Cut liveCutOf(const VxDbImpModelerGeometry& entity)
   return found == cuts.all.end() ? nullptr : found->second;
 }
 
-// As it is now, or anew. A cut that failed is tried again.
+// Returns the stored cut if it is still valid, otherwise a new one. A failed cut is not stored, so it is tried again.
 Cut cutNow(const VxDbImpModelerGeometry& entity, const BODY* body, const SectionCutting& cutting, bool withFront)
 {
   Cut cut = liveCutOf(entity);

@@ -9,7 +9,7 @@
 class VxDbDatabase;
 class VxDbImpObject;
 
-// The section that cuts this object where it is drawn now, open for read: that of its own drawing. What is in none, or in
-// one that is shown inside others, goes with the drawing that the user works in. None while the object is hidden in the
-// view or the section's layer is frozen.
+// Returns the live section that cuts the object, open for read. It is that of the object's drawing. For an object outside drawings
+// or in an external reference, it is that of the working drawing. Null if the object is hidden in the viewport, or if the section's
+// layer is frozen.
 VxDbObjectPointer<VxDbSection> liveSectionOf(const VxDbImpObject& drawn, VxDbDatabase* itsDrawing);

@@ -152,7 +152,7 @@ class Collector
 public:
   explicit Collector(SectionBodyMap& map) : m_map(map) {}
 
-  // A block that lies within itself ends there.
+  // Skips a reference to a block from within that block, directly or through others: it would never end.
   void collect(const VxDbObjectId& blockId, const VxGeMatrix3d& placement)
   {
     const VxDbObjectPointer<VxDbBlockTableRecord> block(blockId);
@@ -201,7 +201,7 @@ bool collectModelSpaceBodies(VxDbDatabase* drawing, SectionBodyMap& map)
   return !map.isEmpty();
 }
 
-// --- one flat picture
+// --- projection onto a plane
 
 ErrorStatus VxDbKel::flattenAHLAllBodies(VxDbDatabase* drawing, const VxGeVector3d& view, const VxGePoint3d& point,
                                          bool flag)

@@ -1,7 +1,7 @@
 // sectionBodyMap.h
 //
-// The bodies that sections cut and that are laid flat: which entities have one, and those of a whole drawing, for this
-// module and for the host's own commands.
+// Collects the bodies of a drawing that are to be cut by sections or projected onto a plane, for this module and for commands of
+// the host.
 //
 // A map holds the bodies of a drawing with all places where they stand: a body in a block that is inserted twice stands in
 // two. Bodies stay their entities'; the map is good for as long as nobody changes them. Meshes count through the solid or
@@ -22,13 +22,13 @@ namespace VxDbKel::Internal {
 
 enum BodyProvider : int { kBody = 1, kSolid = 2, kRegion = 4, kSurface = 8, kMesh = 16, kAllProviders = 31 };
 
-// Of the asked kinds, or anything that the host says can be cut.
+// True if the entity is of one of these kinds, or if the host says that it can be cut.
 QUARNET_API bool isKnownBodyProvider(const VxDbEntity* entity, int kinds);
 QUARNET_API bool isSupportedBlockType(const VxDbEntity* entity);   // plain insertions; no arrays or tables
-// The entity's own body, which stays its own, or null. A mesh has none: the solid or surface that is made of it is the
-// caller's, and the body that one's.
+// Returns the entity's body, which stays its own, or null. From a mesh, a solid or surface is made, which is returned in
+// `converted` and belongs to the caller; the body is then that of the solid or surface.
 QUARNET_API void* obtainBodyPointer(VxDbEntity* entity, VxDbEntity*& converted, int kinds);
-// Smooth ones of meshes that are finer than the preferences say.
+// The result is smooth if the mesh is subdivided further than the threshold in the preferences.
 QUARNET_API Velt::ErrorStatus createSolidFromSubDMesh(const VxDbSubDMesh* mesh, VxDb3dSolid*& solid);
 QUARNET_API Velt::ErrorStatus createSurfaceFromSubDMesh(const VxDbSubDMesh* mesh, VxDbSurface*& surface);
 
@@ -43,7 +43,7 @@ public:
   // One body and one count for each body, one transform, class and layer for each place, in the same order.
   void populateAHLArrays(VxArray<void*>& bodies, VxArray<int>& counts, VxArray<VxGeMatrix3d>& transforms,
                          VxArray<VxRxClass*>* kinds = nullptr, VxArray<VxDbObjectId>* layers = nullptr) const;
-  // Of what was made for the map and came into a drawing since.
+  // Returns the ids of entities that were made for the map and have been added to a drawing since.
   void getSourceEntityIds(VxArray<VxDbObjectId>& ids) const;
 
 private:
@@ -62,15 +62,16 @@ private:
 
 }   // namespace VxDbKel::Internal
 
-// All that stands in the model space; false for nothing.
+// Collects all bodies in the model space. False if there is none.
 QUARNET_API bool collectModelSpaceBodies(VxDbDatabase* drawing, VxDbKel::Internal::SectionBodyMap& map);
 
 namespace VxDbKel {
-// All bodies of the drawing as one flat picture: seen by a viewer to whom the vector points, laid on the plane through the
-// point, and added to the model space.
+// Projects all bodies of the drawing onto the plane through the point, without hidden lines, and adds the curves to the model
+// space. `view` points towards the viewer.
 QUARNET_API Velt::ErrorStatus flattenAHLAllBodies(VxDbDatabase* drawing, const VxGeVector3d& view,
                                                   const VxGePoint3d& point, bool flag);
-// Adds the entities to the model space and takes them out of the array.
+// Erases the entities that were made for the map and added to a drawing, adds the given entities to the model space, and empties
+// the array.
 QUARNET_API Velt::ErrorStatus ReplaceFlattenedEntities(VxDbDatabase* drawing, const Internal::SectionBodyMap& map,
                                                        VxArray<VxDbEntity*>& entities);
 }   // namespace VxDbKel

@@ -18,7 +18,7 @@ void makePlain(BODY& cut)
 {
   VxDbKel::removeColor(&cut);
   VxDbKel::removeMaterial(&cut);
-  VxModeler::VxApp::cleanEntity(&cut);   // where borders cannot be taken out, the cut is still right
+  VxModeler::VxApp::cleanEntity(&cut);   // if edges cannot be removed, the cut is still correct
 }
 
 SectionCutting::SectionCutting(const SectionShape& shape)
@@ -76,12 +76,13 @@ SectionCutting::Points SectionCutting::outlineAround(const Box& box) const
   Points outline = lineBeyond(box);
   if (m_state != VxDbSection::kBoundary && !hasHeights())
   {
-    // Both corners at one depth, or the way between them would cross a line that jumps far back.
+    // Put both far corners at the same depth. Otherwise the side between them could cross a section line with deep
+    // jogs.
     const auto depthOf = [&](const VxGePoint3d& point) { return (point - m_points[0]).dotProduct(m_viewing); };
     double deepest = depthOf(box.centre);
     for (const VxGePoint3d& point : outline)
       deepest = std::max(deepest, depthOf(point));
-    // A line that ends towards the viewer has everything beside that end behind it.
+    // If the line ends with a segment towards the viewer, everything beside this end is behind the section.
     const int last = m_points.length() - 1;
     if ((m_points[last] - m_points[last - 1]).dotProduct(m_viewing) < 0)
       outline.append(outline.last() + (m_points[1] - m_points[0]).normal() *
@@ -104,7 +105,8 @@ double SectionCutting::heightFor(const Box& box) const
   return hasHeights() ? m_top + m_bottom : farBeyond * box.radius;
 }
 
-// Seen along the vertical: how far the centre is from the line, and whether it lies within what remains.
+// Compares the bounding sphere with the section as seen along the vertical: how far its centre is from the section
+// line, and whether it lies in the part that remains.
 ErrorStatus SectionCutting::classify(const Box& box) const
 {
   const auto flat = [&](const VxGePoint3d& point) {
@@ -230,7 +232,8 @@ bool SectionCutting::takeSectionSheets(const BODY* back, std::vector<KelOwner<BO
   if (!isOnePlane() || !measure(back, box) || !VxModeler::Topo::VxKelBody(back).isClosedSolid())
     return false;
   const double nothing = 1e-6 * box.radius;
-  const VxGeVector3d side = (m_points[1] - m_points[0]).crossProduct(m_vertical);   // to which cut faces look
+  // Direction of the normals of cut faces.
+  const VxGeVector3d side = (m_points[1] - m_points[0]).crossProduct(m_vertical);
   std::vector<FACE*> onPlane;
   for (const VxModeler::Topo::VxKelFace& face : VxModeler::Topo::VxKelBody(back).getFaces())
   {

@@ -11,8 +11,8 @@
 
 #include <vector>
 
-// Faces of a solid that just lie in the plane divide the area in which it is cut, and leave it their looks. This takes both
-// out.
+// Removes colours, materials and superfluous edges from a cut face. They come from faces of the solid that lie in the cutting
+// plane.
 void makePlain(BODY& cut);
 
 class SectionCutting
@@ -22,19 +22,20 @@ public:
   explicit SectionCutting(const SectionShape& shape);
   bool cutsLike(const SectionCutting& other) const;
 
-  // Behind and in front; the body itself stays. NoInterference, and only a front, for a body wholly in front or outside;
-  // WhollyBehind, and nothing, for one wholly behind. `front` may be null.
+  // Divides a copy of the body into the parts behind and in front of the section. NoInterference, with only a front part, if the
+  // body is wholly in front or outside; WhollyBehind, without any part, if it is wholly behind. `front` may be null.
   Velt::ErrorStatus cutBodyWithSectionLine(const BODY* body, KelOwner<BODY>& back, KelOwner<BODY>* front) const;
-  // The cut faces of a solid, a sheet for each segment that cuts it and for each height; of anything else the wires in
-  // which it is cut. NoInterference for none; after another failure some of them are missing. `alongLineOnly` leaves out
-  // heights and what closes the outline.
+  // Returns the cut faces of a solid: a sheet for each segment that cuts it, and for each height. For any other body, returns the
+  // wires in which it is cut. NoInterference if there is none; after another failure, some are missing. `alongLineOnly` leaves out
+  // the heights and the sides that close the outline.
   Velt::ErrorStatus cutBodyWithSectionSheets(const BODY* body, std::vector<KelOwner<BODY>>& faces, bool isSolid = true,
                                              bool alongLineOnly = false) const;
-  // The same of a solid, taken from what was left behind, which costs next to nothing. False where that does not tell.
+  // Returns the cut faces of a solid by taking them from its part behind the section, which is much faster. False if that is not
+  // possible, as for a section that is not a single plane.
   bool takeSectionSheets(const BODY* back, std::vector<KelOwner<BODY>>& faces) const;
 
 private:
-  struct Box   // a ball around the body
+  struct Box   // bounding sphere
   {
     VxGePoint3d centre;
     double radius = 0;
@@ -43,7 +44,8 @@ private:
 
   bool hasHeights() const { return m_state == VxDbSection::kVolume; }
   bool isOnePlane() const { return m_state == VxDbSection::kPlane && m_points.length() == 2; }
-  bool cutByPlane(const BODY* body, KelOwner<BODY>& back, KelOwner<BODY>& front) const;   // false when one has nothing
+  // False if there is nothing on one side.
+  bool cutByPlane(const BODY* body, KelOwner<BODY>& back, KelOwner<BODY>& front) const;
   static bool measure(const BODY* body, Box& box);
   Points lineBeyond(const Box& box) const;      // the section line, its open ends moved out past the body
   Points outlineAround(const Box& box) const;   // what remains, as a closed polygon

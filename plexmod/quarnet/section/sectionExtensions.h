@@ -6,7 +6,8 @@
 #include "dbExtensions.h"
 #include "moduleClass.h"
 
-// The section's plane as a coordinate system: it starts at the first vertex, and one looks at it against the z axis.
+// Returns the section plane as a coordinate system. Its origin is the first vertex, and the section looks against its z
+// axis.
 class SectionCoordinateSystemPE : public VxDbPlaneCoordinateSystemPE
 {
   QUARNET_CLASS(SectionCoordinateSystemPE);

@@ -7,8 +7,8 @@
 
 class VxDbSectionSettings;
 
-// Of a region, as the settings have it for their current section type or for the live section; on the plane, when there is
-// one, else on the region's own. Nothing, and no failure, where cut faces are not hatched. HatchTooDense for a hatch
-// far too dense.
+// Appends the hatch of a region, as the settings describe it for their current section type, or for the live section. It lies on
+// the given plane, or on that of the region if `plane` is null. If cut faces are not hatched, nothing is appended, which is no
+// failure. HatchTooDense if the hatch would have far too many lines.
 Velt::ErrorStatus createSectionFillHatch(VxDbEntity* region, const VxDbSectionSettings* settings,
                                          const VxGePlane* plane, bool live, VxArray<VxDbEntity*>& hatches);

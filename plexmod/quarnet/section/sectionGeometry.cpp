@@ -58,7 +58,7 @@ SectionGeometry::SectionGeometry(const VxDbSection& section)
     m_type = m_settings->currentSectionType();
 }
 
-// What a section in space makes is always whole.
+// A 3D section always includes the part behind it.
 bool SectionGeometry::isWanted(Settings::Geometry geometry) const
 {
   if (geometry == Settings::kBackgroundLines && m_type != Settings::k2dSection)
@@ -125,7 +125,8 @@ void SectionGeometry::addCutFace(KelOwner<BODY> face, bool isOfSolid)
   const bool isFlat = m_type == Settings::k2dSection;
   if (isFlat && normal.isPerpendicularTo(m_plane.normal()))
     return;   // seen from its edge
-  // All look to the side of the section's normal, so that their hatches lean alike; those square to it are turned as well.
+  // All faces get a normal on the side of the section's normal, so that their hatches have the same angle. Faces perpendicular to
+  // the section are reversed, too.
   constexpr double square = 1e-6;
   if (normal.dotProduct(m_plane.normal()) < square)
     VxModeler::Geom::reverseBodyFaceNormal(face.get());
@@ -173,9 +174,9 @@ void SectionGeometry::addTangentialEdges(BODY* behind)
     keep(Tangency, edge, m_source);
 }
 
-// --- laid flat, all bodies together
+// --- projection of all bodies together onto the section plane
 
-// A curve of the place where the section line jumps: no edge of the model.
+// True if a curve lies in the plane of a jog: it comes from the section line, and is no edge of the model.
 bool SectionGeometry::liesOnJog(const VxDbEntity& entity) const
 {
   constexpr int samples = 7;
@@ -226,7 +227,7 @@ void SectionGeometry::flatten(Kind kind)
   m_pieces[kind].clear();
 }
 
-// --- out
+// --- results
 
 void SectionGeometry::applySettings(Kind kind)
 {

@@ -1,8 +1,8 @@
 // sectionGeometry.h
 //
-// What a section makes of bodies: the outlines and hatches of the cut faces, what lies behind and in front, and the edges
-// across which faces go on smoothly. A flat section lays all of it on its plane as curves, of which those of one body may
-// hide those of another; a section in space makes bodies. The settings say which of it is wanted, and how it looks.
+// The geometry that a section generates from bodies: outlines and hatches of the cut faces, the parts behind and in front of the
+// section, and the edges at which faces are tangent to each other. A 2D section projects all of it onto its plane as curves, where
+// bodies hide each other. A 3D section generates bodies. The settings say which kinds of geometry are wanted, and how they look.
 //
 // Bodies are added one by one; nothing of them is changed.
 #pragma once
@@ -24,8 +24,8 @@ public:
 
   using Entities = VxDbSection::Entities;
   using Sources = std::map<VxDbEntity*, unsigned int>;   // by their order among the bodies added
-  // In the order of VxDbSectionSettings::Geometry. Ends the work.
-  // Degenerate when a body could not be cut and so lacks some of its lines.
+  // Moves the new entities into the arrays, which have the order of VxDbSectionSettings::Geometry. Must be called last. Degenerate
+  // if a body could not be cut, so that some of its lines are missing.
   Velt::ErrorStatus handOut(Entities* const (&arrays)[5], Sources* sources);
 
 private:
@@ -60,10 +60,10 @@ private:
   const std::unique_ptr<VxDbSectionSettings, Close> m_settings;   // null for a section that has lost them
   VxDbSectionSettings::SectionType m_type = VxDbSectionSettings::k3dSection;
   const SectionCutting m_cutting;
-  VxGePlane m_plane;   // of a flat section
+  VxGePlane m_plane;   // of a 2D section
   std::vector<VxGePlane> m_jogs;
   std::vector<Made> m_made[KindCount];
-  std::vector<Piece> m_pieces[KindCount];   // waiting to be laid flat
+  std::vector<Piece> m_pieces[KindCount];   // to be projected
   bool m_isWhole = true;
   unsigned int m_source = -1;   // of the body at hand
 };

@@ -1,8 +1,8 @@
 // sectionNames.h
 //
-// The names of a drawing's sections as their manager looks them up: without regard to case, and with the next free number
-// behind a name at hand, so that the thousandth section costs no more than the first. Sections that are erased keep their
-// place here and have no say.
+// The names of a drawing's sections, in which their manager finds them without regard to case. It also keeps the next free number
+// behind each name, so that naming the thousandth section takes no longer than naming the first. Erased sections stay in the list,
+// but are ignored.
 #pragma once
 
 #include "dbTypes.h"
@@ -28,5 +28,5 @@ private:
     bool operator()(const VxString& a, const VxString& b) const { return a.compareNoCase(b) < 0; }
   };
   std::multimap<VxString, VxDbObjectId, Less> m_sections;
-  std::map<VxString, int, Less> m_freeNumbers;   // behind a name: all below are taken
+  std::map<VxString, int, Less> m_freeNumbers;   // by name; all lower numbers are taken
 };

@@ -17,7 +17,7 @@ void VxDbSectionReactorService::removeReactor(VxDbSectionReactor* reactor)
   m_reactors.removeAt(m_reactors.find(reactor));
 }
 
-// A reactor may take away itself and others.
+// Goes through a copy of the list, because a reactor may remove itself and others.
 void VxDbSectionReactorService::tellAll(Event event, VxDbGripData* grip, const VxDbObjectId& section) const
 {
   const VxArray<VxDbSectionReactor*> listed = m_reactors;

@@ -1,6 +1,6 @@
 // sectionReactorService.h
 //
-// Those who want to hear when a grip of a section is picked up and let go. Reactors stay their owners'.
+// Tells reactors when the user starts and ends dragging a grip of a section. It does not own the reactors.
 #pragma once
 
 #include "giGrip.h"

@@ -33,7 +33,7 @@ public:
     kBackLineTop = 16,
     kBackLineBottom = 32
   };
-  static constexpr double kSmallest = 1e-6;   // lengths up to it are none
+  static constexpr double kSmallest = 1e-6;   // lengths up to this count as 0
 
   // --- what it is
 
@@ -119,7 +119,7 @@ protected:
 
 private:
   bool isFinite() const;
-  bool isValidShape(bool withClosingSide = true) const;   // which may cross others on the way of an edit
+  bool isValidShape(bool withClosingSide = true) const;   // the closing side may cross others during an edit
   Velt::ErrorStatus restore(const SectionShape& before);
   void translateBy(const VxGeVector3d& offset);
   Velt::ErrorStatus applyThicknessDepth(double depth);

@@ -183,8 +183,8 @@ ErrorStatus SectionShape::moveVertex(int index, const VxGeVector3d& offset, bool
   return Velt::Ok;
 }
 
-// The line turns and its rest keeps its place behind the moved vertex. The last back vertex belongs to the first vertex
-// and only turns.
+// Moves the second vertex, and rotates the line about the first one accordingly. All following vertices keep their places relative
+// to the second one. Only the last back vertex belongs to the first vertex, and just rotates.
 void SectionShape::turnAboutFirstVertex(const VxGeVector3d& offset)
 {
   const VxGePoint3d pivot = m_vertices[0], target = m_vertices[1] + offset;
@@ -203,7 +203,7 @@ void SectionShape::turnAboutFirstVertex(const VxGeVector3d& offset)
         point.transformBy(&point == nearFirst ? turn : turnAndShift);
 }
 
-// What lay between the two goes.
+// Moves a vertex onto another one, and removes the vertices between them.
 bool SectionShape::dropOnto(int index, int other)
 {
   const int lineVertices = numSectionLineVertices();

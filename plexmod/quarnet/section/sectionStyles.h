@@ -14,9 +14,9 @@ constexpr int asBefore = -50;   // in place of a transparency: leaves it alone
 
 // A style of the drawing by its name; null when there is none.
 VxDbObjectId findSectionVisualStyle(const VxDbDatabase* drawing, const wchar_t* name);
-// The same with these transparencies, in percent; made if it is not there.
+// Sets the transparencies of such a style, in percent, and creates it if it does not exist.
 VxDbObjectId setSectionVisualStyle(VxDbDatabase* drawing, const wchar_t* name, int faceTransparency,
                                    int edgeTransparency);
 
-// A setting of the profile or the product. It is asked for once: it holds for the process.
+// True if a setting of the profile or the product turns sections off. It is read only once in a process.
 QUARNET_API bool vxdbIsVeltSectionDisabled();

@@ -129,7 +129,7 @@ QUARNET_FORWARD(ErrorStatus VxDb3dSolid::setShowHistory(bool show), setShowHisto
 QUARNET_FORWARD(ErrorStatus VxDb3dSolid::convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths),
                 convertToBrepAtSubentPaths(paths))
 
-// --- forwarded with an output that stays here
+// --- forwarded, without an output that only the implementation has
 
 ErrorStatus VxDb3dSolid::getMassProp(double& volume, VxGePoint3d& centroid, double* momInertia, double* prodInertia,
                                      double* prinMoments, VxGeVector3d* prinAxes, double* radiiGyration,
@@ -171,7 +171,7 @@ ErrorStatus VxDb3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfile*>& sect
   return vxStatusOf([&] { return imp()->createLoftedSolid(sectionData, guideData, dataOf(path), options); });
 }
 
-// --- the curve against the solid's own body
+// --- projected onto the solid's own body
 
 ErrorStatus VxDb3dSolid::projectOnToSolid(const VxDbEntity* entity, const VxGeVector3d& direction,
                                           VxArray<VxDbEntity*>& results) const

@@ -54,9 +54,10 @@ public:
   virtual Velt::ErrorStatus createPyramid(double height, int sides, double radius, double topRadius);
   virtual Velt::ErrorStatus createWedge(double length, double width, double height);
 
-  // --- from profiles, which stay as they are. A face of another entity may serve as profile. Sweeps leave the profile as it
-  // stands unless the options say otherwise (VxDbSweepOptions::setAlign). Heights count along the normal, and may be
-  // negative; a positive taper narrows the solid on its way. A profile is first turned by the start angle.
+  // --- from profiles, which stay as they are. A face of another entity may serve as profile. Sweeps leave the profile where it is
+  // unless the options say otherwise (VxDbSweepOptions::setAlign). Heights are measured along the profile's normal, and may be
+  // negative. A positive taper narrows the solid towards its end. Before a revolution, the profile is rotated about the axis by the
+  // start angle.
 
   virtual Velt::ErrorStatus extrude(const VxDbRegion* region, double height, double taper);
   virtual Velt::ErrorStatus extrudeAlongPath(const VxDbRegion* region, const VxDbCurve* path, double taper);
@@ -79,7 +80,7 @@ public:
                                                 VxDbSweepOptions& options);
   virtual Velt::ErrorStatus createLoftedSolid(VxArray<VxDbEntity*>& sections, VxArray<VxDbEntity*>& guides,
                                               VxDbEntity* path, VxDbLoftOptions& options);
-  // What a closed surface or mesh encloses, or a flat entity that has a thickness.
+  // Makes the solid that a closed surface or mesh encloses, or the one that a flat entity with a thickness stands for.
   virtual Velt::ErrorStatus createFrom(const VxDbEntity* entity);
 
   // --- the body
@@ -91,31 +92,32 @@ public:
   virtual BODY* getLockedWritableKELBody();
   virtual void commitWritableKELBody();
   virtual Velt::ErrorStatus setKELBody(const void* body);   // refused unless it is a closed solid
-  // The part that both have in common, with createNew as a new solid, which is the caller's.
+  // Tells whether the solids have a volume in common. With createNew, this volume is returned as a new solid, which is the
+  // caller's.
   virtual Velt::ErrorStatus checkInterference(const VxDb3dSolid* other, bool createNew, bool& interferes,
                                               VxDb3dSolid*& common) const;
-  // Each pointer leads to an array of three. Of a density of 1.
+  // Returns the mass properties for a density of 1. Each pointer must lead to an array of three.
   virtual Velt::ErrorStatus getMassProp(double& volume, VxGePoint3d& centroid, double* momInertia, double* prodInertia,
                                         double* prinMoments, VxGeVector3d* prinAxes, double* radiiGyration,
                                         VxDbExtents& extents) const;
   virtual bool isNull() const;
   virtual Velt::ErrorStatus getSection(const VxGePlane& plane, VxDbRegion*& region);   // the region is the caller's
-  // Triangles that stay this close to the skin; 0: as fine as facetres says in the solid's drawing, or in the one that the
-  // host works in. NoDatabase where there is neither.
+  // Writes the body as triangles that deviate from it by no more than `deviation`. With 0, the variable facetres decides, of the
+  // solid's drawing or else of the one that the host works in. NoDatabase if there is neither.
   virtual Velt::ErrorStatus stlOut(const wchar_t* fileName, bool ascii, double deviation) const;
-  // The id of a part of the body, as the functions here take it. transformSubentPathsBy moves parts of steps: of a solid
-  // with several of them, the id comes from solid/solidParts.h.
+  // Returns the id by which the functions of this class know a face, edge or vertex of the body. For transformSubentPathsBy, use
+  // internalSubentId of solid/solidParts.h: in a solid with several steps it moves the parts of steps, which have ids of their own.
   virtual VxDbSubentId internalSubentId(void* kelEntity);
   virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
 
-  // --- edits. Distances count outwards: what is negative shrinks, or becomes a hollow. Of all edits only booleans and blends
-  // are steps of a history; any other one ends it.
+  // --- edits. Distances are positive outwards: negative ones shrink the solid or hollow it out. Only booleans and blends are
+  // recorded as steps of a history; any other edit ends it.
 
-  // The other solid gives its body away and is empty afterwards. The steps that it has recorded come along; without any,
-  // its body becomes one step that has no sizes.
+  // Combines this solid with another one, which is empty afterwards. Recorded steps of the other solid move into this solid's
+  // history. If it has none, its body becomes a single step without sizes.
   virtual Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDb3dSolid* other);
-  // What lies on the side of the normal is kept. The other half comes out as a new solid where it is wanted; it is the
-  // caller's, as is everything that the following ones hand out.
+  // Keeps the part on the side to which the normal points. With keepOther, the other part is returned as a new solid. It is the
+  // caller's, as is everything that the functions below return.
   virtual Velt::ErrorStatus getSlice(VxDbSurface* surface, bool keepOther, VxDb3dSolid*& other);
   virtual Velt::ErrorStatus getSlice(const VxGePlane& plane, bool keepOther, VxDb3dSolid*& other);
   virtual UInt32 numChanges() const;   // of the body, since the solid was made or read
@@ -134,7 +136,7 @@ public:
                                        const VxGeVector3d& draft, double angle);
   virtual Velt::ErrorStatus transformFaces(const VxArray<VxDbSubentId*>& faces, const VxGeMatrix3d& matrix);
 
-  // --- looks of faces and edges
+  // --- colours and materials of faces and edges
 
   virtual Velt::ErrorStatus setSubentColor(const VxDbSubentId& id, const VxCmColor& color);
   virtual Velt::ErrorStatus getSubentColor(const VxDbSubentId& id, VxCmColor& color) const;
@@ -153,20 +155,21 @@ public:
   virtual Velt::ErrorStatus setShowHistory(bool show);
   virtual Velt::ErrorStatus convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths);
 
-  // --- blends. Of a bevel the first distance is measured on the base face. A single radius is that of all edges, else there
-  // is one for each; so it is with setbacks, by which the blends end before a corner, and none is 0. The locked body lists
-  // its edges (VxModeler::Topo::VxKelBody::getEdges, kelTopo.h), and internalSubentId gives their ids.
+  // --- blends. For a chamfer, the first distance is measured on the base face. Radii and setbacks are given once for all edges, or
+  // once for each edge. A setback is the distance from a corner at which the fillet ends; without any, it is 0. To get the ids of
+  // edges, pass the edges of the locked body (VxModeler::Topo::VxKelBody::getEdges, kelTopo.h) to internalSubentId.
 
   virtual Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace,
                                          double baseDist, double otherDist);
   virtual Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
                                         const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks);
 
-  // Null profiles keep their places in the arrays.
+  // InvalidInput if a section or guide is null. `path` may be null.
   Velt::ErrorStatus createLoftedSolid(const VxArray<VxDbLoftProfile*>& sections,
                                       const VxArray<VxDbLoftProfile*>& guides, VxDbLoftProfile* path,
                                       VxDbLoftOptions& options);
-  // What surfaces enclose together. The flags, one for each, are handed to the kernel, which needs none.
+  // Makes the solid that the given surfaces enclose together. The flags, one for each surface, are passed to the kernel, which
+  // ignores them.
   Velt::ErrorStatus createSculptedSolid(const VxArray<VxDbEntity*>& limits, const VxArray<int>& flags);
   Velt::ErrorStatus projectOnToSolid(const VxDbEntity* entity, const VxGeVector3d& direction,
                                      VxArray<VxDbEntity*>& results) const;

@@ -41,7 +41,8 @@ public:
         return status;
       })
   {}
-  // An undo brings back the body of such a step, and no tag is to be on it.
+  // Returns the body that is to be tagged. An undo restores the body of a step without sizes, so its undo image is made
+  // first: otherwise it would contain the tags.
   BODY* bodyToMark() const
   {
     if (VxDbShBrep::cast(get()))
@@ -58,7 +59,8 @@ VxArray<Int64> placesOfPrimitives(const VxDbImp3dSolid& solid)
   return places;
 }
 
-// The place of a step may be another one since, so all are asked; and when the history has ended, the solid.
+// Returns the ids of all parts that carry the tag of `id`. A step may have changed its place since it was tagged, so
+// all steps are searched. If the history has ended, the solid's own body is searched.
 VxArray<VxDbSubentId> findTagged(VxDbImp3dSolid& solid, const VxDbSubentId& id)
 {
   VxArray<VxDbSubentId> found;
@@ -133,7 +135,8 @@ void VxDb3dSolidSubentXformationPE::recoverSubentPaths(VxDbEntity* entity, VxArr
   paths.append(more);
 }
 
-// From everywhere: a tag that stayed would come into the solid with the next rebuild, and into its file.
+// Removes the tags from the solid's body and from all steps: a tag left on a step would return to the solid with the
+// next rebuild, and be saved with it.
 void VxDb3dSolidSubentXformationPE::removeSubentityTags(VxDbEntity* entity, const VxArray<VxDbFullSubentPath>&)
 {
   VxDb3dSolid* const solid = VxDb3dSolid::cast(entity);

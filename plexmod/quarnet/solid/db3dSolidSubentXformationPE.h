@@ -1,8 +1,8 @@
 // db3dSolidSubentXformationPE.h
 //
-// Keeps paths to faces, edges and corners of a solid right while these are moved. Before the change the parts are tagged,
-// afterwards the paths are found again by the tags, in the solid's body and in those of its steps. A part that was divided
-// adds paths at the end; one that is gone leaves a null id. At last the tags go.
+// Keeps paths to faces, edges and vertices of a solid valid while the solid is edited. Before the change the parts are tagged.
+// Afterwards they are found again by their tags, in the solid's body and in the bodies of its steps. If a part was divided, paths
+// to its further pieces are appended; if it is gone, its path gets a null id. In the end the tags are removed.
 #pragma once
 
 #include "dbExtensions.h"
@@ -16,7 +16,7 @@ class VxDb3dSolidSubentXformationPE : public VxDbSubentXformationPE
   void recoverSubentPaths(VxDbEntity* entity, VxArray<VxDbFullSubentPath>& paths) override;
 };
 
-// Whether copies of solids go without their histories, for as long as this lives.
+// While this object lives, solids are copied without their histories if `disable` is true, and with them if it is false.
 class QUARNET_API VxDbDisableSHCloning
 {
 public:

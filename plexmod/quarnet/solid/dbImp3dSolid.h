@@ -1,11 +1,10 @@
 // dbImp3dSolid.h
 //
-// The working half of a solid. Beside its body it may own a history (solhist/dbShHistory.h): then primitives, booleans
-// and blends become steps of the history, and the body is what the history comes to. A body that comes from elsewhere ends
-// the history of a solid that had one.
+// Implementation of VxDb3dSolid. Beside its body, a solid may own a history (solhist/dbShHistory.h). Then primitives, booleans and
+// blends become steps of the history, and the body is the result of its evaluation. Setting a body from elsewhere ends the history.
 //
-// Operations answer the same on both roads. A solid outside a database keeps its history by pointer, one in a database
-// owns it by id.
+// Operations have the same results with and without a history. A solid outside a database keeps its history by pointer, one in a
+// database owns it by id.
 #pragma once
 
 #include "body/dbImpModelerGeometry.h"
@@ -29,13 +28,14 @@ class VxDbShSubentDisplayData;
 enum class HistorySections;
 struct PartMove;
 
-// How the faces around follow while the user moves selected parts; it goes before the mode of grips (solidGripModes.h).
+// The user's choice at the gizmo on selected parts: how the adjacent faces follow when these parts are moved. It takes precedence
+// over the mode chosen at grips (solidGripModes.h).
 struct SolidGizmo
 {
   enum Mode : UInt32 { None, Extend, Move, Divide };
 
   UInt32 mode = None;
-  bool hasOnlyCorners = false;   // among the selected parts
+  bool hasOnlyCorners = false;   // true if all selected parts are vertices
 };
 
 class VxDbImp3dSolid : public VxDbImpModelerGeometry, public StepOwner
@@ -43,7 +43,7 @@ class VxDbImp3dSolid : public VxDbImpModelerGeometry, public StepOwner
 public:
   using VxDbImpModelerGeometry::VxDbImpModelerGeometry;
 
-  // --- making (dbImp3dSolidPrimitives.cpp)
+  // --- primitives (dbImp3dSolidPrimitives.cpp)
 
   Velt::ErrorStatus createBox(double length, double width, double height);
   Velt::ErrorStatus createWedge(double length, double width, double height);
@@ -111,15 +111,15 @@ public:
   Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
                                 const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
                                 VxDbObjectId& node);
-  // Never as a step of the history. Tells, when asked, the new faces, and for each edge that went into one, by its former
-  // address, which.
+  // Fillets edges without recording a step; a history ends. If the pointers are not null, `blendFaces` returns the ids of the new
+  // faces, and `faceOfEdge` the id of the new face for each edge that it replaces, by the edge's former address.
   QUARNET_API Velt::ErrorStatus filletEdgesTransient(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
                                                      const VxArray<double>& startSetbacks,
                                                      const VxArray<double>& endSetbacks, VxArray<bool>& edgeFlags,
                                                      std::multimap<void*, VxDbSubentId>* faceOfEdge,
                                                      VxArray<VxDbSubentId>* blendFaces);
 
-  // --- looks (dbImp3dSolidLooks.cpp)
+  // --- colours and materials (dbImp3dSolidLooks.cpp)
 
   Velt::ErrorStatus setSubentColor(const VxDbSubentId& id, const VxCmColor& color) override;
   Velt::ErrorStatus setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material) override;
@@ -137,22 +137,24 @@ public:
   Velt::ErrorStatus getMassProp(double& volume, VxGePoint3d& centroid, double* momInertia, double* prodInertia,
                                 double* prinMoments, VxGeVector3d* prinAxes, double* radiiGyration,
                                 VxDbExtents& extents, double& accuracy);
-  // 0 chooses the deviation by size and by the drawing. After a failure there is no file.
+  // A deviation of 0 is replaced by one that depends on the size of the body and on the drawing's facetres. After a failure, an
+  // existing file is as it was before.
   QUARNET_API Velt::ErrorStatus stlOut(const wchar_t* fileName, bool ascii, double deviation);
-  QUARNET_API Int32 getNumberOfFaces() const;   // of the body in memory: none is loaded for it
+  QUARNET_API Int32 getNumberOfFaces() const;   // 0 while the body is not in memory: it is not loaded for this
   void list() override;
 
   // --- the body
 
   Velt::ErrorStatus area(double& area) override;
-  // Only for closed solids.
+  // Fails unless the body is a closed solid.
   Velt::ErrorStatus setKELBody(BODY* body) override { return internalSetBody(body, false); }
   QUARNET_API Velt::ErrorStatus internalSetBody(BODY* body, bool keepHistory);
-  // Every operation that makes a new body ends with one of these. The first checks it as above, and the first body of a
-  // solid may come from the history that it has. The second ends the history; null empties the solid.
+  // Every operation that makes a new body ends with one of these two. adoptBody fails unless the body is a closed solid. It ends
+  // the history if the solid had a body before, unless keepHistory is set. replaceBody always ends the history; a null body empties
+  // the solid.
   Velt::ErrorStatus adoptBody(KelOwner<BODY> body, bool keepHistory = false);
   void replaceBody(KelOwner<BODY> body);
-  void shapeEdited();   // the end of every edit: new parts get names, and live edits do not take it back
+  void shapeEdited();   // ends every edit: the body gets names on closing, and actions cannot undo the edit
   ENTITY* internalSubentPtr(const VxDbSubentId& id) override;
   FACE* faceAt(const VxDbSubentId* id);   // null for everything that is no face
 
@@ -164,11 +166,11 @@ public:
   bool hasHistory() { return historyNodeCount() >= 2; }
   bool historyShown();
   Velt::ErrorStatus getHistoryGraphId(VxDbObjectId& id);
-  // Steps by the ids of solhist/dbShHistory.h. An opened one is the caller's to close.
+  // These find a step by its id (see solhist/dbShHistory.h). The caller closes the step that getNodeAtSubentPath has opened.
   Velt::ErrorStatus getNodeAtSubentPath(const VxDbSubentId& id, VxDb::OpenMode mode, VxDbShHistoryNode*& node);
   QUARNET_API Velt::ErrorStatus getNodeIdAtSubentPath(const VxDbSubentId& id, VxDbObjectId& node);
   const VxDbOwnedObjectHolder& historyLink() const { return m_history; }
-  bool historyUsable();   // false only for a history that says so itself
+  bool historyUsable();   // false only if there is a history that cannot be evaluated
   bool recordHistory();
   Velt::ErrorStatus setRecordHistory(bool record);
   bool showHistory();
@@ -181,28 +183,28 @@ public:
     return !getHistoryId(history) && !history.isNull();
   }
   Velt::ErrorStatus regenerateBody() override { return reevaluateHistory(true, nullptr); }
-  bool isAsItBuildsItself() override { return historyNodeCount() > 0; }   // one that has just begun to record does not
+  bool isAsItBuildsItself() override { return historyNodeCount() > 0; }   // false without recorded steps
   Velt::ErrorStatus stopRecordingAndPurgeHistory();
   Velt::ErrorStatus purgeHistoryGraph();
   void eraseHistory();
-  Velt::ErrorStatus cleanupHistoryAfterLoad();   // which a program of an earlier release has written
+  Velt::ErrorStatus cleanupHistoryAfterLoad();   // for histories that an earlier release has written
   void getAllPrimitiveIndices(VxArray<Int64>& indices);
   void getPrimitiveDrawArray(VxArray<Int64>& indices);
   const VxArray<VxDbSubentId>& highlightedSubentities() const { return m_highlightedSubents; }
   // HistoryFull, after a message, when a history of so many steps would be too large.
   static Velt::ErrorStatus checkHistoryNodeLimit(int own, int others);
-  // Whether the next body is to be made by the history.
+  // True if operations are recorded as steps of the history, which then makes the body.
   bool takesHistoryRoad();
-  bool recordsParts();   // the same for steps that find faces and edges again, which takes names
-  // A step that gives the solid its body.
+  bool recordsParts();   // the same for steps that refer to faces and edges: these need persistent names
+  // Adds a step to the history, and takes the body that it makes.
   Velt::ErrorStatus createByHistory(const std::function<Velt::ErrorStatus(VxDbShHistory&, BODY*&)>& create,
                                     bool keepHistory = false);
   void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persSubentIds) override;
   void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner) override;
   bool rebuildWithNames() override;
 
-  // --- grips (dbImp3dSolidGrips.cpp). A solid that begins with a single shape shows the grips of that, one made from
-  // several a grip that moves it, and a path to a step those of the step.
+  // --- grips (dbImp3dSolidGrips.cpp). A solid made from a single shape has the grips of that shape. One made from several has one
+  // grip, which moves it. For a path to a step, the grips of the step are returned.
 
   using VxDbImpModelerGeometry::getGripPoints;
   Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
@@ -223,8 +225,8 @@ public:
   void keepDimensionRecord(VxRxObject* record) override { m_dimensionRecords.emplace_back(record); }
   void takeTypedValue(const ShPrimitiveAppData& grip, double value) override;   // of a step with profiles
 
-  // --- steps and parts (dbImp3dSolidParts.cpp), by ids as solidParts.h has them. In a solid of several steps the parts are
-  // those of a step; else they are changed on the body, which ends the history.
+  // --- steps and parts (dbImp3dSolidParts.cpp), by the ids described in solidParts.h. In a solid with several steps, parts are
+  // those of a step. Otherwise they are changed on the solid's body, which ends the history.
 
   Velt::ErrorStatus deleteSubentPaths(const VxArray<VxDbFullSubentPath>& paths) override;
   Velt::ErrorStatus transformSubentPathsBy(const VxArray<VxDbFullSubentPath>& paths,
@@ -236,7 +238,7 @@ public:
                                          bool byGrip);
   SolidGizmo& gizmo() { return m_gizmo; }
 
-  // --- picking and highlighting (dbImp3dSolidPicking.cpp). A step is drawn while it, or a part of it, is highlighted.
+  // --- picking and highlighting (dbImp3dSolidPicking.cpp). A step is drawn while it or a part of it is highlighted.
 
   VxDbEntity* subentPtr(const VxDbFullSubentPath& path) override;
   Velt::ErrorStatus getSubentClassId(const VxDbFullSubentPath& path, GUID* id) override;
@@ -277,14 +279,14 @@ private:
   template<class Step>
   Velt::ErrorStatus createConical(Step step, double height, double xRadius, double yRadius, double topXRadius);
   Velt::ErrorStatus setClosedBody(BODY* body, bool keepHistory);
-  // What all edits have in common. A checked one is refused when its result is not sound.
+  // These carry out an edit on the body, or on given faces of it. With isChecked, a result that is not sound is refused.
   using FaceChange = std::function<Velt::ErrorStatus(BODY*& body, FACE* const* faces, size_t count)>;
   Velt::ErrorStatus edit(bool isChecked, const BodyChange& change);
   Velt::ErrorStatus editFaces(const VxArray<VxDbSubentId*>& ids, bool isChecked, const FaceChange& change);
   Velt::ErrorStatus createFromSurface(VxDbImpModelerGeometry& surface);
   Velt::ErrorStatus createSweptFrom(const VxDbEntity* profile, const VxDbEntity* path, const VxGeVector3d& direction,
                                     VxDbSweepOptions& options);
-  // A new last step of the history, on the body as it is.
+  // Appends a step to the history that changes the present body.
   using AddStep = std::function<Velt::ErrorStatus(VxDbShHistory& history, BODY* own, BODY*& made)>;
   Velt::ErrorStatus addStep(const AddStep& add);
   Velt::ErrorStatus setSubentLook(const VxDbSubentId& id, bool isRightType, const VxDbShSubentDisplayData& look);
@@ -301,8 +303,8 @@ private:
   PartMove partMove(const VxArray<VxDbFullSubentPath>& paths, const VxGeMatrix3d& matrix, bool byGrip) const;
   Velt::ErrorStatus getStepsAtGsMarker(Int64 marker, int& count, VxDbFullSubentPath*& paths);
   void highlightAgain();
-  // As the first step of a history that has none; others learn the look. Solids outside a drawing have no material, and get
-  // that of the place where they go on.
+  // Records the present body as the first step of a history that has none. Steps that exist already take on the solid's colour and
+  // material instead. A solid outside a drawing has no material; `materialOfPlace` is used for it.
   Velt::ErrorStatus recordPresentBody(const VxDbObjectId& materialOfPlace = {});
   Velt::ErrorStatus booleanByHistory(VxDb::BoolOperType operation, VxDbImp3dSolid& tool);
   bool listSingleStep();

@@ -1,4 +1,4 @@
-// Edges of solids rounded and cut off. All edges of a call or none.
+// Fillets and chamfers of solids. A call blends all its edges or none.
 
 #include "body/bodyMerging.h"
 #include "dbImp3dSolid.h"
@@ -18,14 +18,15 @@ ErrorStatus VxDbImp3dSolid::addStep(const AddStep& add)
   const bool isBegun = historyNodeCount() == 0;
   if (const ErrorStatus status = recordPresentBody())
     return status;
-  // Steps of a session without names get theirs now, or the new one would not find its parts after the next change.
+  // Steps that were recorded while names were switched off get theirs now. Otherwise the new step would not find its
+  // edges again after the next change.
   const HistoryChange nameSteps = [](VxDbShHistory& history, BODY*& made) {
     const bool isBuiltAnew = history.imp()->insurePrimitivesHaveNumbers();
     return isBuiltAnew && history.reevaluate(made, true, nullptr) ? Velt::NodeFailed : Velt::Ok;
   };
   if (const ErrorStatus status = changeByHistory(nameSteps))
     return status;
-  // The edges get names from those of the body's faces.
+  // The names of edges are derived from those of faces, so the faces need names first.
   if (!VxDbAssocPersSubentManager::doesBodyHaveSomePersSubentNamingData(VxDbKelBodyLockGuard(*this).body()))
     rebuildWithNames();
   KelOwner<BODY> result;
@@ -34,7 +35,7 @@ ErrorStatus VxDbImp3dSolid::addStep(const AddStep& add)
     const OpenedHistory history(m_history, VxDb::kForWrite);
     const VxDbKelBodyLockGuard lock(*this);
     BODY* made = nullptr;
-    // The body's edges are only named.
+    // The const_cast is safe: the step only gives names to the body's edges.
     status = history ? add(*history, const_cast<BODY*>(lock.body()), made) : history.status();
     result.reset(made);
   }
@@ -71,7 +72,7 @@ ErrorStatus VxDbImp3dSolid::filletEdges(const VxArray<VxDbSubentId*>& ids, const
 {
   if (isNull())
     return Velt::Ok;
-  // A single value is that of all edges, and none is 0.
+  // A single value applies to all edges, and an empty array means 0.
   const auto spread = [&](const VxArray<double>& values) {
     VxArray<double> all = values;
     for (int i = values.length(); values.length() < 2 && i < ids.length(); ++i)

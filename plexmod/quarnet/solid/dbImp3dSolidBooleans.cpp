@@ -1,4 +1,4 @@
-// Solids combined with others, and taken apart.
+// Booleans of solids, tests for interference, and solids divided into their separate volumes.
 
 #include "body/bodyMerging.h"
 #include "dbImp3dSolid.h"
@@ -68,13 +68,13 @@ ErrorStatus VxDbImp3dSolid::booleanOper(VxDb::BoolOperType operation, VxDb3dSoli
   return Velt::Ok;
 }
 
-// The other solid's steps go over to this one's history, which then ends in one that combines both.
+// Moves the steps of the other solid into this solid's history, and appends a step that combines both.
 ErrorStatus VxDbImp3dSolid::booleanByHistory(VxDb::BoolOperType operation, VxDbImp3dSolid& tool)
 {
   if (const ErrorStatus status = checkHistoryNodeLimit(historyNodeCount(), tool.historyNodeCount() + 1))
     return status;
   if (isNull() || tool.isNull())
-    return Velt::KernelFailure;   // which no step can hold
+    return Velt::KernelFailure;   // a step cannot hold an empty body
   const bool shows = showHistory() || tool.showHistory();
   const CurrentLook look(*this);
   std::vector<VxDbImp3dSolid*> begun;

@@ -1,4 +1,4 @@
-// Solids cut in two, and cut for the area that shows.
+// Solids cut in two, and cross sections of solids as regions.
 
 #include "body/bodyMerging.h"
 #include "dbImp3dSolid.h"
@@ -39,7 +39,7 @@ ErrorStatus VxDbImp3dSolid::getSlice(const VxGePlane& plane, bool keepOther, VxD
     VxDbKel::addColor(cutOff.get(), color(), look.color);
     otherHalf = std::make_unique<VxDb3dSolid>();
     otherHalf->copyFrom(self());
-    otherHalf->setPropertiesFrom(self());   // which a copy lacks while the host works in another drawing
+    otherHalf->setPropertiesFrom(self());   // copyFrom() leaves these out while the host works in another drawing
     if (otherHalf->imp()->adoptBody(std::move(cutOff)))
       return Velt::KernelFailure;
   }

@@ -1,4 +1,4 @@
-// What a solid tells of itself: its mass properties, its surface as a file of triangles, its lines in a listing.
+// Mass properties of solids, their export as triangles, and their text in listings.
 
 #include "dbHeader.h"
 #include "dbImp3dSolid.h"
@@ -122,7 +122,7 @@ Int32 VxDbImp3dSolid::getNumberOfFaces() const
   return getFaceCount();
 }
 
-// A solid that is still one shape made from numbers tells these in place of its box.
+// Lists the only step of a solid. True if that is a shape with sizes, which makes the bounding box unnecessary.
 bool VxDbImp3dSolid::listSingleStep()
 {
   if (historyNodeCount() != 1)

@@ -1,5 +1,5 @@
-// A solid is drawn like any body, and where it shows its history, the steps as well. On a thread of its own a draw reads
-// beforehand whether they are to be shown, whether there are several, and whether they can be used.
+// Drawing of solids: like any body, and together with the steps of the history where these are shown. For a draw on another thread,
+// it is recorded beforehand whether steps are to be shown, whether there are several, and whether they can be used.
 
 #include "dbImp3dSolid.h"
 
@@ -8,7 +8,7 @@
 #include "hostHelpers.h"
 #include "solhist/dbShHistory.h"
 
-// What is drawn beside the body is not ready for other threads.
+// Steps cannot be drawn on other threads, so a solid that shows any is drawn on the main thread.
 UInt32 VxDbImp3dSolid::setAttributes(VxGiDrawableTraits* traits)
 {
   const UInt32 flags = VxDbImpModelerGeometry::setAttributes(traits);
@@ -37,7 +37,7 @@ void drawSteps(const VxDbShHistory& history, VxGiViewportDraw& draw, const VxArr
 
 }   // namespace
 
-// A history that cannot be drawn takes nothing away from the body.
+// Draws the steps that are shown or highlighted. If the history cannot be used, only the body is drawn.
 template<class Draw>
 void VxDbImp3dSolid::drawHistory(Draw& draw, bool withHighlighted)
 {

@@ -19,7 +19,6 @@ namespace VxApp = VxModeler::VxApp;
 
 namespace {
 
-// Faces that lean over by a right angle have no place to go.
 bool isUsableTaper(double angle)
 {
   return std::abs(angle) <= M_PI_2 - VxModeler::Query::resabs();
@@ -88,7 +87,8 @@ ErrorStatus VxDbImp3dSolid::copyEdge(const VxDbSubentId& id, VxDbEntity*& entity
 
 // --- as a whole
 
-// A plain solid with nothing to join is left as it is, and so are its live edits.
+// Merges faces and edges that need not be separate. A solid without a history in which nothing could be merged counts
+// as unchanged, so actions that edit it stay in force.
 ErrorStatus VxDbImp3dSolid::cleanBody()
 {
   const bool isPlain = !recordHistory() && historyNodeCount() == 0;
@@ -117,7 +117,7 @@ ErrorStatus VxDbImp3dSolid::imprintEntity(const VxDbEntity* entity)
   });
 }
 
-// Without a face to open it becomes hollow.
+// Without faces to open, the solid gets a closed cavity.
 ErrorStatus VxDbImp3dSolid::shellBody(const VxArray<VxDbSubentId*>& openFaces, double distance)
 {
   return editFaces(openFaces, true, [&](BODY*& body, FACE* const* faces, size_t count) {
@@ -156,7 +156,7 @@ ErrorStatus VxDbImp3dSolid::transformFaces(const VxArray<VxDbSubentId*>& ids, co
   });
 }
 
-// --- faces drawn out of the solid or into it
+// --- extruded faces
 
 ErrorStatus VxDbImp3dSolid::extrudeFaces(const VxArray<VxDbSubentId*>& ids, double height, double taper)
 {

@@ -1,5 +1,5 @@
-// What a solid files behind the fields that all entities with a body share: the history it owns. Releases before 26 have
-// no place for that; there the history travels in round-trip sections (solidRoundTrip.h).
+// Reading and writing of solids. The id of the history follows the fields that all entities with a body have in common. Files of
+// releases before 26 have no field for it: there the history is kept in round-trip sections (solidRoundTrip.h).
 
 #include "dbImp3dSolid.h"
 
@@ -24,7 +24,8 @@ using Velt::ErrorStatus;
 namespace {
 
 constexpr int firstWithHistory = 26;
-constexpr int firstWithRecords = 30;   // of bodies, and the first that leaves histories tidy
+// From this release on, bodies are in records of their own, and histories need no clean-up after reading.
+constexpr int firstWithRecords = 30;
 constexpr int historyCode = 350;
 const wchar_t* const subclassMarker = L"VxDb3dSolid";
 const wchar_t* const deferredSection = L"VELT_SOLID_DEFERRED_EVAL";
@@ -76,7 +77,7 @@ ErrorStatus VxDbImp3dSolid::dwgInFields(VxDbDwgFiler* filer)
   {
     VxDbObjectId history;
     filer->readHardOwnershipId(history);
-    // A copy owns nothing of its source's, and keeps what it had.
+    // A copy does not take over the history of its source, and keeps its own.
     if (!isInSections && type != VxDb::kCopyFiler && !(isFile && isOfAnotherSolid(history)))
       m_history.set(history);
     if (!isFile)
@@ -94,7 +95,8 @@ ErrorStatus VxDbImp3dSolid::dwgInFields(VxDbDwgFiler* filer)
 
 // --- histories that come in sections
 
-// A damaged record may name the history of another solid, which would go with this one.
+// True if another solid owns the history. A damaged record may refer to such a history, which would then be erased together with
+// this solid.
 bool VxDbImp3dSolid::isOfAnotherSolid(const VxDbObjectId& history) const
 {
   const VxDbObjectId owner = history.ownerId();
@@ -110,7 +112,7 @@ void VxDbImp3dSolid::adoptHistory(const VxDbObjectId& history)
   checkHistoryAfterRead(database(), objectId());
 }
 
-// True when the sections were there, whosever history they hold.
+// Takes the history from its round-trip sections. True if the sections were there, even if they belong to another solid.
 bool VxDbImp3dSolid::takeHistoryFrom(HistorySections sections)
 {
   VxDbObjectId history;
@@ -125,7 +127,7 @@ bool VxDbImp3dSolid::takeHistoryFromSections(int version)
 {
   if (isPersistenceOff())
   {
-    VxXrecRoundTrip::putSectionInt8(self(), deferredSection, 1);   // for a session that can use them
+    VxXrecRoundTrip::putSectionInt8(self(), deferredSection, 1);   // lets a later session read the sections
     return false;
   }
   Int8 deferred = 0;
@@ -222,7 +224,7 @@ ErrorStatus VxDbImp3dSolid::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
 
 // --- recovery and audit
 
-// A damaged drawing's solid without body is kept only when its history may make it again.
+// True if a solid from a damaged drawing is worth keeping: it has a body, or its history may be able to rebuild one.
 bool VxDbImp3dSolid::isWorthRecovering()
 {
   return !isNull() || (self()->isA() == VxDb3dSolid::desc() && !isPersistenceOff() && isSwitchedOn(L"RECOVER3DSOLIDS"));
@@ -255,7 +257,8 @@ ErrorStatus VxDbImp3dSolid::auditBody(VxDbAuditInfo& info)
   return recoverFromOldSweep(info);
 }
 
-// Early releases built some shapes otherwise than this one does. Who asks for it keeps the bodies and loses their steps.
+// Earlier releases built extruded, revolved and swept solids and wedges differently, so that a rebuild would change them. If the
+// user has asked for it (RECOVERSOLIDSWEEPS), such a solid keeps its body and loses its history.
 ErrorStatus VxDbImp3dSolid::recoverFromOldSweep(VxDbAuditInfo& info)
 {
   constexpr int firstAlike = 32, firstMaintenanceAlike = 76;

@@ -20,7 +20,7 @@ using Velt::ErrorStatus;
 
 // --- offering
 
-// Null when there are several, or no history that can be used.
+// Null if there are several shapes, or no usable history.
 VxRxClass* VxDbImp3dSolid::kindOfOnlyShape()
 {
   const OpenedStep step(*this, idOfStep(), VxDb::kForRead);
@@ -84,7 +84,7 @@ ErrorStatus VxDbImp3dSolid::getGripEntityUCS(const void* appData, VxGeVector3d& 
   return history ? history->getGripEntityUCS(appData, normal, origin, xAxis) : Velt::NothingToOffer;
 }
 
-// The records of the solid's own grips; each step has those of its own in the history.
+// Deletes the data of the solid's own grips. Data of grips on steps is kept by the history.
 void VxDbImp3dSolid::forgetGrips(VxDb::GripStat status, const VxDbSubentId& part)
 {
   if (status == VxDb::kDimDataToBeDeleted)

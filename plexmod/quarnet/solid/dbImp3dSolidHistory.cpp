@@ -1,5 +1,5 @@
-// The solid and its history: who makes it, who may use it, and how it goes along when the solid is copied, moved, erased
-// or changed by other means.
+// The link between a solid and its history: how the history is created, switched and evaluated, and how it follows when the solid
+// is copied, moved, erased or changed by other means.
 
 #include "dbImp3dSolid.h"
 
@@ -35,7 +35,7 @@ ErrorStatus VxDbImp3dSolid::ensureHistory()
   return isResident() ? postHistory() : Velt::Ok;
 }
 
-// The resident history joins the solid's database. On failure it stays what it was.
+// Adds the history, which was held by pointer so far, to the solid's database. On failure it is held by pointer as before.
 ErrorStatus VxDbImp3dSolid::postHistory()
 {
   auto* const history = static_cast<VxDbShHistory*>(m_history.object());
@@ -197,7 +197,7 @@ ErrorStatus VxDbImp3dSolid::convertToBrepAtSubentPaths(const VxArray<VxDbFullSub
     [&](VxDbShHistory& history, BODY*& made) { return history.convertToBrepAtSubentPaths(paths, made); });
 }
 
-// --- the body by the history, and the history after other changes of the body
+// --- evaluation, and the end of the history
 
 ErrorStatus VxDbImp3dSolid::reevaluateHistory(bool checkEvaluable, VxDbShEvaluateCallback* callback)
 {
@@ -216,12 +216,14 @@ ErrorStatus VxDbImp3dSolid::reevaluateHistory(bool checkEvaluable, VxDbShEvaluat
   if ((!status || status == Velt::NoFinalBody) && VxDbKel::isClosedSolid(result.get()))
   {
     setBody(std::move(result));
-    setNamingCheckMark();   // whoever looks for a part later must not have to change the solid
+    // Gives names when the solid is closed: a later search for parts may have opened it for reading only.
+    setNamingCheckMark();
   }
   return status;
 }
 
-// A body that the history could only save, comes with its status.
+// If the last step has no body, the history returns NoFinalBody together with the united shapes from which it starts. The solid
+// takes that body, and the status is passed on.
 ErrorStatus VxDbImp3dSolid::changeByHistory(const HistoryChange& change)
 {
   if (associativePersistenceIsOff())   // then no step is evaluated
@@ -281,13 +283,14 @@ ErrorStatus VxDbImp3dSolid::cleanupHistoryAfterLoad()
   const VxDbKelBodyLockGuard lock(*this);
   if (history->isSingleBrepWithDisplayNodes())
     return history->purgeGraph();
-  // Mappers that only the solid's body has, become steps.
+  // Material mappers that are only on the solid's body become steps.
   const bool hasMappers = history->hasMaterialMapper();
   if (const ErrorStatus status = history->cleanupSubentDisplayHistory(lock.body()))
     return status;
   if (const ErrorStatus status = history->replaceDisplayNodesAfterBreps())
     return status;
-  return hasMappers ? Velt::Ok : history->addDravineMappers(const_cast<BODY*>(lock.body()));   // only named
+  // The const_cast is safe: the body's parts are only named.
+  return hasMappers ? Velt::Ok : history->addDravineMappers(const_cast<BODY*>(lock.body()));
 }
 
 // --- what happens to the solid, happens to its history

@@ -1,5 +1,5 @@
-// Colours and materials of a solid that remembers how it was made: they are the steps' own, or the next rebuild would
-// bring back those of before.
+// Colours and materials of solids. In a solid with a history, the steps keep them: otherwise the next rebuild would
+// bring back the former ones.
 
 #include "body/partKinds.h"
 #include "dbDatabase.h"
@@ -38,7 +38,8 @@ ErrorStatus VxDbImp3dSolid::setSubentMaterial(const VxDbSubentId& id, const VxDb
 {
   const bool isRecorded = recordsParts();
   if (isRecorded && historyNodeCount() > 0)
-    return setSubentLook(id, isFace(id) && !DbUtil::isElsewhere(material, database()), VxDbShMaterialProperty(material));
+    return setSubentLook(id, isFace(id) && !DbUtil::isElsewhere(material, database()),
+                         VxDbShMaterialProperty(material));
   const ErrorStatus status = VxDbImpModelerGeometry::setSubentMaterial(id, material);
   if (!status && !isRecorded)
     stopRecordingAndPurgeHistory();
@@ -52,7 +53,7 @@ ErrorStatus VxDbImp3dSolid::setSubentMaterialMapper(const VxDbSubentId& id, cons
   return setSubentLook(id, isFace(id), VxDbShMaterialMapperProperty(mapper));
 }
 
-// Of a part of a step; those of the solid's own body are read there.
+// Reads a property of a part that belongs to a step. Parts of the solid's own body are left to the base class.
 ErrorStatus VxDbImp3dSolid::getSubentLook(const VxDbSubentId& id, bool isRightType, VxDbShSubentDisplayData& look)
 {
   if (isNull())
@@ -65,7 +66,7 @@ ErrorStatus VxDbImp3dSolid::getSubentLook(const VxDbSubentId& id, bool isRightTy
   return history ? history->getSubentDisplay(part, look, isUndoing()) : Velt::NoObject;
 }
 
-// A step as a whole has a look of its own.
+// Reads a property of a whole step.
 template<class Read>
 ErrorStatus VxDbImp3dSolid::readStep(const VxDbSubentId& id, const Read& read)
 {

@@ -22,8 +22,8 @@ const wchar_t* toolTip(VxDbGripData*)
   return text.c_str();
 }
 
-// A face that goes along its normal follows the pointer: a point given in its plane means one on the normal, where the two
-// are seen in the same place.
+// Makes a face that moves along its normal follow the pointer. A point picked in the plane of the face is moved along the line of
+// sight into a plane through the normal.
 int followPointer(VxDbGripData* grip, const VxDbObjectId&, bool& isChanged, VxGePoint3d& out, const VxGiViewport& view,
                   const VxDbObjectId&, bool isComputed, UInt32 history, const VxGePoint3d&, const VxGePoint3d& raw,
                   const VxGePoint3d&, const VxGePoint3d& computed)
@@ -40,7 +40,7 @@ int followPointer(VxDbGripData* grip, const VxDbObjectId&, bool& isChanged, VxGe
   if (!(own.gripFlags & Data::kOfFace) || aside.isZeroLength() || !aside.isPerpendicularTo(normal) ||
       sight.isParallelTo(normal))
     return 0;
-  // The plane through the normal that is seen as wide as it can be.
+  // The normal of that plane: of all planes through the face's normal, the one that the viewer sees least foreshortened.
   const VxGeVector3d across = sight.crossProduct(normal).crossProduct(normal);
   out = given - sight * (aside.dotProduct(across) / sight.dotProduct(across));
   isChanged = true;

@@ -1,4 +1,5 @@
-// From what was drawn of a solid to its parts and the steps of its history, and back.
+// Picking and highlighting: finds parts and steps by the markers with which they were drawn, and markers by parts and
+// steps.
 
 #include "dbImp3dSolid.h"
 #include "giMarker.h"
@@ -14,7 +15,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// Of the step that the id means, or a part of which; 0 for the solid's own body.
+// Returns the place of a step in the history, for the id of the step or of a part of it. 0 for the solid's own body.
 Int64 placeOf(const VxDbSubentId& id)
 {
   return id.type() == VxDb::kClassSubentType ? id.index() : VxDbShHistory::primitiveIndex(id);
@@ -89,7 +90,7 @@ ErrorStatus VxDbImp3dSolid::getSubentPathsAtGsMarker(int type, Int64 marker, con
   return history ? history->getSubentPathsAtGsMarker(type, marker, count, paths) : Velt::InvalidInput;
 }
 
-// The steps that made a part of the solid's body.
+// Returns the steps that made the part of the solid's body with this marker.
 ErrorStatus VxDbImp3dSolid::getStepsAtGsMarker(Int64 marker, int& count, VxDbFullSubentPath*& paths)
 {
   const int type = SolidGsMarker::gsMarkerType(marker);
@@ -136,7 +137,7 @@ ErrorStatus VxDbImp3dSolid::getGsMarkersAtSubentPath(const VxDbFullSubentPath& p
 
 // --- highlighting
 
-// A picture that was made anew has nothing highlighted.
+// Highlights the selected parts once more, since a solid that is drawn anew has lost its highlighting.
 void VxDbImp3dSolid::highlightAgain()
 {
   for (const VxDbSubentId& id : VxArray<VxDbSubentId>(m_highlightedSubents))

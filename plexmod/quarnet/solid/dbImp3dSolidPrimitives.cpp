@@ -12,7 +12,7 @@ namespace VxApp = VxModeler::VxApp;
 
 namespace {
 
-// Lengths below it count as nothing.
+// Returns the length below which the kernel takes lengths for 0.
 double resolution()
 {
   return kernelReady() ? VxModeler::Query::resabs() : 0;
@@ -27,13 +27,13 @@ ErrorStatus VxDbImp3dSolid::createByHistory(const std::function<ErrorStatus(VxDb
   BODY* body = nullptr;
   if (const ErrorStatus status = history ? create(*history, body) : history.status())
     return status;
-  // A solid may have its look before it has a body.
+  // The colour and material may have been set before the solid had a body.
   history->setColor(color());
   history->setMaterial(materialId());
   return adoptBody(KelOwner<BODY>(body), keepHistory);
 }
 
-// Both take the sizes and give a new body: a step of the history, or the kernel itself.
+// Makes a primitive by a step of the history if the solid records one, otherwise directly by the kernel.
 template<class ByHistory, class ByKernel>
 ErrorStatus VxDbImp3dSolid::createPrimitive(ByHistory byHistory, ByKernel byKernel)
 {
@@ -78,7 +78,7 @@ ErrorStatus VxDbImp3dSolid::createCone(double height, double xRadius, double yRa
   return createConical(&VxDbShHistory::createCone, height, xRadius, yRadius, topXRadius);
 }
 
-// The two are the same body, but different steps of a history.
+// Frustum and cone have the same body, but are different steps of a history.
 template<class Step>
 ErrorStatus VxDbImp3dSolid::createConical(Step step, double height, double xRadius, double yRadius, double topXRadius)
 {
@@ -98,7 +98,7 @@ ErrorStatus VxDbImp3dSolid::createSphere(double radius)
                          [&](BODY*& body) { return VxApp::sphere(VxGePoint3d::kOrigin, radius, body); });
 }
 
-// A negative major radius is the lemon inside the circles, which must cross the axis for it.
+// With a negative major radius, the body is the inner part of a torus whose circle crosses the axis: a lemon.
 ErrorStatus VxDbImp3dSolid::createTorus(double majorRadius, double minorRadius)
 {
   const double least = resolution();

@@ -1,4 +1,4 @@
-// Solids out of flat areas, out of other entities, and out of everything that entities enclose together.
+// Solids made from regions, from other entities, and from surfaces that enclose a volume.
 
 #include "angles.h"
 #include "dbConvert.h"
@@ -118,7 +118,7 @@ ErrorStatus VxDbImp3dSolid::revolve(const VxDbRegion* region, const VxGePoint3d&
     return Velt::InvalidInput;
   if (!(std::abs(angle) > VxModeler::Query::resabs()))
     return Velt::SizeOutOfRange;
-  // The axis as it lies in the region's plane.
+  // Project the axis into the region's plane.
   VxGePlane plane;
   if (region->getPlane(plane))
     return Velt::InvalidInput;
@@ -292,7 +292,7 @@ ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfileData*
       return history.createLoftedSolid(sections, guides, path, options, body);
     };
     const ErrorStatus status = createByHistory(addStep, true);
-    if (status != Velt::NothingToOffer)   // what no step can make, comes as a body
+    if (status != Velt::NothingToOffer)   // a loft that cannot be recorded as a step is made without history
       return status;
   }
   for (const VxDbLoftProfileData* end : {sections.first(), sections.last()})
@@ -315,7 +315,7 @@ ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbEntity*>& sectio
 
 namespace {
 
-// The face as an entity of its own, and its normal where it is flat.
+// Copies a face as an entity of its own, and returns its normal if it is planar.
 ErrorStatus takeFace(const VxDbEntity* entity, const VxDbSubentId& id, std::unique_ptr<VxDbEntity>& copy,
                      VxGeVector3d& normal)
 {

@@ -1,8 +1,8 @@
 // edgeBlendData.h
 //
-// Edges of a kernel body that a command is about to round or to cut off, with their sizes. The command collects them,
-// shows previews while the user changes the sizes, and computes the blend on the body in the end. The edges' body and the
-// callback stay their owners'.
+// Edges of a kernel body that a command is about to fillet or chamfer, with their sizes. The command collects the edges, shows
+// previews while the user changes the sizes, and finally computes the blend on the body. Neither the body nor the callback is
+// owned.
 #pragma once
 
 #include "dbColor.h"
@@ -28,15 +28,15 @@ public:
   virtual ~VxGeEdgeBlendData() = default;
   // The body that the first edge belongs to; null without edges. Kept once found, whatever becomes of the edges.
   virtual BODY* body() = 0;
-  // All edges or none.
+  // Blends all edges or none.
   virtual ES compute() = 0;
-  // The body as it would become, until the next call. Null when it cannot.
+  // Returns the body with the blend; it is valid until the next call. Null if the blend cannot be made.
   virtual const BODY* preview() = 0;
 
-  // The look of the body, then that of the new faces where it is another one.
+  // The first value is that of the body, the second that of the new faces if it differs.
   ES setColors(const VxCmColor& first, const VxCmColor& second);
   ES setMaterials(const VxDbObjectId& first, const VxDbObjectId& second);
-  // Hears before each blend, and after each that worked.
+  // The callback is called before each blend, and after each successful one.
   ES setPersSubentManagerReevaluateCallback(IVxDbAssocPersSubentManagerReevaluateCallback* callback);
   bool isModified() const { return m_modified; }
 
@@ -56,7 +56,7 @@ public:
   ES addEdge(EDGE* edge);
   ES addRadius(double radius);   // one for all edges, or one for each
   ES setRadii(const VxArray<double>& radii);
-  ES updateRadius(double radius);             // of all that are there
+  ES updateRadius(double radius);             // replaces all radii
   ES addSetbacks(double start, double end);   // none, or one pair for each edge
   // InvalidInput unless there are as many of both.
   ES setSetbacks(const VxArray<double>& starts, const VxArray<double>& ends);
@@ -92,7 +92,7 @@ private:
   VxArray<VxGeChamferParam> m_params;   // edges with the same face and distances share one
 };
 
-// Shows a preview as a surface. It keeps a copy, so the preview may go.
+// Draws a preview as a surface. It keeps a copy of the body.
 class QUARNET_API VxDbFilletPreview : public VxGiDrawable
 {
 public:

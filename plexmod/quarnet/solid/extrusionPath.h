@@ -1,6 +1,6 @@
 // extrusionPath.h
 //
-// Curves along which regions are drawn out to solids.
+// Paths along which regions are extruded to solids.
 #pragma once
 
 #include "quarnetApi.h"
@@ -11,10 +11,12 @@ class VxDbCurve;
 class VxDbEntity;
 class VxDbRegion;
 
-// Whether an entity can be such a path; if not, a message tells why. The path as a kernel wire is the caller's.
+// True if the entity can be such a path; otherwise a message says why not. `wire` returns the path as a kernel wire, which is the
+// caller's.
 QUARNET_API bool pathIsValid(const VxDbEntity* path, BODY*& wire);
 
-// Brings both together, each of them a copy that may be moved: the path leaves from the end that is nearer to the region,
-// and a path that starts elsewhere is moved to its centroid. A closed path turns the region upright to itself.
-// KernelFailure, after a message, for a path that starts within the region's plane.
+// Changes path and region so that the path starts on the region. It is followed from the end that is nearer to the region's
+// centroid; isReversed is true if that is its last point. If this end is not on the region, the path is moved to the centroid. For
+// a closed path, the region is rotated to be perpendicular to it. KernelFailure, after a message, if the path leaves within the
+// region's plane.
 Velt::ErrorStatus alignPathToRegion(VxDbRegion& region, VxDbCurve& path, bool& isReversed);

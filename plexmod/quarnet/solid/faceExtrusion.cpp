@@ -15,7 +15,7 @@ namespace Topo = VxModeler::Topo;
 
 namespace {
 
-// The end of a path from which it leaves. Edges of a reversed wire keep their own direction.
+// The ends of a path, and its direction at the start. The edges of a reversed wire keep their own directions.
 struct PathEnds
 {
   VxGePoint3d start, end;
@@ -34,7 +34,7 @@ struct PathEnds
   }
 };
 
-// Turns and moves the path so that it leaves from the face.
+// Reverses and moves the path so that it starts on the face.
 bool alignSweepPathToFace(FACE* profile, BODY* path)
 {
   const double resolution = VxModeler::Query::resabs();
@@ -118,7 +118,7 @@ ErrorStatus VxDbKel::extrudeFaces(VxDb3dSolid* solid, int count, VxDbSubentId* c
     return Velt::InvalidInput;
   auto& own = *solid->imp();
   own.assertWriteEnabled();
-  // All before the first merge: it gives the faces other numbers and forms.
+  // Make all volumes before the first merge, because merging renumbers and changes the faces.
   const FaceExtrusion extrusion(height, taper, path);
   std::vector<std::pair<FACE*, KelOwner<BODY>>> volumes;
   ErrorStatus status = Velt::KernelFailure;
@@ -145,7 +145,7 @@ ErrorStatus VxDbKel::extrudeFaces(VxDb3dSolid* solid, int count, VxDbSubentId* c
       bool isInside = path ? VxModeler::Analyze::interferesWith(body, volume.get()) : height < 0;
       if (path && !isInside)
       {
-        // That is also what the kernel says when it cannot tell.
+        // The kernel also returns false if it cannot tell, so intersect copies to be sure.
         KelOwner<BODY> common;
         if (const ErrorStatus untold = intersectBodyCopies(body, volume.get(), common))
           return untold;

@@ -1,6 +1,6 @@
 // faceExtrusion.h
 //
-// Flat faces of a solid drawn out to new volumes, which are added to the solid or taken away from it.
+// Planar faces of a solid extruded to volumes, which are added to the solid or subtracted from it.
 #pragma once
 
 #include "kelTypes.h"
@@ -12,11 +12,12 @@ class VxDbSubentId;
 
 namespace VxDbKel {
 
-// Along the normal: out of the solid by a positive height, into it by a negative one, narrower by a positive taper. Or
-// along a path, which is moved to the face when it starts elsewhere: what runs into the solid is taken away.
+// Extrudes faces along their normals, or along the path if there is one. A positive height leads out of the solid and
+// adds to it, a negative one leads into it and subtracts; a positive taper narrows the volume. A path that starts
+// elsewhere is moved to the face, and a volume that runs into the solid is subtracted.
 //
-// Faces that cannot be drawn out are passed over, and with none left the last one's reason is the answer: NotPlanar for
-// one that is not flat. All volumes are merged, or the solid stays as it was.
+// Faces that cannot be extruded are skipped. If no other face is left, the status of the last one is returned:
+// NotPlanar for a curved face. Either all volumes are merged, or the solid stays as it was.
 QUARNET_API Velt::ErrorStatus extrudeFaces(VxDb3dSolid* solid, int count, VxDbSubentId* const* faces, double height,
                                            double taper, const VxDbEntity* path);
 

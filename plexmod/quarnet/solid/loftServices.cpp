@@ -21,12 +21,12 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// A loft of whatever kind of object.
+// Data of a loft: of a surface, of a step, or of a solid that begins with a loft.
 struct Loft
 {
   LoftInputs inputs;
   VxDbExtents extents;
-  VxDbObjectId id;   // of a step
+  VxDbObjectId id;   // of the step; null for a surface
 };
 
 using OpenStep = std::function<ErrorStatus(VxDbShHistoryNode*& node)>;
@@ -126,9 +126,9 @@ ErrorStatus getPlanes(const Object& object, const VxGeVector3d& sight, VxGePlane
   return status;
 }
 
-// --- a place on the screen
+// --- the position of a menu
 
-// What is seen of a box, counter-clockwise.
+// Returns the convex outline of a box as seen on the screen, counter-clockwise.
 std::vector<VxGePoint3d> outlineOf(const VxDbExtents& box, const VxGePlane& screen)
 {
   const VxGePoint3d corners[] = {box.minPoint(), box.maxPoint()};
@@ -154,7 +154,7 @@ std::vector<VxGePoint3d> outlineOf(const VxDbExtents& box, const VxGePlane& scre
         outline.pop_back();
       outline.push_back(point);
     }
-    outline.pop_back();   // the first of the other half
+    outline.pop_back();   // also the first point of the other half
     std::reverse(points.begin(), points.end());
   }
   return outline;
@@ -198,7 +198,7 @@ ErrorStatus getMenuPosition(const Object& object, const VxGeVector3d& viewDir, d
     const VxGeLineSeg3d edge(outline[i], outline[(i + 1) % outline.size()]);
     const VxGeVector3d along = edge.endPoint() - edge.startPoint();
     const VxGeVector3d outward = along.crossProduct(screen.normal()).normal() * (away * viewUnit);
-    // Without sections to be near to, beside the longest edge.
+    // Without sample points of sections, take a position beside the longest edge.
     if (points.isEmpty() && -along.length() < best - VxGeContext::gTol.equalPoint())
     {
       best = -along.length();

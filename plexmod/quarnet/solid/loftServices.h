@@ -1,7 +1,7 @@
 // loftServices.h
 //
-// What the host asks of lofts, for marks of its own: of a lofted surface, of a loft in the history of a solid, or of a solid
-// that begins with one. The last comes out as an id, null for a surface. Other objects are refused with WrongKind.
+// Data by which the host places its own handles on a loft: a lofted surface, a loft in the history of a solid, or a solid whose
+// history begins with a loft. `id` returns the step's object id, null for a surface. Other objects are refused with WrongKind.
 #pragma once
 
 #include "dbTypes.h"
@@ -15,16 +15,16 @@ class VxDbObject;
 class VxDbShHistoryNode;
 class VxGePlane;
 
-// The step that all begins with, opened; NoObject for a solid without a history.
+// Opens the shape from which the solid's history starts. NoObject if the solid has no history.
 QUARNET_API Velt::ErrorStatus vxdbGetNodeFromSolid(VxDb3dSolid* solid, VxDbShHistoryNode*& node, VxDb::OpenMode mode);
 
-// The planes in which angles show how the loft leaves its first section, and how it comes to its last.
+// Returns the planes in which the host shows the draft angles at the first and at the last section.
 QUARNET_API Velt::ErrorStatus vxdbGetDraftAnglePlanes(const VxDbObject* loft, const VxGeVector3d& direction,
                                                       VxGePlane& start, VxGePlane& end, VxDbObjectId& id);
 QUARNET_API Velt::ErrorStatus vxdbGetDraftAnglePlanes(const VxDbFullSubentPath& step, const VxGeVector3d& direction,
                                                       VxGePlane& start, VxGePlane& end, VxDbObjectId& id);
 
-// Beside the loft, near a section, where a menu does not cover it.
+// Returns a position for a menu: beside the loft and near a section, where the menu does not cover the loft.
 QUARNET_API Velt::ErrorStatus vxdbGetMenuGripPosition(const VxDbObject* loft, const VxGeVector3d& viewDir,
                                                       double viewUnit, VxGePoint3d& position, VxDbObjectId& id);
 QUARNET_API Velt::ErrorStatus vxdbGetMenuGripPosition(const VxDbFullSubentPath& step, const VxGeVector3d& viewDir,

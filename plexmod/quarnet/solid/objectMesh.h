@@ -1,9 +1,9 @@
 // objectMesh.h
 //
-// Solids, surfaces, regions and flat polylines as meshes of flat faces, for other modules. Their shape is only
-// approached; how closely, the caller says.
+// Solids, surfaces, regions and planar polylines as meshes of flat faces, for other modules. The settings say how
+// closely a mesh follows the shape.
 //
-// A face list is, face after face, the number of corners and the index of each point.
+// In a face list, each face is the number of its corners followed by the indices of their points.
 #pragma once
 
 #include "kelDraw.h"
@@ -11,14 +11,14 @@
 
 class VxDbObject;
 
-// As other modules keep it: the layout is fixed.
+// Other modules use this struct, so its layout is fixed.
 struct MeshFaceterSettings
 {
   double chord = 0.001;     // largest distance from the surface; 0: chosen by size
-  double angleDeg = 40.0;   // between neighbouring normals
+  double angleDeg = 40.0;   // largest angle between the normals of neighbouring faces
   double maxEdge = 0.0;     // 0: any
   double aspect = 0.0;      // of triangles; 0: any
-  UInt16 limit = 4096;      // of faces along a surface
+  UInt16 limit = 4096;      // largest number of faces along a surface
   Int16 unused[2] = {0, 0};
   Int16 kind = 0;   // VxModeler::Facet::Settings::kind
 };
@@ -36,6 +36,7 @@ QUARNET_API Velt::ErrorStatus vxsdGetKelObjectMesh(const VxDbObject* object, con
 QUARNET_API Velt::ErrorStatus vxsdGetKelObjectMesh(const VxDbObject* object, const VxModeler::Facet::Settings& settings,
                                                    VxArray<VxGePoint3d>& points, VxArray<int>& faceList);
 
-// What a closed polyline bounds: its area, or the solid that stands on it when it has a thickness above 0.
+// Returns the mesh of the area inside a closed polyline, or of the solid above that area if the polyline has a positive
+// thickness.
 QUARNET_API Velt::ErrorStatus vxsdGetPolylineMesh(const VxDbObject* object, const VxModeler::Facet::Settings& settings,
                                                   VxArray<VxGePoint3d>& points, VxArray<int>& faceList);

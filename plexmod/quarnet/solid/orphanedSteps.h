@@ -7,6 +7,6 @@
 
 class VxDbDatabase;
 
-// Deletes the step ids that no solid of the drawing uses any more, and answers their number. While any solid, history or
-// step cannot be read, nothing is deleted: its ids would be missed.
+// Deletes the step ids that no solid of the drawing uses any more, and returns their number. If a solid, history or step cannot be
+// read, nothing is deleted: its ids would seem unused.
 QUARNET_API int vxdbiPurgeOrphanedSolidHistory(VxDbDatabase* drawing);

@@ -36,7 +36,8 @@ Data dataOf(const VxDbShHistoryNode& node)
   };
   if (const auto* const box = VxDbShBox::cast(&node))
     set(Data::kBox, box->length(), box->width(), box->height());
-  else if (const auto* const cone = VxDbShCone::cast(&node))   // which is a cylinder, too
+  // Tested before the cylinder, from which its class is derived.
+  else if (const auto* const cone = VxDbShCone::cast(&node))
     set(Data::kCone, cone->xRadius(), yRadius(*cone), cone->topXRadius(), cone->height());
   else if (const auto* const cylinder = VxDbShCylinder::cast(&node))
     set(Data::kCylinder, cylinder->xRadius(), yRadius(*cylinder), cylinder->height());

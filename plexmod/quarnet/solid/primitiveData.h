@@ -1,6 +1,6 @@
 // primitiveData.h
 //
-// What a solid is that was made as a single basic shape and never rounded or cut off: for modules that make a mesh of the
+// Type and sizes of a solid that consists of a single basic shape without fillets or chamfers, for modules that make a mesh of the
 // same shape. The layout of the records is fixed.
 #pragma once
 
@@ -26,7 +26,7 @@ struct VxDbMeshPrimitiveData
   };
 };
 
-// Into how many parts the mesh is divided, in the order in which the shapes of a mesh take them.
+// Numbers of divisions along each direction of a mesh, in the order that mesh primitives use.
 struct VxDbMeshPrimitiveSettings
 {
   Int16 box[3];
@@ -41,7 +41,7 @@ struct VxDbMeshPrimitiveSettings
 // NoObject for null, InvalidInput for a solid without history, WrongClass for everything else that is no single shape.
 QUARNET_API Velt::ErrorStatus vxsdGetKelPrimitiveDefData(const VxDbObject* object, VxGeMatrix3d& transform,
                                                          VxDbMeshPrimitiveData& data);
-// The same, with one colour and one material for each face of the mesh; none when no face of the solid has its own.
+// Also returns a colour and a material for each face of the mesh; none if no face of the solid has its own.
 QUARNET_API Velt::ErrorStatus vxsdGetKelPrimitiveData(const VxDbObject* object,
                                                       const VxDbMeshPrimitiveSettings& settings,
                                                       VxGeMatrix3d& transform, VxDbMeshPrimitiveData& data,

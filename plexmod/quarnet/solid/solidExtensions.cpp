@@ -42,7 +42,7 @@ ErrorStatus VxDb3dSolidInterferencePE::createInterferenceObjects(VxArray<VxDbEnt
   return status == Velt::KernelFailure && !interferes ? Velt::NoInterference : status;
 }
 
-// Without an id of the step that made the solid, where one did it alone.
+// With a null id, the shape from which the history starts is used.
 void VxDb3dSolidProfilePE::getProfileCurves(VxDbEntity* entity, const VxDbSubentId& id, VxArray<VxDbCurve*>& curves)
 {
   curves.removeAll();
@@ -66,7 +66,8 @@ ErrorStatus SolidRayIntersectPE::rayIntersect(VxDbEntity* entity, const VxGePoin
 
 namespace {
 
-// Regions are combined only with regions in their plane, surfaces with solids too.
+// Subtracts a solid from a region. Regions combine only with regions in their own plane, so the region's body is put
+// into a surface, from which solids can be subtracted.
 ErrorStatus subtract(const VxDb3dSolid& solid, VxDbRegion& region)
 {
   VxDbSurface sheet;

@@ -1,6 +1,6 @@
 // solidExtensions.h
 //
-// What other modules ask of solids without knowing the class, and two services of solids for them.
+// Extensions by which other modules use solids without knowing the class, and two exported functions.
 #pragma once
 
 #include "body/booleanExtensions.h"
@@ -10,8 +10,8 @@
 class VxDb3dSolid;
 class VxDbSurface;
 
-// What two entities have in common: of two solids one new solid, or nothing. A surface among them answers by its own
-// extension; NothingToOffer for everything else.
+// Returns the common volume of two solids as a new solid, if there is one. If one of the entities is a surface, the surface's
+// extension is called. NothingToOffer for all other entities.
 class VxDb3dSolidInterferencePE : public VxDbInterferencePE
 {
   QUARNET_CLASS(VxDb3dSolidInterferencePE);
@@ -19,14 +19,14 @@ class VxDb3dSolidInterferencePE : public VxDbInterferencePE
                                               unsigned int flags) override;
 };
 
-// The curves from which a step of the solid's history was made; the caller's.
+// Returns the curves from which a step of the solid's history was made. They are the caller's.
 class VxDb3dSolidProfilePE : public VxDb3dProfilePE
 {
   QUARNET_CLASS(VxDb3dSolidProfilePE);
   void getProfileCurves(VxDbEntity* entity, const VxDbSubentId& node, VxArray<VxDbCurve*>& curves) override;
 };
 
-// Where a ray meets a solid. Parameters count in lengths of the direction. InvalidInput for what is no solid.
+// Finds where a ray meets a solid. Parameters are multiples of the direction's length. InvalidInput for other entities.
 class SolidRayIntersectPE : public VxDbRayIntersectPE
 {
   QUARNET_CLASS(SolidRayIntersectPE);
@@ -35,12 +35,12 @@ class SolidRayIntersectPE : public VxDbRayIntersectPE
                                  VxArray<VxGePoint3d>& points) override;
 };
 
-// Takes away from the target, a solid, surface or region, what a profile sweeps over on its way: a closed flat curve, a
-// region or a flat surface. A surface that keeps its shape gives a new one. NotOpenForWrite for a target that is not open
-// for write.
+// Extrudes a profile by the distance, and subtracts the volume from the target, a solid, surface or region. The profile is a closed
+// planar curve, a region or a planar surface. If the target is a surface that cannot be changed itself, newSurface returns the
+// result. NotOpenForWrite if the target is not open for write.
 QUARNET_API Velt::ErrorStatus vxdbProjectCurveAndTrimBody(VxDbEntity* curve, VxDbEntity* target,
                                                           const VxGeVector3d& direction, double distance,
                                                           VxDbSurface*& newSurface);
 
-// Of the body in memory: none is loaded for it.
+// 0 while the body is not in memory: it is not loaded for this.
 QUARNET_API Int32 vxdbGetNumberOfFaces(const VxDb3dSolid* solid);

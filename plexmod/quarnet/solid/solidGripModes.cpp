@@ -18,7 +18,7 @@ std::map<VxDbDatabase*, UInt32>& currentModes()
   return modes;
 }
 
-// Forgotten when the drawing goes.
+// Returns the mode for the working drawing. It is deleted together with the drawing.
 UInt32& currentMode()
 {
   VxDbDatabase* const drawing = workingDatabase();

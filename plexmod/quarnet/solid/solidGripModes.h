@@ -1,7 +1,7 @@
 // solidGripModes.h
 //
-// How the faces around follow when a face, edge or corner of a solid is dragged. The user chooses it at the grip, for the
-// drawing that he works in, or at the gizmo on the selected parts, which goes before.
+// Modes that say how the adjacent faces follow when a face, edge or vertex of a solid is dragged. The user chooses one at a grip,
+// for the working drawing, or at the gizmo on the selected parts, which takes precedence.
 #pragma once
 
 #include "giInteract.h"
@@ -16,7 +16,7 @@ enum Mode : UInt32 {
 };
 }
 
-// Of the working drawing.
+// These belong to the working drawing.
 UInt32 getCurrentSolidGripMode();
 void setCurrentSolidGripMode(UInt32 mode);
 
@@ -32,7 +32,7 @@ class VxDb3dSolidMultiModesGripPE : public VxDbMultiModesGripPE
   void resetGripMode(VxDbEntity* entity) override;
 };
 
-// Keeps the mode with the solid. Corners have no choice but to move or to divide.
+// The mode chosen at the gizmo, which is kept with the solid. Vertices can only move, or divide the faces around them.
 class VxDb3dSolidMultiModesGizmoPE : public VxDbMultiModesGizmoPE
 {
   QUARNET_CLASS(VxDb3dSolidMultiModesGizmoPE);

@@ -1,6 +1,6 @@
 // solidMeasures.h
 //
-// Solids measured together and compared.
+// Mass properties of several solids together, and comparison of solids.
 #pragma once
 
 #include "dbTypes.h"
@@ -11,9 +11,9 @@ class VxDb3dSolid;
 
 namespace VxDbKel {
 
-// Seen through the transform. Moments and products are about the axes, principal ones about the centroid; prinAxes has room
-// for three, radii of gyration may be null. The extents are widened, so they come empty. Velt::InvalidInput for an empty
-// list and one with a null in it, Velt::KernelFailure for what cannot be measured.
+// Measures all solids together, as transformed by the matrix. Moments and products of inertia are about the coordinate axes,
+// principal moments about the centroid. prinAxes is an array of three; radiiGyration may be null. The extents are extended, so pass
+// them empty. Velt::InvalidInput if the list is empty or contains a null, Velt::KernelFailure if a solid cannot be measured.
 QUARNET_API Velt::ErrorStatus computeMassProps(const VxDb3dSolid* const* solids, size_t count,
                                                const VxGeMatrix3d& transform, double& volume, VxDbExtents& extents,
                                                VxGePoint3d& centroid, VxGeVector3d& momInertia,

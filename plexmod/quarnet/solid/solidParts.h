@@ -10,12 +10,12 @@
 class ENTITY;
 class VxDb3dSolid;
 
-// The id by which a part of the solid's body can be moved (VxDbEntity::transformSubentPathsBy): where there are several
-// steps, that of the part of a step that it comes from.
+// Returns the id by which a part of the solid's body can be moved (VxDbEntity::transformSubentPathsBy). In a solid with several
+// steps, this is the id of the step's part from which it comes.
 QUARNET_API VxDbSubentId internalSubentId(VxDb3dSolid* solid, ENTITY* part);
-// The place in the solid's body of what was drawn under a marker; 0 when nothing is left of it.
+// Returns the index in the solid's body of the part that was drawn with the marker. 0 if nothing is left of it.
 QUARNET_API UInt64 gsMarkerToSolidIndex(VxDb3dSolid* solid, Int64 marker);
 
 enum class SubentPathKinds { None, Steps, Parts, Both };
 SubentPathKinds classifySubentPaths(const VxArray<VxDbFullSubentPath>& paths);
-VxArray<Int64> placesOf(const VxArray<VxDbFullSubentPath>& paths);   // of the steps that these mean
+VxArray<Int64> placesOf(const VxArray<VxDbFullSubentPath>& paths);   // places of the steps among the paths

@@ -26,8 +26,8 @@ const Names& namesOf(HistorySections which)
   return which == HistorySections::EarlierRelease ? earlier : trevok;
 }
 
-// Whether the history comes to the body that the solid has. Where the body could not be read, the history is all that is left
-// of it.
+// True if the history evaluates to the solid's present body. Also true if that body could not be read, because then only the
+// history can restore it.
 bool isInStep(const VxDb3dSolid& solid, VxDbShHistory& history)
 {
   if (history.numNodes() == 0 || solid.isNull())
@@ -40,7 +40,8 @@ bool isInStep(const VxDb3dSolid& solid, VxDbShHistory& history)
   return same;
 }
 
-// One drawing is read at a time. It listens only while there is something to do.
+// Checks and converts histories once their drawing has been read completely. Only one drawing is read at a time, and events are
+// listened to only while there is work.
 class AfterRead final : public VxRxEventReactor
 {
 public:

@@ -1,11 +1,11 @@
 // solidRoundTrip.h
 //
-// Some releases cannot keep the history of a solid in its data. It travels through them in sections of the solid's
-// extension dictionary, with the solid's handle: so a history that was copied along to another solid is not taken for
-// that one's own.
+// Takes the history of a solid through releases that cannot keep it in the solid's data. It is written into sections of the solid's
+// extension dictionary, together with the solid's handle: if the dictionary is copied to another solid, the handle shows that the
+// history does not belong to that one.
 //
-// Another program may have changed the solid meanwhile. A history that came back this way is therefore evaluated once the
-// drawing has been read, and goes when it does not come to the body that is there.
+// Another program may have changed the solid in the meantime. So when the drawing has been read, a history from these sections is
+// evaluated, and erased if its result differs from the solid's body.
 #pragma once
 
 #include "dbTypes.h"
@@ -19,5 +19,5 @@ Velt::ErrorStatus putHistorySections(VxDbObject& solid, HistorySections which, c
 bool yankHistorySections(VxDbObject& solid, HistorySections which, VxDbObjectId& history);
 
 void checkHistoryAfterRead(VxDbDatabase* database, const VxDbObjectId& solid);
-// One that was in its place, but may have looks that this release keeps otherwise.
+// Converts the colours and materials in a history that an earlier release has written in its regular place.
 void tidyHistoryAfterRead(VxDbDatabase* database, const VxDbObjectId& solid);

@@ -1,7 +1,7 @@
 // solidSamples.h
 //
-// For the choice of properties that palettes show: which kinds of solids are told apart, and a sample of each kind to read
-// its properties from.
+// The host lets users choose which properties palettes show. This says whether it distinguishes kinds of solids, and makes a sample
+// of each kind from which it reads the properties.
 #pragma once
 
 #include "dbExtensions.h"
@@ -11,7 +11,7 @@ class VxDb3dSolidPropCustomizationPE : public VxDbPropertyFilterCustomizationPE
 {
   QUARNET_CLASS(VxDb3dSolidPropCustomizationPE);
   bool subTypesOff() override;
-  // With a history, in the model space of the drawing. The kind is a GUID, as text in capitals; false, and nothing added,
+  // Adds a solid with a history to the model space of the drawing. `kind` is a GUID as text in capitals. False, with nothing added,
   // for any other text.
   bool createSampleSolid(VxDbDatabase* db, void*, void*, VxDbObjectId& id, const VxString& kind) override;
 };

@@ -1,13 +1,14 @@
 // toolsProviders.h
 //
-// Which of the host's tools fit a solid: that is decided by how it, or the selected step, was made. The items of the
-// tools are appended. InvalidInput for other entities, and while the host keeps no associated objects in step.
+// Offers the host's tools for lofts, fillets and chamfers of a solid, according to how the solid or its selected steps
+// were made. InvalidInput for other entities, and while associative persistence is switched off.
 #pragma once
 
 #include "giInteract.h"
 #include "moduleClass.h"
 
-// A history's steps are selected by class ids; without a selection its first step counts.
+// Appends the tools. Steps of the history are selected by class ids; without a selection, the shape from which the
+// history starts counts.
 class QUARNET_API VxDb3dSolidToolsProviderPE : public VxDbEntityToolsProviderPE
 {
   QUARNET_CLASS(VxDb3dSolidToolsProviderPE);
@@ -15,7 +16,7 @@ class QUARNET_API VxDb3dSolidToolsProviderPE : public VxDbEntityToolsProviderPE
                              std::vector<VxRxObject*>& tools) override;
 };
 
-// Only its name is known: nothing is offered for splines.
+// Exists only because the host expects the class by name: it offers nothing for splines.
 class QUARNET_API VxDbSplineToolsProviderPE : public VxDbEntityToolsProviderPE
 {
   QUARNET_CLASS(VxDbSplineToolsProviderPE);

@@ -27,7 +27,8 @@ bool sameWidth(double a, double b)
   return std::abs(a - b) < 1e-6;
 }
 
-// A polyline that ends where it starts, as a closed one without the vertex that comes twice: its offsets then meet there.
+// Returns a polyline that ends where it starts as a closed one, without the duplicate vertex. Otherwise its offsets would not meet
+// there.
 std::unique_ptr<VxDbCurve> closedCopy(const VxDbCurve* curve)
 {
   VxRxObject* const clone = curve->clone();

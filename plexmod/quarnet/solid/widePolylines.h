@@ -1,6 +1,6 @@
 // widePolylines.h
 //
-// A polyline that is drawn with a width covers an area.
+// The areas that polylines cover when they are drawn with a width.
 #pragma once
 
 #include "quarnetApi.h"

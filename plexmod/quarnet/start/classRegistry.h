@@ -1,8 +1,8 @@
 // classRegistry.h
 //
-// What static initialisation collects for later: the registration functions of the module's classes, run together at the
-// first message 1, and the named start-up records, which the module keeps for others and never runs itself. Both lists live
-// as long as the process.
+// Two lists that are filled during static initialisation and kept as long as the process lives. The first holds the functions that
+// register the module's classes; all of them run when the host first initialises the module. The second holds named initialisers,
+// which the module stores but never runs.
 #pragma once
 
 #include "rxClass.h"
@@ -11,7 +11,7 @@ using ClassInitializer = VxRxClass* (*)();
 
 void addClassObjectInitializer(ClassInitializer initializer);
 
-// Runs the collected functions inside one bracket, on the first call only.
+// Runs the collected functions, which registers all classes at once. Does nothing when called again.
 void runClassObjectInitializers();
 
 bool addNamedModuleInitializer(const wchar_t* name, void (*function)());

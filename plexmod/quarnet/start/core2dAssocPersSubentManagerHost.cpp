@@ -1,5 +1,5 @@
-// What the database asks of persistent naming, answered by the naming manager. The host has it from the moment that it maps
-// the module.
+// Answers the database's questions about persistent names of faces, edges and vertices by calling the naming manager. The object
+// registers itself with the host as soon as the module is loaded.
 
 #include "assocPersSubent.h"
 #include "bodyKinds.h"
@@ -24,7 +24,8 @@ class CloningDisabled : public VxDbCore2dAssocStateHandle
   Reactor::DeepCloningDisabler m_disabler{true};
 };
 
-// What a drawing keeps of an id is its type, moved by a number that tells the class, and an index.
+// Drawings store an id as an index and a number that combines the type of the subentity with the class of the id. Converts that
+// form to an id of the right class, or returns null if the number stands for none.
 constexpr Int32 indexIds = 1000000, externalIds = 2000000;
 
 using KelEntityId = VxDbAssocKelBasedEntityPersSubentId;
@@ -88,7 +89,7 @@ public:
   {
     return Manager::insureBodyHasMandatoryPersSubentNamingData(database, entity, addActions);
   }
-  // An entity that is mirrored for itself has no collector waiting for it.
+  // Uses the drawing's collector. If there is none, because the entity is mirrored on its own, a temporary one is made.
   void collectMirroredStepIdsFromEntity(const VxDbObjectId& id) override
   {
     using Collector = VxDbAssocPersSubentManagerMirroredStepIdsCollector;

@@ -1,5 +1,5 @@
-// What the host's framework of actions asks of those that work on surfaces and solids. The host has it from the moment
-// that it maps the module.
+// Answers the questions of the host's associative framework about actions that work on surfaces and solids. The object
+// registers itself with the host as soon as the module is loaded.
 
 #include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
@@ -32,7 +32,7 @@ public:
   }
   VxRxClass* surfaceActionBodyClass() override { return VxDbAssocSurfaceActionBody::desc(); }
 
-  // Grips of actions that have some.
+  // Only actions that make surfaces have grips.
   ErrorStatus moveGripPoints(VxDbObject* object, const VxArray<void*>& grips, const VxGeVector3d& offset,
                              int flags) override
   {
@@ -75,7 +75,7 @@ public:
     return holder ? holder->originalObject() : VxDbObjectId();
   }
 
-  // --- copies that keep the state before an edit
+  // --- backup entities: copies that keep the state before an edit
 
   ErrorStatus transformBackupEntity(VxDbObject* actionBody, const VxGeMatrix3d& matrix) override
   {

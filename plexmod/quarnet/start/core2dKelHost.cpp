@@ -27,7 +27,7 @@ VxDbCore2dKelHost& VxDbCore2dKelHost::instance()
 
 // --- curves and regions
 
-// What cannot be looked at does not cross itself.
+// A curve that cannot be converted to a wire is reported as not intersecting itself.
 bool VxDbCore2dKelHost::isCurveSelfIntersecting(const VxGeCurve3d& curve, VxDbCurve* dbCurve, bool& selfIntersecting)
 {
   std::unique_ptr<VxDbCurve> converted;
@@ -59,7 +59,7 @@ ErrorStatus VxDbCore2dKelHost::createRegionsFromCurves(const VxArray<void*>& cur
   return VxDbRegion::createFromCurves(curves, regions);
 }
 
-// Null unless the curve makes one region that has an area.
+// Null unless the curve gives exactly one region with an area.
 VxDbRegion* VxDbCore2dKelHost::createRegionFromCurve(VxDbEntity* curve)
 {
   VxArray<VxDbEntity*> curves;
@@ -108,7 +108,8 @@ ErrorStatus VxDbCore2dKelHost::convertToKestrinEdgeId(BODY* body, VxDbSubentId s
 
 namespace {
 
-// Of a surface the face that the reference names, else the first; a reference without one has brought its face along.
+// Returns the face that the reference names on a surface, or the surface's first face if it names none. A reference to
+// anything else contains a body with the face.
 const FACE* faceOf(const VxDbFaceRef& face, const VxDbEntity* entity)
 {
   const BODY* body = face.body();
@@ -141,14 +142,14 @@ ErrorStatus VxDbCore2dKelHost::getFaceNormalAtPoint(const VxGePoint3d& point, co
   return Velt::Ok;
 }
 
-// The reference is not in it yet.
+// Creates only the parameter. setGeomRefOnActionParam puts the reference into it.
 ErrorStatus VxDbCore2dKelHost::createActionParamForGeomRef(const VxDbGeomRef* ref, VxDbAssocActionParam*& param)
 {
   param = VxDbFaceRef::cast(ref) ? new VxDbAssocFaceActionParam : nullptr;
   return param ? Velt::Ok : Velt::InvalidInput;
 }
 
-// Null when the parameter stands for no face or for several.
+// `ref` is null if the parameter refers to no face or to several.
 ErrorStatus VxDbCore2dKelHost::getGeomRefFromActionParam(VxDbAssocActionParam* param, VxDbGeomRef*& ref)
 {
   ref = nullptr;

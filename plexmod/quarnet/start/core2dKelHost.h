@@ -1,7 +1,7 @@
 // core2dKelHost.h
 //
-// What the 2D side of the host asks about bodies, faces and curves, answered by the module. The module hands this over when
-// it is initialised and withdraws it when it is unloaded.
+// Answers the questions of the host's 2D functions about bodies, faces and curves. The module registers this object with the host
+// when it is initialised, and removes it when it is unloaded.
 #pragma once
 
 #include "dbAdaptors.h"

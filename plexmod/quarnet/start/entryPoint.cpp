@@ -47,7 +47,7 @@ void handOverNumberedClasses()
       DbMain::setClassPtr(rxClass, one.number);
 }
 
-// They stay with the host after an unload; a second start finds them there.
+// The providers remain registered after an unload. Adding them again at the next initialisation changes nothing.
 void addFacetProviders()
 {
   static auto& ofSolids = *new VxDbShFacetProvider;
@@ -76,7 +76,7 @@ void initializeModule()
   watchEvaluations();
 }
 
-// Stays attached after an unload: entities that are still open may ask for it.
+// The extension remains attached after an unload, because entities that are still open may query it.
 void attachEmbeddedEntityExtension()
 {
   static auto& extension = *new VxDbEmbeddedKELEntPropsPE;

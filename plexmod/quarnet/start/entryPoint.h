@@ -1,16 +1,18 @@
 // entryPoint.h
 //
-// The host's first word with the module: message 1 makes it ready, message 2 takes back what an unloaded module
-// must not leave behind. Both may come again.
+// The function through which the host initialises and unloads the module. Message 1 registers everything that the
+// module offers. Message 2 removes what must not remain after the module has been unloaded. Each message can be sent
+// several times.
 #pragma once
 
 #include "quarnetApi.h"
 
 extern "C" QUARNET_API int vxrxEntryPoint(int message, void* appHandle);
 
-// The handler behind the entry point, also known to the dynamic linker by itself.
+// Handles the messages of the entry point. A named initialiser (registrations.cpp) also registers it with the dynamic
+// linker.
 int onModuleMessage(int message, void* appHandle);
 
-// The module's extensions are queued with the host under this name.
+// The names under which the module queues its protocol extensions with the host.
 constexpr const wchar_t* extensionModuleName = L"quarnetpmx";
-constexpr const wchar_t* lastingExtensionsName = L"quarnetpmxLasting";   // those that an unload leaves
+constexpr const wchar_t* lastingExtensionsName = L"quarnetpmxLasting";   // extensions that remain after an unload

@@ -1,6 +1,6 @@
-// Everything the module registers while the host maps it, in one place because the order matters: classes are made
-// in the order of the table, extensions in the order of the queue. No class exists yet when this runs, so functions
-// travel instead.
+// Collects the classes and protocol extensions of the module during static initialisation. They are all in one file because their
+// order matters: the host creates the classes in the order of the table, and the extensions in the order of the queue. No class
+// exists yet when this runs, so the tables hold functions that return the classes.
 
 #include "assoc/actions/dbAssocBlendSurfaceActionBody.h"
 #include "assoc/actions/dbAssocBoolOperActionBody.h"
@@ -118,11 +118,11 @@ struct ClassRow
   VxRxCreateFn create = nullptr;
   const wchar_t* dxfName = nullptr;
   int proxyFlags = 0;
-  int dwgVersion = 0;   // 0: not filed, the host keeps no versions of it
+  int dwgVersion = 0;   // 0: objects of the class are not saved, and the host keeps no version for it
   int maintVersion = 0;
   int localizedName = 0;   // number of a host text
   VxRxMakeMembersFn makeMembers = nullptr;
-  const wchar_t* application = L"Plexmod Classes";   // of filed classes
+  const wchar_t* application = L"Plexmod Classes";   // only for saved classes
 };
 
 template<class T>
@@ -131,8 +131,8 @@ VxRxObject* newObject()
   return new T;
 }
 
-// A row of a class that the host can make objects of, with as many fields as it has, and one of a class that it cannot: that
-// has at most a localized name and members.
+// Rows of the table. CREATABLE is for classes of which the host can create objects; it takes any number of the remaining fields.
+// CLASS is for all others; it takes at most the localized name and makeMembers.
 #define CREATABLE(Name, Parent, ...)                                                                                   \
   {                                                                                                                    \
     L## #Name, Name::rxInit, L## #Parent, newObject<Name>, __VA_ARGS__                                                 \
@@ -333,7 +333,7 @@ const ClassRow classRows[] = {
   CLASS(ModelerEntityCachePE, VxDbEntityCachePE),
 };
 
-// Extensions that the host makes and attaches to a class at message 1, in this order.
+// Extensions that the host creates and attaches to a class when it initialises the module (message 1), in this order.
 struct QueuedExtension
 {
   VxRxDescFn extension;
@@ -381,7 +381,8 @@ const QueuedExtension queuedExtensions[] = {
   extension<ModelerEntityCachePE, VxDbSurface>(),
 };
 
-// These stay after message 2: drawings may be open for longer, and what is copied out of them needs its names.
+// These remain attached after the module has been unloaded (message 2): drawings may still be open then, and the persistent names
+// of objects that are copied from them are needed.
 const QueuedExtension lastingExtensions[] = {
   extension<VxDbAssocValueProviderPE, VxDbExtrudedSurface, VxDbAssocExtrudedSurfaceValueProviderPE>(),
   extension<VxDbAssocValueProviderPE, VxDbRevolvedSurface, VxDbAssocRevolvedSurfaceValueProviderPE>(),

@@ -91,6 +91,7 @@ private:
 
 IVxDbSectionHost& sectionHost()
 {
-  static auto& host = *new VxDbSectionHost;   // drawings may outlive the statics of the module
+  // It is never deleted, because drawings may outlive the static objects of the module.
+  static auto& host = *new VxDbSectionHost;
   return host;
 }

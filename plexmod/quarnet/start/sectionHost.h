@@ -1,6 +1,6 @@
 // sectionHost.h
 //
-// What the database asks of sections, answered by the drawing's section manager.
+// Answers the database's questions about sections by calling the section manager of the drawing.
 #pragma once
 
 #include "dbAdaptors.h"

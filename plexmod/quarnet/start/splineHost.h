@@ -1,7 +1,7 @@
 // splineHost.h
 //
-// The edits of splines that need the modelling kernel, for the host's own spline entity. Each turns the curve into a
-// wire, has that edited and gives the spline the new curve; a spline whose edit fails keeps what it has.
+// Edits the host's splines where that needs the modelling kernel. Each function converts the curve to a wire, edits the
+// wire and gives the spline the resulting curve. If the edit fails, the spline keeps its curve.
 #pragma once
 
 #include "dbAdaptors.h"
@@ -18,7 +18,7 @@ public:
                               const VxGeVector3d* tangent) override;
   Velt::ErrorStatus extendByLength(VxDbSpline* spline, double length, int end,
                                    VxModeler::CurveUtils::ExtensionType type, bool flag) override;
-  // Up to the first boundary on the way of either end. Ok without any boundary.
+  // Extends each end that reaches a boundary, up to the first one it meets. Ok if there is no boundary.
   Velt::ErrorStatus extendToBoundaries(VxDbSpline* spline, const VxArray<VxDbEntity*>& boundaries,
                                        const VxGePlane* plane, VxModeler::CurveUtils::ExtensionType type, bool first,
                                        bool second) override;

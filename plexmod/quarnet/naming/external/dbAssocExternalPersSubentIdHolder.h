@@ -4,9 +4,8 @@
 // object itself is known to a manager (dbAssocExternalPersSubentIdManager.h), which the holder owns. The holder hands
 // out persistent ids, remembers what they stand for at present, and knows where the object lies in the drawing.
 //
-// Unless it does not track changes, the holder is in step with the object only as long as both have the same revision.
-// Out of step it answers what it remembers; whatever the manager would have to say fails as a null id does, until the
-// holder is synchronised.
+// A holder that tracks changes is in sync with the object only as long as both have the same revision. Out of sync, it returns what
+// it remembers, and whatever needs the manager fails until the holder is synchronised.
 //
 // Geometry here is in the object's own space. Whoever wants it where the object lies in the drawing, or does not know
 // what kind of entity he asks, goes through the extension (VxDbAssocPersSubentIdPE).
@@ -26,28 +25,30 @@ public:
   using PersId = VxDbAssocExternalIndexPersSubentId;
   using Ids = VxArray<VxDbSubentId>;
 
-  // Both forget everything, also the persistent ids that were handed out. The manager does not hear of it.
+  // Both functions clear the holder, including the persistent ids that were handed out. The manager is not informed.
   virtual void removeAllTransientSubentIds();
   virtual void reset();
 
   // --- the manager
 
-  virtual VxDbObjectId manager(bool ignoreSync = false) const;   // out of step null, unless that is ignored
-  // Makes a manager of this class, once: WrongClass for any other, AlreadyExists when there is one. A manager that knows
-  // no revision answers NoRevision and stays all the same.
+  virtual VxDbObjectId manager(bool ignoreSync = false) const;   // null while out of sync, unless ignoreSync is true
+  // Creates the holder's manager. WrongClass if managerClass is not derived from VxDbAssocExternalPersSubentIdManager,
+  // AlreadyExists if the holder has a manager. NoRevision if the manager knows no revision; it is kept all the same.
   virtual Velt::ErrorStatus setManager(VxRxClass* managerClass, const VxString& externalObjectName);
 
   virtual const VxGeMatrix3d& transform() const;   // from the object's space into the drawing
   virtual Velt::ErrorStatus setTransform(const VxGeMatrix3d& transform);
 
-  // --- in step with the object
+  // --- synchronisation with the object
 
   virtual bool isTrackingExternalObjectChanges() const;   // true for a new holder
   virtual void enableExternalObjectChangeTracking(bool on);
   virtual bool isInSyncWithExternalObject() const;
-  // Asks the manager what every id stands for now. The first failure is answered; the other ids are resolved all the same.
+  // Asks the manager what every id stands for now. If some ids fail, the others are resolved all the same, and the first failure is
+  // returned.
   virtual Velt::ErrorStatus syncUpWithExternalObject();
-  // Suspended ids stand for nothing from the next synchronisation until they are resumed. The ids lie in the holder.
+  // Suspends the ids that the callback selects: from the next synchronisation until they are resumed, they stand for nothing. The
+  // returned pointers lead into the holder.
   virtual bool suspendPersIdNodes(VxDbAssocPersSubentIdSuspendCallback* callback, VxArray<const PersId*>& ids);
   virtual Velt::ErrorStatus resumeAndSyncUpWithExternalObject();
 
@@ -61,7 +62,7 @@ public:
   void getAllCachedPersistentSubentIds(VxArray<PersId>& ids) const;
   void getAllCachedTransientSubentIds(Ids& ids) const;
 
-  // --- geometry. A holder that is open for write remembers the answers; that is no edit.
+  // --- geometry. A holder that is open for write caches the results, which does not count as an edit.
 
   // Curve and surface are the holder's, and good until it is asked again.
   virtual Velt::ErrorStatus getSubentityGeometry(const VxDbSubentId& id, VxGePoint3d& point, const VxGeCurve3d*& curve,

@@ -18,7 +18,7 @@ class QUARNET_API VxDbAssocExternalPersSubentIdManager : public VxDbObject
 {
   QUARNET_BASE_CLASS(VxDbAssocExternalPersSubentIdManager, VxDbObject, VxDbImpAssocExternalPersSubentIdManager)
 protected:
-  // A class with a larger implementation asks for none and makes its own.
+  // A derived class with a larger implementation object passes kVxDbAssocDoNotCreateImpObject, and creates its own.
   explicit VxDbAssocExternalPersSubentIdManager(VxDbAssocCreateImpObject create = kVxDbAssocCreateImpObject);
 
 public:
@@ -31,7 +31,8 @@ public:
   virtual const VxString& externalObjectName() const;
   virtual Velt::ErrorStatus setExternalObjectName(const VxString& name);   // InvalidInput for an empty one
 
-  // Of the object as it is now. Holders with another one are out of step; a null GUID keeps all in step.
+  // Returns the present revision of the object. Holders with another revision are out of sync; a null GUID keeps all of them in
+  // sync.
   virtual GUID externalObjectRevisionGuid() const = 0;
 
   virtual PersId createNewPersSubent(const VxDbSubentId& id) = 0;   // of type 0 when it cannot be named

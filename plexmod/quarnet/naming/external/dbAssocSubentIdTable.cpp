@@ -219,7 +219,7 @@ ErrorStatus Table::releasePersSubent(const VxDbObjectId& managerId, const PersId
     if (--node->references > 0)
       return Velt::Ok;
   }
-  const PersId released = id;   // the caller's may lie in the node
+  const PersId released = id;   // `id` may be a part of the node that is removed
   remove(node, true);
   const VxDbObjectPointer<Manager> manager(managerId, VxDb::kForWrite);
   return manager ? manager->releasePersSubent(released) : manager.status();

@@ -15,7 +15,7 @@
 
 class VxDbAssocExternalPersSubentIdManager;
 
-// Picks ids whose meaning is not to change for a while.
+// Selects the ids that suspendPersIdNodes suspends.
 class QUARNET_API VxDbAssocPersSubentIdSuspendCallback : public VxRxObject
 {
   QUARNET_CLASS(VxDbAssocPersSubentIdSuspendCallback);
@@ -32,7 +32,8 @@ class PersIdNode : public VxGraphNode
 
 public:
   using Id = VxDbAssocExternalIndexPersSubentId;
-  enum Flag : UInt16 { kHasGeometry = 1, kSuspended = 2 };   // the first: of a sub-entity that it stands for
+  // With kHasGeometry, the geometry of a part for which the id stands is cached.
+  enum Flag : UInt16 { kHasGeometry = 1, kSuspended = 2 };
 
   explicit PersIdNode(const Id& id = Id()) : id(id) {}
 
@@ -54,7 +55,7 @@ struct EdgeVertexSubentData
   void listFields(VxDbFields& fields);
 };
 
-// Nothing here makes these; they are kept for those who do.
+// Cached silhouettes. This module never makes any, but keeps those that a drawing contains.
 struct SilhouetteCacheData
 {
   struct Silhouette
@@ -124,16 +125,17 @@ public:
   Velt::ErrorStatus getTransientSubentIds(const PersId& id, Ids& subents) const;
   Velt::ErrorStatus getPersistentSubentIds(const VxDbSubentId& subent, VxArray<PersId>& ids) const;
 
-  // --- handing out and taking back. The manager hears of the first time and the last.
+  // --- creating and releasing ids. References are counted: the manager is called only for the first and the last one.
 
   PersId createNewPersSubent(const VxDbObjectId& manager, const VxDbSubentId& subent);   // null when it has no name
   Velt::ErrorStatus releasePersSubent(const VxDbObjectId& manager, const PersId& id);
 
-  // --- in step with the external object. The first failure is answered; all other ids are resolved all the same.
+  // --- synchronisation with the external object. If some ids fail, the others are resolved all the same, and the first
+  // failure is returned.
 
   void removeTransIdNodes();
-  Velt::ErrorStatus syncWithManager(Manager* manager);   // but for suspended ids, which stand for nothing meanwhile
-  // Appends those ids that were suspended, as they lie in the table. False when there was none.
+  Velt::ErrorStatus syncWithManager(Manager* manager);   // except suspended ids, which then stand for nothing
+  // Appends pointers to the suspended ids in the table. False if no id was suspended.
   bool suspendPersIdNodes(VxDbAssocPersSubentIdSuspendCallback* callback, VxArray<const PersId*>& ids);
   Velt::ErrorStatus resumeAndSyncWithManager(Manager* manager);   // suspended ids alone
 
@@ -142,7 +144,7 @@ protected:
   void nodeLeaves(VxGraphNode& node) override;
 
 private:
-  // What a node holds, and its number.
+  // Keys of the maps below: what a node holds, followed by its node number.
   using PersKey = std::tuple<UInt32, UInt32, UInt32>;
   using TransKey = std::tuple<int, Int64, const VxRxClass*, UInt32>;
 

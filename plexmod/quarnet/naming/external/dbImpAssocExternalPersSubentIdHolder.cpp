@@ -90,7 +90,7 @@ ErrorStatus Imp::synchronise(ErrorStatus (Table::*update)(Manager*))
     status = (m_table.*update)(manager.object());
     m_isSynchronising = false;
   }
-  adoptRevision(*manager.object());   // one without a revision keeps everybody in step
+  adoptRevision(*manager.object());   // without a revision, the holder counts as in sync
   return status;
 }
 
@@ -114,7 +114,7 @@ void Imp::remember(const VxDbSubentId& id, const Keep& keep)
     keep(*node);
 }
 
-// What one revision was asked is not true of another.
+// Clears the cached results, which are only valid for one revision.
 void Imp::forgetAnswers()
 {
   for (auto* const node : m_table.all<Table::TransIdNode>())

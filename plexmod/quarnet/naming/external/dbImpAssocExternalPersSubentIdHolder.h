@@ -1,7 +1,7 @@
 // dbImpAssocExternalPersSubentIdHolder.h
 //
-// The working half of a holder. Questions keep what was answered in the table, but only on a holder that is open for
-// write, and outside the undo log: a question must neither stop the host nor cost the user his redo.
+// Implementation of a holder. Results of queries are cached in the table, but only while the holder is open for write,
+// and without undo records: a query must neither stop the host nor clear the user's redo.
 #pragma once
 
 #include "dbAssocExternalPersSubentIdHolder.h"
@@ -25,7 +25,7 @@ public:
   void reset();
 
   VxDbObjectId manager(bool ignoreSync) const { return ignoreSync || isInSync() ? m_manager : VxDbObjectId(); }
-  // Open for write; nothing while the holder is out of step.
+  // Opens the manager for write. Null while the holder is out of sync.
   VxDbObjectPointer<Manager> openManager() const { return VxDbObjectPointer<Manager>(manager(false), VxDb::kForWrite); }
   Velt::ErrorStatus setManager(VxRxClass* managerClass, const VxString& name);
 
@@ -43,7 +43,7 @@ public:
   Velt::ErrorStatus releasePersSubent(const PersId& id) { return m_table.releasePersSubent(manager(false), id); }
 
   Velt::ErrorStatus getSubentityGeometry(const VxDbSubentId& id, VxDbAssocSubentGeomCache& answer);
-  // The same; the holder keeps the answer for whoever wants to borrow it.
+  // The same, but returns pointers to a copy that the holder keeps.
   Velt::ErrorStatus lendSubentityGeometry(const VxDbSubentId& id, VxGePoint3d& point, const VxGeCurve3d*& curve,
                                           const VxGeSurface*& surface);
   Velt::ErrorStatus getEdgeVertexSubentities(const VxDbSubentId& edge, VxDbSubentId& start, VxDbSubentId& end,
@@ -61,7 +61,7 @@ protected:
 private:
   Velt::ErrorStatus adoptRevision(const Manager& manager);
   void forgetAnswers();
-  // Lets `keep` write an answer to the node of the sub-entity, where that may be done.
+  // Calls `keep` to cache a result in the node of a part, if the holder is open for write.
   template<class Keep>
   void remember(const VxDbSubentId& id, const Keep& keep);
 

@@ -15,7 +15,8 @@ QUARNET_DEFINE_CLASS(VxDbAssocExternalPersSubentIdHolderRevisionGuidPE)
 
 namespace {
 
-// A holder with write access for the time of a question. On a locked layer it has none, and answers all the same.
+// Gives a holder write access for the duration of a query. On a locked layer it gets none, but the query works all the
+// same.
 class AskedHolder
 {
 public:
@@ -51,7 +52,7 @@ VxDbAssocPersSubentId* newOrNull(const PersId& id)
   return id.isNull() ? nullptr : new PersId(id);
 }
 
-// The caller's, where the object lies in the drawing.
+// Returns a copy of the shape, transformed into the drawing. It is the caller's.
 template<class Shape>
 ErrorStatus placed(const Shape* shape, const VxGeMatrix3d& transform, Shape*& copy)
 {

@@ -1,15 +1,15 @@
 // externalHolderExtensions.h
 //
-// What others may ask of a holder without knowing that it is one: names and geometry of its parts, where they lie in the
-// drawing, and its revision, which is that of the external object.
+// Extensions by which others use a holder without knowing its class. They return ids and geometry of its parts, transformed into
+// the drawing, and its revision, which is that of the external object.
 #pragma once
 
 #include "assocPersSubent.h"
 #include "dbExtensions.h"
 #include "moduleClass.h"
 
-// Works also while associative persistence is off. A holder that is not open for write is for the time of a call, so
-// that it can keep what it does and learns.
+// Works also while associative persistence is off. A holder that is not open for write is opened for the duration of a call, so
+// that it can cache results.
 class QUARNET_API VxDbAssocExternalPersSubentIdHolderPE : public VxDbAssocPersSubentIdPE
 {
   QUARNET_CLASS(VxDbAssocExternalPersSubentIdHolderPE);
@@ -50,7 +50,8 @@ public:
                                                   const VxDbAssocGeometryProjector* projector,
                                                   const VxDbAssocPersSubentId* id,
                                                   VxArray<Int32>& silhouettes) override;
-  Velt::ErrorStatus transformEntity(VxDbEntity*, const VxGeMatrix3d&) override;   // the object lies where it lies
+  // Fails: the external object cannot be moved.
+  Velt::ErrorStatus transformEntity(VxDbEntity*, const VxGeMatrix3d&) override;
 };
 
 class VxDbAssocExternalPersSubentIdHolderRevisionGuidPE : public VxDbRevisionGuidPE
@@ -60,5 +61,6 @@ class VxDbAssocExternalPersSubentIdHolderRevisionGuidPE : public VxDbRevisionGui
   bool isEnabled(VxDbObject* object) override;
   GUID revisionGuid(VxDbObject* object) override;
   Velt::ErrorStatus enable(VxDbObject* object, bool on) override;
-  Velt::ErrorStatus generateDifferent(VxDbObject* object) override;   // the object's matter alone
+  // Fails: only the external object changes its revision.
+  Velt::ErrorStatus generateDifferent(VxDbObject* object) override;
 };
