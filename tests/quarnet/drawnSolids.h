@@ -74,7 +74,7 @@ inline VxDbExtents extentsOf(const VxDbObjectId& id)
   return extents;
 }
 
-// Every place where the file has these bytes.
+// Replaces these bytes everywhere in the file.
 inline void renameInFile(const VxString& path, const std::string& from, const std::string& to)
 {
   std::ifstream in(vxPath(path), std::ios::binary);
@@ -94,7 +94,7 @@ inline VxDbObjectId counterpart(VxDbDatabase& drawing, const VxDbObjectId& origi
   return id;
 }
 
-// The drawing whose settings count. Drawn things belong to it or to none.
+// A drawing that is the host's working drawing as long as this object lives.
 class WorkingDrawing
 {
 public:

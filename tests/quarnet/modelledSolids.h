@@ -44,7 +44,7 @@ private:
   VxArray<VxDbSubentId*> m_pointers;
 };
 
-// The flat faces that look this way; all faces without a direction.
+// Returns the planar faces whose normal has this direction, or all faces if none is given.
 inline SubentIds facesTowards(VxDb3dSolid& solid, const VxGeVector3d& direction = {})
 {
   SubentIds ids;
@@ -81,7 +81,7 @@ inline SubentIds curvedFaces(VxDb3dSolid& solid)
   return ids;
 }
 
-// The edges of a solid or surface whose middle lies here, or all.
+// Returns the edges of a solid or surface whose midpoint is this one, or all edges if none is given.
 template<class Entity>
 SubentIds edgesAt(Entity& entity, const VxGePoint3d* middle = nullptr)
 {
@@ -94,7 +94,7 @@ SubentIds edgesAt(Entity& entity, const VxGePoint3d* middle = nullptr)
   return ids;
 }
 
-// An edge that passes there; none when nothing does.
+// Returns an edge that passes through the point, or a null id.
 inline VxDbSubentId edgeThrough(VxDb3dSolid& solid, const VxGePoint3d& point)
 {
   VxDbSubentId id;
@@ -110,7 +110,7 @@ inline VxDbSubentId edgeThrough(VxDb3dSolid& solid, const VxGePoint3d& point)
   return id;
 }
 
-// Two cubes that reach into each other and one apart, as one solid that no operation would make.
+// Returns one solid of three cubes: two that intersect each other, and one apart. No operation would make such a solid.
 inline SolidPtr crossingCubes()
 {
   const SolidPtr cubes[] = {cube(), cube({5, 5, 5}), cube({40, 0, 0})};

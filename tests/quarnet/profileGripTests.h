@@ -1,4 +1,4 @@
-// Grips of what is made from profiles, as the host uses them.
+// Helpers for dragging the grips of entities that are made from profiles.
 #pragma once
 
 #include "dbServices.h"
@@ -15,7 +15,7 @@ inline const VxGiViewport& aslant()
   return view;
 }
 
-// The place of a grip by its kind, and by a point that it lies on; -1 for none.
+// Returns the index of the first grip of this kind, if given at this point. -1 if there is none.
 inline int gripAt(const VxGripSession& session, ProfileGrip::Kind kind, const VxGePoint3d* point = nullptr)
 {
   for (int i = 0; i < session.grips().length(); ++i)
@@ -28,11 +28,11 @@ inline int gripAt(const VxGripSession& session, ProfileGrip::Kind kind, const Vx
 struct DraggedGrip
 {
   ProfileGrip::Kind kind;
-  VxGePoint3d at;   // counts for points alone
+  VxGePoint3d at;   // only used for grips that are points
   VxGeVector3d offset;
 };
 
-// Dragged, committed, taken back and done again. Sizes are measured by the caller.
+// Drags a grip, commits, undoes and redoes, and compares the size that `measure` returns after each step.
 template<class Measure>
 void expectDrag(const VxDbObjectId& id, const DraggedGrip& one, double before, double after, double accuracy,
                 const Measure& measure)

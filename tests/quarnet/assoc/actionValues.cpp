@@ -1,4 +1,4 @@
-// Values of actions set by those who know only the entity, or a part of it.
+// Tests of setting values of actions through the entity that the action makes, or through a part of it.
 #include "assoc/actionValues.h"
 #include "../modelledSolids.h"
 #include "../properties/partObject.h"

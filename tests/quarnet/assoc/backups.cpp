@@ -1,4 +1,4 @@
-// What an entity was before others edited it, and edits in place that start from there.
+// Tests of the backups that keep an entity as it was before live edits, and of the edits that start from them.
 #include "liveCuts.h"
 
 #include "assoc/actions/dbAssocExtrudedSurfaceActionBody.h"
@@ -55,7 +55,7 @@ TEST_F(Backups, KeepTheStateOfAnEntity)
   ASSERT_EQ(vxdbUndo(&drawing), 0);
   EXPECT_TRUE(cornerOf(backup).isEqualTo({0, 0, 0}, VxGeTol(1e-3)));
 
-  // A change by hand does not last, unless the backup learns of it.
+  // A change by hand is lost at the next evaluation unless the backup is updated, too.
   const auto halve = [&] {
     SurfacePtr half = surfaceAround({{0, 0, 0}, {5, 0, 0}, {5, 10, 0}, {0, 10, 0}});
     EXPECT_EQ(VxDbObjectPointer<VxDbSurface>(id, VxDb::kForWrite)->copyFrom(half.get()), 0);
@@ -89,7 +89,7 @@ struct LiveCuts : Actions
   {
     Actions::SetUp();
     surface = post(drawing, square().release());
-    tool = postBox(drawing, 4, 4, 4);   // around a corner of the surface
+    tool = postBox(drawing, 4, 4, 4);   // overlaps a corner of the surface
     command([&] { cut = LiveCut::make(surface, tool); });
     EXPECT_NEAR(areaAt(surface), 96, 1e-6);
     LiveCut::runs = 0;
@@ -171,7 +171,7 @@ TEST_F(LiveCuts, GoOnAfterFilesAndInCopies)
     }
 }
 
-// An edit of a surface that another action makes.
+// A live cut of a surface that is itself made by an action, from a line.
 struct Chains : Actions
 {
   VxDbObjectId surface, tool, line, maker, cut;
@@ -223,7 +223,7 @@ TEST_F(Chains, FollowBothEnds)
   EXPECT_NEAR(areaAt(surface), 96, 1e-6);
 }
 
-// The state that the edits start from outlives whoever made it.
+// The backup from which the live cut starts must outlive the action that made the surface.
 TEST_F(Chains, GoOnWithoutTheMaker)
 {
   erase(maker);
@@ -251,7 +251,7 @@ TEST_F(Backups, OfLockedAndExchangedEntities)
   const VxDbObjectId body = VxDbAssocAction::actionBody(action), first = backupOf(id);
   ASSERT_FALSE(first.isNull());
 
-  // Another entity of another class: its own backup, and the old one goes.
+  // If the backup takes over an entity of another class, it keeps a new backup entity and erases the old one.
   const VxDbObjectId circle = post(drawing, new VxDbCircle({1, 2, 3}, VxGeVector3d::kZAxis, 4));
   const VxDbObjectId layer = VxDbObjectPointer<VxDbEntity>(circle)->layerId();
   command([&] {

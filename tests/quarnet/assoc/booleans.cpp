@@ -1,4 +1,4 @@
-// Unions, intersections and subtractions that follow their operands, and values set by whoever knows the result.
+// Tests of unions, intersections and subtractions that follow their operands.
 #include "../modelledSolids.h"
 #include "assoc/actionValues.h"
 #include "assoc/actions/dbAssocBoolOperActionBody.h"
@@ -68,7 +68,7 @@ TEST_F(Booleans, FollowTheirOperands)
     ASSERT_EQ(vxdbRedo(&drawing), 0);
     EXPECT_NEAR(areaAt(surface), row.before, 1e-6);
 
-    // Who shows everything that is hidden shows tools, too.
+    // Showing all hidden entities also shows the tools.
     edit<VxDbEntity>(row.tool, [](VxDbEntity& tool) { EXPECT_EQ(tool.setVisibility(VxDb::kVisible), 0); });
     ASSERT_FALSE(row.tool.isErased());
     for (const bool asText : {false, true})
@@ -110,7 +110,7 @@ TEST_F(Booleans, ToolsShowAgainWhenNobodyUsesThem)
   EXPECT_FALSE(isShown(tool));
 }
 
-// The old ones are what they were, and the new ones are used at once.
+// Setting up an action with other operands restores the old ones, and uses the new ones at once.
 TEST_F(Booleans, MayGetOtherOperands)
 {
   const VxDbObjectId surface = post(drawing, square().release()), first = postBox(drawing, 4, 4, 4),
@@ -147,7 +147,7 @@ TEST_F(Booleans, MayGetOtherOperands)
   expectAreas(96, 100, true);
 }
 
-// A change of one operand does not end what makes the other.
+// Uniting two surfaces that follow lines leaves the action of either alive: both lines can still be changed.
 TEST_F(Booleans, OperandsMayFollowCurves)
 {
   VxDbObjectId lines[2], surfaces[2];
@@ -166,7 +166,7 @@ TEST_F(Booleans, OperandsMayFollowCurves)
   EXPECT_NEAR(areaAt(surfaces[0]), 200, 1e-6);
 }
 
-// Nothing happens to the tool itself.
+// A boolean does not change its tool, so a tool on a locked layer still cuts.
 TEST_F(Booleans, TheToolMayLieOnALockedLayer)
 {
   const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})), tool = postBox(drawing, 4, 4, 4),
@@ -184,7 +184,8 @@ TEST_F(Booleans, TheToolMayLieOnALockedLayer)
     layer->close();
   });
   EXPECT_NEAR(areaAt(surface), 96, 1e-6);
-  // It cannot be hidden, so a boolean that is to get it stays as it was.
+  // A tool on a locked layer cannot be hidden. So the setup of a boolean with this tool must fail and leave it as it
+  // was.
   edit<VxDbAssocBoolOperActionBody>(
     VxDbAssocAction::actionBody(actions.last()),
     [&](VxDbAssocBoolOperActionBody& body) { EXPECT_NE(body.setup(VxDb::kBoolSubtract, operands), 0); });
@@ -193,7 +194,7 @@ TEST_F(Booleans, TheToolMayLieOnALockedLayer)
   EXPECT_NEAR(areaAt(surface), 116, 1e-6);
 }
 
-// Who looks at a surface that builds itself finds it as the boolean has left it.
+// An offset of a surface that has both an action and a boolean must start from the result of the boolean.
 TEST_F(Booleans, OthersGoOnFromTheResult)
 {
   const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0}));
@@ -208,7 +209,8 @@ TEST_F(Booleans, OthersGoOnFromTheResult)
   EXPECT_NEAR(areaAt(offset), 99, 1e-6);
 }
 
-// What only gets names for them has not changed.
+// The offset only gives the faces of the cone persistent names. That is no change, so the cone's actions must stay up
+// to date.
 TEST_F(Booleans, RestWhileOthersGoOnFromTheResult)
 {
   VxDbSweepOptions tapered;
@@ -223,7 +225,8 @@ TEST_F(Booleans, RestWhileOthersGoOnFromTheResult)
     EXPECT_EQ(VxDbObjectPointer<VxDbAssocAction>(writer)->status(), VxDbAssocStatus::upToDate);
 }
 
-// With the line that the surface was made from, the boolean ends as well.
+// The offsets were made before the surface was cut. Erasing the surface's line ends its action and the boolean, and
+// then the offsets must follow the cut surface.
 TEST_F(Booleans, LeaveTheResultToThoseWhoUsedAnEarlierShape)
 {
   const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})), tool = postBox(drawing, 4, 4, 4);
@@ -349,7 +352,7 @@ TEST_F(Booleans, ShowOnCopiesWhatADragMakes)
   host.setWorkingDatabase(nullptr);
 }
 
-// Tools are taken away one by one. They need not touch each other.
+// Subtracts several tools, which need not touch each other, one by one.
 TEST_F(Booleans, OfSolids)
 {
   const auto addBox = [&](double size, double shift, bool isRecorded) {
@@ -400,7 +403,8 @@ TEST_F(Booleans, OfSolids)
   }
 }
 
-// Who changes a solid by hand would lose that with the next run, so its cut ends. Where it is a tool it stays one.
+// The next evaluation would undo a change that was made to a solid by hand, so such a change ends the boolean that cuts
+// the solid. Booleans that use the solid as a tool continue.
 TEST_F(Booleans, EndWhenTheirSolidIsEdited)
 {
   const auto side = [](VxDb3dSolid& solid) {
@@ -474,7 +478,7 @@ TEST_F(Booleans, EndWhenTheirSolidIsEdited)
   }
 }
 
-// Also where an edit by hand has left something new.
+// The faces of a tool can be painted, also those that an edit by hand has added.
 TEST_F(Booleans, TheirToolsCanBePainted)
 {
   const VxDbObjectId mould = postBox(drawing, 20, 20, 20), tool = postBox(drawing, 10, 10, 10);
@@ -494,7 +498,8 @@ TEST_F(Booleans, TheirToolsCanBePainted)
   }
 }
 
-// What is painted later is painted in the shape, too, that the cut starts from.
+// A colour that is set after the cut must also be set in the backup from which the cut starts, otherwise the next
+// evaluation loses it.
 TEST_F(Booleans, TheirTargetsCanBePainted)
 {
   const VxDbSubentId face(VxDb::kFaceSubentType, 1);
@@ -528,13 +533,13 @@ TEST_F(Booleans, TheirTargetsCanBePainted)
   VxDb3dSolid* const solid = nullptr;
   VxDbSurface* const surface = nullptr;
   const VxDbObjectId target = post(drawing, cube().release());
-  // A copy has parts of the same names.
+  // The faces of a copy have the same persistent names as those of the original.
   const VxDbObjectId copy = post(drawing, VxDbEntity::cast(VxDbObjectPointer<VxDb3dSolid>(target)->clone()));
   edit<VxDb3dSolid>(copy, [&](VxDb3dSolid& copy) { EXPECT_EQ(copy.setSubentColor(face, VxCmColor::fromIndex(7)), 0); });
   move(copy, {5, 5, -5});
   check(solid, target, copy);
   check(surface, post(drawing, square().release()), postBox(drawing, 4, 4, 40));
-  // One wall of it is gone.
+  // The cut removes one wall of the offset's input.
   const VxDbObjectId input = post(drawing, corner().release()), offset = post(drawing, square().release());
   VxDbObjectId action;
   command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, input, 1, action, true), 0); });
@@ -543,7 +548,7 @@ TEST_F(Booleans, TheirTargetsCanBePainted)
   check(surface, offset, tool);
 }
 
-// One that records is made anew by its steps, as long as it has any.
+// A solid that records its history rebuilds itself by its steps before it is cut, as long as it has steps.
 TEST_F(Booleans, CutOneHoleInASolidThatRecords)
 {
   for (const bool hasSteps : {true, false})
@@ -559,7 +564,7 @@ TEST_F(Booleans, CutOneHoleInASolidThatRecords)
     edit<VxDb3dSolid>(solid, [](VxDb3dSolid& solid) { EXPECT_EQ(solid.setColorIndex(1), 0); });
     move(tool, {5, 0, 0});
     EXPECT_NEAR(volumeAt(solid), 980, 1e-6);
-    // Not a step: what there is stays, and the tool is free.
+    // Offsetting a face is no step of the history. The hole stays, and the tool is released.
     edit<VxDb3dSolid>(solid, [](VxDb3dSolid& solid) {
       SubentIds side;
       side.add(faceAt(solid, {-5, 0, 0}));
@@ -572,7 +577,8 @@ TEST_F(Booleans, CutOneHoleInASolidThatRecords)
       ASSERT_EQ(vxdbUndo(&drawing), 0);
     move(tool, {-5, 0, 0});
     EXPECT_NEAR(volumeAt(solid), 960, 1e-6);
-    // Made anew it is cut as before, where it stands then. A body from outside may have the hole already.
+    // A solid that is created anew is cut again, where it stands now. A body that is set from outside may already have
+    // the hole.
     edit<VxDb3dSolid>(solid, [](VxDb3dSolid& solid) {
       EXPECT_EQ(solid.createBox(12, 12, 12), 0);
       EXPECT_EQ(solid.transformBy(VxGeMatrix3d::translation({6, 0, 0})), 0);
@@ -582,7 +588,7 @@ TEST_F(Booleans, CutOneHoleInASolidThatRecords)
     edit<VxDb3dSolid>(solid, [](VxDb3dSolid& solid) { EXPECT_EQ(solid.setKELBody(solid.KELBodyCopy()), 0); });
     move(tool, {3, 0, 0});
     EXPECT_NEAR(volumeAt(solid), 960, 1e-6);
-    // Now it is a plain one.
+    // From here on the solid has no steps.
     subtract(solid, tool);
     edit<VxDb3dSolid>(solid,
                       [](VxDb3dSolid& solid) { EXPECT_EQ(solid.cleanBody(), 0) << "there is nothing to clean"; });
@@ -591,7 +597,7 @@ TEST_F(Booleans, CutOneHoleInASolidThatRecords)
   }
 }
 
-// Also if the solid is moved and painted in the same command.
+// Erasing the boolean also removes its hole, even if the solid is moved and painted in the same command.
 TEST_F(Booleans, TakeTheirCutsWithThem)
 {
   const VxDbObjectId solid = postBox(drawing, 10, 10, 10);
@@ -667,7 +673,7 @@ TEST_F(Booleans, WhatCannotBeCombinedStaysAsItIs)
   }
 }
 
-// The tool builds itself, so it needs no copy to go back to.
+// A tool with a history can rebuild itself, so the boolean needs no backup of it.
 TEST_F(Booleans, ToolsMayHaveAHistory)
 {
   auto* const solid = new VxDb3dSolid;

@@ -38,7 +38,7 @@ protected:
   {
     edit<VxDbEntity>(id, [&](VxDbEntity& entity) { EXPECT_EQ(entity.transformBy(VxGeMatrix3d::translation(by)), 0); });
   }
-  // Without what it follows.
+  // Copies the object without the objects that it follows.
   VxDbObjectId copyAlone(const VxDbObjectId& id)
   {
     VxDbIdMapping mapping(&drawing, &drawing);

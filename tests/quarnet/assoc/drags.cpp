@@ -1,4 +1,5 @@
-// Surfaces follow while a curve is dragged, on copies: the drawing changes when the drag ends.
+// Tests of dragging curves that surfaces follow. The surfaces follow on copies; the drawing changes only when the drag
+// ends.
 #include "followedCurves.h"
 
 #include "../profileGripTests.h"
@@ -11,7 +12,7 @@
 
 namespace {
 
-// A setting of the user, for a while.
+// Sets how far surfaces follow a drag, and restores the setting at the end.
 class DragSetting
 {
 public:
@@ -35,7 +36,7 @@ protected:
     surface = extrude(line);
   }
 
-  // Without an action.
+  // Adds a surface extruded from the profile, without an action.
   VxDbObjectId addWall(const VxDbObjectId& profile)
   {
     auto* const wall = new VxDbExtrudedSurface;
@@ -72,7 +73,8 @@ TEST_F(Drags, SamplesShowTheSurfaceOnACopy)
   EXPECT_NEAR(areaAt(surface), 50, 1e-6) << "nothing has happened";
 }
 
-// The tip is no point of the drawing. One that is loose keeps the circle itself, too.
+// The apex of the cone is a point that the surface keeps itself, not one of the drawing. A surface that is not
+// associative keeps the circle as well. Both must move with the drag.
 TEST_F(Drags, WhatASurfaceKeepsItselfComesAlong)
 {
   const VxDbObjectId low = post(drawing, new VxDbCircle({}, VxGeVector3d::kZAxis, 2));
@@ -96,7 +98,7 @@ TEST_F(Drags, WhatASurfaceKeepsItselfComesAlong)
   }
 }
 
-// The action still knows the circle as it was.
+// The cone is not associative, so its action keeps the circle, which grips must be able to reshape during a drag.
 TEST_F(Drags, GripsReshapeWhatASurfaceKeepsItself)
 {
   VxDbPathRef rim = pathOf(post(drawing, new VxDbCircle({}, VxGeVector3d::kZAxis, 2)));
@@ -114,7 +116,7 @@ TEST_F(Drags, GripsReshapeWhatASurfaceKeepsItself)
   }
 }
 
-// It lengthens the line and moves the surface as a whole.
+// A stretch lengthens the line, but moves the surface as a whole. The surface must nevertheless follow the line.
 TEST_F(Drags, AStretchReshapesWhatFollows)
 {
   for (const Int16 option : {1, 2})
@@ -131,7 +133,8 @@ TEST_F(Drags, AStretchReshapesWhatFollows)
   }
 }
 
-// A rounded edge, and a cut by a solid, in either order. The wall builds itself, or an action does.
+// A wall with a rounded edge and a cut by a solid, made in either order, keeps both when its size is dragged. The wall
+// rebuilds itself or is driven by an action.
 TEST_F(Drags, ASurfaceWithAnotherSizeKeepsItsEdits)
 {
   auto* const bend = new VxDbPolyline;
@@ -167,7 +170,8 @@ TEST_F(Drags, ASurfaceWithAnotherSizeKeepsItsEdits)
   host.setWorkingDatabase(nullptr);
 }
 
-// Their edges are those of copies, too.
+// A loft starts at an edge of a surface that follows a line. When the line is dragged, the loft must follow the edge of
+// the surface's copy.
 TEST_F(Drags, SurfacesOnSurfacesFollow)
 {
   const DragSetting setting(2);
@@ -183,7 +187,8 @@ TEST_F(Drags, SurfacesOnSurfacesFollow)
   EXPECT_TRUE(ear.heard.empty());
 }
 
-// The wall builds itself, and the names of its edges go on.
+// The wall rebuilds itself with another height. Its edges keep their persistent names, so the loft on its upper edge
+// must follow.
 TEST_F(Drags, SurfacesOnASurfaceWithAnotherSizeFollow)
 {
   const VxDbObjectId wall = addWall(line), above = post(drawing, new VxDbLine({0, 0, 20}, {10, 0, 20}));
@@ -199,7 +204,8 @@ TEST_F(Drags, SurfacesOnASurfaceWithAnotherSizeFollow)
   EXPECT_TRUE(ear.heard.empty());
 }
 
-// Dragged or typed. Seen from above, the arrow cannot be dragged.
+// A cancelled distance is forgotten, whether it was dragged or typed. It is typed in a view from above, where the arrow
+// of the grip cannot be dragged.
 TEST_F(Drags, CancelledDistancesAreForgotten)
 {
   using Maker = VxDbAssocOffsetSurfaceActionBody;

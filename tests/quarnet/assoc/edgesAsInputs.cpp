@@ -1,4 +1,4 @@
-// Surfaces on edges of bodies, and on each other; and who can be asked for what stands behind them.
+// Tests of surfaces on edges of bodies and of other surfaces, and of the services that tell what an edge belongs to.
 #include "../solhist/recordedSolids.h"
 #include "followedCurves.h"
 
@@ -19,7 +19,7 @@ namespace {
 using Factory = VxDbAssocSurfaceActionFactory;
 using SurfaceAction = VxDbAssocSurfaceActionBody;
 
-// The edge that reaches this point.
+// Returns an edge that passes through the point, or a null id.
 VxDbSubentId edgeThrough(const VxDbObjectId& id, const VxGePoint3d& point)
 {
   const VxDbObjectPointer<VxDbEntity> entity(id);
@@ -73,7 +73,7 @@ TEST_F(EdgesAsInputs, ASurfaceFollowsAnEdgeOfASolid)
   EXPECT_NEAR(areaAt(surface), 50, 1e-6);
 }
 
-// However its line is moved, an edge is still the same.
+// An edge of a surface must be found again after the surface's line was rotated or mirrored.
 TEST_F(EdgesAsInputs, ASurfaceStaysOnTheEdgeOfOneWhoseLineIsTurnedOrMirrored)
 {
   VxDb3dPolyline outline(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {10, 0, 0}, {10, 4, 0}, {16, 4, 0}}), false);
@@ -91,7 +91,8 @@ TEST_F(EdgesAsInputs, ASurfaceStaysOnTheEdgeOfOneWhoseLineIsTurnedOrMirrored)
   }
 }
 
-// Around a flat surface there may be one line alone, of which every border is a side.
+// All edges of a flat surface may come from one closed polyline. A wall on one of them must stay on its side, however the polyline
+// is changed.
 TEST_F(EdgesAsInputs, ASurfaceStaysOnItsSideOfTheLineAroundAFlatOne)
 {
   const std::function<void(VxDbPolyline&)> changes[] = {
@@ -140,7 +141,8 @@ TEST_F(EdgesAsInputs, ASurfaceStaysOnItsSideOfTheLineAroundAFlatOne)
   }
 }
 
-// The sides of the flat surface itself are gone then, and each of them has another cut next to it when the line has moved.
+// Trimming leaves only the piece within a second line, so no edge of the original outline is left. A wall on a side of the piece
+// must stay there when the second line moves.
 TEST_F(EdgesAsInputs, ASurfaceStaysOnItsSideOfTheLineThatCutsOutAFlatOne)
 {
   const auto drawn = [&](std::initializer_list<VxGePoint2d> corners) {
@@ -175,7 +177,7 @@ TEST_F(EdgesAsInputs, ASurfaceStaysOnItsSideOfTheLineThatCutsOutAFlatOne)
   move(cut, {-6, -4, 0});
   EXPECT_TRUE(extentsOf(wall).minPoint().isEqualTo({-3, -12, 0}, VxGeTol(1e-6)));
 
-  // A side that a cut runs along is still there when the cut has gone.
+  // The cut runs along a side of the floor. A wall on that side must stay when the cut has moved away.
   const VxDbObjectId room = drawn({{0, 0}, {10, 0}, {10, 8}, {0, 8}}), part = drawn({{0, 0}, {6, 0}, {6, 5}, {0, 5}}),
                      floor = cutOut(room, part);
   VxDbLine side({0, 0, 0}, {0, 5, 0});
@@ -185,7 +187,7 @@ TEST_F(EdgesAsInputs, ASurfaceStaysOnItsSideOfTheLineThatCutsOutAFlatOne)
   EXPECT_NEAR(extentsOf(sideWall).maxPoint().x, -1, 1e-6);
 }
 
-// With a corner more in its last side, a line still ends where it did.
+// The line gets another vertex within its last segment, but still ends at the same point. The fin must stay at that end.
 TEST_F(EdgesAsInputs, ASurfaceStaysOnTheEndOfOneWhoseLineIsDrawnAnew)
 {
   VxDb3dPolyline outline(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {10, 0, 0}, {10, 4, 0}}), false);
@@ -201,7 +203,7 @@ TEST_F(EdgesAsInputs, ASurfaceStaysOnTheEndOfOneWhoseLineIsDrawnAnew)
   EXPECT_TRUE(extentsOf(fin).minPoint().isEqualTo({10, 4, 7}, VxGeTol(1e-6)));
 }
 
-// Imprints divide one face, so what lies beside them is the same for all.
+// All edges of an imprint lie between pieces of the same face, so their neighbours cannot tell them apart.
 TEST_F(EdgesAsInputs, ImprintedEdgesAreToldApart)
 {
   const VxDbObjectId solid = postBox(*drawing, 10, 10, 10);
@@ -239,8 +241,8 @@ TEST_F(EdgesAsInputs, ImprintedEdgesAreToldApart)
   }
 }
 
-// Mirrored, an arc runs the other way. A rib stands on the end of a wall on a wall on an arc, and stays there, however
-// many of them are mirrored together.
+// Mirroring reverses an arc. Here a rib stands on the end of a wall, which stands on a wall on an arc. The rib must stay at its
+// end, however many of them are mirrored together.
 TEST_F(EdgesAsInputs, MirroredWallsKeepTheirEnds)
 {
   const auto mirroring = VxGeMatrix3d::mirroring(VxGePlane({30, 0, 0}, VxGeVector3d::kXAxis));
@@ -291,7 +293,8 @@ TEST_F(EdgesAsInputs, MirroredWallsKeepTheirEnds)
   }
 }
 
-// In some mirrors a curve runs the other way, in others it does not. The wall on it may follow it or stand free.
+// Some mirrorings reverse a curve, others do not. The rib must stay at its end of the wall in both cases, also if the wall does not
+// follow the curve.
 TEST_F(EdgesAsInputs, RibsStayAtTheirEndOfMirroredWalls)
 {
   const VxGePlane mirrors[] = {{{30, 0, 0}, {1, 0, 0}}, {{0, 40, 0}, {2, 4, 1}}, {{0, 0, 20}, {0, 0, 1}}};
@@ -390,7 +393,7 @@ TEST_F(EdgesAsInputs, ABlendLeavesItsNeighboursAsItIsTold)
   });
   EXPECT_NEAR(areaAt(blend), 20, 1e-3);
 
-  // Without a kink it has to go on in the plane of the floor first.
+  // A tangent blend must first continue in the plane of the floor.
   const auto heightNearTheFloor = [&] {
     const VxDbObjectPointer<VxDbSurface> surface(blend);
     VxArray<VxDbSubentId> hits;
@@ -421,7 +424,8 @@ TEST_F(EdgesAsInputs, ALinkThatOnlyGuardsEndsWhenTheEdgeMoves)
   EXPECT_NEAR(areaAt(surface), 40, 1e-6);
 }
 
-// It goes on in all of its pieces, also in those that lie between others.
+// An arc of the outline is divided into several. A surface on the arc's edge must follow all of the pieces, also those between
+// others.
 TEST_F(EdgesAsInputs, ASurfaceStaysOnAnArcThatWasDivided)
 {
   using Corners = std::vector<VxDbVertex2d>;

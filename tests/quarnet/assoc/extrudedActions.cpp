@@ -1,4 +1,4 @@
-// A surface that was extruded from a line stays as the line and two values say.
+// Tests of extruded surfaces that follow a line and two values of their action.
 #include "followedCurves.h"
 
 #include "assocClone.h"
@@ -68,7 +68,7 @@ TEST_F(ExtrudedActions, FollowsTheLine)
   EXPECT_NEAR(areaAt(surface), 70, 1e-6) << "the link lasts through undo and redo";
 }
 
-// Also when they are built anew, and with how these lie there.
+// Faces keep their materials, with their mapping, also when the surface is rebuilt.
 TEST_F(ExtrudedActions, FacesKeepTheirMaterials)
 {
   const VxDbSubentId face(VxDb::kFaceSubentType, 1);
@@ -148,7 +148,7 @@ TEST_F(ExtrudedActions, ValuesRuleTheSurfaceAndFollowIt)
   EXPECT_EQ(heightInAction(&expression), 3);
   EXPECT_TRUE(expression.isEmpty());
 
-  // Turned round once, not at every evaluation.
+  // A negative height reverses the direction once, not at every evaluation.
   editMaker([](VxDbAssocExtrudedSurfaceActionBody& maker) { EXPECT_EQ(maker.setHeight(-2), 0); });
   for (const double length : {10, 12})
   {
@@ -229,7 +229,7 @@ TEST_F(ExtrudedActions, FailuresAreHeardOnceAndLeaveTheSurface)
   const auto turn = [this](const VxGeVector3d& to) {
     edit<VxDbLine>(line, [&](VxDbLine& line) { line.setEndPoint(line.startPoint() + to); });
   };
-  turn({0, 0, 10});   // along the direction: nothing to draw out
+  turn({0, 0, 10});   // along the direction of extrusion, so there is no surface
   EXPECT_EQ(ear.heard.size(), 1u);
   EXPECT_NEAR(areaAt(surface), 50, 1e-6);
   EXPECT_EQ(VxDbObjectPointer<VxDbAssocActionBody>(makerOf(surface))->status(), VxDbAssocStatus::failed);
@@ -283,7 +283,7 @@ TEST_F(ExtrudedActions, CopiesFollowCopies)
   EXPECT_NEAR(areaAt(late.value()), 70, 1e-6) << "copied before the original has followed";
 }
 
-// Of the surface alone: its line is mapped onto one that is there already.
+// Copies the surface alone, while its line is mapped onto a line that already exists.
 TEST_F(ExtrudedActions, CopiesFollowWhatIsThere)
 {
   VxDbDatabase other;
@@ -312,7 +312,7 @@ TEST_F(ExtrudedActions, CopiesFollowWhatIsThere)
   }
 }
 
-// Names mean the same wherever a copy stands, or what the other drawing has under them.
+// An expression in a copy must use the copied variable, whatever variables of that name the other drawing has.
 TEST_F(ExtrudedActions, CopiesKeepTheirExpressions)
 {
   const VxDbObjectId h = addVariable(L"h", 4);

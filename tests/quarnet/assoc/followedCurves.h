@@ -12,7 +12,7 @@
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/sweeps/dbExtrudedSurface.h"
 
-// Hears what evaluations report.
+// Records the errors that evaluations report.
 class Ear : public VxDbAssocEvaluationCallback
 {
 public:
@@ -30,13 +30,13 @@ public:
 
   std::vector<int> heard;
   VxDbObjectId lentFor;
-  VxDbObject* lent = nullptr;   // in place of that object
+  VxDbObject* lent = nullptr;   // lent instead of the object lentFor
 };
 
 class FollowedCurves : public Commands
 {
 public:
-  // Follows the line that it is extruded from.
+  // Adds a surface that is extruded from the line and follows it.
   static VxDbObjectId extrude(VxDbDatabase& drawing, const VxDbObjectId& line,
                               const VxGeVector3d& direction = {0, 0, 5}, VxDbSweepOptions options = VxDbSweepOptions())
   {
@@ -53,7 +53,7 @@ public:
     return id;
   }
 
-  // From one section to the other, touching both.
+  // Adds a lofted surface from the first section to the second.
   static VxDbObjectId loft(VxDbDatabase& drawing, VxDbGeomRef& first, VxDbGeomRef& second, bool associative = true)
   {
     VxDbObjectId id, action;
@@ -79,7 +79,8 @@ public:
   }
 
 protected:
-  // An empty surface, whose action `create` makes: it takes the surface's id and answers the action's.
+  // Adds an empty surface and lets `create` make its action. `create` takes the surface's id and returns the action's
+  // in its second argument.
   template<class Surface = VxDbSurface, class Create>
   VxDbObjectId make(const Create& create)
   {
@@ -90,7 +91,7 @@ protected:
     });
     return id;
   }
-  // What lies outside the closed curves stays. The action itself comes last.
+  // Trims away what lies within the closed curves. Of the actions that this creates, the trim itself is the last one.
   VxDbObjectId trim(const VxDbObjectId& surface, std::initializer_list<VxDbObjectId> curves, bool associative = true)
   {
     VxArray<VxDbObjectId> actions;

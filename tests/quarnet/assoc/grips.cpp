@@ -1,4 +1,4 @@
-// Grips of surfaces that an action makes: points of curves belong to the curves, sizes to the action.
+// Tests of the grips of surfaces that actions make: points of curves belong to the curves, sizes to the action.
 #include "followedCurves.h"
 
 #include "../profileGripTests.h"
@@ -76,7 +76,8 @@ TEST_F(GripsWithActions, ExtrudedFromALine)
     delete grip;
 }
 
-// What does not follow the curves has some of its own, and the action keeps them, too.
+// A loft that is not associative has grips on its own copies of the curves. Dragging them must also change what the
+// action keeps.
 TEST_F(GripsWithActions, LoftedApartFromItsCurves)
 {
   const VxDbObjectId small = post(drawing, new VxDbCircle({}, VxGeVector3d::kZAxis, 1));
@@ -101,7 +102,8 @@ TEST_F(GripsWithActions, LoftedApartFromItsCurves)
   EXPECT_NEAR(areaAt(surface), 128.152, 1e-2);
 }
 
-// Guides go along with the sections, a path is moved by itself, and the action goes on with them.
+// Dragging a section takes the guides along, and a path can be dragged by itself. In both cases the action must keep
+// the changed curves.
 TEST_F(GripsWithActions, LoftedAlongCurvesOfItsOwn)
 {
   const auto add = [&](const VxGePoint3d& start, const VxGePoint3d& end) {
@@ -128,7 +130,7 @@ TEST_F(GripsWithActions, LoftedAlongCurvesOfItsOwn)
   }
 }
 
-// Where it is moved away from an edge, it is shown so, too.
+// When a section that came from an edge is dragged away from it, the image must already show that.
 TEST_F(GripsWithActions, LoftedFromAnEdge)
 {
   const VxDbObjectId floor = post(drawing, square().release()),
@@ -144,7 +146,8 @@ TEST_F(GripsWithActions, LoftedFromAnEdge)
   EXPECT_NEAR(areaAt(surface), 30, 1e-6);
 }
 
-// Its corners move a flat one as a whole. One that follows its border is moved by that.
+// The corner grips of a plane surface move it as a whole. A plane surface that follows its border has none, because the
+// border moves it.
 TEST_F(GripsWithActions, Flat)
 {
   const VxDbObjectId surface = post(drawing, square<VxDbPlaneSurface>().release()),

@@ -1,4 +1,4 @@
-// What is highlighted with a surface.
+// Tests of what is highlighted together with a surface.
 #include "followedCurves.h"
 
 #include "giDrawable.h"

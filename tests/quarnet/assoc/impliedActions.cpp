@@ -1,4 +1,4 @@
-// Entities that know how they were made get an action for it when others need one.
+// Tests of the actions that are made for entities which know how they were made, as soon as another action needs one.
 #include "followedCurves.h"
 
 #include "../surfaces/edgeRefs.h"
@@ -54,7 +54,8 @@ TEST_F(ImpliedActions, WhoGetsOne)
   EXPECT_NEAR(volumeAt(solid), 6, 1e-6);
 }
 
-// The surface is built again only when it gets another size, and then its live edits follow. So are those of copies.
+// Edits that are not associative last, because the surface is rebuilt only when its size changes. Live edits are then
+// made again. The same holds for copies.
 TEST_F(ImpliedActions, LeaveWhatWasDoneForGood)
 {
   const VxDbObjectId surface = extrude(drawing, post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})), {0, 10, 0}),
@@ -116,7 +117,8 @@ TEST_F(ImpliedActions, CostOneBuild)
   EXPECT_FALSE(Implied::needsToAddToEntity(surface));
 }
 
-// They would take back what the edit has done, which stays behind with its circle or tool.
+// An implied action that is copied without the later edits would undo them in the copy, for their circle or tool is not
+// copied.
 TEST_F(ImpliedActions, AreNotCopiedWithoutLaterEdits)
 {
   VxDbLine profile({0, 0, 0}, {10, 0, 0});
@@ -140,7 +142,7 @@ TEST_F(ImpliedActions, AreNotCopiedWithoutLaterEdits)
   EXPECT_NEAR(areaAt(copies[0]), area, 1e-6);
   EXPECT_NEAR(volumeAt(copies[1]), volume, 1e-6);
 
-  // Where a solid keeps some of the edits, its steps have to go on below them.
+  // A solid that keeps some of the edits needs its history below them.
   const VxDbObjectId kept = postBox(drawing, 20, 1, 1);
   operands[1] = listOf({kept});
   command(

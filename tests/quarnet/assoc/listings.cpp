@@ -1,4 +1,4 @@
-// What surfaces say of the actions that made them.
+// Tests of what surfaces list of the actions that made them.
 #include "followedCurves.h"
 
 #include "surfaces/lofts/dbLoftedSurface.h"
@@ -59,7 +59,7 @@ TEST_F(Listings, OfLoftsNumberTheirSections)
 {
   const VxDbObjectId loft = post(drawing, new VxDbLoftedSurface);
   VxDbPathRef first = pathOf(low), second = pathOf(high);
-  const VxArray<int> continuities = listOf({5, 0});   // the first one has no name
+  const VxArray<int> continuities = listOf({5, 0});   // 5 is a value without a name
   command([&] {
     EXPECT_EQ(Factory::createLoftedSurfaceAction(loft, listOf<VxDbGeomRef*>({&first, &second}), VxArray<VxDbPathRef>(),
                                                  VxDbPathRef(), VxDbLoftOptions(), continuities, listOf({0.25, 0.25}),

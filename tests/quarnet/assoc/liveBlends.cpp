@@ -1,4 +1,4 @@
-// Rounded and cut off edges, and fillets between surfaces, that follow what they are made from.
+// Tests of rounded and chamfered edges, and of fillets between surfaces, that follow their inputs.
 #include "../modelledSolids.h"
 #include "../surfaces/edgeRefs.h"
 #include "followedCurves.h"
@@ -19,7 +19,7 @@ protected:
   VxDbObjectId addFloor() { return post(drawing, square().release()); }
   VxDbObjectId addWall() { return post(drawing, sideWall().release()); }
   VxDbObjectId addCorner() { return post(drawing, corner().release()); }
-  // The action that edits the surface, after its backup.
+  // Returns the body of the action that edits the surface, past its backup.
   template<class Body>
   static VxDbObjectId editOn(const VxDbObjectId& surface)
   {
@@ -58,7 +58,7 @@ protected:
     });
   }
 
-  // In what is read from files, and in a copy beside the originals.
+  // Runs the check on the drawing as read from files, and on copies in the same drawing.
   template<class Check>
   void inCopiesOf(std::initializer_list<VxDbObjectId> originals, const Check& check)
   {
@@ -119,14 +119,14 @@ TEST_F(LiveBlends, EdgesFollowTheirRadius)
   });
   EXPECT_NEAR(areaAt(surface), rounded(2), 1e-3);
 
-  // The next edit starts from the result of this one.
+  // An extension that is made after the fillet must start from the filleted surface, also when the radius changes.
   extend(surface, {10, 5, 0});
   EXPECT_NEAR(areaAt(surface), rounded(2) + 30, 1e-3);
   setRadius(drawing, surface, 1);
   EXPECT_NEAR(areaAt(surface), rounded(1) + 30, 1e-3);
 }
 
-// As those of any other blend.
+// The new faces of a live fillet get the current colour, like those of any other blend.
 TEST_F(LiveBlends, NewFacesLookLikeNewEntities)
 {
   drawing.setCecolor(VxCmColor::fromIndex(2));
@@ -155,7 +155,7 @@ TEST_F(LiveBlends, MayMoveToOtherEdges)
   command([&] { EXPECT_EQ(Fillet::createInstance(listOf({first}), 2, true, action), 0); });
   const auto expectRoundedAt = [&](double y) {
     EXPECT_NEAR(areaAt(surface), 100 + rounded(2), 1e-3);
-    edgeAt<VxDbSurface>(surface, {10, 10 - y, 5});   // still there
+    edgeAt<VxDbSurface>(surface, {10, 10 - y, 5});   // fails unless the edge is still there
   };
   expectRoundedAt(0);
   edit<Fillet>(VxDbAssocAction::actionBody(action), [&](Fillet& fillet) {
@@ -190,7 +190,7 @@ TEST_F(LiveBlends, AFilletGoesWithItsFace)
   EXPECT_TRUE(editOn<VxDbAssocEdgeFilletActionBody>(surface).isNull());
 }
 
-// The surface is extruded anew, and its edge found and rounded again.
+// When the line changes, the surface is extruded anew, and the edge that was rounded must be found and rounded again.
 TEST_F(LiveBlends, EdgesOfSurfacesThatFollow)
 {
   auto* const bent = new VxDbPolyline;
@@ -263,7 +263,7 @@ TEST_F(LiveBlends, ChamfersFollowTheirDistances)
     const VxDbObjectId edit = editOn<Chamfer>(copies[0]);
     command(where, [&] { EXPECT_EQ(VxDbObjectPointer<Chamfer>(edit, VxDb::kForWrite)->setBaseDistance(1), 0); });
     EXPECT_NEAR(areaAt(copies[0]), 180 + 10 * std::sqrt(2), 1e-3);
-    const double size = 0.1;   // at which the former distances would not fit
+    const double size = 0.1;   // too small for the previous distances
     command(where, [&] {
       const VxDbObjectPointer<VxDbSurface> surface(copies[0], VxDb::kForWrite);
       EXPECT_EQ(surface->transformBy(VxGeMatrix3d::scaling(size)), 0);
@@ -311,7 +311,7 @@ TEST_F(LiveBlends, FilletsFollowTheirSurfaces)
   ASSERT_EQ(vxdbUndo(&drawing), 0);
   expectAreas(15 * pi, 70, 70);
   moveWall(-5);
-  expectAreas(15 * pi, 100, 100);   // they do not meet; the fillet stays as it was
+  expectAreas(15 * pi, 100, 100);   // The surfaces do not meet, so the fillet stays as it was.
   moveWall(5);
   expectAreas(15 * pi, 70, 70);
   inCopiesOf({fillet, floor, wall}, [&](VxDbDatabase& where, const std::vector<VxDbObjectId>& copies) {
@@ -322,7 +322,8 @@ TEST_F(LiveBlends, FilletsFollowTheirSurfaces)
   });
 }
 
-// Also where the walls get other parameters, as longer and larger ones do, and where one has been edited since.
+// Each fillet must stay in its corner of two crossing walls, even if longer or larger walls get other parameters, and
+// if one was edited later.
 TEST_F(LiveBlends, FilletsStayInTheirCorners)
 {
   for (const int corner : {0, 1, 2, 3, 4, 5, 6, 7})
@@ -358,13 +359,14 @@ TEST_F(LiveBlends, FilletsStayInTheirCorners)
       expectInCorner(1);
       enlarge(0);
       expectInCorner(2);
-      enlarge(3);   // the lines alone
+      enlarge(3);   // only the lines
       expectInCorner(2);
     });
   }
 }
 
-// Also when one of the surfaces passes the place where the other was picked.
+// A fillet must stay on its side of each surface, also when one surface moves past the point where the other was
+// picked.
 TEST_F(LiveBlends, FilletsStayOnTheirSide)
 {
   VxDbObjectId floor, fillet;
@@ -382,7 +384,7 @@ TEST_F(LiveBlends, FilletsStayOnTheirSide)
   VxDbSweepOptions straight, tapered;
   tapered.setDraftAngle(0.05);
   for (const VxDbSweepOptions& options : {straight, tapered})
-    for (const double pick : {-3., -0.5, 0.5, 3.})   // the near ones are cut off
+    for (const double pick : {-3., -0.5, 0.5, 3.})   // the near points lie on the part that the fillet trims away
     {
       SCOPED_TRACE(pick);
       const VxDbObjectId line = post(drawing, new VxDbLine({0, -8, -4}, {0, 8, -4}));
@@ -398,7 +400,7 @@ TEST_F(LiveBlends, FilletsStayOnTheirSide)
           line.setStartPoint({x, -8 - x, -4});
           line.setEndPoint({x, 8, -4});
         });
-        if (x < 20)   // else there is no floor
+        if (x < 20)   // beyond, there is no floor
           expectAt(x, 0);
       }
       move(floor, {0, 0, 3.5});
@@ -436,7 +438,7 @@ TEST_F(LiveBlends, FilletsStayOnTheirSide)
   }
 }
 
-// Then an input may change, and nothing comes back that was cut off.
+// A fillet that is not associative must not change with its inputs, and what it has trimmed away must not come back.
 TEST_F(LiveBlends, FilletsThatAreNotAssociativeKeepEverythingAsItIs)
 {
   VxDbHostApplicationServices* const host = *VxDbHostApplicationServices::getRefPtr();

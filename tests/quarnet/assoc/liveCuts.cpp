@@ -30,7 +30,7 @@ void ImpLiveCut::evaluateOverride()
     publicSelf()->setStatus(VxDbAssocStatus::upToDate);
 }
 
-// Only with everything that it works on.
+// Copies the action only together with all objects that it depends on.
 Velt::ErrorStatus ImpLiveCut::addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping, VxArray<VxDbObjectId>& ids)
 {
   VxArray<VxDbObjectId> objects;

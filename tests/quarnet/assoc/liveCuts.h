@@ -27,7 +27,7 @@ public:
   LiveCut() : VxDbAssocParamBasedActionBody(kVxDbAssocDoNotCreateImpObject) { makeImp<ImpLiveCut>(this); }
 
   static int runs;
-  // The action.
+  // Creates the action and returns its id.
   static VxDbObjectId make(const VxDbObjectId& surface, const VxDbObjectId& tool);
   static void enroll();
 };

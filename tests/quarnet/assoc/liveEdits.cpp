@@ -1,4 +1,4 @@
-// Trims and extensions that follow what they were made with.
+// Tests of trims and extensions that follow their tools.
 #include "followedCurves.h"
 
 #include "../profileGripTests.h"
@@ -47,7 +47,7 @@ protected:
     EXPECT_EQ(VxDbObjectPointer<VxDbSurface>(surface)->modificationActionBodyIds(bodies), 0);
     return bodies.length();
   }
-  // In the order of their making, without backups.
+  // Returns the surfaces of the drawing in the order in which they were added, without backups.
   std::vector<VxDbObjectId> surfaces()
   {
     std::vector<VxDbObjectId> found;
@@ -74,7 +74,8 @@ protected:
 
 }   // namespace
 
-// Which side of a curve is trimmed depends on how it runs, but the user has chosen a piece.
+// The side of a curve that is trimmed is defined by the curve's direction. When the curve is reversed or mirrored, the
+// piece that the user has chosen must stay the same.
 TEST_F(LiveEdits, TrimsStayWhenTheirCurvesAreTurnedAround)
 {
   const auto turn = [](VxDbCurve& curve) { EXPECT_EQ(curve.reverseCurve(), 0); };
@@ -115,7 +116,7 @@ TEST_F(LiveEdits, TrimsStayWhenTheirCurvesAreTurnedAround)
   }
 }
 
-// They keep their curves themselves.
+// Trims that are not associative keep their curves themselves, and must stay as they are when the surface is mirrored.
 TEST_F(LiveEdits, TrimsMadeForGoodStayInMirrors)
 {
   const VxDbObjectId surface = add(square()), line = post(drawing, new VxDbLine({3, -1, 4}, {3, 11, 4}));
@@ -130,7 +131,7 @@ TEST_F(LiveEdits, TrimsMadeForGoodStayInMirrors)
     EXPECT_NEAR(areaAt(surface), area, 1e-6);
   }
 
-  // The surface may also stand where it stood, when only its profile is mirrored.
+  // The same if only the profile is mirrored, so that the surface itself stays where it was.
   const VxDbObjectId profile = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})),
                      follower = extrude(drawing, profile, {0, 10, 0});
   trim(follower, {line}, false);
@@ -142,7 +143,8 @@ TEST_F(LiveEdits, TrimsMadeForGoodStayInMirrors)
   EXPECT_TRUE(extentsOf(follower).maxPoint().isEqualTo(left.maxPoint(), VxGeTol(1e-6)));
 }
 
-// A roof with a round hole in its ridge, of which one piece is rounded.
+// A round hole divides the ridge of a roof into two edges, one of which is rounded. The same one must be rounded in the
+// mirrored roof.
 TEST_F(LiveEdits, RoundedEdgesBesideHolesStayInMirrors)
 {
   auto* const gable = new VxDbPolyline;
@@ -187,7 +189,7 @@ TEST_F(LiveEdits, TrimsFollowTheirTools)
   ASSERT_EQ(vxdbRedo(&drawing), 0);
   EXPECT_NEAR(areaAt(surface), holed(100, 1), 1e-6);
 
-  // One more, beside the first.
+  // Adds a second hole beside the first.
   const VxDbObjectId other = post(drawing, new VxDbCircle({1, 1, 4}, VxGeVector3d::kZAxis, 0.5));
   VxArray<VxDbSurfaceTrimInfo> trims;
   trims.append(VxDbSurfaceTrimInfo());
@@ -199,7 +201,7 @@ TEST_F(LiveEdits, TrimsFollowTheirTools)
   EXPECT_NEAR(areaAt(surface), holed(holed(100, 1), 0.25), 1e-6);
 }
 
-// Files and copies have their own tools, actions and backups.
+// Live edits read from files, and copied ones, must have tools, actions and backups of their own.
 TEST_F(LiveEdits, FilesAndCopies)
 {
   const VxDbObjectId trimmed = add(square()), circle = addCircle(2), extended = add(square()), input = add(square()),
@@ -251,7 +253,8 @@ TEST_F(LiveEdits, FilesAndCopies)
   EXPECT_NEAR(areaAt(offset), 100, 1e-6);
 }
 
-// The line stays behind, and the circle of a live hole.
+// Copies a surface without its line and without the circle of its live hole. The copy must keep its shape and move as a
+// whole.
 TEST_F(LiveEdits, MoveWithCopiesOfTheirSurfaceAlone)
 {
   const VxDbObjectId line = post(drawing, new VxDbLine({}, {10, 0, 0})), circle = addCircle(2);
@@ -349,14 +352,14 @@ void editWithoutNaming(const VxString& path, bool asText)
 
 }   // namespace
 
-// Such a host reads and saves what it does not know.
+// A host without persistent naming must read and save live edits without damage, although it cannot evaluate them.
 TEST_F(LiveEdits, WaitInHostsWithoutNaming)
 {
   for (const bool asText : {false, true})
     RUN_IN_OWN_PROCESS(editWithoutNaming(file("waits"), asText));
 }
 
-// It trims where it is seen.
+// The trimming circle lies in a block. It must trim where the block reference shows it.
 TEST_F(LiveEdits, AToolMayStandInABlock)
 {
   auto* const block = new VxDbBlockTableRecord;
@@ -429,7 +432,7 @@ TEST_F(LiveEdits, TrimsEnd)
   EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6) << "the hole turns with the surface";
 }
 
-// Two strips across the surface leave three pieces.
+// Trimming away two strips across the surface leaves three pieces. Only a spline surface becomes three entities.
 TEST_F(LiveEdits, OnlySplineSurfacesFallApart)
 {
   const auto strip = [this](double x) {
@@ -454,7 +457,7 @@ TEST_F(LiveEdits, OnlySplineSurfacesFallApart)
   EXPECT_TRUE(writersOn(spline).empty());
 }
 
-// What the surface was before its edits is in the drawing, and in no picture of it.
+// A flattened drawing must show the edited surface, and not its backup, which also lies in the drawing.
 TEST_F(LiveEdits, FlatPicturesShowTheResult)
 {
   const VxDbObjectId surface = add(square());
@@ -470,7 +473,7 @@ TEST_F(LiveEdits, FlatPicturesShowTheResult)
   EXPECT_NEAR(length, 46, 1e-3);
 }
 
-// An action that can never run would take back every later change by hand.
+// Live edits of solids must be refused: their action could never run, and would undo every later change by hand.
 TEST_F(LiveEdits, AreOfSurfacesAlone)
 {
   const VxDbObjectId solid = postBox(drawing, 4, 4, 4), circle = addCircle(1), surface = add(square());
@@ -496,7 +499,8 @@ TEST_F(LiveEdits, AreOfSurfacesAlone)
   EXPECT_TRUE(writersOn(solid).empty() && writersOn(surface).empty());
 }
 
-// Neither the new surface nor what was made to keep it, also while the old one is open for writing.
+// A refused extension must leave neither a new surface nor anything that was made to keep the old one, also while the
+// old one is open for writing.
 TEST_F(LiveEdits, RefusedExtensionsLeaveNothing)
 {
   VxDbLine line({}, {10, 0, 0});
@@ -547,7 +551,7 @@ TEST_F(LiveEdits, Extensions)
   }
 }
 
-// What cannot be made anew is left as it is, also by the edits that come after.
+// If the surface cannot be rebuilt, its extension must not be repeated on top of the last result.
 TEST_F(LiveEdits, ExtensionsGrowNoMoreWhereTheSurfaceCannotBeMade)
 {
   const VxDbObjectId line = post(drawing, new VxDbLine({}, {10, 0, 0})), surface = extrude(line);
@@ -569,7 +573,8 @@ TEST_F(LiveEdits, ExtensionsGrowNoMoreWhereTheSurfaceCannotBeMade)
   EXPECT_NEAR(areaAt(surface), extended, 1e-6);
 }
 
-// The surface is not made by its line any more, which would take them back.
+// An extension that is not associative must end the action that makes the surface from its line, because the next
+// evaluation would undo the extension.
 TEST_F(LiveEdits, EditsByHandLast)
 {
   const VxDbObjectId line = post(drawing, new VxDbLine({}, {10, 0, 0})), surface = extrude(line);
@@ -584,7 +589,7 @@ TEST_F(LiveEdits, EditsByHandLast)
   EXPECT_NEAR(areaAt(surface), extended, 1e-6);
 }
 
-// How far surfaces follow while something is dragged.
+// Sets how far surfaces follow a drag, and restores the default at the end.
 class DragSetting
 {
 public:
@@ -667,14 +672,14 @@ TEST_F(LiveEdits, TrimmedSurfacesKeepTheirHoleInADrag)
         const auto* const image = VxDbSurface::cast(drag.image(id));
         return image ? areaOf(*image) : areaAt(id);
       };
-      if (surface == rows[3].surface)   // the others go back, or show the hole until the drop
+      if (surface == rows[3].surface)   // the others return to their place, or show the hole only when dropped
       {
         EXPECT_NEAR(areaAfter(listOf({surface}), VxGeMatrix3d::translation({20, 0, 0})), 100, 1e-6);
       }
       const Ids all = listOf({surface, input, circle});
       for (const Ids& dragged : {listOf({surface}), listOf({circle}), listOf({input}), all})
         EXPECT_NEAR(areaAfter(dragged, VxGeMatrix3d::translation({1, 0, 0})), holed(100, 2), 1e-6);
-      if (option == 1)   // else the curve cuts anew, in a direction that turns with the drop alone
+      if (option == 1)   // With other settings the curve trims anew, in a direction that turns only when the drag ends.
       {
         EXPECT_NEAR(areaAfter(all, VxGeMatrix3d::rotation(pi / 2, VxGeVector3d::kXAxis, {})), holed(100, 2), 1e-6);
       }

@@ -1,4 +1,4 @@
-// Lofts, networks and blends stay as their curves and values say. The surfaces get their first shape from their actions.
+// Tests of lofts, networks and blends that follow curves and values. The surfaces get their first shape from their actions.
 #include "followedCurves.h"
 
 #include "../surfaces/edgeRefs.h"
@@ -42,7 +42,7 @@ TEST_F(LoftedActions, BetweenCircles)
   ASSERT_EQ(vxdbUndo(&drawing), 0);
   EXPECT_NEAR(areaAt(surface), 128.152, 1e-3);
 
-  // By the action, by the surface, and what neither has.
+  // Sets values through the action, through the surface, and some that neither has.
   using Action = VxDbAssocLoftedSurfaceActionBody;
   edit<VxDbLoftedSurface>(surface,
                           [](VxDbLoftedSurface& surface) { EXPECT_EQ(surface.setEndMagnitude(0.25, true), 0); });
@@ -169,7 +169,8 @@ TEST_F(LoftedActions, BlendsHaveValuesForBothEnds)
   }
 }
 
-// Their action only guards what they were made from, and goes when they leave it.
+// The action of a surface that is not associative only protects it from changes. It must end when the surface is moved away from
+// its inputs.
 TEST_F(LoftedActions, MayBeMovedWhenTheyFollowNothing)
 {
   const VxDbObjectId low = post(drawing, square(-10).release()), high = post(drawing, square(5, 3).release()),

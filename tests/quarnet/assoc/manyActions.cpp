@@ -1,4 +1,4 @@
-// What it costs that surfaces follow: the work of what has changed, whatever else the drawing holds.
+// Tests of how much work it is to keep surfaces up to date: as much as has changed, whatever else the drawing holds.
 #include "followedCurves.h"
 
 #include "costs.h"
@@ -8,7 +8,7 @@ namespace {
 
 using ManyActions = FollowedCurves;
 
-// A drawing with so many lines, each with its surface. The last of them changes.
+// A drawing with `count` lines, each with a surface that follows it. `change` edits the last line.
 struct Filled
 {
   Filled(int count)

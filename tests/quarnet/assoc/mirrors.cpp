@@ -11,7 +11,8 @@ namespace {
 
 using Mirrors = FollowedCurves;
 
-// What leans, turns, twists or keeps a distance does so to the other side there, and goes on with that when a curve changes.
+// A surface with a draft angle, a twist or a distance must do the same towards the other side after it was mirrored, also when its
+// curve changes later.
 TEST_F(Mirrors, SurfacesStayOnTheSideOfTheirCurves)
 {
   VxDbSweepOptions plain, leaning, twisting;

@@ -21,7 +21,7 @@ protected:
 
 }   // namespace
 
-// One that is not associative only guards its shape.
+// The action of an offset that is not associative only protects its shape.
 TEST_F(OffsetActions, KeepTheDistance)
 {
   for (const bool associative : {true, false})
@@ -50,7 +50,7 @@ TEST_F(OffsetActions, KeepTheDistance)
   }
 }
 
-// It takes along what it was given for good.
+// If the offset moves away alone, its protecting action ends, and a hole that is not associative must move with it.
 TEST_F(OffsetActions, AreMovedAwayWhenTheyOnlyGuard)
 {
   const VxDbObjectId input = add(square()), offset = add(square(0, 2)),
@@ -69,7 +69,7 @@ TEST_F(OffsetActions, AreMovedAwayWhenTheyOnlyGuard)
   EXPECT_NEAR(areaAt(offset), 100 - pi, 1e-6);
 }
 
-// The arrow on the face pulls it away; typing beside it says how far.
+// The arrow grip on the face drags the offset away from its input; a typed number sets the distance.
 TEST_F(OffsetActions, HaveAGrip)
 {
   const VxDbObjectId input = add(square()), offset = add(square(0, 2));
@@ -95,7 +95,7 @@ TEST_F(OffsetActions, HaveAGrip)
   }
   EXPECT_NEAR(height(), 5, 1e-3);
 
-  // A distance without a sign counts to the side on which the grip is then.
+  // A typed distance without a sign counts towards the side to which the grip was dragged.
   const struct
   {
     double dragged, typed, expected;
@@ -112,7 +112,8 @@ TEST_F(OffsetActions, HaveAGrip)
   }
 }
 
-// Their source was trimmed since, and goes on with the hole alone: its line is gone, or was not copied.
+// The source was trimmed after it was offset. When its line is erased or was not copied, only the hole stays live, and
+// the offset must end with its action.
 TEST_F(OffsetActions, EndWithTheActionsOfTheirSource)
 {
   const VxDbObjectId line = post(drawing, new VxDbLine({}, {10, 0, 0})),

@@ -1,4 +1,4 @@
-// Faces, edges and vertices of bodies as inputs of actions.
+// Tests of faces, edges and vertices of bodies as inputs of actions.
 #include "../solhist/recordedSolids.h"
 #include "assoc/params/dbAssocTrimmingBodyActionParam.h"
 #include "assocParams.h"
@@ -19,7 +19,7 @@ VxDbAssocPersSubentIdPE* partsOf(const VxDbEntity* entity)
   return vxrxCast<VxDbAssocPersSubentIdPE>(entity->queryX(VxDbAssocPersSubentIdPE::desc()));
 }
 
-// The edge whose middle lies here.
+// Returns the edge with this midpoint, or a null id.
 VxDbSubentId edgeAt(const VxDbObjectId& id, const VxGePoint3d& middle)
 {
   const VxDbObjectPointer<VxDbEntity> entity(id);
@@ -62,7 +62,7 @@ struct Reader
   VxDbObjectId action, param;
 };
 
-// The length of the one edge that the parameter stands for now; 0 when there is none.
+// Returns the length of the only edge that the parameter refers to now, or 0.
 double lengthOf(const VxDbObjectId& param)
 {
   VxArray<VxDbEdgeRef> edges;
@@ -98,7 +98,7 @@ TEST_F(Parts, AnEdgeIsFoundAgainAfterItsSolidWasRebuilt)
     EXPECT_NEAR(lengthOf(counterpart(read, reader.param)), 7, 1e-6);
   }
 
-  // Cut in two, and gone.
+  // The edge is cut in two, then removed.
   ASSERT_EQ(combine(solid, VxDb::kBoolSubtract, box(2, 30, 30)), 0);
   VxArray<VxDbEdgeRef> halves;
   EXPECT_EQ(reader.open()->getEdgeRef(halves), 0);
@@ -165,7 +165,7 @@ TEST_F(Parts, AnswerForTheirGeometry)
   EXPECT_FALSE(isKnown());
 }
 
-// That of an entity, or one that the parameter keeps.
+// The parameter refers to the body of an entity, or keeps a body itself.
 TEST_F(Parts, ABodyAsInput)
 {
   const VxDbObjectId solid = box(2, 2, 2);
@@ -224,7 +224,7 @@ TEST_F(Parts, AFaceAsInput)
   VxDbCompoundObjectId on;
   EXPECT_EQ(param->getDependentOnCompoundObject(on), 0) << "the dependency stays";
 
-  // A constant outlives what it was taken from, and moves with the action.
+  // A constant face stays when its entity is gone, and moves with the action.
   {
     const BODY* const body = VxDbObjectPointer<VxDb3dSolid>(id)->getLockedKELBody();
     EXPECT_EQ(param->setFaceRef(VxDbFaceRef(VxDbCompoundObjectId(), VxDbSubentId::kNull, body), true, false, 0), 0);

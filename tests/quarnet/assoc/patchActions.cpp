@@ -1,4 +1,4 @@
-// A patch stays as its border and its values say, or offers grips on what it has kept of them.
+// Tests of patches that follow their border and their values, or offer grips on the curves that they keep.
 #include "followedCurves.h"
 
 #include "assoc/actions/dbAssocPatchSurfaceActionBody.h"
@@ -38,7 +38,7 @@ TEST_F(PatchActions, FollowTheirBorder)
   EXPECT_EQ(action->getContinuityGripPoint(point), Velt::NotApplicable) << "no edge of a body is in it";
 }
 
-// Edges are no curves of its own that grips could move.
+// Edges of other surfaces are not curves of the patch itself, so it must offer no grips on them.
 TEST_F(PatchActions, OverAHoleThatATrimLeaves)
 {
   const VxDbObjectId circle = addCircle(), sheet = post(drawing, square(-5).release());
@@ -127,7 +127,7 @@ TEST_F(PatchActions, GripsChangeWhatThePatchHasKept)
     delete grip;
   }
   ASSERT_EQ(picked.length(), 1);
-  // Offsets count from the start.
+  // Each offset of a drag counts from its start, not from the previous one.
   for (const double offset : {0.5, 1.0})
     command([&] {
       const VxDbObjectPointer<VxDbAssocAction> action(

@@ -1,4 +1,4 @@
-// Entities that are kept in their place, and copies that follow their sources.
+// Tests of entities that are kept at a position, and of copies that follow their sources.
 #include "assoc/actions/dbAssocCloneAndPositionEntityActionBody.h"
 #include "assoc/actions/dbAssocPositionEntityActionBody.h"
 #include "assoc/dbAssocPathBasedSurfaceActionBody.h"
@@ -11,7 +11,7 @@ namespace {
 
 using Positions = Actions;
 
-// The face of a solid that looks up and lies highest.
+// Returns the highest planar face whose normal is +z.
 VxDbSubentId topOf(const VxDbObjectId& id)
 {
   const VxDbObjectPointer<VxDb3dSolid> solid(id);
@@ -111,7 +111,7 @@ TEST_F(Positions, EntitiesLeaveOneByOne)
   EXPECT_TRUE(action.isErased());
 }
 
-// What is set on a living action holds at the end of the command.
+// Entities and coordinate systems that are set on an existing action take effect at the end of the command.
 TEST_F(Positions, EntitiesAndPlacesMayChange)
 {
   const VxDbObjectId first = postBox(drawing, 1), second = postBox(drawing, 1);
@@ -184,7 +184,7 @@ TEST_F(Positions, CoordinateSystems)
   EXPECT_EQ(statusOf(through({{0, 0, 0}, {1, 0, 0}})), Velt::NothingToOffer);
   EXPECT_EQ(statusOf(through({{0, 0, 0}})), Velt::InvalidInput);
 
-  // A turned frame goes along with its object.
+  // A rotated coordinate system moves with the object that it refers to.
   const VxGeMatrix3d turned = VxGeMatrix3d::rotation(pi / 2, VxGeVector3d::kZAxis);
   EXPECT_EQ(statusOf(VxDbCoordSystemRef(turned, VxDbCompoundObjectId(object))), 0);
   EXPECT_TRUE(found.isEqualTo(turned));
@@ -253,7 +253,7 @@ TEST_F(Positions, ClonesFollowTheirSources)
   EXPECT_FALSE(like.isErased());
 }
 
-// A class of another module that brings its own implementation asks for none.
+// A derived class of another module may bring its own implementation object, so none must be made if it asks for none.
 TEST_F(Positions, implementationsAreMadeWhenAskedFor)
 {
   const auto hasImp = [](VxDbObject* made) { return std::unique_ptr<VxDbObject>(made)->imp() != nullptr; };

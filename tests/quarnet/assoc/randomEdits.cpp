@@ -1,4 +1,4 @@
-// Drawings that are changed at random, undone and redone: whatever happened before, surfaces are as their inputs say.
+// Tests that change drawings at random, undo and redo. After each step, the surfaces must be as their inputs say.
 #include "followedCurves.h"
 
 #include "assoc/actions/dbAssocFilletSurfaceActionBody.h"
@@ -8,12 +8,13 @@
 namespace {
 
 using Factory = VxDbAssocSurfaceActionFactory;
-using Number = std::function<double(double, double)>;   // one between these
+using Number = std::function<double(double, double)>;   // returns a random number between the two
 
 class RandomEdits : public FollowedCurves
 {
 protected:
-  // `change` makes one of several kinds of changes, of the drawing and of what is known about it.
+  // Changes the drawing at random. `change` makes one of `kinds` kinds of changes, both in the drawing and in the state
+  // that is expected.
   template<class State, class Change, class Check>
   void wander(int kinds, const Change& change, const Check& check)
   {
@@ -66,7 +67,7 @@ protected:
 
 }   // namespace
 
-// Extruded, drilled, offset, and then cut at a corner.
+// A surface is extruded, drilled, offset, and then cut at a corner.
 TEST_F(RandomEdits, OfAChain)
 {
   const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0}));
@@ -105,7 +106,7 @@ TEST_F(RandomEdits, OfAChain)
     });
 }
 
-// A floor that a fillet trims, and then a circle.
+// A floor is trimmed by a fillet, and then by a circle.
 TEST_F(RandomEdits, OfAFillet)
 {
   using Fillet = VxDbAssocFilletSurfaceActionBody;

@@ -1,4 +1,4 @@
-// A revolved surface stays as its line, its axis and its angle say.
+// Tests of revolved surfaces that follow their line, axis and angle.
 #include "followedCurves.h"
 
 #include "assoc/actions/dbAssocRevolvedSurfaceActionBody.h"
@@ -67,7 +67,7 @@ TEST_F(RevolvedActions, TurnTheOtherWayAboutAFlippedAxis)
   EXPECT_NEAR(farthestY(revolve(true)), -3, 1e-3);
 }
 
-// About an axis that is no curve. Where the line stays, the axis stays, too.
+// The axis is no curve of the drawing. When the surface is moved without its line, the axis must stay, too.
 TEST_F(RevolvedActions, MovesKeepTheSize)
 {
   const VxDbObjectId surface = revolveAbout(VxDbPathRef());
@@ -81,7 +81,7 @@ TEST_F(RevolvedActions, MovesKeepTheSize)
       {
         SCOPED_TRACE(together);
         if (!together && move.det() < 0)
-          continue;   // a surface that is mirrored alone is given up
+          continue;   // a surface that is mirrored alone loses its action
         const VxArray<VxDbObjectId> ids = together ? listOf({surface, line}) : listOf({surface});
         const auto transform = [&](VxDbEntity& entity) { EXPECT_EQ(entity.transformBy(move), 0); };
         if (isDragged)
@@ -99,7 +99,8 @@ TEST_F(RevolvedActions, MovesKeepTheSize)
       }
 }
 
-// Drawings of other programs have surfaces that lie apart from what they are made of: every rebuild moves them there.
+// Drawings of other programs may hold surfaces away from their profiles, together with a transformation that every
+// rebuild must apply.
 TEST_F(RevolvedActions, StayWhereTheirDrawingHasThem)
 {
   const VxGeMatrix3d apart =

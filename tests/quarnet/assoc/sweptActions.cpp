@@ -1,4 +1,4 @@
-// A swept surface stays as its profile, its path and its values say.
+// Tests of swept surfaces that follow their profile, path and values.
 #include "followedCurves.h"
 
 #include "assoc/actions/dbAssocSweptSurfaceActionBody.h"
@@ -43,7 +43,7 @@ TEST_F(SweptActions, FollowPathAndScale)
     makerOf(surface), [](VxDbAssocSweptSurfaceActionBody& maker) { EXPECT_EQ(maker.setScaleFactor(2), 0); });
   EXPECT_NEAR(areaAt(surface), 188.731, 1e-3);
 
-  // A value that comes from elsewhere, as any kind of number.
+  // Values can be set through the value provider, as any kind of number.
   const VxDbObjectPointer<VxDbSweptSurface> open(surface, VxDb::kForWrite);
   auto* const provider = static_cast<VxDbAssocValueProviderPE*>(open->queryX(VxDbAssocValueProviderPE::desc()));
   ASSERT_TRUE(provider);
@@ -54,7 +54,7 @@ TEST_F(SweptActions, FollowPathAndScale)
   EXPECT_FALSE(provider->canSetValue(open.object(), L"scalefactor"));
 }
 
-// A strip around its path: half a turn on the way, or a quarter from the start.
+// The profile turns about its path: by half a turn in total, or by a quarter from the start.
 TEST_F(SweptActions, TurnTheirProfile)
 {
   using Maker = VxDbAssocSweptSurfaceActionBody;
@@ -75,7 +75,7 @@ TEST_F(SweptActions, TurnTheirProfile)
     EXPECT_TRUE(extentsOf(surface).maxPoint().isEqualTo(corner, VxGeTol(1e-3)));
   };
   VxString text;
-  const double slope = pi / 10;   // of a helicoid at its rim
+  const double slope = pi / 10;   // slope of a helicoid at its rim
   edit<Maker>(makerOf(surface), [](Maker& maker) { EXPECT_EQ(maker.setTwistAngle(pi), 0); });
   expect(10 * (std::sqrt(1 + slope * slope) + std::asinh(slope) / slope), {1, 1, 10});
   edit<Maker>(makerOf(surface), [&](Maker& maker) {
@@ -88,7 +88,7 @@ TEST_F(SweptActions, TurnTheirProfile)
 
 TEST_F(SweptActions, ProfilesStayAcrossThePath)
 {
-  // A straight polyline gets a corner, and loses it again.
+  // A straight polyline gets another vertex off its line, and loses it again.
   const auto postPolyline = [&] {
     auto* const polyline = new VxDbPolyline;
     polyline->addVertexAt(0, {2, 0});
@@ -103,13 +103,13 @@ TEST_F(SweptActions, ProfilesStayAcrossThePath)
   edit<VxDbPolyline>(profile, [](VxDbPolyline& line) { line.removeVertexAt(2); });
   EXPECT_NEAR(areaAt(walls), 10, 1e-6);
 
-  // On a path that leads down, too, the corner is where it was drawn.
+  // The new corner must also be where it was drawn if the path leads down.
   const VxDbObjectId hanging = postPolyline(), down = post(drawing, new VxDbLine({}, {0, 0, -5}));
   const VxDbObjectId curtain = sweep(hanging, down, VxDbSweepOptions::kAlignSweepEntityToPath);
   edit<VxDbPolyline>(hanging, [](VxDbPolyline& line) { line.addVertexAt(2, {0, 1}); });
   EXPECT_NEAR(extentsOf(curtain).maxPoint().y, 1, 1e-6);
 
-  // An arc gets another radius, and the strip beside it stays upright on its plane.
+  // The radius of the arc changes, and the strip on it must stay perpendicular to the arc's plane.
   const VxDbObjectId arc = post(drawing, new VxDbArc({-10, 0, 0}, {0, -1, 0}, 10, 0, 1));
   const VxDbObjectId strip =
     sweep(post(drawing, new VxDbLine({}, {0, 2, 0})), arc, VxDbSweepOptions::kAlignSweepEntityToPath);
@@ -121,7 +121,8 @@ TEST_F(SweptActions, ProfilesStayAcrossThePath)
   EXPECT_NEAR(areaAt(strip), 40, 1e-6);
 }
 
-// Lines and arcs that were joined to one curve leave a wall each, any other curve leaves one. What was painted stays so.
+// A path of joined lines and arcs makes a face for each of them, any other curve makes one face. When a change of the path divides
+// the face, the offset must keep its colours.
 TEST_F(SweptActions, TheirOffsetsKeepColoursWhenWallsAreDivided)
 {
   const double knots[] = {0, 0, 0, 1, 1, 2, 2, 3, 3, 3};
@@ -157,7 +158,8 @@ TEST_F(SweptActions, TheirOffsetsKeepColoursWhenWallsAreDivided)
   }
 }
 
-// Outward or inward as it is drawn, wherever that is on the ring. When this goes away, its surfaces keep their shape.
+// A profile on a circular path must stay on its side, inward or outward, wherever on the circle it was drawn. When the path is
+// erased, the surfaces keep their shape.
 TEST_F(SweptActions, ProfilesStayOnTheirSideOfARing)
 {
   const VxGeVector3d up = VxGeVector3d::kZAxis;
@@ -182,7 +184,7 @@ TEST_F(SweptActions, ProfilesStayOnTheirSideOfARing)
       EXPECT_NEAR(areaAt(gutter), 22 * pi * pi, 1e-4);
     }
 
-  // Turned round where it stands, a profile leads inward.
+  // A profile that is rotated about its foot leads inward.
   for (const double angle : {0., 2., 4.})
   {
     const VxGePoint3d foot(10 * std::cos(angle), 10 * std::sin(angle), 0);

@@ -1,4 +1,4 @@
-// Control points of a surface whose trims follow their tools.
+// Tests of editing the control points of a spline surface whose trims follow their tools.
 #include "followedCurves.h"
 
 #include "../surfaces/nurbShapes.h"
@@ -32,7 +32,7 @@ TEST_F(TrimmedNurbs, KeepTheirLiveTrims)
   EXPECT_NEAR(areaAt(id), 100 - pi, 0.01) << "what the trim took away is there again";
   EXPECT_NEAR(controlPointAt(*VxDbObjectPointer<VxDbNurbSurface>(id).object(), 0, 0).z, 0.1, 1e-9);
 
-  // The same without grips. What is refused changes nothing.
+  // The same through the functions of the surface. A refused call must change nothing.
   edit<VxDbNurbSurface>(id, [](VxDbNurbSurface& surface) {
     EXPECT_EQ(surface.setControlPointAt(9, 9, {}), Velt::InvalidInput);
     EXPECT_NEAR(areaOf(surface), 100 - pi, 0.01);

@@ -1,4 +1,4 @@
-// Solids in drawings: saved in every release, loaded when somebody needs them, changed and changed back, and copied.
+// Tests of solids in drawings: saved in every release, loaded on demand, edited, undone and copied.
 #include "../drawnSolids.h"
 #include "body/dbBody.h"
 #include "body/dbImpModelerGeometry.h"
@@ -29,7 +29,7 @@ VxArray<FACE*> facesOf(const BODY* body)
 
 }   // namespace
 
-// Bodies handed out by the kernel tell which were restored.
+// The number of live kernel entities tells which bodies were restored.
 TEST_F(DrawnSolids, BodyIsLoadedWhenSomebodyLocksIt)
 {
   constexpr int count = 20, wanted = 7;
@@ -62,7 +62,7 @@ TEST_F(DrawnSolids, BodyIsLoadedWhenSomebodyLocksIt)
   }
   EXPECT_EQ(restored(), 1u);
 
-  // Saving over the file that the rest of the bodies lie in.
+  // Saves over the file in which the bodies that are not loaded still lie.
   ASSERT_EQ(read.saveDrawing(file("first.dwg")), 0);
   EXPECT_EQ(restored(), 1u);
   {
@@ -116,7 +116,7 @@ TEST_F(DrawnSolids, EveryReleaseKeepsBodyAndRevision)
   }
 }
 
-// A program without the module hands on what the drawing was written with.
+// A program without the module must pass on the text of the bodies as it was read.
 TEST_F(DrawnSolids, TextOfOtherReleasesPassesThroughUnharmed)
 {
   VxDbDatabase drawing;
@@ -148,7 +148,7 @@ TEST_F(DrawnSolids, TextOfOtherReleasesPassesThroughUnharmed)
   }
 }
 
-// Nobody can make a stretched solid, but everybody can see it.
+// A solid cannot be scaled differently along its axes, but a block that is inserted so must still show its solids.
 TEST_F(DrawnSolids, StretchedBlocksShowWhatTheyHold)
 {
   WorkingDrawing working;
@@ -223,7 +223,7 @@ TEST_F(DrawnSolids, FarMovesAndStrongScalesAreUndone)
                                      VxGeMatrix3d::scaling(1e5), VxGeMatrix3d::scaling(900)})
   {
     if (VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite)->transformBy(matrix))
-      continue;   // refused, and nothing to undo
+      continue;   // refused, so there is nothing to undo
     ASSERT_EQ(vxdbUndo(&drawing), 0);
     EXPECT_NEAR(volumeAt(id), 24, 1e-9) << matrix.scale();
     EXPECT_NEAR(extentsOf(id).maxPoint().x, 1, 1e-9);
@@ -320,7 +320,7 @@ static VxDbObjectId addMaterial(VxDbDatabase& drawing, const wchar_t* name)
   return id;
 }
 
-// Faces know their material by its handle, which means something else in another drawing.
+// Faces refer to their material by its handle, which may belong to another material in another drawing.
 TEST_F(DrawnSolids, MaterialsOfFacesAreFoundByNameInAnotherDrawing)
 {
   VxDbDatabase drawing, other;

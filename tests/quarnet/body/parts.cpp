@@ -1,4 +1,5 @@
-// Faces, edges and vertices of entities: picked by their markers, taken out, met by rays, snapped to, dragged.
+// Tests of faces, edges and vertices of entities: selected by their markers, extracted, hit by rays, snapped to and
+// dragged.
 #include "../drawnSolids.h"
 #include "body/dbBody.h"
 #include "body/dbImpModelerGeometry.h"
@@ -34,7 +35,7 @@ double areaOf(VxDbEntity& entity)
   return area;
 }
 
-// The edge, by its place, whose curve contains the point.
+// Returns the marker of the edge that passes through the point.
 Int64 edgeThrough(VxDbEntity& entity, const VxGePoint3d& point)
 {
   VxDbImpModelerGeometry& imp = impOf(entity);
@@ -282,7 +283,8 @@ TEST_F(PartsOfEntities, SnapsOfEdgesAndFaces)
   }
 }
 
-// As windows are drawn wider: what is square to a slanted edge there is not so in the block's own space.
+// The block is inserted with twice the width. A line that is perpendicular to a slanted edge in the drawing is not so
+// in the block's own coordinates.
 TEST_F(PartsOfEntities, PerpendicularInAStretchedBlock)
 {
   VxDb3dSolid wedge;
@@ -313,7 +315,7 @@ TEST_F(PartsOfEntities, CurvesWithoutAMiddleCostNothing)
     1, [&] { snap(2, 0); }, [&] { snap(10, 1); }, 20));
 }
 
-// The sight leaves the eye here, whatever the direction of view.
+// In a perspective view the line of sight starts at the eye point, whatever the direction of view.
 TEST_F(PartsOfEntities, NearestPointInPerspective)
 {
   VxDbDatabase drawing;

@@ -1,4 +1,4 @@
-// The record beside a solid in which a drawing keeps its body: damaged ones, and entities that do without.
+// Tests of the record beside a solid that holds its body in a drawing: damaged records, and entities without one.
 #include "../assoc/followedCurves.h"
 #include "body/dbEmbeddedKELEntPropsPE.h"
 #include "body/dbImpModelerGeometry.h"
@@ -47,10 +47,10 @@ Blob blobOf(const VxDbObjectId& id)
   return blob;
 }
 
-// In the middle of the kernel's stream. The file around it stays sound.
+// Damages the kernel's data in the middle. The file around it stays valid.
 void damageBody(VxDbDatabase& drawing, const VxDbObjectId& id, const VxString& path)
 {
-  ASSERT_EQ(drawing.saveDrawing(path), 0);   // which makes the record
+  ASSERT_EQ(drawing.saveDrawing(path), 0);   // makes the record
   const VxDbObjectPointer<VxDbObject> object(id);
   const VxDsPtr<IVxDsRecord> record = recordOf(*object.object());
   ASSERT_TRUE(record);
@@ -101,7 +101,7 @@ TEST_F(DrawnSolids, DamagedBodyReadsAsNoneAndIsKept)
     EXPECT_EQ(blobOf(counterpart(again, damaged)), bytes);
     EXPECT_NEAR(volumeAt(counterpart(again, sound)), 3, 1e-9);
 
-    // A new body takes the place of the damaged one.
+    // A new body replaces the damaged one.
     {
       VxDbObjectPointer<VxDb3dSolid> solid(counterpart(again, damaged), VxDb::kForWrite);
       ASSERT_EQ(solid->createBox(5, 1, 1), 0);
@@ -115,8 +115,8 @@ TEST_F(DrawnSolids, DamagedBodyReadsAsNoneAndIsKept)
   vxdbiOutputErrorString(true);
 }
 
-// As on a network that is away for a moment. What is edited meanwhile goes into the undo as empty, so it stays empty until
-// the drawing is read again.
+// The file is empty for a while, as if a network drive were away. A solid that is edited meanwhile is recorded as empty for the
+// undo, so it stays empty until the drawing is read again.
 TEST_F(DrawnSolids, BodiesComeBackWithTheirFile)
 {
   VxDbDatabase drawing, read(false), again(false);
@@ -155,7 +155,7 @@ TEST_F(DrawnSolids, EmbeddedSolidKeepsItsBodyInItsData)
     EXPECT_EQ(read.isNull(), !embedded);
     EXPECT_EQ(recordOf(solid).get() != nullptr, !embedded);
   }
-  // One that belongs to a drawing is nobody's part, whatever it is told.
+  // A solid that belongs to a drawing is not embedded, even if it is marked so.
   VxDbDatabase drawing, again(false);
   const VxDbObjectId id = postBox(drawing, 5);
   extension->setIsEmbeddedEnt(VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite).object(), true);
@@ -181,10 +181,11 @@ TEST_F(DrawnSolids, SaveWithoutRoomForTheBodyIsNoSuccess)
   EXPECT_EQ(solid.dwgOutFields(&filer), 77);
 }
 
-// Materials of faces come by a count that the drawing only claims.
+// The stored number of face materials may be wrong, and must not be trusted.
 TEST_F(DrawnSolids, ClaimedCountsAreNotBelieved)
 {
-  constexpr UInt32 behindTheCount = 17 + 4 + 8;   // revision, visual styles, history
+  // Size of revision, visual styles and history, which follow the number.
+  constexpr UInt32 behindTheCount = 17 + 4 + 8;
   VxDb3dSolid solid, read;
   ASSERT_EQ(solid.createBox(1, 1, 1), 0);
   VxDbMemoryDwgFiler filer;
@@ -249,7 +250,7 @@ TEST_F(DrawnSolids, TaggedSolidNamesItsHistory)
   }
 }
 
-// Without a history nobody can make a missing body again.
+// A missing body cannot be rebuilt without a history, so the audit must report it as not fixed.
 TEST_F(DrawnSolids, AuditFindsMissingBodies)
 {
   VxDbDatabase drawing;
@@ -271,7 +272,7 @@ TEST_F(DrawnSolids, AuditFindsMissingBodies)
   }
 }
 
-// Locks through the record keep it open, the last one closes it.
+// The record stays open as long as a lock is left.
 TEST_F(DrawnSolids, LocksAreCounted)
 {
   VxDbDatabase drawing;
@@ -311,7 +312,7 @@ void passThroughWithoutKernel(const VxString& source, const VxString& target)
     getrlimit(RLIMIT_NOFILE, &usual);
     rlimit none = usual;
     none.rlim_cur = 0;
-    setrlimit(RLIMIT_NOFILE, &none);   // no library can be opened
+    setrlimit(RLIMIT_NOFILE, &none);   // so that no library can be opened
     modelerStart();
     setrlimit(RLIMIT_NOFILE, &usual);
   }
@@ -375,8 +376,8 @@ void passThroughWithoutKernel(const VxString& source, const VxString& target)
 
 }   // namespace
 
-// The drawing comes from a process that has a kernel, and goes back there. Surfaces follow their curves only then, and so do
-// their copies.
+// The drawing is written in a process with a kernel, read and saved in one without, and read again with it. Only then do surfaces
+// and their copies follow their curves again.
 TEST(SolidsWithoutKernel, PassThroughUnharmed)
 {
   constexpr const char* variable = "VX_TEST_SOLIDS";
@@ -400,7 +401,7 @@ TEST(SolidsWithoutKernel, PassThroughUnharmed)
   VxDbDatabase back(false);
   EXPECT_EQ(back.readDrawing(vxFromUtf8((path + ".saved").c_str())), 0);
   VxDbAssocManager::evaluateTopLevelNetwork(&back);
-  std::vector<VxDbObjectId> surfaces, lines;   // each with its copy
+  std::vector<VxDbObjectId> surfaces, lines;   // each followed by its copy
   for (VxDbHandleTableIterator walk(&back); !walk.done(); walk.step())
     if (VxDbObjectPointer<VxDbSurface>(walk.id()))
       surfaces.push_back(walk.id());

@@ -1,4 +1,4 @@
-// Solids as they are drawn: what comes out in each kind of picture, silhouettes, drawing on many threads, and looks.
+// Tests of drawing solids: each kind of picture, silhouettes, drawing in several threads, and visual properties.
 #include "../drawnSolids.h"
 #include "body/dbBody.h"
 #include "body/dbImpModelerGeometry.h"
@@ -143,7 +143,7 @@ TEST_F(ShownSolids, ManyThreadsDrawTheSamePicture)
     solid->setColorIndex(UInt16(i % 250 + 1));
     ids.push_back(post(m_working->drawing, solid));
   }
-  // Read from a file, the bodies are loaded by the threads that draw them.
+  // The threads that draw also load the bodies of a drawing that was read from a file.
   ASSERT_EQ(m_working->drawing.saveDrawing(file("many.dwg")), 0);
   VxDbDatabase read(false);
   ASSERT_EQ(read.readDrawing(file("many.dwg")), 0);
@@ -229,7 +229,7 @@ TEST_F(ShownSolids, FacesHaveTheirOwnLooks)
     EXPECT_EQ(solid->setSubentMaterial({1, 7}, steel), Velt::NoObject);
     EXPECT_EQ(solid->setSubentColor({3, 1}, VxCmColor()), Velt::InvalidInput);
   }
-  // The file has the body from before: saving it again must write the new one.
+  // The file holds the previous body, so saving must write the new one.
   ASSERT_EQ(drawing.saveDrawing(file("before.dwg")), 0);
   VxDbDatabase read(false);
   ASSERT_EQ(read.readDrawing(file("before.dwg")), 0);

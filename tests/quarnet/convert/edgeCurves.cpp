@@ -1,4 +1,4 @@
-// Edges of faces as curves of the drawing, and the extension that drops the picture of a body.
+// Tests of edges of faces as curves of the drawing, and of the extension that drops the cached picture of a body.
 #include "convert/edgeCurves.h"
 #include "surfaces/hatchBoundaries.h"
 
@@ -73,7 +73,7 @@ TEST_F(EdgeCurves, RoundBordersKeepTheirCorners)
   const struct
   {
     VxDbCurve& curve;
-    double area;   // at a distance of 1
+    double area;   // area at a distance of 1
   } cases[] = {{arc, 8 * pi + std::sqrt(15) + 16 * std::asin(0.25)}, {ellipse, 2.25 * pi + border + pi / 2 + 2}};
   for (const auto& one : cases)
   {

@@ -53,7 +53,7 @@ TEST_F(KernelQueries, EdgesAndTheFacesBesideThem)
   EXPECT_FALSE(closed);
   EXPECT_TRUE(startTangent.isCodirectionalTo(end - start));
 
-  // Seen from outside and above its middle, an edge is as far away as that.
+  // The distance of a point above the middle of an edge.
   const VxGePoint3d middle = start + (end - start) / 2;
   double param = 0, distance = 0;
   ASSERT_EQ(vxdbGetEdgePointDistance(edges[0], middle + VxGeVector3d(0, 0, 5), closest, param, distance), 0);
@@ -93,7 +93,7 @@ TEST_F(KernelQueries, IsolinesAsCurves)
   EXPECT_TRUE(curves.isEmpty());
 }
 
-// White would not show on white paper; index 7 shows on any background.
+// White becomes colour index 7, which is visible on any background, also on white paper.
 TEST_F(KernelQueries, FilesOfBodiesBecomeEntities)
 {
   VxDbKel::setColor(body.get(), VxCmEntityColor(255, 255, 255));

@@ -1,4 +1,4 @@
-// What the cursor finds on solids, curves and meshes: points to snap to, and a coordinate system in the face.
+// Tests of what the cursor finds on solids, curves and meshes: points to snap to, and coordinate systems of faces.
 #include "../modelledSolids.h"
 #include "../surfaces/nurbShapes.h"
 #include "cursor/dynamicUcs.h"
@@ -66,7 +66,7 @@ TEST_F(Cursor, snapsToFaces)
     EXPECT_LT(points[0].distanceTo({100.0 / 105, 200.0 / 105, 5}), 1e-6);
     EXPECT_EQ(snap(*cube.object(), 5, {1, 2, 0}, points), 2);
 
-    // Corners and middles of edges are those of the entity's own snaps.
+    // The snaps to ends and midpoints of edges return the same as those of the entity.
     VxGePoint3dArray ends, middle;
     const Int64 edge = SolidGsMarker::indexToEdgeMarker(1, 0);
     EXPECT_EQ(snap(*cube.object(), 2, {1, 2, 0}, ends, {}, edge), 0);
@@ -76,7 +76,7 @@ TEST_F(Cursor, snapsToFaces)
     EXPECT_NEAR(ends[1].distanceTo(ends[0]), 10, 1e-9);
   }
 
-  // Control points and knots of the face, the nearest one.
+  // Only the nearest control point or knot of the face is returned.
   const NurbSurfacePtr flat = flatNurbs();
   for (const int mode : {2, 16})
   {
@@ -151,7 +151,8 @@ TEST_F(Cursor, coordinateSystemInAFace)
   VxArray<VxGePlane> none;
   double distance = 0, size = 0;
 
-  // Nearest is the inner corner of a notch, not where its sides would pass if they went on. The same one always counts.
+  // The nearest corner is the inner one of the notch, not the point where its sides would meet if they were extended.
+  // The same corner must be chosen in every position of the solid.
   const SolidPtr notched = box(40, 40, 10), notch = box(20, 20, 20, {20, 7, 0});
   ASSERT_EQ(notched->booleanOper(VxDb::kBoolSubtract, notch.get()), 0);
   const VxGeMatrix3d turn = VxGeMatrix3d::rotation(0.7, {0, 0, 1}, view.pointOnPlane());

@@ -52,7 +52,7 @@ TEST_F(HelixCurve, turnedAndMirrored)
   expectNear(mirrored, {here.x, -here.y, here.z});
 }
 
-// Its parameters are the same in every position.
+// The parameters of a spiral must not change when it is rotated or reversed.
 TEST_F(HelixCurve, spiralTurnsAboutItsAxis)
 {
   const HelixPtr spiral(Coil{0, 4, 1.25, 0}.make());
@@ -90,8 +90,8 @@ TEST_F(HelixCurve, scaled)
   expectSame(*helix, *before);
 }
 
-// Rounding in a rotation is no scale, a helix without height has no turn height to count turns by, and old drawings
-// count downwards.
+// The rounding errors of a rotation are no scaling, a helix without height keeps its number of turns, and turn heights
+// may be negative in old drawings.
 TEST_F(HelixCurve, movesKeepEveryParameter)
 {
   const auto back = VxGeMatrix3d::rotation(-1, {1, 2, 3}), there = VxGeMatrix3d::rotation(1, {1, 2, 3});
@@ -171,7 +171,7 @@ TEST_F(HelixCurve, reversed)
   expectNear(helix->startPoint(), {0, 1, 16.25});
   expectNear(endOf(*helix), {2, 0, 0});
   EXPECT_EQ(helix->topRadius(), 2);
-  // The parameters describe the curve that was reversed.
+  // After reversing, the parameters describe the reversed curve.
   const auto reversed = *helix->imp()->curve();
   ASSERT_EQ(helix->createHelix(), 0);
   for (const double t : {0.1, 0.5, 0.8})

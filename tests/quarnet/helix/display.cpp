@@ -1,4 +1,4 @@
-// Helices drawn and listed, and how lost radii are found again.
+// Tests of drawing and listing helices, and of the audit that restores lost radii.
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbFile.h"
@@ -84,7 +84,7 @@ TEST_F(HelixDisplay, listed)
 
 // --- audit
 
-// The parameters of one helix with the curve of another.
+// Gives the helix the curve of another one, while it keeps its own parameters.
 void giveCurve(VxDbHelix& helix, const VxDbHelix& from)
 {
   helix.imp()->setCurvePtr(from.imp()->curve()->copy(), true);

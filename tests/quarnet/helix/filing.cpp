@@ -18,7 +18,7 @@
 
 namespace {
 
-// Nothing of it is at its default, and it has left the origin.
+// Returns a helix with no parameter at its default, away from the origin.
 VxDbHelix* bent()
 {
   VxDbHelix* const helix = Coil{2, 1, 3.25, 5, VxDbHelix::kHeight}.make();
@@ -27,7 +27,7 @@ VxDbHelix* bent()
   return helix;
 }
 
-// Begins on its axis, in a direction that none of its parameters tells.
+// Returns a spiral that begins on its axis. No parameter tells its start direction.
 VxDbHelix* spiral()
 {
   VxDbHelix* const helix = Coil{0, 7, 3.25, 1, VxDbHelix::kTurns}.make();
@@ -35,7 +35,7 @@ VxDbHelix* spiral()
   return helix;
 }
 
-constexpr UInt32 parametersSize = 106;   // of the bytes of a helix, at their end
+constexpr UInt32 parametersSize = 106;   // bytes of the parameters, at the end of a helix
 
 class HelixFiling : public KernelTest
 {};
@@ -122,7 +122,8 @@ TEST_F(HelixFiling, oldRecordWithoutSpline)
   expectSame(read, *second);
 }
 
-// In its helix mode the host keeps curves that differ from the parameters.
+// While the host's helix mode is on, a copy keeps a curve that differs from the parameters. Otherwise the copy is
+// rebuilt from them.
 TEST_F(HelixFiling, copyInHelixMode)
 {
   struct Mode : VeltInternalServices
@@ -151,7 +152,7 @@ struct Tagged
 {
   VxArray<resbuf> groups;
 
-  // The helix's own part without its marker.
+  // Takes the fields of the helix itself, without its subclass marker.
   explicit Tagged(const VxDbHelix& helix)
   {
     VxLyDxfOutFiler filer(nullptr);
@@ -208,7 +209,7 @@ TEST_F(HelixFiling, taggedGroups)
   EXPECT_EQ(in.readItem(&next), 0);
   EXPECT_EQ(next.type, 62) << "a foreign group is left to the next reader";
 
-  // A constraint that is none lets nothing follow, and is kept.
+  // An invalid constraint is kept, and no parameter can be set with it.
   EXPECT_EQ(read.setHeight(1), 0);
   EXPECT_EQ(read.height(), helix->height());
   VxDbMemoryDwgFiler binary;

@@ -1,4 +1,5 @@
-// A helix edited by its grips, as a host does it. It is seen from the front, so heights are dragged along the screen.
+// Tests of editing a helix by its grips, as a host does. The view is from the front, so heights can be dragged on the
+// screen.
 #include "../drawnSolids.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
@@ -13,7 +14,7 @@
 namespace {
 
 enum Grip { Start, End, Axis, Top, Bottom };
-constexpr int snapped = 1;   // how a grip is dragged
+constexpr int snapped = 1;   // flag of a drag that snaps to a point
 const VxGiViewport front = VxGiViewport::along({0, -1, 0}, {0, 0, 1}, 0.1);
 
 struct Size
@@ -109,7 +110,7 @@ TEST_F(HelixGrips, startMovesWithTheAxis)
   expectNear(helix.startPoint(), {6, 0, 0});
 }
 
-// A point on the ground, as high as the base, does not say how high the helix is to be.
+// A snapped point at the height of the base tells no height, so the cursor's position counts.
 TEST_F(HelixGrips, endsWhereItIsSnappedTo)
 {
   const VxGiViewport aslant = VxGiViewport::along({1, -2, 1}, {0, 0, 1}, 0.1);
@@ -228,7 +229,7 @@ TEST_F(HelixGrips, typedValues)
   }
 }
 
-// Wherever it stands in the view.
+// A typed change of the height must work wherever the helix stands in the view.
 TEST_F(HelixGrips, growsByATypedChangeWithoutADrag)
 {
   const VxGiViewport view = VxGiViewport::perspective({100, 100, 100}, {}, {0, 0, 1}, 0.1);
@@ -282,7 +283,7 @@ TEST_F(HelixGrips, severalAtOnce)
   EXPECT_FALSE(session.dimensions()[2]->flags & VxDbDimData::kHidden);
 }
 
-// Asking again leaves the grips of the first session alone.
+// Getting the grips again must not affect a running session.
 TEST_F(HelixGrips, twoSessions)
 {
   const VxDbObjectId id = add();
@@ -362,7 +363,7 @@ TEST_F(HelixGrips, byNumber)
   EXPECT_NE(helix->imp()->curve(), curve) << "made anew";
 }
 
-// --- without associative persistence a helix is a mere curve
+// --- without associative persistence a helix is edited like any curve
 
 void moveAsCurve()
 {

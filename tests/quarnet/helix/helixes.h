@@ -1,4 +1,4 @@
-// Helices for tests. All but the new one have their curve.
+// Helices for tests. All of them have a curve, except for a newly constructed one.
 #pragma once
 
 #include "geCurve.h"
@@ -12,7 +12,7 @@ struct Coil
   double base = 2, top = 2, turns = 3, turnHeight = 5;
   VxDbHelix::ConstrainType constrain = VxDbHelix::kTurnHeight;
 
-  // About the z axis, from a point on the x axis.
+  // Returns a helix about the z axis that starts on the x axis.
   VxDbHelix* make() const
   {
     auto* const helix = new VxDbHelix;
@@ -53,7 +53,7 @@ inline void expectNear(const VxGeVector3d& vector, const VxGeVector3d& expected)
   expectNear(VxGePoint3d() + vector, VxGePoint3d() + expected);
 }
 
-// What makes two helices the same one.
+// Expects equal parameters and curves.
 inline void expectSame(const VxDbHelix& a, const VxDbHelix& b)
 {
   expectNear(a.axisPoint(), b.axisPoint());

@@ -70,7 +70,7 @@ TEST_F(Helix, flatAndStraightOnes)
   }
 }
 
-// Of turns, turn height and height one is held; which of the others follows is a question of the one that is set.
+// One of turns, turn height and height is constrained. If another one is set, the third follows.
 TEST_F(Helix, constraints)
 {
   using Set = Velt::ErrorStatus (VxDbHelix::*)(double);

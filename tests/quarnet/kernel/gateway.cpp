@@ -65,7 +65,7 @@ void expectPoint(const VxGePoint3d& found, const VxGePoint3d& expected)
   EXPECT_LT(found.distanceTo(expected), 1e-9) << found.x << ' ' << found.y << ' ' << found.z;
 }
 
-// Upright, with radius 1 and height 4.
+// Returns a cylinder along the z axis with radius 1 and height 4.
 BodyPtr cylinder()
 {
   BODY* made = nullptr;
@@ -81,7 +81,8 @@ FACE* curvedFace(const BodyPtr& body)
   return nullptr;
 }
 
-// Deletes what was made. The size is the volume of a solid, the area of a sheet or the length of wires.
+// Checks the size and the centre of the body, and deletes it. The size is the volume of a solid, the area of a sheet or
+// the length of wires.
 void expectMade(Velt::ErrorStatus status, BODY*& made, double size, const VxGePoint3d& middle = {})
 {
   ASSERT_EQ(status, 0);
@@ -256,7 +257,7 @@ TEST_F(Gateway, PlaneCutsWithAndWithoutKeepingTheRest)
   }
 }
 
-// Lists have an entry for each face, or none when no face has anything to say.
+// The returned lists have an entry for each face, or none if no face has a colour or material.
 TEST_F(Gateway, ColoursAndMaterialsOfFaces)
 {
   const BodyPtr body = box(1, 1, 1);
@@ -270,7 +271,7 @@ TEST_F(Gateway, ColoursAndMaterialsOfFaces)
   const VxCmEntityColor red(255, 0, 0);
   FACE* const colored = facesOf(body)[2];
   ASSERT_EQ(VxDbKel::setColor(colored, red), 0);
-  ASSERT_EQ(VxDbKel::setMaterial(colored, VxDbHandle(0xABCDEF)), 0);   // the database does not know it
+  ASSERT_EQ(VxDbKel::setMaterial(colored, VxDbHandle(0xABCDEF)), 0);   // a handle that the database does not have
   ASSERT_EQ(VxDbKel::getAllFaceColorsMaterials(body.get(), &db, colors, materials), 0);
   ASSERT_EQ(colors.length(), 6);
   for (int i = 0; i < 6; ++i)
@@ -291,7 +292,7 @@ TEST_F(Gateway, FacesAndEdgesAnswerAboutTheirShape)
   FACE* const top = faceTowards(body, VxGeVector3d::kZAxis);
   ASSERT_NE(top, nullptr);
 
-  // Only the top is planar at its border, whichever face the edge names first.
+  // Only the top face is planar, whichever face the edge lists first.
   VxArray<EDGE*> edges;
   ASSERT_EQ(VxDbKel::getRealEdges(top, edges), 0);
   ASSERT_EQ(edges.length(), 1);
@@ -356,7 +357,7 @@ TEST_F(Gateway, AnswersFailuresAsStatuses)
   EXPECT_EQ(trim.getNewBlankBodies(blanks), Velt::KernelFailure);
 }
 
-// What sweeps read on a profile: its edges numbered as the outline runs.
+// Sweeps read the index of each edge of a profile, which must follow the outline.
 TEST_F(Gateway, ProfileEdgesAreNumbered)
 {
   VxArray<VxGePoint3d> corners;

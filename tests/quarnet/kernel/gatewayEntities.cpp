@@ -1,4 +1,4 @@
-// What the kernel does for whole entities: measures, comparisons, and files of bodies.
+// Tests of what the kernel does for whole entities: measuring, comparing, and files of bodies.
 #include "../drawnSolids.h"
 #include "body/bodyMeasures.h"
 #include "body/dbBody.h"

@@ -24,7 +24,7 @@ std::filesystem::path ownFolder()
   return folder;
 }
 
-// "KFJOURNAL" on: the journal goes into the folder that the settings name, below the temporary one.
+// With "KFJOURNAL" on, the journal is written into the folder that the settings name, within the temporary folder.
 void journalGoesWhereTheSettingsSay()
 {
   const std::filesystem::path temporary = ownFolder();

@@ -30,8 +30,8 @@ VxString hostText(const wchar_t* variable)
   return *value.get<VxString>();
 }
 
-// The first start holds two references, so of two ends only the second ends the kernel; it can start again. Bodies in
-// open drawings outlive it.
+// The first start takes two references, so only the second end terminates the kernel. It can start again, and bodies in
+// open drawings stay valid.
 void startEndAndStartAgain()
 {
   EXPECT_FALSE(modelerIsLoaded());
@@ -64,7 +64,7 @@ void startEndAndStartAgain()
   EXPECT_NEAR(volumeOfNewBox(), 24, 1e-9);
 }
 
-// After the second form of end no later one terminates: the kernel answers without a new start.
+// After vxdbModelerEnd2 no later call terminates the kernel, so it works without a new start.
 void endWithoutTerminating()
 {
   vxdbModelerStart();

@@ -1,4 +1,5 @@
-// A host whose kernel library cannot be opened: every operation answers its failure, and the process lives.
+// Tests of a host whose kernel library cannot be opened: every operation must return a failure, and the process must
+// not end.
 #include "convert/kernelQueries.h"
 #include "dbColor.h"
 #include "dbCurves.h"
@@ -37,7 +38,7 @@ struct HostThatGoesOn : VxDbHostApplicationServices
   VxArray<VxString> fatal;
 };
 
-// Whoever wants to open a file meanwhile, and so any library, fails.
+// No file, and so no library, can be opened as long as this object lives.
 struct NoFilesOpen
 {
   NoFilesOpen()
@@ -89,7 +90,7 @@ void restoreNothing()
   EXPECT_FALSE(vxdbGetLastRestoredBodyFileScaleInfo(scale));
 }
 
-// Callers that hold no entity hand over null.
+// Callers without an entity pass null.
 void workOnNothing()
 {
   BODY *body = nullptr, *other = nullptr;
@@ -160,7 +161,7 @@ void keepHelix()
   EXPECT_EQ(picture.records().size(), 1u);
 }
 
-// Whether curves are fit for a surface is told without one.
+// Checking whether curves are suitable for a surface works without the kernel.
 void checkCurves()
 {
   VxDbCircle low({5, 0, 0}, VxGeVector3d::kZAxis, 2), high({5, 0, 9}, VxGeVector3d::kZAxis, 1);

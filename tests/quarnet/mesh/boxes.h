@@ -1,4 +1,4 @@
-// Meshes for tests, and what is asked of them again and again.
+// Meshes for tests, and common checks of them.
 #pragma once
 
 #include "mesh/dbSubDMesh.h"
@@ -44,7 +44,7 @@ inline VxArray<VxDbFullSubentPath> paths(std::initializer_list<VxDbSubentId> ids
   return paths;
 }
 
-// A count of parts, by the operation that tells it.
+// Returns the number of parts that the query reports.
 inline int count(const VxDbSubDMesh& mesh, Velt::ErrorStatus (VxDbSubDMesh::*query)(int&) const)
 {
   int number = -1;
@@ -102,7 +102,7 @@ void expectSameArray(const VxArray<T>& a, const VxArray<T>& b)
     EXPECT_EQ(a[i], b[i]);
 }
 
-// Everything that a mesh is, down to the order of its edges.
+// Expects equal meshes, including the order of their edges.
 inline void expectSame(const VxDbSubDMesh& a, const VxDbSubDMesh& b)
 {
   EXPECT_EQ(level(a), level(b));

@@ -1,4 +1,5 @@
-// Meshes as solids and surfaces, against volumes of the mesh itself and of the surface that endless smoothing gives.
+// Tests of converting meshes to solids and surfaces. Volumes are compared with those of the mesh, and of the limit surface of its
+// subdivision.
 #include "../drawnSolids.h"
 #include "../modelledSolids.h"
 #include "boxes.h"
@@ -72,7 +73,7 @@ int redParts(VxDb3dSolid& solid, int type, int ofParts)
 
 TEST(MeshConversion, facetedSolidsAreTheMesh)
 {
-  // Twisted faces are cut where the area is smallest, which takes a little off the mesh's own volume.
+  // Non-planar faces are divided along the diagonal with the smaller area, which slightly changes the volume of the mesh.
   for (const auto& [level, volume] : {std::pair(0, 1000.0), std::pair(1, 1250.0 / 3)})
     EXPECT_NEAR(volumeOf(*solidOf(*box10(level), false)), volume, 1e-6);
   const MeshPtr sharp = box10(2);
@@ -82,7 +83,7 @@ TEST(MeshConversion, facetedSolidsAreTheMesh)
   EXPECT_EQ(shapeOf(*solid).faces, 6);
   EXPECT_EQ(shapeOf(*solidOf(*sharp, false)).faces, 96);
 
-  // Rounding grows with the size: its faces are flat all the same.
+  // Rounding errors grow with the size, but the faces must still count as planar.
   const MeshPtr large(new VxDbSubDMesh);
   ASSERT_EQ(large->setBox(1000, 1000, 1000, 2, 2, 2, 0), 0);
   EXPECT_EQ(large->transformBy(VxGeMatrix3d::rotation(0.7, {1, 2, 3})), 0);
@@ -188,7 +189,7 @@ TEST(MeshConversion, smoothSolidsAreTheLimit)
   }
 }
 
-// Across its edges a smooth solid has no ridges, but where the user wants them.
+// The faces of a smooth solid must be tangent across all edges, except at creases.
 TEST(MeshConversion, smoothFacesMeetSmoothly)
 {
   const auto bends = [](const VxDbSubDMesh& mesh) {
@@ -223,7 +224,7 @@ TEST(MeshConversion, smoothFacesMeetSmoothly)
   const std::vector<double> withRidge = bends(*mesh);
   EXPECT_GT(withRidge.at(0), 30);
   EXPECT_LT(withRidge.at(1), 0.5);
-  // Each level leaves a quarter of what is still missing.
+  // Each level of subdivision reduces the remaining difference to a quarter.
   const double smooth = volumeOf(*solidOf(*mesh, true));
   double before = 0, now = volume(*mesh);
   for (int i = 0; i < 4; ++i, before = now, now = volume(*mesh))
@@ -231,7 +232,8 @@ TEST(MeshConversion, smoothFacesMeetSmoothly)
   EXPECT_NEAR(smooth, now + (now - before) / 3, 2e-4 * smooth);
 }
 
-// The patches are not quite smooth, and bend more tightly at the mesh's corners than the walls are thick.
+// The patches are not exactly tangent to each other, and at the corners of the mesh their radius of curvature is smaller than the
+// distance.
 TEST(MeshConversion, smoothSolidsGrowAndAreHollowed)
 {
   const auto at = [](const VxDbSubDMesh& mesh, double distance) {
@@ -244,7 +246,8 @@ TEST(MeshConversion, smoothSolidsGrowAndAreHollowed)
     EXPECT_EQ(solid->shellBody(open, -0.5), 0);
     return volumeOf(*solid);
   };
-  // Around a round body the volume grows by area, mean bend and ball. The bend cancels out.
+  // The volume of an offset body grows by terms of the area, the mean curvature and a sphere. This combination cancels the mean
+  // curvature.
   const MeshPtr box = box10(0);
   const double volume = volumeOf(*solidOf(*box, true)), area = areaOf(*surfaceOf(*box, true)), ball = 4 * M_PI / 3;
   EXPECT_NEAR(at(*box, 2) - 4 * at(*box, 1) + 3 * volume, -2 * area + 4 * ball, 2e-4 * volume);
@@ -254,19 +257,19 @@ TEST(MeshConversion, smoothSolidsGrowAndAreHollowed)
   EXPECT_NEAR(walls, volume - at(*box, -0.5), 1e-3 * volume);
   EXPECT_NEAR(open, walls * 5 / 6, 1e-4 * walls);
 
-  // One of 24 patches, which bend more tightly all around than the walls are thick.
+  // Opens one of 24 patches. Their radius of curvature is smaller than the wall thickness everywhere.
   const MeshPtr pointed(new VxDbSubDMesh);
   ASSERT_EQ(pointed->setPyramid(5, 3, 1, 1, 1, 4, 0, 0), 0);
   const double whole = hollowed(*pointed, {});
   EXPECT_NEAR(hollowed(*pointed, opening), whole * 23 / 24, 0.05 * whole);
 
-  // Here corners lie within the sides of other patches.
+  // Here vertices lie within the sides of other patches.
   const MeshPtr round(new VxDbSubDMesh);
   ASSERT_EQ(round->setSphere(5, 8, 4, 0), 0);
   EXPECT_NEAR(hollowed(*round, {}), 0.5 * areaOf(*surfaceOf(*round, true)), 0.15 * walls);
 }
 
-// At its corners an open mesh has but one face, whose sides go on in each other there.
+// At a corner of an open mesh there is only one face, and its two sides are tangent there.
 TEST(MeshConversion, smoothSurfacesAreThickened)
 {
   const MeshPtr hill = meshOf({{0, 0, 0},
@@ -295,7 +298,7 @@ TEST(MeshConversion, smoothSurfacesAreThickened)
   }
 }
 
-// Patches that bend widely, ones that meet in pointed corners, and rims and edges narrower than the distance.
+// Tests slightly curved patches, patches that meet in sharp corners, and edges shorter than the distance.
 TEST(MeshConversion, smoothSolidsOfAllShapesGrow)
 {
   const struct
@@ -317,14 +320,14 @@ TEST(MeshConversion, smoothSolidsOfAllShapesGrow)
     const SolidPtr larger = solidOf(*mesh, true), smaller = solidOf(*mesh, true);
     EXPECT_EQ(larger->offsetBody(one.distance), 0);
     EXPECT_EQ(smaller->offsetBody(-one.distance), 0);
-    // The mean bend adds as much outside as it leaves inside.
+    // The mean curvature adds as much outside as inside, so it cancels out in the difference.
     const double skin = 2 * one.distance * areaOf(*surfaceOf(*mesh, true)),
                  ball = 4 * M_PI / 3 * std::pow(one.distance, 3);
     EXPECT_NEAR(volumeOf(*larger) - volumeOf(*smaller), skin + 2 * ball, 1e-3 * skin);
   }
 }
 
-// Where a solid shrinks by more than its edges are round, ridges arise. Whatever its shape, it loses as much as its area tells.
+// If a solid shrinks by more than the radius of its edges, sharp ridges arise. The lost volume must still match the area.
 TEST(MeshConversion, smoothSolidsShrinkPastTheirEdges)
 {
   const struct
@@ -440,7 +443,7 @@ TEST(MeshConversion, verticesWithTwoEdgesAreNamed)
   const MeshPtr mesh(new VxDbSubDMesh);
   ASSERT_EQ(mesh->setBox(20, 10, 10, 2, 1, 1, 0), 0);
   ASSERT_EQ(mesh->mergeFaces(paths({face(0), face(1)})), 0);
-  // The next two that look along +y: merging left the others in their order.
+  // Merging must have kept the order of the other faces, so the next two with normal +y are found.
   VxArray<VxGeVector3d> normals;
   mesh->getNormalArray(normals);
   VxArray<VxDbFullSubentPath> side;

@@ -7,7 +7,7 @@
 
 namespace {
 
-// The host's limits for meshes, set for a while.
+// Sets the host's limits for meshes, and restores them at the end.
 class Limits
 {
 public:
@@ -134,7 +134,7 @@ TEST(MeshCreation, fromFaces)
   ASSERT_EQ(mesh.setSubDMesh(points, list, 1), 0);
   EXPECT_EQ(level(mesh), 1);
   EXPECT_NEAR(volume(mesh), 0.4270833, 5e-8);
-  // Inside out: taken as it is.
+  // A mesh whose faces are oriented inwards is accepted as it is.
   for (int at = 0; at < list.length(); at += 5)
     std::swap(list[at + 2], list[at + 4]);
   ASSERT_EQ(mesh.setSubDMesh(points, list, 0), 0);
@@ -158,7 +158,7 @@ TEST(MeshCreation, levelsWithinTheHostsLimits)
     EXPECT_EQ(mesh->subdDivideUp(), Velt::NotApplicable);
     EXPECT_EQ(mesh->setBox(2, 1, 1, 1, 1, 1, 5), Velt::NotApplicable);
     EXPECT_EQ(mesh->setBox(2, 1, 1, 2, 2, 2, -1), Velt::NotApplicable);
-    // The mesh of before is still there.
+    // The refused call has left the previous mesh as it was.
     EXPECT_EQ(faces(*mesh), 6);
     EXPECT_EQ(level(*mesh), 4);
     EXPECT_EQ(count(*mesh, &VxDbSubDMesh::numOfSubDividedFaces), 1536);
@@ -172,7 +172,7 @@ TEST(MeshCreation, levelsWithinTheHostsLimits)
     EXPECT_EQ(level(*mesh), 4);
     EXPECT_EQ(count(*mesh, &VxDbSubDMesh::numOfSubDividedFaces), 1536);
   }
-  // A mesh from times with other limits can go down.
+  // A mesh that was made with other limits can still be set to a lower level.
   VxArray<VxGePoint3d> points;
   VxArray<int> list;
   for (const VxGePoint3d& point : {VxGePoint3d(0, 0, 0), VxGePoint3d(1, 0, 0), VxGePoint3d(0, 1, 0)})

@@ -1,4 +1,4 @@
-// Meshes as they are drawn, picked and dragged by their parts.
+// Tests of drawing meshes, and of selecting and dragging their faces, edges and vertices.
 #include "boxes.h"
 #include "dbBlockReference.h"
 #include "dbConvert.h"
@@ -112,7 +112,7 @@ TEST(MeshDrawing, facesEdgesAndVertices)
     EXPECT_TRUE(picture->complaints().empty());
 }
 
-// Values for vertices are shown on the plain mesh, and no longer when the mesh has others.
+// Colours of vertices are drawn only as long as the mesh has the vertices that they were set for.
 TEST_F(MeshDisplay, arraysOfVertices)
 {
   const VxDbObjectPointer<VxDbSubDMesh> mesh(id, VxDb::kForWrite);
@@ -131,7 +131,7 @@ TEST_F(MeshDisplay, arraysOfVertices)
   EXPECT_TRUE(changed.records().at(0).vertices.trueColors.isEmpty());
 }
 
-// A display that leaves out what looks away must be told that a mirror turns the faces round.
+// A display that omits faces seen from behind must be told that a mirrored block reverses the order of the corners.
 TEST_F(MeshDisplay, mirroredByABlock)
 {
   VxDbBlockReference reference({}, drawing.modelSpaceId());
@@ -205,7 +205,7 @@ TEST_F(MeshDisplay, draggedByGrips)
     EXPECT_EQ(session.drag(one.offset * 3), 0);
     EXPECT_EQ(session.drag(one.offset), 0);
     EXPECT_NEAR(volumeNow(), one.volume, 1e-9) << "without a copy for each step";
-    VxArray<VxDbGripData*> asked;   // meanwhile; good until the mesh hears that it is gone
+    VxArray<VxDbGripData*> asked;   // taken during the drag, and still valid after it has been cancelled
     {
       const VxDbObjectPointer<VxDbSubDMesh> mesh(id);
       EXPECT_EQ(mesh->getGripPointsAtSubentPath(part(one.part)[0], asked, 1, 5, VxGeVector3d::kZAxis, 0), 0);
@@ -236,7 +236,8 @@ TEST_F(MeshDisplay, draggedByGrips)
   EXPECT_EQ(whole.grips()[0]->point, VxGePoint3d(1, 2, 3));
 }
 
-// The mesh itself shows a drag, but whatever keeps it for later gets it as it was.
+// A drag changes the mesh itself. But a file that is saved meanwhile must hold the mesh as it was, and so must the
+// undo.
 TEST_F(MeshDisplay, savedAndTakenBackDuringADrag)
 {
   VxDbObjectPointer<VxDbSubDMesh>(id, VxDb::kForWrite)->transformBy(VxGeMatrix3d::scaling(2));
@@ -332,7 +333,7 @@ TEST_F(MeshDisplay, metByRays)
   EXPECT_EQ(grain.computeRayIntersection({1e-7, 2e-7, 1}, {0, 0, -1}, met, at, points), 0);
   EXPECT_EQ(at.length(), 2) << "small faces are met, too";
 
-  // Between neighbours is no gap, however the mesh stands.
+  // A ray that hits an edge between two faces must not pass through, however the mesh is rotated.
   VxDbSubDMesh turned;
   ASSERT_EQ(turned.setBox(10, 10, 10, 7, 7, 1, 0), 0);
   ASSERT_EQ(turned.transformBy(VxGeMatrix3d::rotation(0.5, {0, 0, 1})), 0);
@@ -348,7 +349,7 @@ TEST_F(MeshDisplay, metByRays)
   }
 }
 
-// While it is dragged a large mesh is drawn in pieces, so that only what has changed is drawn anew.
+// During a drag a large mesh is drawn in several ranges, so that only ranges with changes are drawn again.
 TEST_F(MeshDisplay, aLargeMeshIsDraggedInRanges)
 {
   struct Updates : VxGiGraphicsUpdate
@@ -382,7 +383,7 @@ TEST_F(MeshDisplay, aLargeMeshIsDraggedInRanges)
   EXPECT_EQ(dragged.records().back().faces.markers.length(), 9 * 64);
   EXPECT_EQ(dragged.records().back().nesting, 1);
 
-  // A display that takes triangles gets these, and nothing twice.
+  // A display that accepts buffers of triangles gets each range only in this form.
   VxGiRecorder buffers;
   buffers.regenType(4).dragging(true).renderBuffers(true).draw(mesh.object());
   EXPECT_TRUE(buffers.complaints().empty());
@@ -400,7 +401,7 @@ TEST_F(MeshDisplay, aLargeMeshIsDraggedInRanges)
 
   VxGePoint3dArray points;
   mesh->getVertices(points);
-  int middle = 0;   // of the top
+  int middle = 0;   // vertex at the centre of the top
   for (int i = 0; i < points.length(); ++i)
     if (points[i].distanceTo({0, 0, 5}) < points[middle].distanceTo({0, 0, 5}))
       middle = i;
@@ -440,7 +441,7 @@ TEST_F(MeshDisplay, snappedToMetAndListed)
   vxdbiSetOsnapSubEntOverride(mesh.object(), VxDbSubentId());
   EXPECT_EQ(snaps(ends), 4);
 
-  // As other meshes of the host, it is met with its edges.
+  // A line intersects only the edges of the mesh, unless a face is given by its marker.
   const VxDbLine across({0, 5, -20}, {0, 5, 20});
   VxGePoint3dArray met;
   EXPECT_EQ(mesh->intersectWith(&across, VxDb::kOnBothOperands, met, 0, 0), 0);

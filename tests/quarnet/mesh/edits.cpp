@@ -57,7 +57,7 @@ TEST(MeshEdits, refiningOneFace)
     EXPECT_EQ(ofColor[color], color == 2 ? 16 : 1);
 }
 
-// Every edit runs on a box with a red top, and leaves the mesh alone when it is refused.
+// Makes each edit on a box with a red top face. An edit that is refused must leave the mesh unchanged.
 TEST(MeshEdits, onTheUnitBox)
 {
   const auto pathUp = [] {
@@ -69,7 +69,7 @@ TEST(MeshEdits, onTheUnitBox)
   const struct
   {
     const char* name;
-    std::function<Velt::ErrorStatus(VxDbSubDMesh&, int)> edit;   // with the top face
+    std::function<Velt::ErrorStatus(VxDbSubDMesh&, int)> edit;   // gets the index of the top face
     Velt::ErrorStatus status;
     int faces, redFaces;
     double volume;
@@ -143,7 +143,7 @@ TEST(MeshEdits, splitMergedAndCounted)
     mesh->splitFace(face(top), around[0].subentId(), middle(around[0]), around[2].subentId(), middle(around[2])), 0);
   EXPECT_EQ(faces(*mesh), 7);
   EXPECT_EQ(vertices(*mesh), 10);
-  // The two halves, and a face that touches neither of them.
+  // Merges the two halves and a face that touches neither of them.
   VxArray<VxGeVector3d> normals;
   mesh->getNormalArray(normals);
   VxArray<VxDbFullSubentPath> merged;

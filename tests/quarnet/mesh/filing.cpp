@@ -38,7 +38,8 @@ VxDbObjectId addMaterial(VxDbDatabase& drawing)
   return id;
 }
 
-// A mesh in a drawing with everything that a mesh may have; edited, so that its edges are in an order of their own.
+// Adds a mesh with every kind of data that a mesh can have. It was edited, so its edges are no longer in their original
+// order.
 VxDbObjectId addFurnishedMesh(VxDbDatabase& drawing)
 {
   VxDbSubDMesh* mesh = unitBox(1).release();
@@ -66,7 +67,7 @@ VxString scratchFile()
   return vxFromUtf8(("/tmp/mesh-" + std::to_string(::getpid())).c_str());
 }
 
-class MeshFiles : public testing::TestWithParam<bool>   // whether the file is of text
+class MeshFiles : public testing::TestWithParam<bool>   // true for text files
 {
 protected:
   void TearDown() override { std::remove(vxToUtf8(m_path.c_str()).c_str()); }
@@ -112,7 +113,7 @@ TEST_P(MeshFiles, bringEverythingBack)
   }
 }
 
-// What one save has put beside the mesh must not come back after the next one.
+// Material mappers are saved beside the mesh. One that was removed must not come back from the previous save.
 TEST_P(MeshFiles, removedMapperStaysAway)
 {
   VxDbDatabase drawing;
@@ -177,7 +178,7 @@ TEST_P(MeshFiles, oldReleasesGetABlockOfEdges)
   EXPECT_EQ(count, 12);
   EXPECT_EQ(redOnes, 1);
   EXPECT_LT(found.maxPoint().distanceTo(extents.maxPoint()), 0.25);   // faces bulge beyond the edges
-  EXPECT_TRUE(id.isValid() && VxDbObjectPointer<VxDbSubDMesh>(id));   // the live drawing has its mesh
+  EXPECT_TRUE(id.isValid() && VxDbObjectPointer<VxDbSubDMesh>(id));   // the drawing that was saved still has its mesh
 }
 
 TEST(MeshFiling, undoneClonedAndInserted)
@@ -214,7 +215,7 @@ TEST(MeshFiling, undoneClonedAndInserted)
   ASSERT_TRUE(copy);
   VxDbObjectId material;
   EXPECT_EQ(copy->getSubentMaterial(face(0), material), 0);
-  EXPECT_EQ(material.database(), other);   // taken along
+  EXPECT_EQ(material.database(), other);   // copied into the other drawing
 
   VxDbSubDMesh target;
   EXPECT_EQ(target.copyFrom(before.get()), 0);
@@ -225,7 +226,7 @@ TEST(MeshFiling, undoneClonedAndInserted)
   expectSame(target, *before);
 }
 
-// --- records as they lie in files
+// --- records as they are in files
 
 namespace {
 
@@ -290,7 +291,7 @@ TEST(MeshFiling, taggedRecord)
   ASSERT_EQ(readGroups(partial, ofLevelOne), 0);
   EXPECT_EQ(level(ofLevelOne), 1);
 
-  // At a level that it is too large for it has no shape, but can be lowered.
+  // A mesh whose level would give too many faces has no shape, but its level can still be lowered.
   std::vector<Group> deep = groups;
   deep[placeOf(groups, 91)].value = Int32(20);
   VxDbSubDMesh tooSmooth;
@@ -328,7 +329,7 @@ TEST(MeshFiling, taggedRecord)
   EXPECT_EQ(faces(again), 0);
 }
 
-// Random changes of a binary record, but for the level: a mesh of any level is a good one, and takes its time.
+// Changes binary records at random, except for the level: any level is valid, and a high one would take too long.
 TEST(MeshFiling, damagedRecords)
 {
   const auto bytesOf = [](int level) {

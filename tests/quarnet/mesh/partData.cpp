@@ -65,7 +65,7 @@ TEST(MeshPartData, edgesAsPolylines)
   EXPECT_EQ(own->numVerts(), 5);
   EXPECT_EQ(own->color(), red);
   EXPECT_EQ(plain->color(), mesh->color());
-  // Made anew once the mesh has changed.
+  // The curve of an edge follows a change of the mesh.
   VxArray<int> ends;
   mesh->getEdgeArray(ends);
   EXPECT_EQ(mesh->setVertexAt(ends[10], {9, 9, 9}), 0);
@@ -96,7 +96,7 @@ TEST(MeshPartData, arraysOfVertices)
   EXPECT_EQ(mesh->setVertexTextureArray(textures), 0);
   EXPECT_EQ(mesh->setVertexColorArray(colors), 0);
 
-  // They turn with the mesh, and outlive a change of its faces as they were.
+  // Values of vertices are rotated with the mesh. They stay as they were when its faces change.
   EXPECT_EQ(mesh->transformBy(VxGeMatrix3d::rotation(M_PI_2, {1, 0, 0})), 0);
   EXPECT_EQ(mesh->extrudeFaces(paths({face(0)}), 1.0, VxGeVector3d(), 0.0), 0);
   EXPECT_EQ(mesh->getVertexNormalArray(normals), 0);
@@ -122,7 +122,8 @@ TEST(MeshPartData, arraysOfVertices)
   mesh->close();
 }
 
-// A long session: the mesh is always closed, equal to its image, and comes back step by step.
+// After each random edit the mesh must be closed and equal to an image that was edited in the same way, and undoing
+// must restore each previous state.
 TEST(MeshPartData, randomSession)
 {
   VxDbDatabase drawing;
@@ -131,7 +132,7 @@ TEST(MeshPartData, randomSession)
   posted->close();
   std::mt19937 random(11);
   const auto below = [&](int count) { return int(random() % unsigned(count)); };
-  std::vector<MeshPtr> before;   // one for each step that can be undone
+  std::vector<MeshPtr> before;   // a copy for each step that can be undone
   for (int step = 0; step < 1000; ++step)
   {
     if (before.size() > 12 || (!before.empty() && below(4) == 0))
@@ -161,6 +162,6 @@ TEST(MeshPartData, randomSession)
     ASSERT_TRUE(isClosed(*mesh.object()));
     if (status)
       expectSame(*mesh.object(), *image);
-    before.push_back(std::move(image));   // a refused change is a step too, one without effect
+    before.push_back(std::move(image));   // a refused change also counts as a step for the undo
   }
 }

@@ -1,4 +1,4 @@
-// Copies of named solids have names of their own, wherever they are made.
+// Tests of copies of named solids, which must have names of their own wherever they are made.
 #include "../solhist/recordedSolids.h"
 #include "assocDependency.h"
 #include "body/dbBody.h"
@@ -53,7 +53,7 @@ VxArray<VxDbObjectId> only(const VxDbObjectId& id)
 class CopiedSolids : public NamedSolids
 {
 protected:
-  // A box with a slot in one edge: its faces come from two steps.
+  // Adds a box with a slot in one edge, so its faces come from two steps.
   void SetUp() override
   {
     NamedSolids::SetUp();
@@ -86,7 +86,8 @@ TEST_F(CopiedSolids, WithinADrawing)
   EXPECT_EQ(placesOf(edge, copy), Places());
 
   {
-    // Whoever replaces an object by its copy wants all to be as it was.
+    // With cloning disabled the copy keeps the steps of the original. This is for callers that replace an object by its
+    // copy.
     const std::unique_ptr<VxDbCore2dAssocStateHandle> disabled(
       VxDbCore2dAssocPersSubentManagerServices::host()->disableDeepCloning());
     ASSERT_EQ(drawing.deepClone(only(solid), drawing.modelSpaceId(), mapping), 0);
@@ -94,7 +95,7 @@ TEST_F(CopiedSolids, WithinADrawing)
     EXPECT_EQ(stepsOn(pair.value()), stepsOn(solid));
   }
 
-  // Whoever refers to the edge may go on with that of the copy.
+  // A reference to the edge can be transferred to the corresponding edge of the copy.
   auto* const parts = vxrxCast<VxDbAssocPersSubentIdPE>(VxDb3dSolid::desc()->queryX(VxDbAssocPersSubentIdPE::desc()));
   VxDbAssocKelBasedEntityPersSubentId reference(VxDb::kEdgeSubentType, edge);
   const VxDbObjectPointer<VxDb3dSolid> from(solid), to(copy);
@@ -138,7 +139,7 @@ TEST_F(CopiedSolids, IntoOtherDrawings)
   expectValid(solidIn(*block));
   EXPECT_TRUE(areEquivalent(solid, solidIn(*block)));
 
-  // A whole drawing takes its manager along, and all that refers to it.
+  // Writing out the whole drawing copies its manager and everything that refers to it.
   ASSERT_EQ(drawing.wblock(made), 0);
   std::unique_ptr<VxDbDatabase> whole(made);
   expectValid(solidIn(*whole));
@@ -167,7 +168,7 @@ TEST_F(CopiedSolids, CheckedOutAndInAgain)
   }
 }
 
-// The original goes with all its steps, which are those of the one that comes back.
+// Checking out moves the solid with all its steps. After checking in, it must have the same steps again.
 TEST_F(RecordedSolids, CheckedOutAndInAgain)
 {
   const auto onlySolidIn = [](VxDbDatabase& there) {

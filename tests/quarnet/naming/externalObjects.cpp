@@ -1,4 +1,4 @@
-// References to an object that the drawing does not model.
+// Tests of references to parts of an object that lives outside of the drawing.
 #include "../assoc/followedCurves.h"
 #include "assocDependency.h"
 #include "costs.h"
@@ -57,7 +57,7 @@ protected:
     return *vxrxCast<VxDbAssocPersSubentIdPE>(HolderPtr(id)->queryX(VxDbAssocPersSubentIdPE::desc()));
   }
 
-  // What a holder knows without its manager.
+  // Returns the subentities that the holder has cached for each of its persistent ids.
   static std::vector<Listed> shown(const VxDbObjectId& id)
   {
     const HolderPtr holder(id);
@@ -98,7 +98,7 @@ TEST_F(ExternalObjects, HandOutOneNameForOnePart)
   EXPECT_TRUE(ids.isEmpty());
 }
 
-// As the associative framework does it, which knows nothing of holders.
+// A dependency of the associative framework can refer to a part of the external object without knowing the holder.
 TEST_F(ExternalObjects, CanBeDependedOn)
 {
   auto* const made = new VxDbAssocGeomDependency;
@@ -162,13 +162,14 @@ TEST_F(ExternalObjects, AreFollowedWhenTheyChange)
   EXPECT_EQ(holder->getSubentityGeometry(corner, point, curve, surface), Velt::NullId);
   EXPECT_EQ(standsFor(second), Listed{2});
 
-  // One that fails does not keep the others from being found.
+  // If one of the parts is not found, the others must still be updated.
   EXPECT_EQ(holder->syncUpWithExternalObject(), Velt::SubentNotFound);
   EXPECT_TRUE(holder->isInSyncWithExternalObject());
   EXPECT_EQ(standsFor(first), Listed());
   EXPECT_EQ(standsFor(second), (Listed{2, 7}));
   EXPECT_EQ(standsFor(third), Listed{3});
-  // A face behind two names, or a name for two faces, is nobody's alone: the manager is asked.
+  // A cached name is only used if it stands for one face, and this face has no other name. Otherwise the external
+  // manager is asked.
   const int named = cube.named;
   holder->createNewPersSubent(face(7));
   EXPECT_EQ(cube.named, named + 1);
@@ -231,7 +232,7 @@ TEST_F(ExternalObjects, LieWhereTheHolderPutsThem)
   EXPECT_TRUE(curves[0]->isEqualTo(VxGeLineSeg3d({5, 0, 0}, {5, 0, 10})));
   delete curves[0];
 
-  // Others see the revision of the cube.
+  // The holder reports the revision of the external object as its own.
   auto* const revisions = vxrxCast<VxDbRevisionGuidPE>(holder->queryX(VxDbRevisionGuidPE::desc()));
   ASSERT_TRUE(revisions);
   cube.revision = Guids::create();
@@ -239,7 +240,7 @@ TEST_F(ExternalObjects, LieWhereTheHolderPutsThem)
   EXPECT_EQ(revisions->generateDifferent(holder.object()), Velt::NotApplicable);
 }
 
-// To ask is no edit: it leaves nothing to undo, and what was undone can be redone. Without write access it works, too.
+// Queries must leave nothing to undo, and must not end what can be redone. They also work without write access.
 TEST_F(ExternalObjects, AreAskedWithoutATrace)
 {
   changed()->createNewPersSubent(face(1));
@@ -290,7 +291,7 @@ TEST_F(ExternalObjects, ComeBackFromUndoFilesAndCopies)
   ASSERT_EQ(vxdbUndo(&drawing), 0);
   ASSERT_EQ(vxdbUndo(&drawing), 0);
 
-  // With all that it was told about an edge.
+  // The copy also has the cached vertices and neighbours of the edge.
   VxDbSubentId start, end;
   Ids others;
   ASSERT_EQ(extension().getEdgeVertexSubentities(HolderPtr(id).object(), edge, start, end, others), 0);

@@ -1,4 +1,4 @@
-// The manager of a drawing: its numbers, what becomes of them by undo and in files, and ids on objects.
+// The manager's step numbers, how they survive undo and files, and the ids that are stored on objects.
 #include "assocPersSubent.h"
 #include "dbCurves.h"
 #include "dbFile.h"
@@ -66,7 +66,8 @@ TEST_F(NamedSolids, UndoTakesEverythingBackButTheNumbers)
   EXPECT_GT(managerOf(drawing)->createNewStep(true), edge);
 }
 
-// The numbers that it has given are still on bodies in the undo log and the clipboard.
+// After the undo of its creation, a new manager must not reuse numbers: they may still be on bodies in the undo log or
+// on the clipboard.
 TEST_F(NamedSolids, AManagerThatUndoRemovedGoesOnCounting)
 {
   VxDbDatabase empty;
@@ -96,7 +97,7 @@ TEST_F(NamedSolids, OpeningADrawingDropsWhatNobodyUses)
     EXPECT_TRUE(manager->isValidStep(step)) << "is protected";
     EXPECT_FALSE(manager->isIdPurgeable(step));
 
-    VxDbDatabase reference(false);   // others may still refer to it
+    VxDbDatabase reference(false);   // keeps unused steps, because other drawings may refer to them
     reference.setXrefBlockId(drawing.modelSpaceId());
     ASSERT_EQ(isText ? reference.readDxf(path) : reference.readDrawing(path), 0);
     EXPECT_TRUE(managerOf(reference)->isValidStep(unused));
@@ -156,7 +157,7 @@ TEST_F(NamedSolids, ObjectsCarryIds)
   EXPECT_EQ(Manager::removeUsedIdFromObject(&line, 8, L""), Velt::OutOfRange);
   EXPECT_EQ(Manager::getStepIdForObject(&line, true, true), 0u) << "in no drawing";
 
-  // A step that the object cannot keep is not made.
+  // No step is created if it cannot be stored on the object, because this is open only for read.
   const VxDbObjectId id = ::post(drawing, new VxDbLine({0, 0, 0}, {1, 0, 0}));
   const UInt32 before = managerOf(drawing)->createNewStep(true);
   {
@@ -270,7 +271,8 @@ TEST_F(DrawnSolids, SurfacesOfEarlierReleasesAreNamedWhenOpened)
   RUN_IN_OWN_PROCESS(openOldSurface(file("old")));
 }
 
-// A drawing that is shown in another one. Its solids are named there, and the names go into its file.
+// The solids of an external reference get their names in the drawing that shows it, and the names are saved in the file
+// of the reference.
 namespace {
 
 void nameInReference(const VxString& path)

@@ -22,7 +22,7 @@ inline std::vector<UInt32> listed(const VxArray<UInt32>& ids)
   return std::vector<UInt32>(ids.begin(), ids.end());
 }
 
-// The body of a solid for as long as this lives.
+// Locks the body of a solid as long as this object lives.
 struct BodyOf
 {
   explicit BodyOf(const VxDbObjectId& id) : solid(id), body(const_cast<BODY*>(solid->getLockedKELBody())) {}
@@ -33,7 +33,7 @@ struct BodyOf
   BODY* body;
 };
 
-// The middles of the edges that a persistent id stands for in a solid.
+// Returns the midpoints of the edges of the solid that the persistent id stands for.
 inline std::vector<VxGePoint3d> placesOf(UInt32 id, const VxDbObjectId& solid)
 {
   const BodyOf owner(solid);
@@ -48,7 +48,7 @@ inline std::vector<VxGePoint3d> placesOf(UInt32 id, const VxDbObjectId& solid)
   return places;
 }
 
-// A persistent id, protected from purging, of the edge whose middle lies here.
+// Returns a new persistent id of the edge with this midpoint. The id is not purged.
 inline UInt32 idOfEdge(const VxDbObjectId& solid, const VxGePoint3d& middle)
 {
   BodyOf owner(solid);
@@ -64,7 +64,7 @@ class NamedSolids : public DrawnSolids
 protected:
   VxDbObjectId post(VxDb3dSolid* solid) { return ::post(drawing, solid); }
 
-  // A box that always has the same names, whatever its length.
+  // Replaces the body by a box of this length, whose faces and edges keep their names.
   void rebuild(const VxDbObjectId& id, double length)
   {
     BODY* body = nullptr;
@@ -79,7 +79,7 @@ protected:
     ASSERT_EQ(solid->booleanOper(VxDb::kBoolSubtract, tool.get()), 0);
   }
 
-  // The bodies in it go before the test counts what is left.
+  // Frees the bodies of the drawing before the base class counts those that are left.
   void TearDown() override
   {
     m_drawing.reset();

@@ -1,4 +1,4 @@
-// Edges and faces of surfaces out of profiles are found again when the surface gets another shape.
+// Tests that edges and faces of surfaces made from profiles are found again when the surface changes its shape.
 #include "../surfaces/surfaceShapes.h"
 #include "namedSolids.h"
 
@@ -39,7 +39,7 @@ UInt32 idOfEdgeAt(const VxDbObjectId& surface, const VxGePoint3d& middle)
   return id;
 }
 
-// The middles of the edges that the id stands for.
+// Returns the midpoints of the edges that the persistent id stands for.
 std::vector<VxGePoint3d> placesOnSurface(UInt32 id, const VxDbObjectId& surface)
 {
   std::vector<VxGePoint3d> places;
@@ -99,7 +99,7 @@ TEST_F(NamedSurfaces, LastThroughRebuildsAndMirrors)
   EXPECT_PLACE(side, id, -10, 6, 1);
 }
 
-// Whoever refers to a part later cannot always change the surface: its layer may be locked.
+// Faces and edges get their names when a surface is added. Later, the surface may be on a locked layer and cannot be changed.
 TEST_F(NamedSurfaces, AreNamedFromTheStart)
 {
   auto* const flat = new VxDbPlaneSurface;
@@ -129,8 +129,8 @@ TEST_F(NamedSurfaces, OfEveryKind)
   EXPECT_PLACE(far, sweptId, 1, 10, 1);
 }
 
-// A profile with other corners lists its edges otherwise, but most of them are still there. What is gone must not become
-// another edge.
+// The profile gets other vertices, and so its edges other indices, but most of them are still there. An id must find its edge
+// again, and nothing if the edge is gone.
 TEST_F(NamedSurfaces, LastWhenTheProfileIsDrawnAnew)
 {
   const auto outlined = [](const VxGePoint3dArray& corners) {
@@ -141,7 +141,7 @@ TEST_F(NamedSurfaces, LastWhenTheProfileIsDrawnAnew)
   const struct
   {
     VxGePoint3dArray corners;
-    size_t pieces[3];   // of each edge
+    size_t pieces[3];   // number of pieces that each edge has become
   } redraws[] = {
     {pointsOf({{10, 0, 0}, {15, -3, 0}, {20, 0, 0}, {20, 6, 0}, {26, 6, 0}}), {2, 1, 1}},
     {pointsOf({{10, 0, 0}, {13, -3, 0}, {17, -3, 0}, {20, 0, 0}, {20, 6, 0}, {26, 6, 0}}), {3, 1, 1}},
@@ -198,7 +198,7 @@ TEST_F(NamedSurfaces, LastWhenTheProfileIsDrawnAnew)
   }
 }
 
-// Also when one of them is divided again.
+// When a side of the profile is divided into several, all pieces keep its colour, also when one of them is divided again.
 TEST_F(NamedSurfaces, PaintStaysOnAllPiecesOfASide)
 {
   VxDbSweepOptions options;
@@ -228,8 +228,8 @@ TEST_F(NamedSurfaces, PaintStaysOnAllPiecesOfASide)
   }
 }
 
-// A side of a profile in other sizes goes on however far it has gone, also onto the place of another. So does one of a
-// profile that was drawn elsewhere from another corner on, and one beside a notch that has gone while another has come.
+// The sides of a profile are recognised if it was drawn with other sizes, at another place, or starting at another vertex, even if
+// a side now lies where another one was. The sides beside a notch are recognised if the notch is gone and there is another one.
 TEST_F(NamedSurfaces, SidesOfAProfileDrawnAnewStayTheSame)
 {
   const auto tee = [](double left, double web, double reach, double thickness) {
@@ -255,7 +255,7 @@ TEST_F(NamedSurfaces, SidesOfAProfileDrawnAnewStayTheSame)
   {
     const char* name;
     VxGePoint3dArray before, after;
-    std::vector<int> sides;   // which ones they were; 0: is not asked
+    std::vector<int> sides;   // index of the former side, or 0 if it is not checked
   } redraws[] = {
     {"stretched", first, tee(0, 40, 60, 15), same},
     {"in other sizes", first, tee(0, 10, 90, 40), same},
@@ -291,7 +291,7 @@ TEST_F(NamedSurfaces, SidesOfAProfileDrawnAnewStayTheSame)
   }
 }
 
-// Its ends have no other numbers than the line itself.
+// The edges at both ends of a single line come from the same segment, so only their position on it tells them apart.
 TEST_F(NamedSurfaces, EndsOfASingleLineAreNotConfused)
 {
   const VxGePoint3d start(0, 0, 0), end(10, 0, 0), beyond(15, 5, 0);
@@ -313,7 +313,7 @@ TEST_F(NamedSurfaces, EndsOfASingleLineAreNotConfused)
   EXPECT_PLACE(atEnd, id, 10, 0, 3);
   redraw(listOf({start, end, beyond}));
   EXPECT_PLACE(atStart, id, 0, 0, 3);
-  EXPECT_PLACE(atEnd, id, 10, 0, 3);   // where the surface goes on now
+  EXPECT_PLACE(atEnd, id, 10, 0, 3);   // the line now continues beyond this end
   const UInt32 corner = idOfEdgeAt(id, {10, 0, 3});
   redraw(listOf({end, beyond}));
   EXPECT_TRUE(placesOnSurface(atStart, id).empty());
@@ -321,7 +321,7 @@ TEST_F(NamedSurfaces, EndsOfASingleLineAreNotConfused)
   EXPECT_PLACE(corner, id, 10, 0, 3);
 }
 
-// A circle has no corners by which anything could be told, so it lives on in all sides of what takes its place.
+// A circle has no vertices to compare. So when a polygon replaces it, what was made from the circle continues on all sides.
 TEST_F(NamedSurfaces, ACircleLivesOnAllAround)
 {
   VxDbCircle circle({0, 0, 0}, VxGeVector3d::kZAxis, 5);
@@ -343,7 +343,7 @@ TEST_F(NamedSurfaces, ACircleLivesOnAllAround)
   }
 }
 
-// So does a path, from whichever end the profile goes along it.
+// When the path is redrawn, edges are found again, whichever end of the path the profile starts at.
 TEST_F(NamedSurfaces, LastWhenThePathIsDrawnAnew)
 {
   VxDbLine profile({0, 0, 0}, {0, 2, 0});

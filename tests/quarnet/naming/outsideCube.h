@@ -1,4 +1,5 @@
-// A cube that lives in another program. For one source of each library: its class is defined here.
+// A cube that lives in another program. Include this file in only one source of each library, because it defines a
+// class.
 #pragma once
 
 #include "geEntities.h"
@@ -22,11 +23,11 @@ using Listed = std::vector<Int64>;
 
 const VxDbSubentId corner(VxDb::kVertexSubentType, 1);
 
-// The one cube there is. A name is the number of a face, and stands for the faces that have come out of it.
+// The only external cube. The name of a face is its index, and stands for all faces that it was split into.
 struct Cube
 {
   GUID revision = Guids::create();
-  std::map<UInt32, Listed> pieces;   // of faces that were split
+  std::map<UInt32, Listed> pieces;   // faces into which a face was split
   std::set<UInt32> lost;
   int named = 0, released = 0, asked = 0;
   double length = 10;

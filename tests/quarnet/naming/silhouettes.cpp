@@ -1,4 +1,5 @@
-// References to what is no part of a body: the lines along which a curved face turns away from the viewer.
+// Tests of references to silhouettes: lines on a curved face where it turns away from the viewer. They are no edges of
+// the body.
 #include "../modelledSolids.h"
 #include "geEntities.h"
 #include "giViewport.h"
@@ -21,7 +22,7 @@ private:
 
 const View front({0, -1, 0}), top({0, 0, 1});
 
-// Has one silhouette, whatever face and view.
+// An evaluator that reports the same silhouette for every face and view.
 class SixthSense : public VxDbSilhouetteEvaluator
 {
 public:
@@ -92,7 +93,8 @@ protected:
     return extension->getFaceSilhouetteGeometry(solid.get(), nullptr, side, nullptr, view, numbers, curves);
   }
   std::vector<Int32> listed() const { return {numbers.begin(), numbers.end()}; }
-  // Of an upright line of the cylinder's height.
+  // Returns the x coordinate of a silhouette of the cylinder, and checks that it is a line parallel to its axis and as
+  // long.
   static double placeOf(const VxGeCurve3d* curve)
   {
     VxGePoint3d from, to;

@@ -1,4 +1,4 @@
-// Faces and edges of solids that are found again after real modelling operations.
+// Tests that faces and edges of solids are found again after modelling operations.
 #include "assocPersSubent.h"
 #include "kelEdit.h"
 #include "namedSolids.h"
@@ -9,7 +9,7 @@ namespace {
 
 using Places = std::vector<VxGePoint3d>;
 
-const VxGePoint3d edgeOfBox(5, 0, 5);   // between the faces that look along x and z
+const VxGePoint3d edgeOfBox(5, 0, 5);   // between the faces with normals +x and +z
 
 }   // namespace
 

@@ -1,4 +1,4 @@
-// Bodies among the data of drawing objects, of every release and damaged.
+// Tests of bodies within the data of drawing objects: in every release, and damaged.
 #include "opmx/bodyStream.h"
 
 #include "dbColor.h"
@@ -12,9 +12,9 @@ namespace {
 
 using kelclient::BodyPtr;
 
-constexpr UInt32 marker = 0xFEEDBEEF;   // the owner's next field
+constexpr UInt32 marker = 0xFEEDBEEF;   // the next field of the object that owns the body
 
-// A box whose third face is red and whose fifth edge has a number.
+// Returns a box whose third face is red and whose fifth edge has an integer attribute.
 BodyPtr markedBox()
 {
   BodyPtr body = kelclient::box(2, 3, 4);
@@ -77,7 +77,7 @@ protected:
   }
 };
 
-// The kernel's text, out of the blocks that a drawing of version 23 holds.
+// Returns the kernel's text, taken from the blocks in which drawings of version 23 store it.
 std::string textOf(ENTITY* entity)
 {
   VxDbMemoryDwgFiler filer;
@@ -110,7 +110,7 @@ void writeTextStream(VxDbMemoryDwgFiler& filer, Int16 kind, const std::string& t
   filer.writeUInt32(marker);
 }
 
-// A full disk.
+// A filer that fails after 100 bytes, like a full disk.
 struct ShortFiler : VxDbMemoryDwgFiler
 {
   Velt::ErrorStatus writeBytes(const void* bytes, UInt32 count) override
@@ -165,7 +165,8 @@ TEST_F(BodyStream, NoEntityIsOneFlag)
 TEST_F(BodyStream, TextBlocksOfOtherWriters)
 {
   const BodyPtr body = markedBox();
-  VxModeler::VxApp::attachIntAttribToEntity(body.get(), std::string(3000, 'x').c_str(), 1);   // more than one block
+  // So that the text needs more than one block.
+  VxModeler::VxApp::attachIntAttribToEntity(body.get(), std::string(3000, 'x').c_str(), 1);
   const std::string text = textOf(body.get());
   ASSERT_GT(text.size(), 4097u);
   const struct
@@ -208,7 +209,7 @@ TEST_F(BodyStream, FullDiskIsNoSuccess)
   }
 }
 
-// Whatever the bytes are, there is a body or a failure. A change inside the kernel's blocks leaves the owner's data alone.
+// Damaged bytes must give a body or a failure. Damage within the kernel's blocks must not affect the data after them.
 TEST_F(BodyStream, DamageIsFound)
 {
   const BodyPtr body = markedBox();

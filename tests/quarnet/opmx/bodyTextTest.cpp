@@ -1,4 +1,4 @@
-// Bodies as text among tagged data.
+// Tests of bodies as text within tagged data.
 
 #include "opmx/bodyText.h"
 #include "dbDatabase.h"
@@ -15,7 +15,7 @@
 #include <cstring>
 
 namespace {
-// The groups of a record and what stands behind it.
+// A record with a body, followed by other groups.
 struct BodyText : testing::Test
 {
   BODY* box = nullptr;
@@ -102,7 +102,8 @@ TEST_F(BodyText, withoutEntityOnlyTheFlagIsWritten)
   vxutRelRb(chain);
 }
 
-// The transform undoes itself and leaves spaces and line ends alone; only commas within a number become points.
+// Encoding twice restores the text, and does not change spaces and line ends. Repairing turns commas into points only
+// within numbers.
 TEST(BodyTextTransform, hidesAndRepairs)
 {
   wchar_t text[] = L"106 1,5 a,b ,5 2,\n";

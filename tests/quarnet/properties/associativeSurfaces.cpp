@@ -1,4 +1,4 @@
-// The members of surfaces that follow what they were made from. Each change is a command of its own.
+// Tests of the members of surfaces that follow their inputs. Each change is a command of its own.
 #include "../assoc/followedCurves.h"
 
 #include "assoc/actions/dbAssocTrimSurfaceActionBody.h"
@@ -84,7 +84,7 @@ TEST_F(AssociativeSurfaceMembers, ValuesOfTheActionRebuildTheSurface)
   change(extension, L"ExtensionDistance", 5.0);
   EXPECT_NEAR(areaAt(extension), 50, 1e-6);
 
-  // Asked of surfaces that have none.
+  // A member of fillets cannot be read from other surfaces.
   const VxDbObjectPointer<VxDbSurface> round(fillet), parallel(surface), plain(input);
   const VxRxProperty* const radius = property(round.object(), L"FilletRadius");
   ASSERT_TRUE(radius);
@@ -93,7 +93,7 @@ TEST_F(AssociativeSurfaceMembers, ValuesOfTheActionRebuildTheSurface)
   EXPECT_EQ(radius->getValue(plain.object(), value), Velt::NullId);
   EXPECT_EQ(property(plain.object(), L"FilletRadius"), nullptr);
 
-  // A copy reads them; to write them would change the surface that it came from.
+  // A copy can read the values of the action, but not set them: that would change the original surface.
   const std::unique_ptr<VxRxObject> copy(round->clone());
   EXPECT_EQ(get<double>(*copy, L"FilletRadius"), 1);
   EXPECT_EQ(set(*copy, L"FilletRadius", 2.0), Velt::NullId);
@@ -230,7 +230,7 @@ TEST_F(AssociativeSurfaceMembers, BlendsShowBothBorders)
   });
   EXPECT_EQ(valueOf<VxString>(id, L"ClassName"), L"VxDbLoftBlendSurface");
   change(id, L"BlendStartBulge", 0.25);
-  change(id, L"EndSmoothMagnitude", 0.75);   // one value under two names, of which blends show the other
+  change(id, L"EndSmoothMagnitude", 0.75);   // the same value as BlendEndBulge, which is the name that blends show
   EXPECT_EQ(valueOf<double>(id, L"BlendStartBulge"), 0.25);
   EXPECT_EQ(valueOf<double>(id, L"BlendEndBulge"), 0.75);
   change(id, L"BlendEndContinuity", kPositionG0);

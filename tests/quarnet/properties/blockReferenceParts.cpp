@@ -1,4 +1,4 @@
-// Items of arrays and attributes of block references, opened as parts of the entity that shows them.
+// Tests of items of arrays and attributes of block references, opened as parts of the entity that shows them.
 #include "../assoc/followedCurves.h"
 
 #include "assocArray.h"
@@ -55,7 +55,7 @@ TEST_F(BlockReferenceParts, ItemsAreMovedTurnedAndScaledAlone)
   };
 
   const VxDbObjectPointer<VxDbEntity> opened(array, VxDb::kForWrite);
-  const PartObject item(*opened.object(), partOf(4));   // the second of the second row
+  const PartObject item(*opened.object(), partOf(4));   // second item of the second row
   ASSERT_EQ(item.status, 0);
   for (const wchar_t* name : {L"OffsetX", L"OffsetY", L"OffsetZ", L"Rotation"})
     EXPECT_EQ(get<double>(*item, name), 0);

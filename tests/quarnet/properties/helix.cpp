@@ -1,4 +1,4 @@
-// The members of a helix, and those of its spline that it does not show.
+// Tests of the members of a helix, and of those of a spline that it hides.
 #include "../helix/helixes.h"
 
 #include "dbCurves.h"
@@ -9,7 +9,7 @@
 
 extern "C" int vxrxEntryPoint(int message, void* appHandle);
 
-// Present where the address sanitizer runs.
+// Only defined if the address sanitizer runs.
 extern "C" __attribute__((weak)) int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t),
                                                                                void (*)(const volatile void*));
 
@@ -81,7 +81,8 @@ TEST_F(HelixMembers, RefuseWhatTheyDoNotKnow)
                   L"TurnHeight"});
 }
 
-// The very first request of the process finds a member through a plain spline: the helix has not said yet that it hides it.
+// The first request in the process looks up a member through a plain spline, before the members of a helix are built. The helix
+// must already hide it.
 void askSplineFirst()
 {
   const VxDbSpline spline = fitSpline();
@@ -141,7 +142,8 @@ TEST_F(HelixMembers, SplineShowsItsOwn)
   EXPECT_EQ(points->getValue(&byControl, 3, value), Velt::OutOfRange);
 }
 
-// Members found before stay in use; only what the module changed about them goes, and comes back with it.
+// Members that were found earlier stay valid when the module is unloaded. Only the module's overrides are removed, and they return
+// with it.
 void unloadTwice()
 {
   modelerStart();

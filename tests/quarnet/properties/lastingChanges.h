@@ -1,5 +1,4 @@
-// Whatever palettes let one change of an entity: the value is taken, goes and comes with undo and redo, and is the same in
-// files.
+// Checks every member that palettes can change: the value is accepted, undone and redone, and saved in files.
 #pragma once
 
 #include "../drawnSolids.h"
@@ -10,7 +9,7 @@
 
 #include <set>
 
-// Another one of the same type, which the member can take; none for ids and for options as a whole.
+// Returns another value of the same type that the member accepts. Empty for ids, and for options as a whole.
 inline VxRxValue otherThan(const VxRxValue& value)
 {
   if (const auto* const number = rxvalue_cast<double>(&value))
@@ -40,7 +39,7 @@ inline VxRxValue otherThan(const VxRxValue& value)
   return {};
 }
 
-// Of the module's classes, with those of their options.
+// Returns the members that the module's classes show for the object, with those of their options.
 inline std::vector<const VxRxProperty*> shownMembers(const VxRxObject* object)
 {
   std::vector<const VxRxProperty*> shown;

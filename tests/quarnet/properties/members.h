@@ -33,7 +33,7 @@ inline Velt::ErrorStatus set(VxRxObject& object, const wchar_t* name, const VxRx
   return member ? member->setValue(&object, value) : Velt::NotFound;
 }
 
-// The members that the class itself adds, in the order of its builder.
+// Returns the members that the class itself adds, in the order in which its builder adds them.
 inline std::vector<VxRxProperty*> ownMembers(VxRxClass* cls)
 {
   VxArray<VxRxMember*> all;
@@ -45,7 +45,7 @@ inline std::vector<VxRxProperty*> ownMembers(VxRxClass* cls)
   return own;
 }
 
-// A member with what palettes show: "name: type unit text description category order markers".
+// Returns what palettes show of a member: "name: type unit text description category order markers".
 inline std::string looks(const VxRxMember& member)
 {
   std::string text = vxToUtf8(member.name()) + ": " + vxToUtf8(member.type().name());
@@ -74,7 +74,7 @@ inline std::string looks(const VxRxMember& member)
   return text;
 }
 
-// The class and its own members have all texts that they name.
+// Checks that all texts exist which the class and its own members refer to.
 inline void expectTexts(const wchar_t* className)
 {
   SCOPED_TRACE(vxToUtf8(className));
@@ -97,8 +97,8 @@ inline void expectLooks(VxRxClass* cls, const std::vector<std::string>& expected
   EXPECT_EQ(found, expected);
 }
 
-// Every member of the object's class refuses what it does not know, and leaves value and object alone. `foreign` is an
-// object of another class.
+// Checks that every member of the object's class refuses null, objects of other classes and values of other types,
+// without changing value or object. `foreign` is an object of another class.
 inline void expectRefusals(VxRxObject& object, VxRxObject& foreign, const std::vector<std::wstring>& writable)
 {
   for (const VxRxProperty* member : ownMembers(object.isA()))

@@ -33,7 +33,7 @@ TEST(MeshMembers, ReadTheMesh)
   expectRefusals(*box, line, {L"SmoothLevel"});
 }
 
-// Numbers come from outside: the mesh goes as far as it can, at once, and that is no failure.
+// A level that is out of range sets the nearest possible one at once, and is no failure.
 TEST(MeshMembers, LevelIsApproached)
 {
   const MeshPtr box = unitBox(3);

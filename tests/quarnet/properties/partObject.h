@@ -1,4 +1,4 @@
-// A part of an entity as the object that a palette gets of it.
+// A face, edge, vertex or step of an entity, opened as the object that palettes get.
 #pragma once
 
 #include "dbEntity.h"

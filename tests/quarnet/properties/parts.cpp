@@ -1,4 +1,4 @@
-// Faces, edges and vertices as objects of their own.
+// Tests of faces, edges and vertices as objects of their own.
 #include "solidMembers.h"
 
 #include "../mesh/boxes.h"
@@ -72,7 +72,7 @@ TEST_F(PartMembers, FacesWhoseMaterialIsTakenAwayHaveThatOfTheSolid)
       EXPECT_EQ(set(*part, L"Material", given), 0);
       EXPECT_EQ(get<VxDbObjectId>(*part, L"Material"), given.isNull() ? usual : given);
     }
-    // The next cut gives the solid the current material, and leaves its faces what they show.
+    // A boolean gives the solid the current material. Its faces must keep the materials that they show.
     drawing->setCmaterial(own);
     EXPECT_EQ(combine(solid->objectId(), VxDb::kBoolSubtract, box(1, 1, 3, records)), 0);
     drawing->setCmaterial(usual);

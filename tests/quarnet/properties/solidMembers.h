@@ -1,4 +1,4 @@
-// Solids with a history in a drawing, read and changed as a palette does it.
+// Base class of tests that read and change solids with a history as palettes do.
 #pragma once
 
 #include "../modelledSolids.h"
@@ -52,7 +52,7 @@ protected:
   {
     return get<T>(*VxDbObjectPointer<VxDb3dSolid>(id).object(), name);
   }
-  // One change, what it makes of the solid, and that undoing it brings back number and body.
+  // A change of one member and the resulting volume. Undoing it must restore the value and the body.
   struct Change
   {
     Make make;

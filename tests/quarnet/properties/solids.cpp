@@ -1,4 +1,4 @@
-// The members of solids and of what they were made of, as a palette uses them.
+// Tests of the members of solids and of what they were made from, as palettes use them.
 #include "../section/sections.h"
 #include "lastingChanges.h"
 #include "solidMembers.h"
@@ -47,7 +47,8 @@ TEST_F(SolidMembers, ShowTheOnePrimitiveAndMoveIt)
   EXPECT_EQ(read(id, L"SolidPosition"), Velt::NotApplicable);
 }
 
-// A body as it came knows no place of its own: each change moves it on from the origin.
+// An explicit body has no position of its own. So its position is always read as the origin, and setting it moves the
+// body by this offset.
 TEST_F(SolidMembers, MoveBodiesAsTheyCame)
 {
   const VxDbObjectId id = box(10, 4, 2, false);
@@ -232,7 +233,7 @@ TEST_F(SolidMembers, SwitchesOfTheHistory)
   EXPECT_EQ(stepsOf(both).length(), 0);
 }
 
-// A palette asks for everything whenever the selection changes.
+// Palettes read all members whenever the selection changes, so reading must not change anything.
 TEST_F(SolidMembers, ReadingThemAllChangesNothing)
 {
   const VxDbObjectId id = box(10, 4, 2);

@@ -1,4 +1,4 @@
-// Solids made of profiles, and single steps of a history, as a palette shows and changes them.
+// Tests of the members of solids made from profiles, and of single steps of a history.
 #include "lastingChanges.h"
 #include "solidMembers.h"
 
@@ -134,7 +134,7 @@ TEST_F(StepMembers, TellWhatCannotBeChanged)
     {extruded, L"TaperAngle", M_PI / 2, Velt::InvalidInput},
     {extruded, L"TaperAngle", -M_PI / 2, Velt::InvalidInput},
     {extruded, L"Direction", VxGeVector3d(0, 0, 1), Velt::NotApplicable},
-    {swept, L"SweepOptions/Bank", true, Velt::NotApplicable},   // in a plane nothing tilts
+    {swept, L"SweepOptions/Bank", true, Velt::NotApplicable},   // without effect on a planar path
     {swept, L"Length", 5.0, Velt::NotApplicable},
     {cone, L"LoftOptions/Closed", true, Velt::NotApplicable},
     {barrel, L"StartContinuity", ContinuityNoG2Enum::kTangentG1, Velt::NotApplicable},
@@ -143,7 +143,7 @@ TEST_F(StepMembers, TellWhatCannotBeChanged)
     EXPECT_EQ(change(c.solid, c.member, c.value), c.status) << vxToUtf8(c.member);
 }
 
-// The host's own way to them, host/kit.
+// Sets values of steps by their number, through the function in host/kit.
 TEST_F(StepMembers, AreSetByTheNumberOfTheStep)
 {
   const VxDbObjectId cube = box(10, 10, 10);
@@ -156,7 +156,7 @@ TEST_F(StepMembers, AreSetByTheNumberOfTheStep)
   EXPECT_NEAR(volumeAt(cube), 2000, 1e-6);
 }
 
-// How a loft leaves a point is a matter of smooth ones.
+// The continuity at a point section only applies to smooth lofts.
 TEST_F(StepMembers, TipsOfLoftsAreSharpOrRound)
 {
   const VxDbObjectId cone = made(loftCone);
@@ -266,7 +266,7 @@ TEST_F(StepMembers, BlendsAreChangedLater)
     << "the solid shows the primitive that it began with";
 }
 
-// Every face of a prism gets a colour, each a step of its own.
+// Each face of a prism gets a colour, which adds a step for each.
 TEST_F(StepMembers, LongHistoriesAreReadQuickly)
 {
   const auto prism = [&](int steps) {

@@ -1,4 +1,4 @@
-// The members of surfaces that stand alone.
+// Tests of the members of surfaces without an action.
 #include "../surfaces/nurbShapes.h"
 
 #include "dbCurves.h"

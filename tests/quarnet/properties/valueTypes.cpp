@@ -1,4 +1,4 @@
-// The exported value types, seen from another library than the module.
+// Tests of the exported value types, used from another library than the module's.
 #include "properties/valueTypes.h"
 #include "members.h"
 #include "vxText.h"

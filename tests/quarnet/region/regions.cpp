@@ -51,7 +51,7 @@ TEST_F(Regions, Combined)
     }
 }
 
-// The last one has a border in common with the others, and meets them in other places too.
+// The last rectangle shares a part of an edge with the others, and also intersects them elsewhere.
 TEST_F(Regions, UnitedWhereNotAllBordersAreAlike)
 {
   struct Place
@@ -63,8 +63,8 @@ TEST_F(Regions, UnitedWhereNotAllBordersAreAlike)
     std::vector<Place> places;
     double area, perimeter;
   } cases[] = {
-    {{{2, 8, 1, 5}, {3, 9, 3, 9}, {8, 10, 1, 3}}, 54, 32},                // along a part of a border
-    {{{2, 3, 1, 4}, {0, 1, 1, 3}, {0, 2, 2, 8}, {1, 6, 1, 2}}, 20, 26},   // on a face
+    {{{2, 8, 1, 5}, {3, 9, 3, 9}, {8, 10, 1, 3}}, 54, 32},                // shares a part of an edge
+    {{{2, 3, 1, 4}, {0, 1, 1, 3}, {0, 2, 2, 8}, {1, 6, 1, 2}}, 20, 26},   // crosses the region
   };
   for (const auto& one : cases)
   {

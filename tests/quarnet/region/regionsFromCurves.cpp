@@ -1,4 +1,4 @@
-// Regions of everything that curves enclose.
+// Tests of creating regions from all areas that curves enclose.
 #include "region/regionsFromCurves.h"
 
 #include "dbDatabase.h"
@@ -61,7 +61,7 @@ std::vector<double> sortedAreas(const VxArray<VxDbRegion*>& regions)
   return areas;
 }
 
-// Takes the curves.
+// Creates regions and returns their areas in ascending order. Deletes the curves.
 Velt::ErrorStatus areasInside(const Curves& curves, std::vector<double>& areas)
 {
   VxArray<VxDbEntity*> list;
@@ -207,7 +207,7 @@ struct ErasingHost : VxDbHostApplicationServices
   int16_t eraseSource() const override { return 1; }
 };
 
-// The host's command: entities of a drawing, with messages.
+// Runs the host's command on entities of a drawing, and records its messages.
 struct Command
 {
   VxDbDatabase db;
@@ -267,7 +267,7 @@ TEST_F(RegionsFromCurves, SourcesAreErasedForTheCommandAlone)
 
 TEST_F(RegionsFromCurves, OneBadLoopLeavesTheOthers)
 {
-  // Lines are not cut where they cross, so the second loop crosses itself.
+  // Curves are not divided where they intersect, so the second loop intersects itself and makes no region.
   const Command command(
     joined({rectangle(0, 0, 10, 5), {line(20, 0, 24, 4), line(24, 4, 24, 0), line(24, 0, 20, 4), line(20, 4, 20, 0)}}),
     true);

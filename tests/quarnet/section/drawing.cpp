@@ -1,4 +1,4 @@
-// Sections drawn, highlighted and listed; and what the live one means for the solids of the drawing.
+// Tests of drawing, highlighting and listing sections, and of how a live section changes the picture of solids.
 #include "sections.h"
 
 #include "../modelledSolids.h"
@@ -91,7 +91,7 @@ TEST_F(SectionDrawing, whenTheWallIsMissing)
   const auto section = straightSection();
   const struct
   {
-    int style, regenType;   // 0: the view has no style
+    int style, regenType;   // 0 if the view has no visual style
     bool dragging, shown;
   } cases[] = {{0, VxGi::kShaded, false, false},
                {0, VxGi::kShaded, true, true},
@@ -132,7 +132,7 @@ TEST_F(SectionDrawing, listed)
   EXPECT_NE(printed(*section).find("Type: slice\n"), std::string::npos);
 }
 
-// Solids that a section cuts are not drawn on threads of their own.
+// Solids that a live section cuts must not be drawn in parallel.
 TEST_F(SectionDrawing, solidsBesideLiveSection)
 {
   const VxDbObjectId solid = postBox(drawing(), 1), section = postSection(drawing());
@@ -145,7 +145,7 @@ TEST_F(SectionDrawing, solidsBesideLiveSection)
     EXPECT_TRUE(drawn->impEntity()->prepareForParallelDraw(&record));
     record.seek(0, 0);
     bool isLiveSection = false;
-    for (int item = 0; item < 4; ++item)   // a solid's history comes first
+    for (int item = 0; item < 4; ++item)   // the solid's three flags about its history come first
       record.readBool(isLiveSection);
     EXPECT_EQ(isLiveSection, !mayBeParallel);
     return isLiveSection;
@@ -170,7 +170,7 @@ TEST_F(SectionDrawing, solidsBesideLiveSection)
   EXPECT_TRUE(isCut());
 }
 
-// A cube with a hole through it, cut in the middle and seen from outside.
+// Draws a cube with a hole, cut through the middle by a live section.
 class LiveSection : public SectionDrawing
 {
 protected:
@@ -227,7 +227,7 @@ TEST_F(LiveSection, halfOfTheSolidIsShown)
   EXPECT_EQ(VxDbObjectPointer<VxDb3dSolid>(solid)->getGsMarkersAtSubentPath({solid, 1, 1}, markers),
             Velt::NotApplicable);
 
-  // In a block that is turned, the cut stays where it is in the world.
+  // If the solid is in a rotated block, the cut stays where the section is in the drawing.
   const VxDbExtents turned = drawn(VxGeMatrix3d::rotation(M_PI / 2, upwards)).extents();
   EXPECT_NEAR(turned.minPoint().x, 0, 1e-6);
   EXPECT_NEAR(turned.minPoint().y, -5, 1e-6);
@@ -246,7 +246,7 @@ TEST_F(LiveSection, halfOfTheSolidIsShown)
   EXPECT_NEAR(drawn().extents().minPoint().y, -5, 1e-6);
 }
 
-// The user works in the first drawing, and looks at both.
+// A live section cuts only the entities of its own drawing, whichever drawing is the working one.
 TEST_F(LiveSection, cutsItsOwnDrawingAlone)
 {
   VxDbDatabase other;
@@ -277,12 +277,13 @@ TEST_F(LiveSection, solidsBesideIt)
     VxDbObjectPointer<VxDb3dSolid>(solid, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({0, y, 0}));
   };
   moveTo(30);
-  EXPECT_NEAR(drawn().extents().minPoint().y, 25, 1e-6);   // behind: as always
+  EXPECT_NEAR(drawn().extents().minPoint().y, 25, 1e-6);   // behind the section, so it is drawn as usual
   moveTo(-60);
   EXPECT_TRUE(drawn().records().empty());
 }
 
-// A mesh is cut as the solid that it converts to, also within a block; no part of it can be picked then.
+// A mesh is cut like the solid that it can be converted to, also within a block. While it is cut, its parts cannot be
+// selected.
 TEST_F(LiveSection, meshesAreCutToo)
 {
   auto* const box = new VxDbSubDMesh;
@@ -345,7 +346,8 @@ TEST_F(LiveSection, linesWhereItCuts)
         length += record.points[i].distanceTo(record.points[i - 1]);
     return length;
   };
-  // A step whose upright face lies in the section: one area, with no line across it.
+  // A vertical face of the stepped solid lies in the plane of the section. The cut must be one area, without a line
+  // where the two boxes meet.
   {
     const VxDbObjectPointer<VxDb3dSolid> step(solid, VxDb::kForWrite);
     ASSERT_EQ(step->createBox(10, 10, 10), 0);
@@ -360,7 +362,7 @@ TEST_F(LiveSection, linesWhereItCuts)
     EXPECT_NEAR(lengthOn(post(drawing(), flat)), 10, 1e-6);
 }
 
-// For who looks at the cut, from the one side or the other; within blocks as beside them.
+// The angle of a hatch is measured as seen by somebody who looks at the cut, from either side, also within blocks.
 TEST_F(LiveSection, hatchesLeanAsSet)
 {
   constexpr double angle = 0.5;
@@ -405,7 +407,8 @@ TEST_F(LiveSection, hatchesLeanAsSet)
     }
 }
 
-// Whatever the picture follows from counts at the next draw. While nothing changes, nothing is cut.
+// The picture must follow every change of the solid, the section and its settings. Without changes the kernel must not
+// cut again.
 TEST_F(LiveSection, followsBodyAndSection)
 {
   const auto move = [&](const VxDbObjectId& id, double y) {
@@ -437,7 +440,7 @@ TEST_F(LiveSection, followsBodyAndSection)
   });
   EXPECT_LT(drawn().records().size(), hatched);
 
-  // The kernel cuts once for each place.
+  // The kernel cuts again only if the section has moved.
   const size_t again = journalOf([&] { drawn(); }).size();
   move(section, 0.001);
   EXPECT_GT(journalOf([&] { drawn(); }).size(), again);

@@ -1,4 +1,4 @@
-// Sections, their settings and their manager in files, copies and the undo log.
+// Tests of sections, their settings and their manager in files, copies and the undo log.
 #include "sections.h"
 
 #include "dbAdaptors.h"
@@ -14,7 +14,7 @@ namespace {
 class SectionFiling : public DrawnSolids
 {
 protected:
-  // The drawing's file in both forms, read again.
+  // Saves the drawing as binary and as text, and runs the check on what is read.
   template<class Check>
   void inBothForms(VxDbDatabase& drawing, const Check& check)
   {
@@ -111,7 +111,7 @@ TEST_F(SectionFiling, everyStateComesBack)
   });
 }
 
-// Another program has moved a side of the slice and knows nothing of slices.
+// Another program, which does not know slices, has moved one side. The section must be read as a boundary.
 TEST_F(SectionFiling, changedSliceIsABoundary)
 {
   VxDbDatabase drawing;
@@ -151,7 +151,8 @@ TEST_F(SectionFiling, groupsInAnyOrder)
   vxutRelRb(chain);
 }
 
-// Earlier releases let a section look away from its back line. Turned round, it looks there.
+// In drawings of earlier releases a section may look away from its back line. It must be read so, and must look towards
+// it after its direction was reversed.
 TEST_F(SectionFiling, lookingAway)
 {
   const std::initializer_list<VxGePoint3d> outline = {{0, 0, 0}, {10, 0, 0}, {10, 5, 0}, {0, 5, 0}};
@@ -168,7 +169,7 @@ TEST_F(SectionFiling, lookingAway)
   expectVertices(section, outline);
 }
 
-// Damaged data is an error, soon.
+// Damaged data must soon be recognised as an error.
 TEST_F(SectionFiling, damagedRecords)
 {
   VxDbSection section;
@@ -197,7 +198,7 @@ TEST_F(SectionFiling, damagedRecords)
   }
 }
 
-// Drawings of earlier releases have managers that nobody kept in order.
+// The section manager of a drawing from an earlier release may be incomplete, and must be rebuilt.
 TEST_F(SectionFiling, managerIsMadeAnew)
 {
   VxDbDatabase drawing;

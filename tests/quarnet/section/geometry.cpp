@@ -1,4 +1,4 @@
-// What sections make of solids, surfaces and regions, in space and laid flat.
+// Tests of the geometry that sections make of solids, surfaces and regions, as 3D sections and as flat pictures.
 #include "sections.h"
 
 #include "../modelledSolids.h"
@@ -18,7 +18,7 @@ namespace {
 
 using Settings = VxDbSectionSettings;
 
-// Everything that one call made.
+// All entities that one call has made, deleted at the end.
 struct Made
 {
   VxArray<VxDbEntity*> boundary, fill, background, foreground, tangency;
@@ -148,7 +148,7 @@ TEST_F(SectionGeometries, flat)
   EXPECT_NEAR(lengthOf(one.foreground), 20, 1e-4);
   EXPECT_TRUE(one.tangency.isEmpty());
 
-  // What stands behind is hidden by what stands before it.
+  // The solid in front hides what is behind it.
   const SolidPtr behind = box(6, 6, 6, {0, 20, 0});
   Made two;
   make(section(across, Settings::k2dSection), {solid.get(), behind.get()}, two);
@@ -160,7 +160,7 @@ TEST_F(SectionGeometries, flat)
   EXPECT_NEAR(lengthOf(visible.background), 60, 1e-4);
 }
 
-// Any flat curve is a straight line from its side, and covers those under it.
+// Seen from the side, a planar curve is a straight line, and covers the edges behind it.
 TEST_F(SectionGeometries, curvesFromTheirSide)
 {
   VxGeFitData data;
@@ -190,8 +190,8 @@ TEST_F(SectionGeometries, curvesFromTheirSide)
   }
 }
 
-// From its side each of its outlines is as long as the line beside the path in the picture. Ends and middle of the long one lie in a row,
-// as if it were part of a huge circle.
+// Seen from the side, the silhouettes of a spring are as long as offsets of the projected path. Start, middle and end of its long
+// edge are collinear, which must not be mistaken for an arc of a huge circle.
 TEST_F(SectionGeometries, springsLaidFlat)
 {
   for (const VxGeVector3d& away : {VxGeVector3d(), VxGeVector3d(3000, -1000, 200)})
@@ -213,7 +213,7 @@ TEST_F(SectionGeometries, springsLaidFlat)
     options.setAlign(VxDbSweepOptions::kAlignSweepEntityToPath);
     VxDb3dSolid spring;
     ASSERT_EQ(spring.createSweptSolid(&circle, &helix, options), 0);
-    double expected = 4 * M_PI * wire;   // the ends
+    double expected = 4 * M_PI * wire;   // both end circles
     constexpr int steps = 100000;
     for (int i = 0; i < steps; ++i)
     {
@@ -233,7 +233,7 @@ TEST_F(SectionGeometries, springsLaidFlat)
       return lengthOf(made.background) + lengthOf(made.foreground);
     };
     EXPECT_NEAR(lengthAlong(VxGeVector3d::kYAxis), expected, 1e-3 * expected);
-    // From above all turns lie on each other, and so do the ends, seen nearly from their edge.
+    // Seen from above, all turns of the spring coincide, and the end circles are seen nearly edge-on.
     EXPECT_NEAR(lengthAlong(upwards), 4 * M_PI * radius + 4.1 * wire, 0.1);
     spring.unlockKELBody();
   }
@@ -271,7 +271,7 @@ TEST_F(SectionGeometries, jogs)
   EXPECT_GT(lengthOf(divided.boundary), lengthOf(flat.boundary) + 1);
 }
 
-// Then all that lies beside its end is behind it.
+// The last segment of the section line points towards the viewer, so everything beside its end is behind the section.
 TEST_F(SectionGeometries, lineThatEndsTowardsTheViewer)
 {
   const SolidPtr solid = cube();
@@ -283,7 +283,7 @@ TEST_F(SectionGeometries, lineThatEndsTowardsTheViewer)
   }
 }
 
-// The line jumps by more than the body is large, or away.
+// The section line has a jog that is deeper than the body is large, or that lies far away from it.
 TEST_F(SectionGeometries, jogFarBehindTheBody)
 {
   for (const double depth : {5.0, 40.0})
@@ -325,7 +325,7 @@ TEST_F(SectionGeometries, bounded)
   make(slice, {solid.get()}, made);
   EXPECT_NEAR(volumeOfAll(made.background), 120, 1e-6);
   EXPECT_EQ(made.fill.length(), 2);
-  for (VxDbEntity* const hatch : made.fill)   // both lean alike
+  for (VxDbEntity* const hatch : made.fill)   // both hatches have the same normal
     EXPECT_TRUE(static_cast<VxDbHatch*>(hatch)->normal().isCodirectionalTo(VxGeVector3d::kYAxis));
 }
 
@@ -343,7 +343,7 @@ TEST_F(SectionGeometries, regionsAndRefusals)
   make(id, {inPlane.get()}, ofBorder);
   EXPECT_NEAR(lengthOf(ofBorder.boundary), 40, 1e-6);
 
-  // The mantle of a cylinder, along its axis.
+  // The lateral face of a cylinder, cut along its axis.
   VxDb3dSolid cylinder;
   ASSERT_EQ(cylinder.createFrustum(10, 2, 2, 2), 0);
   VxArray<void*> parts;
@@ -367,7 +367,7 @@ TEST_F(SectionGeometries, regionsAndRefusals)
               Velt::InvalidInput);
 }
 
-// Bodies with their placements: the map tells whose the curves are.
+// Cuts bodies that are placed by matrices. The map tells which body each curve comes from.
 TEST_F(SectionGeometries, placements)
 {
   const SolidPtr first = drilledCube(), second = box(6, 6, 6);
@@ -403,7 +403,7 @@ TEST_F(SectionGeometries, placements)
   second->unlockKELBody();
 }
 
-// Also of a section that is no part of a drawing yet: it has its settings already.
+// A section that is not in a drawing already has its settings, so it can make geometry, too.
 TEST_F(SectionGeometries, inMemory)
 {
   const VxDbSection section(pointsOf(across), upwards);
@@ -423,7 +423,7 @@ TEST_F(SectionGeometries, inMemory)
   EXPECT_NEAR(volumeOfAll(space.background), 500, 1e-6);
 }
 
-// What cannot be placed or is no body leaves a gap in the numbers, and nothing else.
+// A body with an unsuitable matrix, or of an unsuitable class, is skipped. The map still counts it.
 TEST_F(SectionGeometries, placementsThatCannotBe)
 {
   const SolidPtr solid = cube();
@@ -454,7 +454,7 @@ TEST_F(SectionGeometries, placementsThatCannotBe)
     solid->unlockKELBody();
 }
 
-// What other commands ask before they cut or flatten.
+// Tests how other commands get the body of an entity before they cut or flatten it.
 TEST_F(SectionGeometries, whoHasABody)
 {
   using namespace VxDbKel::Internal;
@@ -492,7 +492,7 @@ TEST_F(SectionGeometries, whoHasABody)
   }
 }
 
-// The picture takes the place of what was made for it and posted, until it is undone.
+// A flattened picture replaces its source if that is in the drawing. Undoing brings the source back.
 TEST_F(SectionGeometries, postedSourcesAreTheDrawings)
 {
   VxDbEntity* const solid = cube().release();
@@ -513,7 +513,7 @@ TEST_F(SectionGeometries, postedSourcesAreTheDrawings)
   EXPECT_NEAR(volumeAt(id), 1000, 1e-6);
 }
 
-// A drawing as one flat picture; the cube in a block that stands twice.
+// Flattens a whole drawing, in which a cube is in a block that is inserted twice.
 TEST_F(SectionGeometries, wholeDrawing)
 {
   VxDbDatabase& drawing = this->drawing();
@@ -556,7 +556,7 @@ TEST_F(SectionGeometries, wholeDrawing)
 
 }   // namespace
 
-// The cut hides the rounding behind it, also where the free form of a wall reaches farther than the wall.
+// The cut must hide the fillet behind it, even though the spline surface of a side face extends beyond the face.
 TEST_F(SectionGeometries, SmoothEdgesBehindTheCutAreHidden)
 {
   const auto cup = std::make_unique<VxDb3dSolid>();

@@ -1,4 +1,4 @@
-// Sections picked up by their grips, as the host does it.
+// Tests of editing sections by their grips, as a host does.
 #include "sections.h"
 
 #include "../properties/members.h"
@@ -43,7 +43,8 @@ TEST_F(SectionGrips, offered)
 {
   const auto count = [&](const VxGiViewport& from) { return VxGripSession(id, &from).grips().length(); };
   EXPECT_EQ(count(view), 7);
-  EXPECT_EQ(count(VxGiViewport::along({0, -1, 0}, upwards)), 6);   // straight at the plane: nothing to turn round
+  // Perpendicular to the plane, where there is no grip to reverse the direction.
+  EXPECT_EQ(count(VxGiViewport::along({0, -1, 0}, upwards)), 6);
   VxDbObjectPointer<VxDbSection>(id, VxDb::kForWrite)->setState(VxDbSection::kBoundary);
   EXPECT_EQ(count(view), 12);
   VxDbObjectPointer<VxDbSection>(id, VxDb::kForWrite)->setIsSlice(true);
@@ -69,7 +70,8 @@ TEST_F(SectionGrips, dragged)
   EXPECT_DOUBLE_EQ(VxDbObjectPointer<VxDbSection>(id)->bottomPlane(), 6);
 }
 
-// As far as the neighbours reach, and beyond: there these fold over. A back line is looked at on either side.
+// A segment can be dragged past the end of a neighbouring one, which then turns to the other side. The section looks
+// towards its back line, also when that was dragged to the other side.
 TEST_F(SectionGrips, segmentsDraggedAcross)
 {
   const struct
@@ -96,13 +98,13 @@ TEST_F(SectionGrips, segmentsDraggedAcross)
     {VxDbSection::kPlane,
      {{0, 0, 0}, {4, 0, 0}, {4, 3, 0}, {10, 3, 0}},
      1,
-     {-5, 0, 0},   // before the line begins
+     {-5, 0, 0},   // to before the start of the line
      {{0, 0, 0}, {4, 0, 0}, {4, 3, 0}, {10, 3, 0}},
      1},
     {VxDbSection::kBoundary,
      {{0, 0, 0}, {5, 0, 0}, {10, -5, 0}, {15, -5, 0}, {15, 15, 0}, {0, 15, 0}},
      2,
-     {0, 11, 0},   // without the fold it would end beyond the other side of the outline
+     {0, 11, 0},   // with its old direction the neighbour would end outside of the outline
      {{0, 0, 0}, {5, 0, 0}, {11, 6, 0}, {15, 6, 0}, {15, 15, 0}, {0, 15, 0}},
      1},
     {VxDbSection::kBoundary,
@@ -126,7 +128,7 @@ TEST_F(SectionGrips, segmentsDraggedAcross)
     EXPECT_EQ(section->viewingDirection(), VxGeVector3d(0, one.view, 0));
   }
 
-  // A plane that has gone past the back line that it remembers gets another one.
+  // If a plane is dragged past the back line that it remembers, it gets a new one.
   VxDbObjectPointer<VxDbSection>(id, VxDb::kForWrite)->setState(VxDbSection::kPlane);
   drag(Data::kSegment, 0, {0, -5, 0});
   const VxDbObjectPointer<VxDbSection> section(id, VxDb::kForWrite);
@@ -149,7 +151,7 @@ TEST_F(SectionGrips, turnedRound)
     ASSERT_EQ(section->setVertices(pointsOf({{0, 0, 0}, {3, 0, 0}, {11, -1, 0}, {11, 5, 0}, {0, 5, 0}})), 0);
   }
 
-  // A line that runs back below its beginning has no other side.
+  // The end of this line runs back below its start, so its back line cannot be mirrored to the other side.
   drag(Data::kSegment, 4, {5, 0, 0});
   turn();
   const VxDbObjectPointer<VxDbSection> section(id);

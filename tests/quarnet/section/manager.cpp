@@ -1,4 +1,4 @@
-// The sections of a drawing: their names, the live one, copies, and who is told.
+// Tests of the sections of a drawing: their names, the live one, copies, and notifications.
 #include "sections.h"
 
 #include "dbClone.h"
@@ -115,7 +115,7 @@ TEST_F(SectionManager, oneIsLive)
   EXPECT_FALSE(ids.count(line));
   EXPECT_EQ(VxDbSection().enableLiveSection(true), Velt::NotInDatabase);
 
-  // Also where the layer is locked.
+  // A section on a locked layer can also be switched on and off.
   enable(first, true);
   VxDbObjectPointer<VxDbLayerTableRecord>(VxDbObjectPointer<VxDbSection>(first)->layerId(), VxDb::kForWrite)
     ->setIsLocked(true);
@@ -183,7 +183,7 @@ TEST_F(SectionManager, othersAreTold)
   EXPECT_EQ(reactor.starts, 1);
   EXPECT_EQ(reactor.ends, 0);
 
-  // One that takes away those behind it while it is told.
+  // A reactor that removes itself and all later ones while it is notified.
   struct Remover : VxDbSectionReactor
   {
     void startOperateGrip(VxDbGripData*, const VxDbObjectId&) override

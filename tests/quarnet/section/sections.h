@@ -1,4 +1,4 @@
-// Sections and drawings that have some.
+// Helpers for sections, and for drawings with sections.
 #pragma once
 
 #include "../drawnSolids.h"
@@ -31,7 +31,7 @@ inline void expectVertices(const VxDbSection& section, std::initializer_list<VxG
 
 const VxGeVector3d upwards(0, 0, 1);
 
-// From (0, 5) to (10, 5), looking towards y.
+// Returns a section from (0, 5) to (10, 5) that looks in direction +y.
 inline std::unique_ptr<VxDbSection> straightSection()
 {
   return std::make_unique<VxDbSection>(pointsOf({{0, 5, 0}, {10, 5, 0}}), upwards);

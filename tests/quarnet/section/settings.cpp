@@ -1,4 +1,5 @@
-// What a section's settings say by themselves, take and refuse; the same through the view of one type and its members.
+// Tests of the settings of a section: defaults, refused values, and access through the settings of one type and their
+// members.
 #include "sections.h"
 
 #include "../properties/members.h"
@@ -21,7 +22,7 @@ TEST(SectionSettings, defaults)
   const struct
   {
     int type, geometry;
-    unsigned properties, flags;   // visible 1, hidden 2, hatched 4, divided 8
+    unsigned properties, flags;   // flags: visible 1, hidden line 2, hatched 4, division lines 8
     int color;
     const wchar_t *layer, *linetype;
     int weight, transparency;
@@ -82,7 +83,8 @@ TEST(SectionSettings, setters)
   s.getHatchPattern(flat, background, pattern, name);
   EXPECT_EQ(pattern, VxDbHatch::kPreDefined);
   EXPECT_EQ(VxString(name), L"ANSI31");
-  EXPECT_EQ(s.setHatchPattern(flat, background, VxDbHatch::kCustomDefined, name), 0);   // its own text
+  // Gets its own name as an argument.
+  EXPECT_EQ(s.setHatchPattern(flat, background, VxDbHatch::kCustomDefined, name), 0);
   s.getHatchPattern(flat, background, pattern, name);
   EXPECT_EQ(VxString(name), L"ANSI31");
 
@@ -93,7 +95,7 @@ TEST(SectionSettings, setters)
   EXPECT_EQ(s.setLayer(flat, boundary, nullptr), Velt::InvalidInput);
   s.setLayer(spatial, boundary, L"Cuts");
   EXPECT_EQ(s.setLayer(flat, boundary, s.layer(spatial, boundary)), 0);
-  EXPECT_EQ(s.setLayer(spatial, foreground, s.layer(flat, foreground)), 0);   // a default
+  EXPECT_EQ(s.setLayer(spatial, foreground, s.layer(flat, foreground)), 0);   // the default layer
   EXPECT_EQ(VxString(s.layer(flat, boundary)), L"Cuts");
   EXPECT_EQ(VxString(s.layer(spatial, foreground)), L"0");
   for (const auto& [options, status] : {std::pair(18, 0), {19, 3}, {49, 3}, {17, 0}, {1, 3}})
@@ -179,7 +181,7 @@ TEST(SectionSettings, sourcesUndoAndStyles)
   EXPECT_EQ(settings->faceTransparency(Settings::kLiveSection, Settings::kForegroundLines), 50);
 }
 
-// --- the view of one type
+// --- settings of one type
 
 TEST(SectionTypeSettings, members)
 {
@@ -195,11 +197,11 @@ TEST(SectionTypeSettings, members)
     ASSERT_NE(place, nullptr);
     EXPECT_EQ(place->order(), order);
     categories.insert(vxToUtf8(place->category()));
-    looks(*member);   // every name has its text
+    looks(*member);   // fails if a text is missing
   }
   EXPECT_EQ(categories.size(), 5u);
 
-  // What a type does not have can be neither read nor set; everything else comes back.
+  // A member that does not apply to a type can be neither read nor set. All others can be set to what was read.
   Settings settings;
   VxDbSectionTypeSettings view;
   VxRxValue value;
@@ -217,7 +219,8 @@ TEST(SectionTypeSettings, members)
       const Velt::ErrorStatus status = member->getValue(&view, before);
       EXPECT_TRUE(status == 0 || status == Velt::NotApplicable);
       missing.back() += status == Velt::NotApplicable;
-      const bool isSpacing = member->name() == std::wstring(L"FillHatchSpacing");   // the pattern has its own
+      // Cannot be set, because the pattern defines its spacing.
+      const bool isSpacing = member->name() == std::wstring(L"FillHatchSpacing");
       if (status)
         continue;
       EXPECT_EQ(member->setValue(&view, before), isSpacing ? Velt::NotApplicable : Velt::Ok);

@@ -1,4 +1,4 @@
-// Where a section cuts, how it changes its state, and how its line is edited.
+// Tests of where a section cuts, how it changes its state, and how its line is edited.
 #include "sections.h"
 
 #include "giGrip.h"
@@ -81,20 +81,21 @@ TEST(SectionShapes, states)
   EXPECT_EQ(verticesOf(jogged)[1], VxGePoint3d(10, 2, 0));
 }
 
-// The back line is mirrored, unless the line of the section reaches farther to that side.
+// Reversing the direction mirrors the back line. If the section line extends farther to that side, the back line is
+// placed beyond it.
 TEST(SectionShapes, turnedRound)
 {
   const struct
   {
     std::initializer_list<VxGePoint3d> line, bounded, turned;
   } cases[] = {
-    {{{0, 0, 0}, {5, 0, 0}, {5, 10, 0}, {10, 10, 0}},   // as deep as it is long
+    {{{0, 0, 0}, {5, 0, 0}, {5, 10, 0}, {10, 10, 0}},   // extends as far back as it is long
      {{0, 0, 0}, {5, 0, 0}, {5, 10, 0}, {10, 10, 0}, {10, 15, 0}, {0, 15, 0}},
      {{0, 0, 0}, {5, 0, 0}, {5, 10, 0}, {10, 10, 0}, {10, -15, 0}, {0, -15, 0}}},
     {{{0, 0, 0}, {5, 0, 0}, {5, -12, 0}, {10, -12, 0}},
      {{0, 0, 0}, {5, 0, 0}, {5, -12, 0}, {10, -12, 0}, {10, 10, 0}, {0, 10, 0}},
      {{0, 0, 0}, {5, 0, 0}, {5, -12, 0}, {10, -12, 0}, {10, -18, 0}, {0, -18, 0}}},
-    {{{0, 0, 0}, {10, 0, 0}, {10, 4, 0}},   // it goes on a little after a jog at its end
+    {{{0, 0, 0}, {10, 0, 0}, {10, 4, 0}},   // after a jog at the end, the line is extended a little
      {{0, 0, 0}, {10, 0, 0}, {10, 4, 0}, {10.5, 4, 0}, {10.5, 10, 0}, {0, 10, 0}},
      {{0, 0, 0}, {10, 0, 0}, {10, 4, 0}, {10.5, 4, 0}, {10.5, -10, 0}, {0, -10, 0}}},
   };
@@ -118,7 +119,8 @@ TEST(SectionShapes, transformed)
   EXPECT_DOUBLE_EQ(section->bottomPlane(), 10);
   EXPECT_EQ(section->verticalDirection(), upwards);
 
-  // It looks at its back line, whatever brings that to the other side. Drawings would show it from outside otherwise.
+  // The section must always look towards its back line, whatever moves that to the other side. Otherwise drawings would
+  // show it from outside.
   using S = VxDbSection;
   const auto mirror = [](const VxGeVector3d& normal) {
     return [normal](S& s) { return s.transformBy(VxGeMatrix3d::mirroring(VxGePlane({}, normal))); };
@@ -163,7 +165,7 @@ TEST(SectionShapes, withoutVertices)
   }
 }
 
-// --- edits
+// --- editing
 
 TEST(SectionEditing, jog)
 {
@@ -173,7 +175,7 @@ TEST(SectionEditing, jog)
   expectVertices(*section, {{0, 5, 0}, {5, 5, 0}, {5, 7.5, 0}, {10, 7.5, 0}});
 
   const auto onVertex = straightSection();
-  ASSERT_EQ(onVertex->createJog({10, 5, 5}), 0);   // at the top of the last one
+  ASSERT_EQ(onVertex->createJog({10, 5, 5}), 0);   // at the top of the last vertex
   expectVertices(*onVertex, {{0, 5, 0}, {9, 5, 0}, {9, 7.5, 0}, {10, 7.5, 0}});
 }
 
@@ -183,7 +185,7 @@ struct Edit
   std::initializer_list<VxGePoint3d> before;
   Velt::ErrorStatus (*edit)(VxDbSection&);
   Velt::ErrorStatus status;
-  std::initializer_list<VxGePoint3d> after;   // empty: as before
+  std::initializer_list<VxGePoint3d> after;   // empty if unchanged
 };
 
 TEST(SectionEditing, vertices)
@@ -282,7 +284,7 @@ TEST(SectionEditing, boundary)
     EXPECT_EQ(section->removeVertex(index), Velt::InvalidInput) << "there would be no section left";
   EXPECT_EQ(section->addVertex(-1, {12, 8, 0}), 0);
   expectVertices(*section, {{0, 5, 0}, {10, 5, 0}, {12, 8, 0}, {10, 15, 0}, {0, 15, 0}});
-  // The side keeps its direction while the end of the line moves along.
+  // The side of the outline keeps its direction when the end of the line moves.
   const VxGeVector3d side = VxGeVector3d(-2, 7, 0).normal();
   EXPECT_EQ(section->setVertex(2, {14, 8, 0}), 0);
   const VxGePoint3dArray points = verticesOf(*section);
@@ -294,7 +296,8 @@ TEST(SectionEditing, boundary)
   EXPECT_EQ(section->setVertex(3, {12, -4, 0}), 0);
   EXPECT_EQ(section->viewingDirection(), VxGeVector3d(0, -1, 0)) << "there is what it encloses now";
 
-  // The mirrored back line would close the outline across the end of the line, which goes on a little instead.
+  // With the mirrored back line, the side of the outline would cross the end of the section line. So the line is
+  // extended a little.
   ASSERT_EQ(section->setVertices(pointsOf({{-8, 0, 0}, {5, 0, 0}, {5, 8, 0}, {-1, 10, 0}, {-8, 10, 0}})), 0);
   EXPECT_EQ(section->setViewingDirection({0, -1, 0}), 0);
   expectVertices(*section, {{-8, 0, 0}, {5, 0, 0}, {5, 8, 0}, {5.65, 8, 0}, {5.65, -13, 0}, {-8, -13, 0}});

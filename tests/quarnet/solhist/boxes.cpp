@@ -1,4 +1,4 @@
-// Histories of boxes, explicit bodies and booleans.
+// Tests of histories of boxes, explicit bodies and booleans.
 #include "../modelledSolids.h"
 #include "body/partMoves.h"
 #include "kernel/kelOwner.h"
@@ -148,7 +148,7 @@ TEST_F(RecordedSolids, FailuresLeaveEverythingAlone)
   EXPECT_EQ(empty.tweakLeafNode(face, PartMove(), made), Velt::InvalidInput);
 }
 
-// 127 nodes are the most that markers can tell apart: 64 boxes and 63 unions.
+// Markers can number 127 nodes at most: 64 boxes and 63 unions.
 TEST_F(RecordedSolids, HistoriesEndWhereMarkersDo)
 {
   const VxDbObjectId a = box(1, 1, 1);

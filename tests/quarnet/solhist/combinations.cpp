@@ -1,4 +1,4 @@
-// Rows of booleans, worked out together where their tools stand apart.
+// Tests of histories with many booleans, which are combined into few operations.
 #include "costs.h"
 #include "giGripSession.h"
 #include "kelAttribs.h"
@@ -14,7 +14,8 @@ constexpr int rows = 2, toolsPerRow = 3;
 class Combinations : public RecordedSolids
 {
 protected:
-  // A plate with pins and holes in turn, row by row, and a groove through all of them. Every third pin is painted.
+  // Returns a plate with a row of pins, a row of holes, and a groove through the top of the first pin. The first tool of each row
+  // is painted.
   VxDbObjectId plate()
   {
     const VxDbObjectId plate = box(100, 100, 10);
@@ -33,7 +34,7 @@ protected:
     put(box(2, 200, 2), {-30, 0, 8}, VxDb::kBoolSubtract);
     return plate;
   }
-  // Each boss is followed by its bore, a wider one in its top, and a rib to the next.
+  // Returns a part with bosses. After each boss there are a bore through it, a wider one in its top, and a rib to the next boss.
   VxDbObjectId bosses()
   {
     const VxDbObjectId part = box(100, 20, 10);
@@ -51,7 +52,7 @@ protected:
     }
     return part;
   }
-  // Boxes that run into each other.
+  // Returns ten overlapping boxes, united one by one.
   VxDbObjectId row()
   {
     const VxDbObjectId all = box(1, 1, 1);
@@ -70,7 +71,7 @@ protected:
     EXPECT_EQ(history.reevaluate(body, true, listener), 0);
     return KelOwner<BODY>(body);
   }
-  // A grip of the box in this place among the steps, picked.
+  // Starts to drag the grip at this point of the box that is this step of the solid.
   std::unique_ptr<VxGripSession> sideOf(const VxDbObjectId& solid, int step, const VxGePoint3d& place)
   {
     const VxDbEvalNodeId node = VxDbObjectPointer<VxDbShHistoryNode>(stepsOf(solid)[step])->nodeId();
@@ -83,7 +84,7 @@ protected:
     EXPECT_EQ(session->pick(side), 0);
     return session;
   }
-  // Where each face lies, its colour and the steps that made it, in the order of the body.
+  // Returns the position, the colour and the naming steps of each face, in the order of the body.
   static std::vector<std::string> facesOf(const BODY* body)
   {
     std::vector<std::string> faces;
@@ -109,7 +110,8 @@ private:
   const VxGiViewport m_view = VxGiViewport::along({1, 1, 1}, {0, 0, 1}, 0.01);
 };
 
-// Who listens hears of each step on its own. Dragging a size, where nobody does, builds the solid anew for every sample.
+// A listener must be told of each step, so the steps are made one by one. Without one, as during a drag, they are combined, and the
+// result must be the same.
 TEST_F(Combinations, AreTheSameAsOneByOneInLessTime)
 {
   const VxDbObjectId solid = plate(), first = stepsOf(solid)[0];
@@ -129,8 +131,8 @@ TEST_F(Combinations, AreTheSameAsOneByOneInLessTime)
   EXPECT_LT(booleans(nullptr), booleans(&heard));
 }
 
-// A part of bosses with bores takes a few operations, not one for each. Nothing tells so afterwards, also where a boss has grown
-// into another face.
+// Booleans of bosses with bores are combined into a few operations. The result must be the same as one by one, also if a boss ends
+// in the plane of another face.
 TEST_F(Combinations, AreTheSameAsOneByOneWhereTheyOverlap)
 {
   const VxDbObjectId solid = bosses();
@@ -146,7 +148,7 @@ TEST_F(Combinations, AreTheSameAsOneByOneWhereTheyOverlap)
     return timesAsked("boolean", [&] { built(*history.object(), listener); });
   };
   EXPECT_LT(2 * booleans(nullptr), booleans(&heard));
-  for (const double by : {0.0, 1.0, 11.0, 3.0})   // flush with the plate, then wider
+  for (const double by : {0.0, 1.0, 11.0, 3.0})   // 1: flush with the plate; then wider
   {
     grow(1, by);
     const KelOwner<BODY> together = built(*history.object(), nullptr), oneByOne = built(*history.object(), &heard);
@@ -155,7 +157,7 @@ TEST_F(Combinations, AreTheSameAsOneByOneWhereTheyOverlap)
   }
 }
 
-// Two cuts leave nothing of the first box; what would come later stands elsewhere.
+// Two cuts remove the first box completely before a box elsewhere is united with it. The solid must then have no body.
 TEST_F(Combinations, NothingIsUnitedWithNothing)
 {
   const VxDbObjectId solid = box(2, 2, 2);
@@ -173,7 +175,8 @@ TEST_F(Combinations, NothingIsUnitedWithNothing)
   EXPECT_EQ(rebuild(solid), Velt::NoFinalBody);
 }
 
-// What a changed size does not concern is not worked out again, in whichever step it is.
+// After a changed size only what it affects is computed again, and the result must be the same as one by one, whichever step has
+// changed.
 TEST_F(Combinations, ChangedSizesCountInEveryStep)
 {
   const VxDbObjectId solid = plate();
@@ -198,8 +201,8 @@ TEST_F(Combinations, ChangedSizesCountInEveryStep)
   EXPECT_EQ(boxes, rows * toolsPerRow + 2);
 }
 
-// Every sample has another size. Most of what belongs to the solid is what it was, wherever in its history the step stands:
-// it takes fewer booleans than all one by one.
+// During a drag each sample has another size, but most of the solid is unchanged, wherever the step is in its history. So a sample
+// must take fewer booleans than making all steps one by one.
 TEST_F(Combinations, DragsFollowTheHand)
 {
   const VxDbObjectId chain = row(), other = row();
@@ -220,7 +223,7 @@ TEST_F(Combinations, DragsFollowTheHand)
   EXPECT_NEAR(shown, before - growth, 1e-9);
 }
 
-// What comes before the step that is dragged is not worked out for every sample.
+// The steps before the one that is dragged must not be computed again for each sample.
 TEST_F(Combinations, DragsBeginAtTheirStep)
 {
   const VxDbObjectId solid = box(200, 20, 10);

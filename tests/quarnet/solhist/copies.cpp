@@ -1,4 +1,4 @@
-// Copies of recorded solids have histories of their own; and what is drawn of a history.
+// Tests of copies of solids with a history, and of what is drawn of a history.
 #include "dbClone.h"
 #include "giMarker.h"
 #include "giRecorder.h"
@@ -68,7 +68,7 @@ TEST_F(HistoryCopies, ChangeWithoutEachOther)
   }
 }
 
-// Each history is owned by the id that its solid has afterwards.
+// When solids swap their ids, each history must be owned by the new id of its solid.
 TEST_F(HistoryCopies, FollowTheirSolidsWhenIdsAreSwapped)
 {
   const VxDbObjectId other = box(1, 2, 3);

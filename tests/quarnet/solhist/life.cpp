@@ -1,4 +1,4 @@
-// A solid and its history stay together whatever happens to the solid.
+// Tests that a solid and its history stay together, whatever happens to the solid.
 #include "../modelledSolids.h"
 #include "recordedSolids.h"
 
@@ -52,8 +52,8 @@ TEST_F(RecordedSolids, MovedScaledAndMirrored)
   {
     const char* name;
     VxGeMatrix3d matrix;
-    double volume, length;   // of the second box
-    double wider;            // after that has grown by half
+    double volume, length;   // length of the second box
+    double wider;            // volume after the second box was made half as long again
   } moves[] = {
     {"moved", VxGeMatrix3d::translation({10, 0, 0}), 1160, 4, 1240},
     {"turned", VxGeMatrix3d::rotation(0.5, {1, 1, 1}), 1160, 4, 1240},
@@ -105,7 +105,7 @@ TEST_F(RecordedSolids, MovedAndResizedInOneGroup)
   EXPECT_NEAR(volumeAt(a), 9280, 1e-6);
 }
 
-// Whoever watches the steps must not take a rebuild for an edit of them.
+// Reactors on steps must not be notified of a rebuild as if it were a change of the steps.
 TEST_F(RecordedSolids, RebuildingChangesNoStep)
 {
   struct Watch : VxDbObjectReactor
@@ -140,7 +140,7 @@ TEST_F(RecordedSolids, OtherBodiesAndTheHistory)
   EXPECT_FALSE(solid->recordHistory()) << "the second body ends the recording";
 }
 
-// Markers have room for so many steps. What goes beyond, is refused as a whole.
+// Markers can number 127 steps at most. An edit that would need more is refused as a whole.
 TEST_F(RecordedSolids, HistoriesHaveALongestLength)
 {
   const VxDbObjectId all = box(10, 10, 10);
@@ -165,7 +165,8 @@ TEST_F(RecordedSolids, HistoriesHaveALongestLength)
   EXPECT_NEAR(volumeAt(all), 1263, 1e-6);
 }
 
-// Steps on single parts find them by names. Where there are none, such edits work as on a plain solid.
+// Steps that edit single edges or faces find them by their persistent names. Without naming, such edits must work as on a solid
+// without a history.
 TEST_F(RecordedSolids, PartsAreEditedWithoutNames)
 {
   const auto edit = [&] {
@@ -189,7 +190,7 @@ TEST_F(RecordedSolids, PartsAreEditedWithoutNames)
   RUN_IN_OWN_PROCESS(edit());
 }
 
-// A release that knows no histories may have changed the body: then the one that comes back does not fit.
+// A release without histories may have changed the body. A history that does not match the body is not used.
 TEST_F(RecordedSolids, BodyChangedElsewhereEndsTheHistory)
 {
   const VxDbObjectId id = box(2, 3, 4);
@@ -202,7 +203,7 @@ TEST_F(RecordedSolids, BodyChangedElsewhereEndsTheHistory)
   EXPECT_FALSE(VxDbObjectPointer<VxDb3dSolid>(counterpart(read, id))->recordHistory());
 }
 
-// Then the history is all that is left of the solid, and makes it again.
+// If only the body in the file is damaged, the history must rebuild it.
 TEST_F(RecordedSolids, SurviveADamagedBodyFromAnEarlierRelease)
 {
   const VxDbObjectId id = box(2, 3, 4);
@@ -213,7 +214,7 @@ TEST_F(RecordedSolids, SurviveADamagedBodyFromAnEarlierRelease)
   std::string damaged = text.str();
   const size_t body = damaged.find("VxDbModelerGeometry");
   ASSERT_NE(body, std::string::npos);
-  // Without two lines the solid is unreadable; saved in the other form it is one again, but for its body.
+  // Two missing lines make the solid unreadable. After saving it in the other format, it is readable again except for its body.
   const size_t entity = damaged.rfind("VxDbEntity", body);
   size_t line = entity;
   for (int i = 0; i < 3; ++i)
@@ -236,10 +237,10 @@ TEST_F(RecordedSolids, SurviveADamagedBodyFromAnEarlierRelease)
   host().setWorkingDatabase(drawing.get());
 }
 
-// Histories are put in order when the whole drawing has been read: not while somebody else has it locked.
+// Histories are checked after a drawing was read, but must wait while another thread has the drawing locked.
 TEST_F(RecordedSolids, AreCheckedAfterAReadUnderTheLockOfTheDrawing)
 {
-  // Another thread that has the drawing locked when its histories would be checked.
+  // Locks the drawing from another thread before its histories are checked.
   class Other final : public VxRxEventReactor
   {
   public:
@@ -280,8 +281,8 @@ TEST_F(RecordedSolids, AreCheckedAfterAReadUnderTheLockOfTheDrawing)
   }
 }
 
-// In its data, or in sections through a release that knows none; unless somebody changed the body there. An explicit body
-// travels as a whole.
+// Newer releases save the history itself, older ones keep it in data that they do not know. It must be usable after reading, unless
+// the body was changed there. Explicit bodies are saved as a whole.
 TEST_F(RecordedSolids, TravelThroughFiles)
 {
   const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20, false), lone = box(2, 3, 4);
@@ -306,7 +307,8 @@ TEST_F(RecordedSolids, TravelThroughFiles)
   }
 }
 
-// What comes back from a release without histories is built again and compared, so both builds must be the same to a hair.
+// A history that comes back from an older release is rebuilt and compared with the body in the file. So rebuilding must give
+// exactly the same body.
 TEST_F(RecordedSolids, LoftsAndSweepsComeBackFromEarlierReleases)
 {
   VxGeFitData data;
@@ -356,7 +358,7 @@ TEST_F(RecordedSolids, LoftsAndSweepsComeBackFromEarlierReleases)
   }
 }
 
-// A session without names carries the steps of an early drawing along for one that can use them.
+// A session without persistent naming cannot use histories, but must save them for one that can.
 TEST_F(RecordedSolids, WaitForASessionThatUsesThem)
 {
   const VxDbObjectId id = box(2, 3, 4);
@@ -378,7 +380,7 @@ TEST_F(RecordedSolids, WaitForASessionThatUsesThem)
   }
 }
 
-// Large drawings open fast because nobody builds what nobody asks for.
+// Reading a drawing must not build any bodies, so that large drawings open fast.
 TEST_F(RecordedSolids, ReadingBuildsNoBody)
 {
   const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);
@@ -391,7 +393,8 @@ TEST_F(RecordedSolids, ReadingBuildsNoBody)
   EXPECT_NEAR(volumeAt(counterpart(read, a)), 840, 1e-9);
 }
 
-// One flipped bit in the graph, and the solid's body has more to tell than its steps.
+// One bit of the evaluation graph is damaged, and the body has a material mapper that its steps do not have. The history must be
+// ignored, and the body kept.
 TEST_F(RecordedSolids, UnreadableHistoryIsLeftAlone)
 {
   const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);
@@ -432,7 +435,8 @@ TEST_F(RecordedSolids, UnreadableHistoryIsLeftAlone)
   }
 }
 
-// A step of a class that nobody here knows stays in its place. The history cannot be used meanwhile, and loses nothing.
+// A step of an unknown class stays where it is. As long as the class is unknown, the history cannot be used, but must be saved
+// completely.
 TEST_F(RecordedSolids, UnknownStepsSurvive)
 {
   const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20);

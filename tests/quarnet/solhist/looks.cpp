@@ -1,4 +1,4 @@
-// Colours and materials that survive every change of a solid's steps.
+// Tests that colours and materials of faces survive every change of the steps of a solid.
 #include "../modelledSolids.h"
 #include "dbAdaptors.h"
 #include "dbClone.h"
@@ -19,7 +19,7 @@ constexpr UInt16 none = 999;
 class Looks : public RecordedSolids
 {
 protected:
-  // Of all faces towards a side, each once; `none` for those without a colour of their own.
+  // Returns the colours of all faces with this normal, or `none` for faces without a colour of their own.
   static std::vector<UInt16> colorsTowards(const VxDbObjectId& id, const VxGeVector3d& side)
   {
     const VxDbObjectPointer<VxDb3dSolid> solid(id);
@@ -42,7 +42,7 @@ protected:
     const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
     return solid->setSubentColor(faceAt(*solid.object(), at), VxCmColor::fromIndex(color));
   }
-  static int projection(const VxDbObjectId& id)   // of the material on the top; 0 for none of its own
+  static int projection(const VxDbObjectId& id)   // of the mapper on the top face, or 0 if there is none
   {
     const VxDbObjectPointer<VxDb3dSolid> solid(id);
     VxGiMapper mapper;
@@ -104,7 +104,8 @@ TEST_F(Looks, faceKeepsItsColour)
   }
 }
 
-// Faces are painted together with their edges. What is painted last covers the others, also when it is painted anew.
+// Painting a face also paints its edges. An edge between two faces has the colour that was set last, also after a face
+// was painted again.
 TEST_F(Looks, lastColourStays)
 {
   const VxDbObjectId cube = box(10, 10, 10);
@@ -122,7 +123,7 @@ TEST_F(Looks, lastColourStays)
   }
 }
 
-// Also while both lie in one plane.
+// The floors of two pockets keep their colours, also while both lie in the same plane.
 TEST_F(Looks, floorsOfPocketsKeepTheirs)
 {
   const VxDbObjectId block = box(10, 10, 10);
@@ -144,12 +145,13 @@ TEST_F(Looks, floorsOfPocketsKeepTheirs)
   }
 }
 
-// An explicit body carries the colour itself; any other gets a step right behind it.
+// A colour on a face of a step is stored in the step if it is an explicit body, and otherwise as a new step right after
+// it.
 TEST_F(Looks, facesOfSteps)
 {
   const VxDbObjectId cube = box(10, 10, 10), pin = box(4, 4, 20, false);
   ASSERT_EQ(combine(cube, VxDb::kBoolUnite, pin), 0);
-  const VxDbSubentId top = facesTowards(*::box(4, 4, 20), up)[0];   // of any box
+  const VxDbSubentId top = facesTowards(*::box(4, 4, 20), up)[0];   // the same for any box
   const auto paint = [&](int place, UInt16 color) {
     const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
     return solid->setSubentColor(PrimitiveIndex::with(top, place), VxCmColor::fromIndex(color));
@@ -184,7 +186,7 @@ TEST_F(Looks, facesOfSteps)
     EXPECT_EQ(solid->getSubentColor(PrimitiveIndex::with(top, 1), color), 0);
     EXPECT_EQ(color.colorIndex(), 6);
   }
-  // The face of the solid that comes from it is the same one.
+  // Painting the corresponding face of the solid replaces this colour.
   EXPECT_EQ(paintFace(cube, {4, 0, 4}, 7), 0);
   expectColors({1, 7}, 4);
   EXPECT_EQ(paint(1, 8), 0);
@@ -193,7 +195,7 @@ TEST_F(Looks, facesOfSteps)
   expectColors({1, 8}, 4);
 }
 
-// The top of the pin was cut away with it, its side is that of the hole.
+// The top of the pin is not part of the solid, but its side is the wall of the hole, so it shows the colour of that.
 TEST_F(Looks, facesOfExplicitBodies)
 {
   const VxDbObjectId cube = box(10, 10, 10), pin = box(4, 4, 20, false);
@@ -216,7 +218,7 @@ TEST_F(Looks, materialsOfFacesOfSteps)
 {
   const VxDbObjectId oak = newMaterial(), cube = box(10, 10, 10), pin = box(4, 4, 20, false);
   ASSERT_EQ(combine(cube, VxDb::kBoolUnite, pin), 0);
-  const VxDbSubentId top = facesTowards(*::box(4, 4, 20), up)[0];   // of any box
+  const VxDbSubentId top = facesTowards(*::box(4, 4, 20), up)[0];   // the same for any box
   VxGiMapper round;
   round.projection = 3;
   for (const int place : {1, 2})
@@ -241,7 +243,7 @@ TEST_F(Looks, materialsOfFacesOfSteps)
   EXPECT_EQ(stepsOf(cube).length(), 3);
 }
 
-// The first material lies on the whole top: on the body that the solid began with, or as a step.
+// The whole top gets the first material, stored on an explicit body or as a step. Then it is removed from one half.
 TEST_F(Looks, materialOfHalfAFaceGoes)
 {
   const VxDbObjectId oak = newMaterial(), ash = newMaterial(L"Ash"), none;
@@ -305,7 +307,8 @@ TEST_F(Looks, mapperStaysAndGoes)
   EXPECT_EQ(projection(cube), 0);
 }
 
-// Earlier releases leave looks as steps behind explicit bodies, and mappers on the solid alone.
+// Earlier releases store colours of explicit bodies as steps after them, and material mappers only on the solid.
+// Reading must convert both.
 TEST_F(Looks, tidyAfterReading)
 {
   const VxDbObjectId painted = box(10, 10, 10, false), cube = box(10, 10, 10), pin = box(4, 4, 4, false);
@@ -348,7 +351,7 @@ TEST_F(Looks, tidyAfterReading)
   EXPECT_EQ(projection(there), 3);
 }
 
-// Each face looks like the solid that it comes from, also after changes, in files and in copies.
+// Each face keeps the colour of the solid that it comes from, also after changes, in files and in copies.
 TEST_F(Looks, combinedSolidsKeepTheirs)
 {
   const VxDbObjectId block = post(*drawing, new VxDb3dSolid), drill = box(4, 4, 30);
@@ -393,7 +396,8 @@ TEST_F(Looks, combinedSolidsKeepTheirs)
   ASSERT_TRUE(mapping.compute(copy));
   setHeight(copy.value(), 25);
   expectBoth(copy.value());
-  // The look of the whole alone is that of no face here.
+  // A new colour of the solid as a whole does not change its faces, because each has the colour of the solid that it
+  // came from.
   VxDbObjectPointer<VxDb3dSolid>(block, VxDb::kForWrite)->setColorIndex(3, false);
   setHeight(block, 10);
   expectBoth(block);
@@ -466,7 +470,8 @@ TEST_F(Looks, materialComesAndGoes)
   }
 }
 
-// Whenever the whole gets its look: in memory or in the drawing, past its steps or behind a blend.
+// The faces of a solid in a boolean keep the colour and material of the whole, whether these were set in memory or in
+// the drawing, with a history or after a blend.
 TEST_F(Looks, ofTheWholeStaysInABoolean)
 {
   const VxDbObjectId oak = newMaterial(), usualMaterial = drawing->cmaterial();

@@ -1,4 +1,4 @@
-// Faces and edges of recorded solids keep their names while their histories are changed.
+// Tests that faces and edges of solids with a history keep their names when the history changes.
 #include "../naming/namedSolids.h"
 #include "dbUndo.h"
 #include "giMarker.h"
@@ -19,7 +19,7 @@ UInt32 stepOfNode(const VxDbObjectId& node)
   return VxDbObjectPointer<VxDbShHistoryNode>(node)->stepId();
 }
 
-// How many faces of the solid a step has named.
+// Returns how many faces of the solid were named by this step.
 int facesOfStep(const VxDbObjectId& solid, UInt32 step)
 {
   const BodyOf owner(solid);
@@ -42,7 +42,7 @@ std::unique_ptr<VxDbPolyline> square(bool isBackwards)
   return outline;
 }
 
-// Drawn out from the square, with a round slot of that radius down the middle of one side.
+// Extrudes the square, and cuts a half-round slot of this radius into the middle of one side.
 void makeSlotted(VxDb3dSolid& solid, double radius)
 {
   VxDbSweepOptions options;
@@ -79,8 +79,8 @@ TEST_F(RecordedSolids, NamedEdgeFollowsTheStepThatMovesIt)
   EXPECT_TRUE(places[0].isEqualTo({3, 0, 5}));
 }
 
-// Its two sides have both corners in common. The profile is drawn anew from the other one, which changes nothing; and it can
-// be taken back at once.
+// The two sides of a half disk have both vertices in common. Redrawing the profile from the other vertex must not change which edge
+// is which, also right after an undo.
 TEST_F(RecordedSolids, EdgesOfAHalfDiskAreNotConfused)
 {
   const auto halfDisk = [](double radius, bool fromRight) {
@@ -124,7 +124,8 @@ TEST_F(RecordedSolids, EdgesOfAHalfDiskAreNotConfused)
   EXPECT_TRUE(placesOf(left, id)[0].isEqualTo({-5, 0, 5}));
 }
 
-// Both lie between the same two faces. What is beside these tells, whichever comes first in the body.
+// Both edges of the slot lie between the same two faces, so only the faces around these tell them apart, whichever edge comes first
+// in the body.
 TEST_F(RecordedSolids, EdgesOfARoundSlotAreNotConfused)
 {
   const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
@@ -152,7 +153,7 @@ TEST_F(RecordedSolids, EdgesOfARoundSlotAreNotConfused)
   host().setWorkingDatabase(drawing.get());
 }
 
-// Where two sides become one, what was made of the edge of either is made of the edge of both.
+// If two collinear sides of the profile are joined, the fillets on the edges of both become one, which must keep its colour.
 TEST_F(RecordedSolids, BlendsOfSidesThatAreJoinedKeepTheirPaint)
 {
   const auto outline = [](std::initializer_list<VxGePoint2d> corners) {
@@ -164,7 +165,7 @@ TEST_F(RecordedSolids, BlendsOfSidesThatAreJoinedKeepTheirPaint)
   };
   const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
   constexpr double high = 10, radius = 1;
-  // On the blend of the upper edge of the side between these corners.
+  // Returns a point on the fillet of the upper edge between these vertices of the profile.
   const auto onBlend = [=](const VxGePoint2d& from, const VxGePoint2d& to) {
     const VxGeVector2d along = to - from, inward = VxGeVector2d(-along.y, along.x) / along.length();
     const double deep = radius * (1 - std::sqrt(0.5));
@@ -193,7 +194,8 @@ TEST_F(RecordedSolids, BlendsOfSidesThatAreJoinedKeepTheirPaint)
   EXPECT_EQ(color.colorIndex(), 1);
 }
 
-// The paint of a side stays on what is left of it, and goes all around when the side did.
+// The colour of a side must stay on the remaining parts of the side, and must not appear on new sides. The colour of a circle
+// continues on all sides of the polygon that replaces it.
 TEST_F(RecordedSolids, NewSidesOfAProfileAreNotPainted)
 {
   const auto polygon = [](const std::vector<VxGePoint2d>& corners) {
@@ -240,7 +242,7 @@ TEST_F(RecordedSolids, NewSidesOfAProfileAreNotPainted)
   }
 }
 
-// A plate in another size, whose holes have stayed or gone along with its middle.
+// A plate gets another size, while its holes stay or move with its centre. The colour must stay in the same hole.
 TEST_F(RecordedSolids, PaintStaysInItsHole)
 {
   constexpr double high = 10, radius = 3;
@@ -260,7 +262,7 @@ TEST_F(RecordedSolids, PaintStaysInItsHole)
     }
     return region;
   };
-  // The painted one would stand where the last one does, had it gone along.
+  // If the painted hole had moved with the centre, it would be where the last hole is.
   const std::vector<VxGePoint2d> holes = {{10, 10}, {10, 20}, {25, 10}, {25, 20},
                                           {40, 10}, {40, 20}, {55, 10}, {55, 20}};
   constexpr size_t painted = 2;
@@ -293,8 +295,8 @@ TEST_F(RecordedSolids, PaintStaysInItsHole)
   }
 }
 
-// Both mouths of a round slot lie between the same faces, and so do their blends. One is painted, and stays that one when the
-// profile is drawn the other way round, and in a mirror.
+// Both edges of a round slot lie between the same two faces, and so do their fillets. One fillet is painted, and must stay the
+// painted one when the profile is drawn in the opposite direction, and in a mirrored solid.
 TEST_F(RecordedSolids, PaintStaysWithOneOfTwoEqualBlends)
 {
   constexpr double slot = 2, radius = 0.3;
@@ -347,7 +349,8 @@ TEST_F(RecordedSolids, PaintedFacesGetOtherColoursWithoutNewNames)
   EXPECT_EQ(color.colorIndex(), 3);
 }
 
-// A box made while no numbers were given gets its step when one of its edges is named, and is built again with it.
+// A box that was made while the manager gave no numbers gets its step number as soon as one of its edges is named, and is then
+// rebuilt with it.
 TEST_F(RecordedSolids, StepWithoutNumberGetsOneWhenItIsNeeded)
 {
   managerOf(*drawing)->setStatus(Manager::kNoNewIds);
@@ -390,7 +393,8 @@ TEST_F(RecordedSolids, StepsWithoutNumbersGetThemBeforeABlend)
   }
 }
 
-// Nothing but the names tells the side of the tool from that of the plate, in whose plane it lies.
+// The side of the tool lies in the same plane as that of the plate, so only the names tell them apart. They must also be given
+// without a working drawing.
 TEST_F(RecordedSolids, ToolsFromMemoryAreNamedWithoutAWorkingDrawing)
 {
   host().setWorkingDatabase(nullptr);
@@ -461,7 +465,7 @@ TEST_F(RecordedSolids, PartsOfSteps)
   }
   EXPECT_EQ(inner, 4);
 
-  // What was drawn of a step leads to what is left of it in the solid.
+  // A face in the picture of a step leads to what is left of it in the solid.
   const auto leftOf = [&](int step, const VxGePoint3d& middle) {
     const VxDbObjectPointer<VxDbShBox> node(stepsOf(a)[step - 1]);
     const VxModeler::Topo::VxKelBody body(node->bodyForSharing());
@@ -481,7 +485,7 @@ TEST_F(RecordedSolids, PartsOfSteps)
   EXPECT_EQ(leftOf(2, {0, 0, 10}), 0u) << "the cut has used it up";
 }
 
-// One that was in the drawing has names from there already, and others know its parts by these.
+// A solid without a history keeps its names when it becomes a step, because others may refer to its parts by them.
 TEST_F(RecordedSolids, PartsOfABodyThatEntersAsItIs)
 {
   const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20, false);
@@ -510,7 +514,7 @@ TEST_F(RecordedSolids, PartsOfABodyThatEntersAsItIs)
     EXPECT_TRUE(VxModeler::Topo::VxKelVertex(found[0]).getPoint().isEqualTo(end));
   }
 
-  // Each time that such a body enters, the former step's names make room for the new ones.
+  // Each time an explicit body is evaluated, the names of the new step must replace those of the previous one.
   BodyOf owner(a);
   VxArray<UInt32> steps[2];
   for (VxArray<UInt32>& list : steps)

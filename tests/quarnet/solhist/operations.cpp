@@ -35,7 +35,7 @@ class HistoryOperations : public RecordedSolids
 {
 protected:
   template<class Make>
-  static double volumeOfMade(const Make& make)   // -1 when no body comes out
+  static double volumeOfMade(const Make& make)   // -1 if no body is made
   {
     BODY* made = nullptr;
     EXPECT_EQ(make(made), 0);
@@ -117,7 +117,7 @@ TEST_F(HistoryOperations, WhereNothingIs)
   EXPECT_EQ(body, own.get()) << "no step was deleted";
 }
 
-// A step alone: the solid follows when its history is evaluated.
+// Grips can change a step alone. The solid follows when its history is evaluated.
 TEST_F(HistoryOperations, gripsOfStep)
 {
   const VxGiScopedViewport scope(drawing.get(), &view);
@@ -129,7 +129,7 @@ TEST_F(HistoryOperations, gripsOfStep)
     EXPECT_EQ(pin->moveGripPointsAt(grips.dataOf(5), {0, 0, 5}, 0), 0);
     EXPECT_NEAR(::volumeOf(pin->bodyForSharing()), 16 * 25, 1e-6);
 
-    const VxDbSubentId top = PrimitiveIndex::with(facesTowards(*::box(4, 4, 20), up)[0], 2);   // of any box
+    const VxDbSubentId top = PrimitiveIndex::with(facesTowards(*::box(4, 4, 20), up)[0], 2);   // the same for any box
     VxDbShSubents face(nullptr, top);
     EXPECT_EQ(face.resolve(), Velt::InvalidInput);
     VxDbShPrimitive::cast(pin.object())->resolve(face);
@@ -155,7 +155,7 @@ TEST_F(HistoryOperations, gripsOfStep)
   EXPECT_NEAR(volumeAt(cube), 1000 + 16 * 15, 1e-6);
 }
 
-// The top is painted, split, and painted again piece by piece, so that nobody sees the first colour.
+// The top is painted and divided, then all its pieces are painted again, so that the first colour is no longer visible.
 TEST_F(HistoryOperations, looks)
 {
   const VxDbObjectId cube = box(10, 10, 10), groove = box(4, 20, 4);

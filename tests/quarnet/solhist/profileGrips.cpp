@@ -1,4 +1,4 @@
-// Solids reshaped by the grips of the profiles that they were made from.
+// Tests of changing solids by the grips of their profiles.
 #include "../modelledSolids.h"
 #include "../profileGripTests.h"
 #include "dbCurves.h"
@@ -147,7 +147,7 @@ TEST_F(SolidProfileGrips, WhatCannotBeBuiltIsTakenBack)
   }
 }
 
-// In a mirror a turn goes the other way about its axis, and so does its grip.
+// In a mirrored solid the angle is measured in the opposite direction about its axis, and the grip must follow that.
 TEST_F(SolidProfileGrips, TaperAndTurnOfMirroredSolids)
 {
   const Make quarter = [](VxDb3dSolid& solid) {

@@ -1,4 +1,4 @@
-// Solids from profiles whose history builds them anew.
+// Tests of solids made from profiles, which their history can rebuild.
 #include "../modelledSolids.h"
 #include "../surfaces/edgeRefs.h"
 #include "dbCurves.h"
@@ -47,7 +47,7 @@ Velt::ErrorStatus loft(VxDb3dSolid& solid, VxDbEntity* first, VxDbEntity* last)
   return solid.createLoftedSolid(sections, guides, nullptr, options);
 }
 
-// A square prism, its edges bent outwards: at the share u of its height, sides are longer by 4u(1 - u).
+// Lofts a square prism whose edges bulge outwards: at the share u of its height, each side is longer by 4u(1 - u).
 Velt::ErrorStatus loftWithGuides(VxDb3dSolid& solid)
 {
   const auto low = square(4, 0), high = square(4, 10);
@@ -74,7 +74,7 @@ Velt::ErrorStatus loftAgain(VxDbObject& step, VxDbEntity* first, VxDbEntity* las
   return VxDbShLoft::cast(&step)->setProfiles(sections, BorrowedProfiles(), nullptr);
 }
 
-// What is made of a profile, and a change of its step.
+// A solid made from profiles, a change of its step, and a change that cannot be built.
 struct Shape
 {
   const char* name;
@@ -83,7 +83,7 @@ struct Shape
   std::function<Velt::ErrorStatus(VxDbObject&)> change = {};
   double changed = 0;
   std::function<Velt::ErrorStatus(VxDbObject&)> impossible = {};
-  bool bringsPlace = false;   // the change has profiles of its own
+  bool bringsPlace = false;   // the change sets new profiles, which have their own position
 };
 
 const std::vector<Shape>& shapes()
@@ -270,7 +270,7 @@ TEST_F(ProfileSteps, AreBuiltAnewWhereTheSolidIs)
   }
 }
 
-// Whoever has asked a step for its entities goes on with them when anything else about it changes.
+// The entities that a step returns stay valid as long as they are not replaced themselves.
 TEST_F(ProfileSteps, KeepTheirEntities)
 {
   enum { Swept = 2, Revolved = 3, Lofted = 5 };
@@ -320,7 +320,8 @@ TEST_F(ProfileSteps, EdgesAndProfilesAreFoundAgain)
   delete curves[0];
 }
 
-// The rounded edge is that of the corner (5, 2), which each new profile has, too, among others.
+// The rounded edge belongs to the vertex (5, 2) of the profile. Each new profile has this vertex among others, and the fillet must
+// stay there.
 TEST_F(ProfileSteps, EdgesStayWithTheirCorners)
 {
   const auto outline = [](std::initializer_list<VxGePoint2d> corners) {
@@ -341,7 +342,7 @@ TEST_F(ProfileSteps, EdgesStayWithTheirCorners)
     const char* name;
     std::function<Velt::ErrorStatus(VxDb3dSolid&)> create;
     std::function<Velt::ErrorStatus(VxDbObject&, VxDbEntity*)> change;
-    VxGePoint3d middle;   // of the edge at that corner
+    VxGePoint3d middle;   // midpoint of the edge at this vertex
   };
   const Way ways[] = {
     {"swept",
@@ -393,7 +394,8 @@ TEST_F(ProfileSteps, EdgesStayWithTheirCorners)
   }
 }
 
-// Another corner in a path divides its sides otherwise, but most of them are still there.
+// With another vertex in the path its segments have other indices, but most of them are still there. The fillets on their edges
+// must stay.
 TEST_F(ProfileSteps, BlendsStayWhenThePathIsDrawnAnew)
 {
   const auto pathThrough = [](const VxGePoint3dArray& corners) {
@@ -405,7 +407,7 @@ TEST_F(ProfileSteps, BlendsStayWhenThePathIsDrawnAnew)
             return solid.createSweptSolid(rectangle(-1, 1, 2).get(),
                                           pathThrough(pointsOf({{0, 1, 0}, {0, 1, 20}, {20, 1, 20}})).get(), options);
           }});
-  // Along the second leg, and across the bend.
+  // On the edge along the second segment, and on the edge across the corner of the path.
   const VxGePoint3d along(10, 0, 21), bend(-1, 1, 21);
   const auto isSharp = [&](const VxGePoint3d& point) {
     return !edgeThrough(*VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite).object(), point).isNull();
@@ -435,7 +437,7 @@ TEST_F(ProfileSteps, BlendsStayWhenThePathIsDrawnAnew)
   EXPECT_NEAR(volumeAt(id), rounded, 1e-6);
 }
 
-// Lines and arcs that were joined to one curve leave a wall each. What was one wall before is painted along all of them.
+// A path of joined lines and arcs makes a face for each of them. If they replace a single face, all of them must get its colour.
 TEST_F(ProfileSteps, ColoursGoOnAlongARoute)
 {
   const auto route = [](double length) {
@@ -483,7 +485,7 @@ TEST_F(ProfileSteps, ColoursGoOnAlongARoute)
   }
 }
 
-// A profile counts from the next evaluation on. One that cannot be is told from other failures.
+// A new profile takes effect at the next evaluation. If it cannot be revolved, the listener is told a status of its own.
 TEST_F(ProfileSteps, ProfileOfItsOwn)
 {
   const Shape& revolved = shapes()[3];
@@ -503,7 +505,8 @@ TEST_F(ProfileSteps, ProfileOfItsOwn)
   EXPECT_NEAR(volumeAt(id), 40 * M_PI, 1e-3);
 }
 
-// Walls on two sides of a corner have nothing to do with each other, also round ones.
+// The path has a corner. The faces on its two sides do not continue each other, even if they are round, so a colour must end at the
+// corner.
 TEST_F(ProfileSteps, ColoursEndAtTheCornerOfARoute)
 {
   const double knots[] = {0, 0, 0, 1, 1, 2, 2, 3, 3, 3};
@@ -544,7 +547,7 @@ TEST_F(ProfileSteps, ColoursEndAtTheCornerOfARoute)
   EXPECT_NE(color.colorIndex(), 1);
 }
 
-// Files keep the lines of the latest body until there is another one, and may say anything there.
+// A step without a profile keeps the curves of its latest body in its extended data. Files may hold invalid coordinates there.
 TEST_F(ProfileSteps, KeptLinesMayBeNowhere)
 {
   const auto use = [](const VxDbObjectId& id, VxDbEntity* profile) {
@@ -573,7 +576,7 @@ TEST_F(ProfileSteps, KeptLinesMayBeNowhere)
   }
 }
 
-// Of two holes, one is nowhere: the other one stays what it was.
+// The curve of one of two holes has invalid coordinates. The other hole must still be recognised.
 TEST_F(ProfileSteps, KeptLinesBesideOneThatIsNowhere)
 {
   const auto plate = [] {
@@ -641,7 +644,8 @@ TEST_F(ProfileSteps, KeptLinesBesideOneThatIsNowhere)
   host().setWorkingDatabase(drawing.get());
 }
 
-// A solid that goes on smoothly from the mantle of another: no step could do that again, and it looks the same without.
+// A loft that starts tangent to the side of another solid cannot be rebuilt by a step, so it gets no history. Its shape must not
+// depend on that.
 TEST_F(ProfileSteps, SmoothLoftsFromEdges)
 {
   const VxDbObjectId cylinder = post(*drawing, new VxDb3dSolid);
@@ -672,7 +676,8 @@ TEST_F(ProfileSteps, SmoothLoftsFromEdges)
     EXPECT_NEAR(direct, recorded, 1e-6);
 }
 
-// Who lets a sweep run through itself says so once. The drawing does not know it, and builds the sweep all the same.
+// The check for self-intersections can be switched off when a sweep is created. This is not saved, but the sweep must still be
+// rebuilt after reading.
 TEST_F(ProfileSteps, SweepsThroughThemselves)
 {
   const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
@@ -712,7 +717,8 @@ TEST_F(ProfileSteps, Refusals)
     EXPECT_EQ(solid->createExtrudedSolid(&bent, {0, 0, 5}, sweep), Velt::NotPlanar);
     EXPECT_EQ(solid->createLoftedSolid(one, none, nullptr, loft), Velt::InvalidInput);
 
-    // Options come back with the place of the profile: later ones are no longer looked at before they are drawn out.
+    // Creating a solid stores the position of the profile in the options. So an unsuitable profile that is passed with them later
+    // is recognised only when it is extruded.
     VxDb3dSolid other;
     VxDbArc open({}, {0, 0, 1}, 2, 0, 1);
     EXPECT_EQ(other.setRecordHistory(true), 0);
@@ -762,7 +768,7 @@ TEST_F(ProfileSteps, OpenProfilesAreClosed)
   EXPECT_TRUE(options.closeToAxis());
 }
 
-// Of early drawings, when somebody asks for it while one is repaired.
+// If the user has asked for it, repairing an early drawing removes the histories of extruded solids.
 TEST_F(ProfileSteps, OldOnesAreGivenUpOnRequest)
 {
   const VxDbObjectId extruded = make(shapes()[0]), cube = box(10, 10, 10);

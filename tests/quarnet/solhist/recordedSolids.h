@@ -1,4 +1,4 @@
-// Solids that record how they were made, in a drawing that the host works in.
+// Base class of tests of solids that record their history, in a working drawing.
 #pragma once
 
 #include "../drawnSolids.h"
@@ -12,7 +12,7 @@
 #include "solhist/shEvaluation.h"
 #include "solid/dbImp3dSolid.h"
 
-// A profile from y = 0 up to the depth.
+// Returns a rectangle from y = 0 to y = depth.
 inline std::unique_ptr<VxDbPolyline> rectangle(double left, double right, double depth)
 {
   auto outline = std::make_unique<VxDbPolyline>();
@@ -23,7 +23,7 @@ inline std::unique_ptr<VxDbPolyline> rectangle(double left, double right, double
   return outline;
 }
 
-// What a listener hears, one word each.
+// Records what a listener is told, one word for each call.
 struct Heard : VxDbShEvaluateCallback
 {
   Int32 nodeStarted(VxDbShHistoryNode*) override { return say("started"), 0; }
@@ -55,7 +55,7 @@ protected:
   }
   static VxDbHostApplicationServices& host() { return **VxDbHostApplicationServices::getRefPtr(); }
 
-  // In the drawing, and closed.
+  // Adds a box to the drawing and closes it.
   VxDbObjectId box(double length, double width, double height, bool records = true)
   {
     auto* solid = new VxDb3dSolid;
@@ -101,7 +101,7 @@ protected:
   {
     return imp(VxDbObjectPointer<VxDb3dSolid>(solid, VxDb::kForWrite)).reevaluateHistory(true, callback);
   }
-  // One size of a box, and the solid after it.
+  // Sets the length of the box that is this step, and rebuilds the solid.
   static Velt::ErrorStatus resize(const VxDbObjectId& solid, int step, double length)
   {
     {

@@ -1,4 +1,4 @@
-// What steps write is what they read, whoever carries it.
+// Tests that steps read what they have written, in files, undo and copies.
 #include "../modelledSolids.h"
 #include "dbCurves.h"
 #include "dbDxf.h"
@@ -126,7 +126,7 @@ TEST_F(StepRecords, ComeBackAsTheyWere)
   }
 }
 
-// As when its other groups alone are changed.
+// A step must keep its body if the groups that it reads have none, as when only other groups were changed.
 TEST_F(StepRecords, ABodyStaysWhereNoneIsRead)
 {
   const VxDbObjectId cube = box(10, 10, 10), pin = box(4, 4, 20, false);
@@ -141,7 +141,7 @@ TEST_F(StepRecords, ABodyStaysWhereNoneIsRead)
   EXPECT_FALSE(step->isEmptyBody());
 }
 
-// Such as one by a later kernel.
+// A profile whose body cannot be read, such as one from a later kernel, is read as missing.
 TEST_F(StepRecords, AProfileThatCannotBeReadIsNone)
 {
   VxDb3dPolyline profile(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}}), true);

@@ -1,5 +1,5 @@
-// An extruded solid with rounded and bevelled edges whose profile is drawn anew again and again, at random. It keeps count
-// of which edges a person would call the same, and tells when one of them has lost its blend or another has got it.
+// Redraws the profile of an extruded solid with fillets and chamfers again and again, at random. Keeps track of which edges a
+// person would call the same, and reports an edge that has lost its blend, and one that has got the blend of another.
 #pragma once
 
 #include "../modelledSolids.h"
@@ -18,18 +18,21 @@
 class RedrawnProfiles : public RecordedSolids
 {
 protected:
-  // Where two sides were joined of which one was blended, or a corner comes between the remains of two sides whose common
-  // corner was, either is right.
+  // `either` if both results are acceptable: two sides were joined of which only one was blended, or there is a new vertex between
+  // the remains of two sides that had a common vertex.
   enum class Blended { no, yes, either };
 
   struct Corner
   {
     VxGePoint2d at;
-    Blended upright = Blended::no, rim = Blended::no;   // of the side that begins here
-    bool hadBlend = false;                              // so did a corner that is gone from this side
-    bool isRound = false;                               // its blend
-    bool isBesideChange = false;   // had it moved, too, nobody could tell which corner is new or gone
-    Blended red = Blended::no, redSide = Blended::no;   // painted: that blend; the side that begins here
+    // Of the vertical edge at the vertex, and of the upper edge of the side that starts here.
+    Blended upright = Blended::no, rim = Blended::no;
+    bool hadBlend = false;   // true if a removed vertex of this side was blended
+    bool isRound = false;    // whether the blend is a fillet or a chamfer
+    // A neighbouring vertex was added or removed, so this one must not move: nobody could tell which of them is new.
+    bool isBesideChange = false;
+    // Whether the blend at the vertex, and the side that starts here, are painted.
+    Blended red = Blended::no, redSide = Blended::no;
   };
   struct Hole
   {
@@ -43,7 +46,7 @@ protected:
     std::vector<Hole> holes;
   };
 
-  // Draws, blends three edges and draws anew. What went wrong first, or nothing.
+  // Draws a profile, blends three edges, and redraws it. Returns the first fault, or an empty string.
   std::string faultOf(unsigned seed, int redraws)
   {
     m_random.seed(seed);
@@ -81,7 +84,7 @@ protected:
 private:
   static constexpr double height = 10, radius = 0.4, inner = 14, least = 6;
 
-  // --- chance
+  // --- random numbers
 
   double between(double low, double high) { return std::uniform_real_distribution<double>(low, high)(m_random); }
   bool chance(double share) { return between(0, 1) < share; }
@@ -95,7 +98,7 @@ private:
     return profile.corners[(i + count) % count].at;
   }
 
-  // Real corners all around a disk that is kept for the holes, and holes apart from each other.
+  // True if the polygon has proper corners around a disk that is reserved for the holes, and the holes do not touch.
   static bool isSound(const Profile& profile)
   {
     for (int i = 0; i < static_cast<int>(profile.corners.size()); ++i)
@@ -221,7 +224,7 @@ private:
 
   // --- drawing
 
-  // From any corner on, either way round, as a polyline or as a region.
+  // Returns the profile as a polyline or region, starting at a random vertex, in a random direction.
   std::unique_ptr<VxDbEntity> drawn()
   {
     VxDbPolyline outline;
@@ -282,7 +285,7 @@ private:
     m_isRefused = heard.words.find("node:150") != std::string::npos;
   }
 
-  // What makes no solid comes and goes without a trace, whatever happens meanwhile.
+  // Sets a profile that makes no solid. It must not change how the next profile is recognised, whatever happens in between.
   void drawNothing()
   {
     m_makesNothing = true;
@@ -316,7 +319,7 @@ private:
     std::string name;
     VxGePoint3d point;
     Blended* blended;
-    int corner;   // near which it lies, -1 for a hole
+    int corner;   // vertex near the edge, or -1 for a hole
   };
 
   std::vector<Edge> edges()
@@ -367,7 +370,7 @@ private:
     }
   }
 
-  // Where two of the three edges at a corner are blended, the second blend goes on around the first one to the third edge.
+  // If two of the three edges at a vertex are blended, the second blend may continue around the first one onto the third edge.
   void spreadAtCorners()
   {
     std::vector<Corner>& corners = m_profile.corners;
@@ -404,7 +407,7 @@ private:
     return "";
   }
 
-  // --- paint
+  // --- colours
 
   VxGePoint3d onSide(int corner) const
   {
@@ -445,7 +448,7 @@ private:
         return paint(m_profile.corners[i].red, onBlend(i));
   }
 
-  // --- what else happens to drawings
+  // --- undo, copies and files
 
   std::string faultOfUndo(const Profile& before, bool comesFromNothing)
   {
@@ -500,5 +503,5 @@ private:
   VxDbObjectId m_solid;
   VxGeMatrix3d m_place;
   bool m_makesNothing = false;   // the latest profile
-  bool m_isRefused = false;      // the edges are there, but cannot be blended beside what has become their neighbours
+  bool m_isRefused = false;      // the edges were found, but cannot be blended beside their new neighbours
 };

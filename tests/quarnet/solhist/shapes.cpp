@@ -1,4 +1,4 @@
-// Every shape as the step of a history: made, changed, read back, moved.
+// Tests of every primitive as a step of a history: made, changed, saved and moved.
 #include "recordedSolids.h"
 
 #include "dbFile.h"
@@ -96,7 +96,7 @@ TEST_F(RecordedSolids, ShapesAreRebuiltFromTheirNumbers)
   }
 }
 
-// What is drilled with a cylinder, which then becomes wider one way.
+// A block that was drilled by a cylinder must follow when the cylinder becomes elliptical.
 TEST_F(RecordedSolids, DrilledBlock)
 {
   const VxDbObjectId block = box(10, 10, 10), drill = post(*drawing, new VxDb3dSolid);
@@ -112,7 +112,8 @@ TEST_F(RecordedSolids, DrilledBlock)
   EXPECT_NEAR(volumeAt(block), 811.504, 1e-3);
 }
 
-// The axes of an ellipse by their lengths; the top of a cone follows its base.
+// The major and minor radius are found by their lengths, whichever axis they belong to. The top of a cone keeps its
+// proportion to the base.
 TEST(ConeNode, RadiiByAxis)
 {
   VxDbShCone cone;
@@ -139,7 +140,7 @@ TEST(ShapeNodes, RecordsLackNothing)
     VxLyDxfOutFiler out(nullptr);
     EXPECT_EQ(node.dxfOutFields(&out), 0);
     resbuf* const chain = out.getResbuf();
-    resbuf* last = nullptr;   // of this code
+    resbuf* last = nullptr;   // last group with this code
     for (resbuf* item = chain; item && item->next; item = item->next)
       if (item->next->type == code)
         last = item;

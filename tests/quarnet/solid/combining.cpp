@@ -320,6 +320,8 @@ TEST_F(Combining, AThreadRunsOutInChamfers)
   EXPECT_NEAR(volumeOf(stud), before - taken, 1e-4 * taken);
 }
 
+// A copy shares all its faces with the original. Combining the two must still give the whole solid, or nothing if one is
+// subtracted.
 TEST_F(Combining, WithItsOwnCopy)
 {
   const struct

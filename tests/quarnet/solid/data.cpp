@@ -1,4 +1,4 @@
-// What solids tell of themselves.
+// Tests of what solids report of themselves: files of triangles, properties and listings.
 #include "../modelledSolids.h"
 
 #include "dbCurves.h"
@@ -107,7 +107,7 @@ TEST_F(SolidData, TriangleFilesEncloseTheVolume)
   EXPECT_EQ(contents().size(), 684u);
   for (const double deviation : {0.1, 0.01})
   {
-    // A skin that stays this close to the sphere misses no more than this layer.
+    // Largest volume between the sphere and a mesh with this deviation.
     const double full = 4000 * pi / 3, layer = 400 * pi * deviation;
     EXPECT_EQ(ball->stlOut(name.c_str(), false, deviation), 0);
     EXPECT_NEAR(enclosedVolume(readBinary(contents())), full, layer);
@@ -120,7 +120,7 @@ TEST_F(SolidData, TriangleFilesEncloseTheVolume)
   host.setWorkingDatabase(nullptr);
 }
 
-// A disk that takes no more than a few bytes of each file leaves the files that were there.
+// If the disk is full after a few bytes of each file, the existing files must stay.
 void saveOnAFullDisk()
 {
   VxDbDatabase drawing;
@@ -180,7 +180,7 @@ TEST_F(SolidData, Listing)
   expectListed(*box(10, 20, 30, {5, 10, 15}), {L"3D Solid\n", L"X = 10\"  Y = 1'-8\"  Z = 2'-6\""});
   working.drawing.setLunits(2);
 
-  // What does not follow from the numbers of its step is the box.
+  // The extents are only listed if they do not follow from the values of the step.
   VxDb3dSolid drawnOut;
   VxDbCircle disk({}, VxGeVector3d::kZAxis, 2);
   VxDbSweepOptions options;
@@ -212,7 +212,7 @@ TEST_F(SolidData, Listing)
     expectListed(solid, shape.parts);
   }
 
-  // A sphere looks the same however it is turned.
+  // For a sphere the rotation is not listed, because it is not visible.
   for (const bool isRound : {false, true})
   {
     VxDb3dSolid turned;

@@ -1,4 +1,4 @@
-// Blends as commands prepare them: collected, previewed, computed.
+// Tests of blends as commands prepare them: collected, previewed, and computed.
 #include "solid/edgeBlendData.h"
 
 #include "../modelledSolids.h"

@@ -1,4 +1,4 @@
-// Solids picked up by the grips of the shapes that they were made from, as the host does it.
+// Tests of editing solids by the grips of their primitives, as a host does.
 #include "../modelledSolids.h"
 #include "../solhist/recordedSolids.h"
 
@@ -104,7 +104,7 @@ TEST_F(SolidGrips, everyShape)
     EXPECT_NEAR(volumeAt(id), one.before, 1e-3);
     EXPECT_EQ(vxdbRedo(drawing.get()), 0);
     EXPECT_NEAR(volumeAt(id), one.after, 1e-3);
-    // The shape in the history has gone along both ways.
+    // The step must have followed both edits, and both undos.
     EXPECT_EQ(rebuild(id), 0);
     EXPECT_NEAR(volumeAt(id), one.after, 1e-3);
     EXPECT_EQ(vxdbUndo(drawing.get()), 0);
@@ -163,7 +163,7 @@ TEST_F(SolidGrips, refused)
   EXPECT_NEAR(volumeAt(cone), 90 * M_PI, 1e-3);
 }
 
-// As after a change of the history while the grips were shown.
+// Grips of another primitive must be refused, as after a change of the history while the grips were shown.
 TEST_F(SolidGrips, ofAnotherShape)
 {
   const VxGripSession session(made(makeBox), &view);
@@ -191,12 +191,12 @@ TEST_F(SolidGrips, byView)
   EXPECT_TRUE(picture.complaints().empty());
 }
 
-// Half as high again to the eye is half as high again, also where lines of sight do not run side by side.
+// In a perspective view, a height that looks half as high again must become so.
 TEST_F(SolidGrips, inPerspective)
 {
   const VxGePoint3d eye(30, 20, 10), base(0, 0, -1), top(0, 0, 1);
   view = VxGiViewport::perspective(eye, {}, {0, 0, 1}, 0.01);
-  const auto seen = [&](const VxGePoint3d& point) {   // in the plane of the target
+  const auto seen = [&](const VxGePoint3d& point) {   // projects a point into the plane of the view's target
     const VxGeVector3d sight = point - eye;
     return eye - sight * (eye.asVector().dotProduct(view.viewDir()) / sight.dotProduct(view.viewDir()));
   };
@@ -255,7 +255,7 @@ TEST_F(SolidGrips, dimensions)
   }
 }
 
-// Towards the viewer over the ground is down on the screen.
+// Dragging towards the viewer in the ground plane is down on the screen, so a typed value must also count downwards.
 TEST_F(SolidGrips, typedValuesGoWhereTheShapeIsSeenToGo)
 {
   enum { size, change };
@@ -300,7 +300,7 @@ TEST_F(SolidGrips, pyramidsHaveNoNegativeHeight)
   EXPECT_NEAR(volumeAt(id), 500 / 3.0, 1e-3);
 }
 
-// One grip moves the whole; the next change of a step finds everything there.
+// A solid of several steps has one grip, which moves it as a whole. Later changes of a step must use the new position.
 TEST_F(SolidGrips, ofSeveralSteps)
 {
   const VxDbObjectId cube = drilledCube();
@@ -346,7 +346,7 @@ TEST_F(SolidGrips, ofOneStep)
   EXPECT_NEAR(volumeAt(cube), 1000 - 90 * M_PI, 1e-3);
 }
 
-// What was drilled with has no sizes any more, but still its place.
+// The drill was converted to an explicit body, which has no sizes, but can still be moved.
 TEST_F(SolidGrips, ofOneStepWithoutSizes)
 {
   const VxDbObjectId cube = drilledCube();
@@ -379,7 +379,7 @@ TEST_F(SolidGrips, ofOneStepWithoutSizes)
   EXPECT_NEAR(volumeAt(cube), drilled, 1e-3);
 }
 
-// A round edge goes along with the shape behind it.
+// A rounded edge must follow when its box is changed by a grip.
 TEST_F(SolidGrips, ofARoundedShape)
 {
   const double cut = 1 - M_PI / 4;
@@ -423,7 +423,7 @@ TEST_F(SolidGrips, aPickedPointIsTheNewBase)
   EXPECT_EQ(extents(id).maxPoint(), VxGePoint3d(5, 2, 1));
 }
 
-// Only the solid as a whole can be picked up; sizes that are read from the screen cannot change.
+// Without a view, only the solid as a whole can be moved, because other values are read from the screen.
 TEST_F(SolidGrips, withoutAView)
 {
   const VxDbObjectId id = made(makeBox);
@@ -447,7 +447,7 @@ TEST_F(SolidGrips, ofAnErasedSolid)
   EXPECT_EQ(session.grips().length(), 0);
 }
 
-// A stretch leaves extended data where they are, and so does its undo.
+// Stretching must not move points in the extended data, and neither must its undo.
 TEST_F(SolidGrips, stretched)
 {
   const VxDbObjectId id = made(makeBox);
@@ -474,7 +474,7 @@ TEST_F(SolidGrips, stretched)
   expectState({5, -2, -1});
 }
 
-// Whatever was shown during a drag goes with it.
+// Everything that was made to show a drag must be deleted when the drag is cancelled.
 TEST_F(SolidGrips, nothingIsLeftOfACancelledDrag)
 {
   static int records = 0;
@@ -496,7 +496,7 @@ TEST_F(SolidGrips, nothingIsLeftOfACancelledDrag)
   EXPECT_EQ(records, 0);
   EXPECT_NEAR(volumeAt(id), 80, 1e-6);
 
-  // Nor anything else: the heap is as before.
+  // No other memory may be left either.
   const auto dragAndCancel = [&](int times) {
     for (int i = 0; i < times; ++i)
     {
@@ -511,7 +511,8 @@ TEST_F(SolidGrips, nothingIsLeftOfACancelledDrag)
   EXPECT_LE(dragAndCancel(50), before + 50 * 100);
 }
 
-// Without what keeps the steps in step, a solid is moved as a whole; of a sphere by its middle.
+// Without associative persistence histories cannot be used, so a solid only has the grip that moves it. That of a
+// sphere is at its centre.
 TEST_F(SolidGrips, withoutAssociativePersistence)
 {
   RUN_IN_OWN_PROCESS({

@@ -1,4 +1,4 @@
-// Solids made in each way there is, and everything that a size can do wrong.
+// Tests of every way to create a solid, and of invalid sizes.
 #include "../drawnSolids.h"
 #include "body/bodyMeasures.h"
 #include "body/dbBody.h"
@@ -64,7 +64,8 @@ TEST_F(Making, WrongSizesChangeNothing)
   EXPECT_NEAR(shapeOf(solid).volume, 24, 1e-9);
 }
 
-// By its class, by new and on the stack; the first two share a block with their implementation.
+// Created by its class, by new, and on the stack. In the first two cases the solid shares its memory block with its
+// implementation.
 TEST_F(Making, EveryAllocationBehavesAlike)
 {
   const std::unique_ptr<VxRxObject> byClass(vxrxFindVxRxClass(L"VxDb3dSolid")->create());

@@ -1,4 +1,5 @@
-// Solids and flat shapes as meshes: as large as they are, up to the deviation that was asked for.
+// Tests of the meshes of solids, regions and surfaces, whose volume and area must be correct within the requested
+// deviation.
 #include "solid/objectMesh.h"
 #include "../modelledSolids.h"
 #include "dbCurves.h"
@@ -101,7 +102,8 @@ TEST(ObjectMesh, solidsThatAreOneShape)
   EXPECT_TRUE(materials.isEmpty());
 }
 
-// Each face of the solid gets the colour of its number. The mesh of the same shape has it where it looks the same way.
+// Each face of the solid gets its index as colour. In the mesh of the same shape, each face must have the colour of the
+// face with the same normal.
 TEST(ObjectMesh, coloursComeAlong)
 {
   const WorkingDrawing working;
@@ -145,7 +147,7 @@ TEST(ObjectMesh, coloursComeAlong)
     EXPECT_EQ(solid.setRecordHistory(true), 0);
     ASSERT_EQ(shape.makeSolid(solid), 0);
     ASSERT_EQ(shape.makeMesh(mesh, parts), 0);
-    std::vector<VxGeVector3d> normals(1);   // none for curved faces
+    std::vector<VxGeVector3d> normals(1);   // a zero vector for curved faces
     for (const auto& face : VxModeler::Topo::VxKelBody(solid.getLockedWritableKELBody()).getFaces())
     {
       VxDbKel::setColor(face.entity(), VxCmColor::fromIndex(UInt16(normals.size())));

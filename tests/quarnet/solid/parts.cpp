@@ -1,4 +1,4 @@
-// Faces, edges and corners of solids: dragged, moved and deleted, in every mode.
+// Tests of dragging, moving and deleting faces, edges and vertices of solids, in every grip mode.
 #include "grips/solidGripData.h"
 #include "solidPartTests.h"
 
@@ -38,7 +38,7 @@ TEST_F(SolidParts, draggedInEveryMode)
       }
 }
 
-// New walls rise or sink around it, whatever the faces around may do.
+// Dragging half of a face makes new sides around it, whether the neighbouring faces may change or not.
 TEST_F(SolidParts, halfOfAFaceIsDragged)
 {
   const VxDbLine line({0, -5, 5}, {0, 5, 5});

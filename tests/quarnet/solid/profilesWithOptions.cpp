@@ -1,4 +1,4 @@
-// Solids extruded, swept, turned and lofted out of profiles, with options.
+// Tests of solids that are extruded, swept, revolved and lofted with options.
 #include "../modelledSolids.h"
 
 #include "dbCurves.h"
@@ -60,7 +60,7 @@ std::unique_ptr<VxDbRegion> squareArea(const VxGePoint3d& at, bool isPierced)
   return std::move(areas[0]);
 }
 
-// Across the equator of the sphere of radius 5, at an angle about the upright axis.
+// An arc across the equator of a sphere with radius 5, at this angle about the z axis.
 struct Meridian : VxDbArc
 {
   explicit Meridian(double angle) : VxDbArc({}, {0, -1, 0}, 5, -std::asin(0.6), std::asin(0.6))
@@ -93,7 +93,7 @@ TEST_F(ProfilesWithOptions, Extruded)
     EXPECT_NEAR(volumeOf(solid), 2570 / 3.0, 1e-6) << "the sides withdraw alike, wherever it goes";
   }
 
-  // A taper that just fits ends in a ridge; there is nothing beyond.
+  // With the largest possible taper the sides meet in a ridge. A greater height must fail.
   VxDbPolyline halfDisk;
   halfDisk.addVertexAt(0, {0, -2.5}, 1);
   halfDisk.addVertexAt(1, {0, 2.5});
@@ -120,7 +120,8 @@ TEST_F(ProfilesWithOptions, Swept)
   EXPECT_EQ(solid.createSweptSolid(&outline, &flat, plain), Velt::KernelFailure)
     << "the path lies in the profile's plane";
 
-  // Drawn elsewhere, it is brought upright onto the path, or moved, or the path comes to it.
+  // A profile away from the path is rotated and moved onto the path, only moved there, or the path is moved to the
+  // profile.
   const struct
   {
     VxDbSweepOptions::AlignOption align;
@@ -140,7 +141,8 @@ TEST_F(ProfilesWithOptions, Swept)
   }
 }
 
-// A side with hardly any bow is an arc around a centre far away, or straight. It can be drilled all the same.
+// A side with a tiny bulge is an arc with a very large radius, or a line. In both cases the solid must be made, and can
+// be drilled.
 TEST_F(ProfilesWithOptions, NearlyStraightArcs)
 {
   for (const double size : {1., 1000.})
@@ -185,12 +187,12 @@ TEST_F(ProfilesWithOptions, NearlyStraightArcs)
     }
 }
 
-// Vertices that came about in one place may lie a little apart, farther in large drawings.
+// Vertices that should coincide may be slightly apart, farther in large drawings.
 TEST_F(ProfilesWithOptions, VerticesInOnePlace)
 {
   for (const double size : {1., 1e4})
     for (const double gap : {0., 1e-10, 1e-8, 1e-7, 1e-6, 1e-9 * size})
-      for (const bool isCutOff : {false, true})   // the corner, or there are two vertices on one side of it
+      for (const bool isCutOff : {false, true})   // cuts off the corner, otherwise two vertices are on the same side
       {
         const double x = 6 * size, y = 4 * size;
         VxDb3dPolyline outline(
@@ -210,7 +212,7 @@ TEST_F(ProfilesWithOptions, VerticesInOnePlace)
       }
 }
 
-// A pipe that runs straight into a bend at a right angle keeps its width there, however it leans.
+// A pipe along a line and an arc at a right angle must keep its width at the corner, in any orientation.
 TEST_F(ProfilesWithOptions, CornersBetweenLinesAndArcs)
 {
   for (const double angle : {0., 0.7})
@@ -235,7 +237,7 @@ TEST_F(ProfilesWithOptions, CornersBetweenLinesAndArcs)
     }
 }
 
-// Where control points coincide at its end, a path sets off without speed.
+// If control points coincide at an end of the path, its derivative is zero there.
 TEST_F(ProfilesWithOptions, SweptAlongPathsThatSetOffSlowly)
 {
   const VxGePoint3d start, bend(0, 0, 6), end(4, 0, 12);
@@ -255,7 +257,7 @@ TEST_F(ProfilesWithOptions, SweptAlongPathsThatSetOffSlowly)
   }
 }
 
-// However it lies, a bend reaches as far as its widest section.
+// The extents of a bent pipe must be exact in any orientation.
 TEST_F(ProfilesWithOptions, BendsInPipesCountForTheirBox)
 {
   const VxGeMatrix3d turn = VxGeMatrix3d::rotation(3, VxGeVector3d(-3, -3, 1).normal());
@@ -272,7 +274,8 @@ TEST_F(ProfilesWithOptions, BendsInPipesCountForTheirBox)
   EXPECT_NEAR(extents.minPoint().z, -20 * std::hypot(down.x, down.y) - 8, 1e-9);
 }
 
-// The same way at the start, told by other angles: the profile lies as it does on a line.
+// Both arcs are equal, but one has its angles 2 pi higher. They start like the line, so the profile must have the same
+// position on all three paths.
 TEST_F(ProfilesWithOptions, AProfileLiesTheSameOnEveryPath)
 {
   VxDb3dPolyline triangle(VxDb::kSimplePoly, pointsOf({{50, 0, 0}, {53, 0, 0}, {50, 1, 0}}), true);
@@ -319,7 +322,8 @@ TEST_F(ProfilesWithOptions, FacesOfOthers)
   EXPECT_EQ(solid.createExtrudedSolid(block.get(), bore, up, sweep), Velt::NotPlanar);
 }
 
-// Where the path runs through an area, this slides along it to the start and stands upright there.
+// If the path passes through the area, the area is moved along it to the start, and made perpendicular to the path
+// there.
 TEST_F(ProfilesWithOptions, AreasOnPathsThroughThem)
 {
   const auto area = squareArea({}, true);
@@ -408,7 +412,7 @@ TEST_F(ProfilesWithOptions, Lofted)
   EXPECT_EQ(loft(solid, listOf(start, end), listOf(bend), &bend), Velt::InvalidInput);
 }
 
-// Angles below a right one lead outwards, also where a section runs the other way round.
+// Draft angles below 90 degrees lead outwards, whatever the direction of the sections.
 TEST_F(ProfilesWithOptions, LoftsLeanAlikeHoweverTheirSectionsAreDrawn)
 {
   VxDbCircle low = circle(5), high = circle(5, 20), lowTurned({}, -up, 5), highTurned({0, 0, 20}, -up, 5);

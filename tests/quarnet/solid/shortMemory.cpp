@@ -1,4 +1,4 @@
-// Commands for which there is not enough memory: they are refused, and the drawing stays as it was.
+// Tests of commands that do not get enough memory: they must fail, and leave the drawing as it was.
 #include "../modelledSolids.h"
 #include "dbClone.h"
 #include "mesh/dbSubDMesh.h"
@@ -7,11 +7,11 @@
 
 #include <sys/resource.h>
 
-#ifndef __SANITIZE_ADDRESS__   // which hands out memory itself
+#ifndef __SANITIZE_ADDRESS__   // the address sanitizer allocates memory itself
 
 namespace {
 
-// As long as it lives, the process gets no more than so many bytes.
+// Limits the memory that the process can still allocate, as long as this object lives.
 class MemoryLeft
 {
 public:

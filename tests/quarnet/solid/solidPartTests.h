@@ -1,4 +1,5 @@
-// Solids with and without steps, whose parts and steps are taken by where they lie and changed as the host does it.
+// Base class of tests that select parts and steps of solids by position, and change them as a host does. The solids
+// have steps or not.
 #pragma once
 
 #include "../modelledSolids.h"
@@ -21,7 +22,7 @@ protected:
     RecordedSolids::TearDown();
   }
 
-  // Of the working drawing, as the host sets and reads it.
+  // The grip modes of the working drawing, which the host sets and reads.
   static VxDbMultiModesGripPE& modes()
   {
     return *static_cast<VxDbMultiModesGripPE*>(VxDb3dSolid().queryX(VxDbMultiModesGripPE::desc()));
@@ -48,7 +49,8 @@ protected:
     return cube;
   }
 
-  // The part of that kind whose sample point is nearest to this one. With steps the id of the step's own part.
+  // Returns the part of this type whose sample point is nearest to the point. With ofStep, the id refers to the part of
+  // the step.
   static VxDbFullSubentPath part(const VxDbObjectId& id, int type, const VxGePoint3d& at, bool ofStep = false)
   {
     const VxDbObjectPointer<VxDb3dSolid> solid(id);

@@ -1,4 +1,4 @@
-// Steps of a solid's history as parts of it: moved, deleted, picked and highlighted.
+// Tests of steps of a history as parts of the solid: moved, deleted, selected and highlighted.
 #include "dbCurves.h"
 #include "dbHeader.h"
 #include "giMarker.h"
@@ -13,7 +13,8 @@ namespace {
 class SolidSteps : public SolidPartTests
 {};
 
-// The shape gives up its numbers, and its place among the steps.
+// Moving a single face of a primitive turns the step into an explicit body without sizes, at another place among the
+// steps.
 TEST_F(SolidSteps, ofAStep)
 {
   const VxDbObjectId cube = drilledCube();
@@ -39,7 +40,7 @@ TEST_F(SolidSteps, ofAStep)
 
   setRadius(cube, 1, 3);
   EXPECT_NEAR(volumeAt(cube), 1200 - 72 * M_PI, 1e-3);
-  // Once more, on the explicit body itself, and all the way back.
+  // Moves the face again, now on the explicit body, and undoes everything.
   EXPECT_EQ(drag({cube, now}, {0, 0, -2}), 0);
   EXPECT_NEAR(volumeAt(cube), 1000 - 60 * M_PI, 1e-3);
   for (const double volume : {1200 - 72 * M_PI, 1200 - 48 * M_PI, 1000 - 40 * M_PI})
@@ -53,7 +54,8 @@ TEST_F(SolidSteps, ofAStep)
   EXPECT_NEAR(volumeAt(cube), 2000 - 40 * M_PI, 1e-3);
 }
 
-// Of a body without numbers, those that there are.
+// The cube is an explicit body. Of the faces to delete, those that exist are deleted; the call fails only if there are
+// none.
 TEST_F(SolidSteps, facesDeleted)
 {
   const VxDbObjectId plate = box(20, 20, 2);
@@ -120,7 +122,7 @@ TEST_F(SolidSteps, stepsMoved)
   EXPECT_EQ(rebuild(cube), 0);
   EXPECT_NEAR(volumeAt(cube), 1000 - 10 * M_PI, 1e-3);
 
-  // All grips of two steps at once move both.
+  // Dragging all grips of two steps together moves both steps.
   const VxDbObjectId other = drilledCube();
   VxGripSession session(listOf({step(other, 1), step(other, 2)}), &view);
   VxArray<int> bases;
@@ -169,7 +171,7 @@ TEST_F(SolidSteps, picked)
   EXPECT_EQ(solid->getSubentPathGeomExtents(top(cube), extents), Velt::NothingToOffer);
 }
 
-// Alone within its solid, with what was done to its parts.
+// Mirroring one step must leave the rest of the solid in place, and take along the colour of the step's face.
 TEST_F(SolidSteps, stepMirrored)
 {
   const VxDbObjectId plate = box(20, 20, 2), wedge = post(*drawing, new VxDb3dSolid);
@@ -192,7 +194,7 @@ TEST_F(SolidSteps, stepMirrored)
   EXPECT_EQ(color.colorIndex(), 1);
 }
 
-// Corners of two boxes: the smaller one would be turned inside out.
+// Dragging a corner of two boxes this far would turn the smaller one inside out. So both must stay.
 TEST_F(SolidSteps, draggedTogetherOrNotAtAll)
 {
   constexpr int corner = 3;
@@ -211,7 +213,7 @@ TEST_F(SolidSteps, draggedTogetherOrNotAtAll)
   EXPECT_NEAR(volumeAt(both), 5000, 1e-6);
 }
 
-// Where the history is shown, each step by its own parts.
+// If the history is shown, each step is drawn with markers of its own edges and faces.
 TEST_F(SolidSteps, pickedAsTheyAreDrawn)
 {
   const VxDbObjectId cube = drilledCube();
@@ -274,7 +276,7 @@ TEST_F(SolidSteps, highlighted)
   EXPECT_EQ(edgesOfPin(), 12);
   EXPECT_EQ(solid->unhighlight(opposite), 0);
   EXPECT_EQ(edgesOfPin(), 0);
-  // The whole step is known by what it left on the solid until it is drawn itself.
+  // If the history is not shown, a whole step is highlighted by the faces and edges that it has left on the solid.
   VxArray<Int64> markers;
   EXPECT_EQ(solid->getGsMarkersAtSubentPath(step(cube, 2), markers), 0);
   EXPECT_FALSE(markers.isEmpty());

@@ -1,4 +1,4 @@
-// Which tools the host is told to show on surfaces and solids.
+// Tests of the tools that surfaces and solids offer to the host.
 #include "../modelledSolids.h"
 #include "../solhist/recordedSolids.h"
 #include "../surfaces/edgeRefs.h"
@@ -59,7 +59,7 @@ TEST_F(Tools, OfSurfacesByTheirMaking)
   EXPECT_EQ(kinds<VxDbSurfaceToolsProviderPE>(plain), Kinds());
 }
 
-// Selected faces and edges lead to the action that rounded them or cut them off.
+// Selecting the faces or edges of a blend must offer the action that made it.
 TEST_F(Tools, OfBlendedEdges)
 {
   for (const bool isChamfer : {false, true})

@@ -1,4 +1,4 @@
-// The module as the 2D side of the host calls it.
+// Tests of the functions of the module that the 2D part of the host calls.
 #include "../modelledSolids.h"
 #include "../surfaces/surfaceShapes.h"
 #include "assocParams.h"
@@ -117,7 +117,7 @@ TEST_F(Core2dHost, ReferencesToFaces)
   const struct
   {
     VxDbFaceRef face;
-    VxGeVector3d normal;   // either way
+    VxGeVector3d normal;   // in either direction
     VxGePoint3d foot;
   } cases[] = {{face, VxGeVector3d::kXAxis, {3, 5, 1}},
                {faceOf(wallsId, 1), VxGeVector3d::kYAxis, {7, 0, 1}},

@@ -45,8 +45,8 @@ VxDbUnionPE* unionOfSolids()
   return static_cast<VxDbUnionPE*>(VxDb3dSolid::desc()->queryX(VxDbUnionPE::desc()));
 }
 
-// An extension queued under the module's name lives from message 1 to message 2, as often as they come, and so does what
-// the host asks the module.
+// An extension that is queued under the module's name must exist from message 1 to message 2, each time that these come. So must
+// the services that the host gets from the module.
 void followTheMessages()
 {
   vxrxQueuePEForInit(L"quarnetpmx", FirstUnion::desc, FirstUnion::create, VxDb3dSolid::desc);
@@ -67,7 +67,7 @@ void followTheMessages()
   }
 }
 
-// A roof on the edge of a wall that stands on a line.
+// A surface on the edge of another one, which follows a line. Copies must still follow their line after the module was unloaded.
 void copyAfterTheUnload()
 {
   WorkingDrawing working;
@@ -139,7 +139,7 @@ TEST(EntryPoint, RegistersTheClassesThatStand)
     EXPECT_EQ(one->dxfName(), nullptr);
     EXPECT_EQ(one->create(), nullptr);
   }
-  // Of other extensions hosts make their own objects.
+  // The other extensions can be created by the host.
   for (const wchar_t* name :
        {L"VxDbAssocActionPersSubentManagerPE", L"VxDbAssocSolidPersSubentManagerPE",
         L"VxDbAssocKelBasedEntityEquivalencePE", L"VxDbKelBasedEntityRevisionGuidPE", L"VxDb3dSolidProfilePE"})
@@ -178,7 +178,7 @@ TEST(EntryPoint, CopiesKeepFollowingAfterAnUnload)
   RUN_IN_OWN_PROCESS(copyAfterTheUnload());
 }
 
-// Without services of the host the module still starts; it only cannot be let go by the linker.
+// Without host services the module must still start, but it does not allow the linker to unload it.
 TEST(EntryPoint, StartsWithoutHostServices)
 {
   VxDbHostApplicationServices*& current = *VxDbHostApplicationServices::getRefPtr();

@@ -1,4 +1,4 @@
-// Splines of the drawing, edited through the kernel.
+// Tests of editing splines of the drawing through the kernel.
 #include "../drawnSolids.h"
 
 #include "dbSpline.h"
@@ -66,7 +66,7 @@ TEST_F(SplineEdits, Extensions)
   EXPECT_EQ(byLength.extendByLength(-1, 1, ExtensionType::line, false), Velt::KernelFailure);
   EXPECT_NEAR(lengthOf(byLength), 7, 1e-6);
 
-  // Wherever the boundary is. Endless ones reach as far as the drawing.
+  // A spline must reach the boundary, however far it is. An infinite line counts as far as the drawing extends.
   const WorkingDrawing working;
   VxDbXline endless;
   endless.setUnitDir(VxGeVector3d::kYAxis);

@@ -1,4 +1,4 @@
-// Where a curve closes, or one piece of it meets the next, it does not cross itself.
+// A curve that touches itself where it closes, or where its segments meet, does not intersect itself.
 #include "surfaceShapes.h"
 
 #include "dbCurves.h"

@@ -1,4 +1,4 @@
-// Surfaces combined with others, cut, and made into regions and solids.
+// Tests of combining surfaces, slicing them, and converting them to regions and solids.
 #include "nurbShapes.h"
 
 #include "../modelledSolids.h"
@@ -29,7 +29,7 @@ double lengthOf(const VxDbCurve* curve)
   return length;
 }
 
-// Of the radii 6 and 2, without borders.
+// Returns a closed torus with radii 6 and 2.
 SurfacePtr ring()
 {
   auto surface = std::make_unique<VxDbRevolvedSurface>();
@@ -39,7 +39,8 @@ SurfacePtr ring()
   return surface;
 }
 
-// What pipes gain on one side they lack on the other. Rims are whole and flat, so there are as many edges as faces.
+// Thickening pipes to either side must give two solids whose volumes are together thickness times area. Each end is a
+// planar ring, so there are as many edges as faces.
 void expectBothSides(const VxDbSurface& pipes)
 {
   double volume = 0;
@@ -67,7 +68,7 @@ TEST_F(SurfaceCombining, Unions)
   const struct
   {
     SurfacePtr blank, tool;
-    double inPlace, apart;   // areas afterwards
+    double inPlace, apart;   // resulting areas of the surface itself and of the new one
   } cases[] = {
     {square(), square(5), 150, 0},
     {square(), square(10), 200, 0},
@@ -92,7 +93,7 @@ TEST_F(SurfaceCombining, Unions)
   }
 }
 
-// Corners that were rounded to the digits of a file do not divide the face beside them.
+// Vertices that were rounded when written to a file must not divide the face beside them.
 TEST_F(SurfaceCombining, BordersThatAllButMeetAreJoined)
 {
   const SurfacePtr floor = square(), side = sideWall();
@@ -145,7 +146,7 @@ TEST_F(SurfaceCombining, Refusals)
   Results results, regions;
   ASSERT_EQ(square()->convertToRegion(regions), 0);
   auto* const region = regions.at<VxDbEntity>(0);
-  // Callers in other modules may hand in whatever is no surface.
+  // Callers in other modules may pass objects that are not surfaces.
   EXPECT_EQ(surface->subtractSurface(static_cast<VxDbSurface*>(region), made), Velt::InvalidInput);
   EXPECT_EQ(surface->unionWith(reinterpret_cast<VxDbSurface*>(cube.get()), made), Velt::InvalidInput);
   EXPECT_EQ(surface->unionWith(surface.get(), made), Velt::InvalidInput);
@@ -264,7 +265,7 @@ TEST_F(SurfaceCombining, ThickenedSheets)
   }
 }
 
-// What a corner costs on one side it gains on the other.
+// At a corner, the volume that is missing on one side is added on the other.
 TEST_F(SurfaceCombining, SheetsWithCornersAreThickenedOnBothSides)
 {
   VxDbPolyline low, high;
@@ -301,7 +302,7 @@ TEST_F(SurfaceCombining, OvalPipesAreThickenedHoweverTheyStand)
   }
 }
 
-// As the walls of an area with a hole stand. Towards each other they have less room.
+// The sides of an area with a hole are two pipes, one within the other. Towards each other there is less room.
 TEST_F(SurfaceCombining, PipesWithinEachOtherAreThickenedTogether)
 {
   const auto areaIn = [](VxDbEntity&& outline) {
@@ -345,7 +346,7 @@ TEST_F(SurfaceCombining, ACurveIsProjected)
   EXPECT_TRUE(results.at<VxDbCircle>(0)->center().isEqualTo({5, 5, 0}));
 }
 
-// Only what was united takes the colour of new entities.
+// A surface gets the current colour only if the union succeeds.
 TEST_F(SurfaceCombining, ARefusalLeavesTheColour)
 {
   VxDbDatabase drawing;
@@ -360,7 +361,8 @@ TEST_F(SurfaceCombining, ARefusalLeavesTheColour)
   EXPECT_EQ(posted->colorIndex(), 3);
 }
 
-// Whatever comes of it, the surface is its own afterwards. Looking at it changes nothing.
+// A boolean ends the action that made the surface, even if it fails. A section does not change the surface, so the
+// action must stay.
 TEST_F(SurfaceCombining, ABooleanEndsWhatActionsMadeOfTheSurface)
 {
   VxDbDatabase drawing;

@@ -1,4 +1,4 @@
-// Surfaces and curves in the working drawing.
+// Base class of tests with surfaces and curves in the working drawing.
 #pragma once
 
 #include "surfaceShapes.h"

@@ -1,4 +1,5 @@
-// Surfaces that earlier releases do not know: they come back from such a release, unless it has changed them.
+// Tests of surfaces of kinds that earlier releases do not know. They must be restored from a drawing of such a release,
+// unless it has changed them.
 #include "edgeRefs.h"
 #include "nurbShapes.h"
 
@@ -48,7 +49,7 @@ VxDbExtrudedSurface* extruded(VxDbEntity&& profile)
   return surface;
 }
 
-// Not flat; 10 long as seen from above.
+// Returns a non-planar surface, 10 units long as seen from above.
 VxDbExtrudedSurface* bentWall()
 {
   return extruded(VxDb3dPolyline(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {3, 0, 0}, {3, 4, 0}, {6, 4, 4}})));
@@ -172,7 +173,8 @@ TEST_F(EarlierReleases, LoftsStayWhatTheyWere)
   }
 }
 
-// From one border to another, along the faces there: as a blend, and as a loft.
+// Connects the edges of two surfaces tangentially, by a blend and by a loft. Both must still follow the edges when they
+// are restored.
 TEST_F(EarlierReleases, BlendsStayTiedToTheirBorders)
 {
   WorkingDrawing working;
@@ -218,7 +220,7 @@ TEST_F(EarlierReleases, BlendsStayTiedToTheirBorders)
   }
 }
 
-// Each rebuilds from its bent profile afterwards.
+// After they are restored, the surfaces must be rebuilt from their bent profiles.
 TEST_F(EarlierReleases, SurfacesKeepTheirBentProfiles)
 {
   VxDbDatabase drawing;
@@ -253,7 +255,8 @@ TEST_F(EarlierReleases, SurfacesKeepTheirBentProfiles)
   }
 }
 
-// Taken apart in place, changed, saved and read.
+// A surface is converted as for an earlier release, changed, saved and read. It must be restored only if it was at most
+// moved, rotated or mirrored.
 TEST_F(EarlierReleases, LeaveSurfacesPlainThatTheyChanged)
 {
   using Change = std::function<void(VxDbSurface&)>;

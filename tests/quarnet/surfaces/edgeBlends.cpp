@@ -1,4 +1,4 @@
-// Edges of surfaces rounded and cut off, and surfaces that forget how they were made.
+// Tests of rounding and chamfering edges of surfaces, and of surfaces that lose their creation data.
 #include "../modelledSolids.h"
 #include "drawnSurfaces.h"
 
@@ -31,7 +31,7 @@ TEST_F(EdgeBlends, RoundAndCutOff)
 {
   const struct
   {
-    double radius, other;   // of a chamfer, when there are two
+    double radius, other;   // radius of a fillet; both distances of a chamfer
     Velt::ErrorStatus status;
     double area;
   } cases[] = {{2, 0, Velt::Ok, 200 - 40 + 10 * pi},
@@ -59,7 +59,7 @@ TEST_F(EdgeBlends, RoundAndCutOff)
   EXPECT_EQ(empty.chamferEdges(SubentIds(), VxDbSubentId(), 1, 1, true), Velt::NoMeshData);
 }
 
-// A floor between two walls.
+// A floor between two walls, whose edges are rounded with different radii.
 TEST_F(EdgeBlends, EachEdgeHasItsOwnRadius)
 {
   const SurfacePtr trough = corner();
@@ -92,7 +92,8 @@ protected:
 
 }   // namespace
 
-// Whoever refers to the surface finds the plain one, with all that belongs to the id; undo brings the old kind back.
+// An edit may replace a surface by one of the plain class. This must keep the id and everything that belongs to it, and
+// undo must restore the original class.
 TEST_F(PlainSurfaces, TakeThePlaceOfOthers)
 {
   ASSERT_EQ(regAppName(&drawing(), L"MARK"), 0);
@@ -164,7 +165,7 @@ TEST_F(PlainSurfaces, AnalysisAndHighlighting)
   EXPECT_FALSE(VxDbImpSurface::refreshInputSurface(VxDbObjectId()));
 }
 
-// Of all faces that were shaded with an analysis. Without any, the numbers stay.
+// The curvature is collected from all faces that were shaded with an analysis. Without any, the values must not change.
 TEST_F(PlainSurfaces, CurvatureOfWhatWasShown)
 {
   VxDb3dSolid ring;

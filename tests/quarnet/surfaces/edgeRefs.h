@@ -1,4 +1,4 @@
-// Edges of entities in a drawing, as profiles refer to them.
+// Helpers that find edges of entities in a drawing.
 #pragma once
 
 #include "assocGeomRef.h"
@@ -7,7 +7,7 @@
 
 #include <gtest/gtest.h>
 
-// By its middle.
+// Returns the edge with this midpoint.
 template<class Entity>
 VxDbFullSubentPath edgeAt(const VxDbObjectId& id, const VxGePoint3d& middle)
 {

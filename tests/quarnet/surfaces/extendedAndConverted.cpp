@@ -1,4 +1,4 @@
-// Surfaces whose edges go on, and any surface as NURBS surfaces.
+// Tests of extending edges of surfaces, and of converting surfaces to NURBS surfaces.
 #include "nurbShapes.h"
 
 #include "dbDictionary.h"
@@ -75,7 +75,8 @@ TEST_F(ExtendedSurfaces, InPlaceOrBeside)
   EXPECT_NEAR(areaOf(*alone), 130, 1e-6);
 }
 
-// A turned surface may begin where its own parameters do, and a curve that was turned ends somewhere.
+// Extending a revolved surface must work at every edge, also where its parameters start, and at the ends of the
+// revolved curve.
 TEST_F(ExtendedSurfaces, TurnedOnesGrowAtEveryEdge)
 {
   VxGePoint3dArray points;
@@ -86,7 +87,7 @@ TEST_F(ExtendedSurfaces, TurnedOnesGrowAtEveryEdge)
   const struct
   {
     VxDbCurve& curve;
-    std::vector<double> grownBy;   // at least, in the order of the edges
+    std::vector<double> grownBy;   // least increase of the area, for each edge
   } cases[] = {{straight, {5, 6, 5, 6}}, {bent, {11, 5, 11, 7}}};
   for (const auto& one : cases)
     for (int edge = 1; edge <= 4; ++edge)

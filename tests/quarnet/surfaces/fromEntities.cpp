@@ -1,4 +1,4 @@
-// Other entities as surfaces.
+// Tests of converting other entities to surfaces.
 #include "surfaces/surfaceFromEntity.h"
 
 #include "dbFaces.h"
@@ -85,7 +85,7 @@ TEST_F(SurfacesFromEntities, FlatFaces)
   EXPECT_NEAR(planeArea(VxDbTrace({0, 0, 0}, {2, 0, 0}, {0, 2, 0}, {2, 2, 0})), 4, 1e-6);
   EXPECT_NEAR(planeArea(VxDbFace({0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {0, 2, 0})), 4, 1e-6);
   EXPECT_NEAR(planeArea(VxDbFace({0, 0, 0}, {2, 0, 0}, {2, 2, 0}, {2, 2, 0})), 2, 1e-6);
-  // The outline crosses itself between one pair of sides, or the other.
+  // The vertices are in an order in which the outline intersects itself.
   EXPECT_NEAR(planeArea(VxDbSolid({0, 0, 0}, {0, 2, 0}, {2, 2, 0}, {2, 0, 0})), 2, 1e-6);
   EXPECT_NEAR(planeArea(VxDbSolid({0, 0, 0}, {2, 2, 0}, {0, 2, 0}, {2, 0, 0})), 2, 1e-6);
   EXPECT_NEAR(planeArea(VxDbFace({0, 0, 0}, {2, 2, 0}, {2, 0, 0}, {0, 2, 0})), 3, 1e-6);

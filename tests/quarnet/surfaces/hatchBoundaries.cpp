@@ -1,4 +1,4 @@
-// What the border of a hatch encloses.
+// Tests of the surface within the boundary of a hatch, and of offsets of the boundary to both sides.
 #include "surfaces/hatchBoundaries.h"
 
 #include "dbCurves.h"

@@ -1,4 +1,5 @@
-// Surfaces made from edges that stand inside blocks lie where the blocks show the edges, and follow the blocks.
+// Tests of surfaces made from edges of entities in blocks. They must be where the block reference shows the edges, and
+// follow the reference.
 #include "../modelledSolids.h"
 #include "edgeRefs.h"
 #include "surfaceShapes.h"
@@ -30,7 +31,7 @@ TEST_F(InsideBlocks, EdgesOfACube)
   block->close();
   const VxDbObjectId reference = post(drawing(), new VxDbBlockReference({100, 0, 0}, blockId));
 
-  VxArray<VxDbEdgeRef> rim;   // of the top
+  VxArray<VxDbEdgeRef> rim;   // edges of the top face
   for (const VxGePoint3d& middle : {VxGePoint3d(0, 5, 5), {5, 0, 5}, {0, -5, 5}, {-5, 0, 5}})
     rim.append(
       VxDbEdgeRef(VxDbFullSubentPath(listOf({reference, cubeId}), edgeAt<VxDb3dSolid>(cubeId, middle).subentId())));
@@ -67,7 +68,7 @@ TEST_F(InsideBlocks, EdgesOfACube)
     VxDbObjectPointer<VxDbBlockReference>(reference, VxDb::kForWrite)->transformBy(matrix);
     vxdbEndUndoGroup(&drawing());
   };
-  // A mirrored cube looks the same, but has its edges in another order.
+  // A mirrored cube looks the same, but its edges are in another order.
   for (const bool isMirrored : {false, true})
   {
     if (isMirrored)

@@ -1,4 +1,4 @@
-// For surfaces that keep how they were made.
+// Checks of surfaces that keep how they were made.
 #pragma once
 
 #include "surfaceShapes.h"
@@ -6,7 +6,8 @@
 #include "geEntities.h"
 #include "throughFile.h"
 
-// Moved, mirrored, filed both ways, taken back and copied, a surface keeps its area, and then rebuilds where it is.
+// Checks that the surface keeps its area when it is moved, mirrored, saved in both formats, undone and copied, and that
+// it is then rebuilt where it is.
 template<class Surface, class Change>
 void expectToLast(std::unique_ptr<Surface> made, const VxString& path, Change change, double areaAfterwards)
 {

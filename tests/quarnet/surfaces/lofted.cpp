@@ -1,4 +1,4 @@
-// Surfaces drawn through cross sections.
+// Tests of surfaces lofted through cross sections.
 #include "lastingSurfaces.h"
 
 #include "dbCurves.h"
@@ -34,7 +34,7 @@ LoftedPtr barrel()
   return loft(listOf(low, middle, high));
 }
 
-// Over a square of 2, twice as wide at the top.
+// Returns a loft from a square of side 2 to one twice as wide.
 LoftedPtr funnel()
 {
   const auto corners = pointsOf({{-1, -1, 0}, {1, -1, 0}, {1, 1, 0}, {-1, 1, 0}});
@@ -97,7 +97,7 @@ TEST_F(Lofted, LastAndRebuild)
   expectToLast(std::move(elbow), file("elbow"), makeAnew, area);
 }
 
-// A persistent id stands for the same border after moves and rebuilds.
+// A persistent id must refer to the same edge after moving and rebuilding.
 TEST_F(Lofted, PartsKeepTheirNames)
 {
   using Manager = VxDbAssocPersSubentManager;
@@ -141,7 +141,7 @@ TEST_F(Lofted, PartsKeepTheirNames)
   expectAt({9, 0, 0});
 }
 
-// The kernel works on splines of this size near the origin and in a handier one.
+// The kernel moves and scales splines of this size for its computation. The result must be at the original position.
 TEST_F(Lofted, LargeSplines)
 {
   VxGePoint3dArray points;
@@ -162,7 +162,7 @@ TEST_F(Lofted, LargeSplines)
   }
 }
 
-// The numbers of a matrix may come under any group, but they must be numbers.
+// The numbers of a matrix are read whatever their group codes are, but other types must be refused.
 TEST_F(Lofted, TaggedMatrices)
 {
   VxLyDxfOutFiler out(nullptr);
@@ -194,7 +194,7 @@ TEST_F(Lofted, TaggedMatrices)
   }
 }
 
-// Files have no field for a smooth seam: it travels in the extended data.
+// The file format has no field for a periodic loft, so this is stored in the extended data.
 TEST_F(Lofted, Rings)
 {
   VxDbDatabase drawing;

@@ -1,4 +1,4 @@
-// Lofts, networks and blends as callers make them from profiles, and on which faces they go on.
+// Tests of creating lofts, networks and blends from profiles, and of the faces to which they are tangent.
 #include "edgeRefs.h"
 #include "surfaceShapes.h"
 
@@ -77,7 +77,7 @@ TEST_F(LoftedCreators, Lofts)
     ASSERT_EQ(VxDbSurface::createLoftedSurface(sections, none, nullptr, options, false, id), 0);
     EXPECT_NEAR(areaOf(*VxDbObjectPointer<VxDbLoftedSurface>(id).object()), area, 1e-3);
   }
-  // From the round edge of a solid, whose surface alone comes back.
+  // A loft that starts at an edge of a solid is returned as a surface of the plain class.
   auto* const cylinder = new VxDb3dSolid;
   EXPECT_EQ(cylinder->createFrustum(4, 1, 1, 1), 0);
   EXPECT_EQ(cylinder->transformBy(VxGeMatrix3d::translation({0, 0, -2})), 0);
@@ -90,7 +90,7 @@ TEST_F(LoftedCreators, Lofts)
   EXPECT_NEAR(areaOf(*surface), area, 1e-3);
 }
 
-// Until somebody wants it round.
+// A loft to a point has a sharp apex unless another continuity is set, however the point is given.
 TEST_F(LoftedCreators, ATipIsSharpHoweverItIsGiven)
 {
   const VxDbPoint tip(VxGePoint3d(0, 0, 4));
@@ -163,7 +163,7 @@ TEST_F(LoftedCreators, ConesFollowTheirTip)
     EXPECT_NEAR(areaAt(cone), 2 * pi * std::hypot(2, 12), 1e-3);
 }
 
-// No action can follow an area. The surface stays as it was made.
+// No action can follow a region, so the surface must be made without one.
 TEST_F(LoftedCreators, AreasAsSections)
 {
   VxDbCircle circle({0, 0, 5}, {0, 0, 1}, 4);
@@ -193,7 +193,8 @@ TEST_F(LoftedCreators, TheFirstSectionAgainClosesTheLoft)
     circles.push_back(post(drawing(), circle));
   }
   circles.push_back(
-    post(drawing(), new VxDbCircle({10, 5, 0}, {0, 1, 0}, 1)));   // there is only one way, there and back
+    // In line with the first circle, so a closed loft would return the same way.
+    post(drawing(), new VxDbCircle({10, 5, 0}, {0, 1, 0}, 1)));
   const struct
   {
     std::vector<int> sections;
@@ -201,7 +202,7 @@ TEST_F(LoftedCreators, TheFirstSectionAgainClosesTheLoft)
     double area;
   } cases[] = {{{0, 1, 2, 3, 0}, Velt::Ok, 40 * pi * pi},
                {{0, 1, 2, 3}, Velt::Ok, 30 * pi * pi},
-               {{0, 2, 0}, Velt::Ok, 40 * pi * pi},   // cuts of one ring
+               {{0, 2, 0}, Velt::Ok, 40 * pi * pi},   // sections of the same torus
                {{1, 0, 1}, Velt::Ok, 40 * pi * pi},
                {{0, 4, 0}, Velt::InvalidInput, 0},
                {{0, 0}, Velt::InvalidInput, 0}};
@@ -226,7 +227,7 @@ TEST_F(LoftedCreators, Networks)
 {
   std::deque<VxDbLine> lines;
   Profiles<VxDb3dProfile> us, vs;
-  for (const double at : {5, 0, 10})   // as the user happens to pick them
+  for (const double at : {5, 0, 10})   // in any order, as selected by a user
   {
     us.add(&lines.emplace_back(VxGePoint3d(0, at, 0), VxGePoint3d(10, at, at)));
     vs.add(&lines.emplace_back(VxGePoint3d(at, 0, 0), VxGePoint3d(at, 10, at)));
@@ -239,7 +240,7 @@ TEST_F(LoftedCreators, Networks)
   EXPECT_EQ(VxDbLoftedSurface::cast(made)->loftSurfaceType(), VxDbLoftedSurface::kLoftNetworkSurf);
   EXPECT_EQ(VxDbLoftedSurface::cast(made)->setLoftOptions(VxDbLoftOptions()), Velt::InvalidInput);
 
-  // Drawings keep the kind, and copies are networks.
+  // Files must keep the kind of the surface, so what is read is still a network.
   const VxDbObjectId id = post(drawing(), surface.release());
   ASSERT_EQ(drawing().saveDxf(file("network")), 0);
   VxDbDatabase read(false);
@@ -254,7 +255,7 @@ TEST_F(LoftedCreators, Networks)
   EXPECT_EQ(VxDbSurface::createNetworkSurface(us, vs, made), Velt::InvalidInput);
   EXPECT_FALSE(made);
 
-  // Curves with a corner are smoothed, and stay as far apart as they were.
+  // Curves with a corner are smoothed, but must keep their distance from each other.
   Profiles<VxDb3dProfile> ends, bent;
   for (const double at : {0.0, 10.0})
   {
@@ -269,14 +270,14 @@ TEST_F(LoftedCreators, Networks)
   EXPECT_NEAR(areaOf(*SurfacePtr(made)), 100, 1e-3);
 }
 
-// From the end of a floor up to the foot of a wall.
+// Blends from the edge of a floor to the lower edge of a wall.
 TEST_F(LoftedCreators, Blends)
 {
   const VxDbObjectId floor = post(drawing(), surfaceAround({{0, 0, 0}, {5, 0, 0}, {5, 4, 0}, {0, 4, 0}}).release());
   const VxDbObjectId wall = post(drawing(), surfaceAround({{8, 0, 3}, {8, 4, 3}, {8, 4, 9}, {8, 0, 9}}).release());
   LoftProfiles borders(pathRef(edgeAt<VxDbSurface>(floor, {5, 2, 0})), pathRef(edgeAt<VxDbSurface>(wall, {8, 2, 3})));
   VxDbBlendOptions options;
-  options.setSolid(true);   // surfaces stay surfaces
+  options.setSolid(true);   // without effect: a blend between surfaces stays a surface
   for (const Int16 continuity : {0, 1})
   {
     borders[0].setContinuity(continuity);
@@ -292,7 +293,7 @@ TEST_F(LoftedCreators, Blends)
   VxDbSurface* made = nullptr;
   EXPECT_EQ(VxDbSurface::createBlendSurface(&borders[0], nullptr, &options, made), Velt::InvalidInput);
 
-  // In the drawing it is a blend by its action, and goes along with what it joins.
+  // In the drawing an action makes the blend, which must follow both surfaces.
   VxDbObjectId id;
   borders[0].setContinuity(0);
   borders[1].setContinuity(0);
@@ -304,7 +305,7 @@ TEST_F(LoftedCreators, Blends)
   EXPECT_NEAR(areaOf(*VxDbObjectPointer<VxDbLoftedSurface>(id).object()), 20, 1e-6);
 }
 
-// A loft that begins on edges of a solid leaves them along the faces that it goes on from.
+// A loft that starts at an edge of a solid must be tangent to the face which it continues.
 TEST_F(LoftedCreators, FacesToGoOnFrom)
 {
   const VxDbObjectId id = post(drawing(), cube().release());
@@ -334,7 +335,8 @@ TEST_F(LoftedCreators, FacesToGoOnFrom)
     EXPECT_EQ(edge.getFaceSubentPathArray()[0], faceTowards(one.expected)[0]);
   }
 
-  // Round the top: the sides when it goes up, and the top all the way when that is preferred.
+  // A loft from the edges around the top continues the sides. If the top is preferred, it must be tangent to the top at
+  // all edges.
   Paths rim;
   for (const VxGePoint3d& middle :
        {VxGePoint3d(5, 0, 5), VxGePoint3d(0, 5, 5), VxGePoint3d(-5, 0, 5), VxGePoint3d(0, -5, 5)})

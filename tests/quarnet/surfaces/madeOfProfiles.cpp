@@ -1,4 +1,4 @@
-// Surfaces that keep the profile they were made from: extruded, revolved and swept ones.
+// Tests of surfaces that keep their profile: extruded, revolved and swept ones.
 #include "lastingSurfaces.h"
 
 #include "dbCurves.h"
@@ -87,7 +87,7 @@ TEST_F(MadeOfProfiles, Extruded)
   EXPECT_NEAR(areaOf(*surface), 10 * std::hypot(1, 5), 1e-6) << "a straight profile leans, too";
 }
 
-// An ellipse cannot become as small as that, and the surface stays with it.
+// An ellipse cannot be scaled to such a small size, so the surface must stay as it was, too.
 TEST_F(MadeOfProfiles, AreMovedWithTheirProfile)
 {
   VxDbEllipse ellipse({}, up, {2, 0, 0}, 0.5);
@@ -99,7 +99,7 @@ TEST_F(MadeOfProfiles, AreMovedWithTheirProfile)
   EXPECT_EQ(areaOf(surface), area);
   EXPECT_EQ(surface.getHeight(), 5);
 
-  // Lengths among the options count in the next rebuild.
+  // Lengths in the options must be scaled with the surface, so that the next rebuild uses them.
   options.setDraftAngle(0.1);
   options.setStartDraftDist(2);
   options.setEndDraftDist(1);
@@ -109,13 +109,13 @@ TEST_F(MadeOfProfiles, AreMovedWithTheirProfile)
   EXPECT_EQ(surface.transformBy(VxGeMatrix3d::scaling(10, {})), 0);
   EXPECT_EQ(surface.setHeight(50), 0);
   EXPECT_NEAR(areaOf(surface), drafted * 100, 1e-6);
-  surface.getSweepOptions(options);   // as an action does that makes it anew
+  surface.getSweepOptions(options);   // as an action does when it rebuilds the surface
   line.transformBy(VxGeMatrix3d::scaling(10, {}));
   EXPECT_EQ(surface.createExtrudedSurface(&line, {0, 0, 50}, options), 0);
   EXPECT_NEAR(areaOf(surface), drafted * 100, 1e-6);
 }
 
-// The walls of its holes belong to what an area leaves behind.
+// The extrusion of an area also has the sides of its holes.
 TEST_F(MadeOfProfiles, ExtrudedArea)
 {
   const VxGePoint3d middle(5, 5, 0);
@@ -138,7 +138,7 @@ TEST_F(MadeOfProfiles, ExtrudedArea)
   ASSERT_EQ(surface.createExtrudedSurface(areas[0].get(), {0, 0, 3}, options), 0);
   EXPECT_NEAR(areaOf(surface), 168, 1e-6);
 
-  // Of a bent sheet each border does.
+  // Extruding a curved surface extrudes each of its edges.
   VxDbArc half({}, up, 2, 0, pi);
   VxDbExtrudedSurface bent, walls;
   ASSERT_EQ(bent.createExtrudedSurface(&half, {0, 0, 5}, options), 0);
@@ -168,13 +168,13 @@ TEST_F(MadeOfProfiles, Revolved)
   EXPECT_EQ(start, VxGePoint3d(0, 3, 0));
   EXPECT_EQ(line.startPoint(), VxGePoint3d(3, 0, 0));
 
-  // An axis that the profile cannot be turned about changes nothing.
+  // If the profile cannot be revolved about the new axis, nothing must change.
   EXPECT_EQ(surface->setAxisPnt({0, 3, 0}), Velt::InvalidInput) << "through the whole line";
   EXPECT_EQ(surface->setRevolve({0, 0, 2}, {1, 0, 0}, pi, options), Velt::InvalidInput) << "through its middle";
   EXPECT_EQ(surface->getAxisPnt(), VxGePoint3d(0, 0, 2));
   EXPECT_NEAR(areaOf(*surface), 6 * pi, 1e-6);
 
-  // The profile knows whether the axis closes it.
+  // The profile must tell whether its ends lie on the axis.
   for (const double end : {pi / 2, 0.})
   {
     VxDbArc arc({}, {0, -1, 0}, 2, -pi / 2, end);
@@ -243,7 +243,7 @@ TEST_F(MadeOfProfiles, Swept)
   EXPECT_EQ(VxDbCurve::cast(mirrored->getPathEntity())->getStartPoint(start), 0);
   EXPECT_TRUE(start.isEqualTo({-10, 0, 0}, VxGeTol(1e-9))) << "a path keeps its way in a mirror";
 
-  // The align angle turns the profile anew from where it came to the path.
+  // A new alignment angle replaces the previous one instead of adding to it.
   VxDbSweepOptions turned;
   const auto bar = swept(outline, rise, turned);
   for (const double angle : {pi / 4, pi / 12, pi / 4, 0.0})
@@ -260,7 +260,8 @@ TEST_F(MadeOfProfiles, Swept)
   EXPECT_EQ(none.createSweptSurface(&rising, &rise, plain), Velt::InvalidInput) << "a piece of it lies along the path";
 }
 
-// With the path of a sweep or loft and the axis of a revolution, a quarter longer at both ends.
+// Surfaces return the curves that they were made from, with the path of a sweep or loft. The axis of a revolution is extended by a
+// quarter of its length at both ends.
 TEST_F(MadeOfProfiles, HandOutTheirCurves)
 {
   VxDbLine side({3, 0, 0}, {3, 0, 10}), path({}, {0, 0, 10});
@@ -286,7 +287,7 @@ TEST_F(MadeOfProfiles, HandOutTheirCurves)
   EXPECT_TRUE(axis.minPoint().isEqualTo({0, 0, -2.5}) && axis.maxPoint().isEqualTo({0, 0, 12.5}));
 }
 
-// Flat rings, tubes and cones, wherever they stand and the path begins.
+// Lines swept along a circle make planar rings, cylinders and cones, in any position, wherever the path starts.
 TEST_F(MadeOfProfiles, LinesAreSweptUprightAlongRings)
 {
   VxDbSweepOptions plain, aligned, moved;
@@ -312,8 +313,8 @@ TEST_F(MadeOfProfiles, LinesAreSweptUprightAlongRings)
     }
 }
 
-// However the surface is built anew, in a drawing with names or without: a face stays the one at the same piece of the
-// profile.
+// Each face must keep its colour at its segment of the profile when the surface is rebuilt, in drawings with persistent naming and
+// without.
 TEST_F(MadeOfProfiles, FacesKeepTheirColours)
 {
   const VxGePoint3d pieces[] = {{7.5, 0, 0}, {10, 2.5, 0}, {7.5, 5, 0}};
@@ -391,7 +392,7 @@ TEST_F(MadeOfProfiles, FacesKeepTheirColours)
     }
 }
 
-// A direction of reference keeps the profile upright wherever the path turns.
+// A reference direction must keep the profile upright along the whole path.
 TEST_F(MadeOfProfiles, SweptUprightByAReference)
 {
   VxDbSpline path(pointsOf({{0, 0, 0}, {0, 5, 0}, {3, 9, 2}, {8, 10, 6}}));
@@ -403,7 +404,7 @@ TEST_F(MadeOfProfiles, SweptUprightByAReference)
   VxDbSweepOptions options;
   options.setTwistRefVec(up);
   const auto surface = swept(upright, path, options);
-  VxGeVector3d leaning = up;   // the free border at the end of the path
+  VxGeVector3d leaning = up;   // free edge at the end of the path
   for (const auto& edge : VxModeler::Topo::VxKelBody(surface->getLockedKELBody()).getEdges())
     if (edge.getMidPoint().distanceTo(end) < 0.01)
       leaning = edge.getEndPoint() - edge.getStartPoint();
@@ -412,8 +413,8 @@ TEST_F(MadeOfProfiles, SweptUprightByAReference)
   EXPECT_NEAR(leaning.dotProduct(up.crossProduct(along).normal()), 0, 1e-4);
 }
 
-// Releases before 27 treat no corners. A drawing saved for one tells by a mark that its records do, and reading takes the
-// mark away.
+// Releases before 27 have no option for the corners of a path. A drawing saved for them marks such records in the extended data,
+// and reading must remove the mark.
 TEST_F(MadeOfProfiles, RecordsForReleasesWithoutMiters)
 {
   constexpr auto other = static_cast<VxDbSweepOptions::MiterOption>(1);
@@ -449,7 +450,7 @@ TEST_F(MadeOfProfiles, RecordsForReleasesWithoutMiters)
   EXPECT_EQ(wordsOf(*VxDbObjectPointer<VxDbExtrudedSurface>(id).object()), 1) << "the drawing itself is not marked";
 }
 
-// Other programs may leave the profile out: the surface keeps its shape, and cannot get another.
+// Other programs may omit the profile. The surface must then keep its shape, even if its height is changed.
 TEST_F(MadeOfProfiles, TaggedRecordsWithoutProfile)
 {
   VxDbDatabase drawing;
@@ -481,8 +482,8 @@ TEST_F(MadeOfProfiles, TaggedRecordsWithoutProfile)
   EXPECT_NEAR(areaOf(*found.object()), 20 * pi, 1e-6);
 }
 
-// Programs write them in orders of their own. Groups of later releases are passed over, and so are numbers that a matrix has
-// no place for.
+// Other programs may write the groups in another order. Groups of later releases must be ignored, and so must surplus numbers of a
+// matrix.
 TEST_F(MadeOfProfiles, TaggedGroupsInAnyOrder)
 {
   enum { Matrix = 46, Marker = 100, Bytes = 310, Application = 1001 };
@@ -495,7 +496,7 @@ TEST_F(MadeOfProfiles, TaggedGroupsInAnyOrder)
   VxLyDxfOutFiler out(nullptr);
   ASSERT_EQ(swept(circle, rise, options)->dxfOutFields(&out), 0);
   const std::unique_ptr<resbuf, void (*)(resbuf*)> written(out.getResbuf(), vxutRelRb);
-  std::vector<std::vector<resbuf>> fields;   // what has several groups keeps them together
+  std::vector<std::vector<resbuf>> fields;   // a field with several groups keeps them together
   for (const resbuf* item = written.get(); item; item = item->next)
   {
     if (fields.empty() || (item->type != fields.back()[0].type && item->type != Bytes))

@@ -1,4 +1,4 @@
-// Grips of plain surfaces and of control points.
+// Tests of the grips of plain surfaces and of control points.
 #include "nurbShapes.h"
 
 #include "bodyKinds.h"
@@ -46,7 +46,7 @@ private:
   VeltInternalServices* m_before = nullptr;
 };
 
-constexpr int middlePoint = 12, middleOfSurface = 25;   // of 5 × 5 control points
+constexpr int middlePoint = 12, middleOfSurface = 25;   // indices of grips with 5 × 5 control points
 
 }   // namespace
 
@@ -136,7 +136,8 @@ TEST_F(SurfaceGrips, OneControlPointAsASelectedPart)
   EXPECT_TRUE(VxGripSession(paths).grips().isEmpty());
 }
 
-// Callers who know no periods see other control points than those that can be moved.
+// Callers that do not know periodic surfaces get more control points. The grips must still move those of the surface
+// itself.
 TEST_F(SurfaceGrips, PeriodicSurfacesAreMovedByTheirOwnPoints)
 {
   NurbSurfacePtr surface = nurbsOf(tube());
@@ -155,7 +156,7 @@ TEST_F(SurfaceGrips, PeriodicSurfacesAreMovedByTheirOwnPoints)
   }
 }
 
-// Ids repeat after 256 rows, the rows that grips move do not.
+// The ids of control points repeat after 256 rows, but each grip must move its own row.
 TEST_F(SurfaceGrips, LargeSurfacesKeepTheirRowsApart)
 {
   constexpr int rows = 300, far = 266;
@@ -195,7 +196,8 @@ TEST_F(SurfaceGrips, TheUserIsToldWhatCannotBeMoved)
     EXPECT_EQ(services.nurbsEditNotices, drags) << "once in a drag";
     EXPECT_EQ(heightAt(id), 0);
   }
-  // Two knots where the degree is 2: the surface could get a crease.
+  // Two knots coincide at degree 2, so the surface could get a crease. The host is notified, and the grip cannot be
+  // dragged.
   const NurbSurfacePtr sharp = flatNurbs();
   ASSERT_EQ(sharp->rebuild(2, 2, 4, 4, false), 0);
   VxGeKnotVector knots;

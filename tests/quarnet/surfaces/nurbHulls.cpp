@@ -1,4 +1,4 @@
-// The hull of control points that a NURBS surface shows on demand.
+// Tests of the control polygon that a NURBS surface can show.
 #include "nurbShapes.h"
 
 #include "dbClone.h"

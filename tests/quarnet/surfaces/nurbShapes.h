@@ -7,7 +7,7 @@
 
 using NurbSurfacePtr = std::unique_ptr<VxDbNurbSurface>;
 
-// The only NURBS surface that a surface becomes.
+// Converts a surface that must become exactly one NURBS surface.
 inline NurbSurfacePtr nurbsOf(const SurfacePtr& surface)
 {
   VxArray<VxDbNurbSurface*> made;
@@ -24,7 +24,7 @@ inline NurbSurfacePtr flatNurbs(int count = 5)
   return surface;
 }
 
-// The middle of its parameters.
+// Returns the point at the middle of both parameter ranges.
 inline VxGePoint3d middleOf(const VxDbNurbSurface& surface)
 {
   VxGeKnotVector u, v;
@@ -42,7 +42,7 @@ inline VxGePoint3d controlPointAt(const VxDbNurbSurface& surface, int u, int v)
   return point;
 }
 
-// In which form callers get periodic surfaces, for as long as this lives.
+// Sets the form in which callers get periodic surfaces, and restores the default at the end.
 class PeriodicVersion
 {
 public:

@@ -1,4 +1,4 @@
-// NURBS surfaces: their numbers and edits.
+// Tests of the data of NURBS surfaces, and of editing them.
 #include "nurbData.h"
 #include "nurbShapes.h"
 
@@ -17,7 +17,7 @@ namespace {
 using NurbSurfaces = DrawnSolids;
 const VxArray<double> noWeights;
 
-// Rational, with 4 × 3 points of a hill.
+// Returns a rational surface with 4 × 3 control points.
 NurbData hill()
 {
   NurbData data{3,
@@ -266,7 +266,7 @@ TEST_F(NurbSurfaces, DeviationAndRows)
   EXPECT_LT(place.distanceTo({2, 2, 0}), 1e-9);
   EXPECT_EQ(vxdbiGetNurbsSurfaceMaximumDeviation(raised.get(), nullptr, u, v, deviation), Velt::InvalidInput);
 
-  // Greville abscissae of five cubic points: 0, 1/6, 1/2, 5/6, 1 of the range.
+  // The Greville abscissae of five cubic control points are at 0, 1/6, 1/2, 5/6 and 1 of the range.
   VxGeKnotVector knots;
   ASSERT_EQ(raised->getVKnots(knots), 0);
   const auto at = [&](double share) { return knots.startParam() + share * (knots.endParam() - knots.startParam()); };
@@ -325,7 +325,7 @@ TEST_F(NurbSurfaces, CreasesArePossibleWhereKnotsAreDense)
   EXPECT_FALSE(vxdbiHasPotentialG1Discontinuity(nullptr));
 }
 
-// Its borders are as wavy as the surface.
+// A long surface with many waves, and wavy edges, must be editable like any other.
 TEST_F(NurbSurfaces, LongOnesAreEditedLikeOthers)
 {
   VxArray<VxGePoint3d> points;
@@ -357,7 +357,7 @@ TEST_F(NurbSurfaces, NeedOneSplineFace)
   EXPECT_FALSE(vxdbiHasPotentialG1Discontinuity(&surface));
 }
 
-// Text drawings have a number for other programs.
+// Text drawings have a number that is reserved for other programs, and must keep it.
 TEST_F(NurbSurfaces, KeepTheReservedNumber)
 {
   const auto write = [](const VxDbNurbSurface& surface) {

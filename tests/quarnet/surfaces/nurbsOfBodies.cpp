@@ -1,4 +1,4 @@
-// NURBS surfaces that come from round and drilled bodies.
+// Tests of NURBS surfaces made from round and drilled bodies.
 #include "nurbShapes.h"
 
 #include <cmath>
@@ -15,7 +15,7 @@ SurfacePtr skinOf(const VxDb3dSolid& solid)
   return SurfacePtr(made);
 }
 
-// The drill leaves the tube across its seam.
+// Returns a tube with a square hole on this side. The seam of the tube is at +x.
 SurfacePtr drilledTube(const VxGeVector3d& side)
 {
   SurfacePtr surface = tube();
@@ -29,7 +29,7 @@ SurfacePtr drilledTube(const VxGeVector3d& side)
 
 }   // namespace
 
-// Poles, seams, and trims across seams survive edits.
+// Poles, seams, and holes across seams must survive edits.
 TEST_F(NurbsOfBodies, RoundOnesAreEditedToo)
 {
   VxDb3dSolid sphere, ring;
@@ -59,7 +59,7 @@ TEST_F(NurbsOfBodies, RoundOnesAreEditedToo)
   }
 }
 
-// A moved control point opens the pole or the seam that it belonged to; what comes out must be a surface that can be read.
+// Moving a control point of a pole or seam opens it. The result must be a valid surface that undo and redo can restore.
 TEST_F(NurbsOfBodies, OpenedPolesComeBackFromTheUndoLog)
 {
   VxDb3dSolid sphere;
@@ -100,7 +100,7 @@ TEST_F(NurbsOfBodies, FlatOnesTakeKnotsAnywhere)
 TEST_F(NurbsOfBodies, KeepTheirTrimThroughEveryEdit)
 {
   using Edit =
-    std::function<Velt::ErrorStatus(VxDbNurbSurface&, double u, double v)>;   // at the parameters of (1.8, 0.3)
+    std::function<Velt::ErrorStatus(VxDbNurbSurface&, double u, double v)>;   // u and v belong to the point (1.8, 0.3)
   VxArray<VxGePoint3d> row;
   for (int i = 0; i < 5; ++i)
     row.append(VxGePoint3d(1.8, i, 0));

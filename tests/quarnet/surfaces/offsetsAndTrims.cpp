@@ -1,4 +1,4 @@
-// Surfaces at a distance from others, and trims by what the user picks.
+// Tests of offset and extended surfaces, and of trims by a selected point.
 #include "drawnSurfaces.h"
 #include "nurbShapes.h"
 
@@ -115,7 +115,7 @@ TEST_F(SurfacesFromSurfaces, ExtensionCreators)
   EXPECT_TRUE(none.isNull());
 }
 
-// What stays of a square of side 10, by the tools and the pick.
+// Trims a square of side 10. The piece that contains the selected point must remain.
 TEST_F(SurfacesFromSurfaces, TrimsKeepThePickedPiece)
 {
   const VxGeVector3d down = -VxGeVector3d::kZAxis;
@@ -171,7 +171,7 @@ TEST_F(SurfacesFromSurfaces, TrimsChooseAmongTheBlanks)
   EXPECT_NEAR(area, 4 * pi, 1e-6);
 }
 
-// Nothing stays open or locked: each object can be erased.
+// A refused trim must leave no object open or locked, so that each can be erased.
 TEST_F(SurfacesFromSurfaces, TrimRefusals)
 {
   const VxGeVector3d down = -VxGeVector3d::kZAxis;

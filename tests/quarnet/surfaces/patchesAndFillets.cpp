@@ -1,4 +1,4 @@
-// Surfaces that fill boundaries, and surfaces and curves between others.
+// Tests of patches, and of surfaces and curves between other surfaces.
 #include "../modelledSolids.h"
 #include "drawnSurfaces.h"
 
@@ -28,7 +28,7 @@ const VxGeVector3d up = VxGeVector3d::kZAxis;
 class Patches : public SurfacesFromSurfaces
 {
 protected:
-  // The edges of a surface whose middles the question likes.
+  // Returns the edges of a surface whose midpoint meets the condition.
   static VxDbPathRef edgesOf(const VxDbObjectId& id, const std::function<bool(const VxGePoint3d&)>& isWanted)
   {
     VxArray<VxDbEdgeRef> edges;
@@ -103,10 +103,10 @@ TEST_F(Patches, FillTheirBoundary)
   }
 }
 
-// Upright along the whole rim of a wall, whatever its outline.
+// A patch must be tangent to a vertical wall along its whole rim, whatever the outline.
 TEST_F(Patches, StandOnSmoothRims)
 {
-  const double quarter = std::tan(pi / 8);   // as a bulge
+  const double quarter = std::tan(pi / 8);   // bulge of a quarter circle
   VxDbEllipse ellipse({}, up, {4, 0, 0}, 0.4), narrow({}, up, {4, 0, 0}, 0.05);
   VxDbPolyline slot, rounded;
   for (const auto& [x, y, bulge] : {std::tuple{-4., -1., 0.}, {4., -1., 1.}, {4., 1., 0.}, {-4., 1., 1.}})
@@ -130,7 +130,7 @@ TEST_F(Patches, StandOnSmoothRims)
   }
   VxDbSpline wave(corners);
   ASSERT_EQ(wave.setPeriodicFit(corners, 3, 1e-6, VxGe::kChord), 0);
-  // A wall of 5 over the outline, leaning outward, and a dome on its rim.
+  // Makes a wall of height 5 over the outline, which widens upwards by this angle, and a tangent patch on its rim.
   const auto coverWall = [&](VxDbEntity& outline, double lean, VxDbExtents& below, VxDbExtents& above) {
     VxDbSweepOptions options;
     options.setDraftAngle(-lean);
@@ -152,7 +152,7 @@ TEST_F(Patches, StandOnSmoothRims)
     EXPECT_NEAR(above.maxPoint().x, below.maxPoint().x, 1e-6);
   }
 
-  // On walls that lean outward it goes on outward, and is not folded back into them.
+  // On walls that widen upwards, the patch must first continue outwards, and not fold back into the wall.
   for (const double lean : {0.2, 0.6})
     for (const double ratio : {0.2, 1.})
     {
@@ -170,7 +170,7 @@ TEST_F(Patches, PassThroughConstraints)
   const VxDbObjectId above = addPoint({0, 0, 1}), beside = addPoint({1, 0.5, 0.4});
   VxDbObjectId gone = addPoint({0, 0, 50});
   VxDbObjectPointer<VxDbEntity>(gone, VxDb::kForWrite)->erase();
-  // An arc of radius 5 over the diameter of the circle, 1 high.
+  // An arc of radius 5 across the circle, with its highest point at z = 1.
   const double half = std::asin(0.6);
   const VxDbObjectId arc =
     add(std::make_unique<VxDbArc>(VxGePoint3d(0, 0, -4), VxGeVector3d(0, 1, 0), 5, pi / 2 - half, pi / 2 + half));
@@ -226,7 +226,7 @@ TEST_F(Patches, Refusals)
   *VxDbHostApplicationServices::getRefPtr() = before;
   EXPECT_EQ(made, nullptr);
 
-  // Nothing is upright along both sides of a corner.
+  // At a corner of the boundary no surface can be tangent to both neighbouring faces.
   VxDb3dSolid block;
   ASSERT_EQ(block.createBox(4, 4, 4), 0);
   VxDbSurface* skin = nullptr;
@@ -243,7 +243,8 @@ TEST_F(Patches, Refusals)
   const SurfacePtr lid(made);
   EXPECT_NEAR(areaOf(*lid), 16, 1e-6);
 
-  // An update keeps what it cannot replace, and hands over the wires that it was made of.
+  // Updating with unsuitable curves must leave the patch as it was. Otherwise the update returns the wires from which
+  // the new patch was made.
   VxDbCircle curve({}, up, 3);
   VxDbLine line({}, {1, 0, 0});
   const VxArray<VxDbEntity*> nothing;
@@ -257,7 +258,7 @@ TEST_F(Patches, Refusals)
   ASSERT_EQ(wires.length(), 1);
   EXPECT_TRUE(VxModeler::Base::deleteEntity(wires[0]));
 
-  // Edges that are gone are left out.
+  // Edges that no longer exist are ignored.
   const VxDbEdgeRef mouth = rimOfTube().edgeRefs()[0];
   const VxDbObjectId pipe = mouth.entity().leafId();
   VxDb3dProfileData profile;
@@ -326,7 +327,7 @@ TEST_F(Fillets, TrimWhatTheyAreAskedTo)
     }
 }
 
-// A surface that is there takes the shape.
+// An existing surface takes the shape of the fillet.
 TEST_F(Fillets, ReshapeSurfaces)
 {
   const SurfacePtr ground = square(), side = sideWall(), fillet = square();
@@ -339,7 +340,7 @@ TEST_F(Fillets, ReshapeSurfaces)
   EXPECT_NEAR(areaOf(*fillet), 15 * pi, 1e-3);
 }
 
-// Nothing changes, and no surface comes out.
+// A refused fillet must make no surface and leave its inputs as they were.
 TEST_F(Fillets, Refusals)
 {
   VxDbSurface* made = nullptr;
@@ -355,7 +356,7 @@ TEST_F(Fillets, Refusals)
   EXPECT_EQ(
     VxDbSurface::createFilletSurface(floor, onFloor, postBox(drawing(), 1), onWall, 2, VxDb::kTrimBoth, {}, made),
     Velt::InvalidInput);
-  // The wall cannot be cut back on a locked layer; then the floor is not either.
+  // The wall is on a locked layer and cannot be trimmed. Then the floor must not be trimmed either.
   {
     auto* const layer = new VxDbLayerTableRecord;
     layer->setName(L"Fixed");

@@ -1,4 +1,4 @@
-// NURBS surfaces that close smoothly, in the forms in which callers get their numbers.
+// Tests of periodic NURBS surfaces, in each form in which callers get their data.
 #include "nurbData.h"
 #include "nurbShapes.h"
 
@@ -92,7 +92,8 @@ TEST_F(PeriodicNurbs, RowsBesideAParameterOfAClosedSurface)
   }
 }
 
-// Whatever the degree, and at the seam too: the hull is beside the surface, which does not turn when a row is added there.
+// A row of control points that is shown for a parameter must lie beside this point of the surface, for every degree, and at the
+// seam, too. Adding the row there must not rotate the surface.
 TEST_F(PeriodicNurbs, RowsAreWhereTheyAreShown)
 {
   const auto turn = [](const VxGePoint3d& from, const VxGePoint3d& to) {
@@ -104,7 +105,7 @@ TEST_F(PeriodicNurbs, RowsAreWhereTheyAreShown)
     return point;
   };
   const NurbSurfacePtr converted = nurbsOf(tube());
-  for (const int degree : {0, 1, 2, 3, 4, 5})   // 0: as it was converted
+  for (const int degree : {0, 1, 2, 3, 4, 5})   // 0: not rebuilt
     for (const double u : {0.0, 0.1, 1.7, 3.3, 4.6, 6.1, 2 * pi})
     {
       SCOPED_TRACE("degree " + std::to_string(degree) + " at " + std::to_string(u));
@@ -114,14 +115,15 @@ TEST_F(PeriodicNurbs, RowsAreWhereTheyAreShown)
       VxArray<VxGePoint3d> hull;
       ASSERT_EQ(vxdbiGetHullPointsOnNurbsSurfaceInV(surface.get(), u, hull), 0);
       EXPECT_NEAR(turn(shownAt(*before, u), hull[0]), 0, 0.25);
-      const bool hasRoom = degree > 1 || (u > 0 && u < 2 * pi);   // among the knots where it closes
+      const bool hasRoom = degree > 1 || (u > 0 && u < 2 * pi);   // at degree 1 no knot can be added at the seam
       ASSERT_EQ(surface->InsertControlPointsAtU(u, hull, VxArray<double>()), hasRoom ? Velt::Ok : Velt::KernelFailure);
       for (int i = 0; i < 12; ++i)
         EXPECT_NEAR(turn(shownAt(*before, i * pi / 6), shownAt(*surface, i * pi / 6)), 0, 0.5) << i;
     }
 }
 
-// The point has two thirds of the effect around the tube, and half of it along.
+// At its own point, the control point has a weight of two thirds around the tube and of one half along it. So moving it by 3 moves
+// the surface by 1.
 TEST_F(PeriodicNurbs, DeviateMostWhereAPointWasMoved)
 {
   const NurbSurfacePtr before = nurbsOf(tube()), moved = nurbsOf(tube());
@@ -163,7 +165,7 @@ TEST_F(PeriodicNurbs, StayPeriodicWhenRebuilt)
   EXPECT_FALSE(id.isNull());
 }
 
-// Between dense knots weights make arcs, which other points would only come near to.
+// An exact arc needs weights. Rebuilding must keep them, although other control points would come close.
 TEST_F(PeriodicNurbs, KeepTheirArcsWhenRebuilt)
 {
   NurbData quarter{2,

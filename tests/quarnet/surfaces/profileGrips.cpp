@@ -1,4 +1,4 @@
-// Surfaces reshaped by the grips of what they were made from.
+// Tests of changing surfaces by the grips of their profiles and values.
 #include "drawnSurfaces.h"
 
 #include "../profileGripTests.h"
@@ -76,7 +76,7 @@ std::unique_ptr<VxDbSurface> funnel()
   return surface;
 }
 
-// Between equal circles, by way of a point beside the line between them.
+// Returns a loft between equal circles along a curved path.
 std::unique_ptr<VxDbSurface> bentTube()
 {
   VxDbCircle low({}, up, 1), high({0, 0, 10}, up, 1);
@@ -132,7 +132,7 @@ protected:
     surface->unlockKELBody();
     return isOn;
   }
-  // The area after a value was typed, on a fresh surface.
+  // Returns the area after dragging the grip and typing a value, on a new surface.
   double areaWhenTyped(std::unique_ptr<VxDbSurface> surface, Grip::Kind kind, const VxGeVector3d& dragged, double value)
   {
     const VxDbObjectId id = add(std::move(surface));
@@ -162,7 +162,8 @@ TEST_F(ProfileGrips, EveryKindIsDragged)
   } cases[] = {
     {tubeOfCircle, 62.832, 7, {Grip::Height, {}, {0, 0, 5}}, 125.664},
     {tubeOfCircle, 62.832, 7, {Grip::Profile, {2, 0, 0}, {1, 0, 0}}, 94.248},
-    {tubeOfCircle, 62.832, 7, {Grip::Profile, {2, 0, 0}, {1, 0, 7}}, 94.248},   // it stays in its plane
+    // The circle moves only within its plane.
+    {tubeOfCircle, 62.832, 7, {Grip::Profile, {2, 0, 0}, {1, 0, 7}}, 94.248},
     {pipe, 62.832, 8, {Grip::Path, {0, 0, 10}, {0, 0, 5}}, 94.248},
     {pipe, 62.832, 8, {Grip::Path, {0, 0, 0}, {10, 0, 0}}, 88.858},
     {quarterOfTube, 18.850, 5, {Grip::Turn, {}, {-3, -3, 0}}, 37.699},
@@ -182,7 +183,8 @@ TEST_F(ProfileGrips, EveryKindIsDragged)
   }
 }
 
-// The grip of the taper lies on the edge in which the wall ends, on whichever side the builder leans it.
+// The grip of the taper must lie on the upper edge of the wall, whether a positive angle leads inwards or outwards for
+// this profile.
 TEST_F(ProfileGrips, TheTaperGripStaysOnTheWall)
 {
   VxDbCircle circle({}, up, 2);
@@ -216,7 +218,7 @@ TEST_F(ProfileGrips, TheTaperGripStaysOnTheWall)
     }
     const VxGePoint3d middle =
       one.profile == &rectangle ? VxGePoint3d(one.isMirrored ? -5 : 5, 2.5, 5) : VxGePoint3d(0, 0, 5);
-    // Inward, back beyond the wall's foot, and a little: each drag goes on from where the one before has ended.
+    // Drags inwards, outwards beyond the vertical wall, and back. Each drag must start where the previous one ended.
     double reached = 0;
     for (const double offset : {1.0, -2.0, 1.01, -0.01})
     {
@@ -241,7 +243,7 @@ TEST_F(ProfileGrips, TheTaperGripStaysOnTheWall)
   }
 }
 
-// In which the user works while he drags them.
+// Each grip has a coordinate system in which the user works during the drag.
 TEST_F(ProfileGrips, HaveTheirCoordinateSystems)
 {
   const double slant = std::sqrt(0.5);
@@ -342,14 +344,14 @@ TEST_F(ProfileGrips, DimensionsShowAndTakeSizes)
   } typed[] = {
     {tubeOfCircle, Grip::Height, {}, 8, 32 * pi},
     {tubeOfCircle, Grip::Height, {0, 0, -10}, 3, 12 * pi},
-    {tubeOfCircle, Grip::Height, {}, 0, 20 * pi},   // what makes no surface is not taken
+    {tubeOfCircle, Grip::Height, {}, 0, 20 * pi},   // a value that makes no surface is refused
     {tubeOfCircle, Grip::Draft, {}, slant, 3 * pi * std::hypot(1, 5)},
     {tubeOfCircle, Grip::Draft, {}, slant + 2e6 * pi, 3 * pi * std::hypot(1, 5)},
     {tubeOfCircle, Grip::Draft, {}, 3 * pi / 4, 20 * pi},
     {tubeOfCircle, Grip::Draft, {}, infinite, 20 * pi},
     {quarterOfTube, Grip::Turn, {}, -pi / 2, 18 * pi},
     {quarterOfTube, Grip::Turn, {}, 5 * pi / 2, 6 * pi},
-    {quarterOfTube, Grip::Turn, {}, 1e300, -1},   // some angle, and soon
+    {quarterOfTube, Grip::Turn, {}, 1e300, -1},   // any angle will do, but it must be found quickly
   };
   for (const auto& one : typed)
   {
@@ -361,7 +363,8 @@ TEST_F(ProfileGrips, DimensionsShowAndTakeSizes)
   }
 }
 
-// Everything is as before, and so are edits that came after the grips.
+// If the new shape cannot be built, the surface must stay as it was, including edits that were made after the grips
+// were shown.
 TEST_F(ProfileGrips, WhatCannotBeBuiltIsTakenBack)
 {
   VxDbCircle disk({10, 0, 0}, {0, 1, 0}, 1);
@@ -446,7 +449,7 @@ TEST_F(ProfileGrips, OfNetworksAndGuidedLofts)
 
 TEST_F(ProfileGrips, OfUnusualProfiles)
 {
-  // Smooth splines show their fit points, and keep them.
+  // A smooth spline shows its fit points, and must still have them after an edit.
   const auto points = pointsOf({{0, 0, 0}, {5, 3, 0}, {10, 0, 0}, {15, 4, 0}});
   VxDbSpline spline(points);
   spline.setType(VxDbSpline::kControlPoints);
@@ -460,7 +463,7 @@ TEST_F(ProfileGrips, OfUnusualProfiles)
     const VxGePoint3d moved(5, 5, 0);
     EXPECT_GE(gripAt(session, Grip::Profile, &moved), 0);
   }
-  // An area is moved as a whole.
+  // A region can only be moved as a whole.
   VxDbCircle circle({}, up, 2);
   VxArray<VxDbRegion*> regions;
   ASSERT_EQ(VxDbRegion::createFromCurves(listOf<VxDbEntity*>({&circle}), regions), 0);
@@ -474,7 +477,7 @@ TEST_F(ProfileGrips, OfUnusualProfiles)
     EXPECT_EQ(session.commit(), 0);
     EXPECT_NEAR(areaAt(tube), 20 * pi, 1e-3);
   }
-  // A loft is pulled longer by its tip.
+  // Dragging the point of a loft makes it longer.
   VxDbPoint tip({0, 0, 4});
   VxDbLoftOptions options;
   auto cone = std::make_unique<VxDbLoftedSurface>();
@@ -483,7 +486,7 @@ TEST_F(ProfileGrips, OfUnusualProfiles)
   const VxDbObjectId pointed = add(std::move(cone));
   expectDrag(pointed, {Grip::Section, {0, 0, 4}, {0, 0, 2}}, 4, 6, 1e-6,
              [](const VxDbObjectId& id) { return extentsOf(id).maxPoint().z; });
-  // A path in space lies in no plane.
+  // The path is not planar.
   VxDb3dPolyline path(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {0, 0, 10}, {10, 0, 10}, {10, 10, 10}}), false);
   VxDbCircle disk({}, up, 1);
   const VxDbObjectId bent = add(sweep(disk, path));
@@ -496,7 +499,7 @@ TEST_F(ProfileGrips, OfUnusualProfiles)
             Velt::NotPlanar);
 }
 
-// A height that is read from the screen needs one.
+// Without a view, a height cannot be read from the screen, but it can be typed.
 TEST_F(ProfileGrips, WithoutAView)
 {
   const VxDbObjectId id = add(tubeOfCircle());
@@ -539,7 +542,7 @@ TEST_F(ProfileGrips, NothingIsLeftOfACancelledDrag)
   EXPECT_NEAR(areaAt(id), 20 * pi, 1e-6);
 }
 
-// One build for each sample, and for all grips at most one.
+// Each sample of a drag must build the surface only once, and getting all grips at most once.
 TEST_F(ProfileGrips, ADragCostsWhatItBuilds)
 {
   const VxDbObjectId id = add(funnel());

@@ -1,4 +1,4 @@
-// What it costs to change and to read surfaces that keep their profiles.
+// Tests of how much work it is to change and read surfaces that keep their profiles.
 #include "surfaceShapes.h"
 
 #include "costs.h"

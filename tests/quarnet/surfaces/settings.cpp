@@ -1,4 +1,4 @@
-// What surfaces know beside their body: numbers of isolines and how they are drawn, measures, and what the user is told.
+// Tests of what surfaces have besides their body: isolines, the type of their wireframe, measures and listings.
 #include "surfaceShapes.h"
 
 #include "../modelledSolids.h"
@@ -49,7 +49,7 @@ TEST_F(SurfaceSettings, Measures)
   EXPECT_EQ(areaOf(*empty), 0);
   EXPECT_EQ(empty->getPlane(plane, planarity), Velt::InvalidInput);
 
-  // One plane for all faces, or none.
+  // Several faces have a common plane or none.
   for (const double step : {0.0, 3.0})
   {
     const SurfacePtr pair = square();
@@ -72,7 +72,7 @@ TEST_F(SurfaceSettings, NewSurfacesTakeTheWorkingDrawings)
   EXPECT_GT(linesDrawn(*hollow), few);
 }
 
-// Drawings do not keep the type.
+// Files do not store the type of the wireframe.
 TEST_F(SurfaceSettings, SurviveFilesUndoAndCopies)
 {
   SurfacePtr made = square();

@@ -1,4 +1,4 @@
-// Surfaces asked through the extensions of their class, as the commands of the host do.
+// Tests of the extensions of surfaces, as commands of the host use them.
 #include "surfaces/surfaceExtensions.h"
 
 #include "../modelledSolids.h"
@@ -119,7 +119,7 @@ TEST_F(SurfaceExtensions, CutsAndRays)
               points[1].isEqualTo({2, 0, 1}, VxGeTol(1e-6, 1e-6)));
 }
 
-// It has its profile whole, so a cut makes two others of it.
+// An extruded surface keeps its whole profile, so slicing it makes two new surfaces and leaves it as it was.
 TEST_F(SurfaceExtensions, AnExtrudedOneStaysBesideItsHalves)
 {
   VxDbLine line({}, {10, 0, 0}), across({5, 0, 0}, {5, 0, 5});

@@ -1,4 +1,4 @@
-// Surfaces to work on: a square of side 10 in the xy plane with a corner at the origin, walls and tubes.
+// Surfaces for tests: a square of side 10 in the xy plane with a vertex at the origin, walls and tubes.
 #pragma once
 
 #include "../drawnSolids.h"
@@ -26,21 +26,21 @@ std::unique_ptr<Surface> square(double shift = 0, double z = 0)
   return surfaceAround<Surface>({{shift, 0, z}, {shift + 10, 0, z}, {shift + 10, 10, z}, {shift, 10, z}});
 }
 
-// Across the square; its normal is the x axis.
+// Returns a wall across the square with normal +x.
 template<class Surface = VxDbSurface>
 std::unique_ptr<Surface> wall(double x)
 {
   return surfaceAround<Surface>({{x, 0, -5}, {x, 10, -5}, {x, 10, 5}, {x, 0, 5}});
 }
 
-// Stands on the edge of the square that lies in the y axis.
+// Returns a wall on the edge of the square that lies on the y axis.
 inline SurfacePtr sideWall()
 {
   return surfaceAround({{0, 0, 0}, {0, 10, 0}, {0, 10, 10}, {0, 0, 10}});
 }
 
-// The square and its side wall as one surface.
-constexpr VxGePoint3d innerEdge(0, 5, 0);   // the middle of the one between them
+// Returns the square and its side wall as one surface.
+constexpr VxGePoint3d innerEdge(0, 5, 0);   // midpoint of the edge between the square and the side wall
 inline SurfacePtr corner()
 {
   SurfacePtr surface = square();
@@ -49,7 +49,7 @@ inline SurfacePtr corner()
   return surface;
 }
 
-// Radius 2 and height 5, standing on the point.
+// Returns a vertical tube of radius 2 and height 5 whose base is centred at the point.
 inline SurfacePtr tube(const VxGePoint3d& base = {})
 {
   VxDb3dSolid cylinder;

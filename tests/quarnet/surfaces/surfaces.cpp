@@ -13,7 +13,7 @@ using kelclient::BodyPtr;
 class Surfaces : public KernelTest
 {
 protected:
-  // A square of side 4 in the drawing.
+  // Adds a square of side 4 to the drawing.
   void SetUp() override
   {
     KernelTest::SetUp();
@@ -53,7 +53,7 @@ TEST_F(Surfaces, RefuseWhatIsNoBody)
   EXPECT_NEAR(area(), 16, 1e-6);
 }
 
-// The kernel finds the body by the id of the surface, and puts the trimmed one there.
+// The kernel finds the body by the id of the surface, and replaces it by the trimmed one.
 TEST_F(Surfaces, AreTrimmedInPlace)
 {
   const BodyPtr wall = sheet({{1, -1, -1}, {1, 5, -1}, {1, 5, 1}, {1, -1, 1}, {1, -1, -1}});

@@ -1,4 +1,4 @@
-// Options of sweeps, revolutions and lofts: what the kernel gets of them, and what their checks find.
+// Tests of the options of sweeps, revolutions and lofts: what they make the kernel do, and what their checks report.
 #include "surfaces/options/dbImpSweepOptions.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbRevolveOptions.h"
@@ -129,7 +129,8 @@ TEST_F(SweepOptions, ChecksSayWhy)
   EXPECT_TRUE(!first && second && third) << "closed and flat: such a cone can be a solid";
 }
 
-// Longer profiles weigh more. Those in different planes have no frame of their own.
+// The common coordinate system of several profiles is at their average position, weighted by length. If the profiles
+// lie in different planes, it is the world coordinate system.
 TEST_F(SweepOptions, SeveralProfilesHaveOneFrame)
 {
   const VxGeVector3d x(1, 0, 0), z(0, 0, 1);

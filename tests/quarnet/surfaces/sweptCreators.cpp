@@ -1,4 +1,5 @@
-// Extruded, revolved and swept surfaces by the creators of VxDbSurface, for callers and for the working drawing.
+// Tests of creating extruded, revolved and swept surfaces by the functions of VxDbSurface, for the caller or in the
+// working drawing.
 #include "surfaceShapes.h"
 
 #include "assocGeomRef.h"
@@ -97,7 +98,7 @@ TEST_F(SweptCreators, FreeAndPosted)
     }
   }
 
-  // What stands in no drawing cannot be followed.
+  // A profile that is not in a drawing cannot be followed by an action.
   VxDbLine alone({3, 0, 0}, {3, 0, 4}), point({1, 1, 1}, {1, 1, 1});
   VxDb3dProfile free(&alone), noAxis(&point);
   EXPECT_EQ(VxDbSurface::createExtrudedSurface(&free, {1, 1, 0}, sweep, false, id), 0);
@@ -108,7 +109,7 @@ TEST_F(SweptCreators, FreeAndPosted)
   EXPECT_EQ(VxDbSurface::createRevolvedSurface(&wall, &noAxis, false, pi, 0, revolve, turned), Velt::InvalidInput);
   EXPECT_EQ(turned, nullptr);
 
-  // No action follows an area.
+  // No action can follow a region.
   VxArray<VxDbRegion*> regions;
   ASSERT_EQ(VxDbRegion::createFromCurves(listOf<VxDbEntity*>({circle.entity()}), regions), 0);
   VxDb3dProfile area = profileOf(post(working.drawing, regions[0]));

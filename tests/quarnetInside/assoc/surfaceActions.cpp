@@ -1,4 +1,5 @@
-// What surface actions tell the module alone: handles beside edges, and whether they hang on one that failed.
+// Tests of what surface actions offer only within the module: positions and directions of grips beside edges, and
+// whether an action depends on one that has failed.
 #include "../../quarnet/assoc/followedCurves.h"
 
 #include "assoc/actions/dbImpAssocEdgeBlendActionBody.h"

@@ -1,4 +1,4 @@
-// A body that can be shown, held by no entity.
+// Tests of a body that can be drawn without belonging to an entity.
 #include "body/shownBody.h"
 
 #include "giRecorder.h"
@@ -15,7 +15,7 @@ KelOwner<BODY> cube(double size)
   return KelOwner<BODY>(kelclient::box(size, size, size).release());
 }
 
-// The faces of a picture, and how far it reaches along z.
+// Number of faces of a picture, and its greatest z.
 struct Seen
 {
   size_t faces = 0;

@@ -6,7 +6,7 @@
 
 namespace {
 
-// A net of straight lines, given by their ends.
+// Straight lines, given by the coordinates of their ends.
 struct Net
 {
   using Line = std::array<double, 4>;
@@ -74,20 +74,21 @@ TEST(CurveLoops, Nets)
   EXPECT_FALSE(net.add({}, {}));
 }
 
-// Two arcs and a line leave one point along the same tangent; their bends tell which is further to the left.
+// Two arcs and a line leave the same point with the same tangent. Their curvature must decide which is further to the
+// left.
 TEST(CurveLoops, BendsDecideBetweenEqualTangents)
 {
   const VxGeVector3d x(1, 0, 0), y(0, 1, 0);
   CurveLoops net(VxGeVector3d::kZAxis);
   const VxGePoint3d start, inner(5, 5, 0), outer(10, 10, 0), corner(10, 0, 0);
-  net.add({start, x, y * 0.2}, {inner, -y, x * -0.2});   // 0: the narrow arc
+  net.add({start, x, y * 0.2}, {inner, -y, x * -0.2});   // 0: the smaller arc
   net.add({inner, (x + y).normal(), {}}, {outer, (x + y).normal() * -1, {}});
-  net.add({start, x, y * 0.1}, {outer, -y, x * -0.1});   // 2: the wide one
+  net.add({start, x, y * 0.1}, {outer, -y, x * -0.1});   // 2: the larger arc
   net.add({start, x, {}}, {corner, -x, {}});             // 3: the line
   net.add({corner, y, {}}, {outer, -y, {}});
   std::vector<CurveLoops::Loop> loops;
   ASSERT_TRUE(net.trace(loops));
-  std::vector<std::vector<int>> curves;   // backwards ones as -1 - n
+  std::vector<std::vector<int>> curves;   // reversed ones as -1 - n
   for (const CurveLoops::Loop& loop : loops)
   {
     curves.emplace_back();

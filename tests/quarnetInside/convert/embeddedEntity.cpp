@@ -1,4 +1,4 @@
-// Entities within the data of their owner.
+// Tests of entities that are stored within the data of their owner.
 #include "convert/embeddedEntity.h"
 
 #include "body/dbBody.h"
@@ -29,7 +29,7 @@ constexpr Int16 classGroup = 90, sizeGroup = 91, markerGroup = 92;
 using EntityPtr = std::unique_ptr<VxDbEntity>;
 using Bytes = std::vector<UInt8>;
 
-// What an entity says of itself, without what it owes to a place in a drawing.
+// Returns the data of an entity without what depends on its place in a drawing.
 Bytes content(const VxDbEntity* entity)
 {
   VxDbMemoryDwgFiler filer;
@@ -48,7 +48,7 @@ VxDbSpline* periodicSpline()
   return spline;
 }
 
-// One of each kind, with nothing at its default.
+// Returns an entity of each kind, with no value at its default.
 std::vector<EntityPtr> allKinds()
 {
   std::vector<EntityPtr> all;
@@ -179,7 +179,7 @@ TEST_F(EmbeddedEntity, EveryKindWithAnImageComesBack)
   }
 }
 
-// As the profiles of a loft: a list with an empty slot, and another field behind it.
+// Writes a list like the profiles of a loft, with an empty entry and another field after it.
 TEST_F(EmbeddedEntity, ListsComeBack)
 {
   VxArray<EntityPtr> written, read;
@@ -238,7 +238,7 @@ TEST_F(EmbeddedEntity, NoneIsOneNumber)
   EXPECT_EQ(dxfInEmbeddedEntity(entity, nullptr, 0, sizeGroup), Velt::InvalidInput);
 }
 
-// What other programs rely on: a line is 19, 576 bits and three triples of doubles.
+// Other programs rely on this format: a line is the number 19, a size of 576 bits, and three points or vectors.
 TEST_F(EmbeddedEntity, LineAsBytes)
 {
   VxDbLine line({1, 2, 3}, {4, 5, 6});
@@ -258,7 +258,7 @@ TEST_F(EmbeddedEntity, HelixIsItsParametersAlone)
   const UInt32 head[] = {501, 848};
   EXPECT_EQ(std::memcmp(record.data(), head, sizeof head), 0);
 
-  // It begins on its axis, and no parameter tells in which direction.
+  // The helix starts on its axis, and no parameter tells its start direction. So it must be stored as a spline.
   ASSERT_EQ(helix.createHelix(), 0);
   ASSERT_EQ(helix.transformBy(VxGeMatrix3d::rotation(1, VxGeVector3d::kZAxis)), 0);
   const Read turned(dwgRecord(&helix));
@@ -282,7 +282,7 @@ TEST_F(EmbeddedEntity, LongImagesTravelInChunks)
   EXPECT_EQ(chunks, (std::vector<size_t>{127, 127, size - 254}));
 }
 
-// All others are kept as bodies, and come back as what these look like.
+// All other entities are stored as kernel bodies, and read as an entity of the same shape.
 TEST_F(EmbeddedEntity, EntitiesWithoutImage)
 {
   const VxGePoint3dArray flat = pointsOf({{0, 0, 0}, {4, 0, 0}, {4, 3, 0}}),
@@ -318,7 +318,8 @@ TEST_F(EmbeddedEntity, EntitiesWithoutImage)
       EXPECT_STREQ(read.entity->isA()->name(), one.comesBackAs);
     }
   }
-  // What has no shape in the kernel is refused, and its record still leads on to the next field.
+  // An entity without a shape in the kernel is refused, but its record must still be complete, so that the next field
+  // can be read.
   VxDbMline band;
   VxDbMemoryDwgFiler filer;
   EXPECT_EQ(dwgOutEmbeddedEntity(&band, &filer), Velt::InvalidInput);
@@ -359,7 +360,8 @@ TEST_F(EmbeddedEntity, AnEntityAtHandIsFilled)
   EXPECT_EQ(target.endPoint(), VxGePoint3d(4, 5, 6));
 }
 
-// A record is either read or refused, takes no more memory than it has bytes, and a short one is never a success.
+// A damaged record must be read or refused, must not take more memory than it has bytes, and must fail if it is
+// incomplete.
 TEST_F(EmbeddedEntity, DamageIsHarmless)
 {
   vxdbiOutputErrorString(false);
@@ -383,7 +385,7 @@ TEST_F(EmbeddedEntity, DamageIsHarmless)
         EXPECT_TRUE(read.status == 0 || !read.entity) << at;
       }
     }
-    // An image that is shorter than its fields, of a right length.
+    // The size is correct, but the fields are longer than that.
     Bytes shortened(record.begin(), record.end() - 8);
     const UInt32 bits = static_cast<UInt32>(shortened.size() - 8) * 8;
     std::memcpy(&shortened[4], &bits, sizeof bits);

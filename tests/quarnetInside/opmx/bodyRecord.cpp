@@ -6,7 +6,7 @@
 
 namespace {
 
-// The opened content of a new record, and a drawing that the host works on.
+// A new record that is open for writing, and a working drawing.
 class BodyRecord : public KernelTest
 {
 protected:
@@ -55,7 +55,7 @@ TEST_F(BodyRecord, HoldsOneStreamAndNothingElse)
 {
   const kelclient::BodyPtr body = kelclient::box(2, 3, 4);
   VxDsRecordBlobWrap written = blob();
-  ASSERT_EQ(m_data->setSize(m_field, 100000), 0);   // of a larger body before
+  ASSERT_EQ(m_data->setSize(m_field, 100000), 0);   // left by a larger body
   ASSERT_EQ(vxdbSaveKelEntityToVxDsRecord(body.get(), &m_db, &written, nullptr, 33), 0);
   EXPECT_EQ(m_data->blobSize(m_field), static_cast<UInt64>(written.position));
   kelclient::BodyPtr restored;

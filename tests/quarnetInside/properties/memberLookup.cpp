@@ -6,7 +6,8 @@
 
 namespace {
 
-// A gate is open, closed, or out of order: then its reader fails, with a value all the same.
+// A test class with one member, which tells whether the gate is open. Reading it can be made to fail although it
+// returns a value.
 struct Gate : VxRxObject
 {
   explicit Gate(bool open, Velt::ErrorStatus status = Velt::Ok) : isOpen(open), readerStatus(status) {}

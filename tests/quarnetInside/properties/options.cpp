@@ -1,4 +1,4 @@
-// Options of sweeps and lofts as values, whose types do not leave the module.
+// Tests of options of sweeps and lofts as values. Their types are not exported.
 #include "../../quarnet/properties/members.h"
 #include "properties/valueTypes.h"
 #include "vxText.h"
@@ -32,7 +32,7 @@ TEST(OptionValues, LookAsPalettesExpect)
     {L"Closed", L"Periodic", L"StartDraftMagnitude", L"EndDraftMagnitude", L"StartDraftAngle", L"EndDraftAngle"});
 }
 
-// Each member against the accessor that it stands for.
+// Each member must change the option with the same name.
 TEST(OptionValues, MembersReachTheirOptions)
 {
   VxRxBoxedValue sweepBox{VxRxValue(VxDbSweepOptions())}, loftBox{VxRxValue(VxDbLoftOptions())};
@@ -103,7 +103,8 @@ TEST(OptionValues, AreTextsAndNeverEqual)
   EXPECT_FALSE(VxRxValue(VxDbSweepOptions()) == VxRxValue(VxDbSweepOptions()));
 }
 
-// A point fills a value, options are one pointer: changing over and copying must neither leak nor share a record.
+// A point is stored in the value itself, options by a pointer. Replacing one by the other and copying must neither leak
+// memory nor share options.
 TEST(OptionValues, CopiesShareNothing)
 {
   VxDbSweepOptions options;

@@ -1,4 +1,4 @@
-// What the rest of the module asks of regions.
+// Tests of the functions of regions that only the module uses.
 #include "region/dbImpRegion.h"
 
 #include "dbCurves.h"
@@ -69,7 +69,7 @@ TEST_F(RegionsInside, MeetALine)
 
 TEST_F(RegionsInside, JoinedAnew)
 {
-  // The sides miss each other by a millionth of the size.
+  // There are gaps between the sides of about a millionth of their length.
   VxDbLine sides[] = {{{0, 0, 0}, {.5, 0, 0}},
                       {{.5 + 5e-7, 0, 0}, {.5, .2, 0}},
                       {{.5, .2 + 5e-7, 0}, {0, .2, 0}},

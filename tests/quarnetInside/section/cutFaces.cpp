@@ -1,4 +1,4 @@
-// The faces that a section leaves, taken from what is behind it and cut for themselves.
+// Tests of the faces in the plane of a section, taken from the part behind it and computed alone.
 #include "section/dbImpSection.h"
 #include "section/sectionCutting.h"
 

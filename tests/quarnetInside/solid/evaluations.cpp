@@ -1,4 +1,4 @@
-// How often the steps of a solid are evaluated while it is dragged.
+// Tests of how often the steps of a solid are evaluated during a drag.
 
 #include "../../quarnet/solhist/recordedSolids.h"
 #include "giGripSession.h"
@@ -7,7 +7,7 @@
 #include "solhist/dbImpShHistory.h"
 #include "solhist/nodes/dbImpShPrimitive.h"
 
-// --- a cube that counts
+// --- a cube that counts its evaluations
 
 class ImpCountedCube;
 

@@ -1,4 +1,4 @@
-// All that a new class of the module takes when its data are three numbers; and that this is enough.
+// Everything that is needed for a new class of the module with three numbers, and tests that this is enough.
 
 #include "../../quarnet/drawnSolids.h"
 #include "../../quarnet/properties/members.h"
@@ -55,7 +55,7 @@ QUARNET_FIELD(double, Washer, radius, setRadius, m_radius)
 QUARNET_FIELD(double, Washer, hole, setHole, m_hole)
 QUARNET_FIELD(double, Washer, height, setHeight, m_height)
 
-// --- its members
+// --- the members that palettes show
 
 void Washer::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
 {
@@ -64,7 +64,7 @@ void Washer::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
                        {L"Height", member<Washer, &Washer::height, &Washer::setHeight>, MemberUnit::length}});
 }
 
-// --- its row
+// --- the registration
 
 void registerWasher()
 {
@@ -73,7 +73,7 @@ void registerWasher()
     Washer::makeMembers, nullptr);
 }
 
-// --- what it does by then
+// --- the tests
 
 namespace {
 

@@ -1,4 +1,4 @@
-// A network that was moved and mirrored is built anew where it is.
+// A network that was moved and mirrored must be rebuilt where it is.
 #include "surfaces/lofts/dbImpLoftedSurface.h"
 
 #include "dbCurves.h"
@@ -31,7 +31,7 @@ TEST(Networks, AreBuiltAnewInPlace)
   EXPECT_TRUE(after.minPoint().isEqualTo(before.minPoint(), VxGeTol(1e-4)));
   EXPECT_TRUE(after.maxPoint().isEqualTo(before.maxPoint(), VxGeTol(1e-4)));
 
-  // Polylines with corners among the curves are rounded.
+  // Polylines with corners are smoothed.
   VxArray<VxGePoint3d> corners;
   for (const VxGePoint3d& corner : {VxGePoint3d(0, 0, 0), VxGePoint3d(0, 5, 1), VxGePoint3d(0, 10, 0)})
     corners.append(corner);

@@ -1,4 +1,5 @@
-// Where profiles and paths of sweeps stand, what an edit by grips can take back, and records of old releases.
+// Tests of the coordinate systems of profiles and paths of sweeps, of what an edit by grips can restore, and of records
+// of old releases.
 #include "surfaces/options/frame.h"
 #include "surfaces/profiles/dbSweepEntitiesData.h"
 #include "surfaces/sweeps/dbImpExtrudedSurface.h"
@@ -93,7 +94,8 @@ TEST_F(SweepFrames, BasePointStays)
   EXPECT_TRUE(options.getPathEntityTransform(frame));
 }
 
-// Moved as a whole, new inputs take the frames along; others get what fits them.
+// If new inputs are the old ones moved as a whole, the coordinate systems must move with them. For other inputs they
+// must be computed again.
 TEST_F(SweepFrames, GoAlongToNewInputs)
 {
   const VxGeMatrix3d move = VxGeMatrix3d::translation({5, -7, 2}) * VxGeMatrix3d::rotation(0.7, VxGeVector3d(1, 2, 3));
@@ -107,7 +109,7 @@ TEST_F(SweepFrames, GoAlongToNewInputs)
       options.setAlign(align);
       VxDbSweptSurface surface;
       if (surface.createSweptSurface(&circle, path, options))
-        continue;   // the circle leans so that it cannot follow this path
+        continue;   // the circle is inclined so that it cannot be swept along this path
       const double area = areaOf(surface);
       surface.getSweepOptions(options);
       VxGeMatrix3d before, after;
@@ -135,7 +137,8 @@ TEST_F(SweepFrames, GoAlongToNewInputs)
   EXPECT_NEAR(areaOf(surface), 40 * M_PI, 1e-6);
 }
 
-// They know only whether the profile was aligned, neither corners nor a direction of twist.
+// The oldest records only tell whether the profile was aligned. They have neither an option for corners nor a reference
+// direction for the twist.
 TEST_F(SweepFrames, OldestRecords)
 {
   for (const bool isAligned : {false, true})

@@ -1,4 +1,4 @@
-// What surfaces are made from: what a profile knows of its shape, and how profiles are joined and taken apart.
+// Tests of profiles of surfaces: what they tell of their shape, and how they are joined and divided.
 #include "../../modelledSolids.h"
 #include "../surfaceShapes.h"
 #include "assocGeomRef.h"
@@ -20,7 +20,7 @@ using Paths = VxArray<VxDbFullSubentPath>;
 class SurfaceProfiles : public DrawnSolids
 {
 protected:
-  // Deleted in the end, and so after what was merged from them.
+  // Keeps the profile until the end of the test, because profiles that were merged from it refer to it.
   Data* keep(Data* profile)
   {
     m_kept.emplace_back(profile);
@@ -46,7 +46,7 @@ protected:
   VxDbDatabase& m_drawing = *m_ownDrawing;
 };
 
-// Owns what comes out.
+// Owns the profiles that a function returns.
 struct Found
 {
   ~Found()
@@ -72,7 +72,7 @@ double lengthOf(const Data& profile)
 
 }   // namespace
 
-// --- what it is
+// --- kind and shape
 
 TEST_F(SurfaceProfiles, KindAndShape)
 {
@@ -158,7 +158,7 @@ TEST_F(SurfaceProfiles, CopiesOwnTheirEntity)
   EXPECT_TRUE(assigned == profile);
   EXPECT_FALSE(constructed.isOkToDeleteCreationGeometry());
   EXPECT_TRUE(assigned.isOkToDeleteCreationGeometry());
-  profile.setEntity(profile.entity(), true);   // its own, copied
+  profile.setEntity(profile.entity(), true);   // its own entity, copied
   EXPECT_NEAR(lengthOf(profile), 4, 1e-9);
   EXPECT_EQ(profile.copyFrom(nullptr), Velt::InvalidInput);
 }
@@ -211,7 +211,7 @@ TEST_F(SurfaceProfiles, EdgesOfTheKernelEntity)
   chain.deleteKelEntity();
 }
 
-// --- joined
+// --- joining
 
 TEST_F(SurfaceProfiles, ChainsAreMerged)
 {
@@ -277,7 +277,7 @@ TEST_F(SurfaceProfiles, WhatCannotBeJoined)
   EXPECT_EQ(profile.join(next, true, true, false, true), 0);
 }
 
-// --- converted
+// --- converting
 
 TEST_F(SurfaceProfiles, BordersOfFaces)
 {
@@ -304,7 +304,7 @@ TEST_F(SurfaceProfiles, BordersOfFaces)
   ASSERT_EQ(profile.convertProfile(false, true, true, false, whole.all), 0);
   EXPECT_EQ(whole.count(), 0) << "flat ones are kept whole";
 
-  // The same outside a drawing, where edges have no paths.
+  // The same for a surface that is not in a drawing, whose edges have no paths.
   Found loose;
   ASSERT_EQ(Data(square().release(), false).convertProfile(false, true, false, false, loose.all), 0);
   ASSERT_EQ(loose.count(), 1);
@@ -332,7 +332,7 @@ TEST_F(SurfaceProfiles, SurfacesAreSplitIntoFaces)
     EXPECT_EQ(static_cast<VxDbRegion*>(face->entity())->getArea(area), 0);
     EXPECT_NEAR(area, 100, 1e-6);
   }
-  // And from the profile of a face its border.
+  // The profile of a face can be converted to the profile of its boundary.
   ASSERT_EQ(faces.all[1]->convertProfile(false, true, false, false, borders.all), 0);
   ASSERT_EQ(borders.count(), 1);
   EXPECT_NEAR(lengthOf(*borders.all[0]), 40, 1e-6);
@@ -367,7 +367,7 @@ TEST_F(SurfaceProfiles, FlatFacesAndPolylines)
   EXPECT_EQ(zigzag.count(), 0);
 }
 
-// --- as callers hold them
+// --- public profiles
 
 TEST_F(SurfaceProfiles, PublicOnesFromPaths)
 {

@@ -1,4 +1,4 @@
-// Curves and edges as the kernel takes them.
+// Tests of passing curves and edges to the kernel.
 #include "surfaces/profiles/profileWires.h"
 
 #include "../../modelledSolids.h"
@@ -134,7 +134,7 @@ TEST_F(Wires, EdgesInsideBlocks)
   EXPECT_NEAR(std::abs(line->startPoint().x - 100), 10, 1e-9);
   EXPECT_EQ(vxdbExtractCurveFromEdge(VxDbFullSubentPath(path, VxDbSubentId(1, 1)), curve), Velt::InvalidInput);
 
-  // The solid is found behind the reference too.
+  // The solid must also be found in a block reference.
   VxArray<VxDbFullSubentPath> edges;
   edges.append(VxDbFullSubentPath(path, edge));
   VxDbFullSubentPath face;
