@@ -1,5 +1,5 @@
-// What it costs to cut bodies into facets for their first picture, against the engine's triangulation as it comes: plates
-// with many holes, where that grows with the square of their number, and small solids, where our own part weighs most.
+// Time to create the facets for a body's first picture, relative to the engine's triangulation alone: for plates with many holes,
+// where it grows with the square of their number, and for small solids, where the kernel's own part weighs most.
 #include "limits.h"
 #include "measure/facets.h"
 #include "shape/shapes.h"

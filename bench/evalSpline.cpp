@@ -1,4 +1,4 @@
-// What a point on a spline costs through our class, against the engine's own call. At most 1.5 times is the aim.
+// Time to evaluate a point on a spline through VxGeNurbCurve3d, relative to the engine's own call.
 #include "limits.h"
 #include "timing.h"
 

@@ -1,4 +1,5 @@
-// What our own tree costs beside the engine's work: a plate is drilled, then drilled once more; and boxes are made.
+// Time that the kernel needs for its own tree of a body, relative to the engine's work: a plate is drilled, copied and
+// drilled once more; and boxes are made.
 #include "kelSolid.h"
 #include "limits.h"
 #include "timing.h"

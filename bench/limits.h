@@ -1,12 +1,12 @@
-// What benchmarks promise. Nearly every limit is a ratio of two costs of the same run, so it holds on any machine, and on a
-// busy one. tools/bench runs all benchmarks and lists the limits that broke.
+// Limits that benchmarks must keep. Nearly every limit is a ratio of two costs of the same run, so it holds on any machine, also on
+// a busy one. tools/bench runs all benchmarks and lists the limits that were broken.
 #pragma once
 
 #include <cstdio>
 
-inline int brokenLimits = 0;   // main answers it
+inline int brokenLimits = 0;   // the exit status of each benchmark
 
-// What is no number breaks every limit.
+// Prints a ratio and its limit. NaN, which stands for a failure, breaks every limit.
 inline void expectAtMost(double most, const char* what, double ratio)
 {
   const bool holds = ratio <= most;

@@ -1,5 +1,5 @@
-// Drawings of lines on disk. Opening one must read no line, and neither time nor memory may grow faster than the
-// drawing: ten times the lines, at most fifteen times of each. Undoing an edit costs the same in every drawing.
+// Time and memory to save, open and read drawings of many lines. Opening must not read any line, and ten times the
+// lines may cost at most fifteen times as much. Undoing an edit must cost the same in every drawing.
 #include "limits.h"
 #include <algorithm>
 #include <cstdio>
@@ -21,7 +21,7 @@
 namespace {
 struct Cost
 {
-  double milliseconds = 1e9;   // of the processor, which others may be busy with; the best of some runs
+  double milliseconds = 1e9;   // processor time, which does not depend on other programs; the best of some runs
   double megabytes = 0;
 };
 
@@ -39,7 +39,7 @@ size_t memoryInUse()
 template<class Work>
 void measure(Cost& cost, const Work& work)
 {
-  malloc_trim(0);   // every run pays for its memory: a small one would find all of it where the last one left it
+  malloc_trim(0);   // otherwise a run could reuse the memory of the last one at no cost
   const size_t before = memoryInUse();
   const std::clock_t start = std::clock();
   if (const auto status = work())

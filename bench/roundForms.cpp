@@ -1,5 +1,5 @@
-// What booleans, slices, blends and shells of round and free forms cost beyond the engine's own work, with all that makes
-// their results sound; and what a refusal costs that a simple measure shows.
+// Time of booleans, slices, fillets and shells of curved bodies, with all checks and repairs of their results, relative to the
+// engine's own work. A fillet that is obviously too large must be refused quickly.
 #include "blend/blendRequest.h"
 #include "boolean/booleans.h"
 #include "boolean/cuts.h"
@@ -50,7 +50,7 @@ TopoDS_Shape lying(const TopoDS_Shape& shape)
   return transformed(shape, lie).shape;
 }
 
-// Through circles that lie aside by turns.
+// Returns a loft through circles, every other one of which is offset sideways.
 TopoDS_Shape loft()
 {
   BRepOffsetAPI_ThruSections loft(true);
@@ -62,7 +62,7 @@ TopoDS_Shape loft()
   return loft.Shape();
 }
 
-// A plate with pins, of so many faces and more.
+// Returns a plate with pins in this many rows and columns.
 TopoDS_Shape pinned(int rows)
 {
   TopTools_ListOfShape plate, pins;
@@ -88,7 +88,8 @@ std::vector<TopoDS_Edge> uprightEdges(const TopoDS_Shape& body)
   return upright;
 }
 
-// Of these edges, as callers ask for it. No number when it comes out other than expected.
+// Returns the time to round the edges that uprightEdges finds, by the way that exported functions take. NaN if the outcome is not
+// the expected one.
 double costOfRounds(const TopoDS_Shape& shape, double radius, bool isRefused = false)
 {
   Outcome whole;
@@ -113,7 +114,8 @@ double costOfRounds(const TopoDS_Shape& shape, double radius, bool isRefused = f
   return isAsExpected ? cost : NAN;
 }
 
-// Each time with a copy, for what was worked out lately is remembered. No number when it comes out other than expected.
+// Returns the shortest time for work on a body. Each round gets a copy, because the kernel remembers recent results. NaN if the
+// outcome is not the expected one.
 double costOf(const TopoDS_Shape& body, const std::function<Outcome(const TopoDS_Shape& body)>& work,
               bool isRefused = false)
 {

@@ -1,5 +1,5 @@
-// What saving and restoring a body costs, against the engine's own binary form for its shape. The times for the text
-// form include the file.
+// Time to save and restore a body, relative to the engine's own binary form for its shape. The times for the text form
+// include the file.
 #include "kelBase.h"
 #include "kelSave.h"
 #include "limits.h"

@@ -1,5 +1,5 @@
-// What moving one vertex of a large smooth mesh costs, against making the mesh anew from the same faces, and what one
-// more level costs. Half the time, and six times, are the limits.
+// Time to smooth a large mesh after one vertex has moved, relative to making it anew from the same faces, and to smooth
+// it by one more level.
 #include "limits.h"
 #include "timing.h"
 

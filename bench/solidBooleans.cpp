@@ -1,6 +1,6 @@
-// What a boolean costs beyond the engine's own work, for plates of 100 to 1,000 faces: a hole, a groove across everything
-// and a block on top. Below 2 the tree, the attributes and all checks together cost less than the engine. Then what uniting
-// separate bodies one by one costs when there are four times as many, and what 4,000 booleans leave behind.
+// Time of a boolean with all that the kernel adds, such as its tree, attributes and checks, relative to the engine's boolean alone:
+// plates of 100 to 1,000 faces get a hole, a groove and a block on top. Then the time to unite separate bodies one by one, for four
+// times as many, and what 4,000 booleans leave behind in time and memory.
 #include "boolean/booleans.h"
 #include "kelSolid.h"
 #include "limits.h"
@@ -70,7 +70,7 @@ double uniteApart(int count)
   return time;
 }
 
-// Blocks with a bore, no two alike.
+// Drills blocks, no two of which are alike.
 double drill(int count)
 {
   static int size = 0;
@@ -118,7 +118,7 @@ int main()
       for (int round = 0; round < kRounds; round++)
       {
         engine = std::min(engine, milliseconds([&] { bare(c.operation, plate, {c.tool}); }));
-        // A tool of its own, for what was worked out lately is remembered.
+        // Copy the tool, because the kernel remembers recent results.
         BODY *blank = bodyOf(plate), *tool = bodyOf(BRepBuilderAPI_Copy(c.tool).Shape());
         whole = std::min(whole, milliseconds([&] { VxModeler::VxApp::booleanBodies(int(c.operation), tool, blank); }));
         consume(blank);
@@ -137,7 +137,7 @@ int main()
   expectAtMost(6, "4,000 separate bodies united instead of 1,000", many / few);
 
   drill(10);
-  // Others may keep the machine busier at the end: the engine's own cuts show it.
+  // The machine may be busier at the end, so compare with the engine's own cuts both times.
   const auto againstEngine = [] {
     double whole = 1e9, engine = 1e9;
     for (int round = 0; round < kRounds; round++)

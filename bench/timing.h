@@ -1,11 +1,12 @@
-// How long work takes. Of several rounds the shortest counts: whatever else the machine does only adds.
+// Functions that measure how long work takes. Of several rounds the shortest counts, because other programs can only
+// add to it.
 #pragma once
 
 #include <algorithm>
 #include <chrono>
 #include <ctime>
 
-// By what the process itself uses: others may keep the machine busy.
+// Returns processor time, which does not depend on how busy the machine is.
 template<class Work>
 double milliseconds(Work&& work)
 {
@@ -14,7 +15,7 @@ double milliseconds(Work&& work)
   return 1000. * double(std::clock() - start) / CLOCKS_PER_SEC;
 }
 
-// By the clock on the wall, for work that several threads share.
+// Returns elapsed time, for work that several threads share.
 template<class Work>
 double elapsedMilliseconds(Work&& work)
 {

@@ -1,11 +1,11 @@
-// A body of as many faces as one likes.
+// A body with any number of faces.
 #pragma once
 
 #include "kelSurf.h"
 
 #include <cmath>
 
-// A toothed column, with a face for each side, bottom and top.
+// Returns a column with a toothed outline: one face for each side, the bottom and the top.
 inline BODY* toothedColumn(int faces)
 {
   const int sides = faces - 2;

@@ -1,4 +1,4 @@
-// What a matrix applied to a million points costs, against a plain loop over doubles. At most twice is the aim.
+// Time to apply a matrix to a million points, relative to a plain loop over doubles.
 #include "limits.h"
 #include "timing.h"
 

@@ -17,7 +17,7 @@
 
 namespace {
 
-// The text about loading the kernel leaves its line to whoever shows it.
+// Prints a text of the module. The message about loading the kernel comes without a line end, so one is added.
 void showText(const wchar_t* text)
 {
   constexpr int loadingKernel = 8002;
@@ -45,7 +45,7 @@ int main(int argc, char** argv)
     return 1;
   }
 
-  // By its path, or the name of one that lies beside the host.
+  // A client given without a folder lies beside the host program.
   const std::filesystem::path given = argv[1];
   const auto client = given.has_parent_path() ? std::filesystem::absolute(given)
                                               : std::filesystem::read_symlink("/proc/self/exe").parent_path() / given;
@@ -57,7 +57,8 @@ int main(int argc, char** argv)
     return 1;
   }
   vxutSetOutput(showText);
-  const int status = clientMain(argc, argv);   // all arguments, so that a client can start the same again
+  // All arguments, so that a client can start the host program again in the same way.
+  const int status = clientMain(argc, argv);
 
   vxrxCast<VxRxDynamicLinker>(vxrxSysRegistry()->at(L"DynamicLinker"))->unloadModule(module, false);
   return status;

@@ -1,5 +1,5 @@
-// What surfaces that follow their curves cost among many others: the end of one curve moves, and one more surface is made.
-// Both among 5,000 and, in turns, among 100. Runs in the host: host bench_followers.so
+// Time to move the end of one curve, and to add one more surface, in a drawing with 5,000 surfaces that follow their curves,
+// relative to a drawing with 100. Runs in the host: host bench_followers.so
 #include "../limits.h"
 #include "../timing.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
@@ -53,7 +53,7 @@ public:
     VxDbObjectPointer<VxDbLine>(m_line, VxDb::kForWrite)->setEndPoint({++m_length, 0, 10. * m_count});
     vxdbEndUndoGroup(&m_drawing);
   }
-  // The last surface is as long as its line.
+  // True if the area of the last surface fits the new length of its line.
   bool follows()
   {
     double area = 0;

@@ -1,5 +1,5 @@
-// What it costs that a helix follows its parameters: a hundred times the turns, and many changes at once against one by
-// one. Runs in the host: host bench_helix.so
+// Time to rebuild a helix with 500 turns, relative to 5, and to change it twenty times within one scope, relative to
+// twenty single changes. Runs in the host: host bench_helix.so
 #include "../limits.h"
 #include "../timing.h"
 #include "helix/dbImpHelix.h"

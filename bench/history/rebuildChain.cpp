@@ -1,5 +1,5 @@
-// A solid made of 40 boxes that are united one by one: rebuilding it by its history against the same calls to the kernel,
-// and drawing it with its steps against drawing as many solids of their own.
+// A solid made of 40 boxes that are united one by one. Time to rebuild it from its history, relative to the same calls of the
+// kernel, and to draw it with its steps, relative to drawing them as separate solids.
 #include "../limits.h"
 #include "../timing.h"
 #include "dbConvert.h"
@@ -44,7 +44,7 @@ VxDbObjectId recordedBox(VxDbDatabase& drawing, int i)
   return id;
 }
 
-// What is drawn again: the first time bodies get their facets and edges their points.
+// Returns the time to draw solids once more. The first draw, which computes facets and points of edges, does not count.
 double drawnAgain(const VxArray<VxDbObjectId>& solids)
 {
   double best = 1e9;

@@ -91,7 +91,8 @@ void byEngine()
   }
 }
 
-// Every sample of a drag by the grip at the foot of a cylinder gives it another radius.
+// Drags the grip at the foot of a cylinder, so that each sample gives the cylinder another radius. Returns the time for
+// one sample.
 double drag(const VxDbObjectId& solid, const VxArray<VxDbObjectId>& cylinders, int step)
 {
   const Int64 node = VxDbObjectPointer<VxDbShCylinder>(cylinders[step])->nodeId();

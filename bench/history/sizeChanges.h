@@ -1,5 +1,5 @@
-// A plate with 20 pins and 19 holes in turn. One size of it changes, of an early step, one in the middle or the last: the
-// solid after it against the bare engine, which works out all booleans again.
+// A plate with 20 pins and 19 holes, of which one size changes: in an early step, in the middle or in the last. Time to rebuild the
+// solid, relative to the bare engine, which computes all booleans again.
 #pragma once
 
 void changeSizes();

@@ -1,6 +1,6 @@
-// What a solid adds to the engine's own boolean: a plate gets 100 holes, one after another, as a solid of the module and as
-// a bare shape. Copies, attributes, numbers of faces and checks may cost as much as the boolean, also when the plate has
-// many holes already. Runs in the host: host bench_holes.so
+// Time to drill 100 holes into a plate, one after another, as a solid of the module, relative to a bare shape of the engine.
+// Copies, attributes, face numbers and checks may take as long as the boolean itself, also when the plate has many holes already.
+// Runs in the host: host bench_holes.so
 #include "../limits.h"
 #include "../timing.h"
 #include "kernel/kernelRuntime.h"

@@ -1,5 +1,5 @@
-// What a lofted surface adds to the kernel's own loft when its options change: copies of the sections, checks, names. That
-// may take as long as the loft. Runs in the host: host bench_lofts.so
+// Time to change the options of a lofted surface, relative to the kernel's loft alone. Copies of the sections, checks and names may
+// take as long as the loft. Runs in the host: host bench_lofts.so
 #include "../limits.h"
 #include "../timing.h"
 #include "convert/entityConversion.h"

@@ -1,5 +1,4 @@
-// What it costs to find a member by name in a class of 45 members, against one of 8. Runs in the host:
-// host bench_members.so
+// Time to find a member by name in a class of 45 members, relative to one of 8. Runs in the host: host bench_members.so
 #include "../limits.h"
 #include "../timing.h"
 #include "rxQuery.h"

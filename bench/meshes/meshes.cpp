@@ -1,5 +1,5 @@
-// What it costs to make bodies of meshes: smooth ones when there are four times as many faces, and faceted ones against
-// what the kernel takes to build the same faces. Runs in the host: host bench_meshes.so
+// Time to make bodies from meshes: smooth ones with four times as many faces, and as solids instead of surfaces; and
+// faceted ones, relative to the kernel's work alone. Runs in the host: host bench_meshes.so
 #include "../limits.h"
 #include "../timing.h"
 #include "kelBase.h"

@@ -1,5 +1,5 @@
-// What a longer chain costs: shuffled segments are merged into one profile. Twice as many may take six times as long. Runs
-// in the host: host bench_profiles.so
+// Time to merge shuffled segments into one profile. Twice as many may take six times as long. Runs in the host: host
+// bench_profiles.so
 #include "../limits.h"
 #include "../timing.h"
 #include "dbCurves.h"

@@ -1,5 +1,5 @@
-// How the search for loops grows with the number of lines: a grid of 30 x 30 against one of 60 x 60, which has four times
-// as many. Runs in the host: host bench_regions.so
+// Time to find the regions in a grid of 60 x 60 lines, relative to one of 30 x 30, which has a quarter of the lines. Runs in the
+// host: host bench_regions.so
 #include "../limits.h"
 #include "../timing.h"
 #include "dbCurves.h"

@@ -1,5 +1,5 @@
-// What many sections cost against half as many, what a section costs the solids when it goes dark, and what it costs to draw
-// solids as a live section cuts them. Runs in the host: host bench_sections.so
+// Time to add twice as many sections, to switch off a live section among many solids, to draw solids that a live section cuts, and
+// to cut ten solids with many others behind them. Runs in the host: host bench_sections.so
 #include "../limits.h"
 #include "../timing.h"
 #include "dbConvert.h"
@@ -34,7 +34,8 @@ double postSections(int count)
   return milliseconds([&] { post<VxDbSection>(drawing, count); });
 }
 
-// All solids of the drawing have to be drawn anew. Against opening each of them, as most of it is the way to their memory.
+// Switches off a live section, which queues all solids of the drawing for redrawing. Compares the time with that for opening each
+// solid, because most of it is spent on access to their memory.
 void switchOff(int solids)
 {
   VxDbDatabase drawing;
@@ -54,7 +55,7 @@ void switchOff(int solids)
   expectAtMost(8, "solids queued against solids opened", time / opening);
 }
 
-// Ten cubes lie across the section, the others behind it.
+// Cuts a block of cubes with a section. It passes through ten of them, and the others lie behind it.
 double cut(int solids)
 {
   VxDbDatabase drawing;

@@ -1,6 +1,6 @@
-// What the kept picture of a body saves: a column of 1,000 faces drawn again, and after a move, against its first draw;
-// what several threads gain on 200 columns; and the first picture of 1,000 boxes against the engine's mesher alone. Runs in
-// the host: host bench_shown.so
+// What is gained by caching the picture of a body: time to draw a column of 1,000 faces again, and after a move, relative to the
+// first draw. Also the time to draw 200 columns with four threads, and to draw 1,000 boxes for the first time, relative to the
+// engine's mesher alone. Runs in the host: host bench_shown.so
 #include "../limits.h"
 #include "../timing.h"
 #include "../toothedColumn.h"
@@ -51,7 +51,7 @@ double shortestOf(Prepare prepare, Work work)
   return best;
 }
 
-// Work of so many pieces, shared by threads.
+// Divides work of so many pieces among threads.
 template<class Piece>
 void share(size_t threadCount, size_t pieces, const Piece& piece)
 {
@@ -65,7 +65,7 @@ void share(size_t threadCount, size_t pieces, const Piece& piece)
     thread.join();
 }
 
-// What the machine gives: others may use it, too.
+// Returns the time for plain loops in this many threads, which shows how much of the machine is free.
 double plainWork(size_t threadCount)
 {
   return shortestOf([] {},
@@ -78,7 +78,8 @@ double plainWork(size_t threadCount)
                     });
 }
 
-// In the time that the engine's mesher takes for as many. No two boxes are alike.
+// Returns the time to draw boxes for the first time, relative to the engine's mesher for the same boxes. No two boxes are alike, so
+// nothing can be reused.
 double firstPictureOfBoxes()
 {
   constexpr int count = 1000;

@@ -1,6 +1,6 @@
-// What the bodies of a drawing cost while nobody needs them: opening every solid against locking every body as well, and
-// saving them unchanged against saving them changed. Then separate boxes united one by one, against making them and against
-// four times as many. Runs in the host: host bench_solids.so
+// Time for solids whose bodies nobody needs: to open every solid, relative to locking its body as well, and to save unchanged
+// bodies, relative to changed ones. Then the time to unite separate boxes one by one, relative to making them, and for four times
+// as many. Runs in the host: host bench_solids.so
 #include "../limits.h"
 #include "../timing.h"
 #include "../toothedColumn.h"
@@ -29,7 +29,7 @@ struct Unions
   double made = 1e9, united = 1e9, undone = 1e9;
 };
 
-// Every other box has a colour of its own. The shortest times count.
+// Unites boxes, every other one of which has a colour of its own, and takes the unions back. Keeps the shortest times.
 void uniteBoxes(int count, Unions& times)
 {
   constexpr int perRow = 32;

@@ -1,5 +1,5 @@
-// What a body costs on its way into the data of a drawing and back, as text against binary, and how that grows with
-// its size. Runs in the host: host bench_stream.so
+// Time to write a body into the data of a drawing and to read it back, in text and in binary form, and how it grows
+// with the number of faces. Runs in the host: host bench_stream.so
 #include "../limits.h"
 #include "../timing.h"
 #include "../toothedColumn.h"

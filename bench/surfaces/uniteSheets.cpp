@@ -1,6 +1,6 @@
-// What a surface adds to the engine's own boolean: a square is united with a sheet of 400 holes that it overlaps, as surfaces
-// of the module and as bare shapes. Copies, looks, orientation and all checks may cost as much as the boolean. Runs in the
-// host: host bench_surfaces.so
+// Time to unite a square with a sheet of 400 holes that it overlaps, as surfaces of the module, relative to bare shapes of the
+// engine. Copies, colours, orientation and all checks may take one and a half times as long as the boolean. Runs in the host: host
+// bench_surfaces.so
 #include "../limits.h"
 #include "../timing.h"
 #include "kelSolid.h"
@@ -28,7 +28,7 @@ namespace {
 constexpr int rows = 20, rounds = 15;   // the fastest counts
 constexpr double radius = 2, step = 10, length = rows * step;
 
-// The square reaches from the middle of the holes beyond the border.
+// The square covers some of the holes and reaches beyond the edge of the sheet.
 constexpr double squareFrom = length / 2 + step / 2 + 3, squareTo = length + 20;
 
 BODY* squareSheet(double from, double to)
@@ -41,7 +41,7 @@ BODY* squareSheet(double from, double to)
   return VxModeler::Create::planarSheet(corners);
 }
 
-// As many of the body in a row.
+// Unites copies of a body until there are `count` of them in a row. False if a union fails.
 bool repeat(BODY*& body, const VxGeVector3d& offset, int count)
 {
   for (int present = 1, added; present < count; present += added)

@@ -1,5 +1,6 @@
-// What threads cost: a bolt against the bare engine, with twice as many turns, and a nut, whose thread runs out at both ends,
-// against a bolt.
+// Time to cut threads: a bolt, relative to the bare engine and to a bolt with half the turns; and a nut, whose thread runs out at
+// both ends, relative to a bolt.
+//
 // Runs in the host: host bench_threads.so
 #include "../limits.h"
 #include "../timing.h"
@@ -27,7 +28,7 @@ namespace {
 
 constexpr double radius = 10, pitch = 2;
 
-// A groove along a helix with this many turns; its sharp edge lies at this distance from the axis.
+// Makes a groove along a helix. Its sharp edge lies outside the helix by `depth`, or inside if that is negative.
 bool makeGroove(VxDb3dSolid& groove, double turns, double depth)
 {
   VxDbHelix path;
@@ -46,7 +47,7 @@ bool makeGroove(VxDb3dSolid& groove, double turns, double depth)
   return !path.createHelix() && !groove.createSweptSolid(&section, &path, options);
 }
 
-// Cutting the thread; no number when it fails.
+// Returns the time to cut the thread. NaN if that fails.
 double cut(bool isNut, double turns)
 {
   VxDb3dSolid groove, part, hole;
@@ -65,7 +66,7 @@ double cut(bool isNut, double turns)
   return isCut ? time : NAN;
 }
 
-// The same bolt as a bare shape.
+// Returns the time to cut the same bolt as a bare shape of the engine.
 double cutByEngine(double turns)
 {
   const Handle(Geom_CylindricalSurface) wall = new Geom_CylindricalSurface(gp::XOY(), radius);

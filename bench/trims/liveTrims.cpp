@@ -1,5 +1,5 @@
-// What it costs to keep trims live: a plate with 400 holes whose next hole changes, against the kernel's trim alone; and one
-// circle that changes among 500 trimmed surfaces, against the same among 5. Runs in the host: host bench_trims.so
+// Time to update trims that follow their circles: when one hole is resized in a plate with 400 others, relative to the kernel's
+// trim alone, and when one circle changes among 500 trimmed surfaces, relative to 5. Runs in the host: host bench_trims.so
 #include "../limits.h"
 #include "../timing.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"

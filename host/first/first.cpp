@@ -1,4 +1,5 @@
-// A first client: a block that is drilled, made longer by its first step, saved and pictured. README.md shows it.
+// A first client for newcomers: drills a block, makes it longer by changing the first step of its history, and saves
+// the drawing and a picture. README.md shows this file.
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"

@@ -16,9 +16,9 @@
 namespace {
 
 constexpr Color kPaper{0.97, 0.97, 0.97}, kInk{0.13, 0.13, 0.13};
-constexpr int kFine = 3;   // dots along each side of a pixel
+constexpr int kFine = 3;   // samples along each side of a pixel, against jagged edges
 
-// Layers also hide what the user is not to see at all, such as surfaces in the state before they were trimmed.
+// Hidden layers hold what the user is never to see, such as surfaces in the state before they were trimmed.
 bool isShown(const VxDbEntity& entity)
 {
   const VxDbObjectPointer<VxDbLayerTableRecord> layer(entity.layerId());
@@ -43,7 +43,7 @@ Velt::ErrorStatus drawInto(VxGiRecorder& picture, VxDbDatabase& drawing)
   return Velt::Ok;
 }
 
-// The light stands to the left above the viewer. Both sides of a face are lit.
+// Shades a colour. The light stands to the left above the viewer and lights both sides of a face.
 Color lit(const Color& color, VxGeVector3d normal)
 {
   normal.normalize();
@@ -56,7 +56,7 @@ Color lit(const Color& color, VxGeVector3d normal)
   return {part(color.red), part(color.green), part(color.blue)};
 }
 
-// Dots that remember how near to the viewer they are: whatever is drawn shows only where nothing stands before it.
+// An image with a depth buffer: what is drawn shows only where nothing nearer to the viewer has been drawn.
 class Canvas
 {
 public:
@@ -81,7 +81,7 @@ public:
         const Spot spot{x + 0.5, y + 0.5, 0};
         const double u = turn(b, c, spot) / whole, v = turn(c, a, spot) / whole, w = 1 - u - v;
         const double depth = u * a.depth + v * b.depth + w * c.depth;
-        constexpr double kSame = 0.1;   // what lies in a face is drawn after it
+        constexpr double kSame = 0.1;   // tolerance with which a later triangle covers an earlier one in the same plane
         if (u < 0 || v < 0 || w < 0 || depth < m_depths[index(x, y)] - kSame)
           continue;
         m_depths[index(x, y)] = depth;
@@ -89,7 +89,7 @@ public:
       }
   }
 
-  // An edge lies on its own faces: only what is clearly in front covers it.
+  // Edges lie on their own faces, so only what is clearly in front of a line hides it.
   void draw(const Line& line, const Color& color)
   {
     constexpr double kClearly = 2.5 * kFine, kHalfWidth = 0.7 * kFine;
@@ -123,7 +123,7 @@ private:
   std::vector<double> m_depths;
 };
 
-// From the units of the drawing to dots, y downwards, with a margin around everything.
+// Scales the scene to the size of the canvas, in samples with y downwards, and leaves a margin around it.
 void fit(Scene& scene, int width, int height)
 {
   double left = INFINITY, right = -INFINITY, bottom = INFINITY, top = -INFINITY;

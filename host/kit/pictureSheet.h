@@ -1,17 +1,16 @@
 // pictureSheet.h
 //
-// Pictures of drawings in one image: each shows the model space of a drawing from one side, shaded by the normals of its
-// surfaces, as large as its place on the sheet allows.
+// Several pictures of drawings in one image. Each shows the model space of a drawing from one direction, shaded, and scaled to fit
+// its place on the sheet.
 //
 //   PictureSheet sheet(900, 600);
 //   sheet.add(drawing, VxGiViewport::along({2, -3, 2}, {0, 0, 1}), {0, 0, 900, 600});
 //   sheet.save("part.png");
 //
-// Round faces are as smooth as facetres says (VxDbDatabase::setFacetres): that of the drawing that the host works in, or
-// else of the one that is shown.
+// How finely round faces are shown depends on facetres (VxDbDatabase::setFacetres) of the host's working drawing, or of the shown
+// drawing if there is none.
 //
-// A sheet keeps colours alone. It never changes a drawing. Pictures of lines, with the hidden ones apart, are made by
-// VxDbKel::flattenAHL (kernel/gatewayFlatten.h).
+// For line drawings with hidden lines removed, see VxDbKel::flattenAHL (kernel/gatewayFlatten.h).
 #pragma once
 
 #include "giViewport.h"

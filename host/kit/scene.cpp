@@ -30,7 +30,8 @@ private:
   VxGeMatrix3d m_transform;
 };
 
-// The hues of the numbered colours: ten to a hue, in pairs of falling brightness, the second of a pair paler.
+// The colour with an index of the host's palette. From 10 on, each hue has ten colours: pairs of decreasing brightness, of which
+// the second colour is paler.
 Color ofIndex(int index)
 {
   static constexpr Color named[] = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0},       {0, 1, 0},       {0, 1, 1},
@@ -51,7 +52,7 @@ Color ofIndex(int index)
   return {part(0), part(4), part(2)};
 }
 
-// Colour 7 stands out from whatever is behind: a dark line, a light face.
+// Colour 7 contrasts with the background, so lines are dark; faces in it are light.
 Color colorOf(const VxGiTraitState& traits, bool ofFace)
 {
   VxCmEntityColor color = traits.color;
@@ -66,8 +67,8 @@ Color colorOf(const VxGiTraitState& traits, bool ofFace)
 
 using Corners = std::array<VxGePoint3d, 3>;
 
-// A flat face as triangles: cut into strips at the heights of all corners, it lies between every other two of its borders.
-// So holes may run either way, and borders may touch.
+// Cuts a planar face with holes into triangles: splits it into strips at the heights of all vertices, and fills each strip between
+// every other pair of the sides that cross it. So the loops may have any orientation and may touch.
 std::vector<Corners> cutUp(const std::vector<std::vector<VxGePoint3d>>& borders, const VxGeVector3d& normal)
 {
   const VxGeVector3d across = normal.perpVector(), up = normal.crossProduct(across);
@@ -123,7 +124,7 @@ void addShell(const VxGiRecord& shell, const Screen& screen, const Color& color,
   {
     const auto corners = face + 1;
     std::vector<std::vector<VxGePoint3d>> borders;
-    do   // the holes of a face follow it, with numbers below 0
+    do   // the loops of the holes follow the outer loop, with negative counts
     {
       std::vector<VxGePoint3d>& border = borders.emplace_back();
       for (int left = std::abs(*face++); left > 0; left--)
@@ -135,7 +136,8 @@ void addShell(const VxGiRecord& shell, const Screen& screen, const Color& color,
     for (size_t i = 2; i < outline.size(); i++)
       normal += (outline[i - 1] - outline[0]).crossProduct(outline[i] - outline[0]);
     const auto normalAt = [&](int i) { return isSmooth ? shell.vertices.normals[corners[i]] : normal; };
-    const size_t mostCorners = isSmooth ? 4 : 3;   // of one that may be bent
+    // The most vertices of a facet that may be warped; larger ones are planar.
+    const size_t mostCorners = isSmooth ? 4 : 3;
     if (borders.size() == 1 && outline.size() <= mostCorners)
       for (int i = 2; i < int(outline.size()); i++)
         add({outline[0], outline[size_t(i - 1)], outline[size_t(i)]}, {normalAt(0), normalAt(i - 1), normalAt(i)});

@@ -1,6 +1,7 @@
 // scene.h
 //
-// What a recorder holds, as triangles and lines on a screen. The screen's unit is that of the drawing.
+// What a VxGiRecorder has recorded, projected onto a screen as triangles and lines. The screen's unit is that of the
+// drawing.
 #pragma once
 
 #include "giRecorder.h"
@@ -13,7 +14,7 @@ struct Color
   double red = 0, green = 0, blue = 0;
 };
 
-// Depth grows towards the viewer and runs evenly along every line and face.
+// A point on the screen. Depth grows towards the viewer and is linear along every line and face, also in perspective.
 struct Spot
 {
   double x = 0, y = 0, depth = 0;
@@ -22,7 +23,7 @@ struct Spot
 struct Triangle
 {
   std::array<Spot, 3> corners;
-  std::array<VxGeVector3d, 3> normals;   // of the surface, along the axes of the screen
+  std::array<VxGeVector3d, 3> normals;   // of the surface, in the screen's coordinate system
   Color color;
 };
 
@@ -35,7 +36,7 @@ struct Line
 struct Scene
 {
   std::vector<Triangle> triangles;
-  std::vector<Line> lines;   // a point is a line of no length
+  std::vector<Line> lines;   // a point is a line of length zero
 };
 
 Scene sceneOf(const VxGiRecorder& picture, const VxGiViewport& view);

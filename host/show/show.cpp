@@ -1,5 +1,6 @@
-// What ./run shows: a flange with its section, and a spring; a solid made, measured, hollowed, pictured, saved in a drawing, read back by a fresh one, and changed
-// there; one that is rebuilt by its history and cut open; a surface that follows its curves; and a helix.
+// The client that ./run starts. It shows a flange with its section and a spring; a solid that is made, measured, hollowed, saved,
+// read into a fresh drawing and changed there; a solid that is rebuilt from its history and cut open; a surface that follows its
+// curves; and a helix.
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
@@ -31,7 +32,7 @@ VxDbObjectId drawPart(VxDbDatabase& drawing)
   check(solid->createBox(40, 30, 20));
   check(vxdbPostToDb(solid, &drawing));
   tell(L"A box of 40 x 30 x 20", *solid);
-  // Faces keep the colours of where they come from.
+  // The faces that a subtraction makes keep the colours of the solids that were subtracted.
   VxDb3dSolid drill, cutter;
   check(drill.createFrustum(40, 7, 7, 7));
   check(drill.transformBy(VxGeMatrix3d::translation({-7, 0, 0})));
@@ -48,7 +49,7 @@ VxDbObjectId drawPart(VxDbDatabase& drawing)
   return id;
 }
 
-// Walls of 2 around nothing, open at the top and at the step: a wall rises beside that opening.
+// Hollows a copy of the part with walls 2 thick, open at every face that points upwards: the top and the step.
 void hollow(const VxDbObjectId& part)
 {
   VxDb3dSolid solid;

@@ -1,4 +1,4 @@
-// A spring as a helix of a drawing: saved, read again and pictured.
+// Makes a spring as a helix entity, saves it, reads it back and adds a picture of it.
 #pragma once
 
 #include "pictureSheet.h"

@@ -1,4 +1,5 @@
-// A solid that remembers how it was made: changed by one of its steps after the file, and cut open by a live section.
+// Makes a solid with a history, saves it, changes one of its steps after reading it back, and cuts it open with a live
+// section.
 #pragma once
 
 #include "pictureSheet.h"

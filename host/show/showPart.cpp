@@ -28,7 +28,7 @@ void combine(VxDb3dSolid& solid, VxDb::BoolOperType how, double radius, double h
   check(solid.booleanOper(how, &tool));
 }
 
-// Rounds the rims with this radius around the axis at this height.
+// Rounds the circular edges of radius rim around the z axis at this height.
 void roundRims(VxDb3dSolid& solid, double rim, double height, double radius)
 {
   std::vector<VxDbSubentId> found;
@@ -69,7 +69,7 @@ void add(VxDbDatabase& drawing, VxDbEntity* entity)
   check(entity->close());
 }
 
-// What a section makes of the part, flat, in a drawing of its own.
+// Draws the section through the part's axis into a drawing of its own.
 void drawSection(VxDb3dSolid& solid, VxDbDatabase& drawing)
 {
   using Settings = VxDbSectionSettings;
@@ -118,7 +118,7 @@ void showPart(PictureSheet& sheet, const PictureSheet::Place& part, const Pictur
   const VxGiViewport aside = VxGiViewport::along({1, -3, 2}, {0, 0, 1});
   VxDbDatabase drawing, cut, springs;
   host.setWorkingDatabase(&drawing);
-  check(drawing.setFacetres(4));   // round also in a large picture
+  check(drawing.setFacetres(4));   // fine enough for round edges in a large picture
   auto* const flange = new VxDb3dSolid;
   check(vxdbPostToDb(flange, &drawing));
   makeFlange(*flange);

@@ -1,4 +1,5 @@
-// A part that people know: a flange with rounded edges that knows its steps, a drawing of its section, and a spring.
+// Shows a flange with rounded edges that is changed through its history, a drawing of its section, and a spring as a
+// solid.
 #pragma once
 
 #include "pictureSheet.h"

@@ -23,7 +23,7 @@ VxDbObjectId add(VxDbDatabase& drawing, VxDbEntity* entity)
   return id;
 }
 
-// A command of its own: at its end everything follows.
+// Runs the change as one command. Surfaces that depend on what has changed are updated at its end.
 template<class Change>
 void command(VxDbDatabase& drawing, const Change& change)
 {

@@ -1,4 +1,4 @@
-// A surface that follows the curve it was turned from, and the circle that cuts a hole into it.
+// Makes a surface that follows the curve it was revolved from and the circle that trims a hole into it.
 #pragma once
 
 #include "pictureSheet.h"

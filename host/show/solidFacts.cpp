@@ -23,7 +23,8 @@ void tell(const wchar_t* what, const VxDb3dSolid& solid)
   check(VxDbKel::computeMassProps(solids, 1, VxGeMatrix3d::kIdentity, volume, extents, centroid, moments, products,
                                   principal, axes, nullptr));
   check(solid.getArea(area));
-  const auto tenths = [](double value) { return std::round(value * 10) / 10 + 0.0; };   // and no -0.0
+  // Adding 0.0 turns -0.0 into 0.0.
+  const auto tenths = [](double value) { return std::round(value * 10) / 10 + 0.0; };
   aprintf(L"%s: volume %.2f, area %.2f, centre (%.1f, %.1f, %.1f)\n", what, volume, area, tenths(centroid.x),
           tenths(centroid.y), tenths(centroid.z));
 }

@@ -1,5 +1,6 @@
-// Everyday parts, drawn flat and cut by sections of all kinds: points all over the drawing say what has to lie behind a
-// section, and what a flat picture shows is held against dots of what stands there.
+// Random cases of drawings with hidden lines, and of sections. At random points a formula says what must lie behind a
+// section. The lines of a flat picture are compared with the places where the shaded bodies end or have a step in
+// depth.
 #include "shadow.h"
 #include "stage.h"
 
@@ -17,7 +18,7 @@ namespace {
 using Settings = VxDbSectionSettings;
 const VxGeVector3d up = VxGeVector3d::kZAxis;
 
-// A line across the drawing, which may jump, and what lies behind it: as its maker sees it, around the origin.
+// A section line, which may have jogs, and the region behind it, in the coordinates of the origin.
 struct Cut
 {
   std::vector<VxGePoint2d> line;   // from left to right, looking along y
@@ -39,7 +40,8 @@ struct Cut
   }
 };
 
-// Where one reaches into another, it gives way: lines in which solids cross belong to neither.
+// Returns one to three solids. Each is cut by those before it, because overlapping solids have no edges where they
+// cross, so the picture would lack lines there.
 std::vector<std::unique_ptr<VxDb3dSolid>> someParts(Stage& on)
 {
   std::vector<std::unique_ptr<VxDb3dSolid>> parts;
@@ -62,7 +64,7 @@ std::vector<std::unique_ptr<VxDb3dSolid>> someParts(Stage& on)
   return parts;
 }
 
-// Solids that are drawn flat together, and outlive it.
+// Solids that are drawn together with hidden lines. They must outlive the model.
 class Model
 {
 public:
@@ -85,7 +87,7 @@ public:
     m_places.append(VxGeMatrix3d());
   }
 
-  // Keeps all lines. None may be missing.
+  // Draws the solids in this direction of view, with visible and hidden lines. No line may be missing.
   void draw(const VxGeVector3d& view)
   {
     VxArray<VxDbEntity*> visible, hidden;
@@ -141,7 +143,7 @@ void hiddenLines(Stage& on)
     on.expect("length of all lines seen from behind", on.results().length - length, length, kLineShare);
 }
 
-// Seen from all sides.
+// Draws some parts in several directions of view.
 void views(Stage& on)
 {
   const auto parts = someParts(on);
@@ -208,7 +210,7 @@ void sections(Stage& on)
 
   std::vector<Triangle> behind;
   std::vector<Facets> bodies, backs;
-  VxDbExtents around;   // at the origin
+  VxDbExtents around;   // in the coordinates of the origin
   for (const auto& solid : solids)
   {
     const std::vector<Triangle> picture = on.pictureOf(*solid);
@@ -233,7 +235,7 @@ void sections(Stage& on)
     const VxGeVector3d diagonal = around.maxPoint() - around.minPoint();
     int wrong = 0;
     VxGePoint3d where;
-    constexpr int kPoints = 400, kMayMiss = 4;   // beside a skin, facets may tell otherwise
+    constexpr int kPoints = 400, kMayMiss = 4;   // near their faces, the facets of two bodies may disagree
     for (int i = 0; i < kPoints; ++i)
     {
       const double x = share(random), y = share(random), z = share(random);
@@ -270,7 +272,7 @@ void sections(Stage& on)
   for (auto& solid : solids)
     ids.push_back(on.post(std::move(solid)));
   VxDbObjectPointer<Settings>(section->getSettings(), VxDb::kForWrite)
-    ->setVisibility(Settings::kLiveSection, Settings::kIntersectionFill, false);   // it has facets too
+    ->setVisibility(Settings::kLiveSection, Settings::kIntersectionFill, false);   // its hatching has facets as well
   section->enableLiveSection(true);
   std::vector<Facets> live;
   for (const VxDbObjectId& id : ids)

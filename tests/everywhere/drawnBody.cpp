@@ -135,7 +135,7 @@ DrawnBody DrawnBody::copiedInto(VxDbDatabase& other, std::vector<VxDbObjectId>& 
   std::vector<VxDbObjectId*> all = {&copy.m_id, &copy.m_profile, &copy.m_upper, &copy.m_path};
   for (VxDbObjectId& follower : followers)
     all.push_back(&follower);
-  // The scale of its linetype tells each copy from the others.
+  // Each entity gets a linetype scale of its own, by which its copy is found again.
   VxArray<VxDbObjectId> there;
   for (size_t i = 0; i < all.size(); ++i)
     if (const VxDbObjectPointer<VxDbEntity> entity(*all[i], VxDb::kForWrite); entity)

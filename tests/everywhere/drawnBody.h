@@ -1,6 +1,6 @@
 // drawnBody.h
 //
-// A solid with a history, or a surface that follows curves, whose lines can be drawn anew.
+// A solid with a history, or a surface that follows its curves. Its profile and path can be replaced after it was made.
 #pragma once
 
 #include "dbPolyline.h"
@@ -9,7 +9,7 @@
 struct Lines
 {
   VxGePoint3dArray profile, path;
-  std::vector<double> bulges;   // of the profile's sides; none: all are straight
+  std::vector<double> bulges;   // of the profile's sides; empty if all are straight
 };
 
 class DrawnBody
@@ -21,10 +21,11 @@ public:
   DrawnBody(Stage& on, Kind kind, bool isSolid, const Lines& lines);
 
   const VxDbObjectId& id() const { return m_id; }
-  VxArray<VxDbObjectId> movable() const;   // which a user moves when all of it is to go elsewhere
-  void move(const VxGeMatrix3d& matrix);   // with all that it is made of; what follows it goes along
+  VxArray<VxDbObjectId> movable() const;   // what a user selects to move the whole body
+  void move(const VxGeMatrix3d& matrix);   // together with its curves; objects that depend on it follow
   void redraw(const Lines& lines);
-  // The same elsewhere, with what follows it: these become the copies.
+  // Copies the body into another drawing, together with the objects that follow it, whose ids are replaced by those of
+  // the copies.
   DrawnBody copiedInto(VxDbDatabase& other, std::vector<VxDbObjectId>& followers) const;
 
 private:
@@ -42,5 +43,5 @@ private:
 };
 
 VxDbPathRef pathOf(const VxDbObjectId& entity, const VxDbSubentId& edge = VxDbSubentId());
-void command(Stage& on, const std::function<void()>& change);   // what follows is evaluated
-VxArray<VxDbObjectId> stepsOf(const VxDbObjectId& solid);       // in which it was made, in their order
+void command(Stage& on, const std::function<void()>& change);   // dependent objects are updated at its end
+VxArray<VxDbObjectId> stepsOf(const VxDbObjectId& solid);       // the steps of its history, in their order

@@ -80,7 +80,7 @@ VxGeMatrix3d anyMove(Stage& on)
   return VxGeMatrix3d::scaling(1.5);
 }
 
-// Sets a number of the entity, or switches something.
+// Changes a number of the entity, or switches a flag.
 Edit anyMember(Stage& on, UInt64 handle)
 {
   const VxDbObjectPointer<VxDbObject> entity(idAt(on.drawing(), handle));
@@ -154,7 +154,7 @@ Change copied(UInt64 handle)
   };
 }
 
-// Edits of bodies: others pass.
+// Paints, rounds, cuts or extends a solid. Does nothing to other entities.
 Change anyBodyEdit(Stage& on, UInt64 handle)
 {
   const int kind = on.pick(4);
@@ -205,7 +205,7 @@ Change exploded(UInt64 handle)
   };
 }
 
-// A block of a copy takes the entity's place, twice as large.
+// Replaces the entity by a reference, twice as large, to a block that holds a copy of it.
 Change enclosed(UInt64 handle)
 {
   return [=](VxDbDatabase& drawing) {
@@ -270,7 +270,7 @@ Edit anyEdit(Stage& on)
   {
   case 0: {
     const VxGeMatrix3d move = anyMove(on);
-    // A surface in a mirror may lose the actions that keep it.
+    // A mirrored surface may lose the actions that maintain it, so mirroring it again does not restore it.
     return {moved(handle, move), move.det() < 0 ? Change() : moved(handle, move.inverse()), ""};
   }
   case 1: return {anyGrip(on, handle), nullptr, ""};

@@ -1,7 +1,7 @@
 // edits.h
 //
-// Random edits as a user makes them in a drawing that has entities of any kind. Objects are known by their handles, so that
-// the same edit can be made in another state of the drawing.
+// Random edits as a user makes them, for drawings with entities of any kind. Objects are identified by their handles, so that the
+// same edit can be made in another state of the drawing.
 #pragma once
 
 #include "stage.h"
@@ -11,15 +11,16 @@ class VxRxMember;
 struct Edit
 {
   Change make;
-  Change back;        // as a user would do it; none where that is no edit of the same kind
-  std::string what;   // which number it sets
+  Change back;        // the edit by which a user would reverse it; null if there is none
+  std::string what;   // identifies the number that is set; empty for other edits
 };
 
 Edit anyEdit(Stage& on);
-Edit anyStep(Stage& on, UInt64 solid);   // sets a number of one of the steps that a solid was made in
+Edit anyStep(Stage& on, UInt64 solid);   // changes a number in one step of the solid's history
 
 VxDbObjectId idAt(VxDbDatabase& drawing, UInt64 handle);
-std::vector<VxDbObjectId> entitiesIn(VxDbDatabase& drawing);   // its model space, as users see it
-std::string paintOf(const Stage& on, VxDbEntity& entity);      // of its faces in their order
-bool isFollower(const VxDbObjectId& surface);      // not without its edge, nor after that was gone for a while
-bool isOfTheOneEntity(const VxRxMember& member);   // copies and drawings that are read have others, or none
+std::vector<VxDbObjectId> entitiesIn(VxDbDatabase& drawing);   // in model space, without the backups that actions keep
+std::string paintOf(const Stage& on, VxDbEntity& entity);      // the colours of its faces, ordered by their position
+bool isFollower(const VxDbObjectId& surface);   // true if the action that made the surface still maintains it
+// Such as an id or a name, which differs in copies and in drawings that are read.
+bool isOfTheOneEntity(const VxRxMember& member);

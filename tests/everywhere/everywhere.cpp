@@ -1,20 +1,20 @@
 // host everywhere.so FIRST LAST [OPERATION…]        random cases by their numbers
-// host everywhere.so FIRST LAST here [OPERATION…]   the same at the origin alone: ten times as many in the same time, for
-//                                                   what is wrong wherever it stands
+// host everywhere.so FIRST LAST here [OPERATION…]   the same at the origin alone: ten times as many cases in the same time,
+//                                                   for faults that do not depend on the place
 // host everywhere.so OPERATION CHOICE…              one case, as this program prints it; the kernel's journals of all its
 //                                                   places are then in the current folder
-// host everywhere.so kept                           those of keptCases.cpp
+// host everywhere.so kept                           the cases of keptCases.cpp
 // host everywhere.so within FIRST LAST [OPERATION…] random cases at the origin, one after the other within this process, as in
 //                                                   a long session; prints what comes of each
 //
-// What is drawn is the same wherever it stands. So each random case runs here, and then with all its input moved, turned,
-// mirrored and scaled, and must always come out alike. A case that does not is reduced to few and small choices and
-// printed. At the end this tells which ways have led to the results, counting every place. Cases of which something was
-// refused only after seconds are listed as well. Where the time for looking was over at some places only, that is told, and
-// is no difference.
+// An operation must have the same result wherever its input lies. So each random case runs at the origin, and then with all its
+// input moved, rotated, mirrored and scaled, and the results are compared. A case with a difference is simplified as long as it
+// still fails, and printed. At the end the program lists the methods by which the kernel has reached its results, counted at all
+// places. It also lists operations that failed only after seconds. If the kernel reached its limit of work at some places only,
+// that is reported as out of time and does not count as a difference.
 //
-// Otherwise every run is a process of its own: nothing that one place has left behind can help another, and a run may crash
-// or not end.
+// Except with `within`, every run is a process of its own: nothing that one place leaves behind can influence another, and a run
+// may crash or hang.
 #include "stage.h"
 
 #include "../piles/answers.h"
@@ -65,7 +65,7 @@ std::vector<const Place*> placesOf(const Operation& operation)
 
 struct Run
 {
-  std::string end;   // how the process ended when that was not as it should
+  std::string end;   // how the process ended, if it crashed or hung
   int status = 0;
   Measures measures;
   std::string story, complaint;
@@ -122,12 +122,12 @@ Run read(const std::string& all)
   return run;
 }
 
-bool isQuiet = false;   // about what kernel and module say of refusals
+bool isQuiet = false;   // suppresses the messages of kernel and module about refused operations
 
 [[noreturn]] void playApart(const Operation& operation, const Choices& choices, const Place& place,
                             const std::vector<VxGePoint3d>& parts, int file)
 {
-  constexpr rlimit longest{120, 130};   // seconds of work
+  constexpr rlimit longest{120, 130};   // seconds of processor time
   setrlimit(RLIMIT_CPU, &longest);
   if (isQuiet && !std::freopen("/dev/null", "w", stdout))
     std::_Exit(2);
@@ -171,7 +171,7 @@ struct Fault
   bool isOfStatus = false;
 
   explicit operator bool() const { return place; }
-  // Without the numbers.
+  // The place and the text up to the first number, which are the same for faults of one kind.
   std::string kind() const { return place->name + (": " + text.substr(0, text.find_first_of("-0123456789"))); }
 };
 
@@ -204,7 +204,7 @@ struct Case
   }
 };
 
-// The simplest case that has the same kind of fault at the same place, as far as a minute goes.
+// Returns the simplest case found within a minute that has the same kind of fault at the same place.
 Case reduced(Case whole, Fault& fault)
 {
   int left = 100;   // tries
@@ -214,7 +214,7 @@ Case reduced(Case whole, Fault& fault)
       return false;
     const Case other(*whole.operation, Choices(std::move(choices)));
     if (!other.first.end.empty() && fault.place != &allPlaces().front())
-      return false;   // nothing to compare with
+      return false;   // the run at the origin crashed, so there is nothing to compare with
     const Fault same = other.faultAt(*fault.place);
     if (!same || same.kind() != fault.kind())
       return false;
@@ -288,7 +288,7 @@ int playOne(const Operation& operation, std::vector<int> choices)
   return faults ? 1 : 0;
 }
 
-// Of several shards, which run side by side, each plays its own cases.
+// Plays the kept cases. If the test is divided into shards, each plays its own part of them.
 int playKept()
 {
   isQuiet = true;
@@ -320,22 +320,22 @@ int playKept()
   return wrong ? 1 : 0;
 }
 
-// Whether all that differs is that some places have come to a result before the time for looking was over.
+// True if the only difference is that the kernel reached its limit of work at some places and not at others.
 bool isOutOfTime(const std::vector<Fault>& faults, const std::vector<std::string>& journal)
 {
-  constexpr double kNearlyAll = 3;   // seconds
+  constexpr double kNearlyAll = 3;   // seconds; a refusal because the limit of work is reached takes about four
   return !faults.empty() && !Answers::lateRefusalsIn(journal, kNearlyAll).empty() &&
          std::all_of(faults.begin(), faults.end(), [](const Fault& fault) { return fault.isOfStatus; });
 }
 
-// What became of all cases of one operation.
+// The results of all cases of one operation.
 struct Tally
 {
   int cases = 0, refused = 0, wrong = 0, outOfTime = 0;
   double seconds = 0;
 };
 
-constexpr int kOfAKind = 3;   // are reduced; that takes longer than to find them
+constexpr int kOfAKind = 3;   // so many faults of one kind are simplified, which takes longer than finding them
 
 int playRange(int from, int to, const std::vector<Operation>& operations)
 {
@@ -343,7 +343,7 @@ int playRange(int from, int to, const std::vector<Operation>& operations)
   std::map<std::string, Tally> tallies;
   std::map<std::string, int> kinds;
   int wrong = 0;
-  Answers answers;   // also of the processes in which the cases run
+  Answers answers;   // also counts what the child processes do in which the cases run
   for (int number = from; number <= to; ++number)
   {
     const auto start = std::chrono::steady_clock::now();
@@ -352,7 +352,7 @@ int playRange(int from, int to, const std::vector<Operation>& operations)
     std::vector<Fault> faults;
     for (const Place* const place : placesOf(operation))
     {
-      // A place that has the fault of the place before adds nothing.
+      // A case that is wrong at the origin already is not tried anywhere else.
       const Fault fault =
         faults.empty() || faults.front().place != &allPlaces().front() ? one.faultAt(*place) : Fault();
       if (fault)

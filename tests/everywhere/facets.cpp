@@ -19,7 +19,8 @@ bool Facets::surrounds(const VxGePoint3d& point) const
   return angle > 2 * M_PI;
 }
 
-// Each triangle that the plane cuts gives a piece of the border, which runs as the triangle is turned.
+// Adds up the outline of the section: each triangle that the plane cuts adds a segment, whose direction follows from
+// the triangle's orientation.
 double Facets::sectionArea(const VxGePlane& plane) const
 {
   const VxGePoint3d from = plane.pointOnPlane();
@@ -61,7 +62,7 @@ struct Stretch
   double first = -INFINITY, last = INFINITY;
 };
 
-// Leaves that of a line in the plane of a triangle which runs within it.
+// Shortens a stretch of a line in the triangle's plane to the part inside the triangle.
 void trim(Stretch& stretch, const Triangle& triangle, const VxGePoint3d& from, const VxGeVector3d& along)
 {
   for (size_t i = 0; i < 3; ++i)
@@ -95,7 +96,7 @@ double crossingOf(const Triangle& one, const Triangle& other)
 
 double Facets::crossingLength(const Facets& other) const
 {
-  // In the order in which they begin along x, so that each of ours is held only against those beside it.
+  // Sorted by their smallest x, so that each triangle of this body is compared only with those near it.
   std::multimap<double, std::pair<VxDbExtents, const Triangle*>> theirs;
   double widest = 0, length = 0;
   for (const Triangle& triangle : other.m_triangles)

@@ -1,5 +1,5 @@
-// The skin of a body as its picture shows it. With it results are held against what is inside, what is near and where skins
-// cross, without asking the modelling kernel.
+// The surface of a body as triangles, taken from its shaded picture. Tests use it to find what lies inside or near a body and where
+// bodies intersect, without asking the modelling kernel.
 #pragma once
 
 #include "triangles.h"
@@ -12,26 +12,26 @@
 class Facets
 {
 public:
-  static constexpr double kStray = 0.1;   // at most from the faces, for bodies of a size of 10
+  static constexpr double kStray = 0.1;   // largest distance from the faces, for bodies about 10 in size
 
   explicit Facets(std::vector<Triangle> triangles) : m_triangles(std::move(triangles)) {}
 
   double distanceTo(const VxGePoint3d& point) const;
-  // For closed skins:
+  // For closed bodies only:
   bool surrounds(const VxGePoint3d& point) const;
   double sectionArea(const VxGePlane& plane) const;
 
-  double crossingLength(const Facets& other) const;   // of the lines in which both meet
+  double crossingLength(const Facets& other) const;   // of the curves in which both intersect
   Facets moved(const VxGeVector3d& way) const;
   VxDbExtents extents() const;
-  std::vector<double> heightsAt(double x, double y) const;   // at which an upright line meets it
+  std::vector<double> heightsAt(double x, double y) const;   // where the line through (x, y) along z meets it
 
   struct Spot
   {
     VxGePoint3d place;
     VxGeVector3d normal;
   };
-  std::vector<Spot> spots(int count) const;   // spread evenly over the skin
+  std::vector<Spot> spots(int count) const;   // spread evenly over the surface
 
 private:
   std::vector<Triangle> m_triangles;

@@ -1,5 +1,5 @@
-// Solids from profiles against what mathematics says of them. The profiles are those of real drawings, with arcs, corners
-// and hollows; what is known of them is measured on their curve alone.
+// Solids made from profiles, whose volumes and areas are compared with formulas. The profiles resemble those of real drawings, with
+// arcs, corners and hollows. Their areas and lengths are computed from points on the curves alone.
 #include "stage.h"
 #include "truths.h"
 
@@ -52,11 +52,11 @@ double lengthOf(const Points& outline)
   return length;
 }
 
-// What is left of a convex outline, which runs counter-clockwise, when all its sides withdraw: each of them cuts off what
-// lies behind it.
+// Returns the area of a convex, counter-clockwise outline after all its sides were offset inwards. Each offset side cuts off what
+// lies outside it.
 double areaWithdrawn(const Points& outline, double distance)
 {
-  constexpr double kSharpest = 16;   // so many times as far as its sides a corner moves at most
+  constexpr double kSharpest = 16;   // how far a corner moves at most, as a multiple of the offset
   double reach = 0;
   for (const VxGePoint2d& point : outline)
     reach = std::max({reach, 2 * std::abs(point.x), 2 * std::abs(point.y)});
@@ -93,7 +93,7 @@ struct Drawn
   std::unique_ptr<VxDbCurve> curve;   // around the origin, in the xy plane
   Points outline;                     // many points along it, counter-clockwise
   bool isConvex = true;
-  bool canWiden = true;   // its sides go on beyond their ends as straight as their corners say
+  bool canWiden = true;   // areaWithdrawn is also right for offsets outwards: no curved sides meet at corners
 
   double area() const { return areaWithin(outline); }
   double length() const { return lengthOf(outline); }
@@ -130,8 +130,8 @@ std::unique_ptr<VxDbCurve> polyline(const std::vector<Corner>& corners)
 
 const double quarter = std::tan(M_PI / 8);   // the bulge of a quarter of a circle
 
-// Whether the sides of a closed line leave a corner nearly in the same direction. Then they may cross, and so near to it that no
-// points along them show it.
+// True if two sides of a closed line leave a corner in nearly the same direction. Then they may cross so near to it that points
+// sampled along them do not show it.
 bool hasNarrowCorner(const std::vector<Corner>& corners)
 {
   constexpr double kNarrow = 0.03;
@@ -312,14 +312,14 @@ bool crossesItself(const Points& outline)
   return false;
 }
 
-// Only a profile that cannot be drawn may be refused.
+// Complains that an operation was refused, unless the profile intersects itself.
 void tellRefusal(Stage& on, const Drawn& profile)
 {
   if (!crossesItself(profile.outline))
     on.complain("refused");
 }
 
-// Over the way from 0 to 1, by the rule of Simpson.
+// Returns the mean value of a function between 0 and 1, by Simpson's rule.
 template<class Function>
 double meanOf(const Function& function, int steps = 64)
 {
@@ -329,7 +329,7 @@ double meanOf(const Function& function, int steps = 64)
   return sum / (3 * steps);
 }
 
-VxGeVector3d aside(const Drawn& drawn)   // that brings its middle to the origin
+VxGeVector3d aside(const Drawn& drawn)   // moves its centroid to the origin
 {
   const VxGePoint2d middle = drawn.middle();
   return {-middle.x, -middle.y, 0};
@@ -383,7 +383,7 @@ void turning(Stage& on)
   on.expect("volume by formula", on.results().volume, angle * profile.area() * (profile.middle().x - least + gap));
 }
 
-// Along paths on which a profile around its own middle sweeps its area times the length.
+// Sweeps a profile along a path through its centroid, so that the volume is the area times the length of the path.
 void tube(Stage& on)
 {
   const Drawn profile = draw(on);
@@ -394,7 +394,7 @@ void tube(Stage& on)
   const double size = on.number(20, 40, 5);   // wide enough for every profile
   std::unique_ptr<VxDbCurve> path;
   double length = size;
-  // In the plane of x and y, from the origin along x.
+  // All paths lie in the xy plane and start at the origin along x.
   const double r = size / 2;
   const auto open = [](std::unique_ptr<VxDbCurve> closed) {
     VxDbPolyline::cast(closed.get())->setClosed(false);
@@ -403,7 +403,7 @@ void tube(Stage& on)
   switch (kind)
   {
   case line: path = std::make_unique<VxDbLine>(VxGePoint3d(), VxGePoint3d(size, 0, 0)); break;
-  case arc:   // as a polyline, which keeps its way in a mirror
+  case arc:   // as a polyline, because a mirrored arc changes its direction
     path = open(polyline({{0, 0, quarter}, {size, size}}));
     length = size * M_PI / 2;
     break;
@@ -440,7 +440,7 @@ void tube(Stage& on)
   const bool hasCorners = kind == bent || kind == frame;
   const double twist = isClosed || hasCorners ? 0 : on.pick(4) * 0.8, scale = isClosed ? 1 : on.number(1, 2);
   on.say("along a %s %g, twist %g, scale %g", names[kind], size, twist, scale);
-  // Across the path: its x goes up, its y to the side.
+  // Place the profile perpendicular to the path.
   profile.curve->transformBy(on.place() * VxGeMatrix3d::rotation(M_PI / 2, VxGeVector3d::kYAxis) *
                              VxGeMatrix3d::translation(aside(profile)));
   path->transformBy(on.place());
@@ -455,7 +455,7 @@ void tube(Stage& on)
     on.expect("volume by formula", on.results().volume, profile.area() * length * (1 + scale + scale * scale) / 3);
 }
 
-// Equal and similar sections one above the other.
+// Lofts equal or similar sections that lie one above the other.
 void tower(Stage& on)
 {
   const Drawn profile = draw(on);
@@ -487,7 +487,7 @@ void tower(Stage& on)
   on.expect("volume by formula", on.results().volume, profile.area() * height * (1 + scale + scale * scale) / 3);
 }
 
-// Sections that grow and shrink again as their guides say, which all bulge by the same share.
+// Lofts two equal sections along guides that all bulge outwards in the same proportion.
 void barrel(Stage& on)
 {
   const Drawn profile = draw(on);
@@ -529,5 +529,5 @@ void barrel(Stage& on)
   on.keep(&solid);
   on.expect("volume by formula", on.results().volume,
             profile.area() * height * meanOf([&](double share) { return scaleAt(share) * scaleAt(share); }),
-            (count < 8 ? 300 : 100) * kShare);   // between its guides a loft is free
+            (count < 8 ? 300 : 100) * kShare);   // the exact shape between the guides is not defined
 }

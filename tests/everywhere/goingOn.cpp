@@ -1,4 +1,5 @@
-// Surfaces that begin at the edges of others: blends, lofts, patches and extensions, and how smoothly they go on there.
+// Surfaces that begin at the edges of others: blends, lofts, patches and extensions. Checks that they continue the other surfaces
+// smoothly.
 #include "stage.h"
 #include "truths.h"
 
@@ -24,7 +25,7 @@ namespace {
 const VxGeVector3d up = VxGeVector3d::kZAxis;
 const VxArray<VxDbObjectId> nothing;
 
-// The rim of a wall or a dish, at which another surface begins. It may run around or be open.
+// The edges of a wall at which another surface begins. They may form an open or a closed line.
 struct Rim
 {
   VxDbObjectId sheet;
@@ -55,7 +56,7 @@ struct Rim
   }
 };
 
-// Drawn from the rim along z, to where it begins.
+// Extrudes the line downwards into a wall that another surface will continue, or upwards if the depth is negative.
 std::unique_ptr<VxDbSurface> wallBelow(Stage& on, const VxDbCurve& rim, double depth, double taper)
 {
   VxDb3dProfile profile(&rim);
@@ -85,7 +86,7 @@ Rim rimOf(Stage& on, std::unique_ptr<VxDbSurface> sheet, const VxGeMatrix3d& whe
   return rim;
 }
 
-// The normal of the face that is nearest to a place.
+// Returns the normal of the surface's face that is nearest to a place.
 VxGeVector3d normalAt(const VxDbSurface& surface, const VxGePoint3d& place)
 {
   const KelOwner<BODY> body(surface.KELBodyCopy());
@@ -106,7 +107,7 @@ VxGeVector3d normalAt(const VxDbSurface& surface, const VxGePoint3d& place)
   return normal;
 }
 
-// Where a rim has a corner, nothing can go on from both sides of it.
+// True if the line of the edges has a corner, where no surface can continue both sides of the wall smoothly.
 bool hasCorner(const Rim& rim)
 {
   VxGeVector3d first, last;
@@ -121,7 +122,8 @@ bool hasCorner(const Rim& rim)
   return !first.isCodirectionalTo(last, VxGeTol(1e-3, 1e-3));
 }
 
-constexpr double kBent = 0.02, kFittedBent = 0.05;   // a patch is smooth to three degrees
+// Sine of the largest angle between the surfaces: a patch may be off by three degrees.
+constexpr double kBent = 0.02, kFittedBent = 0.05;
 
 void expectGoingOn(Stage& on, const VxDbSurface& made, const Rim& rim, double mostBent = kBent)
 {
@@ -144,7 +146,7 @@ void expectGoingOn(Stage& on, const VxDbSurface& made, const Rim& rim, double mo
   }
   if (most > mostBent)
     on.complain("leaves an edge with a bend of " + std::to_string(most));
-  // What has turned back there lies over the sheet, also away from the rim.
+  // A surface that folds back at the edge covers the wall, so points of it lie on the wall away from the edge.
   const Facets wall = on.facetsOf(*sheet.object());
   const auto isAtRim = [&](const VxGePoint3d& place) {
     return std::any_of(rim.curves.begin(), rim.curves.end(), [&](const auto& curve) {
@@ -160,7 +162,7 @@ void expectGoingOn(Stage& on, const VxDbSurface& made, const Rim& rim, double mo
     on.complain("turns back over the sheet");
 }
 
-// A line along the ground, open or closed, around the origin.
+// Returns an open or closed line in the xy plane, around the origin.
 std::unique_ptr<VxDbCurve> groundLine(Stage& on)
 {
   if (on.pick(2))
@@ -184,7 +186,8 @@ std::unique_ptr<VxDbCurve> groundLine(Stage& on)
   return curve;
 }
 
-// Whether a flat line passes through itself on its straight way to another place: then so does the surface between both.
+// True if the straight surface between a flat line and its copy elsewhere may intersect itself. This is so if some points leave the
+// plane of the line to one side and some to the other.
 bool meetsItselfOnItsWay(const Stage& on, const VxDbCurve& line, const VxGeMatrix3d& over)
 {
   double start = 0, end = 0;
@@ -211,7 +214,7 @@ bool meetsItselfOnItsWay(const Stage& on, const VxDbCurve& line, const VxGeMatri
 
 }   // namespace
 
-// From the rim of one wall to that of another above it, or to a point; or the rim is closed by a patch.
+// Connects the upper edges of a wall with those of another wall above it or with a point, or closes them by a patch.
 void goOn(Stage& on)
 {
   enum { blend, loft, toPoint, patch, kinds };
@@ -244,7 +247,7 @@ void goOn(Stage& on)
   }
   if (on.status())
     return;
-  // Walls that lean inwards close up at a sharp tip, and then nothing can go on from there.
+  // A surface that continues walls inclined inwards runs together where the line is curved most, so it may be refused.
   if (lower.continuity + upper.continuity > 0 && sharpestBend(on, *line) < gap * std::tan(-taper))
     mayCross = true;
   VxDbSurface* made = nullptr;
@@ -281,14 +284,15 @@ std::vector<Topo::VxKelEdge> edgesOf(const KelOwner<BODY>& body)
   return Topo::VxKelBody(body.get()).getEdges();
 }
 
-// How far the corner of an edge that comes back to its start moves when the edge does by 1: it stays sharp. 1 where there is none.
+// Returns how far the corner of a closed edge moves if the edge is offset by 1 and the corner stays sharp. 1 if the edge has no
+// corner.
 double wayOfTip(const Topo::VxKelEdge& edge)
 {
   const bool isClosed = edge.getStartPoint().isEqualTo(edge.getEndPoint());
   return isClosed ? 1 / std::cos(edge.getStartTangent().angleTo(edge.getEndTangent()) / 2) : 1;
 }
 
-// No part of a border that runs around the sheet has stayed behind.
+// Complains if any part of a closed boundary edge has moved outwards by less than the distance.
 void expectMovedOut(Stage& on, const Topo::VxKelEdge& border, const VxDbSurface& extended, double distance)
 {
   constexpr int kPlaces = 50;
@@ -337,7 +341,8 @@ void extendEdges(Stage& on)
   const Topo::VxKelEdge border = edgesBefore[size_t(edges.first().index() - 1)];
   if (edgesBefore.size() == 1)
     expectMovedOut(on, border, *surface, distance);
-  constexpr double kBesideCorner = 4;   // at most, where another edge goes on to meet the one that moves
+  // At a corner, the neighbouring edge is extended as well, by at most so many times the distance.
+  constexpr double kBesideCorner = 4;
   const double farthest = distance * std::max(kBesideCorner, 1.1 * wayOfTip(border));
   for (const Facets::Spot& spot : on.facetsOf(*surface).spots(80))
     if (before.distanceTo(spot.place) > farthest)

@@ -1,5 +1,5 @@
-// Holes and bosses are made of lines, edges beside them are rounded, and everything is referred to by its name. Then the lines
-// are drawn anew.
+// Holes and bosses are made from lines, edges beside them are rounded, and every face and edge is referred to by its persistent
+// name. Then the lines are redrawn, and the names must still lead to the right places.
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "dbPolyline.h"
 #include "outline.h"
@@ -29,9 +29,9 @@ public:
     command(on, [&] { isSolid ? drill(isUpright) : trim(out); });
   }
 
-  const VxDbObjectId& drawn() const { return m_drawn; }   // the line, or a step of the solid
+  const VxDbObjectId& drawn() const { return m_drawn; }   // the line, or the step of the solid that holds it
 
-  // Whether it has another line now.
+  // Redraws the line with a random change. False if it has the same shape as before.
   bool change()
   {
     const int corner = m_on.pick(m_outline.count());
@@ -97,7 +97,7 @@ private:
   VxGeMatrix3d m_place;
 };
 
-// All of it is moved at once, and must have the same shape there.
+// Moves the body with all its lines away and back. Its shape must stay the same, and so must the places to which the names lead.
 void goThereAndBack(Stage& on, const DrawnBody& body, const std::vector<Hole>& holes, const References& references)
 {
   const VxGeMatrix3d ways[] = {VxGeMatrix3d::mirroring(VxGePlane({20, 0, 0}, {1, 0.5, 0})),

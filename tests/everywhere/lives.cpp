@@ -1,7 +1,7 @@
-// A drawing with a little of everything is edited at random. Each edit is checked in another way: it is taken back and made
-// again, alone or with others, tried out first, made under a live section, or once more in the drawing as it comes from a
-// file; or afterwards everything is set back, built anew, copied, erased and brought back, dragged and let go, audited, or
-// sent through an earlier release. Whatever way, the drawing must look the same.
+// Random edits in drawings with many kinds of objects. Each edit is also checked in another way: it is undone and redone, alone or
+// with others, tried out first, made under a live section, or repeated in the drawing as read from a file. Or afterwards everything
+// is reversed, rebuilt, copied, erased and restored, dragged and cancelled, audited, or saved for an earlier release. The drawing
+// must always come out the same.
 #include "../fuzz/models.h"
 #include "assocActionBody.h"
 #include "assocDrag.h"
@@ -106,7 +106,7 @@ Portraits portraitsOf(const Stage& on, VxDbDatabase& drawing)
   return all;
 }
 
-// Without what earlier releases do not know.
+// Leaves only the measures of the shape. Files for earlier releases lose kinds, members and histories.
 Portraits shapesOf(Portraits all)
 {
   for (auto& [handle, portrait] : all)
@@ -150,7 +150,7 @@ std::string differenceOf(const Portrait& now, const Portrait& wanted)
   return "";
 }
 
-// New objects may have other handles: those count by their order.
+// Compares the entities in the order of their handles, because new objects may have got other handles.
 std::string differenceOf(const Portraits& now, const Portraits& wanted)
 {
   if (now.size() != wanted.size())
@@ -165,7 +165,7 @@ std::string differenceOf(const Portraits& now, const Portraits& wanted)
   return "";
 }
 
-// --- the other ways
+// --- further ways to make and check an edit
 
 void buildAnew(VxDbDatabase& drawing)
 {
@@ -228,7 +228,7 @@ private:
       m_on.complain(std::string(what) + ": " + difference);
   }
 
-  // One step for undo, also when the change does nothing.
+  // Makes the change as one undo step. The UCS origin moves as well, so that there is a step even if the change does nothing.
   Portraits make(const Change& change)
   {
     command(m_drawing, [&](VxDbDatabase& drawing) {
@@ -258,7 +258,7 @@ private:
   }
 
   void readBinary(const Edit& edit) { editAfterReading(edit, false); }
-  // The text form has no place for what an action positions.
+  // Text files do not keep which entities an action positions, so drawings with such actions are always saved as binary.
   void readText(const Edit& edit) { editAfterReading(edit, !m_hasPositions); }
   void editAfterReading(const Edit& edit, bool isText)
   {
@@ -334,7 +334,7 @@ private:
   void eraseAndBringBack(const Edit& edit)
   {
     const Portraits after = make(edit.make);
-    Portraits wanted = shapesOf(after);   // actions do not come back, nor solids without a body
+    Portraits wanted = shapesOf(after);   // actions are not restored, nor are solids without a body
     for (auto one = wanted.begin(); one != wanted.end();)
       one = after.at(one->first).kind == "VxDb3dSolid" && one->second.numbers["faces"] == 0 ? wanted.erase(one)
                                                                                             : std::next(one);
@@ -350,10 +350,11 @@ private:
   void goThereAndBack(const Edit& edit)
   {
     make(edit.make);
-    if (!edit.back || m_hasPositions)   // an action moves again what was moved
+    if (!edit.back || m_hasPositions)   // the action would position a moved entity once more
       return;
     make(edit.back);
-    check("there and back", m_drawing, shapesOf(m_before));   // what was moved may follow no more
+    // Moved surfaces may have lost the actions that maintained them.
+    check("there and back", m_drawing, shapesOf(m_before));
   }
 
   void takeSeveralBack(const Edit& edit)
@@ -422,14 +423,16 @@ private:
       check("saved in a drag", read, after);
   }
 
-  // Something is dragged by a grip, and let go in the end.
+  // Drags any object by a grip, calls the function in the middle of the drag, and cancels the drag. False if there was nothing to
+  // drag.
   bool dragMeanwhile(const Portraits& all, const std::function<void()>& meanwhile)
   {
     if (all.empty())
       return false;
     VxGripSession session(idAt(m_drawing, anyOf(all)));
     const int grips = session.grips().length();
-    if (grips == 0 || session.pick(m_on.pick(grips)) != VxDbGripData::kGoOn)   // some do their work at a click
+    // Some grips act on a click and cannot be dragged.
+    if (grips == 0 || session.pick(m_on.pick(grips)) != VxDbGripData::kGoOn)
       return false;
     session.drag({0.5, 1, 0});
     meanwhile();
@@ -437,14 +440,14 @@ private:
     return true;
   }
 
-  // What follows a dragged object must come out as if that had been moved at once.
+  // Drags an object in steps. Objects that follow it must come out as if it had been moved at once.
   void dragAlong(const Edit& edit)
   {
     const Portraits before = make(edit.make);
     if (before.empty() || m_hasPositions)
       return;
     const UInt64 handle = anyOf(before);
-    if (followsOthers(handle))   // it is dragged away from them
+    if (followsOthers(handle))   // the drag would separate it from what it follows
       return;
     const auto by = [](double share) {
       return [=](VxDbEntity& entity) { entity.transformBy(VxGeMatrix3d::translation({share, 2 * share, share})); };
@@ -472,7 +475,7 @@ private:
   void audit(const Edit& edit)
   {
     const Portraits after = make(edit.make);
-    int withoutBody = 0;   // also in blocks
+    int withoutBody = 0;   // audits report these as errors, also in blocks
     for (VxDbHandleTableIterator walk(&m_drawing); !walk.done(); walk.step())
       if (const VxDbObjectPointer<VxDb3dSolid> solid(walk.id().isEffectivelyErased() ? VxDbObjectId() : walk.id());
           solid)
@@ -493,7 +496,7 @@ private:
 
   void copySomeElsewhere(const Edit& edit)
   {
-    Portraits wanted = shapesOf(make(edit.make));   // those without their inputs follow no more
+    Portraits wanted = shapesOf(make(edit.make));   // surfaces whose inputs are not copied no longer follow anything
     VxArray<VxDbObjectId> some;
     for (auto one = wanted.begin(); one != wanted.end();)
       if (m_on.pick(2))
@@ -510,11 +513,11 @@ private:
     check("built anew elsewhere", other, wanted);
   }
 
-  // What followed it stays, though without what it was cut or blended with.
+  // Erases an object. Surfaces that followed it must stay, but they lose the cuts and blends that it had made.
   void eraseInput(const Edit& edit)
   {
     const Portraits before = make(edit.make);
-    if (before.empty() || m_hasPositions)   // what was cloned goes with its source
+    if (before.empty() || m_hasPositions)   // clones are erased together with their source
       return;
     const UInt64 handle = anyOf(before);
     Portraits wanted = shapesOf(before);

@@ -1,5 +1,5 @@
-// What users do with solids, surfaces, regions and pictures, each once: choose the input, say what else it is given, run
-// it, keep what comes out.
+// The operations that users do with solids, surfaces, regions and pictures, each in a function that chooses the input and the
+// arguments at random, runs the operation and keeps the results.
 #include "shadow.h"
 #include "stage.h"
 #include "truths.h"
@@ -225,7 +225,7 @@ void extrudeFaces(Stage& on)
     on.keep(solid.get());
 }
 
-// Hears which step of a history is the first that cannot be made.
+// Records the type of the first step of a history that fails.
 struct FirstFailure : VxDbShEvaluateCallback
 {
   Int32 nodeStarted(VxDbShHistoryNode*) override { return 0; }
@@ -237,7 +237,8 @@ struct FirstFailure : VxDbShEvaluateCallback
   std::string step;
 };
 
-// Steps that went well once go well again: when all are worked out anew, wherever the solid has gone meanwhile.
+// Makes a solid with a history, and rebuilds it after it was moved, rotated, mirrored or scaled. Every step that succeeded at first
+// must do so again, with the same result.
 void rebuild(Stage& on)
 {
   VxDb3dSolid solid;
@@ -299,7 +300,7 @@ void rebuild(Stage& on)
   }
 }
 
-// Faces, edges or corners that the user drags.
+// Moves a face or an edge, as a user does by dragging it.
 void moveParts(Stage& on)
 {
   auto solid = on.solid();
@@ -408,7 +409,8 @@ void loft(Stage& on)
     expectAlong(on, solid, *outline);
 }
 
-// Steps that a release without histories only carries along come back with it, as long as they make the same body again.
+// Saves a solid with a history for a release without histories, which only carries them along. The history must be there again
+// after reading.
 void carryHistory(Stage& on)
 {
   enum { extruded, revolved, swept, lofted, kinds };
@@ -484,7 +486,7 @@ void offsetSurface(Stage& on)
   on.keep(owned(offset).get());
 }
 
-// Surfaces begin at the origin, where they often touch.
+// Moves an entity by a random distance: all surfaces start at the origin, where they often just touch each other.
 void moveAside(Stage& on, VxDbEntity& entity)
 {
   const VxGePoint3d place = on.point(4);
@@ -494,7 +496,7 @@ void moveAside(Stage& on, VxDbEntity& entity)
   entity.transformBy(on.there(VxGeMatrix3d::translation(place - VxGePoint3d())));
 }
 
-// What an operation on a surface leaves: the surface itself, or a new one in its place.
+// Keeps the result of an operation on a surface, which has either changed the surface or made a new one in its place.
 void keepEither(Stage& on, const VxDbSurface& surface, VxDbSurface* made)
 {
   if (!on.status())
@@ -548,7 +550,7 @@ void intersectSurface(Stage& on)
     on.attempt({surface.get(), other.get()}, [&] { return surface->intersectWithSurface(other.get(), results); });
     const bool areLines = on.status() || (!results.isEmpty() && VxDbCurve::cast(results[0]));
     on.keep(results);
-    if (areLines)   // none when they do not meet
+    if (areLines)   // a refusal must mean that the surfaces do not meet
       expectCrossing(on, *surface, *other, on.results().length);
     return;
   }
@@ -628,7 +630,7 @@ void trimSurface(Stage& on)
       }))
     return;
   on.keep(surface);
-  const bool isPicked = on.results().area < area * (1 - kShare);   // else the surface is not there
+  const bool isPicked = on.results().area < area * (1 - kShare);   // otherwise there is no surface at the picked point
   if (const VxDbObjectPointer<VxDbEntity> left(surface); isPicked)
     expectTrimmed(on, sheet, *VxDbCurve::cast(line.get()), pick, *left.object());
 }
@@ -671,7 +673,7 @@ void toNurbs(Stage& on)
     on.keep(owned(one).get());
 }
 
-// A net of curves over a bent floor, through the same points both ways.
+// A grid of points over a curved floor, with curves through its rows and columns.
 class Net
 {
 public:
@@ -763,7 +765,7 @@ void editNurbs(Stage& on)
     on.expect("area with more knots", on.areaOf(surface), area);
 }
 
-// A surface that follows its curves, against one that is made when these have moved.
+// Compares a surface that has followed its curves with a new one that is made from the moved curves.
 void follow(Stage& on)
 {
   enum { extruded, revolved, swept, lofted, blended, kinds };
@@ -862,7 +864,8 @@ void sectionGeometry(Stage& on)
   const bool isFlat = on.pick(2);
   const double aside = on.shift(3);
   on.say("%s section at %g", isFlat ? "flat" : "solid", aside);
-  const double start = on.place().det() < 0 ? 20 : -20;   // it looks to one side of its line
+  // A section looks to one side of its line, which mirroring exchanges.
+  const double start = on.place().det() < 0 ? 20 : -20;
   const VxDbObjectId id = on.post(std::make_unique<VxDbSection>(
     listOf({on.at({start, aside, 0}), on.at({-start, aside, 0})}), on.along(up).normal()));
   VxArray<VxDbEntity*> boundary, fill, background, foreground, tangency;
@@ -891,7 +894,7 @@ void sectionGeometry(Stage& on)
       delete entity;
 }
 
-// Small changes of everyday parts: there is hardly ever a reason to refuse them.
+// Small changes of everyday parts, which should hardly ever be refused.
 void nudge(Stage& on)
 {
   constexpr double kSmall = 0.1;

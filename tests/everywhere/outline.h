@@ -1,6 +1,6 @@
 // outline.h
 //
-// A line around the origin, which is drawn anew with other corners.
+// A line around the origin whose vertices are changed at random, as if a user had redrawn it.
 #pragma once
 
 #include "drawnBody.h"
@@ -23,8 +23,8 @@ public:
     backwards,
     changes,
     trimmed
-  };                                        // the last one only for lines that are open
-  bool change(Change change, int corner);   // whether it is another line now, and not the same told otherwise
+  };                                        // `trimmed` is for open lines only
+  bool change(Change change, int corner);   // false if only start or direction of the line have changed
 
 private:
   struct Corner

@@ -1,5 +1,5 @@
-// Parts as they are drawn every day: a plate, a flange or a pipe with holes, bosses, ribs, pockets and grooves, in rows and
-// rings. Each is held against what was there before and the tool that was used.
+// Everyday parts: a plate, a flange or a pipe with holes, bosses, ribs, pockets and grooves, in rows and circles. After each
+// feature the part is compared with the part before and with the tool that was used.
 #include "stage.h"
 #include "truths.h"
 
@@ -55,7 +55,7 @@ void move(VxDb3dSolid& solid, const VxGeVector3d& way)
 
 enum Feature { hole, boss, rib, pocket, drill, dome, bowl, sink, groove, tube, features };
 
-// Around its middle.
+// Makes the tool for a feature, centred at the origin.
 void shape(VxDb3dSolid& tool, Feature feature, double size)
 {
   constexpr double kThrough = 80;
@@ -101,7 +101,7 @@ public:
     m_body.transformBy(on.place());
   }
 
-  // One feature, or several in a row or around the middle.
+  // Adds one feature, or several in a row or around the centre.
   void addFeatures()
   {
     constexpr const char* names[] = {"hole", "boss", "rib",  "pocket", "drill",
@@ -157,7 +157,7 @@ private:
 
 }   // namespace
 
-// A solid of free form, out of outlines and paths.
+// Combines a solid with a swept or lofted one.
 void carve(Stage& on)
 {
   const auto solid = on.solid();

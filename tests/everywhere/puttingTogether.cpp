@@ -1,5 +1,5 @@
-// Solids put together from sheets, grown along paths, and made of meshes, and roundings between sheets, against the volume
-// or area that is known beforehand.
+// Solids that are enclosed by sheets, extruded along paths or made from meshes, and fillets between sheets. The results are
+// compared with volumes and areas that are known beforehand.
 #include "stage.h"
 
 #include "dbPolyline.h"
@@ -33,7 +33,7 @@ void enclose(Stage& on, const Sheets& sheets, double volume, bool isLeast = fals
   on.expect("enclosed volume", isLeast ? std::min(on.volumeOf(solid), volume) : on.volumeOf(solid), volume);
 }
 
-// Sheets enclose what lies within others as well.
+// True if the solid has cavities. A solid that is made from its faces may fill them, and then has a larger volume.
 bool hasHollows(const VxDb3dSolid& solid)
 {
   const KelOwner<BODY> body(solid.KELBodyCopy());
@@ -41,7 +41,7 @@ bool hasHollows(const VxDb3dSolid& solid)
   return VxDbKel::getBodyInfo(body.get(), info) && info.shells > info.lumps;
 }
 
-// All faces of a solid enclose it again, with what is hollow in it.
+// Makes a solid from copies of all faces of another one. It must have the same volume, or a larger one if there are cavities.
 void encloseByFaces(Stage& on)
 {
   const auto solid = on.solid();
@@ -56,7 +56,7 @@ void encloseByFaces(Stage& on)
     enclose(on, sheets, on.volumeOf(*solid), hasHollows(*solid));
 }
 
-// A square that reaches beyond what it limits, across its own z axis.
+// Returns a square sheet in the xy plane of `where`, which reaches beyond the space that it bounds.
 std::unique_ptr<VxDbEntity> wideFloor(Stage& on, const VxGeMatrix3d& where, double reach)
 {
   VxDb3dPolyline square(VxDb::kSimplePoly,
@@ -80,7 +80,8 @@ std::unique_ptr<VxDbEntity> uprightTube(Stage& on, double radius, double below, 
   return std::unique_ptr<VxDbEntity>(wall);
 }
 
-// Sheets that cross each other: floor and ceiling, and either four walls or one round one.
+// Encloses a block or a cylinder by sheets that cross each other: floor and ceiling, and either four planar walls or a cylindrical
+// one.
 void encloseByWalls(Stage& on)
 {
   const double length = on.number(2, 8), width = on.number(2, 8), height = on.number(2, 8), beyond = on.number(0, 3);
@@ -113,7 +114,7 @@ void sculpt(Stage& on)
   on.pick(2) ? encloseByWalls(on) : encloseByFaces(on);
 }
 
-// From one kind of entity to another and back.
+// Converts a solid into a surface and back, and into spline surfaces, which must enclose the same volume.
 void convert(Stage& on)
 {
   const auto solid = on.solid();
@@ -169,7 +170,7 @@ void alongPath(Stage& on)
 
 namespace {
 
-// A flat sheet that contains the y axis, from there by some lengths to both sides.
+// Returns a planar sheet that contains the y axis and extends from it by different lengths to both sides.
 std::unique_ptr<VxDbEntity> sheetAtAxis(Stage& on, const VxGeVector3d& way, double behind, double ahead, double length)
 {
   const VxGeVector3d along = VxGeVector3d::kYAxis * length;
@@ -185,7 +186,8 @@ struct Rounding
 {
   double radius;
   VxGePoint3d firstPick, secondPick;
-  double area, firstLeft, secondLeft;   // that there must be afterwards
+  // The expected areas of the fillet, and of both sheets after they were trimmed.
+  double area, firstLeft, secondLeft;
 };
 
 void round(Stage& on, std::unique_ptr<VxDbEntity> one, std::unique_ptr<VxDbEntity> other, const Rounding& rounding)
@@ -213,7 +215,7 @@ void round(Stage& on, std::unique_ptr<VxDbEntity> one, std::unique_ptr<VxDbEntit
   add("area of the second sheet", second, isTrimmed ? rounding.secondLeft : areas[1]);
 }
 
-// By how much the volume of a mesh depends on the diagonals along which its twisted faces are folded.
+// Returns by how much the volume of a mesh depends on the diagonals along which its non-planar faces are folded.
 double volumeWithinFolds(const VxDbSubDMesh& mesh)
 {
   VxArray<VxGePoint3d> points;
@@ -232,7 +234,7 @@ double volumeWithinFolds(const VxDbSubDMesh& mesh)
   return sum;
 }
 
-// To which the volumes of finer and finer meshes lead: each step takes a quarter of what is left.
+// Extrapolates the volumes of finer and finer meshes to that of the smooth surface. Each subdivision leaves a quarter of the error.
 double smoothVolumeOf(const VxDbSubDMesh& mesh)
 {
   VxDbSubDMesh finer;
@@ -251,14 +253,14 @@ double smoothVolumeOf(const VxDbSubDMesh& mesh)
 
 }   // namespace
 
-// Two sheets that meet or cross in a corner of any angle, or a tube on a floor.
+// Makes a fillet between two sheets that meet or cross at any angle, or between a tube and a floor.
 void roundSheets(Stage& on)
 {
   const bool isTube = on.pick(2);
   const double radius = on.number(0.5, 2), reach = on.number(8, 12), beyond = on.number(0, 3, 1);
   if (isTube)
   {
-    const double tube = on.number(3, 5.5);   // with the rounding on the floor
+    const double tube = on.number(3, 5.5);   // small enough for the fillet to fit on the floor
     const bool isInside = on.pick(2);
     on.say("tube of %g on a floor, %g beyond, %s", tube, beyond, isInside ? "inside" : "outside");
     const double side = isInside ? -1 : 1, foot = tube + side * radius;
@@ -277,7 +279,7 @@ void roundSheets(Stage& on)
          radius * (M_PI - angle) * length, (reach - start) * length, (reach - start) * length});
 }
 
-// A mesh that is edited, and the solids made of it.
+// Edits a mesh at random, and compares the solids that are made from it with its volume and area.
 void modelMesh(Stage& on)
 {
   const double width = on.number(4, 10, 1), height = on.number(4, 10, 1);
@@ -295,7 +297,8 @@ void modelMesh(Stage& on)
   case pyramid: mesh.setPyramid(width / 2, height, 2, 2, 2, 5, 1, level); break;
   }
   mesh.transformBy(on.place());
-  // By its place, for a mirror turns the order of the corners round, and with it that of the faces made of one.
+  // Choose a part by its position and not by its number: mirroring reverses the vertices of a face, and with them the order of the
+  // faces into which it is refined.
   const auto any = [&](unsigned type) {
     VxArray<VxDbFullSubentPath> all, corners;
     mesh.getSubentPath(-1, type, all);
@@ -360,7 +363,7 @@ void modelMesh(Stage& on)
   const double size = on.length(1), folds = volumeWithinFolds(mesh);
   if (std::abs(on.results().volume * size * size * size - volume) > folds + kShare * volume)
     on.complain("the solid has another volume");
-  if (on.results().area * size * size > area * (1 + kShare))   // it is folded along the shorter way
+  if (on.results().area * size * size > area * (1 + kShare))   // the solid is folded along the diagonals with less area
     on.complain("the solid has more area");
   if (!mesh.convertToSolid(true, optimise, made))
     on.expect("volume of the smooth solid", on.volumeOf(*std::unique_ptr<VxDb3dSolid>(made)),

@@ -1,6 +1,6 @@
-// Solids with a history, and surfaces that follow curves, of which one line is drawn anew: it gets corners more or fewer on
-// one of its sides. What was done before to other parts, and what follows them, must be where it would be had the line been
-// drawn like that from the start.
+// Solids with a history, and surfaces that follow curves, whose profile or path is redrawn: one of its sides gets more vertices or
+// loses some. Earlier edits of other parts, and surfaces that follow these parts, must be as if the line had been drawn like that
+// from the start.
 #include "assocGeomRef.h"
 #include "drawnBody.h"
 #include "edits.h"
@@ -16,7 +16,7 @@ namespace {
 
 using Points = VxGePoint3dArray;
 
-// Corners on one side of a line, the rest of which stays.
+// Additional vertices on one side of a line, the rest of which stays the same.
 struct Bump
 {
   bool isInPath = false;
@@ -55,7 +55,7 @@ struct Done
   VxGePoint3d middle;
 };
 
-// Answers the surface that follows, if that is it.
+// Edits the face or edge with this midpoint. Returns the new surface if the edit makes one that follows the edge.
 VxDbObjectId apply(Stage& on, const VxDbObjectId& id, const Done& done)
 {
   VxDbObjectId follower;
@@ -101,7 +101,7 @@ VxDbObjectId apply(Stage& on, const VxDbObjectId& id, const Done& done)
   return follower;
 }
 
-// Red faces count by their place.
+// Complains if two bodies differ in their measures, or if a face is red in only one of them.
 void compare(Stage& on, const VxDbObjectId& now, const VxDbObjectId& wanted, const char* what)
 {
   const VxDbObjectPointer<VxDbEntity> one(now), other(wanted);
@@ -145,7 +145,7 @@ void redraw(Stage& on)
   on.say("%s %s of %d corners, path of %d", DrawnBody::nameOf(kind), isSolid ? "solid" : "surface", corners,
          plain.path.length());
 
-  // Two bumps, each of which comes and goes.
+  // Two bumps, each of which is added and removed independently of the other.
   Bump bumps[2];
   for (Bump& bump : bumps)
   {
@@ -160,7 +160,8 @@ void redraw(Stage& on)
     for (const bool isInPath : {false, true})
     {
       Points& line = isInPath ? lines.path : lines.profile;
-      const bool isFirstLater = bumps[0].side > bumps[1].side;   // the later ones first, for their sides are counted
+      // The later side first, so that the numbers of the earlier sides stay valid.
+      const bool isFirstLater = bumps[0].side > bumps[1].side;
       for (const int i : {isFirstLater ? 0 : 1, isFirstLater ? 1 : 0})
         if (bumps[i].isInPath == isInPath && which & (1 << i) && (i == 0 || which != 3 || !(bumps[0] == bumps[1])))
           line = withBump(line, bumps[i]);
@@ -170,7 +171,8 @@ void redraw(Stage& on)
 
   int now = on.pick(4);
   DrawnBody redrawn(on, kind, isSolid, drawn(now));
-  // What is edited must be in all forms. Of two bumps at one place only the first comes with both.
+  // Edit only parts that exist in all forms of the line. If both bumps belong to the same side, the form with both has only the
+  // first, so the form with the second alone is checked as well.
   std::vector<std::unique_ptr<DrawnBody>> others;
   for (const int which : {0, 3, 2})
     if (which != 2 || bumps[0] == bumps[1])
@@ -211,7 +213,8 @@ void redraw(Stage& on)
     const int move = on.pick(int(std::size(moves)));
     if (move)
       redrawn.move(on.there(moves[move]));
-    // What blends or follows parts of surfaces ends where these go.
+    // A wrong line removes parts of a surface for a while, and the fillets and followers of these parts end with them. So a surface
+    // gets such a line only if it has no edits but painted faces.
     const bool mayGoWrong =
       isSolid || std::all_of(done.begin(), done.end(), [](const Done& one) { return one.kind == paint; });
     if (mayGoWrong && on.pick(3) == 2)
@@ -232,7 +235,7 @@ void redraw(Stage& on)
       redrawn.move(on.there(moves[move].inverse()));
     }
   }
-  // A copy in a drawing that has others like it.
+  // Copy the body into a drawing that already holds a copy of it.
   VxDbDatabase elsewhere;
   std::vector<VxDbObjectId> followersThere = followers;
   std::optional<DrawnBody> copy;
@@ -256,7 +259,7 @@ void redraw(Stage& on)
   on.keep(redrawn.id());
   compare(on, redrawn.id(), afresh.id(), "body");
   for (size_t i = 0; i < done.size(); ++i)
-    // What has lost its edge for a while follows no more.
+    // A surface that lost its edge for a while no longer follows it.
     if (done[i].kind == follow && isFollower(wanted[i]) && (!hasBeenWrong || isFollower(followers[i])))
     {
       compare(on, followers[i], wanted[i], "follower");

@@ -18,11 +18,11 @@ using Manager = VxDbAssocPersSubentManager;
 namespace {
 
 constexpr double kSamePlace = 2e-6;
-constexpr double kNear = 1e-4;   // the middles of faces, and whatever was made again, are less exact
+constexpr double kNear = 1e-4;   // tolerance for midpoints of faces and for rebuilt parts, which are less exact
 
 bool areAtOnePlace(const Where& one, const Where& other, double gap = kSamePlace)
 {
-  constexpr double sameExtent = 1e-2;   // of a face, whose edges may run at another pace
+  constexpr double sameExtent = 1e-2;   // of a face, whose edges may have another parametrisation
   const bool isFace = one.type == VxDb::kFaceSubentType;
   return one.type == other.type && one.middle.distanceTo(other.middle) < (isFace ? kNear : gap) &&
          std::abs(one.extent - other.extent) < (isFace ? sameExtent : gap);
@@ -96,7 +96,8 @@ Where whereIs(const Topo::VxKelVertex& vertex)
           std::any_of(edges.begin(), edges.end(), isBorder)};
 }
 
-// Where a round edge happens to begin again on its way is no corner: that depends on how its faces came to be.
+// True if the vertex only divides an edge between the same faces, such as the start of a closed edge. Where it lies
+// depends on how the faces were made, so it is not followed.
 bool isOnTheWay(const VERTEX* vertex)
 {
   std::vector<std::set<const ENTITY*>> faces;
@@ -116,7 +117,7 @@ bool isWhole(const Topo::VxKelEdge& edge)
   return !isOnTheWay(start) && !isOnTheWay(end);
 }
 
-// The body of an entity for as long as this lives.
+// Keeps the body of an entity locked, and lists its faces, edges and vertices.
 class Held
 {
 public:
@@ -213,7 +214,7 @@ void References::follow(const char* what)
     const Wheres found = held.find(one.id);
     const bool isThere = !one.at.empty() && std::all_of(one.at.begin(), one.at.end(),
                                                         [&](const Where& where) { return contains(now, where); });
-    // Where something of the same origin has come out beside it, that is a part of it.
+    // The name may also lead to new parts of the same origin. Compare only those that existed before.
     const Wheres known = isThere ? among(found, m_there) : Wheres();
     if (isThere && !areSame(known, one.at))
       m_on.complain(std::string(what) + ": " + textOf(one.at) + " has stayed, but is " + textOf(found));

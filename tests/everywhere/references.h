@@ -1,7 +1,8 @@
 // references.h
 //
-// References by name to everything that a body consists of, followed while the body is edited. What has stayed in its place
-// must be found there. What has not may be anywhere or nowhere, but never where something else was and is still.
+// References by name to all faces, edges and vertices of a body, which are followed while the body is edited. The name of a part
+// that has not moved must still lead there. Other names may lead to another place or to none, but never to a part that had a name
+// of its own before and still exists.
 #pragma once
 
 #include "drawnBody.h"
@@ -9,15 +10,14 @@
 #include <string>
 #include <vector>
 
-// Where something lies, by which it is known again when it has not moved.
+// Position and size of a face, edge or vertex, by which it is recognised if it has not moved.
 struct Where
 {
   int type = 0;
   VxGePoint3d middle;
   double extent = 0;
-  size_t edges = 0;          // at a corner,
-  bool isAtBorder = false;   // perhaps of a surface
-
+  size_t edges = 0;          // number of edges at a vertex
+  bool isAtBorder = false;   // true for a vertex on the boundary of a surface
 };
 using Wheres = std::vector<Where>;
 
@@ -26,11 +26,12 @@ class References
 public:
   References(Stage& on, const VxDbObjectId& id);
 
-  void follow(const char* what);   // after the body has changed
-  // In a state in which they were before, perhaps in another drawing.
+  void follow(const char* what);   // checks where the names lead after the body has changed
+  // Checks that the names lead where they did in an earlier state with the same shape, perhaps in another drawing.
   void compare(const char* what, const std::vector<Wheres>& wanted, const VxDbObjectId& id) const;
   std::vector<Wheres> places() const;
-  // Of the latest change, which began there: undone and redone, or read from a file. One of them, or neither.
+  // Undoes and redoes the latest change, reads the drawing from a file, or does neither, at random, and compares the places.
+  // `before` holds the places before that change.
   void takeBackOrSave(const std::vector<Wheres>& before) const;
 
 private:

@@ -1,4 +1,5 @@
-// A body is edited, and everything that it consists of is referred to by its name. Then its profile is drawn anew.
+// A body is edited, and each of its faces, edges and vertices is referred to by its persistent name. Then its profile
+// is redrawn, and the names must still lead to the right places.
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "edits.h"
 #include "outline.h"
@@ -38,7 +39,7 @@ void editSolid(Stage& on, const VxDbObjectId& id)
   on.attempt({}, [&] { return solid->booleanOper(kind == 2 ? VxDb::kBoolUnite : VxDb::kBoolSubtract, &tool); });
 }
 
-// Actions make it again after each change of its lines.
+// Edits a surface by an action, which repeats the edit whenever the lines of the surface have changed.
 void editSurface(Stage& on, const VxDbObjectId& id)
 {
   if (on.pick(2) == 0)
@@ -82,7 +83,8 @@ void refer(Stage& on)
 {
   const DrawnBody::Kind kind = DrawnBody::Kind(on.pick(DrawnBody::kinds));
   const bool isSolid = on.pick(2) == 0;
-  Outline outline(on, isSolid, kind != DrawnBody::swept);   // where a path turns, the kernel divides round edges
+  // At the corners of a path, the kernel divides circular edges.
+  Outline outline(on, isSolid, kind != DrawnBody::swept);
   on.say("%s %s of %d corners", DrawnBody::nameOf(kind), isSolid ? "solid" : "surface", outline.count());
   const auto drawn = [&] {
     Lines lines = outline.lines();
@@ -113,14 +115,15 @@ void refer(Stage& on)
     }
     else if (change == editedOn)
       command(on, [&] {
-        on.drawing().setPucsorg(on.drawing().pucsorg() + VxGeVector3d(1, 0, 0));   // also when the edit is refused
+        // One undo step, even if the edit is refused.
+        on.drawing().setPucsorg(on.drawing().pucsorg() + VxGeVector3d(1, 0, 0));
         isSolid ? editSolid(on, body.id()) : editSurface(on, body.id());
       });
     else if (!isSolid || change == trimmed || (change == stepMoved && !moveSomeStep(on, body.id())))
       continue;
     else if (change == thereAndBack)
     {
-      // What a size has made vanish comes back with it.
+      // Change a size and change it back. The names of parts that were gone meanwhile must lead to them again.
       const Edit edit = anyStep(on, body.id().handle());
       on.say("and back");
       for (const Change& each : {edit.make, edit.back})

@@ -1,6 +1,6 @@
-// Public functions are given what they cannot use, or can only just use: numbers that are none, or far too large, parts of
-// other bodies, curves that cross themselves, the object itself. What is refused leaves the drawing as it was, to the last
-// byte of what would be saved; what is not refused leaves something sound.
+// Calls public functions with arguments that are invalid or extreme: infinite or undefined numbers, parts of other bodies, curves
+// that intersect themselves, the object itself. A refused call must leave the drawing as it was, to the last byte of what would be
+// saved. A call that succeeds must leave sound bodies.
 #include "drawnBody.h"
 #include "stage.h"
 
@@ -40,7 +40,7 @@ namespace {
 
 const VxGeVector3d up = VxGeVector3d::kZAxis;
 
-// --- what is given
+// --- arguments
 
 class Nonsense
 {
@@ -67,13 +67,13 @@ public:
     m_on.say("%d", count);
     return count;
   }
-  int small()   // a count that may be used as it is
+  int small()   // a count that is often valid
   {
     const int count = pick(9) - 1;
     m_on.say("%d", count);
     return count;
   }
-  // Most are all right, so that not everything is refused for its first number.
+  // Most lengths are valid, so that not every call is refused for its first number.
   double length() { return pick(3) ? m_on.number(0.5, 4) : number(); }
   VxGePoint3d point()
   {
@@ -138,7 +138,7 @@ public:
     return points;
   }
 
-  // Any entity that is at hand; none, too, and the object itself.
+  // Returns an entity of any kind, the object itself, or null.
   VxDbEntity* entity()
   {
     constexpr const char* names[] = {"nothing",          "itself",          "a block",          "an empty solid",
@@ -226,7 +226,7 @@ public:
   }
 
   template<class Entity>
-  void take(Entity* made)   // what comes out
+  void take(Entity* made)   // takes ownership of a result
   {
     if (made && made != m_object)
       own(std::unique_ptr<VxDbEntity>(made));
@@ -252,7 +252,7 @@ private:
   std::vector<std::unique_ptr<Parts>> m_parts;
 };
 
-// --- what is called
+// --- calls
 
 template<class Object>
 struct Call
@@ -395,7 +395,8 @@ const Call<VxDb3dSolid> ofSolids[] = {
 };
 
 template<class Change>
-ErrorStatus inPlace(Nonsense& with, const Change& change)   // or with a new surface
+// For functions that either change the surface or make a new one.
+ErrorStatus inPlace(Nonsense& with, const Change& change)
 {
   VxDbSurface* made = nullptr;
   const ErrorStatus status = change(made);
@@ -690,7 +691,7 @@ const Call<VxDbSubDMesh> ofMeshes[] = {
 
 using Profiles = VxArray<VxDbLoftProfile*>;
 
-// Some of these put what they make into the drawing; the surface is not open then.
+// Functions that may add their result to the drawing. The surface that they use must not be open.
 const Call<VxDbObjectId> ofDrawings[] = {
   {"createExtrudedSurface",
    [](auto&, auto& w) {
@@ -820,11 +821,12 @@ const Call<VxDbEntity> ofAll[] = {
    }},
 };
 
-// --- what is left
+// --- checks after a call
 
 using Records = std::map<UInt64, std::vector<UInt8>>;   // by handles
 
-// Without tables, names and dependencies: they may have got ready for what is then refused.
+// Returns what would be saved, without tables, dictionaries and associative objects: a call may have prepared these before it was
+// refused.
 Records recordsOf(VxDbDatabase& drawing)
 {
   Records records;
@@ -952,7 +954,8 @@ bool callOne(const Call<Object> (&calls)[Count], VxDbEntity& entity, Nonsense& w
   return true;
 }
 
-// What an entity is asked to do while it is open, and what is done to it while it is not.
+// Makes a random call: of a function of the open entity, of a function that needs it closed, or of a property of a step in its
+// history.
 ErrorStatus doAnything(Stage& on, const VxDbObjectId& id)
 {
   ErrorStatus status = Velt::Ok;
@@ -1002,7 +1005,7 @@ void refuse(Stage& on)
     return on.complain("no object");
   on.say("%s", vxToUtf8(made->isA()->name()).c_str());
   const VxDbObjectId id = on.post(std::move(made));
-  // What is then refused may have needed the object's number among names.
+  // Give the object its number for persistent names now, because a call that is refused later may need it.
   VxDbAssocPersSubentManager::getStepIdForObject(VxDbObjectPointer<VxDbObject>(id, VxDb::kForWrite).object(), true,
                                                  true);
   for (int left = 1 + on.pick(5); left > 0 && on.complaint().empty(); --left)

@@ -1,7 +1,7 @@
-// A part as everybody models them: a plate with holes, bosses and pockets, whose edges are rounded and bevelled and whose faces
-// are painted. Then its sizes change, features move, come and go, and the whole part is copied, mirrored, saved and read, or
-// the latest change taken back. After each change it must be as if it had been made like that at once, and what refers to its
-// faces and edges by name must find them.
+// A plate with holes, bosses and pockets, whose edges are rounded and chamfered and whose faces are painted. Then its sizes change,
+// features are moved, added and erased, and the whole part is copied, mirrored, saved and read, or the latest change is undone.
+// After each change the part must be the same as one that is made like that from the start, and the names of its faces and edges
+// must still lead to them.
 #include "assocGeomRef.h"
 #include "dbClone.h"
 #include "dbUndo.h"
@@ -36,13 +36,13 @@ struct Feature
   int slot = 0;
   double x = 0, y = 0;            // its middle
   double length = 1, width = 1;   // or the radius
-  double top = 0;                 // of the plate and of a boss, the floor of a pocket
-  int on = 0;                     // the feature whose top a hole goes through
-  int half = 0;                   // 1: of the copy that the part was joined with
+  double top = 0;                 // height of the top face, or of a pocket's floor
+  int on = 0;                     // the feature through whose top face a hole goes
+  int half = 0;                   // 1 for features of the copy with which the part was joined
   bool isGone = false;
 };
 
-// A face or an edge, by what it is: the same however the sizes change.
+// Identifies a face or an edge by its feature and its place there, which stay the same when sizes change.
 struct PartKey
 {
   int type = VxDb::kFaceSubentType, feature = 0, place = 0;
@@ -52,7 +52,7 @@ struct Work
 {
   enum Kind { add, round, bevel, paint, kinds };
   Kind kind;
-  PartKey part;   // or only the feature
+  PartKey part;   // of `add`, only the feature counts
 };
 
 struct Model
@@ -61,13 +61,14 @@ struct Model
   std::vector<Work> works;
   VxGeMatrix3d place;
 
-  // Once a part is joined with a copy of itself. That has the features from here on, and was made by the works up to there.
+  // Set when the part is joined with a copy of itself: the first feature of the copy, and the number of works that were done
+  // before.
   int twins = 0, worksOfTwin = 0;
   VxGeMatrix3d placeOfTwin;
 
   VxGeMatrix3d placeOf(const Feature& feature) const { return feature.half ? place * placeOfTwin : place; }
 
-  // A point on it, away from its middle, where other features may be. None for what is not there.
+  // Returns a point on a face or edge, away from its middle, where other features may be. Nothing if the part does not exist.
   std::optional<VxGePoint3d> pointOn(const PartKey& key) const
   {
     const std::optional<VxGePoint3d> point = drawnPointOn(key);
@@ -124,7 +125,7 @@ struct Model
   }
 };
 
-// The faces or edges that pass a point, numbered as sub-entity ids are.
+// Returns the indices, as in sub-entity ids, of the faces or edges that pass through a point.
 std::vector<Int64> partsAt(const BODY* body, int type, const VxGePoint3d& point)
 {
   constexpr double kNear = 1e-5;
@@ -192,7 +193,7 @@ public:
 private:
   // --- making
 
-  // Whether it can be.
+  // Does one work on a solid. False if that is not possible.
   bool apply(const VxDbObjectId& id, const Model& model, const Work& work)
   {
     const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
@@ -301,7 +302,7 @@ private:
     return there.empty() ? 0 : there[size_t(m_on.pick(int(there.size())))];
   }
 
-  // Paths count all steps.
+  // Returns the path to the step of a feature. Its index counts all steps of the history, not only those that make features.
   VxDbFullSubentPath pathOfStep(int feature) const
   {
     VxDbObjectId id;
@@ -318,7 +319,7 @@ private:
   void addSome()
   {
     Work work{Work::Kind(m_on.pick(Work::kinds)), {}};
-    if (!m_records && work.kind == Work::bevel)   // a flat face stays where it is when another one is moved
+    if (!m_records && work.kind == Work::bevel)   // a chamfer does not follow when the face beside it is moved
       work.kind = Work::round;
     constexpr const char* names[] = {"", "round", "bevel", "paint"};
     if (work.kind == Work::add)
@@ -356,7 +357,7 @@ private:
         m_model.parts(work.kind == Work::paint ? VxDb::kFaceSubentType : VxDb::kEdgeSubentType);
       work.part = parts[size_t(m_on.pick(int(parts.size())))];
       if (m_model.twins && m_model.features[size_t(work.part.feature)].kind == Feature::plate)
-        return;   // what is done to two faces in one stays with both when they part
+        return;   // both plates may share this face or edge, and an edit would stay with both after they separate
       m_on.say("%s %d of %d", names[work.kind], work.part.place, work.part.feature);
     }
     bool isMade = false;
@@ -390,7 +391,8 @@ private:
     });
   }
 
-  // Without a history faces are moved. They are found by where they were.
+  // Changes a size of a solid without a history by offsetting faces. They are found at their old places, so takeBack restores the
+  // old size in the model first.
   void pushFaces(int feature, const std::vector<int>& faces, double distance, const std::function<void()>& takeBack)
   {
     const Model after = m_model;
@@ -444,7 +446,7 @@ private:
         return m_on.complain("no box there");
       const double now = size * m_model.place.scale();
       what == 0 ? step->setLength(now) : what == 1 ? step->setWidth(now) : step->setHeight(now);
-      if (what == 2)   // it stays on the ground
+      if (what == 2)   // its lower face stays in place
         step->transformBy(place * VxGeMatrix3d::translation({0, 0, (size - before) / 2}) * place.inverse());
     });
   }
@@ -532,7 +534,7 @@ private:
     refer();
   }
 
-  // A surface stands on an edge from now on.
+  // Makes a surface on an edge, which follows the edge from now on.
   void follow()
   {
     const std::vector<PartKey> parts = m_model.parts(VxDb::kEdgeSubentType);
@@ -555,7 +557,7 @@ private:
       });
     return surface;
   }
-  // Where the edge is gone for a while, the surface follows no more.
+  // Compares the surfaces that follow edges, without those whose edge was gone for a while: they no longer follow it.
   void compareFollowers(const VxDbObjectId& afresh)
   {
     m_followers.erase(
@@ -573,7 +575,7 @@ private:
       }
   }
 
-  // As symmetrical parts are made.
+  // Joins the part with a mirrored, moved or rotated copy of itself, as users do for symmetrical parts.
   void joinWithCopy()
   {
     if (m_model.twins || !m_records)
@@ -608,7 +610,7 @@ private:
     });
   }
 
-  // Where both meet there may be something else now.
+  // True for faces and edges at which both halves meet, as these may have been cut or merged.
   bool mayHaveMetTwin(const PartKey& key) const
   {
     return m_model.twins && m_model.features[size_t(key.feature)].kind == Feature::plate &&
@@ -652,7 +654,7 @@ private:
       const std::vector<Int64> there = point ? ::partsAt(body, key.type, *point) : std::vector<Int64>();
       const std::string what = (key.type == VxDb::kFaceSubentType ? "face " : "edge ") + std::to_string(key.place) +
                                " of " + std::to_string(key.feature);
-      // Of two that were one for a while both may be meant.
+      // If two parts were one for a while, the name may lead to both.
       if (there.size() == 1 && !(found.contains(ids.kelSubentPtr(VxDbSubentId(key.type, there.front()))) &&
                                  (found.length() == 1 || m_model.twins)))
         m_on.complain(what + " is " + std::to_string(found.length()) + (found.isEmpty() ? "" : " others"));

@@ -12,7 +12,8 @@ Shadow::Shadow(const std::vector<Triangle>& triangles, const VxGeVector3d& view)
     for (const VxGePoint3d& corner : triangle)
       extents.addPoint({(corner - VxGePoint3d()).dotProduct(m_along), (corner - VxGePoint3d()).dotProduct(m_up), 0});
   const VxGeVector3d diagonal = extents.maxPoint() - extents.minPoint();
-  const VxGePoint3d middle = extents.minPoint() + diagonal * 0.497;   // even bodies do not end exactly between dots
+  // So that bodies with even sizes do not end exactly between dots.
+  const VxGePoint3d middle = extents.minPoint() + diagonal * 0.497;
   m_middle = VxGePoint3d() + m_along * middle.x + m_up * middle.y;
   const double step = diagonal.length() / (kDots - 10);
   m_along /= step;
@@ -78,8 +79,8 @@ std::vector<bool> Shadow::dotsBeside(const VxArray<VxDbEntity*>& curves) const
   return isLine;
 }
 
-// Neighbours of which one is dark and the other is not, or is much farther away than both slopes say, or between which two
-// flat faces meet at an angle: facets of one round face do so at less.
+// True if there must be a line between two neighbouring dots: only one of them shows a body, their heights differ by much more than
+// the slopes explain, or two planar faces meet there at a large angle. Facets of one curved face meet at smaller angles.
 bool Shadow::areApart(size_t one, size_t other) const
 {
   constexpr double kStep = 5, kSteeper = 2;

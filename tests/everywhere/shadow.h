@@ -1,4 +1,4 @@
-// The picture of bodies as dots, to see whether a drawing has the lines that it shows.
+// A depth image of bodies, made from their facets. It shows whether a drawing has a line wherever the image has an edge.
 #pragma once
 
 #include "dbCurves.h"
@@ -12,11 +12,12 @@ class Shadow
 public:
   Shadow(const std::vector<Triangle>& triangles, const VxGeVector3d& view);
 
-  // At how many dots it ends, or something stands clearly in front of something else, although none of the curves passes there.
+  // Counts the dots where the bodies end, or where one part stands clearly in front of another, although none of the curves passes
+  // there.
   int endsBesides(const VxArray<VxDbEntity*>& curves) const;
 
 private:
-  struct Height   // to the viewer, in dots
+  struct Height   // towards the viewer, in dots, with its slopes
   {
     double here = -INFINITY, byColumn = 0, byRow = 0;
   };
@@ -32,6 +33,6 @@ private:
 
   static constexpr int kDots = 200;
   VxGePoint3d m_middle;
-  VxGeVector3d m_along, m_up, m_ahead;   // by a dot
-  std::vector<Height> m_heights;         // of what is seen
+  VxGeVector3d m_along, m_up, m_ahead;   // products with them are in dots
+  std::vector<Height> m_heights;         // of the facet nearest to the viewer
 };

@@ -1,6 +1,6 @@
-// A solid is made in many steps, some of which refer to faces and edges that others have made, and surfaces follow its edges.
-// Then numbers change anywhere in its history, in one drawing in the opposite order of the other. There some also go too far
-// and come back, so that later steps miss for a while what they refer to. In the end both drawings must look the same.
+// The same solid is made in two drawings by many steps, some of which refer to faces and edges that others have made, and surfaces
+// follow its edges. Then sizes in its history change, in the second drawing in the opposite order. There some sizes are also
+// changed and set back, so that later steps miss for a while what they refer to. In the end both drawings must look the same.
 #include "assocGeomRef.h"
 #include "dbSymbolTables.h"
 #include "drawnBody.h"
@@ -42,7 +42,8 @@ public:
 
   void resize()
   {
-    // Whoever sets a number last has his way, so each is set once. How far a pyramid's sides are depends on how many it has.
+    // Set each number only once, because the last value would win. Leave out the number of a pyramid's sides, because their
+    // distance depends on it.
     std::vector<Edit> edits;
     std::set<std::string> known;
     for (int more = 1 + m_on.pick(4); more > 0; --more)

@@ -1,5 +1,5 @@
-// A round solid spun about its own axis is the same solid, but its faces begin elsewhere. What is put on it, cut off and drilled
-// out of it must come out alike, down to the number of edges.
+// A round solid that is rotated about its own axis is the same solid, but the seams of its faces lie elsewhere. The same booleans
+// and cuts must have the same results, down to the number of edges.
 #include "stage.h"
 
 #include "dbPolyline.h"
@@ -20,7 +20,7 @@ const VxGeVector3d up = VxGeVector3d::kZAxis;
 
 using Solid = std::unique_ptr<VxDb3dSolid>;
 
-// Around the z axis, between heights of about -5 and 5.
+// A solid of revolution around the z axis, between heights of about -5 and 5.
 class RoundSolid
 {
 public:
@@ -29,7 +29,8 @@ public:
     constexpr const char* names[] = {"column", "cone", "ball", "ring", "turned outline", "bulb", "vase"};
     const int kind = on.pick(kinds);
     on.say("%s", names[kind]);
-    on.attempt({}, [&] { return make(kind); });   // outlines may cross the axis, and vases bend too tightly
+    // May fail: outlines can cross the axis, and vases can be curved too sharply.
+    on.attempt({}, [&] { return make(kind); });
   }
 
   Solid spun(double angle) const
@@ -81,7 +82,7 @@ private:
     return m_solid->revolve(region.get(), {}, up, 2 * M_PI);
   }
 
-  // Up its outside and down again along a straight line at this distance from the axis.
+  // Returns an outline that goes up along a random line and down again along a straight one at this distance from the axis.
   std::unique_ptr<VxDbCurve> outline(double inside)
   {
     auto line = std::make_unique<VxDbPolyline>();
@@ -141,7 +142,7 @@ struct Step
 {
   enum Kind { subtract, unite, intersect, slice, kinds } kind;
   Solid tool;        // none for a slice
-  VxGePlane plane;   // of which the side behind is kept
+  VxGePlane plane;   // the side behind it is kept
 };
 
 Step anyStep(Stage& on)

@@ -50,7 +50,7 @@ KelOwner<BODY> bodyOf(const VxDbEntity& entity)
   return KelOwner<BODY>(body);
 }
 
-// Without slivers at the edge of the tolerance, which may be faces here and none there.
+// Counts the faces. Leaves out slivers close to the tolerance, which may exist at one place and not at another.
 int facesOf(const BODY& body, double size)
 {
   constexpr double kSliver = 1e-5;
@@ -76,7 +76,7 @@ double lengthOf(const VxDbCurve& curve)
   return atEnd - atStart;
 }
 
-// What triangles come to, seen from a point near them.
+// Area, volume and extents of triangles. The volume is measured from a point near them, so that it stays exact.
 struct Skin
 {
   VxGePoint3d from;
@@ -93,7 +93,8 @@ struct Skin
   }
 };
 
-// How far lines lie from the faces, when that is more than `most`. Splinters and narrow gaps may have no facets.
+// Returns how far lines lie from the faces, or 0 if that is at most `most`. Asks the faces as well as the facets,
+// because slivers and narrow gaps may have no facets.
 double strayOf(const std::vector<VxGiRecord>& lines, const Facets& skin, const VxDbEntity& entity, double most)
 {
   const KelOwner<BODY> body = bodyOf(entity);
@@ -125,7 +126,7 @@ double strayOf(const std::vector<VxGiRecord>& lines, const Facets& skin, const V
   return stray;
 }
 
-// Each side of a triangle lies at one of another, which runs the other way.
+// True if each side of a triangle coincides with a side of another one that runs in the opposite direction.
 bool isClosed(const std::vector<VxGePoint3d>& corners)
 {
   using Place = std::array<double, 3>;
@@ -140,7 +141,7 @@ bool isClosed(const std::vector<VxGePoint3d>& corners)
   return std::all_of(sides.begin(), sides.end(), [](const auto& side) { return side.second == 0; });
 }
 
-// What is wrong with the file, or null.
+// Exports the solid as STL and adds the triangles. Returns what is wrong with the file, or null.
 const char* addFile(const VxDb3dSolid& solid, double deviation, Skin& skin)
 {
   const std::filesystem::path path =
@@ -153,14 +154,15 @@ const char* addFile(const VxDb3dSolid& solid, double deviation, Skin& skin)
   for (std::string word; file >> word;)
     if (VxGePoint3d corner; word == "vertex" && file >> corner.x >> corner.y >> corner.z)
       corners.push_back(corner);
-  skin.from = corners.empty() ? skin.from : corners.front();   // files may stand elsewhere
+  skin.from = corners.empty() ? skin.from : corners.front();   // the coordinates in a file may be shifted
   for (size_t i = 2; i < corners.size(); i += 3)
     skin.add(corners[i - 2], corners[i - 1], corners[i]);
   std::filesystem::remove(path);
   return isClosed(corners) ? nullptr : "file with gaps";
 }
 
-constexpr int kAll = 70, kAllButCrossings = 60;   // what a check of a body looks for
+// Levels of checks for a body, with and without a search for faces that cross.
+constexpr int kAll = 70, kAllButCrossings = 60;
 
 std::string numberText(double value)
 {
@@ -261,7 +263,7 @@ std::unique_ptr<VxDbCurve> Stage::flatOutline(double height)
   case angle: return polyline({{-x, -y, 0}, {x, -y, 0}, {x, 0, 0}, {0, 0, 0}, {0, y, 0}, {-x, y, 0}});
   case slot: return polyline({{-x, -y, 0}, {x, -y, 1}, {x, y, 0}, {-x, y, 1}});
   }
-  // A drop has one corner; so has a leaf, in a curve that goes on; a wave has none.
+  // A drop has one corner, and so has a leaf, though its curve is periodic. A wave has none.
   VxGePoint3dArray points;
   const int count = kind == drop ? 6 : 8;
   for (int i = 0; i < count; ++i)
@@ -454,7 +456,7 @@ std::unique_ptr<VxDb3dSolid> Stage::part()
     case rib: join(VxDb::kBoolUnite, *made(0.5, width * 0.8, size + 1, false), {x, 0, height / 2 + size / 2}); break;
     }
   }
-  if (pick(2) && !solid->isNull())   // a wide pipe has no way round a sharp bend
+  if (pick(2) && !solid->isNull())   // it is null if a pipe is too wide for a sharp bend
   {
     const double radius = number(0.25, 0.75, 0.25);
     say("rounded by %g", radius);
@@ -514,7 +516,7 @@ std::unique_ptr<VxDbSurface> Stage::skin()
   return placed(plainSkin());
 }
 
-// All faces of a solid but one.
+// Returns a surface that consists of all faces of a solid but one.
 std::unique_ptr<VxDbSurface> Stage::plainSkin()
 {
   const auto solid = shape();
@@ -532,7 +534,7 @@ std::unique_ptr<VxDbSurface> Stage::plainSkin()
   return made;
 }
 
-// By their places, for their order may be another one elsewhere.
+// Returns the faces or edges sorted by their position, because their order in the body may differ from place to place.
 Stage::PlacedParts Stage::allParts(VxDbEntity& entity, int type, Int64 besideEdge) const
 {
   const KelOwner<BODY> body = bodyOf(entity);
@@ -543,7 +545,7 @@ Stage::PlacedParts Stage::allParts(VxDbEntity& entity, int type, Int64 besideEdg
   {
     VxGePoint3d middle;
     VxDbSubentId id;
-    double hollow = 0;   // how far it is from its middle, which may be that of others around the same axis too
+    double hollow = 0;   // distance of a face from its centroid, which several faces around one axis may share
 
     auto order() const
     {
@@ -590,7 +592,8 @@ Parts Stage::choose(PlacedParts from, int count)
   for (; count > 0 && !from.empty(); --count)
   {
     auto chosen = from.begin() + pick(int(from.size()));
-    // An edge may run at another pace elsewhere, and its middle come another time.
+    // An edge may have another parametrisation at this place, and so another midpoint and rank. Then take the one that
+    // is nearest to the choice at the origin.
     if (m_chosen.size() < m_wanted.size() && chosen->first.distanceTo(m_wanted[m_chosen.size()]) > 1e-4)
       chosen = std::min_element(from.begin(), from.end(), [&](const auto& a, const auto& b) {
         const VxGePoint3d& wanted = m_wanted[m_chosen.size()];
@@ -692,7 +695,7 @@ VxDbObjectId Stage::post(std::unique_ptr<VxDbEntity> entity)
   return id;
 }
 
-// --- what happens
+// --- the operation and its results
 
 ErrorStatus Stage::attempt(std::initializer_list<VxDbEntity*> entities, const std::function<ErrorStatus()>& operation)
 {
@@ -799,15 +802,16 @@ Measures Stage::measured(const VxDbEntity& entity) const
   return measures;
 }
 
-// Facets are a little smaller than what they stand for where that is round.
+// Compares the picture, the extents and the exported file of an entity with its exact measures. Facets of curved faces
+// are a little smaller than the faces.
 void Stage::examine(const VxDbEntity& entity, const Measures& measures)
 {
   if (measures.faces == 0)
     return;
   if (!measures.isSound)
     complain("not sound");
-  constexpr double kLeast = 0.02;       // a crumb may have coarse facets
-  constexpr double kFileChord = 0.01;   // a disk loses two thirds of it all along its border
+  constexpr double kLeast = 0.02;       // tiny bodies may have coarse facets
+  constexpr double kFileChord = 0.01;   // deviation of the facets; a disk loses two thirds of it all around its edge
   const double size = m_place.scale();
   const bool isSolid = VxDb3dSolid::cast(&entity);
   const auto compare = [&](const char* what, const Skin& skin, double share) {
@@ -822,7 +826,7 @@ void Stage::examine(const VxDbEntity& entity, const Measures& measures)
   for (const auto& [a, b, c] : triangles)
     picture.add(a, b, c);
   compare("picture", picture, 0.04);
-  // Facets cut off a little of what is round, and a splinter may be too thin to have any. It has lines all the same.
+  // Facets cut off a little of curved faces, and a sliver may be too thin to have any. So the lines count as well.
   VxDbExtents drawn = picture.extents, extents;
   VxGiRecorder lines;
   lines.database(&m_drawing).regenType(VxGi::kWireframe).draw(const_cast<VxDbEntity*>(&entity));
@@ -873,7 +877,7 @@ Facets Stage::facetsOf(const VxDbEntity& entity)
     for (VxGePoint3d& corner : triangle)
       corner = back * corner;
     if (back.det() < 0)
-      std::swap(triangle[1], triangle[2]);   // so that it still looks out
+      std::swap(triangle[1], triangle[2]);   // so that the normal still points outwards
   }
   return Facets(std::move(triangles));
 }

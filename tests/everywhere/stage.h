@@ -1,9 +1,9 @@
-// Where one case is played. The stage chooses the input, which is made around the origin, about 10 in size, and then
-// brought to a place; and it measures what comes out, in the units of the origin, so that all places can be compared.
+// Runs one random case at one place. The stage chooses the input around the origin, about 10 in size, and moves it to the place. It
+// measures the results in the units of the origin, so that all places can be compared.
 //
-// Whatever an operation is given besides entities goes through `at`, `along`, `about` or `length`, which bring it to the
-// same place. Every entity that has a body is also looked at for what must hold anywhere: its picture and its facets have
-// its area and volume, and a refused operation leaves it as it was.
+// An operation must bring all arguments except entities to the same place, with `at`, `along`, `about` or `length`. For every
+// entity with a body, the stage also checks what must hold anywhere: its picture and its exported facets have its area and volume,
+// and a refused operation leaves it as it was.
 #pragma once
 
 #include "choices.h"
@@ -22,8 +22,8 @@
 #include <memory>
 #include <string>
 
-constexpr double kShare = 1e-4;              // by which measures may differ
-constexpr double kLineShare = 10 * kShare;   // so for lines: where faces hardly part, these end somewhere around there
+constexpr double kShare = 1e-4;              // relative tolerance for measures
+constexpr double kLineShare = 10 * kShare;   // for lines: their ends are inexact if two faces meet at a tiny angle
 
 struct Place
 {
@@ -31,14 +31,14 @@ struct Place
   VxGeMatrix3d matrix;
 };
 
-// The measures of all results together.
+// The sums of the measures of all results.
 struct Measures
 {
   int bodies = 0, faces = 0;
   double length = 0, area = 0, volume = 0;
-  VxGeVector3d moment;   // the weight times where its middle is
+  VxGeVector3d moment;   // weight times centroid
   bool isSound = true;
-  bool isFitted = false;   // to its borders, as near as can be: elsewhere it may lie a little otherwise between them
+  bool isFitted = false;   // true for surfaces fitted to their boundary, whose shape in between may vary a little
 
   double weight() const { return volume != 0 ? volume : area; }
   void add(const Measures& other);
@@ -64,7 +64,7 @@ private:
 class Stage
 {
 public:
-  // `chosen` are the middles of the faces and edges chosen at the origin: the same are taken here.
+  // `chosen` holds the midpoints of the faces and edges that were chosen at the origin. The same ones are chosen here.
   Stage(Choices choices, const VxGeMatrix3d& place, std::vector<VxGePoint3d> chosen = {});
   ~Stage();
   Stage(const Stage&) = delete;
@@ -73,8 +73,8 @@ public:
   // --- choices
 
   int pick(int count) { return m_choices.pick(count); }
-  double number(double low, double high, double step = 0.5);   // the low one is the simplest
-  double shift(int reach);                                     // to either side, by whole numbers
+  double number(double low, double high, double step = 0.5);   // low is the simplest value
+  double shift(int reach);                                     // a whole number from -reach to reach
   VxGePoint3d point(int reach);
   VxGeVector3d direction();   // of length 1
 
@@ -82,7 +82,7 @@ public:
 
   VxGePoint3d at(const VxGePoint3d& point) const { return m_place * point; }
   VxGeVector3d along(const VxGeVector3d& vector) const { return m_place * vector; }
-  VxGeVector3d about(const VxGeVector3d& axis) const;   // with the same turns around it, also in a mirror
+  VxGeVector3d about(const VxGeVector3d& axis) const;   // turns in the same direction, also at a mirrored place
   double length(double length) const { return length * m_place.scale(); }
   const VxGeMatrix3d& place() const { return m_place; }
   VxGeMatrix3d there(const VxGeMatrix3d& move) const { return m_place * move * m_place.inverse(); }
@@ -90,7 +90,7 @@ public:
   // --- input, at the place
 
   std::unique_ptr<VxDb3dSolid> solid();
-  std::unique_ptr<VxDb3dSolid> part();   // as machines are made of, with many faces
+  std::unique_ptr<VxDb3dSolid> part();   // a machine part with many faces
   std::unique_ptr<VxDb3dSolid> tool();   // a single shape that reaches into a solid
   std::unique_ptr<VxDbSurface> surface();
   std::unique_ptr<VxDbSurface> skin();   // with edges between faces
@@ -98,42 +98,43 @@ public:
   std::unique_ptr<VxDbCurve> outline(double height = 0);   // closed and flat, around the z axis
   std::unique_ptr<VxDbCurve> path();                       // begins at the origin, along the z axis
   Parts faces(VxDbEntity& entity, int count);
-  Parts flatFace(VxDbEntity& entity, bool isUpright);   // maybe none
+  Parts flatFace(VxDbEntity& entity, bool isUpright);   // may be empty
   Parts faceBeside(VxDbEntity& entity, const VxDbSubentId& edge);
   Parts edges(VxDbEntity& entity, int count);
   Parts innerEdges(VxDbEntity& sheet, int count);    // at which two faces meet
-  Parts borderEdges(VxDbEntity& sheet, int count);   // at which one ends
+  Parts borderEdges(VxDbEntity& sheet, int count);   // with a single face
   Parts border(VxDbEntity& sheet);                   // once around the sheet, or around a hole in it
-  using PlacedParts = std::vector<std::pair<VxGePoint3d, VxDbSubentId>>;   // by their middles
+  using PlacedParts = std::vector<std::pair<VxGePoint3d, VxDbSubentId>>;   // with their midpoints
   PlacedParts allParts(VxDbEntity& entity, int type, Int64 besideEdge = 0) const;
   VxDbSubentId partAt(const VxDbObjectId& entity, int type, const VxGePoint3d& middle) const;   // null for none
   VxDbObjectId post(std::unique_ptr<VxDbEntity> entity);
   VxDbDatabase& drawing() { return m_drawing; }
 
-  // --- what happens
+  // --- the operation and its results
 
-  // The operation proper. When it answers a failure, the entities must be as before.
+  // Runs the operation that the case is about. If it fails, the entities must be as before.
   Velt::ErrorStatus attempt(std::initializer_list<VxDbEntity*> entities,
                             const std::function<Velt::ErrorStatus()>& operation);
-  // Its results, which are measured. Those of a list are deleted; null is none.
+  // Measures a result and adds it to the others. Null is ignored. The entities of a list are deleted.
   void keep(const VxDbEntity* entity);
   void keepFitted(const VxDbEntity* entity);
   void keep(VxArray<VxDbEntity*>& entities);
   void keep(const VxDbObjectId& id);
-  // Surfaces that were united may still cross each other, where the line in which they meet ends within both.
+  // Accepts results whose faces cross each other. United surfaces do so if the line in which they meet ends within both.
   void letFacesCross() { m_facesMayCross = true; }
-  // In the units of the origin.
+  // Complains if a value differs from the expected one. Both are in the units of the origin.
   void expect(const char* what, double found, double wanted, double share = kShare);
   void say(const char* format, ...) __attribute__((format(printf, 2, 3)));
-  void complain(const std::string& what);   // of the first fault
+  void complain(const std::string& what);   // keeps only the first complaint
 
   double volumeOf(const VxDbEntity& entity) const { return measured(entity).volume; }
   double areaOf(const VxDbEntity& entity) const { return measured(entity).area; }
   Measures measured(const VxDbEntity& entity) const;
-  std::vector<Triangle> pictureOf(const VxDbEntity& entity);   // shaded
+  std::vector<Triangle> pictureOf(const VxDbEntity& entity);   // the facets of its shaded picture
   Facets facetsOf(const VxDbEntity& entity);                   // the same in the units of the origin
-  Facets fineFacetsOf(const VxDbEntity& entity);               // finer, for what is crossed at a small angle
-  bool hasHistoryThroughRelease(const VxDbObjectId& solid, int version);   // after its drawing was saved for that one
+  Facets fineFacetsOf(const VxDbEntity& entity);               // finer, for intersections at a small angle
+  // After saving the drawing for this release and reading it.
+  bool hasHistoryThroughRelease(const VxDbObjectId& solid, int version);
 
   int status() const { return m_status; }
   const Measures& results() const { return m_results; }
@@ -145,7 +146,7 @@ public:
 private:
   template<class Entity>
   std::unique_ptr<Entity> placed(std::unique_ptr<Entity> entity) const;
-  // The same input, still around the origin.
+  // The same input before it is moved to the place.
   std::unique_ptr<VxDbCurve> flatOutline(double height);
   std::unique_ptr<VxDbCurve> plainPath();
   std::unique_ptr<VxDbRegion> plainRegion();
@@ -167,19 +168,19 @@ private:
   std::string m_story, m_complaint;
 };
 
-// What is different about two measures: a word or two, and the numbers. Empty when they agree.
+// Returns the name and both values of the first measure that differs. Empty if all agree.
 std::string differenceOf(const Measures& measures, const Measures& expected);
 
 struct Operation
 {
   const char* name;
   void (*play)(Stage& stage);
-  bool isHereOnly = false;   // what it compares stands at one place, or takes long
+  bool isHereOnly = false;   // runs at the origin only, because it takes long or compares objects there
 };
 const std::vector<Operation>& allOperations();
 struct KeptCase
 {
-  const char* choices;   // behind the name of their operation
+  const char* choices;   // the name of the operation, then its choices
   bool isRefused = false;
 };
 const std::vector<KeptCase>& keptCases();
@@ -217,6 +218,6 @@ void extendEdges(Stage& stage);
 void explode(Stage& stage);
 void lookThrough(Stage& stage);
 
-// What a user does at once in a drawing, and can take back at once.
+// What a user does in one command, and can undo in one step.
 using Change = std::function<void(VxDbDatabase&)>;
 void command(VxDbDatabase& drawing, const Change& change);

@@ -1,4 +1,5 @@
-// Solids and regions exploded, and looked through along rays: the pieces have the measures of the whole.
+// Solids and regions are exploded, and solids are crossed by rays. The pieces together must have the measures of the
+// whole.
 #include "stage.h"
 
 #include "solid/dbImp3dSolid.h"
@@ -30,7 +31,7 @@ double lengthOfCurves(Stage& on, const Entities& pieces)
 
 }   // namespace
 
-// Down to the curves, of which the regions are made again.
+// Explodes a solid down to curves, from which the regions are made again.
 void explode(Stage& on)
 {
   const auto solid = on.solid();
@@ -41,21 +42,21 @@ void explode(Stage& on)
     area += on.areaOf(*face);
     on.keep(face.get());
     auto* const region = VxDbRegion::cast(face.get());
-    constexpr double kCrumb = 1e-6;   // between curves that just touch; in small drawings these are one
+    constexpr double kCrumb = 1e-6;   // area between curves that just touch; in small drawings they coincide
     if (!region || on.status() || on.areaOf(*region) < kCrumb)
       continue;
     double perimeter = 0;
     region->getPerimeter(perimeter);
     const Entities border = explode(on, *region);
     if (std::any_of(border.begin(), border.end(), [](const auto& piece) { return !VxDbCurve::cast(piece.get()); }))
-      continue;   // loops come as regions of their own first
+      continue;   // a region with several loops is exploded into one region for each loop first
     on.expect("length of a border", lengthOfCurves(on, border), perimeter / on.length(1));
     VxArray<VxDbEntity*> curves;
     for (const auto& curve : border)
       curves.append(curve.get());
     VxArray<VxDbRegion*> again;
     on.attempt({}, [&] { return VxDbRegion::createFromCurves(curves, again); });
-    double within = 0, largest = 0;   // a hole is a region, too
+    double within = 0, largest = 0;   // a hole becomes a region as well
     for (VxDbRegion* one : again)
       if (const std::unique_ptr<VxDbRegion> owner(one); one)
       {
@@ -67,7 +68,7 @@ void explode(Stage& on)
   on.expect("area of all faces", area, on.areaOf(*solid));
 }
 
-// The volume is what rays on a grid are within the solid.
+// Compares the volume with the lengths for which the rays of a grid run within the solid.
 void lookThrough(Stage& on)
 {
   const auto solid = on.solid();
@@ -93,7 +94,8 @@ void lookThrough(Stage& on)
             return solid->imp()->rayTest(on.at(start), on.along(view).normal(), on.length(kThin), hits, params);
           }))
         return;
-      for (int hit = 0; hit + 1 < params.length() && params.length() % 2 == 0; hit += 2)   // else it touches an edge
+      // Otherwise the ray touches an edge.
+      for (int hit = 0; hit + 1 < params.length() && params.length() % 2 == 0; hit += 2)
         within += (params[hit + 1] - params[hit]) / on.length(1) * step * step;
     }
   if (std::abs(within - on.results().volume) > on.results().area * step)

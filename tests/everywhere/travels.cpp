@@ -1,6 +1,6 @@
-// Objects that follow each other are edited, and between the edits they travel: into a file and back, into a drawing that has
-// others like them, into copies, out and in again; or a step of a solid goes elsewhere and comes back. However they have come
-// there, they must be as if they had stayed.
+// Two drawings hold the same objects, some of which follow others, and get the same edits. In between, the objects of the second
+// one travel: into a file and back, into a drawing that has others like them, into copies, or out and in again; or a step of a
+// solid is moved away and back. They must always be the same as those that stayed.
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assocGeomRef.h"
@@ -26,11 +26,11 @@
 
 namespace {
 
-// The things that travel. The scales of their linetypes tell them from all others, also as copies.
+// The objects that travel. Each has a linetype scale of its own, by which it is found, also as a copy.
 enum Thing { line, wall, box, fin, plate, circle, inset, ramp, things };
 constexpr const char* names[] = {"line", "wall", "box", "fin", "plate", "circle", "inset", "ramp"};
 
-// The latest one, which is the copy where there are several.
+// Returns the latest object of a kind, which is the copy if there are several.
 VxDbObjectId find(VxDbDatabase& drawing, int thing)
 {
   VxDbObjectId found;
@@ -90,7 +90,7 @@ VxDbObjectId extrude(const VxDbPathRef& path, const VxGeVector3d& along, bool fo
   return id;
 }
 
-// The line that the inset shows, twice as large.
+// Returns the line in the block that the inset shows at twice its size.
 VxDbObjectId shownLine(VxDbDatabase& drawing)
 {
   const VxDbObjectPointer<VxDbBlockReference> reference(find(drawing, inset));
@@ -103,7 +103,7 @@ VxDbObjectId shownLine(VxDbDatabase& drawing)
   return shown;
 }
 
-// The ramp follows a line inside a block.
+// Adds a block with a line, a reference to the block (the inset), and a surface that follows the line inside it (the ramp).
 void addInset(VxDbDatabase& drawing)
 {
   static int blocks = 0;
@@ -224,7 +224,7 @@ void moveStep(VxDbDatabase& drawing, int place, const VxGeVector3d& by)
     solid->imp()->reevaluateHistory(true, nullptr);
 }
 
-// Whom each of the things follows.
+// Returns which object this one follows.
 int leaderOf(int thing)
 {
   return thing == wall ? line : thing == fin ? box : thing == plate ? circle : thing == ramp ? inset : things;
@@ -245,7 +245,8 @@ void compare(Stage& on, VxDbDatabase& travelling, int thing)
     on.complain(std::string(names[thing]) + " painted" + now + " instead of" + wanted);
 }
 
-// What loses its leader on the way stays as it was.
+// Takes only some objects into another drawing. Objects that followed one of the others stay as they were, and are no longer
+// compared.
 void takeSome(Stage& on, Drawing& drawing, bool isInserted, std::set<int>& alone)
 {
   VxArray<VxDbObjectId> some;
@@ -284,7 +285,8 @@ void takeSome(Stage& on, Drawing& drawing, bool isInserted, std::set<int>& alone
       alone.insert(thing);
 }
 
-// What has followed it stays. Only the hole in the plate goes with its circle.
+// Erases one object. Those that followed it must stay as they are, except for the plate, which loses the hole that the circle had
+// made.
 void eraseOne(Stage& on, VxDbDatabase& drawing, std::set<int>& alone)
 {
   const int thing = on.pick(things);
@@ -418,7 +420,7 @@ void travel(Stage& on)
   auto travelling = std::make_unique<VxDbDatabase>();
   for (VxDbDatabase* const drawing : {&on.drawing(), travelling.get()})
     fill(*drawing, edge);
-  std::set<int> alone;   // follow nobody any more
+  std::set<int> alone;   // objects that no longer follow any other, and are not compared
   for (int left = 1 + on.pick(5); left > 0 && on.complaint().empty(); --left)
   {
     travelOn(on, travelling, alone);

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr double kClear = 1.5 * Facets::kStray;   // certainly beside a face
+constexpr double kClear = 1.5 * Facets::kStray;   // distance at which a point certainly does not lie on a face
 
 std::vector<VxGePoint3d> placesAlong(Stage& on, const VxDbCurve& curve, int count)
 {
@@ -22,7 +22,7 @@ std::vector<VxGePoint3d> placesAlong(Stage& on, const VxDbCurve& curve, int coun
   return places;
 }
 
-// How far a place lies from a closed line as both are seen from above; less than 0 within.
+// Returns the distance between a point and a closed line as seen along z, negative inside the line.
 double besideInPlan(const std::vector<VxGePoint3d>& line, const VxGePoint3d& place)
 {
   bool isWithin = false;
@@ -52,7 +52,7 @@ Side outside(const Facets& solid)
   return [isWithin = within(solid)](const VxGePoint3d& place) { return -isWithin(place); };
 }
 
-// Places are spread over the space that both take up, and a little around it.
+// The places are spread over the space that the extents of both solids share, and a little around it.
 void expectCombined(Stage& on, VxDb::BoolOperType operation, const Facets& blank, const Facets& tool,
                     const Facets& result)
 {
@@ -100,7 +100,7 @@ void combineAll(Stage& on, const VxDb3dSolid& blank, const VxDb3dSolid& tool)
   on.expect("difference and common volume", volumes[VxDb::kBoolSubtract] + volumes[VxDb::kBoolIntersect], own);
 }
 
-// Beside a face that lies in the plane it may be as large as on either side.
+// The area must lie between those just above and just below the plane, which differ if a face lies in the plane.
 void expectSection(Stage& on, const VxDb3dSolid& solid, const VxGePlane& plane, const VxDbRegion* section)
 {
   constexpr double kAside = 1e-4, kShare = 0.03, kLeast = 0.3;
@@ -127,8 +127,9 @@ void expectCovered(Stage& on, const Facets& sheet, const VxDbEntity& result, con
   }
 }
 
-// Where skins touch, rounding decides how much they have in common: so pictures are moved a little to all sides. They are
-// fine enough to stray less than that: where skins hardly part, a coarse picture shows the end of their line elsewhere.
+// If surfaces touch, rounding errors decide how long the line is that they have in common. So one mesh is shifted a little in
+// several directions. The meshes are fine enough to deviate less than that: at a tiny angle, a coarse mesh shows the end of the
+// line elsewhere.
 void expectCrossing(Stage& on, const VxDbEntity& one, const VxDbEntity& other, double length)
 {
   const Facets skin = on.fineFacetsOf(one), otherSkin = on.fineFacetsOf(other);
@@ -179,7 +180,7 @@ void expectProjected(Stage& on, const VxDbCurve& curve, const VxDbEntity& body, 
           on.complain("a line lies beside its curve or the body");
       }
 
-  // Where the picture shows the same a little to all sides, something must lie there.
+  // If the facets have nearly the same height on all sides of a place, a line must lie there.
   constexpr double kAside = 0.2, kSteep = 0.4, kNear = 0.5;
   for (size_t i = 0; i < line.size(); i += 20)
     for (const int side : {-1, 1})

@@ -1,29 +1,30 @@
-// What must be true of results, whatever the kernel says: each is held against the pictures of what it was made from, at places
-// all over them. A picture strays from its faces, so what lies near them is left out.
+// Checks of results that do not rely on the kernel: at points all over them, results are compared with the facets of what they were
+// made from. Facets deviate from their faces, so points near the faces are left out.
 #pragma once
 
 #include "stage.h"
 
-using Side = std::function<int(const VxGePoint3d& place)>;   // 1 to belong to a result, -1 not to, 0 for either
+// 1 if the point must belong to a result, -1 if it must not, 0 for either.
+using Side = std::function<int(const VxGePoint3d& place)>;
 
-// 1 within a solid and -1 outside.
+// 1 inside a solid, -1 outside, and 0 near its faces. `outside` is the reverse.
 Side within(const Facets& solid);
 Side outside(const Facets& solid);
 
 void expectCombined(Stage& on, VxDb::BoolOperType operation, const Facets& blank, const Facets& tool,
                     const Facets& result);
-// Union, common volume and difference: what they share counts once. Keeps all three.
+// Unites, intersects and subtracts two solids, checks that the volumes of the results match, and keeps all three.
 void combineAll(Stage& on, const VxDb3dSolid& blank, const VxDb3dSolid& tool);
 void expectSection(Stage& on, const VxDb3dSolid& solid, const VxGePlane& plane, const VxDbRegion* section);
-// Those places of a sheet that belong to the result.
+// Checks which places of a sheet are still there in the result.
 void expectCovered(Stage& on, const Facets& sheet, const VxDbEntity& result, const Side& belongs);
 void expectCrossing(Stage& on, const VxDbEntity& one, const VxDbEntity& other, double length);
-void expectAlong(Stage& on, const VxDbEntity& made, const VxDbCurve& curve);   // as its border or within it
+void expectAlong(Stage& on, const VxDbEntity& made, const VxDbCurve& curve);   // on its surface, or inside a solid
 void expectThickened(Stage& on, const Facets& sheet, double thickness, const VxDb3dSolid& solid);
-// Along z, on what is nearest above and below the curve.
+// Checks lines that are the projection of a curve along z, to the nearest faces above and below it.
 void expectProjected(Stage& on, const VxDbCurve& curve, const VxDbEntity& body, const VxArray<VxDbEntity*>& lines);
-// The part of a sheet that was picked, between lines along z through a closed curve.
+// Checks that a sheet trimmed by a closed curve, projected along z, has nothing left beyond the side that was picked.
 void expectTrimmed(Stage& on, const Facets& sheet, const VxDbCurve& curve, const VxGePoint3d& pick,
                    const VxDbEntity& left);
-// The smallest radius with which a line bends.
+// Returns the smallest radius of curvature of a line.
 double sharpestBend(const Stage& on, const VxDbCurve& line);

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Where rows of a binary drawing's OMAP section have their place.
+// Positions of the fields in a row of a binary drawing's OMAP section.
 constexpr size_t offsetAt = 21, lengthAt = 29, checksumAt = 37;
 
 template<class T>
@@ -131,7 +131,7 @@ size_t below(std::mt19937& random, size_t limit)
   return limit ? random() % limit : 0;
 }
 
-// One value among bytes.
+// Changes one random value within a stretch of bytes.
 void hit(std::string& bytes, Stretch where, std::mt19937& random)
 {
   static const double numbers[] = {0, -0.0, 1, -1, 1e-300, 1e-12, 1e11, -1e11, 1e300, INFINITY, NAN, M_PI};
@@ -165,7 +165,7 @@ void damageBinary(std::string& bytes, std::mt19937& random)
   drawing.mendChecksums();
 }
 
-// A group is a line with its code and one with its value.
+// A group consists of a line with its code and a line with its value.
 void damageText(std::string& bytes, std::mt19937& random)
 {
   static const std::string values[] = {"0",   "1",    "-1",   "7", "2147483647", "99999999999999999999", "1e300", "nan",
@@ -186,7 +186,8 @@ void damageText(std::string& bytes, std::mt19937& random)
       if (line.length)
         bytes[line.offset + below(random, line.length)] ^= char(1 << random() % 7);
       break;
-    case 1: bytes.erase(line.offset, next.offset + next.length + 1 - line.offset); break;   // a group, or two halves
+    // Removes a group, or the halves of two.
+    case 1: bytes.erase(line.offset, next.offset + next.length + 1 - line.offset); break;
     case 2: bytes.insert(line.offset, bytes.substr(line.offset, next.offset + next.length + 1 - line.offset)); break;
     case 3:
       if (line.length)

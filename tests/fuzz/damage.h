@@ -1,5 +1,5 @@
-// Damage to drawings that gets past the first checks: most of it lies within records, and every checksum around it is
-// right again.
+// Damages drawings in ways that get past the first checks: most of the damage lies within records, and all checksums
+// around it are corrected.
 #pragma once
 
 #include "vxSystem.h"
@@ -10,8 +10,9 @@
 
 enum class Form { Binary, Text };
 
-// Always the same for the same state of the random numbers.
+// Returns a damaged copy of a drawing, which depends only on the drawing and the state of the random numbers.
 std::string damaged(std::string drawing, Form form, std::mt19937& random);
 
-// The objects of a binary drawing whose records are not those of the good one. False when more than records was hit.
+// Collects the objects whose records in a damaged binary drawing differ from those in the good one. False if anything
+// other than records was damaged.
 bool onlyRecordsWereHit(std::string good, std::string damaged, std::set<UInt64>& objects);

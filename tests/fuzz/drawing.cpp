@@ -1,5 +1,5 @@
-// Damaged drawings: fuzz_dwg reads the binary form, fuzz_dxf the text form. What opens is used as a user would: drawn,
-// rebuilt, edited, taken back, audited and saved, and what was there must come back.
+// Reads damaged drawings: fuzz_dwg in binary form, fuzz_dxf in text form. Drawings that open are used as a user would use them:
+// they are drawn, rebuilt, edited, undone, audited and saved. When a saved drawing is read again, all its objects must be there.
 //
 //   host fuzz_dwg.so [ROUNDS [FIRST]]   a fault tells its round, and keeps the drawing
 //   host fuzz_dwg.so DRAWING [ROUND]    that one again
@@ -65,7 +65,7 @@ private:
   VxString m_path;
 };
 
-// A file on disk that goes with this.
+// A temporary file on disk, which is deleted with this object.
 class DiskFile
 {
 public:
@@ -181,7 +181,7 @@ void audit(VxDbDatabase& drawing)
 
 // --- nothing is lost
 
-// What can be told of an object in any drawing.
+// Returns what can be said of each object in any drawing: its class, and whether it has a body.
 std::map<UInt64, std::string> inventory(VxDbDatabase& drawing)
 {
   std::map<UInt64, std::string> all;
@@ -219,15 +219,15 @@ void saveAndCompare(VxDbDatabase& drawing, bool asText, int version)
   const DiskFile file;
   const std::map<UInt64, std::string> before = inventory(drawing);
   if (asText ? drawing.saveDxf(file.path(), version) : drawing.saveDrawing(file.path(), version))
-    return;   // which says so
+    return;   // a failure that is reported loses nothing
   VxDbDatabase read(false);
   if (const int status = asText ? read.readDxf(file.path()) : read.readDrawing(file.path()))
     fail("a saved drawing does not open: " + std::to_string(status));
   if (version != VxDb::kCurrentDwgVersion)
-    return;   // there some are others
+    return;   // earlier releases keep some objects as other classes
   const std::map<UInt64, std::string> after = inventory(read);
-  // A proxy may be known by now, and takes the sections that were kept for it. Or it has the sections of which a plain surface
-  // becomes again what it was for the release before.
+  // Leave out proxies, whose class may be known after reading. It then takes back the records that were kept for it, so these may
+  // be gone. A plain surface may also become again what it was before it was saved for an earlier release.
   const auto isProxy = [](const auto& one) { return one.second.rfind("VxDbProxy", 0) == 0; };
   const bool hasProxies = std::any_of(before.begin(), before.end(), isProxy);
   for (const auto& one : before)
@@ -255,7 +255,7 @@ std::map<UInt64, std::string> entitiesOf(VxDbDatabase& drawing)
   return all;
 }
 
-// A damaged record costs its object, and no body beside it.
+// A damaged record may cost its own object. No other object may be lost, or lose its body.
 void compareWithGood(VxDbDatabase& drawing, const GoodDrawing& good)
 {
   std::set<UInt64> hit;
@@ -302,7 +302,7 @@ bool use(const GoodDrawing* good = nullptr)
   return true;
 }
 
-// Every model, as the releases write it.
+// Returns every model as it is saved for several releases.
 std::vector<GoodDrawing> goodDrawings()
 {
   std::vector<GoodDrawing> all;
@@ -337,7 +337,7 @@ void listenForFaults()
     });
 }
 
-// What a drawing claims must not size anything.
+// Fails if a round has taken too much memory: a drawing may state any size, but memory must not be allocated for it unchecked.
 void checkMemory(size_t drawingSize)
 {
   constexpr long most = 1 << 20;   // kilobytes in one round

@@ -62,7 +62,7 @@ std::unique_ptr<VxDbPolyline> outline()
   return made;
 }
 
-// --- the database's own
+// --- classes of the database itself
 
 void entities(VxDbDatabase& drawing)
 {
@@ -121,7 +121,7 @@ void profiles(VxDbDatabase& drawing)
   });
 }
 
-// Everything that can be a step behind another.
+// Makes a solid with every kind of step that can follow another one.
 void history(VxDbDatabase& drawing)
 {
   const VxDbObjectId cube = recorded(drawing, [](VxDb3dSolid& solid) { return solid.createBox(10, 10, 10); });
@@ -178,7 +178,7 @@ void freeSurfaces(VxDbDatabase& drawing)
   EXPECT_EQ(VxDbObjectPointer<VxDbBody>(body, VxDb::kForWrite)->setKELBody(kelclient::box(1, 1, 1).release()), 0);
 }
 
-// Surfaces that follow curves, and a value that an expression tells.
+// Surfaces that follow curves, one of which has a height given by an expression.
 void followers(VxDbDatabase& drawing)
 {
   const VxDbObjectId profile = line(drawing, {0, 0, 0}, {10, 0, 0});
@@ -261,7 +261,8 @@ void edits(VxDbDatabase& drawing)
   });
 }
 
-// Between edges of surfaces, beyond one, and actions of what only knows how it was made.
+// Surfaces that connect or extend edges of others, edits by actions, and an action that only records how a solid was
+// made.
 void joints(VxDbDatabase& drawing)
 {
   const VxDbObjectId first = post(drawing, square().release()), second = post(drawing, square(15).release()),
@@ -346,7 +347,7 @@ void meshes(VxDbDatabase& drawing)
   post(drawing, helix);
 }
 
-// With all that blocks may hold: references to others, stretched ones and attributes.
+// Blocks that hold references to each other, references with different scales, and attributes.
 void blocks(VxDbDatabase& drawing)
 {
   VxDbObjectId outer, inner;

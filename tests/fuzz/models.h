@@ -1,5 +1,5 @@
-// Drawings to damage: each small, so that damage hits, and together with objects of nearly every class that drawings
-// keep.
+// Drawings to be damaged. Each is small, so that random damage hits something that matters. Together they hold objects
+// of nearly every class that drawings can keep.
 #pragma once
 
 #include "dbDatabase.h"
@@ -9,6 +9,6 @@
 struct Model
 {
   const char* name;
-  void (*fill)(VxDbDatabase& drawing);   // which is the working one
+  void (*fill)(VxDbDatabase& drawing);   // the drawing must be the working database
 };
 const std::vector<Model>& models();

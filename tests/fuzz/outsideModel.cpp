@@ -1,4 +1,4 @@
-// References to parts of an object that another program has.
+// References to parts of an object that belongs to another program.
 #include "../quarnet/drawnSolids.h"
 #include "../quarnet/naming/outsideCube.h"
 

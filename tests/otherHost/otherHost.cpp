@@ -1,8 +1,8 @@
 // host other_host.so CLIENT.so [arguments]
 //
-// Runs a client as in a host that has little in common with this one: a crash reporter, traps for floating point, a decimal
-// comma, an engine of its own in another version, no key left for variables of threads, and other threads that use the kernel while
-// the client runs on a small stack. What the host has set up must be as it was at the end.
+// Runs a client in a host with unusual settings: a crash reporter, floating-point traps, a decimal comma, another version of the
+// modelling engine, no free key for thread-specific data, a small stack, and other threads that use the kernel at the same time. At
+// the end, the host's own settings must be unchanged.
 #include "solid/db3dSolid.h"
 
 #include <atomic>
@@ -18,7 +18,7 @@
 #include <pthread.h>
 #include <unistd.h>
 
-// One function stands for the other version.
+// Stands for the host's other version of the engine: the program ends if the kernel calls this function instead of its own copy.
 class TopoDS_Vertex;
 struct BRep_Tool
 {
@@ -70,7 +70,8 @@ void* run(void* data)
   return nullptr;
 }
 
-// Bodies of its own: tests count those that there are. The first of all threads loads the kernel for the others.
+// Measures a solid again and again while the client runs. The solid is made before the client starts, because tests count the
+// bodies that exist. Whichever thread comes first loads the kernel.
 void measure(std::atomic<int>& ready, const std::atomic<bool>& goesOn)
 {
   VxDb3dSolid solid;
@@ -82,7 +83,7 @@ void measure(std::atomic<int>& ready, const std::atomic<bool>& goesOn)
   {
     if (solid.getArea(area) || area != first)
       std::abort();
-    usleep(1000);   // the client gets the processor's time
+    usleep(1000);   // leaves the processor to the client
   }
 }
 
@@ -103,7 +104,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int argc, char*
   for (pthread_key_t key; pthread_key_create(&key, nullptr) == 0;)
     ;
   std::locale::global(std::locale(std::locale::classic(), new Comma));
-  std::setlocale(LC_NUMERIC, "de_DE.UTF-8");   // where there is one
+  std::setlocale(LC_NUMERIC, "de_DE.UTF-8");   // has no effect if the locale is not installed
 
   std::atomic<bool> goesOn{true};
   std::atomic<int> ready{0};

@@ -25,12 +25,14 @@ Answers::~Answers()
   std::filesystem::remove_all(m_folder);
 }
 
-// Calls stand behind those that they made. A way counts when all that called it have succeeded too.
+// In the journal, a call follows the calls that it has made. A method counts only if all calls around it have succeeded
+// as well.
 std::vector<std::string> Answers::count(int seed)
 {
   Debug::setJournaling(false);
   std::vector<std::string> lines;
-  std::vector<std::vector<std::string>> open;   // by depth: what has answered since the last call around it ended
+  // By depth: the calls that have succeeded since the last call around them ended.
+  std::vector<std::vector<std::string>> open;
   std::ifstream journal(m_folder + "/kernelJournal.txt");
   for (std::string line; std::getline(journal, line); lines.push_back(line))
   {

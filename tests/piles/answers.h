@@ -1,31 +1,32 @@
-// Counts which ways the operations of a program have taken to their results, from the kernel's journal.
+// Counts by which methods the kernel's operations have reached their results, as its journal records them.
 #pragma once
 
 #include <map>
 #include <string>
 #include <vector>
 
-constexpr double kLateRefusal = 4;   // seconds by which a refusal has to have come
+constexpr double kLateRefusal = 4;   // seconds after which a refusal counts as late
 
 class Answers
 {
 public:
-  Answers();    // journals into a folder of its own
-  ~Answers();   // and takes that away
+  Answers();    // starts a journal in a folder of its own
+  ~Answers();   // deletes the folder
   Answers(const Answers&) = delete;
   Answers& operator=(const Answers&) = delete;
 
-  std::vector<std::string> count(int seed);   // what has been done since the last time, and its journal
+  std::vector<std::string> count(int seed);   // evaluates the journal since the last call, and returns it
   void print() const;
 
-  // Those of whole operations in a journal, each with its milliseconds and its reason.
+  // Returns the entries of whole operations that failed only after this time, each with its milliseconds and its
+  // reason.
   static std::vector<std::string> lateRefusalsIn(const std::vector<std::string>& journal,
                                                  double seconds = kLateRefusal);
 
 private:
   struct Way
   {
-    int times = 0, first = 0;   // the seed where it answered first
+    int times = 0, first = 0;   // the seed with which it first succeeded
   };
 
   std::string m_folder;

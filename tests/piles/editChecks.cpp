@@ -17,9 +17,9 @@
 namespace kel::test {
 namespace {
 
-constexpr double kBeside = 6 * Skin::kStray;   // beside a skin
+constexpr double kBeside = 6 * Skin::kStray;   // distance at which a point certainly lies beside a face
 constexpr int kSamples = 8;                    // on each face
-constexpr double kMitre = 4;                   // how far sharp corners reach, in distances
+constexpr double kMitre = 4;                   // how far sharp corners reach after an offset, as a multiple of it
 
 std::string at(const char* what, const gp_Pnt& point)
 {
@@ -28,13 +28,13 @@ std::string at(const char* what, const gp_Pnt& point)
   return text.str();
 }
 
-// Over a place at the distance, farther away for positive steps.
+// Returns the point at this distance from the surface. A positive step moves it farther away, a negative one nearer.
 gp_Pnt beside(const SkinPoint& sample, double distance, double step)
 {
   return sample.point.Translated(sample.normal * (distance + (distance < 0 ? -step : step)));
 }
 
-// All that may go along with faces that move: those that go on smoothly, and the neighbours of both.
+// Returns the faces with all others that may move along: those that continue them smoothly, and the neighbours of both.
 std::vector<TopoDS_Shape> takenAlong(const TopoDS_Shape& body, std::vector<TopoDS_Shape> faces)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
@@ -59,7 +59,7 @@ bool isOn(const Skin& skin, const SkinPoint& sample)
   return skin.surrounds(beside(sample, 0, -kBeside)) && !skin.surrounds(beside(sample, 0, kBeside));
 }
 
-// With the edges that lead on smoothly from their ends, also beyond gaps of some width.
+// Returns the edges with all others that continue them smoothly, also across gaps up to this width.
 std::vector<TopoDS_Shape> continued(std::vector<TopoDS_Shape> some, const std::vector<TopoDS_Shape>& all, double gap)
 {
   constexpr double kSmooth = 0.02;
@@ -105,7 +105,7 @@ std::string faultOfOffset(const TopoDS_Shape& before, const TopoDS_Shape& after,
         return at("a face is too near", sample.point);
       nearest = std::min(nearest, reach);
     }
-    constexpr double kOpened = 1.5;   // a corner that was covered may come out
+    constexpr double kOpened = 1.5;   // a corner that other faces had covered may appear
     if (nearest > kOpened * kMitre * std::abs(distance) + kBeside && nearest < 1e99)
       return at("a face is too far", skin.samples(i, 1, random)[0].point);
   }
@@ -120,7 +120,7 @@ std::string faultOfShell(const TopoDS_Shape& before, const TopoDS_Shape& after, 
   const Skin old(faces), walls(closed), openings(open), skin(entitiesOf(after, TopAbs_FACE));
   std::mt19937 random;
   const double reach = kMitre * std::abs(thickness) + kBeside;
-  // Places are on one side of the old skin only where nothing else of it is near.
+  // A point counts as inside or outside the old body only if no face of that body is near.
   const auto isWithin = [&](const gp_Pnt& point) {
     return old.surrounds(point) && old.distanceTo(point) > kBeside / 2;
   };
@@ -133,7 +133,8 @@ std::string faultOfShell(const TopoDS_Shape& before, const TopoDS_Shape& after, 
     {
       if (const gp_Pnt within = beside(sample, 0, -kBeside);
           thickness > 0 && isWithin(within) && skin.surrounds(within) &&
-          !(contains(open, faces[i]) && walls.distanceTo(within) < thickness))   // another part may reach in
+          // The wall of another part may reach in.
+          !(contains(open, faces[i]) && walls.distanceTo(within) < thickness))
         return at("the hollow is filled", within);
       if (contains(open, faces[i]))
       {
@@ -181,7 +182,7 @@ std::string faultOfMoved(const TopoDS_Shape& before, const TopoDS_Shape& after, 
   return {};
 }
 
-// The first fault of a face that was to stay, as all do but some.
+// Returns the first fault of a face that had to stay where it was, as all faces except `some` have to.
 static std::string faultOfOthers(const TopoDS_Shape& before, const TopoDS_Shape& after,
                                  const std::vector<TopoDS_Shape>& some)
 {
@@ -233,7 +234,7 @@ std::string faultOfMovedBorder(const TopoDS_Shape& before, const TopoDS_Shape& a
 std::string faultOfRemoved(const TopoDS_Shape& before, const TopoDS_Shape& after,
                            const std::vector<TopoDS_Shape>& faces)
 {
-  // Features beside may end with what is removed, or reach over its place.
+  // Features next to the removed faces may end with these, or extend over their place.
   return faultOfOthers(before, after, takenAlong(before, takenAlong(before, faces)));
 }
 
@@ -293,14 +294,14 @@ std::string faultOfThickened(const TopoDS_Shape& sheet, const TopoDS_Shape& afte
   const Skin old(faces), skin(made);
   std::mt19937 random;
   const double reach = kMitre * std::abs(thickness) + kBeside;
-  // Normals of facets lean by up to so much, and places beside a border with them.
+  // Normals of facets are off by up to this angle, and so are the points beside an edge.
   constexpr double kLean = 0.35;
   for (size_t i = 0; i < faces.size(); i++)
   {
     const Skin others(without(faces, {faces[i]}));
     for (const SkinPoint& sample : old.samples(i, kSamples, random))
     {
-      // Not beyond the other side of a sharp corner, or of the tip of a cone.
+      // Leave out points beyond the other side of a sharp corner or of a cone's apex.
       for (const gp_Pnt& within : {beside(sample, thickness, -kBeside), beside(sample, thickness / 2, 0)})
         if (!skin.surrounds(within) && skin.distanceTo(within) > kLean * std::abs(thickness) + Skin::kStray &&
             others.distanceTo(within) > within.Distance(sample.point) + Skin::kStray &&

@@ -1,5 +1,5 @@
-// What must hold of the results of edits wherever one looks: points beside the skin of the body before say on which side of
-// the new one they have to lie. Each function returns what does not hold, or nothing.
+// Checks of edited bodies at places all over them: points beside the surface of the old body must lie inside or outside the new
+// one. Each function returns the first fault, or an empty text.
 #pragma once
 
 #include "skinPoints.h"
@@ -15,27 +15,27 @@ std::string faultOfOffset(const TopoDS_Shape& before, const TopoDS_Shape& after,
 std::string faultOfShell(const TopoDS_Shape& before, const TopoDS_Shape& after, const std::vector<TopoDS_Shape>& open,
                          double thickness);
 
-// Where a place on a moved face has to lie afterwards.
+// Returns where a point on a moved face must lie afterwards.
 using Way = std::function<gp_Pnt(const SkinPoint&)>;
 
-// `stays`: faces beside the moved ones are not taken along.
+// Checks that these faces have moved to their new places. If `stays`, also checks that faces away from them have not moved.
 std::string faultOfMoved(const TopoDS_Shape& before, const TopoDS_Shape& after, const std::vector<TopoDS_Shape>& faces,
                          const Way& way, bool stays);
 
-// The same for an edge or a corner: it is one at its new place, and faces that it does not touch stay, unless they go on from those
-// that it touches.
+// Checks a moved edge or vertex: there must be one at its new place. Faces that it does not touch must stay, except for the
+// neighbours and smooth continuations of those that it touches.
 std::string faultOfMovedBorder(const TopoDS_Shape& before, const TopoDS_Shape& after, const TopoDS_Shape& entity,
                                const gp_Trsf& motion);
 
-// The other faces are where they were.
+// Checks that all faces are where they were, except for the removed ones and those near them.
 std::string faultOfRemoved(const TopoDS_Shape& before, const TopoDS_Shape& after,
                            const std::vector<TopoDS_Shape>& faces);
 
-// Nothing has changed farther than `reach` from these edges and those that continue them smoothly.
+// Checks that nothing has changed farther than `reach` from these edges and those that continue them smoothly.
 std::string faultOfBlended(const TopoDS_Shape& before, const TopoDS_Shape& after,
                            const std::vector<TopoDS_Shape>& edges, double reach);
 
-// What was drawn is added to the body or taken away from it, and nothing else.
+// Checks that the drawn solid was added to the body or removed from it, and that nothing else has changed.
 std::string faultOfMerged(const TopoDS_Shape& before, const TopoDS_Shape& drawn, const TopoDS_Shape& after,
                           bool isRemoved);
 

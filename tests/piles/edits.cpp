@@ -1,5 +1,5 @@
-// Edits random parts at random, and tells which results are wrong, which ways have led to them, what refusals said, and on
-// what the slowest of both have spent their time:
+// Edits random parts at random. Reports which results are wrong, by which methods the results were reached, why edits were refused,
+// and where the slowest edits have spent their time:
 //
 //   kernel_edits FIRST LAST [all] [EDIT…]   parts by their numbers, with the edits of these names: "offset faces" shell …
 //   kernel_edits PART/EDIT…                 single edits, as this program numbers them, with all ways that they have tried; the
@@ -52,7 +52,7 @@ using namespace kel;
 
 namespace {
 
-constexpr size_t kSlowest = 20;   // edits that are shown
+constexpr size_t kSlowest = 20;   // edits that are listed
 
 struct Timed
 {
@@ -63,7 +63,7 @@ struct Timed
   bool operator<(const Timed& other) const { return seconds > other.seconds; }
 };
 
-// What is wrong with a result, by more than the edits ask themselves.
+// Returns what is wrong with a result. Checks more than the edits do themselves.
 std::string faultOf(const TopoDS_Shape& body)
 {
   if (const std::string flaw = flawOf(body); !flaw.empty())
@@ -87,7 +87,7 @@ std::string faultOf(const TopoDS_Shape& body)
   return {};
 }
 
-// Where a place on a flat face is once that leans, straight over or under the old one.
+// Returns where a point on a planar face lies after the face was tapered, straight above or below its old place.
 gp_Pnt tapered(const test::SkinPoint& place, const gp_Ax1& draft, double angle)
 {
   const gp_Vec up = draft.Direction(), &out = place.normal;
@@ -98,16 +98,16 @@ gp_Pnt tapered(const test::SkinPoint& place, const gp_Ax1& draft, double angle)
   return place.point.Translated(out * (leaning.Dot(toHinge) / leaning.Dot(out)));
 }
 
-// What all edits have come to.
+// The results of all edits.
 struct Tally
 {
   Answers answers;
   std::map<std::string, int> reasons;
-  std::multiset<Timed> refusals, results;   // the slowest: a smaller budget might cost the results
+  std::multiset<Timed> refusals, results;   // the slowest ones: a smaller budget could turn such results into refusals
   int refusalCount = 0, lateCount = 0, resultCount = 0;
-  bool isListing = false, areLarge = false;   // the parts
-  std::set<std::pair<int, int>> chosen;       // parts and edits; none: all
-  std::set<std::string> names;                // of edits; none: all
+  bool isListing = false, areLarge = false;   // whether every edit is listed, and whether the parts are large
+  std::set<std::pair<int, int>> chosen;       // parts and edits; empty for all
+  std::set<std::string> names;                // of edits; empty for all
 };
 
 class Edits
@@ -162,7 +162,7 @@ public:
   }
 
 private:
-  // The same faces in every way.
+  // Applies edits of every kind to the same faces.
   void editFaces(int round)
   {
     const double distance = pick(-8, 8) / 2. + 0.25;
@@ -218,7 +218,7 @@ private:
       [&](const TopoDS_Shape& result) { return test::faultOfShell(m_part, result, open, distance / 4); });
   }
 
-  // All faces that a step has left. The part without it comes back, unless others grow into the gap.
+  // Removes all faces that a feature has made. This must restore the part without the feature, unless others extend into the gap.
   void removeFeature(const TopoDS_Shape& part, test::Pile pile, size_t number)
   {
     const Bnd_Box box = boxOf(shapeOf(pile[number]));
@@ -247,7 +247,7 @@ private:
       });
   }
 
-  // One flat face drawn out or in, some faces made a solid of their own.
+  // Extrudes a planar face outwards or inwards, and thickens some faces into a solid of their own.
   void drawAndThicken(int round)
   {
     const double height = pick(-8, 8) / 2. + 0.25, taper = round == 0 ? 0 : pick(-4, 4) * 0.05;
@@ -280,7 +280,7 @@ private:
       [&](const TopoDS_Shape& result) { return test::faultOfThickened(sheet, result, thickness); });
   }
 
-  // A face with those around it, and those around these.
+  // Returns a face with this many rings of neighbours around it.
   std::vector<TopoDS_Shape> neighboursOf(const TopoDS_Shape& face, int rings) const
   {
     const FacesAtEdges facesAt = facesAtEdges(m_part);
@@ -307,11 +307,11 @@ private:
     return some;
   }
 
-  // All that a refused edit has to leave as it was.
+  // Returns everything about a shape that a refused edit must not change.
   static std::string textOf(const TopoDS_Shape& shape)
   {
     std::ostringstream text;
-    TopoDS_Compound whole;   // marks what it holds, as results do that hold it
+    TopoDS_Compound whole;   // marks the shape as part of another one, as results that contain it do
     BRep_Builder builder;
     builder.MakeCompound(whole);
     if (!shape.IsNull())
@@ -332,9 +332,9 @@ private:
       [&](const TopoDS_Shape& result) { return test::faultOfMovedBorder(m_part, result, entity, motion); });
   }
 
-  using Check = std::function<std::string(const TopoDS_Shape& result)>;   // what is wrong with it
+  using Check = std::function<std::string(const TopoDS_Shape& result)>;   // returns what is wrong with the result
 
-  // The first edit makes the part, and always takes place.
+  // Runs an edit and checks its result. The first edit always runs, because the part for the others is made from its result.
   Outcome attempt(const char* name, const std::function<Outcome()>& edit, const Check& check = {})
   {
     m_edit++;
@@ -436,7 +436,8 @@ int main(int count, char** arguments)
     {
       std::printf("%.1f s  %s\n", edit.seconds, edit.text.c_str());
       for (const std::string& line : edit.journal)
-        if (std::atof(line.c_str()) > 100 * edit.seconds)   // milliseconds, a tenth of it
+        // Calls that took more than a tenth of the time, which the journal has in milliseconds.
+        if (std::atof(line.c_str()) > 100 * edit.seconds)
           std::printf("    %s\n", line.c_str());
     }
   }

@@ -1,8 +1,9 @@
-// Builds random piles, reduces those that come out wrong to their few steps and prints them in the form that the table of
-// piles in the tests takes. At the end it tells which ways have led to the results.
+// Builds random piles, which are sequences of booleans with simple solids. Those that come out wrong are simplified to few steps,
+// and printed in the form in which the tests keep their table of piles. At the end, the program lists the methods by which the
+// results were reached.
 //
 // kernel_piles FIRST LAST [BOOLEANS]          random piles by their numbers
-// kernel_piles turned FIRST LAST [BOOLEANS]   those that have other faces or edges when round tools begin elsewhere
+// kernel_piles turned FIRST LAST [BOOLEANS]   those whose faces or edges depend on where the seams of round tools lie
 // kernel_piles cut FIRST LAST                 parts with round numbers, each cut by planes through its axes, along its
 //                                             faces and along its tangents
 // kernel_piles [cut] "+box 4 4 2 @ 0 0 0; …"  one pile

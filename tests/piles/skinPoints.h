@@ -1,5 +1,5 @@
-// Points on and beside the skin of a body, without the modelling engine: how far they lie from it, and on which side. With
-// them an edit can be held against what its distance says, at many places at once.
+// Points on and beside the surface of a body, computed from its facets without the modelling engine: how far they lie from it, and
+// on which side. With them, the result of an edit is checked at many places.
 #pragma once
 
 #include "triangles.h"
@@ -22,17 +22,17 @@ struct SkinPoint
 class Skin
 {
 public:
-  static constexpr double kStray = 0.005;   // at most between triangles and faces
+  static constexpr double kStray = 0.005;   // largest distance between triangles and faces
 
   explicit Skin(const std::vector<TopoDS_Shape>& faces);
 
   std::vector<SkinPoint> samples(size_t face, int count, std::mt19937& random) const;   // evenly spread
   double distanceTo(const gp_Pnt& point) const;
-  bool surrounds(const gp_Pnt& point) const;   // for closed skins
+  bool surrounds(const gp_Pnt& point) const;   // for closed bodies
 
 private:
   std::vector<Triangle> m_triangles;
-  std::vector<size_t> m_firstOf;   // of each face, and the end
+  std::vector<size_t> m_firstOf;   // index of the first triangle of each face, and the number of all triangles
 };
 
 }   // namespace kel::test

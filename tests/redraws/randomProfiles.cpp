@@ -1,4 +1,6 @@
-// Draws random profiles anew, as many as one likes: host profile_redraws.so FIRST LAST [REDRAWS].
+// host profile_redraws.so FIRST LAST [REDRAWS]
+//
+// Redraws random profiles under blends that must survive it, with one random case for each number from FIRST to LAST.
 #include "../quarnet/solhist/redrawnProfiles.h"
 
 #include <cstdlib>

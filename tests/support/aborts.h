@@ -1,4 +1,4 @@
-// Lets a test see what would have ended the process.
+// Lets a test examine an abort that would have ended the process.
 #pragma once
 
 #include "rxClass.h"
@@ -9,7 +9,7 @@ struct Aborted
   VxString text;
 };
 
-// What `action` ends the process with; empty when it comes through.
+// Returns the message with which the action aborts. Empty if it does not abort.
 template<class F>
 VxString abortText(F action)
 {

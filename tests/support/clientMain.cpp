@@ -1,4 +1,4 @@
-// Runs a program of tests inside the host, after the module has been loaded.
+// The main function of test programs that run inside the host, after the module has been loaded.
 #include <gtest/gtest.h>
 
 extern "C" __attribute__((visibility("default"))) int clientMain(int argc, char** argv)

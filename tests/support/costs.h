@@ -1,6 +1,6 @@
-// What work costs beside other work, by what the process itself uses: others use the machine, too. A limit has so much room
-// that only work of another kind breaks it. Narrower ones belong to the benchmarks, and what can be counted is counted
-// (kernelJournal.h).
+// Compares the processor time of two pieces of work in the same process, so that other programs on the machine do not matter.
+// Limits must be wide enough that only a different order of growth breaks them. Narrower limits belong to the benchmarks; calls of
+// the kernel are counted instead (kernelJournal.h).
 #pragma once
 
 #include <gtest/gtest.h>
@@ -9,9 +9,9 @@
 #include <cmath>
 #include <ctime>
 
-// Whether the work takes at most so many times as long as the other. Both run in turn, some times for each measurement,
-// and the shortest measurements count. A busy machine only ever adds to them, so more are made before the answer is no.
-// Sanitizers slow one kind of work more than another, so with them both only run.
+// True if the work takes at most `most` times as long as the other work. Both run in turn, `times` times per measurement, and the
+// shortest measurement of each counts. A busy machine can only lengthen a measurement, so a failure is reported only after many
+// more rounds. Sanitizers slow down some code more than other code, so under them both pieces run without being measured.
 template<class Work, class Other>
 testing::AssertionResult takesAtMost(double most, const Work& work, const Other& other, int times = 1)
 {
@@ -40,7 +40,7 @@ testing::AssertionResult takesAtMost(double most, const Work& work, const Other&
 #endif
 }
 
-// Whether the work on so many times as much takes about as many times as long, and nowhere near the square of it.
+// True if work on `size` times as much input takes about `size` times as long, and not the square of that.
 template<class Work, class Other>
 testing::AssertionResult growsInLine(double size, const Work& many, const Other& few, int times = 1)
 {

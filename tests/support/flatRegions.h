@@ -1,4 +1,4 @@
-// Rectangles as regions, in no drawing.
+// Rectangular regions that belong to no drawing, their areas, edges and vertices.
 #pragma once
 
 #include "dbPolyline.h"
@@ -28,7 +28,7 @@ inline double areaOf(const VxDbRegion& region)
   return area;
 }
 
-// The edge or vertex in a place; its type tells which.
+// Returns the edge whose midpoint, or the vertex whose position, is the given place.
 inline VxDbSubentId partAt(VxDbRegion& region, int type, const VxGePoint3d& place)
 {
   VxDbSubentId found;

@@ -1,4 +1,4 @@
-// What the kernel did for some work, by its journal: one line for each operation, with the way to it.
+// Returns the lines of the kernel's journal for this work: one for each operation, with the method that succeeded.
 #pragma once
 
 #include "kelBase.h"
@@ -29,7 +29,7 @@ std::vector<std::string> journalOf(const Work& work)
   return lines;
 }
 
-// How often the work asked the kernel for one of its operations.
+// Counts how often the work called this kernel operation.
 template<class Work>
 int timesAsked(const std::string& operation, const Work& work)
 {

@@ -1,4 +1,4 @@
-// For tests that need the kernel started by the module, and leave no body behind.
+// Base of tests that need the kernel started by the module. Fails if a test leaves kernel entities behind.
 #pragma once
 
 #include "../platform/kernel/client/kernelClient.h"

@@ -1,4 +1,5 @@
-// For what a process can do only once, or does not survive: a first lookup that is kept for good, an abort.
+// Runs code in a process of its own, for what a process can do only once or does not survive: a first lookup that is
+// kept for good, or an abort.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -9,7 +10,8 @@
 #include <filesystem>
 #include <functional>
 
-// Such processes end without tidying up. What they leave among the temporary files goes with this.
+// A folder for temporary files, which is deleted with all that is in it. Processes that abort or exit at once leave
+// their files there.
 class OwnTemporaryFolder
 {
 public:
@@ -32,7 +34,7 @@ private:
   std::filesystem::path m_outer, m_own;
 };
 
-// In a copy of the process, for what it decides once and for good.
+// Runs the action in a forked copy of the process, for settings that a process reads once and keeps for good.
 inline void inCopyOfProcess(const std::function<void()>& action)
 {
   const OwnTemporaryFolder folder;
@@ -47,8 +49,8 @@ inline void inCopyOfProcess(const std::function<void()>& action)
   EXPECT_EQ(result, 0);
 }
 
-// Runs the statements in a fresh process that has run nothing else of the program but the beginning of this test.
-// Failed expectations in it fail the test.
+// Runs the statements in a new process that has executed only the beginning of this test. Failed expectations in it
+// fail the test.
 #define RUN_IN_OWN_PROCESS(...)                                                                                        \
   do                                                                                                                   \
   {                                                                                                                    \

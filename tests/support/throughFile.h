@@ -1,4 +1,4 @@
-// A drawing saved and read again, in either form of files. Answers the first failure.
+// Saves a drawing, as text (DXF) or binary, and reads it into another. Returns the first failure.
 #pragma once
 
 #include "dbDatabase.h"

@@ -1,5 +1,5 @@
-// What a triangle is to a point in space: with that, tests tell what lies inside a skin and how near, without the modelling
-// engine.
+// Distances and solid angles of triangles as seen from a point. With them, tests find out without the modelling engine whether a
+// point lies inside a closed mesh, and how near to it.
 #pragma once
 
 #include "geBase.h"
@@ -10,12 +10,12 @@
 
 using Triangle = std::array<VxGePoint3d, 3>;
 
-inline VxGeVector3d normalOf(const Triangle& triangle)   // as long as twice the area
+inline VxGeVector3d normalOf(const Triangle& triangle)   // its length is twice the area
 {
   return (triangle[1] - triangle[0]).crossProduct(triangle[2] - triangle[0]);
 }
 
-// The nearest place of the triangle lies within it, on a side or at a corner.
+// Distance of a point from the triangle, whose nearest point may lie inside it, on a side or at a vertex.
 inline double distanceOf(const Triangle& triangle, const VxGePoint3d& point)
 {
   const VxGeVector3d normal = normalOf(triangle);
@@ -32,8 +32,8 @@ inline double distanceOf(const Triangle& triangle, const VxGePoint3d& point)
   return isWithin ? std::abs((point - triangle[0]).dotProduct(normal)) / normal.length() : std::sqrt(nearest);
 }
 
-// How much of the sphere around a point a triangle hides; less than 0 where it is seen from behind. All that a point within a
-// closed skin sees of it makes the whole sphere, 4 pi.
+// The solid angle that a triangle covers as seen from a point, negative if it is seen from behind. For a point inside a closed
+// mesh, all angles add up to 4 pi.
 inline double angleOf(const Triangle& triangle, const VxGePoint3d& point)
 {
   const VxGeVector3d a = triangle[0] - point, b = triangle[1] - point, c = triangle[2] - point;

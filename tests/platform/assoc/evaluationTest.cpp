@@ -1,4 +1,4 @@
-// Who runs when something changes, in which order, and what is left in the drawing.
+// Tests which actions run after a change, in which order, and what they leave in the drawing.
 
 #include "assocDrag.h"
 #include "costs.h"
@@ -27,14 +27,14 @@ struct Evaluation : testing::Test
 TEST_F(Evaluation, ResultsFollowTheirInputs)
 {
   const VxDbObjectId input = Word::add(drawing, L"a"), middle = Word::add(drawing, L""), last = Word::add(drawing, L"");
-  // The last one stands first in the network.
+  // The last action of the chain is added to the network first.
   Writers::make(last, middle, 'L');
   Writers::make(middle, input, 'M');
   EXPECT_EQ(Writers::run(drawing), "ML");
   EXPECT_EQ(says(last), L"<<a>>");
   EXPECT_EQ(Writers::run(drawing), "") << "nothing has changed";
 
-  // At the end of a command by itself, and undone with it.
+  // Actions also run by themselves at the end of a command, and are undone together with it.
   events.clear();
   vxdbBeginUndoGroup(&drawing);
   write(input, L"b");
@@ -100,7 +100,8 @@ TEST_F(Evaluation, MarksThatComeBackAreFound)
   EXPECT_EQ(says(result), L"<b>");
 }
 
-// An edit in place starts from the state before it, and later edits follow.
+// A surface with two edits in place. If one of them has to run again, the surface is restored first, and the later
+// edits are repeated.
 struct Edits : Evaluation
 {
   VxDbObjectId surface = Word::add(drawing, L"s"), tool = Word::add(drawing, L"1"), tool2 = Word::add(drawing, L"2");
@@ -126,7 +127,7 @@ TEST_F(Edits, AMovedToolRestoresTheSurfaceFirst)
 
 TEST_F(Edits, ReadersOfAnUnchangedStateAreLeftAlone)
 {
-  // Reads the surface before the edits and makes an offset of it.
+  // An action that reads the surface as it was before the edits, and makes an offset of it.
   const VxDbObjectId offset = Word::add(drawing, L"");
   const VxDbObjectId action = Writers::make(offset, surface, 'O');
   VxArray<VxDbObjectId> inputs, chain;
@@ -141,7 +142,7 @@ TEST_F(Edits, ReadersOfAnUnchangedStateAreLeftAlone)
 
   write(tool, L"7");
   EXPECT_EQ(Writers::run(drawing), "RTU") << "what the offset sees is as before";
-  // Its own change needs the surface as it was, and the edits once more.
+  // If this action itself has changed, the surface is restored for it, and the edits are repeated afterwards.
   VxDbObjectPointer<VxDbAssocAction>(action, VxDb::kForWrite)->setStatus(Status::changedDirectly);
   EXPECT_EQ(Writers::run(drawing), "ROTU");
   EXPECT_EQ(says(offset), L"<s>");
@@ -183,7 +184,8 @@ TEST_F(Edits, AResultCanBeSetFree)
   EXPECT_EQ(says(surface), L"s12") << "it keeps its shape";
 }
 
-// An action that works on the word in place does not mean itself, nor those that run with it.
+// An action may remove the actions that control its result. This must not remove the action itself, nor others that
+// edit the same word in place.
 TEST_F(Edits, ARunningActionSetsFreeWhatItDoesNotEdit)
 {
   write(tool, L"free");
@@ -449,7 +451,8 @@ TEST_F(Evaluation, LongChainsCostWhatTheyAreLong)
     10, [&] { ofMany.change(); }, [&] { ofFew.change(); }));
 }
 
-// Thousands of actions, made one by one: each costs what it costs, in the undo log as well.
+// Thousands of actions are created one by one. The time for each must not grow with their number, and undo and redo
+// must restore their list.
 TEST_F(Evaluation, NetworksTakeInActionsOneByOne)
 {
   const auto making = [](int count) {

@@ -1,4 +1,4 @@
-// What actions are given: geometry, values, and the variables behind values.
+// Tests for the inputs of actions: geometry, values, and the variables behind values.
 
 #include "assocParams.h"
 #include "assocVariable.h"
@@ -76,7 +76,7 @@ TEST_F(Params, APathFollowsItsCurvesAndKeepsWhatTheyWere)
   EXPECT_EQ(endOf(0), b);
   EXPECT_EQ(endOf(2), a);
 
-  // Edges that cannot be followed replace none.
+  // If new edges cannot be resolved, the old ones must stay.
   const VxDbObjectId gone = post(new VxDbLine(a, c));
   VxDbObjectPointer<VxDbLine>(gone, VxDb::kForWrite)->erase();
   VxArray<VxDbEdgeRef> wrong;
@@ -93,7 +93,7 @@ TEST_F(Params, APathFollowsItsCurvesAndKeepsWhatTheyWere)
   EXPECT_EQ(endOf(0), c);
   EXPECT_FALSE(imp->compareOriginalToReferenceGeometries());
 
-  // What stays in the drawing goes its own way; constants move with the action.
+  // Only constant geometry is transformed. References to objects in the drawing follow these objects.
   const VxGeMatrix3d up = VxGeMatrix3d::translation(VxGeVector3d(0, 0, 5));
   EXPECT_EQ(path->transformConstantGeometry(up), Velt::Ok);
   EXPECT_EQ(endOf(0), c);
@@ -112,7 +112,7 @@ TEST_F(Params, APathFollowsItsCurvesAndKeepsWhatTheyWere)
   EXPECT_EQ(endOf(0), c);
 }
 
-// A name of a part is every x in the text.
+// Resolves the persistent name of a part of a word to every x in its text.
 struct Letters : VxDbAssocPersSubentIdPE
 {
   int released = 0;
@@ -173,7 +173,7 @@ TEST_F(Params, PartsAreFoundAgainAfterEveryChange)
   Word::desc()->delX(VxDbAssocPersSubentIdPE::desc());
 }
 
-// As a damaged drawing may have them.
+// In a damaged drawing, two parameters may contain each other. Functions that walk through parameters must still end.
 TEST_F(Params, ThoseThatHoldEachOtherAreNotFollowedForEver)
 {
   const VxDbObjectId ids[] = {addParam<VxDbAssocCompoundActionParam>(L"A"),
@@ -283,7 +283,7 @@ TEST_F(Values, ComeFromExpressions)
   const struct
   {
     const wchar_t* text;
-    double result;   // 0: refused
+    double result;   // 0 if refused
   } cases[] = {{L"2*3+1", 7},  {L"Höhe/8", 0.5}, {L"sin(deg(30))", 0.5}, {L"2*pi", 2 * M_PI},
                {L"1,2", 0},    {L"1/0", 0},      {L"sqrt(-1)", 0},       {L"höhe", 0},
                {L"Höhe=3", 0}, {L"2*(", 0},      {L"max(1,Höhe)", 4}};
@@ -299,7 +299,7 @@ TEST_F(Values, ComeFromExpressions)
     EXPECT_NEAR(*get(L"Size").get<double>(), one.result ? one.result : 1, 1e-12);
     EXPECT_EQ(actionStatus(), Status::changedDirectly);
   }
-  // The value given only says which type the result has.
+  // The given value only determines the type of the result.
   set(L"Count", Int16(0), L"7/2");
   EXPECT_EQ(get(L"Count"), VxDbEvalVariant(Int16(4)));
   evaluator = L"Elsewhere";
@@ -377,7 +377,7 @@ TEST_F(Values, AreValidatedWhileSomebodyWatches)
   EXPECT_EQ(set(L"Radius", -1.0), Velt::Ok);
 }
 
-// The length of a word's text is ruled by a value.
+// Provides the length of a word's text as a property that a value parameter can control.
 struct LengthProvider : VxDbAssocObjectPropertyValueProviderPE
 {
   int sets = 0;
@@ -477,7 +477,7 @@ TEST_F(Params, NewDependenciesCountAsChangedAndGoByOrder)
   Word::desc()->delX(VxDbAssocDependencyPE::desc());
 }
 
-// In drawings ids by index have one simple form; everywhere else they stay what they are.
+// Drawing files contain all names by index in one simple form. In copies and undo data they keep their class.
 TEST_F(Params, NamesOfPartsAreFiledWithTheirClass)
 {
   const VxDbAssocExternalIndexPersSubentId id(2, 7);
@@ -543,7 +543,7 @@ TEST(AssocSubentGeomCache, FilesWhatCanBeFiled)
   }
 }
 
-// Everything that the framework keeps, through text.
+// Saves and restores everything that the framework keeps, as tagged data.
 TEST_F(Values, AllRecordsComeBackFromTaggedData)
 {
   variable(L"x", 2);

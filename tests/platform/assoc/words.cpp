@@ -75,7 +75,7 @@ VxArray<VxDbObjectId> objectsOf(const VxDbAssocActionBody* body, bool readers, b
   return objects;
 }
 
-// As bodies of the module open what they work on.
+// Opens an object for an action in the same way as the action bodies of the module do.
 class InUse
 {
 public:
@@ -122,7 +122,7 @@ void ImpWriter::evaluateOverride()
   }
   else
   {
-    // The first edit of a word keeps what it was.
+    // The first edit of a word adds an action that saves its former state.
     if (kind == append && VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(result, false, false).isNull())
       Writers::restore(result, 'r');
     const InUse input(publicSelf(), objectsOf(publicSelf(), true, false)[0], false), target(publicSelf(), result, true);
@@ -131,10 +131,10 @@ void ImpWriter::evaluateOverride()
       reportEvaluationError(Velt::NotPlanar);
       return;
     }
-    // As operations on a surface do that end what controls it.
+    // Some operations on a surface remove the actions that control it.
     if (input.word->text() == L"free")
       VxDbAssocAction::removeActionsControllingObject(result);
-    constexpr int longest = 40;   // so that long chains are not about long words
+    constexpr int longest = 40;   // keeps the texts in long chains short
     const VxString text = kind == make ? VxString::format(L"<%s>", input.word->text())
                                        : VxString::format(L"%s%s", target.word->text(), input.word->text());
     target.word->setText(text.left(longest));
@@ -239,7 +239,7 @@ void read(const VxDbObjectId& action, const VxDbObjectId& input)
   VxDbObjectPointer<VxDbAssocDependency>(dependency, VxDb::kForWrite)->attachToObject(input);
 }
 
-// Only what the framework asks of it has an answer.
+// A stand-in for the surface module that implements only what the framework calls in these tests.
 class SurfaceHost : public IVxDbCore2dAssocSurfaceHost
 {
   VxRxClass* restoreEntityStateActionBodyClass() override { return Restorer::desc(); }

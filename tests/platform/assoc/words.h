@@ -1,5 +1,5 @@
-// Actions that write words, in place of those that make surfaces: one makes a word from another, one appends a word to
-// a word in place, one keeps a word's state and brings it back. They log that they have run.
+// Test actions that write words, as stand-ins for actions that make surfaces. One kind makes a word from another, one
+// appends a word to an existing one, and one saves a word's state and restores it. All of them log their runs.
 #pragma once
 
 #include "assocActionBody.h"
@@ -34,7 +34,7 @@ public:
   static VxDbObjectId add(VxDbDatabase& database, const wchar_t* text);
 };
 
-// What a word says now.
+// Returns the current text of the word.
 std::wstring says(const VxDbObjectId& word);
 void write(const VxDbObjectId& word, const wchar_t* text);
 
@@ -45,7 +45,7 @@ public:
 
   enum Kind : Int32 { make, append, restore };
   Int32 kind = make;
-  VxString backup;   // of a restoring action
+  VxString backup;   // saved text, for restoring actions
 
   void evaluateOverride() override;
   Velt::ErrorStatus getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* callback) override;
@@ -66,23 +66,23 @@ public:
   ImpWriter* writer() const { return static_cast<ImpWriter*>(imp()); }
 };
 
-// Of a class of its own, by which the framework knows it.
+// A restoring action. The framework recognises it by its class.
 class Restorer : public Writer
 {
   VXDB_CLASS(Restorer)
 };
 
-// Actions that have run, dragging states and notices, as letters.
+// Log of the tests: one letter for each action run, drag state or notification.
 extern std::string events;
 
 struct Writers
 {
   // The result is "<" input ">".
   static VxDbObjectId make(const VxDbObjectId& result, const VxDbObjectId& input, char name);
-  // The result gets the tool's text behind its own; it can be restored afterwards.
+  // Appends the tool's text to the result, whose former state can be restored afterwards.
   static VxDbObjectId append(const VxDbObjectId& result, const VxDbObjectId& tool, char name);
   static VxDbObjectId restore(const VxDbObjectId& result, char name);
 
   static void enroll();
-  static std::string run(VxDbDatabase& database, VxDbAssocEvaluationCallback* callback = nullptr);   // what has run
+  static std::string run(VxDbDatabase& database, VxDbAssocEvaluationCallback* callback = nullptr);   // returns the log
 };

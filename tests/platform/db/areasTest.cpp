@@ -48,7 +48,7 @@ double totalLength(const VxDbVoidPtrArray& lines)
 TEST_F(Areas, solidTakesItsPlaneFromItsCorners)
 {
   VxDbSolid solid;
-  // As an embedded one is read: the height of the first corner, then the corners.
+  // An embedded solid is read in this order: first the elevation, then the corners.
   static_cast<VxDbImpSolid*>(solid.imp())->setElevation(1.0);
   const VxGePoint3d corners[] = {{0, 0, 1}, {2, 0, 1}, {0, 2, 3}, {2, 2, 3}};
   for (int i = 0; i < 4; ++i)
@@ -74,7 +74,7 @@ TEST_F(Areas, polyFaceMeshInPieces)
   EXPECT_EQ(record.setVertexAt(0, 40000), Velt::OutOfRange);
   mesh.appendFaceRecord(record);
   mesh.appendFaceRecord(VxDbFaceRecord(1, -2, 5));
-  mesh.appendFaceRecord(VxDbFaceRecord(1, 2, 99));   // a number without vertex
+  mesh.appendFaceRecord(VxDbFaceRecord(1, 2, 99));   // an index without a vertex
 
   int vertices = 0, faces = 0;
   for (auto parts = mesh.vertexIterator(); !parts->done(); parts->step())
@@ -142,7 +142,7 @@ struct Hatching : Areas
   }
 };
 
-// Many lines side by side cover the area between them.
+// Measures the hatched area by means of very dense lines.
 TEST_F(Hatching, linesCoverWhatTheStyleSays)
 {
   for (const double radius : {3.0, 2.0, 1.0})
@@ -176,7 +176,7 @@ TEST_F(Hatching, everyLineEndsOnTheLoop)
     EXPECT_NEAR(start.asVector().length(), 2.0, tiny);
     EXPECT_NEAR(end.asVector().length(), 2.0, tiny);
   }
-  // It moves with its plane.
+  // The hatch moves with its plane.
   hatch.setElevation(5.0);
   VxGePoint3d start, end;
   hatch.getHatchLineAt(0, start, end);
@@ -193,13 +193,14 @@ TEST_F(Hatching, bricksAreHalfAsLongUpAsAcross)
   for (int i = 0; i < 4; ++i)
     edges.append(i % 2 ? new VxGeLineSeg3d(corners[(i + 1) % 4], corners[i])
                        : new VxGeLineSeg3d(corners[i], corners[(i + 1) % 4]));
-  ASSERT_EQ(hatch.appendLoop(VxDbHatch::kExternal, edges, VxArray<int>()), Velt::Ok);   // some run the wrong way
+  // Some have the opposite direction.
+  ASSERT_EQ(hatch.appendLoop(VxDbHatch::kExternal, edges, VxArray<int>()), Velt::Ok);
   hatch.setPattern(VxDbHatch::kPreDefined, L"bricks");
   hatch.setPatternSpace(1.0);
   EXPECT_NEAR(filled(), 8 * 4 + 8 * 4 / 2, tiny);
 }
 
-// As those of cut faces do, in the order and the ways in which they come.
+// The edges of cut faces may miss each other slightly, and come in any order and direction.
 TEST_F(Hatching, edgesMayMissEachOther)
 {
   constexpr double size = 4000, gap = 5e-5;
@@ -296,7 +297,7 @@ TEST_F(Blocks, answerFromTheEntitiesOfTheBlock)
   ASSERT_EQ(opened->explode(pieces.list), Velt::Ok);
   ASSERT_EQ(pieces.list.length(), 2);
   const VxDbEllipse* ellipse = VxDbEllipse::cast(static_cast<VxDbEntity*>(pieces.list[0]));
-  ASSERT_TRUE(ellipse);   // the circle
+  ASSERT_TRUE(ellipse);   // the circle has become an ellipse
   EXPECT_NEAR(ellipse->majorRadius(), 3.0, tiny);
 
   VxGePoint3dArray points;

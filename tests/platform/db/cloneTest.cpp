@@ -126,7 +126,8 @@ TEST_F(Cloning, isOneUndoStep)
   EXPECT_EQ(entitiesIn(drawing.modelSpaceId()), 4);
 }
 
-// The layer comes along once; the second time the drawing has one of that name, which stays as it is.
+// The first copy brings its layer along. The second time, the drawing already has a layer of that name, which must not
+// change.
 TEST_F(Cloning, anotherDrawingGetsTheLayerOrUsesItsOwn)
 {
   VxDbDatabase other;
@@ -155,7 +156,7 @@ TEST_F(Cloning, aWholeDrawingIsCopiedWithItsSettings)
   EXPECT_EQ(copy->classCount(Brick::desc()), drawing.classCount(Brick::desc()));
 }
 
-// The hook names one object more; a pair that it assigns at the end redirects what pointed to the original.
+// The hook adds an object to be copied. An id pair that it assigns at the end redirects references to the original.
 TEST_F(Cloning, theHookAddsObjectsAndPairs)
 {
   struct Hook : VxDbCloneHook
@@ -185,7 +186,8 @@ TEST_F(Cloning, theHookAddsObjectsAndPairs)
   vxdbSetCloneHook(nullptr);
 }
 
-// The second brick's record is of a newer release. Its copy owns a copy all the same, and refers to the copied partner.
+// The second brick's record comes from a newer release and cannot be read. Its copy must still own a copy of the child,
+// and refer to the copied partner.
 TEST_F(Cloning, whatNobodyCanReadIsCopiedWithItsReferences)
 {
   VxDbObjectId child;
@@ -300,7 +302,7 @@ TEST_F(Cloning, isWholeOrNotAtAllWhenMemoryEnds)
   EXPECT_EQ(refusals, 4) << "each is written and read";
 }
 
-// The working block stands in the same drawing or in another one.
+// Objects are checked out into a working block, in the same drawing or in another one.
 TEST_F(Cloning, checkedOutObjectsComeBackAsTheyWereEdited)
 {
   struct Listener : VxDbAssocPersSubentLongTransactionReactor, VxRxEventReactor

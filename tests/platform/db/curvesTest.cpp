@@ -1,4 +1,4 @@
-// Curve operations: what every kind of curve answers alike, then single results against formulas.
+// Tests for curve operations: first what must hold for every kind of curve, then single results against formulas.
 
 #include "dbConvert.h"
 #include "dbImpCurve.h"
@@ -228,7 +228,7 @@ TEST_P(Curves, offsetsLieAtTheirDistance)
     if (status)
       continue;
     ASSERT_EQ(offset.length(), 1);
-    // Of a side of the curve, away from corners: the right one, seen against the normal.
+    // The expected point, away from corners: on the right side of the curve, seen against the normal.
     const double param = start + 0.37 * (end - start);
     VxGeVector3d ahead;
     curve.getFirstDeriv(param, ahead);
@@ -337,7 +337,7 @@ TEST(CurveShapes, extending)
   EXPECT_POINT(end, -1, 0, 0);
   EXPECT_NEAR(lengthOf(polyline), 3 + M_PI, tiny);
 
-  // A spline runs on in its own parameters, straight and without a jump in speed.
+  // A spline is extended in its own parametrisation: along its tangent, with the same derivative.
   const VxGeCircArc3d quarter({0, 0, 0}, {0, 0, 1}, {1, 0, 0}, 1.0, 0.0, 1.0);
   VxDbSpline spline{VxGeNurbCurve3d(quarter)};
   EXPECT_EQ(spline.extend(3.0), Velt::Ok);
@@ -519,7 +519,7 @@ TEST(CurveShapes, meetings)
       EXPECT_LT(points[int(i)].distanceTo(meeting.expected[i]), tiny);
   }
 
-  // Seen from above they cross; the points are the first one's own.
+  // These curves intersect only as seen from above. The returned points lie on the first one.
   VxDbLine low({-1, 0, 0}, {1, 0, 2}), high({0.5, -1, 9}, {0.5, 1, 9}), upright({0.5, 0, 3}, {0.5, 0, 4});
   VxDbCircle ring({0, 0, 5}, {0, 0, 1}, 0.5);
   for (const VxDbEntity* other : {static_cast<VxDbEntity*>(&high), static_cast<VxDbEntity*>(&upright)})
@@ -597,7 +597,7 @@ TEST(CurveShapes, snaps)
   circle.getOsnapPoints(9, 0, {}, {4, 0, 0}, VxGeMatrix3d(), found, ids);
   ASSERT_EQ(found.length(), 2);
   EXPECT_POINT(found[0], 1, std::sqrt(3), 0);
-  // Within a block that was inserted twice as large.
+  // The same in a block that is inserted at twice its size.
   found.removeAll();
   line.getOsnapPoints(8, 0, {}, {6, 5, 0}, VxGeMatrix3d(), found, ids, VxGeMatrix3d::scaling(2.0));
   ASSERT_EQ(found.length(), 1);

@@ -1,4 +1,4 @@
-// What entities draw, and what palettes see of splines.
+// Tests for the graphics of entities, and for the properties of splines that palettes show.
 
 #include "dbBlockReference.h"
 #include "dbDatabase.h"
@@ -27,7 +27,7 @@ protected:
   VxGiRecorder picture;
 };
 
-// Everything that has an end is drawn, within its extents and up to them.
+// The graphics of every bounded entity must fill its extents exactly.
 TEST_F(Drawing, everyKindShowsItsExtents)
 {
   for (const EntityKind& kind : entityKinds())
@@ -41,7 +41,7 @@ TEST_F(Drawing, everyKindShowsItsExtents)
     EXPECT_TRUE(picture.draw(entity.get()));
     const VxDbExtents drawn = picture.extents();
     const double size = extents.minPoint().distanceTo(extents.maxPoint());
-    const double slack = kind.name == "hatch" ? 0.2 : 0.002;   // the lines do not come to the edge
+    const double slack = kind.name == "hatch" ? 0.2 : 0.002;   // its lines end before its edge
     EXPECT_LE(drawn.minPoint().distanceTo(extents.minPoint()), slack * size);
     EXPECT_LE(drawn.maxPoint().distanceTo(extents.maxPoint()), slack * size);
   }

@@ -1,4 +1,4 @@
-// One list of fields against every form of data.
+// Tests that one list of fields can be saved to and read from every form of data.
 
 #include "dbDxfText.h"
 #include "dbFields.h"
@@ -141,7 +141,7 @@ TEST(Fields, taggedDataMustHaveWhatIsRequired)
   }
 }
 
-// A colour is several groups, which only make sense together.
+// A colour is saved as several groups. They must be refused if they are not in their place.
 TEST(Fields, colourOutOfPlaceIsRefused)
 {
   for (const bool inPlace : {true, false})

@@ -87,7 +87,8 @@ VxDbObjectId sameHandle(VxDbDatabase& other, const VxDbObjectId& id)
   return twin;
 }
 
-// All that an object files, with ids as handles: equal for equal objects of different drawings.
+// Returns everything that an object saves, with ids as handles, so that equal objects of different drawings give equal
+// contents.
 std::vector<UInt8> contents(const VxDbObjectId& id)
 {
   VxDbObjectOpenGuard object(id, VxDb::kForRead);
@@ -105,7 +106,7 @@ std::vector<std::vector<UInt8>> contents(VxDbDatabase& database)
   return all;
 }
 
-// Bricks that refer to each other and have all that objects can have.
+// Adds bricks that refer to each other, and that together use everything that an object can have.
 VxDbObjectId buildWall(VxDbDatabase& database)
 {
   const VxDbObjectId first = Brick::add(database, 1.0 / 3, L" first\n^ ");
@@ -172,7 +173,8 @@ TEST_P(BothForms, recordsThatNeedEachOther)
   Brick::read = 0;
   ASSERT_EQ(this->read(read), Velt::Ok);
   EXPECT_EQ(Brick::read, 2);
-  // The second one saw the first one half-read, with its own fields.
+  // While the first brick was read, it opened the second one, which in turn opened the half-read first one with only
+  // its own fields.
   EXPECT_EQ(Brick::at(sameHandle(read, b))->size, 3);
   EXPECT_EQ(Brick::at(sameHandle(read, a))->size, 4);
 }
@@ -254,7 +256,8 @@ TEST_P(BothForms, recordOfANewerReleaseIsKept)
   }
 }
 
-// Nobody can convert what it stands for: its body stays in the data store, also where releases have none.
+// Nobody can convert the object behind a proxy, so its body stays in the data store, even when saved for a release that
+// has no data store.
 TEST_P(BothForms, proxyKeepsItsBodyInEarlierReleases)
 {
   VxDbDatabase original(false);
@@ -272,7 +275,8 @@ TEST_P(BothForms, proxyKeepsItsBodyInEarlierReleases)
   EXPECT_EQ(records.size(), 1u);
 }
 
-// Something may refer to the last object of all when it is erased.
+// The handle of an erased object must not be given to a new one, even if it was the last handle of the drawing, because
+// something may still refer to it.
 TEST_P(BothForms, handlesAreNeverGivenTwice)
 {
   VxDbDatabase original(false), read(false);
@@ -292,7 +296,7 @@ TEST_F(Files, recordsAreReadWhenSomebodyNeedsThem)
   VxDbDatabase read(false);
   ASSERT_EQ(read.readDrawing(path), Velt::Ok);
 
-  // The body lies in the file that is being replaced.
+  // The body has not been loaded. It still lies in the file that is replaced here.
   VxDbObjectPointer<Brick>(sameHandle(read, id), VxDb::kForWrite)->brick()->name = L"renamed";
   ASSERT_EQ(read.saveDrawing(path), Velt::Ok);
   EXPECT_EQ(Brick::at(sameHandle(read, id))->body().size(), 100003u);
@@ -358,7 +362,7 @@ TEST_P(BothForms, earlierReleaseLeavesTheOpenDrawingAlone)
   VxDbEventImp::vxDbEventObj()->removeReactor(&listener);
 }
 
-// Modules collect and complete things on the way: the order is what they rely on.
+// Modules collect and complete data while a drawing is read, and rely on the order of the steps.
 TEST_P(BothForms, readingTakesItsStepsInOrder)
 {
   static std::string heard;
@@ -427,7 +431,7 @@ TEST_P(BothForms, readingTakesItsStepsInOrder)
   EXPECT_FALSE(read.isReading());
 }
 
-// A drawing with everything, read by a process that never saw it before.
+// Returns a hash for each object, to compare a drawing that is read by two processes.
 std::string dump(VxDbDatabase& database)
 {
   std::string all;
@@ -527,7 +531,7 @@ TEST_F(Files, damagedRecordCostsOneObject)
   file[file.find("haystack")] ^= 1;
   write(file);
 
-  for (int round = 0; round < 2; ++round)   // saving again hides nothing
+  for (int round = 0; round < 2; ++round)   // saving the drawing again must not hide the damage
   {
     VxDbDatabase read(false);
     ASSERT_EQ(read.readDrawing(path), Velt::Ok);
@@ -537,7 +541,7 @@ TEST_F(Files, damagedRecordCostsOneObject)
     EXPECT_EQ(Brick::at(sameHandle(read, second))->body(), "");
     EXPECT_EQ(Brick::at(sameHandle(read, second))->size, 2);
     ASSERT_EQ(read.saveDrawing(path), Velt::Ok);
-    EXPECT_EQ(read.saveDxf(path), Velt::BadRecord);   // there it would be missing
+    EXPECT_EQ(read.saveDxf(path), Velt::BadRecord);   // the object would be missing there
   }
 
   VxDbDatabase read(false);
@@ -560,7 +564,7 @@ TEST_F(Files, damagedListsCostWhatTheyListed)
   VxDbObjectPointer<Brick>(second, VxDb::kForWrite)->brick()->setBody("haystack");
   ASSERT_EQ(original.saveDrawing(path), Velt::Ok);
   const std::string whole = bytes();
-  for (size_t at = whole.find("haystack") + 8; at < whole.size(); at += 13)   // a single bit is turned back
+  for (size_t at = whole.find("haystack") + 8; at < whole.size(); at += 13)   // one bit is flipped in each round
   {
     std::string file = whole;
     file[at] ^= char(1 << at % 8);
@@ -604,7 +608,7 @@ VxDbObjectId addBook(VxDbDatabase& database, const wchar_t* page)
   return id;
 }
 
-// Erasing them would take what they own, too.
+// Erasing an unreadable owner would also erase the objects that it owns.
 TEST_F(Files, unreadableOwnersAreNotErased)
 {
   VxDbDatabase original, read(false);

@@ -1,5 +1,5 @@
-// Every kind of value comes back from every filer as it was, and nothing that a reader is told makes it read or
-// allocate more than there is.
+// Tests that every kind of value comes back unchanged from every filer, and that wrong lengths never make a reader read
+// or allocate more than there is.
 
 #include "dbClone.h"
 #include "dbDxfText.h"
@@ -64,7 +64,8 @@ TEST(MemoryFiler, valuesComeBack)
 TEST(MemoryFiler, firstErrorSticksAndCountsAreNotBelieved)
 {
   VxDbMemoryDwgFiler filer;
-  filer.writeUInt32(0xFFFFFFF0u);   // a text of four thousand million characters, of which four bytes are there
+  // The length of a text with four thousand million characters, of which four bytes exist.
+  filer.writeUInt32(0xFFFFFFF0u);
   filer.writeUInt32(7);
   filer.seek(0, 0);
   VxString text(L"old");

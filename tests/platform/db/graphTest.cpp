@@ -1,4 +1,5 @@
-// Nodes and edges within an object: whatever is changed, undo, redo and every file give them back.
+// Tests for graphs within an object: undo, redo and every form of file must restore their nodes and edges after any
+// change.
 
 #include "dbDatabase.h"
 #include "dbDxfText.h"
@@ -133,7 +134,7 @@ TEST_F(Graph, ComesBackFromUndoAndRedoAsItWas)
         else if (kind == 7)
           EXPECT_EQ(roads.remove(town(roads, one), true), 0);
         else if (kind == 8 && other % 10 == 0)
-          roads.owningObject()->assertWriteEnabled();   // an image of everything, among records of single changes
+          roads.owningObject()->assertWriteEnabled();   // records a full image among records of single changes
         else
         {
           town(roads, one)->backup();
@@ -158,7 +159,8 @@ TEST_F(Graph, ComesBackFromUndoAndRedoAsItWas)
   }
 }
 
-// What is only kept to save asking again neither costs the redo nor gets into its way.
+// A node that is added without an undo record, as a cache, must neither clear the redo history nor use the node numbers
+// that redo needs.
 TEST_F(Graph, RedoFindsItsNumbersFree)
 {
   edit([](VxGraph& roads) {
@@ -203,7 +205,7 @@ TEST_F(Graph, IsFiledWithItsOwner)
   EXPECT_EQ(read.add(new Town), 0);
   EXPECT_GT(read.nodes().rbegin()->first, now().back().front());
 
-  // Damaged data are refused whole, wherever they are damaged.
+  // Damaged data must be refused as a whole, wherever the damage is.
   VxDbMemoryDwgFiler filer(&drawing);
   ASSERT_EQ(open->roads().dwgOutFields(&filer), 0);
   const std::vector<UInt8> whole = filer.buffer().bytes();

@@ -8,7 +8,7 @@
 namespace {
 const VxGeVector3d tilted = VxGeVector3d(1, 2, 3).normal();
 
-// With thickness, where the kind has one, and the properties that every entity has.
+// Sets the thickness, if the kind has one, and the properties that every entity has.
 template<class T>
 std::unique_ptr<VxDbEntity> dressed(std::unique_ptr<T> entity)
 {

@@ -120,7 +120,7 @@ TEST_P(Kinds, undoBringsTheShapeBack)
   EXPECT_EQ(contentOf(*resident), changed);
 }
 
-// Whatever bytes stand in a record: a status, no crash, and nothing bigger than the record.
+// Reading a damaged record must return a status. It must neither crash nor allocate more than the record could contain.
 TEST_P(Kinds, damagedRecords)
 {
   VxDbMemoryDwgFiler whole;

@@ -35,13 +35,13 @@ TEST(ObjectData, applicationsReplaceTheirOwnExtendedDataOnly)
   EXPECT_TRUE(hasXData(part, L"A", vxutBuildList(1001, L"a", 1000, L"new")));
   EXPECT_TRUE(
     hasXData(part, nullptr, vxutBuildList(1001, L"B", 1040, 2.5, 1001, L"a", 1000, L"new", 1001, L"C", 1071, 7)));
-  setXData(part, 1001, L"B");   // a name alone removes
+  setXData(part, 1001, L"B");   // a name without values removes the data
   EXPECT_FALSE(part.hasXData(L"B"));
   part.discardXData();
   EXPECT_EQ(part.xData(), nullptr);
 }
 
-// A text drawing would end there, or could never be written.
+// Groups that would end a text drawing early, or could not be written to one.
 TEST(ObjectData, whatIsNoExtendedDataIsRefused)
 {
   Part part;

@@ -24,9 +24,9 @@ public:
   UInt32 flagsAtClose = 0;
   VxDbObjectId openInClose;   // opened for write and closed again by subClose
   Velt::ErrorStatus eraseAnswer = Velt::Ok;
-  static int filings;   // until memory ends while one is half filed; negative: never
+  static int filings;   // filings until memory runs out in the middle of one; negative: never
 
-  void grow(int by);   // with a record of this change alone
+  void grow(int by);   // records only this change for undo
 };
 
 class Part : public VxDbEntity

@@ -1,4 +1,5 @@
-// What surrounds a drawing: settings in its header, values and members for palettes, links, centroids, references.
+// Tests for services around a drawing: settings in its header, values and members for palettes, links, centroids and
+// external references.
 
 #include "brick.h"
 #include "dbCentroid.h"
@@ -225,7 +226,7 @@ TEST(Services, lengthsAndAnglesInUnits)
       {0.25, 4, 4, L"1/4\""},
       {0, 4, 4, L"0\""},
       {27.625, 5, 4, L"27 5/8"},
-      {1e300, 4, 0, L"1"},   // the beginning
+      {1e300, 4, 0, L"1"},   // only the beginning is compared
       {2, 99, 1, L"2.0"},
     },
     angles[] = {
@@ -249,7 +250,7 @@ TEST(Services, lengthsAndAnglesInUnits)
   for (const auto& one : angles)
     EXPECT_EQ(VxDbUnits::angle(one.value * M_PI / 180, one.units, one.precision), one.text);
 
-  // Texts have them as the drawing says that is listed, else the one that the user works in.
+  // Texts use the units of the drawing that is being listed, otherwise those of the current drawing.
   VxDbDatabase imperial;
   imperial.setLunits(VxDbUnits::kArchitectural);
   {

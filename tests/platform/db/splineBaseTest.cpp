@@ -1,4 +1,4 @@
-// The spline as a base class: an entity with numbers of its own that computes its curve from them.
+// Tests for the spline as a base class: an entity that computes its curve from values of its own.
 
 #include "dbConvert.h"
 #include "dbDatabase.h"
@@ -15,7 +15,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-// An arch over the x axis, as wide as it says.
+// An arch over the x axis with a given width.
 class ImpArch : public VxDbImpSpline
 {
 public:
@@ -156,7 +156,7 @@ TEST_F(SplineBase, postedAndUndone)
   VxDbObjectPointer<Arch>(id)->getEndPoint(end);
   EXPECT_LT(end.distanceTo({-0.5, 0, 0}), 1e-9);
 
-  // The working drawing's coordinate system, turned and moved.
+  // The coordinate system of the working drawing, rotated and moved.
   drawing.setUcsorg({1, 0, 0});
   drawing.setUcsxdir({0, 1, 0});
   drawing.setUcsydir({-1, 0, 0});

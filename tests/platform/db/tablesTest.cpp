@@ -346,7 +346,7 @@ TEST_F(Tables, extentsOfTheDrawingAreThoseOfItsEntitiesWhenItIsSaved)
     VxDbDatabase read(false);
     read.readDrawing(path);
     const VxDbObjectId space = read.modelSpaceId();
-    VxDbObjectPointer<VxDbBlockTableRecord>(space).close();   // but none of its entities
+    VxDbObjectPointer<VxDbBlockTableRecord>(space).close();   // opens the block, but none of its entities
     read.saveDrawing(path);
     EXPECT_EQ(read.extmax(), VxGePoint3d(1, 1, 0));
   }

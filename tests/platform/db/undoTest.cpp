@@ -1,4 +1,4 @@
-// Whatever was changed, undo and redo give the drawing back byte for byte.
+// Tests that undo and redo restore the drawing byte for byte after any change.
 
 #include "dbEvent.h"
 #include "dbMemoryFiler.h"
@@ -15,7 +15,7 @@
 namespace {
 using Snapshot = std::vector<UInt8>;
 
-// Everything that undo is answerable for. Objects that were never added yet do not count.
+// Returns everything that undo must restore. Objects that have not been added yet are left out.
 Snapshot snapshot(VxDbDatabase& database)
 {
   VxDbUndoFiler out(&database);
@@ -38,7 +38,7 @@ class Undo : public testing::Test
 protected:
   VxDbDatabase database{false};
 
-  // One group with one change of the object.
+  // Changes the object. Outside of a group, this is an undo step of its own.
   void edit(const VxDbObjectId& id, const std::function<void(Part&)>& change)
   {
     VxDbObjectPointer<Part> part(id, VxDb::kForWrite, true);
@@ -48,7 +48,7 @@ protected:
   int size(const VxDbObjectId& id) { return VxDbObjectPointer<Part>(id, VxDb::kForRead, true)->size(); }
 };
 
-// Alone, and in the middle of a group that has changed the same objects before.
+// A trial must be rolled back completely, both on its own and within a group that has already changed the same objects.
 TEST_F(Undo, aTrialLeavesNoTrace)
 {
   const VxDbObjectId first = addPart(database, 1), second = addPart(database, 2);
@@ -140,7 +140,8 @@ TEST_F(Undo, aThousandRandomEditsThereAndBackAndThereAgain)
       states.push_back(now);
   }
 
-  // Memory often ends on the way there. Then nothing has happened, and the next try does it all.
+  // Memory often runs out during undo or redo. The step must then have changed nothing, and must succeed when it is
+  // repeated.
   int failures = 0;
   const auto takes = [&](auto step) {
     const Snapshot before = snapshot(database);
@@ -182,7 +183,8 @@ TEST_F(Undo, whatCannotBeTakenBackIsNotChanged)
   EXPECT_EQ(size(id), 1);
 }
 
-// The extended data stays at the id, so what is written after the exchange goes to the partner when it is undone.
+// Two objects exchange their ids, but extended data stays with the id. So data that is written after the exchange
+// belongs to the other object once the exchange is undone.
 TEST_F(Undo, anObjectThatChangedBeforeAndAfterItsExchange)
 {
   const VxDbObjectId first = addPart(database, 1), second = addPart(database, 2);
@@ -221,9 +223,9 @@ TEST_F(Undo, anEditOutsideGroupsIsAGroupFromOpenToClose)
   vxdbRedo(&database);
   EXPECT_FALSE(id.isErased());
   edit(id, [](Part& p) { p.setSize(7); });
-  EXPECT_EQ(vxdbRedo(&database), Velt::NotFound);   // the old future is gone
+  EXPECT_EQ(vxdbRedo(&database), Velt::NotFound);   // the change has cleared the redo history
 
-  // What it changes on the way belongs to it, as the steps of a solid do.
+  // Changes of other objects that are made during a change belong to the same undo step, like the steps of a solid.
   const VxDbObjectId step = addPart(database, 1);
   edit(id, [&](Part& p) {
     edit(step, [](Part& s) { s.setSize(2); });
@@ -311,7 +313,7 @@ struct Listener : VxDbObjectReactor, VxRxEventReactor
   void notify(int what, bool byUndo, VxDbObject* source, VxDbObject*) override
   {
     notices.push_back(byUndo ? -what : what);
-    vxdbBeginUndoGroup(source->database());   // as whoever copies something meanwhile
+    vxdbBeginUndoGroup(source->database());   // as by code that copies something meanwhile
     vxdbEndUndoGroup(source->database());
   }
   void commandEnded(VxDbDatabase*) override { VxDbObjectPointer<Part>(growAtCommandEnd, VxDb::kForWrite)->grow(10); }

@@ -54,7 +54,7 @@ public:
       node->close();
     }
     if (graph->evaluate(nullptr) != Velt::InvalidInput)
-      sum = -1000;   // it must refuse while it runs
+      sum = -1000;   // an evaluation within an evaluation must be refused
     graph->close();
     return answer;
   }
@@ -126,7 +126,7 @@ struct Graphs : testing::TestWithParam<bool>
     return id;
   }
 
-  // Evaluates from these nodes and tells the order.
+  // Evaluates the graph from these nodes, and returns the nodes in the order in which they were computed.
   static Ids run(const VxDbEvalGraph& graph, std::initializer_list<NodeId> active,
                  Velt::ErrorStatus expected = Velt::Ok)
   {
@@ -242,7 +242,7 @@ TEST_P(Graphs, MergingRenumbersEveryNodeOnce)
     const Ids before = allNodes(*graph);
     const NodeId mine = add(*graph);
     VxDbEvalGraph* other = newGraph(place == memory ? nullptr : place == here ? &drawing : &second);
-    // Their new ids are old ids of each other.
+    // The new ids of these nodes are old ids of others among them.
     const NodeId a = add(*other), b = add(*other, {a}), c = add(*other, {a, b});
     VxDbEvalIdMap* made = nullptr;
     ASSERT_EQ(graph->addGraph(other, made), Velt::Ok);
@@ -259,7 +259,7 @@ TEST_P(Graphs, MergingRenumbersEveryNodeOnce)
     EXPECT_EQ(allNodes(*other).size(), moved ? 0u : 3u);
     if (place == here && GetParam())
     {
-      EXPECT_EQ(other->erase(), Velt::Ok);   // takes nothing along that has moved
+      EXPECT_EQ(other->erase(), Velt::Ok);   // must not erase nodes that have moved
       EXPECT_EQ(sum(*graph, map->find(c)), 4);
     }
     vxdbCloseOrDelete(other);

@@ -1,4 +1,4 @@
-// The one converter to the engine's geometry and back.
+// Tests for the conversion of geometry to the engine and back.
 #include <gtest/gtest.h>
 
 #include <Geom_BSplineCurve.hxx>
@@ -105,7 +105,7 @@ TEST(Bridge, PeriodicSplinesStayPeriodicAsAWhole)
   const Handle(Geom_Curve) engine = toGeom(closed, first, last);
   const std::unique_ptr<VxGeCurve3d> whole(fromGeom(engine, first, last));
   EXPECT_TRUE(static_cast<VxGeNurbCurve3d&>(*whole).isPeriodic());
-  // An edge may start anywhere on it, and run over the joint.
+  // An edge may begin anywhere on a periodic curve, and run across the point where the curve closes.
   const std::unique_ptr<VxGeCurve3d> part(fromGeom(engine, 4.5, 7.5));
   ASSERT_TRUE(part);
   EXPECT_FALSE(static_cast<VxGeNurbCurve3d&>(*part).isPeriodic());

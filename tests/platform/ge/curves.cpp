@@ -1,5 +1,5 @@
-// Every kind of curve against one set of laws: what it answers about itself must agree with its own points, taken
-// densely, before and after it is moved, reversed, cut, projected, packed.
+// Tests one set of laws on every kind of curve: what a curve returns about itself must agree with densely sampled
+// points, before and after it is moved, reversed, cut, projected or packed.
 #include <gtest/gtest.h>
 
 #include <functional>
@@ -79,7 +79,7 @@ protected:
   }
 
   double paramAt(int i) const { return interval.lowerBound() + interval.length() * i / kDense; }
-  // What the step between dense points can hide.
+  // Returns the largest error that the distance between sample points can cause.
   double blur() const { return 0.02 * size; }
 
   static constexpr int kDense = 4800;
@@ -310,7 +310,7 @@ TEST_P(Curves, SurviveAsNumbers)
   for (int i = 0; i <= kDense; i += 100)
     EXPECT_TRUE(same->evalPoint(paramAt(i)).isEqualTo(dense[static_cast<size_t>(i)], VxGeTol(1e-12))) << i;
 
-  // Damage: cut short, prolonged, or with any one number replaced, it gives a curve or none, never a fault.
+  // Damaged data (cut short, extended, or with one number replaced) must give a curve or null, but never crash.
   for (int i = 0; i < numbers.length(); ++i)
   {
     VxArray<double> damaged = numbers;

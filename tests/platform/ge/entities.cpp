@@ -86,7 +86,7 @@ TEST(Linear, PiecesOfEndlessLines)
     EXPECT_EQ((*half)->isOn({9, 0, 0}), half == &forward);
   }
   EXPECT_EQ(none, nullptr);
-  // Seen end on nothing is left of a line, as of a segment.
+  // Projected along its own direction, a line or segment has no image.
   const VxGeMatrix3d flat = VxGeScale3d(0, 1, 1).getMatrix();
   EXPECT_EQ(line.affineImage(flat), nullptr);
   EXPECT_EQ(middle->affineImage(flat), nullptr);

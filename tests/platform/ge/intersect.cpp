@@ -10,7 +10,7 @@
 
 using namespace shapes;
 
-// The same everywhere: as it is, a million units out, and a thousandth of the size.
+// Every test runs in three places: as written, far from the origin, and at a thousandth of the size.
 const VxGeMatrix3d kTurn = VxGeMatrix3d::rotation(1, {1, 2, 3});
 const VxGeMatrix3d kPlaces[] = {VxGeMatrix3d(), VxGeMatrix3d::translation({1e6, -1e6, 1e6}) * kTurn,
                                 kTurn* VxGeMatrix3d::scaling(1e-3)};
@@ -86,7 +86,7 @@ TEST(Intersect, PointsOfEveryPairOfKinds)
           ASSERT_TRUE(meet.getIntParams(i, t1, t2));
           EXPECT_GT(t1, last);
           last = t1;
-          // Where curves touch, a wide range is equally near.
+          // Where curves touch, many points are almost equally near.
           const double allowed = (c.tangential ? 1e-4 : 1e-10) * place.scale() + 1e-14 * 1e6;
           double nearest = INFINITY;
           for (const VxGePoint3d& point : c.points)
@@ -253,7 +253,7 @@ TEST(Intersect, WithItself)
     {"s-bend", bezier({{0, 0, 0}, {3, 0, 0}, {-2, 1, 0}, {1, 1, 0}}), 0},
     {"circle run twice", chainOf({arc({0, 0, 0}, 1), arc({0, 0, 0}, 1)}), 2},
     {"spline run twice", chainOf({spline(ellipse(3, 1)), spline(ellipse(3, 1))}), 2},
-    // The parameter runs unevenly along its segments, and the tangent jumps at their ends.
+    // The parametrisation of its segments is uneven, and the tangent jumps at their ends.
     {"rational polyline", std::make_shared<VxGeNurbCurve3d>([] {
        const double knots[] = {0, 0, 1, 2, 3, 3}, weights[] = {2, 0.2, 5, 1.2};
        VxArray<double> uneven;
@@ -304,7 +304,8 @@ TEST(Intersect, RandomCubicsAgreeWithDenseSampling)
   {
     const auto point = [&] { return VxGePoint3d(place(engine), place(engine), 0); };
     const Curve a = bezier({point(), point(), point(), point()}), b = bezier({point(), point(), point(), point()});
-    // Crossings of the polylines through many points; odd or even, they come and go in pairs only where curves touch.
+    // Counts how often polylines through many points of both curves cross. Crossings only appear or vanish in pairs,
+    // where curves touch, so both counts must be odd or both even.
     constexpr int kSteps = 400;
     VxGePoint3dArray p, q;
     a->getSamplePoints(kSteps, p);

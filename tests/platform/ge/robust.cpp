@@ -1,4 +1,4 @@
-// Whatever numbers come in, nothing leaves the library but an answer.
+// Tests that any input numbers give a result: no crash, no exception and no endless loop.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -54,7 +54,8 @@ TEST(Robust, NoNumberGetsPastValuesAndIntersections)
   }
 }
 
-// Where coordinates round to more than the tolerance, halving on would never end.
+// Far from the origin, coordinates are rounded by more than the tolerance. A subdivision that continues until it
+// reaches the tolerance would never end.
 TEST(Robust, LengthFarFromTheOrigin)
 {
   for (const double away : {0.0, 5e6, 1e12})

@@ -1,6 +1,4 @@
-// shapes.h
-//
-// Short ways to make the curves that the tests work on.
+// Short functions that make the curves for these tests.
 #pragma once
 
 #include <gtest/gtest.h>

@@ -35,7 +35,7 @@ VxArray<double> numbersOf(std::initializer_list<double> list)
 
 const VxGePoint3dArray kFive = pointsOf({{0, 0, 0}, {1, 2, 0}, {3, 1, 1}, {4, -2, 2}, {6, 0, 0}});
 
-// The largest distance between two curves at equal parameters.
+// Returns the largest distance between two curves at equal parameters.
 double apart(const VxGeCurve3d& a, const VxGeCurve3d& b)
 {
   VxGeInterval interval;
@@ -84,7 +84,7 @@ TEST(Spline, GivesItsDataBack)
     for (int i = 0; i < c.weights.length(); ++i)
       EXPECT_EQ(curve.weights()[i], c.weights[i]) << c.name << i;
 
-    // To the other form and back: the same curve over the same interval.
+    // Conversion to the other form (periodic or not) and back must give the same curve over the same interval.
     VxGeNurbCurve3d other = curve;
     EXPECT_EQ(other.makePeriodic(), c.periodic) << c.name;
     ASSERT_TRUE(other.makeNonPeriodic()) << c.name;
@@ -94,7 +94,8 @@ TEST(Spline, GivesItsDataBack)
       continue;
     ASSERT_TRUE(other.makePeriodic()) << c.name;
     EXPECT_LT(apart(curve, other), 1e-12) << c.name;
-    EXPECT_EQ(other.numControlPoints(), kFive.length()) << c.name;   // the joint is no corner again
+    // No additional control points where the curve closes.
+    EXPECT_EQ(other.numControlPoints(), kFive.length()) << c.name;
   }
 }
 
@@ -111,7 +112,8 @@ TEST(Spline, OpenKnotsAreClampedWithoutChangingTheCurve)
   EXPECT_TRUE(curve.evalPoint(3).isEqualTo(start));
   EXPECT_TRUE(curve.controlPointAt(0).isEqualTo(start));
 
-  // A closed curve written that way, its first points repeated at the end, becomes periodic when asked to.
+  // A closed curve may be given in this form, with its first points repeated at the end. It becomes periodic on
+  // request.
   VxGePoint3dArray wrapped = kFive;
   for (int i = 0; i < 3; ++i)
     wrapped.append(kFive[i]);
@@ -131,8 +133,8 @@ TEST(Spline, UnusableDataGivesAnInvalidCurveThatAnswersNothing)
     VxGeNurbCurve3d(0, good, kFive),
     VxGeNurbCurve3d(26, good, kFive),
     VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 1, 2, 2, 2}), kFive),      // one too few
-    VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 3, 2, 2, 2, 2}), kFive),   // falling
-    VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 0, 2, 2, 2, 2}), kFive),   // torn off at the start
+    VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 3, 2, 2, 2, 2}), kFive),   // decreasing
+    VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 0, 2, 2, 2, 2}), kFive),   // too many equal knots at the start
     VxGeNurbCurve3d(3, knotsOf({1, 1, 1, 1, 1, 1, 1, 1, 1}), kFive),   // no range
     VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, NAN, 2, 2, 2, 2}), kFive),
     VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 1, kInf, kInf, kInf, kInf}), kFive),
@@ -174,7 +176,7 @@ TEST(Spline, UnusableDataGivesAnInvalidCurveThatAnswersNothing)
   }
 }
 
-// Nothing that is asked of a curve with whatever numbers may end in a fault or run for ever.
+// Whatever numbers define a curve, no query may crash or run forever.
 TEST(Spline, AnyNumbersAreSurvived)
 {
   std::mt19937 random(3);
@@ -247,10 +249,10 @@ TEST(Spline, AnyNumbersAreSurvived)
 TEST(Spline, KinksAreJudgedByTheDerivatives)
 {
   VxArray<double> params;
-  // An exact circle has double knots and none.
+  // An exact circle has double knots, but no discontinuity.
   EXPECT_FALSE(VxGeNurbCurve3d(VxGeCircArc3d({0, 0, 0}, {0, 0, 1}, 2.0)).getParamsOfC1Discontinuity(params));
 
-  // Straight on with another speed: only the derivative jumps. Then a corner.
+  // First a point at which only the length of the derivative changes, then a corner.
   const VxGeNurbCurve3d curve(1, knotsOf({0, 0, 1, 2, 3, 3}), pointsOf({{0, 0, 0}, {1, 0, 0}, {3, 0, 0}, {3, 2, 0}}));
   EXPECT_TRUE(curve.getParamsOfC1Discontinuity(params));
   ASSERT_EQ(params.length(), 2);
@@ -282,7 +284,7 @@ TEST(Spline, MeetsItsFitPoints)
           VxGeFitData data;
           data.periodic = periodic;
           data.knotParam = kind;
-          for (int i = 0; i < count; ++i)   // round about, so that even high degrees stay near
+          for (int i = 0; i < count; ++i)   // on a rough circle, so that even high degrees stay close to it
             data.points.append(
               VxGePoint3d(10 * std::cos(2 * kPi * i / count), 10 * std::sin(2 * kPi * i / count), any(random) / count));
           const VxGeNurbCurve3d curve(data, degree);
@@ -301,7 +303,7 @@ TEST(Spline, MeetsItsFitPoints)
         }
 }
 
-// Through points all over the place a spline turns sharply and comes close to itself.
+// A spline through scattered points has sharp bends and comes close to itself.
 TEST(Spline, ItsOwnPointsAreFoundAtSharpTurns)
 {
   std::mt19937 random(8);
@@ -328,9 +330,9 @@ TEST(Spline, FitPointsDescribeTheCurve)
   VxGeFitData data;
   ASSERT_TRUE(curve.getFitData(data));
   EXPECT_EQ(data.points.length(), 3);
-  EXPECT_LT(apart(before, VxGeNurbCurve3d(data)), 1e-12);   // through the unmoved points it comes back
+  EXPECT_LT(apart(before, VxGeNurbCurve3d(data)), 1e-12);   // refitted through the unmoved points, it is the same curve
 
-  // The points follow the curve, also backwards and for periodic curves of any degree.
+  // The fit points are reversed and transformed with the curve, also for periodic curves of any degree.
   for (const int degree : {2, 3})
   {
     VxGeNurbCurve3d closed(degree, knotsOf({0, 1, 2, 3.5, 4, 5}), kFive, true);
@@ -345,7 +347,7 @@ TEST(Spline, FitPointsDescribeTheCurve)
   }
   EXPECT_TRUE(curve.hasFitData());
   ASSERT_TRUE(curve.setControlPointAt(2, {3, 3, 3}));
-  EXPECT_FALSE(curve.hasFitData());   // they lie beside it now
+  EXPECT_FALSE(curve.hasFitData());   // the points no longer lie on it
   EXPECT_GT(apart(before, curve), 0.1);
 }
 
@@ -426,7 +428,7 @@ TEST(Arc, AnglesAndThreePoints)
   }
   EXPECT_FALSE(VxGeCircArc3d({0, 0, 0}, {0, 0, 0}, 1.0).isValid());
   EXPECT_FALSE(VxGeCircArc3d({0, 0, 0}, {0, 0, 1}, 0.0).isValid());
-  // From the centre every point is equally near: the first one is meant.
+  // From the centre all points are equally near. The first one must be returned.
   const VxGeCircArc3d part({5, 5, 0}, {0, 0, 1}, {1, 0, 0}, 1.0, 0.5, 2.0);
   EXPECT_EQ(part.paramOf({5, 5, 0}), 0.5);
   EXPECT_EQ(part.paramAtExtreme({0, 0, 1}), 0.5);

@@ -95,7 +95,7 @@ TEST(Util, EntitySystemsFollowTheOneRule)
   EXPECT_NEAR(local.x, point.asVector().dotProduct(normal.perpVector()), 1e-14);
   EXPECT_NEAR(local.z, point.asVector().dotProduct(normal.normal()), 1e-14);
   EXPECT_EQ(ecs2wcs(local, normal), point);
-  // A mirroring never turns a length round.
+  // A mirroring never makes a length negative.
   EXPECT_EQ(xformDbl(VxGeMatrix3d::scaling(-2), 3), 6);
 }
 

@@ -18,7 +18,7 @@ struct Random
 };
 }   // namespace
 
-// Boxed, filed and cast to double[3] as they stand.
+// Callers store these types as raw bytes and cast them to arrays of double.
 static_assert(sizeof(VxGePoint3d) == 24 && sizeof(VxGeVector3d) == 24 && sizeof(VxGeMatrix3d) == 128);
 static_assert(std::is_trivially_copyable_v<VxGePoint3d> && std::is_trivially_copyable_v<VxGeVector3d> &&
               std::is_trivially_copyable_v<VxGeMatrix3d> && std::is_trivially_copyable_v<VxGeTol> &&

@@ -1,4 +1,5 @@
-// Editing by grips, as a host does it: of its own entities and of one that has everything a grip can have.
+// Tests for editing by grips as the host does it, with the database's own entities and with one that uses every feature
+// of grips.
 #include "dbCurves.h"
 #include "dbUndo.h"
 #include "giGripSession.h"
@@ -153,7 +154,8 @@ TEST_F(Grips, refusalsChangeNothing)
   EXPECT_EQ(heightOf(id), 10);
 }
 
-// Some entities are dragged in place: they know the shape that the drag started from.
+// Some entities are dragged themselves instead of a clone. They remember the shape at the start of the drag, and every
+// sample must begin from it.
 TEST_F(Grips, entitiesThatMoveThemselvesStartEverySampleAnew)
 {
   const VxDbObjectId id = addPillar(database);

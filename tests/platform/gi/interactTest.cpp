@@ -1,4 +1,4 @@
-// Dynamic dimensions, and what the host asks of classes beyond their entities.
+// Tests for dynamic dimensions, and for the services that the host requests from classes.
 #include "dbCurves.h"
 #include "dbDatabase.h"
 #include "dbServices.h"
@@ -153,7 +153,7 @@ TEST(Interaction, menuOfAGripReadsAndWritesMembers)
   for (std::unique_ptr<Menu::MemberIterator> it(menu.newMemberIterator()); !it->done(); it->next())
   {
     if (it->member()->owner() != Menu::desc())
-      continue;   // what every object has
+      continue;   // every object has this member
     ++found;
     const bool readOnly = it->member()->name() == VxString(L"Shown");
     EXPECT_EQ(menu.isReadOnly(it->member()), readOnly);

@@ -23,7 +23,7 @@ public:
                                   const VxGeVector3d& viewDir, int flags) override;
   Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
   void gripStatus(VxDb::GripStat status) override;
-  // Its parts are points along its height, which move it as far as the last of them.
+  // Its subentities are points along its height. When several are moved, the last one determines the new height.
   Velt::ErrorStatus getGripPointsAtSubentPath(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips,
                                               double viewUnit, int gripSize, const VxGeVector3d& viewDir,
                                               int flags) override;

@@ -1,4 +1,4 @@
-// What the recorder keeps of a drawing, and what it complains of.
+// Tests for what the recorder keeps of the graphics, and for the errors that it reports.
 #include "dbFiler.h"
 #include "dbImpEntity.h"
 #include "giGlyphs.h"
@@ -12,7 +12,7 @@
 #include <thread>
 
 namespace {
-// Draws what a test says.
+// Draws with functions that a test sets.
 class Drawable : public VxGiDrawable
 {
 public:
@@ -101,7 +101,7 @@ TEST(Recorder, complainsOfWhatNoPictureCanShow)
   EXPECT_EQ(picture.complaints().size(), 2u);
 }
 
-// An entity that may be drawn beside others, from what it wrote down before.
+// An entity that supports parallel drawing is drawn from data that it has written beforehand.
 TEST(Recorder, parallelDrawsReadWhatWasWrittenDown)
 {
   class Imp : public VxDbImpEntity
@@ -172,7 +172,7 @@ TEST(Glyphs, keepTheirSizeOnTheScreen)
   ASSERT_EQ(lines.size(), 2u);
   EXPECT_NEAR(lines[0].maxPoint().x - lines[0].minPoint().x, 8 * 0.01 * 0.5, 1e-12);
   EXPECT_NEAR(lines[0].maxPoint().y - lines[0].minPoint().y, 8 * 0.01, 1e-12);
-  // Half as far from the eye, half as large in the drawing.
+  // At half the distance from the eye, the same size on the screen is half as large in the drawing.
   EXPECT_NEAR(lines[1].maxPoint().y - lines[1].minPoint().y, 8 * 0.01 / 2, 1e-12);
 }
 

@@ -6,7 +6,7 @@
 #include <cstdarg>
 #include <string>
 
-// A lack of memory is a null pointer for these tests, as it is without the sanitizer.
+// Makes the sanitizer's allocator return null if there is not enough memory, as the normal one does.
 extern "C" const char* __asan_default_options()
 {
   return "allocator_may_return_null=1";
@@ -125,7 +125,7 @@ TEST(Format, GoesByTheTypesOfTheArguments)
     {VxString::format(L"%d", 18446744073709551615ULL), L"18446744073709551615"},
     {VxString::format(L"%.3f %g %6.1f|%.*f", 1.5, 0.25, 2.0f, 1, 3.14159), L"1.500 0.25    2.0|3.1"},
     {VxString::format(L"%c%c", L'é', 65), L"éA"},
-    // texts that do not fit their call
+    // formats that do not match their arguments
     {VxString::format(L"%s %s %s", 5, 2.5, L'c'), L"5 2.5 c"},
     {VxString::format(L"%d %f", L"text", 3), L"text 3.000000"},
     {VxString::format(L"%s %s", L"one"), L"one %s"},
@@ -154,7 +154,7 @@ TEST(Format, ReadsAnArgumentList)
     L"é|   7|ß|1099511627776|4|4000000000|2.2|0.5|%");
 }
 
-// A host usually sets the user's language for the whole process.
+// The host usually sets the user's locale for the whole process. Numbers must be written with a point all the same.
 TEST(Format, WritesAPointInEveryLanguage)
 {
   const std::string before = std::setlocale(LC_NUMERIC, nullptr);

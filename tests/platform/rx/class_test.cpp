@@ -205,7 +205,7 @@ TEST(RxQueuedExtensions, liveFromInitToTerm)
     EXPECT_NE(target()->queryX(protocol()), nullptr);
     EXPECT_NE(target()->queryX(protocol()), other()->queryX(protocol()));
 
-    // One that somebody else attached in the meantime stays.
+    // An extension that other code has attached in the meantime must stay.
     VxRxObject foreign;
     other()->addX(protocol(), &foreign);
     vxrxTermPEsForModule(L"module");

@@ -33,7 +33,7 @@ TEST_F(Linker, moduleHearsOnlyWhatChangesItsState)
 {
   const wchar_t* file = L"RxTestModule.pmx";
   ASSERT_TRUE(linker->loadModule(file, false, false)) << vxToUtf8(output.c_str());
-  // What a module defines is open to everybody.
+  // The symbols of a loaded module must be visible to the whole process.
   auto* messages = reinterpret_cast<std::vector<int>& (*)()>(dlsym(RTLD_DEFAULT, "rxTestModuleMessages"));
   ASSERT_NE(messages, nullptr);
 

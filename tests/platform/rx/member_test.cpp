@@ -298,8 +298,8 @@ TEST_F(RxMember, indexedOneIsWalked)
   EXPECT_EQ(marks->setValue(&someFrame, 0, value), Velt::NotApplicable);
 }
 
-// The first thing this process asks is the width of a frame; the doors' overrules must be there all the same when
-// that very member meets a door.
+// The first query in this process is for the width of a frame. The overrules for doors must still apply when the same
+// member is used on a door.
 static void overruleLife()
 {
   Frame someFrame;

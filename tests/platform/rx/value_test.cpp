@@ -7,7 +7,7 @@
 #include <thread>
 
 namespace {
-// Counts itself; Size decides whether a value holds it inside or on the heap.
+// Counts its instances. Size decides whether a value stores it inside or on the heap.
 template<int Size>
 struct Tracked
 {

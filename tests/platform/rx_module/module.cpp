@@ -1,4 +1,4 @@
-// A module that writes down what the linker tells it.
+// A module that records the messages of the linker.
 #include "rxLinker.h"
 #include "rxRegistry.h"
 
@@ -15,7 +15,7 @@ extern "C" int vxrxEntryPoint(int message, void* appHandle)
   rxTestModuleMessages().push_back(message);
   if (message == VxRxDynamicLinker::kInit)
   {
-    // Some code of a module makes sure that the module is there, and may run this early.
+    // Code in a module may load this module itself, to be sure that it is there, even as early as this.
     if (!vxrxLoadModule(L"RxTestModule.pmx", false, false))
       return 1;
     static_cast<VxRxDynamicLinker*>(vxrxSysRegistry()->at(L"DynamicLinker"))->allowUnload(appHandle);

@@ -123,7 +123,8 @@ TEST(Data, neighbours)
   }
 }
 
-// Concave, folded and crossing polygons: always two triangles less than corners, and the same area where there is one.
+// Concave, folded and self-intersecting polygons. The number of triangles must be the number of corners minus two, and
+// the area must be right if the polygon has one.
 TEST(Data, triangles)
 {
   const auto comb =

@@ -114,7 +114,7 @@ TEST(Edits, onTheUnitBox)
   }
 }
 
-// A pipe that turns by a right angle: each ring stands across the path.
+// Extrudes a face along a path that turns by a right angle. Each ring of vertices must lie across the path.
 TEST(Edits, extrusionTurnsWithThePath)
 {
   ZqSdPolygonMesh mesh;
@@ -218,7 +218,8 @@ TEST(Edits, refusedOnesChangeNothing)
   EXPECT_EQ(invalid, 1);
 }
 
-// Colours of edges hang on their numbers, those of faces travel as values.
+// Callers store the colours of edges by their numbers, so edges must keep their order. Colours of faces are values that
+// move with the faces.
 TEST(Edits, partsKeepTheirOrderAndValues)
 {
   ZqSdPolygonMesh mesh;

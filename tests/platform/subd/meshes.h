@@ -1,4 +1,4 @@
-// Questions about meshes whose answers are known from formulas.
+// Helpers for tests of meshes: properties that can be compared with formulas.
 #pragma once
 
 #include "geMatrix.h"
@@ -65,7 +65,7 @@ inline std::unique_ptr<ZqSdSubDMesh> smooth(ZqSdPolygonMesh& mesh, int level)
   return result;
 }
 
-// The only face of the unit box that looks this way.
+// Returns the face of the unit box with this normal.
 inline int faceTowards(const ZqSdPolygonMesh& mesh, const VxGeVector3d& direction)
 {
   for (int face = 0; face < mesh.faceCount(); ++face)
@@ -75,7 +75,7 @@ inline int faceTowards(const ZqSdPolygonMesh& mesh, const VxGeVector3d& directio
   return 0;
 }
 
-// Everything that a refused operation must leave alone.
+// Compares everything that a refused operation must not change.
 inline void expectSame(const ZqSdPolygonMesh& a, const ZqSdPolygonMesh& b)
 {
   ASSERT_EQ(a.vertices().length(), b.vertices().length());

@@ -55,7 +55,8 @@ TEST(Shapes, closedWithTheVolumeOfTheirFormulas)
     }
 }
 
-// Colours of solids are handed to the faces by their order.
+// When a solid becomes a mesh, colours are assigned by the order of its faces, so those of each side must be
+// consecutive.
 TEST(Shapes, facesComeSideBySide)
 {
   const auto expectSides = [](const ZqSdPolygonMesh& mesh, std::initializer_list<std::pair<int, VxGeVector3d>> sides) {

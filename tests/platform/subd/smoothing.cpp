@@ -21,7 +21,7 @@ TEST(Smoothing, volumesOfTheBox)
   EXPECT_NEAR(measure(smooth(box, 8)->vertices(), smooth(box, 8)->faceList()).volume, 0.32755, 5e-5);
 }
 
-// The ways between both meshes on every kind of face, checked against the smoothed mesh itself.
+// Tests the mapping between the parts of a mesh and those of its smoothed mesh, for every kind of face.
 TEST(Smoothing, partsAreFoundAgain)
 {
   ZqSdPolygonMesh shapes[3];
@@ -138,7 +138,7 @@ TEST(Smoothing, limits)
   EXPECT_EQ(ZqSdCreateSubDMesh(2), nullptr);
 }
 
-// Moving vertices reuses what was prepared; the result must not tell.
+// If only vertices have moved, subdivision reuses prepared data. The result must be the same as for a new mesh.
 TEST(Smoothing, movedVerticesGiveTheSameAsANewMesh)
 {
   ZqSdPolygonMesh box;

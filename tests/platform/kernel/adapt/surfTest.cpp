@@ -1,4 +1,4 @@
-// Sweeps and trims that start from the drawing: who keeps what, and how a trimmed surface goes back.
+// Tests for sweeps and trims of entities in the drawing: who owns which body, and how a trimmed surface is returned.
 #include "kelBase.h"
 #include "kelEntities.h"
 #include "kelSurf.h"
@@ -71,7 +71,7 @@ TEST(Sweeps, OwnershipFollowsTheStatus)
   EXPECT_EQ(liveEntities(), before + 1) << "150 has consumed profile and path";
   Base::deleteEntity(path);
 
-  // A region's copy travels in the variable that takes the result.
+  // A copy of the region is passed in the variable that receives the result.
   BODY* body = square(3);
   ASSERT_EQ(VxApp::extrudeEntity(static_cast<const VxDbEntity*>(nullptr), params, {0, 0, 2}, true, body), Velt::Ok);
   EXPECT_NEAR(volumeOf(shapeOf(*asBody(body))), 18, 1e-9);
@@ -81,7 +81,7 @@ TEST(Sweeps, OwnershipFollowsTheStatus)
 
 namespace {
 
-BODY* surfaceBody = nullptr;   // what the drawing's surface holds
+BODY* surfaceBody = nullptr;   // body of the surface in the drawing
 
 ES copySurface(const VxDbObjectId& surface, BODY*& body)
 {

@@ -1,4 +1,4 @@
-// Fillets and chamfers as the drawing asks for them.
+// Tests for fillets and chamfers as the drawing requests them.
 #include "kernelClient.h"
 
 #include "dbColor.h"
@@ -68,7 +68,8 @@ TEST(KernelBlends, ChamferMeasuresOnTheBaseFace)
   EXPECT_EQ(faces.length(), 10);
 }
 
-// Before the walls lean or after it, the same comes out. The engine tells that it made one corner of the rim of an edge beside it.
+// Filleting the rim before or after tapering the walls must give the same volume. The engine reports one corner of the rim as made
+// from an edge beside it.
 TEST(KernelBlends, AllWallsLeanBetweenThem)
 {
   const auto volume = [](bool leanFirst) {

@@ -1,4 +1,4 @@
-// Bodies drawn into a picture: what is there, how it is marked and looks, and what the cache remembers.
+// Tests for drawing bodies: the graphics, their markers and appearance, and the graphics cache.
 #include "kernelClient.h"
 
 #include "kelDraw.h"
@@ -82,7 +82,7 @@ TEST(KernelDrawing, everyPartOfABoxHasItsMarker)
       {
         const Int64 marker = item.markers[i];
         EXPECT_EQ(SolidGsMarker::primitiveIndexFromGsMarker(marker), 7);
-        // The marker names the part that lies there.
+        // The marker must identify the entity that lies at this point.
         const ENTITY* part = ids.kelSubentPtr(
           VxDbSubentId(SolidGsMarker::gsMarkerType(marker), Int64(SolidGsMarker::faceMarkerToIndex(marker))));
         ASSERT_TRUE(part);
@@ -176,7 +176,8 @@ TEST(KernelDrawing, theCacheFollowsTheBody)
     Draw::BodyGraphicsCacheManager::copyFrom(copied.cache, cache.cache, body.get(), body.get());
     EXPECT_LT(middleOf(drawn(body.get(), type, copied.cache)).distanceTo({5, 0, 0}), 1e-9);
 
-    // Moved without a word to the cache, or told of another move than was made: the picture is that of the body.
+    // The cache is not told of a move, or is told of another one than was made. The body must still be drawn where it
+    // is.
     ASSERT_TRUE(Base::transformBody(body.get(), VxGeMatrix3d::translation({0, 3, 0})));
     EXPECT_LT(middleOf(drawn(body.get(), type, cache.cache)).distanceTo({5, 3, 0}), 1e-9);
     ASSERT_TRUE(Base::transformBody(body.get(), VxGeMatrix3d::translation({0, -3, 0})));
@@ -209,7 +210,7 @@ TEST(KernelDrawing, facetsCarryTheLooksOfFaces)
   EXPECT_EQ(Facet::getBodyFacets(nullptr, nullptr, {}, points, list, faces, edges, vertices), Velt::NullBody);
 }
 
-// One body is drawn and asked on many threads while copies of it, which share its shapes, are changed on others.
+// One body is drawn and queried on many threads, while copies that share its shapes are changed on others.
 TEST(KernelThreads, drawingAndAskingBesideEditing)
 {
   const BodyPtr tool = ball(6);
@@ -268,7 +269,7 @@ struct Flat
   }
 };
 
-// Lengths of all curves, which must lie on the plane.
+// Returns the total length of the curves, which must all lie in the plane.
 double lengthOf(const VxArray<VxDbEntity*>& entities, const VxGePlane& plane)
 {
   double sum = 0;
@@ -329,10 +330,10 @@ TEST(KernelFlattening, linesOnThePlane)
     return all;
   };
   const Case cases[] = {
-    {"cube from above", list({cube.get()}), {0, 0, 1}, 4, 8, 0},   // what is below lies under the upper edges
+    {"cube from above", list({cube.get()}), {0, 0, 1}, 4, 8, 0},   // the lower edges are hidden by the upper ones
     {"cylinder from above", list({cylinder.get()}), {0, 0, 3}, 1, 2 * M_PI, 0},
     {"cylinder from the side", list({cylinder.get()}), {0, 1, 0}, 4, 12, 0},
-    // The ends of its arcs turn back in the picture, under the long lines.
+    // The ends of its arcs run back in the projection, hidden by the long lines.
     {"cylinder from behind its flat side", list({withFlatSide.get()}), {0, -1, 0}, 4, 12, 8},
     {"half a cylinder below a whole one", list({cylinder.get(), below.get()}), {0, 0, 1}, 1, 2 * M_PI, 2},
     {"half a cylinder and the whole one below", list({below.get(), cylinder.get()}), {0, 0, -1}, 3, 2 * M_PI + 2, 0},

@@ -58,7 +58,7 @@ std::vector<Case> cases()
   add("spline", new VxDbSpline(points({p0, p1, VxGePoint3d(6, 0, 0)})), 1, false, 6);
   add("3D face", new VxDbFace(p0, p1, p2, p3), 4, true, 14);
   add("triangular face", new VxDbFace(p0, p1, p2, p2), 3, true, 12);
-  add("2D solid", new VxDbSolid(p0, p1, p3, p2), 4, true, 14);   // opposite corners in turn
+  add("2D solid", new VxDbSolid(p0, p1, p3, p2), 4, true, 14);   // its corners are given in zigzag order
   add("trace", new VxDbTrace(p0, p1, p3, p2), 4, true, 14);
   return all;
 }

@@ -1,4 +1,5 @@
-// Operations driven into failure: the status says so, nothing is made, and every body is still the caller's and as it was.
+// Tests for operations that must fail: they return a failure, create nothing, and leave every body unchanged and owned by the
+// caller.
 #include "kernelClient.h"
 
 #include "dbColor.h"
@@ -30,7 +31,7 @@ BODY* outline(std::initializer_list<VxGePoint3d> points)
   return Create::wireFromPoints(all);
 }
 
-// What an operation is given. All of it has to survive the failure.
+// The operands of an operation. All of them must survive its failure.
 struct Operands
 {
   BODY* solid = nullptr;   // 10 wide, with a hole of radius 2 upwards
@@ -77,7 +78,7 @@ struct Operands
   EDGE* edge() const { return edges(solid)[0]; }
 };
 
-// The parts of a body and what hangs on its faces.
+// The entities of a body and the attributes of its faces.
 struct State
 {
   std::vector<const ENTITY*> parts;
@@ -164,7 +165,7 @@ ES mesh(BODY*& result, std::initializer_list<int> corners)
   return bodyFromMesh(mesh, result, faces);
 }
 
-constexpr auto kAny = Velt::ErrorStatus(-1);   // whatever failure
+constexpr auto kAny = Velt::ErrorStatus(-1);   // any failure
 
 struct Case
 {

@@ -1,4 +1,5 @@
-// A part worked on step by step: whatever still exists is the same entity, with everything that hangs on it.
+// Tests a part that is edited step by step: every entity that still exists must be the same object, with all its
+// attributes.
 #include "kernelClient.h"
 
 #include "dbColor.h"
@@ -71,7 +72,7 @@ TEST(KernelIdentity, LivesThroughEveryStep)
       VxArray<Int64> numbers;
       std::vector<NamingId> names;
       if (Query::getOwningBody(parts[i]) != body)
-      {   // consumed: asking is harmless
+      {   // the entity is gone, but queries must be harmless
         EXPECT_NE(VxDbKel::getColor(parts[i], color), Velt::Ok);
         continue;
       }

@@ -1,4 +1,5 @@
-// The kernel as its callers have it: opened by name, bound at the first call, known by its plain headers alone.
+// Helpers for tests that use the kernel as its callers do: as a library that is loaded by name, through its exported
+// functions.
 #pragma once
 
 #include "kelAttribs.h"

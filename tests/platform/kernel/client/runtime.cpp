@@ -1,4 +1,4 @@
-// Opening and starting the kernel, and the look of entities in the drawing's own values.
+// Tests for loading and starting the kernel, and for colours and materials in the drawing's own types.
 #include "kernelClient.h"
 
 #include "dbColor.h"
@@ -56,7 +56,8 @@ TEST(KernelRuntime, StartsAgainAndKeepsBodies)
   EXPECT_EQ(Query::resabs(), 1e-6);
 }
 
-// What threads have from the start is little, and shared by all libraries that are opened late.
+// Static thread-local storage is scarce and shared by all libraries that are loaded at run time, so the kernel must not
+// use any.
 TEST(KernelRuntime, TakesNoRoomThatIsShortForLibrariesOpenedLate)
 {
   void* const library = dlopen("libbrepk26.so", RTLD_NOW | RTLD_NOLOAD);
@@ -104,7 +105,7 @@ TEST(KernelLook, ColoursMaterialsAndMappers)
   ASSERT_EQ(VxDbKel::setColor(faces[0], red), Velt::Ok);
   EXPECT_TRUE(VxDbKel::hasColor(body.get()));
 
-  // Before bodies merge, faces without a colour take their solid's; nothing happens when it is the current one.
+  // Before bodies are united, faces without a colour take that of their solid, unless it is the current colour.
   ASSERT_EQ(VxDbKel::addColor(body.get(), green, green), Velt::Ok);
   EXPECT_EQ(VxDbKel::getColor(faces[1], color), Velt::NoMapper);
   ASSERT_EQ(VxDbKel::addColor(body.get(), green, red), Velt::Ok);

@@ -12,7 +12,7 @@ using kelclient::BodyPtr;
 
 namespace {
 
-// One of the patches of a wavy surface, a unit wide.
+// Returns one patch of a wavy surface, 1 wide.
 BODY* patch(int i, int j)
 {
   VxArray<VxGePoint3d> points;
@@ -44,7 +44,7 @@ BODY* surfaceOf(int size)
 
 TEST(KernelStitching, ThousandsOfPatchesBecomeOneSheet)
 {
-  constexpr int kSize = 64;   // minutes, were each patch joined to all before it anew
+  constexpr int kSize = 64;   // would take minutes if each patch were joined with all former ones again
   const BodyPtr body(surfaceOf(kSize));
   VxArray<FACE*> faces;
   ASSERT_EQ(Query::getAllFaces(body.get(), faces, false), Velt::Ok);

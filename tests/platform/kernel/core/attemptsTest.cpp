@@ -91,7 +91,7 @@ TEST(Attempts, RefusalsForLackOfTimeSaySo)
     return failure("an edge would vanish");
   };
   reportFailure(guarded("edit", [&] { return tryWays({{"slow", slow}, {"sound", cube}}); }));
-  reportFailure(failure("the data is damaged"));   // of what needs no budget
+  reportFailure(failure("the data is damaged"));   // a failure outside of any edit, so it says nothing about time
   reportFailure(guarded("edit", [&] { return tryWays({{"slow", slow}}); }));
   guarded("edit", [&] { return tryWays({{"slow", slow}, {"sound", cube}}), cube(); });
   reportFailure(failure("the data is damaged"));
@@ -110,7 +110,7 @@ TEST(Attempts, TheEngineIsStoppedWhereItDoesNotEnd)
     pthread_sigmask(SIG_BLOCK, &blocked, &before);
     const Outcome result = guarded("endless", [] {
       const Alarm alarm(std::chrono::milliseconds(20));
-      while (true)   // as the engine does, which goes on with the next pair of faces where one has failed
+      while (true)   // as the engine does, which continues with the next pair of faces after a failure
         try
         {
           OCC_CATCH_SIGNALS
@@ -128,7 +128,7 @@ TEST(Attempts, TheEngineIsStoppedWhereItDoesNotEnd)
     if (time == std::string("again"))
       sigfillset(&blocked);
   }
-  // Nothing rings afterwards.
+  // Afterwards no alarm may interrupt the thread any more.
   const double start = processorTime();
   gp_Pnt point;
   for (double u = 0; processorTime() - start < 0.2; u++)

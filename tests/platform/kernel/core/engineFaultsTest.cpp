@@ -16,18 +16,19 @@
 
 using namespace kel;
 
-#ifndef __SANITIZE_ADDRESS__   // which takes such signals for itself
+#ifndef __SANITIZE_ADDRESS__   // the sanitizer handles these signals itself
 
 namespace {
 
-std::atomic<int> theReports;   // of the host's own handler
+std::atomic<int> theReports;   // calls of the host's own handler
 
 void report(int)
 {
   theReports++;
 }
 
-// A crash reporter that goes on to the handler that it has found, in one of the two ways there are.
+// Two ways in which a crash reporter passes a signal on to the handler that it replaced: it calls that handler, or it
+// restores it and raises the signal again.
 struct sigaction theFound;
 std::atomic<int> theCrashes;
 
@@ -58,7 +59,7 @@ TEST(EngineFaults, AreFailuresAndThoseOfTheHostStayItsOwn)
     EXPECT_EQ(theReports, 0);
     const auto faultAfterHosts = [&] {
       std::thread(fault).join();
-      kill(getpid(), signal);   // as a watchdog does, or a user
+      kill(getpid(), signal);   // sent from outside, as by a watchdog or a user
       EXPECT_EQ(theReports, 2);
       return fault();
     };
@@ -67,7 +68,7 @@ TEST(EngineFaults, AreFailuresAndThoseOfTheHostStayItsOwn)
     fault();
     EXPECT_EQ(theReports, 3);
 
-    // The host sets another one while the kernel works.
+    // The host installs another handler while the kernel works.
     EXPECT_EQ(guarded("set", 0, [=] { return std::signal(signal, SIG_IGN), 1; }), 1);
     EXPECT_EQ(std::signal(signal, before), SIG_IGN);
   }
@@ -116,7 +117,8 @@ TEST(EngineFaults, AreTakenAndCalculatedWithWhateverTheThreadHasSet)
   EXPECT_TRUE(sigismember(&after, SIGSEGV) && sigismember(&after, SIGINT));
 }
 
-// Threads that share work calculate as the one did that first shared any, and so does this one for as long.
+// Worker threads take over the floating-point settings of the thread that first shares work. In this test that thread
+// has traps enabled, and the work that the kernel shares must not run into them.
 TEST(EngineFaults, LeaveSharedWorkAloneWhereTheHostHasTrapsAndSharesWorkToo)
 {
   std::thread([] {

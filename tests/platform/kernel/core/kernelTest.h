@@ -1,4 +1,5 @@
-// What the tests of the kernel's inside share: bodies made straight from the engine, and the state of a tree as text.
+// Helpers for tests of the kernel's internals: bodies made directly from shapes of the engine, and the state of a
+// body's tree as text.
 #pragma once
 
 #include "tree/topology.h"
@@ -16,16 +17,17 @@ struct BodyDeleter
 };
 using BodyPtr = std::unique_ptr<Body, BodyDeleter>;
 
-// A body of a shape whose faces the engine's order numbers.
+// Creates a body from the shape. Each face gets its index in the engine's order as its origin.
 BodyPtr bodyFrom(const TopoDS_Shape&);
 
-// A boolean of the engine as an operation: 'u' unite, 'c' cut, 'i' intersect. The faces of a tool that no body stands
-// for count as made by the operation.
+// Calls a boolean of the engine: 'u' unites, 'c' cuts, 'i' intersects. With Tool::isShape, no body stands for the tool,
+// so its faces count as made by the operation.
 enum class Tool { isBody, isShape };
 Outcome boolean(char operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, Tool = Tool::isBody);
 
-// Everything the tree says about a body except addresses and places: counts, neighbours, attributes. Edges are read as
-// their first use runs: in which direction the engine makes an intersection depends on the pose.
+// Returns everything that the tree holds about a body except addresses and coordinates: counts, neighbours and
+// attributes. The direction of an edge is that of its first use, because the direction in which the engine creates
+// intersection curves depends on the pose.
 std::string describe(const Body&);
 
 }   // namespace kel::test

@@ -1,4 +1,4 @@
-// Memory that ends in the middle of an operation: a status says so, and the body is as it was.
+// Tests for operations that run out of memory: they must return a failure and leave the body unchanged.
 #include "kelBase.h"
 #include "kelEdit.h"
 #include "kelFaceOrder.h"
@@ -14,16 +14,16 @@
 #include <cstdlib>
 #include <new>
 
-#ifndef __SANITIZE_ADDRESS__   // which hands out memory itself
+#ifndef __SANITIZE_ADDRESS__   // the sanitizer replaces the allocator itself
 
 namespace {
 
 constexpr long kEndless = -1;
-thread_local long t_left = kEndless;   // allocations that this thread still gets
+thread_local long t_left = kEndless;   // allocations that this thread may still make
 
 }   // namespace
 
-// Not inlined: the compiler would miss the half of a pair that it has not seen.
+// Not inlined, because the compiler would otherwise warn about a mismatch of new and delete.
 [[gnu::noinline]] void* operator new(size_t size)
 {
   if (t_left > 0)
@@ -104,7 +104,7 @@ TEST(Memory, ItsEndIsAStatus)
      }},
     {"arrange",
      [](BODY* body, BODY*&) {
-       static std::vector<FACE*> order(12);   // made while there is memory
+       static std::vector<FACE*> order(12);   // allocated before memory runs out
        const std::vector<Face*>& faces = asBody(body)->faces;
        std::copy(faces.rbegin(), faces.rend(), order.begin());
        return VxApp::arrangeFaces(body, order);
@@ -119,7 +119,7 @@ TEST(Memory, ItsEndIsAStatus)
     constexpr long kPlenty = 1 << 30;
     const auto run = [&](long allocations) {
       SCOPED_TRACE(std::string(c.name) + " with " + std::to_string(allocations));
-      modelerTerm();   // and nothing is remembered
+      modelerTerm();   // also forgets remembered results
       const test::BodyPtr body = test::bodyFrom(compoundOf({makeBox(10, 10, 10).shape, apart}));
       BODY* tool = test::bodyFrom(makeBox(3, 3, 30).shape).release();
       t_left = allocations;

@@ -11,7 +11,7 @@
 
 using namespace kel;
 
-// What is destroyed at the end would be missing there.
+// A process may end while threads still use the engine, so nothing that they need may be destroyed.
 TEST(EndOfTheProcess, LeavesTheEngineToThreadsThatStillWork)
 {
   const auto end = [](int milliseconds) {
@@ -23,7 +23,7 @@ TEST(EndOfTheProcess, LeavesTheEngineToThreadsThatStillWork)
     usleep(useconds_t(1000 * milliseconds));
     std::exit(0);
   };
-  GTEST_FLAG_SET(death_test_style, "threadsafe");   // each in a fresh process
+  GTEST_FLAG_SET(death_test_style, "threadsafe");   // each in a new process
   for (int i = 0; i < 20; i++)
     EXPECT_EXIT(end(20 + i), testing::ExitedWithCode(0), "");
 }

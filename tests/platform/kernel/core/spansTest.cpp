@@ -1,4 +1,5 @@
-// One bump in a long spline: whoever looks at a curve in a fixed number of places overlooks it.
+// Tests with a single bump in a long spline, which is missed by any code that samples a curve at a fixed number of
+// points.
 #include "surf/profiles.h"
 
 #include "kelMeasure.h"
@@ -16,7 +17,8 @@ using namespace kel::test;
 
 namespace {
 
-// Along x from 0 to 100 at a height, with one pole beside the others. There the curve goes two thirds of the way.
+// Returns a spline along x from 0 to 100 with one control point away from the others. The curve covers two thirds of
+// the distance to it.
 TopoDS_Shape withBump(int degree, double height, double pole)
 {
   std::vector<gp_Pnt> points;
@@ -52,7 +54,8 @@ TEST(Spans, NoBumpIsOverlooked)
   EXPECT_EQ(edges.length(), 1);
 }
 
-// Where the engine loses a border its tolerance grows to thousands, and the range of the face with it.
+// Where the engine loses an edge, the tolerance of the edge grows to thousands, and so does the parameter range of the
+// face. The number of spans must stay small.
 TEST(Spans, OfAFaceWithoutEndAreFew)
 {
   const Handle(Geom_BSplineCurve) round = spline(2, {{0, 0, 0}, {5, 8, 0}, {10, 0, 0}, {5, -8, 0}, {0, 0, 0}});

@@ -59,7 +59,7 @@ gp_Trsf scaled(double factor)
   return scale;
 }
 
-// All that an edit is handed, to the last bit.
+// Returns everything that an edit receives, exactly, as bytes.
 std::string handed(const TopoDS_Shape& body, const gp_Trsf& place)
 {
   std::ostringstream all;
@@ -100,7 +100,8 @@ TEST(Workpiece, IsTheSameToTheLastBitWhereverTheBodyStands)
       EXPECT_TRUE(handed(body, place) == handed(body, {})) << name << " body " << &body - bodies;
 }
 
-// So what a history could make once it makes again, wherever the solid has gone meanwhile.
+// A fillet must receive exactly the same body wherever that was made, so that a history that succeeded once also
+// succeeds after its solid has been moved.
 TEST(Workpiece, IsTheSameForABlendWhereverTheBodyWasMade)
 {
   const TopoDS_Shape block = BRepPrimAPI_MakeBox(11, 7, 3.2).Shape(),
@@ -117,7 +118,7 @@ TEST(Workpiece, IsTheSameForABlendWhereverTheBodyWasMade)
   for (const gp_Trsf& place : {moved(100, 50, 0), turned({1, 2, 3}, 0.7), mirrored(), scaled(25.4)})
     EXPECT_TRUE(handedOver(place, notch) == handedOver({}, notch)) << "in size " << place.ScaleFactor();
 
-  // What was drawn through corners that have been far out meanwhile leans a little.
+  // A profile through vertices that have been far from the origin is slightly inclined because of rounding.
   const auto hole = [](double lean) {
     return BRepPrimAPI_MakeBox(gp_Ax2({5, 3, 1}, {lean, 0, 1}, gp::DX()), 3, 2, 9).Shape();
   };

@@ -6,7 +6,7 @@ using namespace PersSubentNaming;
 
 namespace {
 
-// A body is the list of its steps here.
+// In these tests, a body is represented by the list of its steps.
 class Cloner : public IdCloner
 {
 public:
@@ -48,7 +48,7 @@ TEST(NamingCloner, clonesSpeakOfEachOther)
 
     Cloner cloner(&source, &destination);
     cloner.mode = 2;
-    // The parents are cloned in the other order, which turns that of their numbers around.
+    // The parents are cloned in the opposite order, which reverses the order of their numbers.
     const uint32_t blendClone = cloner.cloneId(blend), firstClone = cloner.cloneId(first),
                    secondClone = cloner.cloneId(second), faceClone = cloner.cloneId(face);
     EXPECT_EQ(cloner.cloneId(blend), blendClone);
@@ -66,7 +66,8 @@ TEST(NamingCloner, clonesSpeakOfEachOther)
     const std::vector<uint32_t> once = cloner.remapped({first, second, first, kStepOutsideDatabase});
     EXPECT_EQ(once, (std::vector<uint32_t>{firstClone, secondClone, firstClone, kStepOutsideDatabase}));
     EXPECT_EQ(cloner.remapped(once), once);
-    // Between two managers a step that nobody cloned could be anybody's there.
+    // The number of a step that was not cloned may belong to another step in the destination manager, so it is replaced
+    // by a new one.
     const std::vector<uint32_t> unknown = cloner.remapped({4711});
     EXPECT_EQ(unknown[0] == 4711, !otherManager);
     EXPECT_EQ(cloner.remapped({4711}), unknown);

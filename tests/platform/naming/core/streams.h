@@ -45,7 +45,7 @@ private:
   bool m_failed = false;
 };
 
-// Every record begun, the latest last.
+// Keeps all undo records in the order in which they were begun.
 class UndoLog : public PersSubentNaming::UndoStreamProvider
 {
 public:
@@ -55,7 +55,7 @@ public:
   std::deque<WordsOut> records;
 };
 
-// Applies one record and takes the reverse.
+// Applies one undo record, and adds the reverse one to the log.
 class Replay : public PersSubentNaming::UndoStreamProvider
 {
 public:

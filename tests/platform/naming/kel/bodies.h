@@ -1,4 +1,5 @@
-// Bodies straight from the kernel, named by a manager, and ways to point at their parts.
+// Helpers for tests: bodies made by the kernel whose entities get persistent names, and functions that find entities by
+// position.
 #pragma once
 
 #include "../../kernel/client/kernelClient.h"

@@ -81,7 +81,8 @@ TEST(NamingSolids, MergedFacesCarryBothNames)
     EXPECT_EQ(stepsOf(body).size(), 10u);
     EXPECT_EQ(VxApp::cleanEntity(body.get()), Velt::Ok);
   }
-  // In the second box alone a merged face is that box's part of it. Only what the union swallowed has no counterpart.
+  // Looks up entities of the union in the second box alone. A merged face corresponds to that box's part of it. Only entities that
+  // the union has removed have no counterpart.
   const BodyPtr alone = names.primitive(2, boxAt({10, 0, 0}, 10, 10, 10));
   const auto find = [](const ENTITY* entity, const BodyPtr& other) {
     std::vector<ENTITY*> found;
@@ -111,7 +112,7 @@ TEST(NamingSolids, PartsOfASplitFaceKeepItsName)
   names.idOf(body, at<VERTEX>(body, {1, 5, 5}));
   names.idOf(body, at<EDGE>(body, {3, 5, 5}));
 
-  // The walls of the cut come without names: they get the next ordinals, and again in a later cut.
+  // The faces of the cut have no names yet. They get the next ordinals, here and again in a later cut.
   EXPECT_FALSE(SolidReevaluateUtils::doesBodyHaveMandatoryExplicitIds(body.get()));
   SolidReevaluateUtils::assignMandatoryExplicitIdsToEntitiesWithoutAny(body.get(), 7);
   const FACE* wall = at<FACE>(body, {1, 0, 4.5});
@@ -154,7 +155,8 @@ TEST(NamingSolids, FilletFaceIsKnownByItsEdge)
   const double onBlend = 4 + std::sqrt(0.5);
   const uint32_t blend = names.idOf(body, at<FACE>(body, {onBlend, 0, onBlend}));
 
-  // With another radius and in other company, listed before it and meeting it in a corner.
+  // The fillet is made again with another radius, together with other edges that are listed before it and meet it in a corner. It
+  // must keep its name.
   const std::vector<VxGePoint3d> others = {{-5, 0, 5}, {0, 5, 5}, {5, 5, 0}};
   for (size_t count = 1; count <= others.size(); ++count)
   {
@@ -186,7 +188,8 @@ TEST(NamingSolids, FilletOfOneHalfKeepsItsNameWhenTheOtherJoins)
   round(names, fillet, body, 1, {at<EDGE>(body, {5, -3, 5}), at<EDGE>(body, {5, 3, 5})});
   EXPECT_EQ(names.find(blend, body), std::vector<ENTITY*>{at<FACE>(body, {onBlend, 3, onBlend})});
 
-  // Without the slot the fillet runs along the whole edge, and with it a fillet of the whole edge is in two parts.
+  // Without the slot, the fillet is a single face along the whole edge. Its old name must find this face, and the name of this face
+  // must find both parts of the fillet beside the slot.
   const BodyPtr uncut = names.primitive(step, kelclient::box(10, 10, 10));
   round(names, fillet, uncut, 1, {at<EDGE>(uncut, {5, 0, 5})});
   EXPECT_EQ(names.find(blend, uncut), std::vector<ENTITY*>{at<FACE>(uncut, {onBlend, 3, onBlend})});
@@ -397,7 +400,8 @@ TEST(NamingSolids, EveryEntityIsFoundWhenSizesChange)
   }
 }
 
-// The other one is still there, but it never stands for it; nor does it in a mirror.
+// Two entities lie between the same faces, and one of them is cut away. Its name must not find the remaining one, not even in a
+// mirrored body.
 TEST(NamingSolids, WhatIsCutAwayIsNotTakenForItsCounterpart)
 {
   Named names;
@@ -425,7 +429,8 @@ TEST(NamingSolids, WhatIsCutAwayIsNotTakenForItsCounterpart)
   }
 }
 
-// They lie between the same faces, and the order of the body is another one when the hole has passed where a face begins.
+// Both rims of a hole lie between the same two faces. They must keep their names when the hole moves across a seam, which changes
+// the order of edges in the body.
 TEST(NamingSolids, RimsOfAHoleAreToldApartWhereverItGoes)
 {
   const auto ball = [](BODY*& body) { return VxApp::sphere({0, 0, 0}, 10, body); };
@@ -481,7 +486,7 @@ TEST(NamingSolids, RimsOfAHoleAreToldApartWhereverItGoes)
   }
 }
 
-// Roundings that have names from an earlier release go on under these.
+// Fillets that were named by an earlier release must keep their names.
 TEST(NamingSolids, RoundingsAreCountedAsTheyWere)
 {
   const auto isOnLine = [](const ExplicitId& parent) { return parent.step == 0 && parent.a == 2; };
@@ -499,8 +504,8 @@ TEST(NamingSolids, RoundingsAreCountedAsTheyWere)
   }
 }
 
-// A ring that is drilled right through has four rims, all between the same two faces. Each of them is looked up once on the wall of
-// the holes, not once for each other. In threads one place takes milliseconds.
+// A torus drilled right through has four rims between the same two faces. To number them, each rim is projected onto the wall of
+// the hole once, not once for every other rim: on a screw thread, a single projection takes milliseconds.
 TEST(NamingSolids, WhatIsCountedTogetherIsMeasuredOnce)
 {
   Named names;

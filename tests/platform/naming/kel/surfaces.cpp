@@ -18,7 +18,7 @@ BODY* line(const VxGePoint3d& start, const VxGePoint3d& end)
   return Create::wireFromPoints(points);
 }
 
-// Along y from -5 to 5, up or across.
+// Returns a sheet: a line of length 10 along y, extruded in this direction.
 BODY* sheet(const VxGePoint3d& start, const VxGeVector3d& direction)
 {
   BODY* made = nullptr;
@@ -152,7 +152,7 @@ TEST(NamingSurfaces, PatchBordersAreKnownByTheirInputs)
       wires.emplace_back(line(corners[i], corners[(i + 1) % 4]));
       EDGE* edge = Topo::VxKelBody(wires.back().get()).getEdges()[0].entity();
       inputs.push_back(i % 2 ? static_cast<ENTITY*>(edge) : wires.back().get());
-      // The kernel is given them in another order each time.
+      // The kernel receives the edges in another order each time.
       group.edges.insert(turn ? group.edges.begin() : group.edges.end(), edge);
     }
     VxArray<PatchGroup*> groups;
@@ -251,7 +251,7 @@ TEST(NamingSurfaces, TrimmedBordersAreKnownByTheirTool)
     kept = kept ? kept : names.idOf(body, side);
     EXPECT_EQ(names.find(cut, body), std::vector<ENTITY*>{now});
     EXPECT_EQ(names.find(kept, body), std::vector<ENTITY*>{side});
-    body.release();   // the operation's
+    body.release();   // now owned by the operation
   }
 }
 

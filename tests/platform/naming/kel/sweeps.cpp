@@ -14,7 +14,7 @@ VxArray<VxGePoint3d> points(std::initializer_list<VxGePoint3d> list)
   return result;
 }
 
-// How the module's builders go about it: number the profile's edges, sweep, name.
+// Makes a swept body as the module does: numbers the edges of the profile, sweeps it, and names the result.
 struct Sweep
 {
   Named names;
@@ -81,7 +81,7 @@ TEST(NamingSweeps, OpenProfileNamesItsBordersAndRails)
     {{0, 0, 2.5}, sweep.names.idOf(body, at<EDGE>(body, {0, 0, 2.5}))},
     {{4, 3, 2.5}, sweep.names.idOf(body, at<EDGE>(body, {4, 3, 2.5}))}};
 
-  // Drawn the other way round, with the ids that lead back to the first profile.
+  // The line is drawn in the opposite direction, and its edges get the ids of the first profile.
   const BodyPtr first(Create::wireFromPoints(line)), second(Create::wireFromPoints(back));
   const double unit[4][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
   std::vector<uint32_t> ids;
@@ -92,7 +92,8 @@ TEST(NamingSweeps, OpenProfileNamesItsBordersAndRails)
     EXPECT_EQ(sweep.names.find(id, body), std::vector<ENTITY*>{at<EDGE>(body, place)});
 }
 
-// Bodies that were made before corners had numbers are referred to by what they had.
+// References to bodies of an earlier release, in which the vertices of a profile had no numbers, must still find their
+// edges.
 TEST(NamingSweeps, NamesWithoutCornersAreFoundAmongThoseWithThem)
 {
   const VxArray<VxGePoint3d> line = points({{0, 0, 0}, {4, 0, 0}, {4, 3, 0}});
@@ -126,7 +127,7 @@ TEST(NamingSweeps, MirroredArcKeepsItsRails)
     BodyPtr body = sweep.extrude(arc(true), 4, {}, false);
     const uint32_t rail = sweep.names.idOf(body, at<EDGE>(body, {2, 0, 2}));
     const uint32_t side = sweep.names.idOf(body, at<FACE>(body, {1, 1, 2}));
-    if (ids.back() == last)   // in drawings saved before corners said it, the mark of the step did
+    if (ids.back() == last)   // drawings of earlier releases mark the step as mirrored instead
     {
       WordsOut written;
       sweep.names.manager.mirrorStepIds(&all, nullptr);

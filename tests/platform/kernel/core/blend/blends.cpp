@@ -1,4 +1,4 @@
-// Fillets and chamfers.
+// Tests for fillets and chamfers.
 #include "../edit/editTest.h"
 
 #include "../boolean/piles.h"
@@ -114,7 +114,7 @@ Edges everyEdge(const Body& body)
   return edges;
 }
 
-// Teeth 2 wide and 3 high, 2 apart.
+// Returns a bar with teeth along one side, 2 wide and 3 high, with gaps of 2 between them.
 TopoDS_Shape combWith(int teeth)
 {
   std::vector<gp_Pnt> outline = {{-2, 0, 0}, {-2, -3, 0}, {4. * teeth, -3, 0}, {4. * teeth, 0, 0}};
@@ -141,14 +141,14 @@ Status roundAll(Body& body, double setback, bool alsoAtEnds)
 TEST(Blends, FilletsAndChamfers)
 {
   const TopoDS_Shape box = block(10, 20, 30), cylinder = BRepPrimAPI_MakeCylinder(5, 20).Shape();
-  const double corner = 1 - M_PI / 4;   // cut off a unit square by a unit round
-  // All edges rounded by 1: a smaller box, its faces, edges and corners grown by 1.
+  const double corner = 1 - M_PI / 4;   // area between a unit square's corner and the quarter circle inside it
+  // The volume with all edges rounded by 1: a smaller box, and what its faces, edges and vertices add when they are grown by 1.
   const double rounded = 8 * 18 * 28 + 2 * (8 * 18 + 18 * 28 + 8 * 28) + M_PI * (8 + 18 + 28) + 4 * M_PI / 3;
   const auto withNull = [](const Body& body) { return list({edgeAt(body, gp_Pnt(10, 10, 30)), nullptr}); };
   const auto rim = [](const Body& body) { return list({body.edges[0]}); };
-  const BodyPtr half = bodyFrom(box);   // of the face at its top one half is rounded away
+  const BodyPtr half = bodyFrom(box);   // a fillet takes half of its top face
   ASSERT_EQ(fillet([](const Body& body) { return list({edgeAt(body, gp_Pnt(0, 10, 30))}); }, {5})(*half), Velt::Ok);
-  const BodyPtr begun = bodyFrom(box);   // and made longer
+  const BodyPtr begun = bodyFrom(box);   // filleted first, then extended beyond the end of the fillet
   ASSERT_EQ(fillet(long20, {2})(*begun), Velt::Ok);
   const TopoDS_Shape longer =
     clean(combine(Combine::unite, shapeOf(*begun), shapeOf(pileFrom("+box 10 5 30 @ 0 20 0"))).shape).shape;
@@ -160,7 +160,7 @@ TEST(Blends, FilletsAndChamfers)
     drawnOut({{0, 0, 0}, {10, 0, 0}, {10, 0, 10}, {6, 0, 10}, {6, 0, 30}, {0, 0, 30}, {0, 0, 0}});
   const auto added5 = [](const Body& body) { return list({edgeAt(body, gp_Pnt(10, 22.5, 30))}); };
   const auto foot = [](const Body& body) { return list({edgeAt(body, gp_Pnt(6, 10, 10))}); };
-  const BodyPtr plate = bodyFrom(box);   // 10 thick, with round corners
+  const BodyPtr plate = bodyFrom(box);   // 10 thick, with rounded corners
   const auto corners = [](const Body& body) {
     return list({edgeAt(body, gp_Pnt(5, 0, 0)), edgeAt(body, gp_Pnt(5, 20, 0)), edgeAt(body, gp_Pnt(5, 0, 30)),
                  edgeAt(body, gp_Pnt(5, 20, 30))});
@@ -169,12 +169,12 @@ TEST(Blends, FilletsAndChamfers)
   const auto rims = [](const Body& body) {
     return list({edgeAt(body, gp_Pnt(0, 10, 0)), edgeAt(body, gp_Pnt(10, 10, 0))});
   };
-  // What is flat of it, grown by 5.
+  // The flat area that is left in the middle plane of the plate, grown by 5 in all directions.
   const double cushion = 10 * (200 - (4 - M_PI)) + 12.5 * M_PI * (52 + 2 * M_PI) + 500 * M_PI / 3;
   const EditCase cases[] = {
     {"one edge", box, fillet(long20, {2}), 6000 - 20 * 4 * corner, 7},
     {"all edges", box, fillet(everyEdge, {1}), rounded, 26},
-    // What is cut off: a unit square turned about the axis, without the quarter disc inside it.
+    // Removed is a unit square revolved about the axis, without the quarter disc inside it.
     {"rim of a cylinder", cylinder, fillet(rim, {1}), M_PI * 25 * 20 - 2 * M_PI * (4.5 - M_PI - (1.0 / 3)), 4},
     {"end of a cylinder, which becomes a dome", cylinder, fillet(rim, {5}), M_PI * 25 * 15 + 2 * M_PI / 3 * 125, 3},
     {"as wide as the face", box, fillet(long20, {10}), 6000 - 20 * 100 * corner, 6},
@@ -202,7 +202,7 @@ TEST(Blends, FilletsAndChamfers)
     check(c);
 }
 
-// The edges of a corner have radii of their own, and may be chosen in any order.
+// Fillets the three edges of a corner, one of them with a smaller radius, in every order.
 TEST(Blends, OfSeveralRadiiInACorner)
 {
   const TopoDS_Shape cube = shapeOf(pileFrom("+box 40 40 40 @ 0 0 0"));
@@ -223,7 +223,8 @@ TEST(Blends, OfSeveralRadiiInACorner)
   }
 }
 
-// Upright edges that end at the rounded ones of the top, which live on.
+// Fillets vertical edges before and after those of the top, where they end. Both orders must give the same solid, and the fillets
+// made first must stay the same faces.
 TEST(Blends, InAnyOrder)
 {
   const TopoDS_Shape box = block(10, 20, 30);
@@ -254,7 +255,7 @@ TEST(Blends, InAnyOrder)
         EXPECT_NE(std::find(later->faces.begin(), later->faces.end(), face), later->faces.end()) << radius;
     }
 
-  // Both ways come to the same.
+  // Pairs of step sequences that must lead to the same volume.
   const auto at = [](const std::vector<gp_Pnt>& middles) {
     return [=](const Body& body) {
       Edges edges;
@@ -325,7 +326,8 @@ TEST(Blends, InAnyOrder)
   }
 }
 
-// Around a block on a plate but for one side of its foot: the part is divided for that, but not for ever.
+// Fillets all edges of a block on a plate except for one at its foot, with too large a radius. The search for a way to make them
+// divides the part, and must soon be given up.
 TEST(Blends, RoundsWithoutRoomAreToldSoon)
 {
   const TopoDS_Shape part = shapeOf(pileFrom("+box 100 70 15 @ 0 0 0; +box 40 30 25 @ 30 20 15"));
@@ -342,7 +344,7 @@ TEST(Blends, RoundsWithoutRoomAreToldSoon)
     5, [&] { EXPECT_NE(fillet(around, {13})(*bodyFrom(part)), Velt::Ok); },
     [&] { EXPECT_EQ(fillet(around, {3})(*bodyFrom(part)), Velt::Ok); }));
 
-  // Nor does one have more room on a wall between two pockets where the body is divided.
+  // Dividing the body gives a fillet no more room on the wall between two pockets, so this must not even be tried.
   const BodyPtr pockets =
     bodyFrom(shapeOf(pileFrom("+box 100 60 30 @ 0 0 0; -box 38 40 25 @ 10 10 5; -box 39 40 25 @ 51 10 5")));
   const Edges rims = list({edgeAt(*pockets, gp_Pnt(48, 30, 30)), edgeAt(*pockets, gp_Pnt(90, 30, 30))});
@@ -350,14 +352,15 @@ TEST(Blends, RoundsWithoutRoomAreToldSoon)
     EXPECT_EQ(way.find("between corners > all at once"), std::string::npos) << way;
 }
 
-// Each piece may have a look of its own. So either both are made again, or the other edge is not rounded.
+// Fillets an edge that ends at a fillet whose face was divided in two by an imprinted curve. Both parts may have colours of their
+// own, so both must survive; otherwise the edge must not be filleted at all.
 TEST(Blends, APieceOfADividedRoundIsNotLost)
 {
   const struct
   {
     const char* parts;
-    std::vector<std::vector<gp_Pnt>> rounded;   // near these places, one fillet after the other
-    gp_Ax2 border;                              // around the axis of one
+    std::vector<std::vector<gp_Pnt>> rounded;   // points near the edges, one row for each fillet operation
+    gp_Ax2 border;                              // circle around this axis, which divides a fillet
     gp_Pnt next;
     double radius;
   } cases[] = {
@@ -393,7 +396,8 @@ TEST(Blends, APieceOfADividedRoundIsNotLost)
   }
 }
 
-// Be they narrower than the rounds or wider.
+// A chamfer on a vertical edge continues straight through the filleted edges of the top, whether it is narrower or wider than these
+// fillets.
 TEST(Blends, BevelsOfCornersGoStraightOnAcrossARoundedTop)
 {
   const BodyPtr body = bodyFrom(block(10, 20, 30));
@@ -416,8 +420,8 @@ TEST(Blends, BevelsOfCornersGoStraightOnAcrossARoundedTop)
     }
 }
 
-// Edges that are rounded one by one, from the first on or from the last, end in the same corners as all at once,
-// and each fillet stays the face it was.
+// Edges that are filleted one by one, in either order, end in the same corners as if all were filleted at once, and each fillet
+// remains the same face.
 TEST(Blends, OneByOneAsAllAtOnce)
 {
   const auto sharpEdges = [](const Body& body) {
@@ -462,7 +466,7 @@ TEST(Blends, OneByOneAsAllAtOnce)
     }
 }
 
-// What hangs together with a new fillet is only made again where that changes something.
+// Fillets that touch a new one must only be made again if the new one changes their shape.
 TEST(Blends, FormerOnesStayAsTheyAre)
 {
   const auto at = [](const std::vector<gp_Pnt>& places) {
@@ -482,7 +486,7 @@ TEST(Blends, FormerOnesStayAsTheyAre)
   for (const Vertex* corner : slotted->vertices)
     EXPECT_GT(corner->edges.size(), 2u) << "within a border";
 
-  // A corner from which fillets were drawn back.
+  // A corner patch that is set back along the three edges that meet there.
   const BodyPtr soft = bodyFrom(block(60, 40, 30));
   const Edges corner = at({{30, 0, 30}, {0, 20, 30}, {0, 0, 15}})(*soft);
   ASSERT_EQ(answer(*soft, requestFillets(corner, numbers({3}), numbers({4, 4, 4}), numbers({4, 4, 4}))), Velt::Ok);
@@ -497,13 +501,13 @@ TEST(Blends, FormerOnesStayAsTheyAre)
   EXPECT_NEAR(areaOf(patch->shape), area, 1e-6);
 }
 
-// Pins, balls and holes beside an edge or at its end are no part of it, be they as wide as the fillet, or just touched by it.
+// Pins, balls and holes beside an edge or at its end must stay, even if they are as wide as the fillet or only touched by it.
 TEST(Blends, WhatLiesBesideStays)
 {
   struct
   {
     const char* parts;
-    std::vector<std::vector<gp_Pnt>> edges;   // near these places, one fillet after the other
+    std::vector<std::vector<gp_Pnt>> edges;   // points near the edges, one row for each fillet operation
     double radius;
     gp_Pnt tip;
     bool mayFail;
@@ -520,7 +524,7 @@ TEST(Blends, WhatLiesBesideStays)
      5,
      {80 - 5 * M_SQRT1_2, 60 - 5 * M_SQRT1_2, 10},
      true},
-    // A dent that the fillet takes with it is none of these.
+    // A notch that lies wholly in what the fillet removes vanishes with it.
     {"+box 60 40 30 @ 0 0 0; -box 3 1 1 @ 18.5 -0.5 29.5", {{{40, 0, 30}}}, 2, {20, 2 - M_SQRT2, 28 + M_SQRT2}, false},
   };
   for (const auto& c : cases)
@@ -544,7 +548,7 @@ TEST(Blends, WhatLiesBesideStays)
   }
 }
 
-// The edges of a lever where its bar ends at the post: the same comes out in whatever steps they are rounded.
+// The edges of a lever where its bar ends at the post. The result must not depend on the steps in which they are filleted.
 TEST(Blends, AroundAPostBesideABar)
 {
   const TopoDS_Shape lever = clean(shapeOf(pileFrom("+box 60 30 12 @ 0 -15 0; +column 15 12 z @ 60 0 0; "
@@ -584,7 +588,8 @@ TEST(Blends, AroundAPostBesideABar)
     EXPECT_NEAR(volumeAfter(c.steps), volumeAfter(c.others), 0.01) << c.name;
 }
 
-// Two edges of a face that is 10 wide cannot both be rounded by 6, be they straight or round.
+// Two opposite edges of a face that is 10 wide cannot both have a fillet of 6, whether they are straight or round. This must be
+// reported quickly.
 TEST(Blends, WhatFindsNoRoomIsToldAtOnce)
 {
   const BodyPtr plate = bodyFrom(block(10, 20, 30)), disc = bodyFrom(shapeOf(pileFrom("+column 20 10 z @ 0 0 0")));
@@ -598,7 +603,7 @@ TEST(Blends, WhatFindsNoRoomIsToldAtOnce)
       1, [&] { EXPECT_NE(roundedBy(6), Velt::Ok); }, [&] { EXPECT_EQ(roundedBy(2), Velt::Ok); }));
   }
 
-  // Nor can the rim of a thin plate with round corners be rounded by more than its thickness.
+  // The same holds for the rim of a thin plate with rounded corners, if the radius is larger than its thickness.
   const BodyPtr thin = bodyFrom(block(60, 40, 2));
   const auto corners = [](const Body& body) {
     return list({edgeAt(body, gp_Pnt(0, 0, 1)), edgeAt(body, gp_Pnt(60, 0, 1)), edgeAt(body, gp_Pnt(0, 40, 1)),
@@ -611,7 +616,7 @@ TEST(Blends, WhatFindsNoRoomIsToldAtOnce)
   EXPECT_TRUE(takesAtMost(
     10, [&] { EXPECT_NE(rimRoundedBy(3), Velt::Ok); }, [&] { EXPECT_EQ(rimRoundedBy(1), Velt::Ok); }));
 
-  // A smooth edge stays as it is, whatever fillets end there.
+  // An edge between tangent faces cannot be filleted, whatever fillets end there.
   const BodyPtr rounded = bodyFrom(block(10, 20, 30));
   const auto ofTop = [](const Body& body) { return list({edgeAt(body, gp_Pnt(5, 0, 30))}); };
   const auto upright = [](const Body& body) {
@@ -627,7 +632,7 @@ TEST(Blends, WhatFindsNoRoomIsToldAtOnce)
     300, [&] { EXPECT_NE(roundedAt(*rounded, gp_Pnt(8, 10.5, 30)), Velt::Ok); },
     [&] { EXPECT_EQ(roundedAt(*plate, gp_Pnt(0, 0, 15)), Velt::Ok); }));
 
-  // The borders of a hole that was drilled through a fillet lead into a ring.
+  // A hole drilled through the fillet of another hole: its rim lies partly on a torus.
   const BodyPtr eye = bodyFrom(shapeOf(pileFrom("+column 25 5 z @ 0 0 0; -column 3 7 z @ 12.5 0 -1")));
   const auto nearest = [](const Body& body, const gp_Pnt& place) {
     return list({*std::min_element(body.edges.begin(), body.edges.end(), [&](const Edge* a, const Edge* b) {
@@ -646,7 +651,8 @@ TEST(Blends, WhatFindsNoRoomIsToldAtOnce)
     [&] { EXPECT_EQ(roundedAt(*plate, gp_Pnt(0, 0, 15)), Velt::Ok); }));
 }
 
-// Around an eye that is thinner than both rounds they end at each other: together they leave what each alone does.
+// The fillets of an outline and of a hole that overlap between the two. Filleting both must leave the intersection of what each
+// fillet alone leaves.
 TEST(Blends, OutlinesAndHolesThatAreClose)
 {
   struct Case
@@ -660,14 +666,14 @@ TEST(Blends, OutlinesAndHolesThatAreClose)
   const Pile link = pileFrom("+column 8 6 z @ 0 0 0; +box 20 16 6 @ 0 -8 0"),
              drill = pileFrom("+column 5 8 z @ 0 0 -1");
   const TopoDS_Shape plate = extrude(region({outline({60, 40, 6}, 0)}), gp_Vec(0, 0, 10), 0, true, {}).shape;
-  const double x = 24 + 6 * std::sqrt(0.5), y = 14 + 6 * std::sqrt(0.5);   // of the middles of its corners
+  const double x = 24 + 6 * std::sqrt(0.5), y = 14 + 6 * std::sqrt(0.5);   // midpoints of the rounded corners
   const Case cases[] = {
     {"link",
      combine(Combine::subtract, clean(shapeOf(link)).shape, shapeOf(drill)).shape,
      {{{-8, 0, 6}, {10, -8, 6}, {10, 8, 6}}, {{-5, 0, 6}}},
      2,
      11},
-    // The round of the hole in the middle reaches as far as the middle of the plate.
+    // The fillet of the middle hole reaches the centre of the plate.
     {"plate",
      drilled(drilled(plate, -21.5, 0, 4), 2, 0, 4),
      {{{0, -20, 10}, {30, 0, 10}, {0, 20, 10}, {-30, 0, 10}, {x, y, 10}, {-x, y, 10}, {x, -y, 10}, {-x, -y, 10}},
@@ -698,7 +704,7 @@ TEST(Blends, OutlinesAndHolesThatAreClose)
   }
 }
 
-// Each one takes the engine the longer the more there are.
+// The engine's time for each edge grows with their number, so hundreds of edges must not be passed to it at once.
 TEST(Blends, HundredsOfEdgesAtOnce)
 {
   constexpr int kTeeth = 120;
@@ -728,8 +734,8 @@ TEST(Blends, LeaveTheRestOfALargePartAsItIs)
     std::count_if(comb->faces.begin(), comb->faces.end(), [&](const Face* face) { return now.Contains(face->shape); }),
     long(comb->faces.size()) - 4);
 
-  // Close under the edge there is a hollow. The blend may open it: then a corner of its square lies outside the unit round. A wider
-  // one passes all of it.
+  // A hollow lies just below the edge. A fillet of 1 opens it, because a corner of the hollow's square section lies outside the
+  // round. A wider fillet removes the hollow altogether.
   const double side = 0.85, low = std::sqrt(1 - side * side);
   const auto underRound = [](double x) { return (x * std::sqrt(1 - x * x) + std::asin(x)) / 2; };
   const double opened = side * (side - low) - underRound(side) + underRound(low);
@@ -743,7 +749,8 @@ TEST(Blends, LeaveTheRestOfALargePartAsItIs)
   EXPECT_NEAR(changeBy(1.9), volumeOf(hollow) - 5 * 1.9 * 1.9 * (1 - M_PI / 4), 1e-6);
 }
 
-// The rim of a bore in the side runs over that of one from above: what the engine makes of both together only comes near.
+// The fillets of a bore in the side and of one in the top are made together in a large part. They must be as exact as when each is
+// made alone, although the engine's common result is only approximate.
 TEST(Blends, AreAsExactInALargePart)
 {
   const auto bore = [](const gp_Pnt& from, const gp_Dir& way, double radius, double depth) {
@@ -766,7 +773,8 @@ TEST(Blends, AreAsExactInALargePart)
   EXPECT_NEAR(changeBy({side, top}), changeBy({side}) + changeBy({top}), 1e-4);
 }
 
-// At both ends of the cut, patches between the rounds run out in tips.
+// At both ends of the cut, the patches between the fillets taper to a point. The result must be the same when the cup is part of a
+// larger body.
 TEST(Blends, TheFloorOfHalfACupAlsoInALargePart)
 {
   const std::string cup = "+column 8 34 z @ 0 0 -4; -column 6 40 z @ 0 0 0; -box 10 20 40 @ -10 -10 -5";
@@ -783,7 +791,8 @@ TEST(Blends, TheFloorOfHalfACupAlsoInALargePart)
   EXPECT_NEAR(changeOf(cup + plate), changeOf(cup), 1e-6);
 }
 
-// Two bosses that touch along an edge: all faces beside it on the one of them are rebuilt, those on the other are not.
+// Two bosses touch along an edge. The fillets rebuild the faces of one boss at that edge, but not those of the other, and the four
+// faces must still share the edge.
 TEST(Blends, LeaveTheEdgeAtWhichAPartTouchesItself)
 {
   TopoDS_Shape part = combWith(20);
@@ -799,7 +808,7 @@ TEST(Blends, LeaveTheEdgeAtWhichAPartTouchesItself)
   EXPECT_TRUE(std::any_of(faces.begin(), faces.end(), [](const auto& beside) { return beside.Extent() == 4; }));
 }
 
-// A wall that goes round to a corner with itself, straight on both sides of it.
+// A prism with a drop-shaped section: one side face goes all around and meets itself at a sharp edge, beside which it is flat.
 TEST(Blends, TheEdgeOfADrop)
 {
   const std::vector<gp_Pnt> outline = {{0, 0, 0},  {1, 1, 0},  {2, 2, 0},  {4, 4, 0},  {9, 3, 0},
@@ -817,7 +826,7 @@ TEST(Blends, TheEdgeOfADrop)
     check({"drop", BRepBuilderAPI_Transform(drop, turned, true).Shape(),
            [&](Body& body) {
              const Status status = fillet(upright, {0.5})(body);
-             EXPECT_EQ(body.edges.size(), 6u);   // both outlines are still one edge each
+             EXPECT_EQ(body.edges.size(), 6u);   // the outlines of both ends must remain one edge each
              return status;
            },
            volumeOf(drop) - 5 * 0.25 * (1 - M_PI / 4), 4});
@@ -829,8 +838,8 @@ TopoDS_Shape reversed(const TopoDS_Shape& body)
   return withEdgesReversed(body, [](const TopoDS_Edge&) { return true; }).shape;
 }
 
-// A ring cut into the block leaves a thin tip beside the rounded edges. In which direction the cut's borders run depends on
-// where the body stands.
+// A ring cut into the block leaves a narrow point of a face beside the filleted edges. The orientation of the cut's edges depends
+// on the position of the body, so both are tested.
 TEST(Blends, EndAtATipWhicheverWayItsBordersRun)
 {
   std::vector<gp_Pnt> outline;
@@ -849,7 +858,7 @@ TEST(Blends, EndAtATipWhicheverWayItsBordersRun)
     boolean('c', block(10, 12, 11), BRepBuilderAPI_Transform(ring, aside * lying).Shape()).shape;
   const auto edges = [](const Body& body) {
     Edges found = list({edgeAt(body, gp_Pnt(0, 6, 0))});
-    for (Edge* edge : body.edges)   // what the ring has left of an upright one
+    for (Edge* edge : body.edges)   // the part of a vertical edge that the ring has left
       if (const BRepAdaptor_Curve curve(TopoDS::Edge(edge->shape));
           curve.GetType() == GeomAbs_Line && gp_Lin(gp_Pnt(0, 12, 0), gp::DZ()).Contains(curve.Value(0), 1e-6) &&
           gp_Lin(gp_Pnt(0, 12, 0), gp::DZ()).Contains(curve.Value(1), 1e-6) && sizeOf(edge->shape) > 1)
@@ -878,7 +887,7 @@ TEST(Blends, BesideAHollowWhicheverWayItsBordersRun)
   }
 }
 
-// The rounding of the upper edge of a leaning bar reaches a little below the top of the block that the bar lies in.
+// The fillet at the upper edge of an inclined bar reaches slightly below the top of the block in which the bar is embedded.
 TEST(Blends, ReachingIntoAnotherFaceWhicheverWayItsBordersRun)
 {
   gp_Trsf lean, aside;
@@ -896,8 +905,8 @@ TEST(Blends, ReachingIntoAnotherFaceWhicheverWayItsBordersRun)
   }
 }
 
-// A leaning cut has taken the first 2 of the lower edge of a block. What is left of that edge is rounded together with the one
-// above the cut. Bodies that are combined in a mirror have edges that run the other way.
+// An inclined cut removes the first 2 units beside the lower edge of a block. The rest of that edge is filleted together with the
+// edge above the cut. The part is also built mirrored, because its edges then have the opposite orientation.
 TEST(Blends, AboveALeaningCutAlsoInAMirror)
 {
   constexpr double kLean = 0.5, kRadius = 3, kFoot = 2;   // of the cut, from the block's side
@@ -907,10 +916,11 @@ TEST(Blends, AboveALeaningCutAlsoInAMirror)
   mirror.SetMirror(gp_Ax2({}, gp::DX()));
   const gp_Pnt rest(0, 5, 0), above(0, 1, kFoot / std::tan(kLean));
 
-  // The rounding of the rest goes on beside the cut, where it is wider.
-  const double away = (kRadius - kFoot) * std::cos(kLean) + kRadius * std::sin(kLean);   // from its middle to the cut
+  // Beside the cut the fillet of the remaining edge is extended, since it is wider than the face there.
+  // From the centre of its section to the cut.
+  const double away = (kRadius - kFoot) * std::cos(kLean) + kRadius * std::sin(kLean);
   const double chord = std::sqrt(kRadius * kRadius - away * away);
-  const double high = kRadius - away * std::sin(kLean) - chord * std::cos(kLean);   // where it leaves the cut
+  const double high = kRadius - away * std::sin(kLean) - chord * std::cos(kLean);   // height at which it leaves the cut
   const double turn = std::acos(1 - high / kRadius);
   const double beside = high * (kRadius - kFoot) / 2 - kRadius * kRadius * (turn - std::sin(turn)) / 2;
   const double removed = kRadius * kRadius * (6 * (1 - M_PI / 4) + 2 * (std::tan(kLean / 2) - kLean / 2)) + 2 * beside;
@@ -926,7 +936,8 @@ TEST(Blends, AboveALeaningCutAlsoInAMirror)
   }
 }
 
-// A slice of a disc, turned by a right angle about an axis beside it. At both ends the rounding turns by more than a right angle.
+// A sector of a disc, revolved by a right angle about an axis outside it. The fillets at both of its ends turn through more than a
+// right angle.
 TEST(Blends, BothEndsOfARingSegment)
 {
   const gp_Pnt middle(10, 0, 0), end = middle.Translated(gp_Vec(1, 0, 1) * (10 / std::sqrt(2)));
@@ -945,7 +956,8 @@ TEST(Blends, BothEndsOfARingSegment)
   }
 }
 
-// All around, whichever edge is chosen. The blends of the straight ones alone have an exact form, but not where they go on.
+// Fillets the tangent edges around an end face, starting from different ones. The straight ones alone would have exact surfaces,
+// but the corners between them do not.
 TEST(Blends, AroundTheEndOfABentBar)
 {
   constexpr double kRadius = 0.45, kOutline = 243.19;
@@ -969,8 +981,8 @@ TEST(Blends, AroundTheEndOfABentBar)
   }
 }
 
-// A side that was drawn with many lines, bent inwards or outwards: the engine takes its corners for smooth. Around one end of the
-// plate, or both.
+// A plate with a side drawn as many short lines, curved inwards or outwards, whose corners the engine mistakes for smooth ones. The
+// edges around one end or both are filleted or chamfered.
 TEST(Blends, AroundOutlinesOfManyLines)
 {
   constexpr double kWidth = 0.1, kHeight = 2;
@@ -989,7 +1001,7 @@ TEST(Blends, AroundOutlinesOfManyLines)
     for (int i = 0; i <= lines; ++i)
       corners.emplace_back(10 - 10. * i / lines, 6 + 4 * depth * i * (lines - i) / (lines * lines), 0);
     BRepBuilderAPI_MakePolygon outline;
-    double length = 0, turns = 0;   // of the outline, and the tangents of half its turns
+    double length = 0, turns = 0;   // of the outline; sum of the tangents of half the angles at its corners
     for (size_t i = 0; i < corners.size(); ++i)
     {
       const gp_Pnt &here = corners[i], &next = corners[(i + 1) % corners.size()],
@@ -1015,7 +1027,7 @@ TEST(Blends, AroundOutlinesOfManyLines)
   }
 }
 
-// The foot of a cone, with unequal distances on its side and its end.
+// Chamfers the foot of a cone with different distances on its side and its end.
 TEST(Blends, BevelsOfConesAreAsWideAsAsked)
 {
   constexpr double kFoot = 4.5, kTop = 1.5, kHeight = 10;
@@ -1035,12 +1047,13 @@ TEST(Blends, BevelsOfConesAreAsWideAsAsked)
       const Outcome bevelled = blendEdges(cone, {chamfer});
       ASSERT_EQ(bevelled.status, Velt::Ok) << bevelled.why;
       const double high = onSide * kHeight / slope, in = onSide * (kFoot - kTop) / slope;
-      const double middle = kFoot - (onEnd + in) / 3;   // of the triangle that goes around the axis
+      const double middle = kFoot - (onEnd + in) / 3;   // radius of the centroid of the removed triangle
       EXPECT_NEAR(volumeOf(cone) - volumeOf(bevelled.shape), M_PI * middle * onEnd * high, 1e-6);
     }
 }
 
-// Where the rounding of a rim that turns in goes over into that of one that stands out, a patch ends smoothly in the flat side.
+// At the end of the groove, the fillet of a concave edge meets that of a convex one. The patch between them is tangent to the flat
+// side and must not cross it.
 TEST(Blends, PatchesStayOnTheirSideOfAFlatFace)
 {
   const TopoDS_Shape part = shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; -column 4 8 z @ -2 22 7"));
@@ -1057,8 +1070,8 @@ TEST(Blends, PatchesStayOnTheirSideOfAFlatFace)
   EXPECT_FALSE(crossesItself(rounded.shape));
 }
 
-// Where the rounding of a floor's inner edge comes to that of its rim, a patch runs out in a tip. The engine's sways through the
-// wall of the column there, and no later edit would find the body sound.
+// Where the fillets of two edges of a floor meet, one concave and one convex, the patch between them tapers to a point. The
+// engine's own patch would cross the wall of the column there, and later edits would reject the body as unsound.
 TEST(Blends, PatchesDoNotPassTheWallBesideTheirTip)
 {
   const TopoDS_Shape part =
@@ -1074,16 +1087,16 @@ TEST(Blends, PatchesDoNotPassTheWallBesideTheirTip)
   EXPECT_FALSE(crossesItself(rounded.shape, kBlendShare));
 }
 
-// Of the ball that was taken out a seam leaves a piece that is narrower than the bevel.
+// The seam of the removed ball leaves a piece of its face that is narrower than the chamfer.
 TEST(Blends, BetweenBallsAreExact)
 {
   const TopoDS_Shape part = shapeOf(pileFrom("+ball 4.5 @ 0 0 0; -ball 2.5 @ -1 4 0"));
-  // Along the line through both middles, from that of the larger ball.
+  // Distances along the line through both centres, from that of the larger ball.
   const double apart = std::sqrt(17), edge = (17 + 4.5 * 4.5 - 2.5 * 2.5) / (2 * apart),
                high = std::sqrt(4.5 * 4.5 - edge * edge);
   const double turn = std::atan2(high, edge) + 2 * std::asin(0.5 / 9),
                hollow = std::atan2(high, edge - apart) + 2 * std::asin(0.5 / 5);
-  const double out = 4.5 * std::cos(turn), in = apart + 2.5 * std::cos(hollow);   // where the bevel begins and ends
+  const double out = 4.5 * std::cos(turn), in = apart + 2.5 * std::cos(hollow);   // where the chamfer begins and ends
   const double wide = 4.5 * std::sin(turn), narrow = 2.5 * std::sin(hollow);
   const auto slice = [](double radius, double from, double to) {
     return M_PI * (radius * radius * (to - from) - (std::pow(to, 3) - std::pow(from, 3)) / 3);
@@ -1106,7 +1119,8 @@ TEST(Blends, BetweenBallsAreExact)
   }
 }
 
-// The roundings have a free form: a wall bends away from a flat end, and a ball stands out in the way.
+// These fillets are spline surfaces: one on a curved wall that leaves a flat end at an angle, the other beside a ball that is in
+// its way. Their accuracy must not depend on the size of the part.
 TEST(Blends, OfFreeFormAreAsFineInEverySize)
 {
   const TopoDS_Shape bow = BRepPrimAPI_MakeTorus(10, 3, 2.).Shape(),
@@ -1134,20 +1148,20 @@ TEST(Blends, OfFreeFormAreAsFineInEverySize)
   }
 }
 
-// The blends run over other features, end at them, or turn in and out at one corner.
+// Fillets and chamfers that run across other features, end at them, or belong to convex and concave edges of one corner.
 TEST(Blends, OnPartsWithFeatures)
 {
   struct Case
   {
     const char* name;
     const char* pile;
-    std::vector<gp_Pnt> edges;   // their middles
+    std::vector<gp_Pnt> edges;   // midpoints
     double radius, bevel;
     double change;
     double slack = 1e-4;
   };
   const double corner = 1 - M_PI / 4;
-  // A boss beside a hole: the part of its foot over the hole is missing.
+  // A boss beside a hole: what the fillet at its foot lacks above the hole.
   double overHole = 0;
   constexpr int kSteps = 400;
   for (int i = 0; i < kSteps; i++)
@@ -1157,7 +1171,7 @@ TEST(Blends, OnPartsWithFeatures)
       if (std::hypot(x - 18, 10 - away - 7) < 2)
         overHole += (1.5 - std::sqrt(2.25 - (1.5 - away) * (1.5 - away))) * 1.5 / kSteps / kSteps;
     }
-  // The upper edge of a block that ends at a ball: what the ball covers stays.
+  // The upper edge of a block that ends at a ball: what the fillet removes up to the ball.
   double besideBall = 0;
   for (int i = 0; i < kSteps; i++)
     for (int k = 0; k < kSteps; k++)
@@ -1166,28 +1180,29 @@ TEST(Blends, OnPartsWithFeatures)
       if (std::hypot(0.5 - y, 0.5 - down) > 0.5)
         besideBall += (6 - std::sqrt(2.25 - y * y - down * down)) * 0.25 / kSteps / kSteps;
     }
-  // The edge of a flat on a column, as wide as the rounding reaches to where the rim begins.
+  // The edge of a flat on a column: what a fillet removes that is as wide as the flat is high.
   double onColumn = 0;
   for (int i = 0; i < kSteps; i++)
   {
     const double y = 1.5 * (i + 0.5) / kSteps;
     onColumn += (1.5 - std::sqrt(2.25 - y * y)) * 2 * std::sqrt(25 - y * y) * 1.5 / kSteps;
   }
-  // What a round boss of 3, flush with the next side, covers of a bevel of 1 above its middle.
+  // The part of a chamfer of 1 that is covered by a round boss of radius 3, which is flush with the next side.
   double underBoss = 0;
   for (int i = 0; i < kSteps; i++)
   {
     const double y = (i + 0.5) / kSteps;
     underBoss += (1 - y) * std::sqrt(6 * y - y * y) / kSteps;
   }
-  // Around the end of a rounded rim the round of an inner edge goes on, up to the end of the wall.
+  // The fillet of a concave edge continues around the end of a rim's fillet, up to the end of the wall.
   double besideRim = 0;
   for (int i = 0; i < kSteps; i++)
   {
     const double away = 1 + (i + 0.5) / kSteps;
     besideRim += (1 - std::sqrt(1 - (2 - away) * (2 - away))) * away * std::asin(1 / away) / kSteps;
   }
-  // Ribs on both sides of a column, with rounds at their feet and on top: as high as the next wall is near.
+  // Ribs on both sides of a column, with fillets at their feet and at their tops: the height at each point follows from the
+  // distance to the nearest wall.
   double besideRibs = 0;
   constexpr int kRibSteps = 1600;
   for (int i = 0; i < kRibSteps; i++)
@@ -1198,7 +1213,7 @@ TEST(Blends, OnPartsWithFeatures)
       if (away > 0 && away < 0.4)
         besideRibs += (0.4 - std::sqrt(0.16 - (0.4 - away) * (0.4 - away))) * 4 * 64 / kRibSteps / kRibSteps;
     }
-  const double ribStart = std::sqrt(24);   // in the column's wall
+  const double ribStart = std::sqrt(24);   // where the ribs begin in the column's wall
   const std::vector<gp_Pnt> floor = {{7.5, 0, 5}, {7.5, 10, 5}, {10, 5, 5}, {5, 5, 5}};
   const Case cases[] = {
     {"a foot over a hole",
@@ -1219,10 +1234,11 @@ TEST(Blends, OnPartsWithFeatures)
      0.5,
      0,
      -12 * 0.25 * corner},
-    // The groove takes one triangle; the outer edges lose theirs up to it, and share a pyramid at each corner.
+    // The chamfer of the concave edge adds one triangular prism. The outer edges lose theirs up to it, and share a pyramid at each
+    // corner.
     {"a floor, bevelled in and out", "+box 10 10 10 @ 0 0 0; -box 5 10 5 @ 5 0 5", floor, 0, 1,
      5 - 5 - 2 * (2 - 1 / 6.0) + 2 / 3.0},
-    // The patches where rounds of both kinds meet have a free form.
+    // The patches where fillets of convex and concave edges meet are spline surfaces.
     {"a floor, rounded in and out",
      "+box 40 30 12 @ 0 0 0; -box 3 34 8 @ 30 -2 6",
      {{30, 15, 6}, {33, 15, 6}, {31.5, 0, 6}, {31.5, 30, 6}},
@@ -1266,7 +1282,7 @@ TEST(Blends, OnPartsWithFeatures)
      0.5,
      0,
      2 * 0.25 * corner},
-    // Both ends of the bevel are pieces of the column's wall, one of them across its seam.
+    // Both ends of the chamfer lie on the column's wall, one of them across its seam.
     {"under a column", "+box 10 2 5 @ -5 -1 -5; +column 3 4 z @ 0 -1.2 0", {{0, -1, 0}}, 0, 0.5, 0.749375},
     {"a block whose corner stands on a lying column",
      "+column 2 10 y @ 0 0 0; +box 5 4 2 @ 0 3 2",
@@ -1281,7 +1297,7 @@ TEST(Blends, OnPartsWithFeatures)
      0,
      1,
      underBoss - 6},
-    // Between the top, the groove and the ball that touches both lie 0.2835, and a little less at the corner.
+    // The volume between the top, the groove and the ball that touches both is 0.2835, and a little less at the corner.
     {"a corner beside the end of a groove",
      "+box 24 24 12 @ 0 0 0; -column 2 7 x @ 21 21 13",
      {{24, 24, 6}, {22.5, 21 + std::sqrt(3), 12}},
@@ -1352,8 +1368,8 @@ TEST(Blends, OnPartsWithFeatures)
     }
 }
 
-// The rim of a column between a ring and a block. Where the ring is open, the engine first leaves a face whose border goes round
-// it a hundred thousand times.
+// Fillets the edge of a column between a ring and a block. If the ring is not closed, the engine first leaves a face whose border
+// goes around it a hundred thousand times.
 TEST(Blends, AGapOnTheFarSideOfARingChangesNothing)
 {
   std::vector<double> taken;
@@ -1369,7 +1385,7 @@ TEST(Blends, AGapOnTheFarSideOfARingChangesNothing)
   EXPECT_NEAR(taken[0], taken[1], 1e-4);
 }
 
-// Where it touches, the blend is as narrow as a corner.
+// Where the hole touches the side, the blend narrows to a point, but it must remain one face.
 TEST(Blends, GoAroundAHoleThatTouchesASideInOneFace)
 {
   const TopoDS_Shape part = shapeOf(pileFrom("+box 40 30 12 @ 0 0 0; -column 4 14 z @ 17 4 -1"));
@@ -1419,7 +1435,7 @@ TEST(Blends, SetbacksShapeTheCorners)
     EXPECT_NE(VxModeler::VxApp::offsetFaces(&top, 1, 1), Velt::Ok) << "the corners would lose their form";
   }
 
-  // A fillet that ends alone has no corner.
+  // A single fillet has no corners, so setbacks do not change it.
   const BodyPtr body = bodyFrom(block(20, 20, 20));
   const auto one = list({edgeAt(*body, gp_Pnt(20, 20, 10))});
   ASSERT_EQ(answer(*body, requestFillets(one, numbers({2}), numbers({5}), numbers({50}))), Velt::Ok);
@@ -1456,8 +1472,9 @@ TEST(Blends, TakenAwayTheyLeaveTheOldEdges)
   }
 }
 
-#ifndef __SANITIZE_ADDRESS__   // which takes signals of the engine for itself
-// The wall goes on between them without width, up to where it is higher.
+#ifndef __SANITIZE_ADDRESS__   // the sanitizer handles signals that the engine needs
+// A fillet reaches exactly to the foot of a rib, so the strip of wall between them has no width, up to where the rib is higher.
+// Such a body must still be accepted by booleans and moves.
 TEST(Blends, RibsThatTheyJustReachAreWorkedOn)
 {
   const BodyPtr body =
@@ -1484,7 +1501,7 @@ TEST(Blends, RibsThatTheyJustReachAreWorkedOn)
 
 TEST(Blends, SheetsTellWhatCameFromWhat)
 {
-  // Two sides of a box, folded at one edge.
+  // A sheet of two sides of a box, which meet in one edge.
   const TopoDS_Shape box = block(10, 20, 30);
   const BodyPtr solid = bodyFrom(box);
   const BodyPtr sheet = bodyFrom(shellsOf({faceAt(*solid, gp::DX())->shape, faceAt(*solid, gp::DZ())->shape})[0]);

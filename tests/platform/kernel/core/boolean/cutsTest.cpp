@@ -70,7 +70,7 @@ double areaOf(const BodyPtr& body)
   return kel::areaOf(shapeOf(*body));
 }
 
-// The half of the plane's other side, null when the plane does not cut.
+// Cuts the body with the plane and returns the part behind it. Null if the plane does not cut the body.
 BodyPtr halve(BodyPtr& body, const VxGePlane& plane)
 {
   BODY *kept = body.get(), *other = nullptr;
@@ -106,7 +106,7 @@ TEST(Cuts, APlaneHalvesSolidsAndSheets)
   EXPECT_NEAR(areaOf(rest), 2 * pi, 1e-6);
 }
 
-// There the engine may overlook the whole ball, in one pose and not in the other.
+// A plane through the pole of a ball: the engine may miss the ball altogether, in some poses but not in others.
 TEST(Cuts, APlaneThroughThePoleOfABallHalvesIt)
 {
   for (const double turn : {0., 0.7, pi / 2})
@@ -122,14 +122,15 @@ TEST(Cuts, APlaneThroughThePoleOfABallHalvesIt)
     ASSERT_TRUE(Base::transformBody(block, pose));
     const BodyPtr back = halve(both, {pose * VxGePoint3d(-3, 1, 0), pose * VxGeVector3d(1, 1, 0)});
     ASSERT_TRUE(back) << turn;
-    // A cap beyond 1/sqrt 2 of the radius, and a prism in the block's corner.
+    // A spherical cap that begins at 1/sqrt(2) of the radius, and a prism cut off the block's corner.
     const double depth = 1 - std::sqrt(0.5);
     EXPECT_NEAR(volumeOf(back), pi * depth * depth * (3 - depth) / 3 + 2 * 0.5 * 0.5 / 2, 1e-6) << turn;
     EXPECT_EQ(back->lumps.size(), 2u);
   }
 }
 
-// As large as a roof in millimetres. The halves know its tip only roughly, and beside that a hair is a wide angle.
+// A cone as large as a roof in millimetres. Its halves know the apex only approximately, and an error that is small as a distance
+// is a wide angle near the apex.
 TEST(Cuts, HalvesOfASpireHaveHalfItsVolume)
 {
   const double radius = 1000, height = 2000, half = pi * radius * radius * height / 6;
@@ -151,7 +152,7 @@ TEST(Cuts, HalvesOfASpireHaveHalfItsVolume)
   }
 }
 
-// What a slot has left of it goes on over the seam of the ball.
+// Cuts a part of a sphere that a slot has left and that lies across the sphere's seam.
 TEST(Cuts, APlaneHalvesPartsOfBalls)
 {
   BODY *ball = nullptr, *slot = nullptr;
@@ -173,7 +174,7 @@ TEST(Cuts, APlaneHalvesPartsOfBalls)
   EXPECT_NEAR(areaOf(front) + areaOf(back), whole, 1e-5);
 }
 
-// Planes along faces and through axes, where lines on the cut touch others.
+// Planes that contain faces or axes of the body. In these sections, edges touch each other.
 TEST(Cuts, HalvesLieOnTheirSidesAndMeetInTheSection)
 {
   const auto block = [](double x, double y, double z, double length, double width, double height) {
@@ -226,7 +227,7 @@ TEST(Cuts, HalvesLieOnTheirSidesAndMeetInTheSection)
     ASSERT_EQ(section.status, Velt::Ok) << section.why;
     EXPECT_NEAR(kel::areaOf(section.shape), c.section, 1e-3);
 
-    // A sheet that reaches beyond the solid does the same, but does not part what stands apart.
+    // A sheet that extends beyond the solid must cut it in the same way, but it does not separate lumps that are apart already.
     const Halves bySheet = cutBySheet(c.solid, boundedTo(c.solid, unboundedFace(plane)).shape);
     ASSERT_EQ(bySheet.front.status, Velt::Ok) << bySheet.front.why;
     EXPECT_NEAR(kel::volumeOf(bySheet.front.shape),
@@ -252,8 +253,8 @@ TEST(Cuts, HalvesOfAColumnHaveOneWallEach)
     }
 }
 
-// An elliptic dome, a bowl that comes to its axis at an angle, and a bullet. With its mirror image a half is the whole again.
-// The wall of a rod may go through the pole.
+// Cuts an elliptic dome, a bowl with a pointed bottom, and a bullet through their axes. A half united with its mirror image must be
+// the whole body again. A rod whose wall passes through the pole must divide these bodies without loss, too.
 TEST(Cuts, DomesAndBowlsAreDividedUpToTheirPole)
 {
   const Handle(TColgp_HArray1OfPnt) places = new TColgp_HArray1OfPnt(1, 4);
@@ -298,8 +299,8 @@ TEST(Cuts, DomesAndBowlsAreDividedUpToTheirPole)
   }
 }
 
-// The ends of the block just touch the inside of the ring: the lines drawn there cross in that point.
-// A seam of the other half ends there.
+// The cutting plane touches the torus from inside, so the section curves of one half cross in that point. A seam of the other half
+// ends there, but its rim must remain one edge.
 TEST(Cuts, TheRimOfWhatIsCutOffARingIsOneEdge)
 {
   for (const double turn : {0., 0.9, 2.3})
@@ -328,7 +329,7 @@ TEST(Cuts, ASheetSlicesWhatItSeparates)
   const struct
   {
     double radius, volume;
-  } cases[] = {{9, 24}, {1, 0}};   // the small disk ends inside
+  } cases[] = {{9, 24}, {1, 0}};   // the small disk ends inside the block
   for (const auto& c : cases)
   {
     BodyPtr body = box(4, 4, 4);
@@ -349,7 +350,7 @@ TEST(Cuts, ASheetSlicesWhatItSeparates)
     EXPECT_NEAR(volumeOf(other), 64 - c.volume, 1e-9);
   }
 
-  // A tube separates its inside; its normals point away from the axis.
+  // A tube separates its inside from the rest. Its normals point away from the axis.
   BodyPtr block = box(4, 4, 4);
   const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -3), gp::DZ()), 1, 6).Shape();
   const BodyPtr tube = bodyFrom(entitiesOf(cylinder, TopAbs_FACE)[0]);
@@ -360,7 +361,7 @@ TEST(Cuts, ASheetSlicesWhatItSeparates)
   EXPECT_NEAR(volumeOf(core), 4 * pi, 1e-6);
 }
 
-// Leaning, the boxes of both blocks reach the sheet, which cuts only one.
+// A sheet cuts one of two blocks. In inclined poses the bounding boxes of both blocks reach the sheet.
 TEST(Cuts, OneOfTwoLumpsIsCutWhicheverWayTheyLean)
 {
   gp_Trsf up, lean;
@@ -391,7 +392,7 @@ TEST(Cuts, ASheetLeavesNoLinesWhereItSeparatesNothing)
   const TopoDS_Shape large = BRepPrimAPI_MakeBox(gp_Pnt(-2, -2, -2), 4, 4, 4).Shape();
   const TopoDS_Shape small = BRepPrimAPI_MakeBox(gp_Pnt(2.5, -0.5, -0.5), 1, 1, 1).Shape();
   BodyPtr both = bodyFrom(compoundOf({large, small}));
-  const BodyPtr cutter = disk(1.3, {3, 0, 0.25});   // ends in the large block
+  const BodyPtr cutter = disk(1.3, {3, 0, 0.25});   // reaches through the small block and ends in the large one
   BODY *sheet = cutter.get(), *solid = both.get(), *one = nullptr, *two = nullptr;
   ASSERT_EQ(VxApp::sliceBodyBySheet(sheet, solid, one, two), Velt::Ok);
   const BodyPtr other(asBody(two));
@@ -401,7 +402,7 @@ TEST(Cuts, ASheetLeavesNoLinesWhereItSeparatesNothing)
 
 TEST(Cuts, SectionsOfSolidsAndSheets)
 {
-  // The region: the common area of a disk and the solid.
+  // The common area of a disk and a solid is a region.
   BODY *sheet = disk(9, {0, 0, 1}, {0, 0, 1}).release(), *copy = box(4, 4, 4).release();
   ASSERT_EQ(VxApp::booleanBodies(1, sheet, copy), Velt::Ok);
   const BodyPtr region(asBody(copy));
@@ -409,7 +410,7 @@ TEST(Cuts, SectionsOfSolidsAndSheets)
   EXPECT_TRUE(Query::isEntityRegion(region.get()));
   EXPECT_NEAR(areaOf(region), 16, 1e-9);
 
-  // The curves.
+  // The section of a solid and a plane consists of its curves.
   const BodyPtr body = box(4, 4, 4), plane = disk(-1, {0, 0, 1}), away = disk(1, {9, 9, 9});
   BODY* wires = nullptr;
   ASSERT_EQ(VxApp::sectionBody(plane.get(), body.get(), wires), Velt::Ok);
@@ -477,13 +478,14 @@ TEST(Cuts, LinesAreImprintedOneByOne)
   }
 }
 
-// Two sides of a block draw a patch each on the column, the other two only touch it: a line there comes and goes with rounding.
+// Imprints a block on a column. Two of its sides cross the column's wall; the other two only touch it, so rounding decides whether
+// the engine finds a line there. None must be drawn.
 TEST(Cuts, TouchesDrawNothingAndAllElseCanBeCleaned)
 {
   const struct
   {
     double length, width;   // of the block
-    size_t faces;           // where the column begins, a patch is in two
+    size_t faces;           // a patch that lies across the column's seam counts twice
   } cases[] = {{2, 3, 5}, {3, 2, 6}};
   for (const auto& c : cases)
     for (const double away : {0, 1, 300})
@@ -501,7 +503,8 @@ TEST(Cuts, TouchesDrawNothingAndAllElseCanBeCleaned)
     }
 }
 
-// Whether a line and an edge that touch also cross is a matter of rounding, which differs with the pose.
+// An imprinted curve touches edges of the block. Rounding decides whether the engine finds that they cross, which differs between
+// poses.
 TEST(Cuts, ImprintedCirclesMayTouchEdgesInAnyPose)
 {
   const TopoDS_Shape ring = BRepPrimAPI_MakeTorus(gp_Ax2(gp_Pnt(-2, 0, -2), gp::DY()), 3.5, 0.5).Shape();
@@ -534,7 +537,7 @@ TEST(Cuts, RimsComeOnBallsAndGoAgainInAnySize)
   }
 }
 
-// Curved faces are where the engine loses its way first.
+// Sections, imprints and slices of curved faces, on which the engine is the first to fail far from the origin.
 TEST(Cuts, FarFromTheOriginAsNearIt)
 {
   for (const VxGeVector3d& place : {VxGeVector3d(), VxGeVector3d(1e6, -2e6, 3e5)})
@@ -566,7 +569,8 @@ TEST(Cuts, FarFromTheOriginAsNearIt)
   }
 }
 
-// A drawing in millimetres at the coordinates of its country: numbers there are coarser than the engine takes for one point.
+// A drawing in millimetres at national grid coordinates, where the spacing of floating-point numbers is larger than the engine's
+// tolerance for coincident points.
 TEST(Cuts, HalvesAreAsSoundAsTheWholeFarAway)
 {
   for (const double angle : {0.5, 1.0, 2.0})

@@ -1,4 +1,4 @@
-// Parts cut by planes. What the halves must be follows from the part and the plane alone.
+// Cuts piles by planes and checks the halves. The expected results follow from the whole part and the plane alone.
 #include "piles.h"
 
 #include "boolean/cuts.h"
@@ -20,7 +20,7 @@
 namespace kel::test {
 namespace {
 
-// Where a step has faces, axes and tangents across x, y and z.
+// Coordinates along x, y and z at which a step has faces, axes or tangent planes.
 using Marks = std::array<std::vector<double>, 3>;
 
 void addMarks(const PileStep& step, Marks& marks)
@@ -63,7 +63,7 @@ std::vector<gp_Pln> planesAlong(const Pile& pile)
     const gp_Pnt place(step.place[0], step.place[1], step.place[2]);
     if (step.kind == PileStep::wedge)
       planes.emplace_back(place.Translated({0, 0, step.size[2]}), gp_Dir(step.size[2], 0, step.size[0]));
-    else if (step.kind == PileStep::column)   // askew through its axis
+    else if (step.kind == PileStep::column)   // a diagonal plane through its axis
       planes.emplace_back(place, gp_Dir(step.axis != 0, step.axis != 1, step.axis == 2 ? 0 : 1));
   }
   for (int axis = 0; axis < 3; axis++)
@@ -92,7 +92,7 @@ double areaIn(const gp_Pln& plane, const TopoDS_Shape& shape, double aside)
 
 std::string faultOfCut(const TopoDS_Shape& body, double volume, double area, const gp_Pln& plane)
 {
-  // A plane that touches round faces may have to be moved a little before the engine can follow it.
+  // A plane that touches round faces may have to be moved slightly before the engine can cut with it.
   constexpr double kAsideShare = 1e-6;
   const double aside = kJoinGap + kAsideShare * sizeOf(body);
   std::ostringstream fault;
@@ -119,7 +119,7 @@ std::string faultOfCut(const TopoDS_Shape& body, double volume, double area, con
     fault << "a half is not sound: " << flaw;
   else
   {
-    // What both halves have there was not there before. The other faces of the section are those of the part.
+    // The cut adds the same area to both halves. All other faces in the plane belong to the part itself.
     const double added = isCut ? (areaOf(front) + areaOf(back) - area) / 2 : 0,
                  common = areaIn(plane, front, aside) + (isCut ? areaIn(plane, back, aside) : 0) - added;
     if (std::abs(areaOf(section.shape) - common) > 1e-5 * (common + 1))

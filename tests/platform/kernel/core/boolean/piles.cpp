@@ -52,7 +52,7 @@ double heightOf(const PileStep& step)
   return step.size[isTapered(step) ? 2 : 1];
 }
 
-// Of a wedge, from its lowest corner.
+// Returns the height of a box or wedge at a distance x from its lowest corner.
 double heightAt(const PileStep& step, double x)
 {
   return step.size[2] * (step.kind == PileStep::wedge ? 1 - x / step.size[0] : 1);
@@ -80,7 +80,7 @@ bool contains(const Pile& pile, const gp_XYZ& point)
 {
   bool in = false;
   for (const PileStep& step : pile)
-    if (in != (step.operation == '+'))   // otherwise the step changes nothing here
+    if (in != (step.operation == '+'))   // otherwise the step cannot change this point
     {
       const bool here = contains(step, point);
       in = step.operation == '+' ? here : step.operation == '-' ? !here : here;
@@ -88,7 +88,7 @@ bool contains(const Pile& pile, const gp_XYZ& point)
   return in;
 }
 
-// Heights at which the vertical line through (x, y) may enter or leave the solid.
+// Appends the heights at which the vertical line through (x, y) may enter or leave the solid.
 void appendCrossings(const PileStep& step, double x, double y, std::vector<double>& heights)
 {
   const double dx = x - step.place[0], dy = y - step.place[1], z = step.place[2];
@@ -148,7 +148,7 @@ double volumeOf(const Pile& pile)
   for (const PileStep& step : pile)
     if (step.operation == '+')
       box.Add(boxOf(shapeOf(step)));
-  constexpr int kLines = 320;   // each way
+  constexpr int kLines = 320;   // in each direction
   const gp_XYZ low = box.CornerMin().XYZ(), size = box.CornerMax().XYZ() - low;
   std::mt19937 random(1);
   const auto within = [&] { return (random() % 4096 + 0.5) / 4096; };
@@ -191,8 +191,8 @@ std::string facetFault(const Pile& pile, const Body& body)
         corners[k] = facets.points[size_t(a)].XYZ();
       }
       const double area = (corners[1] - corners[0]).Crossed(corners[2] - corners[0]).Modulus() / 2;
-      // Facets stray over curved borders, and a wedge between tangent faces is thinner than any step: a facet is wrong when
-      // most of it is.
+      // Facets deviate from curved edges, and a wedge between tangent faces is thinner than the step used here. So a facet only
+      // counts as wrong if most of its samples are.
       constexpr int kParts = 6;
       int samples = 0, misses = 0;
       const double longest =
@@ -203,7 +203,7 @@ std::string facetFault(const Pile& pile, const Body& body)
         {
           const double second = (i + 1 / 3.) / kParts, third = (j + 1 / 3.) / kParts;
           gp_XY place = places[0] * (1 - second - third) + places[1] * second + places[2] * third;
-          if (surface.GetType() == GeomAbs_Sphere)   // a facet may lie over its seam or a pole
+          if (surface.GetType() == GeomAbs_Sphere)   // a facet may lie across its seam or a pole
             ElSLib::Parameters(surface.Sphere(),
                                corners[0] * (1 - second - third) + corners[1] * second + corners[2] * third,
                                place.ChangeCoord(1), place.ChangeCoord(2));
@@ -331,7 +331,7 @@ TopoDS_Shape shapeOf(const PileStep& step)
   case PileStep::ring: made = makeTorus({}, size[0], size[1]); break;
   case PileStep::loft: made = loftOf(size[0], size[1], height); break;
   default:
-    // A cone that only its upper end has a width stands on its head.
+    // A cone that begins with its apex is built upside down.
     const double top = step.kind == PileStep::cone ? size[1] : size[0];
     made = size[0] > 0 ? makeFrustum(height, size[0], size[0], top) : makeFrustum(height, top, top, 0);
     if (size[0] == 0)
@@ -340,7 +340,7 @@ TopoDS_Shape shapeOf(const PileStep& step)
     lift.SetTranslation({0, 0, height / 2});
     up.PreMultiply(lift);
   }
-  // z to x, and z to y
+  // Turn the z axis to x or y.
   if (isAlong(step) && step.axis == 0)
     turn.SetRotation(gp::OY(), M_PI / 2);
   else if (isAlong(step) && step.axis == 1)
@@ -441,7 +441,7 @@ std::string seamFaultOf(const Pile& pile)
       return std::string("refused");
     size_t edges = 0;
     const FacesAtEdges facesAt = facesAtEdges(shape);
-    for (int i = 1; i <= facesAt.Extent(); i++)   // what belongs to one face alone is its seam, or a tip
+    for (int i = 1; i <= facesAt.Extent(); i++)   // an edge of a single face is a seam or degenerate
       edges += facesAt(i).Extent() > 1;
     return std::to_string(entitiesOf(shape, TopAbs_FACE).size()) + " faces, " + std::to_string(edges) + " edges";
   };

@@ -1,10 +1,10 @@
-// Piles: simple solids put on and taken away one after another, written as text, with a reference that needs no engine.
+// Piles: bodies built from simple solids, written as text, with a reference implementation that does not need the engine.
 //
 //   +box 4 4 2 @ 0 0 1; -column 1 3 z @ 2 2 0; +cone 2 1 3 y @ 0 0 0; -ball 2.25 @ 1 1 1; &box 9 9 9 @ 0 0 0
 //
-// A box has its lowest corner at its place, a column and a cone the middle of their (first) end, a ball and a ring their centre.
-// A wedge falls from its corner along x, a loft is a cone of free form. A step with / only draws its outline on the faces that it
-// crosses.
+// A step adds (+), subtracts (-) or intersects (&) a solid, or imprints its outline on the faces that it crosses (/).
+// The position after the @ is the lowest corner of a box or wedge, the centre of the first end of a column, cone or loft, and the
+// centre of a ball or ring. A wedge gets lower along x. A loft is a cone whose side is a spline surface.
 #pragma once
 
 #include "boolean/booleans.h"
@@ -24,8 +24,9 @@ struct PileStep
 {
   char operation;   // + - & /
   enum Kind { box, column, cone, ball, ring, wedge, loft } kind;
-  double size[3];   // sides; radius, height; radii, height; radius; of its middle and its tube; sides; as a cone
-  int axis;         // 0 … 2
+  // Box, wedge: sides; column: radius, height; cone, loft: radii, height; ball: radius; ring: radii of ring and tube.
+  double size[3];
+  int axis;   // 0 to 2 for x to z
   double place[3];
 };
 
@@ -34,29 +35,29 @@ using Pile = std::vector<PileStep>;
 Pile pileFrom(const std::string& text);
 std::string textOf(const Pile&);
 
-// Whole-number places, many flush faces.
+// Returns a block with random booleans at whole-number coordinates, so that many faces are coplanar.
 Pile randomPile(std::mt19937&, int booleans);
 
 TopoDS_Shape shapeOf(const PileStep&);
-TopoDS_Shape shapeOf(const Pile&, decltype(&combine) = combine);   // null when a step is refused
+TopoDS_Shape shapeOf(const Pile&, decltype(&combine) = combine);   // null if a step is refused
 
-// Parts with round numbers whose faces, axes and tangents often coincide; some are in several pieces.
+// Returns a random part whose faces, axes and tangent planes often coincide. Some of these parts have several lumps.
 Pile randomPart(std::mt19937&);
 
-// Builds the pile as a caller of the kernel does and compares it with the reference: its volume, and for every facet
-// which side of it is solid. Empty when all is well.
+// Builds the pile through the kernel's exported functions and compares it with the reference: the volume, and for every facet on
+// which side of it material lies. Returns the first fault, or nothing.
 std::string faultOf(const Pile&);
 
-// What depends on where round solids begin, which nobody sees: a pile whose tools are turned in themselves has as many faces
-// and edges. Empty when all is well.
+// Builds the pile a second time with its round tools rotated about their own axes, which only moves their seams. Returns a text if
+// the number of faces or edges differs, otherwise nothing.
 std::string seamFaultOf(const Pile&);
 
-// Cuts by planes along the faces of all steps, through their axes and along their tangents: both halves make up the whole, each
-// lies on its side to the last corner, and the section has the area that they share. Empty when all is well, or when the part
-// itself is not sound.
+// Cuts the pile by planes that contain or touch faces of its steps, and by planes through their axes. The halves must add up to the
+// whole and lie on their sides of the plane, and the section must have the expected area. Returns the first fault. Nothing if there
+// is none, or if the part itself is not sound.
 std::string cutFaultOf(const Pile&);
 
-// The fewest of its steps that still have a fault.
+// Removes steps as long as the pile still has a fault.
 Pile reduced(Pile, std::string (*fault)(const Pile&) = faultOf);
 
 }   // namespace kel::test

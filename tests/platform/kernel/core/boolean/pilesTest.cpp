@@ -10,8 +10,8 @@
 using namespace kel;
 using namespace kel::test;
 
-// Each of these came out wrong or was refused once: seams and poles on other faces, tangents, hollows that touch the skin.
-// Most are what was left of a random pile; see kernel_piles.
+// Piles that once came out wrong or were refused: seams and poles on other faces, tangent faces, hollows that touch the outside.
+// Most of them are random piles from kernel_piles, reduced to the steps that matter.
 TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
 {
   const char* const piles[] = {
@@ -146,29 +146,31 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     "+box 24 24 12 @ 0 0 0; +column 2 2 z @ 25 2 5; +column 1 7 x @ 23 0 6",
     "+ball 1 @ 3 4 -1; &ball 3 @ 1 3 2",
     "+ball 3 @ 1 3 2; &ball 1 @ 3 4 -1",
-    // Corners where borders touch stay wide in the pose of the next boolean.
+    // Vertices where edges touch keep their large tolerance in the pose of the next boolean.
     "+box 24 24 12 @ 0 0 0; -ball 4 @ 9 1 5; +column 2 8 x @ 12 2 5; +ball 2.75 @ 24 3 13",
     "+box 24 24 12 @ 0 0 0; +column 1 6 z @ 11 18 8; +cone 3 0 1 x @ 10 21 12; -box 1 8 4 @ 4 15 3",
-    // Faces with borders that touch are not copied by a boolean elsewhere.
+    // Faces whose edges touch must not be copied by a boolean elsewhere on the body.
     "+box 24 24 12 @ 0 0 0; -cone 3 4 7 z @ 11 4 6; +column 3 5 z @ 21 2 10; +column 2 6 y @ 19 -1 10; -ball 1 @ 18 16 "
     "12",
-    // A cone touches the edge of a pocket in the corner where its own edges are joined.
+    // A cone touches the edge of a pocket in the vertex at which the cone's own edges are joined.
     "+box 24 24 12 @ 0 0 0; -box 7 7 1 @ 0 12 2; -cone 4 3 3 z @ 1 23 3; -box 7 3 1 @ -2 17 2",
-    // A ball closes a pocket, whose faces now bound a hollow; one that only comes out turned.
+    // A ball closes a pocket, whose faces then bound a hollow. The second pile only succeeds in a rotated pose.
     "+box 24 24 12 @ 0 0 0; -box 3 4 8 @ 1 16 2; -box 2 8 7 @ -1 18 7; +ball 3.5 @ 2 19 7",
     "+box 24 24 12 @ 0 0 0; +column 3 8 z @ 14 24 9; -column 2 8 x @ 8 18 10; -cone 2 3 6 z @ 16 15 7; "
     "-box 2 6 7 @ 8 12 2; +box 6 3 5 @ 9 18 13",
-    // Facets: two notches of a wall that end at one height; holes beside one that touches the outline.
+    // Piles whose facets were wrong: two notches in a wall that end at the same height, and holes beside one that touches the
+    // outline.
     "+box 24 24 12 @ 0 0 0; -column 3 5 x @ 11 13 7; -column 4 3 x @ 14 11 10; -box 6 2 3 @ 8 14 6",
     "+box 24 24 12 @ 0 0 0; -ball 3.75 @ 16 18 -2; -ball 1.75 @ 13 14 0; -box 7 3 5 @ 20 7 -2; +column 3 6 z @ 24 7 0",
-    // A barrel touches the end of a post, and divides it there for one of the bodies alone.
+    // A barrel touches the end of a post. The point of contact divides an edge of only one of the two bodies.
     "+column 17.5 40 z @ 0 0 50; +column 17.5 35 x @ -17.5 0 107.5; -column 10 95 z @ 5 5 0; +box 20 20 25 @ -10 -5 90",
   };
   for (const char* pile : piles)
     EXPECT_EQ(faultOf(pileFrom(pile)), "") << pile;
 }
 
-// Within edits there is no second pose to fall back on. There each of these comes out in one way alone.
+// Edits use combineAsLaid, which does not try the boolean again in another pose. Each of these piles succeeds there in only one
+// way, which is its name.
 TEST(Piles, AsTheyAreLaid)
 {
   const std::pair<const char*, const char*> piles[] = {
@@ -184,12 +186,13 @@ TEST(Piles, AsTheyAreLaid)
     const Pile pile = pileFrom(text);
     const TopoDS_Shape body = shapeOf(pile, asLaid);
     ASSERT_EQ(flawOf(body), "") << way;
-    EXPECT_EQ(faultOf(pile), "") << way;   // so the volume of that one is right
+    EXPECT_EQ(faultOf(pile), "") << way;   // so the volume it is compared with is right
     EXPECT_NEAR(volumeOf(body), volumeOf(shapeOf(pile)), 0.01) << way;
   }
 }
 
-// Faces and edges follow from the shape alone.
+// The position of a tool's seam must not influence the faces and edges of the result. The comments say what is special about the
+// last tool.
 TEST(Piles, DoNotShowWhereRoundToolsBegin)
 {
   for (const char* const text : {
@@ -198,21 +201,21 @@ TEST(Piles, DoNotShowWhereRoundToolsBegin)
          "+box 24 24 12 @ 0 0 0; -cone 1 3 4 x @ 13 -1 5",                     // leaves a hyperbola
          "+box 24 24 12 @ 0 0 0; -ball 2.5 @ 9 -1 9",                          // leaves a circle
          "+box 24 24 12 @ 0 0 0; -ball 3.5 @ 7 12 4; -column 4 5 z @ 2 7 5",   // leaves a spline
-         "+box 24 24 12 @ 0 0 0; +column 3 8 x @ -1 12 3",                     // touches an edge while it is round
-         "+box 24 24 12 @ 0 0 0; +column 4 8 z @ 11 0 6",                      // is round only above the body
-         "+box 24 24 12 @ 0 0 0; +cone 2 0 8 y @ 13 11 13",                    // is round only at its tip
-         "+box 24 24 12 @ 0 0 0; -cone 3 1 6 x @ 8 9 1",                       // is open up to where its end is round
+         "+box 24 24 12 @ 0 0 0; +column 3 8 x @ -1 12 3",    // touches an edge at which its wall is still complete
+         "+box 24 24 12 @ 0 0 0; +column 4 8 z @ 11 0 6",     // has a complete wall only above the body
+         "+box 24 24 12 @ 0 0 0; +cone 2 0 8 y @ 13 11 13",   // has a complete wall only at its apex
+         "+box 24 24 12 @ 0 0 0; -cone 3 1 6 x @ 8 9 1",      // has a complete wall only at its end
          "+box 24 24 12 @ 0 0 0; -cone 3 2 4 x @ -1 12 2",
-         "+box 24 24 12 @ 0 0 0; -ball 3.5 @ 24 4 3",                          // leaves a pole beside a border
+         "+box 24 24 12 @ 0 0 0; -ball 3.5 @ 24 4 3",                          // leaves a pole beside an edge
          "+box 24 24 12 @ 0 0 0; +column 1 8 y @ -1 17 11",                    // touches a wall and its edge
          "+box 24 24 12 @ 0 0 0; -box 3 8 4 @ 16 21 11; -ball 3 @ 19 23 8",    // touches an edge in one point
-         "+box 24 24 12 @ 0 0 0; +ball 2 @ 0 11 0; -box 3 4 5 @ -2 6 0",       // leaves a corner at which nothing ends
-         "+box 24 24 12 @ 0 0 0; -ball 2.5 @ 11 3 10; +ball 3.25 @ 10 5 12",   // its border reaches over its seam
-         // Is as narrow as a corner at one place.
+         "+box 24 24 12 @ 0 0 0; +ball 2 @ 0 11 0; -box 3 4 5 @ -2 6 0",       // leaves a vertex at which no edge ends
+         "+box 24 24 12 @ 0 0 0; -ball 2.5 @ 11 3 10; +ball 3.25 @ 10 5 12",   // one of its edges crosses its seam
+         // Leaves a face that has no width at one point.
          "+box 24 24 12 @ 0 0 0; +box 2 6 7 @ 24 14 -2; -cone 2 3 7 y @ 25 17 -1; +cone 4 1 3 x @ 0 0 13",
-         // Begins at a corner of fitted curves.
+         // Its seam begins at a vertex of fitted curves.
          "+box 24 24 12 @ 0 0 0; +column 1 4 y @ 19 16 13; +column 1 5 x @ -2 21 10; +ball 4 @ 22 17 10",
-         // Walls touch the flat end of another column.
+         // The walls of two columns touch, one of them at the flat end of the other.
          "+box 24 24 12 @ 0 0 0; -box 8 6 3 @ 3 19 11; +column 2 6 y @ 5 19 12; +column 2 7 x @ 0 21 12",
        })
     EXPECT_EQ(seamFaultOf(pileFrom(text)), "") << text;
@@ -221,33 +224,34 @@ TEST(Piles, DoNotShowWhereRoundToolsBegin)
 TEST(Piles, AreHalvedByPlanesAlongThem)
 {
   const char* const parts[] = {
-    // A plane touches a ring from inside, and the curves that cross there begin where the ring does.
+    // The plane touches a torus from inside. The section curves cross there, at the torus's seam.
     "+column 20 55 z @ 0 0 0; +ring 12.5 5.625 y @ -18.75 16.25 -16.25; -ball 5 @ -25.625 16.25 -34.375",
-    // The floor of a groove lies in the plane, and the material around it holds together.
+    // The floor of a groove touches the plane, and the material around it remains connected.
     "+box 40 40 35 @ 0 0 0; -column 2.5 35 z @ 12 20 0; -ring 5 1.875 z @ 20 20 32.5",
     "+column 40 60 z @ 0 0 0; -ring 12.5 5.625 z @ 25 5 22.5",
-    // There it falls into two.
+    // The same groove, but here the material falls into two lumps.
     "+box 40 40 35 @ 0 0 0; -ring 5 1.875 z @ 20 20 35",
-    // Rings begin somewhere between their openings: not at the end of a round, nor in the middle, where the plane goes.
+    // The seam of a torus must lie between its openings, neither at the end of a round edge nor in the middle, where the plane
+    // cuts.
     "+ring 17.5 6.25 z @ 95 0 0; +ring 20 9.375 z @ 98.75 0 0",
     "+ring 25 11.875 z @ 0 0 0; +ball 20 @ 30 0 11.875; -ring 15 6.25 z @ -20 -13.125 10",
-    // The halves of a ball whose poles lie aslant reach up to the plane.
+    // The halves of a sphere whose poles lie at an angle to the plane must reach up to the plane.
     "+ball 35 @ 0 0 0; -loft 10 5 12.5 x @ -35 10 0",
-    // Borders touch in a corner, and leave it side by side for a while.
+    // Edges touch in a vertex and stay close to each other for some distance.
     "+cone 20 40 55 z @ 0 0 0; +ring 15 5 z @ 0 -40 55; +column 5 9 x @ 20 -20 -5; -column 15 25 y @ 20 -25 15",
     "+box 60 50 40 @ 0 0 0; -column 17.5 60 x @ 0 0 5; -ring 15 1.25 z @ 50 17.5 22.5; -loft 15 20 37 x @ 5 0 0",
-    // The seam of a ring ends beside a corner in which the plane touches a border.
+    // The seam of a torus ends beside a vertex in which the plane touches an edge.
     "+ring 30 10 z @ 0 0 0; -column 7.5 47.5 x @ 10 0 0; +box 2.5 5 15 @ 40 0 -10",
-    // The end of a hole across the wall lies in the plane.
+    // The flat end of a hole through the wall lies in the plane.
     "+column 40 100 z @ 0 0 0; -loft 5 20 2.5 z @ 0 35 0",
-    // Curves end a little beside corners at which faces touch.
+    // Curves end slightly beside the vertices at which faces touch.
     "+box 40 40 35 @ 0 0 0; -column 2 35 z @ 12 20 0; -ring 5 1.875 z @ 20 20 32.5",
-    // A column that leaves a ball touches the plane.
+    // A column that comes out of a ball touches the plane.
     "+ball 25 @ 0 0 0; +column 15 30 x @ 0 5 0",
-    // Grooves touch it from below.
+    // Grooves touch the plane from below.
     "+ball 30 @ 0 0 0; -ring 17.5 3.75 x @ 0 25 0",
     "+box 45 25 20 @ 0 0 0; +column 10 45 x @ 0 25 -10; -ring 15 6.875 z @ 0 30 -20",
-    // A thin wall, which belongs to the other half, reaches to where the plane touches a ring.
+    // A thin wall that belongs to the other half extends to the point at which the plane touches a torus.
     "+ring 25 11.875 z @ 0 0 0; -loft 10 20 2.5 y @ 25 0 0",
   };
   for (const char* const text : parts)

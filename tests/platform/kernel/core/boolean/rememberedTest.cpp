@@ -1,4 +1,4 @@
-// How much the kernel remembers of past answers: the latest, by their weight.
+// Tests how many past results the kernel remembers: the latest ones, limited by their size in memory.
 #include "boolean/remembered.h"
 #include "kelBase.h"
 
@@ -16,7 +16,7 @@ using namespace kel;
 
 namespace {
 
-// A spline of that many points in each direction.
+// Returns a face on a spline surface with this number of control points in each direction.
 TopoDS_Shape netOf(int points)
 {
   TColgp_Array2OfPnt poles(1, points, 1, points);
@@ -35,7 +35,7 @@ TopoDS_Shape netOf(int points)
   return BRepBuilderAPI_MakeFace(net, Precision::Confusion()).Face();
 }
 
-// How many of the answers are left when the last is in.
+// Remembers `count` results and returns how many of the latest ones can still be recalled.
 int leftOf(int count, const std::function<TopoDS_Shape()>& make)
 {
   const auto question = [](int i) { return Question{kBox, {}, {double(i)}}; };
@@ -58,7 +58,7 @@ TEST(Remembered, TheLatestByTheirWeight)
 {
   const auto box = [] { return BRepPrimAPI_MakeBox(1, 2, 3).Shape(); };
   EXPECT_EQ(leftOf(1000, box), 1000);
-  const int left = leftOf(100, [] { return netOf(200); });   // a megabyte each, or somewhat more
+  const int left = leftOf(100, [] { return netOf(200); });   // slightly more than a megabyte each
   EXPECT_GT(left, 20);
   EXPECT_LT(left, 50);
   const TopoDS_Shape same = netOf(200);

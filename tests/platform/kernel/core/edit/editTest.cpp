@@ -26,7 +26,7 @@ namespace kel::test {
 
 namespace {
 
-// Geometry and topology as text, without the marks that the engine sets on shapes it has looked at.
+// Returns geometry and topology as text, without the flags that the engine sets when it has looked at a shape.
 std::string written(const TopoDS_Shape& shape)
 {
   std::stringstream text;

@@ -1,5 +1,5 @@
-// One frame for all edits: an edit either does what a formula says, and every face is still known, or it fails and
-// nothing has changed.
+// What all tests of edits share: a successful edit must give the expected volume and keep every face known; a failed
+// one must leave the body unchanged.
 #pragma once
 
 #include "../kernelTest.h"
@@ -16,28 +16,29 @@ struct EditCase
   const char* name;
   TopoDS_Shape body;
   std::function<Status(Body&)> edit;
-  double volume;      // 0: has to fail
-  size_t faces = 0;   // 0: as before
+  double volume;      // 0 if the edit must fail
+  size_t faces = 0;   // 0 if it must not change
 };
 
 void check(const EditCase&);
 
-TopoDS_Shape block(double x, double y, double z);                               // from the origin
-TopoDS_Shape drilled(const TopoDS_Shape&, double x, double y, double radius);   // upwards, all through
+TopoDS_Shape block(double x, double y, double z);                               // one corner at the origin
+TopoDS_Shape drilled(const TopoDS_Shape&, double x, double y, double radius);   // vertical hole through the whole body
 
-// About the middle, a circle where nothing but its corners is left.
+// A rectangle with rounded corners, centred on the z axis. A circle if the radius is half of both sides.
 struct RoundRectangle
 {
   double length, width, radius;
 };
 TopoDS_Shape outline(const RoundRectangle&, double height);
 
-// From the floor up, with walls that lean inwards by this angle: first its corners are rounded, then its top.
+// Returns a block whose walls are inclined inwards by `draft`, with fillets of radius `corner` on its vertical edges
+// and then of radius `top` around its top.
 TopoDS_Shape lid(double length, double width, double height, double draft, double corner, double top);
 
-// Found by place; the test fails when there is none.
-Face* faceAt(const Body&, const gp_Dir& normal);   // the outermost flat one in that direction
-Face* bentFace(const Body&);                       // the first one
+// These functions find an entity by its position. The test fails if there is none.
+Face* faceAt(const Body&, const gp_Dir& normal);   // the outermost flat face with this normal
+Face* bentFace(const Body&);                       // the first curved face
 Edge* edgeAt(const Body&, const gp_Pnt& middle);
 Vertex* vertexAt(const Body&, const gp_Pnt&);
 

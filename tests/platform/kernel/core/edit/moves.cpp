@@ -1,4 +1,4 @@
-// Faces, edges and corners moved, offset, tapered and removed.
+// Tests for moving, offsetting, tapering and removing faces, and for moving edges and vertices.
 #include "../boolean/piles.h"
 #include "costs.h"
 #include "editTest.h"
@@ -57,7 +57,7 @@ using namespace VxModeler;
 
 namespace {
 
-// A block with a lower block beside it: 10 x 10 x 10 and 10 x 10 x 4.
+// Returns a block with a lower block beside it: 10 x 10 x 10 and 10 x 10 x 4.
 TopoDS_Shape step()
 {
   return boolean('c', block(20, 10, 10), BRepPrimAPI_MakeBox(gp_Pnt(10, 0, 4), 10, 10, 6).Shape()).shape;
@@ -79,7 +79,8 @@ TopoDS_Shape splineColumn()
   return BRepPrimAPI_MakePrism(splineDisk(), gp_Vec(0, 0, 10)).Shape();
 }
 
-// The curve closes in a slight bend, which is then taken for a smooth place.
+// Returns a column whose outline is a spline with a slight bend where it closes. The spline is made periodic, which treats that
+// point as smooth.
 TopoDS_Shape leaf()
 {
   Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 9);
@@ -143,7 +144,8 @@ ENTITY* upperCorner(const Body& body)
 TEST(EditFaces, OffsetAlongTheNormal)
 {
   const TopoDS_Shape box = block(10, 20, 30), plate = drilled(block(40, 40, 10), 20, 20, 4);
-  const TopoDS_Shape frustum = BRepPrimAPI_MakeWedge(10, 10, 10, 2, 2, 8, 8).Shape();   // 10 x 10, at the top 6 x 6
+  // 10 x 10 at the foot, 6 x 6 at the top.
+  const TopoDS_Shape frustum = BRepPrimAPI_MakeWedge(10, 10, 10, 2, 2, 8, 8).Shape();
   const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(5, 20).Shape(), cone = BRepPrimAPI_MakeCone(5, 2, 10).Shape();
   TopoDS_Shape sieve = block(50, 50, 10);
   for (int i = 0; i < 16; i++)
@@ -162,7 +164,8 @@ TEST(EditFaces, OffsetAlongTheNormal)
     return VxApp::offsetFaces(faces, 2, 2);
   };
   const double hole = M_PI * 16 * 10;
-  // Over a square of 10, 10 high. A side that moves by 1 goes `lean` aside, and the tip becomes an edge.
+  // A pyramid with a height of 10 over a square of 10. Offsetting a side by 1 moves it horizontally by `lean`, and the apex becomes
+  // an edge.
   const TopoDS_Shape pyramid = makePyramid(10, 5 * std::sqrt(2), 5 * std::sqrt(2), 0, 4).shape;
   const double lean = std::sqrt(1.25);
   const auto offsetSide = [](double distance) {
@@ -176,14 +179,15 @@ TEST(EditFaces, OffsetAlongTheNormal)
       return Status(Velt::InvalidInput);
     };
   };
-  // The top is two triangles then, with a valley between them. The upper one ends a tip of 100 over the block.
+  // Raising a corner of the top divides it into two triangles with a valley between them. Extended beyond the offset wall, the
+  // upper one forms the end of a pyramid that is 100 high.
   const auto belowRaisedCorner = [&](double distance) {
     return [=](Body& body) {
       const Status raised = tweak(upperCorner, shift(0, 0, 3), 2)(body);
       return raised == Velt::Ok ? offset(gp::DX(), distance)(body) : raised;
     };
   };
-  // A block with a dent in its top.
+  // Returns a block with a spherical dent.
   const auto dented = [](const gp_Pnt& middle, double radius) {
     return boolean('c', block(24, 24, 12), BRepPrimAPI_MakeSphere(middle, radius).Shape()).shape;
   };
@@ -259,8 +263,7 @@ TEST(EditFaces, OffsetAlongTheNormal)
   check({"top of a column of any outline", splineColumn(), offset(z, 5), 1.5 * volumeOf(splineColumn())});
 }
 
-// Where the round face around it begins must not matter, nor where its poles are.
-// Pushed in beyond all of its body a face bounds nothing any more.
+// A face that is pushed in beyond the whole body bounds nothing any more. This must be refused quickly.
 TEST(EditFaces, WhatLeavesTheBodyIsToldAtOnce)
 {
   const TopoDS_Shape part = shapeOf(pileFrom("+box 40 40 5 @ 0 0 0; +box 10 10 10 @ 5 5 4"));
@@ -272,6 +275,7 @@ TEST(EditFaces, WhatLeavesTheBodyIsToldAtOnce)
       [&] { EXPECT_EQ(offset(gp::DZ(), 2)(*bodyFrom(part)), Velt::Ok); }));
 }
 
+// The result must not depend on the position of the seam or the poles of the round face under the boss.
 TEST(EditFaces, ABossPassesTheSeamBesideIt)
 {
   const TopoDS_Shape column = BRepPrimAPI_MakeCylinder(gp_Ax2({0, 0, -10}, gp::DZ()), 10, 20).Shape(),
@@ -306,7 +310,7 @@ TEST(EditFaces, ABossPassesTheSeamBesideIt)
            volumeOf(withBoss(c.body, c.way, 2 + c.grows))});
 }
 
-// Its seam ends at the corner of a rib, or touches a hole, and a quarter turn farther lies the next one.
+// Offsets a wall whose seam ends at the corner of a rib or touches a hole. The next such feature lies a quarter turn away or less.
 TEST(EditFaces, AWallGrowsWithFeaturesAllAround)
 {
   const auto hub = [](const std::string& radius) {
@@ -390,7 +394,7 @@ TEST(EditFaces, FilletsBesideThemFollow)
   const TopoDS_Shape topped = rounded(box, 2, [](const Bnd_Box& place) { return place.CornerMin().Z() > 29; });
   const TopoDS_Shape touched =
     boolean('c', topped, BRepPrimAPI_MakeCylinder(gp_Ax2({4, 4, -1}, gp::DZ()), 2, 32)).shape;
-  const auto softInside = [&](TopoDS_Shape body) {   // between 5 and 35, first what stands there upright
+  const auto softInside = [&](TopoDS_Shape body) {   // fillets all edges between 5 and 35, the vertical ones first
     const auto isInside = [](const Bnd_Box& place) {
       const gp_Pnt low = place.CornerMin(), high = place.CornerMax();
       return std::min(low.X(), low.Y()) > 5 && std::max(high.X(), high.Y()) < 35;
@@ -421,20 +425,22 @@ TEST(EditFaces, FilletsBesideThemFollow)
   const TopoDS_Shape angle = rounded(rounded(corner, 1, upright), 1, upper);
   const TopoDS_Shape trough = rounded(shapeOf(pileFrom("+box 40 15 30 @ 0 0 0; -box 30 5 6 @ 5 5 24")), 1.5,
                                       [](const Bnd_Box& place) { return place.CornerMin().Z() > 29; });
-  const auto softVolume = [](double x, double y, double z) {   // with rounds of 2
+  // Volume with fillets of 2 on all edges, around this flat core.
+  const auto softVolume = [](double x, double y, double z) {
     return x * y * z + 4 * (x * y + y * z + x * z) + 4 * M_PI * (x + y + z) + 32 * M_PI / 3;
   };
-  const double cut = 1 - M_PI / 4;   // off a unit square by a unit round
-  // What a rim of 1 takes off a rod: a unit square turned about the axis, without the quarter disc inside it.
+  const double cut = 1 - M_PI / 4;   // area between a unit square's corner and the quarter circle inside it
+  // Returns what a fillet of 1 removes from the edge of a rod: a unit square revolved about the axis, without the quarter disc
+  // inside it.
   const auto rim = [&](double radius) { return 2 * M_PI * (radius * cut - (5.0 / 6 - M_PI / 4)); };
-  // At its corners the tubes are wider than their rings.
+  // The corners of this body are tori whose tube is wider than their ring.
   const BodyPtr shrunk = bodyFrom(rounded(rounded(box, 4, upright), 3, upper));
   ASSERT_EQ(VxApp::offsetBody(shrunk.get(), -1), Velt::Ok);
   const auto widen = [](Body& body) {
     FACE* side = bentFace(body);
     return VxApp::offsetFaces(&side, 1, 1);
   };
-  // The flat face there, counted along an axis.
+  // Offsets the flat face at this coordinate along the axis (1 to 3 for x to z).
   const auto push = [](int axis, double place, double distance) {
     return [=](Body& body) {
       FACE* there = nullptr;
@@ -481,7 +487,7 @@ TEST(EditFaces, FilletsBesideThemFollow)
     return VxApp::taperFaces(&side, 1, VxGeVector3d(0, 0, 1), VxGePoint3d(0, 0, 0), 0.05);
   };
   constexpr double kDraft = M_PI / 180;
-  const TopoDS_Shape cover = lid(100, 60, 30, kDraft, 8, 2);   // free forms go around its upper corners
+  const TopoDS_Shape cover = lid(100, 60, 30, kDraft, 8, 2);   // its upper corners are spline surfaces
   const auto atWall = [&](const Bnd_Box& place) { return upper(place) && place.CornerMin().X() > 9; };
   const auto atFront = [&](const Bnd_Box& place) { return upper(place) && place.CornerMax().Y() < 1; };
   const auto between = [&](const Bnd_Box& place) {
@@ -553,7 +559,7 @@ TEST(EditFaces, FilletsBesideThemFollow)
   for (const EditCase& c : cases)
     check(c);
 
-  // Step by step, and where to take hold of a fillet.
+  // Offsets in steps, as while a face is dragged, and the position of a fillet's handle.
   const BodyPtr body = bodyFrom(rounded(box, 2, upright));
   FACE *top = faceAt(*body, gp::DZ()), *side = faceAt(*body, gp::DX());
   LOP::OffsetReblend steps(true);
@@ -581,14 +587,14 @@ TEST(EditFaces, FilletsBesideThemFollow)
   EXPECT_EQ(VxApp::getFilletFaceHandle(top, handle, handle, way, way), Velt::NotApplicable);
 }
 
-// To take them away may last for seconds.
+// Removing fillets can take seconds, so a refused edit must try it only once.
 TEST(EditFaces, ARefusalTakesNoFilletAwayTwice)
 {
   const TopoDS_Shape box = block(10, 20, 30), edge = entitiesOf(box, TopAbs_EDGE)[9];
   const Outcome rounded = blendEdges(box, {{TopoDS::Edge(edge), 2}});
   for (const TopoDS_Shape& face : entitiesOf(box, TopAbs_FACE))
   {
-    int edits = 0;   // with the fillet, and without it
+    int edits = 0;   // attempts with the fillet and without it
     alsoBetweenBlends(rounded.shape, heirsOf(rounded.history, face),
                       [&](const TopoDS_Shape&, const std::vector<TopoDS_Shape>&) {
                         edits++;
@@ -598,7 +604,8 @@ TEST(EditFaces, ARefusalTakesNoFilletAwayTwice)
   }
 }
 
-// While a size is dragged the same faces are in the way of each value.
+// While a dimension is dragged, removing a face fails for the same reason at each value. All attempts after the first must be
+// quick.
 TEST(EditFaces, WhatCannotGoIsKnownTheNextTime)
 {
   const auto isTriedAnew = [](double width) {
@@ -618,7 +625,8 @@ TEST(EditFaces, WhatCannotGoIsKnownTheNextTime)
   EXPECT_TRUE(isTriedAnew(24));
 }
 
-// All around an opening in a leaning wall. The fillet beside the face that moves is made again, and those at its ends with it.
+// Fillets around an opening in an inclined wall. Offsetting a face of the opening makes the fillet beside it again, and those at
+// its ends. All must keep their colours.
 TEST(EditFaces, FilletsMadeAgainKeepTheirColours)
 {
   const TopoDS_Shape open =
@@ -701,7 +709,8 @@ TEST(EditFaces, MoveWithWhatIsAround)
   const VxGeMatrix3d tilt = VxGeMatrix3d::rotation(0.2, VxGeVector3d(0, 1, 0), VxGePoint3d(5, 10, 30));
   const VxGeMatrix3d spin = VxGeMatrix3d::rotation(0.2, VxGeVector3d(0, 0, 1), VxGePoint3d(5, 10, 30));
   const VxGeMatrix3d lean = VxGeMatrix3d::rotation(0.1, VxGeVector3d(1, 1, 0));
-  const TopoDS_Shape column = leaf(), pyramid = makePyramid(8, 5, 5, 0, 4).shape;   // from -4 to 4, over 50
+  // Base between -4 and 4 and an area of 50.
+  const TopoDS_Shape column = leaf(), pyramid = makePyramid(8, 5, 5, 0, 4).shape;
   const TopoDS_Shape leaning =
     BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(gp_Pln(), 0, 4, 0, 4).Face(), gp_Vec(4, 4, 7)).Shape();
   const double foot = std::sqrt(12.5);
@@ -714,7 +723,8 @@ TEST(EditFaces, MoveWithWhatIsAround)
     std::vector<FACE*> faces(body.faces.begin(), body.faces.end());
     return VxApp::moveFaces(faces.data(), faces.size(), shift(1, 2, 3));
   };
-  // The rib reaches out at the side and below. Its top, one side of it and the bottom of the plate move together.
+  // The rib extends beyond the plate at the side and below. Its top, one of its sides and the bottom of the plate are moved
+  // together.
   const TopoDS_Shape ribbed = shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; +box 6 1 4 @ -1 5 -1"));
   const auto moveRib = [](Body& body) {
     std::vector<FACE*> faces;
@@ -746,7 +756,8 @@ TEST(EditFaces, MoveWithWhatIsAround)
     check(c);
 }
 
-// It goes aside by more than it is wide, and a plane across a cone meets its seam line also on the other side.
+// The lid of a slender cone is moved sideways by more than its width. The plane of the lid then intersects the line of the cone's
+// seam also on the far side of the apex.
 TEST(EditFaces, TheLidOfASlimConeIsPutBack)
 {
   const BodyPtr body = bodyFrom(BRepPrimAPI_MakeCone(gp_Ax2(gp_Pnt(0, 0, -4), gp::DZ()), 3, 0.25, 8).Shape());
@@ -758,7 +769,8 @@ TEST(EditFaces, TheLidOfASlimConeIsPutBack)
   EXPECT_NEAR(volumeOf(shapeOf(*body)), volume, 1e-6);
 }
 
-// Turned, the ends of its curves no longer meet to the last digit.
+// The end of a curved bar with a spline section is moved on along its bend. In rotated poses, the ends of its curves no longer
+// coincide exactly.
 TEST(EditFaces, ABowGoesOnWhereverItStands)
 {
   const gp_Ax1 axis(gp_Pnt(20, 0, 0), gp::DY());
@@ -785,7 +797,7 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
   const auto bore = [](double y, double radius) {
     return BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(-1, y, 6), gp::DX()), radius, 62).Shape();
   };
-  // All faces inside the box, or one of them.
+  // Returns the faces inside the box.
   const auto facesIn = [](const Body& body, const Bnd_Box& box) {
     std::vector<FACE*> faces;
     for (Face* face : body.faces)
@@ -817,7 +829,7 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
   const auto spin = VxGeMatrix3d::rotation(M_PI / 2, VxGeVector3d(0, 0, 1), VxGePoint3d(14, 13, 0));
   const auto tilt = VxGeMatrix3d::rotation(0.2, VxGeVector3d(0, 1, 0), VxGePoint3d(20, 20, 19));
   const double hole = M_PI * 16 * 12, all = 60 * 40 * 12;
-  // Where a knob, a window or a pad meets the top of the plate.
+  // Fillets the edges at which a knob, a window or a pad meets the top of the plate.
   const auto rounded = [](const TopoDS_Shape& body) {
     const Bnd_Box top({9, 9, 11.5}, {31, 31, 12.5});
     std::vector<EdgeBlend> rim;
@@ -910,7 +922,8 @@ TEST(EditFaces, EdgesAndCornersTweaked)
   EXPECT_EQ(VxApp::isTweakableEntity(upperCorner(*bodyFrom(box))), 0);
 }
 
-// Of a face with two corners equally far from a moved one neither is the hinge.
+// A moved vertex turns the faces beside it about the vertex that is farthest from it. If two are equally far, a face must turn
+// about the line through both, whichever edge of the pyramid is moved.
 TEST(EditFaces, AllEdgesOfAPyramidMoveAlike)
 {
   std::vector<double> volumes;
@@ -925,7 +938,8 @@ TEST(EditFaces, AllEdgesOfAPyramidMoveAlike)
   }
 }
 
-// Three corners of the angle are equally far from the inner one, and two of them in one line with it.
+// Three vertices of the L-shaped face are equally far from its inner one, and two of them lie on one line with it. The line about
+// which the face turns must not depend on the pose.
 TEST(EditFaces, TheInnerEdgeOfAnAngleMovesAlikeInEveryPose)
 {
   const TopoDS_Shape angle = boolean('c', block(2, 1, 2), block(1, 0.5, 2)).shape;
@@ -937,7 +951,7 @@ TEST(EditFaces, TheInnerEdgeOfAnAngleMovesAlikeInEveryPose)
     const gp_Vec way = gp_Vec(0, 0, 0.5).Transformed(turn);
     const auto edge = [&](const Body& all) { return edgeAt(all, gp_Pnt(1, 0.5, 1).Transformed(turn)); };
     ASSERT_EQ(tweak(edge, shift(way.X(), way.Y(), way.Z()), 0)(*body), Velt::Ok) << pose;
-    // Its ends are turned about the far side, to which the slope of a half belongs.
+    // Both L-shaped ends turn about their far side and get a slope of one half.
     EXPECT_NEAR(areaOf(shapeOf(*body)), 12 + 3 * std::hypot(1, 0.5), 1e-6) << pose;
   }
 }
@@ -956,11 +970,12 @@ TEST(EditFaces, Taper)
       return VxApp::taperFaces(faces.data(), faces.size(), draft, VxGePoint3d(0, 0, 0), angle);
     };
   };
-  // A block over 10 x 20 whose sides lean in by k at the top.
+  // Returns the volume of a block on a base of 10 x 20 whose sides are inclined inwards by k at the top.
   const auto leaning = [](double k) { return 5 * (200 + 4 * (10 - k) * (20 - k) + (10 - 2 * k) * (20 - 2 * k)); };
   const double in = 30 * std::tan(0.1), wide = 4 + 10 * std::tan(0.1), slender = 5 - 10 * std::tan(0.1);
   const VxGeVector3d up(0, 0, 2);
-  // The end of a rounded edge, by its section and the moment of that about the floor.
+  // Tapers the end of a block with one rounded edge. The volume follows from the area of its section and the moment of that area
+  // about the floor.
   TopoDS_Edge border;
   for (const TopoDS_Shape& edge : entitiesOf(box, TopAbs_EDGE))
     if (boxOf(edge).CornerMin().X() > 9 && boxOf(edge).CornerMin().Z() > 29)
@@ -990,7 +1005,7 @@ TEST(EditFaces, Taper)
     check(c);
 }
 
-// On this one the engine's own taper never comes back.
+// For this body the engine's own taper never returns.
 TEST(EditFaces, ATaperOfARoundedCornerEnds)
 {
   const BodyPtr body = bodyFrom(block(24, 24, 12));
@@ -1050,7 +1065,8 @@ TEST(EditFaces, TaperOfBentOutlines)
       EXPECT_FALSE(crossesItself(shapeOf(*body)));
       return volumeOf(shapeOf(*body));
     };
-    // What one adds at a height the other takes away, but for the corners: there it is nearly the same in both.
+    // What tapering by an angle adds at some height, the opposite angle removes, except at the corners, where the difference is
+    // small.
     GProp_GProps outline;
     BRepGProp::LinearProperties(c.outline, outline);
     const double change = outline.Mass() * 50;   // for each unit of slope
@@ -1106,7 +1122,7 @@ TEST(EditFaces, Remove)
     check(c);
 }
 
-// Pushed before the side, the bottom would leave a piece of the boss behind.
+// If the bottom were pushed before the side, a piece of the boss would be left.
 TEST(EditFaces, ItDoesNotMatterInWhichOrderFacesAreGiven)
 {
   const TopoDS_Shape boss = shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; +column 3 7 y @ 6 -1 4"));
@@ -1124,7 +1140,7 @@ TEST(EditFaces, ItDoesNotMatterInWhichOrderFacesAreGiven)
            24 * 20.25 * 8.25 + M_PI * 9 * 4.75, 9});
 }
 
-// A line across the middle makes two faces of the top. One of them leaves the plane, or both go together.
+// An imprinted line divides a flat face in two. One part is moved out of the plane, or both are moved together.
 TEST(EditFaces, PartsOfAPlaneMoveAlone)
 {
   const auto halved = [](const TopoDS_Shape& body, const gp_Pnt& from, const gp_Pnt& to) {
@@ -1174,7 +1190,8 @@ TEST(EditFaces, PartsOfAPlaneMoveAlone)
     check(c);
 }
 
-// Left where it was, the other half has no crossing with the moved one that the engine would ever find.
+// If the other half of the cone stays in its place, the engine searches without end for its intersection with the moved half. So
+// the edit must be refused.
 TEST(EditFaces, HalfOfAConeCannotMoveAlone)
 {
   const TopoDS_Shape cone = BRepPrimAPI_MakeCone(4, 1, 7).Shape();
@@ -1246,7 +1263,7 @@ TEST(EditFaces, RimsTakenAway)
   std::vector<EdgeBlend> uprights, rim;
   for (const TopoDS_Edge& edge : edgesOf(box, true))
     uprights.push_back({edge, 3});
-  const TopoDS_Shape column = blendEdges(box, uprights).shape;   // its sides continue each other
+  const TopoDS_Shape column = blendEdges(box, uprights).shape;   // tangent to each other all around
   std::vector<EdgeBlend> slopes;
   const BodyPtr plain = bodyFrom(column);
   for (const TopoDS_Edge& edge : edgesOf(column, false))
@@ -1294,13 +1311,14 @@ TEST(EditFaces, RegionsTweakedInTheirPlane)
   EXPECT_NE(tweakEdge(round, shift(100, 0, 0)), Velt::Ok) << "out of the region";
   EXPECT_NEAR(areaOf(shapeOf(*region)), 50 * 40 - hole, 1e-6);
 
-  // An arc beside the moved border keeps its circle: half a disc becomes a larger part of it, and a smaller one.
+  // An arc next to the moved edge keeps its circle: half a disc becomes a larger or smaller segment.
   const Handle(Geom_TrimmedCurve) arc = GC_MakeArcOfCircle(gp_Circ(gp::XOY(), 10), 0, M_PI, true).Value();
   BRepBuilderAPI_MakeWire border(BRepBuilderAPI_MakeEdge(arc).Edge());
   border.Add(BRepBuilderAPI_MakeEdge(gp_Pnt(-10, 0, 0), gp_Pnt(10, 0, 0)));
   const BodyPtr half = bodyFrom(BRepBuilderAPI_MakeFace(border.Wire()).Face());
   Edge* chord = edgeAt(*half, gp_Pnt(0, 0, 0));
-  const double part = 100 * std::asin(0.3) + 3 * std::sqrt(91);   // between the middle and a chord 3 beside it
+  // Area between the diameter and a chord at a distance of 3.
+  const double part = 100 * std::asin(0.3) + 3 * std::sqrt(91);
   ASSERT_EQ(tweakEdge(chord, shift(0, -3, 0)), Velt::Ok);
   EXPECT_NEAR(areaOf(shapeOf(*half)), 50 * M_PI + part, 1e-5);
   ASSERT_EQ(tweakEdge(chord, shift(0, 6, 0)), Velt::Ok);
@@ -1308,7 +1326,8 @@ TEST(EditFaces, RegionsTweakedInTheirPlane)
   EXPECT_EQ(half->edges.size(), 2u);
 }
 
-// From a circle to a square, hollowed: its walls are splines that no edge is known to. Below the rim they are there, so it is cut.
+// A cup lofted from a circle to a square. Its inner walls are splines without known edges between them. As the walls already exist
+// below the rim, the body can simply be cut at the new height.
 TEST(EditFaces, TheRimOfAHollowedLoftMovesDown)
 {
   const TopoDS_Shape foot = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(), 10)).Edge()).Wire();
@@ -1328,7 +1347,8 @@ TEST(EditFaces, TheRimOfAHollowedLoftMovesDown)
   EXPECT_NEAR(volumeOf(lower.shape), volumeOf(boolean('c', cup, above).shape), 1e-3);
 }
 
-// Walls that go on in each other all but smoothly hardly say where they cross. Beyond their ends their edges lead on, and back again.
+// Walls that are almost tangent to each other have a badly defined intersection. When the rim moves beyond their ends, their edges
+// are extended instead, and moving it back must restore the volume.
 TEST(EditFaces, AHollowedLoftWithRoundCornersMovesOutAndBack)
 {
   LoftShape solid;
@@ -1351,8 +1371,8 @@ TEST(EditFaces, AHollowedLoftWithRoundCornersMovesOutAndBack)
     const TopoDS_Shape cup = shellBody(column, {faceAt(column, top)}, -1).shape;
     const struct
     {
-      double height, way;   // up
-      int out;              // 1 where a face looks up
+      double height, way;   // of the face; upwards
+      int out;              // 1 for faces that point upwards, otherwise -1
     } moves[] = {{1, -0.5, 1}, {top, 2, 1}, {0, -2, -1}};
     for (const auto& [height, way, out] : moves)
     {
@@ -1367,8 +1387,8 @@ TEST(EditFaces, AHollowedLoftWithRoundCornersMovesOutAndBack)
   }
 }
 
-// Their walls have met anew: the borders lean across their surfaces, and leave them beside the old rim. What is cut off below it
-// may have that rim with new edges.
+// The inner walls of these cups have been intersected anew: their edges run obliquely across the surfaces and leave them near the
+// old rim. If the cup is made lower, its new rim may consist of new edges.
 TEST(EditFaces, TheRimsOfTwistedCupsMove)
 {
   struct Section
@@ -1420,7 +1440,8 @@ TEST(EditFaces, TheRimsOfTwistedCupsMove)
   }
 }
 
-// Splines end where the body does. Above its rim a cup goes on along its own rulings.
+// Spline surfaces end at the rim of the body. A lofted cup must be extended along its own rulings, and so have the same volume as a
+// conical one.
 TEST(EditFaces, ALoftedCupGrowsAsARoundOneDoes)
 {
   const auto circle = [](double z, double radius) -> TopoDS_Shape {
@@ -1452,7 +1473,7 @@ TEST(EditFaces, ALoftedCupGrowsAsARoundOneDoes)
   }
 }
 
-// The rim is then part of a line that goes all around, and begins where that does.
+// The edge between the wall and the bite is part of a closed curve, which begins where the seam of the wall ends.
 TEST(EditFaces, TheWallOfABiteMovesWhereASeamEndsAtIt)
 {
   const auto circle = [](const gp_Pnt& middle, double radius) -> TopoDS_Shape {
@@ -1464,7 +1485,7 @@ TEST(EditFaces, TheWallOfABiteMovesWhereASeamEndsAtIt)
   const auto biteAt = [](double x) {
     return BRepPrimAPI_MakeCone(gp_Ax2({x, -1.375, 1.7213}, {0, -1, std::sqrt(3)}), 7.5, 3.75, 14.5).Shape();
   };
-  const TopoDS_Shape body = combine(Combine::subtract, leaning, biteAt(9.5)).shape;   // lays the seam at a corner
+  const TopoDS_Shape body = combine(Combine::subtract, leaning, biteAt(9.5)).shape;   // puts the seam at a vertex
   const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
   const auto wall = std::find_if(faces.begin(), faces.end(), [](const TopoDS_Shape& face) {
     return BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Cone;

@@ -13,7 +13,7 @@
 
 namespace kel::test {
 
-// A box with a round hole through it, along z.
+// Returns a box with a round hole through it along z.
 inline TopoDS_Shape drilled()
 {
   return boolean('c', BRepPrimAPI_MakeBox(gp_Pnt(-3, -3, 0), gp_Pnt(3, 3, 2)).Shape(),
@@ -21,7 +21,7 @@ inline TopoDS_Shape drilled()
     .shape;
 }
 
-// A flat sheet with a round hole in each square of side 1.
+// Returns a flat sheet with a round hole in each square of side 1.
 inline TopoDS_Face punched(int rows)
 {
   BRepBuilderAPI_MakeFace face(gp_Pln(gp::XOY()), 0, rows, 0, rows);

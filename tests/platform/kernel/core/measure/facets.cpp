@@ -1,4 +1,4 @@
-// Bodies as triangles: closed, true to the surface within the chord, and without a trace in the body.
+// Tests for triangulated bodies: closed, within the chord tolerance of the surface, and without changes to the body.
 #include "../kernelTest.h"
 #include "../surf/profiles.h"
 
@@ -72,7 +72,7 @@ double areaOf(const FacetMesh& mesh)
   return sum;
 }
 
-// Every side is used twice, once each way.
+// True if every side belongs to two polygons that run along it in opposite directions.
 bool isClosed(const FacetMesh& mesh)
 {
   std::map<std::pair<int, int>, int> sides;
@@ -96,7 +96,8 @@ TopoDS_Shape rounded()
 
 }   // namespace
 
-// Also where all of its turn lies within a small part of a span.
+// The steps along a spline must respect the chord tolerance, also if its sharpest bend lies within a small part of one
+// span.
 TEST(Facets, linesAlongSplinesStayWithinTheChord)
 {
   constexpr double kChord = 0.01;
@@ -115,8 +116,7 @@ TEST(Facets, linesAlongSplinesStayWithinTheChord)
   }
 }
 
-// A disk with a round hole that touches its outline, and a vertex where another body once touched it.
-// The second one is bitten, and so its face begins beside the knots.
+// The torus is converted to spline surfaces. A bite out of the second one makes its face begin between two knots.
 TEST(Facets, ringsShowEachOfTheirSpans)
 {
   const TopoDS_Shape ring = BRepPrimAPI_MakeTorus(5, 1).Shape();
@@ -126,11 +126,12 @@ TEST(Facets, ringsShowEachOfTheirSpans)
   for (const TopoDS_Shape& shape : {ring, combine(Combine::subtract, ring, bite).shape})
   {
     const BodyPtr body = bodyFrom(onSplines(shape).shape);
-    const size_t bitten = shape.IsSame(ring) ? 0 : 1;   // this line has two parts
+    const size_t bitten = shape.IsSame(ring) ? 0 : 1;   // the bite divides one line in two
     EXPECT_EQ(wireframeOf(*body, rules, {}).lines.size(), 3 + 3 + bitten);
   }
 }
 
+// A disk with a round hole that touches its outline, and a vertex at which another body once touched it.
 TEST(Facets, facesThatAreTouched)
 {
   const TopoDS_Vertex common = BRepBuilderAPI_MakeVertex(gp_Pnt(5, 0, 0));
@@ -154,7 +155,7 @@ TEST(Facets, facesThatAreTouched)
   EXPECT_NEAR(area, 9 * M_PI, 0.5);
 }
 
-// Between a line and an arc that hardly leaves it, there is no room for a triangle.
+// Between a line and an arc that hardly leaves it there is no room for a triangle.
 TEST(Facets, facesThinnerThanAnyChord)
 {
   const gp_Pnt start(0, 0, 0), end(2, 0, 0);
@@ -166,7 +167,7 @@ TEST(Facets, facesThinnerThanAnyChord)
 
 TEST(Facets, closedAndTrueToTheSurface)
 {
-  // A rounded box: the inner cube, six plates, twelve quarter cylinders, one ball.
+  // The volume of a rounded box: the inner cube, six plates, twelve quarter cylinders, and one ball.
   const double roundedVolume = 512 + 6 * 64 + 12 * 8 * M_PI / 4 + 4 * M_PI / 3;
   struct Case
   {
@@ -216,13 +217,14 @@ TEST(Facets, closedAndTrueToTheSurface)
     for (const Face* face : body->faces)
     {
       TopLoc_Location location;
-      EXPECT_TRUE(BRep_Tool::Triangulation(face->shape, location).IsNull());   // shapes of a tree stay untouched
+      // The tree's own shapes must not be changed.
+      EXPECT_TRUE(BRep_Tool::Triangulation(face->shape, location).IsNull());
     }
   }
   EXPECT_LT(double(allQuads), 0.8 * double(allTriangles));
 }
 
-// Borders beside a pole of the surface, or in its tip, and such as touch each other.
+// Faces whose edges pass beside a pole or end at an apex, or touch each other.
 TEST(Facets, facesHaveTheirAreaAlsoAtPoles)
 {
   const auto placed = [](const TopoDS_Shape& shape, double angle, const gp_Vec& way) {
@@ -260,12 +262,12 @@ TEST(Facets, facesHaveTheirAreaAlsoAtPoles)
           area += gp_Vec(at(a), at(b)).CrossMagnitude(gp_Vec(at(a), at(c))) / 2;
         }
         const double exact = kel::areaOf(faces[i]);
-        EXPECT_NEAR(area, exact, 0.01 * exact + 20 * chord);   // a ball loses about its area by chord / radius
+        EXPECT_NEAR(area, exact, 0.01 * exact + 20 * chord);   // relative error of a ball: about chord / radius
       }
     }
 }
 
-// A notch beside a pole, in facets that are hardly smaller.
+// A notch beside a pole of a ball, with facets that are nearly as large as the notch. All normals must point outwards.
 TEST(Facets, coarseBallsLookOutwardsEverywhere)
 {
   gp_Trsf turn, move;
@@ -284,7 +286,8 @@ TEST(Facets, coarseBallsLookOutwardsEverywhere)
       }
 }
 
-// One face that closes both ways, and others with corners, at the size of a building in millimetres.
+// A spline surface that is closed in both directions, and a notched block beside it. Both have the size of a building
+// in millimetres.
 TEST(Facets, ringsOfFreeFormAreWholeBesideABlock)
 {
   const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 7);
@@ -309,7 +312,7 @@ TEST(Facets, ringsOfFreeFormAreWholeBesideABlock)
   }
 }
 
-// Their side meets itself along a seam that winds through space.
+// The side of a spring meets itself along a seam that runs along a helix.
 TEST(Facets, springsAreWhole)
 {
   for (const double turns : {1.0, 6.0})
@@ -322,7 +325,8 @@ TEST(Facets, springsAreWhole)
     }
 }
 
-// The wall of a hollow ring: its surface closes both ways, and is only known by its distance from another one.
+// The wall of a hollow ring. Its surface is closed in both directions, and only defined as the offset of another
+// surface.
 TEST(Facets, parallelsOfRingsAreWhole)
 {
   const Handle(Geom_Curve) profile = new Geom_Ellipse(gp_Ax2({10, 0, 0}, -gp::DZ()), 1, 0.6);
@@ -332,7 +336,7 @@ TEST(Facets, parallelsOfRingsAreWhole)
   EXPECT_NEAR(areaOf(mesh) / kel::areaOf(wall->shape), 1, 0.02);
 }
 
-// A ring that has grown over its hole meets itself all along its only border.
+// A torus whose hole has closed touches itself all along its only edge.
 TEST(Facets, ringsWithoutAHoleAreWhole)
 {
   const BodyPtr ring = bodyFrom(makeTorus({}, 1000, 3300).shape);
@@ -352,7 +356,7 @@ TEST(Facets, straightFacesGetNoNewPoints)
   EXPECT_EQ(mesh.polygons.size(), 12u);
 }
 
-// Corners that lie on one line, with a notch between them.
+// Vertices on one line, with a notch between them. The notch must not be filled.
 TEST(Facets, notchesStayOpen)
 {
   const TopoDS_Shape block = BRepPrimAPI_MakeBox(7, 7, 2).Shape();
@@ -419,7 +423,8 @@ TEST(Facets, stlFilesHoldTheBody)
   EXPECT_EQ(facets, 12);
   EXPECT_EQ(corners, 36);
 
-  // So far away seven digits do not tell corners apart, and ten do.
+  // So far from the origin, the single-precision numbers of the binary form cannot tell vertices apart. The ten digits
+  // of the text form can.
   for (const bool isText : {false, true})
   {
     file = std::tmpfile();
@@ -428,7 +433,7 @@ TEST(Facets, stlFilesHoldTheBody)
     std::fclose(file);
   }
 
-  // A full disk is not a written file.
+  // Writing to a full disk must be reported as a failure.
   if (FILE* full = std::fopen("/dev/full", "wb"))
   {
     EXPECT_EQ(Facet::writeStlFile(body.get(), VxGeMatrix3d(), full, false, 0.01, error), Velt::CannotWriteFile);

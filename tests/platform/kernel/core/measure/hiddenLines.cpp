@@ -1,4 +1,4 @@
-// What is seen and what is hidden, by lengths that geometry tells.
+// Tests for visible and hidden lines. Their lengths are compared with values from geometry.
 #include "../surf/profiles.h"
 #include "costs.h"
 #include "drilled.h"
@@ -83,11 +83,11 @@ TEST(HiddenLines, lengthsSeenAndHidden)
     const char* name;
     std::vector<TopoDS_Shape> shapes;
     gp_Dir toViewer;
-    double edges, hiddenEdges, outlines;   // visible ones
+    double edges, hiddenEdges, outlines;   // lengths; `outlines` only counts visible ones
   };
   const TopoDS_Shape box = BRepPrimAPI_MakeBox(2, 2, 2).Shape();
   const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(1, 4).Shape();
-  // Both ends of a prism share their curves.
+  // The edges at both ends of a prism share their curves.
   const TopoDS_Shape wall =
     BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(gp_Pln(gp::XOY()), 0, 8, 0, 2).Shape(), gp_Vec(0, 0, 12)).Shape();
   const TopoDS_Shape halfRing =
@@ -101,14 +101,16 @@ TEST(HiddenLines, lengthsSeenAndHidden)
      gp_Dir(0, 0, 1),
      40,
      8,
-     0},   // upright edges are points
+     0},   // vertical edges appear as points
     {"cylinder", {cylinder}, gp_Dir(0, 1, 0), 2 * M_PI, 0, 8},
     {"cylinder from above", {cylinder}, gp_Dir(0, 0, 1), 2 * M_PI, 0, 0},
-    // Its sides are seen edge on: where they meet the upper roundings, the outline runs, and a hidden one at the lower ones.
+    // From above, the sides are seen edge-on. Their outlines run along the upper fillets, with hidden ones along the lower fillets.
     {"rounded box from above", {rounded()}, gp_Dir(0, 0, 1), 32 + 8 * M_PI / 2, 0, 32 + 4 * M_PI / 2},
-    // Its top and bottom lie edge on, where their outlines cross those of the sides. The inner half of those is hidden.
+    // From the side, the top and bottom circles are seen edge-on, and their outlines cross those of the sides. The inner half of
+    // the side outlines is hidden.
     {"ring from its side", {BRepPrimAPI_MakeTorus(5, 1).Shape()}, gp_Dir(1, 0, 0), 0, 0, 2 * (5 * M_PI + M_PI)},
-    // Its outline there is its edge: the outer half of each circle is seen, the inner one lies behind the ring.
+    // The outline coincides with the edges of the cut. The outer half of each circle is visible, the inner half lies behind the
+    // ring.
     {"half a ring along its cut", {halfRing}, gp_Dir(0, 1, 0), 2 * M_PI, 2 * M_PI, 10 * M_PI},
     {"ball", {BRepPrimAPI_MakeSphere(2).Shape()}, gp_Dir(1, 2, 3), 0, 0, 4 * M_PI},
   };
@@ -144,7 +146,7 @@ TEST(HiddenLines, lengthsSeenAndHidden)
     }
 }
 
-// The view turns with it, so the picture stays.
+// Body and view are rotated together, so the visible lines must stay the same.
 TEST(HiddenLines, springsLookTheSameInEachPose)
 {
   const BodyPtr body = bodyFrom(spring(4, 2));
@@ -170,7 +172,8 @@ TEST(HiddenLines, springsLookTheSameInEachPose)
   EXPECT_GT(outlines[0], 4 * 10 * M_PI) << "at least the outer half of each turn, on both sides";
 }
 
-// From their side such slabs have straight outlines, of which three places lie exactly in a row in some poses.
+// Spiral slabs have straight outlines when seen from the side. In some poses three points of such an outline lie exactly on one
+// line.
 TEST(HiddenLines, windingSlabsLookTheSameInEachPose)
 {
   VxGeHelix helix;
@@ -198,7 +201,7 @@ TEST(HiddenLines, windingSlabsLookTheSameInEachPose)
   }
 }
 
-// Their side is one face: it shows two outlines, and a line where the section has a corner.
+// The side of these bodies is a single face. It shows two outlines, and an edge where the section has a corner.
 TEST(HiddenLines, sweptSectionsOfOneCurve)
 {
   std::vector<gp_Pnt> round;
@@ -226,7 +229,7 @@ TEST(HiddenLines, sweptSectionsOfOneCurve)
   }
 }
 
-// From its side it runs to and fro, and its ends lie somewhere on the way.
+// Seen edge-on, a closed edge runs back and forth along one line, and its start lies somewhere on it.
 TEST(HiddenLines, closedEdgesFromTheirSide)
 {
   std::vector<gp_Pnt> round;
@@ -243,7 +246,7 @@ TEST(HiddenLines, closedEdgesFromTheirSide)
   }
 }
 
-// Along x the drill meets the seam of the ball, and of the column.
+// Along x, the drill meets the seams of the ball and the column. The drawn edges must be the same as along y, where it does not.
 TEST(HiddenLines, drilledEdgesAreWholeWhereASeamDividesThem)
 {
   const TopoDS_Shape column = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -8), gp::DZ()), 5, 16).Shape();
@@ -274,7 +277,8 @@ TEST(HiddenLines, eachHoleCostsTheSame)
   EXPECT_TRUE(growsInLine(9, drawing(many), drawing(few)));
 }
 
-// Along its axis the tips of a helical gear's teeth are seen end on, and they are free forms.
+// Seen along the axis of a helical gear, the ends of its teeth are almost edge-on. They are spline surfaces, which must not make
+// the drawing much slower.
 TEST(HiddenLines, AHelicalGearFromAbove)
 {
   constexpr int kTeeth = 6;
@@ -295,7 +299,8 @@ TEST(HiddenLines, AHelicalGearFromAbove)
   EXPECT_TRUE(takesAtMost(100, drawing(helical), drawing(spur)));
 }
 
-// From each end of its longer axis on, the wall of an oval column leans out over the line in which it stands on a plate.
+// Seen from above, the twisted wall of an oval column hides parts of its edge on the plate. These parts begin at the ends of the
+// longer axis.
 TEST(HiddenLines, ATwistedColumnFromAbove)
 {
   constexpr double kTwist = 0.1;
@@ -307,6 +312,6 @@ TEST(HiddenLines, ATwistedColumnFromAbove)
   for (const SeenPiece& piece : piecesDrawn({{both.get(), gp_Trsf()}}, gp::DZ(), Drawn::edgesAndOutlines))
     if (!piece.visible && piece.kind == SeenPiece::edge)
       hidden += lengthOf(piece);
-  const double last = pi - std::atan(10 / (6 * std::tan(kTwist / 2)));   // half the twist past the shorter axis
+  const double last = pi - std::atan(10 / (6 * std::tan(kTwist / 2)));   // half the twist beyond the shorter axis
   EXPECT_NEAR(hidden, 2 * GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(new Geom_Ellipse(oval), 0, last)), 1e-2);
 }

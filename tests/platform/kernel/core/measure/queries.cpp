@@ -1,4 +1,4 @@
-// Rays, distances, iso curves, chains, regions: questions about bodies whose answers follow from their measures.
+// Tests for queries about bodies, such as rays, distances, isoparametric curves, chains and regions.
 #include "costs.h"
 #include "drilled.h"
 
@@ -46,7 +46,7 @@ double lengthOf(const std::vector<EDGE*>& edges)
   {
     const Topo::VxKelEdge view(edge);
     all += view.getStartPoint().distanceTo(view.getEndPoint());
-    EXPECT_TRUE(Base::deleteEntity(edge));   // the caller's own
+    EXPECT_TRUE(Base::deleteEntity(edge));   // the caller owns these edges
   }
   return all;
 }
@@ -58,33 +58,33 @@ TEST(Queries, raysMeetFacesEdgesAndVerticesInOrder)
   const BodyPtr box = bodyFrom(BRepPrimAPI_MakeBox(2, 3, 4).Shape());
   std::vector<ENTITY*> hits;
   std::vector<double> params;
-  // The parameter counts lengths of the direction, which need not be a unit.
+  // The parameter is relative to the length of the direction, which need not be 1.
   ASSERT_EQ(Analyze::entityRayTest({-1, 1, 1}, {2, 0, 0}, 0.001, box.get(), hits, params), Velt::Ok);
   ASSERT_EQ(params.size(), 2u);
   EXPECT_NEAR(params[0], 0.5, 1e-9);
   EXPECT_NEAR(params[1], 1.5, 1e-9);
   EXPECT_TRUE(Query::isEntityFace(hits[0]) && hits[0] != hits[1]);
 
-  // From inside only what lies ahead counts; behind the box nothing does.
+  // Only hits ahead of the start point count.
   ASSERT_EQ(Analyze::entityRayTest({1, 1, 1}, {1, 0, 0}, 0.001, box.get(), hits, params), Velt::Ok);
   EXPECT_EQ(hits.size(), 1u);
   ASSERT_EQ(Analyze::entityRayTest({5, 1, 1}, {1, 0, 0}, 0.001, box.get(), hits, params), Velt::Ok);
   EXPECT_TRUE(hits.empty());
 
-  // Past a corner at a distance of 0.1 without touching a face.
+  // The ray passes a vertex at a distance of 0.1, within the radius of 0.2, without touching a face.
   ASSERT_EQ(Analyze::entityRayTest({-0.1, -5, 0}, {0, 1, 0}, 0.2, box.get(), hits, params), Velt::Ok);
   std::map<bool, int> kinds;
   for (ENTITY* hit : hits)
     kinds[Query::isEntityEdge(hit)]++;
-  EXPECT_EQ(kinds[false], 2);   // the corner and the next one along the edge
-  EXPECT_EQ(kinds[true], 5);    // that edge and two more at each corner
+  EXPECT_EQ(kinds[false], 2);   // that vertex and the next one along the edge
+  EXPECT_EQ(kinds[true], 5);    // the edge between them, and two more at each vertex
 
   const BodyPtr ball = bodyFrom(BRepPrimAPI_MakeSphere(2).Shape());
   ASSERT_EQ(Analyze::entityRayTest({-5, 0, 1}, {1, 0, 0}, 0, ball.get(), hits, params), Velt::Ok);
   ASSERT_EQ(params.size(), 2u);
   EXPECT_NEAR(params[1] - params[0], 2 * std::sqrt(3), 1e-9);
 
-  // As exactly where drawings of sites lie as at the origin.
+  // The result must be as exact at the coordinates of a building site as at the origin.
   const VxGeVector3d toSite(500000, 4500000, 0), slanting(3, 2, 1);
   gp_Trsf move;
   move.SetTranslation({toSite.x, toSite.y, toSite.z});
@@ -101,7 +101,7 @@ TEST(Queries, raysMeetFacesEdgesAndVerticesInOrder)
     EXPECT_NEAR(params[0], same[0], 1e-8);
     EXPECT_NEAR(params[1], same[1], 1e-8);
   }
-  // Nor does it matter where the axis of a round face begins.
+  // The position of a round face's origin on its axis must not matter either.
   const gp_Dir along(1, 2, 3);
   const gp_Cylinder pipe(gp_Ax3(gp_Pnt(along.XYZ() * -1e6), along), 2);
   const BodyPtr piece = bodyFrom(BRepBuilderAPI_MakeFace(pipe, 0, 2 * M_PI, 1e6 - 3, 1e6 + 3).Face());
@@ -115,7 +115,8 @@ TEST(Queries, raysMeetFacesEdgesAndVerticesInOrder)
   EXPECT_EQ(Analyze::entityRayTest({0, 0, 0}, {1, 0, 0}, 0, nullptr, hits, params), Velt::InvalidInput);
 }
 
-// A net over a round face lies within it, so a ray just inside the rim passes the net.
+// A polygon mesh of a round face lies inside the surface, so rays just inside the rim miss the mesh. They must hit the
+// face all the same.
 TEST(Queries, raysMeetFacesOfFreeFormUpToTheirRims)
 {
   const BodyPtr funnel = bodyFrom(BRepBuilderAPI_NurbsConvert(BRepPrimAPI_MakeCone(25, 45, 45).Shape()).Shape());
@@ -142,7 +143,7 @@ TEST(Queries, whatLiesUnderAPick)
   ASSERT_EQ(VxApp::getNearestFaceAndUVPoint(body.get(), {2, 0, 9}, {0, 0, 1}, face, u, v), Velt::Ok);
   ASSERT_EQ(Topo::VxKelFace(face).evaluate(u, v, point), 0);
   EXPECT_LT(point.distanceTo({2, 0, 2}), 1e-9);
-  // Through the hole: the line of sight meets nothing, its wall is nearest.
+  // A line of sight through the hole meets nothing. The wall of the hole is the nearest face.
   ASSERT_EQ(VxApp::getNearestFaceAndUVPoint(body.get(), {0.5, 0, 1}, {0, 0, 1}, face, u, v), Velt::Ok);
   ASSERT_EQ(Topo::VxKelFace(face).evaluate(u, v, point), 0);
   EXPECT_LT(point.distanceTo({1, 0, 1}), 1e-6);
@@ -155,7 +156,7 @@ TEST(Queries, whatLiesUnderAPick)
   for (const Topo::VxKelFace& each : Topo::VxKelBody(body.get()).getFaces())
   {
     ASSERT_EQ(VxApp::getSamplePointAboutEntity(each.entity(), point), Velt::Ok);
-    EXPECT_TRUE(each.contains(point));   // also where the middle is a hole
+    EXPECT_TRUE(each.contains(point));   // also if there is a hole in the middle of the face
   }
 }
 
@@ -180,7 +181,7 @@ TEST(Queries, isoCurvesStopAtHoles)
       EXPECT_NEAR(lengthOf(edges), 6, 1e-6);
     }
     EXPECT_EQ(VxApp::getIsoCurvesAtU(face.entity(), u + 100, edges), Velt::Ok);
-    EXPECT_TRUE(edges.empty());   // the face has none there
+    EXPECT_TRUE(edges.empty());   // outside the face
     ASSERT_EQ(VxApp::getIsoLinesAtUV(1, 3, face.entity(), edges), Velt::Ok);
     EXPECT_NEAR(lengthOf(edges), 4 + 4 + 6 + 6, 1e-6);
   }
@@ -203,7 +204,7 @@ TEST(Queries, commonPointsOfEdges)
     {BRepBuilderAPI_MakeEdge(gp_Circ(gp::XOY(), 2)).Edge(), 2},
     {BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(gp_Pnt(0, 2, 0), gp::DZ()), 2)).Edge(), 1},
     {BRepBuilderAPI_MakeEdge(gp_Pnt(0, 0, 1), gp_Pnt(0, 5, 1)).Edge(), 0},
-    {BRepBuilderAPI_MakeEdge(gp_Pnt(3, 0, 0), gp_Pnt(9, 0, 0)).Edge(), 2},   // the ends of what they share
+    {BRepBuilderAPI_MakeEdge(gp_Pnt(3, 0, 0), gp_Pnt(9, 0, 0)).Edge(), 2},   // both ends of the common part
   };
   const BodyPtr body = bodyFrom(BRepBuilderAPI_MakeWire(line).Wire());
   const Topo::VxKelEdge edge = Topo::VxKelBody(body.get()).getEdges()[0];
@@ -229,7 +230,8 @@ TEST(Queries, commonPointsOfEdges)
 
 TEST(Queries, smoothChainsFollowTangents)
 {
-  // A slot: two lines and two half circles, extruded. Its rims are chains of four, its uprights stand alone.
+  // An extruded slot: two lines and two half circles. Each of its rims is a chain of four edges; vertical edges are
+  // chains of one.
   BRepBuilderAPI_MakeWire wire;
   wire.Add(BRepBuilderAPI_MakeEdge(gp_Pnt(-3, -1, 0), gp_Pnt(3, -1, 0)).Edge());
   wire.Add(
@@ -273,7 +275,7 @@ TEST(Queries, facesBesideAnEdge)
         Velt::Ok);
       EXPECT_FALSE(closed);
       EXPECT_LT((out * starts[i].distanceTo(ends[i]) - (ends[i] - starts[i])).length(), 1e-9);
-      // Where the middle of the edge lies on the face.
+      // The point of the face at the middle of the edge.
       double u, v;
       bool onEdge;
       VxGePoint3d point;
@@ -284,7 +286,8 @@ TEST(Queries, facesBesideAnEdge)
       EXPECT_LT(point.distanceTo(edge.getMidPoint()), 1e-9);
       EXPECT_TRUE(onEdge);
     }
-    EXPECT_TRUE(starts[0] == ends[1] && ends[0] == starts[1]);   // neighbours run against each other
+    // The same edge runs in opposite directions along both faces.
+    EXPECT_TRUE(starts[0] == ends[1] && ends[0] == starts[1]);
     EXPECT_TRUE(VxApp::isSameSurfaceOrientation(edge.entity(), faces[0].entity(), edge.entity(), faces[1].entity()));
     EXPECT_FALSE(VxApp::isSameSurfaceOrientation(edge.entity(), faces[0].entity(), edge.entity(), faces[0].entity()));
   }
@@ -312,7 +315,7 @@ TEST(Queries, pointsThatStandForParts)
   VxArray<VxGePoint3d> points;
   VxArray<int> modes;
   ASSERT_EQ(VxApp::getGripPoints(cylinder.get(), points, modes), Velt::Ok);
-  EXPECT_EQ(points.length(), 4);   // a vertex and a centre on each rim
+  EXPECT_EQ(points.length(), 4);   // a vertex and a centre on each of both edges
   points.removeAll();
   ASSERT_EQ(VxApp::getGripPoints(ball.get(), points, modes), Velt::Ok);
   ASSERT_EQ(points.length(), 1);
@@ -342,7 +345,7 @@ TEST(Queries, pointsThatStandForParts)
 
 TEST(Queries, regionsAreOrientedAsOne)
 {
-  // Two squares in one plane that look at opposite sides.
+  // Two squares in one plane with opposite normals.
   BRep_Builder builder;
   TopoDS_Compound both;
   builder.MakeCompound(both);
@@ -412,7 +415,7 @@ TEST(Queries, interferenceNeedsCommonSpace)
 
 TEST(Queries, curvesLaidOnBodies)
 {
-  // A step: low in front, high behind.
+  // A step that is low at small x and high at large x.
   const BodyPtr step = bodyFrom(
     boolean('u', BRepPrimAPI_MakeBox(4, 4, 1).Shape(), BRepPrimAPI_MakeBox(gp_Pnt(2, 0, 0), gp_Pnt(4, 4, 3)).Shape())
       .shape);
@@ -429,7 +432,7 @@ TEST(Queries, curvesLaidOnBodies)
     for (const Topo::VxKelEdge& edge : Topo::VxKelBody(result).getEdges())
     {
       const VxGePoint3d middle = edge.getMidPoint();
-      EXPECT_NEAR(middle.z, middle.x < 2 ? 1 : 3, 1e-6);   // not on the ground
+      EXPECT_NEAR(middle.z, middle.x < 2 ? 1 : 3, 1e-6);   // on top of the step, not on its bottom
       length += edge.getStartPoint().distanceTo(edge.getEndPoint());
     }
     EXPECT_NEAR(length, 4, 1e-4);
@@ -441,7 +444,8 @@ TEST(Queries, curvesLaidOnBodies)
   EXPECT_EQ(VxApp::projectCurveOnBody(step.get(), line.get(), {0, 0, 0}, none), Velt::InvalidInput);
 }
 
-// Its tips lie right above the outline of the ball, where its curtains touch that.
+// Projects a closed curve onto a ball. Its ends lie exactly above the ball's outline, so the extruded curve touches the
+// ball there.
 TEST(Queries, aLeafLaidOnABall)
 {
   constexpr double radius = 2.5;
@@ -485,7 +489,7 @@ TEST(Queries, aLeafLaidOnABall)
 
 TEST(Queries, curvesLaidOnManyParts)
 {
-  // Forty bars above a plate. From above the line lies on the bars, and on the plate between them.
+  // Forty bars above a plate. Seen from above, the line lies on the bars, and on the plate between them.
   std::vector<TopoDS_Shape> parts = {BRepPrimAPI_MakeBox(gp_Pnt(0, 0, 0), gp_Pnt(400, 20, 2)).Shape()};
   for (int i = 0; i < 40; i++)
     parts.push_back(BRepPrimAPI_MakeBox(gp_Pnt(3 + i * 9.9, 0, 5), gp_Pnt(7 + i * 9.9, 20, 7)).Shape());

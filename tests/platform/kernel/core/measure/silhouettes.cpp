@@ -1,4 +1,4 @@
-// Outlines of curved faces against what geometry says.
+// Tests for the silhouettes of curved faces against values from geometry.
 #include "../kernelTest.h"
 
 #include "blend/blends.h"
@@ -31,12 +31,12 @@ TEST(Silhouettes, linesWhereFacesTurnAway)
     double length;
   };
   const double r = 2, d = 10;
-  // The eye sees a circle of the ball that is smaller than its equator.
+  // From a near eye point, the silhouette of a ball is a circle smaller than its equator.
   const double seen = r * std::sqrt(1 - r * r / (d * d));
   const TopoDS_Shape ball = BRepPrimAPI_MakeSphere(r).Shape(), ring = BRepPrimAPI_MakeTorus(5, 1).Shape();
   const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(1, 4).Shape();
   const TopoDS_Shape half = boolean('i', ball, BRepPrimAPI_MakeBox(gp_Pnt(-5, -5, 0), gp_Pnt(5, 5, 5)).Shape()).shape;
-  // Where its upper half is missing, edges show the outline.
+  // Where the upper half of the torus is missing, edges take the place of the silhouette.
   const TopoDS_Shape notched = boolean('c', ring, BRepPrimAPI_MakeBox(gp_Pnt(0, -2, 0), gp_Pnt(9, 2, 9)).Shape()).shape;
   const double notch = 2 * 6 * std::asin(2 / 6.) + 2 * 4 * std::asin(2 / 4.);
   gp_Trsf mirror;
@@ -44,7 +44,7 @@ TEST(Silhouettes, linesWhereFacesTurnAway)
   const TopoDS_Shape leaning = boolean('i', BRepPrimAPI_MakeSphere(gp_Ax2(gp_Pnt(), gp_Dir(0, 1, 2)), r).Shape(),
                                        BRepPrimAPI_MakeBox(gp_Pnt(-5, -5, 0), gp_Pnt(5, 5, 5)).Shape())
                                  .shape;
-  // Narrower than the steps in which outlines are looked for.
+  // A bore narrower than the steps in which silhouettes are searched.
   const TopoDS_Shape bored =
     boolean('c', ball, BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(), gp_Dir(5, 2, 0)), 0.05, 3).Shape()).shape;
   const Case cases[] = {
@@ -59,7 +59,7 @@ TEST(Silhouettes, linesWhereFacesTurnAway)
     {"ball through a lens", ball, {gp_Vec(0, 0, 1), gp_Pnt(0, 0, d)}, 1, 2 * M_PI * seen},
     {"ball of splines", BRepBuilderAPI_NurbsConvert(ball, true).Shape(), {gp_Vec(1, 2, 3), {}}, 1, 2 * M_PI * r},
     {"half a ball", half, {gp_Vec(1, 1, 0), {}}, 1, M_PI * r},
-    {"half a ball from above", half, {gp_Vec(0, 0, 1), {}}, 0, 0},   // its edge shows the outline
+    {"half a ball from above", half, {gp_Vec(0, 0, 1), {}}, 0, 0},   // its edge is the outline
     {"half a ball that leans, from above", leaning, {gp_Vec(0, 0, 1), {}}, 0, 0},
     {"cylinder", cylinder, {gp_Vec(1, 0.3, 0.5), {}}, 2, 8},
     {"cylinder from the side of its seam", cylinder, {gp_Vec(0, 1, 0), {}}, 2, 8},
@@ -100,11 +100,11 @@ TEST(Silhouettes, linesOfARingLieOnIt)
   {
     gp_Vec view;
     size_t count;
-    double length;   // 0: no formula
+    double length;   // 0 if there is no formula
   } cases[] = {
-    {{1, 0.5, 1}, 2, 0},                                // an outer line all round, and an inner one
-    {{1, 0, 0}, 8, 24 * M_PI},                          // from its side four circles that cross
-    {{std::cos(0.2), std::sin(0.2), 0}, 8, 24 * M_PI}   // also beside the seams
+    {{1, 0.5, 1}, 2, 0},                                // one closed line outside, one inside
+    {{1, 0, 0}, 8, 24 * M_PI},                          // from the side, four circles that cross
+    {{std::cos(0.2), std::sin(0.2), 0}, 8, 24 * M_PI}   // the same, beside the seams
   };
   for (const auto& one : cases)
   {
@@ -131,7 +131,8 @@ TEST(Silhouettes, linesOfARingLieOnIt)
   }
 }
 
-// Where edges with different bends meet, roundings end in surfaces of splines that are hardly wider than their outlines.
+// Where convex and concave edges meet, fillets end in spline surfaces that are hardly wider than their silhouettes. No silhouette
+// may run beyond its face.
 TEST(Silhouettes, linesOfRoundedCornersStayThere)
 {
   const TopoDS_Shape notched =
@@ -160,7 +161,7 @@ TEST(Silhouettes, smallBodiesShowThoseOfLargeOnes)
     fillets.push_back({TopoDS::Edge(edge), 0.3});
   const Outcome rounded = blendEdges(box, fillets);
   ASSERT_EQ(rounded.status, Velt::Ok);
-  const double size = 1e-3;   // as a drawing in metres has what is measured in millimetres
+  const double size = 1e-3;   // a drawing in metres of a part measured in millimetres
   gp_Trsf smaller;
   smaller.SetScale({3e5, 2e5, 0}, size);   // far from the origin
   const gp_Vec view(-1, 2, 0.05);

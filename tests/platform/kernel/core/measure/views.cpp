@@ -1,4 +1,4 @@
-// Faces and edges evaluated: points, normals, tangents and parameters.
+// Tests for evaluating faces and edges: points, normals, tangents and parameters.
 #include "drilled.h"
 
 #include "kelBase.h"
@@ -95,7 +95,7 @@ TEST(FaceView, facesOfADrilledBox)
     }
     holes++;
     ASSERT_TRUE(face.evalNormalAtPoint(VxGePoint3d(0.9, 0, 1), normal));
-    EXPECT_LT((normal + VxGeVector3d::kXAxis).length(), 1e-9);   // into the hole is out of the body
+    EXPECT_LT((normal + VxGeVector3d::kXAxis).length(), 1e-9);   // in a hole, outwards means towards its axis
     EXPECT_LT(centre.distanceTo(VxGePoint3d(0, 0, 1)), 1e-9);
     EXPECT_TRUE(face.isClosedInU());
     EXPECT_FALSE(face.isClosedInV());
@@ -155,7 +155,8 @@ TEST(EdgeView, arcsAndLines)
 
   VxGeVector3d curvature;
   EXPECT_LT((edges[0].getStartTangent(false, &curvature) - VxGeVector3d(0, 1, 0)).length(), 1e-12);
-  EXPECT_LT((curvature - VxGeVector3d(-0.5, 0, 0)).length(), 1e-12);   // towards the centre, one over the radius
+  // Towards the centre, with a length of 1 / radius.
+  EXPECT_LT((curvature - VxGeVector3d(-0.5, 0, 0)).length(), 1e-12);
   EXPECT_LT((edges[1].getStartTangent(false, &curvature) - VxGeVector3d(-1, 0, 0)).length(), 1e-12);
   EXPECT_EQ(curvature.length(), 0);
   EXPECT_TRUE(edges[0].getEndPoint() == edges[1].getStartPoint());
@@ -172,7 +173,7 @@ TEST(EdgeView, arcsAndLines)
   EXPECT_EQ(edges[0].evaluate(10, point), -1);
   EXPECT_FALSE(edges[0].paramOf(VxGePoint3d(5, 5, 0), t, 0));
 
-  // The foot on a straight edge may lie beyond its end; the nearest point does not.
+  // The perpendicular foot on a straight edge may lie beyond its end, but the nearest point may not.
   ASSERT_TRUE(edges[1].getPerpPoint(VxGePoint3d(3, 7, 0), point, t));
   EXPECT_LT(point.distanceTo(VxGePoint3d(3, 2, 0)), 1e-9);
   ASSERT_TRUE(Geom::getClosestPointOnEdge(VxGePoint3d(3, 7, 0), edges[1].entity(), point, t));

@@ -1,4 +1,5 @@
-// Regions between polygons as triangles: every side of a polygon has one, also where polygons touch, and none lies outside.
+// Tests for triangulating the region between polygons: every side of a polygon must be the side of a triangle, even if polygons
+// touch, and no triangle may lie outside.
 #include "mesh/regionMesh.h"
 
 #include <gtest/gtest.h>
@@ -18,7 +19,7 @@ namespace {
 struct Disk
 {
   double x, y, radius;
-  int corners;   // the first is to the right
+  int corners;   // the first lies to the right of the centre
 };
 
 struct Region
@@ -31,7 +32,7 @@ struct Region
   {
     for (const Disk& one : all)
     {
-      const int side = polygons.empty() ? 1 : -1;   // the others are holes
+      const int side = polygons.empty() ? 1 : -1;   // the first polygon is the outline, the others are holes
       std::vector<int>& polygon = polygons.emplace_back();
       for (int i = 0; i < one.corners; i++)
       {
@@ -44,8 +45,8 @@ struct Region
   }
 };
 
-// Squares of a grid that hang together, with every corner a node. Their borders touch each other and lie in rows, but for
-// rounding.
+// A connected set of grid squares and its borders, with a node at every corner. The borders touch each other, and many nodes lie on
+// one line except for rounding errors.
 struct Squares
 {
   using Spot = std::pair<int, int>;
@@ -62,12 +63,13 @@ struct Squares
       if (const Spot next = sum(*std::next(all.begin(), long(random() % all.size())), ways[random() % 4]);
           std::max(std::abs(next.first), std::abs(next.second)) < 5)
         all.insert(next);
-    std::set<std::pair<Spot, int>> sides;   // from where, and which way
+    std::set<std::pair<Spot, int>> sides;   // start and direction
     for (const Spot& square : all)
       for (int way = 0; way < 4; way++)
         if (!all.count(sum(square, ways[(way + 3) % 4])))
           sides.insert({sum(square, corners[way]), way});
-    const int turn = random() % 2 ? 1 : 3;   // where borders touch: keep to the square, or to the gap
+    // Where borders touch, they either follow the square or cross to the next one.
+    const int turn = random() % 2 ? 1 : 3;
     const double angle = random() % 2 ? 0 : double(random() % 63) / 10;
     const auto noise = [&] { return 1e-13 * (double(random() % 21) - 10); };
     for (auto left = sides; !left.empty();)
@@ -137,7 +139,7 @@ TEST(RegionMesh, coversWhatIsBetweenPolygons)
     }
 }
 
-// One curve there and back, in other steps: the lines between them cross again and again.
+// A curve that is followed forwards and backwards with different steps, so that the polygon crosses itself many times.
 TEST(RegionMesh, sidesOfOneCurveHaveHardlyAnythingBetweenThem)
 {
   constexpr int kThere = 17, kBack = 23;
@@ -159,7 +161,7 @@ TEST(RegionMesh, sidesOfOneCurveHaveHardlyAnythingBetweenThem)
   EXPECT_LT(area, M_PI * chords);
 }
 
-// A triangle between three nodes of a row has no area here, but on a bent surface it has.
+// A triangle of three nodes on one line has no area in the plane, but it would have one on a curved surface.
 TEST(RegionMesh, bordersThatTouchOrLieInRowsLeaveNoFolds)
 {
   for (unsigned seed = 0; seed < 3000; seed++)
@@ -182,8 +184,8 @@ TEST(RegionMesh, bordersThatTouchOrLieInRowsLeaveNoFolds)
   }
 }
 
-// Short edges are points at the scale of a face. Between them lie triangles without area: nothing falls into those, and they
-// reach to neighbours only, for a long one would be a fold on a bent surface.
+// Short edges are points at the scale of a face, and the triangles between them have no area. No inserted point may fall into such
+// a triangle. They may only connect neighbouring nodes, because a long one would be a fold on a curved surface.
 TEST(RegionMesh, cornersInOnePlaceHarmNobody)
 {
   const std::vector<gp_XY> nodes = {{0, 0},          {20, 0},         {20, 20},        {0, 20},  {10, 10},

@@ -1,4 +1,4 @@
-// Bodies, sheets and wires at a distance.
+// Tests for offsetting and hollowing bodies, thickening and offsetting sheets, and offsetting wires.
 #include "../boolean/piles.h"
 #include "../edit/editTest.h"
 #include "costs.h"
@@ -86,7 +86,7 @@ TopoDS_Shape sewn(const Shapes& faces)
   return bodyForm(sewing.SewedShape());
 }
 
-// Half an ellipse of 15 and 10, turned about an axis 100 below its straight side.
+// Returns half an ellipse with radii 15 and 10, revolved about an axis parallel to its straight side, at a distance of 100.
 TopoDS_Shape halfRing(double angle)
 {
   const Handle(Geom_TrimmedCurve) arc = GC_MakeArcOfEllipse(gp_Elips(gp::XOY(), 15, 10), 0, M_PI, true).Value();
@@ -96,7 +96,7 @@ TopoDS_Shape halfRing(double angle)
   return BRepPrimAPI_MakeRevol(BRepBuilderAPI_MakeFace(border.Wire()).Face(), axis, angle).Shape();
 }
 
-// The same with all faces moved inwards: by slices across the straight side.
+// Returns the volume of halfRing with all faces offset inwards, summed over thin cylindrical layers around the axis.
 double halfRingInside(double angle, double distance)
 {
   double volume = 0, lastX = 0, lastHeight = 0;
@@ -115,7 +115,7 @@ double halfRingInside(double angle, double distance)
   return volume;
 }
 
-// A quarter of an ellipse of 15 and 10, turned about its shorter side, which ends in a pole.
+// Returns a quarter of an ellipse with radii 15 and 10, revolved about its shorter side. The curved face has a pole there.
 TopoDS_Shape dome()
 {
   BRepBuilderAPI_MakeWire border(
@@ -125,7 +125,7 @@ TopoDS_Shape dome()
   return BRepPrimAPI_MakeRevol(BRepBuilderAPI_MakeFace(border.Wire()).Face(), gp::OY()).Shape();
 }
 
-// The same with all faces moved outwards; the round one goes on below as the ellipse does.
+// Returns the volume of the dome with all faces offset outwards. Below its edge the curved face continues along the ellipse.
 double domeAt(double distance)
 {
   constexpr int kSteps = 100000;
@@ -142,7 +142,8 @@ double domeAt(double distance)
   return volume;
 }
 
-// A ring without a hole: by coats around its axis, of which `extent` tells the angle inside the body.
+// Returns the volume of a torus whose hole has closed, summed over cylindrical shells around its axis. `extent` returns the angle
+// that lies inside the body at a given radius.
 double ringWithoutHole(double ring, double tube, const std::function<double(double radius)>& extent)
 {
   constexpr int kSteps = 100000;
@@ -156,7 +157,8 @@ double ringWithoutHole(double ring, double tube, const std::function<double(doub
   return volume;
 }
 
-// Inside the two ends of an eighth of a turn, both moved outwards by 1. They meet behind the axis.
+// Returns the angle between the end faces of an eighth of a ring at this radius, with both faces offset outwards by 1. The offset
+// faces intersect behind the axis.
 double eighthAndMore(double radius)
 {
   if (radius < 1)
@@ -164,7 +166,8 @@ double eighthAndMore(double radius)
   return radius < 1 / std::sin(M_PI / 8) ? 2 * M_PI - 4 * std::acos(1 / radius) : M_PI_4 + 2 * std::asin(1 / radius);
 }
 
-// On a plate, all moved by this distance: its root is rounded, and then two sides, whose upright edges run out in there.
+// Returns a post on a plate as it looks with all faces offset by `moved`: first the foot is filleted, then the vertical edges of
+// two sides, whose fillets end in that of the foot.
 TopoDS_Shape post(double moved)
 {
   const auto grown = [&](const gp_Pnt& low, const gp_Pnt& high) {
@@ -275,7 +278,7 @@ TEST(Offsets, FeaturesWithoutRoomGo)
   const auto with = [&](const TopoDS_Shape& tool) { return bodyForm(boolean('u', box, tool).shape); };
   const TopoDS_Shape slot = without(8, 0, 5, 3, 20, 5), pocket = without(8, 8, 5, 3, 3, 5);
   const TopoDS_Shape oblong = drilled(drilled(without(5, 8, -1, 10, 4, 12), 5, 10, 2), 15, 10, 2);
-  // In the floor of a wide pocket a narrow one.
+  // A narrow pocket in the floor of a wide one.
   const TopoDS_Shape deep =
     boolean('c', without(5, 5, 7, 10, 10, 3), BRepPrimAPI_MakeBox(gp_Pnt(9, 9, 4), 2, 2, 4).Shape()).shape;
   const TopoDS_Shape rib = with(BRepPrimAPI_MakeBox(gp_Pnt(9, 0, 10), 2, 20, 5).Shape());
@@ -291,7 +294,7 @@ TEST(Offsets, FeaturesWithoutRoomGo)
       .shape;
   };
   const double grown = 24 * 24 * 14, shrunk = 17 * 17 * 7;
-  // An ellipse of 5 by 3 has this girth, and the curve around it the area A + L d + pi d^2.
+  // `around` returns the area inside the offset curve of an ellipse with radii 5 and 3: A + L d + pi d^2, where L is its girth.
   const TopoDS_Shape column =
     BRepPrimAPI_MakePrism(
       BRepBuilderAPI_MakeFace(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Elips(gp::XOY(), 5, 3))).Wire())
@@ -330,8 +333,8 @@ TEST(Offsets, Shells)
   const auto coneVolume = [](double below, double above, double height) {
     return M_PI * height / 3 * (below * below + below * above + above * above);
   };
-  const double wall = std::sqrt(1.25);   // of the cone, across
-  // Its upper rim is rounded: a ring whose hole closes when it grows.
+  const double wall = std::sqrt(1.25);   // horizontal thickness of a conical wall that is 1 thick
+  // Returns a frustum with a fillet at its upper rim: a torus whose hole closes when the body is offset outwards.
   const auto knob = [](double below, double above, double height, double radius) {
     const TopoDS_Shape sharp = BRepPrimAPI_MakeCone(below, above, height).Shape();
     for (const TopoDS_Shape& edge : entitiesOf(sharp, TopAbs_EDGE))
@@ -340,10 +343,11 @@ TEST(Offsets, Shells)
     return sharp;
   };
   const double skin = 2 * std::sqrt(1.01);
-  // Of a ball of 15, between two half discs. What is taken out of it is cut off 1 beside the middle.
+  // A quarter of a ball with radius 15, between two half discs. If one of these is open, the hollow consists of slices of a ball
+  // with radius 14, from 1 beside its centre.
   const TopoDS_Shape quarter = BRepPrimAPI_MakeSphere(gp::XOY(), 15, -M_PI_2, M_PI_2, M_PI_2);
   const double scooped = M_PI / 2 * (196 * 13 - (14 * 14 * 14 - 1) / 3.0);
-  // An arc on the top runs smoothly into two of its borders.
+  // An arc on the top that is tangent to two of its edges.
   const TopoDS_Shape arc =
     BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2({4, 14, 30}, z), 6), gp_Pnt(10, 14, 30), gp_Pnt(4, 20, 30));
   const auto openCorner = [](Body& body) {
@@ -351,7 +355,7 @@ TEST(Offsets, Shells)
     FACE* const face = *std::find_if(body.faces.begin(), body.faces.end(), isCorner);
     return VxApp::shellBody(&body, &face, 1, 1);
   };
-  // 20 long up its side, and 3 thick.
+  // A lampshade whose side is 20 long and 3 thick.
   const auto ring = [](double radius, double height) {
     return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ({{0, 0, height}, gp::DZ()}, radius))).Wire();
   };
@@ -381,7 +385,8 @@ TEST(Offsets, Shells)
        return VxApp::shellBody(&body, &face, 1, -0.5);
      },
      0},
-    // Its size is a thousandth. An ellipse of 5 by 3 has this girth, and the curve inside it the area A - L d + pi d^2.
+    // A frustum a thousandth as large. Its hollow is computed from the girth L of an ellipse with radii 5 and 3, whose offset curve
+    // at distance d inside encloses A - L d + pi d^2.
     {"tiny", makeFrustum(10e-4, 5e-4, 3e-4, 5e-4).shape, shell({}, -1e-4),
      1e-12 * (150 * M_PI - 8 * (16 * M_PI - 25.526998863398124)), 6},
   };
@@ -389,9 +394,9 @@ TEST(Offsets, Shells)
     check(c);
 }
 
-// Corners of sections run out on the way to others: there the walls go on smoothly in each other, and no line is left in which
-// moved ones would cross. Beside round corners none is left anywhere. Where rulings end in a middle section, four walls meet that
-// have no corner in common once they have moved: two of them come to meet in an edge of their own.
+// Lofted columns whose rounded corners shrink to nothing at some sections. The walls are tangent to each other there, so the offset
+// walls have no line in which they would cross. Where such corners end in a middle section, four walls meet that have no common
+// vertex once they are offset: two of them meet in a new edge.
 TEST(Offsets, WallsWhoseCornersRunOut)
 {
   struct Column
@@ -446,7 +451,8 @@ TEST(Offsets, WallsWhoseCornersRunOut)
   }
 }
 
-// The rounded foot goes on smoothly into walls that lean, and those end in the opening. The halves of such a cup are one again.
+// Cups whose fillet at the foot is tangent to inclined walls, which end in the opening. Cutting such a cup in half and uniting the
+// halves must restore its volume.
 TEST(Offsets, CupsWithARoundedFoot)
 {
   constexpr double kLow = 40, kHigh = 60, kHeight = 60, kFoot = 3, kWall = 2;
@@ -454,7 +460,7 @@ TEST(Offsets, CupsWithARoundedFoot)
     const gp_Circ circle(gp_Ax2({0, 0, height}, gp::DZ()), radius);
     return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(circle)).Wire();
   };
-  // Of a round cup so far within the outside.
+  // Returns the volume inside the round cup with its walls and floor offset inwards by this distance.
   const auto room = [](double inward) {
     constexpr int kSteps = 10000;
     const double slope = (kHigh - kLow) / kHeight, lean = std::hypot(1, slope), round = kFoot - inward;
@@ -472,7 +478,7 @@ TEST(Offsets, CupsWithARoundedFoot)
   const struct
   {
     TopoDS_Shape low, high;
-    double volume;   // 0: no formula
+    double volume;   // 0 if there is no formula
     size_t faces;
   } cups[] = {{ring(kLow, 0), ring(kHigh, kHeight), room(0) - room(kWall), 7},
               {outline({80, 56, 15}, 0), outline({120, 84, 15}, kHeight), 0, 35}};
@@ -507,7 +513,8 @@ TEST(Offsets, CupsWithARoundedFoot)
   }
 }
 
-// Nothing but the walls. What is between them and those at a distance is as much as their areas on the way.
+// Thickens the walls of a loft without its ends. The volume between the walls and their offset must be the integral of the area
+// over the distance.
 TEST(Offsets, SheetsWhoseCornersRunOut)
 {
   const TopoDS_Shape sheet = loft({{outline({12, 12, 0}, 0), {}}, {outline({4, 4, 2}, 8), {}}}, {}).shape;
@@ -523,8 +530,9 @@ TEST(Offsets, SheetsWhoseCornersRunOut)
   }
 }
 
-// Walls of a hopper lean in several ways: square to them no two borders lead to the same place on a fold, nor do four walls meet
-// again where a duct goes on. The outer side gains what the inner one lacks.
+// Thickens hoppers whose walls are inclined at different angles. The normals of two walls lead to different points from their
+// common edge, and so do those of four walls that meet where a duct continues. What the outer side gains in volume, the inner side
+// must lose.
 TEST(Offsets, HoppersAreMadeThick)
 {
   constexpr double kThickness = 0.5;
@@ -547,8 +555,8 @@ TEST(Offsets, HoppersAreMadeThick)
   }
 }
 
-// An arc turned about an axis on which it ends at an angle, or all but smoothly. Its parallels end there, too. Without the tip they
-// are as good.
+// An arc revolved about an axis that it meets at an angle, so that the bowl has a pointed or an almost smooth tip. Its offsets must
+// end on the axis, too. Bowls whose tip is cut off must be as exact.
 TEST(Offsets, PointedBowls)
 {
   constexpr double kRadius = 4, kTop = 0.9, kCut = 1;
@@ -581,8 +589,8 @@ TEST(Offsets, PointedBowls)
   }
 }
 
-// Beside a flap the border of a plate goes on in the fold, and so does that of a wave beside a lower wall. Once the fold has moved it
-// breaks off there: it does not slant over to it.
+// Where the edge of a plate continues in the fold to a flap, or the edge of a wave in the fold to a lower wall, the offset fold
+// moves away from it. The edge must break off at the fold, not run diagonally over to it.
 TEST(Offsets, BordersBreakOffBesideFlaps)
 {
   const auto flat = [](const std::vector<gp_Pnt>& corners) {
@@ -625,7 +633,7 @@ TEST(Offsets, BordersBreakOffBesideFlaps)
     }
 }
 
-// Round windows that reach a fold, or over it. There the sheet cannot always be made thick, but no window closes.
+// Round windows that touch a fold or lie across it. Thickening may fail there, but must never close a window.
 TEST(Offsets, WindowsAtFoldsStayOpen)
 {
   const auto turned = [](const gp_Pnt& start, const gp_Pnt& end) {
@@ -649,7 +657,7 @@ TEST(Offsets, WindowsAtFoldsStayOpen)
   }
 }
 
-// Where the first control points of a spline lie at one place it has no direction.
+// A spline whose first control points coincide has no tangent at its start.
 TEST(Offsets, FlatSheetsWithBordersWithoutDirection)
 {
   TColgp_Array1OfPnt points(1, 4);
@@ -665,7 +673,8 @@ TEST(Offsets, FlatSheetsWithBordersWithoutDirection)
   EXPECT_NEAR(volumeOf(thick.shape), areaOf(sheet), 1e-6);
 }
 
-// A pipe that leans, of flat walls that are no planes. Both its ends move alike: the outer side gains what the inner one lacks.
+// Thickens an inclined pipe whose side faces are ruled but not flat. Both its ends are offset alike, so the outer side gains in
+// volume what the inner one loses.
 TEST(Offsets, LeaningPipesOfStraightCurves)
 {
   const gp_Pnt corners[] = {{15, 0, 0}, {0, 20, 0}, {-18, 0, 0}, {0, -13, 0}};
@@ -684,7 +693,8 @@ TEST(Offsets, LeaningPipesOfStraightCurves)
   EXPECT_NEAR(volumeOf(outer.shape) + volumeOf(inner.shape), areaOf(pipe), 1e-3);
 }
 
-// With a lid on it, and without one of its walls: there the lid ends in an arc, also when it has moved.
+// A loft with its flat ends, but without one of its curved walls. The ends have an arc as their free edge there, and must keep it
+// when they are offset.
 TEST(Offsets, FlatFacesOfSheetsEndInArcs)
 {
   LoftShape solid;
@@ -705,7 +715,7 @@ TEST(Offsets, FlatFacesOfSheetsEndInArcs)
   EXPECT_EQ(straightIn(moved.shape), straightIn(sheet));
 }
 
-// What stands in the walls of a loft moves along with them.
+// A peg or a hole in the walls of a loft must be offset together with them.
 TEST(Offsets, FeaturesInFreeForms)
 {
   LoftShape solid;
@@ -727,18 +737,19 @@ TEST(Offsets, FeaturesInFreeForms)
   }
 }
 
-// An open face stays where it is and grows to meet its moved neighbours, also below walls that rise from it.
+// The open face of a shell stays in its place and is extended to the offset faces around it, also if it lies below walls that rise
+// from it.
 TEST(Offsets, ShellsOpenAnywhere)
 {
   const struct Case
   {
     const char* name;
     const char* pile;
-    gp_Pnt open;   // on the face
+    gp_Pnt open;   // a point on the open face
     double thickness;
     double hollow;
-    double rounds = 0;                 // radius of the upright edges above the block
-    std::optional<gp_Pnt> also = {};   // on another open face
+    double rounds = 0;                 // radius of the vertical edges above the block
+    std::optional<gp_Pnt> also = {};   // a point on a second open face
   } cases[] = {
     {"floor of a pocket",
      "+box 40 30 12 @ 0 0 0; -box 10 10 6 @ 15 10 6",
@@ -780,7 +791,7 @@ TEST(Offsets, ShellsOpenAnywhere)
      23.5 * 23 * 11.5 - 3 * 3 * 0.5,
      0,
      gp_Pnt(24, 1, 1)},
-    // The others in its plane stay closed.
+    // The other faces in the plane of the open side stay closed.
     {"a side around the end of a boss, walls outside",
      "+box 24 24 12 @ 0 0 0; +column 3 7 y @ 0 17 4; -ball 0.75 @ 24.5 8 7",
      {12, 24, 1},
@@ -791,14 +802,14 @@ TEST(Offsets, ShellsOpenAnywhere)
      {12, 12, 0},
      0.5625,
      5719.364475},   // the groove keeps a radius of 3.4375
-    // Nothing may come back as if it were hollow.
+    // The walls are too thick for the space between the cuts. This must fail, not return a solid as if it were hollow.
     {"thick walls in each other's way",
      "+box 40 30 12 @ 0 0 0; -box 11 9 7 @ 13 9 6; +box 7 4 7 @ 18 7 10; -column 2.5 5 z @ 10 17 6; -box 5 34 4 @ 27 "
      "-2 6",
      {15, 16, 6},
      -1.1,
      0},
-    // 12808.4372 is the block with all that moved inwards.
+    // 12808.4372 is the volume of the block with all its faces offset inwards.
     {"window drawn on a side, which moves as one, where bores grow into each other",
      "+box 40 30 12 @ 0 0 0; -column 1 40 x @ 0 11 6; -column 2 12 z @ 30 8 0; /box 2 1 2 @ 13 21 -1",
      {14, 21.5, 0},
@@ -831,7 +842,7 @@ TEST(Offsets, ShellsOpenAnywhere)
   }
 }
 
-// The hollow of a lid is a smaller lid.
+// Hollows boxes with rounded corners and a rounded top. The hollow must have the volume of a smaller lid.
 TEST(Offsets, LidsAreHollow)
 {
   constexpr double kDegree = M_PI / 180;
@@ -839,16 +850,16 @@ TEST(Offsets, LidsAreHollow)
   {
     double draft, corner, top, wall;
   } cases[] = {
-    {0, 8, 5, 2},             // inside, the top's rounds close their rings at the corners
-    {1 * kDegree, 8, 2, 3},   // and are gone
-    {1 * kDegree, 8, 2, 2},   // just so
-    {3 * kDegree, 8, 4, 2},   // smaller, of a free form at the corners
+    {0, 8, 5, 2},             // inside, the holes of the tori at the corners just close
+    {1 * kDegree, 8, 2, 3},   // inside, the fillets of the top have vanished
+    {1 * kDegree, 8, 2, 2},   // inside, they have just vanished
+    {3 * kDegree, 8, 4, 2},   // smaller inside, with spline surfaces at the corners
     {2 * kDegree, 12, 2, 1},
-    {1 * kDegree, 3, 3, 2},   // a free form fills the corners
+    {1 * kDegree, 3, 3, 2},   // a spline surface fills the corners
     {1 * kDegree, 3, 3, 3},
     {1 * kDegree, 6, 3, 1.5},
-    {0, 2, 4, 1},   // the top's rounds are wider than those at the corners
-    {0, 2, 4, 2},   // which are gone
+    {0, 2, 4, 1},   // the fillets of the top are wider than those of the corners
+    {0, 2, 4, 2},   // inside, the fillets of the corners have vanished
   };
   for (const auto& c : cases)
   {
@@ -868,14 +879,15 @@ TEST(Offsets, LidsAreHollow)
     EXPECT_NEAR(volumeOf(body) - volumeOf(hollow.shape), room, 1e-6 * room);
     if (c.wall >= c.top)
       continue;
-    // Between its rounds the top is as wide inside.
+    // The flat part of the top is as large inside as outside.
     const Outcome frame = shellBody(body, {floor, top}, -c.wall);
     ASSERT_EQ(frame.status, Velt::Ok) << frame.why;
     EXPECT_NEAR(volumeOf(hollow.shape) - volumeOf(frame.shape), areaOf(top) * c.wall, 1e-6 * room);
   }
 }
 
-// Where openings meet nothing may stay between them.
+// A line imprinted across the open face divides it in two. Opening both parts must give the same as opening the whole face: nothing
+// may remain between them.
 TEST(Offsets, ALineAcrossAnOpeningChangesNothing)
 {
   const TopoDS_Shape body = lid(80, 50, 30, 0, 5, 3);
@@ -898,8 +910,8 @@ TEST(Offsets, ALineAcrossAnOpeningChangesNothing)
   }
 }
 
-// Behind a wall thicker than its radius a round is gone, and with it what it ran out in: the corner of a bevel, or the end of a round
-// that goes the other way.
+// A wall thicker than the radius of a fillet leaves a sharp edge in the hollow. Whatever the fillet ended in must vanish with it:
+// the corner of a chamfer, or the end of a fillet on a concave edge.
 TEST(Offsets, HollowsAreSharpWhereRoundsRunOut)
 {
   constexpr double kWall = 1.3, kLong = 80 - kWall, kWide = 50 - 2 * kWall, kHigh = 40 - 2 * kWall;
@@ -912,7 +924,7 @@ TEST(Offsets, HollowsAreSharpWhereRoundsRunOut)
   } cases[] = {
     {"+box 80 50 40 @ 0 0 0",
      {{40, 0, 0}, {40, 0, 40}},
-     {{80, 25, 0}},   // goes on around the ends of the rounds
+     {{80, 25, 0}},   // its chamfer continues around the ends of the fillets
      kLong * kWide * kHigh - bevel * bevel * (kWide + kHigh / 2) + bevel * bevel * bevel * 2 / 3},
     {"+box 80 50 40 @ 0 0 0; -box 40 50 20 @ 40 0 20",
      {{40, 25, 20}, {60, 0, 20}, {80, 25, 20}},
@@ -944,11 +956,13 @@ TEST(Offsets, HollowsAreSharpWhereRoundsRunOut)
     ASSERT_EQ(hollow.status, Velt::Ok) << hollow.why;
     EXPECT_NEAR(volumeOf(body) - volumeOf(hollow.shape), c.room, 1e-6 * c.room);
     EXPECT_TRUE(takesAtMost(
-      15, [&] { openedAtSide(body); }, [&] { openedAtSide(sharp); }));   // the engine would look for seconds
+      // Left to itself, the engine would search for seconds.
+      15, [&] { openedAtSide(body); }, [&] { openedAtSide(sharp); }));
   }
 }
 
-// A flat end between rounds that are gone keeps its distance, where it cuts off the sharp corner of the hollow.
+// A flat cut at the corner of a block lies between fillets that vanish in the hollow. It must keep its distance and cut off the
+// hollow's sharp corner.
 TEST(Offsets, HollowsAreCutOffWhereRoundCornersAre)
 {
   constexpr double kSide = 30, kRadius = 4, kWall = 5.2, kCut = 4.5;   // along the diagonal of the sharp corner
@@ -961,7 +975,7 @@ TEST(Offsets, HollowsAreCutOffWhereRoundCornersAre)
   EXPECT_NEAR(volumeOf(body) - volumeOf(hollow.shape), room, 1e-6 * room);
 }
 
-// Through sections at even heights, with a round foot.
+// Bottles lofted through sections at equal distances, with a fillet around the foot.
 TEST(Offsets, BottlesAreHollow)
 {
   constexpr double kStep = 60, kFoot = 4, kWall = 1.5;
@@ -1000,7 +1014,8 @@ TEST(Offsets, BottlesAreHollow)
     }
 }
 
-// The strip around the mouth of a vase or a tin is what is left of its top, and looks like that. It may be as large as the top was.
+// Opening the flat top of a vase or a tin between its fillets leaves a strip around the mouth. The strip must be known as the heir
+// of the open face, from which it takes its colour, although it may be as large as that face was.
 TEST(Offsets, AMouthBetweenRoundsComesFromItsOpenFace)
 {
   constexpr double kHeight = 60;
@@ -1033,7 +1048,8 @@ TEST(Offsets, AMouthBetweenRoundsComesFromItsOpenFace)
   }
 }
 
-// The rounds of a hole and of the rim part the top. Behind thick walls the hollow does not come under a small corner.
+// The fillets of a hole and of the rim divide the top into parts, and each part can be opened alone. A small corner cannot be
+// opened behind thick walls, because the hollow does not reach below it.
 TEST(Offsets, PartsOfATopBetweenRoundsAreOpenedByThemselves)
 {
   const auto atTop = [](const TopoDS_Shape& body, TopAbs_ShapeEnum kind) {
@@ -1069,7 +1085,8 @@ TEST(Offsets, PartsOfATopBetweenRoundsAreOpenedByThemselves)
   }
 }
 
-// Drawn as one curve from the trailing edge around the nose and back. Inside, both sides meet earlier.
+// A wing whose section is one curve, from the trailing edge around the nose and back. In the hollow, both sides meet before the
+// trailing edge.
 TEST(Offsets, WingsOfOneCurveAreHollow)
 {
   constexpr double kChord = 150, kBelly = 60, kSpan = 400, kWall = 1.5;
@@ -1080,7 +1097,7 @@ TEST(Offsets, WingsOfOneCurveAreHollow)
       poles(i + 1).SetCoord(size * corners[i][0], size * corners[i][1], height);
     return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(new Geom_BezierCurve(poles))).Wire();
   };
-  // The area inside, up to where both sides meet.
+  // Returns the area inside the offset section, up to the point where both sides meet.
   const auto within = [](double inward) {
     constexpr int kSteps = 100000;
     double area = 0, lastX = 0, lastY = 0;
@@ -1122,7 +1139,8 @@ TEST(Offsets, WingsOfOneCurveAreHollow)
     }
 }
 
-// Where the engine misses a line between two walls, or where a seam lies, must not show.
+// Hollows bodies in several poses. The result must not depend on an intersection line that the engine misses in one pose, nor on
+// the position of a seam.
 TEST(Offsets, HollowsAreTheSameAnywhere)
 {
   gp_Trsf turned, aside, mirrored;
@@ -1137,7 +1155,7 @@ TEST(Offsets, HollowsAreTheSameAnywhere)
   const TopoDS_Shape block = BRepPrimAPI_MakeBox(gp_Pnt(-10, -10, -10), 20, 20, 10).Shape();
   const TopoDS_Shape post = leaning(BRepPrimAPI_MakeBox(gp_Pnt(-3, -3, -5), 6, 6, 15).Shape(), 0.5);
   const TopoDS_Shape withPost = boolean('u', block, post).shape;
-  // Open above, with the post's own hollow rising from there.
+  // The hollow of a block that is open at the top, together with that of the post on it.
   const TopoDS_Shape inside = boolean('u', BRepPrimAPI_MakeBox(gp_Pnt(-9, -9, -9), 18, 18, 9).Shape(),
                                       leaning(BRepPrimAPI_MakeBox(gp_Pnt(-2, -2, -4), 4, 4, 13).Shape(), 0.5))
                                 .shape;
@@ -1146,7 +1164,7 @@ TEST(Offsets, HollowsAreTheSameAnywhere)
     boolean('c', pyramid.shape, BRepPrimAPI_MakeBox(gp_Pnt(-2, -1, -1), 2, 2, 2).Shape()).shape;
   const TopoDS_Shape bored =
     boolean('c', notched, leaning(BRepPrimAPI_MakeCone(gp_Ax2({0, 0, -2}, gp::DZ()), 1, 0.5, 4).Shape(), 0.5)).shape;
-  constexpr double ovalGirth = 19.376896441095;   // of an ellipse of 4 and 2
+  constexpr double ovalGirth = 19.376896441095;   // girth of an ellipse with radii 4 and 2
   const TopoDS_Wire oval =
     BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Elips(gp_Ax2({10, 0, 0}, gp::DZ(), gp::DX()), 4, 2)));
   const TopoDS_Shape ring = BRepPrimAPI_MakeRevol(BRepBuilderAPI_MakeFace(oval), gp::OY()).Shape();
@@ -1154,7 +1172,7 @@ TEST(Offsets, HollowsAreTheSameAnywhere)
   {
     const char* name;
     TopoDS_Shape body;
-    gp_Pnt open;   // nothing is there for a closed hollow
+    gp_Pnt open;   // a point on the open face, or far away for a closed hollow
     double thickness, volume;
   } cases[] = {
     {"post that leans over an open face", withPost, {8, 8, 0}, -1, volumeOf(withPost) - volumeOf(inside)},
@@ -1195,7 +1213,7 @@ TEST(Offsets, BoresThatGrowIntoEachOtherOpen)
               1e-3);
 }
 
-// As this part lies, the engine misses a cell; turned it does not.
+// In this pose the engine misses a cell between the offset faces. It finds all of them once the part is turned.
 TEST(Offsets, CellsAreLookedForInASecondPose)
 {
   const TopoDS_Shape part = shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; +box 6 1 5 @ 15 4 13; -column 3 4 z @ 20 17 -1; "
@@ -1210,7 +1228,7 @@ TEST(Offsets, CellsAreLookedForInASecondPose)
     1e-3);
 }
 
-// The moved side of the boss, if it went on, would cut a corner off beside the pocket.
+// If the offset side of the boss were extended farther than needed, it would cut off a corner beside the pocket.
 TEST(Offsets, FacesReachNoFartherThanTheyMust)
 {
   const Outcome larger = offsetBody(
@@ -1224,7 +1242,7 @@ TEST(Offsets, FacesReachNoFartherThanTheyMust)
               1e-6);
 }
 
-// The corners of a blade run far along its sides, here out from under the box above.
+// Offsetting a blade moves its sharp corners far along its sides: here they emerge from under the box above.
 TEST(Offsets, SharpCornersAreReached)
 {
   const Outcome larger =
@@ -1238,7 +1256,7 @@ TEST(Offsets, SharpCornersAreReached)
               1e-3);
 }
 
-// The tips of such cones lie far beyond the body.
+// The sides of slender cones are extended by an offset, although their apexes lie far beyond the body.
 TEST(Offsets, SlenderConesMeetAgain)
 {
   const auto posts = [](double more) {
@@ -1255,7 +1273,8 @@ TEST(Offsets, SlenderConesMeetAgain)
   EXPECT_NEAR(volumeOf(larger.shape), volumeOf(posts(0.5)), 1e-3);
 }
 
-// Between the moved faces lies a pit that comes nearer than the distance only in the middle of an edge.
+// Between the offset faces lies a cell that is nearer to the body than the distance only at the middle of one edge. It belongs to
+// the larger body all the same.
 TEST(Offsets, NothingNearIsLeftOut)
 {
   const auto wedge = [](double x, double y, double z, const gp_Vec& place) {
@@ -1273,7 +1292,8 @@ TEST(Offsets, NothingNearIsLeftOut)
   EXPECT_EQ(Locator(larger.shape).locate(beside), TopAbs_IN);
 }
 
-// The engine has no such rings, and those that the test cuts out are put together otherwise.
+// The offset groove is a torus without a hole. The engine cannot make such a torus, so the expected volume is put together in
+// another way.
 TEST(Offsets, AGrooveOfARingGrowsOverItsHole)
 {
   const auto grooved = [](double thinner) {
@@ -1288,7 +1308,7 @@ TEST(Offsets, AGrooveOfARingGrowsOverItsHole)
   }
 }
 
-// A groove runs over some of the many holes of a plate.
+// A groove crosses some of the many holes in a plate.
 TEST(Offsets, PartsMayHaveManyFaces)
 {
   const auto plate = [](double larger) {
@@ -1307,7 +1327,7 @@ TEST(Offsets, PartsMayHaveManyFaces)
   }
 }
 
-// Walls of 7 leave no hollow in bosses that are 10 wide, on a plate that is 5 thick.
+// Walls of 7 leave no room for a hollow in bosses 10 wide, on a plate 5 thick. This must be reported quickly.
 TEST(Offsets, WallsWithoutRoomAreToldSoon)
 {
   Shapes bosses;
@@ -1323,7 +1343,7 @@ TEST(Offsets, WallsWithoutRoomAreToldSoon)
       [&] { EXPECT_EQ(shellBody(part->shape, open, -2).status, Velt::Ok); }));
 }
 
-// Its round corners are no fillets, which could be taken away: its walls end there.
+// The round corners of a loft are no fillets that could be removed to make room, so the refusal must come quickly.
 TEST(Offsets, ALoftWithoutRoomIsToldSoon)
 {
   constexpr double kCorner = 5;
@@ -1338,7 +1358,8 @@ TEST(Offsets, ALoftWithoutRoomIsToldSoon)
     [&] { EXPECT_EQ(offsetBody(column, -1).status, Velt::Ok); }));
 }
 
-// Past its opening a wall of 4 has room for a hollow that leaves 4.5, but no wall.
+// The walls of this channel are 4 thick, so there is no room for a shell of 4.5. It must be refused rather than break through the
+// walls beside the open faces.
 TEST(Offsets, HollowsBreakThroughNoWall)
 {
   const BodyPtr channel = bodyFrom(shapeOf(pileFrom("+box 40 60 30 @ 0 0 0; -box 32 60 26 @ 4 0 4")));
@@ -1347,7 +1368,7 @@ TEST(Offsets, HollowsBreakThroughNoWall)
   EXPECT_EQ(shellBody(channel->shape, open, -1).status, Velt::Ok);
 }
 
-// The engine loses a corner while it joins faces of this one.
+// The engine loses a vertex while it joins the offset faces of this part.
 TEST(Offsets, ACornerThatIsLostDoesNotMatter)
 {
   const Outcome smaller = offsetBody(shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; +cone 4 3 7 z @ -2 22 7")), -0.8125);
@@ -1359,7 +1380,7 @@ TEST(Offsets, ACornerThatIsLostDoesNotMatter)
   EXPECT_NEAR(volumeOf(smaller.shape), volumeOf(shapeOf(pileFrom(inside.str()))), 1e-3);
 }
 
-// The side of the cut ends up in the axis of the cone, whose surface begins and ends in it.
+// The flat side of the cut is offset onto the axis of the cone, where the conical face has its seam.
 TEST(Offsets, HalfConesHaveOneRoundFaceAlsoWhenMirrored)
 {
   const TopoDS_Shape cone = BRepPrimAPI_MakeCone(5, 0, 8).Shape();
@@ -1376,7 +1397,7 @@ TEST(Offsets, HalfConesHaveOneRoundFaceAlsoWhenMirrored)
   }
 }
 
-// Beside a narrow mouth the moved faces do not meet again.
+// Grooves with a narrow mouth and bosses with a narrow neck: the offset faces do not meet there any more.
 TEST(Offsets, MouthsOfGroovesAndNecksOfBossesStayOpen)
 {
   const TopoDS_Shape box = block(20, 20, 10);
@@ -1417,7 +1438,7 @@ TEST(Offsets, ThickSheets)
   const TopoDS_Shape fold = shellsOf({top, faceAt(*solid, gp::DX())->shape})[0];
   const auto sideAt = [&](const gp_Dir& way) { return faceAt(*solid, way)->shape; };
   const TopoDS_Shape pipe = shellsOf({sideAt(gp::DX()), sideAt(gp::DY()), sideAt(-gp::DX()), sideAt(-gp::DY())})[0];
-  // A notch goes through an upright edge of an open box.
+  // A notch through a vertical edge of an open box.
   const TopoDS_Shape notch = BRepPrimAPI_MakeBox(gp_Pnt(-1, -1, 10), 4, 3, 5).Shape();
   const BodyPtr notched = bodyFrom(boolean('c', box, notch).shape);
   std::vector<TopoDS_Shape> walls;
@@ -1433,14 +1454,15 @@ TEST(Offsets, ThickSheets)
   const auto edge = [&](const gp_Pnt& middle) { return EdgeBlend{TopoDS::Edge(edgeAt(*solid, middle)->shape), 2}; };
   const TopoDS_Shape crate = shellsOf(walls)[0],
                      rounded = blendEdges(box, {edge({10, 20, 15}), edge({10, 10, 0})}).shape;
-  // Where the rounds of two upright edges begin, walls of both kinds of borders end in one corner.
+  // The sides that are tangent to the fillets of two vertical edges are missing, so free edges of fillets and of flat faces meet in
+  // one vertex.
   const BodyPtr smooth = bodyFrom(blendEdges(box, {edge({10, 0, 15}), edge({10, 20, 15})}).shape);
   std::vector<TopoDS_Shape> left;
   for (const Face* face : smooth->faces)
     if (!planeOf(face->shape) || std::abs(planeOf(face->shape)->Axis().Direction().Y()) < 0.5)
       left.push_back(face->shape);
-  const double corners = (4 - M_PI) * 2;   // of the block that both rounds take away
-  // The foot of a column touches an edge.
+  const double corners = (4 - M_PI) * 2;   // volume that both fillets take away from the corners of the block
+  // A column whose foot touches an edge of the box.
   const BodyPtr column =
     bodyFrom(boolean('u', box, BRepPrimAPI_MakeCylinder(gp_Ax2({7, 8, 30}, gp::DZ()), 3, 5).Shape()).shape);
   const auto largest = [&](const gp_Dir& way) {
@@ -1451,28 +1473,28 @@ TEST(Offsets, ThickSheets)
         found = face->shape;
     return found;
   };
-  // Two rounds that end in each other, with all that touches the side between them.
+  // Two fillets that end in each other, with all faces that touch the side between them.
   const BodyPtr twice = bodyFrom(rounded);
   std::vector<TopoDS_Shape> right;
   for (const Face* face : twice->faces)
     if (const auto plane = planeOf(face->shape); !plane || plane->Axis().Direction().Dot(gp_Dir(1, -0.5, 0.5)) > 0)
       right.push_back(face->shape);
-  // 0.1 of the rounds is left, over a side that has moved by as much.
+  // The volume inside walls of 1.9: fillets of 0.1 are left of those with a radius of 2.
   const double inner = 8 * 18.1 * 28.1 + 0.1 * 16.1 * 26.1 + (16.1 + 26.1) * M_PI_4 * 0.01 + 0.002 / 3;
-  // Half a column on a side, up to the top, from which it is apart.
+  // Half a column on a side of the box, as high as the box. Only that side and the column are used, without the top.
   const TopoDS_Shape withColumn =
     boolean('u', box, BRepPrimAPI_MakeCylinder(gp_Ax2({8, 10, 20}, gp::DZ()), 4, 10).Shape()).shape;
   std::vector<TopoDS_Shape> beside;
   for (const TopoDS_Shape& face : entitiesOf(withColumn, TopAbs_FACE))
     if (innerPoint(TopoDS::Face(face))->point.X() > 9.9)
       beside.push_back(face);
-  // The round of half a barrel on the top leads smoothly into a side.
+  // Half a barrel on the top, whose round face is tangent to a side of the box.
   const TopoDS_Shape withBarrel =
     boolean('u', box, BRepPrimAPI_MakeCylinder(gp_Ax2({3, 18, 30}, gp::DX()), 2, 4).Shape()).shape;
   std::vector<TopoDS_Shape> open = entitiesOf(withBarrel, TopAbs_FACE);
   open.erase(std::remove_if(open.begin(), open.end(), [](const auto& face) { return !planeOf(TopoDS::Face(face)); }),
              open.end());
-  const auto slice = [](double radius, double from) {   // of a circle, beyond a line
+  const auto slice = [](double radius, double from) {   // area of a circle beyond a chord
     return radius * radius * std::acos(from / radius) - from * std::sqrt(radius * radius - from * from);
   };
   const EditCase cases[] = {
@@ -1500,10 +1522,10 @@ TEST(Offsets, ThickSheets)
   };
   for (const EditCase& c : cases)
     check(c);
-  EXPECT_LT(gapOf(thickenSheet(fold, 1).shape), 1e-6);   // what comes next relies on it
+  EXPECT_LT(gapOf(thickenSheet(fold, 1).shape), 1e-6);   // the following checks rely on it
 }
 
-// An arch and a roof of 40, 10 wide. What they bend adds to the outer side as much as the inner one lacks.
+// An arch and a roof, 40 long and 10 wide. Their curvature adds as much volume on the outer side as it takes away on the inner one.
 TEST(Offsets, SheetsCutFromCornerToCorner)
 {
   const gp_Pnt foot, end(40, 0, 0);
@@ -1532,14 +1554,14 @@ TEST(Offsets, SheetsCutFromCornerToCorner)
   }
 }
 
-// The round corner of a top ends at the fold to a side.
+// The rounded corner of the top ends at the fold to a side.
 TEST(Offsets, RoundBordersGoOnToAFold)
 {
   const TopoDS_Shape box = block(10, 20, 30);
   const BodyPtr solid = bodyFrom(box);
   const BodyPtr round = bodyFrom(blendEdges(box, {{TopoDS::Edge(edgeAt(*solid, {10, 20, 15})->shape), 5}}).shape);
   const TopoDS_Shape fold = shellsOf({faceAt(*round, gp::DZ())->shape, faceAt(*round, gp::DX())->shape})[0];
-  // At the fold the round border goes out with it, and along its way ever less.
+  // The offset moves the end of the round edge outwards together with the fold, and the rest of it less and less.
   const double area = areaOf(fold), corner = 15 + 5 / M_PI;
   for (const double thickness : {1., -1.})
   {
@@ -1550,7 +1572,7 @@ TEST(Offsets, RoundBordersGoOnToAFold)
   }
 }
 
-// A drill has gone through a folded sheet, right at the fold.
+// A sheet folded at a right angle, with a hole drilled through the fold.
 TEST(Offsets, OpeningsOverABendMoveAlong)
 {
   const BodyPtr solid = bodyFrom(block(20, 20, 20));
@@ -1561,8 +1583,8 @@ TEST(Offsets, OpeningsOverABendMoveAlong)
   const TopoDS_Shape drill =
     BRepPrimAPI_MakeCylinder(gp_Ax2(middle.Translated(-way), gp_Dir(way)), 3, 2 * way.Magnitude()).Shape();
   const TopoDS_Shape sheet = boolean('c', fold, drill).shape;
-  // Each half of the opening is half an ellipse, 3 wide and this long. The fold moves by 1: a strip comes between, or a strip of
-  // the opening goes.
+  // Each half of the opening is half an ellipse, 3 wide and `length` long. Offsetting moves the fold by 1, which adds a strip
+  // between the halves or takes a strip of the opening away.
   const double length = 3 * std::sqrt(2), gone = 1 / length;
   const double left = std::acos(gone) - gone * std::sqrt(1 - gone * gone);
   for (const auto& [distance, area] :
@@ -1575,8 +1597,8 @@ TEST(Offsets, OpeningsOverABendMoveAlong)
   }
 }
 
-// A surface between unlike arcs turns along its borders. They go along their normals as all of it does: then the area changes with
-// the distance and its square.
+// A surface between two different arcs twists along its edges. Its edges must be offset along the normals like the rest of it: then
+// the change in area has one term in the distance and one in its square.
 TEST(Offsets, SheetsBetweenUnlikeSections)
 {
   const auto section = [](double y, double height) {
@@ -1643,8 +1665,8 @@ TEST(Offsets, Wires)
     {1, Gap::round, 4 * 40 + 2 * M_PI + 4 * 8},
     {1, Gap::straight, 4 * 40 + 4 * std::sqrt(2) + 4 * 8},
     {-1, Gap::extended, 4 * 38 + 4 * 12},
-    {6, Gap::extended, 4 * 52},     // the hole is gone
-    {-21, Gap::extended, 4 * 52},   // only the hole's is left
+    {6, Gap::extended, 4 * 52},     // the hole has vanished
+    {-21, Gap::extended, 4 * 52},   // only the outline of the hole is left
     {0, Gap::extended, 0},
   };
   for (const Case& c : cases)
@@ -1661,7 +1683,7 @@ TEST(Offsets, Wires)
       }
     }
 
-  // An open wire moves to its right.
+  // An open wire is offset to its right.
   const BodyPtr bend =
     bodyFrom(BRepBuilderAPI_MakePolygon(gp_Pnt(0, 0, 0), gp_Pnt(10, 0, 0), gp_Pnt(10, 10, 0)).Wire());
   for (double up : {1, -1})
@@ -1672,14 +1694,14 @@ TEST(Offsets, Wires)
     EXPECT_EQ(owner->edges.size(), 2u);
     EXPECT_NEAR(lengthOf(shapeOf(*owner)), 20 + 2 * up, 1e-6);
   }
-  // A circle drawn in two halves has a whole one beside it.
+  // The offset of a circle drawn in two halves is one whole circle.
   const Handle(Geom_Circle) ring = new Geom_Circle(gp_Ax2(), 3);
   const Outcome around =
     offsetWires(wireOf({edgeAlong(ring, 0, M_PI), edgeAlong(ring, M_PI, 2 * M_PI)}).shape, gp::DZ(), 1);
   ASSERT_EQ(around.status, Velt::Ok) << around.why;
   EXPECT_EQ(entitiesOf(around.shape, TopAbs_EDGE).size(), 1u);
   EXPECT_NEAR(lengthOf(around.shape), 8 * M_PI, 1e-6);
-  // A lid that goes on in the wall but for a thousandth leaves no gap there.
+  // The lid is tangent to the wall except for a thousandth. The offset must not leave a gap there.
   TColgp_Array1OfPnt lid(1, 4);
   lid(1) = gp_Pnt(10, 5, 0);
   lid(2) = gp_Pnt(10.004, 10, 0);
@@ -1706,7 +1728,8 @@ TEST(Offsets, Wires)
   EXPECT_FALSE(wire);
 }
 
-// Room ends where the inner skin, once thick, would pass into the material of the outer one.
+// Two skins, one inside the other, are thickened towards each other. This is possible until the inner skin, once thick, would reach
+// into the material of the outer one.
 TEST(Offsets, SkinsWithinEachOtherAreThickened)
 {
   const auto skinOf = [](double side) {
@@ -1731,7 +1754,8 @@ TEST(Offsets, AWallThatStandsOnAFloorBecomesOneWithIt)
   EXPECT_NEAR(volumeOf(both.shape), 1.6 + 0.2 - 0.02, 1e-6);
 }
 
-// As along a pipe that was swept on its way through many bends.
+// A spline surface with many bends, as along a swept pipe: finding the nearest point must be cheaper for all points after the
+// first.
 TEST(Offsets, FurtherPointsOverAFreeFormCostLessThanTheFirst)
 {
   constexpr int kBends = 80, kPoints = 20;
@@ -1754,7 +1778,7 @@ TEST(Offsets, FurtherPointsOverAFreeFormCostLessThanTheFirst)
   EXPECT_TRUE(takesAtMost(0.75 * kPoints, measuring(kPoints), measuring(1)));
 }
 
-// A sheet thinner than a hundredth of its size is still as thick everywhere.
+// The thickness must be exact everywhere, also if it is less than a hundredth of the sheet's size.
 TEST(Offsets, ThinWallsOnTrimmedSheets)
 {
   const TopoDS_Shape tool = BRepPrimAPI_MakeCylinder(gp_Ax2({}, gp_Dir(3, 1, 1)), 1.7, 20).Shape();

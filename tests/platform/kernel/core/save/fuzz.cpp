@@ -1,6 +1,7 @@
-// Damaged streams, also with repaired checksums: whatever arrives, restoring answers all entities or none.
+// Restores damaged streams, some of them with corrected checksums. Restoring must return all entities or none.
 //
-// A run is fixed by the number of each try, so a finding is repeated by starting there. A long run by hand:
+// The damage follows from the number of the try, so a failure can be repeated by starting at this number. For a long
+// run by hand:
 //   VX_FUZZ_FIRST=1 VX_FUZZ_TRIES=1000000 kernel_core_tests --gtest_filter=SaveFuzz.*
 #include "samples.h"
 
@@ -21,7 +22,7 @@ using namespace kel::test;
 
 namespace {
 
-constexpr unsigned kLongest = 600;   // seconds for one stream; then it hangs, and the program is ended
+constexpr unsigned kLongest = 600;   // seconds for one stream, after which the program is ended as hanging
 
 long setting(const char* name, long otherwise)
 {
@@ -85,7 +86,7 @@ private:
     }
   }
 
-  // Over eight bytes, so that a number is hit as a whole now and then.
+  // Overwrites eight bytes, which sometimes replaces a whole number.
   void putNumber(std::string& data, size_t at)
   {
     static constexpr double numbers[] = {0,    -0.0,  1,     -1,       1e-300, 1e-12, 1e-7,
@@ -132,7 +133,7 @@ TEST(SaveFuzz, DamagedStreamsAnswerAStatus)
   EXPECT_GT(wellRead, 0) << "damage may hit the last digit of a number";
 }
 
-// Bodies with a right checksum that once led into endless loops, foreign memory or a broken tree.
+// Damaged bodies with a correct checksum that once led to endless loops, invalid memory accesses or a broken tree.
 TEST(SaveFuzz, WhatOnceDidHarmIsRefused)
 {
   VxModeler::outputErrorString(false);

@@ -126,7 +126,7 @@ std::vector<Sample> samples()
     {"box", box},
     {"cylinder", BRepPrimAPI_MakeCylinder(1, 2).Shape()},
     {"cone", cone},
-    {"cone cut beside its axis", boolean('c', cone, besideAxis).shape},   // a hyperbola
+    {"cone cut beside its axis", boolean('c', cone, besideAxis).shape},   // its cut is a hyperbola
     {"sphere", BRepPrimAPI_MakeSphere(2).Shape()},
     {"torus", ring},
     {"torus cut in two", boolean('c', ring, slab).shape},
@@ -186,7 +186,7 @@ std::string saved(const std::vector<ENTITY*>& entities)
 Restored restored(const std::string& stream)
 {
   Restored result;
-  // As the data store reads: zeros past the end.
+  // Return zeros past the end, as the data store does.
   const auto read = [&](void* buffer, int count) {
     for (int i = 0; i < count; i++, result.read++)
       static_cast<char*>(buffer)[i] = result.read < stream.size() ? stream[result.read] : 0;

@@ -1,4 +1,4 @@
-// Bodies that between them have every kind of curve, surface and boundary that the save form holds.
+// Sample bodies that together contain every kind of curve, surface and boundary of the saved form.
 #pragma once
 
 #include "../kernelTest.h"
@@ -16,7 +16,7 @@ struct Sample
 
 std::vector<Sample> samples();
 
-// Faces, edges and vertices get colours, numbers and names of their own, the body and a few more the other attributes.
+// Gives faces, edges and vertices their own colours, numbers and names, and the body the other attributes.
 void dress(Body&);
 
 std::string saved(const std::vector<ENTITY*>&);
@@ -25,9 +25,9 @@ struct Restored
 {
   bool ok = false;
   int version = 0;
-  std::vector<BodyPtr> bodies;   // also behind loose pieces
+  std::vector<BodyPtr> bodies;   // also the owners of loose entities
   std::vector<ENTITY*> entities;
-  size_t read = 0;   // bytes asked for
+  size_t read = 0;   // bytes that were requested
 };
 
 Restored restored(const std::string& stream);

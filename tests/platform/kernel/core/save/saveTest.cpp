@@ -1,4 +1,4 @@
-// What is saved comes back: shape, order, attributes and places on surfaces.
+// Tests that saved bodies are restored with their shape, order, attributes and parametrisation.
 #include "samples.h"
 
 #include "guarded.h"
@@ -172,7 +172,7 @@ TEST(Save, FilesInBothForms)
       for (size_t at = 0, end; (end = bytes.find('\n', at)) != std::string::npos; at = end + 1)
         longest = std::max(longest, end - at);
       EXPECT_EQ(longest, 76u);
-      // Other programs may end lines their own way.
+      // Other programs may use other line ends.
       for (size_t at = 0; (at = bytes.find('\n', at)) != std::string::npos; at += 2)
         bytes.insert(at, "\r");
       std::ofstream(folder, std::ios::binary) << bytes;
@@ -199,7 +199,7 @@ TEST(Save, FilesInBothForms)
             Velt::CannotOpenFile);
 }
 
-// Inside a tip the engine takes a patch of the offset of a patch.
+// At the apex of such a loft, the engine creates a trimmed offset of a trimmed surface.
 TEST(Save, ParallelsOfPointedLofts)
 {
   const TopoDS_Shape foot = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp::XOY(), 4))).Wire(),
@@ -215,7 +215,7 @@ TEST(Save, ParallelsOfPointedLofts)
   }
 }
 
-// A face that begins at the seam of its surface, with an edge that knows both sides.
+// A face that begins at the seam of its surface, with an edge that has a pcurve on both sides of the seam.
 TEST(Save, SplinesBesideASeam)
 {
   const Handle(Geom_Surface) pipe = GeomConvert::SurfaceToBSplineSurface(
@@ -236,7 +236,7 @@ TEST(Save, SplinesBesideASeam)
 
 TEST(Save, ReadsNothingBehindAFailedSave)
 {
-  // A writer that failed leaves four zeros, and the owner's data goes on.
+  // A failed save leaves four zeros, followed by the owner's data.
   const Restored back = restored(std::string(4, '\0') + "the owner's data");
   EXPECT_FALSE(back.ok);
   EXPECT_EQ(back.read, 4u);
@@ -284,7 +284,8 @@ TEST(CheckSum, TellsChangedFromMoved)
   }
 }
 
-// The engine may leave an edge with a curve on a plane that lies elsewhere. It is needed for nothing.
+// The engine may leave pcurves on edges that belong to a plane elsewhere. They are not needed and must not prevent
+// saving.
 TEST(Save, StrayCurvesOnPlanesDoNoHarm)
 {
   const TopoDS_Shape shape = BRepPrimAPI_MakeCylinder(2, 5).Shape(), none = BRepPrimAPI_MakeBox(1, 1, 1).Shape();
@@ -322,7 +323,7 @@ TEST(Save, StrayCurvesOnPlanesDoNoHarm)
   EXPECT_EQ(back.bodies[0]->faces.size(), 3u);
 }
 
-// Whatever operations leave behind must not be refused when it is read.
+// Saved results of booleans must always be accepted when they are restored.
 TEST(Save, CombinedBodiesComeBackTheSame)
 {
   std::mt19937 random(7);

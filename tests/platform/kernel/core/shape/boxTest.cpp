@@ -1,4 +1,4 @@
-// Boxes hold all of their faces. What a box leaves out is neither hit by rays nor cut.
+// The bounding box of a face must contain all of it, because rays and booleans ignore whatever lies outside the box.
 #include "../kernelTest.h"
 
 #include "shape/shapes.h"

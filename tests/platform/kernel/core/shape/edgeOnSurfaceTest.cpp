@@ -1,4 +1,4 @@
-// Curves are found on the surfaces that they lie on, also where parameters crowd.
+// Tests that pcurves are found for curves on a surface, also where its parametrisation is very uneven.
 #include "../kernelTest.h"
 
 #include "shape/edgeOnSurface.h"
@@ -17,7 +17,8 @@
 
 using namespace kel;
 
-// A bowl that is cut just beside its tip, and a long wall over a spline whose first two poles are one, which is no tip.
+// A bowl that is cut just beside its apex, and a long wall over a spline whose first two control points coincide
+// without forming an apex.
 TEST(EdgeOnSurface, closeToTipsAndDoublePoles)
 {
   const Handle(Geom_Circle) circle = new Geom_Circle(gp_Ax2({}, -gp::DY(), gp::DX()), 40);

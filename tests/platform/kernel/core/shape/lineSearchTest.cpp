@@ -1,4 +1,4 @@
-// Lines through surfaces without a formula: every crossing is found, however long the surface is.
+// Tests that all intersections of a line with a spline or swept surface are found, however long the surface is.
 #include "shape/lineSearch.h"
 
 #include "../surf/profiles.h"
@@ -33,7 +33,7 @@ using namespace kel::test;
 
 TEST(LineSearch, FindsEveryCrossing)
 {
-  // A tube that winds around an axis as a spline, and one that is turned about it.
+  // A tube that winds around an axis as a spline, and a surface of revolution.
   std::vector<gp_Pnt> points;
   constexpr int kTurns = 12, kSteps = 16;
   for (int i = 0; i <= kTurns * kSteps; i++)
@@ -53,7 +53,7 @@ TEST(LineSearch, FindsEveryCrossing)
   ASSERT_EQ(vase.status, Velt::Ok) << vase.why;
 
   const gp_Lin up({-9.9, 0.1, 0}, {0.001, 0.002, 1});
-  gp_Trsf away;   // seen from the origin all turns lie behind each other
+  gp_Trsf away;   // seen from the origin, all turns lie behind each other
   away.SetDisplacement(gp_Ax3(), gp_Ax3({4.5e6, 5.7e6, 1.1e6}, {4.5, 5.7, 1.1}));
   const TopoDS_Shape farCoil = coil.shape.Moved(away);
 
@@ -64,7 +64,7 @@ TEST(LineSearch, FindsEveryCrossing)
   ASSERT_TRUE(pipe->IsUPeriodic());
   const TopoDS_Shape turned = BRepBuilderAPI_MakeFace(pipe, 5, 5 + 2 * pi, -9, 9, 1e-7);
   const gp_XYZ out(0.8, 0.6, 0);
-  const double reach = std::hypot(4 * out.X(), 3 * out.Y());   // of the column that way
+  const double reach = std::hypot(4 * out.X(), 3 * out.Y());   // extent of the column in this direction
 
   const struct
   {
@@ -99,7 +99,7 @@ TEST(LineSearch, FindsEveryCrossing)
   }
 }
 
-// Smooth, with a span at each point.
+// Returns a smooth spline surface with about as many spans as points.
 static TopoDS_Face ground(int points)
 {
   TColStd_Array2OfReal heights(1, points, 1, points);
@@ -173,6 +173,6 @@ TEST(OutlineSearch, FindsTheNearestPlace)
         EXPECT_NEAR(surface->Value(foot->X(), foot->Y()).Distance(point),
                     GeomAPI_ProjectPointOnSurf(point, surface).LowerDistance(), 1e-7);
       }
-    EXPECT_GT(found, 50);   // others lie beyond the ends of the wave
+    EXPECT_GT(found, 50);   // the other points lie beyond the ends of the wave
   }
 }

@@ -34,7 +34,7 @@ TopoDS_Shape circleAt(double x, double y, double radius)
   return circle(radius, gp_Ax2(gp_Pnt(x, y, 0), gp::DZ()));
 }
 
-// What is known of a plate with many holes must not hide what one more hole does to it.
+// The check may skip what is known to be sound in the old plate, but it must find every flaw that a further hole causes.
 TEST(Soundness, OneMoreHoleInAPlateWithMany)
 {
   const Handle(Geom_Plane) plane = new Geom_Plane(gp::XOY());
@@ -65,7 +65,7 @@ TEST(Soundness, OneMoreHoleInAPlateWithMany)
   }
 }
 
-// The engine's own check lets these pass, or hides what it has found.
+// Faces whose loops cross or lie outside each other. The engine's own check accepts them, or does not report what it has found.
 TEST(Soundness, BordersThatHavePassedEachOther)
 {
   const Handle(Geom_Surface) wall = new Geom_CylindricalSurface(gp::XOY(), 2);
@@ -73,7 +73,7 @@ TEST(Soundness, BordersThatHavePassedEachOther)
   const auto cornerAt = [&](const gp_Pnt2d& place) {
     return BRepBuilderAPI_MakeVertex(wall->Value(place.X(), place.Y())).Vertex();
   };
-  const gp_Pnt2d start(6.5, 0);   // beyond the seam, where edits may leave a face
+  const gp_Pnt2d start(6.5, 0);   // beyond the seam, as edits may leave a face
   const TopoDS_Vertex common = cornerAt(start);
   const auto loopThrough = [&](std::vector<gp_Pnt2d> places) {
     BRepBuilderAPI_MakeWire loop;
@@ -117,7 +117,7 @@ TEST(Soundness, AHoleAcrossTheOutlineWhereverItsCircleBegins)
     }
 }
 
-// A curve that leaves a line by the fourth power, and first dips under it.
+// A curve that leaves a line tangentially, with a difference of fourth order, after first dipping below it.
 TEST(Soundness, EdgesThatLeaveACornerSideBySide)
 {
   for (const auto& [dip, isSound] : {std::pair(0.05, true), {0.3, false}})
@@ -146,7 +146,8 @@ TEST(Soundness, AnEdgeThatEndsBesideItsCorner)
     }
 }
 
-// Bevels of the engine have come with such edges. Among many faces, which are cut up side by side, one ended the process.
+// Chamfers made by the engine have contained such edges. One of them ended the process while many faces were triangulated in
+// parallel.
 TEST(Soundness, AnEdgeWithALengthThatIsMarkedAsAPole)
 {
   std::vector<TopoDS_Shape> squares;
@@ -249,7 +250,7 @@ TEST(Soundness, FindsBodiesThatRunThroughThemselves)
   }
 }
 
-// Two arcs with common ends.
+// Returns a face between two arcs with common ends.
 TopoDS_Shape leaf(double length, double width)
 {
   const TopoDS_Vertex start = BRepBuilderAPI_MakeVertex(gp_Pnt()), end = BRepBuilderAPI_MakeVertex({length, 0, 0});

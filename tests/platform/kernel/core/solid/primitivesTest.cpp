@@ -13,13 +13,13 @@ namespace {
 
 constexpr double pi = M_PI;
 
-// Cross-sections of a frustum are similar ellipses; the prismoid formula is exact.
+// Returns the volume of a frustum. Its cross-sections are similar ellipses, so the prismoidal formula is exact.
 double frustumVolume(double h, double baseArea, double scale)
 {
   return h * baseArea * (1 + scale + scale * scale) / 3;
 }
 
-// A circle turned around an axis that cuts it, without the part beyond the axis (Pappus).
+// Returns the volume of a circle segment revolved about its chord, by Pappus's theorem.
 double turnedArcVolume(double ring, double tube)
 {
   const double half = std::sqrt(tube * tube - ring * ring);
@@ -96,7 +96,7 @@ TEST(Primitives, LieWhereCallersExpectThem)
   expectBox(makeFrustum(4, 2, 3, 2), {-2, -3, -2}, {2, 3, 2});
   expectBox(makePyramid(4, 2, 2, 0, 4), {-M_SQRT2, -M_SQRT2, -2}, {M_SQRT2, M_SQRT2, 2});
 
-  // The box lists its faces as +z, -z, -y, -x, +y, +x; the wedge is high at -x.
+  // The faces of a box are listed as +z, -z, -y, -x, +y, +x. A wedge is high at -x.
   const double directions[6][3] = {{0, 0, 1}, {0, 0, -1}, {0, -1, 0}, {-1, 0, 0}, {0, 1, 0}, {1, 0, 0}};
   const Outcome box = makeBox(2, 2, 2);
   for (int i = 0; i < 6; i++)

@@ -1,4 +1,4 @@
-// Regions, meshes, sheets that close, and bodies that need mending.
+// Tests for regions, meshes, closed sheets, and the repair of bodies.
 #include "../kernelTest.h"
 
 #include "kelAttribs.h"
@@ -31,7 +31,7 @@ namespace {
 
 constexpr double pi = M_PI;
 
-// A rectangle at height 0, looking up or down.
+// Returns a rectangle in the plane z = 0 with its normal up or down.
 BODY* rectangle(double x, double y, double length, double width, bool up = true)
 {
   const gp_Pln plane(gp_Pnt(x, y, 0), up ? gp::DZ() : -gp::DZ());
@@ -113,7 +113,7 @@ TEST(Sheets, RegionsInOnePlane)
   EXPECT_EQ(tool, tilted.get());
 }
 
-// What has just been worked out for solids is no answer for regions.
+// The remembered result of a boolean on solids must not be returned for the same call with regions.
 TEST(Sheets, SolidsAreNoRegions)
 {
   const TopoDS_Shape block = BRepPrimAPI_MakeBox(2, 2, 2).Shape();
@@ -128,7 +128,7 @@ TEST(Sheets, SolidsAreNoRegions)
 
 TEST(Sheets, MeshesBecomeBodies)
 {
-  // Closed, whichever way its faces run.
+  // A closed mesh becomes a solid whatever the orientation of its faces.
   std::vector<std::vector<int>> mixed = cube;
   std::reverse(mixed[2].begin(), mixed[2].end());
   for (const auto& faces : {cube, mixed})
@@ -141,7 +141,7 @@ TEST(Sheets, MeshesBecomeBodies)
     EXPECT_FALSE(Topo::VxKelBody(body.get()).isClosedSolid());
   }
 
-  // Open; three faces at one edge; a polygon that is not quite flat; one without area.
+  // An open mesh; three faces at one edge; a polygon that is not quite flat; one without area.
   const BodyPtr open = fromMesh(meshOf(corners, {cube[0], cube[2], cube[3]}));
   EXPECT_FALSE(Topo::convertSheetToSolid(open.get()));
   fromMesh(meshOf(corners, {{0, 1, 2, 3}, {0, 1, 5, 4}, {0, 1, 6, 7}}));
@@ -192,7 +192,7 @@ TEST(Sheets, SkinsInsideSkinsAreVoids)
 
 TEST(Sheets, PatchesAreStitchedOneByOne)
 {
-  // A sphere in eight spline patches that know nothing of each other.
+  // A sphere made of eight separate spline patches.
   BRepAlgoAPI_Splitter splitter;
   const TopoDS_Shape ball =
     entitiesOf(BRepPrimAPI_MakeSphere(gp_Ax2(gp_Pnt(), gp_Dir(1, 2, 3)), 2).Shape(), TopAbs_FACE)[0];
@@ -283,7 +283,7 @@ TEST(Sheets, CleaningJoinsWhatLooksAlike)
 {
   const TopoDS_Shape two =
     boolean('u', BRepPrimAPI_MakeBox(2, 2, 2).Shape(), BRepPrimAPI_MakeBox(gp_Pnt(2, 0, 0), 2, 2, 2).Shape()).shape;
-  // The edge between the blocks on the side y.
+  // Returns the edge between the blocks on the side at y.
   const auto seamOf = [](const BodyPtr& body, double y) {
     for (Edge* edge : body->edges)
     {
@@ -304,7 +304,7 @@ TEST(Sheets, CleaningJoinsWhatLooksAlike)
     EXPECT_EQ(body->faces.size(), painted ? 7u : 6u);
   }
 
-  // Only the seam that is named goes; one that the shape needs stays.
+  // Only the given edge is removed. An edge that the shape needs stays.
   const BodyPtr body = bodyFrom(two);
   VxArray<ENTITY*> seams;
   seams.append(seamOf(body, 0));
@@ -326,7 +326,7 @@ TEST(Sheets, CheckingMendingAndComparing)
   ASSERT_TRUE(Base::transformBody(b, VxGeMatrix3d::translation({1e-3, 0, 0})));
   EXPECT_FALSE(VxApp::areIdenticalBodies(a, b));
 
-  // A mesh that runs through itself is only found by the thorough check.
+  // A mesh that intersects itself is only found by the thorough check.
   const BodyPtr crossing =
     fromMesh(meshOf({{0, 0, 0}, {4, 0, 0}, {0, 4, 0}, {1, 1, -1}, {1, 1, 1}, {2, 1, 1}}, {{0, 1, 2}, {3, 4, 5}}));
   EXPECT_TRUE(Repair::checkEntity(crossing.get(), 30));

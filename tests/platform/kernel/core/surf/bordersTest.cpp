@@ -1,4 +1,4 @@
-// Questions about borders and ends of curves.
+// Tests for queries about the edges of sheets and the ends of curves.
 #include "../kernelTest.h"
 
 #include "kelBase.h"
@@ -28,7 +28,7 @@ VxArray<VxGePoint3d> square(double side)
   return points;
 }
 
-Edge* edgeAt(const Body& body, double x)   // the upright one
+Edge* edgeAt(const Body& body, double x)   // the edge with this constant x
 {
   for (Edge* edge : body.edges)
   {
@@ -52,7 +52,7 @@ TEST(Borders, ExtendInPlaceOrApart)
   ASSERT_EQ(VxApp::extendSurface(sheet.get(), edges, 1, 2, extension), Velt::Ok);
   EXPECT_NEAR(areaOf(shapeOf(*own(extension))), 3, 1e-9);
   EXPECT_NEAR(areaOf(shapeOf(*sheet)), 9, 1e-9) << "untouched";
-  edges.append(edges[0]);   // does not count twice
+  edges.append(edges[0]);   // given twice, it must count once
   ASSERT_EQ(VxApp::extendSurface(sheet.get(), edges, 1, 0, extension), Velt::Ok);
   EXPECT_FALSE(extension);
   EXPECT_NEAR(areaOf(shapeOf(*sheet)), 12, 1e-9);
@@ -95,7 +95,7 @@ TEST(Borders, TellHowABodyLeavesItsSection)
   ASSERT_EQ(VxApp::getDraftAngleVector(solid.get(), {4, 2, 0}, false, {0, 1, 0}, {1, 0, 0}, leaving, normal), Velt::Ok);
   EXPECT_LT((leaving - VxGeVector3d(-std::sin(0.2), 0, std::cos(0.2))).length(), 1e-9);
   EXPECT_LT((normal - VxGeVector3d(std::cos(0.2), 0, std::sin(0.2))).length(), 1e-9);
-  // The walls of a sheet know no outside; it is where the outline is looked for.
+  // The walls of a sheet have no outside, so the given direction decides.
   ASSERT_EQ(VxApp::extrudeEntity(Create::planarSheet(square(4)), params, {0, 0, 9}, false, made), Velt::Ok);
   const BodyPtr sheet = own(made);
   for (const double side : {-1.0, 1.0})
@@ -110,8 +110,7 @@ TEST(Borders, TellHowABodyLeavesItsSection)
 
 TEST(Borders, TheSmootherSideWins)
 {
-  // A strip that goes on flat from a sheet: it leaves the sheet smoothly, and a wall on the same border at a right
-  // angle.
+  // A flat strip that extends a sheet is tangent to it. A wall on the same edge is perpendicular to it.
   const BodyPtr sheet = own(Create::planarSheet(square(3)));
   BODY* strip = nullptr;
   VxArray<EDGE*> edges;
@@ -166,7 +165,7 @@ TEST(Borders, FilletsLeaveLockedOriginalsAlone)
 TEST(Borders, WhatBoundsAPickedPiece)
 {
   // A sheet with a wall through it at x = 1, and a line above it along y = 2 that is projected down. The second half of
-  // the line was drawn backwards.
+  // the line has the opposite direction.
   const BodyPtr sheet = own(Create::planarSheet(square(4)));
   VxArray<VxGePoint3d> foot;
   foot.append({1, -1, -3});

@@ -1,4 +1,4 @@
-// Wires and sheets from curves and points.
+// Tests for creating wires and sheets from curves and points.
 #include "../kernelTest.h"
 
 #include "kelSurf.h"

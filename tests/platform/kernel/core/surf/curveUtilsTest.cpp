@@ -1,4 +1,4 @@
-// What callers ask of spline wires, and their edits.
+// Tests for queries and edits of spline wires.
 #include "../kernelTest.h"
 
 #include "kelSurf.h"
@@ -40,7 +40,7 @@ VxGeNurbCurve3d through(std::initializer_list<VxGePoint3d> points)
   return VxGeNurbCurve3d(data);
 }
 
-// The spline that callers would make of a wire.
+// Returns the spline that a caller builds from the data of a wire.
 VxGeNurbCurve3d splineIn(const BODY* wire)
 {
   int degree = 0;

@@ -1,4 +1,4 @@
-// Sheets that grow beyond their borders.
+// Tests for extending sheets beyond their edges.
 #include "profiles.h"
 
 #include "surf/extend.h"
@@ -14,7 +14,7 @@ using namespace kel::test;
 
 namespace {
 
-// The uses of edges that lie within a box.
+// Returns the edges that lie within a box, each with its face.
 std::vector<Neighbour> bordersIn(const TopoDS_Shape& sheet, const gp_Pnt& low, const gp_Pnt& high)
 {
   std::vector<Neighbour> borders;
@@ -60,7 +60,8 @@ TEST(Extend, OtherFacesAndSheetsOfSeveral)
   });
 }
 
-// It leans to one side at the one end of its border, and to the other at the other.
+// Extends a face that is inclined to one side at one end of its edge, and to the other side at the other end. It must
+// be extended by the full distance in the middle, too.
 TEST(Extend, ATwistedFaceGoesAsFarInItsMiddle)
 {
   const auto line = [](double y, double lean) { return polygon({{0, y, 0}, {20, y, lean}}, false); };
@@ -78,7 +79,7 @@ TEST(Extend, ATwistedFaceGoesAsFarInItsMiddle)
 
 TEST(Extend, StripsMeetAtCorners)
 {
-  // The sides of a hopper, wider towards the top, made higher all round.
+  // The sides of a hopper that gets wider towards the top, extended upwards all around.
   const double lean = 0.4, slant = 3 / std::cos(lean), width = 4 + 6 * std::tan(lean);
   const TopoDS_Shape hopper = extrude(rectangle(4, 4), {0, 0, 3}, -lean, false).shape;
   const std::vector<Neighbour> rim = bordersIn(hopper, {-9, -9, 2.9}, {9, 9, 3.1});
@@ -94,7 +95,7 @@ TEST(Extend, StripsMeetAtCorners)
 
 TEST(Extend, ConesEndAtTheirTip)
 {
-  // Hoods from radius 2 to 1 that lean by 45 degrees. One is a spline, the other a cone.
+  // Conical sheets from radius 2 to 1, inclined by 45 degrees. One is a spline surface, the other a cone.
   const double slant = std::sqrt(2);
   const gp_Ax1 up(gp_Pnt(), gp::DZ());
   for (const TopoDS_Shape& hood : {extrude(circle(2), {0, 0, 1}, pi / 4, false).shape,

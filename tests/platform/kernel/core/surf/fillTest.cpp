@@ -1,4 +1,4 @@
-// Surfaces inside boundaries: through a grid of curves, and in a closed outline.
+// Tests for surfaces through a grid of curves, and for patches in a closed outline.
 #include "profiles.h"
 
 #include "surf/network.h"
@@ -31,7 +31,7 @@ double hill(double x, double y)
   return std::sin(x / 3) * std::cos(y / 4);
 }
 
-// A curve over the ground, from one place to another.
+// Returns a curve on the surface of the hill, above the line between both points.
 TopoDS_Wire over(gp_Pnt from, gp_Pnt to)
 {
   Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 41);
@@ -89,7 +89,7 @@ TEST(Patch, FillsFlatBentAndSmoothBoundaries)
   ASSERT_EQ(flat.status, Velt::Ok) << flat.why;
   EXPECT_NEAR(areaOf(flat.shape), 16, 1e-9);
 
-  // A saddle over a square: two corners up, two down; a ruled surface of known area is close to it.
+  // A saddle over a square: two corners up, two down. A ruled surface of known area is close to it.
   const Outcome saddle = guarded("patch", [&] {
     return patch(bordersOf(polygon({{0, 0, 0}, {4, 0, 1}, {4, 4, 0}, {0, 4, 1}})), {});
   });
@@ -97,7 +97,7 @@ TEST(Patch, FillsFlatBentAndSmoothBoundaries)
   EXPECT_GT(areaOf(saddle.shape), 16);
   EXPECT_LT(areaOf(saddle.shape), 16.6);
 
-  // The top of a sphere was cut off; smooth filling brings the height of the dome back.
+  // The top of a sphere was cut off. A patch tangent to the rest must restore the height of the dome.
   const TopoDS_Shape ball = BRepPrimAPI_MakeSphere(5).Shape();
   const TopoDS_Shape rest = BRepAlgoAPI_Cut(ball, BRepPrimAPI_MakeBox(gp_Pnt(-2, -2, 0), 4, 4, 9).Shape()).Shape();
   std::vector<PatchBorder> hole;
@@ -116,7 +116,7 @@ TEST(Patch, FillsFlatBentAndSmoothBoundaries)
   EXPECT_EQ(patch({}, {}).status, Velt::InvalidInput);
 }
 
-// A hole in a ball is filled as the ball was.
+// A patch for a hole in a sphere must restore the sphere, including its curvature.
 TEST(Patch, GoesOnWithTheBend)
 {
   const TopoDS_Shape rest =
@@ -133,7 +133,7 @@ TEST(Patch, GoesOnWithTheBend)
     ASSERT_EQ(cap.status, Velt::Ok) << cap.why;
     const TopoDS_Face face = TopoDS::Face(cap.made.front().what);
     double worst = 0, flattest = 2, sharpest = 0;
-    for (const double away : {0., 0.5, 1., 1.5, 1.9, 1.999})   // from the middle to the rim
+    for (const double away : {0., 0.5, 1., 1.5, 1.9, 1.999})   // distance from the axis
     {
       const gp_Pnt there(away * std::cos(1), away * std::sin(1), std::sqrt(25 - away * away));
       GeomAPI_ProjectPointOnSurf nearest(there, BRep_Tool::Surface(face));
@@ -165,7 +165,7 @@ TEST(Patch, GoesOnFromWalls)
     return guarded("patch", [&] { return patch(rimOf(body), inside); });
   };
   const TopoDS_Shape tube = BRepPrimAPI_MakeCylinder(2, 5).Shape(), cube = BRepPrimAPI_MakeBox(4, 4, 5).Shape();
-  // Caps of balls: half of one, and what a cone with walls of 45 degrees ends in.
+  // Spherical caps: a half sphere on a tube, and a smaller cap on a cone with walls inclined by 45 degrees.
   const double wide = 2 * std::sqrt(2);
   const Outcome dome = filled(tube, {}), cap = filled(BRepPrimAPI_MakeCone(7, 2, 5).Shape(), {});
   ASSERT_EQ(dome.status, Velt::Ok) << dome.why;
@@ -185,7 +185,8 @@ TEST(Patch, GoesOnFromWalls)
   EXPECT_EQ(filled(tube, {{}, {}, std::nan("")}).status, Velt::InvalidInput);
 }
 
-// A branch was cut out of a pipe: its seam may cross the hole, and the neighbours lead up here and down there.
+// Closes the hole that a branch has left in a pipe. The seam of the pipe may cross the hole, and the slope of the
+// neighbouring surface changes around it.
 TEST(Patch, ClosesTheHoleOfABranch)
 {
   for (const double turn : {0.0, 0.5, M_PI})
@@ -216,7 +217,7 @@ TEST(Patch, ClosesTheHoleOfABranch)
     }
 }
 
-// The folded strip that it was, not a smooth one that misses the fold.
+// The outline is that of a folded strip. The patch must have the fold, too, instead of smoothing it out.
 TEST(Patch, KeepsCornersOfItsBoundary)
 {
   std::vector<PatchBorder> borders;
@@ -245,7 +246,7 @@ TEST(Patch, StaysBetweenTwoBordersAtAnAngle)
   }
 }
 
-// Around more than half of a cylinder there are many ways for a patch. It takes the same one wherever that stands.
+// Many patches are possible around more than half of a cylinder. The choice must not depend on pose or size.
 TEST(Patch, GoesByItsBordersAlone)
 {
   const double angle = 4, radius = 6, height = 14;

@@ -1,4 +1,5 @@
-// Lofts: volumes against formulas, matching of unlike sections, and how the surface leaves its ends.
+// Tests for lofts: volumes against formulas, matching of different sections, and the direction of the surface at its
+// ends.
 #include "profiles.h"
 
 #include "costs.h"
@@ -99,7 +100,8 @@ TEST(Loft, VolumesAndAreas)
 
 TEST(Loft, FollowsAPath)
 {
-  // Around a bend from a thin to a thick section; the middle runs on the path, so Pappus holds for every slice.
+  // A bend from a thin to a thick section. The centre of each section lies on the path, so Pappus's theorem holds for
+  // every slice.
   const TopoDS_Shape bend = wireOf({edgeAlong(new Geom_Circle(gp_Ax2(), 10), 0, pi / 2)}).shape;
   const std::vector<LoftRow> rows = {{circle(1, gp_Ax2({10, 0, 0}, {0, 1, 0})), {}},
                                      {circle(2, gp_Ax2({0, 10, 0}, {1, 0, 0})), {}}};
@@ -113,7 +115,8 @@ TEST(Loft, FollowsAPath)
   }
 }
 
-// Quarters of a circle, up from a circle of the same size, lead over a half ball.
+// A circle is lofted to a point. The guides are quarters of a circle with the same radius, so the result is half a
+// ball.
 TEST(Loft, FollowsGuidesToAPoint)
 {
   const TopoDS_Shape tip = BRepBuilderAPI_MakeVertex(gp_Pnt(0, 0, 5)).Vertex();
@@ -138,7 +141,7 @@ TEST(Loft, FollowsGuidesToAPoint)
 
 TEST(Loft, FollowsGuides)
 {
-  // Two circles; on both sides the guides bulge out in arcs.
+  // Two circles with a guide on either side, each an outward arc.
   const auto arc = [](double side) {
     return TopoDS::Wire(
       wireOf({edgeAlong(new Geom_Circle(gp_Ax2({side * -1.5, 0, 2}, {0, -side, 0}, {side, 0, 0}), std::hypot(3.5, 2)),
@@ -163,14 +166,14 @@ TEST(Loft, FollowsGuides)
     }
   }
 
-  // Arcs around both circles, whose middles lie so far behind the axis.
+  // Returns an arc between both circles. Its centre lies at a distance of `back` behind the axis.
   const auto rib = [](double angle, double back) {
     const gp_Dir out(std::cos(angle), std::sin(angle), 0);
     const double radius = std::hypot(back + 2, 2), half = std::asin(2 / radius);
     const gp_Ax2 axes(gp_Pnt(0, 0, 2).Translated(gp_Vec(out) * -back), out.Crossed(gp::DZ()), out);
     return TopoDS::Wire(wireOf({edgeAlong(new Geom_Circle(axes, radius), -half, half)}).shape);
   };
-  // Those of a barrel give a barrel, however few they are.
+  // Guides that lie on a barrel give this barrel, whatever their number.
   for (const int count : {2, 3, 4, 8})
   {
     std::vector<TopoDS_Wire> staves;
@@ -183,7 +186,7 @@ TEST(Loft, FollowsGuides)
     EXPECT_NEAR(volumeOf(barrel.shape), volume, 1e-4 * volume) << count;
   }
 
-  // Eight of them side by side, every other one farther out.
+  // Eight guides side by side, every other one farther out.
   std::vector<TopoDS_Wire> ribs;
   for (int i = 0; i < 8; i++)
     ribs.push_back(rib(i * pi / 4, i % 2 ? 1.5 : 4));
@@ -199,7 +202,7 @@ TEST(Loft, FollowsGuides)
   EXPECT_EQ(guarded("loft", [&] { return loft(rows, shaped(true), {}, {elsewhere}); }).status, Velt::KernelFailure);
 }
 
-// Parallels of one curve, fitted one by one, have knots that agree but for rounding.
+// Offsets of one curve that were fitted separately: their knots agree except for rounding errors.
 TEST(Loft, RowsWithNearlyTheSameKnotsShareThem)
 {
   const auto row = [](double y, std::vector<double> inner) {
@@ -233,7 +236,7 @@ TEST(Loft, RowsWithNearlyTheSameKnotsShareThem)
 
 TEST(Loft, MatchesUnlikeSections)
 {
-  // Corners count also where one curve runs through them all, and where it starts again.
+  // A square made of a single periodic curve. Its corners must count as well, also the one at which it starts.
   const Handle(Geom_BSplineCurve) corners = spline(1, {{-2, -2, 0}, {2, -2, 0}, {2, 2, 0}, {-2, 2, 0}, {-2, -2, 0}});
   corners->SetPeriodic();
   const TopoDS_Shape oneCurve = wireOf({edgeAlong(corners, 0, 4)}).shape;
@@ -248,14 +251,14 @@ TEST(Loft, MatchesUnlikeSections)
     EXPECT_EQ(entitiesOf(squares.shape, TopAbs_FACE).size(), 6u);
   }
 
-  // A ruled body between similar outlines of area A and B has the mixed area of both in the middle.
+  // The volume of a ruled body between two sections lies between known bounds.
   const LoftShape ruled = shaped(true, true);
   const Outcome body = loftOf({square(4, 0), circleAt(2, 3)}, ruled);
   ASSERT_EQ(body.status, Velt::Ok) << body.why;
   EXPECT_EQ(entitiesOf(body.shape, TopAbs_FACE).size(), 6u) << "four sides and two caps";
   EXPECT_GT(volumeOf(body.shape), 3 * 4 * pi);
   EXPECT_LT(volumeOf(body.shape), 3 * 16);
-  // Sides of different lengths meet a circle in arcs of different lengths, also when the circle is written as a spline.
+  // Sides of different lengths are matched with arcs of different lengths, also if the circle is a spline.
   const Handle(Geom_BSplineCurve) ring = GeomConvert::CurveToBSplineCurve(
     new Geom_TrimmedCurve(new Geom_Circle(gp_Ax2({0, 0, 40}, {0, 0, 1}), 10), 0, 2 * pi), Convert_RationalC1);
   const TopoDS_Shape uneven = polygon({{-10, -5, 0}, {10, -5, 0}, {10, 5, 0}, {-10, 5, 0}});
@@ -273,7 +276,7 @@ TEST(Loft, MatchesUnlikeSections)
   EXPECT_EQ(entitiesOf(loftOf({square(4, 0), triangle}, ruled).shape, TopAbs_FACE).size(), 6u);
 }
 
-// The one corner of a drop lies far from where the square starts.
+// The single corner of the drop is far from the start of the square. The loft must not be twisted because of that.
 TEST(Loft, RunsStraightWhereverItsSectionsStart)
 {
   TColgp_Array1OfPnt poles(1, 4);
@@ -288,14 +291,14 @@ TEST(Loft, RunsStraightWhereverItsSectionsStart)
       ASSERT_EQ(made.status, Velt::Ok) << made.why;
       EXPECT_FALSE(crossesItself(made.shape));
     }
-  // Turned by half and bound to where they start, all lines meet in the middle.
+  // If the sections are matched at their start points and one is turned by half, all rulings meet in the middle.
   LoftShape bound = shaped(false, true);
   bound.matching.turn = false;
   const TopoDS_Shape turned = polygon({{2, 2, 6}, {-2, 2, 6}, {-2, -2, 6}, {2, -2, 6}});
   EXPECT_EQ(loftOf({square(4, 0), turned}, bound).status, Velt::KernelFailure);
 }
 
-// Where corners lie as near to one place as to another, rounding does not decide.
+// If several corners are equally close, rounding errors must not decide which of them are matched.
 TEST(Loft, IsTheSameTurnedAndInOtherUnits)
 {
   const TopoDS_Shape sections[] = {square(6, 0), polygon({{3, 0, 9}, {-1.5, 2.6, 9}, {-1.5, -2.6, 9}}), circleAt(3, 9),
@@ -325,7 +328,7 @@ TEST(Loft, IsTheSameTurnedAndInOtherUnits)
       }
 }
 
-// The upper line is slow at first: half of its parameters end at 3.5 of 10.
+// The parametrisation of the upper line is uneven: half of its parameter range covers only 3.5 of its length of 10.
 TEST(Loft, JoinsWhatLiesHalfwayAlongItsSections)
 {
   TColgp_Array1OfPnt poles(1, 3);
@@ -347,7 +350,7 @@ TEST(Loft, JoinsWhatLiesHalfwayAlongItsSections)
 
 TEST(Loft, DoesNotSwingThroughItself)
 {
-  // Close to the first section stands a much smaller one.
+  // A much smaller section lies close to the first one.
   const Outcome body = loftOf({square(20, 0), circleAt(2, 5), square(20, 50)});
   ASSERT_EQ(body.status, Velt::Ok) << body.why;
   EXPECT_FALSE(crossesItself(body.shape));
@@ -355,7 +358,7 @@ TEST(Loft, DoesNotSwingThroughItself)
 
 TEST(Loft, LeavesItsEndsAsAsked)
 {
-  // The slope of the side at the bottom, as a direction in the plane of axis and radius.
+  // Returns the slope of the side at its start or end, as an angle in the plane through the axis.
   const auto slopeAt = [](const Outcome& body, bool end) {
     const BRepAdaptor_Surface side(TopoDS::Face(body.made.front().what));
     gp_Pnt where;
@@ -381,7 +384,7 @@ TEST(Loft, LeavesItsEndsAsAsked)
 
 TEST(Loft, LeavesSectionsWithCornersAsAsked)
 {
-  // How far the normal of each side, at the bottom, is from the one that it should have there.
+  // Returns the largest difference between the expected slope of the sides at the bottom and the actual one.
   const auto worstLean = [](const Outcome& body, double expected) {
     double worst = 0;
     for (const Made& made : body.made)
@@ -409,7 +412,7 @@ TEST(Loft, LeavesSectionsWithCornersAsAsked)
     EXPECT_LT(worstLean(body, std::abs(pi / 2 - angle)), 1e-6) << angle;
   }
 
-  // On from the top of a body whose sides lean: without a kink, also at its edges.
+  // A loft that continues the inclined sides of a body upwards must be tangent to them, also at their edges.
   const double lean = 0.3, top = 8 - 4 * std::tan(lean);
   const Outcome below = extrude(region({square(8, 0)}), {0, 0, 2}, lean, true);
   Tangency smooth;
@@ -437,7 +440,8 @@ TEST(Loft, RefusesWhatDoesNotFit)
   EXPECT_EQ(loftOf({square(1, 0), square(1, 1)}, shaped(true, false, true)).status, Velt::InvalidInput);
 }
 
-// As of gears. Each corner may take the place of any other.
+// Any corner may be matched with any other, as between two gears. The time must not grow much faster than the number of
+// corners.
 TEST(Loft, SectionsWithManyCornersAreMatchedInTime)
 {
   const auto gear = [](int teeth) {

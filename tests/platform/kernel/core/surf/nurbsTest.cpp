@@ -1,4 +1,4 @@
-// Spline surfaces: numbers in and out, and edits that keep face and trim.
+// Tests for spline surfaces: their data, and edits that keep the face and its trimming.
 #include "../kernelTest.h"
 
 #include "kelSurf.h"
@@ -41,7 +41,7 @@ struct Data
   VxArray<double> weights;
 };
 
-// A hilly field over the square from 0 to 10.
+// Returns a hilly surface over the square from 0 to 10.
 Data field()
 {
   Data data{3,

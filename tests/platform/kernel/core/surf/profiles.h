@@ -1,4 +1,4 @@
-// Profiles for the tests of sweeps and lofts, and how their results are compared with formulas.
+// Profiles for the tests of sweeps and lofts, and a comparison of results with formulas.
 #pragma once
 
 #include "../kernelTest.h"
@@ -42,7 +42,7 @@ inline TopoDS_Shape circle(double radius, const gp_Ax2& axes = gp_Ax2())
   return wireOf({edgeAlong(new Geom_Circle(axes, radius), 0, 2 * pi)}).shape;
 }
 
-// A uniform spline whose ends are its first and last pole.
+// Returns a spline with uniform knots that starts at the first control point and ends at the last.
 inline Handle(Geom_BSplineCurve) spline(int degree, const std::vector<gp_Pnt>& points)
 {
   const int count = int(points.size()), spans = count - degree;
@@ -67,7 +67,7 @@ inline TopoDS_Shape region(std::vector<TopoDS_Shape> wires)
   return made.shape;
 }
 
-// Wound upwards around the z axis, from (5, 0, 0) on.
+// Returns a wire of the given radius wound upwards around the z axis, starting at (5, 0, 0).
 inline TopoDS_Shape spring(double turns, double pitch, double wire = 0.5)
 {
   VxGeHelix helix;
@@ -92,7 +92,7 @@ inline std::string rolesOf(const Outcome& outcome)
   return text;
 }
 
-// A square of side a at the start and b at the end.
+// Returns the volume of a frustum with a square base of side a and a top of side b.
 inline double frustum(double height, double a, double b)
 {
   return height / 3 * (a * a + b * b + a * b);
@@ -105,7 +105,7 @@ struct Case
   BodyKind kind;
   double measure;   // volume of a solid, area of a sheet
   size_t faces;
-  double slack = 1e-5;   // as a part of the measure
+  double slack = 1e-5;   // relative to the measure
 };
 
 inline void check(const std::vector<Case>& cases)

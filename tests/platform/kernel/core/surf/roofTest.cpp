@@ -1,4 +1,5 @@
-// Tapers that draw an outline in farther than it bends: the sides meet in ridges.
+// Tests for tapered extrusions whose outline is offset inwards by more than its radius of curvature: the sides meet in ridges, as
+// in a roof.
 #include "profiles.h"
 
 #include "boolean/booleans.h"
@@ -22,8 +23,9 @@ using namespace kel::test;
 
 namespace {
 
-// What lies under a roof over one closed curve that runs counter-clockwise: the prism without what is missing above each line
-// along a normal. That ends in the centre of the circle that touches the curve there and meets it nowhere else.
+// Returns the volume of a tapered body over one closed curve that runs counter-clockwise: the volume of the prism minus what is
+// missing above each line along an inward normal. Such a line ends at the centre of the circle that touches the curve there and
+// does not meet it anywhere else.
 double volumeUnderRoof(const TopoDS_Shape& outline, double height, double inset)
 {
   constexpr int kPlaces = 2000;
@@ -80,7 +82,8 @@ Outcome tapered(const TopoDS_Shape& outline, const gp_Vec& path, double inset)
 
 TEST(Roof, CurvesAreDrawnInFartherThanTheyBend)
 {
-  const TopoDS_Shape ellipse = wireOf({ellipticArc(0, 20, 5, 0, 2 * pi)}).shape;   // bent by 1.25 at its ends
+  // Radius of curvature 1.25 at its ends.
+  const TopoDS_Shape ellipse = wireOf({ellipticArc(0, 20, 5, 0, 2 * pi)}).shape;
   const auto wave = [](double from) {
     std::vector<gp_Pnt> points;
     for (int i = 0; i < 24; i++)
@@ -91,7 +94,7 @@ TEST(Roof, CurvesAreDrawnInFartherThanTheyBend)
     return closedSpline(points);
   };
   const TopoDS_Shape egg = closedSpline({{10, 0, 0}, {4, 4, 0}, {-4, 6, 0}, {-8, 0, 0}, {-4, -6, 0}, {4, -4, 0}});
-  // Its blunt end has two sharp places, whose ridges meet and go on as one.
+  // The blunt end has two places of high curvature, whose ridges meet and continue as one.
   const TopoDS_Shape boat =
     closedSpline({{0, -4, 0}, {8, -4, 0}, {10, -3, 0}, {10, 3, 0}, {8, 4, 0}, {0, 4, 0}, {-12, 0, 0}});
   std::vector<gp_Pnt> unsteady;
@@ -124,7 +127,7 @@ TEST(Roof, CurvesAreDrawnInFartherThanTheyBend)
   }
   EXPECT_EQ(rolesOf(tapered(ellipse, {0, 0, 4}, 2)), "side0 side0.1 bottom0 top0");
 
-  // All of the side is equally steep, so it is as much larger than what it covers of the plane.
+  // The side has the same slope everywhere, so its area follows from the area that it covers in the plane.
   const Outcome sheet = guarded("extrude",
                                 [&] {
                                   return extrude(ellipse, {0, 0, 4}, std::atan(0.5), false);
@@ -139,7 +142,8 @@ TEST(Roof, CurvesAreDrawnInFartherThanTheyBend)
   EXPECT_EQ(tapered(bone, {0, 0, 4}, 2.5).why, "the outline would fall apart");
 }
 
-// Lines, arcs and halves of ellipses, at corners and smoothly: each goes on to its own end.
+// Outlines of lines, arcs and halves of ellipses, joined at corners or tangentially. Each of their sides ends at a ridge of its
+// own.
 TEST(Roof, AnOutlineMayConsistOfSeveralCurves)
 {
   const double height = 4, length = 12, width = 6, major = 10, quarter = pi / 2;
@@ -159,7 +163,7 @@ TEST(Roof, AnOutlineMayConsistOfSeveralCurves)
     wireOf({end, line({length, 3, 0}, {1, 3, 0}), corner(1, 2, quarter), line({0, 2, 0}, {0, -2, 0}),
             corner(1, -2, 2 * quarter), line({1, -3, 0}, {length, -3, 0})})
       .shape;
-  // The inner corner of a notch moves farther than its sides, which follow it.
+  // The concave corner of a notch is offset farther than its sides, which are extended to it.
   const double depth = 4, side = std::hypot(depth, width / 2), slope = std::atan2(depth, width / 2);
   const TopoDS_Shape notched = wireOf({end, line({length, 3, 0}, {0, 3, 0}), line({0, 3, 0}, {depth, 0, 0}),
                                        line({depth, 0, 0}, {0, -3, 0}), line({0, -3, 0}, {length, -3, 0})})
@@ -168,7 +172,8 @@ TEST(Roof, AnOutlineMayConsistOfSeveralCurves)
   for (const double inset : {0.95, 1.5, 2.5})
   {
     const double whole = volumeUnderRoof(ellipse, height, inset), least = std::min(inset, 1.);
-    // The rectangle at an end withdraws on three sides; each rounded corner lacks what a square has outside its circle.
+    // The rectangle at one end is offset on three sides. Each rounded corner lacks the area between a square and its inscribed
+    // circle.
     const double box = height * (length * width - (2 * length + width) * inset / 2 + 2 * inset * inset / 3);
     const double corners = height * 2 * (1 - pi / 4) * (1 - std::pow(1 - least, 3)) / 3 / inset;
     const double notch = height * (width * (length - depth / 2) - (length + side) * inset + growth * inset * inset / 3);
@@ -182,13 +187,13 @@ TEST(Roof, AnOutlineMayConsistOfSeveralCurves)
   }
 }
 
-// A hole widens where its outline is drawn in, and the other way round.
+// A hole gets wider where the outline gets narrower, and vice versa.
 TEST(Roof, HolesLeanTheOtherWay)
 {
   const double height = 4;
   const TopoDS_Shape outer = wireOf({ellipticArc(0, 20, 8, 0, 2 * pi)}).shape,
                      inner = wireOf({ellipticArc(0, 4, 0.5, 0, 2 * pi)}).shape;
-  // Steiner, for what grows.
+  // Steiner's formula for the body over an outline that is offset outwards.
   const auto widened = [&](const TopoDS_Shape& outline, double area, double inset) {
     const double girth = ArcLength(BRepAdaptor_Curve(edgesAlong(outline).front())).whole();
     return height * (area + girth * inset / 2 + pi * inset * inset / 3);
@@ -203,7 +208,7 @@ TEST(Roof, HolesLeanTheOtherWay)
   EXPECT_EQ(tapered(holed, {0, 0, height}, 4).why, "the taper is too large") << "the hole comes to the outline";
 }
 
-// They go on like any others: cut off, drilled, at any size.
+// Tapered bodies with ridges can be cut and drilled like others, in any size.
 TEST(Roof, TheBodiesCanBeWorkedOn)
 {
   const TopoDS_Shape ellipse = wireOf({ellipticArc(0, 20, 5, 0, 2 * pi)}).shape;

@@ -1,4 +1,4 @@
-// Roundings between sheets.
+// Tests for fillets between two sheets.
 #include "profiles.h"
 
 #include "surf/extrude.h"
@@ -34,7 +34,7 @@ TEST(SurfaceFillet, PicksChooseTheQuadrant)
     }
 }
 
-// A low wall leaves a high one in one piece.
+// A low wall that crosses a high one does not divide it.
 TEST(SurfaceFillet, PicksChooseTheQuadrantBesideALowWall)
 {
   const TopoDS_Shape high = extrude(polygon({{-8, 0, 0}, {9, 0, 0}}, false), {0, 0, 5}, 0, false).shape,
@@ -54,7 +54,8 @@ TEST(SurfaceFillet, PicksChooseTheQuadrantBesideALowWall)
     }
 }
 
-// Cut off at one side of the room, the wall no longer parts the other.
+// The wall crosses two sides of the room. The fillet lies at one side, where the wall is cut off, so that it no longer reaches the
+// other side. The room must be divided there all the same.
 TEST(SurfaceFillet, PicksChooseTheQuadrantWhereAHighWallCrossesARoom)
 {
   const TopoDS_Shape around = polygon({{-5, -4, 0}, {5, -4, 0}, {5, 4, 0}, {-5, 4, 0}}, true),
@@ -66,12 +67,12 @@ TEST(SurfaceFillet, PicksChooseTheQuadrantWhereAHighWallCrossesARoom)
   EXPECT_NEAR(areaOf(made.second.shape), 5 * 4, 1e-6);
 }
 
-// A ball of 2 touches both sheets though they end before they meet, one of 0.4 would fall through.
+// The sheets end before they meet. A ball of radius 2 touches both in spite of the gap; a ball of radius 0.4 would fall through.
 TEST(SurfaceFillet, GoesOverGapsThatAreNarrowerThanTheBall)
 {
   const struct
   {
-    gp_Pnt start, end;   // of the foot of the wall
+    gp_Pnt start, end;   // ends of the wall's lower edge
     double foot;
   } walls[] = {{{-5.5, -5, 0}, {-5.5, 5, 0}, 0}, {{-5, -5, 0}, {-5.8, 5, 0}, 0}, {{-5.5, -5, 0}, {-5.5, 5, 0}, 0.7}};
   const TopoDS_Shape flat = region({rectangle(10, 10)}),
@@ -92,7 +93,7 @@ TEST(SurfaceFillet, GoesOverGapsThatAreNarrowerThanTheBall)
       EXPECT_NEAR(areaOf(made.second.shape), length * (6 + foot), 0.1);
       EXPECT_NE(filletBetween(floor, {2, 0, 0}, wall, {-5.5, 0, 5}, 0.4).fillet.status, Velt::Ok);
     }
-  // Between walls that lean so far the fillet would leave the floor at one end.
+  // With a wall that is inclined so much, one end of the fillet would lie beyond the floor.
   const TopoDS_Shape leaning = extrude(polygon({{-5, -5, 0}, {-5.8, 5, 0}}, false), {-8, 0, 4}, 0, false).shape;
   EXPECT_NE(filletBetween(flat, {2, 0, 0}, leaning, {-9.4, 0, 2}, 2).fillet.status, Velt::Ok);
 }
@@ -115,8 +116,8 @@ TEST(SurfaceFillet, RefusesWhatCannotBeRounded)
   EXPECT_EQ(statusOf(away, 1), Velt::KernelFailure);
 }
 
-// Wherever the seams lie, also across the line in which the tubes meet: there the engine rounded half the line, or never
-// came to an end.
+// Crossing tubes with their seams anywhere, also across the intersection curve. There the engine alone makes a fillet along half of
+// the curve, or does not return.
 TEST(SurfaceFillet, RoundsCrossingTubes)
 {
   const auto tube = [](const gp_Ax2& axes, double radius) {
@@ -128,8 +129,8 @@ TEST(SurfaceFillet, RoundsCrossingTubes)
   const struct
   {
     double radius;           // of the smaller tube
-    double upright, lying;   // where they are picked: along the one, along the other
-    double area, left;       // of the fillet, added up along the way of the ball; of the upright tube
+    double upright, lying;   // picked points: height on the vertical tube, position along the lying one
+    double area, left;       // of the fillet, summed along the path of the ball; of what is left of the vertical tube
   } cases[] = {{1, 7, 7, 4.51596, 191.8595}, {1, 0.01, 7, 4.20260, 0.6315}, {1.5, 0.01, 0.01, 5.53372, 4.4728}};
   for (const auto& c : cases)
     for (const bool turned : {false, true})
@@ -146,7 +147,7 @@ TEST(SurfaceFillet, RoundsCrossingTubes)
     }
 }
 
-// A lofted surface has no places beyond its seam, over which the ball comes halfway.
+// A lofted surface has no points beyond its seam, but the rolling ball crosses the seam.
 TEST(SurfaceFillet, RollsOverTheSeamOfALoft)
 {
   const auto ring = [](double height) { return circle(3, gp_Ax2({0, 0, height}, gp::DZ())); };
@@ -156,7 +157,7 @@ TEST(SurfaceFillet, RollsOverTheSeamOfALoft)
   EXPECT_NEAR(areaOf(made.fillet.shape), 2 * pi * (4 * pi / 2 - 1), 1e-5);
 }
 
-// A tube of radius 3 ends on one of radius 4: inside it the ball goes far from the line in which they meet.
+// A tube of radius 3 ends on one of radius 4. Inside the tube, the rolling ball is far from the intersection curve.
 TEST(SurfaceFillet, RollsAroundBends)
 {
   const auto tube = [](const gp_Ax2& axes, double radius, double length) {
@@ -179,7 +180,7 @@ TEST(SurfaceFillet, RollsAroundBends)
         const gp_Pnt at =
           surface.Value(surface.FirstUParameter() + u * (surface.LastUParameter() - surface.FirstUParameter()),
                         surface.FirstVParameter() + v * (surface.LastVParameter() - surface.FirstVParameter()));
-        // The nearest place on the line of the ball's centres.
+        // The distance to the curve on which the ball's centre moves.
         double nearest = 99;
         for (int i = 0; i < 20000; i++)
         {

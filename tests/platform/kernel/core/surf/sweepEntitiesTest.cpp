@@ -1,4 +1,4 @@
-// Sweeps and lofts of bodies: who owns what afterwards, what names find, and that a failure changes nothing.
+// Tests for sweeps and lofts of bodies: ownership afterwards, names of the results, and that a failure changes nothing.
 #include "../kernelTest.h"
 
 #include "kelAttribs.h"
@@ -40,7 +40,7 @@ Origin originOf(const ENTITY& entity)
   return origin;
 }
 
-// The upright border of a flat sheet at x, to be left smoothly.
+// Returns the edge of a flat sheet at this x as a section to which the loft must be tangent.
 LoftSection borderAt(const Body& sheet, double x)
 {
   LoftSection section;
@@ -56,7 +56,7 @@ LoftSection borderAt(const Body& sheet, double x)
   return section;
 }
 
-// At the middle of one of the face's borders.
+// Returns the normal of the face at the middle of one of its edges.
 gp_Dir normalAt(const TopoDS_Face& face, const TopoDS_Edge& border)
 {
   double first, last;
@@ -178,7 +178,7 @@ TEST(SweepEntities, LoftsOfBodiesAndOfBorders)
   FACE *start = nullptr, *end = nullptr;
   EXPECT_TRUE(VxApp::getLoftBodyEndcapFaces(solid.get(), start, end));
 
-  // From the border of one horizontal sheet to that of another: the surface leaves both without a kink.
+  // A loft between the edges of two horizontal sheets must be tangent to both.
   const BodyPtr left = own(Create::planarSheet(rectangle(2, 2))),
                 right = own(Create::planarSheet(rectangle(2, 2, 3, 6)));
   first = borderAt(*left, 2);
@@ -211,7 +211,7 @@ TEST(SweepEntities, BlendsGridsAndPatches)
   ASSERT_EQ(VxApp::blendSurface(made, borders, {}), Velt::Ok);
   EXPECT_GT(areaOf(shapeOf(*own(made))), 10);
 
-  // Four borders of one sheet as a grid: the first one becomes the reported border.
+  // Four edges of one sheet form a grid. The first of them is returned as the start.
   LoftSection sides[4];
   VxArray<LoftSection*> along, across;
   for (int i = 0; i < 4; i++)

@@ -1,4 +1,4 @@
-// Extrusions, revolutions and sweeps: volumes and areas against formulas, and where each face came from.
+// Tests for extrusions, revolutions and sweeps: volumes and areas against formulas, and the origin of each face.
 #include "profiles.h"
 
 #include "boolean/booleans.h"
@@ -31,7 +31,7 @@ using namespace kel::test;
 
 namespace {
 
-// Around the z axis, from (radius, 0, 0) upwards.
+// Returns a helix around the z axis that starts at (radius, 0, 0) and runs upwards.
 TopoDS_Shape helix(double radius, double pitch, double turns)
 {
   VxGeHelix curve;
@@ -40,7 +40,7 @@ TopoDS_Shape helix(double radius, double pitch, double turns)
   return wireAlong(&chain, 1).shape;
 }
 
-// 10 by 6 with rounded corners.
+// Returns a rectangle of 10 by 6 with rounded corners.
 TopoDS_Shape plate(double radius)
 {
   std::vector<TopoDS_Edge> edges;
@@ -89,7 +89,7 @@ TEST(Extrude, TapersWhatHasNoStraightSides)
   const double lean = 0.1, inset = 4 * std::tan(lean), slant = 4 / std::cos(lean);
   const TopoDS_Shape corner = polygon({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}}, false);
   const TopoDS_Shape ellipse = wireOf({edgeAlong(new Geom_Ellipse(gp_Ax2(), 5, 3), 0, 2 * pi)}).shape;
-  // Steiner: the area of a parallel curve is A - L d + pi d^2.
+  // By Steiner's formula, the area inside an offset curve at distance d is A - L d + pi d^2.
   const double area = 15 * pi, girth = 25.526998863398124, height = 4, d = inset;
   check({
     {"ellipse", extrude(ellipse, {0, 0, 4}, lean, true), BodyKind::solid,
@@ -105,11 +105,11 @@ TEST(Extrude, TapersWhatHasNoStraightSides)
     sides.begin(), sides.end(),
     [](const TopoDS_Shape& side) { return BRepAdaptor_Surface(TopoDS::Face(side)).GetType() == GeomAbs_Cone; }))
     << "a round outline leans as a cone, no spline";
-  for (const TopoDS_Shape& narrow : {ellipse, circle(3)})   // gone before the end
+  for (const TopoDS_Shape& narrow : {ellipse, circle(3)})   // vanishes before the end
     EXPECT_NE(guarded("extrude", [&] { return extrude(narrow, {0, 0, 60}, lean, true); }).status, Velt::Ok);
 
-  // Drops: one edge that comes back to its start at an angle. There its parallels stay sharp, and the side leans a little
-  // more or less on its way to the corner. Where the edge is divided for that, its parallels must go on in each other.
+  // Drop-shaped outlines: one edge that returns to its start at an angle. Its offsets keep this corner, so the slope of the side
+  // varies slightly towards it. If the edge is divided for the offset, the offsets of its parts must stay connected.
   const std::pair<double, std::vector<gp_Pnt>> drops[] = {
     {4, {{0, -1, 0}, {3, 1, 0}, {0, 3, 0}, {-3, 1, 0}, {0, -1, 0}}},
     {20, {{0, -10, 0}, {50, 10, 0}, {25, 70, 0}, {-25, 70, 0}, {-50, 10, 0}, {0, -10, 0}}},
@@ -127,11 +127,11 @@ TEST(Extrude, TapersWhatHasNoStraightSides)
   }
 }
 
-// There the parallels of bent edges meet along curves, and may have to grow to meet at all.
+// At the corners of such outlines, the sides meet in curves. Some sides must be extended to meet at all.
 TEST(Extrude, TapersOutlinesWithBentEdgesAtCorners)
 {
   const double height = 4, lean = 0.1, inset = height * std::tan(lean);
-  // Where two circles overlap, a little or nearly all; so do their parallels.
+  // The common area of two circles that overlap slightly or almost completely. Its offsets have the same shape.
   for (const double apart : {6., 1.})
   {
     const double radius = 5, angle = std::acos(apart / 2 / radius);
@@ -147,13 +147,13 @@ TEST(Extrude, TapersOutlinesWithBentEdgesAtCorners)
             height / 6 * (lens(radius) + 4 * lens(radius - inset / 2) + lens(radius - inset)), 4, 1e-4}});
   }
 
-  // A block with a notch, half of it a spline. Each corner adds to Steiner's formula.
+  // A block with a notch, one half of which is a spline. Each corner adds a term to Steiner's formula.
   const std::vector<gp_Pnt> points = {{5, 4, 0}, {0, 8, 0}, {0, 0, 0}, {10, 0, 0}, {10, 8, 0}};
   const Handle(Geom_BSplineCurve) bent = spline(3, {points[4], {8, 7, 0}, {7, 5, 0}, points[0]});
   std::vector<TopoDS_Edge> edges = edgesAlong(polygon(points, false));
   edges.push_back(edgeAlong(bent, 0, bent->LastParameter()));
   const TopoDS_Shape notched = region({wireOf(edges).shape});
-  std::vector<gp_Vec> ways;   // along the edges at each corner, arriving and leaving
+  std::vector<gp_Vec> ways;   // directions of the edges at each corner, arriving and leaving
   for (size_t i = 0; i < 4; i++)
     ways.insert(ways.end(), 2, gp_Vec(points[i], points[i + 1]));
   ways.insert(ways.end(), {bent->DN(0, 1), bent->DN(bent->LastParameter(), 1)});
@@ -174,7 +174,7 @@ TEST(Extrude, TapersOutlinesWithBentEdgesAtCorners)
 
 TEST(Extrude, RoundedCornersEndWhereTheTaperReachesThem)
 {
-  // The roundings become cones; where these end the sides meet in edges.
+  // The rounded corners become cones. Above the apexes of these cones the sides meet in edges.
   const double height = 8, lean = 0.2, slope = std::tan(lean), end = height * slope;
   for (const double radius : {0.5, 1.})
   {
@@ -192,7 +192,7 @@ TEST(Extrude, RoundOutlinesComeDownToATipOrARidge)
 {
   const double lean = 0.4, slope = std::tan(lean);
   check({{"disk", extrude(region({circle(3)}), {0, 0, 3 / slope}, lean, true), BodyKind::solid, 9 * pi / slope, 2}});
-  for (const double radius : {1., 3.})   // in the second, cones and flat sides end at once
+  for (const double radius : {1., 3.})   // with the larger radius, cones and flat sides end at the same height
     check({{"plate", extrude(plate(radius), {0, 0, 3 / slope}, lean, true), BodyKind::solid,
             (72 - (4 - pi) * std::pow(radius, 3) / 3) / slope, radius < 3 ? 9u : 7u}});
 }
@@ -213,7 +213,8 @@ TEST(Extrude, TapersFarFromTheOrigin)
   }
 }
 
-// Where a block cuts a ring, bent and straight borders meet in corners that are exact to some millionths only.
+// Flat faces of a torus that was cut by a block. Their curved and straight edges meet in vertices that are only exact to some
+// millionths.
 TEST(Extrude, FacesWithCornersThatJustMeet)
 {
   const TopoDS_Shape ring =
@@ -352,7 +353,8 @@ TEST(Sweep, VolumesAndAreas)
   });
 }
 
-// As those of a taper: later edits know them as flat. The slightest twist bends them.
+// Later edits recognise such sides as flat only if they lie on planes, as those of a tapered extrusion do. Even the smallest twist
+// makes them curved.
 TEST(Sweep, SidesOfAFrustumAreOnPlanes)
 {
   const TopoDS_Shape block = polygon({{-40, -25, 0}, {40, -25, 0}, {40, 25, 0}, {-40, 25, 0}}),
@@ -376,7 +378,7 @@ TEST(Sweep, KeepsUprightOnAHelix)
 {
   const TopoDS_Shape path = helix(5, 4, 3);
   const double length = std::hypot(30 * pi, 12), rise = 12 / length;
-  const gp_Dir across(0, rise, -std::sqrt(1 - rise * rise)), out(1, 0, 0);   // across the path at its start
+  const gp_Dir across(0, rise, -std::sqrt(1 - rise * rise)), out(1, 0, 0);   // perpendicular to the path at its start
   const auto corner = [&](double a, double b) {
     return gp_Pnt(5, 0, 0).Translated(gp_Vec(out) * a + gp_Vec(across) * b);
   };
@@ -395,7 +397,7 @@ TEST(Sweep, KeepsUprightOnAHelix)
 
 TEST(Sweep, StaysTrueToLongAndUnevenPaths)
 {
-  // A section whose centre runs on the path, across it, sweeps its area times the length of the path.
+  // If the centre of a section moves along the path and the section is perpendicular to it, the volume is area times length.
   for (const double turns : {0.5, 3., 200.})
   {
     const double length = turns * std::hypot(20 * pi, 3);
@@ -420,8 +422,8 @@ TEST(Sweep, StaysTrueToLongAndUnevenPaths)
 
 TEST(Sweep, RollsAlongPathsThatLeaveTheirPlane)
 {
-  // A crooked frame, and a pipe whose bends lie in planes at right angles. Whatever the section does on its way, it
-  // sweeps its area times the length.
+  // A frame whose corners do not lie in one plane, and a pipe with bends in perpendicular planes. However the section rotates on
+  // its way, the volume is its area times the length of the path.
   const TopoDS_Shape frame = polygon({{0, 0, 0}, {30, 0, 5}, {30, 20, 0}, {0, 20, 5}});
   const auto bend = [](gp_Pnt centre, gp_Dir axis, gp_Dir from) {
     return edgeAlong(new Geom_Circle(gp_Ax2(centre, axis, from), 10), 0, pi / 2);
@@ -449,7 +451,8 @@ TEST(Sweep, RollsAlongPathsThatLeaveTheirPlane)
     }
 }
 
-// A route in space becomes a path by joining its lines and arcs to one spline.
+// A path in space that joins lines and arcs into one spline. The sweep must recognise the parts, so that its faces are cylinders
+// and tori.
 TEST(Sweep, TakesJoinedLinesAndArcsApart)
 {
   GeomConvert_CompCurveToBSplineCurve joined(new Geom_TrimmedCurve(new Geom_Line({}, {1, 0, 0}), 0, 10));
@@ -468,7 +471,7 @@ TEST(Sweep, TakesJoinedLinesAndArcsApart)
     EXPECT_NEAR(volumeOf(pipe.shape), area * length, 1e-9 * area * length);
     EXPECT_EQ(entitiesOf(pipe.shape, TopAbs_FACE).size(), faces);
   }
-  // What turns about the route on its way leaves neither cylinders nor rings.
+  // A section that rotates about the path does not give cylinders or tori.
   SweepShape banked;
   banked.motion.roll = PathMotion::Roll::bank;
   const Outcome gutter = guarded(
@@ -477,7 +480,8 @@ TEST(Sweep, TakesJoinedLinesAndArcsApart)
   EXPECT_EQ(entitiesOf(gutter.shape, TopAbs_FACE).size(), 1u);
 }
 
-// Between close points a drawn spline is nearly an arc, and a hook at the end of a long line is short. Both stay.
+// Splines that only resemble lines and arcs must not be taken apart: one is nearly an arc between its close points, the other has a
+// short hook at the end of a long line.
 TEST(Sweep, LeavesDrawnSplinesAsTheyAre)
 {
   const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 1000);
@@ -503,7 +507,7 @@ TEST(Sweep, LeavesDrawnSplinesAsTheyAre)
   }
 }
 
-// A duct does not turn over when it gets a little of a twist.
+// Adding a very small twist must change the orientation of a duct only slightly, not turn it over.
 TEST(Sweep, ATwistAddsToHowAPolylineTurnsTheProfile)
 {
   const TopoDS_Shape path = polygon({{0, 0, 0}, {0, 0, 40}, {30, 20, 60}, {70, 20, 40}}, false);
@@ -520,7 +524,7 @@ TEST(Sweep, ATwistAddsToHowAPolylineTurnsTheProfile)
 
 TEST(Sweep, AProfileMayLeanAgainstAPolyline)
 {
-  // Every piece is an oblique prism: the area as seen along it, times its length.
+  // Every piece is an oblique prism. Its volume is its length times the area of the section as seen along it.
   const Outcome pipe = guarded("sweep", [&] {
     return sweep(circle(5, gp_Ax2({10, 0, 0}, {0, 1, 1})), polygon({{10, 0, 0}, {0, 30, 30}, {0, 70, 70}}, false), {},
                  true);
@@ -531,7 +535,8 @@ TEST(Sweep, AProfileMayLeanAgainstAPolyline)
   EXPECT_NEAR(volumeOf(pipe.shape), volume, 1e-4 * volume);
 }
 
-// The two walls where its path begins become one, longer than either of them was.
+// The path of the frame begins within one of its sides. The two walls that meet there are joined into one, which is longer than
+// each of them was.
 TEST(Sweep, ARoundFrameIsCutAlsoWhereItsPathBeganWithinASide)
 {
   const TopoDS_Shape path = polygon({{0, 0, 0}, {60, 0, 0}, {60, 80, 0}, {-60, 80, 0}, {-60, 0, 0}});
@@ -553,7 +558,7 @@ TEST(Sweep, ARoundFrameIsCutAlsoWhereItsPathBeganWithinASide)
 
 TEST(Sweep, ThreadsAndSpringsCanBeCut)
 {
-  // The groove stands upright and keeps its depth, so what it takes away follows from its section.
+  // The groove keeps its orientation and depth, so the removed volume follows from its section.
 
   for (const double turns : {3., 15.})
   {
@@ -569,7 +574,7 @@ TEST(Sweep, ThreadsAndSpringsCanBeCut)
     ASSERT_EQ(cut.status, Velt::Ok) << cut.why;
     EXPECT_NEAR(volumeOf(cut.shape), 100 * pi * height - taken, 1e-5 * taken);
 
-    // A bore along the axis leaves the thread alone.
+    // A bore along the axis must not change the faces of the thread.
     const TopoDS_Shape bore = BRepPrimAPI_MakeCylinder(gp_Ax2({0, 0, -6}, {0, 0, 1}), 4, height + 2).Shape();
     const Outcome bored = guarded("bore", [&] { return combine(Combine::subtract, cut.shape, bore); });
     ASSERT_EQ(bored.status, Velt::Ok) << bored.why;
@@ -594,14 +599,15 @@ TEST(Sweep, ThreadsAndSpringsCanBeCut)
   EXPECT_NEAR(lost[0], lost[1], 1e-3);
 }
 
-// Threads that run out at both ends. On a whole number of turns a slab of the groove is as large as a ring.
+// Threads that run out at both ends. The height is a whole number of turns, so the removed volume equals that of as many rings.
 TEST(Sweep, NutsAndStudsAreCutInOneGo)
 {
   const struct
   {
     bool isNut;
-    double radius, pitch, before, turns;   // of the groove, which begins below
-    int height;                            // in turns
+    // Of the groove; `before` and `turns` count turns, and the groove begins below the body.
+    double radius, pitch, before, turns;
+    int height;   // in turns
   } cases[] = {{true, 6, 2, 2.13, 8, 4}, {true, 3.0518, 0.99343, 2.4, 10, 5}, {false, 6, 1, 1.63, 7, 4}};
   for (const auto& c : cases)
   {
@@ -636,14 +642,14 @@ TEST(Sweep, FindsBodiesThatRunThroughThemselves)
   const TopoDS_Shape back = polygon({{0, 0, 0}, {10, 0, 0}, {5, 0, 0}}, false);
   for (const TopoDS_Shape& path : {tight, loop, back})
     EXPECT_NE(guarded("sweep", [&] { return sweep(square, path, {}, true); }).status, Velt::Ok);
-  // A ring that reaches beyond the centre of the bend, though by itself it has one face.
+  // The section is a circle that reaches beyond the centre of the bend, although the swept surface is a single face.
   const TopoDS_Shape bend = wireOf({edgeAlong(new Geom_Circle(gp_Ax2({}, {0, 0, 1}, {1, 0, 0}), 10), 0, pi / 2)}).shape;
   for (const double radius : {9.0, 11.0})
   {
     const TopoDS_Shape ring = circle(radius, gp_Ax2({10, 0, 0}, {0, 1, 0}));
     EXPECT_EQ(guarded("sweep", [&] { return sweep(ring, bend, {}, false); }).status == Velt::Ok, radius < 10);
   }
-  // Beside the far side of a frame.
+  // The profile lies outside the far side of the frame.
   const TopoDS_Shape frame = polygon({{0, 0, 0}, {10, 0, 0}, {10, 20, 0}, {0, 20, 0}});
   const TopoDS_Shape beyond = polygon({{5, 22, 0}, {5, 22, 2}}, false);
   EXPECT_EQ(guarded("sweep", [&] { return sweep(beyond, frame, {}, false); }).status, Velt::KernelFailure);
@@ -656,8 +662,7 @@ TEST(Sweep, FindsBodiesThatRunThroughThemselves)
   EXPECT_EQ(sweep(square, {}, {}, true).status, Velt::InvalidInput);
 }
 
-// A doubled control point brings a spline to a halt, at a corner or on its way.
-// A strip is folded where it reaches beyond the centre of the sharpest bend, however short that is.
+// A strip crosses itself if it extends beyond the centre of the sharpest bend, however short this bend is.
 TEST(Sweep, EndsAtTheCentreOfItsSharpestBend)
 {
   const Handle(Geom_BSplineCurve) path =
@@ -685,6 +690,7 @@ TEST(Sweep, EndsAtTheCentreOfItsSharpestBend)
     }
 }
 
+// Two coinciding control points bring the derivative of a spline to zero, at a corner or elsewhere.
 TEST(Sweep, FollowsPathsThatComeToAHalt)
 {
   const struct

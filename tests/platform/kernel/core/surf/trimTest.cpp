@@ -1,4 +1,4 @@
-// Sheets cut apart: into the same pieces wherever they stand and in whatever unit.
+// Tests for trimming sheets. The pieces must not depend on position or unit.
 #include "../measure/drilled.h"
 #include "profiles.h"
 
@@ -21,7 +21,7 @@ using namespace kel::test;
 
 namespace {
 
-// With one corner. It reaches beyond a box of side 2.
+// Returns a drop-shaped curve with one corner. It reaches beyond a box of side 2.
 TopoDS_Shape drop()
 {
   const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 7);
@@ -60,7 +60,7 @@ TEST(CutApart, IsTheSameFarAwayAndInOtherUnits)
   } cases[] = {
     {BRepPrimAPI_MakeSphere(1.5).Shell(), polygon({{-1, -0.5, 9}, {1, -0.5, 9}, {1, 0.5, 9}, {-1, 0.5, 9}}), 3},
     {BRepPrimAPI_MakeBox(gp_Pnt(-1, -1, -1), 2, 2, 2).Shell(), drop(), 2},
-    // Only its corners reach beyond the hole, where the ring stands upright.
+    // Only the corners of the rectangle reach beyond the hole of the torus, where its surface is vertical.
     {BRepPrimAPI_MakeTorus(2.5, 1.5).Shell(), polygon({{-1, -0.5, 9}, {1, -0.5, 9}, {1, 0.5, 9}, {-1, 0.5, 9}}), 5},
   };
   for (const auto& one : cases)
@@ -90,7 +90,7 @@ TEST(CutApart, ACurveThatAlsoTouchesWallsCutsTheRest)
 {
   const TopoDS_Shape box = BRepPrimAPI_MakeBox(gp_Pnt(-4.5, -3, -4), 9, 6, 8).Shell();
   const TopoDS_Shape ellipse = BRepBuilderAPI_MakeEdge(gp_Elips(gp_Ax2(gp_Pnt(0, 0, 9), gp::DZ()), 5, 3));
-  const double across = std::sqrt(1 - 0.9 * 0.9);   // the box ends at 0.9 of the ellipse
+  const double across = std::sqrt(1 - 0.9 * 0.9);   // the box cuts the ellipse at 0.9 of its half axis
   const double ends = 2 * 5 * 3 * (0.9 * across + std::asin(0.9)), walls = 2 * 3 * across * 8;
   for (const double angle : {0.0, 0.3, 0.7, 1.1, 1.9, 2.6})
   {
@@ -111,7 +111,7 @@ TEST(CutApart, ACurveThatAlsoTouchesWallsCutsTheRest)
 TEST(CutApart, OfASheetFromAMirrorTheSameSideIsLeftOfACurve)
 {
   gp_Trsf mirror;
-  mirror.SetMirror(gp_Ax2({}, gp::DX()));   // the box comes to lie where it was
+  mirror.SetMirror(gp_Ax2({}, gp::DX()));   // the box is symmetrical, so it keeps its place
   const TopoDS_Shape box = BRepPrimAPI_MakeBox(gp_Pnt(-1, -1, -1), 2, 2, 2).Shell();
   const auto leftOf = [](const TopoDS_Shape& sheet) {
     return areaOf(cutApart(sheet, {{drop(), true, {0, 0, -1}}}, [](const TrimPieces& pieces, const gp_Trsf&) {
@@ -121,11 +121,11 @@ TEST(CutApart, OfASheetFromAMirrorTheSameSideIsLeftOfACurve)
   EXPECT_NEAR(leftOf(BRepBuilderAPI_Transform(box, mirror, true).Shape()), leftOf(box), 1e-6);
 }
 
-// The walls are cut along ellipses, and the middle of a cut may be the tip of one.
+// The hole cuts the walls along ellipses. The middle of such a cut may be the end of an ellipse's long axis.
 TEST(CutApart, AHoleGoesThroughAllWallsOfALeaningTube)
 {
   const gp_Vec up(1, -2, 12);
-  const gp_Dir across = gp_Vec(gp::DX()).Crossed(up);   // square to the first wall
+  const gp_Dir across = gp_Vec(gp::DX()).Crossed(up);   // perpendicular to the first wall
   const TopoDS_Shape tube = BRepPrimAPI_MakePrism(polygon({{-6, 0, 0}, {6, 0, 0}, {0, 6, 0}}), up).Shape();
   const TopoDS_Shape curve = circle(1, gp_Ax2(gp_Pnt(up.XYZ() / 2), across));
   const Outcome hole = cutApart(tube, {{curve, true, across}},

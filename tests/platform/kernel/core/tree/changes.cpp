@@ -1,4 +1,4 @@
-// Bodies that move, are copied, fail to change, or change and go back.
+// Tests for bodies that are moved or copied, whose changes fail, or whose changes are rolled back.
 #include "../kernelTest.h"
 
 #include "guarded.h"
@@ -88,7 +88,7 @@ TEST(Changes, MovedMirroredAndScaledBodiesKeepTheirEntities)
     {VxGeMatrix3d::mirroring(VxGePlane(VxGePoint3d(1, 2, 3), VxGeVector3d(1, 1, 0))), 1},
     {VxGeMatrix3d::scaling(3, {1, 1, 1}), 27},
     {oneAxis, 0},                                   // refused
-    {VxGeMatrix3d::translation({0, 0, 1e12}), 0},   // from there it could not be saved
+    {VxGeMatrix3d::translation({0, 0, 1e12}), 0},   // could not be saved at that distance
   };
   for (const auto& c : cases)
   {
@@ -107,7 +107,8 @@ TEST(Changes, MovedMirroredAndScaledBodiesKeepTheirEntities)
   }
 }
 
-// The engine tells by that which faces lie in one surface. A body that lost it would fail where the one before did not.
+// The engine recognises by shared surfaces which faces continue each other. If a moved body lost them, operations could
+// fail on it that succeed on the original.
 TEST(Changes, WhatIsMovedGoesOnSharingItsSurfaces)
 {
   const TopoDS_Shape slot = BRepPrimAPI_MakeBox(gp_Pnt(4, -1, 2), 2, 8, 3).Shape();
@@ -115,7 +116,7 @@ TEST(Changes, WhatIsMovedGoesOnSharingItsSurfaces)
   struct Parts
   {
     std::set<Handle(Geom_Surface)> surfaces;
-    size_t curves = 0;   // on surfaces
+    size_t curves = 0;   // number of pcurves
   };
   const auto partsOf = [](const TopoDS_Shape& shape) {
     Parts parts;
@@ -175,7 +176,7 @@ TEST(Changes, FailuresChangeNothing)
             Velt::NotApplicable);
   EXPECT_EQ(commit(*body, guarded("throw", []() -> Outcome { throw Standard_Failure("inside"); })),
             Velt::KernelFailure);
-#ifndef __SANITIZE_ADDRESS__   // which takes such signals for itself
+#ifndef __SANITIZE_ADDRESS__   // the sanitizer handles such signals itself
   EXPECT_EQ(commit(*body, guarded("fault",
                                   [&]() -> Outcome {
                                     const KnownBoxes operands{shapeOf(*body)};
@@ -271,7 +272,7 @@ TEST(Changes, EntitiesThatAreGoneAnswerFailures)
 
 TEST(Changes, WiresAndLoosePieces)
 {
-  // A path of three edges, the middle one drawn backwards.
+  // A path of three edges, the middle one in the opposite direction.
   const gp_Pnt points[] = {{0, 0, 0}, {4, 0, 0}, {4, 3, 0}, {0, 3, 0}};
   BRepBuilderAPI_MakeWire path(BRepBuilderAPI_MakeEdge(points[0], points[1]).Edge());
   path.Add(BRepBuilderAPI_MakeEdge(points[2], points[1]).Edge());

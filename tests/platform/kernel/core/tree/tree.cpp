@@ -1,4 +1,4 @@
-// What a body's tree looks like, and what stays of it when the body changes.
+// Tests for the tree of a body, and for what remains of it when the body changes.
 #include "../kernelTest.h"
 
 #include "boolean/booleans.h"
@@ -36,7 +36,7 @@ namespace {
 
 TopoDS_Shape cylinderAcross(double turn)
 {
-  // An upright cylinder, drilled sideways; `turn` puts the hole off or on its seam.
+  // Drill a vertical cylinder from the side. `turn` moves the hole onto its seam or away from it.
   const TopoDS_Shape upright = BRepPrimAPI_MakeCylinder(5, 20).Shape();
   const gp_Ax2 side(gp_Pnt(0, 0, 10), gp_Dir(std::cos(turn), std::sin(turn), 0));
   const TopoDS_Shape hole =
@@ -46,7 +46,7 @@ TopoDS_Shape cylinderAcross(double turn)
   return boolean('c', upright, hole).shape;
 }
 
-// A drop: round below, a kink on top, one closed edge.
+// Returns a prism over a drop-shaped outline: one closed edge with a corner at the top.
 TopoDS_Shape drop()
 {
   Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 5);
@@ -59,7 +59,7 @@ TopoDS_Shape drop()
   return BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(wire).Face(), gp_Vec(0, 0, 3)).Shape();
 }
 
-// A box with lines drawn on its top face.
+// Returns a box with lines imprinted on its top face.
 TopoDS_Shape scribed(std::vector<std::array<double, 4>> lines)
 {
   BRepAlgoAPI_Splitter splitter;
@@ -96,10 +96,10 @@ TEST(Tree, HidesSeamsAndPoles)
     {"cylinder drilled on the seam", cylinderAcross(0), 4, 8, 10, 5, 5},
     {"box with a round hole", boolean('c', plate, drill).shape, 7, 10, 28, 14, 10},
     {"line across a face", scribed({{5, -1, 5, 11}}), 7, 7, 30, 15, 10},
-    {"line inside a face", scribed({{3, 5, 7, 5}}), 6, 7, 26, 13, 10},   // there and back
+    {"line inside a face", scribed({{3, 5, 7, 5}}), 6, 7, 26, 13, 10},   // the loop runs along the line and back
     {"cross inside a face", scribed({{3, 5, 7, 5}, {5, 3, 5, 7}}), 6, 7, 32, 16, 13},
-    {"line into a face", scribed({{5, 0, 5, 5}}), 6, 7, 28, 14, 10},   // divides the edge it starts on
-    {"drop", drop(), 3, 3, 6, 3, 2},   // the kink is a real edge with both coedges on one face
+    {"line into a face", scribed({{5, 0, 5, 5}}), 6, 7, 28, 14, 10},   // the line divides the edge at which it starts
+    {"drop", drop(), 3, 3, 6, 3, 2},   // the corner gives a real edge, both of whose coedges belong to the same face
   };
   for (const Count& c : cases)
   {
@@ -114,7 +114,7 @@ TEST(Tree, HidesSeamsAndPoles)
   }
 }
 
-// Around the tip a boundary is followed by its places on the side, one coordinate of which is an angle.
+// The boundary of a face at the apex of a cone is followed in the surface's parameters, one of which is an angle.
 TEST(Tree, LargeConesCutThroughTheTip)
 {
   const TopoDS_Shape cone = BRepPrimAPI_MakeCone(1000, 0, 2000).Shape();
@@ -134,7 +134,7 @@ const KelAttribs& of(const ENTITY& entity)
   return attribsOf(entity);
 }
 
-// Every face, edge and vertex gets a colour, a number and a name that tell where it stood.
+// Gives every face, edge and vertex a colour, a number and a name that contain its index.
 void mark(Body& body)
 {
   const auto markAll = [](const auto& nodes, uint32_t kind) {
@@ -178,7 +178,7 @@ TopoDS_Shape posed(const TopoDS_Shape& shape, int number)
   return BRepBuilderAPI_Transform(shape, pose(number), true).Shape();
 }
 
-// Cuts a slot through top and bottom of a marked box, or drills and slices it, in one pose.
+// Applies the boolean to a marked body in one of several poses, and returns the resulting tree as text.
 std::string cutInPose(char operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, int number)
 {
   const BodyPtr body = bodyFrom(posed(blank, number)), other = bodyFrom(posed(tool, number));
@@ -259,7 +259,7 @@ TEST(Identity, BodiesThatStandApartAreUnitedLikeAnyOthers)
   ASSERT_TRUE(unitedApart(*blank, *rest));
   EXPECT_EQ(describe(*blank), describe(*asUsual));
 
-  compoundOf({shapeOf(*blank)});   // as a cut does that takes nothing off
+  compoundOf({shapeOf(*blank)});   // as a cut does that removes nothing
   ASSERT_TRUE(unitedApart(*blank, *bodyFrom(boxAt(40))));
   EXPECT_EQ(treeFault(*blank), "");
 }
@@ -354,7 +354,7 @@ TEST(Identity, HollowedAndTaperedBodiesKeepWhatStillExists)
   hollow.history = new BRepTools_History(listOf({shapeOf(*box)}), shell);
   ASSERT_EQ(commit(*box, std::move(hollow)), Velt::Ok);
   EXPECT_EQ(box->faces.size(), 11u);
-  expectAll();   // of the opened face the rim is left
+  expectAll();   // the rim is left of the opened face
 }
 
 TEST(Identity, CleaningMustNotJoinWhatLooksDifferent)
