@@ -27,10 +27,11 @@ namespace kel {
 
 namespace {
 
-// The faces that have a corner with the edges in common. A blend takes edges along that go on smoothly in these.
+// Returns the faces that touch the edges, if only in a vertex. Edges that continue these smoothly are included, because a blend
+// follows them.
 std::set<const Face*> facesAround(std::vector<const Edge*> edges)
 {
-  constexpr double kSmooth = 0.1;   // more than the engine takes for one course
+  constexpr double kSmooth = 0.1;   // larger than the angles past which the engine continues a blend
   std::set<const Face*> faces;
   std::set<const Edge*> known(edges.begin(), edges.end());
   const auto addFacesAt = [&](const Edge* edge) {
@@ -54,7 +55,8 @@ std::set<const Face*> facesAround(std::vector<const Edge*> edges)
   return faces;
 }
 
-// Whether these edges of the sheet belong to their faces as they are, and all that ends at their corners reaches them.
+// True if the borders of a sheet are still exact after a blend: they have pcurves on its faces, and all edges that end at their
+// vertices reach these within tolerance.
 bool fits(const Shapes& borders, const TopoDS_Shape& sheet)
 {
   const FacesAtEdges facesAt = facesAtEdges(sheet);
@@ -74,7 +76,7 @@ bool fits(const Shapes& borders, const TopoDS_Shape& sheet)
   return true;
 }
 
-// The body with another skin in the place of one of its own.
+// Returns the body with one of its shells replaced.
 TopoDS_Shape exchanged(const TopoDS_Shape& body, const TopoDS_Shape& skin, const TopoDS_Shape& now)
 {
   if (body.IsSame(skin))
@@ -94,7 +96,8 @@ Outcome amongNeighbours(const Body& body, const Shell& shell, const std::set<con
   for (const Face* face : body.faces)
     (around.count(face) ? near : far).push_back(face->shape);
   const TopoDS_Shape sheet = bodyForm(compoundOf(near));
-  // Where the solid touches itself along an edge, two faces on each side have it.
+  // The borders of the sheet are the edges that it shares with far faces. Edges with a single face would not be enough: where the
+  // solid touches itself, four faces share an edge, and two of them may be in the sheet.
   const Shapes borders = thoseIn(mapOf(entitiesOf(compoundOf(far), TopAbs_EDGE)), entitiesOf(sheet, TopAbs_EDGE));
   Outcome result = inOwnPose(sheet, parts, blend, false, borders);
   if (result.status != Velt::Ok)
@@ -103,12 +106,12 @@ Outcome amongNeighbours(const Body& body, const Shell& shell, const std::set<con
   const auto isUsedUp = [&, there = mapOf(now)](const TopoDS_Shape& face) {
     return heirsAmong(there, result.history, face).empty();
   };
-  // A sheet fits where the other was if both close together, one of them turned.
+  // The new sheet fits in the place of the old one if both together are closed once one of them is reversed.
   if (!isClosedSkin(compoundOf({sheet, result.shape.Reversed()})) || !fits(borders, result.shape) ||
       std::any_of(near.begin(), near.end(), isUsedUp))
     return noWay("the blend reaches faces farther away");
 
-  // Others may lie close behind these, or across a gap.
+  // The blend may also run into faces that the sheet does not touch: close behind it, or across a gap.
   Bnd_Box reach;
   for (const Made& made : result.made)
     reach.Add(boxOf(made.what));
@@ -136,7 +139,7 @@ Outcome amongNeighbours(const Body& body, const Shell& shell, const std::set<con
 Outcome blendAmongNeighbours(const Body& body, const std::vector<const Edge*>& edges,
                              const std::vector<TopoDS_Shape>& parts, const BlendsIn& blendsIn, const char* refusal)
 {
-  constexpr size_t kFew = 4;   // times as many make it worth while
+  constexpr size_t kFew = 4;   // a sheet saves time if the shell has at least this many times its faces
   const std::set<const Face*> around = facesAround(edges);
   const Shell* const shell = around.empty() ? nullptr : (*around.begin())->shell;
   const auto isOfShell = [&](const Face* face) { return face->shell == shell; };
@@ -154,26 +157,26 @@ Outcome blendAmongNeighbours(const Body& body, const std::vector<const Edge*>& e
   if (!shell || !shell->lump->solid || kFew * around.size() > shell->faces.size() ||
       !std::all_of(around.begin(), around.end(), isOfShell))
     return inBody();
-  std::optional<Outcome> near;   // serves where the whole solid gets no blend at all
+  std::optional<Outcome> approximated;   // used if the whole solid cannot be blended
   const auto alone = [&] {
-    bool isNear = false;
+    bool isInexact = false;
     const auto blendAndLook = [&](const Workpiece& piece) {
-      if (shell->faces.size() <= kEvenFaces && meetsOtherKind(piece.body, blendsIn(piece)))
+      if (shell->faces.size() <= kMostFacesToReblend && meetsOppositeFillet(piece.body, blendsIn(piece)))
         return noWay("the blend ends at others that turn the other way");
       Outcome result = blend(piece);
-      isNear = result.status == Velt::Ok && isOnlyNear(piece.body, blendsIn(piece), result);
+      isInexact = result.status == Velt::Ok && isApproximated(piece.body, blendsIn(piece), result);
       return result;
     };
     const double before = budget.spent();
     Outcome result = amongNeighbours(body, *shell, around, parts, blendAndLook);
-    if (result.status == Velt::Ok && isNear)
-      near = std::exchange(result, noWay("the whole solid may get a more exact blend"));
+    if (result.status == Velt::Ok && isInexact)
+      approximated = std::exchange(result, noWay("the whole solid may get a more exact blend"));
     if (result.status != Velt::Ok)
       budget.allowMore(budget.spent() - before);
     return result;
   };
   Outcome result = tryWays({{"among neighbours", alone}, {"in the body", inBody}});
-  return result.status != Velt::Ok && near ? *near : result;
+  return result.status != Velt::Ok && approximated ? *approximated : result;
 }
 
 }   // namespace kel

@@ -34,7 +34,7 @@ std::optional<Rounding> roundingOf(const FacesAtEdges& facesAt, const TopoDS_Fac
   const std::optional<FilletForm> form = filletFormOf(facesAt, face);
   if (!form)
     return {};
-  const Shapes between = betweenWhich(facesAt, face);
+  const Shapes between = supportFacesOf(facesAt, face);
   const std::optional<FacePoint> middle = innerPoint(face);
   if (!middle || between.size() != 2)
     return {};
@@ -109,8 +109,8 @@ TopoDS_Shape standsFor(const TopoDS_Shape& source, const std::vector<EdgeBlend>&
   return {};
 }
 
-Outcome blendBelow(const std::vector<Rounding>& others, const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends,
-                   const Blender& blend)
+Outcome blendBefore(const std::vector<Rounding>& others, const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends,
+                    const Blender& blend)
 {
   Shapes strips;
   for (const Rounding& other : others)
@@ -159,11 +159,11 @@ Outcome blendBelow(const std::vector<Rounding>& others, const TopoDS_Shape& body
 
 }   // namespace
 
-Outcome blendBelowOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Blender& blend)
+Outcome blendBeforeFillets(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Blender& blend)
 {
   const std::vector<Rounding> others = filletsAtEnds(body, blends);
   return others.empty() ? noWay("no fillet lies at the ends of the edges")
-                        : soundEdit(body)(blendBelow(others, body, blends, blend));
+                        : soundEdit(body)(blendBefore(others, body, blends, blend));
 }
 
 }   // namespace kel

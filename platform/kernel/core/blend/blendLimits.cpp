@@ -59,7 +59,7 @@ void BlendLimits::add(const TopoDS_Edge& edge, const FacesAtEdges& facesAt, doub
   m_reach = std::max(m_reach, reach);
 }
 
-bool BlendLimits::areKept(const TopoDS_Shape& before, const TopoDS_Shape& after) const
+bool BlendLimits::allow(const TopoDS_Shape& before, const TopoDS_Shape& after) const
 {
   // Check this first, because the volume of a body with gaps may come out infinite.
   if (gapOf(after) >= std::max({0.02 * m_width, 2 * m_gap, 10 * Precision::Confusion()}))
@@ -88,7 +88,7 @@ bool BlendLimits::isOnItsSide(const TopoDS_Shape& before, const Outcome& after) 
   const auto isLost = [&](const gp_Pnt& point) {
     const bool isFar =
       std::all_of(places.begin(), places.end(), [&](const Bnd_Box& place) { return place.IsOut(point); });
-    return ((isFar || areEven()) && isBeyond(now, point, kept)) || (isFar && isBeyond(now, point, changed));
+    return ((isFar || areOfOneKind()) && isBeyond(now, point, kept)) || (isFar && isBeyond(now, point, changed));
   };
   const TopTools_MapOfShape left = mapOf(entitiesOf(after.shape, TopAbs_FACE));
   for (const TopoDS_Shape& face : entitiesOf(before, TopAbs_FACE))
@@ -101,7 +101,7 @@ bool BlendLimits::isOnItsSide(const TopoDS_Shape& before, const Outcome& after) 
         if (patch.contains({u, v}) && isLost(patch.surface().Value(u, v)))
           return false;
   }
-  if (!areEven())
+  if (!areOfOneKind())
     return true;
   for (const Made& blend : after.made)
   {

@@ -22,9 +22,9 @@ public:
 
   double width() const { return m_width; }
   // True if the edges are all convex, or all concave.
-  bool areEven() const { return m_takesAway != m_adds; }
+  bool areOfOneKind() const { return m_takesAway != m_adds; }
 
-  bool areKept(const TopoDS_Shape& before, const TopoDS_Shape& after) const;
+  bool allow(const TopoDS_Shape& before, const TopoDS_Shape& after) const;
 
   // True if blends of convex edges stay inside the old body and those of concave edges outside it, and if only faces within their
   // reach have disappeared. The engine lets some blends continue past the end of their edge, and drops dents and bumps that a blend

@@ -31,7 +31,7 @@ bool fits(const VxArray<double>& values, int edges, int least)
   return values.length() == least || values.length() == edges;
 }
 
-bool drawsBack(const VxArray<double>& setbacks)
+bool hasSetbacks(const VxArray<double>& setbacks)
 {
   for (int i = 0; i < setbacks.length(); i++)
     if (isLength(setbacks[i]))
@@ -105,7 +105,7 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
   if (!body || !fits(radii, count, 1) || !fits(startSetbacks, count, 0) || !fits(endSetbacks, count, 0))
     return {};
   return {body, guarded("filletEdges", [&] {
-            if (drawsBack(startSetbacks) || drawsBack(endSetbacks))   // each corner may try several patches
+            if (hasSetbacks(startSetbacks) || hasSetbacks(endSetbacks))   // each corner may try several patches
               Budget::ofOperation().allowMore(Budget::kSteps / 2);
             const auto filletsIn = [&](const Workpiece& piece) {
               std::vector<EdgeBlend> fillets;

@@ -12,8 +12,8 @@ namespace kel {
 // Divides edges in two that begin and end in the same vertex, such as the outline of a drop, if they meet one of the given edges.
 // Then calls `edit`, and joins again what is left of them. Otherwise the engine confuses both ends of such an edge when it rounds
 // what meets them there. The given edges stay the same; faces beside the divided ones have successors in the history.
-Outcome withLoopsDivided(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& edges,
-                         const std::function<Outcome(const Outcome& divided)>& edit);
+Outcome withClosedEdgesDivided(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& edges,
+                               const std::function<Outcome(const Outcome& divided)>& edit);
 
 // True if x decreases from the start of the edge to its end. If x is the same at both, y decides, and then z.
 bool runsBack(const TopoDS_Edge&);
@@ -41,11 +41,11 @@ Outcome blendBetweenCorners(const TopoDS_Shape& body, const std::vector<EdgeBlen
 // Removes the fillets at the ends of the edges, blends the edges, and makes the fillets again, as if they had come later. Otherwise
 // new blends that are as wide as the fillets or wider often have no room. `blend` is called once for the new blends and once for
 // the fillets. Edges that continue each other smoothly must all be given.
-Outcome blendBelowOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Blender& blend);
+Outcome blendBeforeFillets(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Blender& blend);
 
 // Removes fillets of the same width at the ends of the edges, and rounds all edges at once. So edges that are rounded one by one,
 // in any order, end in the same corners as all together. Edges that continue each other smoothly must all be given.
-Outcome blendWithOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Blender& blend);
+Outcome blendWithFillets(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Blender& blend);
 
 // --- after ---
 
@@ -59,6 +59,6 @@ Outcome withFittingPatches(const TopoDS_Shape& body, Outcome blended, double wid
 // Applies the setbacks of fillets: each fillet ends at its setback from the corner, and one smooth face fills the corner between
 // them. `blended` is the body with the fillets, without setbacks. If a fillet ends alone, its setback has no effect. Fails if two
 // or more fillets meet in a vertex with other edges, or between curved faces, and if a setback reaches beyond its fillet.
-Outcome drawBack(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, Outcome blended);
+Outcome applySetbacks(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, Outcome blended);
 
 }   // namespace kel

@@ -1,17 +1,17 @@
 // How edges are rounded and bevelled. The engine makes nearly all blends, but it also fails at corners that look simple. So there
 // are four layers over it. Each has its own list of ways, and every way calls the layer below:
 //
-//   blendEdges          deals with fillets that already lie at the ends of the edges: it leaves them alone, or takes them away and
-//                       makes them again together with the new blends
-//   blendedAsTheyRun    chooses what comes first: all edges at once, one half of the body, or one kind of edge
-//   together            chooses the size in which the body is worked on: free forms are only precise in some sizes
-//   togetherAsTheyAre   asks the engine in several ways (byEngine.h), or does without it (wedges.h)
+//   blendEdges         deals with fillets that already lie at the ends of the edges: it leaves them alone, or takes them away and
+//                      makes them again together with the new blends
+//   blendInGoodOrder   chooses what comes first: all edges at once, one half of the body, or one kind of edge
+//   blendInGoodSize    chooses the size in which the body is worked on: free forms are only precise in some sizes
+//   blendAtOnce        asks the engine in several ways (engineBlend.h), or does without it (wedges.h)
 
 #include "blends.h"
 
 #include "blendLimits.h"
 #include "blendSteps.h"
-#include "byEngine.h"
+#include "engineBlend.h"
 #include "wedges.h"
 
 #include "../budget.h"
@@ -153,7 +153,7 @@ bool isAloneOfItsKind(const FacesAtEdges& facesAt, const EdgesAtCorners& edgesAt
   });
 }
 
-Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool mayUseWedges)
+Outcome blendAtOnce(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool mayUseWedges)
 {
   if (Outcome made = guarded("outlines", [&] { return blendOutlines(body, blends); }); made.status == Velt::Ok)
     return made;
@@ -184,8 +184,8 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>
         else if (contains(entitiesOf(edge.edge, TopAbs_VERTEX), blend.sources[0]))
           radii.push_back(edge.radius);
     const bool isOfBalls = radii.size() == 3 && radii[0] > 0 && radii[1] == radii[0] && radii[2] == radii[0] &&
-                           limits.areEven() && facesAtCorners(body).FindFromKey(blend.sources[0]).Extent() == 3;
-    return !isOfBalls || isOnBall(TopoDS::Face(blend.what), radii[0]);
+                           limits.areOfOneKind() && facesAtCorners(body).FindFromKey(blend.sources[0]).Extent() == 3;
+    return !isOfBalls || isOnSphere(TopoDS::Face(blend.what), radii[0]);
   };
   const auto check = [&](Outcome made) {
     if (made.status == Velt::Ok && leavesEdge(chains, made.shape))
@@ -198,14 +198,14 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>
       return noWay("the blend is not as wide as asked for");
     return isSound(std::move(made));
   };
-  const auto askNarrower = [&] { return byEngine(body, *engineFor(body, narrowed(blends)), limits); };
+  const auto askNarrower = [&] { return blendByEngine(body, *engineFor(body, narrowed(blends)), limits); };
   const auto usedUpBy = [&](const Outcome& made) {
     return made.status == Velt::Ok ? othersUsedUp(facesAt, chains, limits.width(), made) : 0;
   };
   // If a blend just touches the border of a face, rounding decides whether it ends there, or continues beyond and uses up the next
   // edge. A slightly narrower blend may leave that edge.
   const auto ask = [&] {
-    Outcome made = byEngine(body, *engine, limits);
+    Outcome made = blendByEngine(body, *engine, limits);
     const size_t usedUp = usedUpBy(made);
     if (usedUp == 0)
       return made;
@@ -216,7 +216,7 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>
     std::vector<EdgeBlend> all;
     for (const WedgeChain& chain : ordered)
       all.insert(all.end(), chain.begin(), chain.end());
-    return byEngine(body, *engineFor(body, all), limits);
+    return blendByEngine(body, *engineFor(body, all), limits);
   };
   // Where convex and concave fillets meet in a corner, the engine only finds the patch between them if it is given the one that is
   // alone of its kind before the others.
@@ -234,10 +234,11 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>
   std::vector<Way> ways = {{"by the engine", ask}, {"by the engine, slightly narrower", askNarrower}};
   if (mayUseWedges)
     ways.push_back({"wedges", [&] { return blendByWedges(body, chains); }});
-  ways.push_back({"by the engine, beside seams", [&] { return besideSeams(body, chains, blends, limits, true); }});
+  ways.push_back(
+    {"by the engine, beside seams", [&] { return blendWithSeamsMoved(body, chains, blends, limits, true); }});
   ways.push_back({"by the engine, edges back", [&] {
                     const auto runsForward = [](const TopoDS_Edge& edge) { return !runsBack(edge); };
-                    return byEngineOn(withEdgesReversed(body, runsForward), body, blends, limits);
+                    return blendByEngineOn(withEdgesReversed(body, runsForward), body, blends, limits);
                   }});
   // Where fillets of several radii meet in a corner, it depends on their order whether the engine finds the patch between them.
   if (std::any_of(chains.begin(), chains.end(),
@@ -246,17 +247,17 @@ Outcome togetherAsTheyAre(const TopoDS_Shape& body, const std::vector<EdgeBlend>
   if (blends[0].radius > 0)
     ways.push_back({"by the engine, lone edges first", askLoneOnesFirst});
   ways.push_back(
-    {"by the engine, seams between corners", [&] { return besideSeams(body, chains, blends, limits, false); }});
+    {"by the engine, seams between corners", [&] { return blendWithSeamsMoved(body, chains, blends, limits, false); }});
   return tryWays(ways, check);
 }
 
-Outcome togetherInOneSize(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool mayUseWedges = true)
+Outcome blendInThisSize(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool mayUseWedges = true)
 {
   std::vector<TopoDS_Shape> edges;
   for (const EdgeBlend& blend : blends)
     edges.push_back(blend.edge);
-  return withLoopsDivided(body, edges, [&](const Outcome& divided) {
-    return togetherAsTheyAre(divided.shape, blendsOf(divided, blends), mayUseWedges);
+  return withClosedEdgesDivided(body, edges, [&](const Outcome& divided) {
+    return blendAtOnce(divided.shape, blendsOf(divided, blends), mayUseWedges);
   });
 }
 
@@ -272,28 +273,29 @@ double fineFactor(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends
 }
 
 // True if all blends can be made exactly, but the engine has only approximated some, as it does between spheres.
-bool comesNear(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, const Outcome& blended)
+bool isAnyApproximated(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, const Outcome& blended)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
-  bool isAnyNear = false;
+  bool isAnyFreeForm = false;
   for (const WedgeChain& chain : chains)
     for (const EdgeBlend& edge : chain)
     {
       if (!hasExactBlend(facesAt, edge))
         return false;
-      isAnyNear |= std::any_of(blended.made.begin(), blended.made.end(),
-                               [&](const Made& made) { return made.sources[0].IsSame(edge.edge) && isFreeForm(made); });
+      isAnyFreeForm |= std::any_of(blended.made.begin(), blended.made.end(), [&](const Made& made) {
+        return made.sources[0].IsSame(edge.edge) && isFreeForm(made);
+      });
     }
-  return isAnyNear;
+  return isAnyFreeForm;
 }
 
 // Blends the edges in the size in which free forms become precise, or in the body's own size if the result has gaps once it is
 // scaled back. A sheet keeps the very edges at which it ends, because others may share them.
-Outcome inFineSize(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool mayUseWedges)
+Outcome blendInFineSize(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool mayUseWedges)
 {
   const double factor = fineFactor(body, blends);
   if (factor == 1)
-    return togetherInOneSize(body, blends, mayUseWedges);
+    return blendInThisSize(body, blends, mayUseWedges);
   gp_Trsf scale;
   scale.SetScaleFactor(factor);
   const Image there({body}, scale);
@@ -306,36 +308,36 @@ Outcome inFineSize(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
     for (double* const size : {&blend.radius, &blend.onBase, &blend.onOther})
       *size *= factor;
   }
-  Outcome fine = togetherInOneSize(there(body), scaled, mayUseWedges);
+  Outcome fine = blendInThisSize(there(body), scaled, mayUseWedges);
   if (fine.status != Velt::Ok)
     return fine;
   fine = accept(there.back(std::move(fine), there.withCorners(bordersOf(body))), {body});
-  return fine.status == Velt::Ok ? fine : togetherInOneSize(body, blends, mayUseWedges);
+  return fine.status == Velt::Ok ? fine : blendInThisSize(body, blends, mayUseWedges);
 }
 
-Outcome together(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+Outcome blendInGoodSize(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
   const auto isExact = [&](const EdgeBlend& blend) { return hasExactBlend(facesAt, blend); };
   if (!std::all_of(blends.begin(), blends.end(), isExact))
-    return inFineSize(body, blends, true);
+    return blendInFineSize(body, blends, true);
   Budget& budget = Budget::ofOperation();
   const double before = budget.spent();
-  Outcome result = togetherInOneSize(body, blends);
+  Outcome result = blendInThisSize(body, blends);
   if (result.status != Velt::Ok || std::none_of(result.made.begin(), result.made.end(), isFreeForm))
     return result;
   const std::vector<WedgeChain> chains = chainsOf(*engineFor(body, blends), blends);
-  const bool isNear = comesNear(body, chains, result);
-  if (isNear)
+  const bool isInexact = isAnyApproximated(body, chains, result);
+  if (isInexact)
     if (Outcome exact = guarded("exactly", [&] { return blendByWedges(body, chains); }); exact.status == Velt::Ok)
       return exact;
-  budget.allowMore(budget.spent() - before);   // steps taken so far must not decide about the result
-  return inFineSize(body, blends, !isNear);    // wedges are the same in any size
+  budget.allowMore(budget.spent() - before);          // steps taken so far must not decide about the result
+  return blendInFineSize(body, blends, !isInexact);   // wedges are the same in any size
 }
 
 // Blends the concave edges before the convex ones, or the other way round. Where both meet in a corner, the second kind ends at
 // what the first has left.
-Outcome inTurns(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool isConvexFirst)
+Outcome oneKindFirst(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool isConvexFirst)
 {
   const FacesAtEdges before = facesAtEdges(body);
   std::vector<EdgeBlend> first, second;
@@ -352,7 +354,7 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, 
   };
   if (isConvexFirst && !cornersOf(first).HasIntersection(cornersOf(second)))
     return noWay("both kinds meet nowhere, and the other order has been tried");
-  Outcome result = together(body, first);
+  Outcome result = blendInGoodSize(body, first);
   if (result.status != Velt::Ok)
     return result;
 
@@ -380,7 +382,7 @@ Outcome inTurns(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, 
           std::none_of(left.begin(), left.end(), [&](const EdgeBlend& one) { return one.edge.IsSame(edge); }) &&
           isOld(edge))
         return failure("a blend would go on where another one has rounded a corner");
-  Outcome next = together(result.shape, left);
+  Outcome next = blendInGoodSize(result.shape, left);
   for (Made& made : next.made)
   {
     const TopoDS_Shape& from = made.sources[0];
@@ -421,15 +423,15 @@ Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, const std::vector<Ed
   return straightenedAt(corners, std::move(blended));
 }
 
-Outcome blendedAsTheyRun(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+Outcome blendInGoodOrder(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
-  std::vector<Way> ways = {{"all at once", [&] { return together(body, blends); }}};
+  std::vector<Way> ways = {{"all at once", [&] { return blendInGoodSize(body, blends); }}};
   if (blends.size() > 3 && blends[0].radius > 0 && kindOf(body) == BodyKind::solid)
-    ways.push_back({"in halves", [&] { return soundEdit(body)(blendInHalves(body, blends, together)); }});
+    ways.push_back({"in halves", [&] { return soundEdit(body)(blendInHalves(body, blends, blendInGoodSize)); }});
   if (blends.size() > 1)
   {
-    ways.push_back({"concave edges first", [&] { return inTurns(body, blends, false); }});
-    ways.push_back({"convex edges first", [&] { return inTurns(body, blends, true); }});
+    ways.push_back({"concave edges first", [&] { return oneKindFirst(body, blends, false); }});
+    ways.push_back({"convex edges first", [&] { return oneKindFirst(body, blends, true); }});
   }
   Outcome result = tryWays(ways);
   return result.status == Velt::Ok ? withoutCornersOfGoneEdges(body, blends, std::move(result)) : result;
@@ -437,7 +439,7 @@ Outcome blendedAsTheyRun(const TopoDS_Shape& body, const std::vector<EdgeBlend>&
 
 // Returns the edges with those that continue them smoothly. Edges between faces that do not meet at an angle are unknown to the
 // engine, and are returned alone.
-std::vector<EdgeBlend> withThoseThatGoOn(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+std::vector<EdgeBlend> withContinuations(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   const auto engine = engineFor(body, blends);
   std::vector<EdgeBlend> all, known;
@@ -462,22 +464,22 @@ Outcome withEdgesForward(const TopoDS_Shape& body, const std::vector<EdgeBlend>&
 
 Outcome blended(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
-  return haveRoom(facesAtEdges(body), blends) ? withEdgesForward(body, blends, blendedAsTheyRun)
+  return haveRoom(facesAtEdges(body), blends) ? withEdgesForward(body, blends, blendInGoodOrder)
                                               : failure("the blend is wider than a face beside it");
 }
 
 Outcome betweenCorners(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
-  return blendBetweenCorners(body, blends, together);
+  return blendBetweenCorners(body, blends, blendInGoodSize);
 }
 
-Outcome blendedWithOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+Outcome blendedWithFillets(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
-  return blendWithOthers(body, withThoseThatGoOn(body, blends),
-                         [](const TopoDS_Shape& sharp, const std::vector<EdgeBlend>& all) {
-                           return tryWays({{"as they run", [&] { return blended(sharp, all); }},
-                                           {"between corners", [&] { return betweenCorners(sharp, all); }}});
-                         });
+  return blendWithFillets(body, withContinuations(body, blends),
+                          [](const TopoDS_Shape& sharp, const std::vector<EdgeBlend>& all) {
+                            return tryWays({{"as they run", [&] { return blended(sharp, all); }},
+                                            {"between corners", [&] { return betweenCorners(sharp, all); }}});
+                          });
 }
 
 // Blends edges that end at existing fillets, as if these had been made later. Chamfers may also continue straight across the
@@ -492,9 +494,9 @@ Outcome blendedAtRounds(const TopoDS_Shape& body, const std::vector<EdgeBlend>& 
   std::vector<EdgeBlend> all;
   for (const WedgeChain& chain : chains)
     all.insert(all.end(), chain.begin(), chain.end());
-  std::vector<Way> ways = {{"below others", [&] { return blendBelowOthers(body, all, blended); }}};
+  std::vector<Way> ways = {{"below others", [&] { return blendBeforeFillets(body, all, blended); }}};
   if (blends[0].radius == 0)
-    ways.insert(ways.begin(), {"straight across", [&] { return bevelAcrossRounds(body, chains); }});
+    ways.insert(ways.begin(), {"straight across", [&] { return chamferAcrossFillets(body, chains); }});
   // For both rims of a plate with round corners, if nothing is left of the wall between them.
   if (all.size() > kFewWedges)
     ways.push_back({"many wedges", [&] { return blendByWedges(body, chains, 2 * kFewWedges); }});
@@ -508,11 +510,11 @@ Outcome blendedAsTheyGoOn(const TopoDS_Shape& body, const std::vector<EdgeBlend>
   constexpr size_t kMostEdges = 24;   // with more edges, the engine takes seconds to refuse a blend that is too large
   const FacesAtEdges facesAt = facesAtEdges(body);
   const auto isExact = [&](const EdgeBlend& blend) { return hasExactBlend(facesAt, blend); };
-  const std::vector<EdgeBlend> all = withThoseThatGoOn(body, blends);
+  const std::vector<EdgeBlend> all = withContinuations(body, blends);
   if (all.size() > kMostEdges || fineFactor(body, blends) <= 1 || !std::all_of(blends.begin(), blends.end(), isExact) ||
       std::all_of(all.begin(), all.end(), isExact) || !haveRoom(facesAt, all))
     return noWay("a larger size changes nothing");
-  return inFineSize(body, all, false);
+  return blendInFineSize(body, all, false);
 }
 
 }   // namespace
@@ -534,9 +536,9 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
   if (!haveRoom(facesAtEdges(body), blends))   // even if existing fillets are removed and made again, there is no room
     return failure("the blend is wider than a face beside it");
   const bool isSolid = kindOf(body) == BodyKind::solid, mayTouchOthers = isSolid && blends[0].radius > 0;
-  const bool areFew = mayTouchOthers && entitiesOf(body, TopAbs_FACE).size() <= kEvenFaces,
-             isMixed = areFew && meetsOtherKind(body, blends);
-  const auto withOthers = [&] { return withEdgesForward(body, blends, blendedWithOthers); };
+  const bool areFew = mayTouchOthers && entitiesOf(body, TopAbs_FACE).size() <= kMostFacesToReblend,
+             isMixed = areFew && meetsOppositeFillet(body, blends);
+  const auto withOthers = [&] { return withEdgesForward(body, blends, blendedWithFillets); };
   // The result should not depend on the order in which edges are rounded. Where a free form has to fill the gap between an older
   // fillet and a new one, all at once may get an exact corner. Where convex fillets meet concave ones (`isMixed`), the order always
   // shows, so there all at once comes first.
@@ -557,10 +559,10 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
   if (mayTouchOthers && blends.size() > 1)   // a single edge is refused here as well, only later
     ways.push_back({"between corners", [&] { return withEdgesForward(body, blends, betweenCorners); }});
   Outcome result = tryWays(ways);
-  return result.status == Velt::Ok ? drawBack(body, blends, std::move(result)) : result;
+  return result.status == Velt::Ok ? applySetbacks(body, blends, std::move(result)) : result;
 }
 
-bool isOnlyNear(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Outcome& blended)
+bool isApproximated(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Outcome& blended)
 {
   // A blend that only touches the two faces beside its edge is exact enough.
   const FacesAtEdges facesAt = facesAtEdges(body);
@@ -573,7 +575,7 @@ bool isOnlyNear(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, 
       .HasIntersection(mapOf(entitiesOf(compoundOf(heirsOfAll(blended.history, others)), TopAbs_EDGE)));
   };
   return std::any_of(blended.made.begin(), blended.made.end(), runsOn) &&
-         comesNear(body, chainsOf(*engineFor(body, blends), blends), blended);
+         isAnyApproximated(body, chainsOf(*engineFor(body, blends), blends), blended);
 }
 
 }   // namespace kel

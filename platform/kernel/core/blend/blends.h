@@ -20,19 +20,19 @@ struct EdgeBlend
   double radius = 0;       // of a fillet; 0: a chamfer
   TopoDS_Face base = {};   // of a chamfer: the face on which `onBase` is measured
   double onBase = 0, onOther = 0;
-  double startSetback = 0, endSetback = 0;   // of a fillet, at the ends of the edge's own curve; see drawBack
+  double startSetback = 0, endSetback = 0;   // of a fillet, at the ends of the edge's own curve; see applySetbacks
 };
 
 // The blends have to be all fillets or all chamfers.
 Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>&);
 
 // True if the engine has only approximated a blend that can be made exactly, as it does on sheets. On solids the exact one is made.
-bool isOnlyNear(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Outcome& blended);
+bool isApproximated(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Outcome& blended);
 
 // True if an edge, or one that continues it, ends at an existing fillet of the same radius, and one of the two is convex and the
 // other concave. Then the shape of their corner depends on which is made first.
-bool meetsOtherKind(const TopoDS_Shape& body, const std::vector<EdgeBlend>&);
+bool meetsOppositeFillet(const TopoDS_Shape& body, const std::vector<EdgeBlend>&);
 // In solids with more faces, existing fillets are made again only if there is no other way.
-inline constexpr size_t kEvenFaces = 200;
+inline constexpr size_t kMostFacesToReblend = 200;
 
 }   // namespace kel

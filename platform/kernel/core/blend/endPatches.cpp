@@ -184,7 +184,7 @@ Outcome withFittingPatches(const TopoDS_Shape& body, Outcome blended, double wid
         miss = std::max(miss, missOf(TopoDS::Edge(edge), TopoDS::Face(side)));
       ShapeFix_ShapeTolerance().SetTolerance(edge, std::max(2 * miss, Precision::Confusion()), TopAbs_EDGE);
     }
-  narrowCorners(result.shape, {body});
+  reduceVertexTolerances(result.shape, {body});
   if (flawOf(result.shape, {body}).empty())
     return result;
   before.restore();

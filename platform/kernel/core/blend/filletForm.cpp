@@ -178,7 +178,7 @@ bool roundsAlong(const FacesAtEdges& facesAt, const TopoDS_Face& face, const Top
   return form && endAt(*form, edge, face);
 }
 
-bool goOnNearly(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge)
+bool areNearlySmooth(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge)
 {
   return kinksLessThan(kPatchKink, one, other, edge);
 }
@@ -208,11 +208,11 @@ TopoDS_Face smoothNeighbour(const FacesAtEdges& facesAt, const TopoDS_Face& face
   const bool goesOn =
     !next.IsNull() &&
     (meetSmoothly(face, next, edge) ||
-     (goOnNearly(face, next, edge) && (freeFilletFormOf(facesAt, face) || freeFilletFormOf(facesAt, next))));
+     (areNearlySmooth(face, next, edge) && (freeFilletFormOf(facesAt, face) || freeFilletFormOf(facesAt, next))));
   return goesOn ? next : TopoDS_Face();
 }
 
-std::vector<TopoDS_Shape> betweenWhich(const FacesAtEdges& facesAt, const TopoDS_Face& fillet)
+std::vector<TopoDS_Shape> supportFacesOf(const FacesAtEdges& facesAt, const TopoDS_Face& fillet)
 {
   std::vector<TopoDS_Shape> between;
   for (const TopoDS_Shape& edge : entitiesOf(fillet, TopAbs_EDGE))
@@ -246,7 +246,7 @@ std::optional<FacePoint> middleOfFillet(const TopoDS_Shape& body, const TopoDS_F
   const std::optional<gp_Pnt2d> foot = patch.foot(near);
   const FacesAtEdges facesAt = facesAtEdges(body);
   const std::optional<FilletForm> form = filletFormOf(facesAt, face);
-  if (!form || betweenWhich(facesAt, face).size() < 2 || !foot)
+  if (!form || supportFacesOf(facesAt, face).size() < 2 || !foot)
     return {};
   const double u =
     form->acrossU ? (patch.uFirst() + patch.uLast()) / 2 : std::clamp(foot->X(), patch.uFirst(), patch.uLast());

@@ -33,7 +33,7 @@ bool roundsAlong(const FacesAtEdges&, const TopoDS_Face&, const TopoDS_Edge&);
 
 // True if two faces are nearly smooth at an edge, to some hundredths: patches that a spline fills between other faces meet these
 // like that, and so do free-form fillets.
-bool goOnNearly(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
+bool areNearlySmooth(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
 
 // True if one of the faces may be a free form that was fitted to the other one. In corners between fillets of very unequal width,
 // such faces meet at a larger angle.
@@ -47,7 +47,7 @@ bool fillsCorner(const FacesAtEdges&, const TopoDS_Face&);
 TopoDS_Face smoothNeighbour(const FacesAtEdges&, const TopoDS_Face&, const TopoDS_Edge&);
 
 // Returns the faces between which this one may be a fillet.
-std::vector<TopoDS_Shape> betweenWhich(const FacesAtEdges&, const TopoDS_Face&);
+std::vector<TopoDS_Shape> supportFacesOf(const FacesAtEdges&, const TopoDS_Face&);
 
 // Returns the edge that a fillet has rounded: the one between a face of `one` and a face of `other` that is nearest to a place.
 // Null if they do not meet.

@@ -1,6 +1,6 @@
 #include "blendLimits.h"
 #include "blendSteps.h"
-#include "byEngine.h"
+#include "engineBlend.h"
 
 #include "../alarm.h"
 #include "../attempts.h"

@@ -25,7 +25,7 @@ namespace kel {
 
 namespace {
 
-// Edges that end at the given ones and lie between two faces in one plane, as far as these may be joined.
+// Returns the lines that end at the given edges and divide flat faces, unless the two faces beside them have to stay apart.
 std::vector<const Edge*> linesAt(const Body& body, const std::vector<const Edge*>& edges)
 {
   const TopTools_MapOfShape apart = keptApart(body);
@@ -43,7 +43,8 @@ std::vector<const Edge*> linesAt(const Body& body, const std::vector<const Edge*
   return lines;
 }
 
-// True if other edges in one plane lead from the start of the line to its end, out of the plane of its faces.
+// True if the line is part of a flat section around the body: other edges lead from its start to its end, all in one plane that
+// is not the plane of its faces.
 bool goesAroundBody(const Edge& line)
 {
   const gp_Pnt start = BRep_Tool::Pnt(line.start->shape);
@@ -95,7 +96,7 @@ Outcome drawnAgain(const TopoDS_Shape& body, const Shapes& lines, Outcome edited
   return result;
 }
 
-// Each edge once; empty if one would get two sizes.
+// Returns each edge once. Empty if an edge would get two sizes.
 std::vector<EdgeBlend> eachOnce(const std::vector<EdgeBlend>& blends)
 {
   std::vector<EdgeBlend> once;

@@ -33,7 +33,7 @@ struct Blend
   TopoDS_Face face;
   Shapes between;      // the two faces that met in the edge; none for a corner
   Shapes beside;       // the fillets at its ends
-  int round = 0;       // step in which it is made again, after those over which it runs
+  int step = 0;        // step in which it is made again, after those over which it runs
   gp_Pnt place;        // near its edge
   TopoDS_Shape edge;   // the edge or corner that is rounded again
   Shapes now;          // the faces that have taken its place
@@ -50,7 +50,7 @@ struct Blend
 
 // How far the search for fillets goes beyond those that lie beside the faces, and those that continue these. Each value includes
 // the ones before.
-enum class Along {
+enum class SearchRange {
   alone,    // no farther
   mitred,   // to fillets of the same width that they meet in a mitre: all were made at once
   met,      // to all fillets that they meet at an angle
@@ -64,16 +64,16 @@ class Reblending
 {
 public:
   // For an edit of faces: the fillets beside them.
-  static Reblending besideFaces(const TopoDS_Shape& body, const Shapes& faces, Along along)
+  static Reblending besideFaces(const TopoDS_Shape& body, const Shapes& faces, SearchRange range)
   {
-    Reblending all(body, along);
+    Reblending all(body, range);
     all.m_faces = faces;
     for (const TopoDS_Shape& face : faces)
       for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
         if (const TopoDS_Face next = smoothNeighbour(all.m_facesAt, TopoDS::Face(face), TopoDS::Edge(edge));
             !next.IsNull())
           all.add(next);
-        else if (along == Along::ending)
+        else if (range == SearchRange::ending)
           all.addAgainst(TopoDS::Face(face), TopoDS::Edge(edge));
     all.lookAround();
     return all;
@@ -82,7 +82,7 @@ public:
   // For fillets that are removed for good. Those that run over them, or lie in their corners, go with them.
   static Reblending withoutFillets(const TopoDS_Shape& body, const Shapes& gone)
   {
-    Reblending all(body, Along::below);
+    Reblending all(body, SearchRange::below);
     all.m_gone = mapOf(gone);
     for (const TopoDS_Shape& face : gone)
       all.add(TopoDS::Face(face));
@@ -102,7 +102,7 @@ public:
   // others run are offset with the body, unless corners are filled again.
   static Reblending inMovedBody(const TopoDS_Shape& body, double distance, const Shapes& still, const Shapes& corners)
   {
-    Reblending all(body, corners.empty() ? Along::met : Along::below);
+    Reblending all(body, corners.empty() ? SearchRange::met : SearchRange::below);
     all.m_faces = still;
     all.m_corners = corners;
     all.m_growth = distance;
@@ -112,7 +112,7 @@ public:
     Shapes fillets, below;
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
       if (const Shapes between = filletFormOf(all.m_facesAt, TopoDS::Face(face))
-                                   ? betweenWhich(all.m_facesAt, TopoDS::Face(face))
+                                   ? supportFacesOf(all.m_facesAt, TopoDS::Face(face))
                                    : Shapes();
           between.size() == 2 && (isSpline(face) || std::any_of(between.begin(), between.end(), isSpline)))
       {
@@ -140,7 +140,8 @@ public:
   }
 
 private:
-  Reblending(const TopoDS_Shape& body, Along along) : m_body(body), m_facesAt(facesAtEdges(body)), m_along(along) {}
+  Reblending(const TopoDS_Shape& body, SearchRange range) : m_body(body), m_facesAt(facesAtEdges(body)), m_range(range)
+  {}
 
   Outcome takeAway()
   {
@@ -190,10 +191,10 @@ private:
 
   Outcome makeAgain(Outcome result)
   {
-    orderRounds();
-    for (int round = 0, left = int(m_blends.size()); left > 0; round++)
+    orderSteps();
+    for (int step = 0, left = int(m_blends.size()); left > 0; step++)
     {
-      Outcome next = roundAgain(result, round, left);
+      Outcome next = roundAgain(result, step, left);
       if (next.status != Velt::Ok)
         return next;
       result = then(std::move(result), std::move(next));
@@ -237,9 +238,9 @@ private:
   // Adds the fillet that a face meets at an angle at this edge, if the search goes that far, and returns it.
   Shapes addAgainst(const TopoDS_Face& face, const TopoDS_Edge& edge)
   {
-    const TopoDS_Face against = m_along == Along::alone ? TopoDS_Face() : faceAcross(m_facesAt, edge, face);
-    if (against.IsNull() || betweenWhich(m_facesAt, against).size() != 2 ||
-        (m_along == Along::mitred && !areMitred(face, against, edge)))
+    const TopoDS_Face against = m_range == SearchRange::alone ? TopoDS_Face() : faceAcross(m_facesAt, edge, face);
+    if (against.IsNull() || supportFacesOf(m_facesAt, against).size() != 2 ||
+        (m_range == SearchRange::mitred && !areMitred(face, against, edge)))
       return {};
     add(against);
     return {against};
@@ -269,12 +270,12 @@ private:
   {
     const TopoDS_Face face = m_blends[index].face;
     m_blends[index].between =
-      m_along >= Along::below && isFilledAgain(face) ? overWhich(face) : betweenWhich(m_facesAt, face);
+      m_range >= SearchRange::below && isFilledAgain(face) ? overWhich(face) : supportFacesOf(m_facesAt, face);
     for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
     {
       const TopoDS_Edge& edge = TopoDS::Edge(shape);
       const TopoDS_Face across = faceAcross(m_facesAt, edge, face);
-      if (m_along >= Along::below && !across.IsNull() && fillsCorner(m_facesAt, across))
+      if (m_range >= SearchRange::below && !across.IsNull() && fillsCorner(m_facesAt, across))
         m_corners.push_back(across);
       if (!across.IsNull() && (isFilledAgain(face) || isFilledAgain(across)))
       {
@@ -292,7 +293,7 @@ private:
       }
       if (roundsAlong(m_facesAt, face, edge))   // the neighbour was rounded here, and may be a fillet itself
       {
-        if (m_along >= Along::below && betweenWhich(m_facesAt, next).size() == 2)
+        if (m_range >= SearchRange::below && supportFacesOf(m_facesAt, next).size() == 2)
           add(next);
         continue;
       }
@@ -301,7 +302,7 @@ private:
         add(next);
         m_blends[index].beside.push_back(next);
       }
-      else if (betweenWhich(m_facesAt, next).size() == 2)
+      else if (supportFacesOf(m_facesAt, next).size() == 2)
         add(next);   // it runs over this one, and would round nothing without it
     }
   }
@@ -322,8 +323,8 @@ private:
         continue;
       if (widthOf(odd) > widthOf(pair[0]))
         return pair;
-      for (const TopoDS_Shape& end : betweenWhich(m_facesAt, TopoDS::Face(pair[0])))
-        if (contains(betweenWhich(m_facesAt, TopoDS::Face(pair[1])), end))
+      for (const TopoDS_Shape& end : supportFacesOf(m_facesAt, TopoDS::Face(pair[0])))
+        if (contains(supportFacesOf(m_facesAt, TopoDS::Face(pair[1])), end))
           return {odd, end};
     }
     return {};
@@ -372,26 +373,26 @@ private:
   }
 
   // A fillet comes after those over which it runs, and together with those at its ends.
-  void orderRounds()
+  void orderSteps()
   {
     for (size_t pass = 0; pass < m_blends.size(); pass++)
       for (Blend& blend : m_blends)
       {
         for (const TopoDS_Shape& face : blend.between)
           if (const Blend* below = find(face))
-            blend.round = std::max(blend.round, below->round + 1);
+            blend.step = std::max(blend.step, below->step + 1);
         for (const TopoDS_Shape& face : blend.beside)
           if (Blend* other = find(face))
-            blend.round = other->round = std::max(blend.round, other->round);
+            blend.step = other->step = std::max(blend.step, other->step);
       }
   }
 
-  Outcome roundAgain(const Outcome& state, int round, int& left)
+  Outcome roundAgain(const Outcome& state, int step, int& left)
   {
     const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(state.shape));
     std::vector<EdgeBlend> fillets;
     for (Blend& blend : m_blends)
-      if (blend.round == round && !blend.isCorner())
+      if (blend.step == step && !blend.isCorner())
       {
         blend.edge = edgeOf(blend, state, edges);
         if (blend.edge.IsNull())
@@ -403,7 +404,7 @@ private:
     if (fillets.empty())
       return failure("the fillets beside the faces hang together in a way that is not known");
     for (Blend& blend : m_blends)
-      if (blend.round == round && blend.isCorner())
+      if (blend.step == step && blend.isCorner())
         if (blend.edge = cornerOf(blend); !blend.edge.IsNull())
           blend.place = BRep_Tool::Pnt(TopoDS::Vertex(blend.edge));
     Outcome rounded = blendEdges(state.shape, fillets);
@@ -417,7 +418,7 @@ private:
     {
       const TopoDS_Shape& source = made.sources[0];
       const auto old = std::find_if(m_blends.begin(), m_blends.end(), [&](const Blend& blend) {
-        return blend.round == round && blend.edge.IsSame(source);
+        return blend.step == step && blend.edge.IsSame(source);
       });
       if (old == m_blends.end() && source.ShapeType() == TopAbs_EDGE)
         return failure("the fillets beside the faces would run on along other edges");
@@ -428,7 +429,7 @@ private:
     }
     rounded.made = strangers;
     for (Blend& blend : m_blends)
-      if (blend.round == round)
+      if (blend.step == step)
       {
         if (blend.now.empty())
           takeFromBeside(blend);
@@ -539,7 +540,7 @@ private:
 
   TopoDS_Shape m_body;
   FacesAtEdges m_facesAt;
-  Along m_along;
+  SearchRange m_range;
   Shapes m_faces;                // that the edit is about
   std::vector<Blend> m_blends;   // all that are taken away
   Shapes m_corners;              // those of them that are patches in corners and filled again
@@ -573,7 +574,7 @@ std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vect
   const FacesAtEdges facesAt = facesAtEdges(body);
   Shapes leaders;
   std::copy_if(faces.begin(), faces.end(), std::back_inserter(leaders), [&](const TopoDS_Shape& face) {
-    const Shapes between = betweenWhich(facesAt, TopoDS::Face(face));
+    const Shapes between = supportFacesOf(facesAt, TopoDS::Face(face));
     return between.size() != 2 || contains(faces, between[0]) == contains(faces, between[1]);
   });
   return leaders;
@@ -582,17 +583,17 @@ std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vect
 Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit& edit)
 {
   std::set<size_t> tried{0};   // numbers of fillets: a longer search that finds no more of them has found the same ones
-  const auto between = [&](Along along) {
-    Reblending fillets = Reblending::besideFaces(body, faces, along);
+  const auto between = [&](SearchRange range) {
+    Reblending fillets = Reblending::besideFaces(body, faces, range);
     return tried.insert(fillets.count()).second ? fillets.run(edit) : noWay("there are no further fillets");
   };
   // Fillets that meet in a mitre were made at once, and can only be made again together. If these would then touch others, the
   // fillet beside the face may still fit alone.
   return tryWays({{"as they are", [&] { return edit(body, faces); }},
-                  {"between fillets", [&] { return between(Along::mitred); }},
-                  {"between those beside alone", [&] { return between(Along::alone); }},
-                  {"with the fillets that they meet", [&] { return between(Along::below); }},
-                  {"with those that end at the faces", [&] { return between(Along::ending); }}});
+                  {"between fillets", [&] { return between(SearchRange::mitred); }},
+                  {"between those beside alone", [&] { return between(SearchRange::alone); }},
+                  {"with the fillets that they meet", [&] { return between(SearchRange::below); }},
+                  {"with those that end at the faces", [&] { return between(SearchRange::ending); }}});
 }
 
 }   // namespace kel

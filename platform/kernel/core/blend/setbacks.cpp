@@ -162,8 +162,8 @@ Outcome fillAgain(const TopoDS_Shape& body, const Shapes& inside, const TopTools
   return result;
 }
 
-Outcome drawBackCorner(const TopoDS_Shape& body, const TopoDS_Vertex& corner, const std::vector<EdgeBlend>& fillets,
-                       const Outcome& blended)
+Outcome applySetbacksAt(const TopoDS_Shape& body, const TopoDS_Vertex& corner, const std::vector<EdgeBlend>& fillets,
+                        const Outcome& blended)
 {
   TopoDS_Shape lines, middle;
   std::vector<End> ends;
@@ -216,7 +216,7 @@ Outcome drawBackCorner(const TopoDS_Shape& body, const TopoDS_Vertex& corner, co
 
 }   // namespace
 
-Outcome drawBack(const TopoDS_Shape& body, const std::vector<EdgeBlend>& fillets, Outcome blended)
+Outcome applySetbacks(const TopoDS_Shape& body, const std::vector<EdgeBlend>& fillets, Outcome blended)
 {
   std::vector<TopoDS_Vertex> corners;
   for (const EdgeBlend& fillet : fillets)
@@ -236,7 +236,7 @@ Outcome drawBack(const TopoDS_Shape& body, const std::vector<EdgeBlend>& fillets
     });
     if (arriving < 2)
       continue;
-    Outcome next = drawBackCorner(body, corner, fillets, blended);
+    Outcome next = applySetbacksAt(body, corner, fillets, blended);
     if (next.status != Velt::Ok)
       return next;
     blended = then(std::move(blended), std::move(next));

@@ -50,12 +50,12 @@ namespace kel {
 
 namespace {
 
-// What a face looks like in the plane across the edge: a straight line or an arc that begins at the edge.
+// The section of a face in the plane perpendicular to the edge: a straight line or an arc that begins at the edge.
 struct Trace
 {
-  gp_Vec into;
-  gp_Vec towards;   // across, to the side where the other face lies
-  std::optional<gp_Pnt> centre;
+  gp_Vec into;                    // direction at the edge
+  gp_Vec towards;                 // perpendicular to `into`, to the side of the other face
+  std::optional<gp_Pnt> centre;   // of an arc
 };
 
 bool areCoaxial(const gp_Ax1& one, const gp_Ax1& other)
@@ -84,35 +84,35 @@ std::optional<Trace> traceOf(const TopoDS_Face& face, const EdgeSide& side, cons
     return surface.GetType() == GeomAbs_Plane ? std::optional(trace) : std::nullopt;
 
   const gp_Ax1 axis = edge.Circle().Axis();
-  bool isEven = false;   // all around the axis
+  bool isConstant = false;   // true if the section is the same all around the axis
   switch (surface.GetType())
   {
-  case GeomAbs_Plane: isEven = surface.Plane().Axis().IsParallel(axis, Precision::Angular()); break;
-  case GeomAbs_Cylinder: isEven = areCoaxial(axis, surface.Cylinder().Axis()); break;
-  case GeomAbs_Cone: isEven = areCoaxial(axis, surface.Cone().Axis()); break;
+  case GeomAbs_Plane: isConstant = surface.Plane().Axis().IsParallel(axis, Precision::Angular()); break;
+  case GeomAbs_Cylinder: isConstant = areCoaxial(axis, surface.Cylinder().Axis()); break;
+  case GeomAbs_Cone: isConstant = areCoaxial(axis, surface.Cone().Axis()); break;
   case GeomAbs_Sphere:
-    isEven = gp_Lin(axis).Distance(surface.Sphere().Location()) <= Precision::Confusion();
+    isConstant = gp_Lin(axis).Distance(surface.Sphere().Location()) <= Precision::Confusion();
     trace.centre = surface.Sphere().Location();
     break;
   case GeomAbs_Torus: {
-    isEven = areCoaxial(axis, surface.Torus().Axis());
+    isConstant = areCoaxial(axis, surface.Torus().Axis());
     const gp_Dir outward = gp_Vec(footOn(axis, side.point), side.point);
     trace.centre = surface.Torus().Location().Translated(gp_Vec(outward) * surface.Torus().MajorRadius());
     break;
   }
   default: break;
   }
-  return isEven ? std::optional(trace) : std::nullopt;
+  return isConstant ? std::optional(trace) : std::nullopt;
 }
 
-// Where the blend begins on each face, and the way from there.
+// The points of the section at which the blend begins on each face.
 struct Feet
 {
   gp_Pnt on[2];
-  gp_Vec leaving;   // the direction of a fillet at the first; none for a chamfer
+  gp_Vec leaving;   // direction of a fillet at the first one; zero for a chamfer
 };
 
-// The distance of a point from the trace, counted towards the other face, and how it grows.
+// Returns the distance of a point from the section of a face, positive on the side of the other face, and its gradient.
 std::pair<double, gp_Vec> distanceFrom(const Trace& trace, const gp_Pnt& corner, const gp_Pnt& point)
 {
   if (!trace.centre)
@@ -123,9 +123,10 @@ std::pair<double, gp_Vec> distanceFrom(const Trace& trace, const gp_Pnt& corner,
   return {sense * (way.Magnitude() - radius), way.Normalized() * sense};
 }
 
+// Finds the centre of the fillet, whose distance from both faces is the radius, in steps of Newton's method.
 std::optional<Feet> feetOfBall(const gp_Pnt& corner, const Trace (&traces)[2], double radius)
 {
-  constexpr double kSameRadius = 1e-7;   // as a share
+  constexpr double kSameRadius = 1e-7;   // relative to the radius
   const double turn = traces[0].into.Dot(traces[1].into);
   gp_Pnt middle = corner.Translated((traces[0].into + traces[1].into) * (radius / std::sqrt(1 - turn * turn)));
   for (int i = 0; i < 30; i++)
@@ -167,7 +168,7 @@ struct Wedge
   Shapes blends;
 };
 
-// The body of one edge's blend, longer than the edge where nothing continues it.
+// Builds the wedge of one edge. It may be longer than the edge.
 class WedgeMaker
 {
 public:
@@ -189,7 +190,7 @@ public:
     return !isStraight() && m_curve.LastParameter() - m_curve.FirstParameter() > 2 * M_PI - Precision::Angular();
   }
 
-  // Whether of the face on this side, the flat end of a round body, only a point is left.
+  // True if the face on this side is the flat end of a round body, and the blend leaves only its centre.
   bool usesUp(int side) const
   {
     return m_curve.GetType() == GeomAbs_Circle && planeOf(m_faces[side]) &&
@@ -197,7 +198,7 @@ public:
            m_feet.on[side].Distance(m_curve.Circle().Location()) < Precision::Confusion();
   }
 
-  // False where the blend is not of the kind that can be made here.
+  // Computes the section of the blend. False if this edge or the faces beside it allow no wedge.
   bool prepare()
   {
     if (m_faces[0].IsNull() || (m_curve.GetType() != GeomAbs_Line && m_curve.GetType() != GeomAbs_Circle))
@@ -220,16 +221,17 @@ public:
     return findFeet();
   }
 
-  // More than any face needs at which the edge ends square to it.
+  // Returns by how much the wedge has to be longer than the edge to pass through the faces at its end, unless these are very
+  // inclined.
   double enoughBeyond() const { return 4 * reach(); }
 
-  // `beyond`: how much longer than the edge, at the start and the end of its curve.
+  // `beyond`: by how much the wedge is longer than the edge, at the start and the end of its curve.
   std::optional<Wedge> make(const double (&beyond)[2]) const
   {
     BRepBuilderAPI_MakeWire wire(traceEdge(0));
     wire.Add(m_size.radius > 0 ? edgeOf(GC_MakeArcOfCircle(m_feet.on[0], m_feet.leaving, m_feet.on[1]))
                                : BRepBuilderAPI_MakeEdge(m_feet.on[0], m_feet.on[1]).Edge());
-    const TopoDS_Edge blend = wire.Edge();   // with the corner that it shares
+    const TopoDS_Edge blend = wire.Edge();   // as it is in the wire, with the shared vertex
     wire.Add(traceEdge(1));
     if (!wire.IsDone())
       return {};
@@ -280,7 +282,7 @@ public:
     return goesAround() ? BRepBuilderAPI_MakeEdge(end) : BRepBuilderAPI_MakeEdge(end, first - middle, last - middle);
   }
 
-  // Whether the blend goes through both feet, as near as can be seen.
+  // True if the surface of a blend passes through the points at which it should begin on both faces.
   bool reaches(const Handle(Geom_Surface) & blend) const
   {
     constexpr double kShare = 1e-4;   // of the blend's width
@@ -290,7 +292,7 @@ public:
     });
   }
 
-  // Whether the blend ends along this edge of the face on this side.
+  // True if the blend ends exactly along this edge of the face on this side.
   bool endsAlong(const TopoDS_Edge& edge, int side) const
   {
     const BRepAdaptor_Curve curve(edge);
@@ -299,8 +301,9 @@ public:
                          : areCoaxial(curve.Circle().Axis(), m_curve.Circle().Axis()));
   }
 
-  // Whether the blend ends within the face on this side, if only somewhere. Told of straight edges on planes, and of whole
-  // circles whose blend would reach past their axis or the end of a column. Past that of a round corner it meets its neighbours.
+  // False if the blend is wider than the whole face on this side, or if the blend of a full circle reaches past its axis. That of
+  // an arc may reach past it, because it meets its neighbours there. Widths are only compared on planes beside straight edges and
+  // on cylinders beside circles; true otherwise.
   bool hasRoomOn(int side) const
   {
     const gp_Vec& into = m_traces[side].into;
@@ -313,14 +316,14 @@ public:
     return FaceReach(m_faces[side]).along(into).high > end;
   }
 
-  // How much of the face between two edges their blends leave where they are beside each other; less than nothing when they cross.
-  // Told of parallel straight edges, and of circles about one axis.
+  // Returns the width that the blends of two edges leave of the face between them; negative if they cross. Infinite unless the
+  // edges lie beside each other and are parallel lines or circles about one axis.
   double leftBetween(const WedgeMaker& other, int side, int otherSide) const
   {
     if (m_curve.GetType() != other.m_curve.GetType() || m_traces[side].centre)
       return INFINITY;
-    double along = 0;   // from the middle of the other edge to that of this one
-    gp_Trsf turn;       // brings them beside each other
+    double along = 0;   // distance or angle from the middle of the other edge to that of this one
+    gp_Trsf turn;       // by that angle
     if (m_curve.GetType() == GeomAbs_Line)
     {
       const gp_Dir way = m_curve.Line().Direction();
@@ -346,7 +349,8 @@ public:
              : INFINITY;
   }
 
-  // Of the outline of one of the two faces, which runs along the edge as given. None where they are not both flat.
+  // Returns the blend as a part of the outline of `base`, one of the two faces. `edge` is oriented like the outline. Nothing
+  // unless the edge is straight and both faces are flat.
   std::optional<OutlineSide> sideOfOutline(const TopoDS_Face& base, const TopoDS_Edge& edge) const
   {
     if (!isStraight() || m_traces[0].centre || m_traces[1].centre)
@@ -361,7 +365,7 @@ public:
                        m_isConvex};
   }
 
-  // How far faces reach beyond the start or the end of a straight edge.
+  // Returns how far faces reach beyond the start or the end of a straight edge.
   double lengthOver(const Shapes& faces, int end) const
   {
     const gp_Dir way = end == 0 ? m_curve.Line().Direction().Reversed() : m_curve.Line().Direction();
@@ -372,7 +376,7 @@ public:
     return length;
   }
 
-  // A place in the wedge, beside the middle of the edge.
+  // Returns a point inside the wedge, close to the middle of the edge.
   gp_Pnt inside() const { return m_corner.Translated((m_traces[0].into + m_traces[1].into) * (0.02 * reach())); }
 
 private:
@@ -443,7 +447,7 @@ private:
   bool m_isConvex = false;
 };
 
-// Keeps the one of the pieces in which the edge is.
+// Reduces a wedge that was cut to the piece around a point. False if there is none.
 bool keepPieceAt(Wedge& wedge, std::initializer_list<const Outcome*> cuts, const gp_Pnt& inside)
 {
   for (const Outcome* cut : cuts)
@@ -462,7 +466,7 @@ bool keepPieceAt(Wedge& wedge, std::initializer_list<const Outcome*> cuts, const
   return false;
 }
 
-// The wedge goes on to the surfaces of the faces at which its edge ends.
+// Cuts a wedge at the surfaces of the faces at which its edge ends.
 bool endAt(Wedge& wedge, const Shapes& faces, const gp_Pnt& inside)
 {
   for (const TopoDS_Shape& shape : faces)
@@ -478,7 +482,7 @@ bool endAt(Wedge& wedge, const Shapes& faces, const gp_Pnt& inside)
   return true;
 }
 
-// Where a flat face has a hole or ends, the wedge has one or ends as well.
+// Cuts a wedge to the outlines of the flat faces beside its edge: it ends where they end, and has holes where they have some.
 bool keepBeside(Wedge& wedge, const WedgeMaker& maker)
 {
   for (const int side : {0, 1})
@@ -499,7 +503,7 @@ bool touch(const Shapes& faces, const Shapes& others)
     .HasIntersection(mapOf(entitiesOf(compoundOf(others), TopAbs_EDGE)));
 }
 
-// A face with those that continue it on the same surface, as beyond a seam.
+// Returns a face with the neighbours that lie on the same surface, for example beyond a seam.
 Shapes withNextOnSurface(const FacesAtEdges& facesAt, const TopoDS_Face& face)
 {
   Shapes faces = {face};
@@ -510,7 +514,8 @@ Shapes withNextOnSurface(const FacesAtEdges& facesAt, const TopoDS_Face& face)
   return faces;
 }
 
-// Where the wedge ends at a bent face, that face goes on. It may have to do so as a piece of its own, which descends from it.
+// Joins new faces that are no blends with the old faces that they continue. They arise where a wedge ends at a curved face, which
+// is extended by that. Fails if one of them continues no old face, because it is a step beside the blend then.
 Outcome continued(const TopoDS_Shape& body, Outcome result)
 {
   const auto isBlend = [](const Made& made) { return made.role == Role::blend; };
@@ -526,7 +531,8 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
   Shapes edges;
   for (const Made& blend : result.made)
     edges.push_back(blend.sources[0]);
-  // Where an edge has ended at a step down to a former blend, between three faces, a wider one leaves a step up.
+  // If an edge ends where a narrow older blend begins, a step with three edges lies between them. A new blend that is wider than
+  // the old one leaves a step in the opposite direction, which descends from the former one.
   const auto wasStepAtEnd = [&](const TopoDS_Shape& face) {
     return entitiesOf(face, TopAbs_EDGE).size() == 3 && !touch({face}, edges) &&
            heirsAmong(there, result.history, face).empty();
@@ -535,7 +541,7 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
   if (!result.history.IsNull())
     history->Merge(result.history);
   TopTools_MapOfShape staying = mapOf(entitiesOf(result.shape, TopAbs_EDGE)), ends;
-  Shapes parts;   // of faces that go on
+  Shapes parts;   // faces that are extended, with the new faces that do so
   for (const Made& piece : pieces)
   {
     const TopoDS_Face own = TopoDS::Face(asTheyStand(result.shape, {piece.what})[0]);
@@ -572,7 +578,8 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
   return then(std::move(result), straightenedAt(ends, std::move(joined)));
 }
 
-// Combines the tool with the body. Only blends may be new.
+// Adds united wedges to the body or removes them from it. Fails if this leaves new faces that neither are blends nor continue old
+// faces.
 Outcome applied(const TopoDS_Shape& body, const Outcome& tool, bool remove)
 {
   DrawnVolume volume{tool.shape, {}, {}};
@@ -586,7 +593,7 @@ Outcome applied(const TopoDS_Shape& body, const Outcome& tool, bool remove)
   return result.status == Velt::Ok ? continued(body, std::move(result)) : result;
 }
 
-// How far a wedge reaches: to the surfaces at the ends of its edge, or as far as both its faces do.
+// Where a wedge ends: at the surfaces of the faces at which its edge ends, or where the two faces beside the edge end.
 enum class Reach { toEnds, besideFaces };
 
 // An edge to blend, in its chain.
@@ -597,10 +604,12 @@ struct Task
   WedgeMaker maker;
 };
 
-constexpr double kBeyondRounds = 1.1;   // a share: no corner of the wedge lies on the face across them
+// Length of a chamfer's extension across fillets, relative to theirs. It is larger than 1 because no vertex of the wedge may lie on
+// the face behind them.
+constexpr double kBeyondFillets = 1.1;
 
-// Whether these are two faces that go on from those beside a convex edge, each from its own one, as rounds above a corner do.
-bool areRoundsBeside(const Shapes& faces, const WedgeMaker& maker, const FacesAtEdges& facesAt)
+// True if these are two faces that smoothly continue the two faces beside a convex edge, as the fillets above an upright edge do.
+bool areFilletsBeside(const Shapes& faces, const WedgeMaker& maker, const FacesAtEdges& facesAt)
 {
   const auto goesOnFrom = [&](const TopoDS_Shape& face, int side) {
     const Shapes borders = entitiesOf(face, TopAbs_EDGE);
@@ -636,8 +645,8 @@ Shapes facesAcross(const Task& task, const TopoDS_Vertex& end, const FacesAtCorn
   return there;
 }
 
-// Where the chain goes on the wedge is cut square; at its ends it reaches the faces that the edge ends at. A bevel goes straight on
-// across rounds there.
+// Builds the wedge of one edge. If the chain continues at an end of the edge, the wedge ends there, perpendicular to the edge.
+// Otherwise it extends to the faces at which the edge ends, and a chamfer straight across two fillets there.
 Outcome wedgeFor(const Task& task, Reach reach, const FacesAtEdges& facesAt, const FacesAtCorners& facesAtVertices)
 {
   double beyond[2] = {0, 0};
@@ -651,8 +660,8 @@ Outcome wedgeFor(const Task& task, Reach reach, const FacesAtEdges& facesAt, con
     if (BRep_Tool::IsClosed(task.size.edge))
       continue;
     const Shapes there = facesAcross(task, vertex, facesAtVertices);
-    if (task.size.radius == 0 && task.maker.isStraight() && areRoundsBeside(there, task.maker, facesAt))
-      beyond[end] = kBeyondRounds * task.maker.lengthOver(there, end);
+    if (task.size.radius == 0 && task.maker.isStraight() && areFilletsBeside(there, task.maker, facesAt))
+      beyond[end] = kBeyondFillets * task.maker.lengthOver(there, end);
     else
       ends.insert(ends.end(), there.begin(), there.end());
   }
@@ -667,7 +676,7 @@ Outcome wedgeFor(const Task& task, Reach reach, const FacesAtEdges& facesAt, con
   return result;
 }
 
-// Whether the blend of another edge begins where this one ends on the face between them, so that nothing is left of that.
+// True if this blend meets that of another edge on the face between them, so that nothing is left of the face.
 bool meetsOtherBlend(const Task& task, int side, const std::vector<Task>& tasks)
 {
   const TopoDS_Face& face = task.maker.face(side);
@@ -678,7 +687,7 @@ bool meetsOtherBlend(const Task& task, int side, const std::vector<Task>& tasks)
   });
 }
 
-// Whether the blend ends right along the far border of the face on this side, so that nothing is left of that.
+// True if the blend ends exactly along another edge of the face on this side, so that nothing is left of the face.
 bool endsWithFace(const Task& task, int side)
 {
   const Shapes edges = entitiesOf(task.maker.face(side), TopAbs_EDGE);
@@ -686,10 +695,10 @@ bool endsWithFace(const Task& task, int side)
                      [&](const TopoDS_Shape& edge) { return task.maker.endsAlong(TopoDS::Edge(edge), side); });
 }
 
-// Whether the blend touches both faces beside its edge, as far as they are left.
+// True if the blend touches both faces beside its edge, except those that it uses up exactly.
 bool meetsItsFaces(const Task& task, const Outcome& result, const FacesAtEdges& facesAt, const std::vector<Task>& tasks)
 {
-  Shapes blends;   // those of edges that go on in each other may have become one
+  Shapes blends;   // of the whole chain: those of edges that continue each other may have been joined
   for (const Made& made : result.made)
     if (std::any_of(task.chain.begin(), task.chain.end(),
                     [&](const EdgeBlend& size) { return made.sources[0].IsSame(size.edge); }))
@@ -697,7 +706,8 @@ bool meetsItsFaces(const Task& task, const Outcome& result, const FacesAtEdges& 
   const TopTools_MapOfShape all = mapOf(entitiesOf(result.shape, TopAbs_FACE));
   for (const int side : {0, 1})
   {
-    // What fills a concave edge would leave a step beyond the end of a face. So it ends with it where they do not touch.
+    // If a wedge that fills a concave edge reached beyond the face, it would have left a step and failed before. So the two end
+    // at the same line if they do not touch.
     const Shapes now = heirsOfAll(result.history, withNextOnSurface(facesAt, task.maker.face(side)));
     if (!touch(now, blends) && !task.maker.usesUp(side) && !meetsOtherBlend(task, side, tasks) &&
         !endsWithFace(task, side) && (task.maker.isConvex() || !all.HasIntersection(mapOf(now))))
@@ -706,8 +716,8 @@ bool meetsItsFaces(const Task& task, const Outcome& result, const FacesAtEdges& 
   return true;
 }
 
-// True if the blend of a convex edge ends beyond the face on this side, and no other blend can touch that face or make it larger. Then
-// `meetsItsFaces` would be false in the end.
+// True if the blend of a convex edge ends beyond the face on this side, and no other blend can touch that face or make it larger.
+// Then `meetsItsFaces` would be false in the end.
 bool passesFace(const Task& task, int side, const std::vector<Task>& tasks, const FacesAtEdges& facesAt,
                 const FacesAtCorners& facesAtVertices)
 {
@@ -721,8 +731,8 @@ bool passesFace(const Task& task, int side, const std::vector<Task>& tasks, cons
       {
         beyond[end] = one.maker.enoughBeyond();
         if (one.maker.isStraight())
-          beyond[end] =
-            std::max(beyond[end], kBeyondRounds * one.maker.lengthOver(facesAcross(one, vertex, facesAtVertices), end));
+          beyond[end] = std::max(beyond[end],
+                                 kBeyondFillets * one.maker.lengthOver(facesAcross(one, vertex, facesAtVertices), end));
       }
     const TopoDS_Edge last = one.maker.endOn(on, beyond);
     if (last.IsNull())
@@ -745,9 +755,8 @@ bool passesFace(const Task& task, int side, const std::vector<Task>& tasks, cons
          });
 }
 
-// One wedge for each edge. Those that fill concave edges are united to one tool, those that take convex ones off to
-// another; the first is added to the body, then the second taken away. At last each blend has to touch both faces
-// beside its edge.
+// Builds a wedge for each edge. Those of concave edges are united and added to the body, then those of convex edges are united
+// and removed from it. Fails unless each blend touches both faces beside its edge.
 Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<WedgeChain>& chains)
 {
   const Budget& budget = Budget::ofOperation();
@@ -766,10 +775,10 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
     return task.maker.isConvex() && (passesFace(task, 0, tasks, facesAt, facesAtVertices) ||
                                      passesFace(task, 1, tasks, facesAt, facesAtVertices));
   };
-  if (std::any_of(tasks.begin(), tasks.end(), isTooWide))   // told before all is put together, which takes long
+  if (std::any_of(tasks.begin(), tasks.end(), isTooWide))   // checked first, because the booleans take long
     return failure("the blend is wider than a face beside it");
 
-  std::optional<Outcome> tools[2];   // to add, to take away; with the blends as made
+  std::optional<Outcome> tools[2];   // united wedges to add and to remove, with their blend faces
   for (const Task& task : tasks)
   {
     if (budget.isSpent())
@@ -803,7 +812,7 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
   return areWhole ? result : failure("the blend is wider than a face beside it");
 }
 
-// Whether straight edges go round and round, and some meet at an angle so slight that the engine takes no notice of it.
+// True if the edges are straight and form closed outlines, and some meet at an angle that the engine mistakes for smooth.
 bool areOutlinesWithKinks(const std::vector<EdgeBlend>& blends)
 {
   constexpr double kOverlooked = 0.11;
@@ -825,7 +834,7 @@ bool areOutlinesWithKinks(const std::vector<EdgeBlend>& blends)
   return haveKinks;
 }
 
-// All edges of a border of the face; nothing where some are not to be blended.
+// Returns the blends along a loop of the face. Empty if some of its edges are not blended.
 std::vector<OutlineSide> outlineOf(const TopoDS_Face& face, const TopoDS_Shape& border, const std::vector<Task>& tasks)
 {
   std::vector<OutlineSide> outline;
@@ -841,7 +850,7 @@ std::vector<OutlineSide> outlineOf(const TopoDS_Face& face, const TopoDS_Shape& 
   return outline;
 }
 
-// Wedges leave a tip where three fillets meet.
+// True if three fillets meet in a vertex. Wedges would leave a sharp tip there.
 bool haveRoundCorner(const std::vector<WedgeChain>& chains)
 {
   TopTools_DataMapOfShapeInteger uses;
@@ -878,7 +887,8 @@ bool haveRoom(const FacesAtEdges& facesAt, const std::vector<EdgeBlend>& blends)
     std::shared_ptr<const WedgeMaker> maker;
     int side;
   };
-  EdgeBlend least = blends[0];   // of edges that continue each other one alone says how wide the blend is
+  // Edges that continue each other are all blended with the size of one of them, so the smallest size is assumed.
+  EdgeBlend least = blends[0];
   for (const EdgeBlend& blend : blends)
   {
     least.radius = std::min(least.radius, blend.radius);
@@ -910,8 +920,9 @@ bool haveRoom(const FacesAtEdges& facesAt, const std::vector<EdgeBlend>& blends)
     };
     return crossesOn(0) || crossesOn(1);
   };
-  // Around a shaft, what fills a concave edge may lead the blend of another one past the face between them. Around the eye of a
-  // link, blends that cross end at each other.
+  // Two blends that cross have no room if both edges are convex, and each is straight or a full circle whose blend crosses that
+  // of no concave edge. Around a shaft, the wedge that fills a concave edge may lead another blend past the face between them.
+  // Blends of arcs that cross, as around the eye of a link, end at each other.
   const auto isOnItsOwn = [&](const WedgeMaker& maker) {
     return maker.isConvex() &&
            (maker.isStraight() ||
@@ -966,7 +977,7 @@ Outcome blendOutlines(const TopoDS_Shape& body, const std::vector<EdgeBlend>& bl
   return areWhole ? soundEdit(body)(std::move(result)) : failure("the blend is wider than a face beside it");
 }
 
-Outcome bevelAcrossRounds(const TopoDS_Shape& body, std::vector<WedgeChain> chains)
+Outcome chamferAcrossFillets(const TopoDS_Shape& body, std::vector<WedgeChain> chains)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
   bool isAny = false;
@@ -979,7 +990,7 @@ Outcome bevelAcrossRounds(const TopoDS_Shape& body, std::vector<WedgeChain> chai
         WedgeMaker maker(facesAt, other);
         TopoDS_Vertex corner;
         return TopExp::CommonVertex(one.edge, other.edge, corner) && maker.prepare() &&
-               areRoundsBeside(Shapes(faces.begin(), faces.end()), maker, facesAt);
+               areFilletsBeside(Shapes(faces.begin(), faces.end()), maker, facesAt);
       });
     };
     chain.erase(std::remove_if(chain.begin(), chain.end(), liesInRounds), chain.end());

@@ -40,6 +40,6 @@ Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& c
 
 // Has chamfers continue straight across two fillets between which they end, as at the upright edges below a rounded top. The edge
 // in which the fillets meet continues the chamfered one smoothly, and stays where the chamfer does not reach it.
-Outcome bevelAcrossRounds(const TopoDS_Shape& body, std::vector<WedgeChain> chains);
+Outcome chamferAcrossFillets(const TopoDS_Shape& body, std::vector<WedgeChain> chains);
 
 }   // namespace kel

@@ -120,7 +120,7 @@ private:
     if (!m_known.Add(face))
       return;
     const std::optional<FilletForm> form = filletFormOf(m_facesAt, face);
-    const Shapes between = form && isAsWide(form->radius) ? betweenWhich(m_facesAt, face) : Shapes();
+    const Shapes between = form && isAsWide(form->radius) ? supportFacesOf(m_facesAt, face) : Shapes();
     const std::optional<FacePoint> middle = innerPoint(face);
     if (!middle || (between.size() != 2 && !isInCorner(face, form, between)))
       return;
@@ -149,7 +149,7 @@ private:
       const TopoDS_Face next = faceAcross(m_facesAt, edge, face);
       const std::optional<FilletForm> fillet = next.IsNull() ? std::nullopt : filletFormOf(m_facesAt, next);
       if (fillet && isAsWide(fillet->radius) && !roundsAlong(m_facesAt, next, edge) &&
-          (!isBall || goOnNearly(face, next, edge)))
+          (!isBall || areNearlySmooth(face, next, edge)))
         bulgeOut.push_back(fillet->bulgesOut);
     }
     // Between fillets that are all convex or all concave lies a sphere. Any other patch there comes from setbacks, and is left
@@ -181,7 +181,7 @@ private:
     BlendLimits limits(m_body);
     for (const EdgeBlend& blend : m_blends)
       limits.add(blend.edge, m_facesAt, blend.radius);
-    return limits.areKept(m_body, result.shape);
+    return limits.allow(m_body, result.shape);
   }
 
   TopoDS_Shape m_body;
@@ -196,12 +196,12 @@ private:
 bool isSharp(const FacesAtEdges& facesAt, const TopoDS_Edge& edge)
 {
   const TopTools_ListOfShape& faces = facesAt.FindFromKey(edge);
-  return faces.Extent() == 2 && !goOnNearly(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()), edge);
+  return faces.Extent() == 2 && !areNearlySmooth(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()), edge);
 }
 
 // Returns the edges with those that continue them smoothly. The engine knows these as well, but may follow them forever.
-std::vector<EdgeBlend> withTheirWay(const TopoDS_Shape& body, const FacesAtEdges& facesAt,
-                                    std::vector<EdgeBlend> blends)
+std::vector<EdgeBlend> withContinuations(const TopoDS_Shape& body, const FacesAtEdges& facesAt,
+                                         std::vector<EdgeBlend> blends)
 {
   const EdgesAtCorners edgesAt = edgesAtCorners(body);
   TopTools_MapOfShape known;
@@ -221,11 +221,11 @@ std::vector<EdgeBlend> withTheirWay(const TopoDS_Shape& body, const FacesAtEdges
 
 }   // namespace
 
-bool meetsOtherKind(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+bool meetsOppositeFillet(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
   const Shapes faces = entitiesOf(body, TopAbs_FACE);
-  const std::vector<EdgeBlend> all = withTheirWay(body, facesAt, blends);
+  const std::vector<EdgeBlend> all = withContinuations(body, facesAt, blends);
   return std::any_of(all.begin(), all.end(), [&](const EdgeBlend& blend) {
     const TopTools_ListOfShape& beside = facesAt.FindFromKey(blend.edge);
     const auto one = sideAt(TopoDS::Face(beside.First()), blend.edge);
@@ -237,12 +237,12 @@ bool meetsOtherKind(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blen
     return std::any_of(atEnds.begin(), atEnds.end(), [&](const TopoDS_Shape& face) {
       const std::optional<FilletForm> form = filletFormOf(facesAt, TopoDS::Face(face));
       return form && form->bulgesOut != isConvex && std::abs(form->radius - blend.radius) < kSameShare * blend.radius &&
-             !betweenWhich(facesAt, TopoDS::Face(face)).empty();
+             !supportFacesOf(facesAt, TopoDS::Face(face)).empty();
     });
   });
 }
 
-Outcome blendWithOthers(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Blender& blend)
+Outcome blendWithFillets(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Blender& blend)
 {
   if (std::any_of(blends.begin(), blends.end(), [&](const EdgeBlend& one) { return one.radius != blends[0].radius; }))
     return noWay("the edges become fillets of several radii");

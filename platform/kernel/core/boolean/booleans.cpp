@@ -66,7 +66,7 @@ Outcome meetNearby(Meeting meet, Combine operation, const TopoDS_Shape& blank, c
   const bool areKept = operation != Combine::intersect, areOthersKept = operation == Combine::unite;
   const auto nearby = [&] {
     // A seam has to run between the holes, so seams are moved only after the far holes are back.
-    const bool seamsStay = (areKept && own.areInBends()) || (areOthersKept && others.areInBends());
+    const bool seamsStay = (areKept && own.areInCurvedFaces()) || (areOthersKept && others.areInCurvedFaces());
     Outcome met = own.back(meet(operation, own.rest(), others.rest(), seamsStay), areKept);
     met = others.back(std::move(met), areOthersKept);
     return seamsStay && met.status == Velt::Ok ? withoutNewSeamsBetween(std::move(met), {blank, tool}) : met;

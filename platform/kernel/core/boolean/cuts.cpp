@@ -87,17 +87,17 @@ struct Cutter
 
 // True if a solid that ends at a plane has no face there whose normal points back into it. The engine may leave a film on the cut:
 // two faces back to back.
-bool endsCleanly(const TopoDS_Shape& solid, Where side, const gp_Pln& plane)
+bool endsCleanly(const TopoDS_Shape& solid, PlaneSide side, const gp_Pln& plane)
 {
   for (TopExp_Explorer face(solid, TopAbs_FACE); face.More(); face.Next())
-    if (lookIn(plane, face.Current()) == (side == Where::front ? 1 : -1))
+    if (orientationIn(plane, face.Current()) == (side == PlaneSide::front ? 1 : -1))
       return false;
   return true;
 }
 
 // Returns on which side of a sheet a piece lies, for sheets that are no such plane. If the sheet has given the piece a new face, a
 // point just inside the piece decides.
-Where besideSheet(const TopoDS_Shape& piece, const TopTools_MapOfShape& old, const TopoDS_Shape& sheet)
+PlaneSide besideSheet(const TopoDS_Shape& piece, const TopTools_MapOfShape& old, const TopoDS_Shape& sheet)
 {
   std::optional<gp_Pnt> somewhere;
   for (const TopoDS_Shape& face : entitiesOf(piece, TopAbs_FACE))
@@ -105,13 +105,13 @@ Where besideSheet(const TopoDS_Shape& piece, const TopTools_MapOfShape& old, con
     {
       if (!old.Contains(face))
         return heightOver(sheet, place->point.Translated(gp_Vec(place->normal) * (-kStepAside * sizeOf(face)))) > 0
-                 ? Where::front
-                 : Where::back;
+                 ? PlaneSide::front
+                 : PlaneSide::back;
       if (!somewhere)
         somewhere = place->point;
     }
   const double height = somewhere ? heightOver(sheet, *somewhere) : 0;
-  return std::abs(height) <= kSamePlace ? Where::within : height > 0 ? Where::front : Where::back;
+  return std::abs(height) <= kSamePlace ? PlaneSide::within : height > 0 ? PlaneSide::front : PlaneSide::back;
 }
 
 // Removes the faces that the engine leaves inside a solid where the sheet ends within it.
@@ -129,8 +129,8 @@ TopoDS_Shape withoutHangingFaces(const TopoDS_Shape& solid)
 
 // Calls `work` for a body and a tool. If that fails, moves the body's seams and tries again: the engine may fail where the tool
 // passes through a vertex on a seam.
-Outcome whateverSeams(const TopoDS_Shape& body, const TopoDS_Shape& tool,
-                      const std::function<Outcome(const TopoDS_Shape& body, const TopoDS_Shape& tool)>& work)
+Outcome alsoWithSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& tool,
+                           const std::function<Outcome(const TopoDS_Shape& body, const TopoDS_Shape& tool)>& work)
 {
   const auto withOthers = [&] {
     Outcome changed = withSeamsMoved(body, tool);
@@ -143,11 +143,11 @@ Outcome whateverSeams(const TopoDS_Shape& body, const TopoDS_Shape& tool,
 }
 
 // Divides the body by the sheet and returns all pieces.
-Outcome split(const TopoDS_Shape& body, const Cutter& cutter, const Meetings& meetings)
+Outcome split(const TopoDS_Shape& body, const Cutter& cutter, const Meetings& intersection)
 {
-  if (!meetings.areAllFound())
+  if (!intersection.areAllFound())
     return failure("the body cannot be cut cleanly there");
-  Splitting engine(body, {cutter.sheet}, meetings);
+  Splitting engine(body, {cutter.sheet}, intersection);
   if (!engine.isDone())
     return failure("the body cannot be cut cleanly there");
 
@@ -168,7 +168,7 @@ Outcome split(const TopoDS_Shape& body, const Cutter& cutter, const Meetings& me
   result.history = engine.History();
   dropTouches(result.shape, {body, cutter.sheet}, *result.history);
   if (gapOf(result.shape) > kJoinGap)   // smaller tolerances may be needed to hold a short edge together
-    narrowCorners(result.shape, {body, cutter.sheet});
+    reduceVertexTolerances(result.shape, {body, cutter.sheet});
   return solid ? withoutFootprints(std::move(result), body, cutter.sheet, false) : result;
 }
 
@@ -187,13 +187,13 @@ Outcome splitBySpace(const TopoDS_Shape& body, const Cutter& cutter)
     return back;
   Outcome result;
   result.shape = compoundOf({front.shape, back.shape});
-  result.history = allRoads({body}, {front, back});
+  result.history = mergedHistory({body}, {front, back});
   return result;
 }
 
 // Returns the pieces if they add up to the body and each lies on one side of the cutter; these sides are returned in `places`.
 // Lists in `made` the faces that the cutter has added.
-Outcome examined(Outcome pieces, const TopoDS_Shape& body, const Cutter& cutter, std::vector<Where>& places,
+Outcome examined(Outcome pieces, const TopoDS_Shape& body, const Cutter& cutter, std::vector<PlaneSide>& places,
                  bool isExaminedLater)
 {
   if (pieces.status != Velt::Ok)
@@ -213,7 +213,7 @@ Outcome examined(Outcome pieces, const TopoDS_Shape& body, const Cutter& cutter,
   {
     // A cut through touching parts may have been moved slightly.
     places.push_back(cutter.plane ? sideOf(piece, *cutter.plane, kJoinGap) : besideSheet(piece, old, cutter.sheet));
-    if (places.back() == Where::across)
+    if (places.back() == PlaneSide::across)
       return noWay("a piece was overlooked");
     if (solid && cutter.plane && !endsCleanly(piece, places.back(), *cutter.plane))
       return noWay("a film is left on the cut");
@@ -250,7 +250,7 @@ std::optional<gp_Pln> planeAcross(const TopoDS_Shape& body, const TopoDS_Shape& 
 struct Parted
 {
   Outcome pieces;
-  std::vector<Where> places;   // the side of the sheet on which each piece lies
+  std::vector<PlaneSide> places;   // the side of the sheet on which each piece lies
 };
 
 // Divides a body by a sheet. With `isExaminedLater` the caller checks whether the pieces are sound.
@@ -259,8 +259,8 @@ Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body, bool isExam
   const std::optional<gp_Pln> plane = planeAcross(body, sheet);
   Parted parted;
   for (const TopoDS_Shape& part : partsOf(body))
-    parted.places.push_back(plane ? sideOf(part, *plane) : Where::across);
-  if (std::count(parted.places.begin(), parted.places.end(), Where::across) == 0)
+    parted.places.push_back(plane ? sideOf(part, *plane) : PlaneSide::across);
+  if (std::count(parted.places.begin(), parted.places.end(), PlaneSide::across) == 0)
   {
     parted.pieces.shape = body;
     parted.pieces.history = new BRepTools_History;
@@ -272,11 +272,11 @@ Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body, bool isExam
     if (plane)
       cutter.plane = planeOf(TopoDS::Face(entitiesOf(cutter.sheet, TopAbs_FACE)[0]));
     const auto along = [&](const TopoDS_Shape& whole, const TopoDS_Shape&) {
-      return whateverTouches({whole, cutter.sheet}, {}, [&](const Meetings& meetings) {
-        return examined(split(whole, cutter, meetings), whole, cutter, parted.places, isExaminedLater);
+      return withOrWithoutTorusCircles({whole, cutter.sheet}, {}, [&](const Meetings& intersection) {
+        return examined(split(whole, cutter, intersection), whole, cutter, parted.places, isExaminedLater);
       });
     };
-    std::vector<Way> ways = {{"by the sheet", [&] { return whateverSeams(piece.body, cutter.sheet, along); }}};
+    std::vector<Way> ways = {{"by the sheet", [&] { return alsoWithSeamsMoved(piece.body, cutter.sheet, along); }}};
     if (plane)
       ways.push_back({"by the space in front", [&] {
                         return examined(splitBySpace(piece.body, cutter), piece.body, cutter, parted.places,
@@ -440,7 +440,7 @@ static Outcome sectionOfPieces(const TopoDS_Shape& solid, const TopoDS_Shape& pl
   const std::vector<TopoDS_Shape> parts = partsOf(pieces.shape);
   for (size_t i = 0; i < parts.size(); i++)
     for (const TopoDS_Shape& face : entitiesOf(parts[i], TopAbs_FACE))
-      if (cut.Contains(face) ? places[i] == Where::front : lookIn(ground, face) != 0)
+      if (cut.Contains(face) ? places[i] == PlaneSide::front : orientationIn(ground, face) != 0)
         faces.push_back(face);
   Outcome flat;
   flat.shape = compoundOf({});
@@ -455,7 +455,7 @@ Outcome sectionByPlane(const TopoDS_Shape& solid, const TopoDS_Shape& plane)
 {
   const auto ofSkin = [&] {
     return whereTheyMeet(solid, {plane}, [](const Workpiece& piece) {
-      Outcome parts = whateverSeams(piece.body, boundedTo(piece.body, piece.parts[0]).shape, filledParts);
+      Outcome parts = alsoWithSeamsMoved(piece.body, boundedTo(piece.body, piece.parts[0]).shape, filledParts);
       return parts.status == Velt::Ok ? joinedSection(std::move(parts), piece.parts[0]) : parts;
     });
   };
@@ -476,18 +476,18 @@ bool isTouch(const BRepAlgoAPI_Section& section, const TopoDS_Shape& edge)
   return up && there && up->IsParallel(*there, kSmoothAngle);
 }
 
-// Returns the edges in which two bodies cross, and with `withTouches` also those in which they only touch.
-Outcome sectionEdges(const TopoDS_Shape& one, const TopoDS_Shape& other, bool withTouches)
+// Returns the edges in which two bodies cross, and with `withContactEdges` also those in which they only touch.
+Outcome sectionEdges(const TopoDS_Shape& one, const TopoDS_Shape& other, bool withContactEdges)
 {
-  const Meetings meetings({one, other});
-  if (!meetings.areAllFound())
+  const Meetings intersection({one, other});
+  if (!intersection.areAllFound())
     return failure("the bodies could not be intersected");
-  BRepAlgoAPI_Section engine(one, other, meetings);
+  BRepAlgoAPI_Section engine(one, other, intersection);
   if (engine.HasErrors() || engine.Shape().IsNull())
     return failure("the bodies could not be intersected");
   Outcome result;
   result.shape = engine.Shape();
-  if (withTouches)
+  if (withContactEdges)
     return result;
   std::vector<TopoDS_Shape> edges = entitiesOf(engine.Shape(), TopAbs_EDGE);
   edges.erase(
@@ -516,8 +516,8 @@ Outcome drawnOn(const TopoDS_Shape& body, const TopoDS_Shape& tool)
     return same;
   std::vector<TopoDS_Shape> all = {body};
   all.insert(all.end(), lines.begin(), lines.end());
-  const Meetings meetings(all);
-  Splitting engine(body, lines, meetings);
+  const Meetings intersection(all);
+  Splitting engine(body, lines, intersection);
   if (!engine.isDone())
     return failure("the lines do not divide the faces cleanly");
   Outcome result;
@@ -539,7 +539,7 @@ Outcome sectionCurves(const TopoDS_Shape& one, const TopoDS_Shape& other)
   return whereTheyMeet(one, {other}, [](const Workpiece& piece) {
     Outcome result = boundedTo(piece.body, piece.parts[0]);
     if (result.status == Velt::Ok)
-      result = whateverSeams(piece.body, result.shape, [](const TopoDS_Shape& body, const TopoDS_Shape& tool) {
+      result = alsoWithSeamsMoved(piece.body, result.shape, [](const TopoDS_Shape& body, const TopoDS_Shape& tool) {
         return sectionEdges(body, tool, true);
       });
     if (result.status != Velt::Ok)
@@ -562,7 +562,7 @@ Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool)
     return failure("only faces can be drawn on", Velt::NotApplicable);
   Outcome result = whereTheyMeet(body, {tool}, [](const Workpiece& piece) {
     const Outcome bounded = boundedTo(piece.body, piece.parts[0]);
-    return bounded.status == Velt::Ok ? whateverSeams(piece.body, bounded.shape, drawnOn) : bounded;
+    return bounded.status == Velt::Ok ? alsoWithSeamsMoved(piece.body, bounded.shape, drawnOn) : bounded;
   });
   const auto edges = [](const TopoDS_Shape& shape) { return entitiesOf(shape, TopAbs_EDGE).size(); };
   return result.status == Velt::Ok && edges(result.shape) == edges(body)

@@ -274,23 +274,23 @@ private:
 
 using Edges = std::vector<TopoDS_Edge>;
 
-Edges edgesOf(const BOPDS_DS& meetings, const BOPDS_IndexedMapOfPaveBlock& blocks)
+Edges edgesOf(const BOPDS_DS& intersection, const BOPDS_IndexedMapOfPaveBlock& blocks)
 {
   Edges edges;
   for (int i = 1; i <= blocks.Extent(); i++)
     if (blocks(i)->HasEdge())
-      edges.push_back(TopoDS::Edge(meetings.Shape(blocks(i)->Edge()).Oriented(TopAbs_FORWARD)));
+      edges.push_back(TopoDS::Edge(intersection.Shape(blocks(i)->Edge()).Oriented(TopAbs_FORWARD)));
   return edges;
 }
 
 // Returns the pieces of a face on which curves touch at a vertex or missed it. Empty for other faces, and if the pieces do not add
 // up to the face.
-std::vector<TopoDS_Shape> dividedAnew(int index, BOPDS_DS& meetings, const Handle(IntTools_Context) & context,
+std::vector<TopoDS_Shape> dividedAnew(int index, BOPDS_DS& intersection, const Handle(IntTools_Context) & context,
                                       const TopTools_DataMapOfShapeListOfShape& images, bool mayWiden)
 {
-  const TopoDS_Face face = TopoDS::Face(meetings.Shape(index).Oriented(TopAbs_FORWARD));
+  const TopoDS_Face face = TopoDS::Face(intersection.Shape(index).Oriented(TopAbs_FORWARD));
   // An imprint keeps older lines that end within the face. Booleans of solids remove them.
-  const TopTools_ListOfShape& all = meetings.Arguments();
+  const TopTools_ListOfShape& all = intersection.Arguments();
   const bool isDrawnOn =
     std::any_of(all.begin(), all.end(), [](const TopoDS_Shape& one) { return one.ShapeType() == TopAbs_EDGE; });
   std::vector<TopoDS_Shape> lines;
@@ -327,15 +327,15 @@ std::vector<TopoDS_Shape> dividedAnew(int index, BOPDS_DS& meetings, const Handl
   });
   const bool hadSlit = rest != lines.end();
   lines.erase(rest, lines.end());
-  const BOPDS_FaceInfo& drawn = meetings.FaceInfo(index);
+  const BOPDS_FaceInfo& drawn = intersection.FaceInfo(index);
   for (const BOPDS_IndexedMapOfPaveBlock* const blocks : {&drawn.PaveBlocksIn(), &drawn.PaveBlocksSc()})
-    for (const TopoDS_Edge& edge : edgesOf(meetings, *blocks))
+    for (const TopoDS_Edge& edge : edgesOf(intersection, *blocks))
       for (const TopAbs_Orientation way : {TopAbs_FORWARD, TopAbs_REVERSED})
         lines.push_back(edge.Oriented(way));
 
   FaceDivider divider(face, lines);
   const bool wasApart = mayWiden && divider.holdTogether([&](const TopoDS_Vertex& corner) {
-    return meetings.Index(corner) >= meetings.NbSourceShapes();
+    return intersection.Index(corner) >= intersection.NbSourceShapes();
   });
   if (!hadSlit && !wasApart && !divider.hasTouches() && !divider.isPinched())
     return {};
@@ -445,32 +445,32 @@ void layLines(const TopoDS_Face& face, const Edges& borders, Edges lines)
 
 }   // namespace
 
-void divideTouchedFaces(BOPDS_DS& meetings, const Handle(IntTools_Context) & context,
+void divideTouchedFaces(BOPDS_DS& intersection, const Handle(IntTools_Context) & context,
                         TopTools_DataMapOfShapeListOfShape& images, bool mayWiden)
 {
-  for (int index = 0; index < meetings.NbSourceShapes(); index++)
-    if (meetings.Shape(index).ShapeType() == TopAbs_FACE && meetings.HasFaceInfo(index))
-      if (TopTools_ListOfShape* const made = images.ChangeSeek(meetings.Shape(index)))
+  for (int index = 0; index < intersection.NbSourceShapes(); index++)
+    if (intersection.Shape(index).ShapeType() == TopAbs_FACE && intersection.HasFaceInfo(index))
+      if (TopTools_ListOfShape* const made = images.ChangeSeek(intersection.Shape(index)))
       {
-        const std::vector<TopoDS_Shape> pieces = dividedAnew(index, meetings, context, images, mayWiden);
+        const std::vector<TopoDS_Shape> pieces = dividedAnew(index, intersection, context, images, mayWiden);
         if (pieces.empty())
           continue;
         made->Clear();   // may be empty already: the engine can lose a whole face
         for (const TopoDS_Shape& piece : pieces)
-          made->Append(piece.Oriented(meetings.Shape(index).Orientation()));
+          made->Append(piece.Oriented(intersection.Shape(index).Orientation()));
       }
 }
 
-void layOnOneRound(BOPDS_DS& meetings)
+void shiftToCommonPeriod(BOPDS_DS& intersection)
 {
-  for (int index = 0; index < meetings.NbSourceShapes(); index++)
+  for (int index = 0; index < intersection.NbSourceShapes(); index++)
   {
-    if (meetings.Shape(index).ShapeType() != TopAbs_FACE || !meetings.HasFaceInfo(index))
+    if (intersection.Shape(index).ShapeType() != TopAbs_FACE || !intersection.HasFaceInfo(index))
       continue;
-    const TopoDS_Face face = TopoDS::Face(meetings.Shape(index).Oriented(TopAbs_FORWARD));
+    const TopoDS_Face face = TopoDS::Face(intersection.Shape(index).Oriented(TopAbs_FORWARD));
     const BRepAdaptor_Surface surface(face, false);
-    if (const BOPDS_FaceInfo& drawn = meetings.FaceInfo(index); surface.IsUPeriodic() || surface.IsVPeriodic())
-      layLines(face, edgesOf(meetings, drawn.PaveBlocksOn()), edgesOf(meetings, drawn.PaveBlocksSc()));
+    if (const BOPDS_FaceInfo& drawn = intersection.FaceInfo(index); surface.IsUPeriodic() || surface.IsVPeriodic())
+      layLines(face, edgesOf(intersection, drawn.PaveBlocksOn()), edgesOf(intersection, drawn.PaveBlocksSc()));
   }
 }
 

@@ -42,7 +42,7 @@ TopoDS_Shape withSuccessors(const TopoDS_Shape& body, const Successors& successo
 
 // True if a loop of a curved face is a hole in it, judged by its pcurves. The other loops run the other way round, contain the
 // seam, or lead around the whole surface.
-bool isHoleInBend(const TopoDS_Shape& loop, const TopoDS_Face& face)
+bool isHoleInCurvedFace(const TopoDS_Shape& loop, const TopoDS_Face& face)
 {
   constexpr int kSteps = 8;   // along each edge
   gp_Vec2d way;
@@ -78,7 +78,7 @@ std::vector<TopoDS_Shape> holesOf(const TopoDS_Shape& face)
   if (!planeOf(ground))
   {
     loops.erase(
-      std::remove_if(loops.begin(), loops.end(), [&](const auto& loop) { return !isHoleInBend(loop, ground); }),
+      std::remove_if(loops.begin(), loops.end(), [&](const auto& loop) { return !isHoleInCurvedFace(loop, ground); }),
       loops.end());
     return loops;
   }
@@ -268,7 +268,7 @@ bool FarFeatures::areMany() const
   return m_features.size() >= kMany;
 }
 
-bool FarFeatures::areInBends() const
+bool FarFeatures::areInCurvedFaces() const
 {
   return std::any_of(m_hosts.begin(), m_hosts.end(),
                      [](const Host& host) { return !planeOf(TopoDS::Face(host.face)); });

@@ -19,8 +19,8 @@ public:
   // `body` is a solid or a sheet; `place` is the box of the other body.
   FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place);
 
-  bool areMany() const;      // enough for the engine to be faster without them
-  bool areInBends() const;   // some lie in curved faces, which then have to keep their surfaces
+  bool areMany() const;            // enough for the engine to be faster without them
+  bool areInCurvedFaces() const;   // some lie in curved faces, which then have to keep their surfaces
   const TopoDS_Shape& rest() const { return m_rest; }   // the body without them
 
   // Puts the features back into the result of an operation on rest(), and makes it the result for the whole body. `isKept`: whether

@@ -12,10 +12,10 @@ struct Body;
 std::vector<TopoDS_Shape> facesOf(const Body&);
 
 // Returns the edges of a cut, or of an intersection, across which a face made by the tool continues a face beside it. Lines that
-// were on the blank before are none of them.
+// the blank had before are not included.
 std::vector<TopoDS_Shape> flushAfterCut(const Outcome& cut, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
-// Joins the two faces beside each of these edges where both look alike.
+// Joins the two faces beside each of these edges, unless they differ in colour, material or the like.
 void joinFlushFaces(Body& combined, const std::vector<TopoDS_Shape>& flush);
 
 }   // namespace kel

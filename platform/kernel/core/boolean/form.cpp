@@ -9,9 +9,9 @@
 
 namespace kel {
 
-std::optional<Form> Form::of(const BRepAdaptor_Surface& surface)
+std::optional<ImplicitSurface> ImplicitSurface::of(const BRepAdaptor_Surface& surface)
 {
-  Form form;
+  ImplicitSurface form;
   form.m_type = surface.GetType();
   switch (form.m_type)
   {
@@ -26,7 +26,7 @@ std::optional<Form> Form::of(const BRepAdaptor_Surface& surface)
     form.m_radius = cone.RefRadius();
     form.m_sine = std::sin(cone.SemiAngle());
     form.m_cosine = std::cos(cone.SemiAngle());
-    form.m_tips = {cone.Apex().XYZ()};
+    form.m_poles = {cone.Apex().XYZ()};
     // over() only holds for the half of the cone on which radii are positive.
     if (form.m_radius + form.m_sine * (surface.FirstVParameter() + surface.LastVParameter()) / 2 < 0)
       return {};
@@ -36,7 +36,7 @@ std::optional<Form> Form::of(const BRepAdaptor_Surface& surface)
     form.m_axes = surface.Sphere().Position();
     form.m_radius = surface.Sphere().Radius();
     const gp_XYZ centre = form.m_axes.Location().XYZ(), up = form.m_axes.Direction().XYZ() * form.m_radius;
-    form.m_tips = {centre + up, centre - up};
+    form.m_poles = {centre + up, centre - up};
     break;
   }
   case GeomAbs_Torus:
@@ -51,7 +51,7 @@ std::optional<Form> Form::of(const BRepAdaptor_Surface& surface)
   return form;
 }
 
-Form::Height Form::over(const gp_XYZ& place) const
+ImplicitSurface::Height ImplicitSurface::over(const gp_XYZ& place) const
 {
   const gp_XYZ from = place - m_axes.Location().XYZ(), axis = m_axes.Direction().XYZ();
   const double height = from.Dot(axis);
@@ -72,7 +72,7 @@ Form::Height Form::over(const gp_XYZ& place) const
   return {far - m_tube, far > 0 ? fromTube / far : out};
 }
 
-gp_XYZ Form::at(const gp_Pnt2d& parameters) const
+gp_XYZ ImplicitSurface::at(const gp_Pnt2d& parameters) const
 {
   const double u = parameters.X(), v = parameters.Y();
   switch (m_type)
@@ -85,12 +85,12 @@ gp_XYZ Form::at(const gp_Pnt2d& parameters) const
   }
 }
 
-gp_XY Form::periods() const
+gp_XY ImplicitSurface::periods() const
 {
   return {m_type == GeomAbs_Plane ? 0 : 2 * M_PI, m_type == GeomAbs_Torus ? 2 * M_PI : 0};
 }
 
-gp_Pnt2d Form::parametersNear(const gp_XYZ& place, const gp_Pnt2d& near) const
+gp_Pnt2d ImplicitSurface::parametersNear(const gp_XYZ& place, const gp_Pnt2d& near) const
 {
   double u = 0, v = 0;
   const gp_Pnt point(place);
@@ -109,15 +109,15 @@ gp_Pnt2d Form::parametersNear(const gp_XYZ& place, const gp_Pnt2d& near) const
   return {nearest(u, near.X(), turn.X()), nearest(v, near.Y(), turn.Y())};
 }
 
-std::optional<gp_XYZ> placeOnBoth(const Form& one, const Form& other, const gp_XYZ& start, const gp_XYZ& point,
-                                  const gp_XYZ& across)
+std::optional<gp_XYZ> placeOnBoth(const ImplicitSurface& one, const ImplicitSurface& other, const gp_XYZ& start,
+                                  const gp_XYZ& point, const gp_XYZ& across)
 {
   constexpr int kMostSteps = 20;
   constexpr double kLeastCrossing = 1e-7;   // smaller determinants mean that the surfaces touch
   gp_XYZ place = start;
   for (int step = 0; step < kMostSteps; step++)
   {
-    const Form::Height a = one.over(place), b = other.over(place);
+    const ImplicitSurface::Height a = one.over(place), b = other.over(place);
     const gp_XYZ along = a.normal.Crossed(b.normal);
     const double determinant = along.Dot(across);
     if (std::abs(determinant) < kLeastCrossing)

@@ -14,11 +14,11 @@ namespace kel {
 // Surfaces that overlap by less than this count as touching: half the distance within which the engine takes two points for one.
 inline constexpr double kDeepestTouch = 5e-8;
 
-class Form
+class ImplicitSurface
 {
 public:
   // Nothing for other surfaces, for tori that cross themselves, and for faces beyond the apex of their cone.
-  static std::optional<Form> of(const BRepAdaptor_Surface&);
+  static std::optional<ImplicitSurface> of(const BRepAdaptor_Surface&);
 
   struct Height
   {
@@ -36,21 +36,22 @@ public:
   gp_XY periods() const;
 
   // Returns the poles of a sphere or the apex of a cone, where one side of the parameter range is a single point.
-  const std::vector<gp_XYZ>& tips() const { return m_tips; }
+  const std::vector<gp_XYZ>& poles() const { return m_poles; }
 
 private:
-  Form() = default;
+  ImplicitSurface() = default;
 
   GeomAbs_SurfaceType m_type = GeomAbs_Plane;
   gp_Ax3 m_axes;
   double m_radius = 0, m_tube = 0;
   double m_sine = 0, m_cosine = 1;   // of a cone's angle
-  std::vector<gp_XYZ> m_tips;
+  std::vector<gp_XYZ> m_poles;
 };
+using Form = ImplicitSurface;
 
 // Returns the point near `start` where both surfaces meet the plane through `point` perpendicular to `across`. Nothing if the
 // surfaces touch there.
-std::optional<gp_XYZ> placeOnBoth(const Form& one, const Form& other, const gp_XYZ& start, const gp_XYZ& point,
-                                  const gp_XYZ& across);
+std::optional<gp_XYZ> placeOnBoth(const ImplicitSurface& one, const ImplicitSurface& other, const gp_XYZ& start,
+                                  const gp_XYZ& point, const gp_XYZ& across);
 
 }   // namespace kel

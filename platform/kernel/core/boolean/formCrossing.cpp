@@ -31,35 +31,35 @@ struct Range
   static constexpr double kMargin = 1e-3;   // as a share of the range
 
   double middle() const { return (first + last) / 2; }
-  bool closes() const { return period > 0 && last - first > period - kRounding; }
-  bool holds(double value) const
+  bool isWholePeriod() const { return period > 0 && last - first > period - kRounding; }
+  bool contains(double value) const
   {
     const double margin = kMargin * (last - first);
-    return closes() || (value > first - margin && value < last + margin);
+    return isWholePeriod() || (value > first - margin && value < last + margin);
   }
   bool meets(double from, double to) const
   {
     const double margin = 0.1 * std::abs(to - from) + kMargin * (last - first);
-    return closes() || (std::max(from, to) > first - margin && std::min(from, to) < last + margin);
+    return isWholePeriod() || (std::max(from, to) > first - margin && std::min(from, to) < last + margin);
   }
 };
 
 // One of the two surfaces, with the bounds of its face.
-struct Ground
+struct BoundedSurface
 {
-  Form form;
+  ImplicitSurface form;
   std::array<Range, 2> ranges;
 
-  Ground(const Form& known, const BRepAdaptor_Surface& surface)
+  BoundedSurface(const ImplicitSurface& known, const BRepAdaptor_Surface& surface)
     : form(known), ranges{{{surface.FirstUParameter(), surface.LastUParameter(), known.periods().X()},
                            {surface.FirstVParameter(), surface.LastVParameter(), known.periods().Y()}}}
   {}
 
   gp_Pnt2d middle() const { return {ranges[0].middle(), ranges[1].middle()}; }
-  bool holds(const gp_XYZ& place) const
+  bool contains(const gp_XYZ& place) const
   {
     const gp_Pnt2d at = form.parametersNear(place, middle());
-    return ranges[0].holds(at.X()) && ranges[1].holds(at.Y());
+    return ranges[0].contains(at.X()) && ranges[1].contains(at.Y());
   }
   // True if the curve between two neighbouring points may lie within the bounds.
   bool meets(const gp_XYZ& from, const gp_XYZ& to) const
@@ -86,13 +86,13 @@ struct Ground
 
 // Returns those parts of a surface that the other one may reach. On a long thin bar, a grid over the whole length would be too
 // coarse to find the curves around another surface.
-std::vector<Ground> reachedBy(const Ground& other, const Ground& ground)
+std::vector<BoundedSurface> reachedBy(const BoundedSurface& other, const BoundedSurface& ground)
 {
   constexpr double kLong = 10, kMostParts = 1000;
   constexpr double kBetween = 1.1;   // size() only measures between sampled points
   const size_t along = ground.ranges[1].period > 0 ? 0 : 1;
   const auto partOf = [&](double from, double to) {
-    Ground part = ground;
+    BoundedSurface part = ground;
     const auto& [first, last, period] = ground.ranges[along];
     part.ranges[along] = {first + from * (last - first), first + to * (last - first), period};
     return part;
@@ -101,11 +101,11 @@ std::vector<Ground> reachedBy(const Ground& other, const Ground& ground)
   if (length < kLong)
     return {ground};
   const int count = int(std::min(length / 2, kMostParts));
-  std::vector<Ground> stretches;
+  std::vector<BoundedSurface> stretches;
   bool goesOn = false;
   for (int i = 0; i < count; i++)
   {
-    const Ground part = partOf(double(i) / count, double(i + 1) / count);
+    const BoundedSurface part = partOf(double(i) / count, double(i + 1) / count);
     const bool isReached = std::abs(other.form.over(part.at(0, 0)).value) < kBetween * part.size();
     if (isReached && goesOn)
       stretches.back().ranges[along].last = part.ranges[along].last;
@@ -126,13 +126,13 @@ struct Net
     double height, sine;
   };
 
-  Net(const Ground& ground, const Ground& other)
+  Net(const BoundedSurface& ground, const BoundedSurface& other)
   {
     for (int i = 0; i <= kSteps; i++)
       for (int k = 0; k <= kSteps; k++)
       {
         const gp_XYZ place = ground.at(double(i) / kSteps, double(k) / kSteps);
-        const Form::Height over = other.form.over(place);
+        const ImplicitSurface::Height over = other.form.over(place);
         knots.push_back({place, over.value, ground.form.over(place).normal.Crossed(over.normal).Modulus()});
       }
   }
@@ -147,18 +147,19 @@ struct Path
   bool isClosed = false;
 };
 
-gp_XYZ placeOn(const Form& form, gp_XYZ place)
+gp_XYZ placeOn(const ImplicitSurface& form, gp_XYZ place)
 {
   for (int step = 0; step < 3; step++)
   {
-    const Form::Height over = form.over(place);
+    const ImplicitSurface::Height over = form.over(place);
     place -= over.normal * over.value;
   }
   return place;
 }
 
 // Returns the point on a surface at which its normal is parallel to that of the other one; nothing if there is none within reach.
-std::optional<gp_XYZ> flatPlaceNear(const Form& form, const Form& other, const gp_XYZ& start, double reach)
+std::optional<gp_XYZ> flatPlaceNear(const ImplicitSurface& form, const ImplicitSurface& other, const gp_XYZ& start,
+                                    double reach)
 {
   constexpr int kMostSteps = 20;
   constexpr double kProbeShare = 1e-4;
@@ -189,17 +190,17 @@ std::optional<gp_XYZ> flatPlaceNear(const Form& form, const Form& other, const g
 }
 
 // Traces the curves from point to point, starting from points that are found on grids.
-class Tracks
+class CurveTracer
 {
 public:
-  Tracks(const Ground& one, const Ground& other)
+  CurveTracer(const BoundedSurface& one, const BoundedSurface& other)
     : m_grounds{one, other}, m_isFirstSmaller(one.size() <= other.size()), m_size(std::min(one.size(), other.size())),
       m_middle(m_grounds[m_isFirstSmaller ? 0 : 1].at(0.5, 0.5))
   {
-    for (const Ground* const ground : {&one, &other})
-      for (const gp_XYZ& tip : ground->form.tips())
-        if (std::abs(one.form.over(tip).value) + std::abs(other.form.over(tip).value) < Precision::Confusion())
-          m_ends.push_back(tip);
+    for (const BoundedSurface* const ground : {&one, &other})
+      for (const gp_XYZ& pole : ground->form.poles())
+        if (std::abs(one.form.over(pole).value) + std::abs(other.form.over(pole).value) < Precision::Confusion())
+          m_ends.push_back(pole);
   }
 
   // False if a curve cannot be traced to its end.
@@ -222,15 +223,15 @@ private:
   }
   bool isKnown(const gp_XYZ& place) const;
   bool addFrom(const gp_XYZ& seed);
-  void look(const Ground& ground, const Ground& other);
-  void lookForTouches(const Ground& ground, const Ground& other, const Net& net);
+  void look(const BoundedSurface& ground, const BoundedSurface& other);
+  void lookForTouches(const BoundedSurface& ground, const BoundedSurface& other, const Net& net);
   End follow(const gp_XYZ& start, gp_XYZ way, std::vector<gp_XYZ>& places) const;
 
   bool isFar(const gp_XYZ& place) const { return (place - m_middle).Modulus() > 2 * m_size; }
-  bool isInside(const gp_XYZ& place) const { return m_grounds[0].holds(place) && m_grounds[1].holds(place); }
+  bool isInside(const gp_XYZ& place) const { return m_grounds[0].contains(place) && m_grounds[1].contains(place); }
   void keepInside(const Path& path);
 
-  Ground m_grounds[2];
+  BoundedSurface m_grounds[2];
   bool m_isFirstSmaller;
   double m_size;   // of the smaller surface
   gp_XYZ m_middle;
@@ -238,7 +239,7 @@ private:
   std::vector<Path> m_paths;
 };
 
-bool Tracks::isKnown(const gp_XYZ& place) const
+bool CurveTracer::isKnown(const gp_XYZ& place) const
 {
   // Close to where the surfaces touch, rounding may have curves pass each other that should cross. Start no curve there, because it
   // would miss the point at which it has to end.
@@ -266,7 +267,7 @@ bool Tracks::isKnown(const gp_XYZ& place) const
   return false;
 }
 
-Tracks::End Tracks::follow(const gp_XYZ& start, gp_XYZ way, std::vector<gp_XYZ>& places) const
+CurveTracer::End CurveTracer::follow(const gp_XYZ& start, gp_XYZ way, std::vector<gp_XYZ>& places) const
 {
   constexpr double kFirstShare = 0.05, kLongestShare = 0.25, kAhead = 0.05;
   double step = kFirstShare * m_size;
@@ -292,7 +293,7 @@ Tracks::End Tracks::follow(const gp_XYZ& start, gp_XYZ way, std::vector<gp_XYZ>&
     const auto goesOn = [&] {
       if (!next || (*next - ahead).Modulus() > 0.3 * step)
         return false;
-      for (const Ground& ground : m_grounds)
+      for (const BoundedSurface& ground : m_grounds)
       {
         const gp_Pnt2d here = ground.form.parametersNear(last, ground.middle()),
                        there = ground.form.parametersNear(*next, here);
@@ -331,7 +332,7 @@ Tracks::End Tracks::follow(const gp_XYZ& start, gp_XYZ way, std::vector<gp_XYZ>&
   return End::lost;
 }
 
-bool Tracks::addFrom(const gp_XYZ& seed)
+bool CurveTracer::addFrom(const gp_XYZ& seed)
 {
   const gp_XYZ way = wayAt(seed);
   const std::optional<gp_XYZ> start = placeBeside(seed, way);
@@ -355,7 +356,7 @@ bool Tracks::addFrom(const gp_XYZ& seed)
 }
 
 // Collects points in which the lines of a grid on `ground` pass through the other surface. The curves are started there.
-void Tracks::look(const Ground& ground, const Ground& other)
+void CurveTracer::look(const BoundedSurface& ground, const BoundedSurface& other)
 {
   const Net net(ground, other);
   const auto compare = [&](int i, int k, int alongU) {
@@ -380,7 +381,7 @@ void Tracks::look(const Ground& ground, const Ground& other)
 
 // Looks for points at which both surfaces have the same tangent plane. Either they touch there, and curves cross each other, or one
 // surface just passes through the other, in a loop that may be too small for the grid.
-void Tracks::lookForTouches(const Ground& ground, const Ground& other, const Net& net)
+void CurveTracer::lookForTouches(const BoundedSurface& ground, const BoundedSurface& other, const Net& net)
 {
   constexpr double kNearlyFlat = 0.3;
   for (int i = 0; i <= Net::kSteps; i++)
@@ -417,13 +418,13 @@ void Tracks::lookForTouches(const Ground& ground, const Ground& other, const Net
 }
 
 // Uses grids on both surfaces, because a curve may be too small for one of them, for example around a thin drill.
-bool Tracks::find()
+bool CurveTracer::find()
 {
   for (const bool ofSmaller : {true, false})
   {
-    const Ground &ground = m_grounds[ofSmaller == m_isFirstSmaller ? 0 : 1],
-                 &other = m_grounds[ofSmaller == m_isFirstSmaller ? 1 : 0];
-    for (const Ground& stretch : reachedBy(other, ground))
+    const BoundedSurface &ground = m_grounds[ofSmaller == m_isFirstSmaller ? 0 : 1],
+                         &other = m_grounds[ofSmaller == m_isFirstSmaller ? 1 : 0];
+    for (const BoundedSurface& stretch : reachedBy(other, ground))
       look(stretch, other);
   }
   if (!std::all_of(m_seeds.begin(), m_seeds.end(), [&](const gp_XYZ& place) { return addFrom(place); }))
@@ -434,7 +435,7 @@ bool Tracks::find()
 }
 
 // Adds the parts of a path that lie within both faces. A path may leave the faces and come back.
-void Tracks::keepInside(const Path& path)
+void CurveTracer::keepInside(const Path& path)
 {
   const size_t count = path.places.size();
   std::vector<bool> isKept(count);
@@ -469,15 +470,16 @@ void Tracks::keepInside(const Path& path)
 // A point of a curve with its parameters on both surfaces, which continue from one station to the next even across a seam.
 using Station = SurfaceCrossing::Station;
 
-class Pieces
+class PathDivider
 {
 public:
-  Pieces(const Ground& one, const Ground& other, const Tracks& tracks, const std::vector<gp_Pnt>& ends)
-    : m_grounds{one, other}, m_tracks(tracks), m_ends(ends)
+  PathDivider(const BoundedSurface& one, const BoundedSurface& other, const CurveTracer& tracer,
+              const std::vector<gp_Pnt>& ends)
+    : m_grounds{one, other}, m_tracer(tracer), m_ends(ends)
   {}
 
   // Divides the path at seams and at vertices of the faces.
-  std::vector<std::vector<Station>> of(const Path& path) const;
+  std::vector<std::vector<Station>> piecesOf(const Path& path) const;
 
 private:
   static constexpr int kSides = 4;   // u and v of both
@@ -495,15 +497,15 @@ private:
     return {place, m_grounds[0].form.parametersNear(place, before.one),
             m_grounds[1].form.parametersNear(place, before.other)};
   }
-  bool isTip(const gp_XYZ& place) const
+  bool isPole(const gp_XYZ& place) const
   {
-    for (const Ground& ground : m_grounds)
-      for (const gp_XYZ& tip : ground.form.tips())
-        if ((tip - place).SquareModulus() < Precision::SquareConfusion())
+    for (const BoundedSurface& ground : m_grounds)
+      for (const gp_XYZ& pole : ground.form.poles())
+        if ((pole - place).SquareModulus() < Precision::SquareConfusion())
           return true;
     return false;
   }
-  Station tipBehind(const gp_XYZ& tip, const Station& neighbour) const;
+  Station stationAtPole(const gp_XYZ& pole, const Station& neighbour) const;
   std::vector<Station> stationsOf(const Path& path) const;
   std::optional<Station> between(const Station& from, const Station& to, double share) const;
   // Returns the point between two stations at which a parameter has this value.
@@ -524,52 +526,52 @@ private:
   static void thinOut(std::vector<Station>& piece);
   void intoRange(std::vector<Station>& piece) const;
 
-  Ground m_grounds[2];
-  const Tracks& m_tracks;
+  BoundedSurface m_grounds[2];
+  const CurveTracer& m_tracer;
   const std::vector<gp_Pnt>& m_ends;
 };
 
 // Returns the station at a pole or apex. Any angle is valid there, so it is extrapolated from two points close by, and the pcurve
 // stays smooth.
-Station Pieces::tipBehind(const gp_XYZ& tip, const Station& neighbour) const
+Station PathDivider::stationAtPole(const gp_XYZ& pole, const Station& neighbour) const
 {
-  const gp_XYZ way = (neighbour.point.XYZ() - tip).Normalized();
-  const double distance = kStepAside * neighbour.point.Distance(tip);
-  const std::optional<gp_XYZ> near = m_tracks.placeBeside(tip + way * distance, way),
-                              farther = m_tracks.placeBeside(tip + way * (2 * distance), way);
+  const gp_XYZ way = (neighbour.point.XYZ() - pole).Normalized();
+  const double distance = kStepAside * neighbour.point.Distance(pole);
+  const std::optional<gp_XYZ> near = m_tracer.placeBeside(pole + way * distance, way),
+                              farther = m_tracer.placeBeside(pole + way * (2 * distance), way);
   if (!near || !farther)
-    return {tip, neighbour.one, neighbour.other};
+    return {pole, neighbour.one, neighbour.other};
   const Station two = stationAt(*farther, neighbour), one = stationAt(*near, two);
-  Station station = stationAt(tip, one);
+  Station station = stationAt(pole, one);
   for (int side = 0; side < kSides; side++)
     if (range(side).period > 0)
       value(station, side) = 2 * value(one, side) - value(two, side);
   return station;
 }
 
-std::vector<Station> Pieces::stationsOf(const Path& path) const
+std::vector<Station> PathDivider::stationsOf(const Path& path) const
 {
   const std::vector<gp_XYZ>& places = path.places;
   const Station middle{gp_Pnt(), m_grounds[0].middle(), m_grounds[1].middle()};
   // Start at a point within both faces and continue towards both ends.
   size_t inside = 0;
   for (size_t i = 0; i < places.size(); i++)
-    if (!isTip(places[i]) && m_grounds[0].holds(places[i]) && m_grounds[1].holds(places[i]))
+    if (!isPole(places[i]) && m_grounds[0].contains(places[i]) && m_grounds[1].contains(places[i]))
       inside = i;
   std::vector<Station> stations(places.size());
   stations[inside] = stationAt(places[inside], middle);
   for (size_t i = inside + 1; i < places.size(); i++)
-    stations[i] = isTip(places[i]) ? tipBehind(places[i], stations[i - 1]) : stationAt(places[i], stations[i - 1]);
+    stations[i] = isPole(places[i]) ? stationAtPole(places[i], stations[i - 1]) : stationAt(places[i], stations[i - 1]);
   for (size_t i = inside; i-- > 0;)
-    stations[i] = isTip(places[i]) ? tipBehind(places[i], stations[i + 1]) : stationAt(places[i], stations[i + 1]);
+    stations[i] = isPole(places[i]) ? stationAtPole(places[i], stations[i + 1]) : stationAt(places[i], stations[i + 1]);
   return stations;
 }
 
-std::optional<Station> Pieces::between(const Station& from, const Station& to, double share) const
+std::optional<Station> PathDivider::between(const Station& from, const Station& to, double share) const
 {
   const gp_XYZ chord = to.point.XYZ() - from.point.XYZ();
   const auto placeAt = [&](double at) {
-    return m_tracks.placeBeside(from.point.XYZ() + chord * at, chord / std::max(chord.Modulus(), gp::Resolution()));
+    return m_tracer.placeBeside(from.point.XYZ() + chord * at, chord / std::max(chord.Modulus(), gp::Resolution()));
   };
   std::optional<gp_XYZ> place = placeAt(share);
   // Where two surfaces continue each other smoothly, they touch at the points of the curve, and none can be computed there.
@@ -586,7 +588,7 @@ std::optional<Station> Pieces::between(const Station& from, const Station& to, d
   return stationAt(*place, share < 0.5 ? from : to);
 }
 
-std::optional<Station> Pieces::crossing(const Station& from, const Station& to, int side, double wanted) const
+std::optional<Station> PathDivider::crossing(const Station& from, const Station& to, int side, double wanted) const
 {
   double low = 0, high = 1;
   const bool rises = value(to, side) > wanted;
@@ -603,17 +605,17 @@ std::optional<Station> Pieces::crossing(const Station& from, const Station& to, 
   return found;
 }
 
-double Pieces::beyond(const Station& station, int side, const Station& inner) const
+double PathDivider::beyond(const Station& station, int side, const Station& inner) const
 {
   const Range& all = range(side);
-  if (all.closes())
+  if (all.isWholePeriod())
     return 0;
   const double at = value(station, side),
                shift = all.period > 0 ? all.period * std::round((value(inner, side) - all.middle()) / all.period) : 0;
   return at - std::clamp(at, all.first + shift, all.last + shift);
 }
 
-void Pieces::endAtBorder(const Station& inside, Station& end) const
+void PathDivider::endAtBorder(const Station& inside, Station& end) const
 {
   for (int side = 0; side < kSides; side++)
     if (const double excess = beyond(end, side, inside); excess != 0)
@@ -621,7 +623,7 @@ void Pieces::endAtBorder(const Station& inside, Station& end) const
         end = *met;
 }
 
-void Pieces::dropOutermost(std::vector<Station>& stations) const
+void PathDivider::dropOutermost(std::vector<Station>& stations) const
 {
   const auto areBothBeyond = [&](const Station& end, const Station& inner) {
     for (int side = 0; side < kSides; side++)
@@ -636,12 +638,12 @@ void Pieces::dropOutermost(std::vector<Station>& stations) const
     stations.pop_back();
 }
 
-bool Pieces::staysOutside(const std::vector<Station>& stations) const
+bool PathDivider::staysOutside(const std::vector<Station>& stations) const
 {
   for (int side = 0; side < kSides; side++)
   {
     const Range& all = range(side);
-    if (all.closes())
+    if (all.isWholePeriod())
       continue;
     double low = HUGE_VAL, high = -HUGE_VAL;
     for (const Station& station : stations)
@@ -661,7 +663,7 @@ bool Pieces::staysOutside(const std::vector<Station>& stations) const
   return false;
 }
 
-void Pieces::addTurns(std::vector<Station>& stations) const
+void PathDivider::addTurns(std::vector<Station>& stations) const
 {
   constexpr double kBesideSeam = 0.1, kGolden = 0.381966;
   for (int side = 0; side < kSides; side++)
@@ -671,7 +673,7 @@ void Pieces::addTurns(std::vector<Station>& stations) const
                    after = value(stations[i + 1], side);
       const bool isTop = here > before && here > after;
       const Range& all = range(side);
-      if ((!isTop && !(here < before && here < after)) || !all.closes() ||
+      if ((!isTop && !(here < before && here < after)) || !all.isWholePeriod() ||
           std::abs(std::remainder(here - all.first, all.period)) > kBesideSeam * all.period)
         continue;
       const Station from = stations[i - 1], to = stations[i + 1];
@@ -693,7 +695,7 @@ void Pieces::addTurns(std::vector<Station>& stations) const
 }
 
 // Adds stations at those common vertices of the faces through which the path runs.
-void Pieces::addEnds(std::vector<Station>& stations, bool isClosed) const
+void PathDivider::addEnds(std::vector<Station>& stations, bool isClosed) const
 {
   for (const gp_Pnt& end : m_ends)
     for (size_t i = 1; i < stations.size(); i++)
@@ -719,16 +721,16 @@ void Pieces::addEnds(std::vector<Station>& stations, bool isClosed) const
     }
 }
 
-bool Pieces::isEnd(const Station& station) const
+bool PathDivider::isEnd(const Station& station) const
 {
   return std::any_of(m_ends.begin(), m_ends.end(),
                      [&](const gp_Pnt& end) { return end.Distance(station.point) <= kArrived; });
 }
 
-bool Pieces::crossesSeam(const std::vector<Station>& stations, size_t at) const
+bool PathDivider::crossesSeam(const std::vector<Station>& stations, size_t at) const
 {
   for (int side = 0; side < kSides; side++)
-    if (const Range& all = range(side); all.closes())
+    if (const Range& all = range(side); all.isWholePeriod())
     {
       const double here = value(stations[at], side), seam = here - std::remainder(here - all.first, all.period);
       const auto isBeside = [&](size_t i) { return std::abs(value(stations[i], side) - seam) > kRounding; };
@@ -745,7 +747,7 @@ bool Pieces::crossesSeam(const std::vector<Station>& stations, size_t at) const
 
 // Shifts the parameters of a piece by whole periods into the ranges of the faces. The middle of the piece decides, because its ends
 // may lie on a seam.
-void Pieces::intoRange(std::vector<Station>& piece) const
+void PathDivider::intoRange(std::vector<Station>& piece) const
 {
   const Station middle = piece[piece.size() / 2], before = piece[piece.size() / 2 - 1];
   for (int side = 0; side < kSides; side++)
@@ -761,7 +763,7 @@ void Pieces::intoRange(std::vector<Station>& piece) const
 }
 
 // Removes stations that are too close to the one before for fitting a curve. The last one stays.
-void Pieces::thinOut(std::vector<Station>& piece)
+void PathDivider::thinOut(std::vector<Station>& piece)
 {
   std::vector<Station> kept = {piece.front()};
   for (size_t i = 1; i < piece.size(); i++)
@@ -775,7 +777,7 @@ void Pieces::thinOut(std::vector<Station>& piece)
   piece = std::move(kept);
 }
 
-std::vector<std::vector<Station>> Pieces::of(const Path& path) const
+std::vector<std::vector<Station>> PathDivider::piecesOf(const Path& path) const
 {
   std::vector<Station> stations = stationsOf(path);
   if (staysOutside(stations))
@@ -799,7 +801,7 @@ std::vector<std::vector<Station>> Pieces::of(const Path& path) const
       for (int side = 0; side < kSides; side++)
       {
         const Range& all = range(side);
-        if (!all.closes())
+        if (!all.isWholePeriod())
           continue;
         const double low = std::min(value(from, side), value(stations[i], side)) + kRounding,
                      high = std::max(value(from, side), value(stations[i], side)) - kRounding,
@@ -826,7 +828,7 @@ std::vector<std::vector<Station>> Pieces::of(const Path& path) const
   const Station before = stationAt(stations[stations.size() - 2].point.XYZ(), stations.front());
   bool isBesidePole = false;
   for (int side = 0; side < kSides; side++)
-    if (const double turn = std::abs(value(stations[1], side) - value(before, side)); range(side).closes())
+    if (const double turn = std::abs(value(stations[1], side) - value(before, side)); range(side).isWholePeriod())
       isBesidePole |= before.point.Distance(stations[1].point) < kBesidePole * turn * m_grounds[side / 2].size();
   if (path.isClosed && pieces.size() > 1 && !(isBesidePole && crossesSeam({before, stations[0], stations[1]}, 1)))
   {
@@ -883,18 +885,18 @@ std::optional<std::vector<IntTools_Curve>> curvesBetween(const BRepAdaptor_Surfa
                                                          const BRepAdaptor_Surface& other,
                                                          const std::vector<gp_Pnt>& ends)
 {
-  const std::optional<Form> form = Form::of(one), otherForm = Form::of(other);
+  const std::optional<ImplicitSurface> form = ImplicitSurface::of(one), otherForm = ImplicitSurface::of(other);
   if (!form || !otherForm)
     return {};
-  const Ground ground(*form, one), wall(*otherForm, other);
-  Tracks tracks(ground, wall);
-  if (!tracks.find())
+  const BoundedSurface ground(*form, one), wall(*otherForm, other);
+  CurveTracer tracer(ground, wall);
+  if (!tracer.find())
     return {};
   const SurfaceCrossing crossing(one, other);
-  const Pieces pieces(ground, wall, tracks, ends);
+  const PathDivider divider(ground, wall, tracer, ends);
   std::vector<IntTools_Curve> curves;
-  for (const Path& path : tracks.paths())
-    for (const std::vector<Station>& piece : pieces.of(path))
+  for (const Path& path : tracer.paths())
+    for (const std::vector<Station>& piece : divider.piecesOf(path))
       if (const std::optional<IntTools_Curve> curve = crossing.through(piece))
         curves.push_back(*curve);
       else

@@ -24,7 +24,7 @@ namespace {
 class Profile
 {
 public:
-  Profile(const BRepAdaptor_Curve& curve, const Form& ground) : m_curve(curve), m_ground(ground) {}
+  Profile(const BRepAdaptor_Curve& curve, const ImplicitSurface& ground) : m_curve(curve), m_ground(ground) {}
 
   gp_Pnt at(double param) const { return m_curve.Value(param); }
   double height(double param) const { return m_ground.over(at(param).XYZ()).value; }
@@ -63,14 +63,14 @@ private:
   }
 
   const BRepAdaptor_Curve& m_curve;
-  const Form& m_ground;
+  const ImplicitSurface& m_ground;
 };
 
 void addGrazes(const BRepAdaptor_Curve& curve, const std::vector<double>& params, const TopoDS_Face& face,
                std::vector<TopoDS_Shape>& vertices)
 {
   const FacePatch ground(face);
-  const std::optional<Form> form = Form::of(ground.surface());
+  const std::optional<ImplicitSurface> form = ImplicitSurface::of(ground.surface());
   if (!form)
     return;
   const Profile profile(curve, *form);

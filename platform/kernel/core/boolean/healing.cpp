@@ -308,7 +308,7 @@ void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& op
       strip(face);
 }
 
-double widestMiss(const TopoDS_Shape& body)
+double neededTolerance(const TopoDS_Shape& body)
 {
   const TopTools_DataMapOfShapeReal misses = missesAtCorners(body);
   double widest = 0;
@@ -319,7 +319,7 @@ double widestMiss(const TopoDS_Shape& body)
   return widest;
 }
 
-void narrowCorners(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands)
+void reduceVertexTolerances(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands)
 {
   TopTools_DataMapOfShapeReal misses = missesAtCorners(result);
   if (misses.IsEmpty())
@@ -341,17 +341,17 @@ void narrowCorners(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& 
       ShapeFix_ShapeTolerance().SetTolerance(corner, wide);
 }
 
-Outcome withTouches(const TopoDS_Shape& body)
+Outcome withContactEdges(const TopoDS_Shape& body)
 {
   const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
-  BOPAlgo_PaveFiller meetings;
-  meetings.SetArguments(listOf(faces));
-  meetings.SetNonDestructive(true);
-  meetings.Perform();
+  BOPAlgo_PaveFiller intersection;
+  intersection.SetArguments(listOf(faces));
+  intersection.SetNonDestructive(true);
+  intersection.Perform();
   Dividing<BOPAlgo_Builder> engine;
   engine.SetArguments(listOf(faces));
-  putTogether(engine, meetings);
-  if (meetings.HasErrors() || engine.HasErrors())
+  putTogether(engine, intersection);
+  if (intersection.HasErrors() || engine.HasErrors())
     return noWay("the faces could not be intersected");
   Outcome result = sameEntities({}, engine.History());
   if (std::none_of(faces.begin(), faces.end(),
@@ -551,13 +551,13 @@ static std::vector<TopoDS_Shape> facesToFollow(const TopoDS_Shape& body, const s
   return beside;
 }
 
-using Pieces = std::vector<TopoDS_Shape>;   // of one face
+using FacePieces = std::vector<TopoDS_Shape>;   // of one face
 
 // Removes faces from the list whose seams can be moved at the same time, and returns them. They must have no vertex in common and
 // no seam between them, because such a seam follows the first face that moves, and the other face can follow later.
-static std::vector<Pieces> takeApart(std::vector<Pieces>& faces, const TopoDS_Shape& body)
+static std::vector<FacePieces> takeApart(std::vector<FacePieces>& faces, const TopoDS_Shape& body)
 {
-  std::vector<Pieces> apart, others;
+  std::vector<FacePieces> apart, others;
   if (faces.size() < 2)
   {
     std::swap(apart, faces);
@@ -565,7 +565,7 @@ static std::vector<Pieces> takeApart(std::vector<Pieces>& faces, const TopoDS_Sh
   }
   const SeamsAtCorners seamsAt(body);
   TopTools_MapOfShape taken;
-  for (Pieces& pieces : faces)
+  for (FacePieces& pieces : faces)
   {
     TopTools_MapOfShape reached;
     for (const TopoDS_Shape& corner : entitiesOf(compoundOf(pieces), TopAbs_VERTEX))
@@ -584,15 +584,15 @@ static std::vector<Pieces> takeApart(std::vector<Pieces>& faces, const TopoDS_Sh
   return apart;
 }
 
-static void addOnce(Pieces& pieces, const TopoDS_Shape& piece)
+static void addOnce(FacePieces& pieces, const TopoDS_Shape& piece)
 {
   if (std::none_of(pieces.begin(), pieces.end(), [&](const TopoDS_Shape& known) { return known.IsSame(piece); }))
     pieces.push_back(piece);
 }
 
 // Moves the seams of these faces to better places if there are any. The seams of neighbouring faces follow.
-static Outcome withBetterSeams(Outcome result, std::vector<Pieces> waiting, const std::vector<TopoDS_Shape>& operands,
-                               bool isExaminedLater)
+static Outcome withBetterSeams(Outcome result, std::vector<FacePieces> waiting,
+                               const std::vector<TopoDS_Shape>& operands, bool isExaminedLater)
 {
   std::vector<TopoDS_Shape> settled, ends;
   bool isSecondRound = false;
@@ -602,12 +602,12 @@ static Outcome withBetterSeams(Outcome result, std::vector<Pieces> waiting, cons
     if (hasMoved)
     {
       std::vector<TopoDS_Shape> known = settled;
-      for (const Pieces& pieces : waiting)
+      for (const FacePieces& pieces : waiting)
         known.insert(known.end(), pieces.begin(), pieces.end());
       for (const TopoDS_Shape& face : facesToFollow(result.shape, settled, mapOf(known)))
         waiting.insert(waiting.begin(), {face});
     }
-    const std::vector<Pieces> next = takeApart(waiting, result.shape);
+    const std::vector<FacePieces> next = takeApart(waiting, result.shape);
     if (next.empty() && isSecondRound)
       return result;
     if (next.empty())
@@ -624,14 +624,14 @@ static Outcome withBetterSeams(Outcome result, std::vector<Pieces> waiting, cons
       continue;
     }
     std::vector<TopoDS_Shape> all;
-    for (const Pieces& pieces : next)
+    for (const FacePieces& pieces : next)
       all.insert(all.end(), pieces.begin(), pieces.end());
     Outcome moved = withSeamsElsewhere(result.shape, all, operands, settled, ends, isExaminedLater);
     hasMoved = !moved.shape.IsSame(result.shape);
     settled = nowOf(settled, moved);
-    for (Pieces& pieces : waiting)
+    for (FacePieces& pieces : waiting)
       pieces = nowOf(pieces, moved);
-    for (const Pieces& pieces : next)
+    for (const FacePieces& pieces : next)
     {
       const std::vector<TopoDS_Shape> faces = nowOf(pieces, moved);
       // A torus has two seams. If it has become one face again, the seam around the tube may still divide a border.
@@ -645,10 +645,10 @@ static Outcome withBetterSeams(Outcome result, std::vector<Pieces> waiting, cons
   }
 }
 
-static Outcome withSeamsAside(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater)
+static Outcome withSeamsOffBorders(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater)
 {
   const TopTools_MapOfShape faces = mapOf(entitiesOf(result.shape, TopAbs_FACE));
-  std::vector<Pieces> left;   // the pieces of each changed face that may have a seam
+  std::vector<FacePieces> left;   // the pieces of each changed face that may have a seam
   for (const TopoDS_Shape& operand : operands)
     for (const TopoDS_Shape& face : entitiesOf(operand, TopAbs_FACE))
     {
@@ -663,8 +663,8 @@ static Outcome withSeamsAside(Outcome result, const std::vector<TopoDS_Shape>& o
     return result;
   const SeamsAtCorners seamsAt(result.shape);
   const FacesAtEdges facesAt = facesAtEdges(result.shape);
-  std::vector<Pieces> waiting;
-  for (Pieces& pieces : left)
+  std::vector<FacePieces> waiting;
+  for (FacePieces& pieces : left)
   {
     bool isDivided = false;
     for (size_t i = 0; i < pieces.size(); i++)   // grows within the loop
@@ -682,7 +682,7 @@ static Outcome withSeamsAside(Outcome result, const std::vector<TopoDS_Shape>& o
     }
     const TopTools_MapOfShape own = mapOf(pieces);
     const auto known = std::find_if(waiting.begin(), waiting.end(),
-                                    [&](const Pieces& others) { return mapOf(others).HasIntersection(own); });
+                                    [&](const FacePieces& others) { return mapOf(others).HasIntersection(own); });
     if (known == waiting.end() && isDivided)
       waiting.push_back(pieces);
     else if (known != waiting.end())
@@ -698,7 +698,7 @@ static Outcome withSeamsAside(Outcome result, const std::vector<TopoDS_Shape>& o
 // after each step.
 Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater)
 {
-  const auto moved = [&](bool later) { return withoutStubs(withSeamsAside(result, operands, later), operands); };
+  const auto moved = [&](bool later) { return withoutStubs(withSeamsOffBorders(result, operands, later), operands); };
   if (isExaminedLater)
     return moved(true);
   Outcome atOnce = guarded("seams", Outcome(noWay("the engine has failed")), [&] { return moved(true); });
@@ -709,7 +709,7 @@ Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& ope
 
 Outcome withOneSeamEach(Outcome joined)
 {
-  std::vector<Pieces> wound;
+  std::vector<FacePieces> wound;
   for (const TopoDS_Shape& face : entitiesOf(joined.shape, TopAbs_FACE))
     if (isWound(TopoDS::Face(face)))
       wound.push_back({face});
@@ -741,9 +741,10 @@ Outcome withoutNewSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& 
                             known = withHeirs(dividedBySeams(before), result);
   const std::vector<TopoDS_Shape> divided = dividedBySeams(result.shape);
   // Pieces beside a seam can perhaps be joined now if one of them has changed.
-  const std::vector<Pieces> parted = facesInOne(result.shape, meetAtSeam);
+  const std::vector<FacePieces> parted = facesInOne(result.shape, meetAtSeam);
   const bool isNew =
-    std::any_of(parted.begin(), parted.end(), [&](const Pieces& pieces) { return !faces.Contains(mapOf(pieces)); }) ||
+    std::any_of(parted.begin(), parted.end(),
+                [&](const FacePieces& pieces) { return !faces.Contains(mapOf(pieces)); }) ||
     std::any_of(divided.begin(), divided.end(), [&](const auto& corner) { return !known.Contains(corner); });
   return isNew ? withoutSeamsBetween(std::move(result), operands) : result;
 }

@@ -13,14 +13,14 @@ void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& op
 // Returns the largest gap that vertices and edges of a body really have to close: from a vertex to the ends of its edges, or the
 // tolerance of an edge. The tolerance of a vertex may be much larger, because the engine makes one vertex of the whole stretch on
 // which two touching curves are close.
-double widestMiss(const TopoDS_Shape& body);
+double neededTolerance(const TopoDS_Shape& body);
 
 // Reduces the tolerances of vertices that come from no operand to twice the gap that each has to close, if the body stays sound.
-void narrowCorners(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands);
+void reduceVertexTolerances(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands);
 
 // Puts such vertices and edges back where faces of a body touch each other, because a border of another body that runs through such
 // a point is otherwise lost. Fails if there are none, or if a face would be damaged.
-Outcome withTouches(const TopoDS_Shape& body);
+Outcome withContactEdges(const TopoDS_Shape& body);
 
 // Removes pairs of coincident faces between two solids, and so joins these. The engine may leave such pairs where flush faces of
 // two solids also touch a void. False if there are none.

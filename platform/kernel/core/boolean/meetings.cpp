@@ -46,7 +46,7 @@ namespace {
 
 // Returns how curved a surface is: 0 for planes, 1 for cylinders and cones, 2 for all others. Two faces can only have a closed
 // curve in common inside both if the sum is at least 2.
-int bendOf(const BRepAdaptor_Surface& surface)
+int curvatureClass(const BRepAdaptor_Surface& surface)
 {
   return surface.GetType() == GeomAbs_Plane ? 0 : surface.GetType() <= GeomAbs_Cone ? 1 : 2;
 }
@@ -125,7 +125,7 @@ bool isSpeck(const IntTools_Curve& curve, const BRepAdaptor_Surface& one, const 
   if (!(start.Distance(curve.Curve()->Value(curve.Curve()->LastParameter())) < Precision::Confusion()))
     return false;
   const gp_XYZ middle = (start.XYZ() + opposite.XYZ()) / 2;
-  const std::optional<Form> form = Form::of(one), otherForm = Form::of(other);
+  const std::optional<ImplicitSurface> form = ImplicitSurface::of(one), otherForm = ImplicitSurface::of(other);
   return form && otherForm &&
          std::abs(form->over(middle).value) + std::abs(otherForm->over(middle).value) < kDeepestTouch;
 }
@@ -290,9 +290,9 @@ TopTools_MapOfShape formsBesidePlane(const std::vector<TopoDS_Shape>& bodies)
       continue;
     // Few faces get this far, and the first one decides.
     const std::vector<TopoDS_Shape> beyond = entitiesOf(bodies[1], TopAbs_FACE);
-    const bool doBorder =
-      sideOf(bodies[0], *end) == Where::back && sideOf(bodies[1], *end) == Where::front &&
-      std::any_of(beyond.begin(), beyond.end(), [&](const TopoDS_Shape& other) { return lookIn(*end, other) < 0; });
+    const bool doBorder = sideOf(bodies[0], *end) == PlaneSide::back && sideOf(bodies[1], *end) == PlaneSide::front &&
+                          std::any_of(beyond.begin(), beyond.end(),
+                                      [&](const TopoDS_Shape& other) { return orientationIn(*end, other) < 0; });
     return doBorder ? forms : TopTools_MapOfShape();
   }
   return {};
@@ -325,9 +325,9 @@ bool isPastFirstTurn(const TopoDS_Edge& edge)
 
 // The engine allocates many small parts. This allocator takes the memory for them in large blocks.
 Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& progress,
-                   bool knowsRingsOnPlanes)
+                   bool addsTorusCircles)
   : BOPAlgo_PaveFiller(new NCollection_IncAllocator), m_bordering(formsBesidePlane(bodies)),
-    m_knowsRingsOnPlanes(knowsRingsOnPlanes)
+    m_addsTorusCircles(addsTorusCircles)
 {
   std::vector<TopoDS_Shape> all = bodies;
   for (const TopoDS_Shape& place : grazedPlaces(bodies))
@@ -338,37 +338,37 @@ Meetings::Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_Progre
   const Alarm alarm(countSpans(compoundOf(bodies)));
   Perform(progress);
   if (!HasErrors())
-    layOnOneRound(*myDS);
+    shiftToCommonPeriod(*myDS);
 }
 
-Outcome whateverTouches(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& progress,
-                        const std::function<Outcome(const Meetings&)>& make)
+Outcome withOrWithoutTorusCircles(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& progress,
+                                  const std::function<Outcome(const Meetings&)>& make)
 {
-  const Meetings meetings(bodies, progress);
-  Outcome made = make(meetings);
-  if (made.status == Velt::Ok || !meetings.hasRingOnPlane())
+  const Meetings intersection(bodies, progress);
+  Outcome made = make(intersection);
+  if (made.status == Velt::Ok || !intersection.hasTorusCircle())
     return made;
   const Meetings without(bodies, progress, false);
   return make(without);
 }
 
-void putTogether(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& meetings)
+void putTogether(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& intersection)
 {
-  const Alarm alarm(countSpans(compoundOf({meetings.Arguments().begin(), meetings.Arguments().end()})));
-  engine.PerformWithFiller(meetings);
+  const Alarm alarm(countSpans(compoundOf({intersection.Arguments().begin(), intersection.Arguments().end()})));
+  engine.PerformWithFiller(intersection);
 }
 
 Splitting::Splitting(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& tools,
-                     const BOPAlgo_PaveFiller& meetings)
+                     const BOPAlgo_PaveFiller& intersection)
 {
   SetArguments(listOf({body}));
   SetTools(listOf(tools));
-  putTogether(*this, meetings);
+  putTogether(*this, intersection);
 }
 
-std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> Meetings::unmetPairs(bool orSearched) const
+std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> Meetings::pairsMissingCurves(bool orSearched) const
 {
-  constexpr int kLeastBend = 2;
+  constexpr int kLeastCurvature = 2;
   std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> pairs;
   for (const BOPDS_InterfFF& meeting : myDS->InterfFF())
   {
@@ -379,16 +379,16 @@ std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> Meetings::unmetPairs(bool orS
                               &wall = myContext->SurfaceAdaptor(TopoDS::Face(other));
     const bool isSearched = ground.GetType() > GeomAbs_Torus || wall.GetType() > GeomAbs_Torus;
     if ((meeting.Curves().IsEmpty() || (orSearched && isSearched)) && !meeting.TangentFaces() &&
-        bendOf(ground) + bendOf(wall) >= kLeastBend)
+        curvatureClass(ground) + curvatureClass(wall) >= kLeastCurvature)
       pairs.emplace_back(one, other);
   }
   return pairs;
 }
 
-TopTools_MapOfShape Meetings::unmetFaces() const
+TopTools_MapOfShape Meetings::facesMissingCurves() const
 {
   TopTools_MapOfShape faces;
-  for (const auto& [one, other] : unmetPairs(true))
+  for (const auto& [one, other] : pairsMissingCurves(true))
   {
     faces.Add(one);
     faces.Add(other);
@@ -400,7 +400,7 @@ bool Meetings::areAllFound() const
 {
   if (HasErrors())
     return false;
-  const auto pairs = unmetPairs(false);
+  const auto pairs = pairsMissingCurves(false);
   return std::none_of(pairs.begin(), pairs.end(), [](const auto& pair) {
     return crossEachOther(pair.first, pair.second, true) && !crossesItself(pair.first) && !crossesItself(pair.second);
   });
@@ -476,15 +476,15 @@ void Meetings::PerformFF(const Message_ProgressRange& progress)
       countSearch(ground);
       countSearch(wall);
     }
-    if (layRing(meeting, ground, wall))
+    if (replaceTorusCurves(meeting, ground, wall))
       continue;
     dropSpecks(meeting, ground, wall);
     const SurfaceCrossing crossing(ground, wall);
     refine(meeting, crossing);
     joinPieces(meeting, crossing);
-    layOnBalls(meeting, ground, wall, crossing);
+    replaceSphereCurves(meeting, ground, wall, crossing);
     addLostCurves(meeting, crossing, one, other);
-    layOnBorders(meeting, one, other);
+    widenAlongBorders(meeting, one, other);
   }
 }
 
@@ -513,8 +513,8 @@ void Meetings::followByFormula()
     return;
   myDS->UpdateFaceInfoOn(faces);
   myDS->UpdateFaceInfoIn(faces);
-  BOPDS_VectorOfInterfFF& meetings = myDS->InterfFF();
-  meetings.SetIncrement(pairs.Length());
+  BOPDS_VectorOfInterfFF& intersection = myDS->InterfFF();
+  intersection.SetIncrement(pairs.Length());
   for (const BOPDS_Pair& pair : searched)
   {
     int first = 0, second = 0;
@@ -529,8 +529,8 @@ void Meetings::followByFormula()
       continue;
     }
     myDS->AddInterf(first, second);
-    meetings.Appended().SetIndices(first, second);
-    setAll(meetings.ChangeLast(), *curves);
+    intersection.Appended().SetIndices(first, second);
+    setAll(intersection.ChangeLast(), *curves);
   }
   setAll(pairs, left);
 }
@@ -549,7 +549,8 @@ void Meetings::dropSpecks(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& on
 // Replaces the curves of a plane with a torus or a surface of revolution in two cases. If a torus touches the plane along a circle,
 // the engine finds one circle, two or none, depending on rounding. If the plane contains the axis of a surface of revolution, the
 // engine's search may return parts that do not close. False in all other cases.
-bool Meetings::layRing(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
+bool Meetings::replaceTorusCurves(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one,
+                                  const BRepAdaptor_Surface& other)
 {
   const bool isFirst = one.GetType() != GeomAbs_Plane;
   const BRepAdaptor_Surface &ring = isFirst ? one : other, &plane = isFirst ? other : one;
@@ -564,8 +565,8 @@ bool Meetings::layRing(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, 
     return false;
   if (ring.GetType() == GeomAbs_Torus)
   {
-    m_hasRingOnPlane = m_knowsRingsOnPlanes;
-    if (!m_knowsRingsOnPlanes)
+    m_hasTorusCircle = m_addsTorusCircles;
+    if (!m_addsTorusCircles)
       curves.clear();
   }
   setAll(meeting, curves);
@@ -626,8 +627,8 @@ void Meetings::joinPieces(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossi
     setAll(meeting, curves);
 }
 
-void Meetings::layOnBalls(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other,
-                          const SurfaceCrossing& crossing)
+void Meetings::replaceSphereCurves(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one,
+                                   const BRepAdaptor_Surface& other, const SurfaceCrossing& crossing)
 {
   const std::vector<gp_Pnt> poles = polesOf({&one, &other});
   if (poles.empty())
@@ -709,7 +710,7 @@ void Meetings::addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing& cro
 
 // Increases the tolerance of curves that run along a border, so that the engine takes both for one. Otherwise they would cross
 // again and again, for example where a thread runs out in a chamfer and its floor meets the end face just at the rim.
-void Meetings::layOnBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other)
+void Meetings::widenAlongBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other)
 {
   for (BOPDS_Curve& curve : meeting.ChangeCurves())
     for (const TopoDS_Face& face : {one, other})

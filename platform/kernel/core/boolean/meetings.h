@@ -33,17 +33,17 @@ class SurfaceCrossing;
 class Meetings : public BOPAlgo_PaveFiller
 {
 public:
-  // Intersects the bodies without changing them. With `knowsRingsOnPlanes`, the circle along which a torus touches a plane becomes
+  // Intersects the bodies without changing them. With `addsTorusCircles`, the circle along which a torus touches a plane becomes
   // an edge of both, which separates parts that only touch there.
   explicit Meetings(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& = {},
-                    bool knowsRingsOnPlanes = true);
+                    bool addsTorusCircles = true);
 
-  bool hasRingOnPlane() const { return m_hasRingOnPlane; }   // true if such a circle was added
+  bool hasTorusCircle() const { return m_hasTorusCircle; }   // true if such a circle was added
 
   // Returns faces between which a closed curve may be missing that lies inside both; only sufficiently curved faces can have one.
   // Either no curve between two of them is known, or the engine had to search for them, as it does on splines, and may have
   // overlooked one.
-  TopTools_MapOfShape unmetFaces() const;
+  TopTools_MapOfShape facesMissingCurves() const;
 
   // True if the engine has succeeded, and has found a curve for all faces that cross.
   bool areAllFound() const;
@@ -55,28 +55,28 @@ protected:
 private:
   bool isBordering(const BOPDS_Pair&) const;   // true if one face meets the other body only in its borders
   void followByFormula();                      // traces curves for which the engine would have to search
-  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> unmetPairs(bool orSearched) const;
+  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> pairsMissingCurves(bool orSearched) const;
   std::vector<TopoDS_Vertex> commonCorners(const BOPDS_InterfFF& meeting) const;
   void dropSpecks(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
-  bool layRing(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
+  bool replaceTorusCurves(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
   void refine(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
   void joinPieces(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
-  void layOnBalls(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other,
-                  const SurfaceCrossing&);
+  void replaceSphereCurves(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other,
+                           const SurfaceCrossing&);
   void addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const TopoDS_Face& one, const TopoDS_Face& other);
-  void layOnBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
+  void widenAlongBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
 
   TopTools_MapOfShape m_bordering;   // faces that meet the other body only in their borders
-  bool m_knowsRingsOnPlanes, m_hasRingOnPlane = false;
+  bool m_addsTorusCircles, m_hasTorusCircle = false;
 };
 
 // Makes a result from the intersection of bodies. If that fails, tries again without the circles along which tori touch planes:
 // such a circle may run through a part that has to stay whole, and the engine then finds no solid around it.
-Outcome whateverTouches(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange&,
-                        const std::function<Outcome(const Meetings&)>& make);
+Outcome withOrWithoutTorusCircles(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange&,
+                                  const std::function<Outcome(const Meetings&)>& make);
 
 // Has the engine build its result from the intersection, and stops it if it does not end.
-void putTogether(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& meetings);
+void putTogether(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& intersection);
 
 // An engine that divides faces correctly also where curves touch at a vertex (faceDivider.h).
 template<class Engine, bool mayWiden = false>
@@ -90,11 +90,11 @@ protected:
   }
 };
 
-// Divides a body by tools that leave nothing in the result. `meetings` must have been made of the body and all tools.
+// Divides a body by tools that leave nothing in the result. `intersection` must have been made of the body and all tools.
 class Splitting : public Dividing<BOPAlgo_Splitter, true>
 {
 public:
-  Splitting(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& tools, const BOPAlgo_PaveFiller& meetings);
+  Splitting(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& tools, const BOPAlgo_PaveFiller& intersection);
 
   bool isDone() const { return !HasErrors() && !myShape.IsNull(); }
 };

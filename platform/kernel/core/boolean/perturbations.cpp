@@ -7,6 +7,7 @@
 #include "../shape/soundness.h"
 #include "../tolerances.h"
 #include "attempts.h"
+#include "booleanFromFaces.h"
 #include "budget.h"
 #include "farFeatures.h"
 #include "guarded.h"
@@ -16,7 +17,6 @@
 #include "meetings.h"
 #include "movedSeams.h"
 #include "nearOrigin.h"
-#include "regrouped.h"
 #include "relocation.h"
 #include "wrongSides.h"
 
@@ -51,7 +51,7 @@ struct Perturbation
   const char* name;
   bool turned = false;   // rotate both bodies together by an odd angle
   // Move the seams and poles of the blank, or give it edges and vertices where it touches itself.
-  enum { none, seamsMoved, touchesTold } changed = none;
+  enum { none, seamsMoved, contactsAdded } changed = none;
   int aside = 0;            // 1 or -1: shift the tool slightly, so that faces which only touch cross or separate
   double most = INFINITY;   // steps that the engine may take to intersect the bodies
   bool seamsStay = false;
@@ -60,7 +60,7 @@ struct Perturbation
 // In the order in which they are tried. For each of them pilesTest.cpp has bodies for which all others fail.
 constexpr Perturbation kPerturbations[] = {{"as they are"},
                                            {"turned", true},
-                                           {"touches told", false, Perturbation::touchesTold},
+                                           {"touches told", false, Perturbation::contactsAdded},
                                            {"blank's seams moved", false, Perturbation::seamsMoved},
                                            {"moved to", false, Perturbation::none, 1},
                                            {"moved fro", false, Perturbation::none, -1}};
@@ -274,7 +274,7 @@ Outcome examined(Combine operation, const Windings& own, const Windings& other, 
   if (result.status != Velt::Ok)
     return result;
   // The boolean and its tidying nearly always succeed, so both are examined together, and one by one only if that fails.
-  narrowCorners(result.shape, {blank, tool});
+  reduceVertexTolerances(result.shape, {blank, tool});
   const Outcome tidy = guarded("at once", noWay("the engine has failed"), [&] {
     return accept(tidied(operation, result, blank, tool, seamsStay, true), {blank, tool});
   });
@@ -300,11 +300,11 @@ Outcome examined(Combine operation, const Windings& own, const Windings& other, 
 // True if the engine may have overlooked a small curve in which two faces cross. The result is closed all the same, but then the
 // pieces of these faces cross each other, whether they belong to the result or not. In sheets that lie in one plane, it may have
 // overlooked a point where borders cross, and the pieces overlap.
-bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Meetings& meetings,
+bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Meetings& intersection,
                   const BOPAlgo_Builder& engine)
 {
   const bool areSolids = hasEntities(blank, TopAbs_SOLID);
-  const TopTools_MapOfShape unmet = areSolids ? meetings.unmetFaces() : TopTools_MapOfShape();
+  const TopTools_MapOfShape unmet = areSolids ? intersection.facesMissingCurves() : TopTools_MapOfShape();
   const auto piecesIn = [&](const TopoDS_Shape& body) {
     std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
     if (areSolids)
@@ -326,15 +326,15 @@ bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Mee
          !crossesItself(partNear(boxOf(tool), blank)) && !crossesItself(partNear(boxOf(blank), tool));
 }
 
-Outcome answerFrom(const Meetings& meetings, Combine operation, const Windings& own, const Windings& other,
+Outcome answerFrom(const Meetings& intersection, Combine operation, const Windings& own, const Windings& other,
                    bool seamsStay)
 {
   const TopoDS_Shape &blank = own.parted(), &tool = other.parted();
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
   if (solids)
-    if (Regrouped quick(operation, blank, tool, meetings, slackOf(blank, tool)); quick.isDone())
+    if (BooleanFromFaces quick(operation, blank, tool, intersection, slackOf(blank, tool)); quick.isDone())
       // If this result is refused, the engine's own assembly of solids has never given a better one.
-      return quick.leavesCurveOpen() || mayMissCurve(blank, tool, meetings, quick)
+      return quick.leavesCurveOpen() || mayMissCurve(blank, tool, intersection, quick)
                ? noWay("a curve may have been overlooked")
                : examined(operation, own, other, quick, seamsStay, true);
 
@@ -342,11 +342,11 @@ Outcome answerFrom(const Meetings& meetings, Combine operation, const Windings& 
   engine.SetOperation(kEngineNames[int(operation)]);
   engine.SetArguments(listOf({blank}));
   engine.SetTools(listOf({tool}));
-  putTogether(engine, meetings);
+  putTogether(engine, intersection);
   if (engine.HasErrors() || engine.Shape().IsNull())
     return noWay("the bodies could not be intersected");
   if (hasEntities(blank, TopAbs_SOLID) == hasEntities(tool, TopAbs_SOLID) &&
-      mayMissCurve(blank, tool, meetings, engine))
+      mayMissCurve(blank, tool, intersection, engine))
     return noWay("a curve may have been overlooked");
   return examined(operation, own, other, engine, seamsStay, false);
 }
@@ -356,11 +356,12 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   const Windings own(blank, tool), other(tool, blank);
   const KnownBoxes known{own.parted(), other.parted()};
   const Handle(Patience) patience = new Patience(way.most);
-  return whateverTouches({own.parted(), other.parted()}, patience->Start(), [&](const Meetings& meetings) {
-    return meetings.HasErrors() || patience->UserBreak()   // the engine checks the limit only now and then
-             ? noWay("the bodies could not be intersected")
-             : answerFrom(meetings, operation, own, other, way.seamsStay);
-  });
+  return withOrWithoutTorusCircles(
+    {own.parted(), other.parted()}, patience->Start(), [&](const Meetings& intersection) {
+      return intersection.HasErrors() || patience->UserBreak()   // the engine checks the limit only now and then
+               ? noWay("the bodies could not be intersected")
+               : answerFrom(intersection, operation, own, other, way.seamsStay);
+    });
 }
 
 Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
@@ -374,9 +375,9 @@ Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS
 Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
   Outcome changed;
-  const bool ofBlank = way.changed != Perturbation::none, touches = way.changed == Perturbation::touchesTold;
+  const bool ofBlank = way.changed != Perturbation::none, touches = way.changed == Perturbation::contactsAdded;
   if (ofBlank)
-    changed = touches ? withTouches(blank) : withSeamsMoved(blank, tool);
+    changed = touches ? withContactEdges(blank) : withSeamsMoved(blank, tool);
   else if (way.aside != 0)
   {
     const std::optional<gp_Vec> shift = shiftFor(blank, tool);
@@ -460,7 +461,7 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
       most = std::max(kTimesAsMuch * taken, kLeast + Budget::kStepsPerFace * double(faces));
     if (made.status != Velt::Ok)
       return made;
-    const bool isNear = widestMiss(made.shape) <= std::max({kTolerableMiss * size, gapOf(blank), gapOf(tool)});
+    const bool isNear = neededTolerance(made.shape) <= std::max({kTolerableMiss * size, gapOf(blank), gapOf(tool)});
     return isNear ? made : noWay("curves miss their faces");
   };
   std::vector<Way> ways;
@@ -498,7 +499,7 @@ Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const
   const Outcome last = underPerturbations(Combine::subtract, around.shape, hollows.shape, seamsStay);
   Outcome result = then(around, last);
   if (result.status == Velt::Ok)
-    result.history = allRoads({blank, tool}, {result, then(hollows, last)});
+    result.history = mergedHistory({blank, tool}, {result, then(hollows, last)});
   return result;
 }
 
@@ -509,17 +510,17 @@ Outcome combineOneByOne(Combine operation, const TopoDS_Shape& blank, const Topo
   const std::vector<TopoDS_Shape> solids = entitiesOf(blank, TopAbs_SOLID);
   if (solids.size() < 2 || operation == Combine::unite)
     return noWay("no solids that could be looked at one by one");
-  std::vector<Outcome> roads;
+  std::vector<Outcome> outcomes;
   std::vector<TopoDS_Shape> parts;
   for (const TopoDS_Shape& solid : solids)
   {
-    roads.push_back(underPerturbations(operation, solid, tool, seamsStay));
-    if (roads.back().status != Velt::Ok)
-      return roads.back();
-    for (const TopoDS_Shape& part : partsOf(roads.back().shape))
+    outcomes.push_back(underPerturbations(operation, solid, tool, seamsStay));
+    if (outcomes.back().status != Velt::Ok)
+      return outcomes.back();
+    for (const TopoDS_Shape& part : partsOf(outcomes.back().shape))
       parts.push_back(part);
   }
-  return accept(Outcome(bodyForm(compoundOf(parts)), allRoads({blank, tool}, roads)), {blank, tool});
+  return accept(Outcome(bodyForm(compoundOf(parts)), mergedHistory({blank, tool}, outcomes)), {blank, tool});
 }
 
 }   // namespace
@@ -534,7 +535,7 @@ Outcome combinePerturbed(Combine operation, const TopoDS_Shape& blank, const Top
   return tryWays(ways);
 }
 
-Handle(BRepTools_History) allRoads(const std::vector<TopoDS_Shape>& operands, const std::vector<Outcome>& roads)
+Handle(BRepTools_History) mergedHistory(const std::vector<TopoDS_Shape>& operands, const std::vector<Outcome>& outcomes)
 {
   const Handle(BRepTools_History) history = new BRepTools_History;
   for (const TopoDS_Shape& operand : operands)
@@ -542,9 +543,9 @@ Handle(BRepTools_History) allRoads(const std::vector<TopoDS_Shape>& operands, co
       for (const TopoDS_Shape& old : entitiesOf(operand, kind))
       {
         TopTools_MapOfShape heirs;
-        for (const Outcome& road : roads)
-          if (!road.history.IsNull())
-            for (const TopoDS_Shape& heir : road.history->Modified(old))
+        for (const Outcome& outcome : outcomes)
+          if (!outcome.history.IsNull())
+            for (const TopoDS_Shape& heir : outcome.history->Modified(old))
               if (heirs.Add(heir))
                 history->AddModified(old, heir);
       }

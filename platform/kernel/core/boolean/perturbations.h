@@ -13,6 +13,7 @@ namespace kel {
 Outcome combinePerturbed(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, bool seamsStay);
 
 // Returns one history for a result to which several operations have led: all that any of them has made of the operands.
-Handle(BRepTools_History) allRoads(const std::vector<TopoDS_Shape>& operands, const std::vector<Outcome>& roads);
+Handle(BRepTools_History)
+  mergedHistory(const std::vector<TopoDS_Shape>& operands, const std::vector<Outcome>& outcomes);
 
 }   // namespace kel

@@ -93,10 +93,10 @@ Outcome filledParts(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
     return result;
 
   const TopoDS_Shape skin = compoundOf(near);
-  const Meetings meetings({skin, sheet});
-  if (!meetings.areAllFound())
+  const Meetings intersection({skin, sheet});
+  if (!intersection.areAllFound())
     return noWay("not all lines of the section were found");
-  Splitting engine(skin, {sheet}, meetings);
+  Splitting engine(skin, {sheet}, intersection);
   if (!engine.isDone())
     return noWay("the skin cannot be divided");
 
@@ -115,7 +115,7 @@ Outcome filledParts(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
       return noWay("a face was lost");
     for (const TopoDS_Shape& face : pieces)
     {
-      if (lookIn(plane, face) != 0)
+      if (orientationIn(plane, face) != 0)
         continue;
       const auto [before, behind] = reachBeside(plane, face);
       if (std::min(before, behind) > gapOf(face))
@@ -127,7 +127,7 @@ Outcome filledParts(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
   // Skip edges that do not lie in the plane: there the faces end at others, which are farther away and were left out.
   Borders inPlane;
   for (int i = 1; i <= borders.Extent(); i++)
-    if (!borders(i).parts.empty() || sideOf(borders.FindKey(i), plane) == Where::within)
+    if (!borders(i).parts.empty() || sideOf(borders.FindKey(i), plane) == PlaneSide::within)
       inPlane.Add(borders.FindKey(i), borders(i));
 
   const auto before = materialBeside(inPlane, parts.size(), 0), behind = materialBeside(inPlane, parts.size(), 1);

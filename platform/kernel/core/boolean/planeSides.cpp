@@ -10,19 +10,21 @@
 
 namespace kel {
 
-Where sideOf(const TopoDS_Shape& shape, const gp_Pln& plane, double slack)
+PlaneSide sideOf(const TopoDS_Shape& shape, const gp_Pln& plane, double slack)
 {
   const auto [before, behind] = reachBeside(plane, shape);
   const double gap = gapOf(shape);
   if (std::max(before, behind) <= gap)
-    return Where::within;
-  return std::min(before, behind) > std::max(gap, slack) ? Where::across : before > behind ? Where::front : Where::back;
+    return PlaneSide::within;
+  return std::min(before, behind) > std::max(gap, slack) ? PlaneSide::across
+         : before > behind                               ? PlaneSide::front
+                                                         : PlaneSide::back;
 }
 
-int lookIn(const gp_Pln& plane, const TopoDS_Shape& face)
+int orientationIn(const gp_Pln& plane, const TopoDS_Shape& face)
 {
   const std::optional<gp_Pln> own = planeOf(TopoDS::Face(face));
-  if (!own || !own->Axis().IsParallel(plane.Axis(), kParallel) || sideOf(face, plane) != Where::within)
+  if (!own || !own->Axis().IsParallel(plane.Axis(), kParallel) || sideOf(face, plane) != PlaneSide::within)
     return 0;
   return own->Axis().Direction() * plane.Axis().Direction() > 0 ? 1 : -1;
 }

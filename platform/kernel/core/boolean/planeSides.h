@@ -5,7 +5,7 @@
 
 namespace kel {
 
-enum class Where {
+enum class PlaneSide {
   front,
   back,
   within,   // lies in the plane
@@ -13,10 +13,10 @@ enum class Where {
 };
 
 // Parts that reach to the other side by up to `slack` do not count.
-Where sideOf(const TopoDS_Shape& shape, const gp_Pln& plane, double slack = 0);
+PlaneSide sideOf(const TopoDS_Shape& shape, const gp_Pln& plane, double slack = 0);
 
 // Returns the orientation of a face that lies in a plane: 1 if both normals are equal, -1 if they are opposite. 0 for
 // any other face.
-int lookIn(const gp_Pln& plane, const TopoDS_Shape& face);
+int orientationIn(const gp_Pln& plane, const TopoDS_Shape& face);
 
 }   // namespace kel

@@ -11,7 +11,7 @@
 namespace kel {
 
 // Cached operations other than those of Combine, whose numbers they continue.
-enum Remembered : int { kJoinFlush = 3, kBox, kWedge, kFrustum, kSphere, kTorus, kPyramid, kTransform };
+enum CachedOperation : int { kJoinFlush = 3, kBox, kWedge, kFrustum, kSphere, kTorus, kPyramid, kTransform };
 
 // The key of a cached result: the number of the operation, and all faces, edges and values on which the result depends. A null
 // shape separates lists.

@@ -132,7 +132,7 @@ Outcome joinWires(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 }
 
 template<class Make>
-Outcome madeOf(std::initializer_list<double> numbers, Remembered kind, const char* name, const Make& make)
+Outcome madeOf(std::initializer_list<double> numbers, CachedOperation kind, const char* name, const Make& make)
 try
 {
   return remembered({kind, {}, numbers}, [&] { return guarded(name, make); });

@@ -150,7 +150,7 @@ gp_Pnt2d intoRange(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
 }
 
 // Returns the curvature of a surface towards `normal` in the direction `way`, a tangent of length 1.
-double bendOf(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at, const gp_XYZ& way, const gp_XYZ& normal)
+double curvatureAlong(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at, const gp_XYZ& way, const gp_XYZ& normal)
 {
   gp_Pnt point;
   gp_Vec u, v, uu, vv, uv;
@@ -284,7 +284,7 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchAtCommonBorder(con
         normal.Crossed(there.normal()).Modulus() > kLeastSineBetween)
       return {};
     const gp_XYZ across = normal.Crossed((isAlongU ? here.du : here.dv).Normalized().XYZ());
-    return bendOf(m_one, station.one, across, normal) - bendOf(m_other, station.other, across, normal);
+    return curvatureAlong(m_one, station.one, across, normal) - curvatureAlong(m_other, station.other, across, normal);
   };
   for (const int across : {1, 2})
   {
@@ -504,13 +504,13 @@ std::optional<IntTools_Curve> SurfaceCrossing::along(const Handle(Geom_Curve) & 
     return {};
   constexpr int kFirstSteps = 16;
   const double first = curve->FirstParameter(), last = curve->LastParameter();
-  const auto placeOn = [&](const Form& form, double time, const gp_Pnt2d& near) {
+  const auto placeOn = [&](const ImplicitSurface& form, double time, const gp_Pnt2d& near) {
     const auto [point, way] = tangentAt(*curve, time);
     gp_Pnt2d place = form.parametersNear(point.XYZ(), near);
     // At a pole or apex any angle is valid. Take that of the direction in which the curve runs there, so that the pcurve is smooth.
-    for (const gp_XYZ& tip : form.tips())
-      if (point.Distance(tip) < kSamePlace)
-        place.SetX(form.parametersNear(tip + way.XYZ() * (time < (first + last) / 2 ? 1 : -1), near).X());
+    for (const gp_XYZ& pole : form.poles())
+      if (point.Distance(pole) < kSamePlace)
+        place.SetX(form.parametersNear(pole + way.XYZ() * (time < (first + last) / 2 ? 1 : -1), near).X());
     return place;
   };
   std::vector<double> times;

@@ -21,7 +21,7 @@ class SurfaceCrossing
 public:
   // Only the parts of the surfaces within their bounds count.
   SurfaceCrossing(const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
-    : m_one(one), m_other(other), m_form(Form::of(one)), m_otherForm(Form::of(other))
+    : m_one(one), m_other(other), m_form(ImplicitSurface::of(one)), m_otherForm(ImplicitSurface::of(other))
   {}
 
   // A point that both surfaces have in common, with its parameters on each.
@@ -70,7 +70,7 @@ private:
   bool evenOut(std::vector<Station>& stations) const;
 
   const BRepAdaptor_Surface &m_one, &m_other;
-  std::optional<Form> m_form, m_otherForm;   // if both are set, points are computed without parameters
+  std::optional<ImplicitSurface> m_form, m_otherForm;   // if both are set, points are computed without parameters
 };
 
 }   // namespace kel

@@ -1,4 +1,4 @@
-#include "regrouped.h"
+#include "booleanFromFaces.h"
 
 #include "../shape/lineSearch.h"
 #include "../shape/pieces.h"
@@ -287,7 +287,7 @@ private:
 }   // namespace
 
 // The faces of one body, divided where the other one meets them.
-struct Regrouped::Skin
+struct BooleanFromFaces::Skin
 {
   enum State { unknown, outside, inside, sameSide, otherSide };   // the last two coincide with a face of the other skin
 
@@ -299,15 +299,15 @@ struct Regrouped::Skin
   Bnd_Box box;
 };
 
-Regrouped::Regrouped(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
-                     const BOPAlgo_PaveFiller& filler, double slack)
+BooleanFromFaces::BooleanFromFaces(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+                                   const BOPAlgo_PaveFiller& filler, double slack)
   : m_operation(operation), m_blank(blank), m_tool(tool), m_slack(slack)
 {
   SetArguments(filler.Arguments());
   putTogether(*this, filler);
 }
 
-void Regrouped::PerformInternal1(const BOPAlgo_PaveFiller& filler, const Message_ProgressRange&)
+void BooleanFromFaces::PerformInternal1(const BOPAlgo_PaveFiller& filler, const Message_ProgressRange&)
 {
   myPaveFiller = const_cast<BOPAlgo_PaveFiller*>(&filler);
   myDS = myPaveFiller->PDS();
@@ -336,7 +336,7 @@ void Regrouped::PerformInternal1(const BOPAlgo_PaveFiller& filler, const Message
   m_isDone = !HasErrors();
 }
 
-bool Regrouped::read(const TopoDS_Shape& body, Skin& skin)
+bool BooleanFromFaces::read(const TopoDS_Shape& body, Skin& skin)
 {
   const BRep_Builder builder;
   for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID))
@@ -375,7 +375,7 @@ bool Regrouped::read(const TopoDS_Shape& body, Skin& skin)
 
 // True if a part of a curve was lost. A curve in which two bodies cross bounds pieces of both, but one with a missing part ends in
 // the middle of a face. Edges shorter than the gaps between curves and faces do not count.
-bool Regrouped::isCurveOpen(const Skin& own, const Skin& other) const
+bool BooleanFromFaces::isCurveOpen(const Skin& own, const Skin& other) const
 {
   const auto isCrossing = [&](const BOPDS_InterfFF& meeting, const TopoDS_Edge& edge) {
     int first = 0, second = 0;
@@ -401,7 +401,7 @@ bool Regrouped::isCurveOpen(const Skin& own, const Skin& other) const
 // Finds out for each face of a skin whether it lies inside the other body or outside. Between the curves in which the skins meet,
 // this is the same for all connected faces. So one face decides for its area, and for most areas the boxes suffice. False if it
 // remains in doubt.
-bool Regrouped::placeAreas(Skin& skin, const Skin& across, const TopoDS_Shape& body)
+bool BooleanFromFaces::placeAreas(Skin& skin, const Skin& across, const TopoDS_Shape& body)
 {
   std::optional<Inside> there;
   Sets areas(skin.faces.size());
@@ -448,7 +448,7 @@ bool Regrouped::placeAreas(Skin& skin, const Skin& across, const TopoDS_Shape& b
 //              with opposite normals
 //
 // False if the engine has to do this.
-bool Regrouped::regroup()
+bool BooleanFromFaces::regroup()
 {
   Skin own, other;
   if (!read(m_blank, own) || !read(m_tool, other))

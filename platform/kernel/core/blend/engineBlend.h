@@ -20,23 +20,23 @@ std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body
 std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation&, const std::vector<EdgeBlend>&);
 
 // Has the engine make the blends. Fails if they go beyond the limits.
-Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation&, const BlendLimits&);
+Outcome blendByEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation&, const BlendLimits&);
 
 // The same on an equal body whose edges or surfaces are described differently, because the engine's result depends on that. `there`
 // is this other body; each part that was replaced in it has one successor.
-Outcome byEngineOn(Outcome there, const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const BlendLimits&);
+Outcome blendByEngineOn(Outcome there, const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const BlendLimits&);
 // With the edges and faces of the other body.
 std::vector<EdgeBlend> blendsOf(const Outcome& there, std::vector<EdgeBlend> blends);
 
 // Blends the edges after moving seams that end at them, because the engine mistakes such a seam for a border. The seams are moved
 // to the opposite side of their faces (`isAcross`), or to between the ends of the edges.
-Outcome besideSeams(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, const std::vector<EdgeBlend>&,
-                    const BlendLimits&, bool isAcross);
+Outcome blendWithSeamsMoved(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains,
+                            const std::vector<EdgeBlend>&, const BlendLimits&, bool isAcross);
 
 bool isFreeForm(const Made& blend);
 
 // True if a patch lies on a sphere with this radius, as it has to between three fillets of the same radius. What the engine fits
 // there may lie elsewhere.
-bool isOnBall(const TopoDS_Face& patch, double radius);
+bool isOnSphere(const TopoDS_Face& patch, double radius);
 
 }   // namespace kel

@@ -52,8 +52,8 @@ TopoDS_Shape halvesOf(const TopoDS_Edge& loop)
 
 }   // namespace
 
-Outcome withLoopsDivided(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& edges,
-                         const std::function<Outcome(const Outcome& divided)>& edit)
+Outcome withClosedEdgesDivided(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& edges,
+                               const std::function<Outcome(const Outcome& divided)>& edit)
 {
   const TopTools_MapOfShape own = mapOf(edges), corners = mapOf(entitiesOf(compoundOf(edges), TopAbs_VERTEX));
   const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;

@@ -1,4 +1,4 @@
-#include "byEngine.h"
+#include "engineBlend.h"
 
 #include "blendSteps.h"
 
@@ -176,7 +176,7 @@ std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation& engine, con
   return chains;
 }
 
-Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine, const BlendLimits& limits)
+Outcome blendByEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine, const BlendLimits& limits)
 {
   {
     const Alarm alarm(entitiesOf(body, TopAbs_FACE).size());
@@ -192,7 +192,7 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
   if (!hollows.empty())
     result.shape = withHollows(result.shape, hollows);
   // Check this before any blend is measured, because the area of one that fits badly may come out infinite.
-  if (!limits.areKept(body, result.shape))
+  if (!limits.allow(body, result.shape))
     return failure("the blend does not fit the faces beside it");
   result.history =
     new BRepTools_History(listOf({compoundOf(without(entitiesOf(body, TopAbs_SHELL), hollows))}), engine);
@@ -208,7 +208,7 @@ Outcome byEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine,
   if (!limits.isOnItsSide(body, result))
     return failure("the blend does not fit the faces beside it");
   return withFittingPatches(body, std::move(result), limits.width(),
-                            [&](const TopoDS_Shape& blended) { return limits.areKept(body, blended); });
+                            [&](const TopoDS_Shape& blended) { return limits.allow(body, blended); });
 }
 
 std::vector<EdgeBlend> blendsOf(const Outcome& exchanged, std::vector<EdgeBlend> blends)
@@ -222,23 +222,23 @@ std::vector<EdgeBlend> blendsOf(const Outcome& exchanged, std::vector<EdgeBlend>
   return blends;
 }
 
-Outcome byEngineOn(Outcome there, const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends,
-                   const BlendLimits& limits)
+Outcome blendByEngineOn(Outcome there, const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends,
+                        const BlendLimits& limits)
 {
   if (there.status != Velt::Ok)
     return there;
   Outcome made =
-    withSourcesIn(body, there, byEngine(there.shape, *engineFor(there.shape, blendsOf(there, blends)), limits));
+    withSourcesIn(body, there, blendByEngine(there.shape, *engineFor(there.shape, blendsOf(there, blends)), limits));
   return then(std::move(there), std::move(made));
 }
 
-Outcome besideSeams(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains,
-                    const std::vector<EdgeBlend>& blends, const BlendLimits& limits, bool isAcross)
+Outcome blendWithSeamsMoved(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains,
+                            const std::vector<EdgeBlend>& blends, const BlendLimits& limits, bool isAcross)
 {
   const Grounds grounds = besideEnds(body, chains, isAcross);
   if (grounds.IsEmpty())
     return noWay("no seam ends at the edges");
-  Outcome made = byEngineOn(withSeamsAside(body, grounds), body, blends, limits);
+  Outcome made = blendByEngineOn(withSeamsAside(body, grounds), body, blends, limits);
   return made.status == Velt::Ok ? withoutSeamsBetween(std::move(made), {body}) : made;
 }
 
@@ -248,7 +248,7 @@ bool isFreeForm(const Made& blend)
   return kind > GeomAbs_Torus && kind != GeomAbs_SurfaceOfRevolution;
 }
 
-bool isOnBall(const TopoDS_Face& patch, double radius)
+bool isOnSphere(const TopoDS_Face& patch, double radius)
 {
   constexpr int kSteps = 6;
   constexpr double kMost = 0.1;   // as a share of the radius; good patches deviate by a few hundredths

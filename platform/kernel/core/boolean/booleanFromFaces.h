@@ -11,12 +11,12 @@
 
 namespace kel {
 
-class Regrouped : public Dividing<BOPAlgo_Builder>
+class BooleanFromFaces : public Dividing<BOPAlgo_Builder>
 {
 public:
   // `blank` and `tool` are the bodies that `filler` has intersected. `slack` is the volume that may be lost when faces are divided.
-  Regrouped(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BOPAlgo_PaveFiller& filler,
-            double slack);
+  BooleanFromFaces(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+                   const BOPAlgo_PaveFiller& filler, double slack);
 
   bool isDone() const { return m_isDone; }
   // True if the engine has lost a part of a curve in which the bodies cross.
