@@ -40,19 +40,22 @@ public:
       m_clearance(without(entitiesOf(body, TopAbs_FACE), still), std::abs(distance) * (1 - kStepAside / 2), still)
   {}
 
-  bool operator()(const TopoDS_Shape& cell) const { return (isFar(cell) && areEdgesFar(cell)) == (m_distance < 0); }
+  bool operator()(const TopoDS_Shape& cell) const
+  {
+    return (isBeyondDistance(cell) && areEdgesBeyondDistance(cell)) == (m_distance < 0);
+  }
 
 private:
   // True if the cell lies on that side of the body to which the faces move, and keeps the distance from them, as far as points just
   // inside its skin tell. If all of these keep the distance, they are on one side, so only the first one is located.
-  bool isFar(const TopoDS_Shape& cell) const
+  bool isBeyondDistance(const TopoDS_Shape& cell) const
   {
     bool isSideKnown = false;
     for (const TopoDS_Shape& border : entitiesOf(cell, TopAbs_FACE))
       for (const FacePoint& place : placesIn(TopoDS::Face(border)))
       {
         const gp_Pnt point = place.point.Translated(gp_Vec(place.normal) * (-kStepAside * std::abs(m_distance)));
-        if (!m_clearance.isKept(point) ||
+        if (!m_clearance.isClear(point) ||
             (!isSideKnown && m_body.locate(point) != (m_distance > 0 ? TopAbs_OUT : TopAbs_IN)))
           return false;
         isSideKnown = true;
@@ -61,7 +64,7 @@ private:
   }
 
   // Tests a point beside the middle of each edge, a small step into the cell from both of its faces.
-  bool areEdgesFar(const TopoDS_Shape& cell) const
+  bool areEdgesBeyondDistance(const TopoDS_Shape& cell) const
   {
     // 1 + cosine between the normals; below it the edge is so sharp that the step would leave the cell.
     constexpr double kLeast = 0.1;
@@ -74,7 +77,7 @@ private:
       if (!one || !other || one->normal.Dot(other->normal) < kLeast - 1)
         continue;
       const gp_Vec out = gp_Vec(one->normal) + gp_Vec(other->normal);
-      if (!m_clearance.isKept(one->point.Translated(out * (-kStepAside * std::abs(m_distance)))))
+      if (!m_clearance.isClear(one->point.Translated(out * (-kStepAside * std::abs(m_distance)))))
         return false;
     }
     return true;
@@ -108,12 +111,12 @@ struct SharpEdge : EdgeWithFaces
       return true;
     // Divide the vector from the edge to the point, in units of the distance, into shares of both normals. The point may lie inside
     // the sharp edge if no share is negative and no offset tangent plane is passed.
-    const gp_Vec way = gp_Vec(foot, point) / distance, a(here->normal), b(there->normal), along = a.Crossed(b);
-    const double slant = a.Dot(b), across = along.SquareMagnitude(), overA = way.Dot(a), overB = way.Dot(b);
+    const gp_Vec toPoint = gp_Vec(foot, point) / distance, a(here->normal), b(there->normal), along = a.Crossed(b);
+    const double slant = a.Dot(b), across = along.SquareMagnitude(), overA = toPoint.Dot(a), overB = toPoint.Dot(b);
     const bool isFlat = across < kSmoothAngle * kSmoothAngle;   // opposite normals, as on the edge of a blade
     return overA <= 1 + kMargin && overB <= 1 + kMargin &&
            (isFlat || (overA - slant * overB >= -kMargin * across && overB - slant * overA >= -kMargin * across &&
-                       std::abs(way.Dot(along)) <= kLongest * std::sqrt(across)));
+                       std::abs(toPoint.Dot(along)) <= kLongest * std::sqrt(across)));
   }
 };
 
@@ -169,7 +172,7 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
   const std::vector<SharpEdge> edges = sharpEdges(body, distance);
   const std::vector<SharpTip> tips = sharpTips(body, distance);
   const auto isBeyond = [&](const gp_Pnt& point) {
-    return faces.isKept(point) &&
+    return faces.isClear(point) &&
            std::none_of(tips.begin(), tips.end(),
                         [&](const SharpTip& tip) { return tip.place.Distance(point) < tip.reach; }) &&
            std::none_of(edges.begin(), edges.end(),
@@ -178,12 +181,12 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
   for (const TopoDS_Shape& face : moving)
     for (const FacePoint& place : placesIn(TopoDS::Face(face)))
     {
-      if (!openings.isKept(place.point))
+      if (!openings.isClear(place.point))
         continue;
       const auto at = [&](double share) { return place.point.Translated(gp_Vec(place.normal) * (distance * share)); };
       const gp_Pnt near = at(1 - kStepAside), far = at(1 + kStepAside);
       const TopAbs_State within = isFilled ? TopAbs_IN : TopAbs_OUT, beyond = isFilled ? TopAbs_OUT : TopAbs_IN;
-      const bool isTooThin = !contains(loose, face) && after.locate(near) != within && below.isKept(near),
+      const bool isTooThin = !contains(loose, face) && after.locate(near) != within && below.isClear(near),
                  isTooThick = (after.locate(far) != beyond && isBeyond(far)) ||
                               (isWall && after.locate(at(-kStepAside)) == TopAbs_IN);
       if (isTooThin || isTooThick)
@@ -195,7 +198,7 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
   return std::none_of(skin.begin(), skin.end(), [&](const TopoDS_Shape& face) {
     const std::vector<FacePoint> places = placesIn(TopoDS::Face(face));
     return std::any_of(places.begin(), places.end(),
-                       [&](const FacePoint& place) { return openings.isKept(place.point) && isBeyond(place.point); });
+                       [&](const FacePoint& place) { return openings.isClear(place.point) && isBeyond(place.point); });
   });
 }
 
@@ -267,8 +270,8 @@ Outcome openCellsAround(const TopoDS_Shape& solid, double distance, const Shapes
   Outcome result = cellsAround(solid, distance, still, extent);
   if (result.status != Velt::Ok)
     return result;
-  const std::optional<Parted> edges = partedEdges(solid, distance, still);
-  const std::vector<Parted> corners = partedCorners(solid, distance, still);
+  const std::optional<CutOff> atEdges = stripsAtEdges(solid, distance, still);
+  const std::vector<CutOff> atVertices = stripsAtVertices(solid, distance, still);
   const Locator before(solid);
   const auto hasChanged = [&](const std::vector<gp_Pnt>& places) {
     const Locator after(result.shape);
@@ -277,16 +280,16 @@ Outcome openCellsAround(const TopoDS_Shape& solid, double distance, const Shapes
   };
   std::vector<Ground> strips;
   std::vector<gp_Pnt> past;
-  const auto add = [&](const Parted& parted) {
-    strips.insert(strips.end(), parted.strips.begin(), parted.strips.end());
-    past.insert(past.end(), parted.past.begin(), parted.past.end());
+  const auto add = [&](const CutOff& cutOff) {
+    strips.insert(strips.end(), cutOff.strips.begin(), cutOff.strips.end());
+    past.insert(past.end(), cutOff.past.begin(), cutOff.past.end());
   };
   const bool hasMoreSkins = entitiesOf(result.shape, TopAbs_SHELL).size() > entitiesOf(solid, TopAbs_SHELL).size();
-  if (edges && (hasMoreSkins || hasChanged(edges->beyond)))
+  if (atEdges && (hasMoreSkins || hasChanged(atEdges->beyond)))
   {
-    if (edges->strips.empty())
+    if (atEdges->strips.empty())
       return failure("the faces at an edge would no longer meet");
-    add(*edges);
+    add(*atEdges);
     result = cellsAround(solid, distance, still, extent, strips);
     if (result.status != Velt::Ok)
       return result;
@@ -294,9 +297,9 @@ Outcome openCellsAround(const TopoDS_Shape& solid, double distance, const Shapes
   // If the solid has still changed right behind the strips, these need others at the vertices where they end.
   const bool isStillThere = hasChanged(past);
   const size_t count = strips.size();
-  for (const Parted& corner : corners)
-    if (isStillThere || hasChanged(corner.beyond))
-      add(corner);
+  for (const CutOff& vertex : atVertices)
+    if (isStillThere || hasChanged(vertex.beyond))
+      add(vertex);
   if (strips.size() > count)
     result = cellsAround(solid, distance, still, extent, strips);
   return result.status == Velt::Ok && hasChanged(past) ? noWay("faces go on beyond where they part") : result;
@@ -304,7 +307,7 @@ Outcome openCellsAround(const TopoDS_Shape& solid, double distance, const Shapes
 
 }   // namespace
 
-Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const Shapes& still)
+Outcome offsetByCells(const TopoDS_Shape& solid, double distance, const Shapes& still)
 {
   if (kindOf(solid) != BodyKind::solid || entitiesOf(solid, TopAbs_FACE).size() > kMostFaces)
     return noWay("too many faces would meet anew");

@@ -127,15 +127,15 @@ Clearance::Clearance(const std::vector<TopoDS_Shape>& faces, double least, const
   for (const TopoDS_Shape& opening : openings)
   {
     const TopTools_MapOfShape corners = mapOf(entitiesOf(opening, TopAbs_VERTEX));
-    m_gates.Unite(mapOf(entitiesOf(opening, TopAbs_EDGE)));
-    m_gates.Unite(corners);
+    m_openingBorders.Unite(mapOf(entitiesOf(opening, TopAbs_EDGE)));
+    m_openingBorders.Unite(corners);
     for (Wall& wall : m_walls)
       if (corners.HasIntersection(mapOf(entitiesOf(wall.face, TopAbs_VERTEX))))
         wall.openings.push_back(TopoDS::Face(opening));
   }
 }
 
-bool Clearance::isKept(const gp_Pnt& point) const
+bool Clearance::isClear(const gp_Pnt& point) const
 {
   const TopoDS_Shape vertex = BRepBuilderAPI_MakeVertex(point).Vertex();
   for (const Wall& wall : m_walls)
@@ -147,13 +147,13 @@ bool Clearance::isKept(const gp_Pnt& point) const
       if (isNearer && wall.openings.empty())
         return false;
       const BRepExtrema_DistShapeShape gap(vertex, wall.face);
-      if (gap.IsDone() && gap.Value() < m_least && !isAtGate(gap, point, wall))
+      if (gap.IsDone() && gap.Value() < m_least && !isAtOpening(gap, point, wall))
         return false;
     }
   return true;
 }
 
-bool Clearance::isAtGate(const BRepExtrema_DistShapeShape& gap, const gp_Pnt& point, const Wall& wall) const
+bool Clearance::isAtOpening(const BRepExtrema_DistShapeShape& gap, const gp_Pnt& point, const Wall& wall) const
 {
   for (int i = 1; i <= gap.NbSolution(); i++)
   {
@@ -161,7 +161,8 @@ bool Clearance::isAtGate(const BRepExtrema_DistShapeShape& gap, const gp_Pnt& po
     const bool isBeyond = std::any_of(wall.openings.begin(), wall.openings.end(), [&](const TopoDS_Face& opening) {
       return heightOver(opening, point) * heightOver(opening, foot) < 0;
     });
-    if (!isBeyond && (gap.SupportTypeShape2(i) == BRepExtrema_IsInFace || !m_gates.Contains(gap.SupportOnShape2(i))))
+    if (!isBeyond &&
+        (gap.SupportTypeShape2(i) == BRepExtrema_IsInFace || !m_openingBorders.Contains(gap.SupportOnShape2(i))))
       return false;
   }
   return true;

@@ -21,7 +21,7 @@ class Clearance
 public:
   Clearance(const std::vector<TopoDS_Shape>& faces, double least, const std::vector<TopoDS_Shape>& openings = {});
 
-  bool isKept(const gp_Pnt& point) const;
+  bool isClear(const gp_Pnt& point) const;
 
 private:
   class Surface;
@@ -33,11 +33,11 @@ private:
     std::vector<TopoDS_Face> openings;        // those that share a vertex with the face
   };
 
-  bool isAtGate(const BRepExtrema_DistShapeShape& gap, const gp_Pnt& point, const Wall& wall) const;
+  bool isAtOpening(const BRepExtrema_DistShapeShape& gap, const gp_Pnt& point, const Wall& wall) const;
 
   std::vector<Wall> m_walls;
   double m_least;
-  TopTools_MapOfShape m_gates;
+  TopTools_MapOfShape m_openingBorders;
 };
 
 }   // namespace kel

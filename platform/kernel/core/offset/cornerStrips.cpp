@@ -27,12 +27,12 @@ constexpr double kWidth = 1.37, kBeyond = 2.37;
 
 // True if both faces keep their angles along the whole edge: the normals are constant along a straight edge, and have a constant
 // angle to the axis `seenFrom` along an arc.
-bool isEven(const EdgeWithFaces& corner, const gp_Dir& seenFrom, bool isStraight)
+bool isEven(const EdgeWithFaces& edge, const gp_Dir& seenFrom, bool isStraight)
 {
-  const auto middle = sideAt(corner.one, corner.edge), across = sideAt(corner.other, corner.edge);
+  const auto middle = sideAt(edge.one, edge.edge), across = sideAt(edge.other, edge.edge);
   for (const double share : {0.1, 0.9})
   {
-    const auto here = sideAt(corner.one, corner.edge, share), there = sideAt(corner.other, corner.edge, share);
+    const auto here = sideAt(edge.one, edge.edge, share), there = sideAt(edge.other, edge.edge, share);
     if (!middle || !across || !here || !there)
       return false;
     const auto isSame = [&](const gp_Dir& a, const gp_Dir& b) {
@@ -45,23 +45,23 @@ bool isEven(const EdgeWithFaces& corner, const gp_Dir& seenFrom, bool isStraight
 }
 
 // Returns an exact strip over a straight or circular edge along which both faces keep their angles. Null for other edges.
-TopoDS_Face evenStrip(const EdgeWithFaces& corner, double distance)
+TopoDS_Face evenStrip(const EdgeWithFaces& edge, double distance)
 {
-  const auto here = sideAt(corner.one, corner.edge), there = sideAt(corner.other, corner.edge);
+  const auto here = sideAt(edge.one, edge.edge), there = sideAt(edge.other, edge.edge);
   if (!here || !there)
     return {};
   const gp_Dir along = here->normal.Crossed(here->into);
-  const gp_Vec way = (gp_Vec(here->normal) + gp_Vec(there->normal)).Normalized() * distance;
-  const gp_Dir out = way;
-  const gp_Pnt place = here->point.Translated(way);
+  const gp_Vec offset = (gp_Vec(here->normal) + gp_Vec(there->normal)).Normalized() * distance;
+  const gp_Dir out = offset;
+  const gp_Pnt place = here->point.Translated(offset);
   const double width = kWidth * std::abs(distance), beyond = kBeyond * std::abs(distance);
-  const BRepAdaptor_Curve curve(corner.edge);
-  if (curve.GetType() == GeomAbs_Line && isEven(corner, along, true))
+  const BRepAdaptor_Curve curve(edge.edge);
+  if (curve.GetType() == GeomAbs_Line && isEven(edge, along, true))
   {
     const double half = (curve.LastParameter() - curve.FirstParameter()) / 2 + beyond;
     return BRepBuilderAPI_MakeFace(gp_Pln(gp_Ax3(place, out, along)), -half, half, -width, width);
   }
-  if (curve.GetType() != GeomAbs_Circle || !isEven(corner, curve.Circle().Axis().Direction(), false))
+  if (curve.GetType() != GeomAbs_Circle || !isEven(edge, curve.Circle().Axis().Direction(), false))
     return {};
   // A strip that reaches the axis ends there, in an apex.
   const gp_Ax1 axis = curve.Circle().Axis();
@@ -89,14 +89,14 @@ struct Rung
 };
 using Rungs = std::vector<Rung>;
 
-Rungs rungsOver(const EdgeWithFaces& corner, double distance)
+Rungs rungsOver(const EdgeWithFaces& edge, double distance)
 {
   constexpr int kSteps = 32;
   Rungs rungs;
   for (int i = 0; i <= kSteps; i++)
   {
     const double share = double(i) / kSteps;
-    const auto here = sideAt(corner.one, corner.edge, share), there = sideAt(corner.other, corner.edge, share);
+    const auto here = sideAt(edge.one, edge.edge, share), there = sideAt(edge.other, edge.edge, share);
     const gp_Vec both = here && there ? gp_Vec(here->normal) + gp_Vec(there->normal) : gp_Vec();
     if (both.Magnitude() < kSmoothAngle)
       continue;   // no direction outwards, as at a degenerate end
@@ -160,11 +160,12 @@ TopoDS_Face bentStrip(Rungs rungs, double distance)
   for (const bool atEnd : {false, true})
   {
     const Rung end = atEnd ? rungs.back() : rungs.front();
-    const gp_Vec way =
+    const gp_Vec extension =
       gp_Vec(rungs[atEnd ? rungs.size() - 2 : 1].middle, end.middle).Normalized() * (kBeyond * std::abs(distance));
     if (!isClosed)
       for (const double share : {0.25, 0.5, 1.})
-        rungs.insert(atEnd ? rungs.end() : rungs.begin(), {end.foot, end.middle.Translated(way * share), end.across});
+        rungs.insert(atEnd ? rungs.end() : rungs.begin(),
+                     {end.foot, end.middle.Translated(extension * share), end.across});
   }
   std::vector<Handle(Geom_Curve)> lines;
   std::vector<double> params;
@@ -179,15 +180,15 @@ TopoDS_Face bentStrip(Rungs rungs, double distance)
 
 }   // namespace
 
-std::vector<Ground> stripsOver(const std::vector<EdgeWithFaces>& corners, double distance)
+std::vector<Ground> stripsOver(const std::vector<EdgeWithFaces>& edges, double distance)
 {
   std::vector<Ground> strips;
   std::vector<std::pair<Rungs, TopoDS_Face>> bent;
-  for (const EdgeWithFaces& corner : corners)
-    if (const TopoDS_Face strip = evenStrip(corner, distance); !strip.IsNull())
-      strips.push_back({strip, {corner.one}});
-    else if (const Rungs rungs = rungsOver(corner, distance); rungs.size() > 1)
-      bent.emplace_back(rungs, corner.one);
+  for (const EdgeWithFaces& edge : edges)
+    if (const TopoDS_Face strip = evenStrip(edge, distance); !strip.IsNull())
+      strips.push_back({strip, {edge.one}});
+    else if (const Rungs rungs = rungsOver(edge, distance); rungs.size() > 1)
+      bent.emplace_back(rungs, edge.one);
     else
       return {};
   while (!bent.empty())

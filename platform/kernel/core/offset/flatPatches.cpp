@@ -97,7 +97,7 @@ bool runsEvenly(const TopoDS_Edge& edge)
 
 }   // namespace
 
-Outcome withFlatOnesAsPatches(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& flat, int spans)
+Outcome withFlatFacesAsSplines(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& flat, int spans)
 {
   const BRep_Builder builder;
   Rebuild rebuild(body);

@@ -92,7 +92,7 @@ Features featuresOf(const TopoDS_Shape& body)
 }
 
 Outcome movedWithout(const Features& features, const TopoDS_Shape& body, double distance, const Shapes& still,
-                     const SkinMove& move)
+                     const OffsetFunction& move)
 {
   const auto& [faces, areHoles] = features;
   Outcome solids = solidsOf(body, faces);
@@ -126,8 +126,8 @@ Outcome movedWithout(const Features& features, const TopoDS_Shape& body, double 
 
 }   // namespace
 
-Outcome movedApart(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still,
-                   const SkinMove& move)
+Outcome offsetFeaturesSeparately(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still,
+                                 const OffsetFunction& move)
 {
   const Features features = featuresOf(body);
   return features.faces.empty() ? noWay("no features stand in loops")

@@ -20,8 +20,8 @@ Handle(Geom_Curve) NewPatches::borderAt(const TopoDS_Edge& old, const TopTools_L
     if (const Handle(Geom_BSplineSurface)* const surface = m_surfaces.Seek(face))
     {
       double first = 0, last = 0;
-      const Handle(Geom2d_Curve) way = BRep_Tool::CurveOnSurface(old, TopoDS::Face(face), first, last);
-      return way.IsNull() ? nullptr : isoUnder(way, first, last, *surface);
+      const Handle(Geom2d_Curve) pcurve = BRep_Tool::CurveOnSurface(old, TopoDS::Face(face), first, last);
+      return pcurve.IsNull() ? nullptr : isoUnder(pcurve, first, last, *surface);
     }
   return nullptr;
 }
@@ -35,11 +35,11 @@ void NewPatches::exchangeEdge(const TopoDS_Edge& old, const TopTools_ListOfShape
     if (const Handle(Geom_BSplineSurface)* const surface = m_surfaces.Seek(face))
     {
       double low = 0, high = 0;
-      const Handle(Geom2d_Curve) way = BRep_Tool::CurveOnSurface(old, TopoDS::Face(face), low, high);
+      const Handle(Geom2d_Curve) pcurve = BRep_Tool::CurveOnSurface(old, TopoDS::Face(face), low, high);
       for (int i = 0; i <= kPlaces; i++)
       {
         const double share = double(i) / kPlaces;
-        const gp_Pnt2d place = way->Value(low + (high - low) * share);
+        const gp_Pnt2d place = pcurve->Value(low + (high - low) * share);
         gap =
           std::max(gap, curve->Value(first + (last - first) * share).Distance((*surface)->Value(place.X(), place.Y())));
       }

@@ -32,11 +32,11 @@ std::optional<double> noseAlong(const Adaptor3d_Surface& surface, bool isU)
   for (const double place : places)
   {
     const auto [point, du, dv] = tangentPlaneAt(surface, isU ? place : middle, isU ? middle : place);
-    const gp_Vec &way = isU ? du : dv, &across = isU ? dv : du;
-    if (std::min(way.Magnitude(), across.Magnitude()) <= gp::Resolution())
+    const gp_Vec &along = isU ? du : dv, &across = isU ? dv : du;
+    if (std::min(along.Magnitude(), across.Magnitude()) <= gp::Resolution())
       return {};
-    turned.push_back(turned.empty() ? 0 : turned.back() + before.AngleWithRef(way, across));
-    before = way;
+    turned.push_back(turned.empty() ? 0 : turned.back() + before.AngleWithRef(along, across));
+    before = along;
   }
   const double whole = turned.back();   // 0 for a wave
   if (std::abs(whole) < kTurnedBack || std::abs(whole) > kTurnedRound)
@@ -64,10 +64,10 @@ public:
 
 }   // namespace
 
-Outcome partedAtNoses(const TopoDS_Shape& body)
+Outcome dividedAtNoses(const TopoDS_Shape& body)
 {
-  Outcome parted = withFacesCut(body, new Cutter);
-  return parted.history.IsNull() ? noWay("no face turns back") : parted;
+  Outcome divided = withFacesCut(body, new Cutter);
+  return divided.history.IsNull() ? noWay("no face turns back") : divided;
 }
 
 }   // namespace kel

@@ -7,6 +7,6 @@ namespace kel {
 
 // Returns the body with each such face divided at its nose. Once they are offset, the two sides meet in another place than before,
 // and no algorithm finds that place within a single face. Fails if no face turns back.
-Outcome partedAtNoses(const TopoDS_Shape& body);
+Outcome dividedAtNoses(const TopoDS_Shape& body);
 
 }   // namespace kel

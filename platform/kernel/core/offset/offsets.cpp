@@ -70,10 +70,10 @@ static bool goOnInFolds(const TopoDS_Shape& sheet)
     const Shapes corners = entitiesOf(border, TopAbs_VERTEX);
     return std::any_of(corners.begin(), corners.end(), [&](const TopoDS_Shape& corner) {
       const TopTools_ListOfShape& edges = edgesAt.FindFromKey(corner);
-      const gp_Vec way = leaving(TopoDS::Edge(border), corner);
+      const gp_Vec direction = leaving(TopoDS::Edge(border), corner);
       return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
         return !contains(borders, edge) && !BRep_Tool::Degenerated(TopoDS::Edge(edge)) &&
-               way.IsOpposite(leaving(TopoDS::Edge(edge), corner), kParallel);
+               direction.IsOpposite(leaving(TopoDS::Edge(edge), corner), kParallel);
       });
     });
   });
@@ -130,9 +130,9 @@ Outcome offsetBody(const TopoDS_Shape& body, double distance)
       return parallelBody(piece.body, piece.length(distance));
     const auto byFaces = [&] {
       Outcome moved = parallelBody(piece.body, piece.length(distance));
-      return moved.status == Velt::Ok ? openedAgain(piece.body, std::move(moved), piece.length(distance)) : moved;
+      return moved.status == Velt::Ok ? restoreOpenings(piece.body, std::move(moved), piece.length(distance)) : moved;
     };
-    const auto together = [&] { return parallelTogether(piece.body, piece.length(distance)); };
+    const auto together = [&] { return offsetSmoothBody(piece.body, piece.length(distance)); };
     const auto leaning = [&] {
       return hasFreeForms(piece.body) || goOnInFolds(piece.body)
                ? noWay("the borders cannot lean")
@@ -242,9 +242,9 @@ Outcome sewnTogether(const TopoDS_Shape& sheet, Outcome result)
 bool haveCornersThatRunOut(const TopoDS_Shape& sheet)
 {
   const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(sheet));
-  return std::any_of(edges.begin(), edges.end(), [](const EdgeWithFaces& corner) {
+  return std::any_of(edges.begin(), edges.end(), [](const EdgeWithFaces& edge) {
     const auto isSmoothAt = [&](double share) {
-      const auto one = sideAt(corner.one, corner.edge, share), other = sideAt(corner.other, corner.edge, share);
+      const auto one = sideAt(edge.one, edge.edge, share), other = sideAt(edge.other, edge.edge, share);
       return one && other && one->normal.Angle(other->normal) < kPatchKink;
     };
     return isSmoothAt(0) != isSmoothAt(1);
@@ -300,13 +300,13 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
     return !hasFreeForms(sheet) && goOnInFolds(sheet) ? noWay("the borders cannot lean")
                                                       : withSkin(FreeBorders::meetCorners);
   };
-  const std::vector<Way> ways = {{"turned anew", [&] { return thickenTurned(sheet, thickness); }},
+  const std::vector<Way> ways = {{"turned anew", [&] { return thickenRevolved(sheet, thickness); }},
                                  {"by the engine", thickenByEngine},
                                  {"walls over the borders", [&] { return withSkin(FreeBorders::keepPlace); }},
-                                 {"cells", [&] { return thickenedOfCells(sheet, thickness); }},
+                                 {"cells", [&] { return thickenByCells(sheet, thickness); }},
                                  {"leaning walls", leaning}};
-  // This needs no check of the distance: parallelTogether has made one.
-  const auto together = [&] { return sound(betweenSkins(sheet, parallelTogether(sheet, thickness))); };
+  // This needs no check of the distance: offsetSmoothBody has made one.
+  const auto together = [&] { return sound(betweenSkins(sheet, offsetSmoothBody(sheet, thickness))); };
   return tryWays({{"by faces", [&] { return tryWays(ways, check); }}, {"patches together", together}});
 }
 

@@ -25,7 +25,7 @@ Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness);
 // Thickens a sheet by uniting cells between its extended surfaces. The side faces are perpendicular to the sheet, even if free
 // edges end at a vertex that cannot move to a single place. Applies to planes, cylinders, cones, spheres and tori. The faces of the
 // sheet survive; the others are listed as made from them and from the free edges.
-Outcome thickenedOfCells(const TopoDS_Shape& sheet, double thickness);
+Outcome thickenByCells(const TopoDS_Shape& sheet, double thickness);
 
 // Returns the solid between a connected sheet, its offset copy and side faces over its free edges. `moved` may be the outcome of
 // offsetting a larger body. The solid is not checked.

@@ -62,9 +62,9 @@ Outcome cutOver(const TopoDS_Shape& opening, const TopoDS_Shape& borders, const 
   if (aside.status != Velt::Ok)
     return aside;
   // The extension may be oriented either way, so it cuts to both sides.
-  for (const auto& [part, way] : {std::pair(opening, 1), {aside.shape, 1}, {aside.shape, -1}})
+  for (const auto& [part, side] : {std::pair(opening, 1), {aside.shape, 1}, {aside.shape, -1}})
   {
-    const Outcome tool = thickenSheet(part, way * kBeyond * distance);
+    const Outcome tool = thickenSheet(part, side * kBeyond * distance);
     if (tool.status != Velt::Ok)
       return tool;
     cut = then(std::move(cut), combineAsLaid(Combine::subtract, cut.shape, tool.shape));
@@ -76,7 +76,7 @@ Outcome cutOver(const TopoDS_Shape& opening, const TopoDS_Shape& borders, const 
 
 }   // namespace
 
-Outcome openedAgain(const TopoDS_Shape& sheet, Outcome moved, double distance)
+Outcome restoreOpenings(const TopoDS_Shape& sheet, Outcome moved, double distance)
 {
   const auto lost = lostBorders(sheet, moved);
   if (lost.empty())

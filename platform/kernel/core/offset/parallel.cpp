@@ -78,10 +78,11 @@ bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<Top
   TopTools_MapOfShape seen;
   for (const TopoDS_Shape& face : moved)
   {
-    if (const std::optional<FacePoint> inner = innerPoint(TopoDS::Face(face)); inner && !clearance.isKept(inner->point))
+    if (const std::optional<FacePoint> inner = innerPoint(TopoDS::Face(face));
+        inner && !clearance.isClear(inner->point))
       return false;
     for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
-      if (seen.Add(vertex) && !clearance.isKept(BRep_Tool::Pnt(TopoDS::Vertex(vertex))))
+      if (seen.Add(vertex) && !clearance.isClear(BRep_Tool::Pnt(TopoDS::Vertex(vertex))))
         return false;
     for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
     {
@@ -89,7 +90,7 @@ bool keepsDistance(const std::vector<TopoDS_Shape>& moved, const std::vector<Top
       if (!seen.Add(edge) || BRep_Tool::Degenerated(edge))
         continue;
       const BRepAdaptor_Curve curve(edge);
-      if (!clearance.isKept(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2)))
+      if (!clearance.isClear(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2)))
         return false;
     }
   }
@@ -122,7 +123,7 @@ bool hasPlace(const TopoDS_Shape& face, double distance, const Clearance& others
     if (!normal)
       return false;
     const gp_Pnt place = patch.surface().Value(u, v).Translated(gp_Vec(*normal) * beyond);
-    return others.isKept(place) && (!solid || solid->locate(place) != TopAbs_OUT);
+    return others.isClear(place) && (!solid || solid->locate(place) != TopAbs_OUT);
   });
 }
 
@@ -170,7 +171,7 @@ bool foldsUp(const TopoDS_Shape& face, const TopoDS_Shape& body, double distance
       return false;
     if (!others)
       others.emplace(without(entitiesOf(body, TopAbs_FACE), {face}), std::abs(distance));
-    return others->isKept(bend.Value().Translated(gp_Vec(bend.Normal()) * along));
+    return others->isClear(bend.Value().Translated(gp_Vec(bend.Normal()) * along));
   });
 }
 
@@ -180,14 +181,15 @@ bool isClearOf(const Shapes& gone, const Shapes& moved, double distance, const S
 {
   const Clearance clearance(gone, std::abs(distance) * (1 - kDistanceShare) - kJoinGap, still);
   return std::none_of(moved.begin(), moved.end(), [&](const TopoDS_Shape& face) {
-    return anyPlaceIn(
-      face, [&](const FacePatch& patch, double u, double v) { return !clearance.isKept(patch.surface().Value(u, v)); });
+    return anyPlaceIn(face, [&](const FacePatch& patch, double u, double v) {
+      return !clearance.isClear(patch.surface().Value(u, v));
+    });
   });
 }
 
 // Removes the faces that have no room at the distance, and offsets the rest.
-Outcome parallelWithout(const Shapes& gone, const TopoDS_Shape& body, double distance, const Shapes& still,
-                        FreeBorders borders)
+Outcome offsetWithout(const Shapes& gone, const TopoDS_Shape& body, double distance, const Shapes& still,
+                      FreeBorders borders)
 {
   Outcome simpler = removeFaces(body, gone);
   if (simpler.status != Velt::Ok)
@@ -197,7 +199,7 @@ Outcome parallelWithout(const Shapes& gone, const TopoDS_Shape& body, double dis
 }
 
 // Offsets a sheet that is a single spline. Its edges keep their pcurves.
-Outcome parallelOfSpline(const TopoDS_Shape& sheet, double distance)
+Outcome offsetSingleSpline(const TopoDS_Shape& sheet, double distance)
 {
   const Shapes faces = entitiesOf(sheet, TopAbs_FACE);
   const TopoDS_Face face = faces.size() == 1 ? TopoDS::Face(faces[0]) : TopoDS_Face();
@@ -216,10 +218,10 @@ Outcome parallelOfSpline(const TopoDS_Shape& sheet, double distance)
 // intersected anew, which keeps every face. If faces come to meet other ones than before, the body is put together of cells, which
 // is exact. The engine's own offset is tried for free-form surfaces and for sheets alone: of other solids it has never found one
 // that the ways before it had not.
-class MovingSkin
+class BodyOffset
 {
 public:
-  MovingSkin(const TopoDS_Shape& body, double distance, const Shapes& still, FreeBorders borders)
+  BodyOffset(const TopoDS_Shape& body, double distance, const Shapes& still, FreeBorders borders)
     : m_body(body), m_distance(distance), m_still(still), m_borders(borders),
       m_moving(without(entitiesOf(body, TopAbs_FACE), still)),
       m_swallowed(without(swallowedFaces(body, distance), still))
@@ -241,16 +243,16 @@ public:
       Way way;
     } all[] = {
       {!haveRoom, {"without rounds", [&] { return leaveOut(m_swallowed); }}},
-      {haveRoom && isSheet, {"one spline", [&] { return checked(parallelOfSpline(m_body, m_distance)); }}},
-      {haveRoom && hasFreeForms, {"patches between their edges", [&] { return patchesMoved(Corners::whole); }}},
-      {haveRoom && hasFreeForms, {"patches whose corners split", [&] { return patchesMoved(Corners::split); }}},
+      {haveRoom && isSheet, {"one spline", [&] { return checked(offsetSingleSpline(m_body, m_distance)); }}},
+      {haveRoom && hasFreeForms, {"patches between their edges", [&] { return patchesMoved(VertexMode::whole); }}},
+      {haveRoom && hasFreeForms, {"patches whose corners split", [&] { return patchesMoved(VertexMode::split); }}},
       {haveRoom && hasFreeForms && !isSheet, {"between fillets", [&] { return movedBetweenFillets({}); }}},
       {haveRoom, {"surfaces moved", [&] { return surfacesMoved(); }}},
       {haveRoom && !hasFreeForms && m_borders == FreeBorders::meetCorners,
-       {"corners split", [&] { return patchesMoved(Corners::split); }}},
-      {haveRoom && hasFreeForms && !isSheet, {"features apart", [&] { return featuresMovedApart(); }}},
+       {"corners split", [&] { return patchesMoved(VertexMode::split); }}},
+      {haveRoom && hasFreeForms && !isSheet, {"features apart", [&] { return featuresSeparately(); }}},
       {haveRoom && hasFreeForms && !isSheet, {"parted at noses", [&] { return movedInParts(); }}},
-      {!isSheet, {"cells", [&] { return parallelOfCells(m_body, m_distance, m_still); }}},
+      {!isSheet, {"cells", [&] { return offsetByCells(m_body, m_distance, m_still); }}},
       {haveRoom && isForEngine, {"moved by the engine", [&] { return movedByEngine(); }}},
       {haveRoom && hasFreeForms && !isSheet, {"with corners between fillets", [&] { return movedWithCorners(); }}},
       {!isSheet, {"without crowded faces", [&] { return leaveOutCrowded(); }}},
@@ -267,7 +269,10 @@ public:
   }
 
 private:
-  Outcome patchesMoved(Corners corners) const { return whole(parallelOfPatches(m_body, m_distance, m_still, corners)); }
+  Outcome patchesMoved(VertexMode vertices) const
+  {
+    return withAllFaces(offsetPatches(m_body, m_distance, m_still, vertices));
+  }
 
   // Offsets a body with free-form faces that would fold back on themselves. Faces of a thin feature may do so, because the feature
   // disappears as a whole, and so may those that fill corners between fillets, because they are made again. Fails for others.
@@ -322,25 +327,25 @@ private:
         return noWay("a face has no surface at this distance");
     }
     const Outcome moved = resurface(m_body, surfaces);
-    return moved.status == Velt::Ok ? whole(moved)
+    return moved.status == Velt::Ok ? withAllFaces(moved)
                                     : noWay(moved.why);   // the reason speaks of corners, not of the distance
   }
 
-  Outcome featuresMovedApart() const
+  Outcome featuresSeparately() const
   {
-    return checked(
-      movedApart(m_body, m_distance, m_still, [](const TopoDS_Shape& part, double way, const Shapes& rest) {
-        return parallelBody(part, way, rest);
-      }));
+    return checked(offsetFeaturesSeparately(m_body, m_distance, m_still,
+                                            [](const TopoDS_Shape& part, double distance, const Shapes& rest) {
+                                              return parallelBody(part, distance, rest);
+                                            }));
   }
 
   Outcome movedInParts() const
   {
-    Outcome parted = partedAtNoses(m_body);
-    if (parted.status != Velt::Ok)
-      return parted;
-    Outcome moved = parallelBody(parted.shape, m_distance, heirsOfAll(parted.history, m_still), m_borders);
-    return then(std::move(parted), std::move(moved));
+    Outcome divided = dividedAtNoses(m_body);
+    if (divided.status != Velt::Ok)
+      return divided;
+    Outcome moved = parallelBody(divided.shape, m_distance, heirsOfAll(divided.history, m_still), m_borders);
+    return then(std::move(divided), std::move(moved));
   }
 
   Outcome movedByEngine()
@@ -350,7 +355,7 @@ private:
       return noWay("a face has no place left");
     if (m_isRefused && !m_still.empty())   // the engine might hide the fault, such as faces that pass each other
       return noWay("another way has been refused for a reason");
-    return whole(moveSkin(m_body, m_distance, m_still));
+    return withAllFaces(moveSkin(m_body, m_distance, m_still));
   }
 
   Outcome leaveOutCrowded()
@@ -366,7 +371,7 @@ private:
 
   Outcome leaveOut(const Shapes& gone) const
   {
-    Outcome moved = parallelWithout(gone, m_body, m_distance, m_still, m_borders);
+    Outcome moved = offsetWithout(gone, m_body, m_distance, m_still, m_borders);
     // If a narrow round has disappeared from between wider ones, these meet slightly too near to the face that filled their corner.
     if (moved.status == Velt::Ok && !(kindOf(m_body) == BodyKind::solid
                                         ? isAtDistance(moved.shape, m_body, m_distance, m_still, corners())
@@ -402,7 +407,7 @@ private:
   }
 
   // Fails if the number of faces has changed, or if the distance is not kept.
-  Outcome whole(Outcome moved) const
+  Outcome withAllFaces(Outcome moved) const
   {
     if (moved.status == Velt::Ok && entitiesOf(moved.shape, TopAbs_FACE).size() != m_moving.size() + m_still.size())
       return failure("a face would vanish");
@@ -420,12 +425,12 @@ private:
 
 }   // namespace
 
-Outcome parallelTogether(const TopoDS_Shape& body, double distance)
+Outcome offsetSmoothBody(const TopoDS_Shape& body, double distance)
 {
   constexpr double kRidgeShare = 1e-2;   // by which patches may miss the distance at a ridge that arises within them
   const Shapes moving = entitiesOf(body, TopAbs_FACE);
   const auto together = [&](Bends bends) {
-    Outcome moved = parallelOfQuilt(body, distance, bends);
+    Outcome moved = offsetQuilt(body, distance, bends);
     if (moved.status != Velt::Ok)
       return moved;
     if (!keepsDistance(heirsOfAll(moved.history, moving), moving, distance, {},
@@ -441,9 +446,9 @@ Outcome parallelTogether(const TopoDS_Shape& body, double distance)
 Outcome parallelBody(const TopoDS_Shape& body, double distance, const Shapes& still, FreeBorders borders)
 {
   if (still.empty() && bordersOf(body).empty())
-    if (Outcome together = parallelTogether(body, distance); together.status == Velt::Ok || together.isForUser)
+    if (Outcome together = offsetSmoothBody(body, distance); together.status == Velt::Ok || together.isForUser)
       return together;
-  return MovingSkin(body, distance, still, borders).run();
+  return BodyOffset(body, distance, still, borders).run();
 }
 
 }   // namespace kel

@@ -18,12 +18,12 @@ Outcome parallelBody(const TopoDS_Shape& body, double distance, const std::vecto
 
 // Offsets a body whose faces are patches that all join smoothly. They have to move together, because each by itself would part from
 // its neighbours. Free edges of a sheet move along with the patches, not exactly along their normals.
-Outcome parallelTogether(const TopoDS_Shape& body, double distance);
+Outcome offsetSmoothBody(const TopoDS_Shape& body, double distance);
 
 // Cuts openings again that an offset sheet has lost. If an opening reaches across a fold, its edges part there when the faces move,
 // so it may be missing in `moved`. It is cut into each face where it lay before, moved along the normals, and from there straight
 // on to the fold.
-Outcome openedAgain(const TopoDS_Shape& sheet, Outcome moved, double distance);
+Outcome restoreOpenings(const TopoDS_Shape& sheet, Outcome moved, double distance);
 
 // Returns rounds, holes and spheres that would have no radius left at the distance, and small faces that fill corners between them
 // or end them.

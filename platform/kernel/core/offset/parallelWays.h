@@ -11,7 +11,7 @@ namespace kel {
 // Offsets a solid that loses or gains openings, so that faces come to meet other ones than before. The offset planes, cylinders,
 // cones, spheres and tori are extended as far as needed and divide space into cells; those that keep the distance make up the
 // result. Edges stay sharp, unless that would close an opening or cut through a neck.
-Outcome parallelOfCells(const TopoDS_Shape& solid, double distance, const std::vector<TopoDS_Shape>& still = {});
+Outcome offsetByCells(const TopoDS_Shape& solid, double distance, const std::vector<TopoDS_Shape>& still = {});
 
 // True if `result` is the body offset by the distance, as far as sample points tell: its skin has to lie at the distance over every
 // face that has room there. For a sheet, `result` is the thickened one. Over faces in `loose` it may lie nearer.
@@ -21,9 +21,10 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
 // Offsets a body apart from the holes, pockets and bosses that end in inner loops of its faces. An offset free-form face cannot be
 // intersected anew with everything that stands on it. So the features are taken out as solids, `move` offsets them and the plain
 // body, and both are combined again.
-using SkinMove =
+using OffsetFunction =
   std::function<Outcome(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still)>;
-Outcome movedApart(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still, const SkinMove&);
+Outcome offsetFeaturesSeparately(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still,
+                                 const OffsetFunction&);
 
 // Offsets a body of spline patches and planes, also if angles between patches vanish along their edges: the sides of a loft from a
 // square to a circle meet at right angles at its foot, and are tangent at its top. There the offset surfaces are almost tangent as
@@ -32,11 +33,11 @@ Outcome movedApart(const TopoDS_Shape& body, double distance, const std::vector<
 // each patch between its edges.
 //
 // Four faces around a vertex, such as sides with different inclinations, may have no common point once they are offset. With
-// Corners::split, two of them then meet in a short edge (splitCorners.h).
+// VertexMode::split, two of them then meet in a short edge (splitCorners.h).
 //
 // Does not apply to bodies with other curved faces.
-enum class Corners { whole, split };
-Outcome parallelOfPatches(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still, Corners);
+enum class VertexMode { whole, split };
+Outcome offsetPatches(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still, VertexMode);
 
 // Offsets a body of spline patches that all join smoothly, as made from a smooth mesh. They are smooth only to some tenths of a
 // degree, and near vertices of the mesh their radius of curvature is smaller than any usual wall thickness. Along their own normals
@@ -48,6 +49,6 @@ Outcome parallelOfPatches(const TopoDS_Shape& body, double distance, const std::
 //
 // Does not apply to bodies with other faces or with sharp edges.
 enum class Bends { wide, tight };
-Outcome parallelOfQuilt(const TopoDS_Shape& body, double distance, Bends);
+Outcome offsetQuilt(const TopoDS_Shape& body, double distance, Bends);
 
 }   // namespace kel

@@ -40,10 +40,10 @@ struct Arrival
 };
 
 // A vertex with the faces and sharp edges around it. Lengths along an edge are in units of the distance.
-class Corner
+class SharpVertex
 {
 public:
-  Corner(const TopoDS_Vertex& vertex, const Shapes& edges, const FacesAtEdges& facesAt, double distance)
+  SharpVertex(const TopoDS_Vertex& vertex, const Shapes& edges, const FacesAtEdges& facesAt, double distance)
     : m_point(BRep_Tool::Pnt(vertex)), m_distance(distance)
   {
     for (const TopoDS_Shape& edge : edges)
@@ -53,7 +53,7 @@ public:
         const std::optional<gp_Dir> normal = normalAt(face, m_point);
         const Handle(Geom_Surface) moved = offsetSurface(face, distance);
         if (!normal || moved.IsNull())
-          return;   // without edges, so parting() returns nothing
+          return;   // without edges, so cutOff() returns nothing
         if (!sideOf(face))
           m_sides.push_back({face, *normal, moved});
       }
@@ -64,34 +64,34 @@ public:
 
   // Returns the strip that cuts off an edge which would no longer end at this vertex once its faces are offset. If there are
   // several, it is the straightest one: the others run around the face at which that one ends.
-  std::optional<Parted> parting() const
+  std::optional<CutOff> cutOff() const
   {
-    const Arrival* parted = nullptr;
+    const Arrival* endless = nullptr;
     double reach = 0;
     for (const Arrival& edge : m_arrivals)
-      if (const auto own = reachOf(edge); own && (!parted || edge.bend < parted->bend))
+      if (const auto own = reachOf(edge); own && (!endless || edge.bend < endless->bend))
       {
-        parted = &edge;
+        endless = &edge;
         reach = *own;
       }
-    if (!parted)
+    if (!endless)
       return {};
     // Place the strip as near as it reaches the faces on both sides. If it reaches them nowhere, strips along the edges around may
     // bound it.
     constexpr double kStep = 0.5, kFarthest = 3, kPast = 0.1, kUnder = 0.9;
-    double way = 1;
-    while (way < kFarthest && !std::isfinite(widthAt(*parted, way)))
-      way += kStep;
-    double width = widthAt(*parted, way);
+    double length = 1;
+    while (length < kFarthest && !std::isfinite(widthAt(*endless, length)))
+      length += kStep;
+    double width = widthAt(*endless, length);
     if (!std::isfinite(width))
     {
-      way = 1;
+      length = 1;
       width = kFarthest * std::abs(m_distance);
     }
-    const gp_Pln across(placeOver(*parted, way, 1), parted->on);
-    return Parted{{{BRepBuilderAPI_MakeFace(across, -width, width, -width, width), {parted->one.face}}},
-                  {placeOver(*parted, std::max(way, reach) + kPast, kUnder)},
-                  {placeOver(*parted, way + kPast, kUnder)}};
+    const gp_Pln across(placeOver(*endless, length, 1), endless->on);
+    return CutOff{{{BRepBuilderAPI_MakeFace(across, -width, width, -width, width), {endless->one.face}}},
+                  {placeOver(*endless, std::max(length, reach) + kPast, kUnder)},
+                  {placeOver(*endless, length + kPast, kUnder)}};
   }
 
 private:
@@ -134,28 +134,29 @@ private:
       const double volume = a.Dot(b.Crossed(c));
       if (std::abs(volume) < kSmoothAngle)
         return {};
-      const gp_Vec way = (b.Crossed(c) + c.Crossed(a) + a.Crossed(b)) * (m_distance / volume);
-      const auto meeting = commonPlace(m_point.Translated(way), {edge.one.moved, edge.other.moved, third.moved});
-      if (meeting && meeting->Distance(m_point) < kFarther * way.Magnitude())
+      const gp_Vec move = (b.Crossed(c) + c.Crossed(a) + a.Crossed(b)) * (m_distance / volume);
+      const auto meeting = commonPlace(m_point.Translated(move), {edge.one.moved, edge.other.moved, third.moved});
+      if (meeting && meeting->Distance(m_point) < kFarther * move.Magnitude())
         return {};
-      reach = std::min(reach, way.Dot(edge.on) / std::abs(m_distance));
+      reach = std::min(reach, move.Dot(edge.on) / std::abs(m_distance));
     }
     return std::isfinite(reach) ? std::optional(reach) : std::nullopt;
   }
 
-  // Returns a point over the extended edge: `way` beyond the vertex, and `height` away from it between the normals of both faces.
-  gp_Pnt placeOver(const Arrival& edge, double way, double height) const
+  // Returns a point over the extended edge: `length` beyond the vertex, and `height` away from it between the normals of both
+  // faces.
+  gp_Pnt placeOver(const Arrival& edge, double length, double height) const
   {
     const gp_Vec out = (edge.one.normal + edge.other.normal).Normalized();
-    return m_point.Translated(out * (height * m_distance) + edge.on * (way * std::abs(m_distance)));
+    return m_point.Translated(out * (height * m_distance) + edge.on * (length * std::abs(m_distance)));
   }
 
   // Returns half the width with which a flat strip perpendicular to the extended edge reaches the offset faces around. Infinite if
   // it does not meet them.
-  double widthAt(const Arrival& edge, double way) const
+  double widthAt(const Arrival& edge, double length) const
   {
     constexpr double kMargin = 1.37;   // odd, so that the strip does not end on other faces
-    const gp_Pnt middle = placeOver(edge, way, 1);
+    const gp_Pnt middle = placeOver(edge, length, 1);
     double width = 0;
     for (const Side* side : {&edge.one, &edge.other})
     {
@@ -177,35 +178,35 @@ private:
 
 }   // namespace
 
-std::vector<Parted> partedCorners(const TopoDS_Shape& body, double distance, const Shapes& still)
+std::vector<CutOff> stripsAtVertices(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
   const EdgesAtCorners edgesAt = edgesAtCorners(body);
   const TopTools_MapOfShape unmoved = mapOf(entitiesOf(compoundOf(still), TopAbs_VERTEX));
-  std::vector<Parted> parted;
+  std::vector<CutOff> cutOffs;
   for (int i = 1; i <= edgesAt.Extent(); i++)
   {
     const TopoDS_Vertex& vertex = TopoDS::Vertex(edgesAt.FindKey(i));
     if (unmoved.Contains(vertex))
       continue;
-    const Corner corner(vertex, {edgesAt(i).begin(), edgesAt(i).end()}, facesAt, distance);
-    if (const std::optional<Parted> own = corner.parting())
-      parted.push_back(*own);
+    const SharpVertex sharp(vertex, {edgesAt(i).begin(), edgesAt(i).end()}, facesAt, distance);
+    if (const std::optional<CutOff> own = sharp.cutOff())
+      cutOffs.push_back(*own);
   }
-  if (parted.empty())
+  if (cutOffs.empty())
     return {};
   const Clearance clearance(without(entitiesOf(body, TopAbs_FACE), still), std::abs(distance) * (1 + kStepAside),
                             still);
   const auto dropCrowded = [&](std::vector<gp_Pnt>& places) {
-    places.erase(std::remove_if(places.begin(), places.end(), [&](const gp_Pnt& at) { return !clearance.isKept(at); }),
+    places.erase(std::remove_if(places.begin(), places.end(), [&](const gp_Pnt& at) { return !clearance.isClear(at); }),
                  places.end());
   };
-  for (Parted& one : parted)
+  for (CutOff& one : cutOffs)
   {
     dropCrowded(one.beyond);
     dropCrowded(one.past);
   }
-  return parted;
+  return cutOffs;
 }
 
 }   // namespace kel

@@ -38,7 +38,7 @@ struct OpenEdge : EdgeWithFaces
     return std::any_of(shares.begin(), shares.end(), [&](double share) {
       const auto own = sideAt(one, edge, share), across = sideAt(other, edge, share);
       return own && across &&
-             clearance.isKept(own->point.Translated((gp_Vec(own->normal) + across->normal).Normalized() * distance));
+             clearance.isClear(own->point.Translated((gp_Vec(own->normal) + across->normal).Normalized() * distance));
     });
   }
 };
@@ -80,7 +80,7 @@ bool goOnInEachOther(const EdgeWithFaces& a, const EdgeWithFaces& b)
 
 }   // namespace
 
-std::optional<Parted> partedEdges(const TopoDS_Shape& body, double distance, const Shapes& still)
+std::optional<CutOff> stripsAtEdges(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
   constexpr double kPast = 1.1;
   std::vector<OpenEdge> open = openEdges(body, distance, still);
@@ -91,19 +91,19 @@ std::optional<Parted> partedEdges(const TopoDS_Shape& body, double distance, con
   const Clearance clearance(without(entitiesOf(body, TopAbs_FACE), still), std::abs(distance) * (1 + kStepAside / 2),
                             still);
   const auto hasRoom = [&](const OpenEdge& edge) { return edge.hasRoom(clearance, distance * (1 + kStepAside)); };
-  Parted parted;
+  CutOff cutOff;
   std::vector<EdgeWithFaces> edges;
   for (auto edge = open.begin(); edge != meeting; ++edge)
     if (hasRoom(*edge))
     {
       edges.push_back(*edge);
-      const auto add = [&](std::vector<gp_Pnt>& places, const gp_Vec& way) {
-        if (const gp_Pnt place = edge->here.point.Translated(way); clearance.isKept(place))
+      const auto add = [&](std::vector<gp_Pnt>& places, const gp_Vec& move) {
+        if (const gp_Pnt place = edge->here.point.Translated(move); clearance.isClear(place))
           places.push_back(place);
       };
       for (const EdgeSide& side : {edge->here, edge->there})
-        add(parted.beyond, gp_Vec(side.normal) * (distance / 2) - gp_Vec(side.into) * (kPast * edge->reach()));
-      add(parted.past, (gp_Vec(edge->here.normal) + gp_Vec(edge->there.normal)).Normalized() * (kPast * distance));
+        add(cutOff.beyond, gp_Vec(side.normal) * (distance / 2) - gp_Vec(side.into) * (kPast * edge->reach()));
+      add(cutOff.past, (gp_Vec(edge->here.normal) + gp_Vec(edge->there.normal)).Normalized() * (kPast * distance));
     }
   if (edges.empty())
     return {};
@@ -117,8 +117,8 @@ std::optional<Parted> partedEdges(const TopoDS_Shape& body, double distance, con
         edges.push_back(others[k]);
         others.erase(others.begin() + long(k));
       }
-  parted.strips = stripsOver(edges, distance);
-  return parted;
+  cutOff.strips = stripsOver(edges, distance);
+  return cutOff;
 }
 
 }   // namespace kel

@@ -17,7 +17,8 @@ namespace kel {
 // edge as source. Edges that continue each other share a strip. Empty if no strip can follow one of the edges.
 std::vector<Ground> stripsOver(const std::vector<EdgeWithFaces>& edges, double distance);
 
-struct Parted
+// The strips at edges or at a vertex, with points that tell whether they are needed and whether they have held.
+struct CutOff
 {
   std::vector<Ground> strips;
   // Test points that are farther than the distance from all faces, so they must lie inside the offset body exactly if they lie
@@ -28,9 +29,9 @@ struct Parted
 
 // Returns the strips over all such edges that have room for one, together. Nothing if there are no such edges; without strips if
 // one of them cannot be made. Faces in `still` keep their place.
-std::optional<Parted> partedEdges(const TopoDS_Shape& body, double distance, const Shapes& still);
+std::optional<CutOff> stripsAtEdges(const TopoDS_Shape& body, double distance, const Shapes& still);
 
 // Returns a strip for each vertex at which an edge would no longer end.
-std::vector<Parted> partedCorners(const TopoDS_Shape& body, double distance, const Shapes& still);
+std::vector<CutOff> stripsAtVertices(const TopoDS_Shape& body, double distance, const Shapes& still);
 
 }   // namespace kel

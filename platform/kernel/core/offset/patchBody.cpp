@@ -43,22 +43,22 @@ public:
     : m_body(body), m_facesAt(facesAtEdges(body)), m_rebuild(body), m_most(most)
   {
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-      m_groundOf.Bind(face, &m_grounds.emplace_back(TopoDS::Face(face), contains(still, face) ? 0 : distance));
-    m_isWhole = std::all_of(m_grounds.begin(), m_grounds.end(), [](PatchGround& ground) {
-      return isPatch(ground) ? ground.takeSides() : ground.plane.has_value();
+      m_movingFaceOf.Bind(face, &m_movingFaces.emplace_back(TopoDS::Face(face), contains(still, face) ? 0 : distance));
+    m_isWhole = std::all_of(m_movingFaces.begin(), m_movingFaces.end(), [](MovingFace& moving) {
+      return isPatch(moving) ? moving.takeSides() : moving.plane.has_value();
     });
   }
 
   bool isMadeOfWholePatches() const { return m_isWhole; }
 
   // Returns the vertices that have to split into two.
-  std::vector<CornerOfFour> splitCorners()
+  std::vector<VertexOfFourFaces> verticesToSplit()
   {
     takeEdges();
-    std::vector<CornerOfFour> split;
-    for (const auto& [corner, edges] : m_corners)
-      if (const std::optional<CornerOfFour> around = cornerOfFour(corner, edges, m_facesAt))
-        if (const std::optional<CornerOfFour> own = splitAt(*around))
+    std::vector<VertexOfFourFaces> split;
+    for (const auto& [vertex, edges] : m_vertices)
+      if (const std::optional<VertexOfFourFaces> around = vertexOfFourFaces(vertex, edges, m_facesAt))
+        if (const std::optional<VertexOfFourFaces> own = splitAt(*around))
           split.push_back(*own);
     return split;
   }
@@ -66,21 +66,21 @@ public:
   // Moves each patch between its edges. So neighbours keep common edges, also where they are tangent to each other.
   Outcome movedWhole()
   {
-    moveCorners();
+    moveVertices();
     return movePatches() ? metAgain() : noWay("a face has no room at this distance");
   }
 
   // Offsets each patch by itself, extended beyond its edges, which then lie where it meets its neighbours.
   Outcome movedFreely()
   {
-    moveCorners();
+    moveVertices();
     return moveSurfaces() ? metAgain() : noWay("a face has no room at this distance");
   }
 
   bool missesEdges() const { return m_missesEdges; }
 
 private:
-  static bool isPatch(const PatchGround& ground) { return !ground.spline.IsNull(); }
+  static bool isPatch(const MovingFace& moving) { return !moving.spline.IsNull(); }
 
   Outcome metAgain()
   {
@@ -90,8 +90,8 @@ private:
         m_missesEdges = true;
         return noWay("the faces would no longer meet");
       }
-    for (const PatchGround& ground : m_grounds)
-      moveFace(ground);
+    for (const MovingFace& moving : m_movingFaces)
+      moveFace(moving);
     return m_rebuild.build();
   }
 
@@ -101,44 +101,44 @@ private:
       return;
     for (int i = 1; i <= m_facesAt.Extent(); i++)
     {
-      std::vector<const PatchGround*> faces;
+      std::vector<const MovingFace*> faces;
       for (const TopoDS_Shape& face : m_facesAt(i))
-        faces.push_back(m_groundOf.Find(face));
+        faces.push_back(m_movingFaceOf.Find(face));
       m_edges.emplace_back(TopoDS::Edge(m_facesAt.FindKey(i)), faces);
     }
     const EdgesAtCorners edgesAround = edgesAtCorners(m_body);
     for (int i = 1; i <= edgesAround.Extent(); i++)
-      m_corners.emplace_back(TopoDS::Vertex(edgesAround.FindKey(i)),
-                             Shapes(edgesAround(i).begin(), edgesAround(i).end()));
+      m_vertices.emplace_back(TopoDS::Vertex(edgesAround.FindKey(i)),
+                              Shapes(edgesAround(i).begin(), edgesAround(i).end()));
   }
 
   // Returns the new place of a vertex, where it has its distance from each of these faces. The search begins where `edges`, which
   // end at the vertex, estimate that place.
-  gp_XYZ placeOf(const TopoDS_Vertex& corner, const Shapes& faces, const Shapes& edges)
+  gp_XYZ placeOf(const TopoDS_Vertex& vertex, const Shapes& faces, const Shapes& edges)
   {
     std::vector<Condition> conditions;
     for (const TopoDS_Shape& edge : edges)
-      for (const Condition& one : edgeAt(edge).conditionsAt(BRep_Tool::Parameter(corner, TopoDS::Edge(edge))))
+      for (const Condition& one : edgeAt(edge).conditionsAt(BRep_Tool::Parameter(vertex, TopoDS::Edge(edge))))
         conditions.push_back(one);
-    std::vector<PatchSeat> seats;
+    std::vector<FootOnFace> feet;
     for (const TopoDS_Shape& face : faces)
-      seats.push_back({m_groundOf.Find(face), BRep_Tool::Parameters(corner, TopoDS::Face(face))});
-    return settled(BRep_Tool::Pnt(corner).XYZ() + moveBy(conditions), seats, Aside::free);
+      feet.push_back({m_movingFaceOf.Find(face), BRep_Tool::Parameters(vertex, TopoDS::Face(face))});
+    return pointAtDistances(BRep_Tool::Pnt(vertex).XYZ() + leastSquaresMove(conditions), feet, Damping::weak);
   }
 
   // Returns how the vertex splits, counted from a face that comes to meet the opposite one. Of both pairs of opposite faces, it is
   // the one that leaves more room. Nothing if the vertex does not split.
-  std::optional<CornerOfFour> splitAt(const CornerOfFour& around)
+  std::optional<VertexOfFourFaces> splitAt(const VertexOfFourFaces& around)
   {
     constexpr double kShortest = 10 * kJoinGap;
-    std::optional<CornerOfFour> best;
+    std::optional<VertexOfFourFaces> best;
     double most = 0;
-    for (const CornerOfFour& split : {around, around.next()})
+    for (const VertexOfFourFaces& split : {around, around.next()})
     {
-      const auto& [corner, faces, edges] = split;
-      const gp_XYZ way = placeOf(corner, {faces[2], faces[3], faces[0]}, {edges[2], edges[3]}) -
-                         placeOf(corner, {faces[0], faces[1], faces[2]}, {edges[0], edges[1]});
-      if (const double room = split.roomFor(way); room > most && way.Modulus() > kShortest)
+      const auto& [vertex, faces, edges] = split;
+      const gp_XYZ newEdge = placeOf(vertex, {faces[2], faces[3], faces[0]}, {edges[2], edges[3]}) -
+                             placeOf(vertex, {faces[0], faces[1], faces[2]}, {edges[0], edges[1]});
+      if (const double room = split.roomFor(newEdge); room > most && newEdge.Modulus() > kShortest)
       {
         best = split;
         most = room;
@@ -147,11 +147,11 @@ private:
     return best;
   }
 
-  void moveCorners()
+  void moveVertices()
   {
     takeEdges();
     OfShape<gp_XYZ> moves;
-    for (const auto& [corner, edges] : m_corners)
+    for (const auto& [vertex, edges] : m_vertices)
     {
       TopTools_MapOfShape around;
       Shapes faces;
@@ -159,9 +159,9 @@ private:
         for (const TopoDS_Shape& face : m_facesAt.FindFromKey(edge))
           if (around.Add(face))
             faces.push_back(face);
-      const gp_XYZ now = placeOf(corner, faces, edges);
-      moves.Bind(corner, now - BRep_Tool::Pnt(corner).XYZ());
-      m_rebuild.moveVertex(corner, now);
+      const gp_XYZ now = placeOf(vertex, faces, edges);
+      moves.Bind(vertex, now - BRep_Tool::Pnt(vertex).XYZ());
+      m_rebuild.moveVertex(vertex, now);
     }
     for (int i = 1; i <= m_facesAt.Extent(); i++)
     {
@@ -172,16 +172,16 @@ private:
 
   PatchEdge& edgeAt(const TopoDS_Shape& edge) { return m_edges[size_t(m_facesAt.FindIndex(edge)) - 1]; }
 
-  gp_Pnt movedAt(const PatchGround& patch, double u, double v)
+  gp_Pnt movedAt(const MovingFace& patch, double u, double v)
   {
     const double shares[2] = {(u - patch.bounds[0]) / (patch.bounds[1] - patch.bounds[0]),
                               (v - patch.bounds[2]) / (patch.bounds[3] - patch.bounds[2])};
     const auto atSide = [&](size_t side, double share) {   // how the edge on this side moves, at a share of its length
       const TopoDS_Edge& edge = patch.sides[side];
       double first = 0, last = 0;
-      const Handle(Geom2d_Curve) way = BRep_Tool::CurveOnSurface(edge, patch.face, first, last);
+      const Handle(Geom2d_Curve) pcurve = BRep_Tool::CurveOnSurface(edge, patch.face, first, last);
       const size_t along = side < 2 ? 1 : 0;
-      const double start = way->Value(first).Coord(int(along) + 1), end = way->Value(last).Coord(int(along) + 1),
+      const double start = pcurve->Value(first).Coord(int(along) + 1), end = pcurve->Value(last).Coord(int(along) + 1),
                    there = patch.bounds[2 * along] * (1 - share) + patch.bounds[2 * along + 1] * share;
       return edgeAt(edge).moveAt(first + (last - first) * std::clamp((there - start) / (end - start), 0., 1.));
     };
@@ -191,12 +191,12 @@ private:
                            (atSide(0, 1) * (1 - x) + atSide(1, 1) * x) * y;
     const bool isBorder = x <= 0 || x >= 1 || y <= 0 || y >= 1;
     const gp_XYZ start = patch.spline->Value(u, v).XYZ() + between;
-    return isBorder ? start : settled(start, {{&patch, {u, v}}}, Aside::calm);
+    return isBorder ? start : pointAtDistances(start, {{&patch, {u, v}}}, Damping::strong);
   }
 
   static constexpr int kDegree = 3;
 
-  static std::array<std::vector<double>, 2> knotsOf(const PatchGround& patch, int spans)
+  static std::array<std::vector<double>, 2> knotsOf(const MovingFace& patch, int spans)
   {
     std::array<std::vector<double>, 2> knots;
     for (const size_t k : {0, 1})
@@ -221,7 +221,7 @@ private:
     for (int spans = kFewestSpans; spans <= kMostSpans && off > m_most; spans *= 2)
     {
       size_t all = 0;
-      for (const PatchGround& patch : m_grounds)
+      for (const MovingFace& patch : m_movingFaces)
         if (isPatch(patch))
           for (const std::vector<double>& knots : knotsOf(patch, spans))
             all += knots.size();
@@ -229,12 +229,12 @@ private:
         continue;   // no more than before: the patches themselves have more spans
       off = 0;
       std::vector<std::pair<TopoDS_Face, Handle(Geom_BSplineSurface)>> moved;
-      for (const PatchGround& patch : m_grounds)
+      for (const MovingFace& patch : m_movingFaces)
         if (isPatch(patch) && off <= kJoinGap)
         {
           if (Budget::ofOperation().isSpent())
             return false;
-          const Handle(Geom_BSplineSurface) surface = surfaceLike(
+          const Handle(Geom_BSplineSurface) surface = interpolatingSurface(
             [&](double u, double v) { return movedAt(patch, u, v); }, degrees, knotsOf(patch, spans).data());
           if (surface.IsNull())
             return false;
@@ -253,7 +253,7 @@ private:
   // Offsets each patch, extended as far as its edges have moved.
   bool moveSurfaces()
   {
-    for (const PatchGround& patch : m_grounds)
+    for (const MovingFace& patch : m_movingFaces)
       if (isPatch(patch))
       {
         const bool isReversed = patch.face.Orientation() == TopAbs_REVERSED;
@@ -266,7 +266,7 @@ private:
     return true;
   }
 
-  std::array<double, 4> reachOf(const PatchGround& patch)
+  std::array<double, 4> reachOf(const MovingFace& patch)
   {
     constexpr int kSteps = 16;
     // Margin as a share of the face, also if its edges do not move: a tiny span at its end would do harm.
@@ -279,7 +279,7 @@ private:
       for (const double at : eachDivided({curve.FirstParameter(), curve.LastParameter()}, kSteps))
       {
         gp_Pnt2d foot = patch.placeOn(edge, at);
-        patch.missAt(curve.Value(at).XYZ() + edgeAt(edge).moveAt(at), foot);
+        patch.moveToDistance(curve.Value(at).XYZ() + edgeAt(edge).moveAt(at), foot);
         for (const size_t k : {0, 1})
         {
           reach[2 * k] = std::min(reach[2 * k], foot.Coord(int(k) + 1));
@@ -296,7 +296,7 @@ private:
     return reach;
   }
 
-  static double missOf(const Handle(Geom_BSplineSurface) & surface, const PatchGround& patch)
+  static double missOf(const Handle(Geom_BSplineSurface) & surface, const MovingFace& patch)
   {
     constexpr int kLooks = 7;
     constexpr double kBesideKnots = 0.41;
@@ -310,7 +310,7 @@ private:
       {
         gp_Pnt2d place(placeOf(0, i), placeOf(1, k));
         const gp_XYZ point = surface->Value(place.X(), place.Y()).XYZ();
-        most = std::max(most, std::abs(patch.missAt(point, place).length));
+        most = std::max(most, std::abs(patch.moveToDistance(point, place).length));
       }
     return most;
   }
@@ -323,7 +323,7 @@ private:
     // An edge between planes is straight, but a free edge of a flat face may be curved.
     const bool isBentBorder = faces.Extent() == 1 && BRepAdaptor_Curve(old).GetType() != GeomAbs_Line;
     if (isBentBorder ||
-        std::any_of(faces.begin(), faces.end(), [&](const auto& face) { return isPatch(*m_groundOf.Find(face)); }))
+        std::any_of(faces.begin(), faces.end(), [&](const auto& face) { return isPatch(*m_movingFaceOf.Find(face)); }))
       curve = curve.IsNull() ? curveOver(old) : curve;
     else
     {
@@ -335,12 +335,12 @@ private:
         curve = new Geom_Line(from, gp_Vec(from, to));
     }
     const auto isMissed = [&](const TopoDS_Shape& face) {
-      const PatchGround& ground = *m_groundOf.Find(face);
+      const MovingFace& moving = *m_movingFaceOf.Find(face);
       double low = 0, high = 0;
       BRep_Tool::Range(old, low, high);
       for (const double share : {0., 0.3, 0.7, 1.})
-        if (!ground.isAtDistance(curve->Value(first + (last - first) * share),
-                                 ground.placeOn(old, low + (high - low) * share), kJoinGap))
+        if (!moving.isAtDistance(curve->Value(first + (last - first) * share),
+                                 moving.placeOn(old, low + (high - low) * share), kJoinGap))
           return true;
       return false;
     };
@@ -373,7 +373,7 @@ private:
       std::vector<double> knots = eachDivided({first, last}, spans);
       knots.insert(knots.begin(), kDegree, first);
       knots.insert(knots.end(), kDegree, last);
-      curve = curveLike(place, kDegree, knots);
+      curve = interpolatingCurve(place, kDegree, knots);
       off = 0;
       for (int i = 0; i < spans; i++)
       {
@@ -384,39 +384,39 @@ private:
     return curve;
   }
 
-  void moveFace(const PatchGround& ground)
+  void moveFace(const MovingFace& moving)
   {
-    const Handle(Geom_Surface)* const longer = m_surfaces.Seek(ground.face);
-    if (isPatch(ground) && !longer)
-      return m_fresh.exchangeFace(ground.face);
-    const Handle(Geom_Surface) surface = longer ? *longer : offsetSurface(ground.face, ground.distance);
+    const Handle(Geom_Surface)* const longer = m_surfaces.Seek(moving.face);
+    if (isPatch(moving) && !longer)
+      return m_fresh.exchangeFace(moving.face);
+    const Handle(Geom_Surface) surface = longer ? *longer : offsetSurface(moving.face, moving.distance);
     const BRep_Builder builder;
     TopoDS_Face fresh;
     builder.MakeFace(fresh, surface, Precision::Confusion());
     if (longer)
-      for (const TopoDS_Shape& old : entitiesOf(ground.face, TopAbs_EDGE))
+      for (const TopoDS_Shape& old : entitiesOf(moving.face, TopAbs_EDGE))
       {
         const TopoDS_Edge edge = m_rebuild.edgeNow(old);
         double first = 0, last = 0;
         const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
-        const Handle(Geom2d_Curve) way = curveOn(surface, curve, first, last);
-        if (way.IsNull())
+        const Handle(Geom2d_Curve) pcurve = curveOn(surface, curve, first, last);
+        if (pcurve.IsNull())
           throw Standard_Failure("an edge has no place on its face");
-        builder.UpdateEdge(edge, way, fresh, BRep_Tool::Tolerance(edge));
+        builder.UpdateEdge(edge, pcurve, fresh, BRep_Tool::Tolerance(edge));
         coverGap(edge, fresh);
       }
-    m_rebuild.exchangeFace(ground.face, {m_rebuild.bounded(ground.face, fresh)});
+    m_rebuild.exchangeFace(moving.face, {m_rebuild.bounded(moving.face, fresh)});
   }
 
   TopoDS_Shape m_body;
   FacesAtEdges m_facesAt;
   Rebuild m_rebuild;
-  std::deque<PatchGround> m_grounds;
-  OfShape<PatchGround*> m_groundOf;
-  std::deque<PatchEdge> m_edges;                             // in the order of m_facesAt
-  std::vector<std::pair<TopoDS_Vertex, Shapes>> m_corners;   // each with the edges around it
-  NewPatches m_fresh{m_rebuild};                             // for patches moved between their edges
-  OfShape<Handle(Geom_Surface)> m_surfaces;                  // for patches that extend beyond their edges
+  std::deque<MovingFace> m_movingFaces;
+  OfShape<MovingFace*> m_movingFaceOf;
+  std::deque<PatchEdge> m_edges;                              // in the order of m_facesAt
+  std::vector<std::pair<TopoDS_Vertex, Shapes>> m_vertices;   // each with the edges around it
+  NewPatches m_fresh{m_rebuild};                              // for patches moved between their edges
+  OfShape<Handle(Geom_Surface)> m_surfaces;                   // for patches that extend beyond their edges
   double m_most;
   bool m_isWhole = false;
   bool m_missesEdges = false;
@@ -424,17 +424,17 @@ private:
 
 }   // namespace
 
-Outcome parallelOfPatches(const TopoDS_Shape& body, double distance, const Shapes& still, Corners corners)
+Outcome offsetPatches(const TopoDS_Shape& body, double distance, const Shapes& still, VertexMode vertices)
 {
   PatchBody patches(body, distance, still, kJoinGap);
   if (!patches.isMadeOfWholePatches())
     return noWay("the body is not made of patches");
-  if (corners == Corners::split)
+  if (vertices == VertexMode::split)
   {
-    const std::vector<CornerOfFour> apart = patches.splitCorners();
+    const std::vector<VertexOfFourFaces> apart = patches.verticesToSplit();
     if (apart.empty())
       return noWay("no corner falls into two");
-    Outcome split = withCornersSplit(body, apart);
+    Outcome split = withVerticesSplit(body, apart);
     Outcome moved = PatchBody(split.shape, distance, heirsOfAll(split.history, still), kJoinGap).movedFreely();
     return then(std::move(split), std::move(moved));
   }

@@ -19,14 +19,14 @@
 
 namespace kel {
 
-PatchGround::PatchGround(const TopoDS_Face& of, double moves) : face(of), distance(moves), spline(splineUnder(of))
+MovingFace::MovingFace(const TopoDS_Face& of, double moves) : face(of), distance(moves), spline(splineUnder(of))
 {
   BRepTools::UVBounds(face, bounds[0], bounds[1], bounds[2], bounds[3]);
   if (spline.IsNull())
     plane = planeOf(face);
 }
 
-bool PatchGround::takeSides()
+bool MovingFace::takeSides()
 {
   for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
   {
@@ -39,14 +39,14 @@ bool PatchGround::takeSides()
   return std::none_of(sides.begin(), sides.end(), [](const TopoDS_Edge& edge) { return edge.IsNull(); });
 }
 
-gp_Pnt2d PatchGround::placeOn(const TopoDS_Edge& edge, double at) const
+gp_Pnt2d MovingFace::placeOn(const TopoDS_Edge& edge, double at) const
 {
   double first = 0, last = 0;
-  const Handle(Geom2d_Curve) way = BRep_Tool::CurveOnSurface(edge, face, first, last);
-  return way.IsNull() ? gp_Pnt2d() : way->Value(at);
+  const Handle(Geom2d_Curve) pcurve = BRep_Tool::CurveOnSurface(edge, face, first, last);
+  return pcurve.IsNull() ? gp_Pnt2d() : pcurve->Value(at);
 }
 
-Condition PatchGround::missAt(const gp_XYZ& point, gp_Pnt2d& foot) const
+Condition MovingFace::moveToDistance(const gp_XYZ& point, gp_Pnt2d& foot) const
 {
   if (spline.IsNull())
   {
@@ -77,34 +77,34 @@ Condition PatchGround::missAt(const gp_XYZ& point, gp_Pnt2d& foot) const
   return {normal, distance - (point - place.XYZ()).Dot(normal)};
 }
 
-bool PatchGround::isAtDistance(const gp_Pnt& point, gp_Pnt2d near, double most) const
+bool MovingFace::isAtDistance(const gp_Pnt& point, gp_Pnt2d near, double most) const
 {
-  return std::abs(missAt(point.XYZ(), near).length) <= most;
+  return std::abs(moveToDistance(point.XYZ(), near).length) <= most;
 }
 
-gp_XYZ moveBy(const std::vector<Condition>& conditions, Aside aside)
+gp_XYZ leastSquaresMove(const std::vector<Condition>& conditions, Damping damping)
 {
-  const double calm = aside == Aside::free ? 1e-6 : 1e-3;
+  const double weight = damping == Damping::weak ? 1e-6 : 1e-3;
   gp_Mat directions;
-  directions.SetDiagonal(calm, calm, calm);
+  directions.SetDiagonal(weight, weight, weight);
   gp_XYZ pull;
-  for (const auto& [way, length] : conditions)
+  for (const auto& [direction, length] : conditions)
   {
-    directions += gp_Mat(way * way.X(), way * way.Y(), way * way.Z());
-    pull += way * length;
+    directions += gp_Mat(direction * direction.X(), direction * direction.Y(), direction * direction.Z());
+    pull += direction * length;
   }
   return pull * directions.Inverted();
 }
 
-gp_XYZ settled(gp_XYZ point, std::vector<PatchSeat> seats, Aside aside)
+gp_XYZ pointAtDistances(gp_XYZ point, std::vector<FootOnFace> feet, Damping damping)
 {
   constexpr int kMostSteps = 60;
   for (int step = 0; step < kMostSteps; step++)
   {
     std::vector<Condition> misses;
-    for (PatchSeat& seat : seats)
-      misses.push_back(seat.ground->missAt(point, seat.foot));
-    const gp_XYZ move = moveBy(misses, aside);
+    for (FootOnFace& foot : feet)
+      misses.push_back(foot.face->moveToDistance(point, foot.place));
+    const gp_XYZ move = leastSquaresMove(misses, damping);
     point += move;
     if (move.Modulus() < kArrived)
       break;
@@ -114,11 +114,11 @@ gp_XYZ settled(gp_XYZ point, std::vector<PatchSeat> seats, Aside aside)
 
 struct PatchEdge::View
 {
-  gp_XYZ point, along, aside;   // unit vectors; `aside` is perpendicular to the edge and lies between the faces
+  gp_XYZ point, along, sideways;   // unit vectors; `sideways` is perpendicular to the edge and lies between the faces
   std::vector<Condition> conditions;
 };
 
-PatchEdge::PatchEdge(const TopoDS_Edge& edge, const std::vector<const PatchGround*>& faces)
+PatchEdge::PatchEdge(const TopoDS_Edge& edge, const std::vector<const MovingFace*>& faces)
   : m_edge(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))), m_curve(m_edge), m_faces(faces)
 {}
 
@@ -127,30 +127,30 @@ std::vector<Condition> PatchEdge::conditionsAt(double at) const
   return viewFrom(at).conditions;
 }
 
-std::vector<PatchSeat> PatchEdge::seatsAt(double at) const
+std::vector<FootOnFace> PatchEdge::feetAt(double at) const
 {
-  std::vector<PatchSeat> seats;
-  for (const PatchGround* face : m_faces)
-    seats.push_back({face, face->placeOn(m_edge, at)});
-  return seats;
+  std::vector<FootOnFace> feet;
+  for (const MovingFace* face : m_faces)
+    feet.push_back({face, face->placeOn(m_edge, at)});
+  return feet;
 }
 
 PatchEdge::View PatchEdge::viewFrom(double at) const
 {
   constexpr double kAlmostSmooth = 0.2;
-  const auto [point, way] = tangentAt(m_curve, at);
+  const auto [point, tangent] = tangentAt(m_curve, at);
   const auto unit = [](const gp_XYZ& vector) {
     return vector.Modulus() > gp::Resolution() ? vector.Normalized() : gp_XYZ();
   };
-  View view{point.XYZ(), unit(way.XYZ()), {}, {}};
-  for (PatchSeat& seat : seatsAt(at))
-    view.conditions.push_back(seat.ground->missAt(view.point, seat.foot));
+  View view{point.XYZ(), unit(tangent.XYZ()), {}, {}};
+  for (FootOnFace& foot : feetAt(at))
+    view.conditions.push_back(foot.face->moveToDistance(view.point, foot.place));
   const gp_XYZ one = view.conditions.front().direction, other = view.conditions.back().direction;
-  view.aside = unit(view.along.Crossed(one + other));
+  view.sideways = unit(view.along.Crossed(one + other));
   // Almost tangent faces yield nearly the same condition twice. A third one keeps the move between their normals.
   if (one.CrossMagnitude(other) < kAlmostSmooth && one.Dot(other) > 0 &&
       m_faces.front()->distance == m_faces.back()->distance)
-    view.conditions.push_back({view.aside, 0});
+    view.conditions.push_back({view.sideways, 0});
   return view;
 }
 
@@ -162,7 +162,7 @@ void PatchEdge::moveEnds(const gp_XYZ& first, const gp_XYZ& last)
     View view = viewFrom(end == 0 ? m_curve.FirstParameter() : m_curve.LastParameter());
     m_ahead[end] = view.along.Dot(moves[end]);
     view.conditions.push_back({view.along, m_ahead[end]});
-    m_rest[end] = moves[end] - moveBy(view.conditions);
+    m_rest[end] = moves[end] - leastSquaresMove(view.conditions);
   }
 }
 
@@ -172,25 +172,25 @@ gp_XYZ PatchEdge::startAt(double at) const
   const double share = (at - m_curve.FirstParameter()) / (m_curve.LastParameter() - m_curve.FirstParameter());
   View view = viewFrom(at);
   view.conditions.push_back({view.along, m_ahead[0] * (1 - share) + m_ahead[1] * share});
-  return view.point + moveBy(view.conditions) + m_rest[0] * (1 - share) + m_rest[1] * share +
-         view.aside * asideAt(share);
+  return view.point + leastSquaresMove(view.conditions) + m_rest[0] * (1 - share) + m_rest[1] * share +
+         view.sideways * sidewaysMoveAt(share);
 }
 
 // Interpolates the sideways move by a cubic through the four stations around.
-double PatchEdge::asideAt(double share) const
+double PatchEdge::sidewaysMoveAt(double share) const
 {
   const double place = share * kStations;
   const int before = std::clamp(int(place) - 1, 0, kStations - 3);
-  double way = 0;
+  double move = 0;
   for (int i = before; i < before + 4; i++)
   {
     double weight = 1;
     for (int k = before; k < before + 4; k++)
       if (k != i)
         weight *= (place - k) / (i - k);
-    way += weight * m_aside[size_t(i)];
+    move += weight * m_sidewaysMoves[size_t(i)];
   }
-  return way;
+  return move;
 }
 
 // Finds how far the stations move sideways: so that both faces have their distances there or, if these hardly depend on it, so that
@@ -199,7 +199,7 @@ void PatchEdge::spread()
 {
   constexpr int kRounds = 5;
   constexpr double kEven = 1e-4, kBend[] = {1, -2, 1};
-  m_aside.assign(kStations + 1, 0);
+  m_sidewaysMoves.assign(kStations + 1, 0);
   for (int round = 0; round < kRounds; round++)
   {
     // Minimise the sum of squares of the differences between what both faces miss, and of the second differences of the sideways
@@ -214,14 +214,15 @@ void PatchEdge::spread()
     for (int i = 1; i < kStations; i++)
     {
       const double at = m_curve.FirstParameter() + (m_curve.LastParameter() - m_curve.FirstParameter()) * i / kStations;
-      std::vector<PatchSeat> seats = seatsAt(at);
+      std::vector<FootOnFace> feet = feetAt(at);
       const gp_XYZ point = startAt(at);
-      const Condition one = seats.front().ground->missAt(point, seats.front().foot),
-                      other = seats.back().ground->missAt(point, seats.back().foot);
-      const double slope = (one.direction - other.direction).Dot(viewFrom(at).aside);
+      const Condition one = feet.front().face->moveToDistance(point, feet.front().place),
+                      other = feet.back().face->moveToDistance(point, feet.back().place);
+      const double slope = (one.direction - other.direction).Dot(viewFrom(at).sideways);
       add(i, i, slope * slope);
       pull(i) += slope * (one.length - other.length);
-      const double bend = m_aside[size_t(i) - 1] - 2 * m_aside[size_t(i)] + m_aside[size_t(i) + 1];
+      const double bend =
+        m_sidewaysMoves[size_t(i) - 1] - 2 * m_sidewaysMoves[size_t(i)] + m_sidewaysMoves[size_t(i) + 1];
       for (const int k : {0, 1, 2})
       {
         pull(i + k - 1) -= kEven * kBend[k] * bend;
@@ -235,17 +236,17 @@ void PatchEdge::spread()
       return;
     solver.Solve(pull, more);
     for (int i = 1; i < kStations; i++)
-      m_aside[size_t(i)] += more(i);
+      m_sidewaysMoves[size_t(i)] += more(i);
   }
 }
 
 gp_XYZ PatchEdge::moveAt(double at)
 {
-  if (m_aside.empty())
+  if (m_sidewaysMoves.empty())
     spread();
   const auto [known, isNew] = m_known.try_emplace(at);
   if (isNew)
-    known->second = settled(startAt(at), seatsAt(at), Aside::calm) - m_curve.Value(at).XYZ();
+    known->second = pointAtDistances(startAt(at), feetAt(at), Damping::strong) - m_curve.Value(at).XYZ();
   return known->second;
 }
 

@@ -25,7 +25,7 @@ struct Condition
 };
 
 // A face that moves by a distance. Its surface is used beyond its edges as well.
-struct PatchGround
+struct MovingFace
 {
   TopoDS_Face face;   // oriented as in the body
   double distance;
@@ -34,31 +34,31 @@ struct PatchGround
   std::array<double, 4> bounds = {};       // least and greatest u, then v
   std::array<TopoDS_Edge, 4> sides = {};   // of a patch: the edge along each of these bounds
 
-  PatchGround(const TopoDS_Face& of, double moves);
+  MovingFace(const TopoDS_Face& of, double moves);
 
   bool takeSides();   // false unless exactly one edge runs along each bound
   gp_Pnt2d placeOn(const TopoDS_Edge& edge, double at) const;
 
   // Returns the move along the normal that brings the point to its distance from the face. `foot` holds the parameters where the
   // search for the nearest point of the surface begins, and returns those where it ends.
-  Condition missAt(const gp_XYZ& point, gp_Pnt2d& foot) const;
+  Condition moveToDistance(const gp_XYZ& point, gp_Pnt2d& foot) const;
   bool isAtDistance(const gp_Pnt& point, gp_Pnt2d near, double most) const;
 };
 
-struct PatchSeat
+struct FootOnFace
 {
-  const PatchGround* ground;
-  gp_Pnt2d foot;
+  const MovingFace* face;
+  gp_Pnt2d place;
 };
 
 // How strongly a move is kept from going sideways if its conditions say nearly the same.
-enum class Aside { free, calm };
+enum class Damping { weak, strong };
 
 // Returns the move that meets the conditions best, by least squares.
-gp_XYZ moveBy(const std::vector<Condition>& conditions, Aside = Aside::free);
+gp_XYZ leastSquaresMove(const std::vector<Condition>& conditions, Damping = Damping::weak);
 
 // Returns the point near `point` that has its distance from each face.
-gp_XYZ settled(gp_XYZ point, std::vector<PatchSeat> seats, Aside);
+gp_XYZ pointAtDistances(gp_XYZ point, std::vector<FootOnFace> feet, Damping);
 
 // Tells how the points of an edge move when the faces beside it are offset. If these meet at an angle, the distances determine the
 // move. If they are almost tangent, the distances hardly tell how far the edge moves sideways, so this changes evenly between its
@@ -66,7 +66,7 @@ gp_XYZ settled(gp_XYZ point, std::vector<PatchSeat> seats, Aside);
 class PatchEdge
 {
 public:
-  PatchEdge(const TopoDS_Edge& edge, const std::vector<const PatchGround*>& faces);
+  PatchEdge(const TopoDS_Edge& edge, const std::vector<const MovingFace*>& faces);
 
   // Returns the conditions on the move of a point of the edge, as estimated from its old place.
   std::vector<Condition> conditionsAt(double at) const;
@@ -77,19 +77,19 @@ public:
 private:
   struct View;
   View viewFrom(double at) const;
-  std::vector<PatchSeat> seatsAt(double at) const;
+  std::vector<FootOnFace> feetAt(double at) const;
   gp_XYZ startAt(double at) const;
-  double asideAt(double share) const;
+  double sidewaysMoveAt(double share) const;
   void spread();
 
   static constexpr int kStations = 32;
 
   TopoDS_Edge m_edge;
   BRepAdaptor_Curve m_curve;
-  std::vector<const PatchGround*> m_faces;
-  std::array<double, 2> m_ahead = {};   // moves of both ends along the edge
-  std::array<gp_XYZ, 2> m_rest = {};    // part of the moves of both ends that their conditions do not explain
-  std::vector<double> m_aside;          // additional sideways moves at evenly spaced stations
+  std::vector<const MovingFace*> m_faces;
+  std::array<double, 2> m_ahead = {};    // moves of both ends along the edge
+  std::array<gp_XYZ, 2> m_rest = {};     // part of the moves of both ends that their conditions do not explain
+  std::vector<double> m_sidewaysMoves;   // additional sideways moves at evenly spaced stations
   std::map<double, gp_XYZ> m_known;
 };
 

@@ -40,16 +40,16 @@ public:
     const bool isPastBends = m_bends == Bends::tight;
     if (!takePatches())
       return noWay("the body is not made of smooth patches");
-    if (const std::optional<Outcome> moved = isPastBends ? movedWithBent(&Quilt::isCrowded) : std::nullopt)
+    if (const std::optional<Outcome> moved = isPastBends ? movedWithSplinesFor(&Quilt::isCrowded) : std::nullopt)
       return *moved;
     if (isPastBends)
-      takeWaysPastBends();
-    else if (!takeWays())
+      findDirectionsPastBends();
+    else if (!findDirections())
       return noWay("the body is not made of smooth patches");
     for (const QuiltPatch& patch : m_patches)
       if (!patch.isFlat() && !movePatch(patch))
         return failure("a face has no room at this distance");
-    if (const std::optional<Outcome> moved = isPastBends ? movedWithBent(&Quilt::isStrained) : std::nullopt)
+    if (const std::optional<Outcome> moved = isPastBends ? movedWithSplinesFor(&Quilt::isStrained) : std::nullopt)
       return *moved;
     for (const bool onPlane : {false, true})   // edges within planes come last: other edges have moved their vertices
       for (int i = 1; i <= m_facesAt.Extent(); i++)
@@ -98,19 +98,19 @@ private:
   }
 
   // Offsets the body with some of its flat patches replaced by splines, because a ridge passes them and they cannot
-  // stay flat. `isBent` tells which. Nothing if there are none, or if they cannot be replaced.
-  std::optional<Outcome> movedWithBent(bool (Quilt::*isBent)(const QuiltPatch&) const) const
+  // stay flat. `mustBend` tells which. Nothing if there are none, or if they cannot be replaced.
+  std::optional<Outcome> movedWithSplinesFor(bool (Quilt::*mustBend)(const QuiltPatch&) const) const
   {
-    Shapes bent;
+    Shapes toBend;
     size_t spans = 1;
     for (const QuiltPatch& patch : m_patches)
       if (!patch.isFlat())
         spans = std::max({spans, patch.spans(0).size() - 1, patch.spans(1).size() - 1});
-      else if ((this->*isBent)(patch))
-        bent.push_back(patch.face());
-    if (bent.empty())
+      else if ((this->*mustBend)(patch))
+        toBend.push_back(patch.face());
+    if (toBend.empty())
       return {};
-    const Outcome fresh = withFlatOnesAsPatches(m_body, bent, int(spans));
+    const Outcome fresh = withFlatFacesAsSplines(m_body, toBend, int(spans));
     return fresh.status == Velt::Ok ? std::optional(then(fresh, Quilt(fresh.shape, m_distance, m_bends).moved()))
                                     : std::nullopt;
   }
@@ -148,10 +148,10 @@ private:
 
   // Finds the directions in which vertices move: the mean normal of the patches around or, if some of these are flat,
   // of the flat ones alone, which then stay flat. False if a patch is curved too much for that.
-  bool takeWays()
+  bool findDirections()
   {
     const auto facesAround = facesAtCorners(m_body);
-    OfShape<gp_Vec> ways;
+    OfShape<gp_Vec> directions;
     for (int i = 1; i <= facesAround.Extent(); i++)
     {
       const gp_Pnt corner = BRep_Tool::Pnt(TopoDS::Vertex(facesAround.FindKey(i)));
@@ -165,7 +165,7 @@ private:
               std::find(patch.around.begin(), patch.around.end(), beside) == patch.around.end())
             patch.around.push_back(beside);
       }
-      ways.Bind(facesAround.FindKey(i), (flat.Magnitude() > 0 ? flat : bent).Normalized());
+      directions.Bind(facesAround.FindKey(i), (flat.Magnitude() > 0 ? flat : bent).Normalized());
     }
 
     // A vertex that lies within a side of a patch takes its direction from the ends of that side. Since these may do
@@ -181,35 +181,35 @@ private:
           // The search finds a corner only approximately if the sides of the patch are tangent to each other there.
           const auto isEnd = [](double share) { return std::min(share, 1 - share) < kStepAside; };
           if (isEnd(shares.X()) && isEnd(shares.Y()))
-            patch.setWay(shares.X() > 0.5, shares.Y() > 0.5, ways.Find(vertex));
+            patch.setMoveDirection(shares.X() > 0.5, shares.Y() > 0.5, directions.Find(vertex));
           else if (!patch.isFlat())
             within.emplace_back(vertex, place);
         }
         for (const auto& [vertex, place] : within)
-          ways.Bind(vertex, patch.wayAt(place));
+          directions.Bind(vertex, patch.moveDirectionAt(place));
       }
     return std::all_of(m_patches.begin(), m_patches.end(),
-                       [](const QuiltPatch& patch) { return patch.isFlat() || patch.hasWays(); });
+                       [](const QuiltPatch& patch) { return patch.isFlat() || patch.hasUsableDirections(); });
   }
 
   // Finds directions in which points do not meet on their way, even if the skin is curved more tightly than the
   // distance.
-  void takeWaysPastBends()
+  void findDirectionsPastBends()
   {
     constexpr double kPieceShare = 0.3;   // of the distance
-    std::vector<SmoothWays::Piece> skin;
+    std::vector<MoveDirections::Piece> skin;
     for (const QuiltPatch& patch : m_patches)
       patch.addPieces(skin, kPieceShare * std::abs(m_distance));
-    const SmoothWays ways(skin, m_distance);
+    const MoveDirections directions(skin, m_distance);
     constexpr double kFineShare = 0.5;   // of the distance: smaller spans can follow ridges without being divided
     m_isDivided = std::any_of(m_patches.begin(), m_patches.end(), [&](const QuiltPatch& patch) {
       return !patch.isFlat() && patch.spanSize() > kFineShare * std::abs(m_distance);
     });
-    gp_Vec way;
+    gp_Vec direction;
     for (QuiltPatch& patch : m_patches)
     {
       if (!patch.isFlat())
-        patch.setWays([&](const gp_Pnt& place) { return way = ways.from(place, way); });
+        patch.setMoveDirections([&](const gp_Pnt& place) { return direction = directions.from(place, direction); });
       for (const QuiltPatch& other : m_patches)
         if (&other != &patch)
           patch.around.push_back(&other);
@@ -224,12 +224,12 @@ private:
     constexpr double kLeastSlope = 0.03, kFarthest = 6;
     const double wanted = std::abs(m_distance);
     const gp_Pnt from = patch.spline()->Value(place.X(), place.Y());
-    const gp_Vec way = patch.wayAt(place).Normalized() * (m_distance < 0 ? -1 : 1);
+    const gp_Vec direction = patch.moveDirectionAt(place).Normalized() * (m_distance < 0 ? -1 : 1);
     double length = wanted, low = 0, high = INFINITY;
     const QuiltPatch* nearest = &patch;
     for (int i = 0; i < kSteps && length < kFarthest * wanted; i++)
     {
-      const gp_Pnt point = from.Translated(way * length);
+      const gp_Pnt point = from.Translated(direction * length);
       gp_Pnt foot = from;
       if (const std::optional<gp_Pnt> again = nearest->foot(point, length))
         foot = *again;   // most other patches then need no search, because they are too far away
@@ -240,7 +240,7 @@ private:
             foot = *nearer;
             nearest = beside;
           }
-      const double reached = foot.Distance(point), slope = gp_Vec(foot, point).Dot(way) / reached;
+      const double reached = foot.Distance(point), slope = gp_Vec(foot, point).Dot(direction) / reached;
       if (std::min(std::abs(wanted - reached), high - low) < 0.01 * Precision::Confusion())
         return point;
       if (reached < wanted && !(slope > kLeastSlope))
@@ -265,7 +265,7 @@ private:
       knots[k].insert(knots[k].end(), kDegree, patch.spans(k).back());
     }
     bool hasRoom = true;
-    const Handle(Geom_BSplineSurface) surface = surfaceLike(
+    const Handle(Geom_BSplineSurface) surface = interpolatingSurface(
       [&](double u, double v) {
         const std::optional<gp_Pnt> point = hasRoom ? moved(patch, {u, v}) : std::nullopt;
         hasRoom &= point.has_value();
@@ -333,7 +333,7 @@ private:
 
 }   // namespace
 
-Outcome parallelOfQuilt(const TopoDS_Shape& body, double distance, Bends bends)
+Outcome offsetQuilt(const TopoDS_Shape& body, double distance, Bends bends)
 {
   return Quilt(body, distance, bends).moved();
 }

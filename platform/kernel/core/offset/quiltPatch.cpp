@@ -85,7 +85,7 @@ std::optional<gp_Pnt> QuiltPatch::foot(const gp_Pnt& of, double nearerThan) cons
 
 // --- directions in which points move
 
-void QuiltPatch::addPieces(std::vector<SmoothWays::Piece>& to, double size) const
+void QuiltPatch::addPieces(std::vector<MoveDirections::Piece>& to, double size) const
 {
   constexpr int kFewest = 2, kMost = 8;
   const int steps = int(std::clamp(std::ceil(extent() / size), double(kFewest), double(kMost)));
@@ -100,17 +100,17 @@ void QuiltPatch::addPieces(std::vector<SmoothWays::Piece>& to, double size) cons
       }
 }
 
-void QuiltPatch::setWays(const std::function<gp_Vec(const gp_Pnt&)>& wayFrom)
+void QuiltPatch::setMoveDirections(const std::function<gp_Vec(const gp_Pnt&)>& directionFrom)
 {
-  m_ways.clear();
+  m_moveDirections.clear();
   for (const int k : {0, 1})
     m_bounds[k] = spans(k);
   for (const double u : m_bounds[0])
     for (const double v : m_bounds[1])
-      m_ways.push_back(wayFrom(m_search->spline().at(u, v).point));
+      m_moveDirections.push_back(directionFrom(m_search->spline().at(u, v).point));
 }
 
-gp_Vec QuiltPatch::wayAt(const gp_Pnt2d& place) const
+gp_Vec QuiltPatch::moveDirectionAt(const gp_Pnt2d& place) const
 {
   size_t cell[2];
   double share[2];
@@ -121,19 +121,20 @@ gp_Vec QuiltPatch::wayAt(const gp_Pnt2d& place) const
     cell[k] = size_t(std::upper_bound(bounds.begin() + 1, bounds.end() - 1, at) - bounds.begin()) - 1;
     share[k] = (at - bounds[cell[k]]) / (bounds[cell[k] + 1] - bounds[cell[k]]);
   }
-  const gp_Vec* const start = &m_ways[cell[0] * m_bounds[1].size() + cell[1]];
+  const gp_Vec* const start = &m_moveDirections[cell[0] * m_bounds[1].size() + cell[1]];
   const gp_Vec* const end = start + m_bounds[1].size();
   return (start[0] * (1 - share[1]) + start[1] * share[1]) * (1 - share[0]) +
          (end[0] * (1 - share[1]) + end[1] * share[1]) * share[0];
 }
 
-bool QuiltPatch::hasWays() const
+bool QuiltPatch::hasUsableDirections() const
 {
   constexpr int kSteps = 16;
   constexpr double kAlike = 0.5;   // least cosine of the angle to the normal
   for (const double u : m_range.samples(true, kSteps))
     for (const double v : m_range.samples(false, kSteps))
-      if (const gp_Vec way = wayAt({u, v}); !(way.Dot(normal({u, v})) > kAlike * way.Magnitude()))
+      if (const gp_Vec direction = moveDirectionAt({u, v});
+          !(direction.Dot(normal({u, v})) > kAlike * direction.Magnitude()))
         return false;
   return true;
 }

@@ -1,4 +1,4 @@
-// A patch of a body that is smooth all over (see parallelOfQuilt): finds its nearest point to another one, and tells in which
+// A patch of a body that is smooth all over (see offsetQuilt): finds its nearest point to another one, and tells in which
 // directions its own points move.
 #pragma once
 
@@ -16,7 +16,7 @@ namespace kel {
 
 // Replaces flat faces by spline patches with the given number of spans in both directions, which can be deformed: beyond a ridge no
 // face stays flat. Fails if a face does not have four corners, or an edge is not parametrised evenly along a straight line.
-Outcome withFlatOnesAsPatches(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& flat, int spans);
+Outcome withFlatFacesAsSplines(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& flat, int spans);
 
 class QuiltPatch
 {
@@ -38,14 +38,17 @@ public:
   // others are nearer there.
   std::optional<gp_Pnt> foot(const gp_Pnt& of, double nearerThan) const;
   // Divides the patch into pieces of about this size.
-  void addPieces(std::vector<SmoothWays::Piece>& to, double size) const;
+  void addPieces(std::vector<MoveDirections::Piece>& to, double size) const;
 
   // Sets the directions in which points move: at the four corners, or wherever spans meet. In between they are interpolated.
-  void setWay(bool atEndOfU, bool atEndOfV, const gp_Vec& way) { m_ways[atEndOfU * 2 + atEndOfV] = way; }
-  void setWays(const std::function<gp_Vec(const gp_Pnt&)>& wayFrom);
-  gp_Vec wayAt(const gp_Pnt2d& place) const;
+  void setMoveDirection(bool atEndOfU, bool atEndOfV, const gp_Vec& direction)
+  {
+    m_moveDirections[atEndOfU * 2 + atEndOfV] = direction;
+  }
+  void setMoveDirections(const std::function<gp_Vec(const gp_Pnt&)>& directionFrom);
+  gp_Vec moveDirectionAt(const gp_Pnt2d& place) const;
   // False if a curved patch turns away from these directions between its corners.
-  bool hasWays() const;
+  bool hasUsableDirections() const;
 
   // Patches that a moved point may come near to, including this one.
   std::vector<const QuiltPatch*> around = {this};
@@ -64,7 +67,7 @@ private:
   std::optional<SplineSearch> m_search;    // on the spline
   // The parameters at which directions are known, and these directions.
   std::vector<double> m_bounds[2];
-  std::vector<gp_Vec> m_ways = std::vector<gp_Vec>(4);
+  std::vector<gp_Vec> m_moveDirections = std::vector<gp_Vec>(4);
 };
 
 }   // namespace kel

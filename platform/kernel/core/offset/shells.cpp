@@ -39,8 +39,8 @@ namespace kel {
 
 namespace {
 
-// The skin, its moved self turned round, and between them a rim at each open face. An open face stays where it is while
-// the others move, so that the moved borders lie in it.
+// Builds the hollow solid from the skin of the solid, its offset copy, and a rim in each open face. The inner one of both skins is
+// reversed. Open faces keep their place while the others move, so that the loops of their offset copies lie in them.
 Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& openFaces, double thickness)
 {
   if (moved.status != Velt::Ok)
@@ -63,11 +63,11 @@ Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& op
       return noWay("an open face has fallen into pieces");
     const TopoDS_Shape& outer = inside ? face : now[0];
     const TopoDS_Shape& inner = inside ? now[0] : face;
-    // One strip for each border: the outline's, and one around each hole.
+    // Add one strip for the outer loop and one around each hole.
     TopoDS_Iterator border(outer.Oriented(TopAbs_FORWARD)), other(inner.Oriented(TopAbs_FORWARD));
     for (; border.More() && other.More(); border.Next(), other.Next())
     {
-      // A rim that is left without width there: only a boolean makes a corner of that.
+      // The rim has no width at this place, and only a boolean can divide it there.
       if (BRepExtrema_DistShapeShape(border.Value(), other.Value()).Value() < kSamePlace)
         return noWay("the skins touch in an open face");
       TopoDS_Shape rim = outer.Oriented(TopAbs_FORWARD).EmptyCopied();
@@ -85,7 +85,7 @@ Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& op
     if (!contains(openFaces, face))
       for (const TopoDS_Shape& wall : heirsOf(moved.history, face))
       {
-        // As it stands in the moved body: there its side is known.
+        // Take the face from the moved body, because histories lose its orientation.
         for (const TopoDS_Shape& there : entitiesOf(moved.shape, TopAbs_FACE))
           if (there.IsSame(wall))
             keep(there, !inside);
@@ -100,16 +100,16 @@ Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& op
   return result;
 }
 
-// The smaller of the solid and its moved self taken out of the larger one.
+// Subtracts the smaller of the solid and its offset copy from the larger.
 Outcome difference(const TopoDS_Shape& solid, const Outcome& moved, double thickness)
 {
   return thickness < 0 ? combineAsLaid(Combine::subtract, solid, moved.shape)
                        : combineAsLaid(Combine::subtract, moved.shape, solid);
 }
 
-// The solid's own faces live on by themselves. What came from their moved selves is made from them, but a rim is what
-// is left of its open face.
-void tellWalls(Outcome& result, const TopoDS_Shape& solid, const Outcome& moved, const Shapes& openFaces)
+// Completes the history of a hollow that was made by booleans. Offset faces are listed as made from the faces of the solid, which
+// survive themselves. A rim is what has become of its open face.
+void completeHistory(Outcome& result, const TopoDS_Shape& solid, const Outcome& moved, const Shapes& openFaces)
 {
   const Shapes after = entitiesOf(result.shape, TopAbs_FACE), all = entitiesOf(solid, TopAbs_FACE),
                closed = heirsOfAll(moved.history, without(all, openFaces));
@@ -132,32 +132,34 @@ void tellWalls(Outcome& result, const TopoDS_Shape& solid, const Outcome& moved,
   }
 }
 
-// The same by a boolean, for open faces beside a rising wall or beside each other: their borders cross.
+// Hollows the solid by a boolean. This also applies if an open face lies beside a face that rises from it, or beside another open
+// face: its edges and those of its offset copy then cross.
 Outcome cutOut(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& openFaces, double thickness)
 {
   if (moved.status != Velt::Ok)
     return moved;
   Outcome result = difference(solid, moved, thickness);
   if (result.status == Velt::Ok)
-    tellWalls(result, solid, moved, openFaces);
+    completeHistory(result, solid, moved, openFaces);
   return result;
 }
 
-// True when the face is straight along the direction.
-bool runsAlong(const TopoDS_Face& face, const gp_Dir& way)
+// True if the face consists of straight lines in this direction.
+bool runsAlong(const TopoDS_Face& face, const gp_Dir& direction)
 {
   const BRepAdaptor_Surface surface(face, false);
   switch (surface.GetType())
   {
-  case GeomAbs_Plane: return surface.Plane().Axis().Direction().IsNormal(way, kParallel);
-  case GeomAbs_Cylinder: return surface.Cylinder().Axis().Direction().IsParallel(way, kParallel);
-  case GeomAbs_SurfaceOfExtrusion: return surface.Direction().IsParallel(way, kParallel);
+  case GeomAbs_Plane: return surface.Plane().Axis().Direction().IsNormal(direction, kParallel);
+  case GeomAbs_Cylinder: return surface.Cylinder().Axis().Direction().IsParallel(direction, kParallel);
+  case GeomAbs_SurfaceOfExtrusion: return surface.Direction().IsParallel(direction, kParallel);
   default: return false;
   }
 }
 
-// How far an opening is cut straight out through the walls: bent faces and leaning walls do not allow it. Where one rises
-// from the open face the cut ends in that face, otherwise it goes clear of it. Walls outside are cut back to it.
+// Checks that openings can be cut straight out through the walls, and returns in `length` how far to cut from the offset copy of
+// the open face along its normal. If a neighbour rises from the open face, the cut ends in the plane of the face, otherwise beyond
+// it. Walls outside the solid are cut back to the face. Fails for curved faces, and between side faces that are inclined.
 Outcome openable(const FacesAtEdges& around, const Shapes& openFaces, double thickness, double& length)
 {
   length = thickness < 0 ? -2 * thickness : -thickness;
@@ -183,7 +185,7 @@ Outcome openable(const FacesAtEdges& around, const Shapes& openFaces, double thi
   return {};
 }
 
-// How a face and its neighbour lie at their edge.
+// Returns the sides of a face and of its neighbour at their edge. Nothing if there is no single neighbour.
 std::optional<std::pair<EdgeSide, EdgeSide>> bothSidesAt(const FacesAtEdges& around, const TopoDS_Edge& edge,
                                                          const TopoDS_Shape& face)
 {
@@ -192,7 +194,7 @@ std::optional<std::pair<EdgeSide, EdgeSide>> bothSidesAt(const FacesAtEdges& aro
   return here && there ? std::optional(std::pair(*here, *there)) : std::nullopt;
 }
 
-// Whether a sharp border of the face moves away from it.
+// True if the face grows beyond one of its sharp edges when it is offset with its neighbours.
 bool grows(const FacesAtEdges& around, const TopoDS_Shape& face, double thickness)
 {
   const Shapes edges = entitiesOf(face, TopAbs_EDGE);
@@ -210,13 +212,14 @@ bool hasBentBorder(const TopoDS_Shape& face, const Shapes& others)
   });
 }
 
-// What has moved of an open flat face, as a sheet.
+// Returns the offset copy of an open flat face as a sheet: the floor of the opening.
 Outcome floorsUnder(const TopoDS_Shape& solid, const Outcome& moved, const TopoDS_Shape& face, const Shapes& openFaces,
                     double thickness)
 {
   const Shapes plane = continuedFlat(solid, face), others = without(plane, {face}), closed = without(others, openFaces);
   const auto isGone = [&](const TopoDS_Shape& one) { return heirsOf(moved.history, one).empty(); };
-  // They have moved as one; or a bent border has followed its ends, and no longer stands over its old place.
+  // The floor has to be cut out anew if faces of the plane have moved as one, or if a curved edge between them has moved with its
+  // ends and no longer lies over its old place.
   const bool isCutAnew = std::any_of(plane.begin(), plane.end(), isGone) || hasBentBorder(face, others);
   const TopTools_MapOfShape own = mapOf(heirsOf(moved.history, face));
   const Shapes apart = without(entitiesOf(solid, TopAbs_FACE), plane);
@@ -225,7 +228,7 @@ Outcome floorsUnder(const TopoDS_Shape& solid, const Outcome& moved, const TopoD
   Outcome floors;
   floors.shape =
     bodyForm(compoundOf(asTheyStand(moved.shape, heirsOfAll(moved.history, isCutAnew ? plane : Shapes{face}))));
-  // Without the rounds between them, others of the plane may have moved as one with it.
+  // If fillets between them have vanished, the face may share its offset copy with another one in its plane that it did not touch.
   if (std::any_of(apart.begin(), apart.end(),
                   [&](const TopoDS_Shape& one) { return !heirsAmong(own, moved.history, one).empty(); }))
     floors = combineAsLaid(Combine::intersect, floors.shape, bodyForm(compoundOf({face}).Moved(along)));
@@ -244,7 +247,7 @@ Outcome floorsUnder(const TopoDS_Shape& solid, const Outcome& moved, const TopoD
            : floors;
 }
 
-// What stands upright on a face.
+// A prism over a floor.
 struct Column
 {
   Column(const TopoDS_Shape& floor, const gp_Vec& up)
@@ -261,7 +264,7 @@ struct Column
   Shapes sides;
 };
 
-// Whether what has moved of a flat face still has its outline, as between fillets.
+// True if the offset copy of a flat face has the outline of the face, as between fillets.
 bool isAsWide(const TopoDS_Shape& floor, const TopoDS_Shape& face, const gp_Vec& up)
 {
   const TopoDS_Shape outline = compoundOf(entitiesOf(face, TopAbs_EDGE));
@@ -276,8 +279,8 @@ bool isAsWide(const TopoDS_Shape& floor, const TopoDS_Shape& face, const gp_Vec&
   });
 }
 
-// The hollow with these sides between the borders of a face and of the floor under it, in the place of both. A cut would come to the
-// same, after a long search for where it leaves free forms.
+// Opens the hollow: replaces the face and the floor under it by these side faces between their edges. A boolean has the same
+// result, but searches long for its intersections with free-form faces.
 Outcome openedBetween(const TopoDS_Shape& face, const TopoDS_Shape& floor, const Shapes& sides, const Outcome& hollow)
 {
   const Shapes faces = entitiesOf(hollow.shape, TopAbs_FACE),
@@ -293,8 +296,8 @@ Outcome openedBetween(const TopoDS_Shape& face, const TopoDS_Shape& floor, const
   return opened;
 }
 
-// Faces that continue each other can only move together. So the hollow is closed there first, and openings are cut into
-// it. Open faces in `still` stay where they are, so that it is open there from the start.
+// Makes a closed hollow and then cuts the openings into it. A face that continues smoothly in its neighbours can only move together
+// with them, so it cannot be open from the start. Open faces in `still` can: they keep their place.
 Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, const Shapes& still, double thickness)
 {
   const Shapes closed = without(openFaces, still);
@@ -309,15 +312,15 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, cons
   if (moved.status != Velt::Ok)
     return moved;
   Outcome result = difference(solid, moved, thickness);
-  std::vector<Made> sides;                                   // of the openings, made from the faces they open
-  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> rims;   // what openings leave in the planes of these faces
+  std::vector<Made> sides;                                   // side faces of the openings, made from the open faces
+  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> rims;   // open faces, and the end faces of their prisms
   for (const TopoDS_Shape& face : closed)
   {
     const Outcome floors = floorsUnder(solid, moved, face, openFaces, thickness);
     if (floors.status != Velt::Ok)
       return floors;
     const gp_Vec out(planeOf(TopoDS::Face(face))->Axis().Direction());
-    // Where openings meet no side may stay between them.
+    // Openings that touch become one, so no side face may stay between them.
     const bool isAlone = withAnyOf(mapOf(entitiesOf(face, TopAbs_VERTEX)), without(openFaces, {face})).empty();
     for (const TopoDS_Shape& floor : entitiesOf(floors.shape, TopAbs_FACE))
     {
@@ -353,12 +356,12 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, cons
     for (const TopoDS_Shape& now : heirsOf(result.history, rim))
       if (after.Contains(now) && !contains(heirsOf(result.history, face), now))
         result.history->AddModified(face, now);
-  tellWalls(result, solid, moved, openFaces);
+  completeHistory(result, solid, moved, openFaces);
   addNewFaces(result, solid, sides);
   return result;
 }
 
-// Whether the normals of the face and its neighbours are at such angles.
+// True if all angles between the normals of the face and of its neighbours are good.
 bool meetsAtAngles(const FacesAtEdges& facesAt, const TopoDS_Shape& face, bool (*isGood)(double angle))
 {
   const Shapes edges = entitiesOf(face, TopAbs_EDGE);
@@ -373,15 +376,15 @@ bool isHardlyKinked(double angle)
   return angle < kPatchKink;
 }
 
-// Whether walls that end square to the skin end in the open face: where it goes on smoothly beside them, or they stand
-// upright on it.
+// True if the rest of the skin can be thickened with side faces perpendicular to it. These lie in the open face if its neighbours
+// are perpendicular to it, and lead straight out of the opening if it continues smoothly in them.
 bool opensSquarely(const FacesAtEdges& facesAt, const TopoDS_Shape& face)
 {
   return meetsAtAngles(facesAt, face,
                        [](double angle) { return isHardlyKinked(angle) || std::abs(angle - M_PI_2) < kParallel; });
 }
 
-// The skin without its open faces, thickened.
+// Thickens the skin without its open faces. Side faces over the free edges are entered as what has become of the open faces.
 Outcome thickened(const TopoDS_Shape& solid, const Shapes& openFaces,
                   const std::function<Outcome(const TopoDS_Shape& skin)>& thicken)
 {
@@ -404,7 +407,8 @@ Outcome thickened(const TopoDS_Shape& solid, const Shapes& openFaces,
   return result;
 }
 
-// Whether they are among patches and flat faces that continue each other, as a smooth mesh leaves them.
+// True if the body consists of spline patches and flat faces, as made from a smooth mesh, and the open faces continue smoothly in
+// all their neighbours.
 bool areInQuilt(const Shapes& openFaces, const TopoDS_Shape& solid, const FacesAtEdges& facesAt)
 {
   const Shapes faces = entitiesOf(solid, TopAbs_FACE);
@@ -419,7 +423,7 @@ bool areInQuilt(const Shapes& openFaces, const TopoDS_Shape& solid, const FacesA
                      [&](const TopoDS_Shape& face) { return meetsAtAngles(facesAt, face, isHardlyKinked); });
 }
 
-// Whether the hollow does not come to one of the open faces, which is whole then.
+// True if the hollow does not reach one of the open faces, so that this face still has its whole area.
 bool leavesClosed(const Outcome& hollow, const Shapes& openFaces)
 {
   const TopTools_MapOfShape after = mapOf(entitiesOf(hollow.shape, TopAbs_FACE));
@@ -430,7 +434,7 @@ bool leavesClosed(const Outcome& hollow, const Shapes& openFaces)
   });
 }
 
-// Between rounds the sides of an opening are all that is left of the open face.
+// Enters the side faces of openings as what has become of the open faces. Between fillets, nothing else is left of these.
 Outcome withSidesFromOpenFaces(Outcome hollow)
 {
   const auto sides = std::stable_partition(hollow.made.begin(), hollow.made.end(),
@@ -465,10 +469,10 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
     };
     const Check sound = soundEdit(solid);
     const FacesAtEdges around = facesAtEdges(solid);
-    Shapes apart;   // open faces that end in sharp edges
+    Shapes apart;   // open faces without smooth neighbours
     std::copy_if(open.begin(), open.end(), std::back_inserter(apart),
                  [&](const TopoDS_Shape& face) { return !goOnSmoothly(around, {face}); });
-    // Rims between the skins come to the same as cutting the smaller one out of the larger, in a quarter of the time.
+    // Rims between both skins have the same result as subtracting the smaller body from the larger, in a quarter of the time.
     std::vector<Way> ways = {
       {"rims between skins", [&] { return walled(solid, moved(), open, thickness); }},
       {"cut out", [&] { return cutOut(solid, moved(), open, thickness); }},
@@ -478,8 +482,8 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
          return apart.empty() ? noWay("all open faces go on smoothly") : cutOutAndOpened(solid, open, apart, thickness);
        }},
       {"thickened by cells",
-       [&] { return thickened(solid, open, [&](const auto& skin) { return thickenedOfCells(skin, thickness); }); }}};
-    // There an open face can neither stay where it is while others move, nor be cut off exactly.
+       [&] { return thickened(solid, open, [&](const auto& skin) { return thickenByCells(skin, thickness); }); }}};
+    // Here an open face can neither keep its place while its neighbours move, nor be cut off exactly.
     if (!open.empty() && areInQuilt(open, solid, around))
       ways.insert(ways.begin(), {"thickened as a whole", [&] {
                                    return thickened(solid, open, [&](const auto& skin) {

@@ -72,7 +72,7 @@ gp_XYZ balance(const std::vector<Spring>& springs, const gp_XYZ& guess)
 
 }   // namespace
 
-SmoothWays::SmoothWays(const std::vector<Piece>& skin, double distance) : m_side(distance < 0 ? -1 : 1)
+MoveDirections::MoveDirections(const std::vector<Piece>& skin, double distance) : m_side(distance < 0 ? -1 : 1)
 {
   constexpr double kDeeper = 1.5;
   constexpr double kReach = 4;       // in units of `size`; pieces farther away do not push
@@ -88,7 +88,7 @@ SmoothWays::SmoothWays(const std::vector<Piece>& skin, double distance) : m_side
   }
 }
 
-gp_Vec SmoothWays::from(const gp_Pnt& place, const gp_Vec& guess) const
+gp_Vec MoveDirections::from(const gp_Pnt& place, const gp_Vec& guess) const
 {
   std::vector<Spring> springs;
   springs.reserve(m_pushes.size());

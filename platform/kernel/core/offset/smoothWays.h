@@ -13,7 +13,7 @@
 
 namespace kel {
 
-class SmoothWays
+class MoveDirections
 {
 public:
   // A piece of the skin that is small enough to count as flat.
@@ -25,7 +25,7 @@ public:
   };
 
   // The distance is positive on the side of the normals.
-  SmoothWays(const std::vector<Piece>& skin, double distance);
+  MoveDirections(const std::vector<Piece>& skin, double distance);
 
   // Returns the direction for a point of the skin. It lies on the side of the normals, even if the skin moves the other way. The
   // search is shorter if `guess` is the direction of a point nearby.

@@ -17,29 +17,30 @@
 
 namespace kel {
 
-CornerOfFour CornerOfFour::next() const
+VertexOfFourFaces VertexOfFourFaces::next() const
 {
-  CornerOfFour turned = *this;
+  VertexOfFourFaces turned = *this;
   std::rotate(turned.faces.begin(), turned.faces.begin() + 1, turned.faces.end());
   std::rotate(turned.edges.begin(), turned.edges.begin() + 1, turned.edges.end());
   return turned;
 }
 
-double CornerOfFour::roomFor(const gp_XYZ& way) const
+double VertexOfFourFaces::roomFor(const gp_XYZ& newEdge) const
 {
-  // Both edges bound the same face. They cross if `way` leads forwards along the one and backwards along the other.
+  // Both edges bound the same face. They cross if `newEdge` leads forwards along the one and backwards along the other.
   const auto between = [&](const TopoDS_Edge& one, const TopoDS_Edge& other) {
-    const gp_XYZ on = leaving(one, corner).XYZ(), back = leaving(other, corner).XYZ();
+    const gp_XYZ on = leaving(one, vertex).XYZ(), back = leaving(other, vertex).XYZ();
     const double both = on.Dot(back);
-    return std::max(way.Dot(back) * both - way.Dot(on), way.Dot(back) - way.Dot(on) * both) / (1 - both * both);
+    return std::max(newEdge.Dot(back) * both - newEdge.Dot(on), newEdge.Dot(back) - newEdge.Dot(on) * both) /
+           (1 - both * both);
   };
   return std::min(between(edges[0], edges[3]), between(edges[1], edges[2]));
 }
 
-std::optional<CornerOfFour> cornerOfFour(const TopoDS_Vertex& corner, const std::vector<TopoDS_Shape>& edges,
-                                         const FacesAtEdges& facesAt)
+std::optional<VertexOfFourFaces> vertexOfFourFaces(const TopoDS_Vertex& vertex, const std::vector<TopoDS_Shape>& edges,
+                                                   const FacesAtEdges& facesAt)
 {
-  CornerOfFour around{corner, {}, {}};
+  VertexOfFourFaces around{vertex, {}, {}};
   if (edges.size() != around.edges.size())
     return {};
   std::vector<TopoDS_Shape> left = edges;
@@ -68,32 +69,32 @@ class Splitting
 public:
   explicit Splitting(const TopoDS_Shape& body) : m_body(body), m_rebuild(body) {}
 
-  Outcome split(const std::vector<CornerOfFour>& corners)
+  Outcome split(const std::vector<VertexOfFourFaces>& vertices)
   {
-    for (const CornerOfFour& corner : corners)
-      split(corner);
+    for (const VertexOfFourFaces& vertex : vertices)
+      split(vertex);
     for (const TopoDS_Shape& edge : entitiesOf(m_body, TopAbs_EDGE))
       if (const Ends* const ends = m_ends.Seek(edge))
         exchangeEdge(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)), *ends);
     for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))
       exchangeFace(TopoDS::Face(face));
     Outcome result = m_rebuild.build();
-    for (const auto& [corner, now] : m_corners)
-      result.history->AddModified(corner, now);
+    for (const auto& [vertex, now] : m_vertices)
+      result.history->AddModified(vertex, now);
     return result;
   }
 
 private:
   using Ends = std::array<TopoDS_Vertex, 2>;
 
-  void split(const CornerOfFour& old)
+  void split(const VertexOfFourFaces& old)
   {
-    const gp_Pnt point = BRep_Tool::Pnt(old.corner);
+    const gp_Pnt point = BRep_Tool::Pnt(old.vertex);
     Ends ends;
     for (TopoDS_Vertex& end : ends)
     {
-      m_builder.MakeVertex(end, point, BRep_Tool::Tolerance(old.corner));
-      m_corners.emplace_back(old.corner, end);
+      m_builder.MakeVertex(end, point, BRep_Tool::Tolerance(old.vertex));
+      m_vertices.emplace_back(old.vertex, end);
     }
     for (size_t i = 0; i < 4; i++)
     {
@@ -101,9 +102,9 @@ private:
       Ends* now = m_ends.ChangeSeek(edge);
       if (!now)
         now = m_ends.Bound(edge, {TopExp::FirstVertex(edge), TopExp::LastVertex(edge)});
-      *std::find_if(now->begin(), now->end(), [&](const auto& end) { return end.IsSame(old.corner); }) = ends[i / 2];
+      *std::find_if(now->begin(), now->end(), [&](const auto& end) { return end.IsSame(old.vertex); }) = ends[i / 2];
     }
-    const double tolerance = BRep_Tool::Tolerance(old.corner);
+    const double tolerance = BRep_Tool::Tolerance(old.vertex);
     TColgp_Array1OfPnt points(1, 2);
     points.Init(point);
     TopoDS_Edge between;
@@ -113,11 +114,11 @@ private:
     for (const size_t i : {0, 2})
     {
       TColgp_Array1OfPnt2d places(1, 2);
-      places.Init(BRep_Tool::Parameters(old.corner, old.faces[i]));
+      places.Init(BRep_Tool::Parameters(old.vertex, old.faces[i]));
       m_builder.UpdateEdge(between, new Geom2d_BezierCurve(places), old.faces[i], tolerance);
       if (!m_between.IsBound(old.faces[i]))
         m_between.Bind(old.faces[i], {});
-      m_between.ChangeFind(old.faces[i]).Bind(old.corner, between);
+      m_between.ChangeFind(old.faces[i]).Bind(old.vertex, between);
     }
   }
 
@@ -161,14 +162,14 @@ private:
   Rebuild m_rebuild;
   OfShape<Ends> m_ends;                      // new ends of old edges
   OfShape<OfShape<TopoDS_Edge>> m_between;   // new edges, by face and old vertex
-  std::vector<std::pair<TopoDS_Vertex, TopoDS_Vertex>> m_corners;
+  std::vector<std::pair<TopoDS_Vertex, TopoDS_Vertex>> m_vertices;
 };
 
 }   // namespace
 
-Outcome withCornersSplit(const TopoDS_Shape& body, const std::vector<CornerOfFour>& corners)
+Outcome withVerticesSplit(const TopoDS_Shape& body, const std::vector<VertexOfFourFaces>& vertices)
 {
-  return Splitting(body).split(corners);
+  return Splitting(body).split(vertices);
 }
 
 }   // namespace kel

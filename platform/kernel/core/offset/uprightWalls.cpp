@@ -42,11 +42,11 @@ struct Height
 {
   Height(const TopoDS_Face& face, double thickness)
   {
-    const auto beyond = [&](double skin, double way) {
+    const auto beyond = [&](double skin, double step) {
       double margin = 0.41;   // in units of the thickness; odd, so that side faces do not end on other faces
-      while (margin > Precision::Angular() && !hasRoom(face, skin + way * margin))
+      while (margin > Precision::Angular() && !hasRoom(face, skin + step * margin))
         margin /= 2;
-      return skin + way * margin;
+      return skin + step * margin;
     };
     start = beyond(0, -thickness);
     end = beyond(thickness, thickness);
@@ -113,12 +113,12 @@ std::array<std::pair<TopoDS_Vertex, gp_Ax1>, 2> endsOf(const TopoDS_Edge& edge)
 {
   const BRepAdaptor_Curve curve(edge);
   const TopoDS_Edge forward = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD));
-  const auto wayAt = [&](double parameter) {
+  const auto tangentLineAt = [&](double parameter) {
     const auto [place, along] = tangentAt(curve, parameter);
     return gp_Ax1(place, along);
   };
-  return {std::pair(TopExp::FirstVertex(forward), wayAt(curve.FirstParameter())),
-          std::pair(TopExp::LastVertex(forward), wayAt(curve.LastParameter()))};
+  return {std::pair(TopExp::FirstVertex(forward), tangentLineAt(curve.FirstParameter())),
+          std::pair(TopExp::LastVertex(forward), tangentLineAt(curve.LastParameter()))};
 }
 
 // Returns the surfaces that close the gap where a sharp fold ends at free edges that are not perpendicular to it: side faces over
@@ -138,21 +138,23 @@ std::vector<Ground> beyondSlantedBorders(const TopoDS_Shape& sheet, const Shapes
       continue;
     for (const auto& [corner, end] : endsOf(fold))
     {
-      std::vector<gp_Dir> ways;   // directions of the free edges
+      std::vector<gp_Dir> directions;   // of the free edges
       for (const TopoDS_Shape& border : borders)
-        for (const auto& [other, way] : endsOf(TopoDS::Edge(border)))
+        for (const auto& [other, tangent] : endsOf(TopoDS::Edge(border)))
           if (other.IsSame(corner))
-            ways.push_back(way.Direction());
+            directions.push_back(tangent.Direction());
       const gp_Dir along = end.Direction();
-      if (std::all_of(ways.begin(), ways.end(), [&](const gp_Dir& way) { return way.IsNormal(along, kSmoothAngle); }))
+      if (std::all_of(directions.begin(), directions.end(),
+                      [&](const gp_Dir& direction) { return direction.IsNormal(along, kSmoothAngle); }))
         continue;
       ends.Add(corner);
       const auto one = sideAt(left, fold), other = sideAt(right, fold);
-      const bool isFollowed = std::any_of(ways.begin(), ways.end(),
-                                          [&](const gp_Dir&way) { return way.IsParallel(along, kAlong); }),
+      const bool isFollowed = std::any_of(directions.begin(), directions.end(),
+                                          [&](const gp_Dir&direction) { return direction.IsParallel(along, kAlong); }),
                  isCutOver =
-                   one && other && ways.size() == 2 && !ways[0].IsParallel(ways[1], kSmoothAngle) &&
-                   std::abs(gp_Vec(ways[0]).DotCross(ways[1], gp_Vec(one->normal) + other->normal)) < kParallel,
+                   one && other && directions.size() == 2 && !directions[0].IsParallel(directions[1], kSmoothAngle) &&
+                   std::abs(gp_Vec(directions[0]).DotCross(directions[1], gp_Vec(one->normal) + other->normal)) <
+                     kParallel,
                  isHollow = isCutOver && one->normal.Dot(other->into) * thickness > 0;
       if (isFollowed || (isCutOver && !isHollow))
         planes.push_back(
@@ -234,10 +236,10 @@ private:
     for (const FacePatch& face : m_faces)
       if (const auto foot = face.foot(point); foot && face.contains(*foot))
       {
-        const gp_Vec way(face.surface().Value(foot->X(), foot->Y()), point);
+        const gp_Vec toPoint(face.surface().Value(foot->X(), foot->Y()), point);
         const auto normal = face.normal(foot->X(), foot->Y());
-        double& nearest = normal && way.Dot(*normal) * m_thickness < 0 ? behind : over;
-        nearest = std::min(nearest, way.Magnitude());
+        double& nearest = normal && toPoint.Dot(*normal) * m_thickness < 0 ? behind : over;
+        nearest = std::min(nearest, toPoint.Magnitude());
       }
     double fold = reach, border = reach;
     bool isOnFold = false;
@@ -297,7 +299,7 @@ struct Walled
 
 // Lists from what each face of the solid was made. Fails if an offset face is too near to the sheet, if an opening would close, or
 // if a face has no source.
-Outcome told(const Walled& walled, const std::vector<Ground>& beyond, const SeenFromSheet& seen, Outcome result)
+Outcome withSources(const Walled& walled, const std::vector<Ground>& beyond, const SeenFromSheet& seen, Outcome result)
 {
   const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE));
   TopTools_MapOfShape left = after;
@@ -352,12 +354,12 @@ Outcome putTogether(const Walled& walled, const std::vector<Ground>& beyond)
   sheets.insert(sheets.begin(), walled.faces.begin(), walled.faces.end());
   for (const TopoDS_Shape& one : sheets)
     result = joined(std::move(result), TopoDS::Face(one));
-  return told(walled, beyond, seen, std::move(result));
+  return withSources(walled, beyond, seen, std::move(result));
 }
 
 }   // namespace
 
-Outcome thickenedOfCells(const TopoDS_Shape& sheet, double thickness)
+Outcome thickenByCells(const TopoDS_Shape& sheet, double thickness)
 {
   Walled walled{sheet, thickness, entitiesOf(sheet, TopAbs_FACE), bordersOf(sheet), {}, {}};
   if (walled.faces.size() > kMostFaces)

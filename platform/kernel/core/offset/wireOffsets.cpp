@@ -31,13 +31,13 @@ namespace kel {
 
 namespace {
 
-// One stretch of an offset wire, in the wire's direction.
+// A piece of an offset wire. `reversed` tells whether its curve runs against the wire.
 struct Piece
 {
   Handle(Geom_Curve) curve;
   double first = 0, last = 0;
   bool reversed = false;
-  std::vector<TopoDS_Shape> sources;   // the old edges it runs beside
+  std::vector<TopoDS_Shape> sources;   // edges of the old wire from which it is offset
 
   gp_Pnt start() const { return curve->Value(reversed ? last : first); }
   gp_Pnt end() const { return curve->Value(reversed ? first : last); }
@@ -48,7 +48,8 @@ Piece segment(const gp_Pnt& from, const gp_Pnt& to)
   return {new Geom_Line(from, gp_Vec(from, to)), 0, from.Distance(to), false, {}};
 }
 
-// An arc about a corner becomes what was asked for: a straight line, or its tangents up to where they meet.
+// Returns what closes the gap instead of an arc around the corner: a straight line, or the tangents at both ends of the
+// arc up to their intersection.
 std::vector<Piece> closingGap(const Piece& arc, Gap gap)
 {
   const gp_Pnt from = arc.start(), to = arc.end(), corner = GeomAdaptor_Curve(arc.curve).Circle().Location();
@@ -58,12 +59,13 @@ std::vector<Piece> closingGap(const Piece& arc, Gap gap)
     return {segment(from, to)};
   const gp_Vec across(corner, from.Translated(gp_Vec(from, to) / 2));
   if (across.Magnitude() < kSamePlace)
-    return {};   // the wire turns back, and they never meet
+    return {};   // the wire turns back, so the tangents are parallel
   const gp_Pnt tip = corner.Translated(across * (corner.SquareDistance(from) / across.SquareMagnitude()));
   return {segment(from, tip), segment(tip, to)};
 }
 
-// The engine divides edges at places of its own. Straight pieces and arcs that continue each other become one.
+// Extends the piece by the next one if both lie on one line or circle, because the engine also divides edges between
+// their vertices. False if they do not.
 bool append(Piece& piece, const Piece& next)
 {
   const GeomAdaptor_Curve a(piece.curve), b(next.curve);
@@ -71,8 +73,8 @@ bool append(Piece& piece, const Piece& next)
     return false;
   if (a.GetType() == GeomAbs_Line)
   {
-    const gp_Vec way(piece.start(), piece.end()), on(next.start(), next.end());
-    if (way.Angle(on) > kRounding)
+    const gp_Vec direction(piece.start(), piece.end()), nextDirection(next.start(), next.end());
+    if (direction.Angle(nextDirection) > kRounding)
       return false;
     const gp_Pnt start = piece.start(), end = next.end();
     piece.curve = new Geom_Line(start, gp_Vec(start, end));
@@ -114,7 +116,8 @@ TopoDS_Wire wireOf(const std::vector<Piece>& pieces, bool closed, std::vector<Ma
     builder.Add(edge, (piece.reversed ? start : end).Oriented(TopAbs_REVERSED));
     builder.Range(edge, piece.first, piece.last);
     for (const auto& [corner, place] : {std::pair(start, piece.start()), {end, piece.end()}})
-      builder.UpdateVertex(corner, 1.01 * place.Distance(BRep_Tool::Pnt(corner)));   // pieces may all but meet
+      // Covers the small gaps that count as closed.
+      builder.UpdateVertex(corner, 1.01 * place.Distance(BRep_Tool::Pnt(corner)));
     if (!piece.sources.empty())
       made.push_back({edge, Role::offset, 0, 0, piece.sources});
     builder.Add(wire, edge.Oriented(piece.reversed ? TopAbs_REVERSED : TopAbs_FORWARD));
@@ -124,9 +127,10 @@ TopoDS_Wire wireOf(const std::vector<Piece>& pieces, bool closed, std::vector<Ma
   return wire;
 }
 
-// The engine finds the parallel and what it is made from. Then its pieces are looked at one by one: those at a corner
-// get the form that was asked for, those that continue each other become one, and a piece that comes too near the wire
-// shows that the parallel crosses itself. Closed wires go on beginning at their first edge. Empty if the wire vanishes.
+// Offsets one wire. The engine computes the offset and tells from which edge each piece comes. Pieces around corners
+// are then replaced by what `gap` asks for, and pieces that continue each other are joined. A piece too near to the old
+// wire shows that the offset intersects itself, which is a failure. A closed wire still begins at the offset of its
+// first edge. Empty if the wire vanishes.
 Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distance, Gap gap, GeomAbs_JoinType join)
 {
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
@@ -141,7 +145,8 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
         return failure("the wire does not lie across the direction", Velt::InvalidInput);
   }
 
-  // The engine writes into the wire. On a face of its own it always goes to the right.
+  // The engine writes into the wire, so it gets a copy. The copy lies on a face, which determines the side to which a
+  // positive distance leads.
   BRepBuilderAPI_Copy copy(wire, false);
   BRep_Builder builder;
   TopoDS_Face ground;
@@ -156,7 +161,7 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
   if (!engine.IsDone() || engine.Shape().IsNull())   // the engine also fails for a circle that vanishes
     return {};
 
-  // What came from which edge, and what goes round corners.
+  // Find the source edge of each piece, and the pieces around corners.
   NCollection_DataMap<TopoDS_Shape, TopoDS_Shape, TopTools_ShapeMapHasher> sourceOf;
   TopTools_MapOfShape aroundCorners;
   for (const TopoDS_Edge& edge : edges)
@@ -178,7 +183,7 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
   if (const std::vector<TopoDS_Shape> found = entitiesOf(engine.Shape(), TopAbs_EDGE);
       mayVanish && std::all_of(found.begin(), found.end(), isPieceTooNear))
     return {};
-  // Beside a bend that is hardly a corner the engine closes no gap.
+  // At a vertex where the wire is almost smooth, the engine leaves the gap open.
   const auto meet = [near = std::max(kSamePlace, kCornerAngle * std::abs(distance))](
                       const Piece& one, const Piece& next) { return one.end().Distance(next.start()) < near; };
   Outcome result;
@@ -226,7 +231,8 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
   return result;
 }
 
-// The engine makes lines and arcs longer until they meet. Other curves go on straight.
+// The engine can extend lines and arcs until they meet. If that fails, as for other curves, their tangents close the
+// gaps.
 Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distance, Gap gap)
 {
   Outcome result = offsetWire(wire, normal, distance, gap, gap == Gap::extended ? GeomAbs_Intersection : GeomAbs_Arc);
@@ -275,7 +281,7 @@ Outcome offsetBorders(const TopoDS_Face& face, double distance, Gap gap)
   std::vector<Outcome> results;
   for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
   {
-    // A hole's own outside is the face.
+    // The outside of a hole's wire is the material of the face, so the distance is reversed.
     const bool hole = areaVector(TopoDS::Wire(wire.Value())).Dot(plane->Axis().Direction()) < 0;
     results.push_back(
       offsetWire(TopoDS::Wire(wire.Value()), plane->Axis().Direction(), hole ? -distance : distance, gap));

@@ -1,4 +1,4 @@
-// Curves beside the edges of a flat wire or face.
+// Offsets of planar wires, and of the loops of flat faces.
 #pragma once
 
 #include "../outcome.h"
@@ -8,15 +8,16 @@
 
 namespace kel {
 
-// What closes the gap between two edges at the outside of a corner: the edges made longer, an arc about the corner, or a
+// What closes the gap between two offset edges at the outside of a corner: the extended edges, an arc around the corner, or a
 // straight line.
 enum class Gap { extended, round, straight };
 
-// Positive distances go outward. An open wire moves to its right, seen against the normal, which is the outside of a
-// bend to the left. What has no room left goes; a wire may fall into several. Fails if any wire cannot be offset.
+// Offsets wires in the plane with this normal. A positive distance moves a closed wire outwards, and an open one to its right, as
+// seen from the side to which the normal points. Parts without room at the distance disappear, and a wire may fall into several.
+// Fails if one of the wires cannot be offset.
 Outcome offsetWires(const TopoDS_Shape& wires, const gp_Dir& normal, double distance, Gap = Gap::extended);
 
-// All borders of a flat face, away from it.
+// Offsets all loops of a flat face. A positive distance moves them away from the face.
 Outcome offsetBorders(const TopoDS_Face&, double distance, Gap);
 
 }   // namespace kel

@@ -28,13 +28,13 @@ using namespace kel;
 namespace {
 
 // Returns how an edge runs on beyond one of its ends.
-CurveRun leavingAt(const TopoDS_Edge& edge, bool atEnd)
+CurvePoint leavingAt(const TopoDS_Edge& edge, bool atEnd)
 {
   const BRepAdaptor_Curve curve(edge);
-  CurveRun run = runAt(curve, atEnd ? curve.LastParameter() : curve.FirstParameter());
+  CurvePoint end = curvePointAt(curve, atEnd ? curve.LastParameter() : curve.FirstParameter());
   if (!atEnd)
-    run.along.Reverse();
-  return run;
+    end.along.Reverse();
+  return end;
 }
 
 }   // namespace
@@ -80,8 +80,8 @@ ES createBlendCurve(const EDGE* first, const EDGE* second, int continuity, bool 
     return Velt::InvalidInput;
   constexpr int kDegree = 5;
   return guarded("createBlendCurve", Status(Velt::KernelFailure), [&]() -> Status {
-    const CurveRun from = leavingAt(TopoDS::Edge(shapes[0]), atEnd),
-                   to = leavingAt(TopoDS::Edge(shapes[1]), otherAtEnd);
+    const CurvePoint from = leavingAt(TopoDS::Edge(shapes[0]), atEnd),
+                     to = leavingAt(TopoDS::Edge(shapes[1]), otherAtEnd);
     const double gap = from.point.Distance(to.point);
     if (gap < Precision::Confusion())
       return Velt::InvalidInput;
@@ -94,8 +94,8 @@ ES createBlendCurve(const EDGE* first, const EDGE* second, int continuity, bool 
     }
     if (continuity > 1)
     {
-      const auto next = [&](const CurveRun& end) {
-        return end.point.Translated(end.along * (2 * gap / 5) + end.bend * (gap * gap / 20));
+      const auto next = [&](const CurvePoint& end) {
+        return end.point.Translated(end.along * (2 * gap / 5) + end.curvature * (gap * gap / 20));
       };
       poles.insert(poles.begin() + 2, {next(from), next(to)});
     }
@@ -129,9 +129,9 @@ ES compareTakeoffVectors(const EDGE* edge, const COEDGE* sideA, const COEDGE* si
   const Neighbour besideA = neighbourAt(*onA), besideB = neighbourAt(*onB);
   return guarded("compareTakeoffVectors", Status(Velt::KernelFailure), [&]() -> Status {
     const gp_Pnt middle = middleOf(TopoDS::Edge(shape));
-    const gp_Vec way = -beyond(leaving, middle).direction;   // into the surface to which `borders` belong
-    a = way.Dot(beyond({besideA}, middle).direction);
-    b = way.Dot(beyond({besideB}, middle).direction);
+    const gp_Vec into = -continuationAt(leaving, middle).direction;   // into the surface to which `borders` belong
+    a = into.Dot(continuationAt({besideA}, middle).direction);
+    b = into.Dot(continuationAt({besideB}, middle).direction);
     return Velt::Ok;
   });
 }
@@ -154,11 +154,11 @@ ES getDraftAngleVector(const BODY* entity, const VxGePoint3d& at, bool isPoint, 
     if (isPoint || uses.empty())
     {   // a surface leaves a point in all directions: the one in the plane perpendicular to `across` is returned
       const gp_Vec plane = toGp(across), inward(point, middle);
-      const gp_Vec way = inward - plane * (inward.Dot(plane) / plane.SquareMagnitude());
-      if (way.Magnitude() < Precision::Confusion())
+      const gp_Vec direction = inward - plane * (inward.Dot(plane) / plane.SquareMagnitude());
+      if (direction.Magnitude() < Precision::Confusion())
         return Velt::KernelFailure;
-      leaving = fromGp(way.Normalized());
-      normal = fromGp(plane.Crossed(way).Normalized());
+      leaving = fromGp(direction.Normalized());
+      normal = fromGp(plane.Crossed(direction).Normalized());
       return Velt::Ok;
     }
     // Several faces may meet at the section's edge: the one that leaves the section counts, not the cap within it.
@@ -169,7 +169,7 @@ ES getDraftAngleVector(const BODY* entity, const VxGePoint3d& at, bool isPoint, 
     for (const Neighbour& use : uses)
       if (nearestOn(BRepAdaptor_Curve(use.edge), point).distance < nearest + Precision::Approximation())
       {
-        const Continuation there = beyond({use}, point);
+        const Continuation there = continuationAt({use}, point);
         if (const double rise = std::abs(there.direction.Dot(away)); rise > steepest)
         {
           steepest = rise;

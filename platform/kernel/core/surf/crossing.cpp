@@ -99,7 +99,8 @@ Crossing crossingOf(const Handle(Geom_BSplineCurve) & a, const Handle(Geom_BSpli
   return best;
 }
 
-Timetable::Timetable(std::vector<double> from, std::vector<double> to) : m_from(std::move(from)), m_to(std::move(to))
+IncreasingFunction::IncreasingFunction(std::vector<double> from, std::vector<double> to)
+  : m_from(std::move(from)), m_to(std::move(to))
 {
   const size_t count = m_from.size();
   std::vector<double> slopes;
@@ -111,7 +112,7 @@ Timetable::Timetable(std::vector<double> from, std::vector<double> to) : m_from(
   m_speeds.push_back(slopes.back());
 }
 
-double Timetable::at(double x) const
+double IncreasingFunction::at(double x) const
 {
   size_t i = 1;
   while (i + 1 < m_from.size() && x > m_from[i])

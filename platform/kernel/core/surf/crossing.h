@@ -19,10 +19,10 @@ struct Crossing
 Crossing crossingOf(const Handle(Geom_BSplineCurve) & a, const Handle(Geom_BSplineCurve) & b);
 
 // A smooth, strictly increasing function through pairs of numbers that both increase.
-class Timetable
+class IncreasingFunction
 {
 public:
-  Timetable(std::vector<double> from, std::vector<double> to);
+  IncreasingFunction(std::vector<double> from, std::vector<double> to);
   double at(double x) const;
 
 private:

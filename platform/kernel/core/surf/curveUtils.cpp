@@ -134,8 +134,8 @@ bool filletSplines(const BODY* first, double firstPick, const BODY* second, doub
     if (!curves[0] || !curves[1] || !pieces[0] || !pieces[1])
       return false;
     const gp_Pnt picks[] = {toGp(curves[0]->evalPoint(firstPick)), toGp(curves[1]->evalPoint(secondPick))};
-    const std::optional<Touching> found = circleBetween(pieces[0]->spline(), picks[0], pieces[1]->spline(), picks[1],
-                                                        gp_Pln(picks[0], gp_Dir(toGp(normal))), radius);
+    const std::optional<TangentCircle> found = circleBetween(pieces[0]->spline(), picks[0], pieces[1]->spline(),
+                                                             picks[1], gp_Pln(picks[0], gp_Dir(toGp(normal))), radius);
     if (!found)
       return false;
     const gp_Vec from(found->centre, found->first), to(found->centre, found->second);

@@ -36,7 +36,7 @@ namespace {
 constexpr char kTooFar[] = "the surface cannot go on so far";
 
 // True if a strip reaches beyond the apex of a cone: its far edge then runs against its near edge.
-bool passesTip(const Ribbon& strip)
+bool passesApex(const Ribbon& strip)
 {
   const Handle(Geom_BSplineCurve) near = rowCurve(strip, 0), far = rowCurve(strip, 1);
   if (near.IsNull() || far.IsNull())
@@ -55,9 +55,12 @@ Ribbon ribbonAt(const Neighbour& border)
   constexpr int kSpans = 8;
   const Handle(Geom_Curve) curve = curveAlong(border.edge);
   const Ribbon ribbon = ribbonOf({curve});
-  const auto wayAt = [&](double param) { return beyond({border}, curve->Value(param), curve->DN(param, 1)).direction; };
+  const auto directionAt = [&](double param) {
+    return continuationAt({border}, curve->Value(param), curve->DN(param, 1)).direction;
+  };
   const bool isStraight = ribbon.rows[0].size() == 2;
-  return isStraight && !wayAt(curve->FirstParameter()).IsParallel(wayAt(curve->LastParameter()), kSmoothAngle)
+  return isStraight &&
+             !directionAt(curve->FirstParameter()).IsParallel(directionAt(curve->LastParameter()), kSmoothAngle)
            ? refined(ribbon, kSpans)
            : ribbon;
 }
@@ -74,14 +77,14 @@ std::vector<TopoDS_Shape> stripsAt(const std::vector<Neighbour>& borders, double
       if (endOf(borders[i].edge).Distance(startOf(borders[k].edge)) < kJoinGap)
         joints.emplace_back(i, k);
   }
-  const std::vector<RowContact> ways = waysBeyond(ribbons, borders, joints, distance);
+  const std::vector<RowDerivative> extensions = extensionVectors(ribbons, borders, joints, distance);
   std::vector<TopoDS_Shape> strips;
   for (size_t i = 0; i < borders.size(); i++)
   {
     ribbons[i].rows.push_back(ribbons[i].rows.front());
-    for (size_t pole = 0; pole < ways[i].values.size(); pole++)
-      ribbons[i].rows.back()[pole].weighted += ways[i].values[pole].weighted;
-    if (passesTip(ribbons[i]))
+    for (size_t pole = 0; pole < extensions[i].values.size(); pole++)
+      ribbons[i].rows.back()[pole].weighted += extensions[i].values[pole].weighted;
+    if (passesApex(ribbons[i]))
       throw Standard_Failure(kTooFar);
     strips.push_back(patchworkOf({ruledSurfaces(ribbons[i])}).faces[0][0]);
   }
@@ -107,7 +110,7 @@ Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders,
   Outcome grown = parallelWire(outline, plane, distances);
   // A concave border may be curved more tightly than the distance allows. Its offset then gets a corner.
   if (grown.status != Velt::Ok && distances.size() == borders.size())
-    grown = creasedParallel(outline, plane, -distance);
+    grown = creasedOffset(outline, plane, -distance);
   if (grown.status != Velt::Ok)
     return grown;
   // At an acute corner the moved borders may intersect in the wrong place, which makes the outline smaller.
@@ -130,7 +133,7 @@ Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders,
 }
 
 // True if the parameter range of a conical face reaches beyond the apex.
-bool passesTip(const TopoDS_Face& face, const double (&bounds)[4])
+bool passesApex(const TopoDS_Face& face, const double (&bounds)[4])
 {
   const BRepAdaptor_Surface surface(face, false);
   if (surface.GetType() != GeomAbs_Cone)
@@ -220,7 +223,7 @@ Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borde
     if (grows[side] &&
         !((side % 2 ? after[side] - before[side] : before[side] - after[side]) > Precision::PConfusion()))
       return failure("the surface ends at a border");   // a surface of revolution, for example, ends with its profile
-  if (passesTip(made, after))
+  if (passesApex(made, after))
     return failure(kTooFar);
   if (!goesAsFar(made, before, after, grows, distance))
     return noWay("the engine does not go as far on this surface");

@@ -9,8 +9,8 @@
 #include "region.h"
 #include "roof.h"
 #include "skin.h"
+#include "sweptSides.h"
 #include "tolerances.h"
-#include "trace.h"
 #include "wires.h"
 #include "workpiece.h"
 
@@ -35,7 +35,7 @@ namespace {
 
 // Tapers a prism by tilting each side as a whole, so that neighbouring sides still intersect exactly. Only possible for planes,
 // cylinders and cones.
-Outcome leanSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln& base)
+Outcome tiltSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln& base)
 {
   BRepOffsetAPI_DraftAngle draft(prism.shape);
   for (const Made& made : prism.made)
@@ -60,7 +60,7 @@ Outcome leanSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln&
 
 // Returns how many of the two edges that meet at a corner are curved, for the corner with the most. If any is, the corner moves
 // along a curve when the wire is offset.
-int bentAtCorners(const TopoDS_Wire& wire)
+int curvedEdgesAtCorner(const TopoDS_Wire& wire)
 {
   int most = 0;
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
@@ -76,15 +76,15 @@ int bentAtCorners(const TopoDS_Wire& wire)
 
 // Makes the sides as surfaces through offsets of the profile at increasing heights. Two offsets are enough if all corners move
 // along straight lines.
-Trace parallelTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, const Insets& insets)
+SweptSides offsetSides(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, const Insets& insets)
 {
   const std::vector<double> heights =
-    bentAtCorners(wire) > 0 ? std::vector<double>{0, 0.25, 0.5, 0.75, 1} : std::vector<double>{0, 1};
+    curvedEdgesAtCorner(wire) > 0 ? std::vector<double>{0, 0.25, 0.5, 0.75, 1} : std::vector<double>{0, 1};
   std::vector<std::vector<Handle(Geom_Curve)>> sides;
   for (const double height : heights)
   {
     const double inset = insets.atStart + height * (insets.atEnd - insets.atStart);
-    const std::vector<TopoDS_Edge> edges = edgesAlong(inset == 0 ? wire : narrowed(wire, face, path, inset));
+    const std::vector<TopoDS_Edge> edges = edgesAlong(inset == 0 ? wire : insetWire(wire, face, path, inset));
     sides.resize(edges.size());
     for (size_t i = 0; i < edges.size(); i++)
       sides[i].push_back(Handle(Geom_Curve)::DownCast(curveAlong(edges[i])->Translated(path * height)));
@@ -92,24 +92,24 @@ Trace parallelTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_V
   SurfaceGrid surfaces;
   for (const auto& side : sides)
     surfaces.push_back({surfaceThrough(ribbonOf(side), heights)});
-  return traceOf(wire, patchworkOf(surfaces));
+  return sweptSidesOf(wire, patchworkOf(surfaces));
 }
 
-// Makes the sides of a tapered wire. Edges of a closed one may vanish on the way; roofTrace continues with the rest.
-Trace leaningTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, const Insets& insets)
+// Makes the sides of a tapered wire. Edges of a closed one may vanish on the way; roofSides continues with the rest.
+SweptSides taperedSides(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, const Insets& insets)
 {
   const bool mayLoseEdges = isClosed(wire) && insets.atStart == 0;
-  if (!mayLoseEdges || bentAtCorners(wire) == 0 || edgesAlong(wire).size() == 1)
+  if (!mayLoseEdges || curvedEdgesAtCorner(wire) == 0 || edgesAlong(wire).size() == 1)
     try
     {
-      return parallelTrace(wire, face, path, insets);
+      return offsetSides(wire, face, path, insets);
     }
     catch (const Standard_Failure&)
     {
       if (!mayLoseEdges)
         throw;
     }
-  return roofTrace(wire, face, path, insets.atEnd);
+  return roofSides(wire, face, path, insets.atEnd);
 }
 
 // Returns by how much the outline of a planar section is offset inwards at the end of the path.
@@ -153,7 +153,7 @@ Outcome extrudeStraight(const Profile& profile, const gp_Vec& path)
       for (const TopoDS_Shape& edge : prism.Generated(corner))
         BRep_Builder().UpdateEdge(TopoDS::Edge(edge), kMargin * BRep_Tool::Tolerance(TopoDS::Edge(edge)));
     parts.push_back(prism.Shape());
-    describe(sweptBy(prism, part), profile, result.made);
+    appendMade(sweptBy(prism, part), profile, result.made);
   };
   std::for_each(profile.faces.begin(), profile.faces.end(), move);
   std::for_each(profile.wires.begin(), profile.wires.end(), move);
@@ -188,17 +188,18 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
   // Sides can be tilted only if the path is perpendicular to the profile: otherwise they would move inwards by different amounts.
   // Nor may two curved edges meet at a corner: the engine may search forever for the intersection of two cones.
   const std::vector<TopoDS_Shape> wires = entitiesOf(shape, TopAbs_WIRE), edges = entitiesOf(shape, TopAbs_EDGE);
-  const bool mayLean = isFree && gp_Vec(base->Axis().Direction()).IsParallel(path, kParallel) &&
-                       std::all_of(wires.begin(), wires.end(),
-                                   [](const TopoDS_Shape& wire) { return bentAtCorners(TopoDS::Wire(wire)) < 2; });
-  const auto tapered = [&](const gp_Vec& way) {
-    const auto lean = [&] { return leanSides(extrudeStraight(profile, way), way, taper, *base); };
-    const auto trace = [&] {
-      return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
-        return leaningTrace(wire, face, way, {insets.atStart, insets.atEnd + insetOf(wire, way, taper)});
+  const bool mayTilt = isFree && gp_Vec(base->Axis().Direction()).IsParallel(path, kParallel) &&
+                       std::all_of(wires.begin(), wires.end(), [](const TopoDS_Shape& wire) {
+                         return curvedEdgesAtCorner(TopoDS::Wire(wire)) < 2;
+                       });
+  const auto tapered = [&](const gp_Vec& upTo) {
+    const auto tilt = [&] { return tiltSides(extrudeStraight(profile, upTo), upTo, taper, *base); };
+    const auto throughOffsets = [&] {
+      return sweepProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
+        return taperedSides(wire, face, upTo, {insets.atStart, insets.atEnd + insetOf(wire, upTo, taper)});
       });
     };
-    return mayLean ? tryWays({{"sides leant", lean}, {"from outline to outline", trace}}) : trace();
+    return mayTilt ? tryWays({{"sides leant", tilt}, {"from outline to outline", throughOffsets}}) : throughOffsets();
   };
   std::vector<Way> ways = {{"to the end", [&] { return tapered(path); }}};
   if (isFree && std::all_of(edges.begin(), edges.end(), [](const TopoDS_Shape& edge) {

@@ -94,7 +94,7 @@ Footprint footprintOf(const TopoDS_Wire& outline)
   return footprint;
 }
 
-Rise riseOver(const Footprint& footprint, const std::vector<PatchBorder>& borders, double bulge)
+DomeShape domeShapeOver(const Footprint& footprint, const std::vector<PatchBorder>& borders, double bulge)
 {
   constexpr double kSteepest = 2;
   double up = 0, inward = 0, whole = 0;
@@ -108,14 +108,14 @@ Rise riseOver(const Footprint& footprint, const std::vector<PatchBorder>& border
     {
       const gp_Pnt from = curve.Value(params[i - 1]), to = curve.Value(params[i]),
                    point = curve.Value((params[i - 1] + params[i]) / 2);
-      const gp_Vec way = beyond(border.neighbours, point).direction * from.Distance(to);
+      const gp_Vec direction = continuationAt(border.neighbours, point).direction * from.Distance(to);
       const gp_XY at = footprint.at(point);
       const gp_Vec outward = gp_Vec(footprint.axes.XDirection()) * at.X() * footprint.width +
                              gp_Vec(footprint.axes.YDirection()) * at.Y() * footprint.length;
-      whole += way.Magnitude();
-      up += way.Dot(footprint.axes.Direction());
+      whole += direction.Magnitude();
+      up += direction.Dot(footprint.axes.Direction());
       if (outward.Magnitude() > gp::Resolution())
-        inward -= way.Dot(outward.Normalized());
+        inward -= direction.Dot(outward.Normalized());
     }
   }
   // If the neighbours continue upward as much as downward, the dome rises: rounding errors must not decide that.
@@ -125,18 +125,18 @@ Rise riseOver(const Footprint& footprint, const std::vector<PatchBorder>& border
           2 / (1 + inward / std::max(std::hypot(up, inward), gp::Resolution()))};
 }
 
-gp_Pnt domeAt(const Footprint& footprint, const Rise& rise, const gp_XY& place)
+gp_Pnt domeAt(const Footprint& footprint, const DomeShape& dome, const gp_XY& place)
 {
-  const double lean = rise.lean, far = place.SquareModulus();
-  const double shrink = 1 + lean * lean * far, wide = (1 + lean * lean) / shrink;
+  const double steepness = dome.steepness, far = place.SquareModulus();
+  const double shrink = 1 + steepness * steepness * far, wide = (1 + steepness * steepness) / shrink;
   return footprint.over(place * wide)
-    .Translated(gp_Vec(footprint.axes.Direction()) * (lean * (1 - far) / shrink * rise.height));
+    .Translated(gp_Vec(footprint.axes.Direction()) * (steepness * (1 - far) / shrink * dome.height));
 }
 
-gp_XY placeOver(const Rise& rise, const gp_XY& inFootprint)
+gp_XY placeOver(const DomeShape& dome, const gp_XY& inFootprint)
 {
-  // Inverts the formula of domeAt: with lean l, distance r on the dome lies above r (1 + l²) / (1 + l² r²).
-  const double square = rise.lean * rise.lean, far = inFootprint.Modulus(), whole = 1 + square;
+  // Inverts the formula of domeAt: with steepness s, distance r on the dome lies above r (1 + s²) / (1 + s² r²).
+  const double square = dome.steepness * dome.steepness, far = inFootprint.Modulus(), whole = 1 + square;
   const double root = std::sqrt(std::max(whole * whole - 4 * square * far * far, 0.));
   return inFootprint * (2 / (whole + root));
 }

@@ -30,22 +30,22 @@ struct Footprint
 Footprint footprintOf(const TopoDS_Wire& outline);
 
 // The shape of the dome: a spherical cap, stretched over the outline, that roughly continues the neighbours.
-struct Rise
+struct DomeShape
 {
   // Average slope of the neighbours at the outline: 0 inward, 1 straight up, larger if they lean outward.
-  double lean = 0;
+  double steepness = 0;
   double height = 0;   // of a half sphere of this size; negative downward
   double spread = 1;   // area of the dome relative to that inside the outline
 
-  double top() const { return lean * height; }
+  double top() const { return steepness * height; }
 };
-Rise riseOver(const Footprint& footprint, const std::vector<PatchBorder>& borders, double bulge);
+DomeShape domeShapeOver(const Footprint& footprint, const std::vector<PatchBorder>& borders, double bulge);
 
 // Returns a point of the dome. `place` is measured from the top of the dome, with the outline at distance 1, so that there is
 // neither a seam nor a pole. The dome is flat between neighbours that continue inward.
-gp_Pnt domeAt(const Footprint& footprint, const Rise& rise, const gp_XY& place);
+gp_Pnt domeAt(const Footprint& footprint, const DomeShape& dome, const gp_XY& place);
 
 // Returns the place of the dome above a place in the footprint, or the one nearest to that.
-gp_XY placeOver(const Rise& rise, const gp_XY& inFootprint);
+gp_XY placeOver(const DomeShape& dome, const gp_XY& inFootprint);
 
 }   // namespace kel

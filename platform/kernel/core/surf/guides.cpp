@@ -106,8 +106,8 @@ std::vector<double> sharesAt(double place, const std::vector<double>& guides, do
     gap += around;
     step += step < 0 ? around : 0;
   }
-  const double way = gap > Precision::PConfusion() ? std::clamp(step / gap, 0.0, 1.0) : 0,
-               share = way * way * (3 - 2 * way);   // with zero slope at both ends
+  const double linear = gap > Precision::PConfusion() ? std::clamp(step / gap, 0.0, 1.0) : 0,
+               share = linear * linear * (3 - 2 * linear);   // with zero slope at both ends
   shares[after] += share;
   shares[before] += 1 - share;
   return shares;
@@ -193,7 +193,7 @@ void pullTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, siz
   }
   for (size_t i = 0; i < ribbons.size(); i++)
   {
-    const RowContact shift = contactAt(ribbons[i], row, 0, [&](const RowPoint& point) {
+    const RowDerivative shift = rowDerivative(ribbons[i], row, 0, [&](const RowPoint& point) {
       const std::vector<double> shares = sharesAt(double(i) + point.share, places, around);
       gp_Vec sum;
       for (size_t guide = 0; guide < guides.size(); guide++)
@@ -237,9 +237,9 @@ SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& given, const std::vector<d
     free.push_back(curvesThrough(ribbons.back(), params));
     ribbons.back().rows.clear();
   }
-  std::vector<Timetable> times;   // parameter of each guide by that of the loft
+  std::vector<IncreasingFunction> guideParams;   // parameter of each guide by that of the loft
   for (const Guide& guide : guides)
-    times.emplace_back(params, guide.params);
+    guideParams.emplace_back(params, guide.params);
 
   const std::vector<double> between = eachDivided(params, kRowsBetween);
   for (size_t row = 0; row < between.size(); row++)
@@ -256,7 +256,7 @@ SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& given, const std::vector<d
     {
       const double place = guides[g].places[section] * (1 - share) + guides[g].places[section + 1] * share;
       here.push_back({closed ? place - around * std::floor(place / around) : place,
-                      guides[g].curve->Value(times[g].at(between[row]))});
+                      guides[g].curve->Value(guideParams[g].at(between[row]))});
     }
     // Neither step reaches the guides at once, so both are repeated.
     for (int round = 0; round < 2; round++)

@@ -29,18 +29,18 @@ void drawTo(const VxGePoint3d& start, const VxGePoint3d& end, HostCurve& curve)
     return;
   VxGeInterval range;
   VxGePoint3d ends[2];
-  VxGeVector3d ways[2];
+  VxGeVector3d derivatives[2];
   curve->getInterval(range);
-  curve->evaluate(range.lowerBound(), ends[0], &ways[0], 1);
-  curve->evaluate(range.upperBound(), ends[1], &ways[1], 1);
+  curve->evaluate(range.lowerBound(), ends[0], &derivatives[0], 1);
+  curve->evaluate(range.upperBound(), ends[1], &derivatives[1], 1);
   const VxGeVector3d atStart = start - ends[0], atEnd = end - ends[1];
   if (std::max(atStart.length(), atEnd.length()) < kRounding)
     return;
   if (isArc)
   {
     auto& arc = static_cast<VxGeArcEnt3d&>(*curve);
-    const double first = arc.startAng() + atStart.dotProduct(ways[0]) / ways[0].lengthSqrd();
-    const double last = arc.endAng() + atEnd.dotProduct(ways[1]) / ways[1].lengthSqrd();
+    const double first = arc.startAng() + atStart.dotProduct(derivatives[0]) / derivatives[0].lengthSqrd();
+    const double last = arc.endAng() + atEnd.dotProduct(derivatives[1]) / derivatives[1].lengthSqrd();
     if (first < last && !start.isEqualTo(end))   // otherwise the arc is tiny or a full circle
       arc.setAngles(first, last);
     return;
@@ -158,8 +158,8 @@ void bringNear(HostCurve& side, double size)
   const VxGePoint3d start = arc.evalPoint(range.lowerBound()), end = arc.evalPoint(range.upperBound());
   const double length = start.distanceTo(end), half = std::asin(length / (2 * arc.radius()));
   // The intersection of the tangents at both ends.
-  const VxGeVector3d way = end - start, outwards = way.crossProduct(arc.normal()).normal();
-  const VxGePoint3d tip = start + way / 2 + outwards * (length / 2 * std::tan(half));
+  const VxGeVector3d chord = end - start, outwards = chord.crossProduct(arc.normal()).normal();
+  const VxGePoint3d tip = start + chord / 2 + outwards * (length / 2 * std::tan(half));
   VxGeKnotVector knots;
   for (const double knot : {0., 0., 0., length, length, length})
     knots.append(knot);
@@ -218,18 +218,18 @@ HostCurve drawnCurveOf(const TopoDS_Shape& shape)
   if (spline.degree() != 2 || spline.numControlPoints() != 3 || spline.weights().isEmpty())
     return curve;
   const VxGePoint3d start = spline.controlPointAt(0), end = spline.controlPointAt(2);
-  const VxGeVector3d way = end - start, bow = spline.controlPointAt(1) - (start + way / 2);
-  const double half = std::atan(2 * bow.length() / way.length());
-  const double radius = way.length() / (2 * std::sin(half));
+  const VxGeVector3d chord = end - start, bow = spline.controlPointAt(1) - (start + chord / 2);
+  const double half = std::atan(2 * bow.length() / chord.length());
+  const double radius = chord.length() / (2 * std::sin(half));
   // Only its weights tell an arc from other conics, which look almost the same when they are nearly straight.
   const VxArray<double> weights = spline.weights();
   const double weight = weights[1] / std::sqrt(weights[0] * weights[2]), bend = 1 - std::cos(half);
   constexpr double kLikeness = 0.01;
-  if (half < kRounding || radius < kFar * way.length() || std::abs(1 - weight - bend) > kLikeness * bend)
+  if (half < kRounding || radius < kFar * chord.length() || std::abs(1 - weight - bend) > kLikeness * bend)
     return curve;
-  const VxGePoint3d centre = start + way / 2 - bow.normal() * (radius * std::cos(half));
+  const VxGePoint3d centre = start + chord / 2 - bow.normal() * (radius * std::cos(half));
   const VxGeVector3d toStart = (start - centre).normal();
-  return std::make_unique<VxGeCircArc3d>(centre, toStart.crossProduct(way).normal(), toStart, radius, 0, 2 * half);
+  return std::make_unique<VxGeCircArc3d>(centre, toStart.crossProduct(chord).normal(), toStart, radius, 0, 2 * half);
 }
 
 TopoDS_Edge edgeAlong(const VxGeCurve3d& curve)

@@ -6,8 +6,8 @@
 #include "guides.h"
 #include "pathFrames.h"
 #include "region.h"
+#include "sweptSides.h"
 #include "tolerances.h"
-#include "trace.h"
 #include "wires.h"
 #include "workpiece.h"
 
@@ -227,10 +227,10 @@ gp_Vec steady(const gp_Vec& arriving, const gp_Vec& leaving)
 }
 
 // Returns derivatives at a row with which the surface does not swing out beyond the neighbouring rows.
-RowContact steadyPassage(const Ribbon& ribbon, const std::vector<double>& params, size_t row, const gp_Vec& ahead)
+RowDerivative steadyPassage(const Ribbon& ribbon, const std::vector<double>& params, size_t row, const gp_Vec& ahead)
 {
   const gp_Dir forward(ahead);
-  RowContact contact{row, 1, {}};
+  RowDerivative derivative{row, 1, {}};
   for (size_t i = 0; i < ribbon.rows[row].size(); i++)
   {
     const auto speedAfter = [&](size_t start) {
@@ -241,9 +241,9 @@ RowContact steadyPassage(const Ribbon& ribbon, const std::vector<double>& params
     const gp_Vec arrivingOn = gp_Vec(forward) * arriving.Dot(forward),
                  leavingOn = gp_Vec(forward) * leaving.Dot(forward);
     const gp_Vec passing = steady(arrivingOn, leavingOn) + steady(arriving - arrivingOn, leaving - leavingOn);
-    contact.values.push_back({passing.XYZ() * ribbon.rows[row][i].weight, 0});
+    derivative.values.push_back({passing.XYZ() * ribbon.rows[row][i].weight, 0});
   }
-  return contact;
+  return derivative;
 }
 
 // Ribbons, and the derivatives that each must have where it passes the rows.
@@ -251,7 +251,7 @@ struct Passages
 {
   std::vector<Ribbon> ribbons;
   std::vector<double> params;   // of the rows
-  std::vector<std::vector<RowContact>> contacts;
+  std::vector<std::vector<RowDerivative>> derivatives;
 };
 
 // Refines the ribbons until they can have the derivatives that the sections require.
@@ -263,19 +263,20 @@ Passages passagesOf(const std::vector<Ribbon>& ribbons, const std::vector<Sectio
   const double whole = passages.params.back();
   for (int spans = kLeastSpans;; spans *= 2)
   {
-    passages.contacts.assign(ribbons.size(), {});
+    passages.derivatives.assign(ribbons.size(), {});
     for (size_t row = 0; row < rows.size(); row++)
     {
-      const std::vector<std::vector<RowContact>> asked =
-        contactsAt(passages.ribbons, row, rows[row], !closed && row + 1 == rows.size() ? -1 : 1);
+      const std::vector<std::vector<RowDerivative>> asked =
+        tangencyDerivatives(passages.ribbons, row, rows[row], !closed && row + 1 == rows.size() ? -1 : 1);
       for (size_t i = 0; i < ribbons.size(); i++)
-        passages.contacts[i].insert(passages.contacts[i].end(), asked[i].begin(), asked[i].end());
+        passages.derivatives[i].insert(passages.derivatives[i].end(), asked[i].begin(), asked[i].end());
     }
     bool isExact = true;
     for (size_t i = 0; i < ribbons.size() && spans <= kMostSpans; i++)
-      if (std::any_of(passages.contacts[i].begin(), passages.contacts[i].end(), [&](const RowContact& contact) {
-            return contact.miss * std::pow(whole, contact.order) > kExact * whole;
-          }))
+      if (std::any_of(passages.derivatives[i].begin(), passages.derivatives[i].end(),
+                      [&](const RowDerivative& derivative) {
+                        return derivative.miss * std::pow(whole, derivative.order) > kExact * whole;
+                      }))
       {
         isExact = false;
         passages.ribbons[i] = refined(passages.ribbons[i], spans);
@@ -296,8 +297,8 @@ bool arrivesFromBeyond(const Geom_BSplineSurface& surface, double end, double ne
   {
     const double u = u0 + (u1 - u0) * i / kPlaces;
     const auto [point, along, onward] = tangentPlaneAt(surface, u, end);
-    const gp_Vec way(surface.Value(u, neighbour), point);
-    if (way.Dot(onward) * (end - neighbour) < -kNotAtAll * std::abs(end - neighbour) * way.Magnitude())
+    const gp_Vec approach(surface.Value(u, neighbour), point);
+    if (approach.Dot(onward) * (end - neighbour) < -kNotAtAll * std::abs(end - neighbour) * approach.Magnitude())
       return true;
   }
   return false;
@@ -316,7 +317,7 @@ bool passesAnEnd(const Geom_BSplineSurface& surface, const std::vector<SectionRo
 }
 
 // Makes smooth surfaces through the rows. They may swing out wide where a section is close to a very different one; `calm` prevents
-// that. `hold` shortens the way for which the surfaces keep the directions required at the sections.
+// that. `hold` shortens the stretch on which the surfaces keep the directions required at the sections.
 SurfaceGrid smoothSurfaces(const Passages& passages, const std::vector<SectionRow>& rows, const LoftShape& shape,
                            bool calm, double hold)
 {
@@ -324,15 +325,15 @@ SurfaceGrid smoothSurfaces(const Passages& passages, const std::vector<SectionRo
   SurfaceGrid surfaces;
   for (size_t i = 0; i < ribbons.size(); i++)
   {
-    std::vector<RowContact> contacts = asked[i];
-    for (RowContact& contact : contacts)
-      for (Pole& value : contact.values)
-        value.weighted *= std::pow(hold, contact.order);
+    std::vector<RowDerivative> derivatives = asked[i];
+    for (RowDerivative& derivative : derivatives)
+      for (Pole& value : derivative.values)
+        value.weighted *= std::pow(hold, derivative.order);
     for (size_t row = shape.closed ? 1 : 0; row < rows.size() && calm; row++)
       if (rows[row].tangency->kind == Tangency::free)
-        contacts.push_back(steadyPassage(ribbons[i], params, row, rows[row].ahead));
+        derivatives.push_back(steadyPassage(ribbons[i], params, row, rows[row].ahead));
     const Handle(Geom_BSplineSurface) surface =
-      surfaceThrough(ribbons[i], params, contacts, shape.closed && shape.smoothSeam);
+      surfaceThrough(ribbons[i], params, derivatives, shape.closed && shape.smoothSeam);
     if (!shape.closed && passesAnEnd(*surface, rows, params))
       throw Standard_Failure("the loft would pass a section and come back to it");
     surfaces.push_back({surface});
@@ -403,14 +404,14 @@ Outcome loftHere(const std::vector<LoftRow>& all, const LoftShape& shape, const 
     ring ? matchedAround(*ring, wires, shape.matching) : matchSections(wires, shape.matching);
   const Profile profile = profileOf(wires.front(), sections.front());
   const auto bodyOf = [&](const SurfaceGrid& surfaces) {
-    Trace trace = traceOf(profile.wires.front(), patchworkOf(surfaces, shape.simplify));
+    SweptSides sides = sweptSidesOf(profile.wires.front(), patchworkOf(surfaces, shape.simplify));
     Outcome result;
     if (shape.solid)
-      result = solidInside({std::move(trace)}, profile);
+      result = solidInside({std::move(sides)}, profile);
     else
     {
-      describe(trace.swept, profile, result.made);
-      result.shape = bodyForm(compoundOf(trace.faces));
+      appendMade(sides.swept, profile, result.made);
+      result.shape = bodyForm(compoundOf(sides.faces));
     }
     result = accept(std::move(result));
     // A sheet may cross itself where its sections do.

@@ -30,9 +30,9 @@ std::pair<const Neighbour*, double> footOn(const std::vector<Neighbour>& neighbo
     const Handle(Geom_Curve) curve = BRep_Tool::Curve(neighbour.edge, first, last);
     GeomAPI_ProjectPointOnCurve foot(point, curve, first, last);
     const auto consider = [&](double candidate) {
-      const auto [place, way] = tangentAt(*curve, candidate);
+      const auto [place, tangent] = tangentAt(*curve, candidate);
       const double distance = place.Distance(point), gain = least - distance,
-                   turn = way.Magnitude() > 0 ? way.Crossed(along).Magnitude() / way.Magnitude() : 0;
+                   turn = tangent.Magnitude() > 0 ? tangent.Crossed(along).Magnitude() / tangent.Magnitude() : 0;
       if (gain > kRounding || (gain > -kRounding && turn < leastTurn))
       {
         least = distance;
@@ -73,7 +73,7 @@ const Neighbour& nearestTo(const std::vector<Neighbour>& neighbours, const gp_Pn
   return *footOn(neighbours, point, {}).first;
 }
 
-Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& point, const gp_Vec& row)
+Continuation continuationAt(const std::vector<Neighbour>& neighbours, const gp_Pnt& point, const gp_Vec& row)
 {
   const auto [nearest, param] = footOn(neighbours, point, row);
   const BRepAdaptor_Surface surface(nearest->face, false);
@@ -92,14 +92,14 @@ Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& poin
   return {out.Normalized(), normal.Normalized(), u, v, uu, uv, vv};
 }
 
-gp_Vec Continuation::bendAlong(const gp_Vec& way) const
+gp_Vec Continuation::secondDerivativeAlong(const gp_Vec& derivative) const
 {
-  // Express `way` in the parameters of the surface, for which the second derivatives are known.
+  // Express `derivative` in the parameters of the surface, for which the second derivatives are known.
   const double a = u.Dot(u), b = u.Dot(v), c = v.Dot(v), determinant = a * c - b * b;
   if (!(determinant > gp::Resolution()))
     throw Standard_Failure("a neighbouring face has no normal at its border");
-  const double du = (c * u.Dot(way) - b * v.Dot(way)) / determinant,
-               dv = (a * v.Dot(way) - b * u.Dot(way)) / determinant;
+  const double du = (c * u.Dot(derivative) - b * v.Dot(derivative)) / determinant,
+               dv = (a * v.Dot(derivative) - b * u.Dot(derivative)) / determinant;
   return uu * (du * du) + uv * (2 * du * dv) + vv * (dv * dv);
 }
 

@@ -32,8 +32,8 @@ struct Continuation
   gp_Vec u, v, uu, uv, vv;   // derivatives of its surface
 
   // Returns the second derivative of a curve on the surface that is straight in the surface's parameters and has the first
-  // derivative `way`.
-  gp_Vec bendAlong(const gp_Vec& way) const;
+  // derivative `derivative`.
+  gp_Vec secondDerivativeAlong(const gp_Vec& derivative) const;
 };
 
 // Returns the neighbour whose edge is nearest to the point. Throws if there is none.
@@ -41,6 +41,6 @@ const Neighbour& nearestTo(const std::vector<Neighbour>& neighbours, const gp_Pn
 
 // Returns how the neighbouring faces continue, at the point of their edges that is nearest to the given one. At a corner between
 // two edges, the one that runs more nearly along `row` counts. Throws where a face has no normal.
-Continuation beyond(const std::vector<Neighbour>& neighbours, const gp_Pnt& point, const gp_Vec& row = {});
+Continuation continuationAt(const std::vector<Neighbour>& neighbours, const gp_Pnt& point, const gp_Vec& row = {});
 
 }   // namespace kel

@@ -75,7 +75,7 @@ void requireRising(const Table& params)
 
 // Returns the surface through two families of curves by Gordon's formula: the surface through the u curves, plus that through the v
 // curves, minus that through the crossings alone. The formula requires that the curves of each family are in order, run the same
-// way, and have their crossings at equal parameters. The last is what the timetables are for.
+// way, and have their crossings at equal parameters. The last is what the increasing functions are for.
 Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::vector<TopoDS_Wire>& vWires)
 {
   if (uWires.size() < 2 || vWires.size() < 2)
@@ -118,11 +118,11 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
   requireRising(onU);
   requireRising(onV);
   const std::vector<double> placesU = meanPlaces(onU), placesV = meanPlaces(onV);
-  std::vector<Timetable> timesU, timesV;
+  std::vector<IncreasingFunction> paramsU, paramsV;
   for (const std::vector<double>& row : onU)
-    timesU.emplace_back(placesU, row);
+    paramsU.emplace_back(placesU, row);
   for (const std::vector<double>& row : onV)
-    timesV.emplace_back(placesV, row);
+    paramsV.emplace_back(placesV, row);
 
   // Gordon's sum, and the spline that follows it.
   const Shares sharesU(placesU), sharesV(placesV);
@@ -130,9 +130,9 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
     const std::vector<double> ofV = sharesU.at(u), ofU = sharesV.at(v);
     gp_XYZ sum;
     for (size_t i = 0; i < us.size(); i++)
-      sum += us[i]->Value(timesU[i].at(u)).XYZ() * ofU[i];
+      sum += us[i]->Value(paramsU[i].at(u)).XYZ() * ofU[i];
     for (size_t j = 0; j < vs.size(); j++)
-      sum += vs[j]->Value(timesV[j].at(v)).XYZ() * ofV[j];
+      sum += vs[j]->Value(paramsV[j].at(v)).XYZ() * ofV[j];
     for (size_t i = 0; i < us.size(); i++)
       for (size_t j = 0; j < vs.size(); j++)
         sum -= crossings[i][j] * (ofU[i] * ofV[j]);
@@ -141,7 +141,7 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
   const int degrees[] = {3, 3};
   const std::vector<double> knots[] = {knotsOver(eachDivided({0, 1}, kSamplesPerSpan * int(vs.size() - 1)), 3),
                                        knotsOver(eachDivided({0, 1}, kSamplesPerSpan * int(us.size() - 1)), 3)};
-  return wholeFace(surfaceLike(value, degrees, knots));
+  return wholeFace(interpolatingSurface(value, degrees, knots));
 }
 
 }   // namespace kel

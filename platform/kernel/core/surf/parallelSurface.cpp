@@ -107,8 +107,8 @@ Handle(Geom_BSplineSurface)
         return nullptr;
     }
   }
-  const Handle(Geom_BSplineSurface) parallel = surfaceLike(value, degrees, knots, isPeriodic);
-  return hasNormals ? parallel : nullptr;
+  const Handle(Geom_BSplineSurface) offset = interpolatingSurface(value, degrees, knots, isPeriodic);
+  return hasNormals ? offset : nullptr;
 }
 
 }   // namespace kel

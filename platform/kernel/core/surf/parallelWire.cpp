@@ -54,17 +54,17 @@ bool hasSmoothKnots(const Handle(Geom_BSplineCurve) & spline)
 }
 
 // True if the offset of a curve runs backwards somewhere, because the curve is too tightly curved for the distance.
-bool runsBack(const Handle(Geom_OffsetCurve) & parallel, double first, double last)
+bool runsBack(const Handle(Geom_OffsetCurve) & offset, double first, double last)
 {
-  const Handle(Geom_Curve) curve = parallel->BasisCurve();
+  const Handle(Geom_Curve) curve = offset->BasisCurve();
   const std::vector<double> params = alongSpans(GeomAdaptor_Curve(curve, first, last), 16);
   return std::any_of(params.begin(), params.end(),
-                     [&](double param) { return parallel->DN(param, 1).Dot(curve->DN(param, 1)) <= 0; });
+                     [&](double param) { return offset->DN(param, 1).Dot(curve->DN(param, 1)) <= 0; });
 }
 
 // Offsets one edge, but does not yet fit its ends to its neighbours. To make that possible, a spline is extended by `beyond` at
 // both ends. False if the edge is too tightly curved for the distance.
-bool moveAside(Side& side, const gp_Vec& normal, double distance, double beyond)
+bool offsetEdge(Side& side, const gp_Vec& normal, double distance, double beyond)
 {
   // To the left of the curve, which may run against the wire.
   const double toLeft = side.reversed ? -distance : distance;
@@ -90,10 +90,10 @@ bool moveAside(Side& side, const gp_Vec& normal, double distance, double beyond)
   const Handle(Geom_OffsetCurve) offset = new Geom_OffsetCurve(spline, -toLeft, gp_Dir(normal));
   if (runsBack(offset, first, last))
     return false;
-  GeomConvert_ApproxCurve parallel(offset, kSamePlace, GeomAbs_C1, 200, 8);
-  if (!parallel.HasResult())
+  GeomConvert_ApproxCurve approximation(offset, kSamePlace, GeomAbs_C1, 200, 8);
+  if (!approximation.HasResult())
     return false;
-  side.curve = parallel.Curve();
+  side.curve = approximation.Curve();
   side.first = first;
   side.last = last;
   return true;
@@ -145,27 +145,27 @@ bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner, 
 struct CornerMove
 {
   double distance;   // of the two edges' offsets, the larger one
-  double way;        // by which the corner between straight edges moves: at an acute corner much more than `distance`
+  double move;       // by which the corner between straight edges moves: at an acute corner much more than `distance`
 
   // Returns how far the corner between curved edges may move.
-  double farthest() const { return 3 * way + kJoinGap; }
+  double farthest() const { return 3 * move + kJoinGap; }
   // Returns how far the edges are extended to meet at the corner. The length is limited, for at a cusp they never meet.
-  double beyond() const { return std::clamp(way, 3 * distance, 20 * distance); }
+  double beyond() const { return std::clamp(move, 3 * distance, 20 * distance); }
 };
 
 // Offsets a wire of one closed edge that has a corner. It is halved, so that the corner lies between two edges, and joined again
 // afterwards.
-Outcome parallelLoop(const TopoDS_Edge& edge, const gp_Pln& plane, double distance)
+Outcome offsetLoop(const TopoDS_Edge& edge, const gp_Pln& plane, double distance)
 {
   const Handle(Geom_Curve) curve = curveAlong(edge);
   const double first = curve->FirstParameter(), last = curve->LastParameter(), middle = (first + last) / 2;
   const Outcome halves = wireOf({edgeAlong(curve, first, middle), edgeAlong(curve, middle, last)});
   if (halves.status != Velt::Ok)
     return halves;
-  const Outcome parallel = parallelWire(TopoDS::Wire(halves.shape), plane, distance);
-  if (parallel.status != Velt::Ok)
-    return parallel;
-  return wireOf({edgeAlong(oneCurve(TopoDS::Wire(parallel.shape)))}, {edge});
+  const Outcome offset = parallelWire(TopoDS::Wire(halves.shape), plane, distance);
+  if (offset.status != Velt::Ok)
+    return offset;
+  return wireOf({edgeAlong(oneCurve(TopoDS::Wire(offset.shape)))}, {edge});
 }
 
 }   // namespace
@@ -198,7 +198,7 @@ Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, const std::ve
   const gp_Vec normal(plane.Axis().Direction());
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
   if (edges.size() == 1 && isClosed(wire) && hasCorners(edges, true))
-    return parallelLoop(edges.front(), plane, distances.front());
+    return offsetLoop(edges.front(), plane, distances.front());
   const size_t count = edges.size(), firstCorner = isClosed(wire) && count > 1 ? 0 : 1;
   const auto before = [&](size_t edge) { return edge ? edge - 1 : count - 1; };
   std::vector<CornerMove> corners;   // corner i is where edge i begins
@@ -215,7 +215,7 @@ Outcome parallelWire(const TopoDS_Wire& wire, const gp_Pln& plane, const std::ve
     Side side;
     side.curve = BRep_Tool::Curve(edges[i], side.first, side.last);
     side.reversed = edges[i].Orientation() == TopAbs_REVERSED;
-    if (!moveAside(side, normal, distances[i], std::max(corners[i].beyond(), corners[(i + 1) % count].beyond())))
+    if (!offsetEdge(side, normal, distances[i], std::max(corners[i].beyond(), corners[(i + 1) % count].beyond())))
       return failure("an edge bends more than the distance allows");
     sides.push_back(side);
   }
@@ -275,7 +275,7 @@ gp_Pln planeWithin(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Ve
   return *plane;
 }
 
-TopoDS_Wire narrowed(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance)
+TopoDS_Wire insetWire(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance)
 {
   const gp_Pln plane = planeWithin(wire, face, direction);
   const Outcome result = parallelWire(wire, plane, distance);

@@ -42,7 +42,7 @@ bool endIn(const gp_Pln& plane, const std::vector<PatchBorder>& borders)
   for (const PatchBorder& border : borders)
     for (const gp_Pnt& point : pointsAlong(border.edge, 4))
       if (!border.neighbours.empty() &&
-          !gp_Dir(beyond(border.neighbours, point).normal).IsParallel(plane.Axis().Direction(), kParallel))
+          !gp_Dir(continuationAt(border.neighbours, point).normal).IsParallel(plane.Axis().Direction(), kParallel))
         return false;
   return true;
 }
@@ -60,9 +60,9 @@ Outcome labelled(Outcome result)
 
 Outcome bentPatch(const std::vector<PatchBorder>& borders, const PatchInside& inside, const TopoDS_Wire& outline)
 {
-  constexpr double kSteep = 0.5;   // least Rise::lean of a patch that rises to one top
-  // Largest Rise::spread: between neighbours that lean outwards on all sides, a patch would become much larger than its
-  // boundary.
+  constexpr double kSteep = 0.5;   // least DomeShape::steepness of a patch that rises to one top
+  // Largest DomeShape::spread: between neighbours that lean outwards on all sides, a patch would become much larger
+  // than its boundary.
   constexpr double kWidest = 8;
   const auto count =
     std::count_if(borders.begin(), borders.end(), [](const PatchBorder& border) { return border.neighbours.empty(); });
@@ -77,12 +77,12 @@ Outcome bentPatch(const std::vector<PatchBorder>& borders, const PatchInside& in
   else if (isEmpty && count == 0)
   {
     const Footprint footprint = footprintOf(outline);
-    const Rise rise = riseOver(footprint, borders, inside.bulge);
-    if (rise.spread > kWidest * (1 + 2 * inside.bulge))
+    const DomeShape dome = domeShapeOver(footprint, borders, inside.bulge);
+    if (dome.spread > kWidest * (1 + 2 * inside.bulge))
       return failure("the patch would reach far beyond its boundary");
-    if (footprint.isRound && rise.lean > kSteep)
+    if (footprint.isRound && dome.steepness > kSteep)
       ways = {{"rising to one top", [=, &outline, &borders, &inside] {
-                 return roundPatchOver(outline, footprint, borders, rise, inside.withCurvature);
+                 return roundPatchOver(outline, footprint, borders, dome, inside.withCurvature);
                }}};
   }
   ways.push_back(bent(kMeetingShare));

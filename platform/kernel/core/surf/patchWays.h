@@ -15,7 +15,7 @@ Outcome smoothPatchIn(const TopoDS_Wire& outline, const std::vector<PatchBorder>
 // Returns a patch inside a round outline that joins the faces around it smoothly: from every point of the boundary a curve leads to
 // one common top. It meets its borders exactly, however narrow the outline is, and has one face for each edge of the outline.
 Outcome roundPatchOver(const TopoDS_Wire& outline, const Footprint& footprint, const std::vector<PatchBorder>& borders,
-                       const Rise& rise, bool withCurvature);
+                       const DomeShape& dome, bool withCurvature);
 
 // Returns a patch that leads from one side of the outline to the opposite one. It is for boundaries that overlap themselves in
 // every view, such as that of a folded or rolled strip, or that have corners on a side. The sides lie between the four sharpest

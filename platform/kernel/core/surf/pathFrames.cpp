@@ -33,7 +33,7 @@ constexpr double kUpright = 0.15;   // sine of the smallest angle between the pa
 struct Place
 {
   gp_Pnt point;
-  gp_Vec tangent, bend;   // unit tangent; curvature vector
+  gp_Vec tangent, curvature;   // unit tangent; curvature vector
   double length = 0;
   gp_Vec x{}, y{};   // the frame that rolls least
   double roll = 0;   // of the section in that frame
@@ -47,23 +47,23 @@ gp_Vec unit(const gp_Vec& vector)
 
 // Returns the direction of a curve. At a doubled control point the first derivative is zero; there the next one that is not zero
 // counts. Zero if there is none.
-gp_Vec wayAt(const Adaptor3d_Curve& curve, double param)
+gp_Vec directionAt(const Adaptor3d_Curve& curve, double param)
 {
   constexpr int kHighest = 5;
   const bool arriving = param >= curve.LastParameter() - Precision::PConfusion();
   for (int order = 1; order <= kHighest; order++)
-    if (const gp_Vec way = curve.DN(param, order); way.Magnitude() > Precision::Confusion())
-      return arriving && order % 2 == 0 ? -way : way;
+    if (const gp_Vec derivative = curve.DN(param, order); derivative.Magnitude() > Precision::Confusion())
+      return arriving && order % 2 == 0 ? -derivative : derivative;
   return {};
 }
 
 Place placeOn(const BRepAdaptor_Curve& curve, double param, bool reversed)
 {
-  const auto [point, along, bend] = runAt(curve, param);
-  Place place{point, along * (reversed ? -1 : 1), bend};
+  const auto [point, along, curvature] = curvePointAt(curve, param);
+  Place place{point, along * (reversed ? -1 : 1), curvature};
   if (along.Magnitude() < 0.5)
   {
-    place.tangent = unit(wayAt(curve, param)) * (reversed ? -1 : 1);
+    place.tangent = unit(directionAt(curve, param)) * (reversed ? -1 : 1);
     const double before = param - kStepAside * (curve.LastParameter() - curve.FirstParameter());
     const bool turnsBack = before > curve.FirstParameter() &&
                            gp_Vec(curve.Value(before), place.point).Dot(place.tangent) * (reversed ? -1 : 1) < 0;
@@ -98,8 +98,8 @@ std::vector<Place> placesBy(int steps, const BRepAdaptor_Curve& curve, const Arc
 }
 
 // True if a spline through the places also follows the path between them.
-bool tellThePath(const std::vector<Place>& places, const BRepAdaptor_Curve& curve, const ArcLength& lengths,
-                 bool reversed)
+bool areDenseEnough(const std::vector<Place>& places, const BRepAdaptor_Curve& curve, const ArcLength& lengths,
+                    bool reversed)
 {
   Ribbon ribbon;
   std::vector<double> params;
@@ -143,7 +143,7 @@ std::vector<Place> placesOn(const TopoDS_Edge& edge, double twist)
   steps = std::max(steps, 6);
   for (int round = 0;; round++, steps *= 2)
     if (std::vector<Place> places = placesBy(steps, curve, lengths, reversed);
-        round == kMostRounds || tellThePath(places, curve, lengths, reversed))
+        round == kMostRounds || areDenseEnough(places, curve, lengths, reversed))
       return places;
 }
 
@@ -230,25 +230,25 @@ gp_Vec axisOfSlope(Strips& strips)
 
 // Rolls the section into the bends of the path. On straight parts the roll changes evenly from the last bend to the next. Where the
 // path bends to the other side, the section does not flip over.
-void lean(Strips& strips)
+void bank(Strips& strips)
 {
   std::vector<Place*> places;
   forEachPlace(strips, [&](Place& place) { places.push_back(&place); });
   double sharpest = 0;
   for (const Place* place : places)
-    sharpest = std::max(sharpest, place->bend.Magnitude());
-  const auto bends = [&](const Place* place) { return place->bend.Magnitude() > 0.02 * sharpest; };
-  const auto first = std::find_if(places.begin(), places.end(), bends);
+    sharpest = std::max(sharpest, place->curvature.Magnitude());
+  const auto isCurved = [&](const Place* place) { return place->curvature.Magnitude() > 0.02 * sharpest; };
+  const auto first = std::find_if(places.begin(), places.end(), isCurved);
   if (first == places.end() || sharpest < Precision::Confusion())
     return;
-  const double start = angleIn(**first, (*first)->bend);
+  const double start = angleIn(**first, (*first)->curvature);
   double last = 0;
   auto from = first;
   for (auto place = first; place != places.end(); ++place)
   {
-    if (!bends(*place))
+    if (!isCurved(*place))
       continue;
-    const double roll = nearest(angleIn(**place, (*place)->bend) - start, last, M_PI);
+    const double roll = nearest(angleIn(**place, (*place)->curvature) - start, last, M_PI);
     for (auto between = from; between != place; ++between)
       if (const double stretch = (*place)->length - (*from)->length; stretch > 0 && between != from)
         (*between)->roll = last + (roll - last) * ((*between)->length - (*from)->length) / stretch;
@@ -280,14 +280,14 @@ void joinRolls(Strips& strips)
 
 // How the section is deformed where two pieces of the path meet, so that it lies in the plane that bisects their corner. In the
 // coordinates of the frame there.
-struct Meeting
+struct CornerShear
 {
   gp_XY shear;   // factors of x and y for the height of a point along the path
   // Image of the unit vector along the path: zero at a corner, where a section that is not flat is projected into the plane.
   gp_XYZ ahead{0, 0, 1};
 };
 
-Meeting meetingAt(const Place& place, const gp_Vec& otherTangent)
+CornerShear shearAt(const Place& place, const gp_Vec& otherTangent)
 {
   const gp_Vec normal = unit(place.tangent + otherTangent);
   const gp_XYZ ahead(place.x.Dot(normal), place.y.Dot(normal), place.tangent.Dot(normal));
@@ -343,8 +343,8 @@ std::vector<TopoDS_Edge> smoothPieces(const std::vector<TopoDS_Edge>& path)
     double from = bounds.First();
     for (int i = 2; i < bounds.Length(); i++)
     {
-      const gp_Vec arriving = wayAt(GeomAdaptor_Curve(curve.Curve(), bounds(i - 1), bounds(i)), bounds(i));
-      const gp_Vec leaving = wayAt(GeomAdaptor_Curve(curve.Curve(), bounds(i), bounds(i + 1)), bounds(i));
+      const gp_Vec arriving = directionAt(GeomAdaptor_Curve(curve.Curve(), bounds(i - 1), bounds(i)), bounds(i));
+      const gp_Vec leaving = directionAt(GeomAdaptor_Curve(curve.Curve(), bounds(i), bounds(i + 1)), bounds(i));
       if (arriving.Magnitude() < gp::Resolution() || leaving.Magnitude() < gp::Resolution() ||
           arriving.Angle(leaving) < kCornerAngle)
         continue;
@@ -361,7 +361,7 @@ static TopoDS_Edge lineOrArc(const GeomAdaptor_Curve& piece)
 {
   const double first = piece.FirstParameter(), last = piece.LastParameter();
   const gp_Pnt start = piece.Value(first), end = piece.Value(last);
-  const auto [middle, along, bend] = runAt(piece, (first + last) / 2);
+  const auto [middle, along, curvature] = curvePointAt(piece, (first + last) / 2);
   const auto isAllOn = [&](const auto& form) {
     const std::vector<double> places = alongSpans(piece, 16);
     return std::all_of(places.begin(), places.end(),
@@ -371,11 +371,11 @@ static TopoDS_Edge lineOrArc(const GeomAdaptor_Curve& piece)
     if (const gp_Lin line(start, gp_Vec(start, end)); isAllOn(line))
       return edgeAlong(new Geom_Line(line), 0, start.Distance(end));
   // A spline without weights is never an arc, however close to one a short piece of it may be.
-  if (!piece.IsRational() || bend.Magnitude() * start.Distance(middle) < kSameShare)
+  if (!piece.IsRational() || curvature.Magnitude() * start.Distance(middle) < kSameShare)
     return {};
-  const gp_Pnt centre = middle.Translated(bend / bend.SquareMagnitude());
-  const gp_Vec from(centre, start), axis = along.Crossed(bend);
-  const gp_Circ circle(gp_Ax2(centre, axis, from), 1 / bend.Magnitude());
+  const gp_Pnt centre = middle.Translated(curvature / curvature.SquareMagnitude());
+  const gp_Vec from(centre, start), axis = along.Crossed(curvature);
+  const gp_Circ circle(gp_Ax2(centre, axis, from), 1 / curvature.Magnitude());
   const double turn = from.AngleWithRef(gp_Vec(centre, end), axis);
   return isAllOn(circle) ? edgeAlong(new Geom_Circle(circle), 0, turn > Precision::Angular() ? turn : turn + 2 * M_PI)
                          : TopoDS_Edge();
@@ -482,7 +482,7 @@ bool mayMeetItself(const std::vector<TopoDS_Edge>& path, bool closed, double rea
       places.push_back(place);
     }
     if (std::any_of(places.begin() + start, places.end(),
-                    [&](const Place& place) { return place.bend.Magnitude() * reach > 0.9; }))
+                    [&](const Place& place) { return place.curvature.Magnitude() * reach > 0.9; }))
       return true;
     done = places.back().length;
   }
@@ -531,7 +531,7 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
   if (motion.roll == PathMotion::Roll::upright)
     keepUpright(strips, motion.up);
   else if (motion.roll == PathMotion::Roll::bank)
-    lean(strips);
+    bank(strips);
   else if (!hasCorners(path, closed))
     keepUpright(strips, axisOfSlope(strips));
   joinRolls(strips);
@@ -552,11 +552,11 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
   {
     const size_t count = strips.size();
     const Place &from = strips[i].front(), &to = strips[i].back();
-    Meeting before, after;
+    CornerShear before, after;
     if (closed || i > 0)
-      before = meetingAt(from, strips[(i + count - 1) % count].back().tangent);
+      before = shearAt(from, strips[(i + count - 1) % count].back().tangent);
     if (closed || i + 1 < count)
-      after = meetingAt(to, strips[(i + 1) % count].front().tangent);
+      after = shearAt(to, strips[(i + 1) % count].front().tangent);
     std::vector<PathStation>& strip = stations.emplace_back();
     for (const Place& place : strips[i])
     {

@@ -159,10 +159,10 @@ Plate::Plate(int columns, int rows, int resistance, const std::function<bool(int
     }
 }
 
-Handle(Geom_BSplineSurface) Plate::like(const std::function<gp_Pnt(double u, double v)>& value) const
+Handle(Geom_BSplineSurface) Plate::interpolating(const std::function<gp_Pnt(double u, double v)>& value) const
 {
   const int degrees[] = {kDegree, kDegree};
-  return surfaceLike(value, degrees, m_knots.data());
+  return interpolatingSurface(value, degrees, m_knots.data());
 }
 
 Handle(Geom_BSplineSurface) Plate::solve(const Handle(Geom_BSplineSurface) & ground,
@@ -180,8 +180,9 @@ Handle(Geom_BSplineSurface) Plate::solve(const Handle(Geom_BSplineSurface) & gro
       {
         double share = 0;
         for (int k = 0; k <= condition.order; k++)
-          share += binomial(condition.order, k) * std::pow(condition.way.X(), k) *
-                   std::pow(condition.way.Y(), condition.order - k) * u.values[k][i] * v.values[condition.order - k][j];
+          share += binomial(condition.order, k) * std::pow(condition.direction.X(), k) *
+                   std::pow(condition.direction.Y(), condition.order - k) * u.values[k][i] *
+                   v.values[condition.order - k][j];
         row.shares.emplace_back(place(u.first + i, v.first + j), share);
         row.value -= numbers.points[size_t(u.first + i) * m_count[1] + v.first + j].XYZ() * share;
       }

@@ -17,9 +17,9 @@ namespace kel {
 
 struct PlateCondition
 {
-  gp_XY at;    // parameters of the surface
-  gp_XY way;   // along which the derivative is taken
-  int order;   // of the derivative, from 0
+  gp_XY at;          // parameters of the surface
+  gp_XY direction;   // along which the derivative is taken
+  int order;         // of the derivative, from 0
   gp_XYZ value;
 };
 
@@ -32,7 +32,7 @@ public:
   // the surface at its borders.
   Plate(int columns, int rows, int resistance, const std::function<bool(int column, int row)>& isWanted);
 
-  Handle(Geom_BSplineSurface) like(const std::function<gp_Pnt(double u, double v)>& value) const;
+  Handle(Geom_BSplineSurface) interpolating(const std::function<gp_Pnt(double u, double v)>& value) const;
   // `ground` must have been made by like().
   Handle(Geom_BSplineSurface)
     solve(const Handle(Geom_BSplineSurface) & ground, const std::vector<PlateCondition>& conditions) const;

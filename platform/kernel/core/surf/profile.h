@@ -42,7 +42,7 @@ struct Swept
 
 // Appends the sides, caps and free borders of a sweep to `made`. A side is numbered by its edge of the profile and its
 // segment of the path.
-void describe(const Swept&, const Profile&, std::vector<Made>&);
+void appendMade(const Swept&, const Profile&, std::vector<Made>&);
 
 template<class Algorithm>
 Swept sweptBy(Algorithm& algorithm, const TopoDS_Shape& from)

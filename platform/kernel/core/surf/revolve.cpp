@@ -302,7 +302,7 @@ static Outcome revolveHere(const TopoDS_Shape& shape, const gp_Ax1& axis, double
                           ? faceUnder(turned.Shape(), TopoDS::Edge(start))
                           : told;
                }};
-    describe(swept, profile, result.made);
+    appendMade(swept, profile, result.made);
   };
   std::for_each(profile.faces.begin(), profile.faces.end(), turn);
   std::for_each(profile.wires.begin(), profile.wires.end(), turn);
@@ -322,25 +322,25 @@ Outcome revolve(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, boo
                    [&](const Workpiece& piece) { return revolveHere(piece.body, piece.axis(axis), angle, solid); });
 }
 
-Outcome thickenTurned(const TopoDS_Shape& sheet, double thickness)
+Outcome thickenRevolved(const TopoDS_Shape& sheet, double thickness)
 {
   const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
   std::vector<TopoDS_Shape> borders = bordersOf(sheet);
   const TopoDS_Face face = TopoDS::Face(faces.front());
   const auto surface = Handle(Geom_SurfaceOfRevolution)::DownCast(BRep_Tool::Surface(face));
-  const double aside = face.Orientation() == TopAbs_REVERSED ? -thickness : thickness;
-  const auto parallel =
-    Handle(Geom_SurfaceOfRevolution)::DownCast(surface.IsNull() ? nullptr : parallelSwept(surface, aside));
-  if (faces.size() != 1 || borders.size() != 2 || entitiesOf(face, TopAbs_EDGE).size() != 3 || parallel.IsNull())
+  const double distance = face.Orientation() == TopAbs_REVERSED ? -thickness : thickness;
+  const auto offset =
+    Handle(Geom_SurfaceOfRevolution)::DownCast(surface.IsNull() ? nullptr : parallelSwept(surface, distance));
+  if (faces.size() != 1 || borders.size() != 2 || entitiesOf(face, TopAbs_EDGE).size() != 3 || offset.IsNull())
     return noWay("it is not turned all around");
   double heights[2];
   for (const size_t i : {0, 1})
   {
     double first = 0, last = 0;
-    const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(TopoDS::Edge(borders[i]), face, first, last);
-    heights[i] = path->Value(first).Y();
+    const Handle(Geom2d_Curve) pcurve = BRep_Tool::CurveOnSurface(TopoDS::Edge(borders[i]), face, first, last);
+    heights[i] = pcurve->Value(first).Y();
     for (const double share : {0.3, 0.6, 1.})
-      if (std::abs(path->Value(first + (last - first) * share).Y() - heights[i]) > kSamePlace)
+      if (std::abs(pcurve->Value(first + (last - first) * share).Y() - heights[i]) > kSamePlace)
         return noWay("its borders are no circles");
   }
   if (heights[0] > heights[1])
@@ -350,11 +350,11 @@ Outcome thickenTurned(const TopoDS_Shape& sheet, double thickness)
   }
 
   const auto across = [&](double height) {
-    const gp_Pnt from = surface->BasisCurve()->Value(height), to = parallel->BasisCurve()->Value(height);
+    const gp_Pnt from = surface->BasisCurve()->Value(height), to = offset->BasisCurve()->Value(height);
     return edgeAlong(new Geom_Line(from, gp_Dir(gp_Vec(from, to))), 0, from.Distance(to));
   };
   const TopoDS_Edge outline = edgeAlong(surface->BasisCurve(), heights[0], heights[1]),
-                    moved = edgeAlong(parallel->BasisCurve(), heights[0], heights[1]);
+                    moved = edgeAlong(offset->BasisCurve(), heights[0], heights[1]);
   const Outcome around = wireOf({outline, across(heights[1]), moved, across(heights[0])});
   Outcome result = around.status == Velt::Ok ? revolveHere(around.shape, surface->Axis(), 0, true) : around;
   if (result.status != Velt::Ok)

@@ -13,7 +13,7 @@ Outcome revolve(const TopoDS_Shape& profile, const gp_Ax1& axis, double angle, b
 
 // Thickens a full surface of revolution by revolving the area between its profile and an offset of the profile. So its
 // rims are exact circles and the walls between them cones, not approximations by splines.
-Outcome thickenTurned(const TopoDS_Shape& sheet, double thickness);
+Outcome thickenRevolved(const TopoDS_Shape& sheet, double thickness);
 
 // True when the profile lies in a plane with the axis and has parts on both sides of it. Turned, it would cross itself.
 bool crossesAxis(const TopoDS_Shape& profile, const gp_Ax1& axis);

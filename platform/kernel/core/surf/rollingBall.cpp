@@ -27,7 +27,7 @@ namespace kel {
 
 namespace {
 
-constexpr size_t kSteps = 120;   // positions of the ball around a corner, at least
+constexpr size_t kSteps = 120;   // positions of the ball on its way around, at least
 
 // Where the ball touches both faces, by their parameters.
 struct Touch
@@ -36,7 +36,7 @@ struct Touch
 };
 
 // Makes a surface that closes smoothly periodic: the ball rolls across its seam.
-Handle(Geom_Surface) goingOn(const Handle(Geom_Surface) & surface)
+Handle(Geom_Surface) asPeriodic(const Handle(Geom_Surface) & surface)
 {
   auto spline = Handle(Geom_BSplineSurface)::DownCast(surface);
   for (const int direction : {0, 1})
@@ -52,20 +52,20 @@ Handle(Geom_Surface) goingOn(const Handle(Geom_Surface) & surface)
 class Ball
 {
 public:
-  explicit Ball(const Corner& corner)
+  explicit Ball(const IntersectionLoop& loop)
   {
-    const TopoDS_Edge& edge = corner.edges.front();
+    const TopoDS_Edge& edge = loop.edges.front();
     double first, last;
     const Handle(Geom_Curve) line = BRep_Tool::Curve(edge, first, last);
     const double middle = (first + last) / 2;
     gp_Vec into[2];
     for (const int side : {0, 1})
     {
-      m_surfaces[side] = goingOn(BRep_Tool::Surface(corner.faces[side]));
-      m_start.at[side] = BRep_Tool::CurveOnSurface(edge, corner.faces[side], first, last)->Value(middle);
-      for (const TopoDS_Shape& use : entitiesOf(corner.faces[side], TopAbs_EDGE))
+      m_surfaces[side] = asPeriodic(BRep_Tool::Surface(loop.faces[side]));
+      m_start.at[side] = BRep_Tool::CurveOnSurface(edge, loop.faces[side], first, last)->Value(middle);
+      for (const TopoDS_Shape& use : entitiesOf(loop.faces[side], TopAbs_EDGE))
         if (use.IsSame(edge))
-          into[side] = -beyond({{TopoDS::Edge(use), corner.faces[side]}}, line->Value(middle)).direction;
+          into[side] = -continuationAt({{TopoDS::Edge(use), loop.faces[side]}}, line->Value(middle)).direction;
     }
     for (const int side : {0, 1})   // the ball lies on the side of the other face
       m_sides[side] = normalAt(side, m_start.at[side]).Dot(into[1 - side]) < 0 ? -1 : 1;
@@ -90,10 +90,10 @@ public:
   {
     const TangentPlane planes[] = {tangentPlaneAt(*m_offsets[0], touch.at[0]),
                                    tangentPlaneAt(*m_offsets[1], touch.at[1])};
-    const gp_Vec way = planes[0].normal().Crossed(planes[1].normal());
-    if (way.Magnitude() < gp::Resolution())
+    const gp_Vec direction = planes[0].normal().Crossed(planes[1].normal());
+    if (direction.Magnitude() < gp::Resolution())
       throw Standard_Failure("the surfaces do not hold the ball");
-    const gp_Vec step = way.Normalized() * length;
+    const gp_Vec step = direction.Normalized() * length;
     for (const int side : {0, 1})
     {
       const auto& [centre, u, v] = planes[side];
@@ -103,7 +103,7 @@ public:
       touch.at[side].SetY(touch.at[side].Y() + (across * uu - along * uv) / determinant);
     }
     settle(touch);
-    return way.Normalized();
+    return direction.Normalized();
   }
 
   gp_Pnt centreAt(const Touch& touch) const { return m_offsets[0]->Value(touch.at[0].X(), touch.at[0].Y()); }
@@ -164,17 +164,17 @@ private:
   Touch m_start;
 };
 
-// Returns the positions of the ball on its way around the corner. The first one is repeated at the end.
-std::vector<Touch> wayOf(const Ball& ball, const Touch& first, double step)
+// Returns the positions of the ball on its way along the intersection. The first one is repeated at the end.
+std::vector<Touch> pathOf(const Ball& ball, const Touch& first, double step)
 {
   std::vector<Touch> touches = {first};
   const gp_Pnt start = ball.centreAt(first);
   Touch next = first;
   while (touches.size() < 20 * kSteps)
   {
-    const gp_Vec way = ball.roll(next, step);
+    const gp_Vec direction = ball.roll(next, step);
     const gp_Pnt centre = ball.centreAt(next);
-    if (touches.size() > 2 && centre.Distance(start) < 1.2 * step && gp_Vec(centre, start).Dot(way) < 0.5 * step)
+    if (touches.size() > 2 && centre.Distance(start) < 1.2 * step && gp_Vec(centre, start).Dot(direction) < 0.5 * step)
     {
       Touch& last = touches.emplace_back(first);
       for (const int side : {0, 1})
@@ -188,19 +188,19 @@ std::vector<Touch> wayOf(const Ball& ball, const Touch& first, double step)
 
 }   // namespace
 
-RolledFillet rollAround(const Corner& corner, double radius)
+RolledFillet rollAround(const IntersectionLoop& loop, double radius)
 {
-  Ball ball(corner);
+  Ball ball(loop);
   const Touch first = ball.grow(radius);
-  const double step = lengthOf(corner.edges) / kSteps;
-  std::vector<Touch> touches = wayOf(ball, first, step);
-  if (touches.size() < kSteps)   // the path of the ball is shorter than the corner
-    touches = wayOf(ball, first, step * double(touches.size()) / kSteps);
+  const double step = lengthOf(loop.edges) / kSteps;
+  std::vector<Touch> touches = pathOf(ball, first, step);
+  if (touches.size() < kSteps)   // the path of the ball is shorter than the intersection
+    touches = pathOf(ball, first, step * double(touches.size()) / kSteps);
   for (const int side : {0, 1})
   {
-    BRepTopAdaptor_FClass2d inside(corner.faces[side], Precision::Confusion());
+    BRepTopAdaptor_FClass2d inside(loop.faces[side], Precision::Confusion());
     double low[2], high[2];
-    BRepTools::UVBounds(corner.faces[side], low[0], high[0], low[1], high[1]);
+    BRepTools::UVBounds(loop.faces[side], low[0], high[0], low[1], high[1]);
     const gp_Pnt2d middle((low[0] + high[0]) / 2, (low[1] + high[1]) / 2);
     if (std::any_of(touches.begin(), touches.end(), [&](const Touch& touch) {
           return inside.Perform(ball.onRoundOf(side, touch.at[side], middle)) != TopAbs_IN;

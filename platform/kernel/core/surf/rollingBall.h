@@ -13,7 +13,7 @@
 
 namespace kel {
 
-struct Corner
+struct IntersectionLoop
 {
   std::vector<TopoDS_Edge> edges;   // the closed line in which the faces meet
   TopoDS_Face faces[2];             // both contain all of the edges
@@ -28,6 +28,6 @@ struct RolledFillet
 };
 
 // Throws where the ball does not fit.
-RolledFillet rollAround(const Corner& corner, double radius);
+RolledFillet rollAround(const IntersectionLoop& loop, double radius);
 
 }   // namespace kel

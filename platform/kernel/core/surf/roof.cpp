@@ -71,7 +71,7 @@ std::vector<Handle(Geom_BSplineCurve)> curvesThrough(const std::function<std::ve
 class RoofBuilder
 {
 public:
-  RoofBuilder(const BentOutline& outline, const gp_Vec& path)
+  RoofBuilder(const OutlineCurve& outline, const gp_Vec& path)
     : m_outline(outline), m_path(path), m_distance(outline.distance()), m_plan(roofPlan(outline)),
       m_corners(m_plan.corners)
   {
@@ -92,16 +92,16 @@ public:
       std::vector<TopoDS_Edge> edges;
       TopoDS_Vertex start = cornerAt(border.start, border.from);
       const TopoDS_Vertex end = cornerAt(border.end, border.to);
-      const double bend = border.ridge ? std::min(border.ridge->start(), border.to.distance) : border.to.distance;
-      if (bend > border.from.distance)
+      const double ridgeStart = border.ridge ? std::min(border.ridge->start(), border.to.distance) : border.to.distance;
+      if (ridgeStart > border.from.distance)
       {
         TopoDS_Vertex top = end;
-        if (bend < border.to.distance)
-          m_builder.MakeVertex(top, pointOf({border.from.before, border.from.after, bend}), kSamePlace);
-        edges.push_back(straight(border, bend / m_distance, start, top));
+        if (ridgeStart < border.to.distance)
+          m_builder.MakeVertex(top, pointOf({border.from.before, border.from.after, ridgeStart}), kSamePlace);
+        edges.push_back(straight(border, ridgeStart / m_distance, start, top));
         start = top;
       }
-      if (bend < border.to.distance)
+      if (ridgeStart < border.to.distance)
         edges.push_back(ridge(border, start, end));
       onLeft[border.after].insert(onLeft[border.after].end(), edges.begin(), edges.end());
       onRight[border.before].insert(onRight[border.before].end(), edges.begin(), edges.end());
@@ -181,7 +181,7 @@ private:
 
   gp_Pnt pointOf(const Meeting& meeting) const
   {
-    const BentOutline::Place before = m_outline.at(meeting.before, true), after = m_outline.at(meeting.after, false);
+    const OutlineCurve::Place before = m_outline.at(meeting.before, true), after = m_outline.at(meeting.after, false);
     const gp_XYZ both =
       before.point.XYZ() + after.point.XYZ() + (before.inward + after.inward).XYZ() * meeting.distance;
     return gp_Pnt(both / 2).Translated(m_path * (meeting.distance / m_distance));
@@ -260,8 +260,8 @@ private:
     {
       const size_t edge = m_plan.pieces[arriving ? border.before : border.after].edge;
       for (const double knot : spansOf(GeomAdaptor_Curve(m_outline.edges()[edge].curve)))
-        if (const std::optional<double> way = border.ridge->wayOver(m_outline.placeAt(knot, edge), arriving))
-          turns.push_back(*way);
+        if (const std::optional<double> progress = border.ridge->progressAt(m_outline.placeAt(knot, edge), arriving))
+          turns.push_back(*progress);
     }
     std::sort(turns.begin(), turns.end());
     return turns;
@@ -273,12 +273,12 @@ private:
     const auto onFace = [&](size_t piece, double place, double distance) {
       return gp_Pnt(paramOn(piece, place), distance / m_distance, 0);
     };
-    const auto at = [&](double way) -> std::vector<gp_Pnt> {
-      const Meeting meeting = border.ridge->at(way);
+    const auto at = [&](double progress) -> std::vector<gp_Pnt> {
+      const Meeting meeting = border.ridge->at(progress);
       return {pointOf(meeting), onFace(border.before, meeting.before, meeting.distance),
               onFace(border.after, meeting.after, meeting.distance)};
     };
-    const double whole = border.ridge->wayTo(border.to), shortest = 1e-4 * whole;
+    const double whole = border.ridge->progressTo(border.to), shortest = 1e-4 * whole;
     const std::vector<double> turns = turnsOf(border);
     std::vector<double> knots = {0};
     for (const double turn : turns)
@@ -288,8 +288,9 @@ private:
     for (;;)
     {
       const std::vector<Handle(Geom_BSplineCurve)> curves = curvesThrough(at, knots, turns);
-      const auto missAt = [&](double way) {
-        const gp_Pnt point = curves[0]->Value(way), one = curves[1]->Value(way), other = curves[2]->Value(way);
+      const auto missAt = [&](double progress) {
+        const gp_Pnt point = curves[0]->Value(progress), one = curves[1]->Value(progress),
+                     other = curves[2]->Value(progress);
         return std::max(point.Distance(m_surfaces[border.before]->Value(one.X(), one.Y())),
                         point.Distance(m_surfaces[border.after]->Value(other.X(), other.Y())));
       };
@@ -315,7 +316,7 @@ private:
     }
   }
 
-  const BentOutline& m_outline;
+  const OutlineCurve& m_outline;
   const gp_Vec m_path;
   const double m_distance;
   const RoofPlan m_plan;
@@ -329,17 +330,17 @@ private:
 
 }   // namespace
 
-Trace roofTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset)
+SweptSides roofSides(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset)
 {
-  const BentOutline outline(wire, planeWithin(wire, face, path).Axis().Direction(), inset);
+  const OutlineCurve outline(wire, planeWithin(wire, face, path).Axis().Direction(), inset);
   const RoofBuilder roof(outline, path);
-  Trace trace;
+  SweptSides sides;
   const std::vector<TopoDS_Face> faces = roof.faces();
-  trace.faces.assign(faces.begin(), faces.end());
+  sides.faces.assign(faces.begin(), faces.end());
   std::vector<size_t> under;   // index of the edge below each face
   for (size_t i = 0; i < faces.size(); i++)
     under.push_back(roof.edgeUnder(i));
-  trace.swept = {wire, roof.outline(false), roof.outline(true),
+  sides.swept = {wire, roof.outline(false), roof.outline(true),
                  [faces, under, edges = edgesAlong(wire)](const TopoDS_Shape& part) {
                    TopTools_ListOfShape made;
                    for (size_t i = 0; i < faces.size(); i++)
@@ -347,13 +348,13 @@ Trace roofTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& 
                        made.Append(faces[i]);
                    return made;
                  }};
-  return trace;
+  return sides;
 }
 
-Outcome creasedParallel(const TopoDS_Wire& wire, const gp_Pln& plane, double distance)
+Outcome creasedOffset(const TopoDS_Wire& wire, const gp_Pln& plane, double distance)
 {
   const gp_Vec up(plane.Axis().Direction());
-  const BentOutline outline(wire, up, distance);
+  const OutlineCurve outline(wire, up, distance);
   const RoofBuilder roof(outline, up);
   gp_Trsf down;
   down.SetTranslation(-up);

@@ -2,7 +2,7 @@
 // places where it is curved too tightly for the taper (see roofPlan.h).
 #pragma once
 
-#include "trace.h"
+#include "sweptSides.h"
 
 #include <gp_Pln.hxx>
 #include <gp_Vec.hxx>
@@ -11,11 +11,11 @@ namespace kel {
 
 // Makes the sides between a closed wire and its offset at the end of the path. A positive inset takes material away, as in
 // parallelWire.h.
-Trace roofTrace(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset);
+SweptSides roofSides(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset);
 
 // Returns the offset of a closed outline that is too tightly curved for the distance. Parts that would run backwards are left out,
 // and the rest is joined in corners. The offset lies to the left of the outline, as in parallelWire.h. The history leads from each
 // edge to all that remains of it. Throws if the outline would fall apart.
-Outcome creasedParallel(const TopoDS_Wire& outline, const gp_Pln& plane, double distance);
+Outcome creasedOffset(const TopoDS_Wire& outline, const gp_Pln& plane, double distance);
 
 }   // namespace kel

@@ -41,12 +41,12 @@ double zeroBetween(const Function& function, double low, double high)
 
 }   // namespace
 
-Ridge::Ridge(const BentOutline& outline, const Meeting& start, double farthest)
+Ridge::Ridge(const OutlineCurve& outline, const Meeting& start, double farthest)
   : m_outline(&outline),
     m_sense(start.distance == 0 && start.apart() > kRounding * outline.length() ? -1 : 1), m_known{start}
 {
   const double longest = outline.length() / 256;
-  double way = 0, step = longest;
+  double progress = 0, step = longest;
   if (start.apart() == 0 && start.distance > 0)
   {
     constexpr double kClear = 2e-3;
@@ -55,35 +55,35 @@ Ridge::Ridge(const BentOutline& outline, const Meeting& start, double farthest)
   }
   // The outline may jump between two edges. Only a very short step may pass such a joint.
   const auto isOver = [&](double from, double to) {
-    return std::any_of(outline.edges().begin(), outline.edges().end(), [&](const BentOutline::Edge& edge) {
+    return std::any_of(outline.edges().begin(), outline.edges().end(), [&](const OutlineCurve::Edge& edge) {
       const double joint = outline.onRoundOf(edge.start, from);
       return joint > std::min(from, to) && joint < std::max(from, to);
     });
   };
   const double most = m_sense < 0 ? start.apart() / 2 : (outline.length() - start.apart()) / 2;
-  while (end() < farthest && way + step < most && step > kRounding * outline.length())
+  while (end() < farthest && progress + step < most && step > kRounding * outline.length())
   {
     const Meeting& last = m_known.back();
     const double middle = (last.before + last.after) / 2;
-    const std::optional<Meeting> next = meetingAt(way + step, middle - step, middle + step);
+    const std::optional<Meeting> next = meetingAt(progress + step, middle - step, middle + step);
     // A step that is too long may arrive at another ridge. Then there is no meeting halfway.
     const bool rises =
-      next && next->distance >= last.distance && meetingBetween(last, *next, way + step / 2) &&
+      next && next->distance >= last.distance && meetingBetween(last, *next, progress + step / 2) &&
       (step < kSameShare * outline.length() || !(isOver(last.before, next->before) || isOver(last.after, next->after)));
     if (rises)
     {
       m_known.push_back(*next);
-      way += step;
+      progress += step;
     }
     step = rises ? std::min(1.5 * step, longest) : step / 2;
   }
 }
 
-// Returns the meeting at `way` for which the middle between both places lies within the bounds. The offsets of two places meet at
-// the centre of a circle that touches the outline at both.
-std::optional<Meeting> Ridge::meetingAt(double way, double leastMiddle, double mostMiddle) const
+// Returns the meeting at `progress` for which the middle between both places lies within the bounds. The offsets of two places meet
+// at the centre of a circle that touches the outline at both.
+std::optional<Meeting> Ridge::meetingAt(double progress, double leastMiddle, double mostMiddle) const
 {
-  const double half = m_known.front().apart() / 2 + m_sense * way;
+  const double half = m_known.front().apart() / 2 + m_sense * progress;
   const auto placesAt = [&](double middle) {
     return std::pair(m_outline->at(middle - half, true), m_outline->at(middle + half, false));
   };
@@ -105,7 +105,7 @@ std::optional<Meeting> Ridge::meetingAt(double way, double leastMiddle, double m
       // Beyond the centre of curvature an offset runs backwards and meets others for a second time. The other solutions are circles
       // that touch the outline from outside, or huge ones between parallel parts.
       if (distance > m_known.front().distance - kArrived && distance < m_outline->length() &&
-          std::max(before.bend, after.bend) * distance < 1 + kParallel)
+          std::max(before.curvature, after.curvature) * distance < 1 + kParallel)
         return Meeting{middle - half, middle + half, distance};
     }
     from = to;
@@ -114,32 +114,34 @@ std::optional<Meeting> Ridge::meetingAt(double way, double leastMiddle, double m
   return {};
 }
 
-std::optional<Meeting> Ridge::meetingBetween(const Meeting& one, const Meeting& other, double way) const
+std::optional<Meeting> Ridge::meetingBetween(const Meeting& one, const Meeting& other, double progress) const
 {
-  const double half = m_known.front().apart() / 2 + m_sense * way;
-  return meetingAt(way, std::max(std::min(one.before, other.before) + half, std::min(one.after, other.after) - half),
+  const double half = m_known.front().apart() / 2 + m_sense * progress;
+  return meetingAt(progress,
+                   std::max(std::min(one.before, other.before) + half, std::min(one.after, other.after) - half),
                    std::min(std::max(one.before, other.before) + half, std::max(one.after, other.after) - half));
 }
 
-Meeting Ridge::at(double way) const
+Meeting Ridge::at(double progress) const
 {
   const Meeting& start = m_known.front();
-  if (way <= 0 || m_known.size() == 1)
+  if (progress <= 0 || m_known.size() == 1)
     return start;
-  if (way < m_clear)
+  if (progress < m_clear)
   {   // extrapolated from the places beyond
     const Meeting one = at(m_clear), other = at(2 * m_clear);
     const double power = std::log2((other.distance - start.distance) / (one.distance - start.distance));
-    const double share = std::pow(way / m_clear, std::isfinite(power) ? power : 1);
+    const double share = std::pow(progress / m_clear, std::isfinite(power) ? power : 1);
     const double middle = start.before + share * ((one.before + one.after) / 2 - start.before);
-    return {middle - way, middle + way, start.distance + share * (one.distance - start.distance)};
+    return {middle - progress, middle + progress, start.distance + share * (one.distance - start.distance)};
   }
-  const auto next =
-    std::find_if(m_known.begin() + 1, m_known.end() - 1, [&](const Meeting& known) { return wayTo(known) >= way; });
+  const auto next = std::find_if(m_known.begin() + 1, m_known.end() - 1,
+                                 [&](const Meeting& known) { return progressTo(known) >= progress; });
   const Meeting &low = *(next - 1), &high = *next;
-  if (const std::optional<Meeting> found = meetingBetween(low, high, way))
+  if (const std::optional<Meeting> found = meetingBetween(low, high, progress))
     return *found;
-  const double share = (way - wayTo(low)) / (wayTo(high) - wayTo(low));   // both meetings are almost the same
+  const double share =
+    (progress - progressTo(low)) / (progressTo(high) - progressTo(low));   // both meetings are almost the same
   return {low.before + share * (high.before - low.before), low.after + share * (high.after - low.after),
           low.distance + share * (high.distance - low.distance)};
 }
@@ -150,18 +152,19 @@ Meeting Ridge::atDistance(double distance) const
     return m_known.front();
   const auto next = std::find_if(m_known.begin() + 1, m_known.end() - 1,
                                  [&](const Meeting& known) { return known.distance >= distance; });
-  return at(zeroBetween([&](double way) { return at(way).distance - distance; }, wayTo(*(next - 1)), wayTo(*next)));
+  return at(zeroBetween([&](double progress) { return at(progress).distance - distance; }, progressTo(*(next - 1)),
+                        progressTo(*next)));
 }
 
-std::optional<double> Ridge::wayOver(double place, bool arriving) const
+std::optional<double> Ridge::progressAt(double place, bool arriving) const
 {
   const auto placeOf = [&](const Meeting& meeting) { return arriving ? meeting.before : meeting.after; };
   const double first = placeOf(m_known.front()), last = placeOf(m_known.back());
   place = m_outline->onRoundOf(place, (first + last) / 2);
   for (size_t i = 1; i < m_known.size(); i++)
     if ((placeOf(m_known[i - 1]) < place) != (placeOf(m_known[i]) < place))
-      return zeroBetween([&](double way) { return placeOf(at(way)) - place; }, wayTo(m_known[i - 1]),
-                         wayTo(m_known[i]));
+      return zeroBetween([&](double progress) { return placeOf(at(progress)) - place; }, progressTo(m_known[i - 1]),
+                         progressTo(m_known[i]));
   return {};
 }
 
@@ -170,7 +173,7 @@ namespace {
 class Planner
 {
 public:
-  explicit Planner(const BentOutline& outline) : m_outline(outline), m_distance(outline.distance()) { divide(); }
+  explicit Planner(const OutlineCurve& outline) : m_outline(outline), m_distance(outline.distance()) { divide(); }
 
   RoofPlan plan()
   {
@@ -190,10 +193,10 @@ private:
   {
     const double whole = m_outline.length(), same = kParallel * whole;
     std::vector<double> places;
-    for (const BentOutline::Edge& edge : m_outline.edges())
+    for (const OutlineCurve::Edge& edge : m_outline.edges())
       places.push_back(edge.start);
-    std::vector<BentOutline::Bend> bends;
-    for (BentOutline::Bend bend : m_outline.sharpBends())
+    std::vector<OutlineCurve::Bend> bends;
+    for (OutlineCurve::Bend bend : m_outline.sharpBends())
     {
       if (bend.radius > m_distance - kJoinGap)
         continue;   // the ridge would have hardly any length
@@ -218,10 +221,10 @@ private:
       while (m_outline.edges()[edge].start > place)
         edge--;
       const double next = i + 1 < count ? places[i + 1] : whole;
-      const BentOutline::Place inside = m_outline.at((place + next) / 2, false);
+      const OutlineCurve::Place inside = m_outline.at((place + next) / 2, false);
       m_plan.pieces.push_back(
         {edge, place, next,
-         inside.isOnArc && inside.bend > 0 ? 1 / inside.bend : std::numeric_limits<double>::infinity(), i,
+         inside.isOnArc && inside.curvature > 0 ? 1 / inside.curvature : std::numeric_limits<double>::infinity(), i,
          (i + 1) % count});
 
       Border border;
@@ -229,7 +232,7 @@ private:
       border.after = i;
       border.from = {place, place, 0};
       border.start = m_plan.corners++;
-      const std::vector<BentOutline::Edge>& edges = m_outline.edges();
+      const std::vector<OutlineCurve::Edge>& edges = m_outline.edges();
       if (place == edges[edge].start)
         border.from = {edge ? edges[edge - 1].last : edges.back().last - whole, edges[edge].first, 0};
       const gp_Vec arriving = m_outline.at(border.from.before, true).inward,
@@ -253,7 +256,7 @@ private:
   }
   gp_Pnt pointOf(const Meeting& meeting) const
   {
-    const BentOutline::Place place = m_outline.at(meeting.before, true);
+    const OutlineCurve::Place place = m_outline.at(meeting.before, true);
     return place.point.Translated(place.inward * meeting.distance);
   }
   void end(Border& border, double distance, size_t corner) const
@@ -369,7 +372,7 @@ private:
     }
   }
 
-  const BentOutline& m_outline;
+  const OutlineCurve& m_outline;
   const double m_distance;
   RoofPlan m_plan;
   std::vector<size_t> m_rising;                           // borders that have not ended yet, as they follow each other
@@ -378,7 +381,7 @@ private:
 
 }   // namespace
 
-RoofPlan roofPlan(const BentOutline& outline)
+RoofPlan roofPlan(const OutlineCurve& outline)
 {
   return Planner(outline).plan();
 }

@@ -8,7 +8,7 @@
 //     +-------------------------+
 #pragma once
 
-#include "bentOutline.h"
+#include "outlineCurve.h"
 
 #include <cmath>
 #include <optional>
@@ -25,29 +25,30 @@ struct Meeting
 };
 
 // A ridge: all meetings from a first one inwards. On the way both places move apart on the outline, or towards each other on the
-// extended edges of a corner. The ridge is measured by half the change of their distance, the `way`.
+// extended edges of a corner. Points of the ridge are given by its progress, which is half the change of the distance between both
+// places.
 class Ridge
 {
 public:
-  Ridge(const BentOutline& outline, const Meeting& start, double farthest);   // ends earlier where it cannot go on
+  Ridge(const OutlineCurve& outline, const Meeting& start, double farthest);   // ends earlier where it cannot go on
 
-  Meeting at(double way) const;
+  Meeting at(double progress) const;
   Meeting atDistance(double distance) const;
-  double wayTo(const Meeting& meeting) const { return std::abs(meeting.apart() - m_known.front().apart()) / 2; }
-  // Returns the way at which the place before the ridge, with `arriving`, or else the one after it is `place`. Nothing if it never
-  // is.
-  std::optional<double> wayOver(double place, bool arriving) const;
+  double progressTo(const Meeting& meeting) const { return std::abs(meeting.apart() - m_known.front().apart()) / 2; }
+  // Returns the progress at which the place before the ridge, with `arriving`, or else the one after it is `place`. Nothing if it
+  // never is.
+  std::optional<double> progressAt(double place, bool arriving) const;
   double start() const { return m_known.front().distance; }
   double end() const { return m_known.back().distance; }
 
 private:
-  std::optional<Meeting> meetingAt(double way, double leastMiddle, double mostMiddle) const;
-  std::optional<Meeting> meetingBetween(const Meeting& one, const Meeting& other, double way) const;
+  std::optional<Meeting> meetingAt(double progress, double leastMiddle, double mostMiddle) const;
+  std::optional<Meeting> meetingBetween(const Meeting& one, const Meeting& other, double progress) const;
 
-  const BentOutline* m_outline;
+  const OutlineCurve* m_outline;
   double m_sense;   // 1 if both places move apart, -1 if they come together
   std::vector<Meeting> m_known;
-  double m_clear = 0;   // from this way on, both places are far enough apart to tell where their normals intersect
+  double m_clear = 0;   // from this progress on, both places are far enough apart to tell where their normals intersect
 };
 
 struct RoofPlan
@@ -75,6 +76,6 @@ struct RoofPlan
 };
 
 // Returns the plan up to the offset distance of the outline. Throws if the outline vanishes before, or would fall apart.
-RoofPlan roofPlan(const BentOutline& outline);
+RoofPlan roofPlan(const OutlineCurve& outline);
 
 }   // namespace kel

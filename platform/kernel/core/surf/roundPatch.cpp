@@ -24,10 +24,10 @@ double handleOf(double halfTurn)
 
 // Returns the speed with which a curve to the top leaves its start. The curve is like an arc that was stretched to the right
 // height.
-double speedFrom(const gp_Vec& way, const gp_Vec& inward, const gp_Dir& up, double height)
+double speedFrom(const gp_Vec& direction, const gp_Vec& inward, const gp_Dir& up, double height)
 {
   constexpr double kFlattest = 0.05;
-  const double far = inward.Magnitude(), ahead = way.Dot(inward) / far, rising = way.Dot(up);
+  const double far = inward.Magnitude(), ahead = direction.Dot(inward) / far, rising = direction.Dot(up);
   const double halfTurn =
     std::sqrt(std::max(std::abs(rising) > gp::Resolution() ? 1 - 2 * height * ahead / (far * rising) : 0, kFlattest));
   const double stretch = halfTurn * far / std::max(std::abs(height), kFlattest * far);
@@ -37,17 +37,17 @@ double speedFrom(const gp_Vec& way, const gp_Vec& inward, const gp_Dir& up, doub
 }   // namespace
 
 Outcome roundPatchOver(const TopoDS_Wire& outline, const Footprint& footprint, const std::vector<PatchBorder>& borders,
-                       const Rise& rise, bool withCurvature)
+                       const DomeShape& dome, bool withCurvature)
 {
   std::vector<Neighbour> neighbours;
   for (const PatchBorder& border : borders)
     neighbours.insert(neighbours.end(), border.neighbours.begin(), border.neighbours.end());
   const gp_Dir up = footprint.axes.Direction();
-  const gp_Pnt middle = footprint.axes.Location(), summit = middle.Translated(gp_Vec(up) * rise.top());
+  const gp_Pnt middle = footprint.axes.Location(), summit = middle.Translated(gp_Vec(up) * dome.top());
   const auto level = [&](const gp_Vec& vector) { return vector - gp_Vec(up) * vector.Dot(up); };
   // If the neighbours lead away from the summit, no arc reaches it. The speed is limited to that of a half circle.
-  const auto speedAt = [&](const gp_Pnt& point, const gp_Vec& way) {
-    return std::min(speedFrom(way, level({point, middle}), up, gp_Vec(point, summit).Dot(up)),
+  const auto speedAt = [&](const gp_Pnt& point, const gp_Vec& direction) {
+    return std::min(speedFrom(direction, level({point, middle}), up, gp_Vec(point, summit).Dot(up)),
                     2 * point.Distance(summit));
   };
 
@@ -55,24 +55,25 @@ Outcome roundPatchOver(const TopoDS_Wire& outline, const Footprint& footprint, c
   for (const TopoDS_Edge& edge : edgesAlong(outline))
   {
     Ribbon ribbon = refined(ribbonOf({curveAlong(edge)}), kSpans);
-    RowContact arriving{1, 1, {}};   // horizontal for all curves
+    RowDerivative arriving{1, 1, {}};   // horizontal for all curves
     ribbon.rows.push_back(ribbon.rows.front());
     for (Pole& pole : ribbon.rows.back())
     {
       const gp_Vec inward = level({gp_Pnt(pole.weighted / pole.weight), middle});
-      arriving.values.push_back({(inward * (3 * handleOf(std::max(rise.lean, 0.1)) * pole.weight)).XYZ(), 0});
+      arriving.values.push_back({(inward * (3 * handleOf(std::max(dome.steepness, 0.1)) * pole.weight)).XYZ(), 0});
       pole.weighted = summit.XYZ() * pole.weight;
     }
-    std::vector<RowContact> contacts = {arriving, contactAt(ribbon, 0, 1, [&](const RowPoint& at) {
-                                          const gp_Vec way = beyond(neighbours, at.point, at.along).direction;
-                                          return way * speedAt(at.point, way);
-                                        })};
+    std::vector<RowDerivative> derivatives = {arriving, rowDerivative(ribbon, 0, 1, [&](const RowPoint& at) {
+                                                const gp_Vec direction =
+                                                  continuationAt(neighbours, at.point, at.along).direction;
+                                                return direction * speedAt(at.point, direction);
+                                              })};
     if (withCurvature)
-      contacts.push_back(contactAt(ribbon, 0, 2, [&](const RowPoint& at) {
-        const Continuation next = beyond(neighbours, at.point, at.along);
-        return next.bendAlong(next.direction * speedAt(at.point, next.direction));
+      derivatives.push_back(rowDerivative(ribbon, 0, 2, [&](const RowPoint& at) {
+        const Continuation next = continuationAt(neighbours, at.point, at.along);
+        return next.secondDerivativeAlong(next.direction * speedAt(at.point, next.direction));
       }));
-    surfaces.push_back({surfaceThrough(ribbon, {0, 1}, contacts)});
+    surfaces.push_back({surfaceThrough(ribbon, {0, 1}, derivatives)});
   }
 
   const Patchwork patchwork = patchworkOf(surfaces, false);

@@ -131,7 +131,7 @@ SurfaceGrid surfacesBetween(const Pair& across, const Pair& along)
                       corner(0, 1) * ((1 - u) * v) - corner(1, 1) * (u * v));
       };
       const std::vector<double> knots[] = {across.knotsOf(i, degrees[0]), along.knotsOf(j, degrees[1])};
-      surfaces.back().push_back(surfaceLike(value, degrees, knots));
+      surfaces.back().push_back(interpolatingSurface(value, degrees, knots));
     }
   }
   return surfaces;

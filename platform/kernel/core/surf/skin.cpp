@@ -41,8 +41,9 @@ PoleCurves interpolate(const Conditions& conditions, int degree = 3)
 {
   const int count = int(conditions.params.size());
   PoleCurves curves;
-  const bool bends = std::find(conditions.orders.begin(), conditions.orders.end(), 2) != conditions.orders.end();
-  curves.degree = std::min(bends ? 5 : degree, count - 1);
+  const bool hasSecondDerivatives =
+    std::find(conditions.orders.begin(), conditions.orders.end(), 2) != conditions.orders.end();
+  curves.degree = std::min(hasSecondDerivatives ? 5 : degree, count - 1);
   curves.numbers = conditions.values;
   const double first = conditions.params.front(), last = conditions.params.back();
   curves.flatKnots.assign(curves.degree + 1, first);
@@ -99,7 +100,8 @@ Handle(Geom_BSplineSurface) surfaceOf(const Ribbon& ribbon, const PoleCurves& al
       poles(i, j) = gp_XYZ(value[0], value[1], value[2]) / value[3];
     }
   const DistinctKnots u(ribbon.knots), v(along.flatKnots);
-  return new Geom_BSplineSurface(poles, weights, u.values, v.values, u.counts, v.counts, ribbon.degree, along.degree);
+  return new Geom_BSplineSurface(poles, weights, u.values, v.values, u.multiplicities, v.multiplicities, ribbon.degree,
+                                 along.degree);
 }
 
 // Returns the derivatives with which a ring passes its first row, from the rows on both sides of it.
@@ -289,7 +291,7 @@ double distanceBetween(const std::vector<Ribbon>& ribbons, size_t one, size_t ot
   return length > 0 ? sum / length : 0;
 }
 
-RowContact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value)
+RowDerivative rowDerivative(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value)
 {
   const PoleCurves curve = curveOf(ribbon, row);
   const std::vector<double> params = placesOfPoles(curve.flatKnots, curve.degree);
@@ -304,20 +306,20 @@ RowContact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRo
   }
   if (!passThrough(across.numbers.data(), kDimension, params, across.flatKnots, across.degree))
     throw Standard_Failure("a section is too irregular to leave it in a given direction");
-  RowContact contact{row, order, polesFrom(across.numbers.data(), params.size())};
+  RowDerivative derivative{row, order, polesFrom(across.numbers.data(), params.size())};
   for (size_t i = 1; i < params.size(); i++)
   {
     const double between = (params[i - 1] + params[i]) / 2;
-    contact.miss =
-      std::max(contact.miss, (evaluate(across, between).first[0].weighted - weightedAt(between)).Modulus());
+    derivative.miss =
+      std::max(derivative.miss, (evaluate(across, between).first[0].weighted - weightedAt(between)).Modulus());
   }
-  return contact;
+  return derivative;
 }
 
 Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vector<double>& params,
-                                           const std::vector<RowContact>& contacts, bool ring, int degree)
+                                           const std::vector<RowDerivative>& derivatives, bool ring, int degree)
 {
-  std::vector<RowContact> all = contacts;
+  std::vector<RowDerivative> all = derivatives;
   if (ring)
   {
     const std::vector<Pole> speeds = speedsAtSeam(ribbon, params);
@@ -327,15 +329,16 @@ Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vect
   Conditions conditions;
   for (size_t i = 0; i < params.size(); i++)
   {
-    std::vector<RowContact> here = {{i, 0, ribbon.rows[i]}};
+    std::vector<RowDerivative> here = {{i, 0, ribbon.rows[i]}};
     std::copy_if(all.begin(), all.end(), std::back_inserter(here),
-                 [&](const RowContact& contact) { return contact.row == i; });
+                 [&](const RowDerivative& derivative) { return derivative.row == i; });
     // The engine solves the equations without pivoting: at the end, the highest derivative has to come first.
     const bool last = i + 1 == params.size();
-    std::sort(here.begin(), here.end(),
-              [&](const RowContact& a, const RowContact& b) { return last ? a.order > b.order : a.order < b.order; });
-    for (const RowContact& contact : here)
-      conditions.add(params[i], contact.order, contact.values);
+    std::sort(here.begin(), here.end(), [&](const RowDerivative& a, const RowDerivative& b) {
+      return last ? a.order > b.order : a.order < b.order;
+    });
+    for (const RowDerivative& derivative : here)
+      conditions.add(params[i], derivative.order, derivative.values);
   }
   return surfaceOf(ribbon, interpolate(conditions, degree));
 }

@@ -42,7 +42,7 @@ Handle(Geom_BSplineCurve) rowCurve(const Ribbon& ribbon, size_t row);
 double distanceBetween(const std::vector<Ribbon>& ribbons, size_t one, size_t other);
 
 // A derivative that the surface must have where it passes a row.
-struct RowContact
+struct RowDerivative
 {
   size_t row;
   int order;                  // of the derivative by the parameter along the ribbon
@@ -50,7 +50,7 @@ struct RowContact
   double miss = 0;            // largest error between the places where the values are exact
 };
 
-// A point of a row, for which contactAt asks for the derivative across the row.
+// A point of a row, for which rowDerivative asks for the derivative across the row.
 struct RowPoint
 {
   gp_Pnt point;
@@ -58,13 +58,13 @@ struct RowPoint
   double share;   // how far through the row, from 0 to 1
 };
 using AcrossRow = std::function<gp_Vec(const RowPoint&)>;
-RowContact contactAt(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value);
+RowDerivative rowDerivative(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value);
 
 // A smooth surface that meets row i at params[i]. With `ring` the last row is the first one again, and the surface
 // passes it smoothly.
 Handle(Geom_BSplineSurface)
-  surfaceThrough(const Ribbon& ribbon, const std::vector<double>& params, const std::vector<RowContact>& contacts = {},
-                 bool ring = false, int degree = 3);
+  surfaceThrough(const Ribbon& ribbon, const std::vector<double>& params,
+                 const std::vector<RowDerivative>& derivatives = {}, bool ring = false, int degree = 3);
 
 // A curve for each pole of a row, all with the same knots.
 struct PoleCurves

@@ -125,12 +125,12 @@ class Filling
 public:
   Filling(const TopoDS_Wire& outline, const std::vector<PatchBorder>& borders, const PatchInside& inside)
     : m_outline(outline), m_borders(borders), m_inside(inside), m_footprint(footprintOf(outline)),
-      m_rise(riseOver(m_footprint, borders, inside.bulge))
+      m_dome(domeShapeOver(m_footprint, borders, inside.bulge))
   {
     // At a corner of the outline the two neighbours already determine the tangent plane of the patch. It then starts
     // from a plane, not from a dome.
     if (hasCorners(edgesAlong(outline), true))
-      m_rise.lean = 0;
+      m_dome.steepness = 0;
     for (const TopoDS_Edge& edge : edgesAlong(outline))
       for (const gp_Pnt& point : pointsAlong(edge, kSteps))
         m_around.push_back(point);
@@ -179,8 +179,8 @@ private:
     std::vector<RimPoint> places = {{curve->Value(params.front()), {}, nullptr, true}};
     for (size_t i = 1; i < params.size(); i++)
     {
-      const gp_XY way = chart.at(curve->Value(params[i])) - chart.at(curve->Value(params[i - 1]));
-      const int steps = std::max(1, int(kPerCell * way.Modulus()));
+      const gp_XY step = chart.at(curve->Value(params[i])) - chart.at(curve->Value(params[i - 1]));
+      const int steps = std::max(1, int(kPerCell * step.Modulus()));
       for (int k = 0; k < steps; k++)
       {
         RimPoint& place = places.emplace_back();
@@ -222,7 +222,7 @@ private:
     const auto isWithin = cellsWithin(chart, places);
     const Plate plate(chart.cells[0], chart.cells[1], m_inside.withCurvature && isSmooth ? 3 : 2, isWithin);
     const Handle(Geom_BSplineSurface) ground =
-      plate.like([&](double u, double v) { return domeAt(m_footprint, m_rise, chart.inFootprint(u, v)); });
+      plate.interpolating([&](double u, double v) { return domeAt(m_footprint, m_dome, chart.inFootprint(u, v)); });
     std::vector<PlateCondition> conditions;
     for (const RimPoint& place : places)
     {
@@ -234,7 +234,7 @@ private:
     const size_t rimConditions = conditions.size();
     for (const gp_Pnt& point : pointsInside(chart))
     {
-      const gp_XY at = chart.at(m_footprint.over(placeOver(m_rise, m_footprint.at(point))));
+      const gp_XY at = chart.at(m_footprint.over(placeOver(m_dome, m_footprint.at(point))));
       if (!isWithin(int(std::floor(at.X())), int(std::floor(at.Y()))))
         return nullptr;
       conditions.push_back({at, {}, 0, point.XYZ()});
@@ -253,7 +253,7 @@ private:
       m_gap = std::max(m_gap, there.Distance(place.point));
       if (place.isSmooth())
       {
-        const double angle = u.Crossed(v).Angle(beyond(place.border->neighbours, place.point).normal);
+        const double angle = u.Crossed(v).Angle(continuationAt(place.border->neighbours, place.point).normal);
         m_kink = std::max(m_kink, std::min(angle, M_PI - angle));
       }
     }
@@ -266,30 +266,32 @@ private:
             const Handle(Geom_BSplineSurface) & ground) const
   {
     constexpr double kSteepest = 0.2, kFastest = 4;
-    const Continuation next = beyond(place.border->neighbours, place.point);
+    const Continuation next = continuationAt(place.border->neighbours, place.point);
     const gp_XY inward = gp_XY(-along.Y(), along.X()) / along.Modulus();
     gp_Pnt point;
     gp_Vec u, v, uu, vv, uv;
     ground->D2(at.X(), at.Y(), point, u, v, uu, vv, uv);
     const gp_Vec own = u * inward.X() + v * inward.Y();
-    const gp_Vec ownBend =
+    const gp_Vec ownSecondDerivative =
       uu * (inward.X() * inward.X()) + uv * (2 * inward.X() * inward.Y()) + vv * (inward.Y() * inward.Y());
     const gp_Vec up = u.Crossed(v).Normalized();
     const double facing = up.Dot(next.normal);
 
-    gp_Vec way = own - up * (own.Dot(next.normal) / facing);
-    if (!(std::abs(facing) > kSteepest && way.Dot(next.direction) > 0 && way.Magnitude() < kFastest * own.Magnitude()))
+    gp_Vec derivative = own - up * (own.Dot(next.normal) / facing);
+    if (!(std::abs(facing) > kSteepest && derivative.Dot(next.direction) > 0 &&
+          derivative.Magnitude() < kFastest * own.Magnitude()))
     {
       const gp_Vec side = place.along.Normalized();
       const gp_Vec aside = side * own.Dot(side);
-      way = aside + next.direction * (own - aside).Magnitude();
+      derivative = aside + next.direction * (own - aside).Magnitude();
     }
-    conditions.push_back({at, inward, 1, way.XYZ()});
+    conditions.push_back({at, inward, 1, derivative.XYZ()});
     if (!m_inside.withCurvature)
       return;
-    const double missing = (next.bendAlong(way) - ownBend).Dot(next.normal);
-    const gp_Vec bend = ownBend + (std::abs(facing) > kSteepest ? up * (missing / facing) : next.normal * missing);
-    conditions.push_back({at, inward, 2, bend.XYZ()});
+    const double missing = (next.secondDerivativeAlong(derivative) - ownSecondDerivative).Dot(next.normal);
+    const gp_Vec secondDerivative =
+      ownSecondDerivative + (std::abs(facing) > kSteepest ? up * (missing / facing) : next.normal * missing);
+    conditions.push_back({at, inward, 2, secondDerivative.XYZ()});
   }
 
   // Returns the pcurve of an edge on the patch, with the parameters of the edge's own curve.
@@ -357,7 +359,7 @@ private:
   const std::vector<PatchBorder>& m_borders;
   const PatchInside& m_inside;
   const Footprint m_footprint;
-  Rise m_rise;
+  DomeShape m_dome;
   std::vector<gp_Pnt> m_around;
   // Errors of the last surface: its distance from what it should meet, its angle to the neighbours.
   double m_gap = 0, m_kink = 0;

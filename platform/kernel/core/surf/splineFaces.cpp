@@ -41,9 +41,9 @@
 namespace kel {
 
 Handle(Geom_Curve)
-  isoUnder(const Handle(Geom2d_Curve) & way, double first, double last, const Handle(Geom_BSplineSurface) & surface)
+  isoUnder(const Handle(Geom2d_Curve) & pcurve, double first, double last, const Handle(Geom_BSplineSurface) & surface)
 {
-  const gp_Pnt2d start = way->Value(first), end = way->Value(last);
+  const gp_Pnt2d start = pcurve->Value(first), end = pcurve->Value(last);
   const gp_XY whole = end.XY() - start.XY();
   const double slack = kRounding * whole.Modulus();
   const bool alongU = std::abs(whole.Y()) <= slack;
@@ -52,7 +52,7 @@ Handle(Geom_Curve)
   constexpr int kPlaces = 8;
   for (int i = 1; i < kPlaces; i++)
     if (const double share = double(i) / kPlaces;
-        way->Value(first + (last - first) * share).Distance(start.XY() + whole * share) > slack)
+        pcurve->Value(first + (last - first) * share).Distance(start.XY() + whole * share) > slack)
       return nullptr;
 
   const Handle(Geom_BSplineCurve) line =
@@ -229,7 +229,7 @@ bool closesLikeBefore(const TopoDS_Face& face, const Handle(Geom_BSplineSurface)
     if (!isPole && !BRep_Tool::IsClosed(edge, face))
       continue;
     double first, last;
-    const Handle(Geom2d_Curve) way = BRep_Tool::CurveOnSurface(edge, face, first, last),
+    const Handle(Geom2d_Curve) pcurve = BRep_Tool::CurveOnSurface(edge, face, first, last),
                                other = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge.Reversed()), face, first, last);
     const auto at = [&](const Handle(Geom2d_Curve) & curve, double param) {
       const gp_Pnt2d place = curve->Value(param);
@@ -238,7 +238,7 @@ bool closesLikeBefore(const TopoDS_Face& face, const Handle(Geom_BSplineSurface)
     for (int i = 0; i <= kPlaces; i++)
     {
       const double param = first + (last - first) * i / kPlaces;
-      if (at(way, param).Distance(isPole ? at(way, first) : at(other, param)) > 10 * Precision::Confusion())
+      if (at(pcurve, param).Distance(isPole ? at(pcurve, first) : at(other, param)) > 10 * Precision::Confusion())
         return false;
     }
   }
@@ -314,10 +314,10 @@ bool fillsItsBounds(const TopoDS_Face& face)
 namespace {
 
 // Converts a parameter of a surface to that of the same surface as a spline. The two differ along arcs, except at the knots.
-class Pace
+class ParameterMap
 {
 public:
-  Pace(std::vector<double> knots, double period, bool isArc)
+  ParameterMap(std::vector<double> knots, double period, bool isArc)
     : m_knots(std::move(knots)), m_period(period), m_isArc(isArc)
   {}
 
@@ -363,10 +363,10 @@ bool isRound(const Handle(Geom_Surface) & surface, bool alongU)
   }
 }
 
-class Ground
+class ConvertedSurface
 {
 public:
-  explicit Ground(const TopoDS_Face& face) : m_surface(BRep_Tool::Surface(face, m_location))
+  explicit ConvertedSurface(const TopoDS_Face& face) : m_surface(BRep_Tool::Surface(face, m_location))
   {
     if (const Handle(Geom_RectangularTrimmedSurface) part = Handle(Geom_RectangularTrimmedSurface)::DownCast(m_surface);
         !part.IsNull())
@@ -395,7 +395,7 @@ public:
         knots.push_back(alongU ? m_spline->UKnot(i) : m_spline->VKnot(i));
       const double period = alongU ? (m_spline->IsUPeriodic() ? m_spline->UPeriod() : 0)
                                    : (m_spline->IsVPeriodic() ? m_spline->VPeriod() : 0);
-      m_paces.emplace_back(std::move(knots), period, isRound(m_surface, alongU));
+      m_parameterMaps.emplace_back(std::move(knots), period, isRound(m_surface, alongU));
     }
   }
 
@@ -403,7 +403,10 @@ public:
   const TopLoc_Location& location() const { return m_location; }
 
   // Converts parameters of the surface to those of the spline.
-  gp_Pnt2d placeOf(const gp_Pnt2d& place) const { return {m_paces[0].of(place.X()), m_paces[1].of(place.Y())}; }
+  gp_Pnt2d placeOf(const gp_Pnt2d& place) const
+  {
+    return {m_parameterMaps[0].of(place.X()), m_parameterMaps[1].of(place.Y())};
+  }
 
   // Returns the pcurve of a border on the spline surface, with its old parameters. Sets `gap` to the largest distance between both
   // in space.
@@ -472,7 +475,7 @@ private:
   TopLoc_Location m_location;
   Handle(Geom_Surface) m_surface;
   Handle(Geom_BSplineSurface) m_spline;
-  std::vector<Pace> m_paces;
+  std::vector<ParameterMap> m_parameterMaps;
 };
 
 // Replaces all surfaces by splines. Edges and vertices keep their position, but are new ones, so that their tolerances may grow.
@@ -484,9 +487,9 @@ public:
   {
     if (!splineUnder(face).IsNull())
       return false;
-    const Ground& ground = groundOf(face);
-    surface = ground.spline();
-    location = ground.location();
+    const ConvertedSurface& converted = convertedSurfaceOf(face);
+    surface = converted.spline();
+    location = converted.location();
     tolerance = BRep_Tool::Tolerance(face);
     turnsWires = turnsFace = false;
     return true;
@@ -516,7 +519,7 @@ public:
       tolerance = BRep_Tool::Tolerance(edge);
       return !curve.IsNull();
     }
-    curve = groundOf(face).placesOf(border, first, last, gap);
+    curve = convertedSurfaceOf(face).placesOf(border, first, last, gap);
     tolerance = BRep_Tool::Tolerance(edge) + gap;
     m_tolerances.emplace_back(edge, tolerance);
     isExact = isExact && !curve.IsNull();
@@ -536,15 +539,15 @@ public:
   bool isExact = true;
 
 private:
-  const Ground& groundOf(const TopoDS_Face& face)
+  const ConvertedSurface& convertedSurfaceOf(const TopoDS_Face& face)
   {
-    for (const auto& [known, ground] : m_grounds)
+    for (const auto& [known, converted] : m_converted)
       if (known.IsSame(face))
-        return ground;
-    return m_grounds.emplace_back(face, Ground(TopoDS::Face(face.Oriented(TopAbs_FORWARD)))).second;
+        return converted;
+    return m_converted.emplace_back(face, ConvertedSurface(TopoDS::Face(face.Oriented(TopAbs_FORWARD)))).second;
   }
 
-  std::list<std::pair<TopoDS_Face, Ground>> m_grounds;
+  std::list<std::pair<TopoDS_Face, ConvertedSurface>> m_converted;
   std::vector<std::pair<TopoDS_Edge, double>> m_tolerances;
 };
 
@@ -552,11 +555,11 @@ private:
 
 Outcome onSplines(const TopoDS_Shape& body)
 {
-  const Handle(ToSplines) way = new ToSplines;
-  BRepTools_Modifier modifier(body, way);
-  if (!modifier.IsDone() || !way->isExact)
+  const Handle(ToSplines) conversion = new ToSplines;
+  BRepTools_Modifier modifier(body, conversion);
+  if (!modifier.IsDone() || !conversion->isExact)
     return failure("the surfaces have no exact form as splines");
-  way->widen(modifier);
+  conversion->widen(modifier);
   return resurfaced(body, modifier);
 }
 

@@ -23,7 +23,7 @@ Outcome onSplines(const TopoDS_Shape& body);
 // Returns the curve in space for a pcurve that runs straight along u or v, with the same parameters. Null for other
 // pcurves. The engine would only approximate such a curve, and fails for long ones.
 Handle(Geom_Curve)
-  isoUnder(const Handle(Geom2d_Curve) & way, double first, double last, const Handle(Geom_BSplineSurface) & surface);
+  isoUnder(const Handle(Geom2d_Curve) & pcurve, double first, double last, const Handle(Geom_BSplineSurface) & surface);
 
 // Returns the bound of the face's parameter range along which an edge runs: 0 or 1 for u, 2 or 3 for v, -1 for none.
 int boundOf(const TopoDS_Edge& edge, const TopoDS_Face& face);

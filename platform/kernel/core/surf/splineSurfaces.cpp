@@ -373,8 +373,9 @@ Fit fitTo(const std::function<Values(double u, double v)>& value, const int degr
 
 }   // namespace
 
-Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, double v)>& value, const int degrees[2],
-                                        const std::vector<double> knots[2], const std::array<bool, 2>& isPeriodic)
+Handle(Geom_BSplineSurface)
+  interpolatingSurface(const std::function<gp_Pnt(double u, double v)>& value, const int degrees[2],
+                       const std::vector<double> knots[2], const std::array<bool, 2>& isPeriodic)
 {
   const auto coordinates = [&](double u, double v) {
     const gp_Pnt point = value(u, v);
@@ -403,23 +404,23 @@ Handle(Geom_BSplineSurface)
     return old.points[placeOf(old, direction, row, column)].XYZ() * weightOf(row, column);
   };
   // A curve with weights is straight if its weighted points and its weights change linearly.
-  struct Way
+  struct Derivative
   {
     gp_XYZ point;
     double weight;
   };
-  std::vector<Way> ways;
+  std::vector<Derivative> derivatives;
   double step = 0;
   for (int column = 0; column < columns; column++)
   {
-    const Way way{(weightedOf(last, column) - weightedOf(before, column)) * (degree / span),
-                  (weightOf(last, column) - weightOf(before, column)) * (degree / span)};
+    const Derivative derivative{(weightedOf(last, column) - weightedOf(before, column)) * (degree / span),
+                                (weightOf(last, column) - weightOf(before, column)) * (degree / span)};
     const double weight = weightOf(last, column);
-    const double speed = (way.point - weightedOf(last, column) * (way.weight / weight)).Modulus();
-    if (speed <= way.weight * length)
+    const double speed = (derivative.point - weightedOf(last, column) * (derivative.weight / weight)).Modulus();
+    if (speed <= derivative.weight * length)
       return nullptr;   // it would not become as long, or its derivative is zero at a pole
-    step = std::max(step, weight * length / (speed - way.weight * length));
-    ways.push_back(way);
+    step = std::max(step, weight * length / (speed - derivative.weight * length));
+    derivatives.push_back(derivative);
   }
 
   SplineNumbers numbers = old;
@@ -443,11 +444,11 @@ Handle(Geom_BSplineSurface)
       const int from = atEnd ? row : row - degree, beyond = atEnd ? row - rows + 1 : degree - row;
       const double time = beyond > 0 ? step * beyond / degree : 0;
       const int own = beyond > 0 ? last : from;
-      const double weight = weightOf(own, column) + ways[column].weight * time;
+      const double weight = weightOf(own, column) + derivatives[column].weight * time;
       if (!(weight > kLeastWeight))
         return nullptr;
       const size_t to = placeOf(numbers, direction, row, column);
-      numbers.points[to] = (weightedOf(own, column) + ways[column].point * time) / weight;
+      numbers.points[to] = (weightedOf(own, column) + derivatives[column].point * time) / weight;
       if (!numbers.weights.empty())
         numbers.weights[to] = weight;
     }
@@ -521,7 +522,7 @@ Handle(Geom_BSplineSurface)
       own.resize(own.size() - degrees[direction]);
     }
   const Handle(Geom_BSplineSurface) plain =
-    surfaceLike([&](double u, double v) { return surface->Value(u, v); }, degrees, used, closes);
+    interpolatingSurface([&](double u, double v) { return surface->Value(u, v); }, degrees, used, closes);
   if (!surface->IsURational() && !surface->IsVRational())
     return plain;
   // Weights can preserve arcs, but only if the knots are dense enough. So the better one of both surfaces is returned.

@@ -48,8 +48,9 @@ Handle(Geom_BSplineSurface) withoutRow(const Handle(Geom_BSplineSurface) &, int 
 Handle(Geom_BSplineSurface) withKnot(const Handle(Geom_BSplineSurface) &, int direction, double knot, int multiplicity);
 // Returns the spline surface with these degrees and knots that takes the values of a function at as many places as it has control
 // points. Knots of a periodic direction are as in SplineNumbers.
-Handle(Geom_BSplineSurface) surfaceLike(const std::function<gp_Pnt(double u, double v)>& value, const int degrees[2],
-                                        const std::vector<double> knots[2], const std::array<bool, 2>& isPeriodic = {});
+Handle(Geom_BSplineSurface)
+  interpolatingSurface(const std::function<gp_Pnt(double u, double v)>& value, const int degrees[2],
+                       const std::vector<double> knots[2], const std::array<bool, 2>& isPeriodic = {});
 // Returns a surface with other degrees and knots that follows the old one. The knots must have full multiplicity at both ends. A
 // direction that closes smoothly becomes periodic.
 Handle(Geom_BSplineSurface)

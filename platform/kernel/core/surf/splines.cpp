@@ -35,18 +35,18 @@
 
 namespace kel {
 
-CurveRun runAt(const Adaptor3d_Curve& curve, double param)
+CurvePoint curvePointAt(const Adaptor3d_Curve& curve, double param)
 {
-  CurveRun run;
+  CurvePoint at;
   gp_Vec first, second;
-  curve.D2(param, run.point, first, second);
+  curve.D2(param, at.point, first, second);
   const double speed = first.Magnitude();
   if (speed >= Precision::Confusion())
   {
-    run.along = first / speed;
-    run.bend = (second - run.along * second.Dot(run.along)) / (speed * speed);
+    at.along = first / speed;
+    at.curvature = (second - at.along * second.Dot(at.along)) / (speed * speed);
   }
-  return run;
+  return at;
 }
 
 Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve, double first, double last)
@@ -136,20 +136,20 @@ bool passThrough(double* rows, int rowLength, const std::vector<double>& params,
 }
 
 DistinctKnots::DistinctKnots(const std::vector<double>& flatKnots)
-  : values(1, BSplCLib::KnotsLength(arrayOf(flatKnots))), counts(1, values.Length())
+  : values(1, BSplCLib::KnotsLength(arrayOf(flatKnots))), multiplicities(1, values.Length())
 {
-  BSplCLib::Knots(arrayOf(flatKnots), values, counts);
+  BSplCLib::Knots(arrayOf(flatKnots), values, multiplicities);
 }
 
 Handle(Geom_BSplineCurve) curveFrom(const TColgp_Array1OfPnt& poles, const TColStd_Array1OfReal& weights,
                                     const std::vector<double>& flatKnots, int degree)
 {
   const DistinctKnots knots(flatKnots);
-  return new Geom_BSplineCurve(poles, weights, knots.values, knots.counts, degree);
+  return new Geom_BSplineCurve(poles, weights, knots.values, knots.multiplicities, degree);
 }
 
 Handle(Geom_BSplineCurve)
-  curveLike(const std::function<gp_Pnt(double)>& value, int degree, const std::vector<double>& flatKnots)
+  interpolatingCurve(const std::function<gp_Pnt(double)>& value, int degree, const std::vector<double>& flatKnots)
 {
   const int count = int(flatKnots.size()) - degree - 1;
   if (degree < 1 || degree > Geom_BSplineCurve::MaxDegree() || count < degree + 1 ||
@@ -171,16 +171,16 @@ Handle(Geom_BSplineCurve)
   if (degree < 1 || int(flatKnots.size()) < 2 * degree + 2)
     return nullptr;
   const double from = flatKnots[size_t(degree)], to = flatKnots[flatKnots.size() - size_t(degree) - 1];
-  return curveLike([&](double at) { return curve->Value(first + (last - first) * (at - from) / (to - from)); }, degree,
-                   flatKnots);
+  return interpolatingCurve([&](double at) { return curve->Value(first + (last - first) * (at - from) / (to - from)); },
+                            degree, flatKnots);
 }
 
 Handle(Geom_BSplineCurve) parallelCurve(const Handle(Geom_Curve) & curve, double distance, const gp_Dir& across)
 {
   constexpr int kMostSpans = 200, kDegree = 8;
-  const GeomConvert_ApproxCurve parallel(new Geom_OffsetCurve(curve, distance, across), 0.1 * Precision::Confusion(),
-                                         GeomAbs_C2, kMostSpans, kDegree);
-  return parallel.HasResult() && parallel.MaxError() <= Precision::Confusion() ? parallel.Curve() : nullptr;
+  const GeomConvert_ApproxCurve offset(new Geom_OffsetCurve(curve, distance, across), 0.1 * Precision::Confusion(),
+                                       GeomAbs_C2, kMostSpans, kDegree);
+  return offset.HasResult() && offset.MaxError() <= Precision::Confusion() ? offset.Curve() : nullptr;
 }
 
 Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve) & curve, double param, const gp_Pnt& point,
@@ -211,7 +211,7 @@ Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve) & curve, 
 // Returns the piece by which a curve is extended at its end; null if there is none.
 static Handle(Geom_BoundedCurve) continuation(const Handle(Geom_BSplineCurve) & curve, double length, Extension type)
 {
-  const auto [end, along, bend] = runAt(GeomAdaptor_Curve(curve), curve->LastParameter());
+  const auto [end, along, curvature] = curvePointAt(GeomAdaptor_Curve(curve), curve->LastParameter());
   if (along.Magnitude() < 0.5)
     return nullptr;
   if (type == Extension::natural && curve->Degree() > 1)
@@ -230,10 +230,10 @@ static Handle(Geom_BoundedCurve) continuation(const Handle(Geom_BSplineCurve) & 
       high = 1 + 2 * (high - 1);
     return reach(halved(1, high, [&](double to) { return reach(to).second < length; }).second).first;
   }
-  if (type == Extension::arc && bend.Magnitude() > Precision::Confusion())
+  if (type == Extension::arc && curvature.Magnitude() > Precision::Confusion())
   {
-    const double radius = 1 / bend.Magnitude();
-    const gp_Vec inward = bend * radius;
+    const double radius = 1 / curvature.Magnitude();
+    const gp_Vec inward = curvature * radius;
     const gp_Ax2 axes(end.Translated(inward * radius), gp_Dir(inward.Reversed().Crossed(along)),
                       gp_Dir(inward.Reversed()));
     if (length >= 2 * M_PI * radius)
@@ -262,18 +262,18 @@ Handle(Geom_BSplineCurve) extended(const Handle(Geom_BSplineCurve) & curve, doub
   return result;
 }
 
-// How far along `way` the first boundary lies; 0 when there is none.
-static double distanceToFirst(const Handle(Geom_Curve) & way, const std::vector<Handle(Geom_Curve)>& boundaries,
+// How far along `extension` the first boundary lies; 0 when there is none.
+static double distanceToFirst(const Handle(Geom_Curve) & extension, const std::vector<Handle(Geom_Curve)>& boundaries,
                               const std::optional<gp_Dir>& view)
 {
   const auto seen = [&](const Handle(Geom_Curve) & curve) {
     return view ? GeomProjLib::ProjectOnPlane(curve, new Geom_Plane(gp_Pnt(), *view), *view, true) : curve;
   };
-  const GeomAdaptor_Curve course(way);
+  const GeomAdaptor_Curve course(extension);
   double first = 0;
   for (const Handle(Geom_Curve) & boundary : boundaries)
   {
-    GeomAPI_ExtremaCurveCurve meetings(seen(way), seen(boundary));
+    GeomAPI_ExtremaCurveCurve meetings(seen(extension), seen(boundary));
     if (meetings.Extrema().IsParallel())
       continue;
     for (int i = 1; i <= meetings.NbExtrema(); i++)
@@ -316,12 +316,13 @@ Handle(Geom_BSplineCurve)
     double length = 0, reach = nearest;
     for (int i = 0; length == 0 && i < (endless ? attempts : 1); i++, reach *= 4)
     {
-      Handle(Geom_Curve) way = continuation(turned, reach, type);
-      const bool isWholeTurn = way.IsNull() && type == Extension::arc;
+      Handle(Geom_Curve) extension = continuation(turned, reach, type);
+      const bool isWholeTurn = extension.IsNull() && type == Extension::arc;
       if (isWholeTurn)   // nearly a whole circle is as far as an arc can go
-        way = continuation(
-          turned, 1.99 * M_PI / runAt(GeomAdaptor_Curve(turned), turned->LastParameter()).bend.Magnitude(), type);
-      length = way.IsNull() ? 0 : distanceToFirst(way, boundaries, view);
+        extension = continuation(
+          turned, 1.99 * M_PI / curvePointAt(GeomAdaptor_Curve(turned), turned->LastParameter()).curvature.Magnitude(),
+          type);
+      length = extension.IsNull() ? 0 : distanceToFirst(extension, boundaries, view);
       if (isWholeTurn)
         break;
     }
@@ -331,9 +332,9 @@ Handle(Geom_BSplineCurve)
   return result == curve ? Handle(Geom_BSplineCurve)() : result;
 }
 
-std::optional<Touching> circleBetween(const Handle(Geom_Curve) & first, const gp_Pnt& firstPick,
-                                      const Handle(Geom_Curve) & second, const gp_Pnt& secondPick, const gp_Pln& plane,
-                                      double radius)
+std::optional<TangentCircle> circleBetween(const Handle(Geom_Curve) & first, const gp_Pnt& firstPick,
+                                           const Handle(Geom_Curve) & second, const gp_Pnt& secondPick,
+                                           const gp_Pln& plane, double radius)
 {
   const Geom2dAdaptor_Curve one(GeomAPI::To2d(first, plane)), other(GeomAPI::To2d(second, plane));
   const Geom2dGcc_QualifiedCurve anySide(one, GccEnt_unqualified), otherSide(other, GccEnt_unqualified);
@@ -341,7 +342,7 @@ std::optional<Touching> circleBetween(const Handle(Geom_Curve) & first, const gp
   if (!circles.IsDone())
     return {};
 
-  std::optional<Touching> best;
+  std::optional<TangentCircle> best;
   double nearest = std::numeric_limits<double>::infinity();
   const auto inSpace = [&](const gp_Pnt2d& point) { return ElSLib::Value(point.X(), point.Y(), plane); };
   for (int i = 1; i <= circles.NbSolutions(); i++)
@@ -350,7 +351,7 @@ std::optional<Touching> circleBetween(const Handle(Geom_Curve) & first, const gp
     gp_Pnt2d a, b;
     circles.Tangency1(i, onCircle, onCurve, a);
     circles.Tangency2(i, onCircle, onCurve, b);
-    const Touching found{inSpace(circles.ThisSolution(i).Location()), inSpace(a), inSpace(b)};
+    const TangentCircle found{inSpace(circles.ThisSolution(i).Location()), inSpace(a), inSpace(b)};
     const double distance = found.first.Distance(firstPick) + found.second.Distance(secondPick);
     if (distance < nearest)
     {

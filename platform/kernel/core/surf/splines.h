@@ -20,12 +20,12 @@ enum class Extension { natural, line, arc };
 
 // A point of a curve with its unit tangent and its curvature vector, which has the length 1 / radius. Both vectors are zero where
 // the first derivative is.
-struct CurveRun
+struct CurvePoint
 {
   gp_Pnt point;
-  gp_Vec along, bend;
+  gp_Vec along, curvature;
 };
-CurveRun runAt(const Adaptor3d_Curve& curve, double param);
+CurvePoint curvePointAt(const Adaptor3d_Curve& curve, double param);
 
 // Returns a piece of a curve as a spline that is not periodic. Arcs and ellipses stay exact, and nearly keep their even speed.
 Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve, double first, double last);
@@ -60,14 +60,14 @@ struct DistinctKnots
 {
   explicit DistinctKnots(const std::vector<double>& flatKnots);
   TColStd_Array1OfReal values;
-  TColStd_Array1OfInteger counts;
+  TColStd_Array1OfInteger multiplicities;
 };
 Handle(Geom_BSplineCurve) curveFrom(const TColgp_Array1OfPnt& poles, const TColStd_Array1OfReal& weights,
                                     const std::vector<double>& flatKnots, int degree);
 
 // Returns the spline with this degree and these knots that passes through as many points of a function as it has poles.
 Handle(Geom_BSplineCurve)
-  curveLike(const std::function<gp_Pnt(double)>& value, int degree, const std::vector<double>& flatKnots);
+  interpolatingCurve(const std::function<gp_Pnt(double)>& value, int degree, const std::vector<double>& flatKnots);
 
 // The same for a piece of a curve, which is mapped to the range of the knots.
 Handle(Geom_BSplineCurve) rebuilt(const Handle(Geom_Curve) & curve, double first, double last, int degree,
@@ -90,12 +90,12 @@ Handle(Geom_BSplineCurve)
              const std::optional<gp_Dir>& view);
 
 // A circle of the radius that touches two curves in a plane, the one nearest to two picked points.
-struct Touching
+struct TangentCircle
 {
   gp_Pnt centre, first, second;
 };
-std::optional<Touching> circleBetween(const Handle(Geom_Curve) & first, const gp_Pnt& firstPick,
-                                      const Handle(Geom_Curve) & second, const gp_Pnt& secondPick, const gp_Pln& plane,
-                                      double radius);
+std::optional<TangentCircle> circleBetween(const Handle(Geom_Curve) & first, const gp_Pnt& firstPick,
+                                           const Handle(Geom_Curve) & second, const gp_Pnt& secondPick,
+                                           const gp_Pln& plane, double radius);
 
 }   // namespace kel

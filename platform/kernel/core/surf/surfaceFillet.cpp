@@ -126,12 +126,12 @@ struct Rounding
   TopTools_MapOfShape rails[2];   // for each sheet, the edges between it and the fillet
 };
 
-Rounding byEngine(const TopoDS_Shell& shell, const std::vector<TopoDS_Shape>& corner, double radius)
+Rounding byEngine(const TopoDS_Shell& shell, const std::vector<TopoDS_Shape>& sharpEdges, double radius)
 {
   const auto engine = std::make_shared<BRepFilletAPI_MakeFillet>(shell);
   {
     const Alarm alarm;
-    for (const TopoDS_Shape& edge : corner)
+    for (const TopoDS_Shape& edge : sharpEdges)
       engine->Add(radius, TopoDS::Edge(edge));
     engine->Build();
   }
@@ -139,7 +139,7 @@ Rounding byEngine(const TopoDS_Shell& shell, const std::vector<TopoDS_Shape>& co
     throw Standard_Failure("the radius does not fit between the surfaces");
   Rounding result;
   TopTools_MapOfShape once;   // several edges may share one
-  for (const TopoDS_Shape& edge : corner)
+  for (const TopoDS_Shape& edge : sharpEdges)
     for (const TopoDS_Shape& face : engine->Generated(edge))
       if (once.Add(face))
         result.blends.push_back(face);
@@ -155,16 +155,16 @@ Rounding byEngine(const TopoDS_Shell& shell, const std::vector<TopoDS_Shape>& co
 // Rounds a closed line between two faces by rolling a ball around it. Throws if the line is open.
 Rounding byRolling(const std::vector<TopoDS_Shape> (&kept)[2], const std::vector<TopoDS_Shape>& edges, double radius)
 {
-  Corner corner;
+  IntersectionLoop loop;
   for (const TopoDS_Shape& edge : edges)
-    corner.edges.push_back(TopoDS::Edge(edge));
-  if (const Outcome line = wireOf(corner.edges); line.status != Velt::Ok || !isClosed(TopoDS::Wire(line.shape)))
+    loop.edges.push_back(TopoDS::Edge(edge));
+  if (const Outcome line = wireOf(loop.edges); line.status != Velt::Ok || !isClosed(TopoDS::Wire(line.shape)))
     throw Standard_Failure("the corner has ends");
   for (const int side : {0, 1})
     for (const TopoDS_Shape& face : kept[side])
       if (mapOf(entitiesOf(face, TopAbs_EDGE)).Contains(edges.front()))
-        corner.faces[side] = TopoDS::Face(face);
-  const RolledFillet rolled = rollAround(corner, radius);
+        loop.faces[side] = TopoDS::Face(face);
+  const RolledFillet rolled = rollAround(loop, radius);
 
   Rounding result;
   result.blends = {patchworkOf({{rolled.surface}}, false).faces[0][0]};
@@ -172,7 +172,7 @@ Rounding byRolling(const std::vector<TopoDS_Shape> (&kept)[2], const std::vector
   for (const int side : {0, 1})
   {
     BRepAlgoAPI_Splitter splitter;
-    splitter.SetArguments(listOf({corner.faces[side]}));
+    splitter.SetArguments(listOf({loop.faces[side]}));
     splitter.SetTools(listOf({rolled.rails[side]}));
     splitter.SetNonDestructive(true);
     splitter.Build();
@@ -181,12 +181,12 @@ Rounding byRolling(const std::vector<TopoDS_Shape> (&kept)[2], const std::vector
     for (const TopoDS_Shape& rail : leftOf(rolled.rails[side], splitter))
       result.rails[side].Add(rail);
     for (const TopoDS_Shape& part :
-         around(partsOf(corner.faces[side], splitter), rolled.beyond[side], result.rails[side]))
+         around(partsOf(loop.faces[side], splitter), rolled.beyond[side], result.rails[side]))
       left[side].Append(part);
   }
   result.left = [=](const TopoDS_Shape& face) {
     for (const int side : {0, 1})
-      if (face.IsSame(corner.faces[side]))
+      if (face.IsSame(loop.faces[side]))
         return left[side];
     return listOf({face});
   };
@@ -369,9 +369,8 @@ SurfaceFillet filletOverGap(const TopoDS_Shape& first, const gp_Pnt& firstPick, 
   return result;
 }
 
-// Both surfaces are cut where they meet, and the picked parts are kept. The edges that these have in common are the
-// corner to be rounded. Then a ball is rolled along it, or the engine rounds it, and both surfaces are cut back to the
-// fillet.
+// Both surfaces are cut where they meet, and the picked parts are kept. The edges that these have in common are
+// rounded: a ball is rolled along them, or the engine makes the fillet. Then both surfaces are cut back to the fillet.
 SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, const TopoDS_Shape& second,
                           const gp_Pnt& secondPick, double radius, Sheets are)
 {
@@ -405,13 +404,13 @@ SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, co
   }
 
   std::vector<TopoDS_Shape> kept[] = {around(parts[0], firstPick, common), around(parts[1], secondPick, common)};
-  std::vector<TopoDS_Shape> corner;   // the edges that both parts still have
+  std::vector<TopoDS_Shape> sharpEdges;   // the edges that both parts still have
   for (const TopoDS_Shape& edge : entitiesOf(compoundOf(kept[0]), TopAbs_EDGE))
     if (common.Contains(edge) && useOf(edge, kept[1]) != TopAbs_EXTERNAL)
-      corner.push_back(edge);
-  if (corner.empty())
+      sharpEdges.push_back(edge);
+  if (sharpEdges.empty())
     return failed("the picked parts do not meet");
-  const bool reversed = useOf(corner.front(), kept[0]) == useOf(corner.front(), kept[1]);
+  const bool reversed = useOf(sharpEdges.front(), kept[0]) == useOf(sharpEdges.front(), kept[1]);
   const BRep_Builder builder{};
   TopoDS_Shell shell;
   builder.MakeShell(shell);
@@ -431,10 +430,10 @@ SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, co
   };
   const auto roundByEngine = [&] {
     const bool isInWay = seamMeets(first, second) || seamMeets(second, first);
-    return isInWay ? noWay("a seam lies in the way") : take(byEngine(shell, corner, radius));
+    return isInWay ? noWay("a seam lies in the way") : take(byEngine(shell, sharpEdges, radius));
   };
   const Outcome rounded = tryWays(
-    {{"rolling ball", [&] { return take(byRolling(kept, corner, radius)); }}, {"by the engine", roundByEngine}});
+    {{"rolling ball", [&] { return take(byRolling(kept, sharpEdges, radius)); }}, {"by the engine", roundByEngine}});
   if (rounded.status != Velt::Ok)
     return {rounded, {}, {}};
 
@@ -464,12 +463,12 @@ SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, 
   // Work near the origin and in a suitable size: the accuracy of the rolling ball is an absolute length.
   gp_Trsf growth;
   growth.SetScaleFactor(growthToRoundNumbers({first, second}, Magnifier::kGoodSize));
-  const gp_Trsf way = growth * wayToOrigin(firstPick);
-  const Image image({first, second}, way);
+  const gp_Trsf transformation = growth * wayToOrigin(firstPick);
+  const Image image({first, second}, transformation);
   const TopoDS_Shape sheets[] = {image(first), image(second)};
   Outcome one = withSeamAwayFrom(sheets[1], sheets[0]), other = withSeamAwayFrom(sheets[0], sheets[1]);
-  SurfaceFillet result = filletAlong(one.shape, firstPick.Transformed(way), other.shape, secondPick.Transformed(way),
-                                     radius * growth.ScaleFactor());
+  SurfaceFillet result = filletAlong(one.shape, firstPick.Transformed(transformation), other.shape,
+                                     secondPick.Transformed(transformation), radius * growth.ScaleFactor());
   if (result.fillet.status == Velt::Ok)
   {
     result.fillet = image.back(std::move(result.fillet));

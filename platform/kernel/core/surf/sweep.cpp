@@ -9,8 +9,8 @@
 #include "nearOrigin.h"
 #include "parallelWire.h"
 #include "region.h"
+#include "sweptSides.h"
 #include "tolerances.h"
-#include "trace.h"
 #include "wires.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -37,7 +37,7 @@ struct Path
 
 // --- by the engine ---
 
-Trace traceByEngine(const TopoDS_Wire& wire, const Path& path)
+SweptSides sidesByEngine(const TopoDS_Wire& wire, const Path& path)
 {
   const auto engine = std::make_shared<BRepOffsetAPI_MakePipeShell>(path.wire);
   engine->SetTransitionMode(BRepBuilderAPI_RightCorner);
@@ -56,13 +56,13 @@ Trace traceByEngine(const TopoDS_Wire& wire, const Path& path)
 
 using Stations = std::vector<std::vector<PathStation>>;
 
-Outcome traceAlong(const Path& path, const Profile& profile, const SweepShape& shape)
+Outcome sweepBySections(const Path& path, const Profile& profile, const SweepShape& shape)
 {
   const Stations stations = stationsAlong(path.edges, path.closed, shape.motion);
   const double whole = stations.back().back().length, taper = whole * std::tan(shape.taper);
-  return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
+  return sweepProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
     const auto inset = [&](double distance) {
-      return distance == 0 ? wire : narrowed(wire, face, tangentAtStart(path.edges), distance);
+      return distance == 0 ? wire : insetWire(wire, face, tangentAtStart(path.edges), distance);
     };
     // The section at the end of the path may differ from that at its start, but has as many edges.
     const std::vector<TopoDS_Edge> first = edgesAlong(inset(shape.insets.atStart)),
@@ -70,7 +70,7 @@ Outcome traceAlong(const Path& path, const Profile& profile, const SweepShape& s
     std::vector<Ribbon> sections;
     for (size_t i = 0; i < first.size(); i++)
       sections.push_back(ribbonOf({curveAlong(first[i]), curveAlong(last[i])}));
-    return traceOf(wire, patchworkOf(carriedAlong(sections, {0, whole}, stations)));
+    return sweptSidesOf(wire, patchworkOf(carriedAlong(sections, {0, whole}, stations)));
   });
 }
 
@@ -88,7 +88,7 @@ bool runsBack(const Path& path, const Profile& profile, const PathMotion& motion
     joints.push_back(lengthOf(path.edges) * i / kPieces);
   const bool isSmooth = !hasCorners(path.edges, path.closed);
   const Stations stations = stationsAlong(isSmooth ? cutAt(path.edges, joints) : path.edges, path.closed, motion);
-  const auto wayOf = [](const gp_Pnt& point, const PathStation& from, const PathStation& to) {
+  const auto moveOf = [](const gp_Pnt& point, const PathStation& from, const PathStation& to) {
     gp_XYZ before = point.XYZ(), after = point.XYZ();
     from.motion.Transforms(before);
     to.motion.Transforms(after);
@@ -101,11 +101,11 @@ bool runsBack(const Path& path, const Profile& profile, const PathMotion& motion
       for (const std::vector<PathStation>& strip : stations)
         for (size_t i = 1; i < strip.size(); i++)
         {
-          const gp_XYZ ahead = wayOf(start, strip[i - 1], strip[i]);
-          const double way = wayOf(point, strip[i - 1], strip[i]).Dot(ahead),
+          const gp_XYZ ahead = moveOf(start, strip[i - 1], strip[i]);
+          const double advance = moveOf(point, strip[i - 1], strip[i]).Dot(ahead),
                        least = Precision::Confusion() * ahead.Modulus();
-          goesOn |= way > least;
-          goesBack |= way < -least;
+          goesOn |= advance > least;
+          goesBack |= advance < -least;
           if (goesBack && (goesOn || !isSmooth))
             return true;
         }
@@ -183,12 +183,12 @@ Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, 
                     }});
   else if (isForEngine)
     ways.push_back({"by the engine", [&] {
-                      return traceProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face&) {
-                        return traceByEngine(wire, route ? *route : path);
+                      return sweepProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face&) {
+                        return sidesByEngine(wire, route ? *route : path);
                       });
                     }});
   // The engine also fails at corners if the profile is inclined to the path.
-  ways.push_back({"section by section", [&] { return traceAlong(path, profile, shape); }});
+  ways.push_back({"section by section", [&] { return sweepBySections(path, profile, shape); }});
   const auto mayCross = [&] {
     double reach = 0;
     for (const TopoDS_Shape& edge : profile.sources)

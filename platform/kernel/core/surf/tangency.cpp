@@ -43,13 +43,13 @@ struct Turn
 
 struct Side
 {
-  AcrossRow way;
+  AcrossRow direction;
   Turn start, end;
 
-  gp_Vec wayAt(const RowPoint& at) const
+  gp_Vec directionAt(const RowPoint& at) const
   {
     const double from = 1 - at.share, to = at.share, slide = start.slide * from + end.slide * to;
-    const gp_Vec own = way(at) * (start.pace * from + end.pace * to) + start.shift * from + end.shift * to;
+    const gp_Vec own = direction(at) * (start.pace * from + end.pace * to) + start.shift * from + end.shift * to;
     return slide == 0 ? own : own + unit(at.along) * slide;
   }
 };
@@ -81,7 +81,7 @@ gp_Vec areaWithin(const std::vector<Ribbon>& ribbons, size_t row)
 // Makes two sides leave their common corner in the same direction. True if they did not do so before.
 bool joinAtCorner(Side& before, const RowPoint& end, Side& after, const RowPoint& start)
 {
-  const gp_Vec one = before.way(end), other = after.way(start), apart = other - one;
+  const gp_Vec one = before.direction(end), other = after.direction(start), apart = other - one;
   const double size = one.Magnitude() + other.Magnitude();
   const gp_Vec along = unit(end.along), onward = unit(start.along);
   const double cosine = along.Dot(onward), sine = 1 - cosine * cosine;
@@ -107,11 +107,11 @@ bool joinAtCorner(Side& before, const RowPoint& end, Side& after, const RowPoint
   gp_Vec common = unit(normal.Crossed(next));
   if (common.Dot(one + other) < 0)
     common.Reverse();
-  const auto turnOf = [&](const gp_Vec& way, const gp_Vec& line) {
-    const gp_Vec across = way - line * way.Dot(line);
+  const auto turnOf = [&](const gp_Vec& direction, const gp_Vec& line) {
+    const gp_Vec across = direction - line * direction.Dot(line);
     Turn turn;
     turn.pace = common.Dot(across) / across.SquareMagnitude();
-    turn.slide = common.Dot(line) - turn.pace * way.Dot(line);
+    turn.slide = common.Dot(line) - turn.pace * direction.Dot(line);
     return turn;
   };
   before.end = turnOf(one, along);
@@ -129,42 +129,43 @@ bool joinAtCorner(Side& before, const RowPoint& end, Side& after, const RowPoint
 
 // Returns the directions in which a loft leaves a section that is a point: at the required angle, towards each point of
 // the neighbouring section.
-RowContact contactAtPoint(const Ribbon& ribbon, size_t index, const SectionRow& row, const gp_Vec& axis,
-                          const gp_Vec& straight, double aside)
+RowDerivative derivativeAtPoint(const Ribbon& ribbon, size_t index, const SectionRow& row, const gp_Vec& axis,
+                                const gp_Vec& straight, double aside)
 {
-  RowContact contact = contactAt(ribbon, index ? index - 1 : 1, 1, [&](const RowPoint& at) {
+  RowDerivative derivative = rowDerivative(ribbon, index ? index - 1 : 1, 1, [&](const RowPoint& at) {
     const gp_Vec to(row.middle, at.point);
     return straight + unit(to - axis * to.Dot(axis)) * aside;
   });
-  contact.row = index;
-  return contact;
+  derivative.row = index;
+  return derivative;
 }
 
 // Returns the contacts of all sides, with the same direction on both sides of each corner, and whether any direction
 // had to change for that.
-std::pair<std::vector<RowContact>, bool> joinedWays(const std::vector<Ribbon>& ribbons, size_t row,
-                                                    std::vector<Side>& sides, const std::vector<Joint>& joints)
+std::pair<std::vector<RowDerivative>, bool> joinedDirections(const std::vector<Ribbon>& ribbons, size_t row,
+                                                             std::vector<Side>& sides, const std::vector<Joint>& joints)
 {
   bool turned = false;
   for (const auto& [before, after] : joints)
     if (joinAtCorner(sides[before], endOf(ribbons[before], row, 1), sides[after], endOf(ribbons[after], row, 0)))
       turned = true;
-  std::vector<RowContact> contacts;
+  std::vector<RowDerivative> derivatives;
   for (size_t i = 0; i < ribbons.size(); i++)
-    contacts.push_back(contactAt(ribbons[i], row, 1, [&](const RowPoint& at) { return sides[i].wayAt(at); }));
-  return {contacts, turned};
+    derivatives.push_back(
+      rowDerivative(ribbons[i], row, 1, [&](const RowPoint& at) { return sides[i].directionAt(at); }));
+  return {derivatives, turned};
 }
 
 }   // namespace
 
-std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbons, size_t index, const SectionRow& row,
-                                                double sign)
+std::vector<std::vector<RowDerivative>> tangencyDerivatives(const std::vector<Ribbon>& ribbons, size_t index,
+                                                            const SectionRow& row, double sign)
 {
   const Tangency& tangency = *row.tangency;
   const double speed = tangency.strength;
-  std::vector<std::vector<RowContact>> contacts(ribbons.size());
+  std::vector<std::vector<RowDerivative>> derivatives(ribbons.size());
   if (tangency.kind == Tangency::free)
-    return contacts;
+    return derivatives;
 
   std::vector<Side> sides(ribbons.size());
   std::vector<std::vector<Neighbour>> beside(ribbons.size());
@@ -175,8 +176,8 @@ std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbo
       const gp_Pnt middle =
         curve.IsNull() ? row.middle : curve->Value((curve->FirstParameter() + curve->LastParameter()) / 2);
       beside[i] = {nearestTo(tangency.neighbours, middle)};
-      sides[i].way = [=, &beside](const RowPoint& at) {
-        return beyond(beside[i], at.point, at.along).direction * (sign * speed);
+      sides[i].direction = [=, &beside](const RowPoint& at) {
+        return continuationAt(beside[i], at.point, at.along).direction * (sign * speed);
       };
     }
   else
@@ -188,45 +189,48 @@ std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbo
     if (row.wire.IsNull())
     {
       for (size_t i = 0; i < ribbons.size(); i++)
-        contacts[i] = {contactAtPoint(ribbons[i], index, row, axis, straight, aside)};
-      return contacts;
+        derivatives[i] = {derivativeAtPoint(ribbons[i], index, row, axis, straight, aside)};
+      return derivatives;
     }
     const double side = isClosed(row.wire) && areaWithin(ribbons, index).Dot(axis) < 0 ? -1 : 1;
     for (Side& one : sides)
-      one.way = [=](const RowPoint& at) { return straight + unit(at.along.Crossed(axis)) * (side * aside); };
+      one.direction = [=](const RowPoint& at) { return straight + unit(at.along.Crossed(axis)) * (side * aside); };
   }
 
   if (row.wire.IsNull())
   {   // a point has no corners at which directions could differ
     for (size_t i = 0; i < ribbons.size(); i++)
-      contacts[i] = {contactAt(ribbons[i], index, 1, sides[i].way)};
-    return contacts;
+      derivatives[i] = {rowDerivative(ribbons[i], index, 1, sides[i].direction)};
+    return derivatives;
   }
   std::vector<Joint> joints;
   for (size_t i = isClosed(row.wire) ? 0 : 1; i < ribbons.size(); i++)
     joints.emplace_back(i ? i - 1 : ribbons.size() - 1, i);
-  const auto [ways, turned] = joinedWays(ribbons, index, sides, joints);
+  const auto [joined, turned] = joinedDirections(ribbons, index, sides, joints);
   for (size_t i = 0; i < ribbons.size(); i++)
   {
-    contacts[i].push_back(ways[i]);
+    derivatives[i].push_back(joined[i]);
     // At a corner there is no curvature that suits both neighbours.
     if (tangency.kind == Tangency::smooth && tangency.withCurvature && !turned)
-      contacts[i].push_back(contactAt(ribbons[i], index, 2, [&](const RowPoint& at) {
-        const Continuation next = beyond(beside[i], at.point, at.along);
-        return next.bendAlong(next.direction * speed);
+      derivatives[i].push_back(rowDerivative(ribbons[i], index, 2, [&](const RowPoint& at) {
+        const Continuation next = continuationAt(beside[i], at.point, at.along);
+        return next.secondDerivativeAlong(next.direction * speed);
       }));
   }
-  return contacts;
+  return derivatives;
 }
 
-std::vector<RowContact> waysBeyond(const std::vector<Ribbon>& ribbons, const std::vector<Neighbour>& neighbours,
-                                   const std::vector<Joint>& joints, double distance)
+std::vector<RowDerivative> extensionVectors(const std::vector<Ribbon>& ribbons,
+                                            const std::vector<Neighbour>& neighbours, const std::vector<Joint>& joints,
+                                            double distance)
 {
   std::vector<Side> sides;
   for (const Neighbour& neighbour : neighbours)
     sides.push_back(
-      {[=](const RowPoint& at) { return beyond({neighbour}, at.point, at.along).direction * distance; }, {}, {}});
-  return joinedWays(ribbons, 0, sides, joints).first;
+      {[=](const RowPoint& at) { return continuationAt({neighbour}, at.point, at.along).direction * distance; },
+       {},
+       {}});
+  return joinedDirections(ribbons, 0, sides, joints).first;
 }
 
 }   // namespace kel

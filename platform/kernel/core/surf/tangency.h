@@ -42,15 +42,16 @@ struct SectionRow
 
 // Returns the derivatives that the tangency of a section requires of each ribbon. `sign` is -1 at the last section,
 // where the surface arrives instead of leaving.
-std::vector<std::vector<RowContact>> contactsAt(const std::vector<Ribbon>& ribbons, size_t index, const SectionRow& row,
-                                                double sign);
+std::vector<std::vector<RowDerivative>> tangencyDerivatives(const std::vector<Ribbon>& ribbons, size_t index,
+                                                            const SectionRow& row, double sign);
 
 // Indices of two ribbons, of which the first ends where the second begins.
 using Joint = std::pair<size_t, size_t>;
 
 // Returns for each neighbour the vectors by which it is extended beyond its edge. The first row of ribbon i follows the
 // edge of neighbour i.
-std::vector<RowContact> waysBeyond(const std::vector<Ribbon>& ribbons, const std::vector<Neighbour>& neighbours,
-                                   const std::vector<Joint>& joints, double distance);
+std::vector<RowDerivative> extensionVectors(const std::vector<Ribbon>& ribbons,
+                                            const std::vector<Neighbour>& neighbours, const std::vector<Joint>& joints,
+                                            double distance);
 
 }   // namespace kel

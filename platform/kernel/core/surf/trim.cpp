@@ -176,7 +176,7 @@ void findEnds(const Division& division, TrimPieces& result)
 // side may be found wrongly. So each edge counts by its length.
 void addBound(TrimPiece& piece, const Cut& cut, const TopoDS_Edge& edge, const TopoDS_Face& face)
 {
-  const gp_Vec into = -beyond({{edge, face}}, middleOf(edge)).direction;
+  const gp_Vec into = -continuationAt({{edge, face}}, middleOf(edge)).direction;
   const double side = into.Dot(cut.normal);
   if (std::abs(side) < kSmoothAngle * cut.normal.Magnitude())
     return;   // a face that lies in the tool is on neither side of it

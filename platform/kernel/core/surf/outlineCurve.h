@@ -15,7 +15,7 @@
 
 namespace kel {
 
-class BentOutline
+class OutlineCurve
 {
 public:
   struct Edge
@@ -29,8 +29,8 @@ public:
   struct Place
   {
     gp_Pnt point;
-    gp_Vec inward;   // unit vector to the side of the offset
-    double bend;     // curvature towards that side: 1 / radius, negative if the curve bends away
+    gp_Vec inward;      // unit vector to the side of the offset
+    double curvature;   // curvature towards that side: 1 / radius, negative if the curve bends away
     bool isOnArc;
   };
 
@@ -41,7 +41,7 @@ public:
 
   // The offset lies to the left of the wire as seen against `normal`, for a negative distance to the right. If the wire is one
   // smooth closed edge, its start is moved to a sharp bend.
-  BentOutline(const TopoDS_Wire& wire, const gp_Dir& normal, double distance);
+  OutlineCurve(const TopoDS_Wire& wire, const gp_Dir& normal, double distance);
 
   const gp_Dir& up() const { return m_up; }   // seen against this direction, the offset lies to the left of the wire
   double distance() const { return m_distance; }

@@ -1,4 +1,4 @@
-#include "trace.h"
+#include "sweptSides.h"
 
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
@@ -18,15 +18,15 @@ namespace kel {
 
 namespace {
 
-// Returns the end of a trace as a border of its cap, which must use each edge in the opposite direction to the side
-// beside it.
-TopoDS_Wire forCap(const TopoDS_Shape& line, const Trace& trace)
+// Returns the wire at an end of the sides as a border of the cap there, which must use each edge in the opposite
+// direction to the side beside it.
+TopoDS_Wire forCap(const TopoDS_Shape& line, const SweptSides& sides)
 {
   const TopoDS_Wire wire = TopoDS::Wire(line);
   if (wire.IsNull())
     return wire;
   const TopoDS_Shape edge = TopoDS_Iterator(wire).Value();
-  for (const TopoDS_Shape& face : trace.faces)
+  for (const TopoDS_Shape& face : sides.faces)
     for (TopExp_Explorer use(face, TopAbs_EDGE); use.More(); use.Next())
       if (use.Current().IsSame(edge))
         return use.Current().Orientation() == edge.Orientation() ? TopoDS::Wire(wire.Reversed()) : wire;
@@ -35,11 +35,11 @@ TopoDS_Wire forCap(const TopoDS_Shape& line, const Trace& trace)
 
 }   // namespace
 
-Trace traceOf(const TopoDS_Wire& wire, const Patchwork& patchwork)
+SweptSides sweptSidesOf(const TopoDS_Wire& wire, const Patchwork& patchwork)
 {
-  Trace trace;
+  SweptSides sides;
   for (const auto& side : patchwork.faces)
-    trace.faces.insert(trace.faces.end(), side.begin(), side.end());
+    sides.faces.insert(sides.faces.end(), side.begin(), side.end());
   TopoDS_Wire first, last;
   if (!patchwork.closedAlong)
   {
@@ -48,7 +48,7 @@ Trace traceOf(const TopoDS_Wire& wire, const Patchwork& patchwork)
   }
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
   const TopoDS_Vertex start = TopExp::FirstVertex(edges.front(), true);
-  trace.swept = {wire, first, last, [=](const TopoDS_Shape& part) {
+  sides.swept = {wire, first, last, [=](const TopoDS_Shape& part) {
                    TopTools_ListOfShape made;
                    if (part.ShapeType() == TopAbs_VERTEX)
                      for (const TopoDS_Edge& rail :
@@ -60,10 +60,10 @@ Trace traceOf(const TopoDS_Wire& wire, const Patchwork& patchwork)
                          made.Append(face);
                    return made;
                  }};
-  return trace;
+  return sides;
 }
 
-Outcome solidInside(std::vector<Trace> traces, const Profile& profile)
+Outcome solidInside(std::vector<SweptSides> sidesOfWires, const Profile& profile)
 {
   Outcome result;
   const BRep_Builder builder{};
@@ -71,14 +71,14 @@ Outcome solidInside(std::vector<Trace> traces, const Profile& profile)
   builder.MakeShell(shell);
 
   std::vector<TopoDS_Wire> bottom, top;
-  for (Trace& trace : traces)
+  for (SweptSides& sides : sidesOfWires)
   {
-    TopoDS_Wire first = forCap(trace.swept.first, trace), last = forCap(trace.swept.last, trace);
-    trace.swept.first = trace.swept.last = {};   // these borders disappear under the caps
-    describe(trace.swept, profile, result.made);
+    TopoDS_Wire first = forCap(sides.swept.first, sides), last = forCap(sides.swept.last, sides);
+    sides.swept.first = sides.swept.last = {};   // these borders disappear under the caps
+    appendMade(sides.swept, profile, result.made);
     if (!bottom.empty() && areaVector(first).Dot(areaVector(bottom.front())) > 0)
     {   // a hole runs the other way
-      for (TopoDS_Shape& face : trace.faces)
+      for (TopoDS_Shape& face : sides.faces)
         face.Reverse();
       first.Reverse();
       last.Reverse();
@@ -87,7 +87,7 @@ Outcome solidInside(std::vector<Trace> traces, const Profile& profile)
       bottom.push_back(first);
     if (!last.IsNull())
       top.push_back(last);
-    for (const TopoDS_Shape& face : trace.faces)
+    for (const TopoDS_Shape& face : sides.faces)
       builder.Add(shell, face);
   }
 
@@ -114,16 +114,16 @@ Outcome solidInside(std::vector<Trace> traces, const Profile& profile)
   return result;
 }
 
-Outcome traceProfile(const Profile& profile, const Tracer& tracer)
+Outcome sweepProfile(const Profile& profile, const SidesOfWire& sidesOf)
 {
   Outcome result;
   std::vector<TopoDS_Shape> parts;
   for (const TopoDS_Face& face : profile.faces)
   {
-    std::vector<Trace> traces;
+    std::vector<SweptSides> sidesOfWires;
     for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
-      traces.push_back(tracer(TopoDS::Wire(wire.Value()), face));
-    Outcome solid = solidInside(std::move(traces), profile);
+      sidesOfWires.push_back(sidesOf(TopoDS::Wire(wire.Value()), face));
+    Outcome solid = solidInside(std::move(sidesOfWires), profile);
     if (solid.status != Velt::Ok)
       return solid;
     parts.push_back(solid.shape);
@@ -131,9 +131,9 @@ Outcome traceProfile(const Profile& profile, const Tracer& tracer)
   }
   for (const TopoDS_Wire& wire : profile.wires)
   {
-    const Trace trace = tracer(wire, TopoDS_Face());
-    describe(trace.swept, profile, result.made);
-    parts.insert(parts.end(), trace.faces.begin(), trace.faces.end());
+    const SweptSides sides = sidesOf(wire, TopoDS_Face());
+    appendMade(sides.swept, profile, result.made);
+    parts.insert(parts.end(), sides.faces.begin(), sides.faces.end());
   }
   result.shape = bodyForm(compoundOf(parts));
   return accept(std::move(result));

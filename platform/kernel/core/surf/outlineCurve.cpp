@@ -1,4 +1,4 @@
-#include "bentOutline.h"
+#include "outlineCurve.h"
 
 #include "arcLength.h"
 #include "crossing.h"
@@ -44,7 +44,7 @@ struct Part
 
 }   // namespace
 
-BentOutline::BentOutline(const TopoDS_Wire& wire, const gp_Dir& up, double distance)
+OutlineCurve::OutlineCurve(const TopoDS_Wire& wire, const gp_Dir& up, double distance)
   : m_up(distance < 0 ? up.Reversed() : up), m_distance(std::abs(distance))
 {
   std::vector<Part> parts;
@@ -101,26 +101,26 @@ BentOutline::BentOutline(const TopoDS_Wire& wire, const gp_Dir& up, double dista
     wireOf({edgeAlong(curve, param, curve->LastParameter()), edgeAlong(curve, curve->FirstParameter(), param)}).shape));
 }
 
-double BentOutline::paramAt(double place, size_t edge) const
+double OutlineCurve::paramAt(double place, size_t edge) const
 {
   const Edge& on = m_edges[edge];
   const double share = std::clamp((place - on.start) / on.length, 0., 1.);
   return on.curve->FirstParameter() + share * (on.curve->LastParameter() - on.curve->FirstParameter());
 }
 
-double BentOutline::placeAt(double param, size_t edge) const
+double OutlineCurve::placeAt(double param, size_t edge) const
 {
   const Edge& on = m_edges[edge];
   const double first = on.curve->FirstParameter(), last = on.curve->LastParameter();
   return on.start + on.length * (param - first) / (last - first);
 }
 
-double BentOutline::onRoundOf(double place, double near) const
+double OutlineCurve::onRoundOf(double place, double near) const
 {
   return place - length() * std::round((place - near) / length());
 }
 
-BentOutline::Place BentOutline::at(double place, bool arriving) const
+OutlineCurve::Place OutlineCurve::at(double place, bool arriving) const
 {
   const double same = kNothing * length();   // slack for rounding errors of places that were shifted by whole rounds
   place -= length() * std::floor((place + (arriving ? -same : same)) / length());
@@ -143,7 +143,7 @@ BentOutline::Place BentOutline::at(double place, bool arriving) const
   return {point, inward, turn.Dot(inward) / (speed * speed), m_edges[edge].isArc};
 }
 
-bool BentOutline::hasCorners() const
+bool OutlineCurve::hasCorners() const
 {
   return std::any_of(m_edges.begin(), m_edges.end(), [&](const Edge& edge) {
     const Edge& before = &edge == &m_edges.front() ? m_edges.back() : *(&edge - 1);
@@ -151,7 +151,7 @@ bool BentOutline::hasCorners() const
   });
 }
 
-std::vector<BentOutline::Bend> BentOutline::sharpBends() const
+std::vector<OutlineCurve::Bend> OutlineCurve::sharpBends() const
 {
   constexpr int kSteps = 16;
   const auto isOnWire = [&](double place) {
@@ -167,24 +167,27 @@ std::vector<BentOutline::Bend> BentOutline::sharpBends() const
       places.push_back(placeAt(param, edge));
     places.pop_back();   // the next edge begins at the same place
   }
-  const auto bendAt = [&](double place) {
+  const auto curvatureAt = [&](double place) {
     const Place arriving = at(place, true), leaving = at(place, false);   // the curvature may jump at a knot
-    return !isOnWire(place) ? 0 : std::max(arriving.isOnArc ? 0 : arriving.bend, leaving.isOnArc ? 0 : leaving.bend);
+    return !isOnWire(place)
+             ? 0
+             : std::max(arriving.isOnArc ? 0 : arriving.curvature, leaving.isOnArc ? 0 : leaving.curvature);
   };
-  std::vector<double> bends;
-  std::transform(places.begin(), places.end(), std::back_inserter(bends), bendAt);
+  std::vector<double> curvatures;
+  std::transform(places.begin(), places.end(), std::back_inserter(curvatures), curvatureAt);
   std::vector<Bend> sharp;
   const size_t count = places.size();
   for (size_t i = 0; i < count; i++)
   {
     const size_t before = (i + count - 1) % count, after = (i + 1) % count;
-    if (bends[i] <= 0 || bends[i] < bends[before] || bends[i] <= bends[after])
+    if (curvatures[i] <= 0 || curvatures[i] < curvatures[before] || curvatures[i] <= curvatures[after])
       continue;
-    double place = highestBetween(bendAt, onRoundOf(places[before], places[i]), onRoundOf(places[after], places[i]));
-    if (bendAt(place) <= bends[i])
+    double place =
+      highestBetween(curvatureAt, onRoundOf(places[before], places[i]), onRoundOf(places[after], places[i]));
+    if (curvatureAt(place) <= curvatures[i])
       place = places[i];
-    if (const double bend = bendAt(place); bend * m_distance > 1)
-      sharp.push_back({place - length() * std::floor(place / length()), 1 / bend});
+    if (const double curvature = curvatureAt(place); curvature * m_distance > 1)
+      sharp.push_back({place - length() * std::floor(place / length()), 1 / curvature});
   }
   return sharp;
 }
