@@ -18,7 +18,7 @@ namespace kel {
 
 Image::Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& first, const gp_Trsf& second,
              std::optional<RoundNumbers> rounding)
-  : m_way(second * first)
+  : m_transform(second * first)
 {
   Relocation there(first, second, rounding);
   for (const TopoDS_Shape& body : bodies)
@@ -36,7 +36,7 @@ TopoDS_Shape Image::operator()(const TopoDS_Shape& given) const
     return image->Composed(given.Orientation());
   if (m_images.IsEmpty() || given.IsNull() || given.ShapeType() > TopAbs_WIRE)
     return given;
-  // What holds parts of the bodies together is no part of them itself.
+  // A compound or wire of entities has no image itself, so one is made of their images.
   TopoDS_Shape holder = given.EmptyCopied().Oriented(TopAbs_FORWARD);
   for (TopoDS_Iterator part(given.Oriented(TopAbs_FORWARD)); part.More(); part.Next())
     BRep_Builder().Add(holder, (*this)(part.Value()));
@@ -64,12 +64,12 @@ Outcome Image::back(Outcome result, const TopTools_MapOfShape& untouched) const
 {
   if (m_images.IsEmpty() || result.status != Velt::Ok)
     return result;
-  Relocation here(m_way.Inverted());
+  Relocation here(m_transform.Inverted());
   for (TopTools_DataMapOfShapeShape::Iterator image(m_images); image.More(); image.Next())
   {
-    here.knows(image.Value(), image.Key());
+    here.addImage(image.Value(), image.Key());
     if (untouched.Contains(image.Value()))
-      here.keeps(image.Value(), image.Key());
+      here.addUntouched(image.Value(), image.Key());
   }
   return here(std::move(result));
 }
@@ -130,8 +130,9 @@ bool Untouched::isAsItWas(const TopoDS_Shape& shape) const
   return before && !before->isPlaced && now.tolerance == before->tolerance && now.curves == before->curves;
 }
 
-// What is new was made to fit the images. So a corner at which a new edge ends, and an edge that has come onto another surface,
-// need as much tolerance as their images have. Whatever holds one that cannot come back cannot either.
+// New faces and edges were made to fit the images. So where a new edge ends at an old vertex, or an old edge has come to lie on
+// another surface, the original must have as large a tolerance as the image. An edge or face cannot come back if one of its parts
+// cannot.
 TopTools_MapOfShape Untouched::in(const TopoDS_Shape& result) const
 {
   const std::vector<TopoDS_Shape> faces = entitiesOf(result, TopAbs_FACE), edges = entitiesOf(result, TopAbs_EDGE);
@@ -158,7 +159,7 @@ TopTools_MapOfShape Untouched::in(const TopoDS_Shape& result) const
         untouched.Add(shape);
     }
   };
-  takeThoseOf(entitiesOf(result, TopAbs_VERTEX), TopAbs_SHAPE);   // they have no parts
+  takeThoseOf(entitiesOf(result, TopAbs_VERTEX), TopAbs_SHAPE);   // vertices have no parts
   takeThoseOf(edges, TopAbs_VERTEX);
   takeThoseOf(faces, TopAbs_EDGE);
   return untouched;

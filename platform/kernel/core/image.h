@@ -1,4 +1,4 @@
-// Bodies in another size or in a mirror, to be worked on there.
+// Transformed copies of bodies, for operations that work better at another size, in another place or in a mirror.
 //
 //   const Image there({body}, mirror);
 //   return there.back(round(there(body), there(edges)));
@@ -21,49 +21,50 @@ class Image
 {
 public:
   Image() = default;   // everything as it is
-  Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& way) : Image(bodies, {}, way, {}) {}
+  Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& transform) : Image(bodies, {}, transform, {}) {}
   Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& first, const gp_Trsf& second,
         std::optional<RoundNumbers>);   // in two steps, see relocation.h
 
-  // What a body has become, an entity of one, or what holds several together.
+  // Returns the image of a body, of an entity of one, or of a compound of these.
   TopoDS_Shape operator()(const TopoDS_Shape&) const;
   std::vector<TopoDS_Shape> operator()(const std::vector<TopoDS_Shape>&) const;
   TopTools_MapOfShape withCorners(const std::vector<TopoDS_Shape>& edges) const;
 
-  // The result as if the work had been done on the bodies themselves.
-  // The images in `untouched` come back as the very shapes that were given, all others as copies.
+  // Takes back a result, as if the operation had been done on the bodies themselves. Images in `untouched` come back as the very
+  // objects that were given, all others as copies.
   Outcome back(Outcome result, const TopTools_MapOfShape& untouched = TopTools_MapOfShape()) const;
 
-  const TopTools_DataMapOfShapeShape& all() const { return m_images; }   // by what was given
+  const TopTools_DataMapOfShapeShape& all() const { return m_images; }   // by the given shapes
 
 private:
-  gp_Trsf m_way;
+  gp_Trsf m_transform;
   TopTools_DataMapOfShapeShape m_images;
 };
 
-// Which parts of bodies the work on their image has left alone, so that those can come back as the very shapes that were given.
+// Finds the parts of bodies that an operation on their image has left alone, so that these can come back as the very objects that
+// were given.
 //
-// A copy is the same but for its last digits and its tolerances. That is enough for its picture to be made anew, and where its
-// borders touch, for the engine to think otherwise of them.
+// A copy differs in its last digits and in its tolerances. So it would have to be drawn again, and where its loops touch, the
+// engine might judge it differently.
 //
-// Only for work that leaves the curves of its operands as they are, as booleans and cuts do.
+// Only for operations that leave the curves of their operands as they are, such as booleans and cuts.
 class Untouched
 {
 public:
-  // Before the work. `growth` is how much larger the image is.
+  // To be made before the operation. `growth` is the scale factor of the image.
   Untouched(const Image&, double growth);
 
-  // Images of faces, edges and corners that are as they were, and as given would fit all that the result has beside them.
+  // Returns the images of unchanged faces, edges and vertices whose originals fit everything that the result has beside them.
   TopTools_MapOfShape in(const TopoDS_Shape& result) const;
 
 private:
   struct State
   {
     double tolerance = 0;
-    int curves = 0;                              // of an edge, in space and on surfaces
-    bool isAsWide = false;                       // the given one bridges all that its image does
-    bool isPlaced = false;                       // an edge of a bent face that has a placement: new faces have none
-    std::vector<Handle(Geom_Surface)> grounds;   // of the faces of an edge
+    int curves = 0;          // number of an edge's curves, in space and on surfaces
+    bool isAsWide = false;   // the tolerance of the original is as large as that of the image
+    bool isPlaced = false;   // the edge belongs to a curved face whose surface has a location; new faces have none
+    std::vector<Handle(Geom_Surface)> grounds;   // surfaces of the faces at an edge
   };
   static State stateOf(const TopoDS_Shape&);
   bool isAsItWas(const TopoDS_Shape&) const;

@@ -104,7 +104,7 @@ void fitToSurfaces(const TopoDS_Shape& body)
 // none on planes, where an edge has no pcurve.
 void widenToFaces(const TopoDS_Shape& body)
 {
-  constexpr int kLooks = 10;   // in each span
+  constexpr int kSamples = 10;   // in each span
   const BRep_Builder builder;
   for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
   {
@@ -119,7 +119,7 @@ void widenToFaces(const TopoDS_Shape& body)
       double first = 0, last = 0;
       const Handle(Geom2d_Curve) places = BRep_Tool::CurveOnSurface(edge, plain, first, last);
       double gap = 0;
-      for (const double at : alongSpans(curve, kLooks))
+      for (const double at : alongSpans(curve, kSamples))
       {
         const gp_Pnt point = curve.Value(at);
         if (ground.GetType() == GeomAbs_Plane)
@@ -154,7 +154,7 @@ void coverBothEnds(const TopoDS_Shape& body)
 void coverSwings(const TopoDS_Shape& body)
 {
   constexpr double kNoLength = 1e-8;   // as a share of the curve
-  constexpr int kLooks = 8;            // in each span
+  constexpr int kSamples = 8;          // in each span
   for (const TopoDS_Shape& shape : entitiesOf(body, TopAbs_EDGE))
   {
     const TopoDS_Edge edge = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
@@ -170,7 +170,7 @@ void coverSwings(const TopoDS_Shape& body)
       if (swings.size() < 2)
         return;
       double width = 0;
-      for (const double at : eachDivided(swings, kLooks))
+      for (const double at : eachDivided(swings, kSamples))
         width = std::max(width, BRep_Tool::Pnt(corner).Distance(curve.Value(at)));
       BRep_Builder().UpdateVertex(corner, kMargin * width);
     };

@@ -60,7 +60,7 @@ Outcome elsewhere(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, 
   for (const TopoDS_Shape& body : bodies)
     for (TopAbs_ShapeEnum kind : {TopAbs_SOLID, TopAbs_SHELL, TopAbs_FACE, TopAbs_WIRE, TopAbs_EDGE, TopAbs_VERTEX})
       for (const TopoDS_Shape& entity : entitiesOf(body, kind))
-        back.knows(entity.Moved(there), entity);
+        back.addImage(entity.Moved(there), entity);
   return back(operation(placed));
 }
 

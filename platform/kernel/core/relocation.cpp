@@ -39,9 +39,9 @@ namespace kel {
 namespace {
 
 // Returns the factor by which sizes change. Exactly 1 for rotations, whose scale factor may be off by rounding.
-double growthBy(const gp_Trsf& way)
+double growthBy(const gp_Trsf& transform)
 {
-  const double size = std::abs(way.ScaleFactor());
+  const double size = std::abs(transform.ScaleFactor());
   return std::abs(size - 1) < TopLoc_Location::ScalePrec() ? 1 : size;
 }
 
@@ -62,16 +62,16 @@ opencascade::handle<Curve> withoutEnds(opencascade::handle<Curve> curve)
 
 // Returns a pcurve on the resized surface: where the surface's parameters are lengths, the curve grows with them. The parameters of
 // the edge change by the factor `stretch`, and the pcurve gets a parametrisation that still agrees with them.
-Handle(Geom2d_Curve)
-  grown(const Handle(BRep_CurveOnSurface) & on, const Handle(Geom2d_Curve) & curve, const gp_Trsf& way, double stretch)
+Handle(Geom2d_Curve) grown(const Handle(BRep_CurveOnSurface) & on, const Handle(Geom2d_Curve) & curve,
+                           const gp_Trsf& transform, double stretch)
 {
-  const gp_GTrsf2d growth = on->Surface()->ParametricTransformation(way);
+  const gp_GTrsf2d growth = on->Surface()->ParametricTransformation(transform);
   const Handle(Geom2d_Curve) result = GeomLib::GTransform(curve, growth);
   double own = 1;
   if (const Handle(Geom2d_Line) line = Handle(Geom2d_Line)::DownCast(curve); !line.IsNull())
     own = (growth.Transformed(line->Direction().XY()) - growth.Transformed({})).Modulus();
   else if (curve->IsKind(STANDARD_TYPE(Geom2d_Parabola)))   // its parameter is a length, too
-    own = growthBy(way);
+    own = growthBy(transform);
   if (std::abs(own - stretch) <= Precision::PConfusion() * stretch)
     return result;
   Handle(Geom2d_Curve) even;
@@ -93,13 +93,13 @@ bool runsInLengths(const BRep_TEdge& edge)
 
 }   // namespace
 
-void Relocation::knows(const TopoDS_Shape& there, const TopoDS_Shape& given)
+void Relocation::addImage(const TopoDS_Shape& there, const TopoDS_Shape& given)
 {
   m_known.Add(there, given);
   // The given shape itself may come back only if its image is no copy: the operation may have written into a copy, and made its
   // neighbours fit.
-  if (there.Moved(m_way, false).IsSame(given))
-    keeps(there, given);
+  if (there.Moved(m_transform, false).IsSame(given))
+    addUntouched(there, given);
   if (there.ShapeType() != TopAbs_FACE)
     return;
   // New faces on the surface of an image get the given surface, like their neighbours.
@@ -107,20 +107,20 @@ void Relocation::knows(const TopoDS_Shape& there, const TopoDS_Shape& given)
   const Handle(Geom_Surface)& sent = BRep_Tool::Surface(TopoDS::Face(there), from),
                               &own = BRep_Tool::Surface(TopoDS::Face(given), to);
   if (from.IsIdentity() && to.IsIdentity())
-    m_surfaces[sent].emplace_back(m_way, own);
+    m_surfaces[sent].emplace_back(m_transform, own);
 }
 
-void Relocation::keeps(const TopoDS_Shape& there, const TopoDS_Shape& given)
+void Relocation::addUntouched(const TopoDS_Shape& there, const TopoDS_Shape& given)
 {
-  m_settled.Bind(there.Moved(m_way, false), given.Oriented(TopAbs_FORWARD));
+  m_settled.Bind(there.Moved(m_transform, false), given.Oriented(TopAbs_FORWARD));
 }
 
 TopoDS_Shape Relocation::operator()(const TopoDS_Shape& there)
 {
   if (there.IsNull())
     return there;
-  const TopoDS_Shape here = settled(there.Moved(m_way, false));
-  if (growthBy(m_way.Transformation()) < 1)
+  const TopoDS_Shape here = settled(there.Moved(m_transform, false));
+  if (growthBy(m_transform.Transformation()) < 1)
     keepGapsBridged(there);
   return here;
 }
@@ -129,7 +129,7 @@ Outcome Relocation::operator()(Outcome result)
 {
   if (result.status != Velt::Ok || result.shape.IsNull())
     return result;
-  forgetDrawnOn(result.shape.Moved(m_way, false));
+  forgetDrawnOn(result.shape.Moved(m_transform, false));
   result.shape = (*this)(result.shape);
   for (Made& made : result.made)
   {
@@ -171,7 +171,7 @@ Outcome Relocation::operator()(Outcome result)
 bool Relocation::isMoved(TopLoc_Location place) const
 {
   for (; !place.IsIdentity(); place = place.NextLocation())
-    if (place.FirstDatum() == m_way.FirstDatum())
+    if (place.FirstDatum() == m_transform.FirstDatum())
       return true;
   return false;
 }
@@ -189,7 +189,7 @@ Geometry Relocation::placedAt(const TopLoc_Location& place, const Geometry& geom
   };
   if (m_first.Form() == gp_Identity || !isMoved(place))
     return moved(geometry, place.Transformation());
-  return moved(moved(geometry, m_first * (m_way.Inverted() * place).Transformation()), m_second);
+  return moved(moved(geometry, m_first * (m_transform.Inverted() * place).Transformation()), m_second);
 }
 
 // True if geometry of the shape is moved. The shape itself may not be: an edge that stays may refer to a surface that does not.
@@ -256,7 +256,7 @@ void Relocation::keepGapsBridged(const TopoDS_Shape& shape)
     if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_SurfaceOfRevolution)
       for (const TopoDS_Shape& corner : entitiesOf(face, TopAbs_VERTEX))
         if (!m_known.Contains(corner))
-          BRep_Builder().UpdateVertex(TopoDS::Vertex(settled(corner.Moved(m_way, false))),
+          BRep_Builder().UpdateVertex(TopoDS::Vertex(settled(corner.Moved(m_transform, false))),
                                       std::min(BRep_Tool::Tolerance(TopoDS::Vertex(corner)), kSamePlace));
 }
 
@@ -265,7 +265,8 @@ void Relocation::moveGeometry(const TopoDS_Shape& entity, const TopLoc_Location&
 {
   const double size = growthBy(place.Transformation());
   // Far from the origin coordinates are rounded. Tolerances grow by that, so that entities which just touched still do.
-  const double noise = 8 * std::numeric_limits<double>::epsilon() * m_way.Transformation().TranslationPart().Modulus();
+  const double noise =
+    8 * std::numeric_limits<double>::epsilon() * m_transform.Transformation().TranslationPart().Modulus();
   if (const Handle(BRep_TVertex) vertex = Handle(BRep_TVertex)::DownCast(entity.TShape()); !vertex.IsNull())
   {
     const gp_Pnt point = placedAt(place, vertex->Pnt());
@@ -329,10 +330,10 @@ Handle(BRep_CurveRepresentation) Relocation::moved(const Handle(BRep_CurveRepres
   const Handle(BRep_CurveOnSurface) old = Handle(BRep_CurveOnSurface)::DownCast(curve);
   if (old.IsNull())
     throw Standard_Failure("an edge that cannot be moved");
-  const gp_Trsf way = at.Transformation();
+  const gp_Trsf transform = at.Transformation();
   const auto onMoved = [&](const Handle(Geom2d_Curve) & drawn) {
     const Handle(Geom2d_Curve) whole = withoutEnds<Geom2d_TrimmedCurve>(drawn);
-    const Handle(Geom2d_Curve) fitting = growthBy(way) == 1 ? whole : grown(old, whole, way, stretch);
+    const Handle(Geom2d_Curve) fitting = growthBy(transform) == 1 ? whole : grown(old, whole, transform, stretch);
     return m_rounding ? m_rounding->of(fitting, *old->Surface()) : fitting;
   };
   const Handle(Geom_Surface) surface = moved(old->Surface(), at);

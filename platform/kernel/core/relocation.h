@@ -1,16 +1,16 @@
-// Takes a placement of shapes into their geometry: moved, turned, mirrored or in another size.
+// Applies a transformation to the geometry of shapes: moves, turns, mirrors or scales them.
 //
 //   Relocation there(motion);
 //   const TopoDS_Shape moved = there(body), edge = there(edgeOfBody);
 //
-// On demand numbers become round on the way (roundNumbers.h).
+// If asked for, numbers are rounded at the same time (roundNumbers.h).
 //
-// On the way back from where work was done it knows what had been sent. What was only placed there and comes back unchanged is
-// the very shape that was given.
+// A relocation also takes results back from where an operation worked, if it is told which shapes are images of given ones. What
+// the operation left unchanged can then come back as the very object that was given.
 //
-// What parts share they go on sharing, and each keeps its curves on surfaces. The engine takes two faces for parts of one
-// surface, or an edge for its seam, when both refer to the very same object; a body behaves like the one it was moved from
-// only if that holds for it too.
+// Parts that were shared are still shared afterwards, and edges keep their pcurves. The engine recognises two faces on one surface,
+// or the seam of a face, by references to the same object. So a moved body only behaves like the original if it shares its parts
+// likewise.
 #pragma once
 
 #include "outcome.h"
@@ -34,20 +34,24 @@ namespace kel {
 class Relocation
 {
 public:
-  explicit Relocation(const gp_Trsf& way, std::optional<RoundNumbers> rounding = {}) : Relocation({}, way, rounding) {}
-  // In two steps. Far bodies that come near the origin by a round move first are not rounded by a turn.
-  Relocation(const gp_Trsf& first, const gp_Trsf& second, std::optional<RoundNumbers> rounding)
-    : m_way(second * first), m_first(first), m_second(second), m_rounding(rounding)
+  explicit Relocation(const gp_Trsf& transform, std::optional<RoundNumbers> rounding = {})
+    : Relocation({}, transform, rounding)
   {}
-  explicit Relocation(const TopLoc_Location& way) : m_way(way), m_second(way.Transformation()) {}
+  // Applies two transformations one after the other. A distant body is first moved near the origin by a round distance, because a
+  // rotation out there would cost digits.
+  Relocation(const gp_Trsf& first, const gp_Trsf& second, std::optional<RoundNumbers> rounding)
+    : m_transform(second * first), m_first(first), m_second(second), m_rounding(rounding)
+  {}
+  explicit Relocation(const TopLoc_Location& transform) : m_transform(transform), m_second(transform.Transformation())
+  {}
 
-  // What stands there is the image of a given shape, to which the way leads back.
-  void knows(const TopoDS_Shape& there, const TopoDS_Shape& given);
-  // The same, and it is to come back as the very shape that was given.
-  void keeps(const TopoDS_Shape& there, const TopoDS_Shape& given);
+  // Says that a shape in the place from which results come is the image of a given one.
+  void addImage(const TopoDS_Shape& there, const TopoDS_Shape& given);
+  // Says the same, and that the image comes back as the very object that was given.
+  void addUntouched(const TopoDS_Shape& there, const TopoDS_Shape& given);
 
   TopoDS_Shape operator()(const TopoDS_Shape&);
-  // The answer as if the work had been done on the given shapes.
+  // Takes back the outcome of an operation on the images, as if it had been done on the given shapes.
   Outcome operator()(Outcome);
 
 private:
@@ -64,22 +68,24 @@ private:
     moved(const Handle(BRep_CurveRepresentation) & curve, const TopLoc_Location& place, double stretch);
   Handle(Geom_Surface) moved(const Handle(Geom_Surface) & surface, TopLoc_Location& place);
 
-  using PlacedSurface = std::pair<TopLoc_Location, Handle(Geom_Surface)>;   // where it was, and what it is there
+  // The location it had, and the moved surface.
+  using PlacedSurface = std::pair<TopLoc_Location, Handle(Geom_Surface)>;
 
-  TopLoc_Location m_way;
+  TopLoc_Location m_transform;
   gp_Trsf m_first, m_second;
   std::optional<RoundNumbers> m_rounding;
-  TopTools_IndexedDataMapOfShapeShape m_known;   // images and what was given
+  TopTools_IndexedDataMapOfShapeShape m_known;   // given shapes by their images
   TopTools_DataMapOfShapeShape m_settled;
   std::map<Handle(Geom_Surface), std::vector<PlacedSurface>> m_surfaces;
 };
 
-// Moved, turned, mirrored or in another size. Always new geometry: no shape in a tree carries a placement of its own.
+// Returns the moved, turned, mirrored or scaled shape. It has new geometry, because no shape in a tree carries a location of its
+// own.
 Outcome transformed(const TopoDS_Shape&, const gp_Trsf&);
 
-// The body again with faces, edges and vertices of its own, for algorithms of the engine that write into what they are given.
-// Nodes of a body and other bodies share shapes, and nobody may change them. `withGeometry` is for algorithms that write into
-// curves and surfaces, too.
+// Returns a copy of the body with faces, edges and vertices of its own, for algorithms of the engine that write into their
+// arguments. Shapes are shared between bodies and must never change. `withGeometry` copies curves and surfaces as well, for
+// algorithms that write into these.
 Outcome copied(const TopoDS_Shape& body, bool withGeometry = false);
 
 }   // namespace kel

@@ -39,23 +39,23 @@ namespace kel {
 namespace {
 
 constexpr double kGrid = 0x1p-35;
-constexpr double kAngularGrid = 0x1p-42;   // stays below what the engine takes for parallel
+constexpr double kAngularGrid = 0x1p-42;   // less than the engine's tolerance for parallel directions
 
-// A million units away from the origin coordinates are rounded by more than the grid is wide. Round numbers are found again
-// even there.
+// The distance between round numbers. A million units away from the origin, the rounding error of coordinates is larger than a step
+// of the grid, but small enough to find the round number again.
 constexpr double kRoundStep = 0x1p-12;
-constexpr double kFarTurn = 1e-10;   // by which a face leans that was drawn through corners there
+constexpr double kFarTurn = 1e-10;   // error of the directions of faces that were drawn through vertices there
 
-// What was rounded before and has changed its size since lies at simple fractions of a step, often just in the middle. So
-// that is not where one side parts from the other. What runs the other way, or lies
-// in a mirror, has the same numbers but for their sign.
+// Rounds a value to a multiple of the step. Values do not change sides at one half: numbers that were rounded before and scaled
+// since lie at simple fractions of a step, often just in the middle, where their last digit would decide. The sign is left out, so
+// reversed and mirrored geometry gets the same numbers.
 double toStep(double value, double step)
 {
   constexpr double kNoSimpleFraction = 0.5371;
   return std::copysign(step * std::floor(std::abs(value) / step + kNoSimpleFraction), value) + 0.0;   // without -0
 }
 
-// The smallest denominator with which a fraction comes as near to the value as numbers are exact, or 0.
+// Returns the smallest denominator of a fraction that equals the value up to rounding errors. 0 if there is none.
 long denominatorOf(double value)
 {
   constexpr long kLargest = 2000;
@@ -74,10 +74,10 @@ long denominatorOf(double value)
   return 0;
 }
 
-// Places of corners and radii, the longest first.
+// Returns the coordinates of vertices and the radii of circles that are larger than `least`, the largest first.
 std::vector<double> lengthsOf(const std::vector<TopoDS_Shape>& bodies, double least)
 {
-  constexpr size_t kEnough = 300;   // to know how a body was drawn
+  constexpr size_t kEnough = 300;   // vertices or edges, to recognise how a body was drawn
   std::vector<double> lengths;
   const auto add = [&](double length) {
     if (std::abs(length) > least)
@@ -102,7 +102,7 @@ std::vector<double> lengthsOf(const std::vector<TopoDS_Shape>& bodies, double le
   return lengths;
 }
 
-// The length of which most of the others are multiples. Without one it is the longest.
+// Returns a length of which most of the others are multiples. If there is none, returns the longest one.
 double unitOf(const std::vector<double>& lengths)
 {
   constexpr int kTries = 8;
@@ -133,8 +133,8 @@ double unitOf(const std::vector<double>& lengths)
   return unit;
 }
 
-// Every direction is brought to length 1 when it is made. This one stays the same to the last bit when it is made once more
-// of its own numbers.
+// Normalises a direction until this no longer changes it. Every direction that is made from numbers is normalised, which can change
+// the last bit again.
 gp_Dir steady(gp_Dir direction)
 {
   constexpr int kEnough = 4;
@@ -222,10 +222,10 @@ void RoundNumbers::apply(const Handle(Geom_Surface) & surface) const
     cylinder->SetRadius(of(cylinder->Radius()));
   else if (const auto cone = Handle(Geom_ConicalSurface)::DownCast(surface); !cone.IsNull())
     cone->SetRadius(of(cone->RefRadius()));
-  else if (const auto ball = Handle(Geom_SphericalSurface)::DownCast(surface); !ball.IsNull())
-    ball->SetRadius(of(ball->Radius()));
-  else if (const auto ring = Handle(Geom_ToroidalSurface)::DownCast(surface); !ring.IsNull())
-    ring->SetTorus({ring->Position(), of(ring->MajorRadius()), of(ring->MinorRadius())});
+  else if (const auto sphere = Handle(Geom_SphericalSurface)::DownCast(surface); !sphere.IsNull())
+    sphere->SetRadius(of(sphere->Radius()));
+  else if (const auto torus = Handle(Geom_ToroidalSurface)::DownCast(surface); !torus.IsNull())
+    torus->SetTorus({torus->Position(), of(torus->MajorRadius()), of(torus->MinorRadius())});
   else if (const auto drawn = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface); !drawn.IsNull())
   {
     const Handle(Geom_Curve) basis = drawn->BasisCurve();
@@ -281,7 +281,9 @@ Handle(Geom2d_Curve) RoundNumbers::of(const Handle(Geom2d_Curve) & curve, const 
   const auto roundedPoint = [&](const gp_Pnt2d& point) {
     return gp_Pnt2d(isLength[0] ? of(point.X()) : point.X(), isLength[1] ? of(point.Y()) : point.Y());
   };
-  const auto roundedFlat = [&](const gp_Dir2d& way) { return gp_Dir2d(ofShare(way.X()), ofShare(way.Y())); };
+  const auto roundedFlat = [&](const gp_Dir2d& direction) {
+    return gp_Dir2d(ofShare(direction.X()), ofShare(direction.Y()));
+  };
   const auto roundedAxes = [&](const gp_Ax22d& axes) {
     return gp_Ax22d(roundedPoint(axes.Location()), roundedFlat(axes.XDirection()), roundedFlat(axes.YDirection()));
   };

@@ -1,12 +1,12 @@
-// Round numbers for bodies that lie in their own pose.
+// Rounds the numbers of bodies, so that equal bodies become equal to the last bit.
 //
-// A body that was moved or turned, or drawn in another unit, is the same but for the last digits of its coordinates. These
-// decide which way the engine takes where two ways are nearly as good, and then whether it arrives. So before it is asked,
-// every number goes to the nearest one of a grid, which is finer than what anybody can see and coarser than what calculating
-// leaves: from then on the bodies are the same to the last bit. Booleans and cuts do without the grid, see `whereRound`.
+// A body that was moved, turned or drawn in another unit differs from the original in the last digits of its coordinates. Where the
+// engine can go on in two ways that are nearly as good, these digits decide which one it takes, and so whether it succeeds. So
+// before it is called, every number is rounded to a grid. The grid is finer than anything that can be seen, and coarser than
+// rounding errors. Booleans and cuts do without the grid, see `whereRound`.
 //
-// What touches has to go on touching. So bodies come to a size in which the lengths they were drawn with are whole numbers,
-// halves, quarters …: these lie on any such grid.
+// Faces that touch must still touch afterwards. So bodies are first scaled so that the lengths with which they were drawn become
+// whole numbers, halves, quarters and so on: these lie on any such grid.
 #pragma once
 
 #include <Geom2d_Curve.hxx>
@@ -21,18 +21,20 @@
 
 namespace kel {
 
-// By which bodies grow to be about as large as `good`, alike in any unit. Of unequal ones the smallest stays below it by as
-// much as the largest comes above.
+// Returns the factor that scales bodies to about the size `good` and makes the lengths with which they were drawn round numbers.
+// Bodies in another unit come to the same size. If bodies differ in size, the smallest stays below `good` by the same factor by
+// which the largest exceeds it.
 double growthToRoundNumbers(const std::vector<TopoDS_Shape>& bodies, double good);
 
 class RoundNumbers
 {
 public:
-  static constexpr double kNoise = 2e-9;   // what is as near to a round number becomes it
+  static constexpr double kNoise = 2e-9;   // values as near to a round number become that number
 
   static RoundNumbers toGrid() { return RoundNumbers(true); }
-  // Only numbers that are round but for their last digits. Where bent faces touch, a step of the grid has them cross, on a
-  // stretch as long as its square root: far more than the engine takes for a point.
+  // Rounds only numbers that are round but for their last digits. A step of the grid could make curved faces that touch in a point
+  // cross each other. They would do so on a length of about the square root of that step, which the engine no longer takes for a
+  // point.
   static RoundNumbers whereRound() { return RoundNumbers(false); }
 
   double of(double length) const;
@@ -40,10 +42,11 @@ public:
   gp_Dir of(const gp_Dir& direction) const;
   gp_Ax1 of(const gp_Ax1& axis) const;
   gp_Trsf of(const gp_Trsf& motion) const;
-  // Only lengths were rounded by a change of size; angles and the parameters of splines stay.
+  // Rounds a pcurve on the surface. Of the coordinates of its points, only lengths are rounded, not angles or the parameters of
+  // splines.
   Handle(Geom2d_Curve) of(const Handle(Geom2d_Curve) & curve, const Geom_Surface& surface) const;
 
-  // These change what they are given.
+  // Round the geometry in place.
   void apply(const Handle(Geom_Surface) & surface) const;
   void apply(const Handle(Geom_Curve) & curve) const;
 

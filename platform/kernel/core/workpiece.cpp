@@ -26,12 +26,13 @@
 
 namespace kel {
 
-// Between faces of some ten thousand units the engine finds other edges than between the same ones small.
+// Larger bodies are reduced. Between faces of some ten thousand units, the engine finds other edges than between the same faces at
+// a small size.
 constexpr double kLarge = 1000;
 
 namespace {
 
-// The first, and those of the others that are no entities of it.
+// Returns the first shape, and those of the others that are bodies and not entities of the first.
 std::vector<TopoDS_Shape> bodiesAmong(const std::vector<TopoDS_Shape>& all)
 {
   std::vector<TopoDS_Shape> bodies = {all[0]};
@@ -47,8 +48,9 @@ std::vector<TopoDS_Shape> together(const TopoDS_Shape& body, const std::vector<T
   return all;
 }
 
-// Works on the body and its parts near the origin. Bodies below `small` or above `large` come to a size that is good.
-Outcome whereItStands(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& work, double small,
+// Runs the operation on the body and its parts near the origin. Bodies smaller than `small` or larger than `large` are scaled to a
+// suitable size.
+Outcome runNearOrigin(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& work, double small,
                       double large)
 {
   return nearOrigin(together(body, parts), [&](const std::vector<TopoDS_Shape>& placed) {
@@ -62,8 +64,8 @@ Outcome whereItStands(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>&
   });
 }
 
-// Whether a face of free form is among the parts or beside them. Where it meets others the engine finds their edges only
-// roughly, and not the same ones in another size.
+// True if a spline, extruded or revolved face is among the parts or touches one of them. The engine only approximates the edges of
+// such faces, and does so differently at another size.
 bool areAmongFreeForms(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts)
 {
   TopTools_MapOfShape corners;
@@ -82,7 +84,8 @@ bool areAmongFreeForms(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>
   return false;
 }
 
-// The directions of the cylinders of a body; none when it has bent faces of another kind than is said, or edges of free form.
+// Returns the directions of a body's cylinders. Nothing if it has curved faces of another kind than `bent`, or edges other than
+// lines, circles and ellipses.
 std::optional<std::vector<gp_Dir>> axesIfPlain(const TopoDS_Shape& body, GeomAbs_SurfaceType bent = GeomAbs_Cylinder)
 {
   std::vector<gp_Dir> axes;
@@ -103,10 +106,12 @@ std::optional<std::vector<gp_Dir>> axesIfPlain(const TopoDS_Shape& body, GeomAbs
   return axes;
 }
 
-// Whether bodies can only meet in lines, circles and ellipses. The engine has these by formula, wherever they lie.
+// True if the bodies can only meet in lines, circles and ellipses. The engine computes these by formula, wherever they lie.
 bool meetPlainly(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& others)
 {
-  constexpr size_t kMany = 24;   // faces: to lay fewer takes less than the engine needs more for large balls
+  // The number of faces from which bodies with spheres stay where they stand. With fewer, moving them takes less time than the
+  // engine loses on large spheres.
+  constexpr size_t kMany = 24;
   if (entitiesOf(body, TopAbs_FACE).size() >= kMany && axesIfPlain(body, GeomAbs_Sphere) &&
       axesIfPlain(compoundOf(others), GeomAbs_Sphere))
     return true;
@@ -117,7 +122,8 @@ bool meetPlainly(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& othe
          (own->size() == 1 && theirs->size() == 1 && own->front().IsParallel(theirs->front(), kRounding));
 }
 
-// Of any surface: those of simple kinds have axes, others lie as their middle does.
+// Returns the coordinate system of a simple surface. For other surfaces, returns one at the point in the middle of their
+// parameters.
 gp_Ax3 axesOf(const BRepAdaptor_Surface& surface)
 {
   switch (surface.GetType())
@@ -139,7 +145,7 @@ gp_Ax3 axesOf(const BRepAdaptor_Surface& surface)
   return gp_Ax3(point, normal, du);
 }
 
-// The middle of its corners tells one end of a body from the other.
+// Returns the mean of the vertices. It tells one end of a body from the other.
 gp_Pnt middleOf(const std::vector<TopoDS_Shape>& corners)
 {
   gp_XYZ sum;
@@ -148,7 +154,8 @@ gp_Pnt middleOf(const std::vector<TopoDS_Shape>& corners)
   return corners.empty() ? gp_Pnt() : gp_Pnt(sum / double(corners.size()));
 }
 
-// Whether something comes before what was first so far: by the first measure in which they are not equal.
+// True if a candidate comes before the first one so far: if it is larger in the first measure in which they differ, or if there is
+// no other yet.
 bool isBefore(const std::vector<double>& measures, const std::vector<double>& first, double size)
 {
   for (std::size_t i = 0; i < first.size(); ++i)
@@ -157,7 +164,8 @@ bool isBefore(const std::vector<double>& measures, const std::vector<double>& fi
   return first.empty();
 }
 
-// The largest flat face, or else the largest of all.
+// Returns the largest plane face, or the largest of all faces if none is plane. Of equal ones, returns the farthest from the middle
+// of the body.
 TopoDS_Face groundOf(const TopoDS_Shape& body, const gp_Pnt& middle, double size)
 {
   std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
@@ -180,8 +188,9 @@ TopoDS_Face groundOf(const TopoDS_Shape& body, const gp_Pnt& middle, double size
   return ground;
 }
 
-// Along the longest straight edge of a flat face, from its end: as the border goes around the face, not as the edge was
-// drawn. Of equal ones the one that has more of the body before it and beside it.
+// Returns the start and the direction of the longest straight edge of a plane face. The direction is that of the loop around the
+// face, not that in which the edge was drawn. Of equally long edges, returns the one that has more of the body in front of its
+// start, then the one that is farther from the middle of the body.
 std::optional<gp_Ax1> longestSide(const TopoDS_Face& ground, bool isMirrored, const gp_Pnt& middle, double size)
 {
   std::optional<gp_Ax1> side;
@@ -209,14 +218,14 @@ std::optional<gp_Ax1> longestSide(const TopoDS_Face& ground, bool isMirrored, co
 
 struct OwnPose
 {
-  gp_Trsf way;               // moves and turns
-  bool isMirrored = false;   // and has to be mirrored in y to lie as the others
+  gp_Trsf placement;         // movement and rotation
+  bool isMirrored = false;   // the body must also be mirrored in y
 };
 
-// The way from where a body stands to where it lies by itself: its largest flat face on the ground, with one corner at the
-// origin and the longest straight edge along x. There the engine knows best what is parallel, and copies of the body lie the
-// same wherever they stand. A body without flat faces lies as its largest face does. Lines alone stay where they are, or come
-// near the origin.
+// Returns the transformation into a pose that depends on nothing but the body: its largest plane face lies in the xy plane, with
+// one vertex at the origin and the longest straight edge along x. There the engine recognises best what is parallel, and copies of
+// the body get the same coordinates wherever they stand. A body without plane faces is placed by the coordinate system of its
+// largest face. Edges without faces are only moved near the origin if they are far away.
 OwnPose ownPoseOf(const TopoDS_Shape& body)
 {
   const gp_Pnt middle = middleOf(entitiesOf(body, TopAbs_VERTEX));
@@ -225,7 +234,7 @@ OwnPose ownPoseOf(const TopoDS_Shape& body)
   OwnPose pose;
   if (ground.IsNull())
   {
-    pose.way = wayToOrigin(middle);
+    pose.placement = wayToOrigin(middle);
     return pose;
   }
 
@@ -235,17 +244,18 @@ OwnPose ownPoseOf(const TopoDS_Shape& body)
   const gp_Pnt corner = corners.empty() ? own.Location() : BRep_Tool::Pnt(TopoDS::Vertex(corners[0]));
   const std::optional<gp_Pln> plane = planeOf(ground);
   const std::optional<gp_Ax1> side = plane ? longestSide(ground, pose.isMirrored, middle, size) : std::nullopt;
-  pose.way.SetTransformation(gp_Ax3(side ? side->Location() : corner,
-                                    plane ? plane->Axis().Direction() : own.Direction(),
-                                    side ? side->Direction() : own.XDirection()));
+  pose.placement.SetTransformation(gp_Ax3(side ? side->Location() : corner,
+                                          plane ? plane->Axis().Direction() : own.Direction(),
+                                          side ? side->Direction() : own.XDirection()));
   return pose;
 }
 
-// A body in its own pose, and what comes with it.
-class Laid
+// A body in its own pose, with its parts.
+class PosedBodies
 {
 public:
-  Laid(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, RoundNumbers rounding) : m_rounding(rounding)
+  PosedBodies(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, RoundNumbers rounding)
+    : m_rounding(rounding)
   {
     const Bnd_Box box = boxOf(body);
     const gp_Trsf near =
@@ -254,41 +264,43 @@ public:
     const std::vector<TopoDS_Shape> bodies = bodiesAmong(together(body, parts));
     std::vector<TopoDS_Shape> placed;
     for (const TopoDS_Shape& one : bodies)
-      placed.push_back(one.Moved(near).Moved(pose.way));
+      placed.push_back(one.Moved(near).Moved(pose.placement));
     gp_Trsf growth, mirror;
     growth.SetScaleFactor(growthToRoundNumbers(placed, Magnifier::kGoodSize));
     if (pose.isMirrored)
       mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DY()));
-    const gp_Trsf laying = growth * mirror * pose.way;
-    m_way = laying * near;
-    m_image = Image(bodies, near, laying, rounding);
+    const gp_Trsf toPose = growth * mirror * pose.placement;
+    m_transform = toPose * near;
+    m_image = Image(bodies, near, toPose, rounding);
     m_bodies = m_image(bodies);
     m_parts = m_image(parts);
     std::for_each(m_bodies.begin(), m_bodies.end(), findTolerancesAnew);
   }
 
-  // These edges of the bodies come back as the very shapes that were given.
-  Outcome flat(const Work& work, const std::vector<TopoDS_Shape>& borders) const
+  // Runs the operation there and takes the result back. The edges `borders` of the bodies come back as the very objects that were
+  // given.
+  Outcome run(const Work& work, const std::vector<TopoDS_Shape>& borders) const
   {
     return m_image.back(work(piece()), m_image.withCorners(borders));
   }
 
-  // The same for work that only adds to the bodies and divides them.
-  Outcome flatKeeping(const Work& work) const
+  // Does the same for an operation that only adds to the bodies and divides them. Everything that it leaves alone comes back as the
+  // very object that was given.
+  Outcome runKeepingUntouched(const Work& work) const
   {
-    const Untouched untouched(m_image, std::abs(m_way.ScaleFactor()));
+    const Untouched untouched(m_image, std::abs(m_transform.ScaleFactor()));
     Outcome result = work(piece());
     const bool isMade = result.status == Velt::Ok && !result.shape.IsNull();
     return isMade ? m_image.back(result, untouched.in(result.shape)) : result;
   }
 
 private:
-  Workpiece piece() const { return {m_bodies[0], m_parts, m_way, std::cref(m_image), m_rounding}; }
+  Workpiece piece() const { return {m_bodies[0], m_parts, m_transform, std::cref(m_image), m_rounding}; }
 
   RoundNumbers m_rounding;
-  gp_Trsf m_way;
+  gp_Trsf m_transform;
   Image m_image;
-  std::vector<TopoDS_Shape> m_bodies, m_parts;   // as they lie there
+  std::vector<TopoDS_Shape> m_bodies, m_parts;   // in that pose
 };
 
 }   // namespace
@@ -304,26 +316,27 @@ TopTools_MapOfShape Workpiece::images(const TopTools_MapOfShape& entities) const
 Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit,
                     bool alwaysAtOneSize)
 {
-  return whereItStands(body, parts, edit, alwaysAtOneSize ? INFINITY : 1, kLarge);
+  return runNearOrigin(body, parts, edit, alwaysAtOneSize ? INFINITY : 1, kLarge);
 }
 
 Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit, bool mayCross,
                   const std::vector<TopoDS_Shape>& borders)
 {
-  // Lines alone have no pose of their own, so no grid would make them alike.
-  const Laid laid(body, parts, hasEntities(body, TopAbs_FACE) ? RoundNumbers::toGrid() : RoundNumbers::whereRound());
+  // Edges without faces have no pose of their own, so the grid would not make equal ones equal.
+  const PosedBodies posed(body, parts,
+                          hasEntities(body, TopAbs_FACE) ? RoundNumbers::toGrid() : RoundNumbers::whereRound());
   const bool isRough = areAmongFreeForms(body, parts);
   return guarded("laid flat", [&] {
-    const Outcome result = laid.flat(
+    const Outcome result = posed.run(
       [&](const Workpiece& piece) {
         Outcome made = edit(piece);
-        // Where edges miss their faces by too much, these cross beside them.
+        // If edges lie too far off their faces, the faces cross beside them.
         return isRough && mayCross && made.status == Velt::Ok && crossesItself(made.shape)
                  ? noWay("faces cross that should not")
                  : made;
       },
       borders);
-    // What is rough there may no longer fit together in its own size.
+    // Edges that are only approximated may no longer fit their faces at the original size.
     return isRough ? accept(result, {body}) : result;
   });
 }
@@ -335,8 +348,8 @@ Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>&
   for (const TopoDS_Shape& other : given)
     others.push_back(other.ShapeType() < TopAbs_FACE ? other : compoundOf({other}));
   std::vector<Way> ways = {
-    {"laid flat", [&] { return Laid(body, others, RoundNumbers::whereRound()).flatKeeping(work); }},
-    {"where they stand", [&] { return whereItStands(body, others, work, 1, Magnifier::kHuge); }}};
+    {"laid flat", [&] { return PosedBodies(body, others, RoundNumbers::whereRound()).runKeepingUntouched(work); }},
+    {"where they stand", [&] { return runNearOrigin(body, others, work, 1, Magnifier::kHuge); }}};
   if (meetPlainly(body, others))
     std::swap(ways[0], ways[1]);
   return tryWays(ways, check);

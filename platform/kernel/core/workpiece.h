@@ -1,6 +1,7 @@
-// Where modelling works on a body: not where it stands, but where the engine does it well. Edits, booleans and cuts lay
-// the body as its own faces say (`OwnPose`); other work only brings it near the origin (nearOrigin.h). Both
-// choose a size that suits (magnifier.h).
+// Places bodies where the engine works on them best, runs an operation there, and takes the result back.
+//
+// Edits, booleans and cuts put a body into a pose that depends on nothing but its own faces (`OwnPose`). Other operations only move
+// it near the origin (nearOrigin.h). Both scale it to a suitable size (magnifier.h).
 //
 //   return inOwnPose(body, faces, [&](const Workpiece& piece) {
 //     return offsetFaces(piece.body, piece.parts, piece.length(distance));
@@ -21,14 +22,14 @@ namespace kel {
 struct Workpiece
 {
   TopoDS_Shape body;
-  std::vector<TopoDS_Shape> parts;                          // the entities and other bodies that the edit is about
-  gp_Trsf there;                                            // from where the body stands
-  std::function<TopoDS_Shape(const TopoDS_Shape&)> image;   // of any entity of the bodies, or of what holds several
+  std::vector<TopoDS_Shape> parts;   // entities of the body and other bodies that the operation needs
+  gp_Trsf there;                     // from the place of the given body to that of this one
+  std::function<TopoDS_Shape(const TopoDS_Shape&)> image;   // of an entity of the bodies, or of a compound of entities
   RoundNumbers rounding;
 
   TopTools_MapOfShape images(const TopTools_MapOfShape& entities) const;
 
-  // What the edit is given besides, as it is there.
+  // Convert the other arguments of the operation to the place and size of the workpiece.
   double length(double given) const { return rounding.of(given * std::abs(there.ScaleFactor())); }
   gp_Vec path(const gp_Vec& given) const { return rounding.of(given.Transformed(there).XYZ()); }
   gp_Ax1 axis(const gp_Ax1& given) const { return rounding.of(given.Transformed(there)); }
@@ -37,21 +38,23 @@ struct Workpiece
 
 using Work = std::function<Outcome(const Workpiece&)>;
 
-// The result as if the edit had worked on the body itself. Where only an approximation can be made, one that is as good in any
-// size is made at one size.
+// Runs an edit on the body near the origin, and returns the result as if it had been done in place. With `alwaysAtOneSize`, bodies
+// of any size are scaled to the same one, so that approximations are equally good for all.
 Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit,
                     bool alwaysAtOneSize = false);
 
-// The same on a body that lies as its own faces say, has the size that all have in common, and round numbers; see `OwnPose`
-// and roundNumbers.h. So an edit comes out alike wherever the body stands, also in a mirror and in any unit. Among faces of
-// free form all of the result is searched for faces that cross, unless the edit does so itself. The edit works on a copy. Of what
-// it leaves alone, `borders` come back as the very edges that were given: those by which a body hangs together with others.
+// Runs an edit on a copy of the body in its own pose, at a size common to all bodies, and with rounded numbers; see `OwnPose` and
+// roundNumbers.h. So the result does not depend on where the body stands, whether it is mirrored, or in which unit it was drawn. If
+// the edit meets spline, extruded or revolved faces, its result is searched for faces that cross; `mayCross` is false if the edit
+// does this itself. The edges in `borders` connect the body with others: if the edit leaves them alone, they come back as the very
+// objects that were given.
 Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit,
                   bool mayCross = true, const std::vector<TopoDS_Shape>& borders = {});
 
-// The same for work on a body together with others, which are its `parts` there: booleans, cuts, trims. Bodies of planes and
-// cylinders, or of many balls, that can only meet in lines, circles and ellipses are worked on where they stand first. That is as
-// good, and quicker. Faces that the work does not reach stay the very same (`Untouched`). `check` judges the result in its own size.
+// Runs an operation on several bodies likewise: a boolean, a cut or a trim. The other bodies are the `parts` of the workpiece. If
+// the bodies can only meet in lines, circles and ellipses, the operation is first tried where they stand, which is as good and
+// quicker. Faces that it does not reach come back as the very objects that were given (`Untouched`). `check` judges the result
+// after it was taken back.
 Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& others, const Work& work,
                       const Check& check = {});
 

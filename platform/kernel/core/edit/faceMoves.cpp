@@ -45,12 +45,12 @@ namespace {
 
 // --- the ways ---
 
-Outcome carried(const TopoDS_Shape& body, const std::vector<Move>& moves, bool triangles)
+Outcome carried(const TopoDS_Shape& body, const std::vector<Move>& moves, bool mayDivideFaces)
 {
   Reshape reshape(body);
   for (const Move& move : moves)
     reshape.carry(move.entity, move.motion);
-  return reshape.build(triangles);
+  return reshape.build(mayDivideFaces);
 }
 
 // True if another face continues this one in its plane, as where an outline was drawn within a face.
@@ -63,8 +63,8 @@ bool isPartOfPlane(const FacesAtEdges& faces, const TopoDS_Shape& face)
   });
 }
 
-// Joins faces that a move has brought into one plane, as when a corner comes back to the face that it had divided. Edges stay that were
-// moved themselves, that lay within a plane before, or that are `apart`.
+// Joins faces that a move has brought into one plane, as when a vertex comes back to the face that it had divided. Keeps edges that
+// were moved themselves, that lay within a plane before, or that are in `apart`.
 Outcome joinedWhereFlat(const TopoDS_Shape& body, const std::vector<Move>& moves, Outcome moved,
                         const TopTools_MapOfShape& apart)
 {
@@ -89,8 +89,8 @@ Outcome joinedWhereFlat(const TopoDS_Shape& body, const std::vector<Move>& moves
   return joined.status == Velt::Ok ? then(std::move(moved), std::move(joined)) : moved;
 }
 
-// True if the face across the edge is perpendicular to this one or continues it in its plane. If it is already there on the way that
-// this one is to go, it must not bend aside on that way.
+// True if the face across the edge is perpendicular to this one or continues it in its plane. If it extends to the side to which
+// this face is pushed, it must stay perpendicular over the whole distance.
 bool isUpright(const TopoDS_Face& across, const TopoDS_Edge& edge, const TopoDS_Shape& face, const gp_Dir& normal,
                double distance)
 {
@@ -103,9 +103,9 @@ bool isUpright(const TopoDS_Face& across, const TopoDS_Edge& edge, const TopoDS_
     if (!side || leans(side->normal))
       return false;
     const bool isOnTheWay = side->into.Dot(normal) * distance > 0;
-    for (double way : {0.5, 1.0})
+    for (double part : {0.5, 1.0})
       if (const std::optional<gp_Dir> there =
-            isOnTheWay ? normalAt(across, side->point.Translated(gp_Vec(normal) * distance * way)) : std::nullopt;
+            isOnTheWay ? normalAt(across, side->point.Translated(gp_Vec(normal) * distance * part)) : std::nullopt;
           there && leans(*there))
         return false;
   }
@@ -121,8 +121,9 @@ bool isBetweenUprights(const FacesAtEdges& faces, const TopoDS_Shape& face, cons
   });
 }
 
-// What a flat face leaves of the body when it is pushed in. A boss that stood on no more than what is gone, and that the face has
-// passed as a whole, goes with it. What is more than that, or than the rest, stays: the face was pushed through it.
+// Returns what is left of the body after a plane face was pushed in, without bosses that the face has passed completely and that
+// stood on nothing but the removed material. A boss that is larger than the removed volume or than the rest stays: there the face
+// was pushed through the body.
 TopoDS_Shape withoutBossesPassed(const TopoDS_Shape& left, const TopoDS_Shape& body, const gp_Pln& plane,
                                  double distance)
 {
@@ -147,10 +148,10 @@ TopoDS_Shape withoutBossesPassed(const TopoDS_Shape& left, const TopoDS_Shape& b
   return volumeOf(compoundOf({passed, parts.end()})) < most ? rest : left;
 }
 
-// Whether a new side folds back into a face that it meets across the way, with an edge like a blade's. So do those that stand
-// beside a fillet when the face has gone back past the wall that runs out in it. Along the way walls may touch, as where a post is
-// as wide as its plate. A face that goes on outwards leaves a groove there, and may.
-bool leavesBlades(const Outcome& pushed, const TopoDS_Shape& body, const gp_Dir& way)
+// True if a new face and its neighbour leave their common edge in the same direction, like the sides of a blade. This happens
+// beside a fillet if the face has been pushed past the wall that ends in the fillet. Walls may touch along the direction of the
+// push, as where a post is as wide as its plate. Not for faces that are pulled out: they may leave such a groove.
+bool leavesBlades(const Outcome& pushed, const TopoDS_Shape& body, const gp_Dir& direction)
 {
   const TopTools_MapOfShape old = mapOf(heirsOfAll(pushed.history, entitiesOf(body, TopAbs_FACE)));
   const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(pushed.shape));
@@ -158,7 +159,7 @@ bool leavesBlades(const Outcome& pushed, const TopoDS_Shape& body, const gp_Dir&
     if (old.Contains(at.one) && old.Contains(at.other))
       return false;
     const auto one = sideAt(at.one, at.edge), other = sideAt(at.other, at.edge);
-    return one && other && one->into.IsEqual(other->into, kSmoothAngle) && !one->into.IsNormal(way, kSmoothAngle);
+    return one && other && one->into.IsEqual(other->into, kSmoothAngle) && !one->into.IsNormal(direction, kSmoothAngle);
   });
 }
 
@@ -170,7 +171,7 @@ Outcome pushedTo(const TopoDS_Shape& body, const TopoDS_Shape& face, const Drawn
   const auto isLeft = [&] {
     return !heirsAmong(mapOf(entitiesOf(result.shape, TopAbs_FACE)), result.history, face).empty();
   };
-  // A face that ends the body has to stay. What was drawn within one goes right through, and may part the body.
+  // A face that bounds the body has to remain. One that was drawn within a plane may go right through, and divide the body.
   const bool goesThrough = !isLeft() && isPartOfPlane(facesAtEdges(body), face);
   if (const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face)); plane && distance < 0)
   {
@@ -182,10 +183,11 @@ Outcome pushedTo(const TopoDS_Shape& body, const TopoDS_Shape& face, const Drawn
   return goesThrough || isLeft() ? result : failure("the face would leave the body");
 }
 
-// Adds what the face sweeps over to the solid, or takes it away.
+// Adds the volume that the face sweeps over to the solid, or removes it.
 Outcome pushed(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Dir& normal, double distance)
 {
-  BRepPrimAPI_MakePrism prism(face, gp_Vec(normal) * distance, true);   // else it writes into the face's edges
+  // With a copy of the face, because the sweep writes into its edges.
+  BRepPrimAPI_MakePrism prism(face, gp_Vec(normal) * distance, true);
   DrawnVolume volume{prism.Shape(), prism.LastShape(), {}};
   if (volumeOf(volume.solid) < 0)
     volume.solid.Reverse();
@@ -195,8 +197,8 @@ Outcome pushed(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Dir&
   return pushedTo(body, face, volume, distance);
 }
 
-// The same as above for a flat face among others that lean: what lies between its old and its new plane, inside all faces around.
-// Corners where more than three faces meet may open into edges by it.
+// Does the same for a plane face among inclined ones: the volume lies between the old and the new plane, and inside the planes of
+// all faces around. Vertices where more than three faces meet can become edges.
 Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
 {
   const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
@@ -223,7 +225,7 @@ Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double
       const std::optional<gp_Pln> side = planeOf(TopoDS::Face(beside));
       if (!side)
         return failure("a bent face around cannot follow");
-      // The face lies behind those it meets in a convex corner, and before the others.
+      // The face lies behind the planes of faces that it meets at a convex edge, and in front of the others.
       const gp_Dir out = side->Axis().Direction();
       const bool behind = gp_Vec(side->Location(), middle->point).Dot(out) < 0;
       Halves halves = cutByPlane(slab.shape, gp_Pln(side->Location(), behind ? out.Reversed() : out));
@@ -231,7 +233,7 @@ Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double
         return halves.front;
       slab = then(std::move(slab), std::move(halves.front));
     }
-  // Planes at corners that point into the face cut away part of it.
+  // If the face is not convex, planes at its reflex vertices have cut away a part of it.
   if (const double area = areaOf(face); std::abs(areaOf(compoundOf(leftOf(wide))) - area) > kDistanceShare * area)
     return noWay("the face is not convex");
   for (const TopoDS_Shape& edge : entitiesOf(wide, TopAbs_EDGE))
@@ -242,7 +244,7 @@ Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double
   return end.empty() ? failure("the face would vanish") : pushedTo(body, face, {slab.shape, end.back(), {}}, distance);
 }
 
-// The faces beside one that stands out all around. Empty if one of them continues it or rises from it.
+// Returns the faces at the edges of this one. Empty if one of them continues it smoothly or meets it at a concave edge.
 Shapes sidesOf(const TopoDS_Shape& body, const TopoDS_Shape& face)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
@@ -289,8 +291,8 @@ Outcome pushedAlongWalls(const TopoDS_Shape& body, const TopoDS_Shape& face, dou
                          : failure("the face would vanish");
 }
 
-// Among faces that are there already where a flat one goes, the body may just end at its new plane. That takes one cut. What is cut
-// off may have no other sides than those beside the face, and flat ones that touch its corners and stand out no farther.
+// Pushes a plane face in by a single cut at its new plane. This works if the part that is cut off has no other sides than the faces
+// at the edges of this one, and plane faces that touch its vertices and stand out no farther.
 Outcome cutBack(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
 {
   const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
@@ -307,7 +309,7 @@ Outcome cutBack(const TopoDS_Shape& body, const TopoDS_Shape& face, double dista
   Outcome& left = halves.back;
   if (left.status != Velt::Ok)
     return left;
-  // The face itself may have come out anew, with edges of the walls that were cut.
+  // The cut may have made the face itself anew, with new edges between it and the walls that were cut.
   const Shapes whole = heirsOf(halves.front.history, face);
   Shapes cuts, old = heirsOfAll(halves.front.history, around);
   old.insert(old.end(), whole.begin(), whole.end());
@@ -345,7 +347,7 @@ struct Push
   double distance;
 };
 
-// One after the other.
+// Pushes the faces one after the other.
 Outcome pushedInOrder(const TopoDS_Shape& body, const std::vector<Push>& pushes)
 {
   Outcome result;
@@ -363,9 +365,10 @@ Outcome pushedInOrder(const TopoDS_Shape& body, const std::vector<Push>& pushes)
   return result;
 }
 
-// Several faces at which corners or edges open. One that moves first may lose its place beside another, or leave something behind
-// that both together would not. So the order is not the caller's: what leaves the fewest faces and edges counts, and of that what
-// goes farthest.
+// Pushes several faces one after the other, for cases where vertices or edges between them open. The order matters: a face that
+// moves first may lose its place beside another, or leave something behind that both together would not. So the faces are pushed in
+// their order within the body and in reverse, whatever order the caller gave. The result with the fewest faces and edges is taken,
+// and of equal ones the one that changes the volume most.
 Outcome pushedInTurn(const TopoDS_Shape& body, const std::vector<Push>& pushes)
 {
   std::vector<Push> order;
@@ -375,20 +378,20 @@ Outcome pushedInTurn(const TopoDS_Shape& body, const std::vector<Push>& pushes)
   const Check sound = soundEdit(body);
   Outcome best;
   size_t fewest = 0;
-  double farthest = 0;
+  double largestChange = 0;
   for (const std::vector<Push>& one : {order, std::vector<Push>(order.rbegin(), order.rend())})
   {
     Outcome result = guarded("one after the other", [&] { return sound(pushedInOrder(body, one)); });
     const bool isDone = result.status == Velt::Ok;
     const size_t count =
       isDone ? entitiesOf(result.shape, TopAbs_FACE).size() + entitiesOf(result.shape, TopAbs_EDGE).size() : 0;
-    const double way = isDone ? std::abs(volumeChange(body, result.shape)) : 0;
+    const double change = isDone ? std::abs(volumeChange(body, result.shape)) : 0;
     if (one.front().face.IsSame(order.front().face) ||
-        (isDone && (best.status != Velt::Ok || count < fewest || (count == fewest && way > farthest))))
+        (isDone && (best.status != Velt::Ok || count < fewest || (count == fewest && change > largestChange))))
     {
       best = std::move(result);
       fewest = count;
-      farthest = way;
+      largestChange = change;
     }
   }
   return best;
@@ -421,7 +424,7 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
     if (!known)
       return failure("a round face has no room at this distance");
     Outcome moved = resurface(body, surfaces);
-    // A waist may have passed its own axis.
+    // A narrow part of a spline surface may have been offset past its own axis.
     const auto isPast = [&](const TopoDS_Shape& face) {
       return !keepsDistance(heirsOf(moved.history, face), {face}, distance);
     };
@@ -433,9 +436,9 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
     return newTopology && upright && faces.size() == 1 ? pushed(body, faces[0], normal, distance)
                                                        : noWay("the faces around are not upright");
   };
-  const auto pushAlone = [&](Outcome (&way)(const TopoDS_Shape&, const TopoDS_Shape&, double)) {
+  const auto pushAlone = [&](Outcome (&method)(const TopoDS_Shape&, const TopoDS_Shape&, double)) {
     return newTopology && faces.size() == 1 && planeOf(TopoDS::Face(faces[0])) && kindOf(body) == BodyKind::solid
-             ? way(body, faces[0], distance)
+             ? method(body, faces[0], distance)
              : noWay("not for this way");
   };
   std::vector<Way> ways = {{"surfaces moved", meetAgain},
@@ -478,16 +481,17 @@ bool areAlike(const std::vector<Move>& moves)
                      [&](const Move& move) { return isSameMotion(move.motion, moves[0].motion); });
 }
 
-// The distance by which a shift just pushes all faces along their normals.
-std::optional<double> pushOf(const Shapes& faces, const gp_Vec& way)
+// Returns the distance if a translation pushes all faces along their normals, each as far as the others. Nothing if it does
+// anything else.
+std::optional<double> pushOf(const Shapes& faces, const gp_Vec& translation)
 {
   double distance = 0;
   for (const TopoDS_Shape& face : faces)
   {
     const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
-    if (!plane || way.Crossed(plane->Axis().Direction()).Magnitude() > Precision::Confusion())
+    if (!plane || translation.Crossed(plane->Axis().Direction()).Magnitude() > Precision::Confusion())
       return {};
-    const double own = way.Dot(plane->Axis().Direction());
+    const double own = translation.Dot(plane->Axis().Direction());
     if (distance != 0 && std::abs(own - distance) > Precision::Confusion())
       return {};
     distance = own;
@@ -495,9 +499,10 @@ std::optional<double> pushOf(const Shapes& faces, const gp_Vec& way)
   return distance;
 }
 
-// The plane of a face of which one or two corners have moved, turned about what lies farthest: a line along the two,
-// or through the farthest corner across the way to the one. Of several corners equally far from the one two stay, those whose
-// line is the farthest. What differs by rounding is equal, or the choice would depend on where the body stands.
+// Returns the plane of a face after one or two of its vertices have moved. It is turned about a line through the vertex that lies
+// farthest from them: parallel to the line between two moved vertices, or perpendicular to the direction towards a single one. If
+// several vertices are equally far from a single one, it is turned about the line through two of them that is farthest from it.
+// Distances that differ by rounding errors count as equal; otherwise the choice would depend on where the body stands.
 std::optional<gp_Pln> turnedToMeet(const gp_Pln& old, const std::vector<gp_Pnt>& before, const std::vector<gp_Pnt>& now,
                                    const std::vector<gp_Pnt>& still)
 {
@@ -534,8 +539,8 @@ std::optional<gp_Pln> turnedToMeet(const gp_Pln& old, const std::vector<gp_Pnt>&
   return gp_Pln(far, normal.Dot(old.Axis().Direction()) < 0 ? -normal : normal);
 }
 
-// The same of flat faces, each along its own normal. Nothing where the shift would do more.
-std::vector<Push> pushesOf(const Shapes& faces, const gp_Vec& way)
+// Returns how far a translation pushes each plane face along its own normal. Empty if a face is not plane.
+std::vector<Push> pushesOf(const Shapes& faces, const gp_Vec& translation)
 {
   std::vector<Push> pushes;
   for (const TopoDS_Shape& face : faces)
@@ -543,13 +548,14 @@ std::vector<Push> pushesOf(const Shapes& faces, const gp_Vec& way)
     const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
     if (!plane)
       return {};
-    if (const double distance = way.Dot(plane->Axis().Direction()); std::abs(distance) > Precision::Confusion())
+    if (const double distance = translation.Dot(plane->Axis().Direction()); std::abs(distance) > Precision::Confusion())
       pushes.push_back({face, distance});
   }
   return pushes;
 }
 
-// The surfaces that moved faces take along. A moved edge or corner turns the planes at it.
+// Returns the new surfaces after a move. Moved faces take their surfaces along, and planes are turned to contain moved edges and
+// vertices. Empty if a face cannot follow.
 std::vector<NewSurface> movedSurfaces(const TopoDS_Shape& body, const std::vector<Move>& moves)
 {
   OfShape<gp_Pnt> points;
@@ -558,7 +564,6 @@ std::vector<NewSurface> movedSurfaces(const TopoDS_Shape& body, const std::vecto
       for (const TopoDS_Shape& vertex : entitiesOf(move.entity, TopAbs_VERTEX))
         points.Bind(vertex, BRep_Tool::Pnt(TopoDS::Vertex(vertex)).Transformed(move.motion));
 
-  // A moved face takes its surface along; a face at moved corners is turned to meet them.
   std::vector<NewSurface> planes;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
   {
@@ -605,28 +610,29 @@ Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, cons
   const bool areFaces = faces.size() == moves.size(), areTogether = areFaces && areAlike(moves);
   if (areTogether && faces.size() == entitiesOf(body, TopAbs_FACE).size())
     return transformed(body, motion);
-  const bool areShifted = areTogether && !options.triangles && isTranslation(motion);
+  const bool areShifted = areTogether && !options.mayDivideFaces && isTranslation(motion);
   if (const auto distance = areShifted ? pushOf(faces, motion.TranslationPart()) : std::nullopt)
     return pushFaces(body, faces, *distance, options.newTopology);
 
   const auto carry = [&] {
-    Outcome moved = carried(body, moves, options.triangles);
-    return moved.status == Velt::Ok && options.triangles ? joinedWhereFlat(body, moves, std::move(moved), options.apart)
-                                                         : moved;
+    Outcome moved = carried(body, moves, options.mayDivideFaces);
+    return moved.status == Velt::Ok && options.mayDivideFaces
+             ? joinedWhereFlat(body, moves, std::move(moved), options.apart)
+             : moved;
   };
   const auto turn = [&] {
     const std::vector<NewSurface> surfaces = movedSurfaces(body, moves);
     return surfaces.empty() ? failure("a bent face cannot follow") : resurface(body, surfaces);
   };
-  // A feature and a tilted face leave the surfaces around them where they are. A flat face that is shifted aside takes
-  // them along: by itself it would not show that it has moved.
+  // If a feature is moved or a face is tilted, the surfaces around it stay where they are. If a single plane face is shifted
+  // sideways, they move along: within its plane, the face itself would show no change.
   const bool isAside = moves.size() == 1 && areShifted && planeOf(TopoDS::Face(faces[0]));
-  if (areFaces && !options.triangles && !isAside)
+  if (areFaces && !options.mayDivideFaces && !isAside)
   {
     const std::vector<Push> pushes =
       areShifted && options.newTopology ? pushesOf(faces, motion.TranslationPart()) : std::vector<Push>();
     std::vector<Way> ways = {{"surfaces moved", turn}};
-    if (moves.size() == 1)   // carried together they would have those around them lean
+    if (moves.size() == 1)   // several faces that are carried together would incline those around them
       ways.push_back({"corners carried", carry});
     else if (!pushes.empty())
       ways.push_back({"in turn", [&] {
@@ -637,7 +643,8 @@ Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, cons
   return tryWays({{"corners carried", carry}, {"surfaces moved", turn}}, soundEdit(body));
 }
 
-// Borders of a flat region move as the sides of a column over it do: bent neighbours go on along their own curves.
+// Moves edges of a plane region. For this, the region is extruded to a column, and the sides of the column are moved. So curved
+// edges beside the moved ones are extended along their own curves.
 Outcome movedInPlane(const TopoDS_Shape& region, const std::vector<Move>& moves, const MoveOptions& options)
 {
   Outcome own = copied(region);   // the sweep writes into the edges
@@ -670,14 +677,14 @@ Outcome movedInPlane(const TopoDS_Shape& region, const std::vector<Move>& moves,
   return then(std::move(own), std::move(column));
 }
 
-// Whether a flat face that stands out all around is pushed in beyond all of the body, which leaves nothing for it to end.
-bool passesBody(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Vec& way)
+// True if a plane face that stands out all around is pushed in beyond the whole body, so that nothing would be left.
+bool passesBody(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Vec& translation)
 {
   const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
-  if (!plane || way.Dot(plane->Axis().Direction()) >= 0 || kindOf(body) != BodyKind::solid)
+  if (!plane || translation.Dot(plane->Axis().Direction()) >= 0 || kindOf(body) != BodyKind::solid)
     return false;
   const gp_Dir in = plane->Axis().Direction().Reversed();
-  const double end = (plane->Location().XYZ() + way.XYZ()).Dot(in.XYZ());
+  const double end = (plane->Location().XYZ() + translation.XYZ()).Dot(in.XYZ());
   const Shapes all = entitiesOf(body, TopAbs_FACE), borders = entitiesOf(face, TopAbs_EDGE);
   if (std::any_of(all.begin(), all.end(),
                   [&](const TopoDS_Shape& other) { return FaceReach(TopoDS::Face(other)).along(in).high > end; }))
@@ -700,9 +707,9 @@ Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
   if (const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(faces[0]));
       faces.size() == 1 && plane && passesBody(body, faces[0], gp_Vec(plane->Axis().Direction()) * distance))
     return failure("an edge would shrink to nothing");
-  const auto push = [&](const TopoDS_Shape& shape, const Shapes& own, double way) {
+  const auto push = [&](const TopoDS_Shape& shape, const Shapes& own, double by) {
     return alsoBetweenBlends(
-      shape, own, [&](const TopoDS_Shape& now, const Shapes& there) { return pushFaces(now, there, way, true); });
+      shape, own, [&](const TopoDS_Shape& now, const Shapes& there) { return pushFaces(now, there, by, true); });
   };
   const auto asTheyHang = [&] {
     return alsoApart([&] { return push(body, faces, distance); }, body, faces, 2 * std::abs(distance),
@@ -731,11 +738,11 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
   if (moves.size() == 1 && faces.size() == 1 && isTranslation(moves[0].motion) &&
       passesBody(body, faces[0], moves[0].motion.TranslationPart()))
     return failure("an edge would shrink to nothing");
-  if (faces.empty() && !options.triangles)
+  if (faces.empty() && !options.mayDivideFaces)
     return tryWays({{"in place", [&] { return moveAlone(body, moves, options); }},
                     {"as a column", [&] { return movedInPlane(body, moves, options); }}},
                    soundEdit(body));
-  if (faces.size() != moves.size() || options.triangles)
+  if (faces.size() != moves.size() || options.mayDivideFaces)
     return moveAlone(body, moves, options);
   const auto inPlace = [&] {
     return alsoBetweenBlends(body, faces, [&](const TopoDS_Shape& shape, const Shapes& now) {
@@ -788,7 +795,7 @@ bool isMovable(const TopoDS_Shape& body, const TopoDS_Shape& entity)
     }
     return true;
   }
-  // A corner or edge moves when only flat faces meet there.
+  // A vertex or edge can move if only plane faces meet there.
   const auto facesAt = facesAtCorners(body);
   for (const TopoDS_Shape& vertex : entitiesOf(entity, TopAbs_VERTEX))
   {

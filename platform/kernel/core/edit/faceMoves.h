@@ -37,7 +37,7 @@ struct Move
 struct MoveOptions
 {
   // Faces that cannot stay plane may be divided, and those that come to lie in one plane are joined.
-  bool triangles = false;
+  bool mayDivideFaces = false;
   bool newTopology = true;          // allows 3 and 5 above; parts of a plane may always be pushed
   TopTools_MapOfShape apart = {};   // edges across which no faces are joined
 };

@@ -62,7 +62,7 @@ ES moveAll(const char* operation, const std::vector<ENTITY*>& entities,
       moves.push_back({piece.parts[moves.size()], piece.motion(motion)});
     }
     MoveOptions there = options;
-    if (options.triangles)
+    if (options.mayDivideFaces)
       there.apart = piece.images(keptApart(*bodyOf(entities[0])));
     return moveEntities(piece.body, moves, there);
   });
@@ -259,7 +259,7 @@ ES offsetSheets(const VxArray<BODY*>& sheets, double distance, VxArray<BODY*>& r
 }
 
 ES getFilletFaceHandle(FACE* face, const VxGePoint3d& near, VxGePoint3d& handle, const VxGeVector3d& towards,
-                       VxGeVector3d& way)
+                       VxGeVector3d& direction)
 {
   const Face* fillet = asFace(face);
   if (!fillet || !isFinite(near) || !isFinite(towards))
@@ -270,9 +270,9 @@ ES getFilletFaceHandle(FACE* face, const VxGePoint3d& near, VxGePoint3d& handle,
   if (!place)
     return Velt::NotApplicable;
   handle = fromGp(place->point);
-  way = fromGp(place->normal);
-  if (way.dotProduct(towards) < 0)
-    way = -way;
+  direction = fromGp(place->normal);
+  if (direction.dotProduct(towards) < 0)
+    direction = -direction;
   return Velt::Ok;
 }
 

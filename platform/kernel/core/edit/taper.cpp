@@ -38,31 +38,32 @@ namespace kel {
 
 namespace {
 
-// The plane of a flat face, turned about the line in which it crosses the neutral plane.
-std::optional<gp_Pln> leaning(const gp_Pln& plane, const gp_Ax1& draft, double angle)
+// Returns the plane of a tapered face: turned about the line in which it crosses the neutral plane. Nothing if it is parallel to
+// that plane.
+std::optional<gp_Pln> taperedPlane(const gp_Pln& plane, const gp_Ax1& draft, double angle)
 {
   const gp_Vec up = draft.Direction(), normal = plane.Axis().Direction();
   const gp_Vec out = normal - up * normal.Dot(up);
   if (out.Magnitude() < Precision::Angular())
     return {};
-  // From the origin of the draft straight towards the face.
-  const gp_Vec way = out / out.Magnitude();
-  const double distance = gp_Vec(draft.Location(), plane.Location()).Dot(normal) / way.Dot(normal);
-  return gp_Pln(draft.Location().Translated(way * distance), way * std::cos(angle) + up * std::sin(angle));
+  // Points from the origin of the draft straight towards the face.
+  const gp_Vec outwards = out / out.Magnitude();
+  const double distance = gp_Vec(draft.Location(), plane.Location()).Dot(normal) / outwards.Dot(normal);
+  return gp_Pln(draft.Location().Translated(outwards * distance), outwards * std::cos(angle) + up * std::sin(angle));
 }
 
-bool isLoop(const Geom_Curve& curve)
+bool isClosed(const Geom_Curve& curve)
 {
   return curve.Value(curve.FirstParameter()).Distance(curve.Value(curve.LastParameter())) < Precision::Confusion();
 }
 
-// Whether a closed curve comes back to its start from another direction.
-bool hasKink(const Geom_Curve& curve)
+// True if a closed curve has a corner at its start.
+bool hasCornerAtStart(const Geom_Curve& curve)
 {
   return tangentAt(curve, curve.FirstParameter()).way.Angle(tangentAt(curve, curve.LastParameter()).way) > kSmoothAngle;
 }
 
-// A wall that goes round to a corner with itself, in two halves which can lean against each other.
+// Divides extruded faces that meet themselves in a corner into two halves, so that these can be inclined to each other.
 Outcome withCornersBetweenFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
 {
   std::vector<TopoDS_Shape> lines;
@@ -74,7 +75,7 @@ Outcome withCornersBetweenFaces(const TopoDS_Shape& body, const std::vector<Topo
     const Handle(Geom_Surface) all = BRep_Tool::Surface(TopoDS::Face(face));
     const double first = surface.FirstUParameter(), last = surface.LastUParameter();
     const Handle(Geom_Curve) border = all->VIso(surface.FirstVParameter());
-    if (border->Value(first).Distance(border->Value(last)) < Precision::Confusion() && hasKink(*border))
+    if (border->Value(first).Distance(border->Value(last)) < Precision::Confusion() && hasCornerAtStart(*border))
       lines.push_back(
         BRepBuilderAPI_MakeEdge(all->UIso((first + last) / 2), surface.FirstVParameter(), surface.LastVParameter()));
   }
@@ -83,20 +84,21 @@ Outcome withCornersBetweenFaces(const TopoDS_Shape& body, const std::vector<Topo
   return lines.empty() ? same : imprint(body, compoundOf(lines));
 }
 
-// A curve that reaches further at both ends, which are straight there.
-Handle(Geom_Curve) longer(const Handle(Geom_Curve) & curve, double length)
+// Returns the curve with straight extensions at both ends.
+Handle(Geom_Curve) extended(const Handle(Geom_Curve) & curve, double length)
 {
   Handle(Geom_BoundedCurve) result = GeomConvert::CurveToBSplineCurve(curve);
   for (const bool after : {false, true})
   {
-    const auto [end, way] = tangentAt(*result, after ? result->LastParameter() : result->FirstParameter());
-    GeomLib::ExtendCurveToPoint(result, end.Translated(way.Normalized() * (after ? length : -length)), 2, after);
+    const auto [end, tangent] = tangentAt(*result, after ? result->LastParameter() : result->FirstParameter());
+    GeomLib::ExtendCurveToPoint(result, end.Translated(tangent.Normalized() * (after ? length : -length)), 2, after);
   }
   return result;
 }
 
-// A wall that a level curve sweeps upright: straight lines lead from the curve's parallel below the face to the one above it.
-Handle(Geom_Surface) leaningWall(const TopoDS_Face& face, const gp_Ax1& draft, double angle)
+// Returns the inclined surface of a wall that was extruded along the draft direction from a curve perpendicular to it. Straight
+// lines lead from an offset of the curve below the face to one above it. Null for other faces, or if there is no such offset.
+Handle(Geom_Surface) taperedExtrusion(const TopoDS_Face& face, const gp_Ax1& draft, double angle)
 {
   const gp_Dir up = draft.Direction();
   const auto heightOf = [&](const gp_Pnt& point) { return gp_Vec(draft.Location(), point).Dot(up); };
@@ -104,11 +106,11 @@ Handle(Geom_Surface) leaningWall(const TopoDS_Face& face, const gp_Ax1& draft, d
   if (wall.IsNull() || !wall->Direction().IsParallel(up, Precision::Angular()))
     return {};
 
-  // A face that closes smoothly needs the whole curve, any other one its own part.
+  // A face that is closed smoothly needs the whole curve, any other one only its own part.
   Handle(Geom_Curve) curve = wall->BasisCurve();
   const BRepAdaptor_Surface own(face);
   const bool whole =
-    isLoop(*curve) && !hasKink(*curve) &&
+    isClosed(*curve) && !hasCornerAtStart(*curve) &&
     own.LastUParameter() - own.FirstUParameter() > (1 - kRounding) * (curve->LastParameter() - curve->FirstParameter());
   if (!whole)
     curve = new Geom_TrimmedCurve(curve, own.FirstUParameter(), own.LastUParameter());
@@ -125,8 +127,8 @@ Handle(Geom_Surface) leaningWall(const TopoDS_Face& face, const gp_Ax1& draft, d
     high = std::max(high, heightOf(BRep_Tool::Pnt(TopoDS::Vertex(vertex))));
   }
   const double margin = 0.05 * (high - low);
-  if (!whole)   // in a corner that opens the parallels have to reach further than the curve
-    curve = longer(curve, 2 * std::max(std::abs(low), std::abs(high)) * std::abs(std::tan(angle)));
+  if (!whole)   // where a corner opens, the offsets have to be longer than the curve
+    curve = extended(curve, 2 * std::max(std::abs(low), std::abs(high)) * std::abs(std::tan(angle)));
   const auto parallelAt = [&](double at) -> Handle(Geom_Curve) {
     const double inward = at * std::tan(angle);
     const Handle(Geom_BSplineCurve) parallel =
@@ -142,48 +144,50 @@ Handle(Geom_Surface) leaningWall(const TopoDS_Face& face, const gp_Ax1& draft, d
 }
 
 // Returns the surface of a face at this angle to the direction. Null if the face is perpendicular to it, or curved along it.
-Handle(Geom_Surface) leaningSurface(const TopoDS_Face& face, const gp_Ax1& draft, double angle)
+Handle(Geom_Surface) taperedSurface(const TopoDS_Face& face, const gp_Ax1& draft, double angle)
 {
   if (const std::optional<gp_Pln> plane = planeOf(face))
   {
-    const std::optional<gp_Pln> turned = leaning(*plane, draft, angle);
+    const std::optional<gp_Pln> turned = taperedPlane(*plane, draft, angle);
     return turned ? flatSurface(face, *turned) : nullptr;
   }
   const BRepAdaptor_Surface surface(face, false);
   const bool isCone = surface.GetType() == GeomAbs_Cone;
   if (!isCone && surface.GetType() != GeomAbs_Cylinder)
-    return leaningWall(face, draft, angle);
+    return taperedExtrusion(face, draft, angle);
   gp_Ax3 axes = isCone ? surface.Cone().Position() : surface.Cylinder().Position();
   if (!axes.Direction().IsParallel(draft.Direction(), Precision::Angular()))
     return {};
   // The circle at the neutral height stays.
-  const double way = gp_Vec(axes.Location(), draft.Location()) * gp_Vec(axes.Direction());
+  const double height = gp_Vec(axes.Location(), draft.Location()) * gp_Vec(axes.Direction());
   const double radius =
-    isCone ? surface.Cone().RefRadius() + way * std::tan(surface.Cone().SemiAngle()) : surface.Cylinder().Radius();
+    isCone ? surface.Cone().RefRadius() + height * std::tan(surface.Cone().SemiAngle()) : surface.Cylinder().Radius();
   if (radius < Precision::Confusion())
     return {};
-  axes.Translate(gp_Vec(axes.Direction()) * way);
+  axes.Translate(gp_Vec(axes.Direction()) * height);
   if (std::abs(angle) < Precision::Angular())
     return new Geom_CylindricalSurface(axes, radius);
   const double lean = axes.Direction().Dot(draft.Direction()) > 0 ? angle : -angle;
   return new Geom_ConicalSurface(axes, bulgesOut(face) ? -lean : lean, radius);
 }
 
-Outcome turnSurfaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft,
-                     double angle)
+Outcome taperSurfaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft,
+                      double angle)
 {
   std::vector<NewSurface> surfaces;
   for (const TopoDS_Shape& face : faces)
   {
-    surfaces.push_back({face, leaningSurface(TopoDS::Face(face), draft, angle)});
+    surfaces.push_back({face, taperedSurface(TopoDS::Face(face), draft, angle)});
     if (surfaces.back().surface.IsNull())
       return failure("a face cannot lean: it is bent, or lies across the direction");
   }
   return resurface(body, surfaces);
 }
 
-// The engine has whatever goes on smoothly lean as well: all walls of a block whose upright edges are round.
-Outcome draftFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft, double angle)
+// Tapers faces by the engine. It also inclines all faces that continue them smoothly, such as all walls of a block whose vertical
+// edges are rounded.
+Outcome taperByEngine(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft,
+                      double angle)
 {
   constexpr double kLeast = 1e-4;   // in radians; with less the engine changes nothing and reports success
   const auto isUpright = [&](const TopoDS_Shape& face) {
@@ -201,7 +205,7 @@ Outcome draftFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
       return failure("a face cannot lean: its form or a smooth neighbour does not allow it");
   }
   {
-    // For the crossing of a leant cone and its neighbour it may look without end.
+    // The engine may search without end for the intersection of an inclined cone and its neighbour.
     const Alarm alarm(entitiesOf(body, TopAbs_FACE).size());
     engine.Build();
   }
@@ -229,13 +233,13 @@ Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
       parts.push_back(part);
   const auto taper = [&](const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& own, double lean) {
     const auto byEngine = [&](const TopoDS_Shape& now, const std::vector<TopoDS_Shape>& there) {
-      return soundEdit(now)(draftFaces(now, there, draft, lean));
+      return soundEdit(now)(taperByEngine(now, there, draft, lean));
     };
     const auto turned = [&] {
       return alsoBetweenBlends(shape, own, [&](const TopoDS_Shape& now, const std::vector<TopoDS_Shape>& there) {
         std::vector<Way> ways{
-          {"surfaces leant", [&] { return soundEdit(now)(turnSurfaces(now, there, draft, lean)); }}};
-        if (!now.IsSame(shape))   // between the fillets no other wall leans as well
+          {"surfaces leant", [&] { return soundEdit(now)(taperSurfaces(now, there, draft, lean)); }}};
+        if (!now.IsSame(shape))   // between the fillets the engine inclines no other wall
           ways.push_back({"leant by the engine", [&] { return byEngine(now, there); }});
         return tryWays(ways);
       });

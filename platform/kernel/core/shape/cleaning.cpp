@@ -4,7 +4,6 @@
 #include "../budget.h"
 #include "../guarded.h"
 #include "../tolerances.h"
-#include "ballParts.h"
 #include "edgeJoin.h"
 #include "edgeOnSurface.h"
 #include "edgeSides.h"
@@ -13,6 +12,7 @@
 #include "pieces.h"
 #include "shapes.h"
 #include "soundness.h"
+#include "sphereFaces.h"
 #include "wallJoin.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -41,7 +41,7 @@ namespace {
 
 // The largest angle between the axes of faces that count as lying on one surface. Their directions differ in the last digits if
 // they were made one after the other, or rotated with their body.
-constexpr double kSameWay = kRounding;
+constexpr double kSameDirection = kRounding;
 
 // True if the engine can be trusted to join the face with others. It never returns from joining the strips of a cylinder between
 // the turns of a thread.
@@ -220,7 +220,7 @@ void alignNewEdges(const TopoDS_Shape& result, const TopoDS_Shape& before)
         BRepLib::SameParameter(edge, BRep_Tool::Tolerance(edge));
       }
       if (!BRep_Tool::IsClosed(edge, TopoDS::Face(face)))
-        layExactly(edge, TopoDS::Face(face));
+        improvePcurve(edge, TopoDS::Face(face));
     }
 }
 
@@ -230,7 +230,7 @@ using Join = Outcome (&)(const TopoDS_Shape& shape, const TopTools_MapOfShape& k
 Outcome joinByEngine(const TopoDS_Shape& shape, const TopTools_MapOfShape& keep)
 {
   ShapeUpgrade_UnifySameDomain engine(shape, true, true, false);
-  engine.SetAngularTolerance(kSameWay);
+  engine.SetAngularTolerance(kSameDirection);
   for (TopTools_MapOfShape::Iterator entity(keep); entity.More(); entity.Next())
     engine.KeepShape(entity.Value());
   // The engine may never return: it loses vertices of some closed faces, or follows their borders without end.
@@ -267,7 +267,7 @@ Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, const TopT
     const TopTools_MapOfShape left = mapOf(entitiesOf(result.shape, TopAbs_EDGE));
     gone.erase(std::remove_if(gone.begin(), gone.end(), [&](const auto& edge) { return left.Contains(edge); }),
                gone.end());
-    return std::abs(areaChange(body, result.shape)) < kSameVolume * std::pow(sizeOf(body), 2) + areaInDoubt(gone);
+    return std::abs(areaChange(body, result.shape)) < kSameVolume * std::pow(sizeOf(body), 2) + areaErrorAlong(gone);
   };
   const bool same = hasEntities(body, TopAbs_SOLID)
                       ? std::abs(volumeChange(body, result.shape)) < kSameVolume * boxVolumeOf(body)
@@ -294,7 +294,7 @@ Outcome unify(const TopoDS_Shape& body, const TopTools_MapOfShape& keep, Join jo
 }   // namespace
 
 // Joins curved faces that continue each other on the same surface.
-static Outcome withoutBordersInWalls(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
+static Outcome withoutEdgesInCurvedFaces(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 {
   TopTools_MapOfShape loose;
   const FacesAtEdges facesAt = facesAtEdges(body);
@@ -310,12 +310,12 @@ static Outcome withoutBordersInWalls(const TopoDS_Shape& body, const TopTools_Ma
     for (const TopoDS_Shape& part : entitiesOf(body, kind))
       if (!loose.Contains(part))
         staying.Add(part);
-  return unify(body, staying, joinWalls);
+  return unify(body, staying, joinCurvedFaces);
 }
 
 Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 {
-  Outcome walls = withoutBordersInWalls(body, keep);
+  Outcome walls = withoutEdgesInCurvedFaces(body, keep);
   const FacesAtEdges facesAt = facesAtEdges(walls.shape);
   TopTools_MapOfShape all = keep;
   for (TopTools_MapOfShape::Iterator part(keep); part.More() && !walls.history.IsNull(); part.Next())
@@ -354,23 +354,23 @@ bool lieOnOneSurface(const TopoDS_Face& a, const TopoDS_Face& b)
     return false;
   const auto areNear = [](double size, double same) { return std::abs(size - same) < Precision::Confusion(); };
   const auto areCoaxial = [](const gp_Ax1& axis, const gp_Ax1& same) {
-    return axis.IsCoaxial(same, kSameWay, Precision::Confusion()) ||
-           axis.IsCoaxial(same.Reversed(), kSameWay, Precision::Confusion());
+    return axis.IsCoaxial(same, kSameDirection, Precision::Confusion()) ||
+           axis.IsCoaxial(same.Reversed(), kSameDirection, Precision::Confusion());
   };
   switch (one.GetType())
   {
   case GeomAbs_Plane:
-    return one.Plane().Axis().IsParallel(other.Plane().Axis(), kSameWay) &&
+    return one.Plane().Axis().IsParallel(other.Plane().Axis(), kSameDirection) &&
            one.Plane().Distance(other.Plane().Location()) < Precision::Confusion();
   case GeomAbs_Cylinder:
     return areNear(one.Cylinder().Radius(), other.Cylinder().Radius()) &&
            areCoaxial(one.Cylinder().Axis(), other.Cylinder().Axis());
   case GeomAbs_Cone: {
     const gp_Cone cone = one.Cone(), same = other.Cone();
-    return std::abs(std::abs(cone.SemiAngle()) - std::abs(same.SemiAngle())) < kSameWay &&
+    return std::abs(std::abs(cone.SemiAngle()) - std::abs(same.SemiAngle())) < kSameDirection &&
            cone.Apex().Distance(same.Apex()) < Precision::Confusion() && areCoaxial(cone.Axis(), same.Axis());
   }
-  case GeomAbs_Sphere: return lieOnOneBall(a, b);
+  case GeomAbs_Sphere: return lieOnOneSphere(a, b);
   case GeomAbs_Torus:
     return areNear(one.Torus().MajorRadius(), other.Torus().MajorRadius()) &&
            areNear(one.Torus().MinorRadius(), other.Torus().MinorRadius()) &&

@@ -19,13 +19,13 @@ namespace kel {
 
 namespace {
 
-struct Mark
+struct Measure
 {
   double extent;   // area or length
   gp_XYZ middle;
 };
 
-Mark markOf(const TopoDS_Shape& part)
+Measure measureOf(const TopoDS_Shape& part)
 {
   if (part.ShapeType() == TopAbs_VERTEX)
     return {0, BRep_Tool::Pnt(TopoDS::Vertex(part)).XYZ()};
@@ -35,29 +35,29 @@ Mark markOf(const TopoDS_Shape& part)
     BRepGProp::LinearProperties(part, line);
     return {line.Mass(), line.CentreOfMass().XYZ()};
   }
-  Mark mark{0, {}};
+  Measure measure{0, {}};
   integrate(TopoDS::Face(part), [&](const gp_Pnt& point, const gp_Vec& normal, double weight) {
     const double area = weight * normal.Magnitude();
-    mark.extent += area;
-    mark.middle += area * point.XYZ();
+    measure.extent += area;
+    measure.middle += area * point.XYZ();
   });
-  if (mark.extent > 0)
-    mark.middle /= mark.extent;
-  return mark;
+  if (measure.extent > 0)
+    measure.middle /= measure.extent;
+  return measure;
 }
 
-struct Marks
+struct Measures
 {
-  std::vector<Mark> faces, edges, vertices;
+  std::vector<Measure> faces, edges, vertices;
 };
 
 // The border between two faces may be divided anywhere, so its pieces count as one edge, and the vertices between them do not
 // count. Degenerate edges are left out: the engine needs them to close a pole, but they are no part of the body.
-Marks marksOf(const TopoDS_Shape& shape)
+Measures measuresOf(const TopoDS_Shape& shape)
 {
-  Marks marks;
+  Measures measures;
   for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
-    marks.faces.push_back(markOf(face));
+    measures.faces.push_back(measureOf(face));
 
   const FacesAtEdges facesAt = facesAtEdges(shape);
   const EdgesAtCorners edgesAt = edgesAtCorners(shape);
@@ -75,20 +75,20 @@ Marks marksOf(const TopoDS_Shape& shape)
     if (edges.Extent() == 2 && areBesideTheSame(edges.First(), edges.Last()))
       borders.join(facesAt.FindIndex(edges.First()), facesAt.FindIndex(edges.Last()));
     else
-      marks.vertices.push_back(markOf(edgesAt.FindKey(i)));
+      measures.vertices.push_back(measureOf(edgesAt.FindKey(i)));
   }
-  std::map<int, Mark> wholes;
+  std::map<int, Measure> wholes;
   for (int i = 1; i <= facesAt.Extent(); i++)
     if (const TopoDS_Shape& edge = facesAt.FindKey(i); !BRep_Tool::Degenerated(TopoDS::Edge(edge)))
     {
-      const Mark piece = markOf(edge);
-      Mark& whole = wholes.try_emplace(borders.of(i), Mark{0, {}}).first->second;
+      const Measure piece = measureOf(edge);
+      Measure& whole = wholes.try_emplace(borders.of(i), Measure{0, {}}).first->second;
       whole.middle = (whole.middle * whole.extent + piece.middle * piece.extent) / (whole.extent + piece.extent);
       whole.extent += piece.extent;
     }
-  for (const auto& [border, mark] : wholes)
-    marks.edges.push_back(mark);
-  return marks;
+  for (const auto& [border, measure] : wholes)
+    measures.edges.push_back(measure);
+  return measures;
 }
 
 }   // namespace
@@ -103,22 +103,23 @@ bool areAlike(const TopoDS_Shape& one, const TopoDS_Shape& other)
     return false;
 
   const double size = std::max(1.0, sizeOf(one));
-  const Marks own = marksOf(one);
-  Marks theirs = marksOf(other);
-  for (std::vector<Mark> Marks::*kind : {&Marks::vertices, &Marks::edges, &Marks::faces})
+  const Measures own = measuresOf(one);
+  Measures theirs = measuresOf(other);
+  for (std::vector<Measure> Measures::*kind : {&Measures::vertices, &Measures::edges, &Measures::faces})
   {
-    const std::vector<Mark>& marks = own.*kind;
-    std::vector<Mark>& others = theirs.*kind;
-    if (marks.size() != others.size())
+    const std::vector<Measure>& measures = own.*kind;
+    std::vector<Measure>& others = theirs.*kind;
+    if (measures.size() != others.size())
       return false;
     // Faces are as exact as their surfaces, edges only as the curves in which these meet.
-    const double near = (kind == &Marks::edges ? kJoinGap : kSamePlace) * size,
-                 slack = kind == &Marks::faces ? near * size : near;
+    const double near = (kind == &Measures::edges ? kJoinGap : kSamePlace) * size,
+                 slack = kind == &Measures::faces ? near * size : near;
     // Bodies built in the same way list their parts in the same order. Otherwise the counterpart is found among the rest.
-    for (size_t i = 0; i < marks.size(); i++)
+    for (size_t i = 0; i < measures.size(); i++)
     {
-      const auto same = std::find_if(others.begin() + i, others.end(), [&](const Mark& mark) {
-        return std::abs(mark.extent - marks[i].extent) < slack && (mark.middle - marks[i].middle).Modulus() < near;
+      const auto same = std::find_if(others.begin() + i, others.end(), [&](const Measure& measure) {
+        return std::abs(measure.extent - measures[i].extent) < slack &&
+               (measure.middle - measures[i].middle).Modulus() < near;
       });
       if (same == others.end())
         return false;

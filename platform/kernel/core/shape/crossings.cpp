@@ -1,5 +1,5 @@
+#include "facetTree.h"
 #include "shapes.h"
-#include "skinFacets.h"
 #include "soundness.h"
 #include "tolerances.h"
 
@@ -19,7 +19,7 @@ namespace {
 // leads to a point where both surfaces meet at an angle. It counts if it lies inside both faces. Faces that only touch do not
 // cross, so neighbours need no special treatment: they meet on their borders.
 
-using Place = Skin::Place;
+using Place = SearchedFace::Place;
 using Polygon = std::vector<gp_Pnt>;
 
 gp_Pnt middleOf(const Polygon& polygon)
@@ -72,7 +72,7 @@ Polygon partNear(const Facet& facet, const Facet& other, double height, double a
   return part;
 }
 
-bool bothHold(Skin& one, const Place& a, Skin& other, const Place& b, double sine)
+bool bothHold(SearchedFace& one, const Place& a, SearchedFace& other, const Place& b, double sine)
 {
   if (one.countBorders() > other.countBorders())   // the face with fewer edges is checked faster
     return other.holds(b, sine) && one.holds(a, sine);
@@ -86,7 +86,7 @@ double longerOf(double one, double other)
 
 // True if the search finds a point where two surfaces meet at an angle, inside both faces. It starts at a place on each surface,
 // and goes no farther than `farthest`.
-bool crossFrom(Skin& one, Place a, Skin& other, Place b, double farthest)
+bool crossFrom(SearchedFace& one, Place a, SearchedFace& other, Place b, double farthest)
 {
   constexpr int kMostSteps = 12;
   // Far below the usual tolerance: where surfaces only touch, a tightly curved one comes within that tolerance while the angle
@@ -109,15 +109,16 @@ bool crossFrom(Skin& one, Place a, Skin& other, Place b, double farthest)
       if (&one != &other || hasComeBack)
         return false;
       hasComeBack = true;
-      const gp_Vec way = along / sine;
-      const gp_Pnt next = a.point.Translated(way * longerOf(one.wayBack(a, way), one.wayBack(b, way)));
+      const gp_Vec direction = along / sine;
+      const gp_Pnt next =
+        a.point.Translated(direction * longerOf(one.distanceBack(a, direction), one.distanceBack(b, direction)));
       a = one.moved(a, next);
       b = one.moved(b, next);
       continue;
     }
     // Go to the nearest point on the line where the two tangent planes intersect.
-    const gp_Vec way = along.Crossed(a.normal) * gap.Dot(b.normal) + along * (gap.Dot(along) / 2);
-    const gp_Pnt next = a.point.Translated(way / (sine * sine));
+    const gp_Vec toLine = along.Crossed(a.normal) * gap.Dot(b.normal) + along * (gap.Dot(along) / 2);
+    const gp_Pnt next = a.point.Translated(toLine / (sine * sine));
     if (next.Distance(start) > farthest)
       return false;
     a = one.moved(a, next);
@@ -131,7 +132,7 @@ bool coincide(const Facet& a, const Facet& b, double touch)
 {
   constexpr double kAlongside = 0.35, kAnyAngle = 1;
   constexpr double kLeastShare = 0.1;   // of the smaller facet; where surfaces touch along a line, they share less
-  if (a.skin == b.skin || a.normal.CrossMagnitude(b.normal) > kAlongside)
+  if (a.face == b.face || a.normal.CrossMagnitude(b.normal) > kAlongside)
     return false;
   const Polygon part = partNear(a, b, a.stray + b.stray + Precision::Confusion(), 0);
   if (doubleAreaOf(part) < std::max(touch, kLeastShare * std::min(a.area, b.area)))
@@ -140,9 +141,9 @@ bool coincide(const Facet& a, const Facet& b, double touch)
     const Place here = a.placeOf(point);
     Place there = b.placeOf(here.point);
     for (int step = 0; step < 3; step++)
-      there = b.skin->moved(there, here.point);
+      there = b.face->moved(there, here.point);
     return here.point.Distance(there.point) < Precision::Confusion() &&
-           bothHold(*a.skin, here, *b.skin, there, kAnyAngle);
+           bothHold(*a.face, here, *b.face, there, kAnyAngle);
   };
   const gp_Pnt middle = middleOf(part);
   return meetAt(middle) && std::all_of(part.begin(), part.end(),
@@ -156,14 +157,14 @@ enum class Crossing {
 
 bool cross(const Facet& a, const Facet& b, Crossing kind, double touch)
 {
-  if (a.skin == b.skin && !a.skin->mayCrossItself())
+  if (a.face == b.face && !a.face->mayCrossItself())
     return false;
   const gp_Pnt* shared = nullptr;
   for (const Facet::Corner& corner : a.corners)
     for (const Facet::Corner& there : b.corners)
       if (corner.point.IsEqual(there.point, Precision::Confusion()))
       {
-        if (shared || a.skin == b.skin)   // facets with a common side, or within one face
+        if (shared || a.face == b.face)   // facets with a common side, or within one face
           return kind == Crossing::any && coincide(a, b, touch);
         shared = &corner.point;
       }
@@ -173,15 +174,15 @@ bool cross(const Facet& a, const Facet& b, Crossing kind, double touch)
                                              [&](const gp_Pnt& point) { return point.Distance(*shared) < 4 * reach; })))
     return false;
   const gp_Pnt middle = middleOf(part);
-  return crossFrom(*a.skin, a.placeOf(middle), *b.skin, b.placeOf(middle), std::max(a.size, b.size)) ||
+  return crossFrom(*a.face, a.placeOf(middle), *b.face, b.placeOf(middle), std::max(a.size, b.size)) ||
          (kind == Crossing::any && coincide(a, b, touch));
 }
 
 // Examines all pairs of facets that are close, until two cross.
-class Search : public BVH_PairTraverse<double, 3, SkinFacets>
+class Search : public BVH_PairTraverse<double, 3, FacetTree>
 {
 public:
-  Search(SkinFacets& facets, Crossing kind, double size)
+  Search(FacetTree& facets, Crossing kind, double size)
     : m_kind(kind), m_touch(4 * M_PI * Precision::Confusion() * size)
   {
     SetBVHSets(&facets, &facets);
@@ -266,7 +267,7 @@ bool anyCross(const std::vector<TopoDS_Shape>& suspects, double size, double mar
 {
   if (suspects.empty())
     return false;
-  SkinFacets facets(suspects, size, margin);
+  FacetTree facets(suspects, size, margin);
   return facets.Size() > 0 && Search(facets, kind, size).Select() > 0;
 }
 

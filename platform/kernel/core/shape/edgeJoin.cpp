@@ -93,7 +93,7 @@ Span fromItsStart(Span span)
 
 // Returns the first span, extended at its end or start to cover the other one. Nothing if the other one does not continue it on the
 // same curve.
-std::optional<Span> prolonged(const Span& one, bool atEnd, const Span& other, bool otherFromStart, double slack)
+std::optional<Span> extended(const Span& one, bool atEnd, const Span& other, bool otherFromStart, double slack)
 {
   if (one.curve == other.curve && !one.curve->IsPeriodic() && one.curve->IsCN(1) && atEnd == otherFromStart &&
       std::abs(atEnd ? other.first - one.last : one.first - other.last) < Precision::PConfusion())
@@ -107,17 +107,18 @@ std::optional<Span> prolonged(const Span& one, bool atEnd, const Span& other, bo
   // On a closed curve, add full turns until both parameters lie ahead, first the middle of the other span, then its far end.
   const double from = atEnd ? one.last : one.first, sense = atEnd ? 1 : -1;
   const auto ahead = [&](double parameter, double least) {
-    double way = sense * (parameter - from);
+    double distance = sense * (parameter - from);
     if (curve.IsPeriodic())
-      while (way <= least)
-        way += curve.Period();
-    return way;
+      while (distance <= least)
+        distance += curve.Period();
+    return distance;
   };
-  const double half = ahead(*halfway, 0), way = ahead(*far, half);
-  if (half <= 0 || way <= half ||
-      (curve.IsPeriodic() && one.last - one.first + way > curve.Period() + Precision::PConfusion()))
+  const double half = ahead(*halfway, 0), distance = ahead(*far, half);
+  if (half <= 0 || distance <= half ||
+      (curve.IsPeriodic() && one.last - one.first + distance > curve.Period() + Precision::PConfusion()))
     return {};
-  return fromItsStart(atEnd ? Span{one.curve, one.first, one.last + way} : Span{one.curve, one.first - way, one.last});
+  return fromItsStart(atEnd ? Span{one.curve, one.first, one.last + distance}
+                            : Span{one.curve, one.first - distance, one.last});
 }
 
 // Inserts a knot close to one end of a spline. Where fitted splines continue each other, their directions differ slightly; with
@@ -141,9 +142,10 @@ std::optional<Span> strungTogether(const Span& one, bool atEnd, const Span& othe
   };
   if (!isSpline(one) || !isSpline(other))
     return {};
-  const gp_Vec way = one.curve->DN(atEnd ? one.last : one.first, 1) * (atEnd ? 1 : -1),
+  const gp_Vec direction = one.curve->DN(atEnd ? one.last : one.first, 1) * (atEnd ? 1 : -1),
                onward = other.curve->DN(otherFromStart ? other.first : other.last, 1) * (otherFromStart ? 1 : -1);
-  if (way.Magnitude() < gp::Resolution() || onward.Magnitude() < gp::Resolution() || way.Angle(onward) > kSmoothAngle)
+  if (direction.Magnitude() < gp::Resolution() || onward.Magnitude() < gp::Resolution() ||
+      direction.Angle(onward) > kSmoothAngle)
     return {};
   const auto partOf = [](const Span& span, bool goesOnAtEnd) {
     const Handle(Geom_BSplineCurve) part =
@@ -174,19 +176,21 @@ std::optional<Span> strungTogether(const Span& one, bool atEnd, const Span& othe
 constexpr double kMissMargin = 2;   // covers the error between the points that are checked
 
 // Returns how far a pcurve is from its curve at most, with a margin.
-double missOf(const Span& span, const Handle(Geom_Surface) & surface, const Handle(Geom2d_Curve) & path, int looks = 16)
+double missOf(const Span& span, const Handle(Geom_Surface) & surface, const Handle(Geom2d_Curve) & pcurve,
+              int samples = 16)
 {
   // A fitted pcurve may have more spans than its curve, for example a hyperbola. Check each span of the finer one.
   const std::vector<double> own = spansOf(GeomAdaptor_Curve(span.curve, span.first, span.last)),
-                            there = spansOf(Geom2dAdaptor_Curve(path, span.first, span.last));
-  return kMissMargin * gapAlong(span.curve, path, surface, eachDivided(own.size() > there.size() ? own : there, looks));
+                            there = spansOf(Geom2dAdaptor_Curve(pcurve, span.first, span.last));
+  return kMissMargin *
+         gapAlong(span.curve, pcurve, surface, eachDivided(own.size() > there.size() ? own : there, samples));
 }
 
 // Lets the pcurve of a joined edge begin and end exactly where those of its parts do. Even a tiny deviation would be a gap in the
 // loop.
-void meetEnds(const Handle(Geom2d_Curve) & path, const Span& span, const std::vector<gp_Pnt2d>& ends)
+void meetEnds(const Handle(Geom2d_Curve) & pcurve, const Span& span, const std::vector<gp_Pnt2d>& ends)
 {
-  const auto spline = Handle(Geom2d_BSplineCurve)::DownCast(path);
+  const auto spline = Handle(Geom2d_BSplineCurve)::DownCast(pcurve);
   if (spline.IsNull() || spline->IsPeriodic() || std::abs(spline->FirstParameter() - span.first) > kRounding ||
       std::abs(spline->LastParameter() - span.last) > kRounding)
     return;
@@ -207,11 +211,11 @@ struct Portion
 Handle(Geom2d_BSplineCurve) placeOf(const Portion& part, const TopoDS_Face& face)
 {
   double first = 0, last = 0;
-  Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(part.edge, face, first, last);
-  while (const auto whole = Handle(Geom2d_TrimmedCurve)::DownCast(path))
-    path = whole->BasisCurve();
+  Handle(Geom2d_Curve) pcurve = BRep_Tool::CurveOnSurface(part.edge, face, first, last);
+  while (const auto whole = Handle(Geom2d_TrimmedCurve)::DownCast(pcurve))
+    pcurve = whole->BasisCurve();
   Handle(Geom2d_BSplineCurve) place;
-  if (const auto spline = Handle(Geom2d_BSplineCurve)::DownCast(path);
+  if (const auto spline = Handle(Geom2d_BSplineCurve)::DownCast(pcurve);
       !spline.IsNull() && !spline->IsRational() && !spline->IsPeriodic() &&
       first > spline->FirstParameter() - Precision::PConfusion() &&
       last < spline->LastParameter() + Precision::PConfusion())
@@ -219,15 +223,15 @@ Handle(Geom2d_BSplineCurve) placeOf(const Portion& part, const TopoDS_Face& face
     place = Handle(Geom2d_BSplineCurve)::DownCast(spline->Copy());
     place->Segment(std::max(first, spline->FirstParameter()), std::min(last, spline->LastParameter()));
   }
-  else if (path.IsNull() || !path->IsKind(STANDARD_TYPE(Geom2d_Line)))
+  else if (pcurve.IsNull() || !pcurve->IsKind(STANDARD_TYPE(Geom2d_Line)))
     return {};
   else
   {
     TColgp_Array1OfPnt2d ends(1, 2);
     TColStd_Array1OfReal knots(1, 2);
     TColStd_Array1OfInteger uses(1, 2);
-    ends(1) = path->Value(knots(1) = first);
-    ends(2) = path->Value(knots(2) = last);
+    ends(1) = pcurve->Value(knots(1) = first);
+    ends(2) = pcurve->Value(knots(2) = last);
     uses.Init(2);
     place = new Geom2d_BSplineCurve(ends, knots, uses, 1);
   }
@@ -252,10 +256,10 @@ Handle(Geom2d_Curve) strungOn(const TopoDS_Face& face, const Portion& one, const
   const int degree = std::max(start->Degree(), end->Degree());
   if (degree == 1 && start->NbPoles() + end->NbPoles() == 4)
   {
-    const gp_Vec2d way(start->StartPoint(), end->EndPoint());
+    const gp_Vec2d step(start->StartPoint(), end->EndPoint());
     const double length = end->LastParameter() - start->FirstParameter();
-    if (std::abs(way.Magnitude() - length) < Precision::PConfusion())
-      return new Geom2d_Line(start->StartPoint().Translated(way * (-start->FirstParameter() / length)), way);
+    if (std::abs(step.Magnitude() - length) < Precision::PConfusion())
+      return new Geom2d_Line(start->StartPoint().Translated(step * (-start->FirstParameter() / length)), step);
   }
   start->IncreaseDegree(degree);
   end->IncreaseDegree(degree);
@@ -268,10 +272,11 @@ Handle(Geom2d_Curve) strungOn(const TopoDS_Face& face, const Portion& one, const
   if (degree > 1)
   {
     const gp_Pnt2d corner = start->EndPoint();
-    const gp_Vec2d way = (start->DN(start->LastParameter(), 1) + end->DN(end->FirstParameter(), 1)) / (2. * degree);
+    const gp_Vec2d derivative =
+      (start->DN(start->LastParameter(), 1) + end->DN(end->FirstParameter(), 1)) / (2. * degree);
     end->SetPole(1, corner);
-    end->SetPole(2, corner.Translated(way * (end->Knot(2) - end->Knot(1))));
-    start->SetPole(before - 1, corner.Translated(way * (start->Knot(spans - 1) - start->Knot(spans))));
+    end->SetPole(2, corner.Translated(derivative * (end->Knot(2) - end->Knot(1))));
+    start->SetPole(before - 1, corner.Translated(derivative * (start->Knot(spans - 1) - start->Knot(spans))));
   }
   TColgp_Array1OfPnt2d poles(1, before + end->NbPoles() - 1);
   TColStd_Array1OfReal knots(1, spans + end->NbKnots() - 1);
@@ -302,17 +307,17 @@ bool layOn(const TopoDS_Face& face, const TopoDS_Edge& joined, const Span& span,
   if (GeomAdaptor_Surface(surface).GetType() == GeomAbs_Plane)
     return true;
   // Joining the pcurves of the parts is faster than computing a new one. Few checks are enough, because both were accurate.
-  constexpr int kLooks = 4;
+  constexpr int kSamples = 4;
   if (!isSeam)
     if (const Handle(Geom2d_Curve) known = strungOn(face, start, end); !known.IsNull())
-      if (const double miss = missOf(span, surface, known, kLooks);
+      if (const double miss = missOf(span, surface, known, kSamples);
           miss < std::max(kSamePlace, BRep_Tool::Tolerance(joined)))
       {
         BRep_Builder().UpdateEdge(joined, known, face, std::max(miss, BRep_Tool::Tolerance(joined)));
         return true;
       }
-  const Handle(Geom2d_Curve) path = curveOn(surface, span.curve, span.first, span.last);
-  if (path.IsNull())
+  const Handle(Geom2d_Curve) pcurve = curveOn(surface, span.curve, span.first, span.last);
+  if (pcurve.IsNull())
     return false;
   const auto roundsOf = [&](const TopoDS_Edge& part) -> std::optional<gp_Vec2d> {
     double first = 0, last = 0;
@@ -320,7 +325,7 @@ bool layOn(const TopoDS_Face& face, const TopoDS_Edge& joined, const Span& span,
     const GeomAPI_ProjectPointOnCurve foot(spanOf(part).at((first + last) / 2), span.curve, span.first, span.last);
     if (before.IsNull() || foot.NbPoints() == 0)
       return {};
-    return roundsBetween(surface, path->Value(foot.LowerDistanceParameter()), before->Value((first + last) / 2));
+    return roundsBetween(surface, pcurve->Value(foot.LowerDistanceParameter()), before->Value((first + last) / 2));
   };
   const auto isSame = [](const std::optional<gp_Vec2d>& rounds, const std::optional<gp_Vec2d>& there) {
     return rounds && there && (*rounds - *there).Magnitude() < Precision::PConfusion();
@@ -344,11 +349,11 @@ bool layOn(const TopoDS_Face& face, const TopoDS_Edge& joined, const Span& span,
     ends.insert(ends.end(), {before->Value(first), before->Value(last)});
   }
   const auto placed = [&](const gp_Vec2d& rounds) {
-    const auto there = Handle(Geom2d_Curve)::DownCast(path->Translated(rounds));
+    const auto there = Handle(Geom2d_Curve)::DownCast(pcurve->Translated(rounds));
     meetEnds(there, span, ends);
     return there;
   };
-  const double miss = missOf(span, surface, path);
+  const double miss = missOf(span, surface, pcurve);
   if (miss > kJoinGap)
     return false;
   const double tolerance = std::max(miss, BRep_Tool::Tolerance(joined));
@@ -373,7 +378,7 @@ TopoDS_Edge joinedAt(const TopoDS_Vertex& corner, const TopoDS_Edge& one, const 
   if (own.curve.IsNull() || next.curve.IsNull())
     return {};
   const double tolerance = std::max(BRep_Tool::Tolerance(one), BRep_Tool::Tolerance(other));
-  std::optional<Span> whole = prolonged(own, atEnd, next, otherFromStart, std::max(kSamePlace, tolerance));
+  std::optional<Span> whole = extended(own, atEnd, next, otherFromStart, std::max(kSamePlace, tolerance));
   if (!whole)
     whole = strungTogether(own, atEnd, next, otherFromStart);
   if (!whole)

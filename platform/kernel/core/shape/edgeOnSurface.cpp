@@ -38,10 +38,10 @@ namespace kel {
 namespace {
 
 // The periods of a closed surface; 0 in a direction in which it is open.
-class Rounds
+class Periods
 {
 public:
-  explicit Rounds(const Handle(Geom_Surface) & surface)
+  explicit Periods(const Handle(Geom_Surface) & surface)
   {
     double u[2], v[2];
     surface->Bounds(u[0], u[1], v[0], v[1]);
@@ -51,7 +51,9 @@ public:
 
   gp_Vec2d between(const gp_Pnt2d& from, const gp_Pnt2d& to) const
   {
-    const auto whole = [](double length, double way) { return length > 0 ? length * std::round(way / length) : 0; };
+    const auto whole = [](double length, double distance) {
+      return length > 0 ? length * std::round(distance / length) : 0;
+    };
     return {whole(m_length.X(), to.X() - from.X()), whole(m_length.Y(), to.Y() - from.Y())};
   }
 
@@ -59,11 +61,11 @@ private:
   gp_Vec2d m_length;
 };
 
-// Returns the straight pcurve through `start` in direction `way`, if the curve runs there. Null otherwise.
+// Returns the straight pcurve through `start` in direction `direction`, if the curve runs there. Null otherwise.
 Handle(Geom2d_Curve) straightOn(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first,
-                                double last, const gp_Pnt2d& start, const gp_Dir2d& way)
+                                double last, const gp_Pnt2d& start, const gp_Dir2d& direction)
 {
-  const Handle(Geom2d_Line) line = new Geom2d_Line(start, way);
+  const Handle(Geom2d_Line) line = new Geom2d_Line(start, direction);
   double u[2], v[2];
   surface->Bounds(u[0], u[1], v[0], v[1]);
   constexpr double kShares[] = {0, 0.3, 0.6, 1};
@@ -126,14 +128,14 @@ Handle(Geom2d_Curve)
     new TColStd_HArray1OfReal(TColStd_Array1OfReal(parameters.front(), 1, count));
   const Handle(TColgp_HArray1OfPnt2d) places = new TColgp_HArray1OfPnt2d(1, count);
   ShapeAnalysis_Surface finder(surface);
-  const Rounds rounds(surface);
-  const bool hasTips = GeomAdaptor_Surface(surface).GetType() != GeomAbs_SurfaceOfExtrusion;
+  const Periods periods(surface);
+  const bool hasPoles = GeomAdaptor_Surface(surface).GetType() != GeomAbs_SurfaceOfExtrusion;
   // A point on the seam has two places: take the one next to the last place. At an apex or pole any u is right: keep the last one.
   const auto next = [&](const gp_Pnt2d& last, int i) {
     gp_Pnt2d place = finder.NextValueOfUV(last, curve->Value(at->Value(i)), Precision::Confusion());
-    if (hasTips && tangentPlaneAt(*surface, place).du.Magnitude() < Precision::Confusion())
+    if (hasPoles && tangentPlaneAt(*surface, place).du.Magnitude() < Precision::Confusion())
       place.SetX(last.X());
-    return place.Translated(rounds.between(place, last));
+    return place.Translated(periods.between(place, last));
   };
   places->SetValue(middle, finder.ValueOfUV(curve->Value(at->Value(middle)), Precision::Confusion()));
   for (int i = middle + 1; i <= count; i++)
@@ -200,8 +202,8 @@ Handle(Geom2d_Curve)
     if (flat.IsNull() || (!flat->IsPeriodic() && (flat->FirstParameter() > first + Precision::PConfusion() ||
                                                   flat->LastParameter() < last - Precision::PConfusion())))
       return HUGE_VAL;
-    constexpr int kLooks = 8;
-    return gapAlong(curve, flat, surface, eachDivided(spansOf(Geom2dAdaptor_Curve(flat, first, last)), kLooks));
+    constexpr int kSamples = 8;
+    return gapAlong(curve, flat, surface, eachDivided(spansOf(Geom2dAdaptor_Curve(flat, first, last)), kSamples));
   };
   for (const auto straight : {alongEnd, alongParameter})
     if (const Handle(Geom2d_Curve) line = straight(surface, curve, first, last); !line.IsNull())
@@ -255,37 +257,38 @@ Handle(Geom_Curve)
 
 gp_Vec2d roundsBetween(const Handle(Geom_Surface) & surface, const gp_Pnt2d& from, const gp_Pnt2d& to)
 {
-  return Rounds(surface).between(from, to);
+  return Periods(surface).between(from, to);
 }
 
-double gapAlong(const Handle(Geom_Curve) & curve, const Handle(Geom2d_Curve) & path,
+double gapAlong(const Handle(Geom_Curve) & curve, const Handle(Geom2d_Curve) & pcurve,
                 const Handle(Geom_Surface) & surface, const std::vector<double>& parameters)
 {
   double most = 0;
   for (const double at : parameters)
   {
-    const gp_Pnt2d place = path->Value(at);
+    const gp_Pnt2d place = pcurve->Value(at);
     most = std::max(most, surface->Value(place.X(), place.Y()).Distance(curve->Value(at)));
   }
   return most;
 }
 
-TopoDS_Edge tipOn(const TopoDS_Face& ground, const TopoDS_Vertex& corner, double v, double first, double last)
+TopoDS_Edge degenerateEdgeOn(const TopoDS_Face& ground, const TopoDS_Vertex& corner, double v, double first,
+                             double last)
 {
   const BRep_Builder builder;
-  TopoDS_Edge tip;
-  builder.MakeEdge(tip);
-  builder.UpdateEdge(tip, new Geom2d_Line({0, v}, gp::DX2d()), ground, Precision::Confusion());
-  builder.Add(tip, corner.Oriented(TopAbs_FORWARD));
-  builder.Add(tip, corner.Oriented(TopAbs_REVERSED));
-  builder.Range(tip, first, last);
-  builder.Degenerated(tip, true);
-  return tip;
+  TopoDS_Edge edge;
+  builder.MakeEdge(edge);
+  builder.UpdateEdge(edge, new Geom2d_Line({0, v}, gp::DX2d()), ground, Precision::Confusion());
+  builder.Add(edge, corner.Oriented(TopAbs_FORWARD));
+  builder.Add(edge, corner.Oriented(TopAbs_REVERSED));
+  builder.Range(edge, first, last);
+  builder.Degenerated(edge, true);
+  return edge;
 }
 
 TopoDS_Edge seamOn(const TopoDS_Face& ground, bool isAlongU, double begin, const SeamEnd& start, const SeamEnd& end)
 {
-  constexpr int kLooks = 32;
+  constexpr int kSamples = 32;
   constexpr double kMargin = 2;
   const BRep_Builder builder;
   const Handle(Geom_Surface)& surface = BRep_Tool::Surface(ground);
@@ -295,11 +298,11 @@ TopoDS_Edge seamOn(const TopoDS_Face& ground, bool isAlongU, double begin, const
     return isAlongU ? gp_Pnt2d(along, across) : gp_Pnt2d(across, along);
   };
   const Handle(Geom_Curve) curve = isAlongU ? surface->VIso(begin) : surface->UIso(begin);
-  const gp_Dir2d way = isAlongU ? gp::DX2d() : gp::DY2d();
-  const Handle(Geom2d_Curve) here = new Geom2d_Line(placeAt(begin, 0), way),
-                             around = new Geom2d_Line(placeAt(begin + high[isAlongU] - low[isAlongU], 0), way);
+  const gp_Dir2d direction = isAlongU ? gp::DX2d() : gp::DY2d();
+  const Handle(Geom2d_Curve) here = new Geom2d_Line(placeAt(begin, 0), direction),
+                             around = new Geom2d_Line(placeAt(begin + high[isAlongU] - low[isAlongU], 0), direction);
   // The engine only approximates the parameter lines of offset surfaces.
-  const double miss = gapAlong(curve, here, surface, eachDivided({start.place, end.place}, kLooks)),
+  const double miss = gapAlong(curve, here, surface, eachDivided({start.place, end.place}, kSamples)),
                tolerance = std::max(kMargin * miss, Precision::Confusion());
   TopoDS_Edge seam;
   builder.MakeEdge(seam, curve, tolerance);
@@ -326,22 +329,22 @@ void coverGap(const TopoDS_Edge& edge, const TopoDS_Face& face)
     BRep_Builder().UpdateEdge(edge, tolerance);
 }
 
-void layExactly(const TopoDS_Edge& edge, const TopoDS_Face& face)
+void improvePcurve(const TopoDS_Edge& edge, const TopoDS_Face& face)
 {
-  constexpr int kLooks = 16;
+  constexpr int kSamples = 16;
   double first = 0, last = 0;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
   const Handle(Geom2d_Curve) before = BRep_Tool::CurveOnSurface(edge, face, first, last);
   const double middle = (first + last) / 2;
   const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
   if (curve.IsNull() || GeomAdaptor_Surface(surface).GetType() == GeomAbs_Plane ||
-      gapAlong(curve, before, surface, eachDivided({first, last}, kLooks)) <= kSamePlace + BRep_Tool::Tolerance(edge))
+      gapAlong(curve, before, surface, eachDivided({first, last}, kSamples)) <= kSamePlace + BRep_Tool::Tolerance(edge))
     return;
   const Handle(Geom2d_Curve) line = curveOn(surface, curve, first, last);
   if (line.IsNull())
     return;
-  const gp_Vec2d rounds = roundsBetween(surface, line->Value(middle), before->Value(middle));
-  BRep_Builder().UpdateEdge(edge, Handle(Geom2d_Curve)::DownCast(line->Translated(rounds)), face,
+  const gp_Vec2d periods = roundsBetween(surface, line->Value(middle), before->Value(middle));
+  BRep_Builder().UpdateEdge(edge, Handle(Geom2d_Curve)::DownCast(line->Translated(periods)), face,
                             BRep_Tool::Tolerance(edge));
 }
 

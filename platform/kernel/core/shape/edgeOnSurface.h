@@ -45,10 +45,11 @@ struct SeamEnd
 TopoDS_Edge seamOn(const TopoDS_Face& ground, bool isAlongU, double begin, const SeamEnd& start, const SeamEnd& end);
 
 // Makes the degenerate edge at an apex or pole, from one value of u to another.
-TopoDS_Edge tipOn(const TopoDS_Face& ground, const TopoDS_Vertex& corner, double v, double first, double last);
+TopoDS_Edge degenerateEdgeOn(const TopoDS_Face& ground, const TopoDS_Vertex& corner, double v, double first,
+                             double last);
 
 // Returns the largest distance between a curve and its pcurve at these parameters.
-double gapAlong(const Handle(Geom_Curve) & curve, const Handle(Geom2d_Curve) & path,
+double gapAlong(const Handle(Geom_Curve) & curve, const Handle(Geom2d_Curve) & pcurve,
                 const Handle(Geom_Surface) & surface, const std::vector<double>& parameters);
 
 // Raises the tolerance of an edge if this is slightly less than the true distance from the face, which can exceed that at the few
@@ -56,7 +57,7 @@ double gapAlong(const Handle(Geom_Curve) & curve, const Handle(Geom2d_Curve) & p
 void coverGap(const TopoDS_Edge& edge, const TopoDS_Face& face);
 
 // Gives an edge a better pcurve if the present one misses the face. Stays within the same period.
-void layExactly(const TopoDS_Edge& edge, const TopoDS_Face& face);
+void improvePcurve(const TopoDS_Edge& edge, const TopoDS_Face& face);
 
 // Removes wrong pcurves on planes from those edges of `made` that are not in `before`. On a plane, an edge needs no pcurve, but the
 // engine's blends leave some that lie elsewhere on the plane. Most of the engine ignores them, the rest gives wrong results.

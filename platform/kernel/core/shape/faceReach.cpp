@@ -109,16 +109,16 @@ bool FaceReach::readBorders(const TopoDS_Face& face)
 
 FaceReach::Range FaceReach::along(const gp_Dir& direction) const
 {
-  const gp_XYZ& way = direction.XYZ();
-  Range range{way.Dot(m_points.front()), way.Dot(m_points.front())};
+  const gp_XYZ& along = direction.XYZ();
+  Range range{along.Dot(m_points.front()), along.Dot(m_points.front())};
   for (const gp_XYZ& point : m_points)
-    add(way.Dot(point), range);
+    add(along.Dot(point), range);
   for (const Arc& arc : m_arcs)
   {
-    const double x = way.Dot(arc.x), y = way.Dot(arc.y), top = std::atan2(y, x);
+    const double x = along.Dot(arc.x), y = along.Dot(arc.y), top = std::atan2(y, x);
     for (const double at : {top, top + M_PI})
       if (isWithin(at, arc.first, arc.last))
-        add(way.Dot(arc.middle) + x * std::cos(at) + y * std::sin(at), range);
+        add(along.Dot(arc.middle) + x * std::cos(at) + y * std::sin(at), range);
   }
   if (m_hasFormula)
     addOutlook(direction, range);
@@ -135,20 +135,20 @@ void FaceReach::addOutlook(const gp_Dir& direction, Range& range) const
   };
   if (m_surface.GetType() == GeomAbs_Sphere)
   {
-    const gp_Sphere ball = m_surface.Sphere();
-    for (const double side : {-ball.Radius(), ball.Radius()})
+    const gp_Sphere sphere = m_surface.Sphere();
+    for (const double side : {-sphere.Radius(), sphere.Radius()})
     {
-      const gp_Pnt point = ball.Location().Translated(gp_Vec(direction) * side);
+      const gp_Pnt point = sphere.Location().Translated(gp_Vec(direction) * side);
       double u, v;
-      ElSLib::Parameters(ball, point, u, v);
+      ElSLib::Parameters(sphere, point, u, v);
       if (isInside(u, v))
         add(direction.XYZ().Dot(point.XYZ()), range);
     }
   }
   if (m_surface.GetType() == GeomAbs_Torus)
   {
-    const gp_Torus ring = m_surface.Torus();
-    const gp_Ax3& place = ring.Position();
+    const gp_Torus torus = m_surface.Torus();
+    const gp_Ax3& place = torus.Position();
     const double x = direction.Dot(place.XDirection()), y = direction.Dot(place.YDirection()),
                  z = direction.Dot(place.Direction()), aside = std::hypot(x, y);
     // If the direction is the axis, these points lie on whole circles, so any u will do.

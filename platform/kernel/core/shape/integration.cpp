@@ -34,8 +34,8 @@ namespace kel {
 
 namespace {
 
-constexpr int kPoints = 8;              // in each piece
-constexpr double kLargestAngle = 1.6;   // a piece of a circle; a little more than a quarter
+constexpr int kPoints = 8;              // Gauss points in each piece
+constexpr double kLargestAngle = 1.6;   // of a piece of a circle, in radians; a little more than a quarter
 
 struct GaussRule
 {
@@ -44,7 +44,7 @@ struct GaussRule
     math::GaussPoints(points, node);
     math::GaussWeights(points, weight);
   }
-  math_Vector node, weight;   // on -1 … 1
+  math_Vector node, weight;   // for the range from -1 to 1
 };
 
 template<class F>
@@ -61,25 +61,25 @@ const GaussRule& fullRule()
   return rule;
 }
 
-// On a piece of a circle these are still exact to a ten millionth.
+// Returns fewer points, for estimates. On a piece of a circle they still have a relative error of only 1e-7.
 const GaussRule& roughRule()
 {
   static const GaussRule& rule = *new GaussRule(4);
   return rule;
 }
 
-// Along a straight line the points of what callers ask for rise with the third power at most.
+// Returns the points for straight lines. What callers integrate is at most a polynomial of the third degree there.
 const GaussRule& straightRule()
 {
   static const GaussRule& rule = *new GaussRule(3);
   return rule;
 }
 
-// Divides spans until the halves of each agree with the whole, to a small share of what the face amounts to. Those that agree
-// least come first: on a surface that is rough all over there is no end to it. Several integrals can be looked at in one go, as
-// coordinates: in a sum, the errors of one could hide those of another.
+// Three quantities at once, as coordinates: if they were added up, the error of one could hide that of another.
 using Integral = std::function<gp_XYZ(double from, double to)>;
 
+// Divides spans until the integrals over the halves of each add up to the integral over the whole, to a small share of `amount`.
+// The span with the largest error is divided first, because on a rough surface the limit of divisions is reached before all agree.
 std::vector<double> divided(const std::vector<double>& spans, double amount, const Integral& integral)
 {
   constexpr double kAccuracy = 1e-8;
@@ -122,13 +122,13 @@ int countArcs(double angle)
   return arcs > 1 && arcs < kMost ? int(arcs) : 1;
 }
 
-// One formula all around is cut in arcs.
+// Divides a range of angles into pieces, unless it has breaks already.
 std::vector<double> arcsOf(const std::vector<double>& range)
 {
   return range.size() > 2 ? range : eachDivided(range, countArcs(range.back() - range.front()));
 }
 
-// Where a border has to be divided: at its own knots, and in arcs.
+// Returns where a border has to be divided: at its knots, and circles and ellipses into pieces.
 template<class Border>
 std::vector<double> breaksOf(const Border& border)
 {
@@ -136,8 +136,9 @@ std::vector<double> breaksOf(const Border& border)
   return isRound ? arcsOf(spansOf(border)) : spansOf(border);
 }
 
-// Also where a straight border crosses a break of the surface in one of its directions, 1 or 2. Where that is an angle, a bent
-// one is divided as often as it goes on by that of a piece.
+// Returns the same for a pcurve. A straight one is also divided where it crosses a break of the surface in the given direction (1
+// for u, 2 for v). If this parameter is an angle, a curved one is divided into pieces that cover no more of it than a piece of a
+// circle.
 std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, int direction, const std::vector<double>& ofSurface,
                              bool isAngle)
 {
@@ -154,28 +155,28 @@ std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, int direction, c
     for (size_t i = 1, spans = breaks.size(); i < spans; i++)
     {
       const double from = breaks[i - 1], to = breaks[i], middle = at((from + to) / 2);
-      const double way = std::abs(middle - at(from)) + std::abs(at(to) - middle);
-      for (int part = 1, parts = countArcs(way); part < parts; part++)
-        breaks.push_back(from + (to - from) * part * kLargestAngle / way);
+      const double covered = std::abs(middle - at(from)) + std::abs(at(to) - middle);
+      for (int part = 1, parts = countArcs(covered); part < parts; part++)
+        breaks.push_back(from + (to - from) * part * kLargestAngle / covered);
     }
   std::sort(breaks.begin(), breaks.end());
   return breaks;
 }
 
-// Where faces touch, curves may end beside their common corner. A loop that is not closed there would count a strip from the gap
-// to where the lines begin.
+// True if edges may end beside the vertex instead of in it, as where faces touch. The gap has to be closed for integration:
+// otherwise a strip of the surface is counted that leads from the gap to the start of the parameter lines.
 bool isWide(const TopoDS_Vertex& corner)
 {
   return BRep_Tool::Tolerance(corner) > kJoinGap;
 }
 
-// A face cut into pieces on which the points suffice. By Green's theorem the integral over it is that along its borders,
-// each time over a line from a common start to there. The lines are those of u, but on cylinders, cones and extruded surfaces
-// those of v: they are straight, and few points are exact.
-class Ground
+// A face, divided into pieces on which the Gauss points suffice. By Green's theorem, the integral over the face is one along its
+// loops: at each of their points, it takes the integral along the parameter line that leads there from a common start. These are
+// lines along u. On cylinders, cones and extruded surfaces they are lines along v, which are straight and need few points.
+class DividedFace
 {
 public:
-  Ground(const TopoDS_Face& face, bool isRough)
+  DividedFace(const TopoDS_Face& face, bool isRough)
     : m_face(TopoDS::Face(face.Oriented(TopAbs_FORWARD))), m_surface(m_face),
       m_side(face.Orientation() == TopAbs_REVERSED ? -1 : 1), m_rule(isRough ? roughRule() : fullRule()),
       m_isSimple(isRough || m_surface.GetType() <= GeomAbs_Torus),
@@ -201,14 +202,15 @@ public:
       return;
     }
     constexpr int kLines = 5;
-    constexpr double kThinnest = 1e-4;   // a share of a face without area can be found nowhere
+    // Smallest amount, as a share of the squared size: a face without area would never reach its accuracy.
+    constexpr double kThinnest = 1e-4;
     const double width = m_across.back() - m_across.front();
     m_centre = pointAt((m_along.front() + m_along.back()) / 2, m_across.front() + width / 2);
     for (double along : {m_along.front(), m_along.back()})
       for (double across : {m_across.front(), m_across.back()})
         m_reach = std::max(m_reach, m_centre.Distance(pointAt(along, across)));
     const Integral overLines = [&](double from, double to) {
-      return sound([&](const AddSample& add) {
+      return testIntegrals([&](const AddSample& add) {
         for (int i = 0; i < kLines; i++)
           Line(*this, m_across.front() + width * i / (kLines - 1)).add(from, to, width / kLines, add);
       });
@@ -239,7 +241,7 @@ public:
                  m_surface.GetType() != GeomAbs_Plane && m_surface.GetType() <= GeomAbs_Torus);
       if (!m_isSimple)
         breaks = divided(breaks, m_amount, [&](double from, double to) {
-          return sound([&](const AddSample& take) { besideBorder(border, from, to, sense, take); });
+          return testIntegrals([&](const AddSample& take) { besideBorder(border, from, to, sense, take); });
         });
       for (size_t i = 1; i < breaks.size(); i++)
         besideBorder(border, breaks[i - 1], breaks[i], sense, add);
@@ -249,23 +251,23 @@ public:
   }
 
 private:
-  // Integrals as hard to find as any that callers may ask for: of the area, and of the flux and its second moment as seen from
-  // near by.
+  // Returns integrals that need as many pieces as any that callers may ask for: the area, the flux, and the second moment of the
+  // flux, relative to the centre of the face.
   template<class F>
-  gp_XYZ sound(F&& integrateWith) const
+  gp_XYZ testIntegrals(F&& integrateWith) const
   {
-    static const gp_Dir aslant(2, 3, 4);   // on most bodies nothing is even that way
+    static const gp_Dir aslant(2, 3, 4);   // a direction in which few bodies are symmetric
     gp_XYZ sum;
     integrateWith([&](const gp_Pnt& point, const gp_Vec& normal, double weight) {
-      const gp_Vec way = gp_Vec(m_centre, point) / m_reach;
-      const double through = way.Dot(normal), aside = way.Dot(aslant);
+      const gp_Vec fromCentre = gp_Vec(m_centre, point) / m_reach;
+      const double through = fromCentre.Dot(normal), aside = fromCentre.Dot(aslant);
       sum += gp_XYZ(normal.Magnitude(), through, through * aside * aside) * weight;
     });
     return sum;
   }
 
-  // Nothing lies between such a border and the line. One that was fitted misses it by a hair, which would take as long to
-  // integrate as all of the face.
+  // True if a border runs along a parameter line, so that it adds nothing to the integral. A spline that was fitted to such a line
+  // misses it by a tiny distance, which would take as long to integrate as the whole face.
   bool staysOnLine(const Geom2dAdaptor_Curve& border) const
   {
     if (border.GetType() != GeomAbs_BSplineCurve)
@@ -286,50 +288,50 @@ private:
     return m_hasStraightLines ? m_surface.Value(across, along) : m_surface.Value(along, across);
   }
 
-  // A line over the surface. Where that is straight, or turned around an axis, one place tells all of the line.
+  // A parameter line of the surface. If it is straight, or a circle around an axis, all its points are computed from one.
   class Line
   {
   public:
-    Line(const Ground& ground, double across) : m_ground(ground), m_across(across)
+    Line(const DividedFace& face, double across) : m_face(face), m_across(across)
     {
       gp_Vec bend;
-      if (ground.m_hasStraightLines)
-        ground.m_surface.D2(across, 0, m_start, m_step, m_rise, bend, bend, m_spread);
-      else if (!ground.m_outline.IsNull())
-        ground.m_outline->D1(across, m_start, m_step);
+      if (face.m_hasStraightLines)
+        face.m_surface.D2(across, 0, m_start, m_step, m_rise, bend, bend, m_spread);
+      else if (!face.m_outline.IsNull())
+        face.m_outline->D1(across, m_start, m_step);
     }
 
     void add(double from, double to, double weight, const AddSample& add) const
     {
       std::optional<QuickSpline::Strip> strip;
-      if (m_ground.m_spline)
-        strip = m_ground.m_spline->stripAt((from + to) / 2, m_across);
-      overPiece(m_ground.m_hasStraightLines ? straightRule() : m_ground.m_rule, from, to, [&](double along, double w) {
+      if (m_face.m_spline)
+        strip = m_face.m_spline->stripAt((from + to) / 2, m_across);
+      overPiece(m_face.m_hasStraightLines ? straightRule() : m_face.m_rule, from, to, [&](double along, double w) {
         gp_Pnt point;
         gp_Vec du, dv;
         if (strip)
           strip->at(along, point, du, dv);
-        else if (m_ground.m_hasStraightLines)
+        else if (m_face.m_hasStraightLines)
         {
           point = m_start.Translated(m_rise * along);
           du = m_step + m_spread * along;
           dv = m_rise;
         }
-        else if (m_ground.m_outline.IsNull())
-          m_ground.m_surface.D1(along, m_across, point, du, dv);
+        else if (m_face.m_outline.IsNull())
+          m_face.m_surface.D1(along, m_across, point, du, dv);
         else
           turn(along, point, du, dv);
-        add(point, m_ground.m_side * du.Crossed(dv), weight * w);
+        add(point, m_face.m_side * du.Crossed(dv), weight * w);
       });
     }
 
   private:
     void turn(double angle, gp_Pnt& point, gp_Vec& du, gp_Vec& dv) const
     {
-      const gp_XYZ axis = m_ground.m_axis.Direction().XYZ(), centre = m_ground.m_axis.Location().XYZ();
+      const gp_XYZ axis = m_face.m_axis.Direction().XYZ(), centre = m_face.m_axis.Location().XYZ();
       const double sine = std::sin(angle), cosine = std::cos(angle);
-      const auto turned = [&](const gp_XYZ& way) {
-        return way * cosine + axis.Crossed(way) * sine + axis * (axis.Dot(way) * (1 - cosine));
+      const auto turned = [&](const gp_XYZ& vector) {
+        return vector * cosine + axis.Crossed(vector) * sine + axis * (axis.Dot(vector) * (1 - cosine));
       };
       const gp_XYZ out = turned(m_start.XYZ() - centre);
       point = centre + out;
@@ -337,11 +339,11 @@ private:
       dv = turned(m_step.XYZ());
     }
 
-    const Ground& m_ground;
+    const DividedFace& m_face;
     double m_across;
-    gp_Pnt m_start;            // where it begins or passes the outline
-    gp_Vec m_step;             // to the next line there
-    gp_Vec m_rise, m_spread;   // of a straight one: its direction, and how the step grows on the way
+    gp_Pnt m_start;            // on a straight line where v is 0, on a circle where the profile crosses it
+    gp_Vec m_step;             // derivative across the lines, at the start
+    gp_Vec m_rise, m_spread;   // of a straight line: its derivative, and how m_step changes along it
   };
 
   void besideBorder(const Geom2dAdaptor_Curve& border, double from, double to, double sense, const AddSample& add) const
@@ -366,7 +368,7 @@ private:
     });
   }
 
-  // From the end of a border straight to its corner.
+  // Adds the gap between the end of a border and its vertex, as if a straight line closed it.
   void besideGap(const Geom2dAdaptor_Curve& border, double end, const TopoDS_Vertex& corner, double sense,
                  const AddSample& add) const
   {
@@ -376,17 +378,17 @@ private:
     const auto [place, du, dv] = tangentPlaneAt(m_surface, from);
     const gp_Vec gap(place, BRep_Tool::Pnt(corner)), normal = du.Crossed(dv);
     if (normal.Magnitude() < kSmoothAngle * du.Magnitude() * dv.Magnitude())
-      return;   // at a corner whose sides go on in each other
-    // Beside a pole the least gap would lead far around it, or even beyond the surface.
+      return;   // two borders of the surface are tangent to each other here
+    // Near a pole, even a tiny gap would lead far around it, or even beyond the surface.
     const auto middle = tangentPlaneAt(m_surface, {(m_surface.FirstUParameter() + m_surface.LastUParameter()) / 2,
                                                    (m_surface.FirstVParameter() + m_surface.LastVParameter()) / 2});
     if (du.Magnitude() < kStepAside * middle.du.Magnitude() || dv.Magnitude() < kStepAside * middle.dv.Magnitude())
       return;
-    const gp_Vec2d way = gp_Vec2d(gap.Crossed(dv).Dot(normal), du.Crossed(gap).Dot(normal)) / normal.SquareMagnitude();
-    const double length = way.Magnitude();
-    if (length > 0 && std::abs(way.X()) <= m_surface.LastUParameter() - m_surface.FirstUParameter() &&
-        std::abs(way.Y()) <= m_surface.LastVParameter() - m_surface.FirstVParameter())
-      besideBorder(Geom2dAdaptor_Curve(new Geom2d_Line(from, way)), 0, length, sense, add);
+    const gp_Vec2d step = gp_Vec2d(gap.Crossed(dv).Dot(normal), du.Crossed(gap).Dot(normal)) / normal.SquareMagnitude();
+    const double length = step.Magnitude();
+    if (length > 0 && std::abs(step.X()) <= m_surface.LastUParameter() - m_surface.FirstUParameter() &&
+        std::abs(step.Y()) <= m_surface.LastVParameter() - m_surface.FirstVParameter())
+      besideBorder(Geom2dAdaptor_Curve(new Geom2d_Line(from, step)), 0, length, sense, add);
   }
 
   TopoDS_Face m_face;
@@ -394,17 +396,18 @@ private:
   double m_side;
   const GaussRule& m_rule;
   bool m_isSimple, m_hasStraightLines;
-  std::vector<double> m_along, m_across;   // where pieces meet, along the lines and from line to line
-  Handle(Adaptor3d_Curve) m_outline;       // that turns around an axis; none for other surfaces
+  std::vector<double> m_along, m_across;   // breaks between pieces, along the lines and across them
+  Handle(Adaptor3d_Curve) m_outline;       // profile of a surface of revolution, null for others
   gp_Ax1 m_axis;
   std::optional<QuickSpline> m_spline;
 
-  double m_amount = 0;   // of what is sounded, roughly
+  double m_amount = 0;   // approximate size of the test integrals
   gp_Pnt m_centre;
   double m_reach = gp::Resolution();
 };
 
-// Whether the points suffice for every span. A rational spline may go half around a circle in one.
+// True if the Gauss points are exact on every span of the curve. They are not on a rational spline, which may go half around a
+// circle in one span.
 bool isPolynomial(const BRepAdaptor_Curve& curve)
 {
   const GeomAbs_CurveType type = curve.GetType();
@@ -413,13 +416,13 @@ bool isPolynomial(const BRepAdaptor_Curve& curve)
           curve.Degree() <= kPoints);
 }
 
-// The same on a plane, where nothing has to be looked up on the surface: borders are followed in space, and across a plane
-// few points are exact up to the fifth power.
+// Integrates over a plane face. No surface has to be evaluated: the loops are followed in space, and across the plane three points
+// are exact up to the fifth power.
 void integrateFlat(const TopoDS_Face& face, const gp_Ax3& frame, const AddSample& add)
 {
   const gp_XYZ x = frame.XDirection().XYZ(), y = frame.YDirection().XYZ();
   const gp_Vec normal = x.Crossed(y) * (face.Orientation() == TopAbs_REVERSED ? -1 : 1);
-  std::optional<gp_XYZ> origin;   // near by, for exact sums
+  std::optional<gp_XYZ> origin;   // a point of the face; differences from it lose no digits
   for (TopExp_Explorer walk(face.Oriented(TopAbs_FORWARD), TopAbs_EDGE); walk.More(); walk.Next())
   {
     const TopoDS_Edge& edge = TopoDS::Edge(walk.Current());
@@ -445,11 +448,11 @@ void integrateFlat(const TopoDS_Face& face, const gp_Ax3& frame, const AddSample
         amount += amountBeside(breaks[i - 1], breaks[i]).Modulus();
       breaks = divided(breaks, amount, amountBeside);
     }
-    const auto beside = [&](const Adaptor3d_Curve& line, double from, double to, double way) {
+    const auto beside = [&](const Adaptor3d_Curve& line, double from, double to, double sign) {
       overPiece(fullRule(), from, to, [&](double t, double weight) {
         const auto [at, step] = tangentAt(line, t);
         const gp_XYZ offset = at.XYZ() - *origin;
-        const double w = way * weight * step.XYZ().Dot(y);
+        const double w = sign * weight * step.XYZ().Dot(y);
         if (w != 0)
           overPiece(straightRule(), 0, offset.Dot(x),
                     [&](double u, double share) { add(*origin + x * u + y * offset.Dot(y), normal, w * share); });
@@ -457,10 +460,10 @@ void integrateFlat(const TopoDS_Face& face, const gp_Ax3& frame, const AddSample
     };
     for (size_t i = 1; i < breaks.size(); i++)
       beside(border, breaks[i - 1], breaks[i], sense);
-    const auto besideGap = [&](double end, const TopoDS_Vertex& corner, double way) {
+    const auto besideGap = [&](double end, const TopoDS_Vertex& corner, double sign) {
       const gp_Vec gap(border.Value(end), BRep_Tool::Pnt(corner));
       if (const double length = isWide(corner) ? gap.Magnitude() : 0; length > gp::Resolution())
-        beside(GeomAdaptor_Curve(new Geom_Line(border.Value(end), gap)), 0, length, way);
+        beside(GeomAdaptor_Curve(new Geom_Line(border.Value(end), gap)), 0, length, sign);
     };
     besideGap(breaks.front(), TopExp::FirstVertex(edge), -sense);
     besideGap(breaks.back(), TopExp::LastVertex(edge), sense);
@@ -474,7 +477,7 @@ static void integrate(const TopoDS_Face& face, const AddSample& add, bool isRoug
   TopLoc_Location place;
   const Handle(Geom_Plane) plane = Handle(Geom_Plane)::DownCast(BRep_Tool::Surface(face, place));
   if (plane.IsNull())
-    return Ground(face, isRough).integrate(add);
+    return DividedFace(face, isRough).integrate(add);
   integrateFlat(face, plane->Position().Transformed(place.Transformation()), add);
 }
 

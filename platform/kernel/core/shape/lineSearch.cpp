@@ -61,7 +61,7 @@ static Bnd_Box boxOfSpan(const Geom_BSplineSurface& spline, double u, double v)
   return box;
 }
 
-void LineSearch::spreadNets()
+void LineSearch::dividePatches()
 {
   const GeomAdaptor_Surface whole(m_surface);
   const auto spline = Handle(Geom_BSplineSurface)::DownCast(m_surface);
@@ -85,7 +85,7 @@ std::vector<LinePlace> LineSearch::along(const gp_Lin& line)
     if (const std::optional<std::vector<LinePlace>> places = m_outline->along(line))
       return *places;
   if (m_patches.empty())
-    spreadNets();
+    dividePatches();
   std::vector<LinePlace> places;
   double from = 0, to = 0;
   for (Patch& patch : m_patches)
@@ -107,16 +107,16 @@ void LineSearch::search(Patch& patch, const gp_Lin& line, double from, double to
       patch.span = std::make_shared<SpanSearch>(spline, std::array{patch.u0, patch.v0}, std::array{patch.u1, patch.v1});
     return patch.span->addPlaces(line, places);
   }
-  if (!patch.net)
+  if (!patch.mesh)
   {
-    constexpr int kNet = 6;   // facets of a span's mesh in each direction
+    constexpr int kFacets = 6;   // facets of a span's mesh in each direction
     patch.surface = new GeomAdaptor_Surface(m_surface, patch.u0, patch.u1, patch.v0, patch.v1);
-    patch.net = std::make_shared<IntCurveSurface_ThePolyhedronOfHInter>(patch.surface, kNet, kNet, patch.u0, patch.v0,
-                                                                        patch.u1, patch.v1);
+    patch.mesh = std::make_shared<IntCurveSurface_ThePolyhedronOfHInter>(patch.surface, kFacets, kFacets, patch.u0,
+                                                                         patch.v0, patch.u1, patch.v1);
   }
   const Handle(GeomAdaptor_Curve) curve = new GeomAdaptor_Curve(new Geom_Line(line), from, to);
   IntCurveSurface_HInter meeting;
-  meeting.Perform(curve, IntCurveSurface_ThePolygonOfHInter(curve, from, to, 2), patch.surface, *patch.net);
+  meeting.Perform(curve, IntCurveSurface_ThePolygonOfHInter(curve, from, to, 2), patch.surface, *patch.mesh);
   for (int i = 1; meeting.IsDone() && i <= meeting.NbPoints(); i++)
     places.push_back({meeting.Point(i).W(), meeting.Point(i).U(), meeting.Point(i).V()});
 }

@@ -73,9 +73,9 @@ private:
     Box box;
     std::shared_ptr<SpanSearch> span;      // for a spline surface; created when a line comes near, as are the next two
     Handle(GeomAdaptor_Surface) surface;   // for any other surface, with its mesh
-    std::shared_ptr<IntCurveSurface_ThePolyhedronOfHInter> net;
+    std::shared_ptr<IntCurveSurface_ThePolyhedronOfHInter> mesh;
   };
-  void spreadNets();
+  void dividePatches();
   void search(Patch&, const gp_Lin&, double from, double to, std::vector<LinePlace>&) const;
 
   Handle(Geom_Surface) m_surface;

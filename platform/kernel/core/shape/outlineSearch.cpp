@@ -93,7 +93,7 @@ OutlineSearch::OutlineSearch(const GeomAdaptor_Surface& surface, const std::vect
 {
   if (m_isRevolved)
     m_start = surface.AxeOfRevolution().Location().XYZ();
-  m_way = (m_isRevolved ? surface.AxeOfRevolution().Direction() : surface.Direction()).XYZ();
+  m_direction = (m_isRevolved ? surface.AxeOfRevolution().Direction() : surface.Direction()).XYZ();
   for (const double at : eachDivided(m_isRevolved ? vs : us, kPieces))
     m_stations.push_back(stationAt(at));
   for (const Station& station : m_stations)
@@ -111,8 +111,8 @@ OutlineSearch::Station OutlineSearch::stationAt(double at) const
 
 gp_XYZ OutlineSearch::fromAxis(const gp_XYZ& point) const
 {
-  const gp_XYZ way = point - m_start;
-  return way - m_way * way.Dot(m_way);
+  const gp_XYZ fromStart = point - m_start;
+  return fromStart - m_direction * fromStart.Dot(m_direction);
 }
 
 gp_XYZ OutlineSearch::outwardsAt(const Station& station) const
@@ -124,7 +124,7 @@ gp_XYZ OutlineSearch::outwardsAt(const Station& station) const
 std::optional<double> OutlineSearch::turnTo(const gp_XYZ& point, const Station& station) const
 {
   const gp_XYZ from = fromAxis(station.point), to = fromAxis(point);
-  const double angle = std::atan2(from.Crossed(to).Dot(m_way), from.Dot(to));
+  const double angle = std::atan2(from.Crossed(to).Dot(m_direction), from.Dot(to));
   const double turn = ElCLib::InPeriod(angle, m_from, m_from + 2 * M_PI);
   return turn <= m_to ? std::optional<double>(turn) : std::nullopt;
 }
@@ -166,15 +166,15 @@ std::vector<OutlineSearch::Station> OutlineSearch::where(const Miss& miss) const
 std::optional<std::vector<LinePlace>> OutlineSearch::throughExtruded(const gp_Lin& line) const
 {
   const gp_XYZ start = line.Location().XYZ(), direction = line.Direction().XYZ();
-  const gp_XYZ across = m_way.Crossed(direction);
+  const gp_XYZ across = m_direction.Crossed(direction);
   if (across.Modulus() < kLeastSlope)
     return {};
-  const gp_XYZ aside = across.Crossed(m_way);
+  const gp_XYZ aside = across.Crossed(m_direction);
   std::vector<LinePlace> places;
   for (const Station& station : where([&](const Station& at) { return (at.point - start).Dot(across); }))
   {
     const double t = (station.point - start).Dot(aside) / direction.Dot(aside);
-    const double v = (start + direction * t - station.point).Dot(m_way);
+    const double v = (start + direction * t - station.point).Dot(m_direction);
     if (v >= m_from && v <= m_to)
       places.push_back({t, station.at, v});
   }
@@ -186,10 +186,10 @@ std::optional<std::vector<LinePlace>> OutlineSearch::throughExtruded(const gp_Li
 std::optional<std::vector<LinePlace>> OutlineSearch::throughRevolved(const gp_Lin& line) const
 {
   const gp_XYZ start = line.Location().XYZ(), direction = line.Direction().XYZ();
-  const double slope = direction.Dot(m_way);
+  const double slope = direction.Dot(m_direction);
   if (std::abs(slope) < kLeastSlope)
     return {};
-  const auto passedAt = [&](const Station& station) { return (station.point - start).Dot(m_way) / slope; };
+  const auto passedAt = [&](const Station& station) { return (station.point - start).Dot(m_direction) / slope; };
   std::vector<LinePlace> places;
   for (const Station& station : where([&](const Station& at) {
          return fromAxis(start + direction * passedAt(at)).SquareModulus() - fromAxis(at.point).SquareModulus();
@@ -208,16 +208,16 @@ std::optional<gp_Pnt2d> OutlineSearch::footOf(const gp_Pnt& point) const
 {
   const double reach = fromAxis(point.XYZ()).Modulus();
   const auto wayTo = [&](const Station& at) {
-    const gp_XYZ way = at.point - point.XYZ();
+    const gp_XYZ fromPoint = at.point - point.XYZ();
     if (!m_isRevolved)
-      return way - m_way * way.Dot(m_way);
-    return m_way * way.Dot(m_way) + outwardsAt(at) * (fromAxis(at.point).Modulus() - reach);
+      return fromPoint - m_direction * fromPoint.Dot(m_direction);
+    return m_direction * fromPoint.Dot(m_direction) + outwardsAt(at) * (fromAxis(at.point).Modulus() - reach);
   };
   std::optional<gp_Pnt2d> foot;
   double least = HUGE_VAL;
   const auto take = [&](const Station& station) {
     const std::optional<double> moved =
-      m_isRevolved ? turnTo(point.XYZ(), station) : (point.XYZ() - station.point).Dot(m_way);
+      m_isRevolved ? turnTo(point.XYZ(), station) : (point.XYZ() - station.point).Dot(m_direction);
     if (!moved)
       return;
     least = wayTo(station).Modulus();

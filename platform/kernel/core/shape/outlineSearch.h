@@ -50,8 +50,8 @@ private:
   std::optional<double> turnTo(const gp_XYZ& point, const Station& station) const;
 
   bool m_isRevolved;
-  gp_XYZ m_start, m_way;   // point and direction of the axis; an extruded surface only has the direction
-  gp_XYZ m_side;           // from the axis towards the outline, for places where this is on the axis
+  gp_XYZ m_start, m_direction;   // point and direction of the axis; an extruded surface only has the direction
+  gp_XYZ m_side;                 // from the axis towards the outline, for places where this is on the axis
   Handle(Adaptor3d_Curve) m_outline;
   std::vector<Station> m_stations;
   double m_from, m_to;   // range of the extrusion or rotation

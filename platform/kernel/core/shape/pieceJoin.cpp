@@ -1,15 +1,15 @@
 #include "pieceJoin.h"
 
 #include "../tolerances.h"
-#include "ballParts.h"
 #include "edgeOnSurface.h"
 #include "edgeSides.h"
-#include "laidAside.h"
 #include "pieces.h"
 #include "seamAside.h"
 #include "seamPlace.h"
 #include "shapes.h"
 #include "soundness.h"
+#include "sphereFaces.h"
+#include "withMovedSeam.h"
 
 #include <BOPAlgo_BuilderFace.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -110,7 +110,7 @@ bool isSeam(const TopoDS_Edge& edge, const TopoDS_Shape& one, const TopoDS_Shape
 }
 
 // Gives the edges of all pieces pcurves on the surface of the ground, taken from the pieces.
-void lendPlaces(const std::vector<TopoDS_Shape>& pieces, const TopoDS_Face& ground)
+void lendPcurves(const std::vector<TopoDS_Shape>& pieces, const TopoDS_Face& ground)
 {
   TopLoc_Location place;
   const Handle(Geom_Surface)& surface = BRep_Tool::Surface(ground, place);
@@ -125,13 +125,13 @@ void lendPlaces(const std::vector<TopoDS_Shape>& pieces, const TopoDS_Face& grou
       {
         met.Bind(edge, piece.Oriented(walk.Current().Orientation()));
         double first = 0, last = 0;
-        const Handle(Geom2d_Curve) path = pathOf(edge, piece);
-        if (path.IsNull() || !BRep_Tool::CurveOnSurface(edge, surface, place, first, last).IsNull())
+        const Handle(Geom2d_Curve) pcurve = pathOf(edge, piece);
+        if (pcurve.IsNull() || !BRep_Tool::CurveOnSurface(edge, surface, place, first, last).IsNull())
           continue;
         if (BRep_Tool::IsClosed(edge, TopoDS::Face(piece)))
-          builder.UpdateEdge(edge, path, pathOf(edge.Reversed(), piece), surface, place, BRep_Tool::Tolerance(edge));
+          builder.UpdateEdge(edge, pcurve, pathOf(edge.Reversed(), piece), surface, place, BRep_Tool::Tolerance(edge));
         else
-          builder.UpdateEdge(edge, path, surface, place, BRep_Tool::Tolerance(edge));
+          builder.UpdateEdge(edge, pcurve, surface, place, BRep_Tool::Tolerance(edge));
       }
       else if (!before->IsSame(piece) && isSeam(edge, *before, piece) && !BRep_Tool::IsClosed(edge, ground))
       {
@@ -209,12 +209,12 @@ TopoDS_Shape enclosedByPlaces(const TopoDS_Face& ground, const std::vector<TopoD
   for (const TopoDS_Shape& edge : given)
   {
     double from = 0, to = 0;
-    const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), ground, from, to);
-    if (path.IsNull())
+    const Handle(Geom2d_Curve) pcurve = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), ground, from, to);
+    if (pcurve.IsNull())
       return {};
     if (edge.Orientation() == TopAbs_REVERSED)
       std::swap(from, to);
-    borders.push_back({TopoDS::Edge(edge), path->Value(from), path->Value(to)});
+    borders.push_back({TopoDS::Edge(edge), pcurve->Value(from), pcurve->Value(to)});
   }
   const BRep_Builder builder;
   TopoDS_Shape whole = ground.EmptyCopied();
@@ -294,30 +294,31 @@ bool arePartedWithin(const Shapes& pieces, const TopTools_MapOfShape& needless)
 }
 
 // Joins the degenerate edges at the apex of a cone to one, as most of the engine expects it. Each piece has a part of it.
-Shapes withOneTip(const TopoDS_Face& ground, Shapes borders)
+Shapes withOneApexEdge(const TopoDS_Face& ground, Shapes borders)
 {
-  const auto tips = std::stable_partition(borders.begin(), borders.end(), [](const TopoDS_Shape& edge) {
+  const auto degenerate = std::stable_partition(borders.begin(), borders.end(), [](const TopoDS_Shape& edge) {
     return !BRep_Tool::Degenerated(TopoDS::Edge(edge));
   });
-  if (borders.end() - tips < 2 || BRepAdaptor_Surface(ground, false).GetType() != GeomAbs_Cone)
+  if (borders.end() - degenerate < 2 || BRepAdaptor_Surface(ground, false).GetType() != GeomAbs_Cone)
     return borders;
   double low = INFINITY, high = -INFINITY, sum = 0, height = 0;
-  for (auto tip = tips; tip != borders.end(); ++tip)
+  for (auto edge = degenerate; edge != borders.end(); ++edge)
   {
     double first = 0, last = 0;
-    const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(TopoDS::Edge(*tip), ground, first, last);
-    if (path.IsNull())
+    const Handle(Geom2d_Curve) pcurve = BRep_Tool::CurveOnSurface(TopoDS::Edge(*edge), ground, first, last);
+    if (pcurve.IsNull())
       return borders;
-    const gp_Pnt2d start = path->Value(first), end = path->Value(last);
+    const gp_Pnt2d start = pcurve->Value(first), end = pcurve->Value(last);
     low = std::min({low, start.X(), end.X()});
     high = std::max({high, start.X(), end.X()});
-    sum += (end.X() - start.X()) * (tip->Orientation() == TopAbs_REVERSED ? -1 : 1);
+    sum += (end.X() - start.X()) * (edge->Orientation() == TopAbs_REVERSED ? -1 : 1);
     height = start.Y();
   }
   if (std::abs(std::abs(sum) - (high - low)) > kSamePlace)
     return borders;
-  const TopoDS_Shape whole = tipOn(ground, TopExp::FirstVertex(TopoDS::Edge(*tips)), height, low, high);
-  borders.erase(tips, borders.end());
+  const TopoDS_Shape whole =
+    degenerateEdgeOn(ground, TopExp::FirstVertex(TopoDS::Edge(*degenerate)), height, low, high);
+  borders.erase(degenerate, borders.end());
   borders.push_back(whole.Oriented(sum > 0 ? TopAbs_FORWARD : TopAbs_REVERSED));
   return borders;
 }
@@ -334,7 +335,7 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
   for (const TopoDS_Shape& piece : pieces)
     for (TopExp_Explorer edge(piece.Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More(); edge.Next())
       (needless.Contains(edge.Current()) ? between : borders).push_back(edge.Current());
-  const Enclosed wanted{pieces, roughAreaOf(compoundOf(pieces)), areaInDoubt(between), isExaminedLater};
+  const Enclosed wanted{pieces, roughAreaOf(compoundOf(pieces)), areaErrorAlong(between), isExaminedLater};
   const TopoDS_Face first = TopoDS::Face(pieces[0].Oriented(TopAbs_FORWARD));
   const auto enclosed = [&](const TopoDS_Face& ground, const Shapes& edges) {
     return enclosedOn(ground, edges, wanted);
@@ -342,14 +343,14 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
   if (!overSeam)
   {
     const TopoDS_Face ground = known.IsNull() ? first : TopoDS::Face(known.Oriented(TopAbs_FORWARD));
-    lendPlaces(pieces, ground);
-    return enclosed(ground, withOneTip(ground, borders));
+    lendPcurves(pieces, ground);
+    return enclosed(ground, withOneApexEdge(ground, borders));
   }
   if (const BRepAdaptor_Surface round(first, false); round.GetType() == GeomAbs_Sphere)
-    if (const TopoDS_Shape whole = partOfBall(round.Sphere(), borders, between, seamsAt.edges, enclosed);
+    if (const TopoDS_Shape whole = faceOnSphere(round.Sphere(), borders, between, seamsAt.edges, enclosed);
         !whole.IsNull())
       return whole;
-  if (const std::optional<LaidAside> aside = laidAside(pieces, needless))
+  if (const std::optional<WithMovedSeam> aside = withMovedSeam(pieces, needless))
     return enclosed(aside->ground, aside->borders);
   // A face that ends at an apex or pole is divided there wherever its seam lies.
   if (std::any_of(borders.begin(), borders.end(),
@@ -362,7 +363,7 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
 
 // Returns the seam and the degenerate edges of a face. The engine also counts a border on the seam of the surface as closed, so the
 // test is whether the loops use an edge twice.
-TopTools_MapOfShape metTwice(const TopoDS_Shape& face)
+TopTools_MapOfShape seamAndPolesOf(const TopoDS_Shape& face)
 {
   TopTools_MapOfShape once, twice;
   for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
@@ -420,13 +421,13 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
     for (const Shapes& group : groups)
     {
       grouped.Unite(mapOf(group));
-      needless.Unite(mapOf(tipWithin(group)));
+      needless.Unite(mapOf(apexEdgesWithin(group)));
       // The seam of a sphere, or of a torus that is covered all around, may end inside a piece.
       if (const TopoDS_Face& first = TopoDS::Face(group[0]);
           BRepAdaptor_Surface(first, false).GetType() == GeomAbs_Sphere ||
           areAllAround(group, BRep_Tool::Surface(first)))
         for (const TopoDS_Shape& piece : group)
-          needless.Unite(metTwice(piece));
+          needless.Unite(seamAndPolesOf(piece));
     }
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
       if (pieces.Contains(face) && !grouped.Contains(face))
@@ -443,7 +444,7 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
 }
 
 // Makes one face from the pieces of a sphere. It is oriented like the first piece.
-TopoDS_Shape wholeOnBall(const Shapes& pieces, const TopTools_MapOfShape& needless, const EdgesAtCorners& edgesAt)
+TopoDS_Shape wholeOnSphere(const Shapes& pieces, const TopTools_MapOfShape& needless, const EdgesAtCorners& edgesAt)
 {
   Shapes borders, between;
   for (const TopoDS_Shape& piece : pieces)
@@ -453,14 +454,14 @@ TopoDS_Shape wholeOnBall(const Shapes& pieces, const TopTools_MapOfShape& needle
          edge.Next())
       (needless.Contains(edge.Current()) ? between : borders).push_back(edge.Current());
   }
-  const gp_Sphere ball = BRepAdaptor_Surface(TopoDS::Face(pieces[0]), false).Sphere();
+  const gp_Sphere sphere = BRepAdaptor_Surface(TopoDS::Face(pieces[0]), false).Sphere();
   if (borders.empty())
-    return BRepBuilderAPI_MakeFace(new Geom_SphericalSurface(ball), Precision::Confusion()).Face();
-  const Enclosed wanted{pieces, roughAreaOf(compoundOf(pieces)), areaInDoubt(between), false};
+    return BRepBuilderAPI_MakeFace(new Geom_SphericalSurface(sphere), Precision::Confusion()).Face();
+  const Enclosed wanted{pieces, roughAreaOf(compoundOf(pieces)), areaErrorAlong(between), false};
   const auto enclosed = [&](const TopoDS_Face& ground, const Shapes& edges) {
     return enclosedOn(ground, edges, wanted);
   };
-  return partOfBall(ball, borders, between, edgesAt, enclosed, true);
+  return faceOnSphere(sphere, borders, between, edgesAt, enclosed, true);
 }
 
 }   // namespace
@@ -474,7 +475,7 @@ std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face, const SeamsAtCor
 {
   if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Sphere && !areAllAround({face}, BRep_Tool::Surface(face)))
     return seamBesideCorners(face, seamsAt);
-  const TopTools_MapOfShape twice = metTwice(face);
+  const TopTools_MapOfShape twice = seamAndPolesOf(face);
   std::vector<TopoDS_Shape> seam;
   TopTools_MapOfShape ends, endsOfSeam;
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
@@ -498,10 +499,10 @@ std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face, const SeamsAtCor
   if (const BRepAdaptor_Surface surface(face, false); surface.GetType() == GeomAbs_Sphere)
     for (const TopoDS_Shape& corner : entitiesOf(face, TopAbs_VERTEX))
     {
-      const gp_Sphere ball = surface.Sphere();
-      const gp_Vec out(ball.Location(), BRep_Tool::Pnt(TopoDS::Vertex(corner)));
+      const gp_Sphere sphere = surface.Sphere();
+      const gp_Vec out(sphere.Location(), BRep_Tool::Pnt(TopoDS::Vertex(corner)));
       if (ends.Contains(corner) && seamsAt.edges.FindFromKey(corner).Extent() == 2 &&
-          out.CrossMagnitude(ball.Position().Direction()) < kSamePlace)
+          out.CrossMagnitude(sphere.Position().Direction()) < kSamePlace)
         seam.push_back(corner);
     }
   return seam;
@@ -519,21 +520,21 @@ Outcome joinOverSeams(const TopoDS_Shape& body, const Shapes& pieces, const TopT
   return joinBorders(body, pieces, {}, true, settled, isExaminedLater);
 }
 
-Outcome joinOnBalls(const TopoDS_Shape& body, const Shapes& pieces, const TopTools_MapOfShape& staying)
+Outcome joinOnSpheres(const TopoDS_Shape& body, const Shapes& pieces, const TopTools_MapOfShape& staying)
 {
   const TopTools_MapOfShape known = mapOf(pieces);
   TopTools_MapOfShape needless;
   const std::vector<Shapes> groups =
     facesInOne(body, [&](const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other) {
-      return known.Contains(one) && known.Contains(other) && !staying.Contains(edge) && lieOnOneBall(one, other) &&
+      return known.Contains(one) && known.Contains(other) && !staying.Contains(edge) && lieOnOneSphere(one, other) &&
              needless.Add(edge);
     });
   for (const Shapes& group : groups)
     for (const TopoDS_Shape& piece : group)
-      needless.Unite(metTwice(piece));
+      needless.Unite(seamAndPolesOf(piece));
   const EdgesAtCorners edgesAt = edgesAtCorners(body);
   const Outcome result =
-    withWholes(body, groups, [&](const Shapes& group) { return wholeOnBall(group, needless, edgesAt); });
+    withWholes(body, groups, [&](const Shapes& group) { return wholeOnSphere(group, needless, edgesAt); });
   return result.shape.IsSame(body) ? result : accept(result, {body});
 }
 

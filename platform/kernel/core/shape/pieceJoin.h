@@ -33,8 +33,8 @@ Outcome joinOverSeams(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>&
 
 // Joins connected pieces of the same sphere to one face, except across the edges in `staying`. Each piece may have its own seam and
 // poles.
-Outcome joinOnBalls(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces,
-                    const TopTools_MapOfShape& staying);
+Outcome joinOnSpheres(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pieces,
+                      const TopTools_MapOfShape& staying);
 
 // Joins all connected faces on the same surface, such as those that imprinted lines leave behind, except across the edges in
 // `staying`. Spline, extruded and revolved surfaces are left out.

@@ -56,7 +56,7 @@ bool keepsVolume(const TopoDS_Shape& whole, const TopoDS_Shape& pieces, double s
   return change < slack || change < kRounded * boxVolumeOf(whole);
 }
 
-double areaInDoubt(const std::vector<TopoDS_Shape>& edges)
+double areaErrorAlong(const std::vector<TopoDS_Shape>& edges)
 {
   double area = 0;
   for (const TopoDS_Shape& edge : edges)

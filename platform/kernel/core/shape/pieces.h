@@ -26,6 +26,6 @@ bool keepsVolume(const TopoDS_Shape& whole, const TopoDS_Shape& pieces, double s
 
 // Returns by how much the area of faces may be wrong along some of their edges: where bodies only touch, edges end far from their
 // vertices. The error disappears when the edge is removed.
-double areaInDoubt(const std::vector<TopoDS_Shape>& edges);
+double areaErrorAlong(const std::vector<TopoDS_Shape>& edges);
 
 }   // namespace kel

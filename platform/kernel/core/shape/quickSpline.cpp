@@ -156,14 +156,14 @@ void QuickSpline::Strip::at(double u, gp_Pnt& point, gp_Vec& alongU, gp_Vec& alo
   alongV = slope;
 }
 
-QuickSpline::Bend QuickSpline::at(double u, double v) const
+QuickSpline::Derivatives QuickSpline::at(double u, double v) const
 {
   if (!m_other.IsNull())
   {
     gp_Pnt point;
-    gp_Vec along[2], bend[2], twist;
-    m_other->D2(u, v, point, along[0], along[1], bend[0], bend[1], twist);
-    return {point.XYZ(), {along[0].XYZ(), along[1].XYZ()}, {bend[0].XYZ(), bend[1].XYZ()}, twist.XYZ()};
+    gp_Vec first[2], second[2], mixed;
+    m_other->D2(u, v, point, first[0], first[1], second[0], second[1], mixed);
+    return {point.XYZ(), {first[0].XYZ(), first[1].XYZ()}, {second[0].XYZ(), second[1].XYZ()}, mixed.XYZ()};
   }
   const Within inU = within(0, u), inV = within(1, v);
   const gp_XYZ* const terms = &m_terms[termsOf(inU.span, inV.span)];

@@ -15,18 +15,18 @@ class QuickSpline
   static constexpr int kMostTerms = 10;   // in one direction
 
 public:
-  struct Bend
+  struct Derivatives
   {
     gp_XYZ point;
-    gp_XYZ along[2];   // derivatives by u and by v
-    gp_XYZ bend[2];    // second derivatives by u and by v
-    gp_XYZ twist;      // mixed second derivative
+    gp_XYZ first[2];    // derivatives by u and by v
+    gp_XYZ second[2];   // second derivatives by u and by v
+    gp_XYZ mixed;       // mixed second derivative
   };
 
   // `bounds` has the parameters in u and v where the spans meet.
   QuickSpline(const Handle(Geom_BSplineSurface) &, const std::array<std::vector<double>, 2>& bounds);
 
-  Bend at(double u, double v) const;
+  Derivatives at(double u, double v) const;
 
   // The surface along a line of constant v within one span, as a polynomial in u. Faster for many places on that line, but without
   // second derivatives.

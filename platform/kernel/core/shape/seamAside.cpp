@@ -70,10 +70,10 @@ static Handle(Geom_Surface) begunAt(double place, const Handle(Geom_OffsetSurfac
   return ground.IsNull() ? nullptr : new Geom_OffsetSurface(ground, surface->Offset(), kMayHaveKinks);
 }
 
-Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) & surface, double place)
+Handle(Geom_Surface) withSeamAtU(const Handle(Geom_Surface) & surface, double place)
 {
   if (const auto moved = Handle(Geom_OffsetSurface)::DownCast(surface); !moved.IsNull())
-    return begunAt(place, moved, withSeamAt);
+    return begunAt(place, moved, withSeamAtU);
   if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull())
     return begunAt(place, 0, spline);
   if (const auto wall = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface); !wall.IsNull())
@@ -90,10 +90,10 @@ Handle(Geom_Surface) withSeamAt(const Handle(Geom_Surface) & surface, double pla
   return Handle(Geom_Surface)::DownCast(round->Rotated(round->Axis(), ahead * place));
 }
 
-Handle(Geom_Surface) withTubeBegunAt(const Handle(Geom_Surface) & surface, double place)
+Handle(Geom_Surface) withSeamAtV(const Handle(Geom_Surface) & surface, double place)
 {
   if (const auto moved = Handle(Geom_OffsetSurface)::DownCast(surface); !moved.IsNull())
-    return begunAt(place, moved, withTubeBegunAt);
+    return begunAt(place, moved, withSeamAtV);
   if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull())
     return begunAt(place, 1, spline);
   if (const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface); !turned.IsNull())
@@ -101,8 +101,8 @@ Handle(Geom_Surface) withTubeBegunAt(const Handle(Geom_Surface) & surface, doubl
     const Handle(Geom_Curve) outline = begunAt(place, turned->BasisCurve());
     return outline.IsNull() ? nullptr : new Geom_SurfaceOfRevolution(outline, turned->Axis());
   }
-  const Handle(Geom_ElementarySurface) ring = wholeOf(surface);
-  return !ring.IsNull() && ring->IsVPeriodic() ? Handle(Geom_Surface)::DownCast(ring->Copy()) : nullptr;
+  const Handle(Geom_ElementarySurface) torus = wholeOf(surface);
+  return !torus.IsNull() && torus->IsVPeriodic() ? Handle(Geom_Surface)::DownCast(torus->Copy()) : nullptr;
 }
 
 // Returns a place in the widest gap between the ranges that are taken of a closed parameter, shifted to its first period. Nothing
@@ -155,26 +155,26 @@ static bool liesOn(const TopoDS_Shape& face, const Handle(Geom_Surface) & surfac
   const Handle(Geom_Surface) own = BRep_Tool::Surface(TopoDS::Face(face), place);
   if (own == surface || place.IsIdentity() || own->DynamicType() != surface->DynamicType())
     return own == surface;
-  constexpr int kLooks = 8;
+  constexpr int kSamples = 8;
   constexpr double kFar = 1e3;   // limit for infinite surfaces
   double low[2], high[2];
   surface->Bounds(low[0], high[0], low[1], high[1]);
-  for (const int way : {0, 1})
+  for (const int direction : {0, 1})
   {
-    low[way] = std::max(low[way], -kFar);
-    high[way] = std::min(high[way], kFar);
+    low[direction] = std::max(low[direction], -kFar);
+    high[direction] = std::min(high[direction], kFar);
   }
-  for (int i = 0; i <= kLooks; i++)
-    for (int j = 0; j <= kLooks; j++)
+  for (int i = 0; i <= kSamples; i++)
+    for (int j = 0; j <= kSamples; j++)
     {
-      const double u = low[0] + (high[0] - low[0]) * i / kLooks, v = low[1] + (high[1] - low[1]) * j / kLooks;
+      const double u = low[0] + (high[0] - low[0]) * i / kSamples, v = low[1] + (high[1] - low[1]) * j / kSamples;
       if (own->Value(u, v).Transformed(place).Distance(surface->Value(u, v)) > Precision::Confusion())
         return false;
     }
   return true;
 }
 
-std::optional<double> gapBetween(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) & surface)
+std::optional<double> uncoveredU(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) & surface)
 {
   std::vector<std::pair<double, double>> taken;   // ranges of u that the faces cover
   double first = 0, last = 0, low = 0, high = 0;
@@ -209,15 +209,15 @@ std::optional<double> gapBetween(const std::vector<TopoDS_Shape>& faces, const H
     double before = angleAt(0);
     for (int i = 1; i <= kSteps; i++)
     {
-      const double angle = angleAt(double(i) / kSteps), way = std::remainder(angle - before, kTurn);
-      taken.emplace_back(std::min(before, before + way), std::max(before, before + way));
+      const double angle = angleAt(double(i) / kSteps), step = std::remainder(angle - before, kTurn);
+      taken.emplace_back(std::min(before, before + step), std::max(before, before + step));
       before = angle;
     }
   }
   return widestGap(taken, kTurn);
 }
 
-std::optional<double> gapAroundTube(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) & surface)
+std::optional<double> uncoveredV(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) & surface)
 {
   if (!ClosedWays(surface).v)
     return {};
@@ -237,7 +237,7 @@ std::optional<double> gapAroundTube(const std::vector<TopoDS_Shape>& faces, cons
 bool areAllAround(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) & surface)
 {
   const ClosedWays closed(surface);
-  return closed.u && closed.v && !gapBetween(faces, surface) && !gapAroundTube(faces, surface);
+  return closed.u && closed.v && !uncoveredU(faces, surface) && !uncoveredV(faces, surface);
 }
 
 std::optional<gp_Pnt2d> placeBesideOpenings(const std::vector<TopoDS_Shape>& faces, const TopTools_MapOfShape& seams)
@@ -255,8 +255,8 @@ std::optional<gp_Pnt2d> placeBesideOpenings(const std::vector<TopoDS_Shape>& fac
         BndLib_Add2dCurve::Add(BRepAdaptor_Curve2d(TopoDS::Edge(edge), TopoDS::Face(face)), 0, box);
         double low[2], high[2];
         box.Get(low[0], low[1], high[0], high[1]);
-        for (const int way : {0, 1})
-          taken[way].emplace_back(low[way], high[way]);
+        for (const int direction : {0, 1})
+          taken[direction].emplace_back(low[direction], high[direction]);
       }
   }
   if (taken[0].empty())
@@ -267,13 +267,14 @@ std::optional<gp_Pnt2d> placeBesideOpenings(const std::vector<TopoDS_Shape>& fac
   return u && v ? std::optional(gp_Pnt2d(*u, *v)) : std::nullopt;
 }
 
-Handle(Geom_Surface) turnedArc(const gp_Torus& ring, double tube, double first, double last)
+Handle(Geom_Surface) turnedArc(const gp_Torus& torus, double tube, double first, double last)
 {
-  const gp_Ax3& axes = ring.Position();
+  const gp_Ax3& axes = torus.Position();
   const gp_Dir out = axes.XDirection(), axis = out.Crossed(axes.YDirection());
-  const gp_Ax2 across(axes.Location().Translated(gp_Vec(out) * ring.MajorRadius()), out.Crossed(axes.Direction()), out);
+  const gp_Ax2 across(axes.Location().Translated(gp_Vec(out) * torus.MajorRadius()), out.Crossed(axes.Direction()),
+                      out);
   const Handle(Geom_Circle) circle = new Geom_Circle(across, tube);
-  if (tube > ring.MajorRadius() - Precision::Confusion() || last - first < 2 * M_PI - Precision::PConfusion())
+  if (tube > torus.MajorRadius() - Precision::Confusion() || last - first < 2 * M_PI - Precision::PConfusion())
     return new Geom_SurfaceOfRevolution(new Geom_TrimmedCurve(circle, first, last), gp_Ax1(axes.Location(), axis));
   circle->Rotate(circle->Circ().Axis(), first);
   return new Geom_SurfaceOfRevolution(circle, gp_Ax1(axes.Location(), axis));

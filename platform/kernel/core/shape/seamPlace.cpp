@@ -55,13 +55,13 @@ struct Round
 class Border
 {
 public:
-  struct Look
+  struct Sample
   {
     double parameter, angle;
   };
 
   TopoDS_Edge edge;   // oriented as in the face, taken forward
-  Handle(Geom2d_Curve) path;
+  Handle(Geom2d_Curve) pcurve;
   Geom2dAdaptor_Curve course;   // the same pcurve, faster to evaluate
   double first = 0, last = 0;
   Round round;
@@ -72,25 +72,26 @@ public:
   double from(double seam, double parameter) const { return round.between(seam, angleAt(parameter)); }
 
   // Returns samples along the whole border. They are computed only once, because many seams are tried.
-  const std::vector<Look>& looks() const
+  const std::vector<Sample>& samples() const
   {
-    constexpr int kLooks = 16;   // in each span
-    if (m_looks.empty())
+    constexpr int kSamples = 16;   // in each span
+    if (m_samples.empty())
     {
-      for (const double parameter : eachDivided(spansOf(Geom2dAdaptor_Curve(path, first, last)), kLooks))
-        m_looks.push_back({parameter, angleAt(parameter)});
-      const auto [least, most] = std::minmax_element(
-        m_looks.begin(), m_looks.end(), [](const Look& one, const Look& other) { return one.angle < other.angle; });
+      for (const double parameter : eachDivided(spansOf(Geom2dAdaptor_Curve(pcurve, first, last)), kSamples))
+        m_samples.push_back({parameter, angleAt(parameter)});
+      const auto [least, most] =
+        std::minmax_element(m_samples.begin(), m_samples.end(),
+                            [](const Sample& one, const Sample& other) { return one.angle < other.angle; });
       m_middle = (least->angle + most->angle) / 2;
       m_reach = (most->angle - least->angle) / round.length * kTurn;
     }
-    return m_looks;
+    return m_samples;
   }
 
   // True if a seam at this place certainly does not meet the border.
   bool isBeside(double seam) const
   {
-    looks();
+    samples();
     return m_reach < M_PI_4 && std::abs(round.between(seam, m_middle)) > m_reach + 2 * kSameAngle;
   }
 
@@ -105,7 +106,7 @@ public:
   }
 
 private:
-  mutable std::vector<Look> m_looks;
+  mutable std::vector<Sample> m_samples;
   // Centre of the samples, and twice their distance from there, to cover what lies between them.
   mutable double m_middle = 0, m_reach = 0;
 };
@@ -118,7 +119,7 @@ struct End
   double parameter;
 };
 
-bool hasTip(const std::vector<TopoDS_Shape>& pieces)
+bool hasDegenerateEdge(const std::vector<TopoDS_Shape>& pieces)
 {
   const std::vector<TopoDS_Shape> edges = entitiesOf(compoundOf(pieces), TopAbs_EDGE);
   return std::any_of(edges.begin(), edges.end(),
@@ -134,8 +135,8 @@ std::optional<Round> roundOf(const std::vector<TopoDS_Shape>& pieces)
     return kind == GeomAbs_Cylinder || kind == GeomAbs_Cone ? std::optional<Round>(Round()) : std::nullopt;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(pieces[0]));
   const ClosedWays closed(surface);
-  const bool isRing = closed.u && closed.v, isWall = closed.u && !(isRing && gapBetween(pieces, surface)),
-             isTube = closed.v && !(isRing && gapAroundTube(pieces, surface));
+  const bool isRing = closed.u && closed.v, isWall = closed.u && !(isRing && uncoveredU(pieces, surface)),
+             isTube = closed.v && !(isRing && uncoveredV(pieces, surface));
   if (isWall == isTube)
     return {};
   double start[2], end[2];
@@ -157,7 +158,7 @@ public:
         else
           uses.Bind(edge.Current(), 1);
     const std::optional<Round> round = roundOf(pieces);
-    m_isOpen = round.has_value();
+    m_hasMovableSeam = round.has_value();
     m_round = round.value_or(Round());
     for (const TopoDS_Shape& piece : pieces)
     {
@@ -167,29 +168,29 @@ public:
         Border border;
         border.edge = TopoDS::Edge(walk.Current());
         border.round = m_round;
-        m_isOpen = m_isOpen && border.edge.Orientation() <= TopAbs_REVERSED;
+        m_hasMovableSeam = m_hasMovableSeam && border.edge.Orientation() <= TopAbs_REVERSED;
         if (uses.Find(border.edge) > 1 || BRep_Tool::Degenerated(border.edge))
         {
           m_seams.Add(border.edge);
           continue;
         }
-        border.path = BRep_Tool::CurveOnSurface(border.edge, face, border.first, border.last);
-        m_isOpen = m_isOpen && !border.path.IsNull();
-        if (!border.path.IsNull())
-          border.course.Load(border.path);
+        border.pcurve = BRep_Tool::CurveOnSurface(border.edge, face, border.first, border.last);
+        m_hasMovableSeam = m_hasMovableSeam && !border.pcurve.IsNull();
+        if (!border.pcurve.IsNull())
+          border.course.Load(border.pcurve);
         m_borders.push_back(border);
       }
     }
-    const std::vector<TopoDS_Shape> tip = tipWithin(pieces);
-    m_isOpen = m_isOpen && (!tip.empty() || !hasTip(pieces));
-    if (!tip.empty())
-      m_tip = TopExp::FirstVertex(TopoDS::Edge(tip[0]));
+    const std::vector<TopoDS_Shape> apex = apexEdgesWithin(pieces);
+    m_hasMovableSeam = m_hasMovableSeam && (!apex.empty() || !hasDegenerateEdge(pieces));
+    if (!apex.empty())
+      m_apex = TopExp::FirstVertex(TopoDS::Edge(apex[0]));
   }
 
   // True if the face has a seam, and no border at an apex or pole.
-  bool isOpen() const { return m_isOpen && !m_seams.IsEmpty(); }
+  bool hasMovableSeam() const { return m_hasMovableSeam && !m_seams.IsEmpty(); }
   const Round& round() const { return m_round; }
-  const TopoDS_Vertex& tip() const { return m_tip; }   // apex of a cone, if it lies inside the face
+  const TopoDS_Vertex& apex() const { return m_apex; }   // apex of a cone, if it lies inside the face
   const std::vector<Border>& borders() const { return m_borders; }
   std::vector<TopoDS_Shape> seams() const { return {m_seams.cbegin(), m_seams.cend()}; }
 
@@ -228,10 +229,10 @@ public:
     const std::vector<End> ends = endsAt(corner);
     if (ends.size() != 2 || ends[0].border == ends[1].border)
       return false;
-    gp_Vec ways[2];
+    gp_Vec tangents[2];
     for (const int i : {0, 1})
-      ways[i] = BRepAdaptor_Curve(ends[size_t(i)].border->edge).DN(ends[size_t(i)].parameter, 1);
-    return ways[0].CrossMagnitude(ways[1]) < kSmoothAngle * ways[0].Magnitude() * ways[1].Magnitude();
+      tangents[i] = BRepAdaptor_Curve(ends[size_t(i)].border->edge).DN(ends[size_t(i)].parameter, 1);
+    return tangents[0].CrossMagnitude(tangents[1]) < kSmoothAngle * tangents[0].Magnitude() * tangents[1].Magnitude();
   }
 
   // True if a closed edge starts and ends at this vertex, and no other border ends there.
@@ -308,9 +309,9 @@ private:
   const SeamsAtCorners& m_seamsAt;
   std::vector<Border> m_borders;
   TopTools_MapOfShape m_seams;
-  TopoDS_Vertex m_tip;
+  TopoDS_Vertex m_apex;
   Round m_round;
-  bool m_isOpen = false;
+  bool m_hasMovableSeam = false;
 };
 
 // Returns the parameters of a border at which a seam would cross it, without its ends.
@@ -321,7 +322,7 @@ std::vector<double> crossingsOf(const Border& border, double seam)
   if (border.isBeside(seam))
     return crossings;
   double before = 0, at = border.first;   // at the last place clearly on one side of the seam
-  for (const auto& [parameter, place] : border.looks())
+  for (const auto& [parameter, place] : border.samples())
   {
     const double angle = border.round.between(seam, place);
     if (std::abs(angle) < kSameAngle)
@@ -349,7 +350,7 @@ bool touches(const Border& border, double seam)
     }
     return from(low);
   };
-  const std::vector<Border::Look>& places = border.looks();
+  const std::vector<Border::Sample>& places = border.samples();
   const auto angleAt = [&](size_t i) { return border.round.between(seam, places[i].angle); };
   double before = 0;   // angle of the last place clearly on one side
   bool isNear = false;
@@ -430,20 +431,20 @@ bool cutsOff(const RoundFace& face, double angle, const std::vector<Stop>& stops
 double betweenEnds(const RoundFace& face, double angle)
 {
   const std::vector<Stop> stops = stopsAt(face, angle);
-  std::vector<double> ways;
+  std::vector<double> distances;
   for (size_t i = 1; i < stops.size(); i++)
     if (!(stops[i - 1].corner.IsNull() && stops[i].corner.IsNull()) &&
         face.isWithin(angle, stops[i - 1].height, stops[i].height))
       for (const Stop* const stop : {&stops[i - 1], &stops[i]})
         if (!stop->corner.IsNull())
-          ways.push_back(face.borders()[stop->border].from(angle, stop->parameter));
-  if (ways.empty())
+          distances.push_back(face.borders()[stop->border].from(angle, stop->parameter));
+  if (distances.empty())
     return angle;
-  const auto [least, most] = std::minmax_element(ways.begin(), ways.end());
+  const auto [least, most] = std::minmax_element(distances.begin(), distances.end());
   return angle + (*least + *most) / 2 / kTurn * face.round().length;
 }
 
-double heightOfTip(const Handle(Geom_Surface) & surface)
+double heightOfApex(const Handle(Geom_Surface) & surface)
 {
   const gp_Cone cone = GeomAdaptor_Surface(surface).Cone();
   return -cone.RefRadius() / std::sin(cone.SemiAngle());
@@ -498,12 +499,12 @@ SeamsAtCorners::SeamsAtCorners(const TopoDS_Shape& body, const TopTools_MapOfSha
     if (settled.Contains(face))
       continue;
     std::vector<TopoDS_Shape> own = entitiesOf(face, TopAbs_EDGE);
-    const bool isBall = BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Sphere;
+    const bool isSphere = BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Sphere;
     const auto others = std::stable_partition(own.begin(), own.end(), [&](const TopoDS_Shape& edge) {
       return BRepTools::IsReallyClosed(TopoDS::Edge(edge), TopoDS::Face(face)) ||
-             (isBall && BRep_Tool::Degenerated(TopoDS::Edge(edge)));
+             (isSphere && BRep_Tool::Degenerated(TopoDS::Edge(edge)));
     });
-    if (others == own.begin() || !(isBall || roundOf({face})))
+    if (others == own.begin() || !(isSphere || roundOf({face})))
       continue;
     movable.Unite(mapOf({own.begin(), others}));
     for (auto edge = others; edge != own.end(); ++edge)
@@ -512,20 +513,20 @@ SeamsAtCorners::SeamsAtCorners(const TopoDS_Shape& body, const TopTools_MapOfSha
   }
 }
 
-std::vector<TopoDS_Shape> tipWithin(const std::vector<TopoDS_Shape>& pieces)
+std::vector<TopoDS_Shape> apexEdgesWithin(const std::vector<TopoDS_Shape>& pieces)
 {
   double around = 0;
-  std::vector<TopoDS_Shape> tip;
+  std::vector<TopoDS_Shape> apex;
   for (const TopoDS_Shape& piece : pieces)
     for (const TopoDS_Shape& edge : entitiesOf(piece, TopAbs_EDGE))
       if (double first = 0, last = 0; BRep_Tool::Degenerated(TopoDS::Edge(edge)))
       {
         BRep_Tool::Range(TopoDS::Edge(edge), TopoDS::Face(piece), first, last);
         around += last - first;
-        tip.push_back(edge);
+        apex.push_back(edge);
       }
   const bool isCone = BRepAdaptor_Surface(TopoDS::Face(pieces[0]), false).GetType() == GeomAbs_Cone;
-  return isCone && std::abs(around - kTurn) < kSameAngle ? tip : std::vector<TopoDS_Shape>();
+  return isCone && std::abs(around - kTurn) < kSameAngle ? apex : std::vector<TopoDS_Shape>();
 }
 
 std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, const SeamsAtCorners& seamsAt)
@@ -533,7 +534,7 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
   const RoundFace face(pieces, seamsAt);
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(pieces[0]));
   const Round& round = face.round();
-  if (!face.isOpen() || (round.isTube ? gapAroundTube : gapBetween)(pieces, surface))
+  if (!face.hasMovableSeam() || (round.isTube ? uncoveredV : uncoveredU)(pieces, surface))
     return {};
   // Also try places away from all vertices: there may be room beside the openings, also in the neighbouring faces, whose seams are
   // moved to the same place later.
@@ -573,7 +574,7 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
   if (!best)
     return {};
   SeamPlace place{betweenEnds(face, *best), {}};
-  for (const Stop& stop : stopsAt(face, place.angle))
+  for (const Stop& stop : stopsAt(face, place.parameter))
     if (stop.corner.IsNull())
       place.crossings.push_back({face.borders()[stop.border].edge, stop.parameter});
   return place;
@@ -583,13 +584,13 @@ bool isWound(const TopoDS_Face& face)
 {
   const SeamsAtCorners none;
   const RoundFace wall({face}, none);
-  return wall.isOpen() && wall.isWound();
+  return wall.hasMovableSeam() && wall.isWound();
 }
 
 std::vector<TopoDS_Shape> seamBesideCorners(const TopoDS_Face& face, const SeamsAtCorners& seamsAt)
 {
   const RoundFace wall({face}, seamsAt);
-  if (!wall.isOpen())
+  if (!wall.hasMovableSeam())
     return {};
   const std::vector<RoundFace::Needless> needless = wall.needless();
   return wall.isWound() ||
@@ -603,7 +604,7 @@ TopoDS_Shape withSeamAtCorner(
   const std::function<TopoDS_Shape(const TopoDS_Face& ground, const std::vector<TopoDS_Shape>& borders)>& enclosedOn)
 {
   const RoundFace face(pieces, seamsAt);
-  if (!face.isOpen())
+  if (!face.hasMovableSeam())
     return {};
   const BRep_Builder builder;
   const Round& round = face.round();
@@ -615,7 +616,7 @@ TopoDS_Shape withSeamAtCorner(
     if (std::any_of(stops.begin(), stops.end(), [](const Stop& stop) { return stop.corner.IsNull(); }) ||
         cutsOff(face, angle, stops))
       continue;
-    const Handle(Geom_Surface) surface = (round.isTube ? withTubeBegunAt : withSeamAt)(old, angle);
+    const Handle(Geom_Surface) surface = (round.isTube ? withSeamAtV : withSeamAtU)(old, angle);
     if (surface.IsNull())
       return {};
     const double origin = beginOf(surface, round, angle);
@@ -635,14 +636,14 @@ TopoDS_Shape withSeamAtCorner(
                           (border.edge.Orientation() == TopAbs_FORWARD);
       if (isAlongSeam ? runsUp != round.isTube : place < 0)
         place += kTurn;
-      const double way = origin + place / kTurn * round.length - border.angleAt(beside);
+      const double shift = origin + place / kTurn * round.length - border.angleAt(beside);
       builder.UpdateEdge(border.edge,
-                         Handle(Geom2d_Curve)::DownCast(border.path->Translated({0, 0}, round.placeAt(way, 0))),
+                         Handle(Geom2d_Curve)::DownCast(border.pcurve->Translated({0, 0}, round.placeAt(shift, 0))),
                          surface, {}, BRep_Tool::Tolerance(border.edge));
       borders.push_back(border.edge);
     }
-    if (!face.tip().IsNull())
-      ends.emplace_back(heightOfTip(old), face.tip());
+    if (!face.apex().IsNull())
+      ends.emplace_back(heightOfApex(old), face.apex());
     std::sort(ends.begin(), ends.end(), [](const auto& one, const auto& other) { return one.first < other.first; });
     for (size_t i = 1; i < ends.size(); i++)
     {
@@ -654,10 +655,10 @@ TopoDS_Shape withSeamAtCorner(
       borders.push_back(seam.Oriented(TopAbs_FORWARD));
       borders.push_back(seam.Oriented(TopAbs_REVERSED));
     }
-    if (const TopoDS_Vertex& tip = face.tip(); !tip.IsNull())
+    if (const TopoDS_Vertex& apex = face.apex(); !apex.IsNull())
     {
-      const TopoDS_Edge edge = tipOn(ground, tip, heightOfTip(old), 0, kTurn);
-      borders.push_back(edge.Oriented(ends.back().second.IsSame(tip) ? TopAbs_REVERSED : TopAbs_FORWARD));
+      const TopoDS_Edge edge = degenerateEdgeOn(ground, apex, heightOfApex(old), 0, kTurn);
+      borders.push_back(edge.Oriented(ends.back().second.IsSame(apex) ? TopAbs_REVERSED : TopAbs_FORWARD));
     }
     if (const TopoDS_Shape whole = enclosedOn(ground, borders); !whole.IsNull())
       return whole;

@@ -38,7 +38,7 @@ struct SeamPlace
     double parameter;
   };
 
-  double angle;                      // u or v of the seam on the surface of the faces
+  double parameter;                  // u or v of the seam on the surface of the faces
   std::vector<Crossing> crossings;   // borders that the seam divides
 };
 
@@ -48,7 +48,7 @@ struct SeamPlace
 std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, const SeamsAtCorners&);
 
 // Returns the degenerate edges at the apex of a cone that lies inside the faces. Empty if there is none.
-std::vector<TopoDS_Shape> tipWithin(const std::vector<TopoDS_Shape>& pieces);
+std::vector<TopoDS_Shape> apexEdgesWithin(const std::vector<TopoDS_Shape>& pieces);
 
 // True if a face covers more than a full turn, as it may if it was joined from faces with seams at different places.
 bool isWound(const TopoDS_Face&);

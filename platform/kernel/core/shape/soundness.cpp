@@ -42,7 +42,7 @@ namespace {
 using OrientedShapes = NCollection_Map<TopoDS_Shape, TopTools_OrientedShapeMapHasher>;
 
 // True if a cone continues beyond its apex. There it would enclose nothing, or the wrong side.
-bool passesItsTip(const TopoDS_Face& face)
+bool passesItsApex(const TopoDS_Face& face)
 {
   if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Cone)
     return false;
@@ -78,17 +78,17 @@ bool goesOnTurnsAway(const TopoDS_Shape& loop, const TopoDS_Face& face, const BR
     const TopoDS_Edge& edge = TopoDS::Edge(walk.Current());
     if (edge.Orientation() != TopAbs_FORWARD && edge.Orientation() != TopAbs_REVERSED)
       continue;
-    const BRepAdaptor_Curve2d path(edge, face);
-    Passage first = {TopExp::FirstVertex(edge), path.Value(path.FirstParameter()).XY()},
-            last = {TopExp::LastVertex(edge), path.Value(path.LastParameter()).XY()};
+    const BRepAdaptor_Curve2d pcurve(edge, face);
+    Passage first = {TopExp::FirstVertex(edge), pcurve.Value(pcurve.FirstParameter()).XY()},
+            last = {TopExp::LastVertex(edge), pcurve.Value(pcurve.LastParameter()).XY()};
     if (edge.Orientation() == TopAbs_REVERSED)
       std::swap(first, last);
     departures.push_back(first);
     arrivals.push_back(last);
   }
-  const auto isNear = [&](const gp_XY& way) {
-    return (!surface.IsUPeriodic() || std::abs(way.X()) < surface.UPeriod() / 2) &&
-           (!surface.IsVPeriodic() || std::abs(way.Y()) < surface.VPeriod() / 2);
+  const auto isNear = [&](const gp_XY& step) {
+    return (!surface.IsUPeriodic() || std::abs(step.X()) < surface.UPeriod() / 2) &&
+           (!surface.IsVPeriodic() || std::abs(step.Y()) < surface.VPeriod() / 2);
   };
   return std::any_of(arrivals.begin(), arrivals.end(), [&](const Passage& arrival) {
     return std::none_of(departures.begin(), departures.end(), [&](const Passage& next) {
@@ -155,7 +155,7 @@ TopoDS_Shape outerShellOf(const TopoDS_Shape& solid)
 // True if an edge coincides with another one, within their tolerances, from a common vertex up to the parameter `until`.
 bool isBesideFromCorner(const TopoDS_Edge& edge, const TopoDS_Edge& other, double until)
 {
-  constexpr int kLooks = 8;
+  constexpr int kSamples = 8;
   const BRepAdaptor_Curve curve(edge);
   const double slack = std::max(kSamePlace, BRep_Tool::Tolerance(edge) + BRep_Tool::Tolerance(other));
   const auto goesFrom = [&](const TopoDS_Vertex& corner, double from) {
@@ -169,9 +169,9 @@ bool isBesideFromCorner(const TopoDS_Edge& edge, const TopoDS_Edge& other, doubl
       return place.Distance(start) <= width ||
              BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place), other).Value() <= slack;
     };
-    const std::vector<double> way = eachDivided({from, until}, kLooks);
+    const std::vector<double> parameters = eachDivided({from, until}, kSamples);
     return (isThere(TopExp::FirstVertex(other)) || isThere(TopExp::LastVertex(other))) &&
-           std::all_of(way.begin(), way.end(), isBeside);
+           std::all_of(parameters.begin(), parameters.end(), isBeside);
   };
   return goesFrom(TopExp::FirstVertex(edge), curve.FirstParameter()) ||
          goesFrom(TopExp::LastVertex(edge), curve.LastParameter());
@@ -180,7 +180,7 @@ bool isBesideFromCorner(const TopoDS_Edge& edge, const TopoDS_Edge& other, doubl
 // An edge on a face, and the index of its loop.
 struct Border
 {
-  BRepAdaptor_Curve2d path;
+  BRepAdaptor_Curve2d pcurve;
   int loop;
 };
 
@@ -198,7 +198,7 @@ std::vector<Border> bordersOf(const TopoDS_Face& face)
 // which the engine takes for a crossing.
 bool onlyMeetInCorners(const Border& one, const Border& other)
 {
-  const Geom2dInt_GInter meetings(one.path, other.path, Precision::PConfusion(), Precision::PConfusion());
+  const Geom2dInt_GInter meetings(one.pcurve, other.pcurve, Precision::PConfusion(), Precision::PConfusion());
   if (!meetings.IsDone())
     return false;
   std::vector<double> places;
@@ -208,20 +208,21 @@ bool onlyMeetInCorners(const Border& one, const Border& other)
     for (const IntRes2d_IntersectionPoint& end : {meetings.Segment(i).FirstPoint(), meetings.Segment(i).LastPoint()})
       places.push_back(end.ParamOnFirst());
   return std::all_of(places.begin(), places.end(),
-                     [&](double at) { return isBesideFromCorner(one.path.Edge(), other.path.Edge(), at); });
+                     [&](double at) { return isBesideFromCorner(one.pcurve.Edge(), other.pcurve.Edge(), at); });
 }
 
 // True if the curve does not intersect itself. A closed curve may meet itself at its start and end vertex.
-bool onlyMeetsItselfInCorner(const BRepAdaptor_Curve2d& path)
+bool onlyMeetsItselfInCorner(const BRepAdaptor_Curve2d& pcurve)
 {
-  const Geom2dInt_GInter meetings(path, Precision::PConfusion(), Precision::PConfusion());
+  const Geom2dInt_GInter meetings(pcurve, Precision::PConfusion(), Precision::PConfusion());
   if (!meetings.IsDone() || meetings.NbSegments() > 0)
     return false;
   for (int i = 1; i <= meetings.NbPoints(); i++)
   {
     const IntRes2d_IntersectionPoint& place = meetings.Point(i);
     const auto [start, end] = std::minmax({place.ParamOnFirst(), place.ParamOnSecond()});
-    if (start > path.FirstParameter() + Precision::PConfusion() || end < path.LastParameter() - Precision::PConfusion())
+    if (start > pcurve.FirstParameter() + Precision::PConfusion() ||
+        end < pcurve.LastParameter() - Precision::PConfusion())
       return false;
   }
   return true;
@@ -233,10 +234,11 @@ bool onlyMeetInCorners(const TopoDS_Face& face)
   const std::vector<Border> borders = bordersOf(face);
   for (const Border& one : borders)
   {
-    if (!onlyMeetsItselfInCorner(one.path))
+    if (!onlyMeetsItselfInCorner(one.pcurve))
       return false;
     for (const Border* other = borders.data(); other != &one; other++)
-      if ((one.loop != other->loop && one.path.Edge().IsSame(other->path.Edge())) || !onlyMeetInCorners(one, *other))
+      if ((one.loop != other->loop && one.pcurve.Edge().IsSame(other->pcurve.Edge())) ||
+          !onlyMeetInCorners(one, *other))
         return false;
   }
   return true;
@@ -269,7 +271,7 @@ std::vector<BRepCheck_Status> findingsOf(const BRepCheck_Analyzer& check, const 
 // True if a loop of a face clearly reaches across another one, to where the face is not.
 bool reachesBeyond(const TopoDS_Face& face, const TopoDS_Shape& loop, const TopoDS_Shape& other)
 {
-  constexpr int kLooks = 16;
+  constexpr int kSamples = 16;
   constexpr double kClearly = 10;   // times the tolerance of the other loop
   TopoDS_Face bounded = TopoDS::Face(face.EmptyCopied());
   BRep_Builder().Add(bounded, other);
@@ -277,9 +279,9 @@ bool reachesBeyond(const TopoDS_Face& face, const TopoDS_Shape& loop, const Topo
   const BRepAdaptor_Surface surface(face, false);
   for (TopExp_Explorer edge(loop, TopAbs_EDGE); edge.More(); edge.Next())
   {
-    const BRepAdaptor_Curve2d path(TopoDS::Edge(edge.Current()), face);
-    for (const double at : eachDivided({path.FirstParameter(), path.LastParameter()}, kLooks))
-      if (const gp_Pnt2d place = path.Value(at);
+    const BRepAdaptor_Curve2d pcurve(TopoDS::Edge(edge.Current()), face);
+    for (const double at : eachDivided({pcurve.FirstParameter(), pcurve.LastParameter()}, kSamples))
+      if (const gp_Pnt2d place = pcurve.Value(at);
           inside.Perform(place, false) == TopAbs_OUT &&
           BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(surface.Value(place.X(), place.Y())), other).Value() >
             std::max(kJoinGap, kClearly * gapOf(other)))
@@ -402,14 +404,14 @@ bool hasLoopsThatCrossUnseen(const TopoDS_Face& given)
   const TopoDS_Face face = TopoDS::Face(given.Oriented(TopAbs_FORWARD));
   if (face.NbChildren() < 2)
     return false;
-  const auto goesBeyond = [](const BRepAdaptor_Curve2d& path) {
-    return path.FirstParameter() < path.Curve()->FirstParameter() - Precision::PConfusion() ||
-           path.LastParameter() > path.Curve()->LastParameter() + Precision::PConfusion();
+  const auto goesBeyond = [](const BRepAdaptor_Curve2d& pcurve) {
+    return pcurve.FirstParameter() < pcurve.Curve()->FirstParameter() - Precision::PConfusion() ||
+           pcurve.LastParameter() > pcurve.Curve()->LastParameter() + Precision::PConfusion();
   };
   const std::vector<Border> borders = bordersOf(face);
   for (const Border& one : borders)
     for (const Border& other : borders)
-      if (one.loop != other.loop && goesBeyond(one.path) && !onlyMeetInCorners(one, other))
+      if (one.loop != other.loop && goesBeyond(one.pcurve) && !onlyMeetInCorners(one, other))
         return true;
   return false;
 }
@@ -531,7 +533,7 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
     if (!any || ((!outward || std::any_of(boxes.begin(), boxes.end(), isAround)) && !looksOut(solid)))
       return "a solid has no volume or is inside out";
     for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
-      if (!known.Contains(face) && passesItsTip(TopoDS::Face(face)))
+      if (!known.Contains(face) && passesItsApex(TopoDS::Face(face)))
         return "a cone goes on beyond its tip";
   }
 

@@ -77,7 +77,7 @@ struct SpanSearch::View
 
   struct Place
   {
-    gp_XYZ way;   // from the start of the line
+    gp_XYZ fromStart;   // from the start of the line
     Beside beside;
     std::array<Beside, 2> steps;   // how that changes along u and v
     double turn() const { return steps[0][0] * steps[1][1] - steps[0][1] * steps[1][0]; }
@@ -86,9 +86,9 @@ struct SpanSearch::View
   Place at(const std::array<double, 2>& place) const
   {
     const auto [point, du, dv] = tangentPlaneAt(*span.m_surface, place[0], place[1]);
-    const auto seen = [&](const gp_XYZ& way) { return Beside{way.Dot(across[0]), way.Dot(across[1])}; };
-    const gp_XYZ way = point.XYZ() - start;
-    return {way, seen(way), {seen(du.XYZ()), seen(dv.XYZ())}};
+    const auto seen = [&](const gp_XYZ& vector) { return Beside{vector.Dot(across[0]), vector.Dot(across[1])}; };
+    const gp_XYZ fromStart = point.XYZ() - start;
+    return {fromStart, seen(fromStart), {seen(du.XYZ()), seen(dv.XYZ())}};
   }
 
   // True if the part shows the same side to the line everywhere. Then the line meets it at most once. Always false for
@@ -124,9 +124,11 @@ struct SpanSearch::View
     for (int step = 0; step < kSteps && !isBeyond(1); step++)
     {
       const Place place = at(now);
-      const double far = start.Modulus() + place.way.Modulus();   // far from the origin, coordinates are less accurate
+      const double far =
+        start.Modulus() + place.fromStart.Modulus();   // far from the origin, coordinates are less accurate
       if (std::hypot(place.beside[0], place.beside[1]) < std::max(kArrived, kDigits * far))
-        return isBeyond(kSameShare) ? std::nullopt : std::optional(LinePlace{place.way.Dot(ahead), now[0], now[1]});
+        return isBeyond(kSameShare) ? std::nullopt
+                                    : std::optional(LinePlace{place.fromStart.Dot(ahead), now[0], now[1]});
       const double turn = place.turn();
       if (turn == 0)
         return {};
@@ -148,8 +150,8 @@ void SpanSearch::addPlaces(const gp_Lin& line, std::vector<LinePlace>& places) c
   Part whole{{}, m_low, m_high, 0};
   for (size_t i = 0; i < m_poles.size(); i++)
   {
-    const gp_XYZ way = m_poles[i] - view.start * m_weights[i];
-    whole.poles.push_back({way.Dot(view.across[0]), way.Dot(view.across[1])});
+    const gp_XYZ fromStart = m_poles[i] - view.start * m_weights[i];
+    whole.poles.push_back({fromStart.Dot(view.across[0]), fromStart.Dot(view.across[1])});
   }
   std::vector<Part> parts = {whole};
   for (size_t seen = 0; !parts.empty() && seen < kMostParts; seen++)

@@ -41,9 +41,9 @@ SplineSearch::Cell SplineSearch::cellOf(const std::array<double, 2>& low, const 
   return cell;
 }
 
-SplineSearch::Disc::Disc(const QuickSpline::Bend& there) : middle(there.point)
+SplineSearch::Disc::Disc(const QuickSpline::Derivatives& there) : middle(there.point)
 {
-  const gp_XYZ across = there.along[0].Crossed(there.along[1]);
+  const gp_XYZ across = there.first[0].Crossed(there.first[1]);
   if (const double size = across.Modulus(); size > gp::Resolution())
     normal = across / size;
 }
@@ -51,16 +51,16 @@ SplineSearch::Disc::Disc(const QuickSpline::Bend& there) : middle(there.point)
 void SplineSearch::Disc::take(const Sample& sample)
 {
   constexpr double kSlack = 1.1;   // between the samples
-  const gp_XYZ way = sample.point - middle;
-  const double up = way.Dot(normal);
+  const gp_XYZ fromMiddle = sample.point - middle;
+  const double up = fromMiddle.Dot(normal);
   height = std::max(height, kSlack * std::abs(up));
-  radius = std::max(radius, kSlack * (way - normal * up).Modulus());
+  radius = std::max(radius, kSlack * (fromMiddle - normal * up).Modulus());
 }
 
 double SplineSearch::Disc::leastDistance(const gp_XYZ& from) const
 {
-  const gp_XYZ way = from - middle;
-  const double up = way.Dot(normal), aside = std::sqrt(std::max(way.SquareModulus() - up * up, 0.)),
+  const gp_XYZ fromMiddle = from - middle;
+  const double up = fromMiddle.Dot(normal), aside = std::sqrt(std::max(fromMiddle.SquareModulus() - up * up, 0.)),
                above = std::max(std::abs(up) - height, 0.), beside = std::max(aside - radius, 0.);
   return std::sqrt(above * above + beside * beside);
 }
@@ -109,7 +109,7 @@ SplineSearch::Foot SplineSearch::nearestBeside(const gp_XYZ& to, const Cell& sta
   double moved = 1, least = INFINITY;
   for (int i = 0; i < kSteps && moved > kFootFound; i++)
   {
-    const auto [foot, along, bend, twist] = m_spline.at(place[0], place[1]);
+    const auto [foot, first, second, mixed] = m_spline.at(place[0], place[1]);
     const gp_XYZ gap = to - foot;
     if (gap.Modulus() > least)   // the step was too long
     {
@@ -119,15 +119,15 @@ SplineSearch::Foot SplineSearch::nearestBeside(const gp_XYZ& to, const Cell& sta
       continue;
     }
     least = gap.Modulus();
-    const double pull[2] = {gap.Dot(along[0]), gap.Dot(along[1])};
+    const double pull[2] = {gap.Dot(first[0]), gap.Dot(first[1])};
     // Second derivatives of the squared distance, for Newton's method. If the surface curves around the point, these
     // may not lead to a minimum: then use those of a flat surface.
     double size[2], shared = 0;
     for (const double bends : {1, 0})
     {
       for (const int k : {0, 1})
-        size[k] = along[k].SquareModulus() - bends * gap.Dot(bend[k]);
-      shared = along[0].Dot(along[1]) - bends * gap.Dot(twist);
+        size[k] = first[k].SquareModulus() - bends * gap.Dot(second[k]);
+      shared = first[0].Dot(first[1]) - bends * gap.Dot(mixed);
       if (size[0] > 0 && size[0] * size[1] > shared * shared)
         break;
     }

@@ -48,7 +48,7 @@ private:
     gp_XYZ middle, normal;
     double height = 0, radius = 0;
 
-    explicit Disc(const QuickSpline::Bend& middle);
+    explicit Disc(const QuickSpline::Derivatives& middle);
     void take(const Sample&);
     double leastDistance(const gp_XYZ& from) const;
   };

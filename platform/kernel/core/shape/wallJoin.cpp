@@ -1,12 +1,12 @@
 #include "wallJoin.h"
 
 #include "../spans.h"
-#include "ballParts.h"
 #include "edgeOnSurface.h"
 #include "edgeSides.h"
 #include "pieceJoin.h"
 #include "pieces.h"
 #include "shapes.h"
+#include "sphereFaces.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepTools.hxx>
@@ -29,14 +29,15 @@ namespace kel {
 
 namespace {
 
-// How places on one surface become those on another that is the same.
-struct WayOver
+// Maps the parameters of one surface to those of another that has the same form and place.
+struct ParameterMap
 {
-  gp_Trsf2d places;
-  bool isTurnedOver = false;   // the other surface faces the other way
+  gp_Trsf2d transform;
+  bool isTurnedOver = false;   // the normals of the surfaces are opposite
 };
 
-// True if the surface has this place. A free form can be evaluated a little beyond its borders, but no face can lie there.
+// True if the parameters lie within the surface. A spline surface can be evaluated a little beyond its borders, but no face can lie
+// there.
 bool isWithin(const gp_Pnt2d& place, const BRepAdaptor_Surface& surface)
 {
   const auto liesBetween = [](double first, double at, double last) {
@@ -47,8 +48,8 @@ bool isWithin(const gp_Pnt2d& place, const BRepAdaptor_Surface& surface)
          (surface.IsVPeriodic() || liesBetween(surface.FirstVParameter(), place.Y(), surface.LastVParameter()));
 }
 
-// None when the face does not lie on the surface of the other one, or both on a ball.
-std::optional<WayOver> wayOver(const TopoDS_Edge& between, const TopoDS_Face& from, const TopoDS_Face& to)
+// Returns the map between the surfaces of two faces. Nothing if these differ, or are planes or spheres.
+std::optional<ParameterMap> parameterMapAt(const TopoDS_Edge& between, const TopoDS_Face& from, const TopoDS_Face& to)
 {
   const BRepAdaptor_Surface own(from, false), other(to, false);
   const GeomAbs_SurfaceType kind = own.GetType();
@@ -56,38 +57,38 @@ std::optional<WayOver> wayOver(const TopoDS_Edge& between, const TopoDS_Face& fr
     return {};
   const bool isFreeForm =
     kind > GeomAbs_Torus && kind != GeomAbs_SurfaceOfExtrusion && kind != GeomAbs_SurfaceOfRevolution;
-  const Handle(Geom2d_Curve) path = pathOf(between, from), there = pathOf(between, to);
-  if (path.IsNull() || there.IsNull())
+  const Handle(Geom2d_Curve) pcurve = pathOf(between, from), there = pathOf(between, to);
+  if (pcurve.IsNull() || there.IsNull())
     return {};
   double first = 0, last = 0;
   BRep_Tool::Range(between, first, last);
-  const gp_Pnt2d start = path->Value((first + last) / 2), end = there->Value((first + last) / 2);
+  const gp_Pnt2d start = pcurve->Value((first + last) / 2), end = there->Value((first + last) / 2);
   const TangentPlane here = tangentPlaneAt(own, start), beyond = tangentPlaneAt(other, end);
   const bool isUTurned = here.du * beyond.du < 0, isVTurned = here.dv * beyond.dv < 0;
-  WayOver way;
-  way.isTurnedOver = isUTurned != isVTurned;
-  if (way.isTurnedOver)
-    way.places.SetMirror(isUTurned ? gp::OY2d() : gp::OX2d());
+  ParameterMap map;
+  map.isTurnedOver = isUTurned != isVTurned;
+  if (map.isTurnedOver)
+    map.transform.SetMirror(isUTurned ? gp::OY2d() : gp::OX2d());
   else if (isUTurned)
-    way.places.SetMirror(gp::Origin2d());
-  way.places.SetTranslationPart(end.XY() - start.Transformed(way.places).XY());
+    map.transform.SetMirror(gp::Origin2d());
+  map.transform.SetTranslationPart(end.XY() - start.Transformed(map.transform).XY());
 
-  constexpr int kLooks = 8;   // more than a spline needs in each of its spans
+  constexpr int kSamples = 8;   // samples in each span, more than any spline needs
   double u[2], v[2];
   BRepTools::UVBounds(from, u[0], u[1], v[0], v[1]);
-  for (const double atU : eachDivided(spansOf(own, true, u[0], u[1]), kLooks))
-    for (const double atV : eachDivided(spansOf(own, false, v[0], v[1]), kLooks))
+  for (const double atU : eachDivided(spansOf(own, true, u[0], u[1]), kSamples))
+    for (const double atV : eachDivided(spansOf(own, false, v[0], v[1]), kSamples))
     {
-      const gp_Pnt2d place = gp_Pnt2d(atU, atV).Transformed(way.places);
+      const gp_Pnt2d place = gp_Pnt2d(atU, atV).Transformed(map.transform);
       if (isFreeForm && !isWithin(place, other))
         return {};
       if (own.Value(atU, atV).Distance(other.Value(place.X(), place.Y())) > Precision::Confusion())
         return {};
     }
-  return way;
+  return map;
 }
 
-// The surface of a face, also where it was cut off: that of a pipe's wall ends a little beyond the wall.
+// Returns the surface of a face without trimming. That of a pipe's wall, for example, is trimmed a little beyond the wall.
 Handle(Geom_Surface) wholeSurfaceOf(const TopoDS_Face& face, TopLoc_Location& location)
 {
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face, location);
@@ -95,10 +96,10 @@ Handle(Geom_Surface) wholeSurfaceOf(const TopoDS_Face& face, TopLoc_Location& lo
   return part.IsNull() ? surface : part->BasisSurface();
 }
 
-// The same face on the surface of the other one, which has room for all that goes on there.
-TopoDS_Face laidOver(const TopoDS_Face& face, const WayOver& way, const TopoDS_Face& other)
+// Returns the face on the surface of the other one, which is not trimmed, so that it has room for both.
+TopoDS_Face onSurfaceOf(const TopoDS_Face& face, const ParameterMap& map, const TopoDS_Face& other)
 {
-  // Where the surface closes, both may have another place for one border. So each has its copy.
+  // On a closed surface, the two faces may need different pcurves for the same edge. So each gets a copy of the surface.
   TopLoc_Location location;
   const auto surface = Handle(Geom_Surface)::DownCast(wholeSurfaceOf(other, location)->Copy());
   const BRep_Builder builder;
@@ -106,16 +107,16 @@ TopoDS_Face laidOver(const TopoDS_Face& face, const WayOver& way, const TopoDS_F
   builder.MakeFace(laid, surface, location, BRep_Tool::Tolerance(face));
   const TopoDS_Shape own = face.Oriented(TopAbs_FORWARD);
   for (TopoDS_Iterator loop(own); loop.More(); loop.Next())
-    builder.Add(laid, way.isTurnedOver ? loop.Value().Reversed() : loop.Value());
+    builder.Add(laid, map.isTurnedOver ? loop.Value().Reversed() : loop.Value());
   for (const TopoDS_Shape& shape : entitiesOf(own, TopAbs_EDGE))
   {
     const TopoDS_Edge edge = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
     const auto placeOf = [&](const TopoDS_Shape& side) {
-      const Handle(Geom2d_Curve) path = pathOf(side, own);
-      return path.IsNull() ? path : Handle(Geom2d_Curve)::DownCast(path->Transformed(way.places));
+      const Handle(Geom2d_Curve) pcurve = pathOf(side, own);
+      return pcurve.IsNull() ? pcurve : Handle(Geom2d_Curve)::DownCast(pcurve->Transformed(map.transform));
     };
     Handle(Geom2d_Curve) left = placeOf(edge), right = placeOf(edge.Reversed());
-    if (way.isTurnedOver)
+    if (map.isTurnedOver)
       std::swap(left, right);
     if (BRep_Tool::IsClosed(edge, face))
       builder.UpdateEdge(edge, left, right, surface, location, BRep_Tool::Tolerance(edge));
@@ -127,57 +128,59 @@ TopoDS_Face laidOver(const TopoDS_Face& face, const WayOver& way, const TopoDS_F
       builder.Range(edge, surface, location, first, last);
     }
   }
-  return TopoDS::Face(laid.Oriented(way.isTurnedOver ? TopAbs::Reverse(face.Orientation()) : face.Orientation()));
+  return TopoDS::Face(laid.Oriented(map.isTurnedOver ? TopAbs::Reverse(face.Orientation()) : face.Orientation()));
 }
 
-struct LaidWall
+struct LaidFace
 {
   TopoDS_Shape wall, laid;
 };
 
-// Whether a wall laid beside others goes no farther with them than once around. Beyond that their seam would follow a border.
-bool staysWithinTurn(Bnd_Box2d others, const TopoDS_Face& wall, const WayOver& way, const BRepAdaptor_Surface& surface)
+// True if the face and those beside it cover no more than one turn of a closed surface. If they covered more, the seam of the
+// joined face would lie on one of its borders.
+bool staysWithinTurn(Bnd_Box2d others, const TopoDS_Face& wall, const ParameterMap& map,
+                     const BRepAdaptor_Surface& surface)
 {
   constexpr double kSlack = 1e-6;
   double u[2], v[2];
   BRepTools::UVBounds(wall, u[0], u[1], v[0], v[1]);
   for (const int end : {0, 1})
-    others.Add(gp_Pnt2d(u[end], v[end]).Transformed(way.places));
+    others.Add(gp_Pnt2d(u[end], v[end]).Transformed(map.transform));
   others.Get(u[0], v[0], u[1], v[1]);
   return (!surface.IsUPeriodic() || u[1] - u[0] < surface.UPeriod() + kSlack) &&
          (!surface.IsVPeriodic() || v[1] - v[0] < surface.VPeriod() + kSlack);
 }
 
-// All of them on the surface of the first.
-std::vector<LaidWall> laidOnOne(const std::vector<TopoDS_Shape>& walls)
+// Returns all faces on the surface of the first one.
+std::vector<LaidFace> onOneSurface(const std::vector<TopoDS_Shape>& walls)
 {
   const TopoDS_Face& first = TopoDS::Face(walls[0]);
   TopLoc_Location location;
   const bool hasRoom = wholeSurfaceOf(first, location) == BRep_Tool::Surface(first, location);
-  std::vector<LaidWall> laid = {{first, hasRoom ? first : laidOver(first, {}, first)}};
+  std::vector<LaidFace> laid = {{first, hasRoom ? first : onSurfaceOf(first, {}, first)}};
   TopTools_MapOfShape known;
   known.Add(walls[0]);
   const BRepAdaptor_Surface surface(first, false);
   Bnd_Box2d places;
   BRepTools::AddUVBounds(TopoDS::Face(laid[0].laid), places);
-  const auto wayTo = [&](const TopoDS_Shape& ground, const TopoDS_Shape& wall) {
-    std::optional<WayOver> any;
+  const auto mapTo = [&](const TopoDS_Shape& ground, const TopoDS_Shape& wall) {
+    std::optional<ParameterMap> any;
     for (TopExp_Explorer edge(wall, TopAbs_EDGE); edge.More(); edge.Next())
-      if (const auto way = wayOver(TopoDS::Edge(edge.Current()), TopoDS::Face(wall), TopoDS::Face(ground)))
+      if (const auto map = parameterMapAt(TopoDS::Edge(edge.Current()), TopoDS::Face(wall), TopoDS::Face(ground)))
       {
-        if (staysWithinTurn(places, TopoDS::Face(wall), *way, surface))
-          return way;
+        if (staysWithinTurn(places, TopoDS::Face(wall), *map, surface))
+          return map;
         if (!any)
-          any = way;
+          any = map;
       }
     return any;
   };
   for (size_t i = 0; i < laid.size(); i++)
     for (const TopoDS_Shape& wall : walls)
-      if (const auto way = known.Contains(wall) ? std::nullopt : wayTo(laid[i].laid, wall))
+      if (const auto map = known.Contains(wall) ? std::nullopt : mapTo(laid[i].laid, wall))
       {
         known.Add(wall);
-        laid.push_back({wall, laidOver(TopoDS::Face(wall), *way, TopoDS::Face(laid[i].laid))});
+        laid.push_back({wall, onSurfaceOf(TopoDS::Face(wall), *map, TopoDS::Face(laid[i].laid))});
         BRepTools::AddUVBounds(TopoDS::Face(laid.back().laid), places);
       }
   return laid;
@@ -187,10 +190,10 @@ std::vector<LaidWall> laidOnOne(const std::vector<TopoDS_Shape>& walls)
 
 bool isOneWallAt(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other)
 {
-  return lieOnOneBall(one, other) || wayOver(edge, one, other);
+  return lieOnOneSphere(one, other) || parameterMapAt(edge, one, other);
 }
 
-Outcome joinWalls(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
+Outcome joinCurvedFaces(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 {
   Outcome result = sameEntities(body);
   TopTools_MapOfShape staying = keep;
@@ -204,17 +207,17 @@ Outcome joinWalls(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
   if (groups.empty())
     return result;
 
-  std::vector<LaidWall> walls;
-  std::vector<TopoDS_Shape> onBalls;
+  std::vector<LaidFace> walls;
+  std::vector<TopoDS_Shape> onSpheres;
   for (const std::vector<TopoDS_Shape>& group : groups)
     if (BRepAdaptor_Surface(TopoDS::Face(group[0]), false).GetType() == GeomAbs_Sphere)
-      onBalls.insert(onBalls.end(), group.begin(), group.end());
+      onSpheres.insert(onSpheres.end(), group.begin(), group.end());
     else
-      for (LaidWall& wall : laidOnOne(group))
+      for (LaidFace& wall : onOneSurface(group))
         walls.push_back(std::move(wall));
   TopTools_DataMapOfShapeShape laid, originals;
   std::vector<TopoDS_Shape> pieces;
-  for (const LaidWall& one : walls)
+  for (const LaidFace& one : walls)
   {
     laid.Bind(one.wall, one.laid);
     originals.Bind(one.laid, one.wall);
@@ -229,14 +232,14 @@ Outcome joinWalls(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
   const Outcome joined = joinPieces(exchanged(body, laid), pieces, staying);
   if (joined.status != Velt::Ok)
     return joined;
-  result.shape = exchanged(joined.shape, originals);   // those that have found no other
+  result.shape = exchanged(joined.shape, originals);   // faces that were not joined get their own surface back
   result.history = new BRepTools_History;
-  for (const LaidWall& one : walls)
+  for (const LaidFace& one : walls)
     for (const TopoDS_Shape& whole : joined.history->Modified(one.laid))
       result.history->AddModified(one.wall, whole);
 
-  if (Outcome balls = joinOnBalls(result.shape, onBalls, staying); balls.status == Velt::Ok)
-    result = then(std::move(result), std::move(balls));
+  if (Outcome spheres = joinOnSpheres(result.shape, onSpheres, staying); spheres.status == Velt::Ok)
+    result = then(std::move(result), std::move(spheres));
   return result;
 }
 

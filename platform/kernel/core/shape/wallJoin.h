@@ -15,6 +15,6 @@ bool isOneWallAt(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&);
 
 // Joins faces that continue each other on a curved surface, except across the edges in `keep`. The edges of the body get additional
 // pcurves on the surfaces of other faces, and keep their vertices.
-Outcome joinWalls(const TopoDS_Shape& body, const TopTools_MapOfShape& keep);
+Outcome joinCurvedFaces(const TopoDS_Shape& body, const TopTools_MapOfShape& keep);
 
 }   // namespace kel

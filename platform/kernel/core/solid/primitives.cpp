@@ -290,27 +290,27 @@ Outcome makeSphere(const gp_Pnt& centre, double radius)
   return roundSolid(BRepPrimAPI_MakeSphere(centre, radius).Shape(), centre.XYZ().Modulus() + radius);
 }
 
-Outcome makeTorus(const gp_Pnt& centre, double ring, double tube)
+Outcome makeTorus(const gp_Pnt& centre, double majorRadius, double minorRadius)
 {
-  if (!isSize(tube) || !isSize(std::abs(ring)) || !std::isfinite(centre.XYZ().SquareModulus()))
+  if (!isSize(minorRadius) || !isSize(std::abs(majorRadius)) || !std::isfinite(centre.XYZ().SquareModulus()))
     return badSize();
-  if (ring < 0 && -ring + kShortestLength >= tube)
+  if (majorRadius < 0 && -majorRadius + kShortestLength >= minorRadius)
     return failure("a lemon's tube must reach over the axis", Velt::InvalidInput);
-  if (ring > tube + kShortestLength)
-    return roundSolid(BRepPrimAPI_MakeTorus(gp_Ax2(centre, gp::DZ(), gp::DX()), ring, tube).Shape(),
-                      centre.XYZ().Modulus() + ring);
+  if (majorRadius > minorRadius + kShortestLength)
+    return roundSolid(BRepPrimAPI_MakeTorus(gp_Ax2(centre, gp::DZ(), gp::DX()), majorRadius, minorRadius).Shape(),
+                      centre.XYZ().Modulus() + majorRadius);
 
   // Revolve the part of the tube's circle that lies on the positive side of the axis, closed by a line along the axis.
-  const double half = std::sqrt(std::max(0.0, tube * tube - ring * ring));
-  const gp_Pnt middle(centre.X() + ring, centre.Y(), centre.Z());
-  const gp_Circ circle(gp_Ax2(middle, -gp::DY(), gp::DX()), tube);   // runs from +x towards +z
+  const double half = std::sqrt(std::max(0.0, minorRadius * minorRadius - majorRadius * majorRadius));
+  const gp_Pnt middle(centre.X() + majorRadius, centre.Y(), centre.Z());
+  const gp_Circ circle(gp_Ax2(middle, -gp::DY(), gp::DX()), minorRadius);   // runs from +x towards +z
   BRepBuilderAPI_MakeWire outline;
   if (half <= kShortestLength)
     outline.Add(BRepBuilderAPI_MakeEdge(circle, -M_PI, M_PI));
   else
   {
     const gp_Pnt low(centre.X(), centre.Y(), centre.Z() - half), high(centre.X(), centre.Y(), centre.Z() + half);
-    const double end = std::atan2(half, -ring);
+    const double end = std::atan2(half, -majorRadius);
     const TopoDS_Edge arc = BRepBuilderAPI_MakeEdge(new Geom_Circle(circle), low, high, -end, end);
     outline.Add(arc);
     outline.Add(BRepBuilderAPI_MakeEdge(TopExp::LastVertex(arc), TopExp::FirstVertex(arc)));

@@ -20,9 +20,9 @@ Outcome makeWedge(double length, double width, double height);   // a negative s
 Outcome makeFrustum(double height, double radiusX, double radiusY, double topRadiusX);
 Outcome makeSphere(const gp_Pnt& centre, double radius);
 
-// `ring` is the distance from the axis to the centre of the tube. If the tube reaches over the axis, the torus is its
-// outer skin alone; a negative `ring` gives the inner one, which has the shape of a lemon.
-Outcome makeTorus(const gp_Pnt& centre, double ring, double tube);
+// If the tube reaches over the axis, the torus is its outer shell alone; a negative major radius gives the inner one, which has the
+// shape of a lemon.
+Outcome makeTorus(const gp_Pnt& centre, double majorRadius, double minorRadius);
 
 Outcome makePyramid(double height, double radiusX, double radiusY, double topRadiusX, unsigned sides);
 

@@ -107,7 +107,7 @@ private:
 
 // Joins vertices that meet into one: an old one if its tolerance covers them all, otherwise a new one with a wider
 // tolerance.
-class Corners
+class JoinedVertices
 {
 public:
   void meet(const TopoDS_Vertex& a, const TopoDS_Vertex& b)
@@ -201,7 +201,7 @@ bool foldsBack(const Joint& joint)
 }
 
 // Returns an edge that lies on the faces of both sheets.
-TopoDS_Edge commonEdge(const Joint& joint, const Corners& corners)
+TopoDS_Edge commonEdge(const Joint& joint, const JoinedVertices& vertices)
 {
   double first, last, otherFirst, otherLast;
   BRep_Tool::Range(joint.own.edge, first, last);
@@ -221,7 +221,7 @@ TopoDS_Edge commonEdge(const Joint& joint, const Corners& corners)
   const BRep_Builder builder;
   TopoDS_Edge edge = TopoDS::Edge(joint.own.edge.EmptyCopied());
   for (TopoDS_Iterator vertex(joint.own.edge); vertex.More(); vertex.Next())
-    builder.Add(edge, corners.at(TopoDS::Vertex(vertex.Value())));
+    builder.Add(edge, vertices.at(TopoDS::Vertex(vertex.Value())));
   TopLoc_Location location;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(joint.otherFace, location);
   builder.UpdateEdge(edge, curve, surface, location, BRep_Tool::Tolerance(edge));
@@ -289,17 +289,17 @@ bool meetWithinBorders(const TopoDS_Shape& blank, const TopoDS_Shape& tool, doub
   return anyEndsWithin(own, others, near) || anyEndsWithin(others, own, near);
 }
 
-Corners cornersOf(const std::vector<Joint>& joints)
+JoinedVertices joinedVerticesOf(const std::vector<Joint>& joints)
 {
-  Corners corners;
+  JoinedVertices vertices;
   for (const Joint& joint : joints)
   {
     const TopoDS_Vertex first = TopExp::FirstVertex(joint.other.edge), last = TopExp::LastVertex(joint.other.edge);
-    corners.meet(TopExp::FirstVertex(joint.own.edge), joint.reversed ? last : first);
-    corners.meet(TopExp::LastVertex(joint.own.edge), joint.reversed ? first : last);
+    vertices.meet(TopExp::FirstVertex(joint.own.edge), joint.reversed ? last : first);
+    vertices.meet(TopExp::LastVertex(joint.own.edge), joint.reversed ? first : last);
   }
-  corners.join();
-  return corners;
+  vertices.join();
+  return vertices;
 }
 
 // Joins free edges that coincide into one, with common vertices. The faces beside them take it over; all others stay as
@@ -311,21 +311,21 @@ Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape&
   if (joints.empty() || (contact == Contact::onlyThere && std::any_of(joints.begin(), joints.end(), foldsBack)))
     return apart;
 
-  const Corners corners = cornersOf(joints);
+  const JoinedVertices vertices = joinedVerticesOf(joints);
   const Handle(BRepTools_ReShape) changes = new BRepTools_ReShape;
   for (const Joint& joint : joints)
   {
-    const TopoDS_Edge common = commonEdge(joint, corners);
+    const TopoDS_Edge common = commonEdge(joint, vertices);
     changes->Replace(joint.own.edge, common);
     changes->Replace(joint.other.edge, joint.reversed ? common.Reversed() : TopoDS_Shape(common));
   }
-  corners.replaceIn(*changes);
+  vertices.replaceIn(*changes);
 
   const Bnd_Box reach = boxOf(tool);
   std::vector<TopoDS_Shape> faces, changed, beside;   // `beside`: those of the blank at the joints
   for (const TopoDS_Shape* sheet : {&blank, &tool})
     for (const TopoDS_Shape& face : entitiesOf(*sheet, TopAbs_FACE))
-      if (corners.touch(face))
+      if (vertices.touch(face))
       {
         faces.push_back(changes->Apply(face));
         changed.push_back(faces.back());

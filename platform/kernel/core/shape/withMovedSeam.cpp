@@ -1,4 +1,4 @@
-#include "laidAside.h"
+#include "withMovedSeam.h"
 
 #include "../tolerances.h"
 #include "edgeOnSurface.h"
@@ -40,12 +40,12 @@ double middleOf(const TopoDS_Edge& edge)
 std::optional<double> turnOf(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_Face& ground,
                              double begin)
 {
-  const Handle(Geom2d_Curve) path = pathOf(edge, piece);
+  const Handle(Geom2d_Curve) pcurve = pathOf(edge, piece);
   // A degenerate edge is a single point, whose projection has no definite u. Its pcurve tells the shift.
   if (const BRepAdaptor_Surface free(ground, false); free.GetType() > GeomAbs_Torus || BRep_Tool::Degenerated(edge))
   {
     const double start = free.FirstUParameter(), round = free.LastUParameter() - start;
-    return start - begin - round * std::floor((path->Value(middleOf(edge)).X() - begin) / round);
+    return start - begin - round * std::floor((pcurve->Value(middleOf(edge)).X() - begin) / round);
   }
   const BRepAdaptor_Surface old(TopoDS::Face(piece), false);
   const Handle(Geom_Surface)& surface = BRep_Tool::Surface(ground);
@@ -54,15 +54,15 @@ std::optional<double> turnOf(const TopoDS_Edge& edge, const TopoDS_Shape& piece,
   BRep_Tool::Range(edge, first, last);
   for (const double share : {0.5, 0.2, 0.9})
   {
-    const gp_Pnt2d here = path->Value(first + (last - first) * share),
+    const gp_Pnt2d here = pcurve->Value(first + (last - first) * share),
                    there = places.ValueOfUV(old.Value(here.X(), here.Y()), Precision::Confusion());
-    gp_Vec2d way(here, there);
+    gp_Vec2d shift(here, there);
     if (share == 0.5)
-      turn = way.X();
-    way.SetX(std::remainder(way.X() - turn, 2 * M_PI));
+      turn = shift.X();
+    shift.SetX(std::remainder(shift.X() - turn, 2 * M_PI));
     if (surface->IsVPeriodic())
-      way.SetY(std::remainder(way.Y(), surface->VPeriod()));
-    if (std::abs(way.X()) > kRounding || std::abs(way.Y()) > kRounding * (1 + std::abs(here.Y())))
+      shift.SetY(std::remainder(shift.Y(), surface->VPeriod()));
+    if (std::abs(shift.X()) > kRounding || std::abs(shift.Y()) > kRounding * (1 + std::abs(here.Y())))
       return {};
   }
   return turn;
@@ -72,26 +72,26 @@ std::optional<double> turnOf(const TopoDS_Edge& edge, const TopoDS_Shape& piece,
 // surface.
 bool takeOver(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_Face& ground, const Begin& begin)
 {
-  const Handle(Geom2d_Curve) path = pathOf(edge, piece);
-  if (path.IsNull())
+  const Handle(Geom2d_Curve) pcurve = pathOf(edge, piece);
+  if (pcurve.IsNull())
     return false;
   const Handle(Geom_Surface)& surface = BRep_Tool::Surface(ground);
-  gp_Vec2d way;
+  gp_Vec2d shift;
   if (begin.u)
   {
     const std::optional<double> turn = turnOf(edge, piece, ground, *begin.u);
     if (!turn)
       return false;
-    way.SetX(*turn);
+    shift.SetX(*turn);
   }
   if (begin.v)
   {
     double left = 0, right = 0, low = 0, high = 0;
     surface->Bounds(left, right, low, high);
-    way.SetY((low - high) * std::floor((path->Value(middleOf(edge)).Y() - *begin.v) / (high - low)));
+    shift.SetY((low - high) * std::floor((pcurve->Value(middleOf(edge)).Y() - *begin.v) / (high - low)));
   }
   const auto moved = [&](const TopoDS_Shape& side) {
-    return Handle(Geom2d_Curve)::DownCast(pathOf(side, piece)->Translated(way));
+    return Handle(Geom2d_Curve)::DownCast(pathOf(side, piece)->Translated(shift));
   };
   if (BRep_Tool::IsClosed(edge, TopoDS::Face(piece)))
     BRep_Builder().UpdateEdge(edge, moved(edge.Oriented(TopAbs_FORWARD)), moved(edge.Oriented(TopAbs_REVERSED)),
@@ -114,12 +114,12 @@ TopTools_MapOfShape seamsOfTube(const std::vector<TopoDS_Shape>& pieces, const T
     return found;
   for (const TopoDS_Shape& piece : pieces)
     for (const TopoDS_Shape& edge : entitiesOf(piece, TopAbs_EDGE))
-      if (const Handle(Geom2d_Curve) path = seams.Contains(edge) ? pathOf(edge, piece) : nullptr; !path.IsNull())
+      if (const Handle(Geom2d_Curve) pcurve = seams.Contains(edge) ? pathOf(edge, piece) : nullptr; !pcurve.IsNull())
       {
         double first = 0, last = 0;
         BRep_Tool::Range(TopoDS::Edge(edge), first, last);
-        const gp_Vec2d way(path->Value(first), path->Value(last));
-        if (std::abs(way.Y()) < std::abs(way.X()))
+        const gp_Vec2d step(pcurve->Value(first), pcurve->Value(last));
+        if (std::abs(step.Y()) < std::abs(step.X()))
           found.Add(edge);
       }
   return found;
@@ -134,40 +134,41 @@ std::vector<TopoDS_Shape> beginningsOf(const TopoDS_Face& ground, const gp_Pnt2d
   const double begin = surface->IsVPeriodic() ? place.Y() : low;
   TopoDS_Vertex corner;
   BRep_Builder().MakeVertex(corner, surface->Value(left, begin), Precision::Confusion());
-  const TopoDS_Edge ring = seamOn(ground, true, begin, {left, corner}, {right, corner}),
-                    tube = seamOn(ground, false, left, {begin, corner}, {begin + high - low, corner});
-  return {ring, ring.Reversed(), tube, tube.Reversed()};
+  const TopoDS_Edge alongU = seamOn(ground, true, begin, {left, corner}, {right, corner}),
+                    alongV = seamOn(ground, false, left, {begin, corner}, {begin + high - low, corner});
+  return {alongU, alongU.Reversed(), alongV, alongV.Reversed()};
 }
 
 // Joins the two degenerate edges that an apex or pole had on both sides of a seam.
-void joinTips(LaidAside& aside)
+void joinDegenerateEdges(WithMovedSeam& aside)
 {
-  const auto tips = std::stable_partition(aside.borders.begin(), aside.borders.end(), [](const TopoDS_Shape& edge) {
-    return !BRep_Tool::Degenerated(TopoDS::Edge(edge));
-  });
-  if (aside.borders.end() - tips != 2 ||
-      !TopExp::FirstVertex(TopoDS::Edge(tips[0])).IsSame(TopExp::FirstVertex(TopoDS::Edge(tips[1]))))
+  const auto degenerate =
+    std::stable_partition(aside.borders.begin(), aside.borders.end(),
+                          [](const TopoDS_Shape& edge) { return !BRep_Tool::Degenerated(TopoDS::Edge(edge)); });
+  if (aside.borders.end() - degenerate != 2 ||
+      !TopExp::FirstVertex(TopoDS::Edge(degenerate[0])).IsSame(TopExp::FirstVertex(TopoDS::Edge(degenerate[1]))))
     return;
   double start = HUGE_VAL, end = -HUGE_VAL, height = 0;
   for (const int i : {0, 1})
   {
     double first = 0, last = 0;
-    const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(TopoDS::Edge(tips[i]), aside.ground, first, last);
+    const Handle(Geom2d_Curve) pcurve =
+      BRep_Tool::CurveOnSurface(TopoDS::Edge(degenerate[i]), aside.ground, first, last);
     for (const double at : {first, last})
     {
-      start = std::min(start, path->Value(at).X());
-      end = std::max(end, path->Value(at).X());
+      start = std::min(start, pcurve->Value(at).X());
+      end = std::max(end, pcurve->Value(at).X());
     }
-    height = path->Value(first).Y();
+    height = pcurve->Value(first).Y();
   }
-  const TopoDS_Vertex corner = TopExp::FirstVertex(TopoDS::Edge(tips[0]));
-  tips[0] = tipOn(aside.ground, corner, height, start, end).Oriented(tips[0].Orientation());
+  const TopoDS_Vertex corner = TopExp::FirstVertex(TopoDS::Edge(degenerate[0]));
+  degenerate[0] = degenerateEdgeOn(aside.ground, corner, height, start, end).Oriented(degenerate[0].Orientation());
   aside.borders.pop_back();
 }
 
 }   // namespace
 
-std::optional<LaidAside> laidAside(const std::vector<TopoDS_Shape>& pieces, const TopTools_MapOfShape& seams)
+std::optional<WithMovedSeam> withMovedSeam(const std::vector<TopoDS_Shape>& pieces, const TopTools_MapOfShape& seams)
 {
   const TopoDS_Face& first = TopoDS::Face(pieces[0]);
   const TopTools_MapOfShape ofTube = seamsOfTube(pieces, seams);
@@ -188,18 +189,18 @@ std::optional<LaidAside> laidAside(const std::vector<TopoDS_Shape>& pieces, cons
   }
   else if (std::any_of(uses.begin(), uses.end(),
                        [&](const auto& edge) { return seams.Contains(edge) && !ofTube.Contains(edge); }))
-    begin.u = gapBetween(pieces, old);
+    begin.u = uncoveredU(pieces, old);
   if (!corner && !ofTube.IsEmpty())
-    begin.v = gapAroundTube(pieces, old);
+    begin.v = uncoveredV(pieces, old);
   if (!begin.u && !begin.v)
     return {};
-  Handle(Geom_Surface) surface = begin.u ? withSeamAt(old, *begin.u) : old;
+  Handle(Geom_Surface) surface = begin.u ? withSeamAtU(old, *begin.u) : old;
   if (begin.v && !surface.IsNull())
-    surface = withTubeBegunAt(surface, *begin.v);
+    surface = withSeamAtV(surface, *begin.v);
   if (surface.IsNull())
     return {};
 
-  LaidAside aside;
+  WithMovedSeam aside;
   BRep_Builder().MakeFace(aside.ground, surface, BRep_Tool::Tolerance(first));
   std::copy_if(uses.begin(), uses.end(), std::back_inserter(aside.borders), [&](const TopoDS_Shape& edge) {
     return !seams.Contains(edge) || !(ofTube.Contains(edge) ? begin.v : begin.u);
@@ -216,7 +217,7 @@ std::optional<LaidAside> laidAside(const std::vector<TopoDS_Shape>& pieces, cons
       if (staying.Contains(edge) && !(hasPlace && takeOver(edge, piece, aside.ground, begin)))
         BOPTools_AlgoTools2D::BuildPCurveForEdgeOnFace(edge, aside.ground);
     }
-  joinTips(aside);
+  joinDegenerateEdges(aside);
   if (corner)
     for (const TopoDS_Shape& line : beginningsOf(aside.ground, *corner))
       aside.borders.push_back(line);

@@ -1,4 +1,4 @@
-#include "ballParts.h"
+#include "sphereFaces.h"
 
 #include "../tolerances.h"
 #include "edgeOnSurface.h"
@@ -38,12 +38,12 @@ double angleFromHalf(double aside, double ahead, double up)
 
 // Returns a spherical surface whose seam and poles keep as far as possible from the borders. Null if they are always too close.
 // `steps` sets how finely directions are tried.
-Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& ball, const std::vector<TopoDS_Shape>& borders, int steps)
+Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& sphere, const std::vector<TopoDS_Shape>& borders, int steps)
 {
   constexpr int kPlaces = 24;
   const int turns = 6 * steps;
   constexpr double kLeast = 0.02;   // radians
-  const gp_XYZ middle = ball.Location().XYZ();
+  const gp_XYZ middle = sphere.Location().XYZ();
   std::vector<std::vector<gp_XYZ>> lines;
   for (const TopoDS_Shape& border : borders)
   {
@@ -67,7 +67,7 @@ Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& ball, const std::vector<To
       }
     return nearest;
   };
-  const gp_Ax3& axes = ball.Position();
+  const gp_Ax3& axes = sphere.Position();
   const double hand = axes.Direct() ? 1 : -1;   // 1 for a right-handed surface, -1 for that of a mirrored body
   double best = kLeast;
   std::optional<gp_Ax3> turned;
@@ -81,13 +81,13 @@ Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& ball, const std::vector<To
         const gp_Dir side = out.XYZ().Crossed((x == 0 && y == 0 ? axes.XDirection() : axes.Direction()).XYZ()) * hand;
         for (int i = 0; i < turns; i++)
         {
-          const gp_Dir pole = side.Rotated(gp_Ax1(ball.Location(), out), hand * M_PI * i / turns);
+          const gp_Dir pole = side.Rotated(gp_Ax1(sphere.Location(), out), hand * M_PI * i / turns);
           // Only a clearly better direction replaces an earlier one, so the choice does not depend on rounding, and is the same
           // wherever the sphere is.
           if (const double clear = clearOf(out, pole); clear > best + kSamePlace)
           {
             best = clear;
-            turned = gp_Ax3(ball.Location(), pole, out);
+            turned = gp_Ax3(sphere.Location(), pole, out);
           }
         }
       }
@@ -95,11 +95,11 @@ Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& ball, const std::vector<To
     return {};
   if (hand < 0)
     turned->YReverse();
-  return new Geom_SphericalSurface(*turned, ball.Radius());
+  return new Geom_SphericalSurface(*turned, sphere.Radius());
 }
 
 // Gives all borders a pcurve on the surface. False if one of them has none there.
-bool layOnBall(const Shapes& borders, const TopoDS_Face& ground)
+bool layOnSphere(const Shapes& borders, const TopoDS_Face& ground)
 {
   for (const TopoDS_Shape& border : borders)
   {
@@ -142,20 +142,20 @@ void unroll(const Shapes& loop, gp_Pnt2d place, const TopoDS_Face& ground)
   {
     const TopoDS_Edge& edge = TopoDS::Edge(border);
     double from = 0, to = 0;
-    const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(edge, ground, from, to);
+    const Handle(Geom2d_Curve) pcurve = BRep_Tool::CurveOnSurface(edge, ground, from, to);
     if (edge.Orientation() == TopAbs_REVERSED)
       std::swap(from, to);
-    const gp_Vec2d rounds = roundsBetween(BRep_Tool::Surface(ground), path->Value(from), place);
-    BRep_Builder().UpdateEdge(edge, Handle(Geom2d_Curve)::DownCast(path->Translated(rounds)), ground,
+    const gp_Vec2d periods = roundsBetween(BRep_Tool::Surface(ground), pcurve->Value(from), place);
+    BRep_Builder().UpdateEdge(edge, Handle(Geom2d_Curve)::DownCast(pcurve->Translated(periods)), ground,
                               BRep_Tool::Tolerance(edge));
-    place = path->Value(to).Translated(rounds);
+    place = pcurve->Value(to).Translated(periods);
   }
 }
 
 // The borders as short steps on the sphere, each from one radius vector to the next, counter-clockwise around what they enclose.
 using Steps = std::vector<std::pair<gp_Vec, gp_Vec>>;
 
-Steps stepsAlong(const gp_Sphere& ball, const Shapes& borders)
+Steps stepsAlong(const gp_Sphere& sphere, const Shapes& borders)
 {
   Steps steps;
   for (const TopoDS_Shape& border : borders)
@@ -165,9 +165,9 @@ Steps stepsAlong(const gp_Sphere& ball, const Shapes& borders)
     const double first = curve.FirstParameter(), step = (curve.LastParameter() - first) / kSteps;
     for (int i = 0; i < kSteps; i++)
     {
-      gp_Vec from(ball.Location(), curve.Value(first + i * step)),
-        to(ball.Location(), curve.Value(first + (i + 1) * step));
-      if ((border.Orientation() == TopAbs_REVERSED) == ball.Position().Direct())
+      gp_Vec from(sphere.Location(), curve.Value(first + i * step)),
+        to(sphere.Location(), curve.Value(first + (i + 1) * step));
+      if ((border.Orientation() == TopAbs_REVERSED) == sphere.Position().Direct())
         std::swap(from, to);
       steps.emplace_back(from, to);
     }
@@ -201,12 +201,12 @@ bool surelyGoAroundNone(const gp_Vec& up, const Steps& steps)
 }
 
 // Returns the direction from the centre to the pole that the borders go around. A null vector if they certainly go around none.
-gp_Vec poleWithin(const gp_Sphere& ball, const Steps& steps)
+gp_Vec poleWithin(const gp_Sphere& sphere, const Steps& steps)
 {
   gp_Vec up;
   for (const auto& [from, to] : steps)
     up += from.Crossed(to);
-  return up.Magnitude() < kSamePlace * ball.Area() || surelyGoAroundNone(up, steps) ? gp_Vec() : up;
+  return up.Magnitude() < kSamePlace * sphere.Area() || surelyGoAroundNone(up, steps) ? gp_Vec() : up;
 }
 
 // Returns the direction from the centre to a pole within the borders, such that the half circle from there through the corner to
@@ -214,14 +214,14 @@ gp_Vec poleWithin(const gp_Sphere& ball, const Steps& steps)
 // A null vector if there is none.
 gp_Vec poleBeyond(const gp_Vec& corner, const Steps& steps)
 {
-  constexpr int kWays = 24;
+  constexpr int kDirections = 24;
   constexpr double kLeast = 0.02, kAtCorner = 1e-6;   // radians
   const gp_Dir out(corner);
   double best = kLeast;
   gp_Vec pole;
-  for (int way = 0; way < kWays; way++)
+  for (int i = 0; i < kDirections; i++)
   {
-    const gp_Dir across = gp_Ax2({}, out).XDirection().Rotated({{}, out}, 2 * M_PI * way / kWays);
+    const gp_Dir across = gp_Ax2({}, out).XDirection().Rotated({{}, out}, 2 * M_PI * i / kDirections);
     const gp_Dir ahead = across.Crossed(out);
     // Find where the great circle through the corner crosses the borders, as angles from the corner: the first crossing within half
     // a turn, and the last one after it.
@@ -257,21 +257,21 @@ gp_Vec poleBeyond(const gp_Vec& corner, const Steps& steps)
 }
 
 // Makes the face with a seam that leads from the corner to a pole inside the face. Null if that does not work.
-TopoDS_Shape wholeAroundPole(const gp_Sphere& ball, const gp_Vec& up, Shapes borders, const TopoDS_Vertex& corner,
+TopoDS_Shape wholeAroundPole(const gp_Sphere& sphere, const gp_Vec& up, Shapes borders, const TopoDS_Vertex& corner,
                              const Enclose& enclosedOn)
 {
-  const gp_Pnt centre = ball.Location(), place = BRep_Tool::Pnt(corner);
+  const gp_Pnt centre = sphere.Location(), place = BRep_Tool::Pnt(corner);
   const Shapes loop = loopFrom(corner, borders);
   // The seam must start on the loop that goes around the pole. Check this first: making the face takes long, and parts with many
   // holes have many corners.
-  if (up.IsParallel({centre, place}, kSmoothAngle) || surelyGoAroundNone(up, stepsAlong(ball, loop)))
+  if (up.IsParallel({centre, place}, kSmoothAngle) || surelyGoAroundNone(up, stepsAlong(sphere, loop)))
     return {};
   gp_Ax3 axes(centre, up, gp_Vec(centre, place));
-  if (!ball.Position().Direct())
+  if (!sphere.Position().Direct())
     axes.YReverse();
-  const Handle(Geom_SphericalSurface) surface = new Geom_SphericalSurface(axes, ball.Radius());
+  const Handle(Geom_SphericalSurface) surface = new Geom_SphericalSurface(axes, sphere.Radius());
   const TopoDS_Face ground = BRepBuilderAPI_MakeFace(surface, Precision::Confusion());
-  if (!layOnBall(borders, ground))
+  if (!layOnSphere(borders, ground))
     return {};
   const double height = M_PI_2 - gp_Vec(centre, place).Angle(up);
   unroll(loop, {0, height}, ground);
@@ -279,20 +279,20 @@ TopoDS_Shape wholeAroundPole(const gp_Sphere& ball, const gp_Vec& up, Shapes bor
   TopoDS_Vertex pole;
   BRep_Builder().MakeVertex(pole, surface->Value(0, M_PI_2), Precision::Confusion());
   const TopoDS_Edge seam = seamOn(ground, false, 0, {height, corner}, {M_PI_2, pole}),
-                    tip = tipOn(ground, pole, M_PI_2, 0, 2 * M_PI);
+                    atPole = degenerateEdgeOn(ground, pole, M_PI_2, 0, 2 * M_PI);
   for (const TopoDS_Shape& edge :
-       {seam.Oriented(TopAbs_FORWARD), seam.Oriented(TopAbs_REVERSED), tip.Oriented(TopAbs_REVERSED)})
+       {seam.Oriented(TopAbs_FORWARD), seam.Oriented(TopAbs_REVERSED), atPole.Oriented(TopAbs_REVERSED)})
     borders.push_back(edge);
   return enclosedOn(ground, borders);
 }
 
 // Makes the face with a seam that starts at one of these corners, the first from which it can reach a pole. Null if there is none.
-TopoDS_Shape wholeFromCorner(const gp_Sphere& ball, const Shapes& borders, const Shapes& corners,
+TopoDS_Shape wholeFromCorner(const gp_Sphere& sphere, const Shapes& borders, const Shapes& corners,
                              const Enclose& enclosedOn, bool areHalves)
 {
-  const Steps steps = stepsAlong(ball, borders);
+  const Steps steps = stepsAlong(sphere, borders);
   const auto wholeFrom = [&](const TopoDS_Shape& corner, const gp_Vec& up) {
-    const TopoDS_Shape whole = wholeAroundPole(ball, up, borders, TopoDS::Vertex(corner), enclosedOn);
+    const TopoDS_Shape whole = wholeAroundPole(sphere, up, borders, TopoDS::Vertex(corner), enclosedOn);
     return !whole.IsNull() && BRepCheck_Analyzer(whole).IsValid() ? whole : TopoDS_Shape();
   };
   if (areHalves)
@@ -300,11 +300,11 @@ TopoDS_Shape wholeFromCorner(const gp_Sphere& ball, const Shapes& borders, const
     // Try only the first corner with a free way to a pole. Each attempt takes long, parts with many holes have many corners, and
     // what makes one attempt fail makes all fail.
     for (const TopoDS_Shape& corner : corners)
-      if (const gp_Vec up = poleBeyond({ball.Location(), BRep_Tool::Pnt(TopoDS::Vertex(corner))}, steps);
+      if (const gp_Vec up = poleBeyond({sphere.Location(), BRep_Tool::Pnt(TopoDS::Vertex(corner))}, steps);
           up.Magnitude() > 0)
         return wholeFrom(corner, up);
   }
-  else if (const gp_Vec up = poleWithin(ball, steps); up.Magnitude() > 0)
+  else if (const gp_Vec up = poleWithin(sphere, steps); up.Magnitude() > 0)
     for (const TopoDS_Shape& corner : corners)
       if (const TopoDS_Shape whole = wholeFrom(corner, up); !whole.IsNull())
         return whole;
@@ -313,7 +313,7 @@ TopoDS_Shape wholeFromCorner(const gp_Sphere& ball, const Shapes& borders, const
 
 }   // namespace
 
-bool lieOnOneBall(const TopoDS_Face& a, const TopoDS_Face& b)
+bool lieOnOneSphere(const TopoDS_Face& a, const TopoDS_Face& b)
 {
   const BRepAdaptor_Surface one(a, false), other(b, false);
   return one.GetType() == GeomAbs_Sphere && other.GetType() == GeomAbs_Sphere &&
@@ -321,9 +321,9 @@ bool lieOnOneBall(const TopoDS_Face& a, const TopoDS_Face& b)
          one.Sphere().Location().Distance(other.Sphere().Location()) < Precision::Confusion();
 }
 
-TopoDS_Shape partOfBall(const gp_Sphere& ball, std::vector<TopoDS_Shape> borders,
-                        const std::vector<TopoDS_Shape>& oldSeam, const EdgesAtCorners& edgesAt,
-                        const Enclose& enclosedOn, bool areHalves)
+TopoDS_Shape faceOnSphere(const gp_Sphere& sphere, std::vector<TopoDS_Shape> borders,
+                          const std::vector<TopoDS_Shape>& oldSeam, const EdgesAtCorners& edgesAt,
+                          const Enclose& enclosedOn, bool areHalves)
 {
   borders.erase(std::remove_if(borders.begin(), borders.end(),
                                [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); }),
@@ -333,11 +333,11 @@ TopoDS_Shape partOfBall(const gp_Sphere& ball, std::vector<TopoDS_Shape> borders
   TopoDS_Face ground;
   bool canBeLaid = true;
   const auto enclosedClearOfSeam = [&](int steps) -> TopoDS_Shape {
-    const Handle(Geom_Surface) clear = withSeamClearOf(ball, borders, steps);
+    const Handle(Geom_Surface) clear = withSeamClearOf(sphere, borders, steps);
     if (clear.IsNull())
       return {};
     ground = BRepBuilderAPI_MakeFace(clear, Precision::Confusion());
-    canBeLaid = layOnBall(borders, ground);
+    canBeLaid = layOnSphere(borders, ground);
     return canBeLaid ? enclosedOn(ground, borders) : TopoDS_Shape();
   };
   if (const TopoDS_Shape whole = enclosedClearOfSeam(1); !whole.IsNull() || !canBeLaid)
@@ -352,7 +352,7 @@ TopoDS_Shape partOfBall(const gp_Sphere& ball, std::vector<TopoDS_Shape> borders
     return !ends.Contains(corner) ||
            std::any_of(edges.begin(), edges.end(), [&](const auto& edge) { return !own.Contains(edge); });
   });
-  if (const TopoDS_Shape whole = wholeFromCorner(ball, borders, corners, enclosedOn, areHalves); !whole.IsNull())
+  if (const TopoDS_Shape whole = wholeFromCorner(sphere, borders, corners, enclosedOn, areHalves); !whole.IsNull())
     return whole;
   // Otherwise the whole seam may lie inside the face, clear of all borders.
   constexpr int kSmallSteps = 4;

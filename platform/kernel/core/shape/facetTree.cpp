@@ -1,4 +1,4 @@
-#include "skinFacets.h"
+#include "facetTree.h"
 
 #include "../tolerances.h"
 #include "shapes.h"
@@ -23,28 +23,28 @@ constexpr double kAngle = 0.35;             // largest angle between normals wit
 // lies, from 0 to 1.
 double distanceTo(const gp_Pnt& from, const gp_Pnt& to, const gp_Pnt& point, double* share = nullptr)
 {
-  const gp_XYZ line = to.XYZ() - from.XYZ(), way = point.XYZ() - from.XYZ();
-  const double length = line.SquareModulus(), foot = length > 0 ? std::clamp(way.Dot(line) / length, 0., 1.) : 0;
+  const gp_XYZ line = to.XYZ() - from.XYZ(), toPoint = point.XYZ() - from.XYZ();
+  const double length = line.SquareModulus(), foot = length > 0 ? std::clamp(toPoint.Dot(line) / length, 0., 1.) : 0;
   if (share)
     *share = foot;
-  return (way - line * foot).Modulus();
+  return (toPoint - line * foot).Modulus();
 }
 
-// Returns by how much u and v of a place change if it moves by `way` on its tangent plane.
-gp_XY stepOf(const Skin::Place& from, const gp_Vec& way)
+// Returns by how much u and v of a place change if it moves by `shift` on its tangent plane.
+gp_XY stepOf(const SearchedFace::Place& from, const gp_Vec& shift)
 {
   const double uu = from.du.SquareMagnitude(), vv = from.dv.SquareMagnitude(), uv = from.du.Dot(from.dv);
-  const double u = way.Dot(from.du), v = way.Dot(from.dv), determinant = uu * vv - uv * uv;
+  const double u = shift.Dot(from.du), v = shift.Dot(from.dv), determinant = uu * vv - uv * uv;
   return {(u * vv - v * uv) / determinant, (v * uu - u * uv) / determinant};
 }
 
 }   // namespace
 
-Skin::Skin(const TopoDS_Face& face, double least)
+SearchedFace::SearchedFace(const TopoDS_Face& face, double least)
   : m_face(face), m_borderCount(entitiesOf(face, TopAbs_EDGE).size()), m_least(least), m_surface(face)
 {}
 
-Skin::Place Skin::at(double u, double v) const
+SearchedFace::Place SearchedFace::at(double u, double v) const
 {
   Place place{u, v, {}, {}, {}, {}};
   try
@@ -62,7 +62,7 @@ Skin::Place Skin::at(double u, double v) const
   return place;
 }
 
-Skin::Place Skin::moved(const Place& from, const gp_Pnt& to) const
+SearchedFace::Place SearchedFace::moved(const Place& from, const gp_Pnt& to) const
 {
   if (from.normal.SquareMagnitude() == 0)
     return from;
@@ -70,27 +70,27 @@ Skin::Place Skin::moved(const Place& from, const gp_Pnt& to) const
   return at(from.u + step.X(), from.v + step.Y());
 }
 
-double Skin::wayBack(const Place& place, const gp_Vec& along) const
+double SearchedFace::distanceBack(const Place& place, const gp_Vec& along) const
 {
   constexpr double kWithin = 1.25;
-  const gp_XY pace = stepOf(place, along);
-  double way = 0;
+  const gp_XY speed = stepOf(place, along);
+  double distance = 0;
   const auto comeWithin = [&](double at, double first, double last, double speed) {
     const double missing = std::clamp(at, first, last) - at;
-    if (std::abs(missing) > std::abs(way * speed))
-      way = kWithin * missing / speed;
+    if (std::abs(missing) > std::abs(distance * speed))
+      distance = kWithin * missing / speed;
   };
-  comeWithin(place.u, m_surface.FirstUParameter(), m_surface.LastUParameter(), pace.X());
-  comeWithin(place.v, m_surface.FirstVParameter(), m_surface.LastVParameter(), pace.Y());
-  return std::isfinite(way) ? way : 0;
+  comeWithin(place.u, m_surface.FirstUParameter(), m_surface.LastUParameter(), speed.X());
+  comeWithin(place.v, m_surface.FirstVParameter(), m_surface.LastVParameter(), speed.Y());
+  return std::isfinite(distance) ? distance : 0;
 }
 
-std::vector<double> Skin::spans(bool u) const
+std::vector<double> SearchedFace::spans(bool u) const
 {
   return spansOf(m_surface, u);
 }
 
-bool Skin::holds(const Place& place, double sine)
+bool SearchedFace::holds(const Place& place, double sine)
 {
   const auto nearness = [=](double tolerance) { return 4 * tolerance / sine; };
   // A quick test comes first: a place inside the loops is also away from the ends of the face's parameter range.
@@ -114,7 +114,7 @@ bool Skin::holds(const Place& place, double sine)
   return m_loops->Perform({place.u, place.v}) == TopAbs_IN;
 }
 
-std::deque<Skin::Border>& Skin::borders()
+std::deque<SearchedFace::Border>& SearchedFace::borders()
 {
   if (m_borders.empty())
     for (const TopoDS_Shape& edge : entitiesOf(m_face, TopAbs_EDGE))
@@ -123,7 +123,7 @@ std::deque<Skin::Border>& Skin::borders()
   return m_borders;
 }
 
-Skin::Border::Border(const TopoDS_Edge& edge, double least)
+SearchedFace::Border::Border(const TopoDS_Edge& edge, double least)
   : curve(edge), box(boxOf(edge)), tolerance(std::max(BRep_Tool::Tolerance(edge), least)), endTolerance(tolerance)
 {
   for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
@@ -147,12 +147,12 @@ Skin::Border::Border(const TopoDS_Edge& edge, double least)
   }
 }
 
-bool Skin::Border::endsNear(const gp_Pnt& place, double distance) const
+bool SearchedFace::Border::endsNear(const gp_Pnt& place, double distance) const
 {
   return std::min(chords.front().from.Distance(place), chords.back().to.Distance(place)) < distance;
 }
 
-bool Skin::Border::passes(const gp_Pnt& place, double distance) const
+bool SearchedFace::Border::passes(const gp_Pnt& place, double distance) const
 {
   for (const Chord& chord : chords)
   {
@@ -164,10 +164,10 @@ bool Skin::Border::passes(const gp_Pnt& place, double distance) const
     for (int step = 0; step < kMostSteps; step++)
     {
       const auto [point, along] = tangentAt(curve, at);
-      const gp_Vec way(point, place);
-      if (way.Magnitude() < distance)
+      const gp_Vec gap(point, place);
+      if (gap.Magnitude() < distance)
         return true;
-      const double next = std::clamp(at + way.Dot(along) / along.SquareMagnitude(), chord.first, chord.last);
+      const double next = std::clamp(at + gap.Dot(along) / along.SquareMagnitude(), chord.first, chord.last);
       if (!(std::abs(next - at) > Precision::PConfusion()))
         break;
       at = next;
@@ -176,48 +176,48 @@ bool Skin::Border::passes(const gp_Pnt& place, double distance) const
   return false;
 }
 
-Skin::Place Facet::placeOf(const gp_Pnt& point) const
+SearchedFace::Place Facet::placeOf(const gp_Pnt& point) const
 {
   const gp_Vec a(corners[0].point, corners[1].point), b(corners[0].point, corners[2].point),
     to(corners[0].point, point);
   const double second = to.Crossed(b).Dot(normal) / area, third = a.Crossed(to).Dot(normal) / area;
   const gp_XY place =
     corners[0].place.XY() * (1 - second - third) + corners[1].place.XY() * second + corners[2].place.XY() * third;
-  return skin->at(place.X(), place.Y());
+  return face->at(place.X(), place.Y());
 }
 
-SkinFacets::SkinFacets(const std::vector<TopoDS_Shape>& faces, double size, double margin)
+FacetTree::FacetTree(const std::vector<TopoDS_Shape>& faces, double size, double margin)
   : m_chord(std::max(kRoughChordShare * size, Precision::Confusion()))
 {
   // Plane faces have few large facets, so these must follow the loops. Curved ones have many small facets, and those outside the
   // loops do no harm.
   std::vector<TopoDS_Shape> flat;
-  std::vector<Skin*> flatSkins;
+  std::vector<SearchedFace*> searchedFlat;
   const double least = std::max(margin * size, Precision::Confusion());
   for (const TopoDS_Shape& face : faces)
   {
-    Skin& skin = m_skins.emplace_back(TopoDS::Face(face), least);
-    if (skin.isFlat())
+    SearchedFace& searched = m_searched.emplace_back(TopoDS::Face(face), least);
+    if (searched.isFlat())
     {
       flat.push_back(face);
-      flatSkins.push_back(&skin);
+      searchedFlat.push_back(&searched);
       continue;
     }
-    const std::vector<double> us = skin.spans(true), vs = skin.spans(false);
+    const std::vector<double> us = searched.spans(true), vs = searched.spans(false);
     for (size_t i = 1; i < us.size(); i++)
       for (size_t k = 1; k < vs.size(); k++)
-        addCell(skin, us[i - 1], us[i], vs[k - 1], vs[k], 0);
+        addCell(searched, us[i - 1], us[i], vs[k - 1], vs[k], 0);
   }
   if (!flat.empty())
   {
     const ShapeMesh mesh(flat, {m_chord, kAngle});
     for (size_t i = 0; i < flat.size(); i++)
-      addFlat(mesh, mesh.faces[i], *flatSkins[i]);
+      addFlat(mesh, mesh.faces[i], *searchedFlat[i]);
   }
   Build();
 }
 
-void SkinFacets::addFlat(const ShapeMesh& mesh, const FaceFacets& face, Skin& skin)
+void FacetTree::addFlat(const ShapeMesh& mesh, const FaceFacets& face, SearchedFace& searched)
 {
   for (const std::array<int, 3>& triangle : face.triangles)
   {
@@ -227,12 +227,12 @@ void SkinFacets::addFlat(const ShapeMesh& mesh, const FaceFacets& face, Skin& sk
       const size_t node = size_t(triangle[k]);
       corners[k] = {face.places[node], mesh.points[size_t(face.points[node])]};
     }
-    addFacet(skin, corners, 0);
+    addFacet(searched, corners, 0);
   }
 }
 
 // Adds two facets for a cell of the surface that is nearly flat. Otherwise halves the cell in the direction with more curvature.
-void SkinFacets::addCell(Skin& skin, double u0, double u1, double v0, double v1, int depth)
+void FacetTree::addCell(SearchedFace& searched, double u0, double u1, double v0, double v1, int depth)
 {
   constexpr int kProbes = 4, kDeepest = 12;
   Facet::Corner probes[kProbes][kProbes];
@@ -240,12 +240,12 @@ void SkinFacets::addCell(Skin& skin, double u0, double u1, double v0, double v1,
     for (int k = 0; k < kProbes; k++)
     {
       const gp_Pnt2d place(u0 + (u1 - u0) * i / (kProbes - 1), v0 + (v1 - v0) * k / (kProbes - 1));
-      probes[i][k] = {place, skin.pointAt(place)};
+      probes[i][k] = {place, searched.pointAt(place)};
     }
 
   // Returns how far the inner two of four points in a row are from the line between the outer ones; 1 is the most that a facet may
   // have.
-  const auto bend = [&](const gp_Pnt& a, const gp_Pnt& b, const gp_Pnt& c, const gp_Pnt& d) {
+  const auto deviation = [&](const gp_Pnt& a, const gp_Pnt& b, const gp_Pnt& c, const gp_Pnt& d) {
     const gp_Vec chord(a, d);
     const double reach = chord.Magnitude(), length = a.Distance(b) + b.Distance(c) + c.Distance(d);
     const auto off = [&](const gp_Pnt& point) {
@@ -253,24 +253,26 @@ void SkinFacets::addCell(Skin& skin, double u0, double u1, double v0, double v1,
     };
     return length > Precision::Confusion() ? std::max(off(b), off(c)) / std::min(m_chord, length * kAngle / 8) : 0;
   };
-  double bendOfU = 0, bendOfV = 0;
+  double deviationInU = 0, deviationInV = 0;
   for (int i = 0; i < kProbes; i++)
   {
-    bendOfU = std::max(bendOfU, bend(probes[0][i].point, probes[1][i].point, probes[2][i].point, probes[3][i].point));
-    bendOfV = std::max(bendOfV, bend(probes[i][0].point, probes[i][1].point, probes[i][2].point, probes[i][3].point));
+    deviationInU =
+      std::max(deviationInU, deviation(probes[0][i].point, probes[1][i].point, probes[2][i].point, probes[3][i].point));
+    deviationInV =
+      std::max(deviationInV, deviation(probes[i][0].point, probes[i][1].point, probes[i][2].point, probes[i][3].point));
   }
-  if (std::max(bendOfU, bendOfV) > 1 && depth < kDeepest)
+  if (std::max(deviationInU, deviationInV) > 1 && depth < kDeepest)
   {
     const double u = (u0 + u1) / 2, v = (v0 + v1) / 2;
-    if (bendOfU > bendOfV)
+    if (deviationInU > deviationInV)
     {
-      addCell(skin, u0, u, v0, v1, depth + 1);
-      addCell(skin, u, u1, v0, v1, depth + 1);
+      addCell(searched, u0, u, v0, v1, depth + 1);
+      addCell(searched, u, u1, v0, v1, depth + 1);
     }
     else
     {
-      addCell(skin, u0, u1, v0, v, depth + 1);
-      addCell(skin, u0, u1, v, v1, depth + 1);
+      addCell(searched, u0, u1, v0, v, depth + 1);
+      addCell(searched, u0, u1, v, v1, depth + 1);
     }
     return;
   }
@@ -287,11 +289,11 @@ void SkinFacets::addCell(Skin& skin, double u0, double u1, double v0, double v1,
         stray = std::max(stray, std::abs(gp_Vec(corners[0].point, probe.point).Dot(across)));
     if (stray > 0)
       stray *= 1.2 / across.Magnitude();   // between the probes it may be a little more
-    addFacet(skin, corners, stray);
+    addFacet(searched, corners, stray);
   }
 }
 
-void SkinFacets::addFacet(Skin& skin, const std::array<Facet::Corner, 3>& corners, double stray)
+void FacetTree::addFacet(SearchedFace& searched, const std::array<Facet::Corner, 3>& corners, double stray)
 {
   const gp_Vec across = gp_Vec(corners[0].point, corners[1].point).Crossed(gp_Vec(corners[0].point, corners[2].point));
   const double area = across.Magnitude();
@@ -306,7 +308,7 @@ void SkinFacets::addFacet(Skin& skin, const std::array<Facet::Corner, 3>& corner
   if (area <= Precision::Confusion() * size)   // at a pole two corners coincide
     return;
   const BVH_Vec3d margin(stray + Precision::Confusion());
-  Add({&skin, corners, across / area, size, area, stray}, {box.CornerMin() - margin, box.CornerMax() + margin});
+  Add({&searched, corners, across / area, size, area, stray}, {box.CornerMin() - margin, box.CornerMax() + margin});
 }
 
 }   // namespace kel

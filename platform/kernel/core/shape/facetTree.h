@@ -24,7 +24,7 @@
 namespace kel {
 
 // A face that may cross others.
-class Skin
+class SearchedFace
 {
 public:
   struct Place
@@ -35,13 +35,13 @@ public:
   };
 
   // Borders are assumed to be off by at least `least`.
-  Skin(const TopoDS_Face& face, double least);
+  SearchedFace(const TopoDS_Face& face, double least);
 
   Place at(double u, double v) const;
   // One step towards the projection of a point: along the tangent plane at `from`.
   Place moved(const Place& from, const gp_Pnt& to) const;
   // Returns how far a place beyond the ends of the surface has to move along a direction to lie within them; 0 if it does already.
-  double wayBack(const Place&, const gp_Vec& along) const;
+  double distanceBack(const Place&, const gp_Vec& along) const;
   gp_Pnt pointAt(const gp_Pnt2d& place) const { return m_surface.Value(place.X(), place.Y()); }
 
   bool isFlat() const { return m_surface.GetType() == GeomAbs_Plane; }
@@ -89,28 +89,28 @@ struct Facet
     gp_Pnt point;
   };
 
-  Skin* skin;
+  SearchedFace* face;
   std::array<Corner, 3> corners;
   gp_Vec normal;
   double size, area;   // the longest side; twice the area
   double stray;        // largest distance between surface and facet
 
-  Skin::Place placeOf(const gp_Pnt&) const;   // place on the surface for a point in the facet
+  SearchedFace::Place placeOf(const gp_Pnt&) const;   // place on the surface for a point in the facet
 };
 
-class SkinFacets : public BVH_BoxSet<double, 3, Facet>
+class FacetTree : public BVH_BoxSet<double, 3, Facet>
 {
 public:
   // `size` is that of the whole body. For `margin` see crossesItself.
-  SkinFacets(const std::vector<TopoDS_Shape>& faces, double size, double margin);
+  FacetTree(const std::vector<TopoDS_Shape>& faces, double size, double margin);
 
 private:
-  void addFlat(const ShapeMesh&, const FaceFacets&, Skin&);
-  void addCell(Skin&, double u0, double u1, double v0, double v1, int depth);
-  void addFacet(Skin&, const std::array<Facet::Corner, 3>&, double stray);
+  void addFlat(const ShapeMesh&, const FaceFacets&, SearchedFace&);
+  void addCell(SearchedFace&, double u0, double u1, double v0, double v1, int depth);
+  void addFacet(SearchedFace&, const std::array<Facet::Corner, 3>&, double stray);
 
   double m_chord;
-  std::deque<Skin> m_skins;
+  std::deque<SearchedFace> m_searched;
 };
 
 }   // namespace kel

@@ -15,7 +15,7 @@
 namespace kel {
 
 // True if both faces lie on the same sphere, whatever the directions of their poles.
-bool lieOnOneBall(const TopoDS_Face&, const TopoDS_Face&);
+bool lieOnOneSphere(const TopoDS_Face&, const TopoDS_Face&);
 
 // Makes a face on the surface of `ground` from its borders. Null if they do not enclose the expected area.
 using Enclose = std::function<TopoDS_Shape(const TopoDS_Face& ground, const std::vector<TopoDS_Shape>& borders)>;
@@ -24,7 +24,7 @@ using Enclose = std::function<TopoDS_Shape(const TopoDS_Face& ground, const std:
 // found. `oldSeam` has the edges between the pieces that the face replaces: vertices that are only there because of these are the
 // last choice for an end of the new seam. With `areHalves` the pieces are known to belong together, so more positions of the seam
 // are tried.
-TopoDS_Shape partOfBall(const gp_Sphere&, std::vector<TopoDS_Shape> borders, const std::vector<TopoDS_Shape>& oldSeam,
-                        const EdgesAtCorners&, const Enclose&, bool areHalves = false);
+TopoDS_Shape faceOnSphere(const gp_Sphere&, std::vector<TopoDS_Shape> borders, const std::vector<TopoDS_Shape>& oldSeam,
+                          const EdgesAtCorners&, const Enclose&, bool areHalves = false);
 
 }   // namespace kel
