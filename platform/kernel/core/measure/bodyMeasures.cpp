@@ -3,11 +3,11 @@
 //
 // All mass properties are integrated over the faces. They refer to the volume if there are solids, otherwise to the area, in which
 // each face counts once.
-#include "ask.h"
 #include "boolean/booleans.h"
 #include "extents.h"
 #include "geEntities.h"
 #include "geOcct.h"
+#include "guardedReads.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
 #include "shape/integration.h"
@@ -158,7 +158,7 @@ Principal principalOf(const Mass& mass)
 template<class Node>
 std::optional<Mass> measured(const char* operation, const Node* node)
 {
-  return ask<std::optional<Mass>>(node, operation, [](const TopoDS_Shape& shape) { return massOf({shape}); });
+  return readGuarded<std::optional<Mass>>(node, operation, [](const TopoDS_Shape& shape) { return massOf({shape}); });
 }
 
 bool comesInto(const Locator& other, const TopoDS_Shape& body)

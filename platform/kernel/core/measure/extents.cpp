@@ -49,7 +49,7 @@ void addConic(Stretch& reach, const gp_Ax2& axes, double major, double minor, co
 
 // Adds the extrema of a curve in the given direction. The derivative changes its sign at an extremum, which is then found by
 // bisection. All points that are evaluated on the way are added too, so an extremum that coincides with a sample is not lost.
-void addTurns(Stretch& reach, const BRepAdaptor_Curve& curve)
+void addExtrema(Stretch& reach, const BRepAdaptor_Curve& curve)
 {
   const auto slope = [&](double t) {
     const auto [point, tangent] = tangentAt(curve, t);
@@ -90,7 +90,7 @@ void addEdge(std::vector<Stretch>& reaches, const TopoDS_Edge& edge)
     else if (curve.GetType() == GeomAbs_Ellipse)
       addConic(reach, curve.Ellipse().Position(), curve.Ellipse().MajorRadius(), curve.Ellipse().MinorRadius(), curve);
     else if (curve.GetType() != GeomAbs_Line)
-      addTurns(reach, curve);
+      addExtrema(reach, curve);
   }
 }
 
@@ -149,7 +149,7 @@ bool sticksOut(const Bnd_Box& box, const Stretch& reach)
 }
 
 // Adds the extrema of a torus. Its normal is parallel to the direction at four places, two on each side of the axis.
-void addTurns(Stretch& reach, const FacePatch& patch, const gp_Ax3& axes)
+void addExtrema(Stretch& reach, const FacePatch& patch, const gp_Ax3& axes)
 {
   const double x = reach.direction.Dot(axes.XDirection()), y = reach.direction.Dot(axes.YDirection()),
                up = reach.direction.Dot(axes.Direction());
@@ -244,7 +244,7 @@ void addFace(std::vector<Stretch>& reaches, const TopoDS_Face& face)
     return addSummits(reaches, face);
   const FacePatch patch(face);   // the engine's box of a part of a torus may be far too small
   for (Stretch& reach : reaches)
-    addTurns(reach, patch, surface.Torus().Position());
+    addExtrema(reach, patch, surface.Torus().Position());
 }
 
 void addAll(std::vector<Stretch>& reaches, const TopoDS_Shape& shape)

@@ -85,7 +85,7 @@ void divide(std::vector<Triangle>& triangles, std::vector<gp_Pnt>& points, const
 
 // Returns how far the corners of a quadrangle are from right angles, as the largest cosine: 0 for a rectangle. Returns 2 if the
 // quadrangle is not flat or not convex.
-double flaw(const std::array<gp_Pnt, 4>& corners, double chord)
+double rectangleError(const std::array<gp_Pnt, 4>& corners, double chord)
 {
   gp_Vec normal = gp_Vec(corners[0], corners[2]).Crossed(gp_Vec(corners[1], corners[3]));
   if (normal.Magnitude() < gp::Resolution())
@@ -111,7 +111,7 @@ void pairUp(FacetMesh& mesh, double chord)
   std::vector<FacetMesh::Polygon>& polygons = mesh.polygons;
   struct Pair
   {
-    double flaw;
+    double error;
     size_t one, other;
     std::array<int, 4> corners;
   };
@@ -131,11 +131,11 @@ void pairUp(FacetMesh& mesh, double chord)
     const std::array<int, 4> corners{corner(0, 1), corner(0, 2), corner(0, 0), corner(1, 2)};
     std::array<gp_Pnt, 4> places;
     std::transform(corners.begin(), corners.end(), places.begin(), [&](int i) { return mesh.points[i]; });
-    if (const double amount = flaw(places, chord); amount < 0.8)
-      pairs.push_back({amount, users[0].first, users[1].first, corners});
+    if (const double error = rectangleError(places, chord); error < 0.8)
+      pairs.push_back({error, users[0].first, users[1].first, corners});
   }
   std::stable_sort(pairs.begin(), pairs.end(),
-                   [](const Pair& a, const Pair& b) { return a.flaw < b.flaw - kRounding; });
+                   [](const Pair& a, const Pair& b) { return a.error < b.error - kRounding; });
 
   for (const Pair& pair : pairs)
   {

@@ -18,7 +18,7 @@ constexpr double kAngle = 0.35, kSmallestAngle = 0.01;
 
 std::vector<double> parametersOf(const FacePatch& patch, bool constantU, const LineRules& rules)
 {
-  if (!rules.flatToo && isStraight(patch.surface(), constantU))
+  if (!rules.allIsoCurves && isStraight(patch.surface(), constantU))
     return {};
   if (rules.alongKnots && patch.surface().GetType() == GeomAbs_BSplineSurface)
   {

@@ -30,12 +30,12 @@ FacetSize usable(FacetSize, double bodySize);
 struct LineRules
 {
   int uCount = 4, vCount = 4;   // number of isoparametric curves on each face
-  bool flatToo = false;         // false: none on planes, and only straight ones on cylinders, cones and extrusions
+  bool allIsoCurves = false;    // false: none on planes, and only straight ones on cylinders, cones and extrusions
   bool alongKnots = false;      // on spline faces those at the knots instead
 
   bool operator==(const LineRules& o) const
   {
-    return uCount == o.uCount && vCount == o.vCount && flatToo == o.flatToo && alongKnots == o.alongKnots;
+    return uCount == o.uCount && vCount == o.vCount && allIsoCurves == o.allIsoCurves && alongKnots == o.alongKnots;
   }
 };
 

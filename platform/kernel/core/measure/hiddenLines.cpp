@@ -1,11 +1,11 @@
 #include "hiddenLines.h"
 
-#include "crossedLines.h"
-#include "flatLines.h"
 #include "halving.h"
+#include "lineOverlaps.h"
 #include "magnifier.h"
 #include "occluders.h"
-#include "seamCorners.h"
+#include "pictureLine.h"
+#include "seamVertices.h"
 #include "shape/shapes.h"
 #include "silhouettes.h"
 #include "spans.h"
@@ -91,14 +91,14 @@ public:
     return cosine > kFacing ? 1 : cosine < -kFacing ? -1 : 0;
   }
   // True if this side of the face can be visible. Of a sheet both sides can.
-  bool shows(int facing) const { return facing > 0 || (m_isOpen && facing < 0); }
+  bool isVisibleSide(int facing) const { return facing > 0 || (m_isOpen && facing < 0); }
 
   // Returns a point slightly above the face beside the edge, at which a line of sight can start. Nothing if the face is turned away
   // from the viewer.
   std::optional<gp_Pnt> lookout(double t, const gp_Vec& along, const View& view) const
   {
     const int side = facing(t, along, view);
-    const auto place = shows(side) ? beside(t, along) : std::nullopt;
+    const auto place = isVisibleSide(side) ? beside(t, along) : std::nullopt;
     if (!place)
       return {};
     return place->first.Translated(gp_Vec(place->second) * (side * kAbove));
@@ -118,7 +118,7 @@ private:
 
 // True if the face of a solid is concave along the line of sight that touches it at this point. The line then runs inside the
 // solid.
-bool isHollow(const FacePatch& patch, const gp_Pnt& point, const gp_Dir& toViewer)
+bool isConcaveTowards(const FacePatch& patch, const gp_Pnt& point, const gp_Dir& toViewer)
 {
   const std::optional<gp_Pnt2d> place = patch.foot(point);
   const std::optional<gp_Dir> outward = place ? patch.normal(place->X(), place->Y()) : std::nullopt;
@@ -186,8 +186,8 @@ struct Line
   CurvePiece curve;
   SeenPiece::Kind kind;
   size_t body;
-  std::vector<Flank> flanks;                // the faces beside an edge
-  std::shared_ptr<const FacePatch> solid;   // of an outline: the face, when it belongs to a solid
+  std::vector<Flank> flanks;                    // the faces beside an edge
+  std::shared_ptr<const FacePatch> solidFace;   // of an outline: the face, when it belongs to a solid
 };
 
 class Picture
@@ -204,8 +204,8 @@ public:
     TopTools_IndexedMapOfShape edges;
     for (const Edge* edge : one.body->edges)
       edges.Add(copy.ModifiedShape(edge->shape));
-    for (const gp_Pnt& corner : seamCornersOf(shape, edges))
-      m_seamCorners.push_back(corner);
+    for (const gp_Pnt& corner : seamVerticesOf(shape, edges))
+      m_seamVertices.push_back(corner);
     std::vector<std::vector<Flank>> flanks(size_t(edges.Extent()));
     for (const TopoDS_Shape& known : entitiesOf(shape, TopAbs_FACE))
     {
@@ -240,7 +240,7 @@ public:
       SeenPiece piece;
       size_t line;
       double length;
-      std::vector<FlatLines::Range> shown;
+      std::vector<LineOverlaps::Range> shown;
     };
     std::vector<Part> parts;
     const std::vector<std::vector<SeenPiece>> lines = linesDivided();
@@ -262,9 +262,9 @@ public:
     std::stable_sort(order.begin(), order.end(), [](const Part* a, const Part* b) {
       return a->piece.visible != b->piece.visible ? a->piece.visible : a->length > b->length + kArrived;
     });
-    FlatLines flat(m_shown);
+    LineOverlaps overlaps(m_shown);
     for (Part* const part : order)
-      part->shown = flat.draw(part->line, {part->piece.curve.first, part->piece.curve.last});
+      part->shown = overlaps.claimUncovered(part->line, {part->piece.curve.first, part->piece.curve.last});
     for (size_t i = 0, next = 0; i < parts.size(); i = next)
     {
       while (next < parts.size() && parts[next].line == parts[i].line)
@@ -281,19 +281,20 @@ public:
         all.back().curve.first = first;
         all.back().curve.last = last;
       }
-    return joinedAt(m_seamCorners, std::move(all));
+    return joinedAt(m_seamVertices, std::move(all));
   }
 
 private:
   // Joins the first and the last piece of a closed line that is smooth at its start: the place where it starts is arbitrary.
-  static void joinOverStart(const PictureLine& line, std::vector<FlatLines::Range>& first,
-                            std::vector<FlatLines::Range>& last)
+  static void joinOverStart(const PictureLine& line, std::vector<LineOverlaps::Range>& first,
+                            std::vector<LineOverlaps::Range>& last)
   {
     const double start = line.nodes.front().t, end = line.nodes.back().t;
     if (first.empty() || last.empty() || first.front().first != start || last.back().second != end ||
         !line.curve.IsPeriodic() || std::abs(end - start - line.curve.Period()) > kRounding * (end - start))
       return;
-    const gp_Vec2d on = line.way(start + kRounding * (end - start)), before = line.way(end - kRounding * (end - start));
+    const gp_Vec2d on = line.derivative(start + kRounding * (end - start)),
+                   before = line.derivative(end - kRounding * (end - start));
     if (on.Dot(before) <= 0 || std::abs(on.Crossed(before)) > kSmoothAngle * on.Magnitude() * before.Magnitude())
       return;
     last.back().second = first.front().second + (end - start);
@@ -335,7 +336,7 @@ private:
     std::vector<std::vector<SeenPiece>> all;
     for (size_t i = 0; i < lines.size(); i++)
     {
-      addTurns(*lines[i], m_shown[i], cuts[i]);
+      addFacingChanges(*lines[i], m_shown[i], cuts[i]);
       all.push_back(divide(*lines[i], m_shown[i], std::move(cuts[i])));
     }
     return all;
@@ -353,7 +354,7 @@ private:
   }
 
   // Adds the parameters at which a face beside an edge turns away from the viewer.
-  void addTurns(const Line& line, const PictureLine& shown, std::vector<double>& turns) const
+  void addFacingChanges(const Line& line, const PictureLine& shown, std::vector<double>& cuts) const
   {
     for (const Flank& flank : line.flanks)
     {
@@ -363,7 +364,7 @@ private:
         const double from = shown.nodes[i - 1].t, to = shown.nodes[i].t;
         const auto isSame = [&, before = faces(from)](double t) { return faces(t) == before; };
         if (!isSame(to))
-          turns.push_back(halved(from, to, isSame).second);
+          cuts.push_back(halved(from, to, isSame).second);
       }
     }
   }
@@ -378,7 +379,7 @@ private:
                            return from && !m_occluders.hide(*from);
                          }) ||
              (line.flanks.empty() && !m_occluders.hide(point));
-    if (line.solid && isHollow(*line.solid, point, m_view.toViewer()))
+    if (line.solidFace && isConcaveTowards(*line.solidFace, point, m_view.toViewer()))
       return false;
     // Look from both sides of the outline. One point lies beside the face, the other within the body or behind the sheet.
     gp_Vec aside = along.Crossed(m_view.toViewer());
@@ -435,7 +436,7 @@ private:
 
   View m_view, m_picture;   // the second one scaled to kWorkSize
   Occluders m_occluders;
-  std::vector<gp_Pnt> m_seamCorners;
+  std::vector<gp_Pnt> m_seamVertices;
   std::vector<Line> m_lines;
   std::vector<PictureLine> m_shown;   // all lines except those seen end on
 };

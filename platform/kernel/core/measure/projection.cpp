@@ -127,7 +127,7 @@ public:
   // Returns the number of errors in a projection: edges that are there twice, and samples of the curve whose projection
   // is missing. The engine makes such errors if a curtain ends at a silhouette of the body. A sample counts only if
   // another one right beside it fails as well, because a single one may just miss the body at its border.
-  int flawsOf(const TopoDS_Shape& laid) const
+  int countErrors(const TopoDS_Shape& laid) const
   {
     constexpr int kPlaces = 24;         // along each edge
     constexpr double kCovered = 1e-2;   // largest distance between a projected edge and a point on it
@@ -137,11 +137,11 @@ public:
         return &line != butNot && nearestOn(BRepAdaptor_Curve(TopoDS::Edge(line)), point).distance <= kCovered;
       });
     };
-    int flaws = 0;
+    int errors = 0;
     for (const TopoDS_Shape& line : lines)
     {
       const BRepAdaptor_Curve curve(TopoDS::Edge(line));
-      flaws += isOnLine(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2), &line);
+      errors += isOnLine(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2), &line);
     }
     for (const TopoDS_Edge& edge : m_edges)
     {
@@ -153,9 +153,9 @@ public:
       };
       for (int i = 0; i < kPlaces; i++)
         if (const double share = (i + 0.5) / kPlaces; isMissing(share) && isMissing(share + kStepAside))
-          flaws++;
+          errors++;
     }
-    return flaws;
+    return errors;
   }
 
 private:
@@ -318,11 +318,11 @@ Velt::ErrorStatus VxModeler::VxApp::projectCurveOnBody(BODY* one, BODY* other, c
                                for (const int perEdge : {1, 3, 8})
                                {
                                  Outcome laid = guarded("curtains", [&] { return projection.run(perEdge); });
-                                 const int flaws =
-                                   laid.status == Velt::Ok ? projection.flawsOf(laid.shape) : fewest - 1;
-                                 if (flaws < fewest)
+                                 const int errors =
+                                   laid.status == Velt::Ok ? projection.countErrors(laid.shape) : fewest - 1;
+                                 if (errors < fewest)
                                    best = std::move(laid);
-                                 fewest = std::min(fewest, flaws);
+                                 fewest = std::min(fewest, errors);
                                  if (fewest == 0)
                                    break;
                                }

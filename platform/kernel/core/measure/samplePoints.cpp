@@ -1,9 +1,9 @@
 // Exported functions that return characteristic points: grips, control points, a point inside a face.
-#include "ask.h"
 #include "facePatch.h"
 #include "geBase.h"
 #include "geOcct.h"
 #include "guarded.h"
+#include "guardedReads.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
 #include "nearest.h"
@@ -148,9 +148,10 @@ ES getGripPoints(const BODY* entity, VxArray<VxGePoint3d>& points, VxArray<int>&
   for (const Vertex* vertex : body->vertices)
     add(fromGp(BRep_Tool::Pnt(vertex->shape)), kEnd);
   for (const Edge* edge : body->edges)
-    if (const auto centre = readOff<std::optional<gp_Pnt>>(edge, "getGripPoints", [](const BRepAdaptor_Curve& curve) {
-          return curve.GetType() == GeomAbs_Circle ? std::optional<gp_Pnt>(curve.Circle().Location()) : std::nullopt;
-        }))
+    if (const auto centre =
+          readQuickly<std::optional<gp_Pnt>>(edge, "getGripPoints", [](const BRepAdaptor_Curve& curve) {
+            return curve.GetType() == GeomAbs_Circle ? std::optional<gp_Pnt>(curve.Circle().Location()) : std::nullopt;
+          }))
       add(fromGp(*centre), kCentre);
   if (body->edges.empty())
     for (const Face* face : body->faces)

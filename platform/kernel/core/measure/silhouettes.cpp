@@ -234,52 +234,52 @@ private:
     for (size_t i = 1; i < chain.size(); i++)
       if (const auto corner = cornerBetween(chain[i - 1], chain[i]))
         chain.insert(chain.begin() + i++, *corner);
-    Bends bends{{chain.front()}, {}};
+    SampledCurve sampled{{chain.front()}, {}};
     for (size_t i = 1; i < chain.size(); i++)
-      append(bends, chain[i], kHalvings);
-    return exactly(std::move(bends)).places;
+      append(sampled, chain[i], kHalvings);
+    return refined(std::move(sampled)).places;
   }
 
   // Points of a silhouette, and a point of it halfway between each and the next.
-  struct Bends
+  struct SampledCurve
   {
     Chain places, between;
   };
 
   // Appends a point, with others before it if the silhouette is curved there: a spline through too few points would leave the
   // surface.
-  void append(Bends& bends, const gp_Pnt2d& next, int halvings) const
+  void append(SampledCurve& sampled, const gp_Pnt2d& next, int halvings) const
   {
     constexpr double kStraight = 0.02;
-    const auto [between, aside] = m_face.turnBetween(bends.places.back(), next);
+    const auto [between, aside] = m_face.turnBetween(sampled.places.back(), next);
     if (halvings > 0 && aside > kStraight)
     {
-      append(bends, between, halvings - 1);
-      append(bends, next, halvings - 1);
+      append(sampled, between, halvings - 1);
+      append(sampled, next, halvings - 1);
       return;
     }
-    bends.places.push_back(next);
-    bends.between.push_back(between);
+    sampled.places.push_back(next);
+    sampled.between.push_back(between);
   }
 
   // Adds points wherever the silhouette deviates from the cubic through the neighbouring ones.
-  Bends exactly(Bends bends) const
+  SampledCurve refined(SampledCurve sampled) const
   {
     constexpr double kExact = 1e-6;   // relative to the size of the silhouette
     constexpr int kRounds = 4;
-    for (int round = 0; round < kRounds && bends.places.size() > 3; round++)
+    for (int round = 0; round < kRounds && sampled.places.size() > 3; round++)
     {
       std::vector<gp_Pnt> points;
       double reach = 0;
-      for (const gp_Pnt2d& place : bends.places)
+      for (const gp_Pnt2d& place : sampled.places)
       {
         points.push_back(m_face.pointAt(place));
         reach = std::max(reach, points.front().Distance(points.back()));
       }
-      Bends finer{{bends.places.front()}, {}};
+      SampledCurve finer{{sampled.places.front()}, {}};
       for (size_t i = 1; i < points.size(); i++)
       {
-        const gp_Pnt2d &between = bends.between[i - 1], &next = bends.places[i];
+        const gp_Pnt2d &between = sampled.between[i - 1], &next = sampled.places[i];
         const size_t first = std::min(i < 2 ? 0 : i - 2, points.size() - 4);
         if (missOf(&points[first], i - 1 - first, m_face.pointAt(between)) > kExact * reach)
         {
@@ -291,12 +291,12 @@ private:
           finer.between.push_back(between);
         finer.places.push_back(next);
       }
-      const bool isDone = finer.places.size() == bends.places.size();
-      bends = std::move(finer);
+      const bool isDone = finer.places.size() == sampled.places.size();
+      sampled = std::move(finer);
       if (isDone)
         break;
     }
-    return bends;
+    return sampled;
   }
 
   // Returns the distance of a point from the cubic through four others. `before` is the index of the one before it.
@@ -430,7 +430,7 @@ std::vector<Chain> trimmed(const SeenFace& face, const Chain& chain)
   return parts;
 }
 
-bool meet(const gp_Pnt& a, const gp_Pnt& b)
+bool coincide(const gp_Pnt& a, const gp_Pnt& b)
 {
   return a.Distance(b) <= kSamePlace;
 }
@@ -470,7 +470,7 @@ std::vector<std::vector<gp_Pnt>> smoothParts(const std::vector<gp_Pnt>& line)
     if (i + 1 < points.size() && isCorner(points[i - 1], points[i], points[i + 1]))
       parts.push_back({points[i]});
   }
-  const bool isClosed = points.size() > 3 && meet(points.front(), points.back());
+  const bool isClosed = points.size() > 3 && coincide(points.front(), points.back());
   if (isClosed && parts.size() > 1 && !isCorner(points[points.size() - 2], points[0], points[1]))
   {
     parts.back().insert(parts.back().end(), parts[0].begin() + 1, parts[0].end());
@@ -660,7 +660,7 @@ std::vector<std::vector<gp_Pnt>> besideBorders(const SeenFace& face, const Chain
   }
   // Remove lines without length, which may be left over where seams cross.
   const auto isCrumb = [](const std::vector<gp_Pnt>& line) {
-    return std::all_of(line.begin(), line.end(), [&](const gp_Pnt& point) { return meet(point, line[0]); });
+    return std::all_of(line.begin(), line.end(), [&](const gp_Pnt& point) { return coincide(point, line[0]); });
   };
   lines.erase(std::remove_if(lines.begin(), lines.end(), isCrumb), lines.end());
   return lines;
@@ -687,13 +687,13 @@ std::vector<CurvePiece> outlinesOf(const SeenFace& face)
       for (size_t j = i + 1; j < lines.size(); j++)
       {
         std::vector<gp_Pnt>&one = lines[i], &other = lines[j];
-        if (meet(one.front(), one.back()))
+        if (coincide(one.front(), one.back()))
           break;
-        if (meet(one.front(), other.front()) || meet(one.front(), other.back()))
+        if (coincide(one.front(), other.front()) || coincide(one.front(), other.back()))
           std::reverse(one.begin(), one.end());
-        if (meet(one.back(), other.back()))
+        if (coincide(one.back(), other.back()))
           std::reverse(other.begin(), other.end());
-        if (!meet(one.back(), other.front()))
+        if (!coincide(one.back(), other.front()))
           continue;
         one.insert(one.end(), other.begin() + 1, other.end());
         lines.erase(lines.begin() + j);

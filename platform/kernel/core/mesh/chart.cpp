@@ -13,12 +13,12 @@ namespace {
 
 constexpr double kTurn = 2 * M_PI;
 
-gp_XYZ onBall(const gp_XY& place)
+gp_XYZ onSphere(const gp_XY& place)
 {
   return {std::cos(place.Y()) * std::cos(place.X()), std::cos(place.Y()) * std::sin(place.X()), std::sin(place.Y())};
 }
 
-gp_XY placeOnBall(const gp_XYZ& point)
+gp_XY placeOnSphere(const gp_XYZ& point)
 {
   const double u = std::atan2(point.Y(), point.X());
   return {u < 0 ? u + kTurn : u, std::asin(std::clamp(point.Z(), -1.0, 1.0))};
@@ -58,7 +58,7 @@ std::optional<gp_XYZ> pointOutside(const std::vector<std::pair<gp_XY, gp_XY>>& s
 {
   std::vector<std::pair<gp_XYZ, gp_XYZ>> borders;
   for (const auto& [from, to] : sides)
-    borders.emplace_back(onBall(from), onBall(to));
+    borders.emplace_back(onSphere(from), onSphere(to));
   std::optional<gp_XYZ> found;
   double farthest = least * least;
   const auto look = [&](const gp_XYZ& point) {
@@ -70,7 +70,7 @@ std::optional<gp_XYZ> pointOutside(const std::vector<std::pair<gp_XY, gp_XY>>& s
       if (nearest = std::min(nearest, (from + way * share - point).SquareModulus()); nearest <= farthest)
         return;
     }
-    if (isBetween(sides, placeOnBall(point)))
+    if (isBetween(sides, placeOnSphere(point)))
       return;
     farthest = nearest;
     found = point;
@@ -90,51 +90,51 @@ std::optional<gp_XYZ> pointOutside(const std::vector<std::pair<gp_XY, gp_XY>>& s
 
 }   // namespace
 
-std::optional<Chart> Chart::ofBall(double radius, FacetSize size, const std::vector<std::pair<gp_XY, gp_XY>>& sides)
+std::optional<Chart> Chart::ofSphere(double radius, FacetSize size, const std::vector<std::pair<gp_XY, gp_XY>>& sides)
 {
   constexpr double kClear = 1;   // least distance of the centre of projection from the borders, in chords
   const std::optional<gp_XYZ> eye = pointOutside(sides, kClear * size.chord / radius);
   if (!eye)
     return {};
   Chart chart;
-  chart.m_isOfBall = true;
+  chart.m_isStereographic = true;
   const gp_Ax2 axes(gp_Pnt(), gp_Dir(eye->Reversed()));
   chart.m_middle = axes.Direction().XYZ();
   chart.m_x = axes.XDirection().XYZ();
   chart.m_y = axes.YDirection().XYZ();
   // The factor makes up for points in neighbouring rings, which are farther apart than those in the same ring.
-  chart.m_perTurn = 1.35 / std::min(size.angle, std::sqrt(8 * size.chord / radius));
+  chart.m_stepsPerRadian = 1.35 / std::min(size.angle, std::sqrt(8 * size.chord / radius));
   return chart;
 }
 
 gp_XY Chart::at(const gp_XY& place) const
 {
-  if (!m_isOfBall)
+  if (!m_isStereographic)
     return {place.X() * m_scale.X(), place.Y() * m_scale.Y()};
-  const gp_XYZ point = onBall(place);
-  return gp_XY(point.Dot(m_x), point.Dot(m_y)) * (2 * m_perTurn / std::max(1 + point.Dot(m_middle), kNothing));
+  const gp_XYZ point = onSphere(place);
+  return gp_XY(point.Dot(m_x), point.Dot(m_y)) * (2 * m_stepsPerRadian / std::max(1 + point.Dot(m_middle), kNothing));
 }
 
 gp_XY Chart::placeOf(const gp_XY& point) const
 {
-  if (!m_isOfBall)
+  if (!m_isStereographic)
     return {point.X() / m_scale.X(), point.Y() / m_scale.Y()};
-  const gp_XY half = point / (2 * m_perTurn);
+  const gp_XY half = point / (2 * m_stepsPerRadian);
   const double square = half.SquareModulus();
-  return placeOnBall((m_x * (2 * half.X()) + m_y * (2 * half.Y()) + m_middle * (1 - square)) / (1 + square));
+  return placeOnSphere((m_x * (2 * half.X()) + m_y * (2 * half.Y()) + m_middle * (1 - square)) / (1 + square));
 }
 
 double Chart::step(const gp_XY& point) const
 {
-  return m_isOfBall ? 1 + (point / (2 * m_perTurn)).SquareModulus() : 1;
+  return m_isStereographic ? 1 + (point / (2 * m_stepsPerRadian)).SquareModulus() : 1;
 }
 
 std::vector<gp_XY> Chart::spread() const
 {
   std::vector<gp_XY> points;
-  addRings(1 / m_perTurn, [&](double away, double around) {
-    if (away < M_PI - 0.5 / m_perTurn)   // not at the centre of projection
-      points.push_back(gp_XY(std::cos(around), std::sin(around)) * (2 * m_perTurn * std::tan(away / 2)));
+  addRings(1 / m_stepsPerRadian, [&](double away, double around) {
+    if (away < M_PI - 0.5 / m_stepsPerRadian)   // not at the centre of projection
+      points.push_back(gp_XY(std::cos(around), std::sin(around)) * (2 * m_stepsPerRadian * std::tan(away / 2)));
   });
   return points;
 }

@@ -24,21 +24,21 @@ public:
   explicit Chart(const gp_XY& scale) : m_scale(scale) {}
   // Returns the chart of a spherical face. `sides` are the sides of the polygons that bound it, in parameters of the sphere.
   // Nothing if the face leaves no room for the centre of projection.
-  static std::optional<Chart> ofBall(double radius, FacetSize, const std::vector<std::pair<gp_XY, gp_XY>>& sides);
+  static std::optional<Chart> ofSphere(double radius, FacetSize, const std::vector<std::pair<gp_XY, gp_XY>>& sides);
 
   gp_XY at(const gp_XY& place) const;   // from parameters of the surface to the chart; placeOf() is the inverse
   gp_XY placeOf(const gp_XY& point) const;
   double step(const gp_XY& point) const;   // length of a step there
 
-  bool isOfBall() const { return m_isOfBall; }
+  bool isStereographic() const { return m_isStereographic; }
   // Returns points of the chart that cover a whole sphere evenly, about one step from each other.
   std::vector<gp_XY> spread() const;
 
 private:
-  bool m_isOfBall = false;
+  bool m_isStereographic = false;
   gp_XY m_scale{1, 1};
   gp_XYZ m_x, m_y, m_middle;   // of a unit sphere: chart axes, and the point opposite the centre of projection
-  double m_perTurn = 1;        // steps per radian
+  double m_stepsPerRadian = 1;
 };
 
 }   // namespace kel

@@ -146,7 +146,7 @@ private:
   gp_Pnt valueAt(const gp_XY& place) const { return m_surface.Value(place.X(), place.Y()); }
 
   // True if the edge may deviate from a straight line in the chart between two of its points.
-  bool isBent(const Use& use) const { return !use.isPole && (m_chart.isOfBall() || !isStraight(use.curve)); }
+  bool isBent(const Use& use) const { return !use.isPole && (m_chart.isStereographic() || !isStraight(use.curve)); }
 
   // Chooses a stereographic chart for a sphere. If all edges are straight in the parameters of the sphere, these stay the chart,
   // and the face gets facets in rows.
@@ -172,7 +172,7 @@ private:
           sides.emplace_back(at(part + use.isReversed), at(part + !use.isReversed));
         }
     }
-    const auto chart = Chart::ofBall(m_surface.Sphere().Radius(), m_size, sides);
+    const auto chart = Chart::ofSphere(m_surface.Sphere().Radius(), m_size, sides);
     if (!chart)
       return;
     m_chart = *chart;
@@ -234,7 +234,7 @@ private:
     }
     if (m_isFlat || m_uses.empty())
       return;
-    if (!m_chart.isOfBall())
+    if (!m_chart.isStereographic())
     {
       m_us = stepsAcross(m_surface, reach, true, m_size);
       m_vs = stepsAcross(m_surface, reach, false, m_size);
@@ -310,7 +310,7 @@ private:
   // Adds nodes within the region: at the crossings of the rows of m_us and m_vs, or evenly on a sphere.
   void fill(RegionMesh& region, const ShapeMesh& mesh)
   {
-    if (!m_chart.isOfBall() && (m_us.size() < 3 || m_vs.size() < 3))
+    if (!m_chart.isStereographic() && (m_us.size() < 3 || m_vs.size() < 3))
       return;
     constexpr double kRoom = 0.4;
     std::vector<std::pair<gp_XY, gp_XY>> sides;
@@ -326,7 +326,7 @@ private:
       std::sort(crossings.begin(), crossings.end());
       return crossings;
     };
-    if (m_chart.isOfBall())
+    if (m_chart.isStereographic())
       for (const gp_XY& point : m_chart.spread())
       {
         const std::vector<double> crossings = crossingsAt(point.Y());

@@ -136,7 +136,7 @@ private:
   }
 
   // True if the line from a corner to a place begins inside the polygon.
-  bool looksAt(int corner, const gp_XY& to) const
+  bool opensTowards(int corner, const gp_XY& to) const
   {
     const gp_XY &a = nextPlace(corner, &Corner::before), &b = place(corner), &c = nextPlace(corner, &Corner::after);
     const bool leftOfIn = (b - a).Crossed(to - a) >= 0, leftOfOut = (c - b).Crossed(to - b) >= 0;
@@ -185,7 +185,8 @@ private:
       if ((seen - eye).Crossed(p - eye) * side < 0 || (head - seen).Crossed(p - seen) * side < 0 ||
           (eye - head).Crossed(p - head) * side < 0)
         continue;
-      if (const double slope = std::abs(eye.Y() - p.Y()) / (eye.X() - p.X()); slope < least && looksAt(corner, eye))
+      if (const double slope = std::abs(eye.Y() - p.Y()) / (eye.X() - p.X());
+          slope < least && opensTowards(corner, eye))
       {
         least = slope;
         found = corner;
@@ -201,7 +202,7 @@ private:
     const gp_XY &eye = place(hole), &next = place(at(hole).after);
     int found = -1;
     alongRing(m_start, [&](int corner) {
-      if (isSame(place(corner), eye) && (found < 0 || looksAt(corner, next)))
+      if (isSame(place(corner), eye) && (found < 0 || opensTowards(corner, next)))
         found = corner;
     });
     return found;
@@ -384,7 +385,7 @@ private:
     m_count = int(ring.size());
     m_last = ring.front();
     for (const int corner : ring)
-      if (m_count > 2 && !at(corner).isGone && isNothing(corner))
+      if (m_count > 2 && !at(corner).isGone && isDegenerate(corner))
         cut(corner);
     int corner = m_last, failures = 0;
     while (m_count > 2)
@@ -400,7 +401,7 @@ private:
       };
       cut(failures > m_count ? leastFrom(m_last, turnAt) : corner);
       failures = 0;
-      for (int tip = m_last; m_count > 2 && (isNothing(tip) || isNothing(tip = at(m_last).after)); tip = m_last)
+      for (int tip = m_last; m_count > 2 && (isDegenerate(tip) || isDegenerate(tip = at(m_last).after)); tip = m_last)
         cut(tip);
       corner = at(at(m_last).after).after;   // skips a corner, so that ears are cut all around the polygon
     }
@@ -408,7 +409,7 @@ private:
   }
 
   // True if the triangle at a corner has two corners at the same place, as between polygons that touch.
-  bool isNothing(int corner) const
+  bool isDegenerate(int corner) const
   {
     const gp_XY& next = place(at(corner).after);
     return isSame(place(at(corner).before), next) || isSame(place(corner), next);
@@ -458,7 +459,7 @@ RegionMesh::RegionMesh(std::vector<gp_XY> nodes, std::vector<std::vector<int>> p
   std::iota(all.begin(), all.end(), 0);
   m_changed.resize(size());
   std::iota(m_changed.begin(), m_changed.end(), 0);
-  settle(std::move(all));
+  flipWhereBetter(std::move(all));
 }
 
 double RegionMesh::area(int a, int b, int c) const
@@ -496,7 +497,7 @@ std::vector<int> RegionMesh::takeChanged()
 }
 
 // True if the two triangles at a side should be replaced by those along the other diagonal, which are less narrow.
-bool RegionMesh::isBetterTurned(int half) const
+bool RegionMesh::shouldFlip(int half) const
 {
   const int other = m_opposite[half];
   if (other < 0)
@@ -527,13 +528,13 @@ bool RegionMesh::isBetterTurned(int half) const
   return area(tip, right, otherTip) > 0 && area(otherTip, left, tip) > 0;
 }
 
-void RegionMesh::settle(std::vector<int> halves)
+void RegionMesh::flipWhereBetter(std::vector<int> halves)
 {
   while (!halves.empty())
   {
     const int half = halves.back();
     halves.pop_back();
-    if (!isBetterTurned(half))
+    if (!shouldFlip(half))
       continue;
     const int other = m_opposite[half];
     const int last = next(next(half)), otherLast = next(next(other)), tip = from(last), otherTip = from(otherLast);
@@ -617,7 +618,7 @@ int RegionMesh::insert(const gp_XY& place, double room)
   link(third + 1, first + 2);
   for (const int half : {first, second, third})
     touch(size_t(half / 3));
-  settle({first, second, third});
+  flipWhereBetter({first, second, third});
   return node;
 }
 
@@ -646,7 +647,7 @@ int RegionMesh::halve(int half, double room)
   const int rest = cut(half), otherRest = cut(other);
   link(half, otherRest);
   link(other, rest);
-  settle(std::move(around));
+  flipWhereBetter(std::move(around));
   return node;
 }
 

@@ -43,8 +43,8 @@ private:
   double areaAt(int a, int b, const gp_XY& c) const;
   void link(int half, int other);
   void touch(size_t triangle);
-  bool isBetterTurned(int half) const;
-  void settle(std::vector<int> halves);
+  bool shouldFlip(int half) const;
+  void flipWhereBetter(std::vector<int> halves);
   bool isCrowded(size_t triangle, const gp_XY& place, double room) const;
   int locate(const gp_XY& place) const;
 

@@ -12,10 +12,10 @@ namespace kel {
 
 namespace {
 
-constexpr int kLooks = 16;   // samples on a span without knots, which makes no more than a full turn
+constexpr int kSamples = 16;   // samples on a span without knots, which makes no more than a full turn
 
 // Updates for each sample how many steps the curve needs between it and the next one.
-void addNeeds(std::vector<double>& needs, const std::vector<gp_Pnt>& points, const FacetSize& size)
+void addStepsNeeded(std::vector<double>& stepsNeeded, const std::vector<gp_Pnt>& points, const FacetSize& size)
 {
   for (size_t i = 1; i + 1 < points.size(); i++)
   {
@@ -23,31 +23,31 @@ void addNeeds(std::vector<double>& needs, const std::vector<gp_Pnt>& points, con
     const double turn = std::atan2(in.CrossMagnitude(out), in.Dot(out));
     const double length = (in.Magnitude() + out.Magnitude()) / 2;
     // An arc that turns by this angle on this length deviates from its chord by their product / 8.
-    needs[i] = std::max({needs[i], turn / size.angle, std::sqrt(length * turn / (8 * size.chord))});
+    stepsNeeded[i] = std::max({stepsNeeded[i], turn / size.angle, std::sqrt(length * turn / (8 * size.chord))});
   }
 }
 
 // Returns parameters that distribute the needed steps evenly.
-std::vector<double> shared(const std::vector<double>& looks, std::vector<double> needs)
+std::vector<double> evenlyDivided(const std::vector<double>& samples, std::vector<double> stepsNeeded)
 {
-  needs.front() = needs[1];
-  needs.back() = needs[needs.size() - 2];
+  stepsNeeded.front() = stepsNeeded[1];
+  stepsNeeded.back() = stepsNeeded[stepsNeeded.size() - 2];
   std::vector<double> until = {0};
-  for (size_t i = 1; i < needs.size(); i++)
-    until.push_back(until.back() + (needs[i - 1] + needs[i]) / 2);
+  for (size_t i = 1; i < stepsNeeded.size(); i++)
+    until.push_back(until.back() + (stepsNeeded[i - 1] + stepsNeeded[i]) / 2);
   constexpr double kHardly = 0.01;
   const int count = std::max(1, int(std::ceil(until.back() - kHardly)));
-  std::vector<double> places = {looks.front()};
-  size_t look = 1;
+  std::vector<double> places = {samples.front()};
+  size_t sample = 1;
   for (int i = 1; i < count; i++)
   {
     const double share = until.back() * i / count;
-    while (until[look] < share && look + 1 < until.size())
-      look++;
-    places.push_back(looks[look - 1] +
-                     (looks[look] - looks[look - 1]) * (share - until[look - 1]) / (until[look] - until[look - 1]));
+    while (until[sample] < share && sample + 1 < until.size())
+      sample++;
+    places.push_back(samples[sample - 1] + (samples[sample] - samples[sample - 1]) * (share - until[sample - 1]) /
+                                             (until[sample] - until[sample - 1]));
   }
-  places.push_back(looks.back());
+  places.push_back(samples.back());
   return places;
 }
 
@@ -70,22 +70,22 @@ std::vector<double> halvedWhereFar(const Adaptor3d_Curve& curve, const std::vect
   return finer;
 }
 
-int looksPerSpan(int degree)
+int samplesPerSpan(int degree)
 {
   return std::max(4, degree + 1);
 }
 
-int looksPerSpan(const Adaptor3d_Surface& surface, bool u)
+int samplesPerSpan(const Adaptor3d_Surface& surface, bool u)
 {
   const GeomAbs_SurfaceType type = surface.GetType();
   if (type == GeomAbs_BSplineSurface)
-    return looksPerSpan(u ? surface.UDegree() : surface.VDegree());
+    return samplesPerSpan(u ? surface.UDegree() : surface.VDegree());
   if (type == (u ? GeomAbs_SurfaceOfExtrusion : GeomAbs_SurfaceOfRevolution))
     if (const Handle(Adaptor3d_Curve) basis = surface.BasisCurve(); basis->GetType() == GeomAbs_BSplineCurve)
-      return looksPerSpan(basis->Degree());
+      return samplesPerSpan(basis->Degree());
   if (type == GeomAbs_OffsetSurface)
-    return looksPerSpan(*surface.BasisSurface(), u);
-  return kLooks;
+    return samplesPerSpan(*surface.BasisSurface(), u);
+  return kSamples;
 }
 
 std::vector<double> smoothStepsAlong(const Adaptor3d_Curve& curve, const FacetSize& size, double first, double last)
@@ -97,13 +97,13 @@ std::vector<double> smoothStepsAlong(const Adaptor3d_Curve& curve, const FacetSi
       if (span > first && span < last)
         spans.push_back(span);
   spans.push_back(last);
-  const std::vector<double> looks = eachDivided(spans, isSpline ? looksPerSpan(curve.Degree()) : kLooks);
+  const std::vector<double> samples = eachDivided(spans, isSpline ? samplesPerSpan(curve.Degree()) : kSamples);
   std::vector<gp_Pnt> points;
-  for (const double look : looks)
-    points.push_back(curve.Value(look));
-  std::vector<double> needs(looks.size());
-  addNeeds(needs, points, size);
-  const std::vector<double> steps = shared(looks, std::move(needs));
+  for (const double sample : samples)
+    points.push_back(curve.Value(sample));
+  std::vector<double> stepsNeeded(samples.size());
+  addStepsNeeded(stepsNeeded, points, size);
+  const std::vector<double> steps = evenlyDivided(samples, std::move(stepsNeeded));
   return isSpline ? halvedWhereFar(curve, steps, size.chord) : steps;
 }
 
@@ -143,17 +143,17 @@ std::vector<double> stepsAcross(const Adaptor3d_Surface& surface, const Bnd_Box2
   u ? part.Get(first, low, last, high) : part.Get(low, first, high, last);
   if (isStraight(surface, u))
     return {first, last};
-  const std::vector<double> looks = eachDivided(spansOf(surface, u, first, last), looksPerSpan(surface, u));
-  std::vector<double> needs(looks.size());
+  const std::vector<double> samples = eachDivided(spansOf(surface, u, first, last), samplesPerSpan(surface, u));
+  std::vector<double> stepsNeeded(samples.size());
   constexpr int kLines = 4;
   std::vector<gp_Pnt> lines[kLines + 1];
   double lengths[kLines + 1] = {};
   for (int line = 0; line <= kLines; line++)
   {
     const double other = low + (high - low) * line / kLines;
-    for (size_t i = 0; i < looks.size(); i++)
+    for (size_t i = 0; i < samples.size(); i++)
     {
-      lines[line].push_back(u ? surface.Value(looks[i], other) : surface.Value(other, looks[i]));
+      lines[line].push_back(u ? surface.Value(samples[i], other) : surface.Value(other, samples[i]));
       if (i > 0)
         lengths[line] += lines[line][i].Distance(lines[line][i - 1]);
     }
@@ -163,8 +163,8 @@ std::vector<double> stepsAcross(const Adaptor3d_Surface& surface, const Bnd_Box2
   const double longest = *std::max_element(std::begin(lengths), std::end(lengths));
   for (int line = 0; line <= kLines; line++)
     if (lengths[line] > kPoleShare * longest)
-      addNeeds(needs, lines[line], size);
-  return shared(looks, std::move(needs));
+      addStepsNeeded(stepsNeeded, lines[line], size);
+  return evenlyDivided(samples, std::move(stepsNeeded));
 }
 
 }   // namespace kel

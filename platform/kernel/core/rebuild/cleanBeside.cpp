@@ -74,10 +74,10 @@ Outcome cleanBeside(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& n
 Outcome joinOver(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& edges)
 {
   TopTools_MapOfShape keep;
-  const TopTools_MapOfShape seams = mapOf(edges), ends = mapOf(entitiesOf(compoundOf(edges), TopAbs_VERTEX));
+  const TopTools_MapOfShape joints = mapOf(edges), ends = mapOf(entitiesOf(compoundOf(edges), TopAbs_VERTEX));
   const FacesAtEdges faces = facesAtEdges(body);
   for (int i = 1; i <= faces.Extent(); i++)
-    if (faces(i).Extent() > 1 && !seams.Contains(faces.FindKey(i)))   // the seam of a closed face may move
+    if (faces(i).Extent() > 1 && !joints.Contains(faces.FindKey(i)))   // the seam of a closed face may move
       keep.Add(faces.FindKey(i));
   for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))
     if (!ends.Contains(vertex))

@@ -22,10 +22,10 @@ Outcome mergeVolume(const TopoDS_Shape& body, const TopoDS_Shape& face, const Dr
     if (face.role == Role::blend)
       for (const TopoDS_Shape& now : heirsOf(result.history, face.what))
         own.push_back(now);
-  if (const Shapes seams = without(flushEdges(result, body, volume.solid), entitiesOf(compoundOf(own), TopAbs_EDGE));
-      !seams.empty())
+  if (const Shapes joints = without(flushEdges(result, body, volume.solid), entitiesOf(compoundOf(own), TopAbs_EDGE));
+      !joints.empty())
   {
-    Outcome joined = joinOver(result.shape, seams);
+    Outcome joined = joinOver(result.shape, joints);
     result = then(std::move(result), std::move(joined));
   }
 

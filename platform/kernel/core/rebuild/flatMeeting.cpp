@@ -34,12 +34,12 @@ struct Side
   bool isNew = false;   // at least a part of the edge has to be made anew
 };
 
-class FlatMeeting
+class FilletRemoval
 {
 public:
-  FlatMeeting(const TopoDS_Shape& body, const Shapes& fillets)
+  FilletRemoval(const TopoDS_Shape& body, const Shapes& fillets)
     : m_body(body), m_facesAt(facesAtEdges(body)), m_edgesAround(edgesAtCorners(body)), m_gone(mapOf(fillets)),
-      m_rebuild(body), m_corners(entitiesOf(compoundOf(fillets), TopAbs_VERTEX)), m_loose(mapOf(m_corners))
+      m_rebuild(body), m_corners(entitiesOf(compoundOf(fillets), TopAbs_VERTEX)), m_filletVertices(mapOf(m_corners))
   {}
 
   Outcome run()
@@ -47,7 +47,7 @@ public:
     for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))
       if (m_gone.Contains(face))
         m_rebuild.exchangeFace(face, {});
-      else if (m_loose.HasIntersection(mapOf(entitiesOf(face, TopAbs_VERTEX))) && !goOn(TopoDS::Face(face)))
+      else if (m_filletVertices.HasIntersection(mapOf(entitiesOf(face, TopAbs_VERTEX))) && !goOn(TopoDS::Face(face)))
         return noWay(m_why);
     return m_rebuild.build();
   }
@@ -71,7 +71,7 @@ private:
     builder.MakeFace(fresh, surface, location, BRep_Tool::Tolerance(face));
     const TopoDS_Face forward = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
     for (TopoDS_Iterator wire(forward); wire.More(); wire.Next())
-      if (!m_loose.HasIntersection(mapOf(entitiesOf(wire.Value(), TopAbs_VERTEX))))
+      if (!m_filletVertices.HasIntersection(mapOf(entitiesOf(wire.Value(), TopAbs_VERTEX))))
         builder.Add(fresh, wire.Value());
       else if (const TopoDS_Wire whole = around(forward, TopoDS::Wire(wire.Value())); !whole.IsNull())
         builder.Add(fresh, whole);
@@ -114,7 +114,7 @@ private:
   {
     std::vector<Side> sides;
     const auto hasLooseEnd = [&](const TopoDS_Shape& edge) {
-      return m_loose.HasIntersection(mapOf(entitiesOf(edge, TopAbs_VERTEX)));
+      return m_filletVertices.HasIntersection(mapOf(entitiesOf(edge, TopAbs_VERTEX)));
     };
     // True if two sides are parts of one: they lead to the same neighbour, and only a removed fillet lies between them,
     // or a vertex that an earlier fillet has left within an edge.
@@ -195,7 +195,7 @@ private:
     if (!before.borders.empty() && !next.borders.empty())
     {
       const TopoDS_Vertex end = TopExp::LastVertex(TopoDS::Edge(before.borders.back()), true);
-      if (end.IsSame(TopExp::FirstVertex(TopoDS::Edge(next.borders.front()), true)) && !m_loose.Contains(end))
+      if (end.IsSame(TopExp::FirstVertex(TopoDS::Edge(next.borders.front()), true)) && !m_filletVertices.Contains(end))
         return end;
     }
     std::vector<gp_Pln> planes;
@@ -259,8 +259,8 @@ private:
   EdgesAtCorners m_edgesAround;
   TopTools_MapOfShape m_gone;
   Rebuild m_rebuild;
-  Shapes m_corners;                     // vertices at which faces may meet: those of the fillets, and new ones
-  TopTools_MapOfShape m_loose;          // the vertices of the fillets
+  Shapes m_corners;   // vertices at which faces may meet: those of the fillets, and new ones
+  TopTools_MapOfShape m_filletVertices;
   std::vector<EdgeWithFaces> m_edges;   // new edges, oriented as in the loop of their first face
   const char* m_why = "";
 };
@@ -269,7 +269,7 @@ private:
 
 Outcome letFlatFacesMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fillets)
 {
-  return FlatMeeting(body, fillets).run();
+  return FilletRemoval(body, fillets).run();
 }
 
 }   // namespace kel

@@ -52,12 +52,12 @@ TopoDS_Face withoutHole(const TopoDS_Face& face, double distance)
   if (surface.GetType() != GeomAbs_Torus || !bulgesOut(face) ||
       surface.Torus().MinorRadius() + distance < surface.Torus().MajorRadius() + Precision::Confusion())
     return {};
-  const gp_Torus ring = surface.Torus();
-  const Outcome whole = makeTorus({}, ring.MajorRadius(), ring.MinorRadius() + distance);
+  const gp_Torus torus = surface.Torus();
+  const Outcome whole = makeTorus({}, torus.MajorRadius(), torus.MinorRadius() + distance);
   if (whole.status != Velt::Ok)
     return {};
   gp_Trsf place;
-  place.SetTransformation(gp_Ax3(ring.Location(), ring.Axis().Direction()), gp::XOY());
+  place.SetTransformation(gp_Ax3(torus.Location(), torus.Axis().Direction()), gp::XOY());
   return TopoDS::Face(entitiesOf(transformed(whole.shape, place).shape, TopAbs_FACE).front());
 }
 
@@ -90,12 +90,13 @@ TopoDS_Face wholeSheet(const Handle(Geom_Surface) & surface, const TopoDS_Face& 
     return BRepBuilderAPI_MakeFace(kind.Cylinder(), 0, 2 * M_PI, v - reach, v + reach);
   case GeomAbs_Cone: {
     const BRepAdaptor_Surface before(face);
-    const auto tipOf = [](const gp_Cone& cone) { return -cone.RefRadius() / std::sin(cone.SemiAngle()); };
+    const auto apexParameter = [](const gp_Cone& cone) { return -cone.RefRadius() / std::sin(cone.SemiAngle()); };
     // The range begins at the apex, which is far away if the cone is slender.
     const double way = kind.Cone().Apex().Distance(middle),
-                 side = (before.FirstVParameter() + before.LastVParameter()) / 2 > tipOf(before.Cone()) ? 1 : -1,
-                 start = tipOf(kind.Cone()) + side * std::max(way - reach, 0.0),
-                 end = tipOf(kind.Cone()) + side * (way + reach);
+                 side =
+                   (before.FirstVParameter() + before.LastVParameter()) / 2 > apexParameter(before.Cone()) ? 1 : -1,
+                 start = apexParameter(kind.Cone()) + side * std::max(way - reach, 0.0),
+                 end = apexParameter(kind.Cone()) + side * (way + reach);
     return BRepBuilderAPI_MakeFace(kind.Cone(), 0, 2 * M_PI, std::min(start, end), std::max(start, end));
   }
   case GeomAbs_Sphere: return BRepBuilderAPI_MakeFace(kind.Sphere());
@@ -133,7 +134,7 @@ std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const 
     // An opening of a solid is used whole, because what grows beside it may reach over it anywhere.
     const bool isOpening = kindOf(solid) == BodyKind::solid && contains(still, ground.sources[0]);
     if (extent == Extent::near && !isOpening)
-      ground.sheet = partOver(ground.sources, ground.sheet, borders);
+      ground.sheet = neededPart(ground.sources, ground.sheet, borders);
   }
   return grounds;
 }

@@ -31,7 +31,7 @@ using Missing = std::array<std::array<double, 2>, 2>;
 void addMissing(const TopoDS_Face& face, const TopoDS_Edge& edge, const Handle(Geom_Surface) & neighbour,
                 Missing& missing)
 {
-  constexpr double kMostLean = 0.02;   // if the gap closes more slowly, the faces would meet far away
+  constexpr double kLeastApproach = 0.02;   // if the gap closes more slowly, the faces would meet far away
   double first = 0, last = 0;
   const Handle(Geom2d_Curve) places = BRep_Tool::CurveOnSurface(edge, face, first, last);
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
@@ -44,7 +44,7 @@ void addMissing(const TopoDS_Face& face, const TopoDS_Edge& edge, const Handle(G
       continue;
     const SurfaceGap gap = gapTo(neighbour, side->point);
     const double nearing = gap.away.Dot(side->into) * (gap.distance > 0 ? 1 : -1);   // speed at which the gap closes
-    if (nearing < kMostLean)
+    if (nearing < kLeastApproach)
       continue;
     gp_Pnt2d place = places->Value(first + share * (last - first));
     const auto [point, du, dv] = tangentPlaneAt(*surface, place);

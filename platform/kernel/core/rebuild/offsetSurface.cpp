@@ -148,10 +148,10 @@ Handle(Geom_Surface) offsetSwept(const TopoDS_Face& face, double distance)
     parallelCurve(longer(swept->BasisCurve(), 4 * std::abs(distance), turned),
                   face.Orientation() == TopAbs_REVERSED ? -distance : distance, *across);
   const std::vector<TopoDS_Shape> borders = entitiesOf(face, TopAbs_EDGE);
-  const bool hasTip = std::any_of(borders.begin(), borders.end(), [](const TopoDS_Shape& border) {
+  const bool hasApex = std::any_of(borders.begin(), borders.end(), [](const TopoDS_Shape& border) {
     return BRep_Tool::Degenerated(TopoDS::Edge(border));
   });
-  return sweptLike(swept, turned.IsNull() || parallel.IsNull() || !hasTip
+  return sweptLike(swept, turned.IsNull() || parallel.IsNull() || !hasApex
                             ? parallel
                             : endingOn(turned->Axis(), *across, *swept->BasisCurve(), parallel));
 }

@@ -37,7 +37,7 @@ void Rebuild::exchangeSurface(const TopoDS_Face& old, const Handle(Geom_Surface)
   TopoDS_Face fresh;
   BRep_Builder().MakeFace(fresh, surface, BRep_Tool::Tolerance(old));
   for (const TopoDS_Shape& edge : entitiesOf(old, TopAbs_EDGE))
-    layAsBefore(TopoDS::Edge(edge), old, fresh);
+    copyPcurves(TopoDS::Edge(edge), old, fresh);
   exchangeFace(old, {bounded(old, fresh)});
 }
 
@@ -76,12 +76,12 @@ TopoDS_Edge Rebuild::edgeBetweenEnds(const TopoDS_Edge& old, const Handle(Geom_C
   return fresh;
 }
 
-void Rebuild::layAsBefore(const TopoDS_Edge& old, const TopoDS_Face& oldFace, const TopoDS_Face& fresh,
-                          const gp_Vec2d& aside) const
+void Rebuild::copyPcurves(const TopoDS_Edge& old, const TopoDS_Face& oldFace, const TopoDS_Face& fresh,
+                          const gp_Vec2d& shift) const
 {
   const auto path = [&](TopAbs_Orientation side) {
     const Handle(Geom2d_Curve) before = pathOf(old.Oriented(side), oldFace);
-    return before.IsNull() ? before : Handle(Geom2d_Curve)::DownCast(before->Translated(aside));
+    return before.IsNull() ? before : Handle(Geom2d_Curve)::DownCast(before->Translated(shift));
   };
   const BRep_Builder builder;
   if (BRep_Tool::IsClosed(old, oldFace))

@@ -44,10 +44,10 @@ public:
 
   // Returns a new edge on a curve between the replaced vertices of an old edge. Without a curve the edge is degenerate.
   TopoDS_Edge edgeBetweenEnds(const TopoDS_Edge& old, const Handle(Geom_Curve) &, double first, double last) const;
-  // Gives the replacement of an old edge the same pcurve on a new face as the old edge had on the old one, shifted by `aside`. A
+  // Gives the replacement of an old edge the same pcurve on a new face as the old edge had on the old one, moved by `shift`. A
   // seam gets both of its pcurves.
-  void layAsBefore(const TopoDS_Edge& old, const TopoDS_Face& oldFace, const TopoDS_Face& fresh,
-                   const gp_Vec2d& aside = {}) const;
+  void copyPcurves(const TopoDS_Edge& old, const TopoDS_Face& oldFace, const TopoDS_Face& fresh,
+                   const gp_Vec2d& shift = {}) const;
   // Returns a new face, which is passed without loops, with the loops of the old one and their replaced edges.
   TopoDS_Face bounded(const TopoDS_Face& old, TopoDS_Face fresh) const;
 

@@ -49,8 +49,8 @@ namespace kel {
 
 namespace {
 
-// The engine's removal of features without its last step, which joins what it has divided on the way: on some bodies
-// that never ends. What is left to join is done here with more care.
+// The engine's removal of features without its last step. That step joins faces that were divided on the way, but never ends for
+// some bodies. `byEngine` joins them itself.
 class Removal : public BOPAlgo_RemoveFeatures
 {
 public:
@@ -70,7 +70,8 @@ public:
   }
 };
 
-// Ends the work with the first feature that cannot be removed. The engine would leave it as it is, and go on with the others.
+// Stops the engine at the first feature that it cannot remove. Otherwise it would leave that one as it is and continue with the
+// others.
 class AllOrNone : public Patience
 {
 public:
@@ -82,7 +83,7 @@ private:
   const Removal& m_engine;
 };
 
-// The seam of a closed wall from which a feature has taken pieces.
+// The seam of a closed face, of which a feature has removed pieces.
 class Seam
 {
 public:
@@ -105,7 +106,8 @@ public:
               [&](const Part& one, const Part& other) { return placeOf(one.first) < placeOf(other.first); });
   }
 
-  // Closes the gaps; edges that are the rest of another one are left out of the wall.
+  // Closes the gaps: replaces the edges on both sides of each gap by a single one. Enters those in `leftOut` that the loop must not
+  // contain any more, because the new edge already stands in it for another one.
   void close(Rebuild& rebuild, TopTools_MapOfShape& leftOut) const
   {
     for (size_t first = 0, next; first < m_parts.size(); first = next)
@@ -148,13 +150,13 @@ private:
 
   double placeOf(const TopoDS_Vertex& vertex) const { return ElCLib::Parameter(m_line, BRep_Tool::Pnt(vertex)); }
 
-  const TopTools_MapOfShape& m_gone;   // corners
+  const TopTools_MapOfShape& m_gone;   // vertices of the removed faces
   std::vector<Part> m_parts;
   gp_Lin m_line;
 };
 
-// A hole or boss whose borders are whole loops inside other faces: without the loops those faces close over it. On a closed
-// wall a loop may run over the seam.
+// Removes a hole or boss whose edges are whole loops within other faces. Without these loops, the faces close over it. On a closed
+// face, the feature may lie across the seam.
 Outcome withoutLoops(const TopoDS_Shape& body, const Shapes& faces)
 {
   const TopTools_MapOfShape removed = mapOf(faces), borders = mapOf(entitiesOf(compoundOf(faces), TopAbs_EDGE)),
@@ -170,8 +172,9 @@ Outcome withoutLoops(const TopoDS_Shape& body, const Shapes& faces)
       rebuild.exchangeFace(face, {});
       continue;
     }
-    // Loops that border only removed faces go, those without such borders stay. A loop that is one in part runs over
-    // the seam of a closed wall: there the seam is closed, and what is left of the loop must be whole.
+    // Remove loops that consist of edges of removed faces, and keep those that have none. If only a part of a loop belongs to
+    // removed faces, the feature lies across the seam of a closed face: close the seam there. The rest of the loop must not reach
+    // the removed faces any more.
     const TopoDS_Shape outline = BRepTools::OuterWire(TopoDS::Face(face));
     TopoDS_Shape whole = face.Oriented(TopAbs_FORWARD).EmptyCopied();
     bool changed = false;
@@ -210,21 +213,23 @@ Outcome withoutLoops(const TopoDS_Shape& body, const Shapes& faces)
   return rebuild.build();
 }
 
-// Faces that were one before the feature came, as the two walls of a bore, have met and are one again.
+// Joins faces on one surface that have met through the removal, such as the two halves of a bore that a slot had divided. They stay
+// apart at edges that were there before.
 Outcome joinedWhereTheyMet(const TopoDS_Shape& body, Outcome result)
 {
   const TopTools_MapOfShape oldEdges = mapOf(heirsOfAll(result.history, entitiesOf(body, TopAbs_EDGE)));
-  Shapes seams;
+  Shapes joints;
   for (const auto& [edge, one, other] : edgesBetween(facesAtEdges(result.shape)))
     if (!oldEdges.Contains(edge) && lieOnOneSurface(one, other))
-      seams.push_back(edge);
-  if (seams.empty())
+      joints.push_back(edge);
+  if (joints.empty())
     return result;
-  Outcome whole = joinOver(result.shape, seams);
+  Outcome whole = joinOver(result.shape, joints);
   return then(std::move(result), std::move(whole));
 }
 
-// Extended surfaces also meet beyond the solid, and may bound what was outside.
+// True if the normal of a face has been reversed. Extended surfaces also intersect outside the solid, so the engine may have
+// enclosed space that was outside.
 bool isTurnedOver(const TopoDS_Shape& old, const TopoDS_Shape& now)
 {
   const std::optional<FacePoint> place = innerPoint(TopoDS::Face(now));
@@ -232,7 +237,7 @@ bool isTurnedOver(const TopoDS_Shape& old, const TopoDS_Shape& now)
   return before && before->Dot(place->normal) < 0;
 }
 
-// Whether there is a hole now where a part of the face was. What others have covered has the solid behind it as before.
+// True if a part of the old face has become a hole. Where other faces only cover it, there is still material behind it.
 bool isPierced(const TopoDS_Face& old, const Shapes& now, const Locator& after)
 {
   const double size = sizeOf(old), step = 1e-4 * size;
@@ -252,7 +257,7 @@ bool isPierced(const TopoDS_Face& old, const Shapes& now, const Locator& after)
   return false;
 }
 
-// Joins the pieces of each old face that hang together. The borders between old faces stay.
+// Joins the pieces into which each old face was divided. Edges between different old faces stay.
 Outcome withFacesWhole(const TopoDS_Shape& body, const TopTools_DataMapOfShapeShape& origins)
 {
   std::vector<Shapes> flat, bent;
@@ -280,12 +285,13 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   engine.SetShape(body);
   engine.AddFacesToRemove(listOf(faces));
   {
-    // It asks between its steps only, and may look for the crossing of two extended faces without end.
+    // The engine asks only between its steps whether it may continue, and may search endlessly for the intersection of two extended
+    // faces.
     const Handle(Patience) patience = new AllOrNone(engine, faces.size());
     const Alarm alarm(faces.size());
     engine.Perform(patience->Start());
   }
-  // What it cannot close it leaves as it was, with a warning.
+  // If the engine cannot close a gap, it leaves the feature there and warns.
   if (engine.HasErrors() || engine.HasWarnings() || engine.Shape().IsNull())
     return failure("the faces around cannot close the gap");
   Outcome result;
@@ -295,8 +301,8 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   if (result.status != Velt::Ok)
     return result;
 
-  // Faces that were extended may have come out in pieces. Others than the old ones have no reason to be there: then the
-  // engine has closed the gap with something else. Nor may it take away more than it was told.
+  // Each face of the result must be an old one or a piece of an old one; otherwise the engine has closed the gap with something
+  // else. And only the given faces may be gone.
   TopTools_DataMapOfShapeShape origins;
   const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE)), removed = mapOf(faces),
                             corners = mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX));
@@ -311,7 +317,8 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
     if (!after.HasIntersection(mapOf(now)))
       return failure("another face would go as well");
     if (!corners.HasIntersection(mapOf(entitiesOf(old, TopAbs_VERTEX))) && isPierced(TopoDS::Face(old), now, solid))
-      return failure("the faces around cannot close the gap");   // they have come out on another side of the body
+      // The extended faces have come out on another side of the body.
+      return failure("the faces around cannot close the gap");
   }
   for (const TopoDS_Shape& face : entitiesOf(result.shape, TopAbs_FACE))
     if (const TopoDS_Shape* old = origins.Seek(face); !old || (!face.IsSame(*old) && isTurnedOver(*old, face)))
@@ -319,14 +326,15 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   Outcome joined = withFacesWhole(result.shape, origins);
   result = then(std::move(result), std::move(joined));
 
-  // Edges that ended at a removed face now go on beyond its corners, and the engine has divided some on the way.
+  // Edges that ended at a removed face are longer now, and the engine has divided some of them. Join them again, but not at
+  // vertices that belonged only to other faces.
   const Shapes others = without(entitiesOf(body, TopAbs_VERTEX), entitiesOf(compoundOf(faces), TopAbs_VERTEX));
   Outcome straightened = joinEdges(result.shape, mapOf(heirsOfAll(result.history, others)));
   result = then(std::move(result), std::move(straightened));
   return joinedWhereTheyMet(body, std::move(result));
 }
 
-// The engine writes into the edges that it extends.
+// Works on a copy, because the engine writes into the edges that it extends.
 Outcome byEngineOnCopy(const TopoDS_Shape& body, const Shapes& faces)
 {
   Outcome copy = copied(body, true);
@@ -336,7 +344,7 @@ Outcome byEngineOnCopy(const TopoDS_Shape& body, const Shapes& faces)
 
 using Remove = Outcome(const TopoDS_Shape& body, const Shapes& faces);
 
-// Returns a number for what is to be removed. It is the same only for bodies that are equal to the last bit, wherever they are kept.
+// Returns a hash of what is to be removed. It depends only on geometry and topology, so an equal copy of the body has the same.
 size_t numberOf(const TopoDS_Shape& body, const Shapes& faces)
 {
   std::ostringstream bytes;
@@ -352,8 +360,8 @@ struct Refusal
 {
   Remove* remove;
   size_t number;
-  double most;    // budget with which it is refused: if that was used up, it may succeed with more
-  double steps;   // that it has taken
+  double most;    // largest budget with which it fails again; HUGE_VAL if more would not help
+  double steps;   // number of steps that the failed attempt took
   std::string why;
   bool isForUser;
 };
@@ -361,18 +369,18 @@ struct Refusal
 struct Refusals
 {
   std::mutex mutex;
-  std::deque<Refusal> latest;   // the last one first
+  std::deque<Refusal> latest;   // the newest first
 };
 
 Refusals& refusals()
 {
-  static Refusals& all = *new Refusals;   // the host may still call while the process ends
+  static Refusals& all = *new Refusals;   // never destroyed, because the host may still call while the process ends
   return all;
 }
 
-// While a wall is dragged, each value asks again for the removal of the same fillets beside it, and each refusal takes seconds. So the
-// latest refusals are remembered. A remembered one uses up as much of the budget as it did the first time, so that the ways after it
-// have as much left as they would have had.
+// Removes faces unless the same removal has failed lately. While a side face is dragged, each new position asks again for the
+// removal of the same fillets beside it, and each failure takes seconds. A remembered failure uses up as much of the budget as it
+// did the first time, so the ways that are tried after it have as much left as they would have had.
 Outcome unlessRefusedLately(Remove& remove, const TopoDS_Shape& body, const Shapes& faces)
 {
   constexpr size_t kMost = 32;
@@ -389,7 +397,8 @@ Outcome unlessRefusedLately(Remove& remove, const TopoDS_Shape& body, const Shap
         return one.isForUser ? failure(one.why) : noWay(one.why);
       }
   }
-  // The engine reports a lack of memory as a failure of its own. The next time there may be enough.
+  // The engine reports a lack of memory as an ordinary failure. That one is not remembered, because the next time there may be
+  // enough.
   errno = 0;
   Outcome result = guarded("anew", [&] { return remove(body, faces); });
   if (result.status == Velt::KernelFailure && errno != ENOMEM)
@@ -422,7 +431,7 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
   if (kindOf(body) == BodyKind::solid && !mayClose(body, faces))
     return failure("the faces around cannot close the gap");
   if (kindOf(body) != BodyKind::sheet)
-    // Fillets that collapse do so in a fiftieth of the time that the engine takes to remove them.
+    // The engine comes late because `collapse` removes fillets in a fiftieth of its time.
     return tryWays({{"loops left out", [&] { return withoutLoops(body, faces); }},
                     {"strips collapsed", [&] { return collapse(body, faces); }},
                     {"shrunk to corners", [&] { return shrink(body, faces); }},

@@ -226,7 +226,7 @@ bool Reshape::stretchFace(const TopoDS_Face& old)
     if (now.how != Change::carried || !isTranslation(now.motion) ||
         way.Crossed(*ruling).Magnitude() > Precision::Confusion())
       return fail("a bent face cannot follow");
-    m_rebuild.layAsBefore(TopoDS::Edge(edge), old, fresh, gp_Vec2d(0, way.Dot(*ruling)));
+    m_rebuild.copyPcurves(TopoDS::Edge(edge), old, fresh, gp_Vec2d(0, way.Dot(*ruling)));
   }
   m_rebuild.exchangeFace(old, {m_rebuild.bounded(old, fresh)});
   return true;

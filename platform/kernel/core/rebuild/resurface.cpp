@@ -91,7 +91,7 @@ bool touchesSeam(const TopoDS_Shape& face, const TopoDS_Face& beside)
 
 // What an edge of a moved face would pass on a round neighbour, although no edge can do so: a seam, the outer equator of a torus,
 // or a pole of a sphere.
-enum class Crossed { none, seam, widest, pole };
+enum class Crossed { none, seam, equator, pole };
 
 Crossed crossedBy(const NewSurface& moved, const TopoDS_Face& beside)
 {
@@ -99,7 +99,7 @@ Crossed crossedBy(const NewSurface& moved, const TopoDS_Face& beside)
   const std::vector<Seam> seams = seamsOf(round);
   if (seams.empty())
     return Crossed::none;
-  const Crossed any = seams.size() > 1 ? Crossed::widest : Crossed::seam;
+  const Crossed any = seams.size() > 1 ? Crossed::equator : Crossed::seam;
   const Handle(Geom_Surface) before = BRep_Tool::Surface(TopoDS::Face(moved.face));
   // Splines are not examined, because beyond their ends it is unclear on which side a point lies.
   if (GeomAdaptor_Surface(before).GetType() > GeomAbs_Torus ||
@@ -130,10 +130,10 @@ bool isBorderedAtPole(const TopoDS_Face& face)
 }
 
 // Round faces whose seams are passed by a moving neighbour. `poles`: those of them whose poles are passed, and moving spheres that
-// have an edge through their own pole. `rings`: those that are passed at their outer equator.
+// have an edge through their own pole. `equators`: those that are passed at their outer equator.
 struct FacesCrossed
 {
-  TopTools_MapOfShape seams, poles, rings;
+  TopTools_MapOfShape seams, poles, equators;
 };
 
 FacesCrossed facesCrossed(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
@@ -157,20 +157,20 @@ FacesCrossed facesCrossed(const TopoDS_Shape& body, const std::vector<NewSurface
             found.seams.Add(beside);
           if (crossed == Crossed::pole)
             found.poles.Add(beside);
-          if (crossed == Crossed::widest)
-            found.rings.Add(beside);
+          if (crossed == Crossed::equator)
+            found.equators.Add(beside);
         }
   }
   return found;
 }
 
 // Gives the faces new surfaces with the seams of the faces in `round` turned out of the way. A torus always has a seam at its outer
-// equator, so for the time of the change those in `rings` become revolved arcs.
+// equator, so for the time of the change those in `equators` become revolved arcs.
 Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces,
-                       const TopTools_MapOfShape& round, const TopTools_MapOfShape& rings)
+                       const TopTools_MapOfShape& round, const TopTools_MapOfShape& equators)
 {
   // Counts edges without the degenerate ones, which are added if a pole is uncovered.
-  const auto lengths = [](const TopoDS_Shape& shape) {
+  const auto countEdges = [](const TopoDS_Shape& shape) {
     const std::vector<TopoDS_Shape> edges = entitiesOf(shape, TopAbs_EDGE);
     return std::count_if(edges.begin(), edges.end(),
                          [](const TopoDS_Shape& edge) { return !BRep_Tool::Degenerated(TopoDS::Edge(edge)); });
@@ -182,21 +182,21 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
   {
     if (Budget::ofOperation().isSpent())
       return noTimeLeft();
-    Grounds grounds, ringsAfter;
+    Grounds grounds, toriAfter;
     for (TopTools_MapOfShape::Iterator face(round); face.More(); face.Next())
     {
       const Handle(Geom_Surface) turned = turnedInItself(BRep_Tool::Surface(TopoDS::Face(face.Value())), angle);
       grounds.Bind(face.Value(), turned);
-      if (!rings.Contains(face.Value()))
+      if (!equators.Contains(face.Value()))
         continue;
-      const gp_Torus ring = GeomAdaptor_Surface(turned).Torus();
-      grounds.ChangeFind(face.Value()) = turnedArc(ring, ring.MinorRadius(), angle, angle + 2 * M_PI);
-      ringsAfter.Bind(face.Value(), turned);
+      const gp_Torus torus = GeomAdaptor_Surface(turned).Torus();
+      grounds.ChangeFind(face.Value()) = turnedArc(torus, torus.MinorRadius(), angle, angle + 2 * M_PI);
+      toriAfter.Bind(face.Value(), turned);
     }
     Outcome laid = withSeamsAside(body, grounds);
     if (laid.status != Velt::Ok)
       continue;
-    const bool isDivided = lengths(laid.shape) > lengths(body);
+    const bool isDivided = countEdges(laid.shape) > countEdges(body);
     std::vector<NewSurface> there = surfaces;
     for (NewSurface& entry : there)
     {
@@ -212,9 +212,9 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
     if (isDivided)   // the seam ran through a vertex before, and may return there
       moved = withoutSeamsBetween(std::move(moved), {body});
     Grounds back;
-    for (Grounds::Iterator ring(ringsAfter); ring.More(); ring.Next())
-      for (const TopoDS_Shape& now : heirsOf(moved.history, ring.Key()))
-        back.Bind(now, ring.Value());
+    for (Grounds::Iterator torus(toriAfter); torus.More(); torus.Next())
+      for (const TopoDS_Shape& now : heirsOf(moved.history, torus.Key()))
+        back.Bind(now, torus.Value());
     if (!back.IsEmpty())
     {
       Outcome whole = laidAnew(moved.shape, back);
@@ -222,7 +222,7 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
         continue;
       moved = then(std::move(moved), std::move(whole));
     }
-    if (lengths(moved.shape) <= lengths(body))
+    if (countEdges(moved.shape) <= countEdges(body))
       return moved;
     if (!divided)
       divided = std::move(moved);
@@ -300,12 +300,12 @@ Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& moved
   };
   const auto aside = [&] {
     round.Unite(tiedToCorners(body, moved));
-    return round.IsEmpty() ? noWay("no seam is in the way") : resurfaceAside(body, surfaces, round, over.rings);
+    return round.IsEmpty() ? noWay("no seam is in the way") : resurfaceAside(body, surfaces, round, over.equators);
   };
   std::vector<Way> ways = {{"as they lie", asTheyLie}, {"seams out of the way", aside}};
   if (!over.poles.IsEmpty())
     ways.insert(ways.begin(),
-                {"poles out of the way", [&] { return resurfaceAside(body, surfaces, over.poles, over.rings); }});
+                {"poles out of the way", [&] { return resurfaceAside(body, surfaces, over.poles, over.equators); }});
   return tryWays(ways);
 }
 

@@ -24,7 +24,7 @@ struct NewSurface
   Handle(Geom_Surface) surface;
   gp_Trsf motion = {};   // by which the old surface was moved, if it was; its seams move along
   // Free edges follow vertices that cannot stay over their old position; otherwise this fails.
-  bool leadsBorders = false;
+  bool freeEdgesFollow = false;
   // New positions of vertices, if they are known. Between faces that now lie in one plane they could not be computed.
   std::vector<std::pair<TopoDS_Shape, gp_Pnt>> corners = {};
   bool isLonger = false;   // the new surface is the old one, only extended

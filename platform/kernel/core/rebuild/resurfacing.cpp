@@ -37,8 +37,8 @@ Resurfacing::Resurfacing(const TopoDS_Shape& body, const std::vector<NewSurface>
       m_motions.Bind(entry.face, entry.motion);
     if (!entry.isLonger)
       m_moving.Add(entry.face);
-    if (entry.leadsBorders)
-      m_leading.Add(entry.face);
+    if (entry.freeEdgesFollow)
+      m_withFollowingEdges.Add(entry.face);
     m_hasFreeForms |= BRepAdaptor_Surface(TopoDS::Face(entry.face), false).GetType() > GeomAbs_Torus;
     for (const auto& [corner, place] : entry.corners)
       m_places.Bind(corner, place);
@@ -55,7 +55,7 @@ bool Resurfacing::collapse(const std::vector<TopoDS_Shape>& strips)
         m_vanished.Add(edge);
     else if (!narrow(TopoDS::Face(strip)))
       return false;
-  return joinCorners(strips);
+  return joinVertices(strips);
 }
 
 // True if the strip is the smaller one of two that follow each other between the same faces: the engine may divide a fillet shortly
@@ -89,7 +89,7 @@ bool Resurfacing::shrink(const std::vector<TopoDS_Shape>& faces)
       m_vanished.Add(edge);
   }
   constexpr int kLeast = 3;   // two meet along a line
-  return joinCorners(faces, kLeast);
+  return joinVertices(faces, kLeast);
 }
 
 Outcome Resurfacing::run()
@@ -98,11 +98,11 @@ Outcome Resurfacing::run()
     m_anyMoved = true;
   for (OfShape<Handle(Geom_Surface)>::Iterator face(m_surfaces); face.More(); face.Next())
     for (const TopoDS_Shape& vertex : entitiesOf(face.Key(), TopAbs_VERTEX))
-      if (m_done.Add(vertex) && !placeCorner({vertex}))
+      if (m_done.Add(vertex) && !placeVertex({vertex}))
         return failure("the faces around would no longer meet in corners");
   for (int i = 1; i <= m_facesAt.Extent(); i++)
     if (const TopoDS_Shape& edge = m_facesAt.FindKey(i); m_vanished.Contains(edge))
-      m_rebuild.exchangeEdge(edge, tipEdge(TopoDS::Edge(edge)));
+      m_rebuild.exchangeEdge(edge, apexEdge(TopoDS::Edge(edge)));
     else if (!m_twins.IsBound(edge) && isAffected(edge, m_facesAt(i)) && !makeEdge(TopoDS::Edge(edge)))
       return failure(m_why);
   for (OfShape<TopoDS_Shape>::Iterator twin(m_twins); twin.More(); twin.Next())
@@ -120,7 +120,7 @@ Outcome Resurfacing::run()
 
 // Joins vertices of removed faces that are connected by vanished edges. Fails if fewer than `least` faces meet there, except at the
 // apex of a cone, or if the surfaces around do not meet in a point.
-bool Resurfacing::joinCorners(const std::vector<TopoDS_Shape>& vanished, int least)
+bool Resurfacing::joinVertices(const std::vector<TopoDS_Shape>& vanished, int least)
 {
   TopTools_MapOfShape known;
   for (const TopoDS_Shape& face : vanished)
@@ -141,7 +141,7 @@ bool Resurfacing::joinCorners(const std::vector<TopoDS_Shape>& vanished, int lea
               if (known.Add(end))
                 corner.push_back(end);
       }
-      if ((around.Extent() < least && !tipAt(corner)) || !placeCorner(corner))
+      if ((around.Extent() < least && !apexAt(corner)) || !placeVertex(corner))
         return false;
     }
   return true;
@@ -203,8 +203,8 @@ bool Resurfacing::followTwin(const TopoDS_Edge& edge, const TopoDS_Edge& twin)
     return false;
   const gp_Vec wayNow = tangentAt(*curve, foot.LowerDistanceParameter()).way;
   m_rebuild.exchangeEdge(edge, TopoDS::Edge(now.Oriented(way.Dot(wayNow) > 0 ? TopAbs_FORWARD : TopAbs_REVERSED)));
-  if (m_loose.Contains(twin))
-    m_loose.Add(edge);
+  if (m_approximated.Contains(twin))
+    m_approximated.Add(edge);
   return true;
 }
 
@@ -239,7 +239,7 @@ bool Resurfacing::isAffected(const TopoDS_Shape& edge, const TopTools_ListOfShap
 }
 
 // Returns the apex of a cone whose edge vanishes between these vertices.
-std::optional<gp_Pnt> Resurfacing::tipAt(const std::vector<TopoDS_Shape>& vertices) const
+std::optional<gp_Pnt> Resurfacing::apexAt(const std::vector<TopoDS_Shape>& vertices) const
 {
   for (const TopoDS_Shape& vertex : vertices)
     for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(vertex))
@@ -251,7 +251,7 @@ std::optional<gp_Pnt> Resurfacing::tipAt(const std::vector<TopoDS_Shape>& vertic
 }
 
 // Returns the degenerate edge that replaces a vanished edge of a cone if the cone now ends at its apex there. Null for all others.
-TopoDS_Edge Resurfacing::tipEdge(const TopoDS_Edge& vanished) const
+TopoDS_Edge Resurfacing::apexEdge(const TopoDS_Edge& vanished) const
 {
   for (const TopoDS_Shape& face : m_facesAt.FindFromKey(vanished))
     if (const GeomAdaptor_Surface cone(surfaceOf(face)); !m_gone.Contains(face) && cone.GetType() == GeomAbs_Cone)
@@ -266,7 +266,7 @@ TopoDS_Edge Resurfacing::tipEdge(const TopoDS_Edge& vanished) const
 }
 
 // Returns the apex of a cone, or the end of a revolved curve that is nearer to the point. Nothing for other surfaces.
-static std::optional<gp_Pnt> tipNear(const GeomAdaptor_Surface& surface, const gp_Pnt& point)
+static std::optional<gp_Pnt> apexNear(const GeomAdaptor_Surface& surface, const gp_Pnt& point)
 {
   if (surface.GetType() == GeomAbs_Cone)
     return surface.Cone().Apex();
@@ -277,7 +277,7 @@ static std::optional<gp_Pnt> tipNear(const GeomAdaptor_Surface& surface, const g
 }
 
 // Finds the new position of a vertex, or of several that become one. False if the surfaces around do not meet.
-bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
+bool Resurfacing::placeVertex(const std::vector<TopoDS_Shape>& vertices)
 {
   std::vector<Handle(Geom_Surface)> surfaces;
   TopTools_MapOfShape known = m_gone;
@@ -290,9 +290,10 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
         surfaces.push_back(surfaceOf(face));
   }
   const gp_Pnt point(middle);
-  if (const std::optional<gp_Pnt> tip = tipAt(vertices); tip && lieAt(surfaces, *tip))
-    return settle(vertices, *tip);
-  if (const gp_Pnt* const place = m_places.Seek(vertices[0]); place && vertices.size() == 1 && lieAt(surfaces, *place))
+  if (const std::optional<gp_Pnt> apex = apexAt(vertices); apex && isOnAll(surfaces, *apex))
+    return settle(vertices, *apex);
+  if (const gp_Pnt* const place = m_places.Seek(vertices[0]);
+      place && vertices.size() == 1 && isOnAll(surfaces, *place))
     return settle(vertices, *place);
   const auto isChanged = [&](const TopoDS_Shape& face) { return m_moving.Contains(face) || m_gone.Contains(face); };
   if (const TopTools_ListOfShape& around = m_facesAround.FindFromKey(vertices[0]);
@@ -309,8 +310,8 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
       if (BRep_Tool::Degenerated(TopoDS::Edge(edge)))
       {
         for (const Handle(Geom_Surface) & surface : surfaces)
-          if (const std::optional<gp_Pnt> tip = tipNear(GeomAdaptor_Surface(surface), point))
-            return settle(vertices, *tip);
+          if (const std::optional<gp_Pnt> apex = apexNear(GeomAdaptor_Surface(surface), point))
+            return settle(vertices, *apex);
         continue;
       }
       const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
@@ -320,13 +321,13 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
       // Tangent faces that are moved together take a vertex between them along.
       const gp_Trsf motion = commonMotion(faces);
       if (const gp_Pnt there = point.Transformed(motion);
-          faces.Extent() > 1 && motion.Form() != gp_Identity && lieAt(surfaces, there))
+          faces.Extent() > 1 && motion.Form() != gp_Identity && isOnAll(surfaces, there))
         return settle(vertices, there);
       const bool atStart = TopExp::FirstVertex(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))).IsSame(vertex);
       if (const auto side = sideAt(TopoDS::Face(faces.First()), TopoDS::Edge(edge), atStart ? 0 : 1))
       {
         guides.push_back(gp_Ax1(BRep_Tool::Pnt(TopoDS::Vertex(vertex)), side->into).Transformed(motion));
-        if (faces.Extent() == 1 && m_leading.Contains(faces.First()) && !m_hasFreeForms)
+        if (faces.Extent() == 1 && m_withFollowingEdges.Contains(faces.First()) && !m_hasFreeForms)
           led.push_back(guides.back());
       }
     }
@@ -344,7 +345,7 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
     if (const gp_Trsf* motion = m_motions.Seek(face))
     {
       starts.insert(starts.begin(), point.Transformed(*motion));
-      if (isOnWay(vertices, starts[0]) && lieAt(surfaces, starts[0]))
+      if (isOnOldCurves(vertices, starts[0]) && isOnAll(surfaces, starts[0]))
         return settle(vertices, starts[0]);
       break;
     }
@@ -354,7 +355,7 @@ bool Resurfacing::placeCorner(const std::vector<TopoDS_Shape>& vertices)
   for (const gp_Pnt& start : starts)
     if (const std::optional<gp_Pnt> corner = within(commonPlace(start, surfaces, guides)))
     {
-      if (isOnWay(vertices, *corner))
+      if (isOnOldCurves(vertices, *corner))
         return settle(vertices, *corner);
       if (!found)
         found = corner;
@@ -412,7 +413,7 @@ std::optional<gp_Pnt> Resurfacing::onOldEdge(const std::vector<TopoDS_Shape>& co
             break;
           at -= gap.distance / slope;
         }
-        if (lieAt(others, point) && lieAt(own, point, kJoinGap))
+        if (isOnAll(others, point) && isOnAll(own, point, kJoinGap))
           return point;
       }
       catch (const Standard_DomainError&)   // the point lies beyond the end of a surface
@@ -423,7 +424,7 @@ std::optional<gp_Pnt> Resurfacing::onOldEdge(const std::vector<TopoDS_Shape>& co
 
 // True if all seams, free edges and edges between tangent faces at these vertices lead to the point along their own curves, or are
 // moved together with it.
-bool Resurfacing::isOnWay(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point)
+bool Resurfacing::isOnOldCurves(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point)
 {
   for (const TopoDS_Shape& vertex : vertices)
     for (const TopoDS_Shape& edge : m_edgesAround.FindFromKey(vertex))

@@ -37,8 +37,8 @@ public:
   Outcome run();
 
 private:
-  // Corners.
-  bool joinCorners(const std::vector<TopoDS_Shape>& vanished, int least = 0);
+  // Vertices.
+  bool joinVertices(const std::vector<TopoDS_Shape>& vanished, int least = 0);
   bool isRest(const TopoDS_Shape& strip, const std::vector<TopoDS_Shape>& strips) const;
   bool narrow(const TopoDS_Face& strip);
   bool followTwin(const TopoDS_Edge& edge, const TopoDS_Edge& twin);
@@ -46,12 +46,12 @@ private:
   Handle(Geom_Surface) surfaceOf(const TopoDS_Shape& face) const;
   SurfaceGaps& gapsTo(const TopoDS_Shape& face);
   bool isAffected(const TopoDS_Shape& edge, const TopTools_ListOfShape& faces) const;
-  bool placeCorner(const std::vector<TopoDS_Shape>& vertices);
-  std::optional<gp_Pnt> tipAt(const std::vector<TopoDS_Shape>& vertices) const;
-  TopoDS_Edge tipEdge(const TopoDS_Edge& vanished) const;
+  bool placeVertex(const std::vector<TopoDS_Shape>& vertices);
+  std::optional<gp_Pnt> apexAt(const std::vector<TopoDS_Shape>& vertices) const;
+  TopoDS_Edge apexEdge(const TopoDS_Edge& vanished) const;
   // One vertex, or several that become one.
   std::optional<gp_Pnt> onOldEdge(const std::vector<TopoDS_Shape>& corner) const;
-  bool isOnWay(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point);
+  bool isOnOldCurves(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point);
   gp_Trsf commonMotion(const TopTools_ListOfShape& faces) const;
   bool isBetweenForms(const TopoDS_Shape& edge) const;
   bool isSmooth(const TopoDS_Edge& edge);
@@ -102,13 +102,13 @@ private:
   OfShape<bool> m_smooth;                         // whether the faces at an edge are tangent, once known
   OfShape<gp_Pnt> m_places;                       // of vertices whose new position is given
   TopTools_MapOfShape m_moving;                   // faces with a new surface that is not only extended
-  TopTools_MapOfShape m_leading;                  // faces whose free edges follow their vertices
+  TopTools_MapOfShape m_withFollowingEdges;       // faces whose free edges follow their vertices
   TopTools_MapOfShape m_gone, m_vanished;         // removed faces, and edges that vanish with them
   OfShape<TopoDS_Shape> m_twins;                  // from the second long edge of a strip to the first
   OfShape<TopTools_ListOfShape> m_between;   // from the first long edge of a strip to the faces that will meet there
   TopTools_MapOfShape m_done;
-  TopTools_MapOfShape m_loose;   // edges whose curve is only an approximation
-  bool m_hasFreeForms = false;   // a face that gets a new surface had a spline or swept one
+  TopTools_MapOfShape m_approximated;   // edges whose curve is only an approximation
+  bool m_hasFreeForms = false;          // a face that gets a new surface had a spline or swept one
   bool m_anyMoved = false;
   const char* m_why = "";
 };

@@ -112,7 +112,8 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
   if (!liesOnBoth(old, now, allowed))
   {
     now = isFree ? alongSurface(old, from, to) : crossing(old, before, from, to, closed);
-    if (const TopoDS_Shape& face = facesOf(old).First(); isFree && now.curve.IsNull() && m_leading.Contains(face))
+    if (const TopoDS_Shape& face = facesOf(old).First();
+        isFree && now.curve.IsNull() && m_withFollowingEdges.Contains(face))
       now = overOldPlace(before, surfaceOf(face), from, to);
     if (!isFree && !liesOnBoth(old, now, kJoinGap))
       now = followed(old, before, from, to);
@@ -121,11 +122,11 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
       now = overOldPlace(before, surfaceOf(facesOf(old).First()), from, to);
     if (!liesOnBoth(old, now, kJoinGap))
       return fail("the faces at an edge would no longer meet");
-    m_loose.Add(old);
+    m_approximated.Add(old);
   }
   else if (allowed > Precision::Confusion())
-    m_loose.Add(old);
-  if (isFree && !m_leading.Contains(facesOf(old).First()) && !staysUpright(old, now))
+    m_approximated.Add(old);
+  if (isFree && !m_withFollowingEdges.Contains(facesOf(old).First()) && !staysUpright(old, now))
     return fail("a border would not stay where it is");
   // A closed edge may now begin at another point, so the axes around which the edges run are compared.
   const auto wayOf = [&](const Stretch& stretch) {
@@ -510,7 +511,7 @@ void Resurfacing::putOnSurface(const TopoDS_Edge& old, const TopoDS_Face& face, 
     builder.UpdateEdge(edge, placeOn(TopAbs_FORWARD), placeOn(TopAbs_REVERSED), fresh, tolerance);
   else
     builder.UpdateEdge(edge, placeOn(TopAbs_FORWARD), fresh, tolerance);
-  if (m_loose.Contains(old))
+  if (m_approximated.Contains(old))
   {
     builder.SameParameter(edge, false);
     BRepLib::SameParameter(edge, kJoinGap);

@@ -150,7 +150,7 @@ private:
 
 }   // namespace
 
-TopoDS_Face partOver(const Shapes& faces, const TopoDS_Face& sheet, const MovedBorders& borders)
+TopoDS_Face neededPart(const Shapes& faces, const TopoDS_Face& sheet, const MovedBorders& borders)
 {
   const BRepAdaptor_Surface surface(sheet);
   const GeomAbs_SurfaceType type = surface.GetType();

@@ -58,6 +58,6 @@ private:
 
 // Returns the part of an offset surface that may be needed for the given faces, from which it was made. A spline surface is
 // returned whole.
-TopoDS_Face partOver(const Shapes& faces, const TopoDS_Face& sheet, const MovedBorders&);
+TopoDS_Face neededPart(const Shapes& faces, const TopoDS_Face& sheet, const MovedBorders&);
 
 }   // namespace kel

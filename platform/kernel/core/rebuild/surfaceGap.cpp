@@ -100,7 +100,7 @@ SurfaceGap gapTo(const Handle(Geom_Surface) & surface, const gp_Pnt& point)
   return SurfaceGaps(surface).to(point);
 }
 
-bool lieAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point, double tolerance)
+bool isOnAll(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point, double tolerance)
 {
   return std::all_of(surfaces.begin(), surfaces.end(), [&](const Handle(Geom_Surface) & surface) {
     return std::abs(gapTo(surface, point).distance) < tolerance;
@@ -132,7 +132,7 @@ std::optional<gp_Pnt> commonPlace(gp_Pnt point, const std::vector<Handle(Geom_Su
       if (way < kArrived)
         break;
     }
-    return lieAt(surfaces, point) ? std::optional(point) : std::nullopt;
+    return isOnAll(surfaces, point) ? std::optional(point) : std::nullopt;
   }
   catch (const Standard_DomainError&)
   {

@@ -41,8 +41,8 @@ private:
 };
 
 // True if the point lies on all of the surfaces.
-bool lieAt(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point,
-           double tolerance = Precision::Confusion());
+bool isOnAll(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& point,
+             double tolerance = Precision::Confusion());
 
 // Returns a common point of the surfaces near `start`, which also lies on the plane through each guide's origin perpendicular to
 // it. Nothing if they do not meet.

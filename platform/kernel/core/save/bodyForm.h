@@ -60,8 +60,8 @@ ENTITY* restored(const FiledEntity&);
 
 // --- shared by writer and reader ---
 
-enum EdgeFlag { kSameParameter = 1, kSameRange = 2, kNoLength = 4, kEdgeFlagsEnd = 8 };
-enum FaceFlag { kReversedFace = 1, kNaturalBorders = 2, kFaceFlagsEnd = 4 };
+enum EdgeFlag { kSameParameter = 1, kSameRange = 2, kDegenerated = 4, kEdgeFlagsEnd = 8 };
+enum FaceFlag { kReversedFace = 1, kNaturalRestriction = 2, kFaceFlagsEnd = 4 };
 enum AttribFlag { kColor = 1, kMaterial = 2, kMapper = 4, kVisualStyle = 8, kAttribFlagsEnd = 16 };
 
 // Positions of the vertices of an edge.

@@ -4,7 +4,7 @@
 // encloses nothing. Smaller gaps are accepted, because they occur in bodies that are in use.
 #pragma once
 
-#include "geometryForm.h"
+#include "geometryFormat.h"
 
 #include <Bnd_Box.hxx>
 

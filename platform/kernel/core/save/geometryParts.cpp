@@ -1,4 +1,4 @@
-#include "geometryForm.h"
+#include "geometryFormat.h"
 
 #include <BSplCLib.hxx>
 

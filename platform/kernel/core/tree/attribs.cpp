@@ -19,7 +19,7 @@ void changeAttribs(ENTITY& entity, const KelAttribs& attribs)
   if (Body* body = bodyOf(&entity))
   {
     saveForRollback(*body);
-    body->known.mayBeMade |= attribs.origin.has_value();
+    body->known.mayHaveOrigins |= attribs.origin.has_value();
   }
   KelAccess::attribs(entity) = std::make_shared<const KelAttribs>(attribs);
 }

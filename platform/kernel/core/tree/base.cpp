@@ -34,7 +34,7 @@ ENTITY* counterpart(const ENTITY* part, const ENTITY* other)
 Body* ownBody(ENTITY* entity)
 {
   Body* body = bodyOf(entity);
-  return body && (body == entity || body->loose) ? body : nullptr;
+  return body && (body == entity || body->isPiece) ? body : nullptr;
 }
 
 }   // namespace

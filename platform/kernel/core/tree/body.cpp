@@ -37,7 +37,7 @@ void complete(const ENTITY& entity)
   Body* body =
     static_cast<Body*>(KelAccess::kind(entity) == KelAccess::kBody ? static_cast<BODY*>(const_cast<ENTITY*>(&entity))
                                                                    : KelAccess::body(entity));
-  if (body->awaits.load(std::memory_order_acquire))
+  if (body->hasPendingSheets.load(std::memory_order_acquire))
     sewPending(*body);
 }
 
@@ -175,7 +175,7 @@ Body* copyBody(const Body& source)
   auto copy = std::make_unique<Body>();
   static_cast<Tree&>(*copy) = copyTree(source, *copy);
   copy->shape = source.shape;
-  copy->loose = source.loose;
+  copy->isPiece = source.isPiece;
   KelAccess::attribs(*copy) = KelAccess::attribs(source);
   noteForRollback(*copy);
   return copy.release();

@@ -340,8 +340,8 @@ void examine([[maybe_unused]] const Body& body, [[maybe_unused]] const Outcome& 
   for (const Plan::Face& face : plan.faces)
     if (!face.descent.parents.empty() && face.descent.made != kNone)
       fault = "a face descends from an old one and is listed in `made` as well";
-  if (fault.empty() && plan.strangers && !before.faces.empty())
-    fault = std::to_string(plan.strangers) + " new faces have neither a history nor an entry in `made`";
+  if (fault.empty() && plan.unexplainedFaces && !before.faces.empty())
+    fault = std::to_string(plan.unexplainedFaces) + " new faces have neither a history nor an entry in `made`";
   if (!fault.empty())
   {
     std::fprintf(stderr, "kernel: bad commit: %s\n", fault.c_str());
@@ -395,7 +395,7 @@ ENTITY* createPiece(const TopoDS_Shape& shape)
   if (shape.IsNull() || create(made, Outcome(shape)) != Velt::Ok || !made)
     return nullptr;
   Body* body = static_cast<Body*>(made);
-  body->loose = true;
+  body->isPiece = true;
   if (!body->faces.empty())
     return body->faces[0];
   if (!body->edges.empty())

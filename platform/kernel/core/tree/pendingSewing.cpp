@@ -31,7 +31,7 @@ Status stitchLater(BODY* blank, Body& sheet)
   }
   body->pending->patches.add(*fit);
   body->pending->sheets.emplace_back(&sheet);
-  body->awaits = true;
+  body->hasPendingSheets = true;
   forget(sheet);
   return Velt::Ok;
 }
@@ -52,7 +52,7 @@ void sewPending(Body& body)
     if (commit(body, guarded("stitch", [&] { return pending->patches.joined(); }), sheets) != Velt::Ok)
       commit(body, guarded("stitch", [&] { return pending->patches.apart(); }), sheets);
   }
-  body.awaits = false;
+  body.hasPendingSheets = false;
 }
 
 }   // namespace kel

@@ -200,7 +200,7 @@ private:
   }
 
   // The order in which callers number the faces: what descends from old faces, in their order; then what the operation
-  // has listed as made; then what the history calls generated; and last those of which nothing is known, the strangers.
+  // has listed as made; then what the history calls generated; and last those that nothing accounts for.
   void orderFaces()
   {
     std::vector<std::vector<int>> parts(m_before.faces.size());
@@ -239,7 +239,7 @@ private:
       placeGenerated(m_before.edges);
       placeGenerated(m_before.vertices);
     }
-    m_plan.strangers = m_faces.size() - order.size();
+    m_plan.unexplainedFaces = m_faces.size() - order.size();
     for (int i = 0; i < int(m_faces.size()); i++)
       place(i);
 

@@ -109,7 +109,7 @@ struct Plan
   std::vector<Edge> edges;
   std::vector<Vertex> vertices;
   std::vector<std::vector<Source>> sources;   // of each entry of Outcome::made, among the entities of Before
-  size_t strangers = 0;                       // faces that neither history nor `made` accounts for
+  size_t unexplainedFaces = 0;                // faces that neither history nor `made` accounts for
 };
 
 // Plans what a body becomes by an outcome. Throws if the shape cannot be a body: a loop or a solid does not close, or two parts

@@ -135,7 +135,7 @@ bool unitedApart(Body& blank, Body& tool)
   // Do first what needs memory, so that nothing has changed if it runs out.
   Tree added = copyTree(tool, blank);
   forgetOrigins(added);
-  if (blank.known.mayBeMade)
+  if (blank.known.mayHaveOrigins)
     forgetOrigins(blank);
   forEachKind(
     [](auto& list, const auto& more) {
@@ -148,7 +148,7 @@ bool unitedApart(Body& blank, Body& tool)
       blank.known.boxes.add(tool.known.boxes[i]);
     return withParts(blank.shape, partsOf(tool.shape));
   });
-  blank.known.mayBeMade = false;
+  blank.known.mayHaveOrigins = false;
   if (united.IsNull())
   {
     blank.known = {};

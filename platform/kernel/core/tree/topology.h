@@ -187,8 +187,8 @@ struct BlendRecord
 // resets it.
 struct KnownSolids
 {
-  BoxRow boxes;            // of the lumps, which are then all solids; empty until such a union has needed them
-  bool mayBeMade = true;   // some entities may still have the origin that the latest operation gave them
+  BoxRow boxes;                 // of the lumps, which are then all solids; empty until such a union has needed them
+  bool mayHaveOrigins = true;   // some entities may still have the origin that the latest operation gave them
 };
 
 struct Body : BODY, Tree
@@ -206,15 +206,15 @@ struct Body : BODY, Tree
     return &node;
   }
 
-  uint64_t serial;      // tells a body from a later one at the same address
-  bool loose = false;   // exists only to hold a single face, edge or vertex, see createPiece()
+  uint64_t serial;        // tells a body from a later one at the same address
+  bool isPiece = false;   // exists only to hold a single face, edge or vertex, see createPiece()
   std::vector<BlendRecord> blends;
   KnownSolids known;
 
   TopoDS_Shape shape;   // put together from the nodes, in their order
 
   std::shared_ptr<PendingSewing> pending;   // sheets that join the tree when the body or a part of it is next used
-  std::atomic<bool> awaits{false};
+  std::atomic<bool> hasPendingSheets{false};
 
 private:
   std::tuple<std::deque<Lump>, std::deque<Shell>, std::deque<Face>, std::deque<Loop>, std::deque<Coedge>,

@@ -462,7 +462,7 @@ ES orderWireEdges(VxArray<EDGE*>& edges)
 BODY* getOwningBody(const ENTITY* entity)
 {
   Body* body = bodyOf(entity);
-  return body && (!body->loose || body == entity) ? body : nullptr;
+  return body && (!body->isPiece || body == entity) ? body : nullptr;
 }
 
 }   // namespace Query

@@ -5,7 +5,7 @@
 // drawn, or in which order.
 #pragma once
 
-#include "crossedLines.h"
+#include "pictureLine.h"
 
 #include <map>
 #include <utility>
@@ -13,17 +13,17 @@
 
 namespace kel {
 
-class FlatLines
+class LineOverlaps
 {
 public:
   using Range = std::pair<double, double>;
 
   // Keeps a reference to the lines.
-  explicit FlatLines(const std::vector<PictureLine>&);
+  explicit LineOverlaps(const std::vector<PictureLine>&);
 
   // Marks a part of a line as drawn. Returns those pieces of it that nothing drawn before covers. None of them reverses its
   // direction.
-  std::vector<Range> draw(size_t line, const Range& part);
+  std::vector<Range> claimUncovered(size_t line, const Range& part);
 
 private:
   // A piece of a line that does not reverse its direction, and makes no more than one full turn.
@@ -31,19 +31,19 @@ private:
   {
     const PictureLine* line;
     Range range;
-    bool goesOn;   // true if the next stretch continues it without a reversal
+    bool isContinued;   // true if the next stretch continues it without a reversal
     Bnd_Box2d box;
     bool isStraight;
     std::vector<size_t> beside;   // stretches that may coincide with this one in places
     std::vector<Range> drawn;
   };
 
-  const std::vector<Range>& together(size_t one, size_t other);   // ranges of the first one
+  const std::vector<Range>& commonRanges(size_t one, size_t other);   // ranges of the first one
   std::vector<Range> uncovered(size_t stretch, const Range& part);
 
   std::vector<Stretch> m_stretches;
   std::vector<std::vector<size_t>> m_ofLine;
-  std::map<std::pair<size_t, size_t>, std::vector<Range>> m_together;
+  std::map<std::pair<size_t, size_t>, std::vector<Range>> m_commonRanges;
 };
 
 }   // namespace kel

@@ -1,7 +1,7 @@
 // Exported functions that read the curve of an edge: end points, tangents, parameters and nearest points, in the
 // direction of the edge.
-#include "ask.h"
 #include "geOcct.h"
+#include "guardedReads.h"
 #include "kelBase.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
@@ -24,7 +24,7 @@ namespace {
 
 std::optional<CurvePlace> nearestOn(const ENTITY* entity, const char* operation, const VxGePoint3d& point)
 {
-  return ask<std::optional<CurvePlace>>(
+  return readGuarded<std::optional<CurvePlace>>(
     asEdge(entity), operation, [&](const BRepAdaptor_Curve& curve) { return kel::nearestOn(curve, toGp(point)); });
 }
 
@@ -34,7 +34,7 @@ VxGePoint3d endPoint(const ENTITY* entity, const char* operation, bool start)
   if (const Edge* edge = asEdge(entity))
     if (const Vertex* vertex = start ? edge->start : edge->end)
       return fromGp(BRep_Tool::Pnt(vertex->shape));
-  return readOff<VxGePoint3d>(asEdge(entity), operation, [&](const BRepAdaptor_Curve& curve) {
+  return readQuickly<VxGePoint3d>(asEdge(entity), operation, [&](const BRepAdaptor_Curve& curve) {
     return fromGp(curve.Value(start ? curve.FirstParameter() : curve.LastParameter()));
   });
 }
@@ -45,7 +45,7 @@ VxGeVector3d endTangent(const ENTITY* entity, const char* operation, bool start,
   {
     VxGeVector3d tangent, curvature;
   };
-  const Course course = readOff<Course>(asEdge(entity), operation, [&](const BRepAdaptor_Curve& curve) {
+  const Course course = readQuickly<Course>(asEdge(entity), operation, [&](const BRepAdaptor_Curve& curve) {
     gp_Pnt point;
     gp_Vec first, second;
     curve.D2(start ? curve.FirstParameter() : curve.LastParameter(), point, first, second);
@@ -72,7 +72,7 @@ VxGePoint3d VxKelEdge::getEndPoint(bool) const
 
 VxGePoint3d VxKelEdge::getMidPoint() const
 {
-  return readOff<VxGePoint3d>(asEdge(m_entity), "getMidPoint", [](const BRepAdaptor_Curve& curve) {
+  return readQuickly<VxGePoint3d>(asEdge(m_entity), "getMidPoint", [](const BRepAdaptor_Curve& curve) {
     return fromGp(curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2));
   });
 }
@@ -108,12 +108,13 @@ int VxKelEdge::evaluate(double t, VxGePoint3d& point, std::vector<VxGeVector3d>*
     return -1;
   // Some curves of the engine have no higher derivatives than the ninth.
   const size_t wanted = derivatives ? std::min<size_t>(count, 9) : 0;
-  const auto place = readOff<std::optional<Place>>(asEdge(m_entity), "evaluate", [&](const BRepAdaptor_Curve& curve) {
-    Place found{fromGp(curve.Value(t)), {}};
-    for (size_t order = 1; order <= wanted; order++)
-      found.derivatives.push_back(fromGp(curve.DN(t, int(order))));
-    return found;
-  });
+  const auto place =
+    readQuickly<std::optional<Place>>(asEdge(m_entity), "evaluate", [&](const BRepAdaptor_Curve& curve) {
+      Place found{fromGp(curve.Value(t)), {}};
+      for (size_t order = 1; order <= wanted; order++)
+        found.derivatives.push_back(fromGp(curve.DN(t, int(order))));
+      return found;
+    });
   if (!place)
     return -1;
   point = place->point;
@@ -134,7 +135,7 @@ bool VxKelEdge::paramOf(const VxGePoint3d& point, double& t, double tolerance) c
 bool VxKelEdge::getPerpPoint(const VxGePoint3d& point, VxGePoint3d& foot, double& t, bool, bool) const
 {
   using Foot = std::optional<CurvePlace>;
-  const Foot place = ask<Foot>(asEdge(m_entity), "getPerpPoint", [&](const BRepAdaptor_Curve& curve) {
+  const Foot place = readGuarded<Foot>(asEdge(m_entity), "getPerpPoint", [&](const BRepAdaptor_Curve& curve) {
     if (curve.GetType() != GeomAbs_Line)
       return kel::nearestOn(curve, toGp(point));
     const double along = ElCLib::Parameter(curve.Line(), toGp(point));

@@ -1,4 +1,4 @@
-#include "seamCorners.h"
+#include "seamVertices.h"
 
 #include "../tolerances.h"
 
@@ -21,7 +21,7 @@ namespace kel {
 namespace {
 
 // True if two different edges continue each other at their common vertex without a corner.
-bool goesOn(const TopoDS_Edge& one, const TopoDS_Edge& other, const TopoDS_Vertex& corner)
+bool continueEachOther(const TopoDS_Edge& one, const TopoDS_Edge& other, const TopoDS_Vertex& corner)
 {
   constexpr double kKink = 0.01;   // sine of the angle; intersection curves are less exact at their ends
   const auto wayOf = [&](const TopoDS_Edge& edge) {
@@ -32,7 +32,7 @@ bool goesOn(const TopoDS_Edge& one, const TopoDS_Edge& other, const TopoDS_Verte
 }
 
 // Returns the first piece extended by the other one at its start or end. Nothing if they cannot be joined.
-std::optional<CurvePiece> together(const CurvePiece& one, bool atStart, const CurvePiece& other)
+std::optional<CurvePiece> joinedPiece(const CurvePiece& one, bool atStart, const CurvePiece& other)
 {
   const Handle(Geom_Circle) round = Handle(Geom_Circle)::DownCast(one.curve),
                             same = Handle(Geom_Circle)::DownCast(other.curve);
@@ -51,7 +51,7 @@ std::optional<CurvePiece> together(const CurvePiece& one, bool atStart, const Cu
 
 }   // namespace
 
-std::vector<gp_Pnt> seamCornersOf(const TopoDS_Shape& body, const TopTools_IndexedMapOfShape& edges)
+std::vector<gp_Pnt> seamVerticesOf(const TopoDS_Shape& body, const TopTools_IndexedMapOfShape& edges)
 {
   std::vector<gp_Pnt> corners;
   TopTools_IndexedDataMapOfShapeListOfShape edgesAt;
@@ -65,7 +65,8 @@ std::vector<gp_Pnt> seamCornersOf(const TopoDS_Shape& body, const TopTools_Index
         for (TopExp_Explorer end(seam.Current(), TopAbs_VERTEX); end.More(); end.Next())
           if (const TopTools_ListOfShape* const meeting = edgesAt.Seek(end.Current());
               meeting && met.Add(end.Current()) && meeting->Extent() == 2 &&
-              goesOn(TopoDS::Edge(meeting->First()), TopoDS::Edge(meeting->Last()), TopoDS::Vertex(end.Current())))
+              continueEachOther(TopoDS::Edge(meeting->First()), TopoDS::Edge(meeting->Last()),
+                                TopoDS::Vertex(end.Current())))
             corners.push_back(BRep_Tool::Pnt(TopoDS::Vertex(end.Current())));
   return corners;
 }
@@ -86,7 +87,7 @@ std::vector<SeenPiece> joinedAt(const std::vector<gp_Pnt>& corners, std::vector<
     const SeenPiece& other = pieces[ends[1].first];
     if (one.kind != other.kind || one.visible != other.visible || one.body != other.body)
       continue;
-    if (const auto whole = together(one.curve, ends[0].second, other.curve))
+    if (const auto whole = joinedPiece(one.curve, ends[0].second, other.curve))
     {
       one.curve = *whole;
       pieces.erase(pieces.begin() + ends[1].first);

@@ -8,7 +8,7 @@ namespace kel {
 // Returns what `f` returns for the shape of the node. Returns nothing, 0 or false if the node is null or the engine
 // fails.
 template<class R, class Node, class F>
-R ask(const Node* node, const char* operation, F&& f, Guard against = Guard::faults)
+R readGuarded(const Node* node, const char* operation, F&& f, Guard against = Guard::faults)
 {
   const auto answer = [&] { return R(f(node->shape)); };
   return node ? guarded(operation, R(), answer, against) : R();
@@ -17,9 +17,9 @@ R ask(const Node* node, const char* operation, F&& f, Guard against = Guard::fau
 // Does the same at less cost for calls that only read numbers off a curve or surface: catches exceptions, but no
 // faults.
 template<class R, class Node, class F>
-R readOff(const Node* node, const char* operation, F&& f)
+R readQuickly(const Node* node, const char* operation, F&& f)
 {
-  return ask<R>(node, operation, f, Guard::exceptions);
+  return readGuarded<R>(node, operation, f, Guard::exceptions);
 }
 
 }   // namespace kel

@@ -1,5 +1,5 @@
 #include "bodyForm.h"
-#include "geometryForm.h"
+#include "geometryFormat.h"
 #include "tree/attribs.h"
 
 #include <BRep_CurveRepresentation.hxx>
@@ -78,7 +78,7 @@ Handle(Curve) wholeOf(const Handle(Curve) & curve)
   return piece.IsNull() ? curve : piece->BasisCurve();
 }
 
-class BodyOut
+class BodyWriter
 {
 public:
   void run(const ENTITY& entity, ByteWriter& out)
@@ -196,7 +196,7 @@ private:
     out.whole(position);
     out.number(BRep_Tool::Tolerance(face));
     out.byte(kReversedFace * (face.Orientation() == TopAbs_REVERSED) |
-             kNaturalBorders * BRep_Tool::NaturalRestriction(face));
+             kNaturalRestriction * BRep_Tool::NaturalRestriction(face));
     borders.writeTo(out);
   }
 
@@ -220,7 +220,7 @@ private:
     writeRange(out, range);
     out.number(BRep_Tool::Tolerance(edge));
     out.byte(kSameParameter * BRep_Tool::SameParameter(edge) | kSameRange * BRep_Tool::SameRange(edge) |
-             kNoLength * BRep_Tool::Degenerated(edge));
+             kDegenerated * BRep_Tool::Degenerated(edge));
     out.whole(ends.start);
     out.whole(ends.end);
     writeOnSurfaces(out, edge, range);
@@ -373,7 +373,7 @@ private:
 
 void writeEntity(ByteWriter& out, const ENTITY& entity)
 {
-  BodyOut().run(entity, out);
+  BodyWriter().run(entity, out);
 }
 
 }   // namespace kel

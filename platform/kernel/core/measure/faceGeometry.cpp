@@ -1,9 +1,9 @@
 // Exported functions that read the surface of a face: points, normals, parameters, loops.
-#include "ask.h"
 #include "facePatch.h"
 #include "geCurveBase.h"
 #include "geOcct.h"
 #include "gePlane.h"
+#include "guardedReads.h"
 #include "kelBase.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
@@ -27,14 +27,15 @@ namespace {
 
 double periodOf(const ENTITY* entity, bool u)
 {
-  return readOff<double>(asFace(entity), "period",
-                         [&](const TopoDS_Face& face) { return kel::periodOf(BRepAdaptor_Surface(face, false), u); });
+  return readQuickly<double>(asFace(entity), "period", [&](const TopoDS_Face& face) {
+    return kel::periodOf(BRepAdaptor_Surface(face, false), u);
+  });
 }
 
 // True if the ends of the face's parameter range in u or v coincide in space.
 bool isClosed(const ENTITY* entity, bool u)
 {
-  return ask<bool>(asFace(entity), "isClosed", [&](const TopoDS_Face& face) {
+  return readGuarded<bool>(asFace(entity), "isClosed", [&](const TopoDS_Face& face) {
     const FacePatch patch(face);
     const auto at = [&](double share, double across) {
       return patch.surface().Value(patch.uFirst() + (u ? share : across) * (patch.uLast() - patch.uFirst()),
@@ -53,7 +54,7 @@ bool isClosed(const ENTITY* entity, bool u)
 
 bool isSmooth(const ENTITY* entity, bool u)
 {
-  return ask<bool>(asFace(entity), "isC1Continuous", [&](const TopoDS_Face& face) {
+  return readGuarded<bool>(asFace(entity), "isC1Continuous", [&](const TopoDS_Face& face) {
     const BRepAdaptor_Surface surface(face, true);
     return (u ? surface.NbUIntervals(GeomAbs_C1) : surface.NbVIntervals(GeomAbs_C1)) == 1;
   });
@@ -75,7 +76,7 @@ bool isRoundAt(const BRepAdaptor_Surface& surface, const BRepAdaptor_Curve2d& po
 
 bool VxKelFace::isPlanar(VxGePoint3d* point, VxGeVector3d* normal) const
 {
-  const auto plane = readOff<std::optional<gp_Pln>>(asFace(m_entity), "isPlanar", planeOf);
+  const auto plane = readQuickly<std::optional<gp_Pln>>(asFace(m_entity), "isPlanar", planeOf);
   if (plane && point)
     *point = fromGp(plane->Location());
   if (plane && normal)
@@ -100,7 +101,7 @@ bool VxKelFace::getPlanarFaceNormal(VxGeVector3d& normal) const
 
 bool VxKelFace::isSpline() const
 {
-  return readOff<bool>(asFace(m_entity), "isSpline", [](const TopoDS_Face& face) {
+  return readQuickly<bool>(asFace(m_entity), "isSpline", [](const TopoDS_Face& face) {
     const GeomAbs_SurfaceType type = BRepAdaptor_Surface(face, false).GetType();
     return type == GeomAbs_BSplineSurface || type == GeomAbs_BezierSurface;
   });
@@ -113,7 +114,7 @@ bool VxKelFace::isDegenerate() const
 
 bool VxKelFace::contains(const VxGePoint3d& point) const
 {
-  return ask<bool>(asFace(m_entity), "contains", [&](const TopoDS_Face& face) {
+  return readGuarded<bool>(asFace(m_entity), "contains", [&](const TopoDS_Face& face) {
     const std::optional<ShapePlace> place = nearestOn(face, toGp(point));
     return place && place->distance <= Query::resabs();
   });
@@ -122,7 +123,7 @@ bool VxKelFace::contains(const VxGePoint3d& point) const
 bool VxKelFace::getSnapCenter(VxGePoint3d& centre) const
 {
   using Centre = std::optional<gp_Pnt>;
-  const Centre found = ask<Centre>(asFace(m_entity), "getSnapCenter", [&](const TopoDS_Face& face) -> Centre {
+  const Centre found = readGuarded<Centre>(asFace(m_entity), "getSnapCenter", [&](const TopoDS_Face& face) -> Centre {
     const FacePatch patch(face);
     const BRepAdaptor_Surface& surface = patch.surface();
     // Returns the point of the axis halfway along the face.
@@ -150,7 +151,7 @@ bool VxKelFace::getSnapCenter(VxGePoint3d& centre) const
 std::vector<VxGePoint3d> VxKelFace::getTips() const
 {
   using Tips = std::vector<VxGePoint3d>;
-  return readOff<Tips>(asFace(m_entity), "getTips", [](const TopoDS_Face& face) {
+  return readQuickly<Tips>(asFace(m_entity), "getTips", [](const TopoDS_Face& face) {
     const BRepAdaptor_Surface surface(face, false);
     Tips tips;
     for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
@@ -163,7 +164,7 @@ std::vector<VxGePoint3d> VxKelFace::getTips() const
 
 bool VxKelFace::paramOf(const VxGePoint3d& point, double& u, double& v) const
 {
-  const auto foot = ask<std::optional<gp_Pnt2d>>(
+  const auto foot = readGuarded<std::optional<gp_Pnt2d>>(
     asFace(m_entity), "paramOf", [&](const TopoDS_Face& face) { return FacePatch(face).foot(toGp(point)); });
   if (foot)
     foot->Coord(u, v);
@@ -178,7 +179,7 @@ int VxKelFace::evaluate(double u, double v, VxGePoint3d& point, std::vector<VxGe
     std::vector<VxGeVector3d> derivatives;
   };
   using Found = std::optional<Place>;
-  const Found found = readOff<Found>(asFace(m_entity), "evaluate", [&](const TopoDS_Face& face) -> Found {
+  const Found found = readQuickly<Found>(asFace(m_entity), "evaluate", [&](const TopoDS_Face& face) -> Found {
     const FacePatch patch(face);
     double atU = u, atV = v;
     if (!patch.wrap(atU, atV))
@@ -204,7 +205,7 @@ int VxKelFace::evaluate(double u, double v, VxGePoint3d& point, std::vector<VxGe
 
 VxGePoint3d VxKelFace::pointAt(double u, double v) const
 {
-  return readOff<VxGePoint3d>(asFace(m_entity), "pointAt", [&](const TopoDS_Face& face) {
+  return readQuickly<VxGePoint3d>(asFace(m_entity), "pointAt", [&](const TopoDS_Face& face) {
     return fromGp(BRepAdaptor_Surface(face, false).Value(u, v));
   });
 }
@@ -212,7 +213,7 @@ VxGePoint3d VxKelFace::pointAt(double u, double v) const
 bool VxKelFace::evalNormal(double u, double v, VxGeVector3d& normal) const
 {
   using Found = std::optional<gp_Dir>;
-  const Found found = readOff<Found>(asFace(m_entity), "evalNormal", [&](const TopoDS_Face& face) -> Found {
+  const Found found = readQuickly<Found>(asFace(m_entity), "evalNormal", [&](const TopoDS_Face& face) -> Found {
     const FacePatch patch(face);
     double atU = u, atV = v;
     if (!patch.wrap(atU, atV))
@@ -232,7 +233,7 @@ bool VxKelFace::evalNormalAtPoint(const VxGePoint3d& point, VxGeVector3d& normal
     gp_Dir normal;
   };
   using Found = std::optional<Place>;
-  const Found found = ask<Found>(asFace(m_entity), "evalNormalAtPoint", [&](const TopoDS_Face& face) -> Found {
+  const Found found = readGuarded<Found>(asFace(m_entity), "evalNormalAtPoint", [&](const TopoDS_Face& face) -> Found {
     const std::optional<ShapePlace> place = nearestOn(face, toGp(point));
     if (!place)
       return {};
@@ -276,8 +277,8 @@ double VxKelFace::getPeriodV() const
 
 VxGeSurface* VxKelFace::getSurface() const
 {
-  return ask<VxGeSurface*>(asFace(m_entity), "getSurface",
-                           [](const TopoDS_Face& face) { return fromGeom(BRep_Tool::Surface(face)); });
+  return readGuarded<VxGeSurface*>(asFace(m_entity), "getSurface",
+                                   [](const TopoDS_Face& face) { return fromGeom(BRep_Tool::Surface(face)); });
 }
 
 bool VxKelFace::getCurvesLoops(std::vector<std::vector<VxGeCurve3d*>>& loops, bool) const

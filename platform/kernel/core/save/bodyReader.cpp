@@ -1,6 +1,6 @@
 #include "bodyForm.h"
 #include "edgeCheck.h"
-#include "geometryForm.h"
+#include "geometryFormat.h"
 #include "tree/attribs.h"
 
 #include <BRep_Builder.hxx>
@@ -21,10 +21,10 @@
 namespace kel {
 namespace {
 
-class BodyIn
+class BodyReader
 {
 public:
-  explicit BodyIn(ByteReader& in) : m_in(in), m_unspent(in.left()) {}
+  explicit BodyReader(ByteReader& in) : m_in(in), m_unclaimedBytes(in.left()) {}
 
   FiledEntity run()
   {
@@ -53,15 +53,15 @@ private:
   // The least that one item of each table takes, in bytes.
   enum Least { kCurve = 49, kCurve2d = 33, kSurface = 74, kVertex = 32, kEdge = 30, kFace = 11, kSet = 3 };
 
-  // Bytes of data that each face and each use of an edge must be backed by, see spend(). They are short themselves, but
+  // Bytes of data that each face and each use of an edge must be backed by, see claimBytes(). They are short themselves, but
   // need geometry elsewhere in the data.
   enum Share { kPerFace = 32, kPerUse = 8 };
 
-  void spend(size_t bytes)
+  void claimBytes(size_t bytes)
   {
-    if (bytes > m_unspent)
+    if (bytes > m_unclaimedBytes)
       throw Standard_Failure("there are more faces than the data can describe");
-    m_unspent -= bytes;
+    m_unclaimedBytes -= bytes;
   }
 
   Range readRange()
@@ -110,7 +110,7 @@ private:
       const double tolerance = readTolerance();
       const int flags = m_in.below(kEdgeFlagsEnd);
       const int start = m_in.below(m_used.size()), end = m_in.below(m_used.size());
-      const bool hasLength = !(flags & kNoLength);
+      const bool hasLength = !(flags & kDegenerated);
       if (hasLength && curve.IsNull())
         throw Standard_Failure("an edge has no curve");
       if (!hasLength && start != end)
@@ -208,7 +208,7 @@ private:
         throw Standard_Failure("an edge is used in no way that there is");
       uses.push_back({code >> 2, TopAbs_Orientation(code & 3)});
     }
-    spend(uses.size() * kPerUse);
+    claimBytes(uses.size() * kPerUse);
     return uses;
   }
 
@@ -231,7 +231,7 @@ private:
   void readFaces()
   {
     const int count = m_in.count(kFace);
-    spend(size_t(count) * kPerFace);
+    claimBytes(size_t(count) * kPerFace);
     for (int i = 0; i < count; i++)
     {
       const int surface = m_in.below(m_surfaces.size());
@@ -239,7 +239,7 @@ private:
       const int flags = m_in.below(kFaceFlagsEnd);
       TopoDS_Face face;
       m_builder.MakeFace(face, m_surfaces[surface], tolerance);
-      m_builder.NaturalRestriction(face, flags & kNaturalBorders);
+      m_builder.NaturalRestriction(face, flags & kNaturalRestriction);
       const bool plane = isPlane(m_surfaces[surface]);
       for (int wires = m_in.count(2); wires > 0; wires--)
       {
@@ -367,7 +367,7 @@ private:
   }
 
   ByteReader& m_in;
-  size_t m_unspent;
+  size_t m_unclaimedBytes;
   FiledEntity m_filed;
   BRep_Builder m_builder;
   EdgeCheck m_check;
@@ -404,7 +404,7 @@ void attach(const std::vector<FiledEntity::Attribs>& attribs, const std::vector<
 
 FiledEntity readEntity(ByteReader& in)
 {
-  return BodyIn(in).run();
+  return BodyReader(in).run();
 }
 
 ENTITY* restored(const FiledEntity& filed)

@@ -1,4 +1,4 @@
-#include "geometryForm.h"
+#include "geometryFormat.h"
 
 #include <Geom2dConvert.hxx>
 #include <Geom2dConvert_ApproxCurve.hxx>

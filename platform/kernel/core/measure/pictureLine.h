@@ -25,7 +25,7 @@ struct PictureLine
   PictureLine(const View&, const GeomAdaptor_Curve&);
 
   gp_Pnt2d at(double t) const { return (*view)(curve.Value(t)); }
-  gp_Vec2d way(double t) const;                  // the derivative of `at`
+  gp_Vec2d derivative(double t) const;           // the derivative of `at`
   bool isPoint() const;                          // true if the curve is seen end on
   double length(double from, double to) const;   // approximate, in the projection
 
@@ -38,7 +38,7 @@ struct PictureLine
   std::vector<Node> nodes;
   // Parameters at which the projected curve reverses its direction, in ascending order; each is also a node. The projection of a
   // circle seen edge-on has two. A silhouette has one wherever it runs along the line of sight.
-  std::vector<double> turns;
+  std::vector<double> reversals;
   Bnd_Box2d box;
 };
 

@@ -9,7 +9,7 @@
 namespace kel {
 
 // Returns their points. `edges` are those that callers know, so it contains no seams.
-std::vector<gp_Pnt> seamCornersOf(const TopoDS_Shape& body, const TopTools_IndexedMapOfShape& edges);
+std::vector<gp_Pnt> seamVerticesOf(const TopoDS_Shape& body, const TopTools_IndexedMapOfShape& edges);
 
 // Joins each two pieces that meet at one of these points if both are of the same kind and body, and equally visible.
 std::vector<SeenPiece> joinedAt(const std::vector<gp_Pnt>& corners, std::vector<SeenPiece>);

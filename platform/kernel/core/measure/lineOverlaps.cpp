@@ -1,4 +1,4 @@
-#include "flatLines.h"
+#include "lineOverlaps.h"
 
 #include "halving.h"
 #include "spans.h"
@@ -10,11 +10,12 @@ namespace kel {
 namespace {
 
 // Lengths are for a view about 100 in size.
-constexpr double kSame = 1e-3;       // lines nearer than this coincide; silhouettes are exact to that
-constexpr double kTogether = 0.03;   // shortest common stretch; lines that only cross are close to each other for less
-constexpr double kCrumb = 0.01;      // longest piece that is dropped where two lines separate
+constexpr double kSame = 1e-3;   // lines nearer than this coincide; silhouettes are exact to that
+constexpr double kShortestCommon =
+  0.03;                           // shortest common stretch; lines that only cross are close to each other for less
+constexpr double kCrumb = 0.01;   // longest piece that is dropped where two lines separate
 
-using Range = FlatLines::Range;
+using Range = LineOverlaps::Range;
 
 std::vector<double> stepsAlong(const Range& range)
 {
@@ -52,7 +53,7 @@ double footOf(const PictureLine& line, const Range& range, const gp_Pnt2d& point
 }
 
 // Returns the range of a straight line in which another straight line coincides with it, from the feet of the other's ends.
-std::vector<Range> togetherStraight(const PictureLine& one, const Range& own, const PictureLine& other,
+std::vector<Range> commonOfStraight(const PictureLine& one, const Range& own, const PictureLine& other,
                                     const Range& others)
 {
   const Range feet(footOf(one, own, other.at(others.first)), footOf(one, own, other.at(others.second)));
@@ -63,7 +64,8 @@ std::vector<Range> togetherStraight(const PictureLine& one, const Range& own, co
            : std::vector<Range>();
 }
 
-std::vector<Range> togetherBent(const PictureLine& one, const Range& own, const PictureLine& other, const Range& others)
+std::vector<Range> commonOfCurved(const PictureLine& one, const Range& own, const PictureLine& other,
+                                  const Range& others)
 {
   const auto distance = [&](double t) {
     const gp_Pnt2d point = one.at(t);
@@ -86,7 +88,7 @@ std::vector<Range> togetherBent(const PictureLine& one, const Range& own, const 
     const auto isMuchNearer = [&](double share) { return distance(start + share * (end - start)) <= kMuchNearer; };
     const bool isWhole = start == own.first && end == own.second;
     if (isWhole ||
-        (one.length(start, end) > kTogether && std::all_of(std::begin(kLooks), std::end(kLooks), isMuchNearer)))
+        (one.length(start, end) > kShortestCommon && std::all_of(std::begin(kLooks), std::end(kLooks), isMuchNearer)))
       common.push_back({start, end});
   };
   for (size_t i = 0; i < steps.size(); i++)
@@ -112,7 +114,7 @@ std::vector<double> roundsOf(const PictureLine& line)
   double turned = 0;
   for (size_t i = 2; i < line.nodes.size(); i++)
   {
-    const auto wayAt = [&](size_t node) { return line.way((line.nodes[node - 1].t + line.nodes[node].t) / 2); };
+    const auto wayAt = [&](size_t node) { return line.derivative((line.nodes[node - 1].t + line.nodes[node].t) / 2); };
     const gp_Vec2d before = wayAt(i - 1), after = wayAt(i);
     const double turn = std::atan2(before.Crossed(after), before.Dot(after));
     turned += turn;
@@ -127,7 +129,7 @@ std::vector<double> roundsOf(const PictureLine& line)
 
 }   // namespace
 
-FlatLines::FlatLines(const std::vector<PictureLine>& lines) : m_ofLine(lines.size())
+LineOverlaps::LineOverlaps(const std::vector<PictureLine>& lines) : m_ofLine(lines.size())
 {
   for (size_t i = 0; i < lines.size(); i++)
   {
@@ -135,11 +137,11 @@ FlatLines::FlatLines(const std::vector<PictureLine>& lines) : m_ofLine(lines.siz
     std::map<double, bool> ends;   // and whether the line continues there without a reversal
     for (const double round : roundsOf(lines[i]))
       ends[round] = true;
-    for (const double turn : lines[i].turns)
-      ends[turn] = false;
+    for (const double reversal : lines[i].reversals)
+      ends[reversal] = false;
     ends[last] = false;
     double from = lines[i].nodes.front().t;
-    for (const auto& [to, goesOn] : ends)
+    for (const auto& [to, isContinued] : ends)
     {
       if (to != last && (lines[i].length(from, to) <= kSame || lines[i].length(to, last) <= kSame))
         continue;
@@ -147,7 +149,7 @@ FlatLines::FlatLines(const std::vector<PictureLine>& lines) : m_ofLine(lines.siz
       Stretch& stretch = m_stretches.emplace_back();
       stretch.line = &lines[i];
       stretch.range = {from, to};
-      stretch.goesOn = goesOn;
+      stretch.isContinued = isContinued;
       from = to;
       stretch.isStraight = isStraight(lines[i], stretch.range);
       for (const double t : stepsAlong(stretch.range))
@@ -168,20 +170,20 @@ FlatLines::FlatLines(const std::vector<PictureLine>& lines) : m_ofLine(lines.siz
   }
 }
 
-const std::vector<Range>& FlatLines::together(size_t one, size_t other)
+const std::vector<Range>& LineOverlaps::commonRanges(size_t one, size_t other)
 {
-  const auto [known, isNew] = m_together.try_emplace({one, other});
+  const auto [known, isNew] = m_commonRanges.try_emplace({one, other});
   if (isNew)
   {
     const Stretch &own = m_stretches[one], &others = m_stretches[other];
-    known->second = (own.isStraight && others.isStraight ? togetherStraight : togetherBent)(*own.line, own.range,
-                                                                                            *others.line, others.range);
+    known->second = (own.isStraight && others.isStraight ? commonOfStraight : commonOfCurved)(
+      *own.line, own.range, *others.line, others.range);
   }
   return known->second;
 }
 
 // Returns the pieces of a part of a stretch that are not covered by what is drawn of other stretches.
-std::vector<Range> FlatLines::uncovered(size_t index, const Range& part)
+std::vector<Range> LineOverlaps::uncovered(size_t index, const Range& part)
 {
   const Stretch& stretch = m_stretches[index];
   std::vector<Range> left = {part};
@@ -191,7 +193,7 @@ std::vector<Range> FlatLines::uncovered(size_t index, const Range& part)
     if (other.drawn.empty())
       continue;
     const bool isFirst = index < besideIt;
-    const std::vector<Range>& common = isFirst ? together(index, besideIt) : together(besideIt, index);
+    const std::vector<Range>& common = isFirst ? commonRanges(index, besideIt) : commonRanges(besideIt, index);
     if (common.empty())
       continue;
     const auto isWithin = [](const std::vector<Range>& ranges, double t) {
@@ -239,7 +241,7 @@ std::vector<Range> FlatLines::uncovered(size_t index, const Range& part)
   return left;
 }
 
-std::vector<Range> FlatLines::draw(size_t line, const Range& part)
+std::vector<Range> LineOverlaps::claimUncovered(size_t line, const Range& part)
 {
   std::vector<Range> fresh;
   double open = INFINITY;   // end of the previous stretch, if the line continues there
@@ -257,7 +259,7 @@ std::vector<Range> FlatLines::draw(size_t line, const Range& part)
       else
         fresh.push_back(piece);
     }
-    open = stretch.goesOn ? stretch.range.second : INFINITY;
+    open = stretch.isContinued ? stretch.range.second : INFINITY;
   }
   return fresh;
 }

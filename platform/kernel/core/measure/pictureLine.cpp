@@ -1,4 +1,4 @@
-#include "crossedLines.h"
+#include "pictureLine.h"
 
 #include "../tolerances.h"
 #include "halving.h"
@@ -38,7 +38,7 @@ std::optional<std::pair<double, double>> refined(const PictureLine& one, double 
 {
   for (int step = 0; step < kSteps; step++)
   {
-    const gp_Vec2d apart(one.at(s), other.at(t)), own = one.way(s), others = other.way(t);
+    const gp_Vec2d apart(one.at(s), other.at(t)), own = one.derivative(s), others = other.derivative(t);
     const double sine = own.Crossed(others);
     if (std::abs(sine) <= kAlong * own.Magnitude() * others.Magnitude())
       return {};
@@ -52,7 +52,8 @@ std::optional<std::pair<double, double>> refined(const PictureLine& one, double 
 }
 
 // Adds the parameters at which two lines cross to the lists of both. They may be the same line.
-void meet(const PictureLine& one, const PictureLine& other, std::vector<double>& onOne, std::vector<double>& onOther)
+void addCrossings(const PictureLine& one, const PictureLine& other, std::vector<double>& onOne,
+                  std::vector<double>& onOther)
 {
   const auto [low, high] = sidesOf(other.box);
   for (size_t i = 1; i < one.nodes.size(); i++)
@@ -101,17 +102,18 @@ void addFeet(const PictureLine& line, const gp_Pnt2d& point, std::vector<double>
 }
 
 // Returns the parameters at which a projected line reverses its direction, in ascending order.
-std::vector<double> turnsOf(const PictureLine& line)
+std::vector<double> reversalsOf(const PictureLine& line)
 {
-  std::vector<double> turns;
+  std::vector<double> reversals;
   const auto middle = [&](size_t i) { return (line.nodes[i - 1].t + line.nodes[i].t) / 2; };
   for (size_t i = 2; i < line.nodes.size(); i++)
   {
-    const gp_Vec2d before = line.way(middle(i - 1));
-    if (before.Dot(line.way(middle(i))) < 0)
-      turns.push_back(halved(middle(i - 1), middle(i), [&](double t) { return line.way(t).Dot(before) > 0; }).second);
+    const gp_Vec2d before = line.derivative(middle(i - 1));
+    if (before.Dot(line.derivative(middle(i))) < 0)
+      reversals.push_back(
+        halved(middle(i - 1), middle(i), [&](double t) { return line.derivative(t).Dot(before) > 0; }).second);
   }
-  return turns;
+  return reversals;
 }
 
 }   // namespace
@@ -137,14 +139,14 @@ PictureLine::PictureLine(const View& seenFrom, const GeomAdaptor_Curve& shown) :
   for (size_t i = 1; i < params.size(); i++)
     append(append, Node(nodes.back()), {params[i], at(params[i])}, kHalvings);
   box.Enlarge(kSamePoint);
-  turns = turnsOf(*this);
-  for (const double turn : turns)
+  reversals = reversalsOf(*this);
+  for (const double reversal : reversals)
     nodes.insert(
-      std::upper_bound(nodes.begin(), nodes.end(), turn, [](double t, const Node& node) { return t < node.t; }),
-      {turn, at(turn)});
+      std::upper_bound(nodes.begin(), nodes.end(), reversal, [](double t, const Node& node) { return t < node.t; }),
+      {reversal, at(reversal)});
 }
 
-gp_Vec2d PictureLine::way(double t) const
+gp_Vec2d PictureLine::derivative(double t) const
 {
   return {gp_Pnt2d(), (*view)(gp_Pnt(tangentAt(curve, t).way.XYZ()))};
 }
@@ -174,7 +176,7 @@ std::optional<double> PictureLine::footOn(size_t i, const gp_Pnt2d& point, doubl
   double t = a.t + share * (b.t - a.t);
   for (int step = 0; step < kSteps; step++)
   {
-    const gp_Vec2d along = way(t);
+    const gp_Vec2d along = derivative(t);
     if (along.Magnitude() < kArrived)
       break;
     const double next = std::clamp(t + along.Dot(gp_Vec2d(at(t), point)) / along.SquareMagnitude(), a.t, b.t);
@@ -208,22 +210,22 @@ std::vector<std::pair<size_t, size_t>> pairsMeeting(const std::vector<Bnd_Box2d>
 
 std::vector<std::vector<double>> meetingsOf(const std::vector<PictureLine>& lines)
 {
-  std::vector<std::vector<double>> meetings;
+  std::vector<std::vector<double>> cuts;
   std::vector<Bnd_Box2d> boxes;
   for (const PictureLine& line : lines)
   {
     boxes.push_back(line.box);
-    std::vector<double>& own = meetings.emplace_back(line.turns);
-    meet(line, line, own, own);
+    std::vector<double>& own = cuts.emplace_back(line.reversals);
+    addCrossings(line, line, own, own);
   }
   for (const auto& [one, other] : pairsMeeting(boxes))
   {
-    meet(lines[one], lines[other], meetings[one], meetings[other]);
+    addCrossings(lines[one], lines[other], cuts[one], cuts[other]);
     for (const auto& [line, ending] : {std::pair(one, other), std::pair(other, one)})
       for (const Node& end : {lines[ending].nodes.front(), lines[ending].nodes.back()})
-        addFeet(lines[line], end.at, meetings[line]);
+        addFeet(lines[line], end.at, cuts[line]);
   }
-  return meetings;
+  return cuts;
 }
 
 }   // namespace kel
