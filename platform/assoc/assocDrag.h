@@ -71,7 +71,7 @@ private:
   bool isMember(const VxDbObjectId& id) const override;
   void addToDrag(const VxDbObjectId& id) override;
   void evaluate();
-  void tellBodies(VxDb::DragStat status);
+  void notifyActionBodies(VxDb::DragStat status);
   VxDbEntity* copyOf(const VxDbObjectId& id);
 
   VxDbDatabase* m_database = nullptr;

@@ -117,7 +117,7 @@ public:
   void setReading(bool reading) { m_reading = reading; }
   // Computes the extents of model and paper space anew, because closing entities only enlarges them. A space with
   // entities that have not been read yet keeps its extents: saving must not read them.
-  void renewExtents();
+  void recomputeExtents();
   // While a list is set, it receives the stubs of all changed objects. This is for saving: writing one object may
   // change others that have been written already.
   void collectChanges(std::vector<VxDbStub*>* changed) { m_changed = changed; }

@@ -56,7 +56,7 @@ public:
   VxDbDatabase* database() const override { return m_database; }
   Velt::ErrorStatus dwgVersion(VxDb::VxDbDwgVersion& version, int& maintenance) const override;
   // What is no value of its group's type, or has no place among extended data, comes as text instead of ending the data.
-  void takeMisfits() { m_takesMisfits = true; }
+  void readInvalidAsText() { m_readsInvalidAsText = true; }
 
 protected:
   Velt::ErrorStatus next(resbuf& item) override;
@@ -65,7 +65,7 @@ protected:
 private:
   VxDbDatabase* m_database = nullptr;
   VxDbDxfLines m_lines;
-  bool m_takesMisfits = false;
+  bool m_readsInvalidAsText = false;
   bool m_isInExtendedData = false;
   VxDb::VxDbDwgVersion m_version = 0;
   int m_maintenance = 0;

@@ -154,7 +154,7 @@ public:
 
   // The stub that counts the opens of this object. If another object has taken its place, these are still counted in
   // the former stub, and whoever has it open closes it as usual.
-  VxDbStub* placeOfOpens() const { return m_stub ? m_stub : m_formerStub; }
+  VxDbStub* stubOfOpens() const { return m_stub ? m_stub : m_formerStub; }
   // Puts the object into a stub without notifying anybody: for readers and cloners.
   void attachToStub(VxDbStub* stub);
   void detachFromStub();

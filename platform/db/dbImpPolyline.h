@@ -49,7 +49,7 @@ protected:
   int evaluateInRange(double param, VxGePoint3d& point, VxGeVector3d* derivatives, int count) const override;
   void getGrips(VxArray<Grip>& grips) const override;
   // Returns the vertex that gets this index when the curve is reversed. A closed curve still starts at the same point.
-  int turnedIndex(int index) const;
+  int reversedIndex(int index) const;
 
   bool m_closed = false;
   VxDb::PolyType m_type = VxDb::kSimplePoly;

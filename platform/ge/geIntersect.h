@@ -43,7 +43,7 @@ public:
   bool getOverlapRanges(int i, VxGeInterval& range1, VxGeInterval& range2) const;
 
 private:
-  struct Meeting
+  struct IntersectionPoint
   {
     VxGePoint3d point;
     double t1 = 0.0;
@@ -58,6 +58,6 @@ private:
     VxGeInterval range2;
   };
 
-  std::vector<Meeting> m_points;
+  std::vector<IntersectionPoint> m_points;
   std::vector<Overlap> m_overlaps;
 };

@@ -91,7 +91,7 @@ public:
   };
   enum Kind : UInt32 { kResultant = 32, kChange = 64, kAngle = 128 };
   // Applies a typed value to the entity, which may be a copy without id. `offset` is how far the grip has been dragged.
-  // Returns the offset with which the drag continues.
+  // Functions return it unchanged, and the drag continues with it.
   using ValueFunc = VxGeVector3d (*)(VxDbDimData*, VxDbEntity*, double value, const VxGeVector3d& offset);
 
   VxDbDimData(const VxDbObjectId& owner, std::unique_ptr<VxDbDimension> dimension, VxDynDimRecord* record)

@@ -124,7 +124,7 @@ namespace VxApp {
 // Returns the point for a grip on a fillet: beside `near`, in the middle of its width, with the normal there that points to the
 // side of `towards`. NotApplicable if the face is no fillet.
 KEL_API ES getFilletFaceHandle(FACE*, const VxGePoint3d& near, VxGePoint3d& handle, const VxGeVector3d& towards,
-                               VxGeVector3d& way);
+                               VxGeVector3d& normal);
 }   // namespace VxApp
 
 }   // namespace VxModeler

@@ -1,10 +1,9 @@
-// Solids: primitives, booleans, cuts, stitching, cleaning, checking.
+// Exported functions that make solids from numbers, combine and cut bodies, stitch sheets, and clean, check and repair.
 //
-// Sizes must be finite and above Query::resabs(), unless said otherwise; else the answer is InvalidInput, without a
-// body.
+// Sizes must be finite and above Query::resabs(), unless said otherwise; otherwise the functions return InvalidInput and no body.
 //
-// Booleans consume the tool when they succeed: it is deleted and its reference becomes null. The result takes the other
-// reference, null when nothing is left. When they fail, both bodies are as before and still the caller's.
+// If a boolean succeeds, the tool is deleted and its reference becomes null. The result is in the other reference, which is null if
+// nothing is left. If it fails, both bodies are unchanged and still belong to the caller.
 #pragma once
 
 #include "kelTypes.h"
@@ -20,50 +19,57 @@ using ES = Velt::ErrorStatus;
 // --- primitives ---
 
 KEL_API ES box(double length, double width, double height, BODY*&);     // centred on the origin
-KEL_API ES wedge(double length, double width, double height, BODY*&);   // upright face at -x; negative sizes mirror it
-// Base at -height / 2; the top is similar to the base, 0 makes a point, larger than the base is allowed.
+KEL_API ES wedge(double length, double width, double height, BODY*&);   // vertical face at -x; negative sizes mirror it
+// The base lies at z = -height / 2. The top is similar to the base and may be larger; if topXRadius is 0, it is an apex.
 KEL_API ES frustum(double height, double xRadius, double yRadius, double topXRadius, BODY*&);
 KEL_API ES sphere(const VxGePoint3d& center, double radius, BODY*&);
-// A major radius below the minor one gives the outer skin, a negative one the lemon inside.
+// If majorRadius is less than minorRadius, the torus is its outer skin alone; a negative one gives the inner skin, a lemon.
 KEL_API ES torus(const VxGePoint3d& center, double majorRadius, double minorRadius, BODY*&);
 KEL_API ES pyramid(double height, double xRadius, double yRadius, double topRadius, unsigned sides, BODY*&);
 
 // --- booleans: 0 unite, 1 intersect, 2 subtract ---
 
 KEL_API ES booleanBodies(int operation, BODY*& tool, BODY*& blank);   // the result is in blank
-// The same for solids whose steps are not recorded: also joins faces that continue each other after a cut. Later steps would lose
-// one of them when a new size separates them again.
+// Like booleanBodies, but also merges faces that become flush in a cut or an intersection. Only for solids without a history: when
+// a history is rebuilt with other sizes, the faces may separate again, and later steps would miss one of them.
 KEL_API ES combineForGood(int operation, BODY*& tool, BODY*& blank);
 KEL_API ES booleanRegions(int operation, BODY*& own, BODY*& other);   // the result is in own
-// Solids that stand apart are united side by side: the lumps of the tool come behind those of the blank.
+// True if the bounding boxes of the solids in one body lie apart from those in the other. Their union then only adds the tool's
+// lumps behind those of the blank, and splitting them off again restores both.
 KEL_API bool standApart(BODY*, BODY*);
-KEL_API ES leaveFirstLumps(BODY*, int count, BODY*& rest);   // what came behind becomes a body of its own
+// Moves all lumps behind the first `count` to a new body.
+KEL_API ES leaveFirstLumps(BODY*, int count, BODY*& rest);
 
 // --- cuts ---
 
-// `one` is the solid's part on the side of the sheet's normal, `two` the other; the solid is then null. A sheet that
-// does not separate it: 0, no parts, nothing consumed.
+// Returns in `one` the part on the side to which the sheet's normal points, in `two` the other; `solid` is then null. If the sheet
+// does not divide the solid, the status is Ok, both parts are null and the solid stays. The sheet always stays.
 KEL_API ES sliceBodyBySheet(BODY*& sheet, BODY*& solid, BODY*& one, BODY*& two);
-KEL_API ES sectionBody(const BODY*, const BODY*, BODY*& wires);   // null: nothing in common
-KEL_API ES imprint(ENTITY* tool, BODY* body, bool = false);       // the tool stays the caller's
+KEL_API ES sectionBody(const BODY*, const BODY*, BODY*& wires);   // null if they do not meet
+KEL_API ES imprint(ENTITY* tool, BODY* body, bool = false);       // draws the tool's edges on the body; the tool stays
 
-// The lumps as bodies of their own: the first is the body itself, the others are new.
+// Makes a body of each lump: the first is the body itself, the others are new.
 KEL_API ES separateBody(BODY*, VxArray<ENTITY*>& lumps);
-// Faces of a body that has several, edges of a single planar face or a wire, nothing of anything else.
+// Makes new bodies of the faces, if there are several, or of the edges of a wire or a single planar face; otherwise none.
 KEL_API ES explodeBody(BODY*, std::vector<BODY*>& pieces);
 
 // --- cleaning and stitching ---
 
-KEL_API ES cleanEntity(ENTITY*);   // merges faces and edges that need not be apart and do not look different
+KEL_API ES cleanEntity(ENTITY*);   // merges neighbours on one surface or curve, if they look the same
 KEL_API ES
-cleanBodyEntities(const VxArray<ENTITY*>&);   // removes faces, and edges or vertices that the shape can spare
-// The volume that sheets (BODY*) enclose, null where they enclose none. They are consumed on success.
+// Removes these faces; neighbouring faces are extended to close the gaps. Of the edges and vertices, it removes those that only
+// divide a surface or a curve.
+cleanBodyEntities(const VxArray<ENTITY*>&);
+// Makes the solid that the sheets (BODY*) enclose together with `body`, which may be null. The result is null if they enclose none.
+// On success the sheets are deleted.
 KEL_API ES sculptWithSheets(BODY* body, bool, bool, double, const VxArray<void*>& sheets, const VxArray<int>& flags,
                             BODY*& result);
-KEL_API ES createBodyFromFaces(BODY*&, FACE* const* faces, size_t count, bool = false, bool = true);   // copies them
-// One face for each entry, in order. Open and non-manifold meshes and slightly bent polygons are welcome.
+// Makes a body of copies of the faces.
+KEL_API ES createBodyFromFaces(BODY*&, FACE* const* faces, size_t count, bool = false, bool = true);
+// Returns one face for each entry of the mesh, in order; null if it has no area. The mesh may be open or non-manifold, and its
+// polygons slightly non-planar.
 KEL_API ES bodyFromMesh(const IndexMesh&, BODY*&, VxArray<FACE*>& faces, VxArray<VERTEX*>* vertices = nullptr);
-// Joins sheets along free edges that coincide; NotApplicable when none do.
+// Joins sheets along free edges that coincide. NotApplicable if there are none.
 KEL_API ES boolStitch(BODY*& blank, BODY*& tool);
 KEL_API ES stitchSurfaces(BODY*& result, BODY* const* sheets, size_t count, bool = false);
 KEL_API ES stitchToSolid(BODY*& result, BODY* const* sheets, size_t count, bool = false);
@@ -73,23 +79,25 @@ KEL_API bool areIdenticalBodies(const BODY*, const BODY*);
 }   // namespace VxApp
 
 namespace Boolean {
-KEL_API bool unite(BODY* blank, BODY* tool);   // also wires, into one; the tool is consumed
-// `kept` keeps the side of the plane's normal, `other` is null when the plane does not cut.
+KEL_API bool unite(BODY* blank, BODY* tool);   // also joins two wires to one; the tool is deleted
+// `kept` keeps the part on the side to which the plane's normal points. `other` is null if the plane does not cut the body.
 KEL_API bool sectionBodyByPlane(BODY*& kept, const VxGePlane&, BODY*& other);
-KEL_API bool sliceForGood(BODY*& kept, const VxGePlane&, BODY*& other);   // joins the cut with faces in its plane
+// Like sectionBodyByPlane, but also merges the cut faces with faces in the same plane.
+KEL_API bool sliceForGood(BODY*& kept, const VxGePlane&, BODY*& other);
 }   // namespace Boolean
 
 namespace Topo {
-KEL_API bool convertSheetToSolid(BODY*);         // false when it does not close; faces then point outward
-KEL_API bool convertToDoubleSidedSheet(BODY*);   // faces that bound no volume
+KEL_API bool convertSheetToSolid(BODY*);         // false if it is not closed; the normals then point outwards
+KEL_API bool convertToDoubleSidedSheet(BODY*);   // the faces stay, but enclose no volume
 }   // namespace Topo
 
 namespace Create {
-KEL_API BODY* planarDiskBody(const VxGePoint3d& center, const VxGeVector3d& normal, double radius);   // -1: unbounded
+// A radius of -1 makes an unbounded plane.
+KEL_API BODY* planarDiskBody(const VxGePoint3d& center, const VxGeVector3d& normal, double radius);
 }   // namespace Create
 
 namespace Repair {
-KEL_API bool checkEntity(const ENTITY*, int level);   // from 70 on also whether faces cross
+KEL_API bool checkEntity(const ENTITY*, int level);   // from level 70 on also whether faces intersect
 KEL_API Velt::ErrorStatus repairBody(BODY*);
 KEL_API Velt::ErrorStatus orientFaces(BODY*);
 KEL_API Velt::ErrorStatus setEdgeMergeableMarkers(const VxArray<EDGE*>&, bool mergeable);

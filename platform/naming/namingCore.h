@@ -113,14 +113,14 @@ struct PersSubentRecord
   ExplicitIds own;                   // the entity's own names
   std::vector<ExplicitIds> around;   // names of each neighbour that it lies between, if its own names are not enough
   ExplicitIds context;               // names of entities further out, to tell those with the same identity apart
-  ExplicitIds further;               // names still further out that only this one has, of those with the same context
+  ExplicitIds furtherContext;        // names still further out that only this one has, of those with the same context
   // The order of neighbours, as seen from outside. Lists of two names: neighbours that follow each other around this entity, but
   // around no other one with the same context. Of three: the faces around a vertex elsewhere, which show whether the body was
   // mirrored since. Of one: the step was already marked as mirrored when the id was made.
-  std::vector<ExplicitIds> turns;
+  std::vector<ExplicitIds> neighbourOrder;
   // For each other entity with a similar identity two lists of names: those that only the other one has beside it, then those that
   // only this one has.
-  std::vector<ExplicitIds> others;
+  std::vector<ExplicitIds> differences;
   bool otherDatabase = false;   // the names contain steps of another drawing's manager
 };
 

@@ -31,8 +31,9 @@ public:
   void fail() { m_failed = true; }
   // For whoever writes to streams, in place of the functions above. The caller closes it before the commit.
   std::FILE* stream();
-  // Replaces the target. FileError if not everything could be written. With `forGood` the new file also survives a loss of power.
-  Velt::ErrorStatus commit(bool forGood = true);
+  // Replaces the target. FileError if not everything could be written. With `syncsToDisk` the new file also survives a loss of
+  // power.
+  Velt::ErrorStatus commit(bool syncsToDisk = true);
 
 private:
   void flush();

@@ -1,11 +1,11 @@
 #include "assocAction.h"
 
 #include "assocActionBody.h"
-#include "chain.h"
+#include "dependencyChain.h"
 #include "dbDatabase.h"
 #include "evaluation.h"
 #include "marking.h"
-#include "writing.h"
+#include "writeAccess.h"
 
 #include <algorithm>
 
@@ -55,7 +55,7 @@ VxDbObjectId VxDbAssocAction::owningNetwork() const
   return ownersClass && ownersClass->isDerivedFrom(VxDbAssocNetwork::desc()) ? ownerId() : VxDbObjectId();
 }
 
-// --- how up to date it is
+// --- status
 
 VxDbAssocStatus VxDbAssocAction::status() const
 {
@@ -64,7 +64,7 @@ VxDbAssocStatus VxDbAssocAction::status() const
 
 ErrorStatus VxDbAssocAction::setStatus(VxDbAssocStatus status, bool notifyOwningNetwork, bool setInOwnedActions)
 {
-  // Nothing brings back what is to be erased, nor does a mark wake what is suppressed.
+  // An action that is to be erased keeps that status. A suppressed one cannot be marked for evaluation.
   VxDbAssocStatus& present = impAction()->status;
   if (present == VxDbAssocStatus::toErase ||
       (present == VxDbAssocStatus::suppressed && vxdbAssocNeedsEvaluation(status)))
@@ -90,10 +90,10 @@ void VxDbImpAssocAction::changeStatus(VxDbAssocStatus changed)
 {
   vxdbAssocSet(*self(), status, changed);
   if (status != VxDbAssocStatus::upToDate)
-    tellNetwork();
+    registerInNetwork();
 }
 
-void VxDbImpAssocAction::tellNetwork() const
+void VxDbImpAssocAction::registerInNetwork() const
 {
   if (const VxDbObjectPointer<VxDbAssocNetwork> network(self()->ownerId()); network)
     static_cast<VxDbImpAssocNetwork*>(network->imp())->noteMark(objectId());
@@ -141,9 +141,9 @@ ErrorStatus VxDbAssocAction::addDependency(const VxDbObjectId& id, bool setThisA
     return dependency.status();
   if (impAction()->dependencies.contains(id))
     return Velt::Ok;
-  const VxDbAssocWriting writing(*this);
+  const VxDbAssocWriteAccess writing(*this);
   impAction()->dependencies.append(id);
-  // Actions that the running one makes beside itself say by their dependency whether they have anything to do.
+  // An action that is made while another one runs has nothing to do if its new dependency is up to date.
   const VxDbAssocPass* pass = VxDbAssocPass::of(database());
   if (pass && !pass->includes(objectId()) && dependency->status() == VxDbAssocStatus::upToDate)
     setStatus(VxDbAssocStatus::upToDate);
@@ -177,7 +177,7 @@ ErrorStatus VxDbAssocAction::removeDependency(const VxDbObjectId& id, bool alsoE
   if (place < 0)
     return Velt::NotFound;
   {
-    const VxDbAssocWriting writing(*this);
+    const VxDbAssocWriteAccess writing(*this);
     impAction()->dependencies.removeAt(place);
   }
   const VxDbObjectPointer<VxDbAssocDependency> dependency(id, VxDb::kForWrite);
@@ -244,7 +244,8 @@ ErrorStatus VxDbAssocAction::removeActionsControllingObject(const VxDbObjectId& 
       return open.status();
     getActionsDependentOnObject(open.object(), false, true, actions);
   }
-  // An action that edits in place what others make does not mean them, whether they run now or had no reason to.
+  // If the running action edits the object in place, the object is changed, not replaced: the actions that control it
+  // stay.
   const VxDbAssocPass* pass = VxDbAssocPass::of(object.database());
   if (pass && pass->isBeingEdited(object))
     return Velt::Ok;
@@ -256,7 +257,7 @@ ErrorStatus VxDbAssocAction::removeActionsControllingObject(const VxDbObjectId& 
     const VxDbObjectPointer<VxDbAssocAction> action(actions[i], VxDb::kForWrite);
     if (!action)
       continue;
-    // While actions run, bodies still look at each other: they go when the pass is over.
+    // During an evaluation, the bodies of actions may still refer to each other, so the actions are erased at its end.
     const ErrorStatus status = pass ? action->setStatus(VxDbAssocStatus::toErase) : action->erase();
     result = result ? result : status;
   }
@@ -305,7 +306,7 @@ bool VxDbImpAssocAction::checkConsistencyOfAllActionsAfterMirror(const VxDbObjec
   return true;
 }
 
-// --- life
+// --- evaluation, erasing and fields
 
 void VxDbImpAssocAction::evaluate()
 {
@@ -318,14 +319,14 @@ void VxDbImpAssocAction::evaluate()
 
 ErrorStatus VxDbImpAssocAction::subErase(bool erasing)
 {
-  if (isUndoing())   // what belongs to the action has records of its own
+  if (isUndoing())   // undo restores the body and the dependencies from their own records
   {
-    tellNetwork();
+    registerInNetwork();
     return Velt::Ok;
   }
   if (!erasing)
     return Velt::CannotUnerase;
-  // The body may still ask for its parameters and dependencies.
+  // Erase the body first: it may still ask for its parameters and dependencies.
   if (const VxDbObjectPointer<VxDbObject> open(body, VxDb::kForWrite); open)
     if (const ErrorStatus status = open->erase())
       return status;
@@ -343,5 +344,5 @@ void VxDbImpAssocAction::listFields(VxDbFields& fields)
   fields.value(360, body);
   fields.objects(90, 360, dependencies);
   if (fields.isReading() && isUndoing())
-    tellNetwork();
+    registerInNetwork();
 }

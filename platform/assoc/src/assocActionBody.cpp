@@ -3,7 +3,7 @@
 #include "assocParams.h"
 #include "dbDatabase.h"
 #include "evaluation.h"
-#include "writing.h"
+#include "writeAccess.h"
 
 #include <algorithm>
 

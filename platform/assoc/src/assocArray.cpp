@@ -3,7 +3,7 @@
 #include "dbBlockReference.h"
 #include "dbDatabase.h"
 #include "dbUndo.h"
-#include "writing.h"
+#include "writeAccess.h"
 
 #include <algorithm>
 
@@ -96,7 +96,7 @@ ErrorStatus VxDbImpAssocArrayActionBody::build(const VxDbObjectId& block, const 
   const VxDbObjectPointer<VxDbBlockTableRecord> record(items, VxDb::kForWrite);
   if (!record)
     return record.status();
-  const VxDbAssocWriting writing(*self());
+  const VxDbAssocWriteAccess writing(*self());
   m_columnSpacing = columnSpacing;
   m_rowSpacing = rowSpacing;
   for (int row = 0; row < rows; ++row)
@@ -153,7 +153,7 @@ ErrorStatus VxDbImpAssocArrayActionBody::setRelativeTransform(const VxDbItemLoca
   moved.m_relative = matrix;
   if (const ErrorStatus status = place(moved))
     return status;
-  const VxDbAssocWriting writing(*self());
+  const VxDbAssocWriteAccess writing(*self());
   m_items[int(found - m_items.begin())] = moved;
   return Velt::Ok;
 }

@@ -4,7 +4,7 @@
 #include "dbAdaptors.h"
 #include "dbDatabase.h"
 #include "dbEntity.h"
-#include "writing.h"
+#include "writeAccess.h"
 
 using Velt::ErrorStatus;
 

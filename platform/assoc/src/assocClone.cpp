@@ -2,12 +2,12 @@
 
 #include "assocActionBody.h"
 #include "assocVariable.h"
-#include "chain.h"
+#include "dependencyChain.h"
 #include "cloneHook.h"
 #include "dbDatabase.h"
 #include "dbLongTransaction.h"
 #include "dbSymbolTables.h"
-#include "writing.h"
+#include "writeAccess.h"
 
 #include <map>
 
@@ -47,7 +47,7 @@ public:
     if (VxDbAssocDeepCloning::isDisabled())
       return;
     addExplicitMappings(mapping);
-    const VxDbAssocSteadyChains chains;
+    const VxDbAssocChainCache chains;
     for (const VxDbIdPair& pair : clonedPairs(mapping))
     {
       VxArray<VxDbObjectId> actions;

@@ -2,13 +2,13 @@
 
 #include "assocAction.h"
 #include "assocClone.h"
-#include "chain.h"
+#include "dependencyChain.h"
 #include "dbDatabase.h"
 #include "dbEntity.h"
 #include "dbFile.h"
 #include "dbOpen.h"
 #include "evaluation.h"
-#include "writing.h"
+#include "writeAccess.h"
 
 #include <algorithm>
 
@@ -105,7 +105,7 @@ ErrorStatus VxDbAssocDependency::attachToObject(const VxDbCompoundObjectId& obje
   for (const VxDbObjectId& id : path)
     if (VxDbObjectPointer<VxDbObject> part(id); part)
       part->addPersistentReactor(objectId());
-  const VxDbAssocWriting writing(*this);
+  const VxDbAssocWriteAccess writing(*this);
   impDependency()->m_path = path;
   impDependency()->m_rank = rank;
   return Velt::Ok;
@@ -119,7 +119,7 @@ ErrorStatus VxDbAssocDependency::detachFromObject()
   for (const VxDbObjectId& id : path)
     if (VxDbObjectPointer<VxDbObject> part(id, VxDb::kForRead, true); part)
       part->removePersistentReactor(objectId());
-  const VxDbAssocWriting writing(*this);
+  const VxDbAssocWriteAccess writing(*this);
   path.removeAll();
   return Velt::Ok;
 }
@@ -155,26 +155,26 @@ ErrorStatus VxDbImpAssocDependency::getDependencyPersistentReactorsOnObject(cons
 }
 
 namespace {
-std::map<std::tuple<const VxDbObject*, bool, bool>, VxArray<VxDbObjectId>>* steadyChains = nullptr;
+std::map<std::tuple<const VxDbObject*, bool, bool>, VxArray<VxDbObjectId>>* chainCache = nullptr;
 }
 
-VxDbAssocSteadyChains::VxDbAssocSteadyChains()
+VxDbAssocChainCache::VxDbAssocChainCache()
 {
-  steadyChains = &m_chains;
+  chainCache = &m_chains;
 }
 
-VxDbAssocSteadyChains::~VxDbAssocSteadyChains()
+VxDbAssocChainCache::~VxDbAssocChainCache()
 {
-  steadyChains = nullptr;
+  chainCache = nullptr;
 }
 
 ErrorStatus VxDbAssocDependency::getDependenciesOnObject(const VxDbObject* object, bool readers, bool writers,
                                                          VxArray<VxDbObjectId>& ids)
 {
   const auto asked = std::make_tuple(object, readers, writers);
-  if (steadyChains && steadyChains->count(asked))
+  if (chainCache && chainCache->count(asked))
   {
-    ids = steadyChains->at(asked);
+    ids = chainCache->at(asked);
     return Velt::Ok;
   }
   if (const ErrorStatus status = VxDbImpAssocDependency::getDependencyPersistentReactorsOnObject(object, false, ids))
@@ -197,8 +197,8 @@ ErrorStatus VxDbAssocDependency::getDependenciesOnObject(const VxDbObject* objec
   ids.removeAll();
   for (const auto& link : chain)
     ids.append(std::get<2>(link));
-  if (steadyChains)
-    steadyChains->emplace(asked, ids);
+  if (chainCache)
+    chainCache->emplace(asked, ids);
   return Velt::Ok;
 }
 

@@ -128,7 +128,7 @@ VxDbAssocDragSession::VxDbAssocDragSession(const VxArray<VxDbObjectId>& ids)
   }
   session = this;
   VxDbAssocManager::addGlobalEvaluationCallback(&m_defersErase, 0);
-  tellBodies(VxDb::kDragStart);
+  notifyActionBodies(VxDb::kDragStart);
 }
 
 VxDbAssocDragSession::~VxDbAssocDragSession()
@@ -228,7 +228,7 @@ void VxDbAssocDragSession::end()
   m_copies.clear();
   Callback callback(*this);
   VxDbAssocManager::evaluateTopLevelNetwork(m_database, &callback);
-  tellBodies(VxDb::kDragEnd);
+  notifyActionBodies(VxDb::kDragEnd);
   m_isOver = true;
   session = nullptr;
   VxDbAssocManager::removeGlobalEvaluationCallback(&m_defersErase);
@@ -238,13 +238,13 @@ void VxDbAssocDragSession::abort()
 {
   if (m_isOver)
     return;
-  tellBodies(VxDb::kDragAbort);
+  notifyActionBodies(VxDb::kDragAbort);
   m_isOver = true;
   session = nullptr;
   VxDbAssocManager::removeGlobalEvaluationCallback(&m_defersErase);
 }
 
-void VxDbAssocDragSession::tellBodies(VxDb::DragStat status)
+void VxDbAssocDragSession::notifyActionBodies(VxDb::DragStat status)
 {
   std::set<VxDbObjectId> told;
   for (const VxDbObjectId& id : VxArray<VxDbObjectId>(m_members))

@@ -3,7 +3,7 @@
 #include "assocObjectInUse.h"
 #include "dbDatabase.h"
 #include "dbEntity.h"
-#include "writing.h"
+#include "writeAccess.h"
 
 using Velt::ErrorStatus;
 
@@ -132,7 +132,7 @@ ErrorStatus VxDbAssocGeomDependency::attachToObject(const VxDbCompoundObjectId& 
   }
   if (const ErrorStatus status = attachToObject(object))
     return status;
-  const VxDbAssocWriting writing(*this);
+  const VxDbAssocWriteAccess writing(*this);
   impOf(this).release();
   impOf(this).id = std::move(id);
   return Velt::Ok;

@@ -6,7 +6,7 @@
 
 #include "dbDatabase.h"
 #include "dbOpen.h"
-#include "writing.h"
+#include "writeAccess.h"
 
 using Velt::ErrorStatus;
 
@@ -148,7 +148,7 @@ private:
   {
     if (!curve && m_original.isEmpty())
       return;
-    const VxDbAssocWriting writing(*self());
+    const VxDbAssocWriteAccess writing(*self());
     m_original.removeAll();
     if (curve)
       VxGeIO::pack(*curve, m_original);
@@ -266,7 +266,7 @@ private:
   {
     if (!hasPoint && !m_hasPoint)
       return;
-    const VxDbAssocWriting writing(*self());
+    const VxDbAssocWriteAccess writing(*self());
     m_point = point;
     m_hasPoint = hasPoint;
   }

@@ -3,7 +3,7 @@
 #include "dbDictionary.h"
 #include "dbSymbolTables.h"
 #include "evaluation.h"
-#include "writing.h"
+#include "writeAccess.h"
 
 #include <algorithm>
 #include <utility>
@@ -43,7 +43,7 @@ VxDbObjectId networkIn(const VxDbObjectId& dictionary, bool createIfNone)
   }
   if (!names || !createIfNone)
     return VxDbObjectId();
-  const VxDbAssocWriting writing(*names.object());
+  const VxDbAssocWriteAccess writing(*names.object());
   auto* network = new VxDbAssocNetwork;
   if (names->setAt(networkName, network, id))
   {
@@ -75,7 +75,7 @@ VxDbObjectId VxDbAssocNetwork::getInstanceFromObject(const VxDbObjectId& id, boo
   {
     if (!createIfNone)
       return VxDbObjectId();
-    const VxDbAssocWriting writing(*block.object());
+    const VxDbAssocWriteAccess writing(*block.object());
     block->createExtensionDictionary();
   }
   const VxDbObjectId network = networkIn(block->extensionDictionary(), createIfNone);
@@ -203,14 +203,14 @@ void VxDbImpAssocNetwork::changeStatus(VxDbAssocStatus changed)
 {
   if (changed == status)
     return;
-  const VxDbAssocWriting writing(*self(), false);
+  const VxDbAssocWriteAccess writing(*self(), false);
   record(UInt8(Change::status), [this](VxDbDwgFiler& filer) { filer.writeInt16(Int16(status)); });
   status = changed;
 }
 
 void VxDbImpAssocNetwork::insert(VxArray<VxDbObjectId>& list, int place, const VxDbObjectId& id)
 {
-  const VxDbAssocWriting writing(*self(), false);
+  const VxDbAssocWriteAccess writing(*self(), false);
   noteMark(id);
   record(UInt8(Change::inserted), [&](VxDbDwgFiler& filer) {
     filer.writeBool(&list == &members);
@@ -224,7 +224,7 @@ void VxDbImpAssocNetwork::insert(VxArray<VxDbObjectId>& list, int place, const V
 
 void VxDbImpAssocNetwork::removeAt(VxArray<VxDbObjectId>& list, int place)
 {
-  const VxDbAssocWriting writing(*self(), false);
+  const VxDbAssocWriteAccess writing(*self(), false);
   record(UInt8(Change::removed), [&](VxDbDwgFiler& filer) {
     filer.writeBool(&list == &members);
     filer.writeInt32(place);

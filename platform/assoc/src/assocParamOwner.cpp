@@ -1,6 +1,6 @@
 #include "assocParams.h"
 #include "dbDatabase.h"
-#include "writing.h"
+#include "writeAccess.h"
 
 using Velt::ErrorStatus;
 
@@ -13,7 +13,7 @@ ErrorStatus VxDbImpAssocActionParamOwner::addParam(const VxDbObjectId& id, int& 
     return Velt::OutOfRange;
   if (m_params.contains(id))
     return Velt::AlreadyExists;
-  const VxDbAssocWriting writing(*m_owner.self());
+  const VxDbAssocWriteAccess writing(*m_owner.self());
   if (index < 0)
     index = m_params.length();
   m_params.insertAt(index, id);
@@ -48,7 +48,7 @@ ErrorStatus VxDbImpAssocActionParamOwner::removeParam(const VxDbObjectId& id, bo
   if (alsoErase)
     if (const VxDbObjectPointer<VxDbObject> param(id, VxDb::kForWrite); param)
       param->erase();   // while it is still listed, because it has to remove its dependencies from the action
-  const VxDbAssocWriting writing(*m_owner.self());
+  const VxDbAssocWriteAccess writing(*m_owner.self());
   m_params.removeAt(place);
   return Velt::Ok;
 }

@@ -2,7 +2,7 @@
 
 #include "dbDatabase.h"
 #include "dbOpen.h"
-#include "writing.h"
+#include "writeAccess.h"
 
 #include <algorithm>
 

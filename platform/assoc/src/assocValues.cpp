@@ -4,7 +4,7 @@
 #include "assocObjectInUse.h"
 #include "dbDatabase.h"
 #include "expression.h"
-#include "writing.h"
+#include "writeAccess.h"
 
 #include <algorithm>
 
@@ -46,7 +46,7 @@ ErrorStatus prepare(const VxDbAssocActionBody* body, const VxString& name, Value
   return vxdbAssocValidate(name, value.expression, value.value, message);
 }
 
-void leaveVariables(const VxDbAssocActionBody* body, const Value& value)
+void removeVariableDependencies(const VxDbAssocActionBody* body, const Value& value)
 {
   const VxDbObjectPointer<VxDbAssocAction> action(body->parentAction());
   for (const VxDbObjectId& id : value.variables)
@@ -54,11 +54,11 @@ void leaveVariables(const VxDbAssocActionBody* body, const Value& value)
       action->removeDependency(id, true);
 }
 
-void followVariables(const VxDbAssocActionBody* body, const VxArray<VxDbObjectId>& variables, Value& value)
+void addVariableDependencies(const VxDbAssocActionBody* body, const VxArray<VxDbObjectId>& variables, Value& value)
 {
   value.variables.removeAll();
   if (const VxDbObjectPointer<VxDbAssocAction> action(body->parentAction()); action)
-    vxdbAssocFollowVariables(*action.object(), variables, value.variables);
+    vxdbAssocAddVariableDependencies(*action.object(), variables, value.variables);
 }
 
 template<class T>
@@ -81,7 +81,7 @@ ErrorStatus VxDbAssocActionBody::setValueParam(const VxString& name, const VxDbE
   if (const ErrorStatus status = prepare(this, name, value, variables, message))
     return status;
   {
-    const VxDbAssocWriting writing(*this);
+    const VxDbAssocWriteAccess writing(*this);
     if (!present)
     {
       ValueParam made;
@@ -90,10 +90,10 @@ ErrorStatus VxDbAssocActionBody::setValueParam(const VxString& name, const VxDbE
     }
     ValueParam& param = *impBody()->findValueParam(name);
     if (index < count)
-      leaveVariables(this, param.values[index]);
+      removeVariableDependencies(this, param.values[index]);
     else
       param.values.append(Value());
-    followVariables(this, variables, value);
+    addVariableDependencies(this, variables, value);
     param.values[index] = value;
     param.isChanged = true;
   }
@@ -130,7 +130,7 @@ ErrorStatus VxDbAssocActionBody::setValueParamArray(const VxString& name, const 
       return status;
   }
   {
-    const VxDbAssocWriting writing(*this);
+    const VxDbAssocWriteAccess writing(*this);
     if (!impBody()->findValueParam(name))
     {
       ValueParam made;
@@ -139,9 +139,9 @@ ErrorStatus VxDbAssocActionBody::setValueParamArray(const VxString& name, const 
     }
     ValueParam& param = *impBody()->findValueParam(name);
     for (const Value& value : param.values)
-      leaveVariables(this, value);
+      removeVariableDependencies(this, value);
     for (int i = 0; i < prepared.length(); ++i)
-      followVariables(this, variables[i], prepared[i]);
+      addVariableDependencies(this, variables[i], prepared[i]);
     param.values = prepared;
     param.isChanged = true;
   }
@@ -192,7 +192,7 @@ ErrorStatus VxDbAssocActionBody::scaleAllDistanceValueParams(double scale)
       // A value that is computed from variables is left alone: the next evaluation would overwrite it.
       if (param.unitType == kDistance && value.variables.isEmpty() && value.value.getNumber(number))
       {
-        const VxDbAssocWriting writing(*this);
+        const VxDbAssocWriteAccess writing(*this);
         value.value = value.value.withNumber(number * scale);
         value.expression = VxString();
         value.evaluatorId = VxString();
@@ -264,7 +264,7 @@ ErrorStatus valueOnObject(const ValueParam& param, VxDbEvalVariant& value)
            : Velt::NotApplicable;
 }
 
-bool isNews(const ValueParam& param, VxDbEvalVariant& onObject)
+bool differsOnObject(const ValueParam& param, VxDbEvalVariant& onObject)
 {
   return !param.values.isEmpty() && valueOnObject(param, onObject) == Velt::Ok && onObject != param.values[0].value;
 }
@@ -292,8 +292,8 @@ ErrorStatus VxDbAssocActionBody::updateValueParamFromControlledObject(const VxSt
     return status;
   if (onObject == param->values[0].value)
     return Velt::Ok;
-  leaveVariables(this, param->values[0]);
-  const VxDbAssocWriting writing(*this);
+  removeVariableDependencies(this, param->values[0]);
+  const VxDbAssocWriteAccess writing(*this);
   param->values[0] = Value{onObject, VxString(), VxString(), VxArray<VxDbObjectId>()};
   return Velt::Ok;
 }
@@ -305,7 +305,7 @@ ErrorStatus VxDbAssocActionBody::updateAllObjectsControlledByValueParams()
   {
     VxDbEvalVariant onObject;
     // Skip values that have not changed, because setting a property rebuilds the object.
-    if (!isNews(param, onObject))
+    if (!differsOnObject(param, onObject))
       continue;
     const VxDbAssocObjectInUse inUse(controlledObject(param), VxDb::kForWrite);
     VxDbAssocValueProviderPE* provider = providerOf(inUse.object());
@@ -323,7 +323,7 @@ bool VxDbAssocActionBody::dependentValueParamChangedDirectly(VxArray<VxString>& 
   VxDbEvalVariant onObject;
   for (const ValueParam& param : impBody()->valueParams())
     if (!param.values.isEmpty() && !param.values[0].variables.isEmpty() && wasObjectChanged(param) &&
-        isNews(param, onObject))
+        differsOnObject(param, onObject))
       names.append(param.name);
   return !names.isEmpty();
 }

@@ -5,7 +5,7 @@
 #include "dbDatabase.h"
 #include "expression.h"
 #include "marking.h"
-#include "writing.h"
+#include "writeAccess.h"
 
 #include <algorithm>
 
@@ -41,7 +41,7 @@ public:
       return;
     const bool isNews = value != newValue;
     {
-      const VxDbAssocWriting writing(*self());
+      const VxDbAssocWriteAccess writing(*self());
       value = newValue;
       expression = newExpression;
     }
@@ -169,13 +169,13 @@ ErrorStatus VxDbAssocVariable::setExpression(const VxString& expression, VxStrin
   {
     removeAllDependencies(true);
     VxArray<VxDbObjectId> made;
-    vxdbAssocFollowVariables(*this, computed.variables, made);
+    vxdbAssocAddVariableDependencies(*this, computed.variables, made);
   }
   impOf(this).set(computed.value, expression);
   return Velt::Ok;
 }
 
-void vxdbAssocFollowVariables(VxDbAssocAction& action, const VxArray<VxDbObjectId>& variables,
+void vxdbAssocAddVariableDependencies(VxDbAssocAction& action, const VxArray<VxDbObjectId>& variables,
                               VxArray<VxDbObjectId>& dependencies)
 {
   for (const VxDbObjectId& variable : variables)

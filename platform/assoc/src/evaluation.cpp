@@ -3,7 +3,7 @@
 #include "evaluation.h"
 
 #include "assocActionBody.h"
-#include "chain.h"
+#include "dependencyChain.h"
 #include "dbAdaptors.h"
 #include "dbDatabase.h"
 #include "dbEvent.h"
@@ -38,10 +38,10 @@ bool isWatching(const VxDbAssocEvaluationCallback* callback)
 
 // The callback that the actions see. It forwards each call to the callback of this evaluation and to the global ones,
 // and counts the objects in use.
-class Front : public VxDbAssocEvaluationCallback
+class CallbackForwarder : public VxDbAssocEvaluationCallback
 {
 public:
-  explicit Front(VxDbAssocEvaluationCallback* given) : m_given(given) {}
+  explicit CallbackForwarder(VxDbAssocEvaluationCallback* given) : m_given(given) {}
 
   std::map<VxDbObjectId, int> edited;   // objects in use for modification
 
@@ -140,7 +140,7 @@ class Pass : public VxDbAssocPass
 {
 public:
   Pass(const VxDbObjectId& top, VxDbAssocEvaluationCallback* given)
-    : m_database(top.database()), m_top(top), m_front(given)
+    : m_database(top.database()), m_top(top), m_forwarder(given)
   {
     passes()[m_database] = this;
     vxdbBeginUndoGroup(m_database);
@@ -153,19 +153,19 @@ public:
   Pass(const Pass&) = delete;
   Pass& operator=(const Pass&) = delete;
 
-  VxDbAssocEvaluationCallback* callback() override { return &m_front; }
+  VxDbAssocEvaluationCallback* callback() override { return &m_forwarder; }
   VxDbAssocAction* runningAction() const override { return m_running; }
   const VxArray<VxDbObjectId>& marked() const override { return m_marked; }
   bool isBeingEdited(const VxDbObjectId& object) const override
   {
-    const auto use = m_front.edited.find(object);
-    return use != m_front.edited.end() && use->second > 0 && dependsOn(object, true);
+    const auto use = m_forwarder.edited.find(object);
+    return use != m_forwarder.edited.end() && use->second > 0 && dependsOn(object, true);
   }
   bool isOwnChange(const VxDbObjectId& object) const override { return dependsOn(object, false); }
 
   void run()
   {
-    purgeLoneRestores(true);
+    eraseRedundantRestoreActions(true);
     VxArray<VxDbObjectId> networks, actions;
     collect(m_top, networks, actions);
     VxArray<VxDbObjectId> changed;
@@ -176,11 +176,11 @@ public:
         toErase.push_back(id);
     m_marked = VxDbAssocMarking().spread(changed);
     if (const VxDbObjectPointer<VxDbAssocNetwork> top(m_top); top)
-      m_front.allActionsMarkedToEvaluate(top.object());
+      m_forwarder.allActionsMarkedToEvaluate(top.object());
 
     for (const VxDbObjectId& id : inSequence())
     {
-      if (m_front.cancelActionEvaluation())
+      if (m_forwarder.cancelActionEvaluation())
         break;
       if (vxdbAssocNeedsEvaluation(statusOf(id)))
         evaluate(id);
@@ -190,12 +190,12 @@ public:
     for (size_t i = 0; i < toErase.size(); ++i)
       if (const VxDbObjectPointer<VxDbAssocAction> action(toErase[i], VxDb::kForWrite); action)
         action->erase();
-    purgeLoneRestores(false);
+    eraseRedundantRestoreActions(false);
     networks.removeAll();
     actions.removeAll();
     collect(m_top, networks, actions);   // actions may have been added
     for (int i = networks.length(); i-- > 0;)
-      settle(networks[i]);
+      updateNetworkStatus(networks[i]);
   }
 
 private:
@@ -213,7 +213,7 @@ private:
 
   // Erases actions that only restore an earlier state of an entity, if no edit follows them any more. Before the pass
   // those that are marked stay, because they still have to undo an edit that was erased.
-  void purgeLoneRestores(bool beforePass)
+  void eraseRedundantRestoreActions(bool beforePass)
   {
     auto* host = VxDbCore2dAssocSurfaceServices::host();
     const VxRxClass* restoring = host ? host->restoreEntityStateActionBodyClass() : nullptr;
@@ -297,7 +297,7 @@ private:
   }
 
   // Gives a network the strongest status of its actions.
-  void settle(const VxDbObjectId& id)
+  void updateNetworkStatus(const VxDbObjectId& id)
   {
     const VxDbObjectPointer<VxDbAssocNetwork> network(id);
     if (!network)
@@ -310,7 +310,7 @@ private:
 
   VxDbDatabase* m_database = nullptr;
   VxDbObjectId m_top;
-  Front m_front;
+  CallbackForwarder m_forwarder;
   VxDbAssocAction* m_running = nullptr;
   VxArray<VxDbObjectId> m_marked;
 };

@@ -29,5 +29,5 @@ Velt::ErrorStatus vxdbAssocValidate(const VxString& name, const VxString& expres
                                     VxString& message);
 
 // Makes the action depend on the variables, and returns the new dependencies.
-void vxdbAssocFollowVariables(VxDbAssocAction& action, const VxArray<VxDbObjectId>& variables,
+void vxdbAssocAddVariableDependencies(VxDbAssocAction& action, const VxArray<VxDbObjectId>& variables,
                               VxArray<VxDbObjectId>& dependencies);

@@ -6,7 +6,7 @@
 #pragma once
 
 #include "assocActionBody.h"
-#include "chain.h"
+#include "dependencyChain.h"
 
 #include <map>
 #include <vector>

@@ -5,7 +5,7 @@
 #include "assocParams.h"
 #include "dbDictionary.h"
 #include "dbResbuf.h"
-#include "writing.h"
+#include "writeAccess.h"
 
 #include <map>
 
@@ -57,7 +57,7 @@ ErrorStatus write(VxDbObject* object, const Systems& systems)
   }
   if (object->extensionDictionary().isNull())
   {
-    const VxDbAssocWriting writing(*object);
+    const VxDbAssocWriteAccess writing(*object);
     if (const ErrorStatus status = object->createExtensionDictionary())
       return status;
   }

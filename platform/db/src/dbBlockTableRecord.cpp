@@ -185,7 +185,7 @@ bool VxDbImpBlockTableRecord::getExtents(VxDbExtents& extents) const
   return true;
 }
 
-void VxDbDatabase::renewExtents()
+void VxDbDatabase::recomputeExtents()
 {
   const auto extentsOf = [](const VxDbObjectId& spaceId, VxDbExtents& extents) {
     const VxDbObjectPointer<VxDbBlockTableRecord> space(spaceId.isResident() ? spaceId : VxDbObjectId());

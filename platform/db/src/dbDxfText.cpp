@@ -247,7 +247,7 @@ Velt::ErrorStatus VxDbDxfTextReader::next(resbuf& item)
   }
   constexpr int extendedData = 1000;
   m_isInExtendedData = m_isInExtendedData || code >= extendedData;
-  if (m_takesMisfits && (!good || (m_isInExtendedData && !vxdbIsExtendedDataGroup(item.type))))
+  if (m_readsInvalidAsText && (!good || (m_isInExtendedData && !vxdbIsExtendedDataGroup(item.type))))
   {
     m_lines.position = start;   // of a point only the first number
     good = m_lines.next(code, value);

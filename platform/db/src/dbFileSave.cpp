@@ -6,8 +6,8 @@
 #include "dbEvent.h"
 #include "dbFile.h"
 #include "dbUndo.h"
+#include "drawingCopy.h"
 #include "eachObject.h"
-#include "pagedDrawing.h"
 #include "proxyRecord.h"
 #include "recordReferences.h"
 #include "replacingFile.h"
@@ -51,16 +51,16 @@ private:
 };
 
 // Changes that hooks and writers make in this scope are neither recorded for undo nor reported to reactors.
-class Silence
+class UnrecordedScope
 {
 public:
-  explicit Silence(VxDbDatabase& database) : m_database(database), m_before(database.isReading())
+  explicit UnrecordedScope(VxDbDatabase& database) : m_database(database), m_before(database.isReading())
   {
     database.setReading(true);
   }
-  ~Silence() { m_database.setReading(m_before); }
-  Silence(const Silence&) = delete;
-  Silence& operator=(const Silence&) = delete;
+  ~UnrecordedScope() { m_database.setReading(m_before); }
+  UnrecordedScope(const UnrecordedScope&) = delete;
+  UnrecordedScope& operator=(const UnrecordedScope&) = delete;
 
 private:
   VxDbDatabase& m_database;
@@ -68,19 +68,19 @@ private:
 };
 
 // A drawing file that is being written, binary or text.
-class Form
+class FileFormat
 {
 public:
-  Form(VxDbDatabase& database, VxDb::VxDbDwgVersion version) : m_database(database), m_version(version) {}
-  virtual ~Form() = default;
+  FileFormat(VxDbDatabase& database, VxDb::VxDbDwgVersion version) : m_database(database), m_version(version) {}
+  virtual ~FileFormat() = default;
 
   virtual Velt::ErrorStatus decompose(VxDbImpObject& object) = 0;
   virtual Velt::ErrorStatus addObject(VxDbStub& stub) = 0;
   virtual void addRecord(UInt64 handle, const VxDsRecord& record) = 0;
   virtual Velt::ErrorStatus finish(const HeaderEntries& header) = 0;
 
-  // The obstacle is the object that could not be written.
-  Velt::ErrorStatus write(VxDbObjectId& obstacle);
+  // If an object cannot be written, returns it in `failedObject`.
+  Velt::ErrorStatus write(VxDbObjectId& failedObject);
 
 protected:
   int maintenance() const { return maintenanceOf(m_version); }
@@ -94,15 +94,15 @@ protected:
   VxDb::VxDbDwgVersion m_version = 0;
 
 private:
-  Velt::ErrorStatus writeObjects(VxDbObjectId& obstacle);
+  Velt::ErrorStatus writeObjects(VxDbObjectId& failedObject);
   void writeRecords();
 };
 
-class BinaryForm final : public Form
+class BinaryFormat final : public FileFormat
 {
 public:
-  BinaryForm(VxDbDatabase& database, VxDb::VxDbDwgVersion version, ReplacingFile& file)
-    : Form(database, version), m_writer(file, version, maintenance())
+  BinaryFormat(VxDbDatabase& database, VxDb::VxDbDwgVersion version, ReplacingFile& file)
+    : FileFormat(database, version), m_writer(file, version, maintenance())
   {}
 
   Velt::ErrorStatus decompose(VxDbImpObject& object) override
@@ -128,7 +128,7 @@ public:
       const StoredClass& cls = source->classOf(stub.record);
       stored.cls = numberOf(&cls, [&] { return cls; });
       stored.flags = there.flags;
-      stored.place = there.place;
+      stored.range = there.range;
       m_writer.addObject(stored, bytes, true);
       return Velt::Ok;
     }
@@ -177,11 +177,11 @@ private:
   std::unordered_map<const void*, UInt32> m_classNumbers;
 };
 
-class TextForm final : public Form
+class TextFormat final : public FileFormat
 {
 public:
-  TextForm(VxDbDatabase& database, VxDb::VxDbDwgVersion version, ReplacingFile& file)
-    : Form(database, version), m_file(file), m_writer(database, version, maintenance())
+  TextFormat(VxDbDatabase& database, VxDb::VxDbDwgVersion version, ReplacingFile& file)
+    : FileFormat(database, version), m_file(file), m_writer(database, version, maintenance())
   {}
 
   Velt::ErrorStatus decompose(VxDbImpObject& object) override
@@ -215,9 +215,9 @@ private:
   TextDrawingWriter m_writer;
 };
 
-Velt::ErrorStatus Form::write(VxDbObjectId& obstacle)
+Velt::ErrorStatus FileFormat::write(VxDbObjectId& failedObject)
 {
-  if (const auto status = writeObjects(obstacle))
+  if (const auto status = writeObjects(failedObject))
     return status;
   writeRecords();
   HeaderEntries header = vxdbHeaderOf(m_database);
@@ -227,7 +227,7 @@ Velt::ErrorStatus Form::write(VxDbObjectId& obstacle)
 }
 
 // Writers may add objects and change others, also such that were written before.
-Velt::ErrorStatus Form::writeObjects(VxDbObjectId& obstacle)
+Velt::ErrorStatus FileFormat::writeObjects(VxDbObjectId& failedObject)
 {
   std::unordered_set<VxDbStub*> written;
   Changes changes(m_database);
@@ -246,7 +246,7 @@ Velt::ErrorStatus Form::writeObjects(VxDbObjectId& obstacle)
       isComplete = false;
       if (const auto status = addObject(stub))
       {
-        obstacle = id;
+        failedObject = id;
         return status;
       }
     }
@@ -255,7 +255,7 @@ Velt::ErrorStatus Form::writeObjects(VxDbObjectId& obstacle)
 }
 
 // In releases without a data store all data are in the objects, except for proxies, which nobody could convert.
-void Form::writeRecords()
+void FileFormat::writeRecords()
 {
   OpenedDrawing* source = OpenedDrawing::of(&m_database);
   for (const VxDbObjectId& id : vxdbAllObjects(m_database))
@@ -273,10 +273,10 @@ void Form::writeRecords()
 }
 
 // Converts one object of the copy for the earlier release.
-Velt::ErrorStatus decomposeObject(VxDbObject& object, Form& form, VxDb::VxDbDwgVersion version)
+Velt::ErrorStatus decomposeObject(VxDbObject& object, FileFormat& format, VxDb::VxDbDwgVersion version)
 {
   VxDbImpObject& imp = *object.imp();
-  if (const auto status = form.decompose(imp))
+  if (const auto status = format.decompose(imp))
     return status;
   if (version >= 26 && version <= 29 && imp.trevokRoundTripCode(nullptr, nullptr, nullptr) != 0)
     imp.prepareTrevokRoundTrip(nullptr, nullptr, nullptr);
@@ -304,19 +304,20 @@ Velt::ErrorStatus decomposeObject(VxDbObject& object, Form& form, VxDb::VxDbDwgV
   return swapped ? swapped : object.erase();
 }
 
-Velt::ErrorStatus decomposeAll(VxDbDatabase& copy, Form& form, VxDb::VxDbDwgVersion version, VxDbObjectId& obstacle)
+Velt::ErrorStatus decomposeAll(VxDbDatabase& copy, FileFormat& format, VxDb::VxDbDwgVersion version,
+                               VxDbObjectId& failedObject)
 {
   VxDbDecompositionManager& manager = *vxdbGetDecompositionManager();
   manager.notify(&VxDbDecompositionReactor::decompositionBegins, &copy);
   const auto status = vxdbForEach(
-    vxdbAllObjects(copy), [&](VxDbObject& object) { return decomposeObject(object, form, version); }, &obstacle);
+    vxdbAllObjects(copy), [&](VxDbObject& object) { return decomposeObject(object, format, version); }, &failedObject);
   manager.notify(&VxDbDecompositionReactor::objectsDecomposed, &copy);
   manager.notify(&VxDbDecompositionReactor::decompositionOver, &copy);
   return status;
 }
 
 // Runs the hooks of the current release. Records that nobody has read yet are as the last save prepared them.
-Velt::ErrorStatus prepare(VxDbDatabase& database, VxDbObjectId& obstacle)
+Velt::ErrorStatus prepare(VxDbDatabase& database, VxDbObjectId& failedObject)
 {
   std::vector<VxDbObjectId> ids = vxdbAllObjects(database);
   ids.erase(std::remove_if(ids.begin(), ids.end(), [](const VxDbObjectId& id) { return !id.isResident(); }), ids.end());
@@ -326,19 +327,19 @@ Velt::ErrorStatus prepare(VxDbDatabase& database, VxDbObjectId& obstacle)
       bool changed = false;
       return object.imp()->preDecomposeToCurrentVersion(changed);
     },
-    &obstacle);
-  database.renewExtents();
+    &failedObject);
+  database.recomputeExtents();
   return status;
 }
 
-void tellObstacle(const VxDbObjectId& id, Velt::ErrorStatus status)
+void reportFailedObject(const VxDbObjectId& id, Velt::ErrorStatus status)
 {
   const VxRxClass* const cls = id.objectClass();
   aprintf(L"%s(%s) keeps the drawing from being saved: %s\n", cls ? cls->name() : L"", id.handle().toString(),
           veltErrorStatusText(status));
 }
 
-template<class SomeForm>
+template<class SomeFormat>
 Velt::ErrorStatus save(VxDbDatabase& database, const wchar_t* path, VxDb::VxDbDwgVersion version)
 {
   if (version < oldestVersion || version > VxDb::kCurrentDwgVersion)
@@ -355,24 +356,24 @@ Velt::ErrorStatus save(VxDbDatabase& database, const wchar_t* path, VxDb::VxDbDw
 
   VxDbDisableUndoRecordingHelper noUndo(&database);
   Velt::ErrorStatus status = Velt::Ok;
-  VxDbObjectId obstacle;
+  VxDbObjectId failedObject;
   std::unique_ptr<VxDbDatabase> copy;
   if (version == VxDb::kCurrentDwgVersion)
   {
     VxDbEventImp::vxDbEventObj()->send(&VxRxEventReactor::databaseSaving, &database);
-    Silence silence(database);
-    SomeForm form(database, version, file);
-    if (!(status = prepare(database, obstacle)))
-      status = form.write(obstacle);
+    UnrecordedScope unrecorded(database);
+    SomeFormat format(database, version, file);
+    if (!(status = prepare(database, failedObject)))
+      status = format.write(failedObject);
   }
-  else if (!(status = PagedDrawing::copy(database, copy, obstacle)))
+  else if (!(status = DrawingCopy::copy(database, copy, failedObject)))
   {
-    SomeForm form(*copy, version, file);
-    if (!(status = decomposeAll(*copy, form, version, obstacle)))
-      status = form.write(obstacle);
+    SomeFormat format(*copy, version, file);
+    if (!(status = decomposeAll(*copy, format, version, failedObject)))
+      status = format.write(failedObject);
   }
-  if (!obstacle.isNull())
-    tellObstacle(obstacle, status);
+  if (!failedObject.isNull())
+    reportFailedObject(failedObject, status);
   if (!status)
     status = file.commit();
   if (!status)
@@ -383,10 +384,10 @@ Velt::ErrorStatus save(VxDbDatabase& database, const wchar_t* path, VxDb::VxDbDw
 
 Velt::ErrorStatus VxDbDatabase::saveDrawing(const wchar_t* path, VxDb::VxDbDwgVersion version)
 {
-  return vxStatusOf([&] { return save<BinaryForm>(*this, path, version); });
+  return vxStatusOf([&] { return save<BinaryFormat>(*this, path, version); });
 }
 
 Velt::ErrorStatus VxDbDatabase::saveDxf(const wchar_t* path, VxDb::VxDbDwgVersion version)
 {
-  return vxStatusOf([&] { return save<TextForm>(*this, path, version); });
+  return vxStatusOf([&] { return save<TextFormat>(*this, path, version); });
 }

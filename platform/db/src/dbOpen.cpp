@@ -119,7 +119,7 @@ Velt::ErrorStatus accessVxDbObjectForWrite(VxDbObject* object, bool& notify, boo
 
 Velt::ErrorStatus revertVxDbObjectFromWrite(VxDbObject* object, bool, bool, int readCount)
 {
-  VxDbStub* stub = object ? object->imp()->placeOfOpens() : nullptr;
+  VxDbStub* stub = object ? object->imp()->stubOfOpens() : nullptr;
   if (!stub)
     return object ? Velt::Ok : Velt::NoObject;
   if (stub->writes)
@@ -134,7 +134,7 @@ void vxdbCloseOrDelete(VxDbObject*& object)
   object = nullptr;
   if (!released)
     return;
-  if (released->imp()->placeOfOpens())
+  if (released->imp()->stubOfOpens())
     released->close();
   else
     delete released;
@@ -144,7 +144,7 @@ void vxdbCloseOrDelete(VxDbObject*& object)
 
 Velt::ErrorStatus VxDbObject::close()
 {
-  VxDbStub* stub = m_imp->placeOfOpens();
+  VxDbStub* stub = m_imp->stubOfOpens();
   if (!stub)
     return Velt::NotInDatabase;
   if (!stub->isOpen())

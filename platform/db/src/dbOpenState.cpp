@@ -80,7 +80,7 @@ Velt::ErrorStatus giveBack(VxDbStub& stub, Kind kind)
   Velt::ErrorStatus status = vxStatusOf([&] { return imp->subClose(); });
 
   // The object may have moved to another place with its opens, or given them to a successor.
-  VxDbStub& place = *imp->placeOfOpens();
+  VxDbStub& place = *imp->stubOfOpens();
   if (endsSession)
     status = vxStatusOf([&] {
       place.object->imp()->endWriteSession();

@@ -13,18 +13,18 @@ constexpr UInt32 layoutRevision = 1;
 constexpr size_t mostSchemas = 256;   // of all drawings that one session opens
 constexpr size_t mostProperties = 256;
 
-void writePlace(VxDbDwgFiler& filer, const StoredPlace& place)
+void writeRange(VxDbDwgFiler& filer, const StoredRange& range)
 {
-  filer.writeUInt64(place.offset);
-  filer.writeUInt64(place.length);
-  filer.writeUInt32(place.checksum);
+  filer.writeUInt64(range.offset);
+  filer.writeUInt64(range.length);
+  filer.writeUInt32(range.checksum);
 }
 
-void readPlace(VxDbDwgFiler& filer, StoredPlace& place)
+void readRange(VxDbDwgFiler& filer, StoredRange& range)
 {
-  filer.readUInt64(place.offset);
-  filer.readUInt64(place.length);
-  filer.readUInt32(place.checksum);
+  filer.readUInt64(range.offset);
+  filer.readUInt64(range.length);
+  filer.readUInt32(range.checksum);
 }
 
 bool isAtEnd(const VxDbMemoryDwgFiler& filer)
@@ -95,8 +95,8 @@ UInt32 DrawingFileWriter::classNumber(const StoredClass& cls)
 
 void DrawingFileWriter::addObject(StoredObject object, const std::vector<UInt8>& bytes, bool isCopy)
 {
-  const UInt32 checksum = isCopy ? object.place.checksum : vxdbChecksum(bytes.data(), bytes.size());
-  object.place = {m_file.position() - m_sectionStart, bytes.size(), checksum};
+  const UInt32 checksum = isCopy ? object.range.checksum : vxdbChecksum(bytes.data(), bytes.size());
+  object.range = {m_file.position() - m_sectionStart, bytes.size(), checksum};
   m_file.write(bytes.data(), bytes.size());
   m_objects.insert_or_assign(m_objects.end(), object.handle, object);
 }
@@ -112,7 +112,7 @@ void DrawingFileWriter::addSection(const char* tag, const VxDbMemoryBuffer& cont
 {
   m_file.write(content.bytes().data(), content.length());
   closeSection(tag);
-  m_sections.back().place.checksum = vxdbChecksum(content.bytes().data(), content.length());
+  m_sections.back().range.checksum = vxdbChecksum(content.bytes().data(), content.length());
 }
 
 void DrawingFileWriter::endObjects()
@@ -121,25 +121,25 @@ void DrawingFileWriter::endObjects()
     closeSection("OBJS");
 }
 
-StoredPlace DrawingFileWriter::append(const StoredBytes& bytes)
+StoredRange DrawingFileWriter::append(const StoredBytes& bytes)
 {
-  StoredPlace place = {m_file.position() - m_sectionStart, bytes.size(), 0};
+  StoredRange range = {m_file.position() - m_sectionStart, bytes.size(), 0};
   std::array<UInt8, 65536> block;
-  for (UInt64 at = 0; at < place.length;)
+  for (UInt64 at = 0; at < range.length;)
   {
-    const UInt64 count = std::min<UInt64>(block.size(), place.length - at);
+    const UInt64 count = std::min<UInt64>(block.size(), range.length - at);
     if (bytes.read(at, block.data(), count))
     {
       m_file.fail();   // a save must not lose what the source no longer gives
       break;
     }
-    place.checksum = vxdbChecksum(block.data(), count, place.checksum);
+    range.checksum = vxdbChecksum(block.data(), count, range.checksum);
     m_file.write(block.data(), count);
     at += count;
   }
   if (bytes.isInFile())
-    place.checksum = bytes.storedChecksum();   // damage must stay visible
-  return place;
+    range.checksum = bytes.storedChecksum();   // damage must stay visible
+  return range;
 }
 
 void DrawingFileWriter::addRecord(UInt64 object, const VxDsRecord& record)
@@ -154,7 +154,7 @@ void DrawingFileWriter::addRecord(UInt64 object, const VxDsRecord& record)
   m_recordRows.writeBool(record.isEmptyMarked);
   m_recordRows.writeUInt32(fields);
   for (UInt32 i = 0; i < fields; ++i)
-    writePlace(m_recordRows, append(record.field(i)));
+    writeRange(m_recordRows, append(record.field(i)));
 }
 
 void DrawingFileWriter::finish(const VxDbMemoryBuffer& header)
@@ -184,7 +184,7 @@ void DrawingFileWriter::finish(const VxDbMemoryBuffer& header)
     objects.writeUInt64(object.owner);
     objects.writeUInt32(object.cls);
     objects.writeUInt8(object.flags);
-    writePlace(objects, object.place);
+    writeRange(objects, object.range);
   }
   if (classes.filerStatus() || schemas.filerStatus() || objects.filerStatus() || m_recordRows.filerStatus())
     m_file.fail();
@@ -204,9 +204,9 @@ void DrawingFileWriter::finish(const VxDbMemoryBuffer& header)
     const Section& section = m_sections[i];
     FileStart::Section& row = start.directory[i];
     std::memcpy(row.tag, section.tag, sizeof row.tag);
-    row.checksum = section.place.checksum;
-    row.offset = section.place.offset;
-    row.length = section.place.length;
+    row.checksum = section.range.checksum;
+    row.offset = section.range.offset;
+    row.length = section.range.length;
   }
   start.checksum = vxdbChecksum(&start.directory, sizeof start.directory);
   m_file.overwrite(0, &start, sizeof start);
@@ -249,7 +249,7 @@ public:
     if (!m_drawing.file->read(row->offset, bytes.data(), bytes.size()))
       return false;
     const bool isWhole =
-      vxdbChecksum(bytes.data(), bytes.size()) == row->checksum || vxdbMendBit(bytes, row->checksum);
+      vxdbChecksum(bytes.data(), bytes.size()) == row->checksum || vxdbRepairBit(bytes, row->checksum);
     content = VxDbMemoryBuffer(std::move(bytes));
     return isWhole;
   }
@@ -282,10 +282,10 @@ public:
       filer.readUInt64(object.owner);
       filer.readUInt32(object.cls);
       filer.readUInt8(object.flags);
-      readPlace(filer, object.place);
+      readRange(filer, object.range);
       // The highest handles are left to new objects.
       if (filer.filerStatus() || object.handle == 0 || object.handle > UINT64_MAX / 2 ||
-          object.cls >= m_drawing.classes.size() || object.place.length > UINT32_MAX || !moveInto(*bytes, object.place))
+          object.cls >= m_drawing.classes.size() || object.range.length > UINT32_MAX || !moveInto(*bytes, object.range))
         return false;
       m_drawing.objects.push_back(object);
     }
@@ -337,17 +337,17 @@ public:
       record.fields.resize(record.schema->properties().size());
       for (UInt32 i = 0; i < count; ++i)
       {
-        StoredPlace place;
-        readPlace(records, place);
+        StoredRange range;
+        readRange(records, range);
         if (records.filerStatus())
           return false;
-        if (!moveInto(*blobs, place))
+        if (!moveInto(*blobs, range))
         {
           isWhole = false;
-          place = StoredPlace();
+          range = StoredRange();
         }
         // The schema may stand with its fields in another order.
-        record.fields[size_t(record.schema->layout().fieldIndex(m_fieldNames[schema][i].name))] = place;
+        record.fields[size_t(record.schema->layout().fieldIndex(m_fieldNames[schema][i].name))] = range;
       }
       m_drawing.records.push_back(std::move(record));
     }
@@ -355,11 +355,11 @@ public:
   }
 
 private:
-  static bool moveInto(const FileStart::Section& section, StoredPlace& place)
+  static bool moveInto(const FileStart::Section& section, StoredRange& range)
   {
-    if (place.offset > section.length || place.length > section.length - place.offset)
+    if (range.offset > section.length || range.length > section.length - range.offset)
       return false;
-    place.offset += section.offset;
+    range.offset += section.offset;
     return true;
   }
 

@@ -7,7 +7,7 @@
 //   OBJS       the bytes that the objects wrote, one after the other
 //   BLOB       the large data of the data store, likewise
 //   CLAS       the classes of the objects
-//   OMAP       a row for every object: handle, owner, class, and its place in OBJS
+//   OMAP       a row for every object: handle, owner, class, and its range in OBJS
 //   HEAD       the settings of the drawing
 //   DSSC DSRC  schemas of the data store; a row for every record: object, schema, and places in BLOB
 //
@@ -46,7 +46,7 @@ struct FileStart
 };
 static_assert(sizeof(FileStart) == 24 + 8 * 24, "no padding");
 
-struct StoredPlace
+struct StoredRange
 {
   UInt64 offset = 0;   // in the section while the file is written, in the file once it is opened
   UInt64 length = 0;
@@ -79,7 +79,7 @@ struct StoredObject
   UInt64 owner = 0;
   UInt32 cls = 0;
   UInt8 flags = 0;
-  StoredPlace place;
+  StoredRange range;
 };
 
 constexpr size_t storedObjectSize = 41;   // bytes of a row in OMAP, which has the fields in this order
@@ -89,7 +89,7 @@ struct StoredDsRecord
   UInt64 object = 0;
   VxDsSchema* schema = nullptr;
   bool isEmptyMarked = false;
-  std::vector<StoredPlace> fields;
+  std::vector<StoredRange> fields;
 };
 
 class DrawingFileWriter
@@ -99,7 +99,7 @@ public:
   DrawingFileWriter(ReplacingFile& file, VxDb::VxDbDwgVersion version, int maintenance);
 
   UInt32 classNumber(const StoredClass& cls);
-  // An object may come again: the last one counts. Its place is filled in here, except for the checksum of a record
+  // An object may come again: the last one counts. Its range is filled in here, except for the checksum of a record
   // that is copied as it lies in another drawing: damage must stay visible.
   void addObject(StoredObject object, const std::vector<UInt8>& bytes, bool isCopy = false);
   // After the last object.
@@ -110,12 +110,12 @@ private:
   struct Section
   {
     char tag[4];
-    StoredPlace place;
+    StoredRange range;
   };
   void addSection(const char* tag, const VxDbMemoryBuffer& content);
   void closeSection(const char* tag);   // everything since the last one
   void endObjects();
-  StoredPlace append(const StoredBytes& bytes);
+  StoredRange append(const StoredBytes& bytes);
 
   ReplacingFile& m_file;
   int m_version = 0;

@@ -30,7 +30,7 @@ inline void vxdbCloseWhereItIs(VxDbObject* object, const VxDbObjectId& id)
 // Opens one object after the other for read. Returns the first error, which may be that of opening, and the object that
 // it belongs to.
 template<class Work>
-Velt::ErrorStatus vxdbForEach(const std::vector<VxDbObjectId>& ids, Work work, VxDbObjectId* obstacle = nullptr)
+Velt::ErrorStatus vxdbForEach(const std::vector<VxDbObjectId>& ids, Work work, VxDbObjectId* failedObject = nullptr)
 {
   Velt::ErrorStatus first = Velt::Ok;
   for (const VxDbObjectId& id : ids)
@@ -47,8 +47,8 @@ Velt::ErrorStatus vxdbForEach(const std::vector<VxDbObjectId>& ids, Work work, V
     if (!status || first)
       continue;
     first = status;
-    if (obstacle)
-      *obstacle = id;
+    if (failedObject)
+      *failedObject = id;
   }
   return first;
 }

@@ -231,9 +231,9 @@ std::vector<VxDsPtr<VxDsRecord>> OpenedBinary::recordsOf(UInt64 handle)
     records.back()->isEmptyMarked = stored->isEmptyMarked;
     for (size_t i = 0; i < stored->fields.size(); ++i)
     {
-      const StoredPlace& place = stored->fields[i];
-      if (place.length > 0)
-        records.back()->field(i) = StoredBytes(m_drawing.file, place.offset, place.length, place.checksum);
+      const StoredRange& range = stored->fields[i];
+      if (range.length > 0)
+        records.back()->field(i) = StoredBytes(m_drawing.file, range.offset, range.length, range.checksum);
     }
   }
   return records;
@@ -243,7 +243,7 @@ Velt::ErrorStatus OpenedBinary::copyRecord(UInt32 record, StoredObject& object, 
 {
   constexpr UInt64 pieceSize = 1 << 18;
   object = m_drawing.objects[record];
-  const auto [offset, length, checksum] = object.place;
+  const auto [offset, length, checksum] = object.range;
   if (offset < m_pieceOffset || offset + length > m_pieceOffset + m_piece.size())
   {
     m_piece.resize(std::max(length, std::min(pieceSize, m_drawing.file->size() - offset)));
@@ -264,7 +264,7 @@ bool OpenedBinary::fill(VxDbObject& object, UInt32 record)
   const StoredClass& cls = classOf(record);
   StoredObject stored;
   std::vector<UInt8> bytes;
-  if (copyRecord(record, stored, bytes) || vxdbChecksum(bytes.data(), bytes.size()) != stored.place.checksum)
+  if (copyRecord(record, stored, bytes) || vxdbChecksum(bytes.data(), bytes.size()) != stored.range.checksum)
     return false;
   const bool listsReferences = stored.flags & StoredObject::listsReferences;
   if (!vxdbProxyRecord(&object))

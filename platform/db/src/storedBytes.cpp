@@ -179,7 +179,7 @@ UInt32 vxdbChecksum(const void* bytes, size_t count, UInt32 before)
 }
 
 // Each bit changes the checksum in a way of its own, whatever the others are.
-bool vxdbMendBit(std::vector<UInt8>& bytes, UInt32 checksum)
+bool vxdbRepairBit(std::vector<UInt8>& bytes, UInt32 checksum)
 {
   const UInt32 difference = vxdbChecksum(bytes.data(), bytes.size()) ^ checksum;
   UInt32 ofBit = polynomial;

@@ -61,4 +61,4 @@ private:
 
 UInt32 vxdbChecksum(const void* bytes, size_t count, UInt32 before = 0);   // CRC-32, continued from `before`
 // Turns the one bit back that is wrong. False when more than that has changed.
-bool vxdbMendBit(std::vector<UInt8>& bytes, UInt32 checksum);
+bool vxdbRepairBit(std::vector<UInt8>& bytes, UInt32 checksum);

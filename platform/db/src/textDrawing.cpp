@@ -157,7 +157,7 @@ HeaderEntries OpenedText::readHeader(const std::vector<Entry>& entries) const
   for (const Entry& entry : entries)
   {
     VxDbDxfTextReader reader(&m_database, entry.groups, m_release.version, m_release.maintenance);
-    reader.takeMisfits();
+    reader.readInvalidAsText();
     for (HeaderEntry& value : vxdbHeaderIn(reader))
       header.push_back(std::move(value));
   }
@@ -354,7 +354,7 @@ bool OpenedText::fill(VxDbObject& object, UInt32 record)
 {
   VxDbDxfTextReader reader(&m_database, m_objects[record].groups, m_release.version, m_release.maintenance);
   if (vxdbProxyRecord(&object))
-    reader.takeMisfits();
+    reader.readInvalidAsText();
   const auto status = object.dxfIn(&reader);
   return !vxdbNeedsProxy(status, reader.filerStatus());
 }

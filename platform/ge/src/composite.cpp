@@ -78,7 +78,7 @@ double VxGeCompositeCurve3d::globalToLocal(double t, int& i) const
   if (m_pieces.empty())
     return 0.0;
   const double whole = m_bounds.back() - m_bounds.front();
-  if (t > m_bounds.back() && isClosed(vxge::kJoint))
+  if (t > m_bounds.back() && isClosed(vxge::kJointTolerance))
     t -= whole;
   // The last joint that does not lie behind t. A piece without length has no share and is never found, unless it
   // comes last.

@@ -150,7 +150,7 @@ double VxGeCurve3d::length(double from, double to, double tol) const
   };
   // What lies beyond the end of a closed curve is its beginning again.
   const double turn = interval.length();
-  const bool again = to > upper && isClosed(vxge::kJoint);
+  const bool again = to > upper && isClosed(vxge::kJointTolerance);
   return between(from, to) + (again ? between(std::max(from, upper) - turn, to - turn) : 0.0);
 }
 
@@ -191,8 +191,8 @@ double VxGeCurve3d::nearestParam(const VxGePoint3d& point) const
 {
   VxArray<double> bounds;
   getSpans(bounds);
-  return vxge::leastParam(bounds, vxge::tieAround(*this, point),
-                          [&](double t) { return vxge::distanceProbe(*this, t, point); });
+  return vxge::paramOfMinimum(bounds, vxge::distanceRounding(*this, point),
+                              [&](double t) { return vxge::distanceProbe(*this, t, point); });
 }
 
 double VxGeCurve3d::paramOf(const VxGePoint3d& point, const VxGeTol& tol) const
@@ -217,8 +217,8 @@ double VxGeCurve3d::paramAtExtreme(const VxGeVector3d& direction) const
 {
   VxArray<double> bounds;
   getSpans(bounds);
-  return vxge::leastParam(bounds, vxge::tieAround(*this, VxGePoint3d()) * direction.length(),
-                          [&](double t) { return vxge::extremeProbe(*this, t, direction); });
+  return vxge::paramOfMinimum(bounds, vxge::distanceRounding(*this, VxGePoint3d()) * direction.length(),
+                              [&](double t) { return vxge::extremeProbe(*this, t, direction); });
 }
 
 VxGeBoundBlock3d VxGeCurve3d::boundBlock() const

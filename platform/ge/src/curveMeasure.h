@@ -8,7 +8,7 @@
 namespace vxge {
 // Ends no farther apart than this make a curve closed, so that its parameter may continue beyond the joint: the
 // kernel's curves close no better.
-constexpr VxGeTol kJoint(1e-6);
+constexpr VxGeTol kJointTolerance(1e-6);
 
 // Arc length by quadrature, between two parameters of a stretch on which the curve is smooth.
 double smoothLength(const VxGeCurve3d& curve, double from, double to, double tol);

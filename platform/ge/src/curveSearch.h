@@ -23,7 +23,7 @@ struct Probe
 {
   double measure = 0.0;
   double slope = 0.0;
-  double bend = 0.0;
+  double secondDerivative = 0.0;
   double noise = 0.0;
   VxGeVector3d tangent;   // of the curve, of any length
 };
@@ -38,7 +38,7 @@ double descend(double low, double t, double high, const ProbeAt& probeAt)
     if (!(std::fabs(here.slope) > here.noise))
       break;
     (here.slope > 0.0 ? high : low) = t;
-    double next = here.bend > 0.0 ? t - here.slope / here.bend : low;
+    double next = here.secondDerivative > 0.0 ? t - here.slope / here.secondDerivative : low;
     if (!(next > low && next < high))
       next = 0.5 * (low + high);
     if (std::fabs(next - t) <= 1e-16 * (std::fabs(low) + std::fabs(high)))
@@ -75,8 +75,8 @@ void addSamples(std::vector<Sample>& samples, const Sample& from, const Sample& 
 
 // The parameter of the least measure; of values that differ by no more than `tie`, the smallest parameter.
 template<class ProbeAt>
-double leastParam(const VxArray<double>& bounds, double tie, const ProbeAt& probeAt,
-                  const std::vector<double>& floors = {})
+double paramOfMinimum(const VxArray<double>& bounds, double tie, const ProbeAt& probeAt,
+                      const std::vector<double>& floors = {})
 {
   const int spans = bounds.length() - 1;
   std::vector<int> order(static_cast<size_t>(std::max(spans, 0)));
@@ -134,14 +134,14 @@ double leastParam(const VxArray<double>& bounds, double tie, const ProbeAt& prob
 }
 
 // By how much two distances may differ for no other reason than the rounding of coordinates.
-inline double tieAround(const VxGeCurve3d& curve, const VxGePoint3d& point)
+inline double distanceRounding(const VxGeCurve3d& curve, const VxGePoint3d& point)
 {
   VxGePoint3d start;
   curve.hasStartPoint(start);
   return 1e-14 * std::max(largestCoordinate(start), largestCoordinate(point));
 }
 
-// Measures for `leastParam`: the distance from a point, and how far the curve stays behind in a direction.
+// Measures for `paramOfMinimum`: the distance from a point, and how far the curve stays behind in a direction.
 inline Probe distanceProbe(const VxGeCurve3d& curve, double t, const VxGePoint3d& point)
 {
   VxGePoint3d at;

@@ -2,9 +2,9 @@
 // their offsets by that distance intersect.
 #include "geCurve.h"
 #include "geEntities.h"
-#include "tracks.h"
+#include "linesAndCircles.h"
 
-using vxge::Track;
+using vxge::LineOrCircle;
 
 namespace {
 // Returns the plane in which both curves lie: that of an arc, or the one that two lines span. False if there is none.
@@ -26,16 +26,16 @@ bool commonPlane(const VxGeCurve3d& curve1, const VxGeCurve3d& curve2, VxGePlane
   return liesIn(curve1) && liesIn(curve2);
 }
 
-// Where a circle around `centre` touches the track.
-VxGePoint2d touchingPoint(const Track& track, const VxGePoint2d& centre, double radius)
+// Where a circle around `centre` touches the line or circle.
+VxGePoint2d touchingPoint(const LineOrCircle& basis, const VxGePoint2d& centre, double radius)
 {
-  if (!track.isCircle())
-    return track.point + track.along * (centre - track.point).dotProduct(track.along);
-  const VxGeVector2d outward = centre - track.point;
+  if (!basis.isCircle())
+    return basis.point + basis.along * (centre - basis.point).dotProduct(basis.along);
+  const VxGeVector2d outward = centre - basis.point;
   const double distance = outward.length();
-  // One that is larger and encloses the track touches it on the far side.
-  const bool encloses = radius > track.radius && distance < radius;
-  return track.point + outward * ((encloses ? -track.radius : track.radius) / distance);
+  // A larger circle that encloses this one touches it on the far side.
+  const bool encloses = radius > basis.radius && distance < radius;
+  return basis.point + outward * ((encloses ? -basis.radius : basis.radius) / distance);
 }
 }   // namespace
 
@@ -44,13 +44,13 @@ void VxGeCircArc3d::set(const VxGeCurve3d& curve1, const VxGeCurve3d& curve2, do
 {
   ok = false;
   VxGePlane plane;
-  if (!vxge::hasTrack(curve1) || !vxge::hasTrack(curve2) || !curve1.isValid() || !curve2.isValid() ||
+  if (!vxge::isLineOrArc(curve1) || !vxge::isLineOrArc(curve2) || !curve1.isValid() || !curve2.isValid() ||
       !(radius > VxGeContext::gTol.equalPoint()) || !std::isfinite(radius) || !commonPlane(curve1, curve2, plane))
     return;
 
-  const vxge::Sheet sheet(plane);
+  const vxge::PlaneCoordinates coordinates(plane);
   const VxGeCurve3d* curves[2] = {&curve1, &curve2};
-  const Track tracks[2] = {vxge::trackOf(curve1, sheet), vxge::trackOf(curve2, sheet)};
+  const LineOrCircle bases[2] = {vxge::lineOrCircleOf(curve1, coordinates), vxge::lineOrCircleOf(curve2, coordinates)};
   const VxGePoint3d picks[2] = {curve1.evalPoint(t1), curve2.evalPoint(t2)};
 
   VxGeCircArc3d fillet;
@@ -61,7 +61,7 @@ void VxGeCircArc3d::set(const VxGeCurve3d& curve1, const VxGeCurve3d& curve2, do
     for (const double side2 : {radius, -radius})
     {
       VxGePoint2d centres[2];
-      const int count = vxge::meet(tracks[0].movedBy(side1), tracks[1].movedBy(side2), 0.0, centres);
+      const int count = vxge::intersect(bases[0].offsetBy(side1), bases[1].offsetBy(side2), 0.0, centres);
       for (int i = 0; i < count; ++i)
       {
         VxGePoint3d touch[2];
@@ -69,11 +69,11 @@ void VxGeCircArc3d::set(const VxGeCurve3d& curve1, const VxGeCurve3d& curve2, do
         double away = 0.0;
         for (int k = 0; k < 2; ++k)
         {
-          touch[k] = sheet.lift(touchingPoint(tracks[k], centres[i], radius));
-          if (tracks[k].isCircle())
+          touch[k] = coordinates.toSpace(touchingPoint(bases[k], centres[i], radius));
+          if (bases[k].isCircle())
           {
             const VxGePoint3d onCurve = curves[k]->closestPointTo(touch[k], &params[k]);
-            if (!onCurve.isEqualTo(touch[k], VxGeTol(1e-9 * tracks[k].radius + 1e-10)))
+            if (!onCurve.isEqualTo(touch[k], VxGeTol(1e-9 * bases[k].radius + 1e-10)))
               away = INFINITY;
           }
           else
@@ -85,7 +85,7 @@ void VxGeCircArc3d::set(const VxGeCurve3d& curve1, const VxGeCurve3d& curve2, do
           }
           away += touch[k].distanceTo(picks[k]);
         }
-        const VxGePoint3d centre = sheet.lift(centres[i]);
+        const VxGePoint3d centre = coordinates.toSpace(centres[i]);
         const VxGeVector3d from = touch[0] - centre, to = touch[1] - centre;
         const double angle = from.angleTo(to);
         if (!(away < least) || !(angle * radius > VxGeContext::gTol.equalPoint()))

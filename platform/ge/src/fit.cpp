@@ -4,7 +4,7 @@
 #include <TColStd_Array1OfReal.hxx>
 #include <TColgp_Array1OfPnt.hxx>
 
-#include "cyclicBand.h"
+#include "cyclicBandedMatrix.h"
 #include "geOcct.h"
 #include "nurb.h"
 #include "tolerance.h"
@@ -165,7 +165,7 @@ SplinePtr interpolateClosed(const VxGeFitData& data, int degree)
 
   // At its point, span i sees the control points i to i + degree; the one in the middle gets the diagonal.
   const int middle = degree / 2;
-  vxge::CyclicBand matrix(count, middle);
+  vxge::CyclicBandedMatrix matrix(count, middle);
   std::vector<double> basis(static_cast<size_t>(degree) + 1);
   for (int i = 0; i < count; ++i)
   {

@@ -9,7 +9,7 @@
 VxGeNurbCurve3d::Spline::Spline(const Handle(Geom_BSplineCurve) & engineCurve)
   : curve(engineCurve), first(engineCurve->FirstParameter()), last(engineCurve->LastParameter()),
     closed(engineCurve->IsPeriodic() ||
-           fromGp(engineCurve->StartPoint()).isEqualTo(fromGp(engineCurve->EndPoint()), vxge::kJoint))
+           fromGp(engineCurve->StartPoint()).isEqualTo(fromGp(engineCurve->EndPoint()), vxge::kJointTolerance))
 {}
 
 VxGeSplineEnt3d::~VxGeSplineEnt3d() = default;
@@ -247,8 +247,9 @@ double VxGeNurbCurve3d::nearestParam(const VxGePoint3d& point) const
   getSpans(bounds);
   const auto floors = floorsOf(*m_spline->curve, bounds.length() - 1,
                                [&](const VxGeBoundBlock3d& hull) { return hull.clamp(point).distanceTo(point); });
-  return vxge::leastParam(
-    bounds, vxge::tieAround(*this, point), [&](double t) { return vxge::distanceProbe(*this, t, point); }, floors);
+  return vxge::paramOfMinimum(
+    bounds, vxge::distanceRounding(*this, point), [&](double t) { return vxge::distanceProbe(*this, t, point); },
+    floors);
 }
 
 double VxGeNurbCurve3d::paramAtExtreme(const VxGeVector3d& direction) const
@@ -265,8 +266,8 @@ double VxGeNurbCurve3d::paramAtExtreme(const VxGeVector3d& direction) const
       farthest += std::max(low[i] * direction[i], high[i] * direction[i]);
     return -farthest;
   });
-  return vxge::leastParam(
-    bounds, vxge::tieAround(*this, VxGePoint3d()) * direction.length(),
+  return vxge::paramOfMinimum(
+    bounds, vxge::distanceRounding(*this, VxGePoint3d()) * direction.length(),
     [&](double t) { return vxge::extremeProbe(*this, t, direction); }, floors);
 }
 

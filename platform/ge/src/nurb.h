@@ -59,9 +59,8 @@ void clampEnds(const Handle(Geom_BSplineCurve) & curve);
 // False if the curve cannot become periodic.
 bool makePeriodic(const Handle(Geom_BSplineCurve) & curve);
 
-// Interpolation; null when the points and parameters determine no curve.
-SplinePtr interpolate(const VxGeFitData& data, int degree);
-// Through points at rising parameters, with the derivatives at both ends; cubic, its knots at the parameters.
+// Interpolates points at rising parameters, with the derivatives at both ends: a cubic spline with its knots at the
+// parameters. Null if these data determine no curve.
 SplinePtr interpolateCubic(const std::vector<VxGePoint3d>& points, const std::vector<double>& params,
                            const VxGeVector3d& startTangent, const VxGeVector3d& endTangent);
 }   // namespace vxge

@@ -6,17 +6,17 @@
 #include "geCurve.h"
 #include "geEntities.h"
 #include "geUtil.h"
-#include "tracks.h"
+#include "linesAndCircles.h"
 
 namespace {
-using vxge::Sheet;
-using vxge::Track;
+using vxge::LineOrCircle;
+using vxge::PlaneCoordinates;
 
 constexpr double kTwoPi = 6.283185307179586;
 
 struct Piece
 {
-  Track track;              // already moved
+  LineOrCircle basis;       // on which the piece lies after it was moved
   double turn = 0.0;        // of an arc: the signed angle that it covers
   VxGePoint2d start, end;   // as moved
   VxGePoint2d from, to;     // as cut to meet the neighbours
@@ -25,13 +25,13 @@ struct Piece
   // The angle from the one point to the other as seen from the centre, the short way.
   double angle(const VxGePoint2d& p, const VxGePoint2d& q) const
   {
-    const VxGeVector2d a = p - track.point, b = q - track.point;
+    const VxGeVector2d a = p - basis.point, b = q - basis.point;
     return std::atan2(a.x * b.y - a.y * b.x, a.dotProduct(b));
   }
   VxGeVector2d headingAt(const VxGePoint2d& p) const
   {
-    const VxGeVector2d out = p - track.point;
-    return track.isCircle() ? VxGeVector2d(-out.y, out.x) * (turn / std::fabs(turn) / out.length()) : track.along;
+    const VxGeVector2d out = p - basis.point;
+    return basis.isCircle() ? VxGeVector2d(-out.y, out.x) * (turn / std::fabs(turn) / out.length()) : basis.along;
   }
   // The angle that remains of an arc between the cuts, negative if these have passed each other.
   double cutTurn() const
@@ -41,20 +41,20 @@ struct Piece
   }
   bool isGone() const
   {
-    const double left = track.isCircle() ? cutTurn() * track.radius : (to - from).dotProduct(track.along);
+    const double left = basis.isCircle() ? cutTurn() * basis.radius : (to - from).dotProduct(basis.along);
     return !(left > VxGeContext::gTol.equalPoint());
   }
 };
 
-bool readPieces(const VxGeCompositeCurve3d& curve, const VxGeVector3d& normal, const Sheet& sheet, double distance,
-                std::vector<Piece>& pieces)
+bool readPieces(const VxGeCompositeCurve3d& curve, const VxGeVector3d& normal, const PlaneCoordinates& coordinates,
+                double distance, std::vector<Piece>& pieces)
 {
   double height = 0.0;
   for (int i = 0; i < curve.count(); ++i)
   {
     const VxGeCurve3d& own = *curve.at(i);
     VxGePoint3d start, end;
-    if (!vxge::hasTrack(own) || !own.hasStartPoint(start) || !own.hasEndPoint(end))
+    if (!vxge::isLineOrArc(own) || !own.hasStartPoint(start) || !own.hasEndPoint(end))
       return false;
     if (i == 0)
       height = start.asVector().dotProduct(normal);
@@ -72,32 +72,32 @@ bool readPieces(const VxGeCompositeCurve3d& curve, const VxGeVector3d& normal, c
         return false;
       const double sense = arc.normal().dotProduct(normal) > 0 ? 1.0 : -1.0;
       piece.turn = sense * (arc.endAng() - arc.startAng());
-      piece.track = vxge::trackOf(own, sheet);
+      piece.basis = vxge::lineOrCircleOf(own, coordinates);
       const double scale = 1 + sense * distance / arc.radius();
       if (!(scale * arc.radius() > VxGeContext::gTol.equalPoint()))
         continue;   // moved past its centre
-      piece.start = piece.track.point + (sheet.flat(start) - piece.track.point) * scale;
-      piece.end = piece.track.point + (sheet.flat(end) - piece.track.point) * scale;
-      piece.track = piece.track.movedBy(sense * distance);
+      piece.start = piece.basis.point + (coordinates.toPlane(start) - piece.basis.point) * scale;
+      piece.end = piece.basis.point + (coordinates.toPlane(end) - piece.basis.point) * scale;
+      piece.basis = piece.basis.offsetBy(sense * distance);
     }
     else
     {
       if (start.isEqualTo(end))
         continue;
-      const Track track = vxge::trackOf(own, sheet);
-      piece.track = track.movedBy(distance);
-      piece.start = sheet.flat(start) + (piece.track.point - track.point);
-      piece.end = sheet.flat(end) + (piece.track.point - track.point);
+      const LineOrCircle basis = vxge::lineOrCircleOf(own, coordinates);
+      piece.basis = basis.offsetBy(distance);
+      piece.start = coordinates.toPlane(start) + (piece.basis.point - basis.point);
+      piece.end = coordinates.toPlane(end) + (piece.basis.point - basis.point);
     }
     piece.from = piece.start;
     piece.to = piece.end;
-    piece.corner = sheet.flat(end);
+    piece.corner = coordinates.toPlane(end);
     pieces.push_back(piece);
   }
   return !pieces.empty();
 }
 
-// Where the end of one piece and the start of the next are to meet; false when their tracks never do.
+// Where the end of one piece and the start of the next are to meet; false if their lines or circles never do.
 bool meetingPoint(const Piece& piece, const Piece& next, VxGePoint2d& point)
 {
   if ((next.start - piece.end).length() <= 1e-9)
@@ -106,15 +106,15 @@ bool meetingPoint(const Piece& piece, const Piece& next, VxGePoint2d& point)
     return true;
   }
   const VxGeVector2d gap = next.start - piece.end;
-  if (!piece.track.isCircle() && !next.track.isCircle() && piece.track.along.dotProduct(next.track.along) > 0 &&
-      std::fabs(gap.x * piece.track.along.y - gap.y * piece.track.along.x) <= 1e-9)
+  if (!piece.basis.isCircle() && !next.basis.isCircle() && piece.basis.along.dotProduct(next.basis.along) > 0 &&
+      std::fabs(gap.x * piece.basis.along.y - gap.y * piece.basis.along.x) <= 1e-9)
   {
     // Both lie on one line: cut it in the gap that a vanished piece between them has left.
     point = piece.end + gap * 0.5;
     return true;
   }
   VxGePoint2d points[2];
-  const int count = vxge::meet(piece.track, next.track, VxGeContext::gTol.equalPoint(), points);
+  const int count = vxge::intersect(piece.basis, next.basis, VxGeContext::gTol.equalPoint(), points);
   const auto way = [&](const VxGePoint2d& p) { return (p - piece.end).length() + (p - next.start).length(); };
   if (count == 0)
     return false;
@@ -130,7 +130,7 @@ bool roundCorner(const Piece& piece, const Piece& next, double distance, Piece& 
   const double left = in.x * out.y - in.y * out.x;
   if (left * distance < -1e-9 * std::fabs(distance))
     return false;   // the inside: a side has gone
-  arc.track = {piece.corner, {}, std::fabs(distance)};
+  arc.basis = {piece.corner, {}, std::fabs(distance)};
   arc.start = arc.from = piece.end;
   arc.end = arc.to = next.start;
   arc.corner = piece.corner;
@@ -138,13 +138,13 @@ bool roundCorner(const Piece& piece, const Piece& next, double distance, Piece& 
   return true;
 }
 
-VxGeCurve3d* curveOf(const Piece& piece, const Sheet& sheet, const VxGeVector3d& normal)
+VxGeCurve3d* curveOf(const Piece& piece, const PlaneCoordinates& coordinates, const VxGeVector3d& normal)
 {
-  const VxGePoint3d from = sheet.lift(piece.from);
-  if (!piece.track.isCircle())
-    return new VxGeLineSeg3d(from, sheet.lift(piece.to));
-  const VxGePoint3d centre = sheet.lift(piece.track.point);
-  return new VxGeCircArc3d(centre, piece.turn < 0 ? -normal : normal, from - centre, piece.track.radius, 0.0,
+  const VxGePoint3d from = coordinates.toSpace(piece.from);
+  if (!piece.basis.isCircle())
+    return new VxGeLineSeg3d(from, coordinates.toSpace(piece.to));
+  const VxGePoint3d centre = coordinates.toSpace(piece.basis.point);
+  return new VxGeCircArc3d(centre, piece.turn < 0 ? -normal : normal, from - centre, piece.basis.radius, 0.0,
                            std::min(piece.cutTurn(), kTwoPi));
 }
 }   // namespace
@@ -156,9 +156,9 @@ bool VxGeUtil::offsetChain(const VxGeCompositeCurve3d& chain, const VxGeVector3d
   const VxGeVector3d up = normal.normal();
   if (!chain.hasStartPoint(origin) || up.isZeroLength() || !std::isfinite(distance))
     return false;
-  const Sheet sheet(VxGePlane(origin, up));
+  const PlaneCoordinates coordinates(VxGePlane(origin, up));
   std::vector<Piece> moved;
-  if (!readPieces(chain, up, sheet, distance, moved))
+  if (!readPieces(chain, up, coordinates, distance, moved))
     return false;
   const bool closed = chain.isClosed();
 
@@ -197,6 +197,6 @@ bool VxGeUtil::offsetChain(const VxGeCompositeCurve3d& chain, const VxGeVector3d
     }
   }
   for (const Piece& piece : row)
-    pieces.append(curveOf(piece, sheet, up));
+    pieces.append(curveOf(piece, coordinates, up));
   return true;
 }

@@ -144,15 +144,15 @@ std::FILE* ReplacingFile::stream()
   return made;
 }
 
-Velt::ErrorStatus ReplacingFile::commit(bool forGood)
+Velt::ErrorStatus ReplacingFile::commit(bool syncsToDisk)
 {
   if (m_descriptor < 0)
     return Velt::NotOpen;
   flush();
-  if (m_failed || (forGood && ::fsync(m_descriptor) != 0) || !giveName() ||
+  if (m_failed || (syncsToDisk && ::fsync(m_descriptor) != 0) || !giveName() ||
       ::rename(m_temporary.c_str(), m_target.c_str()) != 0)
     return Velt::FileError;
   ::close(m_descriptor);
   m_descriptor = -1;
-  return !forGood || syncFolder(m_target.parent_path()) ? Velt::Ok : Velt::FileError;
+  return !syncsToDisk || syncFolder(m_target.parent_path()) ? Velt::Ok : Velt::FileError;
 }

@@ -2,11 +2,11 @@
 
 VxRxImpClass::~VxRxImpClass()
 {
-  for (ExtensionPlace* place = extensions; place;)
+  for (ExtensionSlot* slot = extensions; slot;)
   {
-    ExtensionPlace* next = place->next;
-    delete place;
-    place = next;
+    ExtensionSlot* next = slot->next;
+    delete slot;
+    slot = next;
   }
 }
 
@@ -77,19 +77,19 @@ VxRxObject* VxRxClass::addX(const VxRxClass* protocol, VxRxObject* extension)
 {
   if (!protocol)
     return nullptr;
-  std::atomic<ExtensionPlace*>* end = &m_imp->extensions;
-  for (; ExtensionPlace* place = *end; end = &place->next)
-    if (place->protocol == protocol)
-      return place->extension.exchange(extension);
-  *end = new ExtensionPlace{protocol, extension};
+  std::atomic<ExtensionSlot*>* end = &m_imp->extensions;
+  for (; ExtensionSlot* slot = *end; end = &slot->next)
+    if (slot->protocol == protocol)
+      return slot->extension.exchange(extension);
+  *end = new ExtensionSlot{protocol, extension};
   return nullptr;
 }
 
 VxRxObject* VxRxClass::delX(const VxRxClass* protocol)
 {
-  for (ExtensionPlace* place = m_imp->extensions; place; place = place->next)
-    if (place->protocol == protocol)
-      return place->extension.exchange(nullptr);
+  for (ExtensionSlot* slot = m_imp->extensions; slot; slot = slot->next)
+    if (slot->protocol == protocol)
+      return slot->extension.exchange(nullptr);
   return nullptr;
 }
 
@@ -100,12 +100,12 @@ VxRxObject* VxRxClass::queryX(const VxRxClass* protocol) const
   for (const VxRxClass* cls = this; cls; cls = cls->myParent())
   {
     VxRxObject* ofDerivedProtocol = nullptr;
-    for (const ExtensionPlace* place = cls->m_imp->extensions; place; place = place->next)
-      if (VxRxObject* extension = place->extension)
+    for (const ExtensionSlot* slot = cls->m_imp->extensions; slot; slot = slot->next)
+      if (VxRxObject* extension = slot->extension)
       {
-        if (place->protocol == protocol)
+        if (slot->protocol == protocol)
           return extension;
-        if (!ofDerivedProtocol && place->protocol->isDerivedFrom(protocol))
+        if (!ofDerivedProtocol && slot->protocol->isDerivedFrom(protocol))
           ofDerivedProtocol = extension;
       }
     if (ofDerivedProtocol)

@@ -26,13 +26,13 @@ struct ClassDefinition
   void* userData = nullptr;
 };
 
-// An extension's place on a class. Places are never freed and keep their protocol: taking an extension away only
-// empties its place, so that other threads can walk the list while it changes.
-struct ExtensionPlace
+// A slot for an extension of a class. Slots are never freed and keep their protocol: removing an extension only empties
+// its slot, so that other threads can walk the list while it changes.
+struct ExtensionSlot
 {
   const VxRxClass* protocol;
   std::atomic<VxRxObject*> extension;
-  std::atomic<ExtensionPlace*> next{nullptr};
+  std::atomic<ExtensionSlot*> next{nullptr};
 };
 
 struct VxRxImpClass
@@ -46,7 +46,7 @@ struct VxRxImpClass
   ClassDefinition definition;
   std::atomic<VxRxClass*> parent{nullptr};
   VxRxAttributeCollection attributes;
-  std::atomic<ExtensionPlace*> extensions{nullptr};
+  std::atomic<ExtensionSlot*> extensions{nullptr};
   int id = 0;
   ClassMembers members;   // complete after buildMembers
   bool membersBuilt = false;

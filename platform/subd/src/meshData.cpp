@@ -83,7 +83,7 @@ VxGeVector3d sdAreaVector(const VxArray<VxGePoint3d>& points, SdIndices loop)
   return sum;
 }
 
-void sdTurnFaces(VxArray<int>& faceList)
+void sdReverseFaces(VxArray<int>& faceList)
 {
   for (int at = 0; at < faceList.length(); at += faceList[at] + 1)
     std::reverse(faceList.begin() + at + 2, faceList.begin() + at + 1 + faceList[at]);

@@ -79,7 +79,7 @@ struct SdMeshData
 };
 
 bool sdIsFinite(const VxArray<VxGePoint3d>& points);
-void sdTurnFaces(VxArray<int>& faceList);   // reverses all faces; each keeps its first corner
+void sdReverseFaces(VxArray<int>& faceList);   // reverses all faces; each keeps its first corner
 VxGePoint3d sdMiddleOf(const VxArray<VxGePoint3d>& points, SdIndices vertices);
 // Twice the area of a polygon as a vector along its normal.
 VxGeVector3d sdAreaVector(const VxArray<VxGePoint3d>& points, SdIndices loop);

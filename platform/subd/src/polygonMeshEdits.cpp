@@ -351,7 +351,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::transform(const VxGeMatrix3d& matrix)
     if (matrix.det() < 0.0)
     {
       VxArray<int> faces = m->faceList;
-      sdTurnFaces(faces);
+      sdReverseFaces(faces);
       SdTopology turned(moved.length(), faces);
       turned.orderEdges(m->topology.edges());
       m->faceList = std::move(faces);

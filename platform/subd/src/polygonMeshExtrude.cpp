@@ -23,7 +23,7 @@ struct Piece
 };
 
 // Returns the rings through which a piece moves. False if it cannot be moved.
-using Way = std::function<bool(const Piece&, std::vector<Ring>&)>;
+using RingMaker = std::function<bool(const Piece&, std::vector<Ring>&)>;
 
 class Groups
 {
@@ -50,13 +50,13 @@ class Extrusion
 {
 public:
   Extrusion(ZqSdPolygonMesh& mesh, bool connected);
-  Velt::ErrorStatus run(const Way& way);
+  Velt::ErrorStatus run(const RingMaker& makeRings);
 
 private:
   void joinCorners();
   bool findInsets();
-  bool liftPiece(const std::vector<int>& faces, const Way& way);
-  bool addWall(int face, int corner, double inset);
+  bool extrudePiece(const std::vector<int>& faces, const RingMaker& makeRings);
+  bool addSideFace(int face, int corner, double inset);
   // Returns the number of the moved vertex at a corner. Corners of a piece that share the vertex have the same number.
   int vertexOf(int corner) { return m_corners.of(corner); }
   std::vector<int> cornersOf(int face) const;
@@ -152,7 +152,7 @@ VxGePoint3d Extrusion::insetPoint(int corner, double distance)
   return m_data.vertices[m_topology.vertexAt(corner)] + m_insets[vertexOf(corner)] * distance;
 }
 
-Velt::ErrorStatus Extrusion::run(const Way& way)
+Velt::ErrorStatus Extrusion::run(const RingMaker& makeRings)
 {
   if (m_data.selection.faces.empty() || !findInsets())
     return Velt::InvalidInput;
@@ -160,12 +160,12 @@ Velt::ErrorStatus Extrusion::run(const Way& way)
   for (int face : m_data.selection.faces)
     pieces[m_faces.of(face)].push_back(face);
   for (const std::vector<int>& piece : pieces)
-    if (!piece.empty() && !liftPiece(piece, way))
+    if (!piece.empty() && !extrudePiece(piece, makeRings))
       return Velt::InvalidInput;
   return m_edit.finish();
 }
 
-bool Extrusion::liftPiece(const std::vector<int>& faces, const Way& way)
+bool Extrusion::extrudePiece(const std::vector<int>& faces, const RingMaker& makeRings)
 {
   Piece piece;
   std::vector<int> lifted;   // the vertices
@@ -184,7 +184,7 @@ bool Extrusion::liftPiece(const std::vector<int>& faces, const Way& way)
   }
   piece.centre = start + sum / double(lifted.size());
   std::vector<Ring> rings;
-  if (!way(piece, rings))
+  if (!makeRings(piece, rings))
     return false;
 
   for (const Ring& ring : rings)
@@ -196,7 +196,7 @@ bool Extrusion::liftPiece(const std::vector<int>& faces, const Way& way)
     }
     for (int face : faces)
       for (int corner : cornersOf(face))
-        if (m_onOutline[corner] && !addWall(face, corner, ring.inset))
+        if (m_onOutline[corner] && !addSideFace(face, corner, ring.inset))
           return false;
   }
   for (int face : faces)
@@ -210,7 +210,7 @@ bool Extrusion::liftPiece(const std::vector<int>& faces, const Way& way)
 }
 
 // Adds the side face below the edge that starts at a corner. False if the inset has reversed the direction of the edge.
-bool Extrusion::addWall(int face, int corner, double inset)
+bool Extrusion::addSideFace(int face, int corner, double inset)
 {
   const int next = m_topology.nextCorner(corner);
   const VxGeVector3d before = insetPoint(next, 0.0) - insetPoint(corner, 0.0);

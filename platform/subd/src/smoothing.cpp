@@ -32,7 +32,7 @@ SdSmoothing::Stage SdSmoothing::stageOf(const SdTopology& topology, const VxArra
   for (int corner = 0; corner < topology.cornerCount(); ++corner)
   {
     stage.corners.push_back(topology.vertexAt(corner));
-    stage.directions.push_back(2 * topology.edgeAt(corner) + !topology.runsForward(corner));
+    stage.halfEdges.push_back(2 * topology.edgeAt(corner) + !topology.runsForward(corner));
   }
   for (int edge = 0; edge < stage.edgeCount; ++edge)
   {
@@ -55,28 +55,28 @@ SdSmoothing::Stage SdSmoothing::stageAfter(const Stage& stage)
   next.faceCount = cornerCount;
   next.edgeCount = 2 * stage.edgeCount + cornerCount;
   next.corners.resize(4 * size_t(cornerCount));
-  next.directions.resize(4 * size_t(cornerCount));
+  next.halfEdges.resize(4 * size_t(cornerCount));
   int* corners = next.corners.data();
-  int* directions = next.directions.data();
+  int* halfEdges = next.halfEdges.data();
   for (int face = 0; face < stage.faceCount; ++face)
   {
     const int first = stage.firstCorner(face), end = stage.firstCorner(face + 1);
     for (int corner = first, previous = end - 1; corner < end; previous = corner++)
     {
-      const int leaving = stage.directions[corner], arriving = stage.directions[previous];
+      const int leaving = stage.halfEdges[corner], arriving = stage.halfEdges[previous];
       const int newCorners[] = {stage.corners[corner], stage.middleOfEdge(leaving / 2), stage.middleOfFace(face),
                                 stage.middleOfEdge(arriving / 2)};
-      const int newDirections[] = {2 * leaving, 2 * (2 * stage.edgeCount + corner),
+      const int newHalfEdges[] = {2 * leaving, 2 * (2 * stage.edgeCount + corner),
                                    2 * (2 * stage.edgeCount + previous) + 1, 2 * (arriving ^ 1) + 1};
       // Each part of a quadrilateral has the old corner at its old index, so all four parts begin with the same side.
       const int place = end - first == 4 ? corner - first : 0;
       for (int i = 0; i < 4; ++i)
       {
         corners[(i + place) % 4] = newCorners[i];
-        directions[(i + place) % 4] = newDirections[i];
+        halfEdges[(i + place) % 4] = newHalfEdges[i];
       }
       corners += 4;
-      directions += 4;
+      halfEdges += 4;
     }
   }
 
@@ -196,7 +196,7 @@ void SdSmoothing::smooth(const Stage& stage, const VxArray<VxGePoint3d>& points,
 
   // Adds the contribution of a face to its vertices and edges: its centre, and half of the contribution of its edges,
   // because the adjacent face adds the other half.
-  const auto spread = [&](int face, const int* corners, const int* directions, int count) {
+  const auto spread = [&](int face, const int* corners, const int* halfEdges, int count) {
     VxGeVector3d sum;
     for (int i = 0; i < count; ++i)
       sum += points[corners[i]].asVector();
@@ -206,13 +206,13 @@ void SdSmoothing::smooth(const Stage& stage, const VxArray<VxGePoint3d>& points,
     {
       const VxGePoint3d& next = points[corners[i + 1 < count ? i + 1 : 0]];
       result[corners[i]] += middle + (points[corners[before]].asVector() + next.asVector()) * 0.5;
-      result[stage.middleOfEdge(directions[i] / 2)] += middle + (points[corners[i]].asVector() + next.asVector()) * 0.5;
+      result[stage.middleOfEdge(halfEdges[i] / 2)] += middle + (points[corners[i]].asVector() + next.asVector()) * 0.5;
     }
   };
   for (int face = 0; face < stage.faceCount; ++face)
   {
     const int first = stage.firstCorner(face);
-    spread(face, &stage.corners[first], &stage.directions[first], stage.firstCorner(face + 1) - first);
+    spread(face, &stage.corners[first], &stage.halfEdges[first], stage.firstCorner(face + 1) - first);
   }
 
   for (int vertex = 0; vertex < stage.vertexCount; ++vertex)
@@ -262,20 +262,20 @@ int SdSmoothing::faceAtStart(int smoothFace) const
 std::vector<int> SdSmoothing::chain(int edge) const
 {
   std::vector<int> vertices{m_edges[edge].first, m_edges[edge].second};
-  std::vector<int> directions{2 * edge};   // from each vertex to the next
+  std::vector<int> halfEdges{2 * edge};   // from each vertex to the next
   for (int level = 0; level < levels(); ++level)
   {
-    std::vector<int> nextVertices, nextDirections;
-    for (size_t i = 0; i < directions.size(); ++i)
+    std::vector<int> nextVertices, nextHalfEdges;
+    for (size_t i = 0; i < halfEdges.size(); ++i)
     {
       nextVertices.push_back(vertices[i]);
-      nextVertices.push_back(m_stages[level].middleOfEdge(directions[i] / 2));
-      nextDirections.push_back(2 * directions[i]);
-      nextDirections.push_back(2 * (directions[i] ^ 1) + 1);
+      nextVertices.push_back(m_stages[level].middleOfEdge(halfEdges[i] / 2));
+      nextHalfEdges.push_back(2 * halfEdges[i]);
+      nextHalfEdges.push_back(2 * (halfEdges[i] ^ 1) + 1);
     }
     nextVertices.push_back(vertices.back());
     vertices = std::move(nextVertices);
-    directions = std::move(nextDirections);
+    halfEdges = std::move(nextHalfEdges);
   }
   return vertices;
 }

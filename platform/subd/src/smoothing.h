@@ -4,9 +4,9 @@
 // vertices: the old ones, then one for each face, then one for each edge. Its faces are quadrilaterals, one for each corner of the
 // old faces. So no search is needed: what a face or an edge becomes follows from its number.
 //
-// A direction is a half-edge: an edge together with the end at which it starts. Its number is twice that of the edge, plus one if
-// it runs against the edge. At the next level, the half of the edge at that end has this number, and runs in this direction. The
-// other new edges lead from the middle of an edge to the middle of a face; that of corner c has the number 2E + c.
+// A half-edge is an edge together with the end at which it starts. Its number is twice that of the edge, plus one if it runs
+// against the edge. At the next level, the half of the edge at that end has this number, and runs in the same direction. The other
+// new edges lead from the middle of an edge to the middle of a face; that of corner c has the number 2E + c.
 #pragma once
 
 #include "topology.h"
@@ -68,7 +68,7 @@ private:
     int edgeCount = 0;
     std::vector<int> faceStart;    // the first corner of each face, and one more; empty when all have four
     std::vector<int> corners;      // the vertex at each corner
-    std::vector<int> directions;   // the direction that starts at each corner
+    std::vector<int> halfEdges;   // the half-edge that starts at each corner
     std::vector<SharpEdge> sharpEdges;
     std::vector<SharpVertex> sharpVertices;
 

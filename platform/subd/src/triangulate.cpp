@@ -13,7 +13,7 @@ struct Corner
   bool reflex = false;
 };
 
-double turn(const VxGePoint2d& a, const VxGePoint2d& b, const VxGePoint2d& c)
+double orientation(const VxGePoint2d& a, const VxGePoint2d& b, const VxGePoint2d& c)
 {
   return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
 }
@@ -75,7 +75,7 @@ private:
   bool sticksOut(int i) const
   {
     const Corner& corner = m_corners[i];
-    return turn(m_corners[corner.previous].at, corner.at, m_corners[corner.next].at) > 0.0;
+    return orientation(m_corners[corner.previous].at, corner.at, m_corners[corner.next].at) > 0.0;
   }
 
   bool isEar(int i) const
@@ -88,7 +88,7 @@ private:
     {
       const VxGePoint2d& p = m_corners[other].at;
       if (m_corners[other].reflex && other != corner.previous && other != i && other != corner.next &&
-          turn(a, b, p) >= 0.0 && turn(b, c, p) >= 0.0 && turn(c, a, p) >= 0.0)
+          orientation(a, b, p) >= 0.0 && orientation(b, c, p) >= 0.0 && orientation(c, a, p) >= 0.0)
         return false;
     }
     return true;

@@ -1,5 +1,6 @@
-// The seven shapes. Most of them are rings of vertices on top of each other, with bands of faces between them; a ring
-// may shrink to a point. Seen from its upper end, every ring runs counter-clockwise, so that the faces look outwards.
+// Makes the seven basic meshes: box, sphere, cylinder, cone, torus, wedge and pyramid. Most of them are rings of
+// vertices on top of each other, with bands of faces between them; a ring may shrink to a point. Seen from its upper
+// end, every ring runs counter-clockwise, so that the normals of the faces point outwards.
 
 #include "meshData.h"
 #include "sdPolygonMesh.h"
@@ -28,7 +29,7 @@ public:
       points.append(pointAt(i));
     return added;
   }
-  // A smaller copy of a ring; the point in its middle for a share of 0.
+  // Adds a copy of a ring, scaled about `centre` by `share`. For a share of 0 it is a single point.
   Ring shrunk(Ring outline, const VxGePoint3d& centre, double share)
   {
     return ring(share > 0.0 ? outline.count : 1,
@@ -41,7 +42,7 @@ public:
     for (int corner : corners)
       faceList.append(corner);
   }
-  // The faces between two rings, from one place on them to another.
+  // Adds the faces between two rings, from vertex number `from` of the rings to number `to`.
   void band(Ring lower, Ring upper, int from, int to)
   {
     for (int i = from; i < to; ++i)
@@ -57,7 +58,7 @@ public:
   }
   void band(Ring lower, Ring upper) { band(lower, upper, 0, std::max(lower.count, upper.count)); }
 
-  // Closes a ring by smaller and smaller ones.
+  // Closes a ring with smaller and smaller rings around `centre`.
   void lid(Ring outline, const VxGePoint3d& centre, int rings, bool atUpperEnd)
   {
     Ring outer = outline;
@@ -76,7 +77,7 @@ public:
     for (VxGePoint3d& point : points)
       point = matrix * point;
     if (matrix.det() < 0.0)
-      sdTurnFaces(faceList);
+      sdReverseFaces(faceList);
     return mesh.setMesh(points, faceList);
   }
 
@@ -100,7 +101,7 @@ class BoxSurface
 public:
   explicit BoxSurface(std::array<int, 3> cells) : m_cells(cells) {}
 
-  // The side at the lower or upper end of the third axis. The first two axes count its cells.
+  // Adds the side at the lower or upper end of axis w. Its cells are counted along the axes u and v.
   void side(int u, int v, int w, bool upper)
   {
     std::array<int, 3> at{};
@@ -136,7 +137,7 @@ private:
   std::unordered_map<Int64, int> m_vertices;
 };
 
-// InvalidInput for a count that is too small. Shapes whose faces nobody could hold are refused before they are built.
+// Returns InvalidInput if a count is below 1, and SizeOutOfRange for a shape with too many faces, before it is built.
 Velt::ErrorStatus checkCounts(std::initializer_list<int> counts, double faces)
 {
   if (*std::min_element(counts.begin(), counts.end()) < 1)
@@ -247,7 +248,8 @@ Velt::ErrorStatus ZqSdPolygonMesh::setMeshWedge(int bottom, int width, int uprig
         checkCounts({bottom, width, upright, slope, rings}, outline * (width + 2.0 * rings)))
     return status;
   return sdGuarded([&] {
-    // The triangle at one end, from the foot of the slope up, down and back. It is swept along -y.
+    // The triangle at one end begins at the foot of the slope, goes up the slope, down the upright side and back along
+    // the bottom. It is swept along -y.
     const VxGePoint3d foot(0.5, 0, -0.5), ridge(-0.5, 0, 0.5), heel(-0.5, 0, -0.5);
     const auto onOutline = [&](int i) {
       return i < slope             ? foot + (ridge - foot) * share(i, slope)
@@ -286,7 +288,7 @@ Velt::ErrorStatus ZqSdPolygonMesh::setMeshPyramid(int sides, int alongSide, int 
     const auto level = [&](int band) {
       const double radius = 1.0 + (topRadius - 1.0) * share(band, bands), z = 2.0 * share(band, bands) - 1.0;
       return shape.ring(radius > 0.0 ? sides * alongSide : 1, [&](int k) {
-        // The first side faces along x.
+        // The normal of the first side points along x.
         const VxGePoint3d start = onCircle((k / alongSide - 0.5) / sides, radius, z);
         const VxGePoint3d end = onCircle((k / alongSide + 0.5) / sides, radius, z);
         return start + (end - start) * share(k % alongSide, alongSide);

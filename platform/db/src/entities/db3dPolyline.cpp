@@ -111,7 +111,7 @@ Velt::ErrorStatus VxDbImp3dPolyline::reverseCurve()
   beginChange();
   const VxGePoint3dArray old = m_vertices;
   for (int i = 0; i < old.length(); ++i)
-    m_vertices[i] = old[turnedIndex(i)];
+    m_vertices[i] = old[reversedIndex(i)];
   return Velt::Ok;
 }
 

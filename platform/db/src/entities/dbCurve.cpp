@@ -205,7 +205,7 @@ Velt::ErrorStatus VxDbCurve::getOrthoProjectedCurve(const VxGePlane& plane, VxDb
   const auto curve = impCurve()->geometry();
   if (!curve)
     return Velt::NotApplicable;
-  const std::unique_ptr<VxGeCurve3d> image(curve->affineImage(vxdbFlattening(plane)));
+  const std::unique_ptr<VxGeCurve3d> image(curve->affineImage(vxdbProjectionOnto(plane)));
   VxGeInterval range;
   if (!image || !image->getInterval(range) ||
       (range.isBounded() && image->length(range.lowerBound(), range.upperBound()) <= VxGeContext::gTol.equalPoint()))

@@ -193,7 +193,7 @@ int VxDbImpChain::evaluateInRange(double param, VxGePoint3d& point, VxGeVector3d
   return made;
 }
 
-int VxDbImpChain::turnedIndex(int index) const
+int VxDbImpChain::reversedIndex(int index) const
 {
   const int count = vertexCount();
   if (!m_closed)

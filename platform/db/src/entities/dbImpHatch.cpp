@@ -114,7 +114,7 @@ Velt::ErrorStatus VxDbImpHatch::appendLoop(int type, const VxArray<VxGeCurve3d*>
   }
   const auto outline = vxdbChainOf(edges);
   const VxGePlane plane(VxGePoint3d() + m_normal * m_elevation, m_normal);
-  const std::unique_ptr<VxGeCurve3d> flat(outline->affineImage(vxdbFlattening(plane)));
+  const std::unique_ptr<VxGeCurve3d> flat(outline->affineImage(vxdbProjectionOnto(plane)));
   if (!flat || !closes(*flat))
     return Velt::InvalidInput;
   beginChange();

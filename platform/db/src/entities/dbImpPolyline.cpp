@@ -223,7 +223,7 @@ Velt::ErrorStatus VxDbImpPolyline::reverseCurve()
   const VxArray<VxDbVertex2d> old = m_vertices;
   for (int i = 0; i < old.length(); ++i)
   {
-    const int from = turnedIndex(i);
+    const int from = reversedIndex(i);
     const VxDbVertex2d& segment = old[(from + old.length() - 1) % old.length()];   // that ended where this one starts
     m_vertices[i] = {old[from].point, -segment.bulge, segment.endWidth, segment.startWidth};
   }

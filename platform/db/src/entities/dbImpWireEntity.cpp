@@ -85,16 +85,16 @@ Velt::ErrorStatus VxDbImpWireEntity::intersectWith(const VxDbEntity* other, VxDb
     // Every wire with itself and with those after it.
     for (auto wire = own.begin(); wire != own.end(); ++wire)
       for (auto next = wire; next != own.end(); ++next)
-        vxdbMeet(**wire, **next, plane, found);
+        vxdbIntersectCurves(**wire, **next, plane, found);
   }
   else
   {
     const VxDbWires theirs = wired->wires(extendOther, otherMarker);
     for (const auto& wire : own)
       for (const auto& theirWire : theirs)
-        vxdbMeet(*wire, *theirWire, plane, found);
+        vxdbIntersectCurves(*wire, *theirWire, plane, found);
   }
-  vxdbDropRepeated(found);
+  vxdbRemoveDuplicates(found);
   points.append(found);
   return Velt::Ok;
 }
@@ -111,7 +111,7 @@ Velt::ErrorStatus VxDbImpWireEntity::getOsnapPoints(int mode, Int64 marker, cons
   VxGePoint3dArray found;
   for (const auto& wire : wires(false, marker))
     vxdbSnapTo(*wire, snap, found);
-  vxdbDropRepeated(found);
+  vxdbRemoveDuplicates(found);
   if (mode == VxDbSnap::kNearest && found.length() > 1)
   {
     const VxGeLine3d sight(snap.pick, snap.viewDir);

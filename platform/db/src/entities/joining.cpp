@@ -18,10 +18,10 @@ struct End
   size_t piece = 0;
   bool isStart = true;
 
-  double place() const { return vxdbPlaceOf(point); }
+  double sortKey() const { return vxdbSortKey(point); }
 };
 
-// The ends of pieces that are still free, found by their place.
+// The ends of pieces that are still free, found by position.
 class FreeEnds
 {
 public:
@@ -35,17 +35,17 @@ public:
       m_ends.push_back(start);
       m_ends.push_back(end);
     }
-    std::sort(m_ends.begin(), m_ends.end(), [](const End& a, const End& b) { return a.place() < b.place(); });
+    std::sort(m_ends.begin(), m_ends.end(), [](const End& a, const End& b) { return a.sortKey() < b.sortKey(); });
   }
 
   bool isTaken(size_t piece) const { return m_taken[piece]; }
   void take(size_t piece) { m_taken[piece] = true; }
   const End* at(const VxGePoint3d& point) const
   {
-    const double place = vxdbPlaceOf(point);
-    auto end = std::lower_bound(m_ends.begin(), m_ends.end(), place - vxdbSamePlace,
-                                [](const End& end, double from) { return end.place() < from; });
-    for (; end != m_ends.end() && end->place() <= place + vxdbSamePlace; ++end)
+    const double key = vxdbSortKey(point);
+    auto end = std::lower_bound(m_ends.begin(), m_ends.end(), key - vxdbSortKeyTolerance,
+                                [](const End& end, double from) { return end.sortKey() < from; });
+    for (; end != m_ends.end() && end->sortKey() <= key + vxdbSortKeyTolerance; ++end)
       if (!m_taken[end->piece] && fuzzeqpt(end->point, point))
         return &*end;
     return nullptr;

@@ -9,7 +9,7 @@
 #include <functional>
 #include <vector>
 
-VxGeMatrix3d vxdbFlattening(const VxGePlane& plane)
+VxGeMatrix3d vxdbProjectionOnto(const VxGePlane& plane)
 {
   const VxGeVector3d n = plane.normal();
   const VxGePoint3d origin = plane.pointOnPlane();
@@ -63,15 +63,15 @@ void vxdbAppendOutline(const VxGeCurve3d& curve, VxGePoint3dArray& points)
   }
 }
 
-void vxdbDropRepeated(VxGePoint3dArray& points)
+void vxdbRemoveDuplicates(VxGePoint3dArray& points)
 {
   std::vector<std::pair<double, int>> order;
   for (int i = 0; i < points.length(); ++i)
-    order.emplace_back(vxdbPlaceOf(points[i]), i);
+    order.emplace_back(vxdbSortKey(points[i]), i);
   std::sort(order.begin(), order.end());
   std::vector<bool> repeated(order.size());
   for (auto one = order.begin(); one != order.end(); ++one)
-    for (auto next = one + 1; next != order.end() && next->first <= one->first + vxdbSamePlace; ++next)
+    for (auto next = one + 1; next != order.end() && next->first <= one->first + vxdbSortKeyTolerance; ++next)
       if (fuzzeqpt(points[one->second], points[next->second]))
         repeated[size_t(std::max(one->second, next->second))] = true;
   int kept = 0;
@@ -81,23 +81,23 @@ void vxdbDropRepeated(VxGePoint3dArray& points)
   points.setLogicalLength(kept);
 }
 
-// --- meeting
+// --- intersections
 
 namespace {
-// A curve as it is seen along a direction. One that runs along the direction is seen as a point.
-struct Shadow
+// A curve projected onto a plane. A line perpendicular to the plane becomes a point.
+struct ProjectedCurve
 {
-  Shadow(const VxGeCurve3d& curve, const VxGePlane& plane)
-    : image(curve.affineImage(vxdbFlattening(plane))),
-      spot(plane.closestPointTo(curve.closestPointTo(plane.pointOnPlane())))
+  ProjectedCurve(const VxGeCurve3d& curve, const VxGePlane& plane)
+    : image(curve.affineImage(vxdbProjectionOnto(plane))),
+      point(plane.closestPointTo(curve.closestPointTo(plane.pointOnPlane())))
   {}
-  bool isSpot() const { return !image; }
+  bool isPoint() const { return !image; }
 
-  std::unique_ptr<VxGeCurve3d> image;
-  VxGePoint3d spot;
+  std::unique_ptr<VxGeCurve3d> image;   // null if it is a point
+  VxGePoint3d point;
 };
 
-// The points of the curve that are seen at a place of the plane.
+// Adds the points of the curve that are projected to a place on the plane.
 void addPointsBehind(const VxGeCurve3d& curve, const VxGePoint3d& place, const VxGeVector3d& direction,
                      VxGePoint3dArray& points)
 {
@@ -110,7 +110,8 @@ void addPointsBehind(const VxGeCurve3d& curve, const VxGePoint3d& place, const V
 }
 }   // namespace
 
-void vxdbMeet(const VxGeCurve3d& own, const VxGeCurve3d& other, const VxGePlane* plane, VxGePoint3dArray& points)
+void vxdbIntersectCurves(const VxGeCurve3d& own, const VxGeCurve3d& other, const VxGePlane* plane,
+                         VxGePoint3dArray& points)
 {
   if (!plane)
   {
@@ -120,23 +121,23 @@ void vxdbMeet(const VxGeCurve3d& own, const VxGeCurve3d& other, const VxGePlane*
     return;
   }
 
-  const Shadow mine(own, *plane), theirs(other, *plane);
+  const ProjectedCurve mine(own, *plane), theirs(other, *plane);
   VxGePoint3dArray places;
   constexpr double looseness = 1e-7;
-  if (mine.isSpot() && theirs.isSpot())
+  if (mine.isPoint() && theirs.isPoint())
   {
-    if (fuzzeqpt(mine.spot, theirs.spot))
-      places.append(mine.spot);
+    if (fuzzeqpt(mine.point, theirs.point))
+      places.append(mine.point);
   }
-  else if (mine.isSpot() || theirs.isSpot())
+  else if (mine.isPoint() || theirs.isPoint())
   {
-    const Shadow& spot = mine.isSpot() ? mine : theirs;
-    const Shadow& line = mine.isSpot() ? theirs : mine;
-    if (line.image->isOn(spot.spot, VxGeTol(looseness)))
-      places.append(spot.spot);
+    const VxGePoint3d& point = mine.isPoint() ? mine.point : theirs.point;
+    const ProjectedCurve& line = mine.isPoint() ? theirs : mine;
+    if (line.image->isOn(point, VxGeTol(looseness)))
+      places.append(point);
   }
   else
-    vxdbMeet(*mine.image, *theirs.image, nullptr, places);
+    vxdbIntersectCurves(*mine.image, *theirs.image, nullptr, places);
   for (const VxGePoint3d& place : places)
     addPointsBehind(own, place, plane->normal(), points);
 }
@@ -194,8 +195,8 @@ void addZeros(const VxGeCurve3d& curve, const std::function<double(const VxGePoi
 void addNearest(const VxGeCurve3d& curve, const VxDbSnap& snap, VxGePoint3dArray& points)
 {
   const VxGePlane screen(snap.pick, snap.viewDir);
-  const Shadow seen(curve, screen);
-  if (snap.viewDir.isZeroLength() || seen.isSpot())
+  const ProjectedCurve seen(curve, screen);
+  if (snap.viewDir.isZeroLength() || seen.isPoint())
   {
     points.append(curve.closestPointTo(snap.pick));
     return;

@@ -13,7 +13,7 @@ class VxGeMatrix3d;
 class VxDb3dPolyline;
 
 // The matrix that flattens space onto a plane, along its normal.
-VxGeMatrix3d vxdbFlattening(const VxGePlane& plane);
+VxGeMatrix3d vxdbProjectionOnto(const VxGePlane& plane);
 
 // The pieces of a chain, or the curve itself. They live as long as the curve.
 VxArray<const VxGeCurve3d*> vxdbPiecesOf(const VxGeCurve3d& curve);
@@ -29,18 +29,19 @@ void vxdbAppendOutline(const VxGeCurve3d& curve, VxGePoint3dArray& points);
 
 // Returns a number by which points can be sorted: similar for points close together, and for hardly any others. A
 // coordinate would not do, because drawings are full of points with the same x.
-inline double vxdbPlaceOf(const VxGePoint3d& point)
+inline double vxdbSortKey(const VxGePoint3d& point)
 {
   return point.x * 0.5773 + point.y * 0.3271 + point.z * 0.7481;
 }
-constexpr double vxdbSamePlace = 1e-6;   // by how much the numbers of equal points may differ
+constexpr double vxdbSortKeyTolerance = 1e-6;   // by how much the numbers of equal points may differ
 
 // Of points that lie on each other only the first stays.
-void vxdbDropRepeated(VxGePoint3dArray& points);
+void vxdbRemoveDuplicates(VxGePoint3dArray& points);
 
 // Where the two meet. With a plane, where they seem to meet when seen along its normal; the points are the first
 // curve's. Some may come twice.
-void vxdbMeet(const VxGeCurve3d& own, const VxGeCurve3d& other, const VxGePlane* plane, VxGePoint3dArray& points);
+void vxdbIntersectCurves(const VxGeCurve3d& own, const VxGeCurve3d& other, const VxGePlane* plane,
+                         VxGePoint3dArray& points);
 
 struct VxDbSnap
 {

@@ -3,7 +3,7 @@
 
 #include "guarded.h"
 #include "measure/facetMesh.h"
-#include "partLook.h"
+#include "partAppearance.h"
 #include "shape/shapes.h"
 #include "tree/topology.h"
 
@@ -68,25 +68,25 @@ try
       faceList.append(corner);
   }
 
-  std::vector<PartLook> looks;
+  std::vector<PartAppearance> appearances;
   bool colors = false, materials = false, mappers = false;
   for (const Face* face : body->faces)
   {
-    const PartLook& look = looks.emplace_back(lookOf(*face, database));
-    colors |= look.color.has_value();
-    materials |= !look.material.isNull();
-    mappers |= look.mapper.has_value();
+    const PartAppearance& appearance = appearances.emplace_back(appearanceOf(*face, database));
+    colors |= appearance.color.has_value();
+    materials |= !appearance.material.isNull();
+    mappers |= appearance.mapper.has_value();
   }
   auto data = std::make_unique<VxGiFaceData>();
   for (const FacetMesh::Polygon& polygon : mesh->polygons)
   {
-    const PartLook& look = looks[size_t(polygon.face)];
+    const PartAppearance& appearance = appearances[size_t(polygon.face)];
     if (colors)
-      data->trueColors.append(look.color.value_or(VxCmEntityColor(VxCmEntityColor::kNone)));
+      data->trueColors.append(appearance.color.value_or(VxCmEntityColor(VxCmEntityColor::kNone)));
     if (materials)
-      data->materials.append(look.material);
+      data->materials.append(appearance.material);
     if (mappers)
-      data->mappers.append(look.mapper.value_or(VxGiMapper::kIdentity));
+      data->mappers.append(appearance.mapper.value_or(VxGiMapper::kIdentity));
   }
   faceData = data.release();
   return Velt::Ok;

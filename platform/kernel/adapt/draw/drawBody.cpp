@@ -5,8 +5,8 @@
 #include "curvature.h"
 #include "graphicsCache.h"
 #include "guarded.h"
-#include "keptTraits.h"
-#include "partLook.h"
+#include "partAppearance.h"
+#include "savedTraits.h"
 #include "views.h"
 
 #include "dbDatabase.h"
@@ -51,15 +51,15 @@ class Painter
 public:
   Painter(const Body& body, VxGiCommonDraw& draw, VxGiWorldGeometry& geometry, const VxCmEntityColor& color,
           const VxDbObjectId& material, int primitive, VxDbDatabase* database)
-    : m_body(body), m_traits(draw.subEntityTraits()), m_geometry(geometry), m_kept(m_traits), m_color(color),
-      m_material(material.isNull() ? m_kept.material() : material), m_primitive(primitive), m_database(database)
+    : m_body(body), m_traits(draw.subEntityTraits()), m_geometry(geometry), m_saved(m_traits), m_color(color),
+      m_material(material.isNull() ? m_saved.material() : material), m_primitive(primitive), m_database(database)
   {}
 
   void edges(const std::vector<std::vector<gp_Pnt>>& lines)
   {
     for (size_t i = 0; i < lines.size(); i++)
     {
-      dress(*m_body.edges[i]);
+      setAppearance(*m_body.edges[i]);
       m_traits.setSelectionMarker(SolidGsMarker::indexToEdgeMarker(UInt32(i) + 1, m_primitive));
       line(lines[i]);
     }
@@ -67,7 +67,7 @@ public:
 
   void lineOnFace(size_t face, const std::vector<gp_Pnt>& points)
   {
-    dress(*m_body.faces[face]);
+    setAppearance(*m_body.faces[face]);
     m_traits.setSelectionMarker(SolidGsMarker::indexToFaceMarker(UInt32(face) + 1, m_primitive));
     line(points);
   }
@@ -86,7 +86,7 @@ public:
       return;
     const bool before = m_traits.isSelectionGeometry();
     m_traits.setSelectionGeometry(true);
-    if (VxGiDrawableTraits* detailed = m_kept.detailed(); detailed && size > 0)
+    if (VxGiDrawableTraits* detailed = m_saved.detailed(); detailed && size > 0)
       detailed->setProperty(VxGiDrawableTraits::kPointSize, size);
     m_geometry.points(int(points.size()), points.data(), nullptr, nullptr, markers.data());
     m_traits.setSelectionGeometry(before);
@@ -111,7 +111,7 @@ public:
       list.push_back(3);
       list.insert(list.end(), corners.begin(), corners.end());
     }
-    dress(*m_body.faces[index]);
+    setAppearance(*m_body.faces[index]);
     m_traits.setDrawFlags(drawFlags);
     m_traits.setSelectionMarker(SolidGsMarker::indexToFaceMarker(UInt32(index) + 1, m_primitive));
     m_geometry.shell(int(points.size()), points.data(), int(list.size()), list.data(), nullptr, nullptr, &vertices,
@@ -120,13 +120,13 @@ public:
 
 private:
   // Sets the colour, material and visual style of the part, or those of the whole body where the part has none.
-  void dress(const ENTITY& part)
+  void setAppearance(const ENTITY& part)
   {
-    const PartLook look = lookOf(part, m_database);
-    m_traits.setTrueColor(look.color.value_or(m_color));
-    m_traits.setMaterial(look.material.isNull() ? m_material : look.material);
-    m_traits.setMapper(look.mapper ? &*look.mapper : m_kept.mapper());
-    wearStyle(m_traits, look.visualStyle.isNull() ? m_kept.visualStyle() : look.visualStyle);
+    const PartAppearance appearance = appearanceOf(part, m_database);
+    m_traits.setTrueColor(appearance.color.value_or(m_color));
+    m_traits.setMaterial(appearance.material.isNull() ? m_material : appearance.material);
+    m_traits.setMapper(appearance.mapper ? &*appearance.mapper : m_saved.mapper());
+    setStyleIfNew(m_traits, appearance.visualStyle.isNull() ? m_saved.visualStyle() : appearance.visualStyle);
   }
 
   void line(const std::vector<gp_Pnt>& points)
@@ -139,7 +139,7 @@ private:
   const Body& m_body;
   VxGiSubEntityTraits& m_traits;
   VxGiWorldGeometry& m_geometry;
-  KeptTraits m_kept;
+  SavedTraits m_saved;
   VxCmEntityColor m_color;
   VxDbObjectId m_material;
   int m_primitive;
@@ -232,11 +232,12 @@ bool vportDrawBody(const BODY* entity, VxGiViewportDraw* draw, const VxCmEntityC
     return false;
   BodyGraphicsCache own;
   const Sight sight = sightOf(draw->viewport(), draw->geometry().modelToWorld());
-  const std::shared_ptr<const Outline> outline = (cache ? *cache : own).outline(*body, sight, finenessOf(database));
+  const std::shared_ptr<const Silhouettes> silhouettes =
+    (cache ? *cache : own).silhouettes(*body, sight, finenessOf(database));
   Painter painter(*body, *draw, draw->geometry(), color, VxDbObjectId(), primitive, databaseOf(owner, database));
-  for (const Wireframe::Line& line : outline->lines)
+  for (const Wireframe::Line& line : silhouettes->lines)
     painter.lineOnFace(size_t(line.face), line.points);
-  return outline->complete;
+  return silhouettes->complete;
 }
 
 }   // namespace VxModeler::Draw

@@ -89,7 +89,7 @@ bool isSame(const Sight& one, const Sight& other)
 
 }   // namespace
 
-BodyGraphicsCache::Form::Form(const Body& body)
+BodyGraphicsCache::Fingerprint::Fingerprint(const Body& body)
   : shape(body.shape), faceCount(body.faces.size()), edgeCount(body.edges.size())
 {
   corners.reserve(body.vertices.size());
@@ -97,7 +97,7 @@ BodyGraphicsCache::Form::Form(const Body& body)
     corners.push_back(BRep_Tool::Pnt(vertex->shape));
 }
 
-bool BodyGraphicsCache::Form::isMoved(const gp_Trsf& by, const Form& to) const
+bool BodyGraphicsCache::Fingerprint::isMoved(const gp_Trsf& by, const Fingerprint& to) const
 {
   const auto isAt = [&](const gp_Pnt& from, const gp_Pnt& place) {
     return from.Transformed(by).Distance(place) <= kRounding * (1 + place.XYZ().Modulus());
@@ -110,10 +110,10 @@ bool BodyGraphicsCache::Form::isMoved(const gp_Trsf& by, const Form& to) const
 // held.
 void BodyGraphicsCache::follow(const Body& body)
 {
-  if (!m_moved && m_form.shape.IsEqual(body.shape))
+  if (!m_moved && m_fingerprint.shape.IsEqual(body.shape))
     return;
-  Form form(body);
-  if (m_moved && m_form.isMoved(*m_moved, form))
+  Fingerprint fingerprint(body);
+  if (m_moved && m_fingerprint.isMoved(*m_moved, fingerprint))
   {
     if (m_wireframe.content)
       m_wireframe.content = moved(*m_wireframe.content, *m_moved);
@@ -125,8 +125,8 @@ void BodyGraphicsCache::follow(const Body& body)
     m_wireframe = {};
     m_shading = {};
   }
-  m_outline = {};
-  m_form = std::move(form);
+  m_silhouettes = {};
+  m_fingerprint = std::move(fingerprint);
   m_moved.reset();
 }
 
@@ -162,13 +162,13 @@ std::shared_ptr<const Shading> BodyGraphicsCache::shading(const Body& body, doub
   return m_shading.content;
 }
 
-std::shared_ptr<const Outline> BodyGraphicsCache::outline(const Body& body, const Sight& sight, double fineness)
+std::shared_ptr<const Silhouettes> BodyGraphicsCache::silhouettes(const Body& body, const Sight& sight, double fineness)
 {
   std::lock_guard lock(m_mutex);
   follow(body);
-  if (m_outline.content && m_outline.fineness == fineness && isSame(m_outline.content->sight, sight))
-    return m_outline.content;
-  auto outline = std::make_shared<Outline>(Outline{sight, {}});
+  if (m_silhouettes.content && m_silhouettes.fineness == fineness && isSame(m_silhouettes.content->sight, sight))
+    return m_silhouettes.content;
+  auto silhouettes = std::make_shared<Silhouettes>(Silhouettes{sight, {}});
   for (size_t face = 0; face < body.faces.size(); face++)
   {
     using Lines = std::vector<std::vector<gp_Pnt>>;
@@ -178,22 +178,22 @@ std::shared_ptr<const Outline> BodyGraphicsCache::outline(const Body& body, cons
         all.push_back(polylineOf(GeomAdaptor_Curve(piece.curve, piece.first, piece.last), facetSize(body, fineness)));
       return std::optional<Lines>(all);
     });
-    outline->complete &= lines.has_value();
+    silhouettes->complete &= lines.has_value();
     for (const std::vector<gp_Pnt>& line : lines.value_or(Lines()))
-      outline->lines.push_back({int(face), line});
+      silhouettes->lines.push_back({int(face), line});
   }
-  m_outline = {outline, fineness};
-  return m_outline.content;
+  m_silhouettes = {silhouettes, fineness};
+  return m_silhouettes.content;
 }
 
 void BodyGraphicsCache::invalidate()
 {
   std::lock_guard lock(m_mutex);
-  m_form = {};
+  m_fingerprint = {};
   m_moved.reset();
   m_wireframe = {};
   m_shading = {};
-  m_outline = {};
+  m_silhouettes = {};
 }
 
 void BodyGraphicsCache::copyFrom(const BodyGraphicsCache& source)
@@ -201,11 +201,11 @@ void BodyGraphicsCache::copyFrom(const BodyGraphicsCache& source)
   if (this == &source)
     return;
   std::scoped_lock locks(m_mutex, source.m_mutex);
-  m_form = source.m_form;
+  m_fingerprint = source.m_fingerprint;
   m_moved = source.m_moved;
   m_wireframe = source.m_wireframe;
   m_shading = source.m_shading;
-  m_outline = source.m_outline;
+  m_silhouettes = source.m_silhouettes;
   m_rules = source.m_rules;
   m_override = source.m_override;
   m_knots = source.m_knots;
@@ -217,7 +217,7 @@ void BodyGraphicsCache::move(const gp_Trsf& by)
 {
   std::lock_guard lock(m_mutex);
   m_moved = m_moved ? by * *m_moved : by;
-  m_form.shape.Nullify();   // frees the old shape now rather than at the next drawing
+  m_fingerprint.shape.Nullify();   // frees the old shape now rather than at the next drawing
 }
 
 void BodyGraphicsCache::overrideLines(bool on, int uCount, int vCount)

@@ -23,7 +23,7 @@ namespace kel {
 FacetSize facetSize(const Body&, double fineness);
 
 // The silhouettes of a body for one viewer. Another view replaces them.
-struct Outline
+struct Silhouettes
 {
   Sight sight;
   std::vector<Wireframe::Line> lines;
@@ -44,7 +44,7 @@ public:
   // Return the pictures of a body, null if the engine fails. `rules` apply unless overrideLines has set others.
   std::shared_ptr<const kel::Wireframe> wireframe(const kel::Body&, kel::LineRules rules, double fineness);
   std::shared_ptr<const kel::Shading> shading(const kel::Body&, double fineness);
-  std::shared_ptr<const kel::Outline> outline(const kel::Body&, const kel::Sight&, double fineness);
+  std::shared_ptr<const kel::Silhouettes> silhouettes(const kel::Body&, const kel::Sight&, double fineness);
 
   void invalidate();
   void copyFrom(const BodyGraphicsCache&);
@@ -62,11 +62,12 @@ private:
   };
 
   // What has to be known of a body to tell later whether another one is the same body, only moved.
-  struct Form
+  struct Fingerprint
   {
-    Form() = default;
-    explicit Form(const kel::Body&);
-    bool isMoved(const gp_Trsf& by, const Form& to) const;   // as many faces and edges, and each vertex moved by `by`
+    Fingerprint() = default;
+    explicit Fingerprint(const kel::Body&);
+    // True if `to` has as many faces and edges, and each vertex moved by `by`.
+    bool isMoved(const gp_Trsf& by, const Fingerprint& to) const;
 
     TopoDS_Shape shape;
     size_t faceCount = 0, edgeCount = 0;
@@ -76,11 +77,11 @@ private:
   void follow(const kel::Body&);
 
   mutable std::mutex m_mutex;       // guards all members below
-  Form m_form;                      // of the body that the pictures show
+  Fingerprint m_fingerprint;        // of the body that the pictures show
   std::optional<gp_Trsf> m_moved;   // movement of the body since the pictures were made
   Picture<kel::Wireframe> m_wireframe;
   Picture<kel::Shading> m_shading;
-  Picture<kel::Outline> m_outline;
+  Picture<kel::Silhouettes> m_silhouettes;
   kel::LineRules m_rules;   // by which the wireframe was made
   bool m_override = false, m_knots = false;
   int m_uCount = 0, m_vCount = 0;

@@ -60,8 +60,9 @@ void IdCloner::remap(PersSubentManager::Entry& entry)
     return;
   remap(entry.subent.own);
   remap(entry.subent.context);
-  remap(entry.subent.further);
-  for (std::vector<ExplicitIds>* const lists : {&entry.subent.around, &entry.subent.turns, &entry.subent.others})
+  remap(entry.subent.furtherContext);
+  for (std::vector<ExplicitIds>* const lists :
+       {&entry.subent.around, &entry.subent.neighbourOrder, &entry.subent.differences})
     for (ExplicitIds& names : *lists)
       remap(names);
 }

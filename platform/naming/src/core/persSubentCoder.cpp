@@ -3,8 +3,8 @@
 namespace PersSubentNaming {
 namespace {
 
-constexpr uint32_t kPersSubent = 1, kMirrored = 2, kOtherDatabase = 4, kHasRuns = 8, kHasFurther = 16, kHasTurns = 32,
-                   kHasOthers = 64, kHasLine = 128, kMirroredSince = 256, kAllBits = 511;
+constexpr uint32_t kPersSubent = 1, kMirrored = 2, kOtherDatabase = 4, kHasRuns = 8, kHasFurtherContext = 16,
+                   kHasNeighbourOrder = 32, kHasDifferences = 64, kHasLine = 128, kMirroredSince = 256, kAllBits = 511;
 
 constexpr size_t kWordsPerName = 3;
 
@@ -93,9 +93,9 @@ void PersSubentManager::Coder::append(Words& words, const Entry& entry)
   const PersSubentRecord& subent = entry.subent;
   words.push_back((entry.isStep ? 0 : kPersSubent) | (entry.mirrored ? kMirrored : 0) |
                   (entry.mirroredSince ? kMirroredSince : 0) | (subent.otherDatabase ? kOtherDatabase : 0) |
-                  (subent.runs ? kHasRuns : 0) | (subent.further.empty() ? 0 : kHasFurther) |
-                  (subent.turns.empty() ? 0 : kHasTurns) | (subent.others.empty() ? 0 : kHasOthers) |
-                  (subent.line ? kHasLine : 0));
+                  (subent.runs ? kHasRuns : 0) | (subent.furtherContext.empty() ? 0 : kHasFurtherContext) |
+                  (subent.neighbourOrder.empty() ? 0 : kHasNeighbourOrder) |
+                  (subent.differences.empty() ? 0 : kHasDifferences) | (subent.line ? kHasLine : 0));
   if (entry.isStep)
   {
     appendLists(words, entry.sources);
@@ -107,12 +107,12 @@ void PersSubentManager::Coder::append(Words& words, const Entry& entry)
   appendNames(words, subent.own);
   appendNames(words, subent.context);
   appendLists(words, subent.around);
-  if (!subent.further.empty())
-    appendNames(words, subent.further);
-  if (!subent.turns.empty())
-    appendLists(words, subent.turns);
-  if (!subent.others.empty())
-    appendLists(words, subent.others);
+  if (!subent.furtherContext.empty())
+    appendNames(words, subent.furtherContext);
+  if (!subent.neighbourOrder.empty())
+    appendLists(words, subent.neighbourOrder);
+  if (!subent.differences.empty())
+    appendLists(words, subent.differences);
   if (subent.line)
     words.push_back(subent.line);
 }
@@ -148,12 +148,12 @@ PersSubentManager::Entry PersSubentManager::Coder::read(WordReader& reader)
   subent.own = readNames(reader);
   subent.context = readNames(reader);
   subent.around = readLists(reader);
-  if (bits & kHasFurther)
-    subent.further = readNames(reader);
-  if (bits & kHasTurns)
-    subent.turns = readLists(reader);
-  if (bits & kHasOthers)
-    subent.others = readLists(reader);
+  if (bits & kHasFurtherContext)
+    subent.furtherContext = readNames(reader);
+  if (bits & kHasNeighbourOrder)
+    subent.neighbourOrder = readLists(reader);
+  if (bits & kHasDifferences)
+    subent.differences = readLists(reader);
   if (bits & kHasLine)
     subent.line = reader.next();
   return entry;

@@ -5,8 +5,8 @@
 //
 //   entry          flags, then the content
 //   step           its lists of parent names
-//   persistent id  kind, count, ties, rank, (runs, rankOfRun), own, context, around, (further), (turns), (others), (line);
-//                  flags tell which of those in brackets are there
+//   persistent id  kind, count, ties, rank, (runs, rankOfRun), own, context, around, (furtherContext), (neighbourOrder),
+//                  (differences), (line); flags tell which of those in brackets are there
 //   lists          their number, then each
 //   names          their number, then each: step, a, b
 #pragma once

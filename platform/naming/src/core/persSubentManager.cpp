@@ -157,10 +157,10 @@ size_t PersSubentManager::purgeUnusedIds(const std::vector<uint32_t>& used)
       continue;
     needNames(entry->subent.own);
     needNames(entry->subent.context);
-    needNames(entry->subent.further);
+    needNames(entry->subent.furtherContext);
     std::for_each(entry->subent.around.begin(), entry->subent.around.end(), needNames);
-    std::for_each(entry->subent.turns.begin(), entry->subent.turns.end(), needNames);
-    std::for_each(entry->subent.others.begin(), entry->subent.others.end(), needNames);
+    std::for_each(entry->subent.neighbourOrder.begin(), entry->subent.neighbourOrder.end(), needNames);
+    std::for_each(entry->subent.differences.begin(), entry->subent.differences.end(), needNames);
   }
 
   std::vector<uint32_t> all;

@@ -96,7 +96,7 @@ BodyNames::BodyNames(const BODY* body)
     if (part >= firstVertex)
       sortUnique(m_parts[part].around);
     for (int neighbour : m_parts[part].around)
-      m_parts[neighbour].surrounded.push_back(part);
+      m_parts[neighbour].neighbourOf.push_back(part);
   }
 }
 
@@ -124,7 +124,7 @@ void BodyNames::linkEdge(int number)
     if (const int face = numberOf(VxKelCoedge(coedge).getFace().entity()); face >= 0)
     {
       edge.around.push_back(face);
-      m_parts[face].next.push_back(number);
+      m_parts[face].contextVia.push_back(number);
     }
 
   if (edge.around.size() == 2 && edge.around[0] != edge.around[1])
@@ -138,14 +138,14 @@ void BodyNames::linkEdge(int number)
     const int vertex = numberOf(ends[end]);
     if (vertex < 0)
       continue;
-    edge.next.push_back(vertex);
+    edge.contextVia.push_back(vertex);
     Part& part = m_parts[vertex];
     part.around.insert(part.around.end(), edge.around.begin(), edge.around.end());
     part.corners.insert(part.corners.end(), edge.corners.begin(), edge.corners.end());
     if (edge.free)
       part.around.push_back(number);
     if (const int farEnd = numberOf(ends[1 - end]); farEnd >= 0)
-      part.next.push_back(farEnd);
+      part.contextVia.push_back(farEnd);
   }
 }
 
@@ -171,7 +171,7 @@ std::vector<int> BodyNames::contextOf(int number) const
 {
   const Part& part = m_parts[number];
   std::vector<int> context;
-  for (int next : part.next)
+  for (int next : part.contextVia)
   {
     for (int other : m_parts[next].around)
       if (other != number && !contains(part.around, other))
@@ -247,15 +247,15 @@ bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
 std::vector<ENTITY*> BodyNames::find(const PersSubentRecord& record, bool isKnownToBeMirrored) const
 {
   const std::vector<int> all = candidatesFor(record);
-  std::vector<int> found = withoutOthers(all, record, isKnownToBeMirrored);
+  std::vector<int> found = withoutClearOthers(all, record, isKnownToBeMirrored);
   if (record.count > 1)   // an entity that was the only one is found in all of its pieces, wherever they lie
   {
     found = closest(found, record);
     if (found.size() > 1)
-      keepNear(found, record.further);
+      keepNear(found, record.furtherContext);
   }
   if (found.size() > 1)
-    keepLikely(found, record);
+    removeLikelyOthers(found, record);
   if (found.size() > 1 && record.ties > 1)
     keepRanked(found, closest(all, record), record);
   std::vector<ENTITY*> entities;
@@ -278,9 +278,8 @@ std::vector<int> BodyNames::candidatesFor(const PersSubentRecord& record, Names 
     // Try without neighbours that are gone, and without those that only have names by order, which may belong to other faces now.
     std::vector<ExplicitIds> faces = record.around;
     const auto isGone = [this](const ExplicitIds& names) {
-      return areByOrder(names) || std::all_of(names.begin(), names.end(), [this](const ExplicitId& name) {
-               return carriersOf(name).empty();
-             });
+      return areByOrder(names) || std::all_of(names.begin(), names.end(),
+                                              [this](const ExplicitId& name) { return carriersOf(name).empty(); });
     };
     faces.erase(std::remove_if(faces.begin(), faces.end(), isGone), faces.end());
     // Pieces of one face have equal names and may have been joined since, so they count as one neighbour.
@@ -303,9 +302,8 @@ std::vector<int> BodyNames::namesakesOf(const PersSubentRecord& record, Names wa
       if (m_parts[carrier].kind == record.kind && liesBetween(m_parts[carrier], record.around))
         parts.push_back(carrier);
   // Prefer parts with all the names that one step gave to the entity.
-  const auto end = std::stable_partition(parts.begin(), parts.end(), [&](int part) {
-    return hasAllOfAStep(m_parts[part].names, record.own);
-  });
+  const auto end = std::stable_partition(parts.begin(), parts.end(),
+                                         [&](int part) { return hasAllOfAStep(m_parts[part].names, record.own); });
   if (end != parts.begin() && wanted == Names::allOfAStep)
     parts.erase(end, parts.end());
   return parts;
@@ -353,7 +351,7 @@ std::vector<int> BodyNames::fewestBeside(const std::vector<ExplicitIds>& neighbo
     std::vector<int> beside;
     for (const ExplicitId& name : neighbour)
       for (int carrier : carriersOf(name))
-        beside.insert(beside.end(), m_parts[carrier].surrounded.begin(), m_parts[carrier].surrounded.end());
+        beside.insert(beside.end(), m_parts[carrier].neighbourOf.begin(), m_parts[carrier].neighbourOf.end());
     if (first || beside.size() < fewest.size())
       fewest = std::move(beside);
     first = false;
@@ -392,7 +390,7 @@ std::vector<int> BodyNames::edgesOfSameCorner(const PersSubentRecord& record) co
   for (const ExplicitId& end : record.own)
     if (isOfEnd(end))
       for (const int face : carriersOf(cornerForEnd(end)))
-        for (const int edge : m_parts[face].next)
+        for (const int edge : m_parts[face].contextVia)
           if (contains(cornersOf(m_parts[edge]), cornerForEnd(end)))
             edges.push_back(edge);
   return edges;

@@ -29,7 +29,7 @@ public:
   // Describes the entity. False if neither it nor what lies around it has names.
   bool describe(const ENTITY*, PersSubentRecord&) const;
   // Adds to the record what distinguishes the entity from others with a similar identity.
-  void tellApart(const ENTITY*, PersSubentRecord&) const;
+  void addDifferences(const ENTITY*, PersSubentRecord&) const;
   // For an entity that only body order tells from others: orders them along a parameter line of an adjacent face instead, if one
   // separates them. That order lasts when the model changes.
   void countAlongLine(const ENTITY*, PersSubentRecord&) const;
@@ -39,7 +39,7 @@ public:
 
   // Returns the names of two neighbours that follow each other around this entity, but around no other one with the same identity.
   // The same pair results after every rebuild; for a mirrored body `isMirrored` must be set. Empty if there is none.
-  ExplicitIds markOf(const ENTITY*, const PersSubentRecord&, bool isMirrored) const;
+  ExplicitIds uniqueNeighbourPair(const ENTITY*, const PersSubentRecord&, bool isMirrored) const;
 
 private:
   struct Part
@@ -49,9 +49,9 @@ private:
     bool free;   // identified by its own names
     ExplicitIds names;
     std::vector<int> around;
-    std::vector<int> surrounded;   // parts that have this one in their `around`
-    std::vector<int> next;         // parts whose `around` makes up the context of this one
-    ExplicitIds corners;           // names of profile corners on the edge itself, or on edges at the vertex
+    std::vector<int> neighbourOf;   // parts that have this one in their `around`
+    std::vector<int> contextVia;    // parts whose `around` makes up the context of this one
+    ExplicitIds corners;            // names of profile corners on the edge itself, or on edges at the vertex
   };
 
   void add(ENTITY*, SubentKind, bool free);
@@ -72,53 +72,54 @@ private:
   bool liesBetween(const Part&, const std::vector<ExplicitIds>& neighbours) const;
   std::vector<int> closest(const std::vector<int>& candidates, const PersSubentRecord&) const;
 
-  // bodyNamesApart.cpp
+  // bodyNamesDifferences.cpp
   std::set<ExplicitId> namesBeside(int part) const;   // in its context, and those of corners there
   // For each part the names in the contexts of the faces around it.
   std::vector<std::set<ExplicitId>> namesBeyond(const std::vector<int>& parts) const;
-  enum class Sure { clearly, likely };
-  bool isOneOf(const PersSubentRecord&, int part, Sure) const;   // true if it matches one of `record.others`
-  std::vector<int> withoutOthers(std::vector<int> parts, const PersSubentRecord&, bool isKnownToBeMirrored) const;
-  void keepLikely(std::vector<int>& parts, const PersSubentRecord&) const;
+  enum class Certainty { clearly, likely };
+  // True if the part matches one of the other entities in `record.differences`.
+  bool resemblesOther(const PersSubentRecord&, int part, Certainty) const;
+  std::vector<int> withoutClearOthers(std::vector<int> parts, const PersSubentRecord&, bool isKnownToBeMirrored) const;
+  void removeLikelyOthers(std::vector<int>& parts, const PersSubentRecord&) const;
   void keepNear(std::vector<int>& parts, const ExplicitIds& further) const;
 
-  // bodyNamesCounted.cpp
+  // bodyNamesRanks.cpp
   struct Group   // parts that count as one, and their extent along a parameter line
   {
     std::vector<int> parts;
     double low = HUGE_VAL, high = -HUGE_VAL;
   };
-  struct Place   // parameters on a face
+  struct FaceParameters
   {
     double u = 0, v = 0;
   };
   const ENTITY* faceBeside(int part, const PersSubentRecord&, size_t side) const;
-  const std::vector<Place>& placesOn(const ENTITY* face, int part) const;
+  const std::vector<FaceParameters>& parametersOn(const ENTITY* face, int part) const;
   void measure(Group&, const PersSubentRecord&, uint32_t line) const;
   std::vector<Group> groupsAlong(uint32_t line, const std::vector<int>& tied, const PersSubentRecord&) const;
   void keepRanked(std::vector<int>& parts, std::vector<int> tied, const PersSubentRecord&) const;
   std::vector<std::vector<int>> runsOf(const std::vector<int>& edges) const;   // chains of edges that meet
 
-  // A turn is a pair of neighbours that follow each other around a part. In a mirrored body they do so in the other direction:
-  // back.
-  enum class Way { ahead, back };
+  // The order of neighbours around a part, in pairs that follow each other. In a mirrored body they do so in the other direction:
+  // backward.
+  enum class Direction { forward, backward };
   int across(const ENTITY* coedge) const;
-  std::vector<std::pair<int, int>> turnsAt(int part, Way) const;
-  bool hasTurn(int part, const ExplicitIds& turn, Way) const;
-  bool hasSomeTurn(int part, const std::vector<ExplicitIds>& turns, Way) const;
-  // Turns that no other tied part has.
-  std::vector<ExplicitIds> ownTurns(int part, const std::vector<int>& tied, Way) const;
-  std::vector<ExplicitIds> witnesses() const;   // vertices that can show whether the body is mirrored
+  std::vector<std::pair<int, int>> neighbourPairsAt(int part, Direction) const;
+  bool hasNeighbourPair(int part, const ExplicitIds& pair, Direction) const;
+  bool hasAnyNeighbourPair(int part, const std::vector<ExplicitIds>& pairs, Direction) const;
+  // Returns the pairs that no other tied part has.
+  std::vector<ExplicitIds> ownNeighbourPairs(int part, const std::vector<int>& tied, Direction) const;
+  std::vector<ExplicitIds> mirrorWitnesses() const;   // vertices that can show whether the body is mirrored
   ExplicitIds cornerAt(int vertex) const;
-  int handOf(const ExplicitIds& corner) const;
-  // Back if the body was mirrored since; nothing if that cannot be told.
-  std::optional<Way> wayOf(const std::vector<ExplicitIds>& turns) const;
+  int handednessOf(const ExplicitIds& corner) const;
+  // Backward if the body was mirrored since; nothing if that cannot be told.
+  std::optional<Direction> directionOf(const std::vector<ExplicitIds>& pairs) const;
 
   std::vector<Part> m_parts;   // faces, edges, vertices
   std::unordered_map<const ENTITY*, int> m_numbers;
   std::vector<std::pair<ExplicitId, int>> m_carriers;   // names with the part that has them, sorted
-  // Results of placesOn, by face and part.
-  mutable std::map<std::pair<const ENTITY*, int>, std::vector<Place>> m_places;
+  // Results of parametersOn, by face and part.
+  mutable std::map<std::pair<const ENTITY*, int>, std::vector<FaceParameters>> m_parameters;
 };
 
 }   // namespace PersSubentNaming

@@ -89,7 +89,7 @@ bool isOfCorner(const ExplicitId& name)
   return name.a >> kRoleShift == static_cast<uint32_t>(Role::side) && ((name.a | name.b) & kProfileCorner);
 }
 
-bool isOfSide(const ExplicitId& name)
+bool isOfInputEdge(const ExplicitId& name)
 {
   return name.a >> kRoleShift == static_cast<uint32_t>(Role::border) && (name.b & kFurtherNameBit);
 }
@@ -197,7 +197,7 @@ std::vector<ENTITY*> entitiesToName(const BODY* body)
   return entities;
 }
 
-std::vector<Place> ownPlace(const Origin& origin)
+std::vector<NameNumbers> ownNumbers(const Origin& origin)
 {
   return {{origin.index, origin.part}};
 }
@@ -214,12 +214,12 @@ ExplicitId asFurtherName(ExplicitId name)
   return name;
 }
 
-Places placeByParents(PersSubentManager* manager, uint32_t step)
+Numbering numberByParents(PersSubentManager* manager, uint32_t step)
 {
-  return [=](const Origin& origin) -> std::vector<Place> {
+  return [=](const Origin& origin) -> std::vector<NameNumbers> {
     const Role role = static_cast<Role>(origin.role);
     if (role != Role::blend && role != Role::offset)
-      return ownPlace(origin);
+      return ownNumbers(origin);
     if (origin.from.empty())
       return {};
     ExplicitIds parents, identity, corners;
@@ -245,23 +245,23 @@ Places placeByParents(PersSubentManager* manager, uint32_t step)
     // The pieces of a blend share one name and are told apart by what lies around them: their number may change at the next
     // rebuild.
     const uint32_t part = role == Role::blend ? 0 : origin.part;
-    std::vector<Place> places = {{manager->sourceNumber(step, parents), part}};
+    std::vector<NameNumbers> numbers = {{manager->sourceNumber(step, parents), part}};
     if (identity.size() < parents.size())
-      places.push_back({manager->sourceNumber(step, identity), part});
+      numbers.push_back({manager->sourceNumber(step, identity), part});
     if (!corners.empty())
-      places.push_back({manager->sourceNumber(step, corners), part});
+      numbers.push_back({manager->sourceNumber(step, corners), part});
     for (const ExplicitIds& other : others)
-      places.push_back({manager->sourceNumber(step, other), part});
+      numbers.push_back({manager->sourceNumber(step, other), part});
     // Sides along the lines and arcs of one path share a name, and may be a single side after a rebuild. So a face that is offset
     // from such a side also gets a name for each of the side's names alone.
     if (role == Role::offset && identity.size() > 1)
       for (const ExplicitId& name : identity)
-        places.push_back({manager->sourceNumber(step, {name}), part});
-    return places;
+        numbers.push_back({manager->sourceNumber(step, {name}), part});
+    return numbers;
   };
 }
 
-void nameFresh(BODY* body, uint32_t step, const Places& placesOf, bool addToNamed)
+void nameNewEntities(BODY* body, uint32_t step, const Numbering& numbering, bool addToNamed)
 {
   uint32_t ordinal = nextOrdinal(entitiesToName(body), step);
   std::map<ExplicitIds, uint32_t> ordinals;   // by earlier names, so that the pieces of one face get the same number
@@ -270,23 +270,23 @@ void nameFresh(BODY* body, uint32_t step, const Places& placesOf, bool addToName
     if (addToNamed && isOfStep(names, step))
       return;
     Origin origin;
-    std::vector<Place> places;
+    std::vector<NameNumbers> numbers;
     if (isNew(entity, origin))
     {
-      places = placesOf(origin);
+      numbers = numbering(origin);
       // Drop inherited names, except on cuts and blends: a border may be cut exactly where it was before, and a blend may continue
       // an earlier one.
       const Role role = static_cast<Role>(origin.role);
       if (!addToNamed && role != Role::cut && role != Role::blend)
         names.clear();
     }
-    if (places.empty() && !names.empty() && !addToNamed)
+    if (numbers.empty() && !names.empty() && !addToNamed)
       return;
-    for (const Place& place : places)
-      if (const ExplicitId one = nameFor(step, origin.role, place.index, place.part);
+    for (const NameNumbers& number : numbers)
+      if (const ExplicitId one = nameFor(step, origin.role, number.index, number.part);
           std::find(names.begin(), names.end(), one) == names.end())
         names.push_back(one);
-    if (places.empty())
+    if (numbers.empty())
     {
       names.erase(std::remove_if(names.begin(), names.end(), isAdded), names.end());
       const uint32_t own = names.empty() ? ordinal : ordinals.emplace(names, ordinal).first->second;
@@ -306,7 +306,7 @@ void nameFresh(BODY* body, uint32_t step, const Places& placesOf, bool addToName
 void nameByOrder(BODY* body, uint32_t step)
 {
   VxModeler::clearOrigins(body);
-  nameFresh(body, step, ownPlace);
+  nameNewEntities(body, step, ownNumbers);
 }
 
 void setOrigin(ENTITY* entity, Role role, uint32_t index, const ExplicitIds& from)

@@ -13,10 +13,10 @@ namespace PersSubentNaming {
 
 ExplicitIds namesOf(const ENTITY*);
 void setNames(ENTITY*, const ExplicitIds&);
-bool isOfCorner(const ExplicitId&);    // name of a profile corner, on the two sides that meet there
-bool isOfEnd(const ExplicitId&);       // name of the free end of an open profile, on the border swept from it
-bool isOfSide(const ExplicitId&);      // name of a border by the edge of the input wire on which it lies
-bool areByOrder(const ExplicitIds&);   // true if the names consist of a step and a running number only
+bool isOfCorner(const ExplicitId&);      // name of a profile corner, on the two sides that meet there
+bool isOfEnd(const ExplicitId&);         // name of the free end of an open profile, on the border swept from it
+bool isOfInputEdge(const ExplicitId&);   // name of a border by the edge of the input wire on which it lies
+bool areByOrder(const ExplicitIds&);     // true if the names consist of a step and a running number only
 // Turn the name of a profile's free end into that of a corner, and back. A profile may be continued beyond its end, or end at a
 // former corner.
 ExplicitId cornerForEnd(ExplicitId);
@@ -32,19 +32,19 @@ bool areOfOneFace(const ExplicitIds& oneSide, const ExplicitIds& otherSide);
 std::vector<ENTITY*> allEntities(const BODY*);   // faces, edges, vertices, each in body order
 std::vector<ENTITY*> entitiesToName(const BODY*);
 
-// The numbers that tell the new entities of one role apart. An entity gets a name for each place in the list; if the list is empty,
+// The numbers that tell the new entities of one role apart. An entity gets a name for each item of the list; if the list is empty,
 // it is named by its order in the body.
-struct Place
+struct NameNumbers
 {
   uint32_t index, part;
 };
-using Places = std::function<std::vector<Place>(const VxModeler::Origin&)>;
+using Numbering = std::function<std::vector<NameNumbers>(const VxModeler::Origin&)>;
 
-std::vector<Place> ownPlace(const VxModeler::Origin&);
+std::vector<NameNumbers> ownNumbers(const VxModeler::Origin&);
 // Names an entity after its parents alone, whose list of names the manager numbers. Parent names marked by `asContext` only tell
 // parents with the same identity apart, so there is a second name without them, which all of these share. Names of profile corners
 // give a further name.
-Places placeByParents(PersSubentManager*, uint32_t step);
+Numbering numberByParents(PersSubentManager*, uint32_t step);
 ExplicitId asContext(ExplicitId);
 // Marks the name as a further one of the parent before it in the list. A side that was joined from two has the names of both, and
 // what is made of its edges is named after each of them.
@@ -52,7 +52,7 @@ ExplicitId asFurtherName(ExplicitId);
 
 // Names what the latest operation made, and what has no name yet. Then removes the origins that the operation left on the body.
 // With `addToNamed` every entity that has no name of this step gets one in addition to those it has.
-void nameFresh(BODY*, uint32_t step, const Places&, bool addToNamed = false);
+void nameNewEntities(BODY*, uint32_t step, const Numbering&, bool addToNamed = false);
 void nameByOrder(BODY*, uint32_t step);
 
 void setOrigin(ENTITY*, VxModeler::Role, uint32_t index, const ExplicitIds& from = {});

@@ -15,8 +15,8 @@ bool isInMirror(const PersSubentManager& manager, const PersSubentRecord& record
 
 bool wasInMirror(const PersSubentRecord& record)
 {
-  return std::any_of(record.turns.begin(), record.turns.end(),
-                     [](const ExplicitIds& turn) { return turn.size() == 1; });
+  return std::any_of(record.neighbourOrder.begin(), record.neighbourOrder.end(),
+                     [](const ExplicitIds& names) { return names.size() == 1; });
 }
 
 }   // namespace
@@ -30,9 +30,9 @@ uint32_t createNewPersSubent(PersSubentManager* manager, const BODY* body, const
   const BodyNames names(body);
   if (!names.describe(entity, record))
     return 0;
-  names.tellApart(entity, record);
-  if (!record.turns.empty() && isInMirror(*manager, record))
-    record.turns.push_back({record.turns.front().front()});
+  names.addDifferences(entity, record);
+  if (!record.neighbourOrder.empty() && isInMirror(*manager, record))
+    record.neighbourOrder.push_back({record.neighbourOrder.front().front()});
   record.otherDatabase = fromOtherDatabase;
   return manager->addPersSubent(std::move(record));
 }
@@ -57,7 +57,7 @@ std::vector<std::vector<ENTITY*>> findEntitiesInOtherBody(const std::vector<cons
   for (size_t i = 0; i < entities.size(); ++i)
     if (PersSubentRecord record; names.describe(entities[i], record))
     {
-      names.tellApart(entities[i], record);
+      names.addDifferences(entities[i], record);
       found[i] = others.find(record);
     }
   return found;

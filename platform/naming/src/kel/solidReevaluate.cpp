@@ -1,5 +1,5 @@
 #include "bodyNames.h"
-#include "edgePlaces.h"
+#include "edgePositions.h"
 #include "entityNames.h"
 
 #include <algorithm>
@@ -215,7 +215,7 @@ private:
     ExplicitIds shared;
   };
 
-  static bool areOne(const VxGePoint3d& a, const VxGePoint3d& b) { return a.distanceTo(b) < kSamePlace; }
+  static bool areOne(const VxGePoint3d& a, const VxGePoint3d& b) { return a.distanceTo(b) < kSamePosition; }
   static ExplicitIds sharedCorners(const VxModeler::Topo::VxKelEdge& edge)
   {
     ExplicitIds shared;
@@ -242,14 +242,14 @@ void nameSwept(PersSubentManager* manager, uint32_t step, BODY* body, FACE* cons
     setOrigin(caps[1], Role::top, 0);
   const ProfileNumbers acrossOf(manager, step, profile, ids);
   const PathNumbers alongOf(body, pathIds);
-  nameFresh(body, step, [&](const Origin& origin) {
+  nameNewEntities(body, step, [&](const Origin& origin) {
     const Numbers across = acrossOf(origin), along = alongOf(origin);
-    std::vector<Place> places;
+    std::vector<NameNumbers> numbers;
     for (const uint32_t index : across)
       for (const uint32_t part : along)
         if (!(index & part & kProfileCorner))   // a corner of the profile at a corner of the path is a point
-          places.push_back({index, part});
-    return places;
+          numbers.push_back({index, part});
+    return numbers;
   });
   PairedSides(profile, ids).name(body);
 }
@@ -260,7 +260,7 @@ void reevaluatePrimitive(PersSubentManager*, uint32_t step, bool addToNamed, BOD
 {
   if (addToNamed && KELInterface::doesBodyHaveSomeExplicitIds(body))
     VxModeler::clearOrigins(body);   // those of later edits may be the same on several faces
-  nameFresh(body, step, ownPlace, addToNamed);
+  nameNewEntities(body, step, ownNumbers, addToNamed);
 }
 
 void reevaluateExtrude(PersSubentManager* manager, uint32_t step, BODY* body, bool, FACE* const* caps,
@@ -327,7 +327,7 @@ void preReevaluateBlend(PersSubentManager* manager, uint32_t step, VxDbKel::Blen
           return isOfCorner(name) && std::find(from.begin(), from.end(), name) == from.end();
         });
     }
-    if (const ExplicitIds mark = names.markOf(entity, record, isMirrored); !mark.empty())
+    if (const ExplicitIds mark = names.uniqueNeighbourPair(entity, record, isMirrored); !mark.empty())
       from.insert(from.end(), {asContext(mark[0]), asContext(mark[1]), asContext({0, 1, mark[0] < mark[1]})});
     else
     {
@@ -378,7 +378,7 @@ void labelBordersOfBlends(const BODY* body)
 void reevaluateBlend(PersSubentManager* manager, uint32_t step, VxDbKel::BlendAnnotations* annotations)
 {
   labelBordersOfBlends(annotations->getBody());
-  nameFresh(annotations->getBody(), step, placeByParents(manager, step));
+  nameNewEntities(annotations->getBody(), step, numberByParents(manager, step));
 }
 
 }   // namespace SolidReevaluate

@@ -1,4 +1,4 @@
-#include "edgePlaces.h"
+#include "edgePositions.h"
 #include "entityNames.h"
 
 #include <algorithm>
@@ -35,7 +35,7 @@ void generateProfileEdgesIds(const BODY* first, const BODY* profile, const doubl
     KELInterface::getProfileEdgesFromProfileBody(body, edges, reversed);
     std::vector<EdgeStartMidEndPublic> places;
     for (const EDGE* edge : edges)
-      places.push_back(placeOf(edge));
+      places.push_back(positionOf(edge));
     return places;
   };
   const auto move = [matrix](double(&point)[3]) {

@@ -1,4 +1,4 @@
-#include "edgePlaces.h"
+#include "edgePositions.h"
 #include "entityNames.h"
 
 #include <algorithm>
@@ -49,7 +49,7 @@ std::vector<EDGE*> bordersOf(const BODY* body)
 bool isInReach(const EDGE* edge, const double (&point)[3])
 {
   constexpr double reach = 10;
-  const EdgeStartMidEndPublic one = placeOf(edge);
+  const EdgeStartMidEndPublic one = positionOf(edge);
   return distance(one.mid, point) <= reach * (distance(one.start, one.mid) + distance(one.mid, one.end));
 }
 
@@ -60,7 +60,7 @@ bool liesOn(const EdgeStartMidEndPublic& place, const std::vector<EDGE*>& edges)
       double distance;
       VxGePoint3d closest;
       return (edges.size() == 1 || isInReach(edge, p)) &&
-             VxKelEdge(edge).distance(VxGePoint3d(p[0], p[1], p[2]), distance, closest) && distance < kSamePlace;
+             VxKelEdge(edge).distance(VxGePoint3d(p[0], p[1], p[2]), distance, closest) && distance < kSamePosition;
     });
   };
   return isNear(place.start) && isNear(place.mid) && isNear(place.end);
@@ -147,7 +147,7 @@ void reevaluateNetwork(PersSubentManager*, uint32_t step, BODY* body, COEDGE* fi
     if (coedge == first)
       break;
   }
-  nameFresh(body, step, ownPlace);
+  nameNewEntities(body, step, ownNumbers);
 }
 
 void reevaluateTrim(PersSubentManager* manager, uint32_t step, BODY* body, const std::vector<EDGE*>& cutEdges,
@@ -161,20 +161,20 @@ void reevaluateTrim(PersSubentManager* manager, uint32_t step, BODY* body, const
       // Drop the name that a cut has taken over from the nearest border that is gone, because at the next rebuild that may be
       // another one. A cut that runs along a border keeps the name.
       if (const ExplicitIds names = namesOf(cutEdges[i]);
-          origin.from.empty() && std::any_of(names.begin(), names.end(), isOfSide))
+          origin.from.empty() && std::any_of(names.begin(), names.end(), isOfInputEdge))
         setNames(cutEdges[i], {});
       if (std::vector<uint32_t>& known = numbers[{origin.index, origin.part}]; known.empty())
         known = i < faces.size() && !faces[i].empty() ? sourceNumbersOf(faces[i][0], manager, step)
                                                       : profileNumbersOf(cutEdges[i]);
     }
-  nameFresh(body, step, [&](const VxModeler::Origin& cut) {
+  nameNewEntities(body, step, [&](const VxModeler::Origin& cut) {
     const auto known = numbers.find({cut.index, cut.part});
     if (known == numbers.end() || known->second.empty())
-      return ownPlace(cut);
-    std::vector<Place> places;
+      return ownNumbers(cut);
+    std::vector<NameNumbers> all;
     for (const uint32_t number : known->second)
-      places.push_back({cut.index, number});
-    return places;
+      all.push_back({cut.index, number});
+    return all;
   });
   VxModeler::VxApp::removeIntAttribsFromBody(body, KELInterface::getProfileEdgeIndexAttribName());
 }
@@ -183,10 +183,10 @@ void reevaluateFilletChamfer(PersSubentManager*, uint32_t step, BODY* body, cons
                              const std::vector<bool>& trimmed)
 {
   numberFilletBorders(body, inputs);
-  nameFresh(body, step, ownPlace);
+  nameNewEntities(body, step, ownNumbers);
   for (size_t i = 0; i < std::min(inputs.size(), trimmed.size()); ++i)
     if (inputs[i] && trimmed[i])
-      nameFresh(inputs[i], step, ownPlace);
+      nameNewEntities(inputs[i], step, ownNumbers);
 }
 
 void reevaluateExtend(PersSubentManager*, uint32_t step, BODY* body, const std::vector<EdgeStartMidEndPublic>& before)
@@ -195,27 +195,28 @@ void reevaluateExtend(PersSubentManager*, uint32_t step, BODY* body, const std::
   KELInterface::getAllBodyFacesEdgesVertices(body, nullptr, &edges, nullptr);
   std::vector<size_t> gone;
   for (size_t i = 0; i < before.size(); ++i)
-    if (std::none_of(edges.begin(), edges.end(), [&](const EDGE* edge) { return areSame(placeOf(edge), before[i]); }))
+    if (std::none_of(edges.begin(), edges.end(),
+                     [&](const EDGE* edge) { return areSame(positionOf(edge), before[i]); }))
       gone.push_back(i);
 
   for (EDGE* border : bordersOf(body))
   {
     if (gone.empty() || !namesOf(border).empty())
       continue;
-    const EdgeStartMidEndPublic place = placeOf(border);
+    const EdgeStartMidEndPublic place = positionOf(border);
     const auto nearest = std::min_element(gone.begin(), gone.end(), [&](size_t a, size_t b) {
       return distance(before[a].mid, place.mid) < distance(before[b].mid, place.mid);
     });
     setOrigin(border, Role::border, static_cast<uint32_t>(*nearest));
     gone.erase(nearest);
   }
-  nameFresh(body, step, ownPlace);
+  nameNewEntities(body, step, ownNumbers);
 }
 
 void reevaluateOffset(PersSubentManager* manager, uint32_t step, const std::vector<BODY*>& bodies, AnnotationData*)
 {
   for (BODY* body : bodies)
-    nameFresh(body, step, placeByParents(manager, step));
+    nameNewEntities(body, step, numberByParents(manager, step));
 }
 
 void reevaluateFromEdges(PersSubentManager*, uint32_t step, BODY* body, const std::vector<ENTITY*>& inputs)
@@ -231,7 +232,7 @@ void reevaluateFromEdges(PersSubentManager*, uint32_t step, BODY* body, const st
   uint32_t other = static_cast<uint32_t>(inputs.size());
   for (EDGE* border : bordersOf(body))
   {
-    const EdgeStartMidEndPublic place = placeOf(border);
+    const EdgeStartMidEndPublic place = positionOf(border);
     const auto input =
       std::find_if(edges.begin(), edges.end(), [&place](const std::vector<EDGE*>& one) { return liesOn(place, one); });
     if (input == edges.end())
@@ -239,12 +240,12 @@ void reevaluateFromEdges(PersSubentManager*, uint32_t step, BODY* body, const st
     else
       setOrigin(border, Role::border, static_cast<uint32_t>(input - edges.begin()), sidesOf(*input, place));
   }
-  nameFresh(body, step, [](const VxModeler::Origin& origin) {
-    std::vector<Place> places = ownPlace(origin);
+  nameNewEntities(body, step, [](const VxModeler::Origin& origin) {
+    std::vector<NameNumbers> numbers = ownNumbers(origin);
     if (static_cast<Role>(origin.role) == Role::border)
       for (const VxModeler::NamingId& side : origin.from)
-        places.push_back({origin.index, side.b});
-    return places;
+        numbers.push_back({origin.index, side.b});
+    return numbers;
   });
 }
 

@@ -12,7 +12,7 @@ class VxDbDatabase;
 
 namespace kel {
 
-struct PartLook
+struct PartAppearance
 {
   std::optional<VxCmEntityColor> color;
   VxDbObjectId material;   // null: none, or one that the database does not know
@@ -20,6 +20,6 @@ struct PartLook
   VxDbObjectId visualStyle;
 };
 
-PartLook lookOf(const ENTITY&, VxDbDatabase*);
+PartAppearance appearanceOf(const ENTITY&, VxDbDatabase*);
 
 }   // namespace kel

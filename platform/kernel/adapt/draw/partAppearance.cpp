@@ -1,4 +1,4 @@
-#include "partLook.h"
+#include "partAppearance.h"
 
 #include "kelAttribs.h"
 
@@ -6,19 +6,19 @@
 
 namespace kel {
 
-PartLook lookOf(const ENTITY& part, VxDbDatabase* database)
+PartAppearance appearanceOf(const ENTITY& part, VxDbDatabase* database)
 {
-  PartLook look;
+  PartAppearance appearance;
   if (VxCmEntityColor color; VxDbKel::getColor(&part, color) == Velt::Ok)
-    look.color = color;
+    appearance.color = color;
   if (VxGiMapper mapper; VxDbKel::getMaterialMapper(&part, mapper) == Velt::Ok)
-    look.mapper = mapper;
+    appearance.mapper = mapper;
   VxDbHandle handle;
   if (database && VxDbKel::getMaterial(&part, handle) == Velt::Ok)
-    database->getVxDbObjectId(look.material, false, handle);
+    database->getVxDbObjectId(appearance.material, false, handle);
   if (database && VxDbKel::getVisualStyle(&part, handle) == Velt::Ok)
-    database->getVxDbObjectId(look.visualStyle, false, handle);
-  return look;
+    database->getVxDbObjectId(appearance.visualStyle, false, handle);
+  return appearance;
 }
 
 }   // namespace kel

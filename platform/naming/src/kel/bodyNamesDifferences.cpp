@@ -1,5 +1,5 @@
 // Tells entities apart that have the same names or lie between the same neighbours: by the names beside and beyond them, and by the
-// order of their neighbours. Entities that agree in all of this are counted (bodyNamesCounted.cpp).
+// order of their neighbours. Entities that agree in all of this are ranked (bodyNamesRanks.cpp).
 //
 // The order is needed where a hole opens sideways, because the same three faces meet at both of its corners. Seen from outside,
 // they follow each other clockwise around one corner and counterclockwise around the other, however the body was made. Only
@@ -17,7 +17,7 @@ namespace PersSubentNaming {
 namespace {
 
 constexpr size_t kMostTied = 16;   // more are a pattern, whose members have the same surroundings
-constexpr size_t kMostTurns = 16, kWitnesses = 4, kMostCorners = 64;   // limits of the search
+constexpr size_t kMostPairs = 16, kWitnesses = 4, kMostCorners = 64;   // limits of the search
 
 template<class Items, class Item>
 bool contains(const Items& items, const Item& item)
@@ -35,15 +35,15 @@ std::set<ExplicitId> BodyNames::namesBeside(int part) const
   for (const int other : contextOf(part))
     std::copy_if(m_parts[other].names.begin(), m_parts[other].names.end(), std::inserter(names, names.end()),
                  [](const ExplicitId& name) { return !isOfCorner(name); });
-  for (const int end : m_parts[part].next)
+  for (const int end : m_parts[part].contextVia)
     for (const ExplicitId& corner : cornersOf(m_parts[end]))
       names.insert(corner);
   return names;
 }
 
-bool BodyNames::isOneOf(const PersSubentRecord& record, int part, Sure sure) const
+bool BodyNames::resemblesOther(const PersSubentRecord& record, int part, Certainty sure) const
 {
-  const std::vector<ExplicitIds>& others = record.others;
+  const std::vector<ExplicitIds>& others = record.differences;
   std::set<ExplicitId> beside = others.empty() ? std::set<ExplicitId>() : namesBeside(part);
   // The entity was the only one with these names, so another piece of it may lie beside the part.
   if (record.count == 1)
@@ -61,7 +61,7 @@ bool BodyNames::isOneOf(const PersSubentRecord& record, int part, Sure sure) con
   {
     const ExplicitIds &theirs = others[i], &own = others[i + 1];
     if (std::any_of(theirs.begin(), theirs.end(), isBeside) && std::none_of(own.begin(), own.end(), isBeside) &&
-        (sure == Sure::likely || (!own.empty() && std::none_of(own.begin(), own.end(), wasJoined))))
+        (sure == Certainty::likely || (!own.empty() && std::none_of(own.begin(), own.end(), wasJoined))))
       return true;
   }
   return false;
@@ -81,7 +81,7 @@ std::vector<std::set<ExplicitId>> BodyNames::namesBeyond(const std::vector<int>&
         for (const ExplicitId& corner : cornersOf(m_parts[other]))
           names.insert(corner);
     };
-    addCornersAt(m_parts[part].next);
+    addCornersAt(m_parts[part].contextVia);
     for (const int face : m_parts[part].kind == SubentKind::face ? std::vector<int>{part} : m_parts[part].around)
     {
       if (isAroundAll(face))
@@ -89,15 +89,15 @@ std::vector<std::set<ExplicitId>> BodyNames::namesBeyond(const std::vector<int>&
       for (const int other : contextOf(face))
         if (!m_parts[other].names.empty())
           names.insert(m_parts[other].names.front());
-      addCornersAt(m_parts[face].next);
-      for (const int edge : m_parts[face].next)
-        addCornersAt(m_parts[edge].next);
+      addCornersAt(m_parts[face].contextVia);
+      for (const int edge : m_parts[face].contextVia)
+        addCornersAt(m_parts[edge].contextVia);
     }
   }
   return all;
 }
 
-void BodyNames::tellApart(const ENTITY* entity, PersSubentRecord& record) const
+void BodyNames::addDifferences(const ENTITY* entity, PersSubentRecord& record) const
 {
   std::vector<int> tied = candidatesFor(record, Names::some);
   if (tied.size() < 2 || tied.size() > kMostTied)
@@ -115,7 +115,7 @@ void BodyNames::tellApart(const ENTITY* entity, PersSubentRecord& record) const
     const std::set<ExplicitId> names = namesBeside(other);
     if (ExplicitIds alone = leftOf(names, beside), missing = leftOf(beside, names);
         !alone.empty() && (!missing.empty() || record.ties > 1))
-      record.others.insert(record.others.end(), {std::move(alone), std::move(missing)});
+      record.differences.insert(record.differences.end(), {std::move(alone), std::move(missing)});
   }
   if (record.ties > 1)
     tied = closest(tied, record);
@@ -127,23 +127,25 @@ void BodyNames::tellApart(const ENTITY* entity, PersSubentRecord& record) const
     if (i != own)
       for (const ExplicitId& name : names[i])
         names[own].erase(name);
-  record.further.assign(names[own].begin(), names[own].end());
-  record.turns = ownTurns(numberOf(entity), tied, Way::ahead);
-  const std::vector<ExplicitIds> corners = record.turns.empty() ? std::vector<ExplicitIds>() : witnesses();
-  record.turns.insert(record.turns.end(), corners.begin(), corners.end());
+  record.furtherContext.assign(names[own].begin(), names[own].end());
+  record.neighbourOrder = ownNeighbourPairs(numberOf(entity), tied, Direction::forward);
+  const std::vector<ExplicitIds> corners =
+    record.neighbourOrder.empty() ? std::vector<ExplicitIds>() : mirrorWitnesses();
+  record.neighbourOrder.insert(record.neighbourOrder.end(), corners.begin(), corners.end());
   countAlongLine(entity, record);
 }
 
-ExplicitIds BodyNames::markOf(const ENTITY* entity, const PersSubentRecord& record, bool isMirrored) const
+ExplicitIds BodyNames::uniqueNeighbourPair(const ENTITY* entity, const PersSubentRecord& record, bool isMirrored) const
 {
   const std::vector<int> tied = candidatesFor(record);
   if (tied.size() < 2 || tied.size() > kMostTied)
     return {};
-  const std::vector<ExplicitIds> turns = ownTurns(numberOf(entity), tied, isMirrored ? Way::back : Way::ahead);
-  return turns.empty() ? ExplicitIds() : *std::min_element(turns.begin(), turns.end());
+  const std::vector<ExplicitIds> pairs =
+    ownNeighbourPairs(numberOf(entity), tied, isMirrored ? Direction::backward : Direction::forward);
+  return pairs.empty() ? ExplicitIds() : *std::min_element(pairs.begin(), pairs.end());
 }
 
-// --- turns ---
+// --- order of neighbours ---
 
 // Returns the face on the other side of the coedge's edge, or the edge itself if not exactly two faces meet there.
 int BodyNames::across(const ENTITY* coedge) const
@@ -157,7 +159,7 @@ int BodyNames::across(const ENTITY* coedge) const
 }
 
 // Returns the pairs of neighbours that follow each other around the part.
-std::vector<std::pair<int, int>> BodyNames::turnsAt(int number, Way way) const
+std::vector<std::pair<int, int>> BodyNames::neighbourPairsAt(int number, Direction direction) const
 {
   const Part& part = m_parts[number];
   std::vector<COEDGE*> coedges;
@@ -171,7 +173,7 @@ std::vector<std::pair<int, int>> BodyNames::turnsAt(int number, Way way) const
   else
     VxModeler::Query::getCoedges(part.entity, coedges);
 
-  std::vector<std::pair<int, int>> turns;
+  std::vector<std::pair<int, int>> pairs;
   for (const COEDGE* const entity : coedges)
   {
     const VxKelCoedge coedge(entity);
@@ -179,66 +181,68 @@ std::vector<std::pair<int, int>> BodyNames::turnsAt(int number, Way way) const
     {
       VERTEX* ends[2] = {};
       VxModeler::Query::getEdgeVertices(coedge.getEdge().entity(), ends[0], ends[1]);
-      if (ends[coedge.isReversed() == (way == Way::back)] != part.entity)
+      if (ends[coedge.isReversed() == (direction == Direction::backward)] != part.entity)
         continue;
     }
     const int first = part.kind == SubentKind::face ? across(entity) : numberOf(coedge.getFace().entity()),
-              next = across((way == Way::ahead ? coedge.getNext() : coedge.getPrev()).entity());
+              next = across((direction == Direction::forward ? coedge.getNext() : coedge.getPrev()).entity());
     if (first >= 0 && next >= 0 && first != next && !m_parts[first].names.empty() && !m_parts[next].names.empty())
-      turns.emplace_back(first, next);
+      pairs.emplace_back(first, next);
   }
-  return turns;
+  return pairs;
 }
 
-bool BodyNames::hasTurn(int part, const ExplicitIds& turn, Way way) const
+bool BodyNames::hasNeighbourPair(int part, const ExplicitIds& pair, Direction direction) const
 {
-  const std::vector<std::pair<int, int>> turns = turnsAt(part, way);
-  return turn.size() == 2 && std::any_of(turns.begin(), turns.end(), [&](const std::pair<int, int>& one) {
-           return contains(m_parts[one.first].names, turn[0]) && contains(m_parts[one.second].names, turn[1]);
+  const std::vector<std::pair<int, int>> pairs = neighbourPairsAt(part, direction);
+  return pair.size() == 2 && std::any_of(pairs.begin(), pairs.end(), [&](const std::pair<int, int>& one) {
+           return contains(m_parts[one.first].names, pair[0]) && contains(m_parts[one.second].names, pair[1]);
          });
 }
 
 // Returns a name of each of the three faces at the vertex, in their order around it. Empty if their number is not three.
 ExplicitIds BodyNames::cornerAt(int vertex) const
 {
-  const std::vector<std::pair<int, int>> turns = turnsAt(vertex, Way::ahead);
-  if (turns.size() != 3)
+  const std::vector<std::pair<int, int>> pairs = neighbourPairsAt(vertex, Direction::forward);
+  if (pairs.size() != 3)
     return {};
-  const int third = turns[turns[1].first == turns[0].second ? 1 : 2].second;
-  return {m_parts[turns[0].first].names.front(), m_parts[turns[0].second].names.front(), m_parts[third].names.front()};
+  const int third = pairs[pairs[1].first == pairs[0].second ? 1 : 2].second;
+  return {m_parts[pairs[0].first].names.front(), m_parts[pairs[0].second].names.front(), m_parts[third].names.front()};
 }
 
 // Returns 1 if the three faces follow each other in this order around some vertex, -1 if they do so in reverse, 0 if neither or
 // both.
-int BodyNames::handOf(const ExplicitIds& corner) const
+int BodyNames::handednessOf(const ExplicitIds& corner) const
 {
   bool found[2] = {};
   for (const int vertex : fewestBeside({{corner[0]}, {corner[1]}, {corner[2]}}))
     if (m_parts[vertex].kind == SubentKind::vertex)
-      for (const Way way : {Way::ahead, Way::back})
-        found[way == Way::back] |= hasTurn(vertex, {corner[0], corner[1]}, way) &&
-                                   hasTurn(vertex, {corner[1], corner[2]}, way) &&
-                                   hasTurn(vertex, {corner[2], corner[0]}, way);
+      for (const Direction direction : {Direction::forward, Direction::backward})
+        found[direction == Direction::backward] |= hasNeighbourPair(vertex, {corner[0], corner[1]}, direction) &&
+                                                   hasNeighbourPair(vertex, {corner[1], corner[2]}, direction) &&
+                                                   hasNeighbourPair(vertex, {corner[2], corner[0]}, direction);
   return found[0] - found[1];
 }
 
-std::vector<ExplicitIds> BodyNames::ownTurns(int number, const std::vector<int>& tied, Way way) const
+std::vector<ExplicitIds> BodyNames::ownNeighbourPairs(int number, const std::vector<int>& tied,
+                                                      Direction direction) const
 {
-  std::vector<ExplicitIds> turns;
-  std::vector<std::pair<int, int>> all = turnsAt(number, way);
-  all.resize(std::min(all.size(), kMostTurns));
+  std::vector<ExplicitIds> pairs;
+  std::vector<std::pair<int, int>> all = neighbourPairsAt(number, direction);
+  all.resize(std::min(all.size(), kMostPairs));
   for (const auto& [first, next] : all)
   {
-    const ExplicitIds turn = {m_parts[first].names.front(), m_parts[next].names.front()};
-    if (std::none_of(tied.begin(), tied.end(), [&](int other) { return other != number && hasTurn(other, turn, way); }))
-      turns.push_back(turn);
+    const ExplicitIds pair = {m_parts[first].names.front(), m_parts[next].names.front()};
+    if (std::none_of(tied.begin(), tied.end(),
+                     [&](int other) { return other != number && hasNeighbourPair(other, pair, direction); }))
+      pairs.push_back(pair);
   }
-  return turns;
+  return pairs;
 }
 
 // Takes vertices from both ends of the body's list in turn, so that not all belong to one feature, which may change or disappear as
 // a whole.
-std::vector<ExplicitIds> BodyNames::witnesses() const
+std::vector<ExplicitIds> BodyNames::mirrorWitnesses() const
 {
   std::vector<ExplicitIds> found;
   size_t first = 0, last = m_parts.size();
@@ -249,41 +253,45 @@ std::vector<ExplicitIds> BodyNames::witnesses() const
     const size_t vertex = found.size() % 2 ? first++ : --last;
     const ExplicitIds corner = cornerAt(static_cast<int>(vertex));
     tried += !corner.empty();
-    if (!corner.empty() && handOf(corner) > 0)
+    if (!corner.empty() && handednessOf(corner) > 0)
       found.push_back(corner);
   }
   return found;
 }
 
-bool BodyNames::hasSomeTurn(int part, const std::vector<ExplicitIds>& turns, Way way) const
+bool BodyNames::hasAnyNeighbourPair(int part, const std::vector<ExplicitIds>& pairs, Direction direction) const
 {
-  return std::any_of(turns.begin(), turns.end(), [=](const ExplicitIds& turn) { return hasTurn(part, turn, way); });
+  return std::any_of(pairs.begin(), pairs.end(),
+                     [=](const ExplicitIds& pair) { return hasNeighbourPair(part, pair, direction); });
 }
 
-std::optional<BodyNames::Way> BodyNames::wayOf(const std::vector<ExplicitIds>& turns) const
+std::optional<BodyNames::Direction> BodyNames::directionOf(const std::vector<ExplicitIds>& pairs) const
 {
-  int hand = 0;
-  for (const ExplicitIds& corner : turns)
+  int handedness = 0;
+  for (const ExplicitIds& corner : pairs)
     if (corner.size() == 3)
-      hand += handOf(corner);
-  return hand == 0 ? std::optional<Way>() : hand > 0 ? Way::ahead : Way::back;
+      handedness += handednessOf(corner);
+  return handedness == 0 ? std::optional<Direction>() : handedness > 0 ? Direction::forward : Direction::backward;
 }
 
 // --- narrowing ---
 
 // Removes the parts that are clearly not the described entity but one of the others in the record.
-std::vector<int> BodyNames::withoutOthers(std::vector<int> parts, const PersSubentRecord& record,
-                                          bool isKnownToBeMirrored) const
+std::vector<int> BodyNames::withoutClearOthers(std::vector<int> parts, const PersSubentRecord& record,
+                                               bool isKnownToBeMirrored) const
 {
-  std::optional<Way> way = wayOf(record.turns);
-  if (!way && isKnownToBeMirrored)
-    way = Way::back;
+  std::optional<Direction> direction = directionOf(record.neighbourOrder);
+  if (!direction && isKnownToBeMirrored)
+    direction = Direction::backward;
   const auto isOther = [&](int part) {
-    const bool turnsAsIt = way && hasSomeTurn(part, record.turns, *way),
-               turnsBack = way && hasSomeTurn(part, record.turns, *way == Way::ahead ? Way::back : Way::ahead);
-    if (turnsAsIt != turnsBack && (turnsBack || record.kind == SubentKind::vertex))
-      return turnsBack;   // the order of neighbours outweighs what lies beside it now
-    return isOneOf(record, part, Sure::clearly);
+    const bool hasOrder = direction && hasAnyNeighbourPair(part, record.neighbourOrder, *direction),
+               hasReverseOrder =
+                 direction &&
+                 hasAnyNeighbourPair(part, record.neighbourOrder,
+                                     *direction == Direction::forward ? Direction::backward : Direction::forward);
+    if (hasOrder != hasReverseOrder && (hasReverseOrder || record.kind == SubentKind::vertex))
+      return hasReverseOrder;   // the order of neighbours outweighs what lies beside it now
+    return resemblesOther(record, part, Certainty::clearly);
   };
   parts.erase(std::remove_if(parts.begin(), parts.end(), isOther), parts.end());
   return parts;
@@ -291,10 +299,10 @@ std::vector<int> BodyNames::withoutOthers(std::vector<int> parts, const PersSube
 
 // Removes parts that resemble one of the others in the record, unless all do. That is no certain sign if the other one had the same
 // names beside it and some more: the described entity may have got these since.
-void BodyNames::keepLikely(std::vector<int>& parts, const PersSubentRecord& record) const
+void BodyNames::removeLikelyOthers(std::vector<int>& parts, const PersSubentRecord& record) const
 {
-  const auto unlikely =
-    std::stable_partition(parts.begin(), parts.end(), [&](int part) { return !isOneOf(record, part, Sure::likely); });
+  const auto unlikely = std::stable_partition(
+    parts.begin(), parts.end(), [&](int part) { return !resemblesOther(record, part, Certainty::likely); });
   if (unlikely != parts.begin())
     parts.erase(unlikely, parts.end());
 }

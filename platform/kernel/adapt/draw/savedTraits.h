@@ -10,16 +10,16 @@ namespace kel {
 
 // Sets a visual style unless it is the current one already: setting even that would end an override by the caller of
 // the drawing.
-inline void wearStyle(VxGiSubEntityTraits& traits, const VxDbObjectId& style)
+inline void setStyleIfNew(VxGiSubEntityTraits& traits, const VxDbObjectId& style)
 {
   if (traits.visualStyle() != style)
     traits.setVisualStyle(style);
 }
 
-class KeptTraits
+class SavedTraits
 {
 public:
-  explicit KeptTraits(VxGiSubEntityTraits& traits)
+  explicit SavedTraits(VxGiSubEntityTraits& traits)
     : m_traits(traits), m_detailed(vxrxCast<VxGiDrawableTraits>(&traits)), m_color(traits.trueColor()),
       m_material(traits.materialId()), m_visualStyle(traits.visualStyle()), m_drawFlags(traits.drawFlags()),
       m_marker(traits.selectionMarker()), m_forSelection(traits.isSelectionGeometry())
@@ -29,13 +29,13 @@ public:
     if (m_detailed)
       m_pointSize = m_detailed->property(VxGiDrawableTraits::kPointSize);
   }
-  KeptTraits(const KeptTraits&) = delete;
-  KeptTraits& operator=(const KeptTraits&) = delete;
-  ~KeptTraits()
+  SavedTraits(const SavedTraits&) = delete;
+  SavedTraits& operator=(const SavedTraits&) = delete;
+  ~SavedTraits()
   {
     try
     {
-      putBack();
+      restore();
     }
     catch (const std::bad_alloc&)   // no memory left to restore them
     {}
@@ -47,12 +47,12 @@ public:
   VxGiDrawableTraits* detailed() const { return m_detailed; }   // null if the output has no such attributes
 
 private:
-  void putBack()
+  void restore()
   {
     m_traits.setTrueColor(m_color);
     m_traits.setMaterial(m_material);
     m_traits.setMapper(mapper());
-    wearStyle(m_traits, m_visualStyle);
+    setStyleIfNew(m_traits, m_visualStyle);
     m_traits.setDrawFlags(m_drawFlags);
     m_traits.setSelectionMarker(m_marker);
     m_traits.setSelectionGeometry(m_forSelection);

@@ -1,40 +1,40 @@
-#include "encounter.h"
+#include "partIntersection.h"
 
 #include <algorithm>
 
 #include "curveSearch.h"
+#include "linesAndCircles.h"
 #include "tolerance.h"
-#include "tracks.h"
 
 namespace vxge {
 namespace {
 // The point and the tangent of a part. At its end the curve itself would give the tangent of what follows.
 void evaluateWithin(const Part& part, double t, VxGePoint3d& point, VxGeVector3d& along)
 {
-  part.leg->curve->evaluate(t, point, &along, 1);
-  if (t < part.to || part.to == part.leg->upper)
+  part.piece->curve->evaluate(t, point, &along, 1);
+  if (t < part.to || part.to == part.piece->upper)
     return;
   VxGePoint3d before;
-  part.leg->curve->evaluate(part.to - 1e-9 * (part.to - part.from), before, &along, 1);
+  part.piece->curve->evaluate(part.to - 1e-9 * (part.to - part.from), before, &along, 1);
 }
 
 // Collects what two parts have in common: by formulas for lines and circles, and by a search through Bezier spans for
 // all other curves.
-class Encounter
+class PartIntersection
 {
 public:
-  Encounter(const Part& a, const Part& b, double reach) : m_a(a), m_b(b), m_reach(reach) {}
+  PartIntersection(const Part& a, const Part& b, double reach) : m_a(a), m_b(b), m_reach(reach) {}
 
-  Encounters find()
+  PartIntersections find()
   {
-    findStretches();
+    findOverlaps();
     if (m_a.hasFormula() && m_b.hasFormula())
     {
-      meetByFormula();
-      if (m_found.places.empty())
-        touchEnds();
+      intersectByFormula();
+      if (m_found.points.empty())
+        findTouchingEnds();
     }
-    else if (m_found.stretches.empty())   // to meet elsewhere as well, a single span would have to loop
+    else if (m_found.overlaps.empty())   // to meet elsewhere as well, a single span would have to loop
     {
       searchSpans();
     }
@@ -54,19 +54,19 @@ private:
 
   bool together(const VxGePoint3d& p, const VxGePoint3d& q) const { return p.isEqualTo(q, VxGeTol(m_reach)); }
 
-  void findStretches();
-  void addStretch(double from, double to);
+  void findOverlaps();
+  void addOverlap(double from, double to);
 
-  void meetByFormula();
-  void touchEnds();
+  void intersectByFormula();
+  void findTouchingEnds();
   void offer(const VxGePoint3d& point);
-  bool meetAt(const Place& place) const;
+  bool meetAt(const CommonPoint& place) const;
 
   void searchSpans();
   void search(const Bezier& a, const Bezier& b);
   void compareChords(const Bezier& a, const Bezier& b);
   void mergeZones();
-  bool isStretch(const Zone& zone) const;
+  bool isOverlap(const Zone& zone) const;
   void refine(const Zone& zone);
   bool touchWithin(const Zone& zone, double& t1, double& t2) const;
   void cross(double& t1, double& t2) const;
@@ -78,41 +78,41 @@ private:
   double m_range1 = 0.0;   // how much of the parameters the spans cover
   double m_range2 = 0.0;
   std::vector<Zone> m_zones;
-  Encounters m_found;
+  PartIntersections m_found;
 };
 
-// ---- stretches ----
+// ---- overlaps ----
 
-// Smooth curves that share a stretch share it up to the end of one of them. So a stretch can begin and end only at
-// these ends, and a few points between two of them tell whether there is one.
-void Encounter::findStretches()
+// Smooth curves that overlap do so up to the end of one of them. So an overlap can begin and end only at these ends,
+// and a few points between two of them tell whether there is one.
+void PartIntersection::findOverlaps()
 {
   std::vector<double> marks;
   for (double t : {m_a.from, m_a.to})
   {
     if (!std::isfinite(t))
       marks.push_back(t);
-    else if (const VxGePoint3d end = m_a.leg->pointAt(t);
-             m_b.box.contains(end, m_reach) && together(end, m_b.leg->pointAt(m_b.nearestTo(end))))
+    else if (const VxGePoint3d end = m_a.piece->pointAt(t);
+             m_b.box.contains(end, m_reach) && together(end, m_b.piece->pointAt(m_b.nearestTo(end))))
       marks.push_back(t);
   }
   for (double t : {m_b.from, m_b.to})
   {
     if (!std::isfinite(t))
       continue;
-    const VxGePoint3d end = m_b.leg->pointAt(t);
+    const VxGePoint3d end = m_b.piece->pointAt(t);
     if (!m_a.box.contains(end, m_reach))
       continue;
     const double mark = m_a.nearestTo(end);
-    if (together(end, m_a.leg->pointAt(mark)))
+    if (together(end, m_a.piece->pointAt(mark)))
       marks.push_back(mark);
   }
   std::sort(marks.begin(), marks.end());
   for (size_t i = 1; i < marks.size(); ++i)
-    addStretch(marks[i - 1], marks[i]);
+    addOverlap(marks[i - 1], marks[i]);
 }
 
-void Encounter::addStretch(double from, double to)
+void PartIntersection::addOverlap(double from, double to)
 {
   if (!(from < to))
     return;
@@ -125,11 +125,11 @@ void Encounter::addStretch(double from, double to)
   {
     // The middle first: it settles most pairs.
     const int step = i == 1 ? kSteps / 2 : i <= kSteps / 2 ? i - 1 : i;
-    const VxGePoint3d point = m_a.leg->pointAt(low + (high - low) * step / kSteps);
-    if (i == 1 && together(point, m_a.leg->pointAt(low)))
+    const VxGePoint3d point = m_a.piece->pointAt(low + (high - low) * step / kSteps);
+    if (i == 1 && together(point, m_a.piece->pointAt(low)))
       return;   // the ends touch
     const double other = m_b.nearestTo(point);
-    if (!together(point, m_b.leg->pointAt(other)))
+    if (!together(point, m_b.piece->pointAt(other)))
       return;
     (step == 1 ? first : last) = other;
   }
@@ -137,22 +137,22 @@ void Encounter::addStretch(double from, double to)
   const auto endOnB = [&](double t, bool upper) {
     if (!std::isfinite(t))
       return upper ? m_b.to : m_b.from;
-    const VxGePoint3d point = m_a.leg->pointAt(t);
+    const VxGePoint3d point = m_a.piece->pointAt(t);
     const double bound = upper ? m_b.to : m_b.from;
-    // The two ends of a closed part are one place; the sense of the stretch tells which is meant.
-    return std::isfinite(bound) && together(point, m_b.leg->pointAt(bound)) ? bound : m_b.nearestTo(point);
+    // The two ends of a closed part are one place; the direction of the overlap tells which is meant.
+    return std::isfinite(bound) && together(point, m_b.piece->pointAt(bound)) ? bound : m_b.nearestTo(point);
   };
-  m_found.stretches.push_back({{from, endOnB(from, !sameWay)}, {to, endOnB(to, sameWay)}});
+  m_found.overlaps.push_back({{from, endOnB(from, !sameWay)}, {to, endOnB(to, sameWay)}});
 }
 
 // ---- lines and circles ----
 
-void Encounter::meetByFormula()
+void PartIntersection::intersectByFormula()
 {
   const auto* lineA =
-    m_a.leg->curve->isKindOf(VxGe::kLinearEnt3d) ? static_cast<const VxGeLinearEnt3d*>(m_a.leg->curve) : nullptr;
+    m_a.piece->curve->isKindOf(VxGe::kLinearEnt3d) ? static_cast<const VxGeLinearEnt3d*>(m_a.piece->curve) : nullptr;
   const auto* lineB =
-    m_b.leg->curve->isKindOf(VxGe::kLinearEnt3d) ? static_cast<const VxGeLinearEnt3d*>(m_b.leg->curve) : nullptr;
+    m_b.piece->curve->isKindOf(VxGe::kLinearEnt3d) ? static_cast<const VxGeLinearEnt3d*>(m_b.piece->curve) : nullptr;
   if (lineA && lineB)
   {
     const VxGeVector3d a = lineA->direction(), b = lineB->direction(), across = a.crossProduct(b);
@@ -166,11 +166,11 @@ void Encounter::meetByFormula()
 
   // In the plane of a circle, the other curve is a line or a circle, or crosses the plane at one or two points.
   constexpr double kTilt = 1e-6;
-  const auto* circle = static_cast<const VxGeCircArc3d*>(lineA ? m_b.leg->curve : m_a.leg->curve);
+  const auto* circle = static_cast<const VxGeCircArc3d*>(lineA ? m_b.piece->curve : m_a.piece->curve);
   const VxGePlane plane(circle->center(), circle->normal());
-  const Sheet sheet(plane);
-  const Track own = trackOf(*circle, sheet);
-  Track other;
+  const PlaneCoordinates coordinates(plane);
+  const LineOrCircle own = lineOrCircleOf(*circle, coordinates);
+  LineOrCircle other;
   if (const auto* line = lineA ? lineA : lineB)
   {
     const double rise = line->direction().dotProduct(plane.normal());
@@ -179,51 +179,51 @@ void Encounter::meetByFormula()
       offer(line->pointOnLine() - line->direction() * (plane.signedDistanceTo(line->pointOnLine()) / rise));
       return;
     }
-    other = trackOf(*line, sheet);
+    other = lineOrCircleOf(*line, coordinates);
   }
   else
   {
-    const auto* second = static_cast<const VxGeCircArc3d*>(m_b.leg->curve);
+    const auto* second = static_cast<const VxGeCircArc3d*>(m_b.piece->curve);
     const VxGePlane secondPlane(second->center(), second->normal());
     VxGeLine3d common;
     const bool crosses = plane.intersectWith(secondPlane, common, VxGeTol(1e-10, kTilt));
-    other = crosses ? trackOf(common, sheet) : trackOf(*second, sheet);
+    other = crosses ? lineOrCircleOf(common, coordinates) : lineOrCircleOf(*second, coordinates);
   }
   VxGePoint2d points[2];
-  const int count = meet(own, other, m_reach, points);
+  const int count = intersect(own, other, m_reach, points);
   for (int i = 0; i < count; ++i)
-    offer(sheet.lift(points[i]));
+    offer(coordinates.toSpace(points[i]));
 }
 
 // Lines one behind the other and arcs of one circle have no formula for the place where their ends touch.
-void Encounter::touchEnds()
+void PartIntersection::findTouchingEnds()
 {
   for (double t : {m_a.from, m_a.to})
   {
     if (std::isfinite(t))
-      offer(m_a.leg->pointAt(t));
+      offer(m_a.piece->pointAt(t));
   }
 }
 
 // A common point of the whole lines and circles, which the parts may or may not reach.
-void Encounter::offer(const VxGePoint3d& point)
+void PartIntersection::offer(const VxGePoint3d& point)
 {
   double t1 = m_a.nearestTo(point);
-  const double t2 = m_b.nearestTo(m_a.leg->pointAt(t1));
-  t1 = m_a.nearestTo(m_b.leg->pointAt(t2));
-  const Place place{t1, t2};
+  const double t2 = m_b.nearestTo(m_a.piece->pointAt(t1));
+  t1 = m_a.nearestTo(m_b.piece->pointAt(t2));
+  const CommonPoint place{t1, t2};
   if (meetAt(place))
-    m_found.places.push_back(place);
+    m_found.points.push_back(place);
 }
 
-bool Encounter::meetAt(const Place& place) const
+bool PartIntersection::meetAt(const CommonPoint& place) const
 {
-  return together(m_a.leg->pointAt(place.t1), m_b.leg->pointAt(place.t2));
+  return together(m_a.piece->pointAt(place.t1), m_b.piece->pointAt(place.t2));
 }
 
 // ---- everything else ----
 
-void Encounter::searchSpans()
+void PartIntersection::searchSpans()
 {
   m_near = m_reach + m_a.slack + m_b.slack;
   const std::vector<Bezier> spansA = m_a.spans(m_b.box), spansB = m_b.spans(m_a.box);
@@ -239,15 +239,15 @@ void Encounter::searchSpans()
   mergeZones();
   for (const Zone& zone : m_zones)
   {
-    if (isStretch(zone))
-      m_found.stretches.push_back({{zone.from1, zone.from2}, {zone.to1, zone.to2}});
+    if (isOverlap(zone))
+      m_found.overlaps.push_back({{zone.from1, zone.from2}, {zone.to1, zone.to2}});
     else
       refine(zone);
   }
 }
 
 // Halves whichever bends more until both are as good as straight.
-void Encounter::search(const Bezier& a, const Bezier& b)
+void PartIntersection::search(const Bezier& a, const Bezier& b)
 {
   if (!mayMeet(a, b, m_near))
     return;
@@ -275,7 +275,7 @@ void Encounter::search(const Bezier& a, const Bezier& b)
 }
 
 // The range in which two chords run within reach of each other.
-void Encounter::compareChords(const Bezier& a, const Bezier& b)
+void PartIntersection::compareChords(const Bezier& a, const Bezier& b)
 {
   const double near = m_near + std::min(a.sag(), m_near) + std::min(b.sag(), m_near);
   const VxGeVector3d chordA = a.end() - a.start(), chordB = b.end() - b.start();
@@ -332,7 +332,7 @@ void Encounter::compareChords(const Bezier& a, const Bezier& b)
 
 // Neighbouring spans each see their share of one zone, and may miss each other by a span where the curves are only
 // just within reach. Two places where straight spans cross cannot be as close as that.
-void Encounter::mergeZones()
+void PartIntersection::mergeZones()
 {
   std::sort(m_zones.begin(), m_zones.end(), [](const Zone& x, const Zone& y) { return x.from1 < y.from1; });
   std::vector<Zone> merged;
@@ -366,30 +366,31 @@ void Encounter::mergeZones()
 }
 
 // Curves that only happen to run together, as a spline that was fitted to an arc, need not end together.
-bool Encounter::isStretch(const Zone& zone) const
+bool PartIntersection::isOverlap(const Zone& zone) const
 {
   if (!(zone.to1 - zone.from1 > 0.02 * m_range1))
     return false;
   for (int i = 0; i <= 10; ++i)
   {
-    const VxGePoint3d point = m_a.leg->pointAt(zone.from1 + (zone.to1 - zone.from1) * i / 10);
-    if (!together(point, m_b.leg->pointAt(m_b.nearestTo(point))))
+    const VxGePoint3d point = m_a.piece->pointAt(zone.from1 + (zone.to1 - zone.from1) * i / 10);
+    if (!together(point, m_b.piece->pointAt(m_b.nearestTo(point))))
       return false;
   }
   return true;
 }
 
-void Encounter::refine(const Zone& zone)
+void PartIntersection::refine(const Zone& zone)
 {
-  Place best{zone.t1, zone.t2};
+  CommonPoint best{zone.t1, zone.t2};
   if (!touchWithin(zone, best.t1, best.t2) || !meetAt(best))
   {
     // Where they cross at a small angle the zone is long: look from both of its ends too.
     double least = INFINITY;
-    for (Place place : {Place{zone.t1, zone.t2}, Place{zone.from1, zone.from2}, Place{zone.to1, zone.to2}})
+    for (CommonPoint place :
+         {CommonPoint{zone.t1, zone.t2}, CommonPoint{zone.from1, zone.from2}, CommonPoint{zone.to1, zone.to2}})
     {
       cross(place.t1, place.t2);
-      const double distance = m_a.leg->pointAt(place.t1).distanceTo(m_b.leg->pointAt(place.t2));
+      const double distance = m_a.piece->pointAt(place.t1).distanceTo(m_b.piece->pointAt(place.t2));
       if (distance < least)
       {
         least = distance;
@@ -405,11 +406,11 @@ void Encounter::refine(const Zone& zone)
   best.after1 = std::max(0.0, zone.to1 - best.t1);
   best.before2 = std::max(0.0, best.t2 - std::min(zone.from2, zone.to2));
   best.after2 = std::max(0.0, std::max(zone.from2, zone.to2) - best.t2);
-  m_found.places.push_back(best);
+  m_found.points.push_back(best);
 }
 
 // Where the curves run parallel within the zone: there they touch, if they meet at all.
-bool Encounter::touchWithin(const Zone& zone, double& t1, double& t2) const
+bool PartIntersection::touchWithin(const Zone& zone, double& t1, double& t2) const
 {
   const double margin = zone.to1 - zone.from1;
   double low = std::max(m_a.from, zone.from1 - margin), high = std::min(m_a.to, zone.to1 + margin);
@@ -419,7 +420,8 @@ bool Encounter::touchWithin(const Zone& zone, double& t1, double& t2) const
     VxGePoint3d point, other;
     VxGeVector3d along, otherAlong;
     evaluateWithin(m_a, t, point, along);
-    t2 = descend(low2, 0.5 * (low2 + high2), high2, [&](double s) { return distanceProbe(*m_b.leg->curve, s, point); });
+    t2 =
+      descend(low2, 0.5 * (low2 + high2), high2, [&](double s) { return distanceProbe(*m_b.piece->curve, s, point); });
     evaluateWithin(m_b, t2, other, otherAlong);
     return along.normal(VxGeTol(0, 0)).crossProduct(otherAlong.normal(VxGeTol(0, 0)));
   };
@@ -443,7 +445,7 @@ bool Encounter::touchWithin(const Zone& zone, double& t1, double& t2) const
 }
 
 // Newton's method for the nearest points of both, within the parts.
-void Encounter::cross(double& t1, double& t2) const
+void PartIntersection::cross(double& t1, double& t2) const
 {
   for (int i = 0; i < 30; ++i)
   {
@@ -469,15 +471,15 @@ void Encounter::cross(double& t1, double& t2) const
   // At the end of a part Newton may have stopped aside of the nearest point.
   const auto approach = [](const Part& part, double range, double t, const VxGePoint3d& point) {
     return descend(std::max(part.from, t - 1e-4 * range), t, std::min(part.to, t + 1e-4 * range),
-                   [&](double u) { return distanceProbe(*part.leg->curve, u, point); });
+                   [&](double u) { return distanceProbe(*part.piece->curve, u, point); });
   };
-  t2 = approach(m_b, m_range2, t2, m_a.leg->pointAt(t1));
-  t1 = approach(m_a, m_range1, t1, m_b.leg->pointAt(t2));
+  t2 = approach(m_b, m_range2, t2, m_a.piece->pointAt(t1));
+  t1 = approach(m_a, m_range1, t1, m_b.piece->pointAt(t2));
 }
 }   // namespace
 
-Encounters encounters(const Part& a, const Part& b, double reach)
+PartIntersections intersectParts(const Part& a, const Part& b, double reach)
 {
-  return Encounter(a, b, reach).find();
+  return PartIntersection(a, b, reach).find();
 }
 }   // namespace vxge

@@ -1,7 +1,7 @@
-// cyclicBand.h
+// cyclicBandedMatrix.h
 //
-// Linear equations whose matrix has entries only near the diagonal and, because the last unknown is a neighbour of the
-// first, in two opposite corners. That is what interpolation by a closed spline leads to.
+// Solves linear equations whose matrix has entries only near the diagonal and, because the last unknown is a neighbour
+// of the first, in two opposite corners. That is what interpolation by a closed spline leads to.
 //
 // The last 2 * width unknowns are set apart: without them the matrix is an ordinary band, which is eliminated in time
 // proportional to its length. Their own small system remains and is solved with pivoting.
@@ -10,11 +10,11 @@
 #include <vector>
 
 namespace vxge {
-class CyclicBand
+class CyclicBandedMatrix
 {
 public:
   // Entries up to `width` places left and right of the diagonal.
-  CyclicBand(int size, int width);
+  CyclicBandedMatrix(int size, int width);
 
   // Columns count round: -1 is the last one.
   void add(int row, int column, double value);

@@ -1,4 +1,4 @@
-#include "cyclicBand.h"
+#include "cyclicBandedMatrix.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,14 +8,14 @@
 #include <math_Vector.hxx>
 
 namespace vxge {
-CyclicBand::CyclicBand(int size, int width)
+CyclicBandedMatrix::CyclicBandedMatrix(int size, int width)
   : m_size(size), m_width(width), m_inner(std::max(size - 2 * width, 0)),
     m_band(static_cast<size_t>(m_inner) * static_cast<size_t>(2 * width + 1)),
     m_right(static_cast<size_t>(m_inner) * static_cast<size_t>(size - m_inner)),
     m_bottom(static_cast<size_t>(size - m_inner) * static_cast<size_t>(size))
 {}
 
-double& CyclicBand::at(int row, int column)
+double& CyclicBandedMatrix::at(int row, int column)
 {
   const auto index = [](int r, int width, int c) {
     return static_cast<size_t>(r) * static_cast<size_t>(width) + static_cast<size_t>(c);
@@ -27,12 +27,12 @@ double& CyclicBand::at(int row, int column)
   return m_band[index(row, 2 * m_width + 1, column - row + m_width)];
 }
 
-void CyclicBand::add(int row, int column, double value)
+void CyclicBandedMatrix::add(int row, int column, double value)
 {
   at(row, ((column % m_size) + m_size) % m_size) += value;
 }
 
-bool CyclicBand::solve(std::vector<double> (&right)[3])
+bool CyclicBandedMatrix::solve(std::vector<double> (&right)[3])
 {
   // Down through the band. A spline's matrix needs no pivoting there, a vanishing pivot means that it is singular.
   const auto forEachBeside = [&](int k, const auto& work) {

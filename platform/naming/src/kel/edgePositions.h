@@ -1,4 +1,4 @@
-// edgePlaces.h
+// edgePositions.h
 //
 // Compares edges of different bodies by position. This is only for bodies in the same place; in all other cases names
 // do not depend on positions.
@@ -8,9 +8,9 @@
 
 namespace PersSubentNaming {
 
-constexpr double kSamePlace = 1e-5;
+constexpr double kSamePosition = 1e-5;
 
-EdgeStartMidEndPublic placeOf(const EDGE*);
+EdgeStartMidEndPublic positionOf(const EDGE*);
 double distance(const double (&a)[3], const double (&b)[3]);
 bool areSame(const EdgeStartMidEndPublic&, const EdgeStartMidEndPublic&);   // in either direction
 

@@ -1,7 +1,7 @@
-// legs.h
+// curvePieces.h
 //
-// A curve as its smooth legs, for the search for intersections: a chain comes apart into its pieces, and every piece
-// is either straight, or an arc of a circle, or a row of Bezier spans.
+// Divides a curve into smooth pieces, for the search for intersections: a chain into its elementary curves, and each of
+// these into parts. A line or a circular arc is a single part, any other curve has one for each of its Bezier spans.
 #pragma once
 
 #include <vector>
@@ -11,8 +11,8 @@
 #include "geEntities.h"
 
 namespace vxge {
-// One elementary curve within the whole one. The parameter of the whole curve is a linear function of its own.
-struct Leg
+// One elementary curve of the whole curve, whose parameter is a linear function of that of the piece.
+struct CurvePiece
 {
   const VxGeCurve3d* curve = nullptr;   // lives as long as the whole curve
   double lower = 0.0;
@@ -24,10 +24,11 @@ struct Leg
   VxGePoint3d pointAt(double t) const { return curve->evalPoint(t); }
 };
 
-// What is intersected with what: a whole leg where formulas serve (lines and circular arcs), else one of its spans.
+// The unit of intersection: a whole piece if it is a line or circular arc, which formulas intersect, else one Bezier
+// span.
 struct Part
 {
-  const Leg* leg = nullptr;
+  const CurvePiece* piece = nullptr;
   double from = 0.0;
   double to = 1.0;
   Box box;
@@ -41,12 +42,12 @@ struct Part
   std::vector<Bezier> spans(const Box& around) const;
 };
 
-class Legs
+class CurvePieces
 {
 public:
-  explicit Legs(const VxGeCurve3d& curve);
-  Legs(const Legs&) = delete;
-  Legs& operator=(const Legs&) = delete;
+  explicit CurvePieces(const VxGeCurve3d& curve);
+  CurvePieces(const CurvePieces&) = delete;
+  CurvePieces& operator=(const CurvePieces&) = delete;
 
   const VxGeCurve3d& curve() const { return m_curve; }
   double lower() const { return m_lower; }
@@ -61,14 +62,14 @@ public:
   std::vector<Part> partsRunningForward(double reach) const;
 
 private:
-  void addLegs(const VxGeCurve3d& curve, double offset, double rate);
-  void addParts(const Leg& leg);
+  void addPieces(const VxGeCurve3d& curve, double offset, double rate);
+  void addParts(const CurvePiece& piece);
 
   const VxGeCurve3d& m_curve;
   double m_lower = 0.0;
   double m_upper = 0.0;
   double m_period = 0.0;
-  std::vector<Leg> m_legs;
+  std::vector<CurvePiece> m_pieces;
   std::vector<Part> m_parts;
 };
 }   // namespace vxge

@@ -1,4 +1,4 @@
-// pagedDrawing.h
+// drawingCopy.h
 //
 // A copy of an open drawing that may be taken apart: the same objects under the same handles, made through page
 // filers when they are first opened. Nobody is told of it and nothing in it can be undone.
@@ -6,11 +6,13 @@
 
 #include "openedDrawing.h"
 
-class PagedDrawing final : public OpenedDrawing
+class DrawingCopy final : public OpenedDrawing
 {
 public:
-  // Every object is there when this returns. BadRecord when one of them, the obstacle, cannot be read or copied.
-  static Velt::ErrorStatus copy(VxDbDatabase& original, std::unique_ptr<VxDbDatabase>& copy, VxDbObjectId& obstacle);
+  // Every object is there when this returns. BadRecord if one of them, which `failedObject` returns, cannot be read or
+  // copied.
+  static Velt::ErrorStatus copy(VxDbDatabase& original, std::unique_ptr<VxDbDatabase>& copy,
+                                VxDbObjectId& failedObject);
 
   std::vector<VxDsPtr<VxDsRecord>> recordsOf(UInt64 handle) override;
 
@@ -20,7 +22,7 @@ protected:
   bool hasIdWhileRead() const override { return true; }
 
 private:
-  PagedDrawing(VxDbDatabase& database, VxDbDatabase& original);
+  DrawingCopy(VxDbDatabase& database, VxDbDatabase& original);
 
   VxDbDatabase& m_original;
   std::vector<VxDbStub*> m_objects;

@@ -42,16 +42,16 @@ const ENTITY* BodyNames::faceBeside(int number, const PersSubentRecord& record, 
 
 // Returns the parameters of a vertex, or of several points along an edge. The results are kept: on a spline surface each takes long
 // to find, and they are needed again for every entity that is counted with this one.
-const std::vector<BodyNames::Place>& BodyNames::placesOn(const ENTITY* face, int part) const
+const std::vector<BodyNames::FaceParameters>& BodyNames::parametersOn(const ENTITY* face, int part) const
 {
   constexpr int steps = 4;
-  const auto [known, isNew] = m_places.try_emplace({face, part});
-  std::vector<Place>& places = known->second;
+  const auto [known, isNew] = m_parameters.try_emplace({face, part});
+  std::vector<FaceParameters>& all = known->second;
   if (!isNew)
-    return places;
+    return all;
   const auto add = [&](const VxGePoint3d& point) {
-    if (Place place; VxKelFace(face).paramOf(point, place.u, place.v))
-      places.push_back(place);
+    if (FaceParameters at; VxKelFace(face).paramOf(point, at.u, at.v))
+      all.push_back(at);
   };
   if (m_parts[part].kind == SubentKind::vertex)
     add(VxKelVertex(m_parts[part].entity).getPoint());
@@ -62,7 +62,7 @@ const std::vector<BodyNames::Place>& BodyNames::placesOn(const ENTITY* face, int
     for (int i = 0; i <= steps; ++i)
       if (edge.evaluate(first + (last - first) * i / steps, point) >= 0)
         add(point);
-  return places;
+  return all;
 }
 
 // Finds the extent of the group along a parameter line. Lines 1 and 2 are u and v of the face at side 0, lines 3 and 4 those at
@@ -75,11 +75,11 @@ void BodyNames::measure(Group& group, const PersSubentRecord& record, uint32_t l
     const VxKelFace face(faceBeside(part, record, (line - 1) / 2));
     if (face.isNull() || (isAlongV ? face.getPeriodV() : face.getPeriodU()) > 0)
       continue;
-    for (const int number : m_parts[part].kind == SubentKind::face ? m_parts[part].next : std::vector<int>{part})
-      for (const Place& place : placesOn(face.entity(), number))
+    for (const int number : m_parts[part].kind == SubentKind::face ? m_parts[part].contextVia : std::vector<int>{part})
+      for (const FaceParameters& at : parametersOn(face.entity(), number))
       {
-        group.low = std::min(group.low, isAlongV ? place.v : place.u);
-        group.high = std::max(group.high, isAlongV ? place.v : place.u);
+        group.low = std::min(group.low, isAlongV ? at.v : at.u);
+        group.high = std::max(group.high, isAlongV ? at.v : at.u);
       }
   }
 }
@@ -166,7 +166,7 @@ std::vector<std::vector<int>> BodyNames::runsOf(const std::vector<int>& edges) c
 {
   std::map<int, std::vector<int>> edgesAt;
   for (int edge : edges)
-    for (int end : m_parts[edge].next)
+    for (int end : m_parts[edge].contextVia)
       edgesAt[end].push_back(edge);
   std::vector<std::vector<int>> runs;
   for (std::set<int> left(edges.begin(), edges.end()); !left.empty(); std::sort(runs.back().begin(), runs.back().end()))
@@ -174,7 +174,7 @@ std::vector<std::vector<int>> BodyNames::runsOf(const std::vector<int>& edges) c
     std::vector<int>& run = runs.emplace_back(1, *left.begin());
     left.erase(run[0]);
     for (size_t i = 0; i < run.size(); ++i)
-      for (int end : m_parts[run[i]].next)
+      for (int end : m_parts[run[i]].contextVia)
         for (int other : edgesAt[end])
           if (left.erase(other))
             run.push_back(other);

@@ -1,4 +1,4 @@
-// chain.h
+// dependencyChain.h
 //
 // The dependencies on one object, in the order in which their actions work on it.
 #pragma once
@@ -23,13 +23,13 @@ std::vector<ChainLink> vxdbAssocChain(const VxDbObjectId& object);
 
 // Caches the chains while it exists, so that each is collected only once. No dependency may be attached or detached
 // meanwhile. Only one instance may exist at a time.
-class VxDbAssocSteadyChains
+class VxDbAssocChainCache
 {
 public:
-  VxDbAssocSteadyChains();
-  ~VxDbAssocSteadyChains();
-  VxDbAssocSteadyChains(const VxDbAssocSteadyChains&) = delete;
-  VxDbAssocSteadyChains& operator=(const VxDbAssocSteadyChains&) = delete;
+  VxDbAssocChainCache();
+  ~VxDbAssocChainCache();
+  VxDbAssocChainCache(const VxDbAssocChainCache&) = delete;
+  VxDbAssocChainCache& operator=(const VxDbAssocChainCache&) = delete;
 
 private:
   std::map<std::tuple<const VxDbObject*, bool, bool>, VxArray<VxDbObjectId>> m_chains;   // of readers, writers or both

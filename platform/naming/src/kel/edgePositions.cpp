@@ -1,10 +1,10 @@
-#include "edgePlaces.h"
+#include "edgePositions.h"
 
 #include <cmath>
 
 namespace PersSubentNaming {
 
-EdgeStartMidEndPublic placeOf(const EDGE* edge)
+EdgeStartMidEndPublic positionOf(const EDGE* edge)
 {
   EdgeStartMidEndPublic place;
   KELInterface::getEdgeStartMidEnd(edge, place);
@@ -18,7 +18,7 @@ double distance(const double (&a)[3], const double (&b)[3])
 
 bool areSame(const EdgeStartMidEndPublic& a, const EdgeStartMidEndPublic& b)
 {
-  const auto same = [](const double(&p)[3], const double(&q)[3]) { return distance(p, q) < kSamePlace; };
+  const auto same = [](const double(&p)[3], const double(&q)[3]) { return distance(p, q) < kSamePosition; };
   return same(a.mid, b.mid) &&
          ((same(a.start, b.start) && same(a.end, b.end)) || (same(a.start, b.end) && same(a.end, b.start)));
 }

@@ -1,4 +1,4 @@
-#include "tracks.h"
+#include "linesAndCircles.h"
 
 #include <algorithm>
 
@@ -12,7 +12,7 @@ VxGeVector2d turned(const VxGeVector2d& v)
   return {-v.y, v.x};
 }
 
-int lineWithLine(const Track& a, const Track& b, VxGePoint2d points[2])
+int lineWithLine(const LineOrCircle& a, const LineOrCircle& b, VxGePoint2d points[2])
 {
   const double sine = a.along.dotProduct(turned(b.along));
   if (!(std::fabs(sine) > 1e-14))
@@ -21,7 +21,7 @@ int lineWithLine(const Track& a, const Track& b, VxGePoint2d points[2])
   return 1;
 }
 
-int lineWithCircle(const Track& line, const Track& circle, double reach, VxGePoint2d points[2])
+int lineWithCircle(const LineOrCircle& line, const LineOrCircle& circle, double reach, VxGePoint2d points[2])
 {
   const VxGePoint2d foot = line.point + line.along * (circle.point - line.point).dotProduct(line.along);
   const double distance = (foot - circle.point).length();
@@ -36,7 +36,7 @@ int lineWithCircle(const Track& line, const Track& circle, double reach, VxGePoi
   return 2;
 }
 
-int circleWithCircle(const Track& a, const Track& b, double reach, VxGePoint2d points[2])
+int circleWithCircle(const LineOrCircle& a, const LineOrCircle& b, double reach, VxGePoint2d points[2])
 {
   const VxGeVector2d between = b.point - a.point;
   const double distance = between.length();
@@ -58,9 +58,9 @@ int circleWithCircle(const Track& a, const Track& b, double reach, VxGePoint2d p
 }
 }   // namespace
 
-Track Track::movedBy(double distance) const
+LineOrCircle LineOrCircle::offsetBy(double distance) const
 {
-  Track moved = *this;
+  LineOrCircle moved = *this;
   if (isCircle())
     moved.radius = std::fabs(radius + distance);
   else
@@ -68,24 +68,24 @@ Track Track::movedBy(double distance) const
   return moved;
 }
 
-bool hasTrack(const VxGeCurve3d& curve)
+bool isLineOrArc(const VxGeCurve3d& curve)
 {
   return curve.isKindOf(VxGe::kLinearEnt3d) || curve.type() == VxGe::kCircArc3d;
 }
 
-Track trackOf(const VxGeCurve3d& curve, const Sheet& sheet)
+LineOrCircle lineOrCircleOf(const VxGeCurve3d& curve, const PlaneCoordinates& coordinates)
 {
   if (curve.type() == VxGe::kCircArc3d)
   {
     const auto& arc = static_cast<const VxGeCircArc3d&>(curve);
-    return {sheet.flat(arc.center()), {}, arc.radius()};
+    return {coordinates.toPlane(arc.center()), {}, arc.radius()};
   }
   const auto& line = static_cast<const VxGeLinearEnt3d&>(curve);
-  const VxGeVector2d along = sheet.flat(line.direction());
-  return {sheet.flat(line.pointOnLine()), along / along.length()};
+  const VxGeVector2d along = coordinates.toPlane(line.direction());
+  return {coordinates.toPlane(line.pointOnLine()), along / along.length()};
 }
 
-int meet(const Track& a, const Track& b, double reach, VxGePoint2d points[2])
+int intersect(const LineOrCircle& a, const LineOrCircle& b, double reach, VxGePoint2d points[2])
 {
   if (!a.isCircle() && !b.isCircle())
     return lineWithLine(a, b, points);

@@ -1,4 +1,4 @@
-// writing.h
+// writeAccess.h
 //
 // Write access to objects of the framework, however they are open. Marks are set while an object is open for reading,
 // while it is being notified and while it runs, so write access is only taken for the moment of the change.
@@ -8,11 +8,11 @@
 #include "dbImpObject.h"
 #include "dbOpen.h"
 
-class VxDbAssocWriting
+class VxDbAssocWriteAccess
 {
 public:
   // If `withImage` is false, the undo log gets no copy of the object, and the caller writes a record of the change.
-  explicit VxDbAssocWriting(const VxDbObject& object, bool withImage = true)
+  explicit VxDbAssocWriteAccess(const VxDbObject& object, bool withImage = true)
     : m_access(const_cast<VxDbObject*>(&object), true, true)
   {
     object.imp()->assertWriteEnabled(withImage, true);
@@ -27,7 +27,7 @@ Velt::ErrorStatus vxdbAssocSet(const VxDbObject& object, T& field, const T& valu
 {
   if (field == value)
     return Velt::Ok;
-  const VxDbAssocWriting writing(object);
+  const VxDbAssocWriteAccess writing(object);
   field = value;
   return Velt::Ok;
 }

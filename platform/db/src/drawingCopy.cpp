@@ -1,24 +1,23 @@
-#include "pagedDrawing.h"
+#include "drawingCopy.h"
 
 #include "dbUndoLog.h"
 #include "eachObject.h"
 #include "proxyRecord.h"
 
-Velt::ErrorStatus PagedDrawing::copy(VxDbDatabase& original, std::unique_ptr<VxDbDatabase>& copy,
-                                     VxDbObjectId& obstacle)
+Velt::ErrorStatus DrawingCopy::copy(VxDbDatabase& original, std::unique_ptr<VxDbDatabase>& copy,
+                                    VxDbObjectId& failedObject)
 {
   const auto load = [](VxDbObject&) { return Velt::Ok; };
-  if (const auto status = vxdbForEach(vxdbAllObjects(original), load, &obstacle))
+  if (const auto status = vxdbForEach(vxdbAllObjects(original), load, &failedObject))
     return status;
   copy = std::make_unique<VxDbDatabase>(false);
   copy->undoLog().disable();
   copy->setReading(true);   // never reset: objects of the copy notify nobody
-  copy->setRecordSource(std::unique_ptr<PagedDrawing>(new PagedDrawing(*copy, original)));
-  return vxdbForEach(vxdbAllObjects(*copy), load, &obstacle);
+  copy->setRecordSource(std::unique_ptr<DrawingCopy>(new DrawingCopy(*copy, original)));
+  return vxdbForEach(vxdbAllObjects(*copy), load, &failedObject);
 }
 
-PagedDrawing::PagedDrawing(VxDbDatabase& database, VxDbDatabase& original)
-  : OpenedDrawing(database), m_original(original)
+DrawingCopy::DrawingCopy(VxDbDatabase& database, VxDbDatabase& original) : OpenedDrawing(database), m_original(original)
 {
   std::vector<Row> rows;
   for (const VxDbObjectId& id : vxdbAllObjects(original))
@@ -44,7 +43,7 @@ PagedDrawing::PagedDrawing(VxDbDatabase& database, VxDbDatabase& original)
     m_unknownHeader = drawing->unknownHeader();
 }
 
-std::vector<VxDsPtr<VxDsRecord>> PagedDrawing::recordsOf(UInt64 handle)
+std::vector<VxDsPtr<VxDsRecord>> DrawingCopy::recordsOf(UInt64 handle)
 {
   std::vector<VxDsPtr<VxDsRecord>> records;
   const VxDbStub* stub = m_original.handleTable().find(handle);
@@ -54,7 +53,7 @@ std::vector<VxDsPtr<VxDsRecord>> PagedDrawing::recordsOf(UInt64 handle)
   return records;
 }
 
-bool PagedDrawing::fill(VxDbObject& object, UInt32 record)
+bool DrawingCopy::fill(VxDbObject& object, UInt32 record)
 {
   const VxDbObject& original = *m_objects[record]->object;
   if (object.isA() != original.isA())

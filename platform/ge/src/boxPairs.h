@@ -1,4 +1,4 @@
-// sweep.h
+// boxPairs.h
 //
 // Finds the pairs of boxes that meet without comparing each with each: the boxes are passed in order along the axis
 // on which they spread widest.
@@ -8,12 +8,12 @@
 #include <cmath>
 #include <vector>
 
-#include "legs.h"
+#include "curvePieces.h"
 
 namespace vxge {
-// Calls `visit(i, j)` for part i of the first and part j of the second row.
+// Calls `visit(i, j)` if the boxes of part i of the first row and of part j of the second meet within reach.
 template<class Visit>
-void sweep(const std::vector<Part>& first, const std::vector<Part>& second, double reach, const Visit& visit)
+void forEachBoxPair(const std::vector<Part>& first, const std::vector<Part>& second, double reach, const Visit& visit)
 {
   double low[3] = {INFINITY, INFINITY, INFINITY}, high[3] = {-INFINITY, -INFINITY, -INFINITY};
   for (const std::vector<Part>* row : {&first, &second})

@@ -1,4 +1,4 @@
-#include "legs.h"
+#include "curvePieces.h"
 
 #include <GeomConvert_BSplineCurveToBezierCurve.hxx>
 #include <Geom_BezierCurve.hxx>
@@ -90,22 +90,22 @@ double Part::nearestTo(const VxGePoint3d& point) const
   if (hasFormula())
   {
     double t = 0;
-    leg->curve->closestPointTo(point, &t);
+    piece->curve->closestPointTo(point, &t);
     return t;
   }
   VxArray<double> bounds;
   const int pieces = 1 + span.degree() / 2;   // each is sampled several times
   for (int i = 0; i <= pieces; ++i)
     bounds.append(i == pieces ? to : from + (to - from) * i / pieces);
-  return leastParam(bounds, 0.0, [&](double t) { return distanceProbe(*leg->curve, t, point); });
+  return paramOfMinimum(bounds, 0.0, [&](double t) { return distanceProbe(*piece->curve, t, point); });
 }
 
 std::vector<Bezier> Part::spans(const Box& around) const
 {
   if (!hasFormula())
     return {span};
-  if (isArc(*leg->curve))
-    return arcSpans(*leg->curve, from, to);
+  if (isArc(*piece->curve))
+    return arcSpans(*piece->curve, from, to);
   double low = from, high = to;
   if (!std::isfinite(low) || !std::isfinite(high))
   {
@@ -113,40 +113,40 @@ std::vector<Bezier> Part::spans(const Box& around) const
     const double margin = 0.01 * around.size();
     const double box[6] = {around.low.x - margin,  around.low.y - margin,  around.low.z - margin,
                            around.high.x + margin, around.high.y + margin, around.high.z + margin};
-    VxGePoint3d start = leg->pointAt(0), end = leg->pointAt(1);
+    VxGePoint3d start = piece->pointAt(0), end = piece->pointAt(1);
     if (!clipLine3D(box, start, end, std::isfinite(low) ? 1 : 0))
       return {};
     low = nearestTo(start);
     high = nearestTo(end);
   }
-  return {Bezier({leg->pointAt(low), leg->pointAt(high)}, {}, low, high)};
+  return {Bezier({piece->pointAt(low), piece->pointAt(high)}, {}, low, high)};
 }
 
-Legs::Legs(const VxGeCurve3d& curve) : m_curve(curve)
+CurvePieces::CurvePieces(const VxGeCurve3d& curve) : m_curve(curve)
 {
   VxGeInterval interval;
   if (!curve.getInterval(interval))
     return;
   m_lower = interval.lowerBound();
   m_upper = interval.upperBound();
-  addLegs(curve, 0.0, 1.0);
-  for (const Leg& leg : m_legs)
-    addParts(leg);
+  addPieces(curve, 0.0, 1.0);
+  for (const CurvePiece& piece : m_pieces)
+    addParts(piece);
 }
 
-void Legs::closeWithin(double reach)
+void CurvePieces::closeWithin(double reach)
 {
   m_period = m_curve.isClosed(VxGeTol(reach)) ? m_upper - m_lower : 0.0;
 }
 
-void Legs::addLegs(const VxGeCurve3d& curve, double offset, double rate)
+void CurvePieces::addPieces(const VxGeCurve3d& curve, double offset, double rate)
 {
   VxGeInterval interval;
   if (!curve.getInterval(interval))
     return;
   if (curve.type() != VxGe::kCompositeCurve3d)
   {
-    m_legs.push_back({&curve, interval.lowerBound(), interval.upperBound(), offset, rate});
+    m_pieces.push_back({&curve, interval.lowerBound(), interval.upperBound(), offset, rate});
     return;
   }
   const auto& chain = static_cast<const VxGeCompositeCurve3d&>(curve);
@@ -157,31 +157,31 @@ void Legs::addLegs(const VxGeCurve3d& curve, double offset, double rate)
       continue;
     const double start = chain.localToGlobal(i, own.lowerBound());
     const double ownRate = (chain.localToGlobal(i, own.upperBound()) - start) / own.length();
-    addLegs(*chain.at(i), offset + rate * (start - ownRate * own.lowerBound()), rate * ownRate);
+    addPieces(*chain.at(i), offset + rate * (start - ownRate * own.lowerBound()), rate * ownRate);
   }
 }
 
-void Legs::addParts(const Leg& leg)
+void CurvePieces::addParts(const CurvePiece& piece)
 {
   Part part;
-  part.leg = &leg;
-  part.from = leg.lower;
-  part.to = leg.upper;
-  if (leg.curve->isKindOf(VxGe::kLinearEnt3d) || leg.curve->type() == VxGe::kCircArc3d)
+  part.piece = &piece;
+  part.from = piece.lower;
+  part.to = piece.upper;
+  if (piece.curve->isKindOf(VxGe::kLinearEnt3d) || piece.curve->type() == VxGe::kCircArc3d)
   {
-    part.box = boxOf(*leg.curve);
+    part.box = boxOf(*piece.curve);
     m_parts.push_back(part);
     return;
   }
   std::vector<Bezier> spans;
-  if (isArc(*leg.curve))
-    spans = arcSpans(*leg.curve, leg.lower, leg.upper);
-  else if (leg.curve->isKindOf(VxGe::kSplineEnt3d))
-    spans = splineSpans(static_cast<const VxGeNurbCurve3d&>(*leg.curve));
+  if (isArc(*piece.curve))
+    spans = arcSpans(*piece.curve, piece.lower, piece.upper);
+  else if (piece.curve->isKindOf(VxGe::kSplineEnt3d))
+    spans = splineSpans(static_cast<const VxGeNurbCurve3d&>(*piece.curve));
   else
   {
-    part.slack = 1e-5 * boxOf(*leg.curve).size();
-    spans = splineSpans(VxGeNurbCurve3d(*leg.curve, part.slack));
+    part.slack = 1e-5 * boxOf(*piece.curve).size();
+    spans = splineSpans(VxGeNurbCurve3d(*piece.curve, part.slack));
   }
   for (Bezier& span : spans)
   {
@@ -193,7 +193,7 @@ void Legs::addParts(const Leg& leg)
   }
 }
 
-double Legs::size() const
+double CurvePieces::size() const
 {
   Box whole;
   for (const Part& part : m_parts)
@@ -206,28 +206,28 @@ double Legs::size() const
   return m_parts.empty() ? 0.0 : whole.size();
 }
 
-std::vector<Part> Legs::partsRunningForward(double reach) const
+std::vector<Part> CurvePieces::partsRunningForward(double reach) const
 {
-  std::vector<Part> pieces;
+  std::vector<Part> parts;
   for (const Part& part : m_parts)
   {
     if (part.hasFormula())
     {
-      pieces.push_back(part);
+      parts.push_back(part);
       continue;
     }
     std::vector<Bezier> spans;
     cutForward(part.span, reach, spans);
     for (Bezier& span : spans)
     {
-      Part piece = part;
-      piece.from = span.from();
-      piece.to = span.to();
-      piece.box = span.box();
-      piece.span = std::move(span);
-      pieces.push_back(std::move(piece));
+      Part shorter = part;
+      shorter.from = span.from();
+      shorter.to = span.to();
+      shorter.box = span.box();
+      shorter.span = std::move(span);
+      parts.push_back(std::move(shorter));
     }
   }
-  return pieces;
+  return parts;
 }
 }   // namespace vxge
