@@ -41,7 +41,7 @@ void bindToSurface(VxDbImpAssocSurfaceActionBody& body, std::initializer_list<Bo
 }
 
 // The last step for actions behind extruded, revolved, swept and planar surfaces.
-ErrorStatus finish(VxDbImpAssocPathBasedSurfaceActionBody& body, bool associative)
+ErrorStatus setCommonProperties(VxDbImpAssocPathBasedSurfaceActionBody& body, bool associative)
 {
   if (!associative)
     body.setIsSemiAssociative(true);
@@ -49,8 +49,8 @@ ErrorStatus finish(VxDbImpAssocPathBasedSurfaceActionBody& body, bool associativ
   return Velt::Ok;
 }
 
-ErrorStatus finishLoft(VxDbImpAssocLoftedSurfaceBaseActionBody& body, const VxArray<Int32>& continuities,
-                       const VxArray<double>& bulges)
+ErrorStatus setLoftValues(VxDbImpAssocLoftedSurfaceBaseActionBody& body, const VxArray<Int32>& continuities,
+                          const VxArray<double>& bulges)
 {
   ErrorStatus status = body.setContinuityArray(continuities, VxArray<VxString>(), VxArray<VxString>());
   if (!status)
@@ -111,7 +111,7 @@ ErrorStatus Factory::createExtrudedSurfaceAction(const VxDbObjectId& surface, co
       return status;
     bindToSurface(body, {{ActionParam::kExtrusionHeight, direction.length(), Body::kDistance},
                          {ActionParam::kExtrusionTaperAngle, options.draftAngle(), Body::kAngle}});
-    return finish(body, associative);
+    return setCommonProperties(body, associative);
   });
 }
 
@@ -125,7 +125,7 @@ ErrorStatus Factory::createRevolvedSurfaceAction(const VxDbObjectId& surface, co
     if (const ErrorStatus status = body.setSurfaceAndInputOptions(surface, profile, axis, reverseAxis))
       return status;
     bindToSurface(body, {{ActionParam::kRevolveAngle, revolveAngle, Body::kAngle}});
-    return finish(body, associative);
+    return setCommonProperties(body, associative);
   });
 }
 
@@ -140,7 +140,7 @@ ErrorStatus Factory::createSweptSurfaceAction(const VxDbObjectId& surface, const
     bindToSurface(body, {{ActionParam::kRotationAngle, options.alignAngle(), Body::kAngle},
                          {ActionParam::kScaleFactor, options.scaleFactor(), Body::kUnitless},
                          {ActionParam::kTwistAngle, options.twistAngle(), Body::kAngle}});
-    return finish(body, associative);
+    return setCommonProperties(body, associative);
   });
 }
 
@@ -152,7 +152,7 @@ ErrorStatus Factory::createLoftedSurfaceAction(const VxDbObjectId& surface, cons
   return makeAction<VxDbAssocLoftedSurfaceActionBody>(surface, action, [&](VxDbImpAssocLoftedSurfaceActionBody& body) {
     body.setIsSemiAssociative(!associative);
     const ErrorStatus status = body.setSurfaceAndInputPath(surface, crossSections, guides, path);
-    return status ? status : finishLoft(body, continuities, bulges);
+    return status ? status : setLoftValues(body, continuities, bulges);
   });
 }
 
@@ -164,7 +164,7 @@ ErrorStatus Factory::createNetworkSurfaceAction(const VxDbObjectId& surface, con
     surface, action, [&](VxDbImpAssocNetworkSurfaceActionBody& body) {
       body.setIsSemiAssociative(!associative);
       const ErrorStatus status = body.setSurfaceAndInputPath(surface, first, second, VxDbPathRef());
-      return status ? status : finishLoft(body, continuities, bulges);
+      return status ? status : setLoftValues(body, continuities, bulges);
     });
 }
 
@@ -226,7 +226,7 @@ ErrorStatus Factory::createPlaneSurfaceAction(const VxDbObjectId& surface, const
   using Body = VxDbAssocPlaneSurfaceActionBody;
   return makeAction<Body>(surface, action, [&](VxDbImpAssocPlaneSurfaceActionBody& body) {
     const ErrorStatus status = body.setSurfaceAndInputPath(surface, boundary);
-    return status ? status : finish(body, associative);
+    return status ? status : setCommonProperties(body, associative);
   });
 }
 

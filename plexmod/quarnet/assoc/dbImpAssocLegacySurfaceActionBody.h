@@ -8,7 +8,7 @@
 
 #include <vector>
 
-class VxDbImpAssocLegacySurfaceActionBody : public VxDbImpAssocPathBasedSurfaceActionBody, public ProfileDriver
+class VxDbImpAssocLegacySurfaceActionBody : public VxDbImpAssocPathBasedSurfaceActionBody, public ProfileDrivingAction
 {
 public:
   using VxDbImpAssocPathBasedSurfaceActionBody::VxDbImpAssocPathBasedSurfaceActionBody;
@@ -22,12 +22,12 @@ public:
 
 protected:
   // Creates the surface again. If it was mirrored, its profiles were, too: alone it would have lost the action. Then it
-  // is created in front of the mirror.
+  // is created unmirrored, and mirrored again.
   template<class Shape, class Create>
   Velt::ErrorStatus createAnew(Shape& shape, const std::vector<VxDbEntity*>& profiles, const Create& create) const
   {
     if (shape.transform().det() < 0 && !hasTransformAfterInitialCreation())
-      return shape.createInFrontOf(shape.transform(), profiles, create);
+      return shape.rebuildUnmirrored(shape.transform(), profiles, create);
     const Velt::ErrorStatus status = create(VxGeMatrix3d::kIdentity);
     return status ? status : transformEntityAfterInitialCreation(shape.publicSelf());
   }

@@ -131,10 +131,10 @@ protected:
   // action then keeps its status.
   virtual std::optional<Velt::ErrorStatus> rebuild() { return Velt::Ok; }
   // Returns the object, or its backup if others have edited it after this action.
-  VxDbObjectId stateLeftOf(const VxDbObjectId& object) const;
+  VxDbObjectId stateAfterThisAction(const VxDbObjectId& object) const;
   // Compares the surface with the body that the action would make now. If they differ, the surface loses its actions, provided that
   // this one is semi-associative or an input has lost its own actions. True if that happened.
-  bool givesUpSurfaceUnlike(const BODY* made);
+  bool removeActionsIfSurfaceDiffers(const BODY* made);
   void listFields(VxDbFields& fields) override;
   // Files the marker and the version with which each class begins its part of the record.
   static void listLevel(VxDbFields& fields, const wchar_t* className);
@@ -145,7 +145,7 @@ private:
   void insureInputsAreNamed();
   VxGeMatrix3d takeMirrorOfProfile();
   void tellCallback(Velt::ErrorStatus status);
-  void standBack();   // skips this evaluation
+  void skipEvaluation();
   bool resultingSurfaceBearsStep() const;
 
   VxDbObjectId m_resultingSurfaceDep;

@@ -176,7 +176,7 @@ bool VxDbImpAssocSurfaceActionBody::hasInputWithoutItsActions() const
 }
 
 // If other actions have edited the object since, their backup has the state in which this action left it.
-VxDbObjectId VxDbImpAssocSurfaceActionBody::stateLeftOf(const VxDbObjectId& object) const
+VxDbObjectId VxDbImpAssocSurfaceActionBody::stateAfterThisAction(const VxDbObjectId& object) const
 {
   using Restore = VxDbAssocRestoreEntityStateActionBody;
   const VxDbObjectPointer<Restore> next(VxDbAssocAction::actionBody(
@@ -184,10 +184,10 @@ VxDbObjectId VxDbImpAssocSurfaceActionBody::stateLeftOf(const VxDbObjectId& obje
   return next ? next->backupEntity() : object;
 }
 
-bool VxDbImpAssocSurfaceActionBody::givesUpSurfaceUnlike(const BODY* made)
+bool VxDbImpAssocSurfaceActionBody::removeActionsIfSurfaceDiffers(const BODY* made)
 {
   const VxDbObjectId result = resultingSurface();
-  if (const VxDbAssocEvaluationObjectPointer<VxDbSurface> left(stateLeftOf(result)); left)
+  if (const VxDbAssocEvaluationObjectPointer<VxDbSurface> left(stateAfterThisAction(result)); left)
   {
     const VxDbKelBodyLockGuard lock(*left->imp());
     // A backup from before later edits does not move with the surface, so a surface that was moved alone is detected

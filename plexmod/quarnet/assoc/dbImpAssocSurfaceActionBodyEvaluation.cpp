@@ -196,7 +196,7 @@ bool VxDbImpAssocSurfaceActionBody::reportEvaluationError(ErrorStatus status, bo
 
 // --- actions that must not run now
 
-void VxDbImpAssocSurfaceActionBody::standBack()
+void VxDbImpAssocSurfaceActionBody::skipEvaluation()
 {
   publicSelf()->evaluateDependencies();
   publicSelf()->setStatus(Status::upToDate);
@@ -222,14 +222,14 @@ bool VxDbImpAssocSurfaceActionBody::checkConditionsAndRemoveAssociativityIfNeede
       tellCallback(Velt::ResultChanged);
     if (isSample(state) && (!isSemiAssociative() || canRemoveAssociativity()))
     {
-      standBack();
+      skipEvaluation();
       return true;
     }
   }
   if (!canRemoveAssociativity() || (isSample(state) && areInputAndResultingSurfaceAllChanged()) ||
       !checkGeometriesAndRemoveSemiAssociativity())
     return false;
-  standBack();
+  skipEvaluation();
   return true;
 }
 
@@ -258,7 +258,7 @@ bool VxDbImpAssocSurfaceActionBody::shouldEvaluateThisActionDuringDragging(bool 
   if (isCalledFor())
     return true;
   if (markEvaluatedWhenNot)
-    standBack();
+    skipEvaluation();
   return false;
 }
 

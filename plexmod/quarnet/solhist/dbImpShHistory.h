@@ -60,9 +60,9 @@ public:
   // --- evaluation (dbImpShHistoryEvaluation.cpp)
 
   Velt::ErrorStatus reevaluate(KelOwner<BODY>& body, bool checkEvaluable, VxDbShEvaluateCallback* callback);
-  // Evaluates only the steps that work on others; primitives keep their bodies. isOnlySeen: the body is only shown, as during a
+  // Evaluates only the steps that work on others; primitives keep their bodies. isOnlyShown: the body is only shown, as during a
   // drag, so that names and the order of its faces do not matter.
-  Velt::ErrorStatus reevaluateUsers(KelOwner<BODY>& body, bool isOnlySeen = false) const;
+  Velt::ErrorStatus reevaluateUsers(KelOwner<BODY>& body, bool isOnlyShown = false) const;
   Velt::ErrorStatus reevaluateAllPrimitiveNodes(bool onlyWithoutBody) const;
   // Builds the bodies of primitives that have none. Files hold only the sizes of primitives, so their bodies are built on first
   // use.
@@ -93,12 +93,13 @@ public:
   Velt::ErrorStatus setSubentDisplay(std::unique_ptr<VxDbShHistoryNode> node, const VxDbSubentId& id,
                                      KelOwner<BODY>& body);
   bool hasMaterialMapper() const;
-  Velt::ErrorStatus removeHiddenLooks(const BODY* own);   // removes steps that later ones cover
-  Velt::ErrorStatus putLooksOnBreps();                    // moves them there from the steps right after explicit bodies
-  Velt::ErrorStatus takeMappersOf(BODY* own);             // makes steps of the material mappers on faces
+  Velt::ErrorStatus removeHiddenDisplayNodes(const BODY* own);   // removes steps that later ones cover
+  Velt::ErrorStatus moveDisplayNodesIntoBreps();     // moves them there from the steps right after explicit bodies
+  Velt::ErrorStatus addStepsForMappers(BODY* own);   // makes steps of the material mappers on faces
   Velt::ErrorStatus setColor(const VxCmColor& color, const VxCmColor* former);
   Velt::ErrorStatus setMaterial(const VxDbObjectId& material, const VxDbObjectId* former);
-  void followLook(const VxCmColor& color, const VxDbObjectId& material);   // changes steps to those of the solid
+  // Changes steps to the colour and material of the solid, which were set without them.
+  void followLook(const VxCmColor& color, const VxDbObjectId& material);
 
   // --- steps by their index in the graph, from 1 (dbImpShHistorySteps.cpp)
 
@@ -122,13 +123,13 @@ public:
 
   // Also removes steps that are left without an operand, and booleans that are left with one. CannotUnerase if no source would be
   // left.
-  Velt::ErrorStatus deleteSteps(const VxArray<Int64>& places, KelOwner<BODY>& body);
-  Velt::ErrorStatus moveSteps(const VxArray<Int64>& places, const VxGeMatrix3d& matrix, KelOwner<BODY>& body);
+  Velt::ErrorStatus deleteSteps(const VxArray<Int64>& indices, KelOwner<BODY>& body);
+  Velt::ErrorStatus moveSteps(const VxArray<Int64>& indices, const VxGeMatrix3d& matrix, KelOwner<BODY>& body);
   // Moves faces, edges or vertices of primitives, which become explicit bodies.
   Velt::ErrorStatus moveParts(const VxArray<VxDbFullSubentPath>& paths, const PartMove& move, KelOwner<BODY>& body);
   // Removes parts of one explicit body. Other steps keep their parts, and no body is returned.
   Velt::ErrorStatus removeParts(const VxArray<VxDbFullSubentPath>& paths, KelOwner<BODY>& body);
-  bool isOneBodyWithLooks() const;   // an explicit one, and steps that only colour it
+  bool isSingleBrepWithDisplayNodes() const;   // an explicit one, and steps that only colour it
 
   // --- picking (dbImpShHistoryPicking.cpp). Markers are appended.
 
@@ -136,19 +137,19 @@ public:
   // Lists the markers of a step or of a part of it. Steps other than primitives are not drawn themselves: theirs are the markers of
   // the parts that they made on the solid's body.
   Velt::ErrorStatus getGsMarkers(const VxDbFullSubentPath& path, const BODY* ofSolid, VxArray<Int64>& markers) const;
-  Velt::ErrorStatus getGsMarkersOnSolid(Int64 place, const BODY* ofSolid, VxArray<Int64>& markers) const;
+  Velt::ErrorStatus getGsMarkersOnSolid(Int64 index, const BODY* ofSolid, VxArray<Int64>& markers) const;
 
   // --- grips (dbImpShHistoryGrips.cpp), by the index of their step. The history keeps their data until gripStatus says that the
   // grips are gone.
 
-  Velt::ErrorStatus offerGrips(Int64 place, VxArray<VxDbGripData*>& grips, double gripLength,
+  Velt::ErrorStatus offerGrips(Int64 index, VxArray<VxDbGripData*>& grips, double gripLength,
                                const VxGeVector3d& viewDir, bool withDimensions);
   Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags,
                                    KelOwner<BODY>& body);
   Velt::ErrorStatus reshape(const StepChanges& changes, KelOwner<BODY>& body);
   Velt::ErrorStatus getGripEntityUCS(const void* appData, VxGeVector3d& normal, VxGePoint3d& origin,
                                      VxGeVector3d& xAxis) const;
-  void gripStatus(VxDb::GripStat status, Int64 place);
+  void gripStatus(VxDb::GripStat status, Int64 index);
 
   VxDbEvalNodeId replacedNode() const { return m_replaced; }
   VxDbEvalNodeId replacingNode() const { return m_replacing; }
@@ -165,10 +166,10 @@ protected:
 private:
   Velt::ErrorStatus ensureGraph();
   Velt::ErrorStatus evaluate(const NodeIds& ids, bool checkEvaluable, VxDbShEvaluateCallback* callback,
-                             bool isOnlySeen = false) const;
+                             bool isOnlyShown = false) const;
   Velt::ErrorStatus takeResult(KelOwner<BODY>& body) const;
   KelOwner<BODY> recoveryBody() const;
-  void takeCurrentLook(VxDbShHistoryNode& node) const;
+  void takeCurrentColorAndMaterial(VxDbShHistoryNode& node) const;
   // Adds a node to the graph, which then owns it, and keeps it open until the returned object is destroyed. On failure the node
   // still belongs to the caller. The graph itself is closed on return, since a node opens it to connect its operands.
   template<class Step>
@@ -184,17 +185,17 @@ private:
   }
   Velt::ErrorStatus removeSteps(const NodeIds& ids);
   Velt::ErrorStatus setOnlyNode(std::unique_ptr<VxDbShHistoryNode> node);
-  NodeIds stepsLike(const std::function<bool(const VxDbShHistoryNode&)>& looksLikeSolid) const;
+  NodeIds stepsMatchingSolid(const std::function<bool(const VxDbShHistoryNode&)>& matchesSolid) const;
   // Inserts the node between the decorated step and the steps that work on it.
   Velt::ErrorStatus insertDisplay(std::unique_ptr<VxDbShHistoryNode> node, VxDbEvalNodeId decorated);
-  // Lists the steps that set the same property as `look`, colour, material or mapper, for this part alone.
-  NodeIds displayNodesOf(const BODY* own, const ENTITY* part, const VxDbImpShSubentDisplay& look) const;
+  // Lists the steps that set the same property as the other, colour, material or mapper, for this part alone.
+  NodeIds displayNodesOf(const BODY* own, const ENTITY* part, const VxDbImpShSubentDisplay& other) const;
   ShOperand lastStep(const BODY* ofSolid);
   // The new node becomes the last step. After a failure it is gone with its names, and nothing has changed.
   Velt::ErrorStatus addOperation(std::unique_ptr<VxDbShHistoryNode> node, const BODY* own, KelOwner<BODY>& body,
                                  VxDbObjectId& id);
   // Lists each step once, and skips indices without a step.
-  NodeIds nodeIdsFromPrimitiveIndices(const VxArray<Int64>& places) const;
+  NodeIds nodeIdsFromPrimitiveIndices(const VxArray<Int64>& indices) const;
   // Replaces a primitive by an explicit body with the same colour, material and step id. Fails for a step that several others work
   // on.
   Velt::ErrorStatus convertNodeToBrep(VxDbEvalNodeId id, KelOwner<BODY> body);

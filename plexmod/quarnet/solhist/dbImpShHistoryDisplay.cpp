@@ -19,12 +19,12 @@ VxDbImpShSubentDisplay* displayOf(const VxDbShHistoryNode& node)
 
 }   // namespace
 
-NodeIds VxDbImpShHistory::displayNodesOf(const BODY* own, const ENTITY* part, const VxDbImpShSubentDisplay& look) const
+NodeIds VxDbImpShHistory::displayNodesOf(const BODY* own, const ENTITY* part, const VxDbImpShSubentDisplay& other) const
 {
   NodeIds found;
   visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int) {
     const VxDbImpShSubentDisplay* const display = displayOf(node);
-    if (display && display->isLike(look) && display->showsOnly(own, part))
+    if (display && display->setsSameProperty(other) && display->affectsOnly(own, part))
       found.append(node.nodeId());
     return false;
   });
@@ -45,12 +45,13 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
   // that a step gives to several parts.
   const auto coversAnother = [&] {
     const ENTITY* const origin = internalSubentPtr(subentIdOfEntity(part));
-    if (origin && !display.isNeedless(origin))
+    if (origin && !display.hasNoEffectOn(origin))
       return true;
     bool isFound = false;
     visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int) {
       const VxDbImpShSubentDisplay* const other = displayOf(node);
-      isFound = other && other->isLike(display) && node.nodeId() != present.last() && other->shows(own, part);
+      isFound =
+        other && other->setsSameProperty(display) && node.nodeId() != present.last() && other->affects(own, part);
       return isFound;
     });
     return isFound;
@@ -69,11 +70,11 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
     VxDbImpShSubentDisplay& known = *displayOf(*opened);
     known.takeValueOf(display);
     body = copyOf<BODY>(own);
-    return known.showOn(body.get());
+    return known.applyTo(body.get());
   };
   if (!present.isEmpty() && (present.last() == m_sink || !VxDbShSubentColor::cast(node.get())))
     return changePresent();
-  if (display.isNeedless(part))
+  if (display.hasNoEffectOn(part))
   {
     body = copyOf<BODY>(own);
     return Velt::Ok;
@@ -114,7 +115,7 @@ ErrorStatus VxDbImpShHistory::setSubentDisplay(std::unique_ptr<VxDbShHistoryNode
     {
       needsNode = false;
       step->imp()->assertWriteEnabled();
-      status = display.show(part);
+      status = display.applyToPart(part);
       step->modified();
     }
     else if (needsNode)
@@ -166,7 +167,7 @@ bool VxDbImpShHistory::hasMaterialMapper() const
   return isFound;
 }
 
-ErrorStatus VxDbImpShHistory::removeHiddenLooks(const BODY* own)
+ErrorStatus VxDbImpShHistory::removeHiddenDisplayNodes(const BODY* own)
 {
   NodeIds hidden;
   visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int) {
@@ -177,7 +178,7 @@ ErrorStatus VxDbImpShHistory::removeHiddenLooks(const BODY* own)
   return removeSteps(hidden);
 }
 
-ErrorStatus VxDbImpShHistory::putLooksOnBreps()
+ErrorStatus VxDbImpShHistory::moveDisplayNodesIntoBreps()
 {
   NodeIds explicitBodies;
   visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int) {
@@ -202,7 +203,7 @@ ErrorStatus VxDbImpShHistory::putLooksOnBreps()
         if (!display)
           break;
         brep->imp()->assertWriteEnabled();
-        display->showOn(brep->bodyForSharing());
+        display->applyTo(brep->bodyForSharing());
         brep->modified();
       }
       if (const ErrorStatus status = removeStep(*graph, user, m_sink))
@@ -212,7 +213,7 @@ ErrorStatus VxDbImpShHistory::putLooksOnBreps()
   return Velt::Ok;
 }
 
-ErrorStatus VxDbImpShHistory::takeMappersOf(BODY* own)
+ErrorStatus VxDbImpShHistory::addStepsForMappers(BODY* own)
 {
   VxArray<FACE*> faces;
   if (m_sink && own && VxDbKel::hasMaterialMapper(own))
@@ -234,16 +235,16 @@ ErrorStatus VxDbImpShHistory::takeMappersOf(BODY* own)
 // --- the whole solid
 
 // Lists the steps whose faces have no colour or material of their own on the solid.
-NodeIds VxDbImpShHistory::stepsLike(const std::function<bool(const VxDbShHistoryNode&)>& looksLikeSolid) const
+NodeIds VxDbImpShHistory::stepsMatchingSolid(const std::function<bool(const VxDbShHistoryNode&)>& matchesSolid) const
 {
   const Graph graph(*this, VxDb::kForRead);
-  return graph && m_sink ? acceptedFrom(*graph, m_sink, looksLikeSolid) : NodeIds();
+  return graph && m_sink ? acceptedFrom(*graph, m_sink, matchesSolid) : NodeIds();
 }
 
 ErrorStatus VxDbImpShHistory::setColor(const VxCmColor& color, const VxCmColor* former)
 {
   const NodeIds meant =
-    former ? stepsLike([=](const VxDbShHistoryNode& node) { return node.color() == *former; }) : nodeIds();
+    former ? stepsMatchingSolid([=](const VxDbShHistoryNode& node) { return node.color() == *former; }) : nodeIds();
   NodeIds ofParts;   // steps that would leave a part with another colour than the solid
   visitNodes(VxDb::kForWrite, [&](VxDbShHistoryNode& node, int) {
     if (!meant.contains(node.nodeId()))
@@ -270,7 +271,7 @@ ErrorStatus VxDbImpShHistory::setMaterial(const VxDbObjectId& material, const Vx
   const auto leadsOn = [&](const VxDbShHistoryNode& node) {
     return hadIt(node) || dynamic_cast<const VxDbImpShOperation*>(node.imp());
   };
-  const NodeIds meant = former ? stepsLike(leadsOn) : nodeIds();
+  const NodeIds meant = former ? stepsMatchingSolid(leadsOn) : nodeIds();
   NodeIds ofParts;
   ErrorStatus result = Velt::Ok;
   visitNodes(VxDb::kForWrite, [&](VxDbShHistoryNode& node, int) {
@@ -294,7 +295,7 @@ void VxDbImpShHistory::followLook(const VxCmColor& color, const VxDbObjectId& ma
   VxCmColor formerColor = color;
   VxDbObjectId formerMaterial = material;
   if (const Graph graph(*this, VxDb::kForRead); graph)
-    if (const auto made = openNode(behindOperations(*graph, m_sink), VxDb::kForRead); made)
+    if (const auto made = openNode(skipTrailingOperations(*graph, m_sink), VxDb::kForRead); made)
     {
       formerColor = made->color();
       formerMaterial = made->imp()->ownMaterial();

@@ -20,7 +20,7 @@ ErrorStatus VxDbImpShHistory::reevaluate(KelOwner<BODY>& body, bool checkEvaluab
   return takeResult(body);
 }
 
-ErrorStatus VxDbImpShHistory::reevaluateUsers(KelOwner<BODY>& body, bool isOnlySeen) const
+ErrorStatus VxDbImpShHistory::reevaluateUsers(KelOwner<BODY>& body, bool isOnlyShown) const
 {
   if (associativePersistenceIsOff() || !hasGraph() || !m_sink)
     return Velt::InvalidInput;
@@ -32,13 +32,13 @@ ErrorStatus VxDbImpShHistory::reevaluateUsers(KelOwner<BODY>& body, bool isOnlyS
       return status;
   }
   if (!users.isEmpty())
-    if (const ErrorStatus status = evaluate(users, false, nullptr, isOnlySeen))
+    if (const ErrorStatus status = evaluate(users, false, nullptr, isOnlyShown))
       return status;
   return takeResult(body);
 }
 
 ErrorStatus VxDbImpShHistory::evaluate(const NodeIds& ids, bool checkEvaluable, VxDbShEvaluateCallback* callback,
-                                       bool isOnlySeen) const
+                                       bool isOnlyShown) const
 {
   if (checkEvaluable && !isEvaluable())
     return Velt::CannotEvaluate;
@@ -52,7 +52,7 @@ ErrorStatus VxDbImpShHistory::evaluate(const NodeIds& ids, bool checkEvaluable, 
   context.insertAt(VxDbEvalContextPair(ShContext::cancel, &isCancelled));
   context.insertAt(VxDbEvalContextPair(ShContext::checkSweeps, &checksSweeps));
   context.insertAt(callback ? VxDbEvalContextPair(ShContext::callback, callback)
-                            : VxDbEvalContextPair(ShContext::onlyResult, &isOnlySeen));
+                            : VxDbEvalContextPair(ShContext::isResultOnlyShown, &isOnlyShown));
   graph->activate(ids);
   // Failures of single nodes are not returned: the callback has been told, and the body is missing. Only lack of memory
   // is.

@@ -19,8 +19,8 @@ namespace {
 class OpenedShape
 {
 public:
-  OpenedShape(const VxDbImpShHistory& history, Int64 place, VxDb::OpenMode mode)
-    : m_node(history, place && !history.nodeIdFromPrimitiveIndex(place) ? VxDbSubentId() : idOfStep(place), mode)
+  OpenedShape(const VxDbImpShHistory& history, Int64 index, VxDb::OpenMode mode)
+    : m_node(history, index && !history.nodeIdFromPrimitiveIndex(index) ? VxDbSubentId() : idOfStep(index), mode)
   {}
   explicit operator bool() const { return VxDbShPrimitive::cast(m_node.get()); }
   VxRxClass* kind() const { return m_node->isA(); }
@@ -32,10 +32,10 @@ private:
 
 }   // namespace
 
-ErrorStatus VxDbImpShHistory::offerGrips(Int64 place, VxArray<VxDbGripData*>& grips, double gripLength,
+ErrorStatus VxDbImpShHistory::offerGrips(Int64 index, VxArray<VxDbGripData*>& grips, double gripLength,
                                          const VxGeVector3d& viewDir, bool withDimensions)
 {
-  const OpenedShape shape(*this, place, VxDb::kForRead);
+  const OpenedShape shape(*this, index, VxDb::kForRead);
   if (!shape)
     return Velt::NothingToOffer;
   if (!shape->gripsOfProfiles() && shape->nodeId() != m_sink)
@@ -44,7 +44,7 @@ ErrorStatus VxDbImpShHistory::offerGrips(Int64 place, VxArray<VxDbGripData*>& gr
   const ErrorStatus status = shape->getGripPoints(gripLength, viewDir, withDimensions, records, grips);
   for (auto& own : records)
   {
-    own->step = place;
+    own->step = index;
     m_grips.push_back(std::move(own));
   }
   return status;
@@ -78,10 +78,10 @@ ErrorStatus VxDbImpShHistory::getGripEntityUCS(const void* appData, VxGeVector3d
   return Velt::Ok;
 }
 
-void VxDbImpShHistory::gripStatus(VxDb::GripStat status, Int64 place)
+void VxDbImpShHistory::gripStatus(VxDb::GripStat status, Int64 index)
 {
   if (status == VxDb::kGripsToBeDeleted)
-    m_grips.erase(std::remove_if(m_grips.begin(), m_grips.end(), [=](const auto& own) { return own->step == place; }),
+    m_grips.erase(std::remove_if(m_grips.begin(), m_grips.end(), [=](const auto& own) { return own->step == index; }),
                   m_grips.end());
 }
 
@@ -105,7 +105,7 @@ ErrorStatus VxDbImpShHistory::moveGripPoints(const VxArray<void*>& appData, cons
   }
   std::vector<double> lengths;   // the new lengths that a single grip sets
   StepChanges changes;
-  for (const auto& [place, grips] : steps)
+  for (const auto& [index, grips] : steps)
     changes.emplace_back(static_cast<const ShPrimitiveAppData*>(grips.last()),
                          [&, dragged = &grips](VxDbImpShPrimitive& step) {
                            return step.moveGripPoints(*dragged, offset, flags, lengths);
@@ -128,7 +128,7 @@ ErrorStatus VxDbImpShHistory::reshape(const StepChanges& changes, KelOwner<BODY>
                                            : Velt::Ok;
     if (status)
       break;
-    VxDbImpShPrimitive::Restore present = shape->present();
+    VxDbImpShPrimitive::Restore present = shape->captureState();
     if ((status = change(*shape.operator->())))
       break;
     before.push_back(std::move(present));

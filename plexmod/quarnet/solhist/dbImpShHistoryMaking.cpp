@@ -14,7 +14,7 @@
 
 using Velt::ErrorStatus;
 
-void VxDbImpShHistory::takeCurrentLook(VxDbShHistoryNode& node) const
+void VxDbImpShHistory::takeCurrentColorAndMaterial(VxDbShHistoryNode& node) const
 {
   const VxDbHeader* const header = databaseHeaderOf(this);
   if (!header)
@@ -34,7 +34,7 @@ ErrorStatus VxDbImpShHistory::addPrimitiveNode(std::unique_ptr<VxDbShHistoryNode
 {
   if (const ErrorStatus status = ensureGraph())
     return status;
-  takeCurrentLook(*node);
+  takeCurrentColorAndMaterial(*node);
   VxDbImpShHistoryNode& imp = *node->imp();
   imp.ensureStep(database());
   imp.evaluate(nullptr);
@@ -112,7 +112,7 @@ ErrorStatus VxDbImpShHistory::booleanOper(const BODY* own, const BODY* others, V
     if (const Graph graph(*history, VxDb::kForRead); graph)
       operand->material = materialOfFaces(*graph, history->m_sink);
   auto node = std::make_unique<VxDbShBoolean>();
-  takeCurrentLook(*node);
+  takeCurrentColorAndMaterial(*node);
   node->setOperation(operation);
   BodyCombination bodies(std::move(first), false);
   bodies.add(*node->imp(), std::move(second));
@@ -178,7 +178,7 @@ ErrorStatus VxDbImpShHistory::filletEdges(const BODY* own, BODY* holder, const V
                                           const VxArray<double>& endSetbacks, KelOwner<BODY>& body, VxDbObjectId& id)
 {
   auto node = std::make_unique<VxDbShFillet>();
-  takeCurrentLook(*node);
+  takeCurrentColorAndMaterial(*node);
   node->setRadiuses(radii);
   node->setStartSetbacks(startSetbacks);
   node->setEndSetbacks(endSetbacks);
@@ -196,7 +196,7 @@ ErrorStatus VxDbImpShHistory::chamferEdges(const BODY* own, BODY* holder, const 
                                            VxDbObjectId& id)
 {
   auto node = std::make_unique<VxDbShChamfer>();
-  takeCurrentLook(*node);
+  takeCurrentColorAndMaterial(*node);
   node->setBaseDistance(baseDistance);
   node->setOtherDistance(otherDistance);
   node->imp()->ensureStep(database());

@@ -17,11 +17,11 @@
 
 using Velt::ErrorStatus;
 
-NodeIds VxDbImpShHistory::nodeIdsFromPrimitiveIndices(const VxArray<Int64>& places) const
+NodeIds VxDbImpShHistory::nodeIdsFromPrimitiveIndices(const VxArray<Int64>& indices) const
 {
   NodeIds ids;
-  for (const Int64 place : places)
-    if (const VxDbEvalNodeId id = nodeIdFromPrimitiveIndex(place); id && !ids.contains(id))
+  for (const Int64 index : indices)
+    if (const VxDbEvalNodeId id = nodeIdFromPrimitiveIndex(index); id && !ids.contains(id))
       ids.append(id);
   return ids;
 }
@@ -43,9 +43,9 @@ ErrorStatus VxDbImpShHistory::removeSteps(const NodeIds& ids)
   return Velt::Ok;
 }
 
-ErrorStatus VxDbImpShHistory::deleteSteps(const VxArray<Int64>& places, KelOwner<BODY>& body)
+ErrorStatus VxDbImpShHistory::deleteSteps(const VxArray<Int64>& indices, KelOwner<BODY>& body)
 {
-  const NodeIds ids = nodeIdsFromPrimitiveIndices(places), sources = sourceIds();
+  const NodeIds ids = nodeIdsFromPrimitiveIndices(indices), sources = sourceIds();
   if (ids.isEmpty())
     return Velt::InvalidInput;
   if (std::all_of(sources.begin(), sources.end(), [&](VxDbEvalNodeId id) { return ids.contains(id); }))
@@ -56,9 +56,9 @@ ErrorStatus VxDbImpShHistory::deleteSteps(const VxArray<Int64>& places, KelOwner
   return nodeIds().length() == before ? Velt::InvalidInput : reevaluateUsers(body);
 }
 
-ErrorStatus VxDbImpShHistory::moveSteps(const VxArray<Int64>& places, const VxGeMatrix3d& matrix, KelOwner<BODY>& body)
+ErrorStatus VxDbImpShHistory::moveSteps(const VxArray<Int64>& indices, const VxGeMatrix3d& matrix, KelOwner<BODY>& body)
 {
-  const NodeIds ids = nodeIdsFromPrimitiveIndices(places);
+  const NodeIds ids = nodeIdsFromPrimitiveIndices(indices);
   VxArray<UInt32> steps;
   bool hasPrimitive = false;
   ErrorStatus status = Velt::Ok;
@@ -95,10 +95,10 @@ ErrorStatus changeCopy(const VxDbShPrimitive& node, const std::vector<VxDbSubent
   changed = copyOf<BODY>(node.bodyForSharing());
   if (!changed)
     return Velt::NoNodeBody;
-  const VxModeler::BodySubentIds places(changed.get());
+  const VxModeler::BodySubentIds subentIds(changed.get());
   VxArray<ENTITY*> parts;
   for (const VxDbSubentId& id : ids)
-    parts.append(places.kelSubentPtr(id));
+    parts.append(subentIds.kelSubentPtr(id));
   return change(parts);
 }
 
@@ -121,9 +121,9 @@ ErrorStatus VxDbImpShHistory::changeParts(const VxArray<VxDbFullSubentPath>& pat
     return Velt::InvalidInput;
   assertWriteEnabled();
   buildMissingBodies();
-  for (const auto& [place, ids] : parts)
+  for (const auto& [index, ids] : parts)
   {
-    const auto node = openNode<VxDbShPrimitive>(nodeIdFromPrimitiveIndex(place), VxDb::kForWrite);
+    const auto node = openNode<VxDbShPrimitive>(nodeIdFromPrimitiveIndex(index), VxDb::kForWrite);
     if (!node)
       return Velt::InvalidInput;
     KelOwner<BODY> changed;
@@ -175,15 +175,15 @@ ErrorStatus VxDbImpShHistory::moveParts(const VxArray<VxDbFullSubentPath>& paths
 
 ErrorStatus VxDbImpShHistory::removeParts(const VxArray<VxDbFullSubentPath>& paths, KelOwner<BODY>& body)
 {
-  const int place = paths.isEmpty() ? 0 : PrimitiveIndex::of(paths[0].subentId());
+  const int index = paths.isEmpty() ? 0 : PrimitiveIndex::of(paths[0].subentId());
   for (const VxDbFullSubentPath& path : paths)
-    if (PrimitiveIndex::of(path.subentId()) != place)
+    if (PrimitiveIndex::of(path.subentId()) != index)
       return Velt::InvalidInput;
   {
     const Graph graph(*this, VxDb::kForRead);
     if (!graph)
       return Velt::NoObject;
-    const OpenedPart<VxDbShHistoryNode> node(*graph, nodeIdFromPrimitiveIndex(place), VxDb::kForRead);
+    const OpenedPart<VxDbShHistoryNode> node(*graph, nodeIdFromPrimitiveIndex(index), VxDb::kForRead);
     if (!node)
       return Velt::InvalidInput;
     if (!VxDbShBrep::cast(node.get()))
@@ -198,7 +198,7 @@ ErrorStatus VxDbImpShHistory::removeParts(const VxArray<VxDbFullSubentPath>& pat
     body);
 }
 
-bool VxDbImpShHistory::isOneBodyWithLooks() const
+bool VxDbImpShHistory::isSingleBrepWithDisplayNodes() const
 {
   int bodies = 0, others = 0;
   visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int) {

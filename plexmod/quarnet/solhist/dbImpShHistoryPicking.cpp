@@ -12,15 +12,15 @@ using Velt::ErrorStatus;
 ErrorStatus VxDbImpShHistory::getSubentPathsAtGsMarker(int type, Int64 marker, int& count,
                                                        VxDbFullSubentPath*& paths) const
 {
-  const int place = SolidGsMarker::primitiveIndexFromGsMarker(marker);
-  if (!nodeIdFromPrimitiveIndex(place))
+  const int index = SolidGsMarker::primitiveIndexFromGsMarker(marker);
+  if (!nodeIdFromPrimitiveIndex(index))
     return Velt::WrongSubentType;
-  VxDbSubentId id = idOfStep(place);
+  VxDbSubentId id = idOfStep(index);
   if (type != VxDb::kClassSubentType)
   {
     if (type == SolidGsMarker::kNone || SolidGsMarker::gsMarkerType(marker) != type)
       return Velt::WrongSubentType;
-    id = PrimitiveIndex::with(VxDbSubentId(type, static_cast<Int64>(gsMarkerToSolidIndex(marker))), place);
+    id = PrimitiveIndex::with(VxDbSubentId(type, static_cast<Int64>(gsMarkerToSolidIndex(marker))), index);
   }
   paths = new VxDbFullSubentPath[1]{VxDbFullSubentPath(ownerId(), id)};
   count = 1;
@@ -31,36 +31,36 @@ ErrorStatus VxDbImpShHistory::getGsMarkers(const VxDbFullSubentPath& path, const
                                            VxArray<Int64>& markers) const
 {
   const VxDbSubentId& id = path.subentId();
-  const Int64 place = PrimitiveIndex::of(id) ? PrimitiveIndex::of(id) : id.index();
+  const Int64 index = PrimitiveIndex::of(id) ? PrimitiveIndex::of(id) : id.index();
   buildMissingBodies();
   {
     const Graph graph(*this, VxDb::kForRead);
     if (!graph)
       return graph.status();
-    const OpenedPart<VxDbShHistoryNode> node(*graph, nodeIdFromPrimitiveIndex(place), VxDb::kForRead);
+    const OpenedPart<VxDbShHistoryNode> node(*graph, nodeIdFromPrimitiveIndex(index), VxDb::kForRead);
     if (!node)
       return Velt::InvalidInput;
     if (const VxDbShPrimitive* const primitive = VxDbShPrimitive::cast(node.get()))
-      return primitive->getGsMarkersAtSubentPath(path, markers, static_cast<int>(place));
+      return primitive->getGsMarkersAtSubentPath(path, markers, static_cast<int>(index));
   }
-  return getGsMarkersOnSolid(place, ofSolid, markers);
+  return getGsMarkersOnSolid(index, ofSolid, markers);
 }
 
-ErrorStatus VxDbImpShHistory::getGsMarkersOnSolid(Int64 place, const BODY* ofSolid, VxArray<Int64>& markers) const
+ErrorStatus VxDbImpShHistory::getGsMarkersOnSolid(Int64 index, const BODY* ofSolid, VxArray<Int64>& markers) const
 {
   UInt32 step = 0;
   {
     const Graph graph(*this, VxDb::kForRead);
     if (!graph)
       return graph.status();
-    if (const OpenedPart<VxDbShHistoryNode> node(*graph, nodeIdFromPrimitiveIndex(place), VxDb::kForRead); node)
+    if (const OpenedPart<VxDbShHistoryNode> node(*graph, nodeIdFromPrimitiveIndex(index), VxDb::kForRead); node)
       step = node->stepId();
   }
   VxArray<ENTITY*> parts;
   if (step && ofSolid)
     VxDbAssocPersSubentManager::findEntitiesWithStepId(ofSolid, step, true, parts);
-  const VxModeler::BodySubentIds places(ofSolid);
+  const VxModeler::BodySubentIds subentIds(ofSolid);
   for (const ENTITY* const part : parts)
-    markers.append(PrimitiveIndex::markerOf(places.kelSubentId(part), 0));
+    markers.append(PrimitiveIndex::markerOf(subentIds.kelSubentId(part), 0));
   return parts.isEmpty() ? Velt::InvalidInput : Velt::Ok;
 }

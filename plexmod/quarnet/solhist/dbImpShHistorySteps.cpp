@@ -19,12 +19,12 @@ VxDbEvalNodeId VxDbImpShHistory::nodeIdFromPrimitiveIndex(Int64 primitiveIndex) 
 void VxDbImpShHistory::visitNodes(VxDb::OpenMode mode, const Visit& visit) const
 {
   const Graph graph(*this, VxDb::kForRead);
-  int place = 0;
+  int index = 0;
   for (const VxDbEvalNodeId id : nodeIds())
   {
-    ++place;
+    ++index;
     const OpenedPart<VxDbShHistoryNode> node(*graph, id, mode);
-    if (node && visit(*node, place))
+    if (node && visit(*node, index))
       return;
   }
 }
@@ -58,9 +58,9 @@ ErrorStatus VxDbImpShHistory::getNodeAtSubentPath(const VxDbSubentId& id, VxDb::
 ENTITY* VxDbImpShHistory::internalSubentPtr(const VxDbSubentId& id) const
 {
   buildMissingBodies();
-  if (const int place = PrimitiveIndex::of(id))
+  if (const int index = PrimitiveIndex::of(id))
   {
-    const auto node = openNode<VxDbShPrimitive>(nodeIdFromPrimitiveIndex(place), VxDb::kForRead);
+    const auto node = openNode<VxDbShPrimitive>(nodeIdFromPrimitiveIndex(index), VxDb::kForRead);
     return node ? node->kelSubentPtr(id) : nullptr;
   }
   const OpenedStep node(*this, id, VxDb::kForRead);
@@ -81,7 +81,7 @@ VxDbSubentId VxDbImpShHistory::subentIdOfEntity(const ENTITY* part) const
   VxArray<UInt32> steps;
   VxDbAssocPersSubentManager::getStepIdsFromEntity(part, true, steps);
   VxDbSubentId found;
-  visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int place) {
+  visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int index) {
     if (!node.stepId() || !steps.contains(node.stepId()))
       return false;
     VxArray<ENTITY*> counterparts;
@@ -89,7 +89,7 @@ VxDbSubentId VxDbImpShHistory::subentIdOfEntity(const ENTITY* part) const
     if (primitive && primitive->bodyForSharing())
       VxDbAssocPersSubentManager::findEntitiesInOtherBody(part, primitive->bodyForSharing(), counterparts);
     if (!counterparts.isEmpty())
-      found = PrimitiveIndex::with(primitive->kelSubentId(counterparts[0]), place);
+      found = PrimitiveIndex::with(primitive->kelSubentId(counterparts[0]), index);
     return true;
   });
   return found;

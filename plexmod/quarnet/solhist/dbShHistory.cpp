@@ -167,12 +167,12 @@ ErrorStatus VxDbShHistory::cleanupSubentDisplayHistory(const BODY* ofSolid)
   if (!ofSolid)
     if (const ErrorStatus status = imp()->reevaluate(made, true, nullptr))
       return status;
-  return imp()->removeHiddenLooks(ofSolid ? ofSolid : made.get());
+  return imp()->removeHiddenDisplayNodes(ofSolid ? ofSolid : made.get());
 }
 
-QUARNET_FORWARD(ErrorStatus VxDbShHistory::replaceDisplayNodesAfterBreps(), putLooksOnBreps())
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::replaceDisplayNodesAfterBreps(), moveDisplayNodesIntoBreps())
 QUARNET_FORWARD(bool VxDbShHistory::hasMaterialMapper() const, hasMaterialMapper())
-QUARNET_FORWARD(ErrorStatus VxDbShHistory::addDravineMappers(BODY* ofSolid), takeMappersOf(ofSolid))
+QUARNET_FORWARD(ErrorStatus VxDbShHistory::addDravineMappers(BODY* ofSolid), addStepsForMappers(ofSolid))
 QUARNET_FORWARD(ErrorStatus VxDbShHistory::setColor(const VxCmColor& color, const VxCmColor* former),
                 setColor(color, former))
 QUARNET_FORWARD(ErrorStatus VxDbShHistory::setMaterial(const VxDbObjectId& material, const VxDbObjectId* former),
@@ -181,30 +181,30 @@ QUARNET_FORWARD(ErrorStatus VxDbShHistory::setMaterial(const VxDbObjectId& mater
 namespace {
 
 template<class Draw>
-void drawPrimitives(const VxDbImpShHistory& history, const VxArray<Int64>* places, const Draw& draw)
+void drawPrimitives(const VxDbImpShHistory& history, const VxArray<Int64>* indices, const Draw& draw)
 {
   if (history.nodeIds().length() < 2)
     return;
   history.buildMissingBodies();
-  history.visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int place) {
+  history.visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int index) {
     if (VxDbShPrimitive* const primitive = VxDbShPrimitive::cast(&node);
-        primitive && (!places || places->contains(place)))
-      draw(*primitive, place);
+        primitive && (!indices || indices->contains(index)))
+      draw(*primitive, index);
     return false;
   });
 }
 
 }   // namespace
 
-bool VxDbShHistory::worldDraw(VxGiWorldDraw* draw, const VxArray<Int64>* places) const
+bool VxDbShHistory::worldDraw(VxGiWorldDraw* draw, const VxArray<Int64>* indices) const
 {
-  drawPrimitives(*imp(), places, [=](VxDbShPrimitive& primitive, int place) { primitive.worldDraw(draw, place); });
+  drawPrimitives(*imp(), indices, [=](VxDbShPrimitive& primitive, int index) { primitive.worldDraw(draw, index); });
   return true;
 }
 
-void VxDbShHistory::viewportDraw(VxGiViewportDraw* draw, const VxArray<Int64>* places) const
+void VxDbShHistory::viewportDraw(VxGiViewportDraw* draw, const VxArray<Int64>* indices) const
 {
-  drawPrimitives(*imp(), places, [=](VxDbShPrimitive& primitive, int place) { primitive.viewportDraw(draw, place); });
+  drawPrimitives(*imp(), indices, [=](VxDbShPrimitive& primitive, int index) { primitive.viewportDraw(draw, index); });
 }
 
 void VxDbImpShHistory::viewportDraw(VxGiViewportDraw* draw)
@@ -227,14 +227,15 @@ void VxDbShHistory::getNodeReplacement(VxDbEvalNodeId& replaced, VxDbEvalNodeId&
   replacing = imp()->replacingNode();
 }
 
-ErrorStatus VxDbShHistory::deleteSubentPaths(const VxArray<Int64>& places, BODY*& body)
+ErrorStatus VxDbShHistory::deleteSubentPaths(const VxArray<Int64>& indices, BODY*& body)
 {
-  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->deleteSteps(places, made); });
+  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->deleteSteps(indices, made); });
 }
 
-ErrorStatus VxDbShHistory::transformSubentPathsBy(const VxArray<Int64>& places, const VxGeMatrix3d& matrix, BODY*& body)
+ErrorStatus VxDbShHistory::transformSubentPathsBy(const VxArray<Int64>& indices, const VxGeMatrix3d& matrix,
+                                                  BODY*& body)
 {
-  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->moveSteps(places, matrix, made); });
+  return handOut(body, [&](KelOwner<BODY>& made) { return imp()->moveSteps(indices, matrix, made); });
 }
 
 ErrorStatus VxDbShHistory::tweakLeafNode(const VxArray<VxDbFullSubentPath>& paths, const PartMove& move, BODY*& body)
@@ -247,7 +248,7 @@ ErrorStatus VxDbShHistory::deleteAtLeafNode(const VxArray<VxDbFullSubentPath>& p
   return handOut(body, [&](KelOwner<BODY>& made) { return imp()->removeParts(paths, made); });
 }
 
-QUARNET_FORWARD(bool VxDbShHistory::isSingleBrepWithDisplayNodes() const, isOneBodyWithLooks())
+QUARNET_FORWARD(bool VxDbShHistory::isSingleBrepWithDisplayNodes() const, isSingleBrepWithDisplayNodes())
 QUARNET_FORWARD(ErrorStatus VxDbShHistory::getSubentPathsAtGsMarker(int type, Int64 marker, int& count,
                                                                     VxDbFullSubentPath*& paths) const,
                 getSubentPathsAtGsMarker(type, marker, count, paths))
@@ -266,32 +267,32 @@ ErrorStatus VxDbShHistory::getGsMarkersFromStepId(const VxDbFullSubentPath& path
 namespace {
 
 template<class Ask>
-ErrorStatus askStep(const VxDbImpShHistory& history, Int64 place, const Ask& ask)
+ErrorStatus askStep(const VxDbImpShHistory& history, Int64 index, const Ask& ask)
 {
-  if (!history.nodeIdFromPrimitiveIndex(place))
+  if (!history.nodeIdFromPrimitiveIndex(index))
     return Velt::InvalidInput;
   history.buildMissingBodies();
-  const OpenedStep node(history, idOfStep(place), VxDb::kForRead);
+  const OpenedStep node(history, idOfStep(index), VxDb::kForRead);
   return node ? ask(*node) : node.status();
 }
 
 }   // namespace
 
-ErrorStatus VxDbShHistory::getSubentClassId(Int64 place, GUID* id) const
+ErrorStatus VxDbShHistory::getSubentClassId(Int64 index, GUID* id) const
 {
-  return askStep(*imp(), place, [id](const VxDbShHistoryNode& node) { return node.subGetClassID(id); });
+  return askStep(*imp(), index, [id](const VxDbShHistoryNode& node) { return node.subGetClassID(id); });
 }
 
-ErrorStatus VxDbShHistory::getSubentPathGeomExtents(Int64 place, VxDbExtents& extents) const
+ErrorStatus VxDbShHistory::getSubentPathGeomExtents(Int64 index, VxDbExtents& extents) const
 {
-  return askStep(*imp(), place, [&](const VxDbShHistoryNode& node) { return node.getSubentPathGeomExtents(extents); });
+  return askStep(*imp(), index, [&](const VxDbShHistoryNode& node) { return node.getSubentPathGeomExtents(extents); });
 }
 
 void VxDbShHistory::getAllPrimitiveIndices(VxArray<Int64>& indices) const
 {
-  imp()->visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int place) {
+  imp()->visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int index) {
     if (VxDbShPrimitive::cast(&node))
-      indices.append(place);
+      indices.append(index);
     return false;
   });
 }
@@ -299,8 +300,8 @@ void VxDbShHistory::getAllPrimitiveIndices(VxArray<Int64>& indices) const
 int VxDbShHistory::primitiveIndexAtStepId(UInt32 stepId) const
 {
   int found = 0;
-  imp()->visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int place) {
-    found = node.stepId() == stepId ? place : 0;
+  imp()->visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int index) {
+    found = node.stepId() == stepId ? index : 0;
     return found != 0;
   });
   return found;
@@ -314,10 +315,10 @@ ErrorStatus VxDbShHistory::getGripPoints(VxArray<VxDbGripData*>& grips, double v
   return getGripPointsAtSubentPath(0, grips, viewUnit, gripSize, viewDir, flags);
 }
 
-ErrorStatus VxDbShHistory::getGripPointsAtSubentPath(Int64 place, VxArray<VxDbGripData*>& grips, double viewUnit,
+ErrorStatus VxDbShHistory::getGripPointsAtSubentPath(Int64 index, VxArray<VxDbGripData*>& grips, double viewUnit,
                                                      int gripSize, const VxGeVector3d& viewDir, int flags)
 {
-  return imp()->offerGrips(place, grips, viewUnit * gripSize, viewDir, flags & VxDbGripData::kWithDimensions);
+  return imp()->offerGrips(index, grips, viewUnit * gripSize, viewDir, flags & VxDbGripData::kWithDimensions);
 }
 
 ErrorStatus VxDbShHistory::moveGripPointsAt(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags,
@@ -326,12 +327,12 @@ ErrorStatus VxDbShHistory::moveGripPointsAt(const VxArray<void*>& appData, const
   return handOut(body, [&](KelOwner<BODY>& made) { return imp()->moveGripPoints(appData, offset, flags, made); });
 }
 
-ErrorStatus VxDbShHistory::moveGripPointsAtSubentPaths(const VxArray<Int64>& places, const VxArray<void*>& appData,
+ErrorStatus VxDbShHistory::moveGripPointsAtSubentPaths(const VxArray<Int64>& indices, const VxArray<void*>& appData,
                                                        const VxGeVector3d& offset, int flags, BODY*& body)
 {
   VxArray<void*> ofSteps;
   for (void* const data : appData)
-    if (!data || places.contains(static_cast<const ShPrimitiveAppData*>(data)->step))
+    if (!data || indices.contains(static_cast<const ShPrimitiveAppData*>(data)->step))
       ofSteps.append(data);
   return moveGripPointsAt(ofSteps, offset, flags, body);
 }

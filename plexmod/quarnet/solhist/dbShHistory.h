@@ -126,8 +126,8 @@ public:
   // Both draw the bodies of all primitives, or of those with these indices. They draw nothing if the history is a single step.
   using VxDbObject::viewportDraw;
   using VxDbObject::worldDraw;
-  bool worldDraw(VxGiWorldDraw* draw, const VxArray<Int64>* places) const;   // always true
-  void viewportDraw(VxGiViewportDraw* draw, const VxArray<Int64>* places) const;
+  bool worldDraw(VxGiWorldDraw* draw, const VxArray<Int64>* indices) const;   // always true
+  void viewportDraw(VxGiViewportDraw* draw, const VxArray<Int64>* indices) const;
 
   // --- steps by their index, from 1. A sub-entity id of kClassSubentType means a whole step; with index 0, the primitive with
   // which the history begins.
@@ -144,8 +144,8 @@ public:
   int primitiveIndexAtStepId(UInt32 stepId) const;   // 0: no step has it
 
   // Remove or move whole steps. CannotUnerase if no source would be left.
-  Velt::ErrorStatus deleteSubentPaths(const VxArray<Int64>& places, BODY*& body);
-  Velt::ErrorStatus transformSubentPathsBy(const VxArray<Int64>& places, const VxGeMatrix3d& matrix, BODY*& body);
+  Velt::ErrorStatus deleteSubentPaths(const VxArray<Int64>& indices, BODY*& body);
+  Velt::ErrorStatus transformSubentPathsBy(const VxArray<Int64>& indices, const VxGeMatrix3d& matrix, BODY*& body);
   // Move or remove faces, edges and vertices of primitives, by ids that contain the index of the step. Primitives that are edited
   // become explicit bodies, and come last in the order of steps. Parts can only be removed from explicit bodies: other steps stay
   // as they are, and no body is returned.
@@ -153,8 +153,8 @@ public:
   Velt::ErrorStatus deleteAtLeafNode(const VxArray<VxDbFullSubentPath>& paths, BODY*& body);
   bool isSingleBrepWithDisplayNodes() const;   // one explicit body, and steps that only colour it
 
-  Velt::ErrorStatus getSubentClassId(Int64 place, GUID* id) const;
-  Velt::ErrorStatus getSubentPathGeomExtents(Int64 place, VxDbExtents& extents) const;   // NoNodeBody without a body
+  Velt::ErrorStatus getSubentClassId(Int64 index, GUID* id) const;
+  Velt::ErrorStatus getSubentPathGeomExtents(Int64 index, VxDbExtents& extents) const;   // NoNodeBody without a body
   // Returns the step, or the part of a step, that was drawn with this marker. `paths` is allocated by new[]. WrongSubentType if the
   // marker means something else.
   Velt::ErrorStatus getSubentPathsAtGsMarker(int type, Int64 marker, int& count, VxDbFullSubentPath*& paths) const;
@@ -170,12 +170,12 @@ public:
 
   Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
                                   const VxGeVector3d& viewDir, int flags);
-  Velt::ErrorStatus getGripPointsAtSubentPath(Int64 place, VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
+  Velt::ErrorStatus getGripPointsAtSubentPath(Int64 index, VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
                                               const VxGeVector3d& viewDir, int flags);
   // Returns no body if nothing moves. The steps are unchanged on failure.
   Velt::ErrorStatus moveGripPointsAt(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags, BODY*& body);
   // Moves only those grips that belong to these steps.
-  Velt::ErrorStatus moveGripPointsAtSubentPaths(const VxArray<Int64>& places, const VxArray<void*>& appData,
+  Velt::ErrorStatus moveGripPointsAtSubentPaths(const VxArray<Int64>& indices, const VxArray<void*>& appData,
                                                 const VxGeVector3d& offset, int flags, BODY*& body);
   Velt::ErrorStatus getGripEntityUCS(const void* appData, VxGeVector3d& normal, VxGePoint3d& origin,
                                      VxGeVector3d& xAxis) const;

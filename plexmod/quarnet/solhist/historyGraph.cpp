@@ -73,7 +73,7 @@ NodeIds acceptedFrom(const VxDbEvalGraph& graph, VxDbEvalNodeId last,
   return accepted;
 }
 
-VxDbEvalNodeId behindOperations(const VxDbEvalGraph& graph, VxDbEvalNodeId last)
+VxDbEvalNodeId skipTrailingOperations(const VxDbEvalGraph& graph, VxDbEvalNodeId last)
 {
   NodeIds passed;   // a damaged file may lead round in a circle
   while (!passed.contains(last))
@@ -90,7 +90,7 @@ VxDbEvalNodeId behindOperations(const VxDbEvalGraph& graph, VxDbEvalNodeId last)
 
 VxDbObjectId materialOfFaces(const VxDbEvalGraph& graph, VxDbEvalNodeId last)
 {
-  const OpenedPart<VxDbShHistoryNode> made(graph, behindOperations(graph, last), VxDb::kForRead);
+  const OpenedPart<VxDbShHistoryNode> made(graph, skipTrailingOperations(graph, last), VxDb::kForRead);
   if (made && !made->imp()->ownMaterial().isNull())
     return made->imp()->ownMaterial();
   const OpenedPart<VxDbShHistoryNode> node(graph, last, VxDb::kForRead);
@@ -148,7 +148,7 @@ ErrorStatus redirect(VxDbEvalGraph& graph, VxDbEvalNodeId user, const Edges& ope
 
 }   // namespace
 
-ErrorStatus removePassingNode(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId operand)
+ErrorStatus removeNodeWithOneOperand(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId operand)
 {
   ErrorStatus status = Velt::Ok;
   for (const auto& edge : outgoing(graph, id, status))
@@ -202,7 +202,7 @@ ErrorStatus removeStep(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId& 
   const VxDbEvalNodeId operand = operands.empty() ? 0 : operands.front()->from();
   const Edges users = outgoing(graph, id, status);
   if (!status)
-    status = operand ? removePassingNode(graph, id, operand) : removeAndEraseNode(graph, id);
+    status = operand ? removeNodeWithOneOperand(graph, id, operand) : removeAndEraseNode(graph, id);
   if (!status && sink == id)
     sink = operand;
   if (!operand)

@@ -55,9 +55,9 @@ private:
 };
 
 // Returns the id of the whole step with this index in the history; 0 means the primitive with which the history begins.
-inline VxDbSubentId idOfStep(Int64 place = 0)
+inline VxDbSubentId idOfStep(Int64 index = 0)
 {
-  return VxDbSubentId(VxDb::kClassSubentType, place, VxDbShHistoryNode::desc());
+  return VxDbSubentId(VxDb::kClassSubentType, index, VxDbShHistoryNode::desc());
 }
 
 // The step that such an id means in a history, or in that of a solid.
@@ -80,7 +80,7 @@ NodeIds acceptedFrom(const VxDbEvalGraph& graph, VxDbEvalNodeId last,
                      const std::function<bool(const VxDbShHistoryNode& node)>& isAccepted);
 // Returns the last step that is more than a change to the body of another. Skips the blends, colours and materials of parts after
 // it.
-VxDbEvalNodeId behindOperations(const VxDbEvalGraph& graph, VxDbEvalNodeId last);
+VxDbEvalNodeId skipTrailingOperations(const VxDbEvalGraph& graph, VxDbEvalNodeId last);
 // Returns the material of faces that have none of their own. Blends do not change it, whatever material they have themselves.
 VxDbObjectId materialOfFaces(const VxDbEvalGraph& graph, VxDbEvalNodeId last);
 VxDbEvalNodeId onlyUser(const VxDbEvalGraph& graph, VxDbEvalNodeId id);   // 0 when there is none or several
@@ -89,7 +89,7 @@ Velt::ErrorStatus collectSourceAndFedNodeIds(const VxDbEvalGraph& graph, NodeIds
 
 Velt::ErrorStatus removeAndEraseNode(VxDbEvalGraph& graph, VxDbEvalNodeId id);
 // Removes a node that has a single operand. The nodes that worked on it work on the operand from now on.
-Velt::ErrorStatus removePassingNode(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId operand);
+Velt::ErrorStatus removeNodeWithOneOperand(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId operand);
 // Makes the nodes that worked on the first node work on the added one. The caller connects the two.
 Velt::ErrorStatus insertAfter(VxDbEvalGraph& graph, VxDbEvalNodeId id, VxDbEvalNodeId added);
 // Removes a node, unless it combines two others. Also removes nodes that are left without an operand, and a boolean that is left

@@ -27,8 +27,8 @@ namespace ShContext {
 constexpr const wchar_t* cancel = L"SolidHistoryEvalCancel";   // bool
 constexpr const wchar_t* callback = L"SolidHistoryEvalCallback";
 constexpr const wchar_t* checkSweeps = L"SolidHistoryEvalSweepCheckIntersections";   // bool
-// bool; present if only the final body is needed, and true if that is only shown.
-constexpr const wchar_t* onlyResult = L"SolidHistoryEvalOnlyResult";
+// bool; present only if the bodies in between are not needed.
+constexpr const wchar_t* isResultOnlyShown = L"SolidHistoryEvalOnlyResult";
 
 template<class T>
 T* find(const VxDbEvalContext* context, const wchar_t* name)

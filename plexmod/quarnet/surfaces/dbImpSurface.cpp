@@ -91,7 +91,7 @@ ErrorStatus VxDbImpSurface::setOwnShape(KelOwner<BODY> body)
   const ErrorStatus status = setRebuiltBody(std::move(body));
   if (!status)
     VxDbAssocImpliedSurfaceOrSolidActionBody::notifyAboutControlledEntityJustEvaluated(self());
-  return reshaped(status);
+  return finishShapeChange(status);
 }
 
 bool VxDbImpSurface::isAsItBuildsItself()
@@ -108,14 +108,14 @@ bool VxDbImpSurface::isAsItBuildsItself()
           VxModeler::Debug::areSameEntities(*now, VxModeler::Debug::getEntityCheckSum(*anew), difference));
 }
 
-ErrorStatus VxDbImpSurface::editedByHand(ErrorStatus status)
+ErrorStatus VxDbImpSurface::finishManualEdit(ErrorStatus status)
 {
   if (!status && isResident() && !VxDbAssocManager::isActionEvaluationInProgress(database()))
     VxDbAssocAction::removeActionsControllingObject(objectId());
   return status;
 }
 
-ErrorStatus VxDbImpSurface::reshaped(ErrorStatus status)
+ErrorStatus VxDbImpSurface::finishShapeChange(ErrorStatus status)
 {
   if (status || !isResident())
     return status;

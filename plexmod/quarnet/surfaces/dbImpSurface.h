@@ -180,9 +180,9 @@ public:
   bool isAsItBuildsItself() override;
   // Ends a manual edit that returned `status`. If it succeeded, removes the actions that control the surface, because they
   // would undo the edit at their next evaluation. Does nothing more while an action is being evaluated.
-  Velt::ErrorStatus editedByHand(Velt::ErrorStatus status);
+  Velt::ErrorStatus finishManualEdit(Velt::ErrorStatus status);
   // Ends a change of the surface's initial shape, to which actions apply their edits: makes them start from the new shape.
-  Velt::ErrorStatus reshaped(Velt::ErrorStatus status);
+  Velt::ErrorStatus finishShapeChange(Velt::ErrorStatus status);
   static std::unique_ptr<VxDbSurface> plainSurfaceOf(KelOwner<BODY> body);
   std::unique_ptr<VxDbSurface> plainCopy();   // with the same shape and properties
 

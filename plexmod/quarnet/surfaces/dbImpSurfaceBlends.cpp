@@ -73,7 +73,7 @@ ErrorStatus blendInPlace(VxDbImpSurface& surface, const VxArray<VxDbSubentId*>& 
     return Velt::NoDatabase;
   if (surface.isNull())
     return Velt::Ok;
-  return surface.editedByHand(
+  return surface.finishManualEdit(
     surface.changeBody([&](BODY*& body) { return blendBody(surface, body, ids, callback, blend); }));
 }
 

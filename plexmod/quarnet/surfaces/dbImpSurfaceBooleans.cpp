@@ -192,5 +192,5 @@ ErrorStatus VxDbImpSurface::imprintEntity(const VxDbEntity* entity)
   KelOwner<ENTITY> tool(theirs ? theirs->copyBody().release() : vxdbEntity2KelEntity(entity));
   if (!tool)
     return theirs && !theirs->isNull() ? Velt::KernelFailure : Velt::NotApplicable;
-  return editedByHand(changeBody([&tool](BODY*& body) { return VxModeler::VxApp::imprint(tool.get(), body); }));
+  return finishManualEdit(changeBody([&tool](BODY*& body) { return VxModeler::VxApp::imprint(tool.get(), body); }));
 }

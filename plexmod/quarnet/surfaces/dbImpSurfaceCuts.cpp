@@ -38,7 +38,7 @@ ErrorStatus VxDbImpSurface::sectionWithPlane(const VxGePlane& plane, VxArray<VxD
 ErrorStatus VxDbImpSurface::install(KelOwner<BODY> body, bool inPlace, VxDbSurface*& newSurface)
 {
   if (inPlace)
-    return editedByHand(setDoubleSidedBody(std::move(body)));
+    return finishManualEdit(setDoubleSidedBody(std::move(body)));
   newSurface = plainSurfaceOf(std::move(body)).release();
   return Velt::Ok;
 }

@@ -49,7 +49,7 @@ ErrorStatus VxDbImpSurface::extendEdges(const VxArray<VxDbFullSubentPath>& edges
     return Velt::InvalidInput;
   KelOwner<BODY> extension;
   if (!isApart(option))
-    return editedByHand(changeBody([&](BODY*& body) {
+    return finishManualEdit(changeBody([&](BODY*& body) {
       return body ? extend(body, edgesOf(body, edges, objectId()), option, distance, extension) : Velt::InvalidInput;
     }));
   const VxDbKelBodyLockGuard lock(*this);

@@ -29,7 +29,7 @@ NurbSurfaceOwner nurbSurfaceOf(KelOwner<BODY> body, const VxDbSurface& original)
 }
 
 // Gives the surface the face's own colour, material and mapper, if any. `drawing` is where the material's handle is valid.
-ErrorStatus wearLookOf(const FACE* face, VxDbDatabase* drawing, VxDbNurbSurface& surface)
+ErrorStatus copyColorAndMaterial(const FACE* face, VxDbDatabase* drawing, VxDbNurbSurface& surface)
 {
   VxCmColor color;
   if (!VxDbKel::getColor(face, color))
@@ -58,7 +58,7 @@ ErrorStatus surfacesOfFaces(const VxArray<FACE*>& faces, const VxDbSurface& orig
     if (const ErrorStatus status = VxModeler::VxApp::createBodyFromFaces(body, &face, 1, false, true))
       return status;
     surfaces.push_back(nurbSurfaceOf(KelOwner<BODY>(body), original));
-    if (const ErrorStatus status = wearLookOf(face, drawing, *surfaces.back()))
+    if (const ErrorStatus status = copyColorAndMaterial(face, drawing, *surfaces.back()))
       return status;
   }
   return Velt::Ok;
@@ -89,7 +89,7 @@ ErrorStatus VxDbImpSurface::convertToNurbSurface(VxArray<VxDbNurbSurface*>& surf
   return Velt::Ok;
 }
 
-ErrorStatus VxDbImpNurbSurface::fallApart()
+ErrorStatus VxDbImpNurbSurface::splitIntoFaces()
 {
   std::vector<NurbSurfaceOwner> pieces;
   {

@@ -78,7 +78,7 @@ ErrorStatus planeSurfaceOf(const std::vector<FlatOutline::Triangle>& triangles, 
 ErrorStatus surfaceOfFace(const VxDbFace& face, SurfaceOwner& surface);
 
 // For a face that is not flat: makes two triangles, divided by the diagonal from the first vertex.
-ErrorStatus bentSurfaceOf(const FlatOutline& outline, SurfaceOwner& surface)
+ErrorStatus foldedSurfaceOf(const FlatOutline& outline, SurfaceOwner& surface)
 {
   const auto& [a, b, c, d] = outline.corners;
   SurfaceOwner one, other;
@@ -104,7 +104,7 @@ ErrorStatus surfaceOfFace(const VxDbFace& face, SurfaceOwner& surface)
   const bool isFlat =
     c.isEqualTo(d) || normal.isZeroLength() || (normal.isPerpendicularTo(d - c) && normal.isPerpendicularTo(a - d));
   if (!isFlat)
-    return bentSurfaceOf(outline, surface);
+    return foldedSurfaceOf(outline, surface);
   if (isDegenerate(outline))
     return Velt::Degenerate;
   FlatOutline::Crossing crossing;

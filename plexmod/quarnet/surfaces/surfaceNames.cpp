@@ -45,16 +45,16 @@ void SurfaceNames::give(VxDbImpObject& surface, BODY* body, const GiveNames& giv
   VxModeler::VxApp::removeIntAttribsFromBody(body, PersSubentNaming::KELInterface::getProfileEdgeIndexAttribName());
 }
 
-void SurfaceNames::keepArcs(VxDbImpObject& surface)
+void SurfaceNames::noteUnmirroredProfile(VxDbImpObject& surface)
 {
   if (const OpenedNames manager(areKept(surface) ? drawingOf(surface) : nullptr); manager)
     manager->keepArcs(Manager::getStepIdForObject(surface.self(), true, true));
 }
 
-InputNumbers SurfaceNames::followLines(const VxDbImpObject& surface, const InputLines& former,
-                                       const VxGeMatrix3d& moves, const InputLines& next)
+InputEdgeNumbers SurfaceNames::numbersForNewCurves(const VxDbImpObject& surface, const InputCurves& former,
+                                                   const VxGeMatrix3d& moves, const InputCurves& next)
 {
-  InputNumbers numbers(*surface.self());
+  InputEdgeNumbers numbers(*surface.self());
   if (areKept(surface))
     numbers.follow(former, moves, next, mirrorOfProfile);
   return numbers;
@@ -64,7 +64,7 @@ SurfaceNames::MirroredProfile::MirroredProfile(const VxGeMatrix3d& mirror)
   : m_before(std::exchange(mirrorOfProfile, mirror))
 {}
 
-SurfaceNames::MirroredProfile SurfaceNames::MirroredProfile::inFrontOf(const VxGeMatrix3d& mirror)
+SurfaceNames::MirroredProfile SurfaceNames::MirroredProfile::forMirroredSurface(const VxGeMatrix3d& mirror)
 {
   return MirroredProfile(mirror.inverse() * mirrorOfProfile * mirror);
 }
@@ -86,7 +86,7 @@ bool isFresh(const BODY* body)
 
 }   // namespace
 
-bool SurfaceNames::rebuild(VxDbImpSurface& surface, const std::function<void(BODY* body)>& nameParts)
+bool SurfaceNames::addMissing(VxDbImpSurface& surface, const std::function<void(BODY* body)>& nameParts)
 {
   const VxDbObjectOpenGuard opened(surface.objectId(), VxDb::kForWrite);
   if (!areKept(surface))

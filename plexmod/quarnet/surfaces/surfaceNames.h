@@ -7,7 +7,7 @@
 
 #include "dbTypes.h"
 #include "geMatrix.h"
-#include "surfaces/fromProfiles/inputNumbers.h"
+#include "surfaces/fromProfiles/inputEdgeNumbers.h"
 
 #include <functional>
 
@@ -27,12 +27,12 @@ void give(VxDbImpObject& surface, BODY* body, const GiveNames& giveNames);
 
 // Notes that the surface is mirrored, but the profile from which it is built is not. Drawings of earlier releases do not
 // tell these apart: there the profile counts as mirrored, too.
-void keepArcs(VxDbImpObject& surface);
+void noteUnmirroredProfile(VxDbImpObject& surface);
 
-// Returns the numbers of the edges when new curves replace the former profile and path (InputNumbers::follow). The former
+// Returns the numbers of the edges when new curves replace the former profile and path (InputEdgeNumbers::follow). The former
 // curves lie where the surface was moved to, the new ones where the shape is built.
-InputNumbers followLines(const VxDbImpObject& surface, const InputLines& former, const VxGeMatrix3d& moves,
-                         const InputLines& next);
+InputEdgeNumbers numbersForNewCurves(const VxDbImpObject& surface, const InputCurves& former, const VxGeMatrix3d& moves,
+                                     const InputCurves& next);
 
 // Declares, as long as it exists, that the profile of a surface which is being rebuilt has been mirrored, but not the
 // surface itself. An arc may run in the other direction after that, so old and new edges could not be matched otherwise.
@@ -40,8 +40,8 @@ class MirroredProfile
 {
 public:
   explicit MirroredProfile(const VxGeMatrix3d& mirror);
-  // Converts the current mirroring for a surface that is itself rebuilt in front of another mirror.
-  static MirroredProfile inFrontOf(const VxGeMatrix3d& mirror);
+  // Converts the current mirroring for a surface that is mirrored itself, and is rebuilt unmirrored.
+  static MirroredProfile forMirroredSurface(const VxGeMatrix3d& mirror);
   ~MirroredProfile();
   MirroredProfile(const MirroredProfile&) = delete;
   MirroredProfile& operator=(const MirroredProfile&) = delete;
@@ -53,6 +53,6 @@ private:
 // Gives names to the faces and edges of a surface in a drawing that has none. If it was made before it was added to the
 // drawing, its body still has the records that this needs. Otherwise the surface is rebuilt. False if that fails, if the
 // drawing keeps no names, or if an edit would be lost: some parts have names already, or the rebuilt shape differs.
-bool rebuild(VxDbImpSurface& surface, const std::function<void(BODY* body)>& nameParts);
+bool addMissing(VxDbImpSurface& surface, const std::function<void(BODY* body)>& nameParts);
 
 }   // namespace SurfaceNames

@@ -46,7 +46,7 @@ private:
 
   Int32 m_operation = VxDb::kBoolUnite;
   Int32 m_counts[2] = {0, 0};
-  bool m_waits = false;   // not evaluated yet, so the target is still unchanged
+  bool m_wasNeverEvaluated = false;   // the target is still unchanged then
 };
 
 QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocBoolOperActionBody, VxDbImpAssocBoolOperActionBody)
@@ -80,7 +80,7 @@ ErrorStatus Imp::setup(VxDb::BoolOperType operation, const Ids* operands)
   assertWriteEnabled();
   releaseOperands();
   publicSelf()->removeAllDependencies(true);
-  m_waits = m_counts[0] == 0;   // otherwise it was evaluated with its former operands
+  m_wasNeverEvaluated = m_counts[0] == 0;   // otherwise it was evaluated with its former operands
   m_operation = operation;
   m_counts[0] = m_counts[1] = 0;
   for (int set = 0; set < 2; ++set)
@@ -137,7 +137,7 @@ ErrorStatus Imp::getEntitySets(Ids* sets) const
 
 bool Imp::hasChanged(const VxDbObjectId& entity) const
 {
-  if (m_waits)
+  if (m_wasNeverEvaluated)
     return false;
   Ids sets[2];
   getEntitySets(sets);
@@ -172,7 +172,7 @@ void Imp::evaluateOverride()
   }
   if (reportEvaluationError(status))
     return;
-  m_waits = false;
+  m_wasNeverEvaluated = false;
   for (const BooleanStep& step : booleanStepsOf(m_operation, sets))
     if (reportEvaluationError(runBooleanStep(step)))
       return;

@@ -33,7 +33,7 @@ protected:
 
 private:
   void removeLostPairs();
-  bool isNews(int index) const;
+  bool hasPairChanged(int index) const;
   ErrorStatus renew(int index, bool& done);
 
   VxDbAssocDependencyArray m_sources;
@@ -101,7 +101,7 @@ void Imp::removeLostPairs()
   }
 }
 
-bool Imp::isNews(int index) const
+bool Imp::hasPairChanged(int index) const
 {
   for (const VxDbObjectId& id : {m_sources.dependencyIds()[index], positionedEntityDepIds()[index]})
     if (const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
@@ -139,7 +139,7 @@ void Imp::evaluateOverride()
   for (int i = 0; i < positionedEntityCount(); ++i)
   {
     bool isRenewed = false;
-    if ((renewsAll || isNews(i)) && reportEvaluationError(renew(i, isRenewed)))
+    if ((renewsAll || hasPairChanged(i)) && reportEvaluationError(renew(i, isRenewed)))
       return;
     if (const VxDbObjectPointer<VxDbAssocDependency> dependency(positionedEntityDepIds()[i]); dependency)
       dependency->setStatus(isRenewed ? Status::changedThroughAction : Status::upToDate, false);

@@ -98,7 +98,7 @@ ErrorStatus Imp::readInput(int input, Input& read, bool asLeft) const
     return status;
   if (!faces.isEmpty())
     read.face = faces[0].subentId();
-  const Entity entity(asLeft ? stateLeftOf(read.object.leafId()) : read.object.leafId());
+  const Entity entity(asLeft ? stateAfterThisAction(read.object.leafId()) : read.object.leafId());
   if (!entity)
     return entity.status();
   VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity.object());
@@ -191,7 +191,7 @@ ErrorStatus Imp::setHintPoints(const VxGePoint3d* points, const VxGeVector3d& vi
     if (const ErrorStatus status =
           VxModeler::VxApp::getNearestFaceAndUVPoint(input.body.get(), point, direction, face, u, v))
       return status;
-    m_places[i] = {u, v};
+    m_pickParams[i] = {u, v};
     if (const ErrorStatus status =
           bindInput(i, input.object, VxModeler::BodySubentIds(input.body.get()).kelSubentId(face)))
       return status;
@@ -206,7 +206,7 @@ ErrorStatus Imp::getHintPoints(VxGePoint3d* points) const
     Input input;
     if (const ErrorStatus status = readInput(i, input))
       return status;
-    const bool isPicked = KelFace(input.picked).evaluate(m_places[i].x, m_places[i].y, points[i]) != -1;
+    const bool isPicked = KelFace(input.picked).evaluate(m_pickParams[i].x, m_pickParams[i].y, points[i]) != -1;
     if (!isPicked && !VxModeler::Geom::getFaceHelpPoint(input.body.get(), points[i], input.picked))
       return Velt::InvalidInput;
     if (VxGeMatrix3d transform; !input.object.getTransform(transform))
@@ -218,7 +218,7 @@ ErrorStatus Imp::getHintPoints(VxGePoint3d* points) const
 namespace {
 
 // Returns the transformation that an input is about to undergo. An input that is made from a curve moves with the curve.
-VxGeMatrix3d comingMoves(const VxDbObjectId& input, const VxDbObjectId& dependency)
+VxGeMatrix3d expectedMoves(const VxDbObjectId& input, const VxDbObjectId& dependency)
 {
   const VxDbObjectPointer<VxDbAssocActionBody> maker(
     VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(input, true, true));
@@ -246,7 +246,7 @@ ErrorStatus Imp::getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* ca
   VxGeMatrix3d moves[2];
   for (const int i : {0, 1})
   {
-    m_comingPicks[i].reset();
+    m_expectedPicks[i].reset();
     Input& input = inputs[i];
     VxArray<VxDbObjectId> dependencies;
     const VxDbObjectPointer<FaceParam> param(inputParam(i));
@@ -254,22 +254,22 @@ ErrorStatus Imp::getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* ca
         readInput(i, input, true))
       continue;
     // The entity itself has moved since, unless this is a backup of it.
-    if (const VxDbObjectId id = input.object.leafId(); stateLeftOf(id) == id)
+    if (const VxDbObjectId id = input.object.leafId(); stateAfterThisAction(id) == id)
       VxModeler::Base::transformEntity(input.body.get(), movesOf(dependencies[0]).inverse());
     if (!input.picked)
       continue;
-    moves[i] = comingMoves(input.object.leafId(), dependencies[0]);
+    moves[i] = expectedMoves(input.object.leafId(), dependencies[0]);
     // PointAt also works if the face has been trimmed away there.
-    picks[i] = KelFace(input.picked).pointAt(m_places[i].x, m_places[i].y);
-    m_comingPicks[i] = moves[i] * picks[i];
+    picks[i] = KelFace(input.picked).pointAt(m_pickParams[i].x, m_pickParams[i].y);
+    m_expectedPicks[i] = moves[i] * picks[i];
   }
   for (const int i : {0, 1})
   {
     VxGeVector3d normal;
-    const bool areKnown = m_comingPicks[0] && m_comingPicks[1];
+    const bool areKnown = m_expectedPicks[0] && m_expectedPicks[1];
     m_heights[i] = areKnown ? heightOver(KelFace(inputs[1 - i].picked), picks[i], normal) : 0;
     if (areKnown && KelFace(inputs[i].picked).evalNormalAtPoint(picks[i], normal))
-      m_comingNormals[i] = moves[i] * normal;
+      m_expectedNormals[i] = moves[i] * normal;
   }
   return VxDbImpAssocSurfaceActionBody::getDependentActionsToEvaluateOverride(callback);
 }
@@ -284,21 +284,21 @@ void Imp::followPicks(const Input (&inputs)[2])
   {
     const KelFace face(inputs[i].picked);
     VxGePoint3d foot;
-    if (!m_comingPicks[i] || !face.paramOf(*m_comingPicks[i], places[i].x, places[i].y) ||
-        face.evaluate(places[i].x, places[i].y, foot) == -1 || !foot.isEqualTo(*m_comingPicks[i], near))
+    if (!m_expectedPicks[i] || !face.paramOf(*m_expectedPicks[i], places[i].x, places[i].y) ||
+        face.evaluate(places[i].x, places[i].y, foot) == -1 || !foot.isEqualTo(*m_expectedPicks[i], near))
       return;
     // If a cylinder was moved sideways by about its own width, the point lies on its opposite side now. Then the old parameters are
     // right.
     VxGeVector3d there, former;
-    if (face.evalNormalAtPoint(foot, there) && there.dotProduct(m_comingNormals[i]) < 0 &&
-        face.evalNormalAtPoint(face.pointAt(m_places[i].x, m_places[i].y), former) &&
-        former.dotProduct(m_comingNormals[i]) > 0.99)
+    if (face.evalNormalAtPoint(foot, there) && there.dotProduct(m_expectedNormals[i]) < 0 &&
+        face.evalNormalAtPoint(face.pointAt(m_pickParams[i].x, m_pickParams[i].y), former) &&
+        former.dotProduct(m_expectedNormals[i]) > 0.99)
       return;
   }
-  if (places[0].distanceTo(m_places[0]) + places[1].distanceTo(m_places[1]) < VxGeContext::gTol.equalPoint())
+  if (places[0].distanceTo(m_pickParams[0]) + places[1].distanceTo(m_pickParams[1]) < VxGeContext::gTol.equalPoint())
     return;
   assertWriteEnabled();
-  std::copy(places, places + 2, m_places);
+  std::copy(places, places + 2, m_pickParams);
 }
 
 // If the other surface has come close to a pick or has passed it, moves the pick back to its former side, even beyond the end of
@@ -310,22 +310,22 @@ bool Imp::keepSides(const Input (&inputs)[2])
   {
     const int other = 1 - i;
     const KelFace face(inputs[i].picked), otherFace(inputs[other].picked);
-    VxGePoint2d& place = m_places[i];
+    VxGePoint2d& place = m_pickParams[i];
     VxGePoint3d pick = face.pointAt(place.x, place.y);
     VxGeVector3d own, normal;
     if (!face.evalNormalAtPoint(pick, own) ||
-        !otherFace.evalNormalAtPoint(otherFace.pointAt(m_places[other].x, m_places[other].y), normal))
+        !otherFace.evalNormalAtPoint(otherFace.pointAt(m_pickParams[other].x, m_pickParams[other].y), normal))
       continue;
-    const bool isTurned = normal.dotProduct(m_comingNormals[other]) < 0;   // redrawn with the opposite orientation
+    const bool isTurned = normal.dotProduct(m_expectedNormals[other]) < 0;   // redrawn with the opposite orientation
     const double former = isTurned ? -m_heights[i] : m_heights[i], height = heightOver(otherFace, pick, normal);
     // Place the pick only just beyond the fillet, because the opposite side of a pipe may be near.
     const double wanted = std::copysign(number(ActionParam::kFilletRadius) * 1.01, former);
-    const VxGeVector3d way = normal - own * normal.dotProduct(own);   // within the face
+    const VxGeVector3d direction = normal - own * normal.dotProduct(own);   // within the face
     if (std::abs(former) < VxGeContext::gTol.equalPoint() || height * wanted >= wanted * wanted * 0.8 ||
-        way.isZeroLength())
+        direction.isZeroLength())
       continue;
     assertWriteEnabled();
-    face.paramOf(pick + way * ((wanted - height) / way.lengthSqrd()), place.x, place.y);
+    face.paramOf(pick + direction * ((wanted - height) / direction.lengthSqrd()), place.x, place.y);
     isBeyondEnd = isBeyondEnd || face.evaluate(place.x, place.y, pick) == -1;
   }
   return isBeyondEnd;
@@ -352,10 +352,10 @@ ErrorStatus Imp::getFilletHandleData(VxGePoint3d& firstPoint, VxGeVector3d& firs
   VxGePoint3d points[2];
   if (const ErrorStatus status = getHintPoints(points))
     return status;
-  const VxGeVector3d way = points[1] - points[0];
-  firstPoint = points[0] + way * 0.25;
-  secondPoint = points[0] + way * 0.75;
-  firstDirection = way.isZeroLength() ? way : way.normal();
+  const VxGeVector3d span = points[1] - points[0];
+  firstPoint = points[0] + span * 0.25;
+  secondPoint = points[0] + span * 0.75;
+  firstDirection = span.isZeroLength() ? span : span.normal();
   secondDirection = firstDirection.perpVector();
   return Velt::Ok;
 }
@@ -388,20 +388,21 @@ std::optional<ErrorStatus> Imp::rebuild()
     return surface.status();
   KelOwner<BODY> fillet;
   const auto roundCorner = [&] {
-    return VxModeler::VxApp::filletSurfaces(inOut(inputs[0].body), inputs[0].picked, m_places[0].x, m_places[0].y,
-                                            inOut(inputs[1].body), inputs[1].picked, m_places[1].x, m_places[1].y,
-                                            number(ActionParam::kFilletRadius), m_trimMode, inOut(fillet));
+    return VxModeler::VxApp::filletSurfaces(inOut(inputs[0].body), inputs[0].picked, m_pickParams[0].x,
+                                            m_pickParams[0].y, inOut(inputs[1].body), inputs[1].picked,
+                                            m_pickParams[1].x, m_pickParams[1].y, number(ActionParam::kFilletRadius),
+                                            m_trimMode, inOut(fillet));
   };
-  VxGePoint2d others[] = {m_places[0], m_places[1]};
+  VxGePoint2d others[] = {m_pickParams[0], m_pickParams[1]};
   const bool isBeyondEnd = keepSides(inputs);
   if (const ErrorStatus status = roundCorner())
   {
     if (!isBeyondEnd)
       return status;
-    std::swap(m_places, others);   // beyond the end there may be nothing to fillet: try the former picks
+    std::swap(m_pickParams, others);   // beyond the end there may be nothing to fillet: try the former picks
     if (roundCorner())
     {
-      std::swap(m_places, others);
+      std::swap(m_pickParams, others);
       return status;
     }
   }
@@ -410,7 +411,7 @@ std::optional<ErrorStatus> Imp::rebuild()
     hasInputWithoutItsActions() ||
     (isSemiAssociative() &&
      (isResultingSurfaceDirectlyChanged() ? !isGripEditingResultingSurface() : isInputSurfaceChanged()));
-  if (isToBeCompared && givesUpSurfaceUnlike(fillet.get()))
+  if (isToBeCompared && removeActionsIfSurfaceDiffers(fillet.get()))
     return std::nullopt;
   if (!fillet || VxModeler::Topo::VxKelBody(fillet.get()).isEmpty())
     return Velt::Ok;
@@ -484,6 +485,6 @@ void Imp::listFields(VxDbFields& fields)
     return;
   fields.version(90, UInt16(0));
   fields.enumeration(70, m_trimMode, {VxDb::kTrimNone, VxDb::kTrimFirst, VxDb::kTrimSecond, VxDb::kTrimBoth});
-  for (VxGePoint2d& place : m_places)
+  for (VxGePoint2d& place : m_pickParams)
     fields.value(10, place);
 }

@@ -73,7 +73,7 @@ std::optional<ErrorStatus> VxDbImpAssocLoftedSurfaceActionBody::rebuild()
 
 namespace {
 
-VxDbAssocLoftedSurfaceActionBody::ProfileType typeOf(LoftDriver::End end)
+VxDbAssocLoftedSurfaceActionBody::ProfileType typeOf(LoftDrivingAction::End end)
 {
   if (end.ofSections)
     return end.atStart ? Loft::kStartCrossSection : Loft::kEndCrossSection;

@@ -137,7 +137,7 @@ std::optional<ErrorStatus> Imp::rebuild()
     hasInputWithoutItsActions() ||
     (isSemiAssociative() &&
      (isInputSurfaceChanged() || (isResultingSurfaceDirectlyChanged() && !isGripEditingResultingSurface())));
-  if (isToBeCompared && givesUpSurfaceUnlike(offset.get()))
+  if (isToBeCompared && removeActionsIfSurfaceDiffers(offset.get()))
     return std::nullopt;
   if (VxModeler::Topo::VxKelBody(offset.get()).isEmpty())
     return Velt::Ok;

@@ -158,23 +158,23 @@ std::optional<ErrorStatus> Imp::rebuild()
   const VxDbAssocEvaluationObjectPointer<VxDbSurface> surface(resultingSurface(), VxDb::kForWrite);
   if (!surface)
     return surface.status();
-  VxArray<OwnEntity> curves, inside, points;
-  std::unique_ptr<VxDb3dProfileData> border;
+  VxArray<OwnEntity> curves, constraints, points;
+  std::unique_ptr<VxDb3dProfileData> boundary;
   ErrorStatus status = getProfileCurves(curves);
   if (!status)
-    status = getProfileCurves(border);
+    status = getProfileCurves(boundary);
   if (!status)
-    status = getConstraintCurves(inside);
+    status = getConstraintCurves(constraints);
   if (!status)
     status = getConstraintPoints(points);
   for (OwnEntity& point : points)
-    inside.append(std::move(point));
+    constraints.append(std::move(point));
   if (status)
     return status;
   VxArray<ENTITY*> madeFrom;
-  status =
-    vxdbUpdatePatchSurface(border.get(), pointersTo(curves), pointersTo(inside), int(number(ActionParam::kContinuity)),
-                           number(ActionParam::kBulge), surface.object(), &madeFrom);
+  status = vxdbUpdatePatchSurface(boundary.get(), pointersTo(curves), pointersTo(constraints),
+                                  int(number(ActionParam::kContinuity)), number(ActionParam::kBulge), surface.object(),
+                                  &madeFrom);
   if (status)
     return status;
   nameParts(madeFrom);
@@ -207,18 +207,18 @@ void Imp::nameParts(const VxArray<ENTITY*>& madeFrom)
 void Imp::refreshGripped()
 {
   assertWriteEnabled();
-  getProfileCurves(m_border);
-  getConstraintCurves(m_inside);
+  getProfileCurves(m_boundary);
+  getConstraintCurves(m_constraints);
   VxArray<OwnEntity> points;
   getConstraintPoints(points);
   for (OwnEntity& point : points)
-    m_inside.append(std::move(point));
+    m_constraints.append(std::move(point));
 }
 
 ErrorStatus Imp::findGripped()
 {
   const VxDbObjectPointer<VxDbObject> writing(objectId(), VxDb::kForWrite);
-  if (writing && m_border.isEmpty())
+  if (writing && m_boundary.isEmpty())
     refreshGripped();
   return writing.status();
 }
@@ -229,11 +229,11 @@ ErrorStatus Imp::getGripPoints(VxArray<VxDbGripData*>& grips, double, int, const
     return Velt::Ok;
   if (const ErrorStatus status = findGripped())
     return status;
-  if (m_border.length() != 1)
+  if (m_boundary.length() != 1)
     return Velt::NotApplicable;
-  for (const bool isBorder : {true, false})
+  for (const bool isBoundary : {true, false})
   {
-    const VxArray<OwnEntity>& entities = isBorder ? m_border : m_inside;
+    const VxArray<OwnEntity>& entities = isBoundary ? m_boundary : m_constraints;
     for (int i = 0; i < entities.length(); ++i)
     {
       VxGePoint3dArray points;
@@ -244,7 +244,7 @@ ErrorStatus Imp::getGripPoints(VxArray<VxDbGripData*>& grips, double, int, const
         m_grips.push_back(std::make_unique<ShPrimitiveAppData>());
         ShPrimitiveAppData& own = *m_grips.back();
         own.index = j;
-        own.profile.kind = isBorder ? ProfileGrip::PatchBorder : ProfileGrip::PatchInside;
+        own.profile.kind = isBoundary ? ProfileGrip::PatchBorder : ProfileGrip::PatchInside;
         own.profile.place = i;
         own.point = points[j];
         VxDbGripData& grip = appendGrip(own, grips);
@@ -271,7 +271,7 @@ ErrorStatus Imp::moveGripPoints(const VxArray<void*>& appData, const VxGeVector3
   }
   for (const auto& [entity, indices] : picked)
   {
-    const VxArray<OwnEntity>& entities = entity.isBorder ? m_border : m_inside;
+    const VxArray<OwnEntity>& entities = entity.isBoundary ? m_boundary : m_constraints;
     OwnEntity moved = entity.index < entities.length() ? entities[entity.index] : OwnEntity();
     if (moved && !moved.get()->moveGripPointsAt(indices, offset))
       m_moved[entity] = std::move(moved);
@@ -292,25 +292,25 @@ void Imp::gripStatus(VxDb::GripStat status)
 
 void Imp::applyMovedGrips()
 {
-  const int curvesInside = int(
-    std::count_if(m_inside.begin(), m_inside.end(), [](const OwnEntity& one) { return VxDbCurve::cast(one.get()); }));
+  const int constraintCurves = int(std::count_if(m_constraints.begin(), m_constraints.end(),
+                                                 [](const OwnEntity& one) { return VxDbCurve::cast(one.get()); }));
   for (const auto& [place, entity] : m_moved)
-    if (place.isBorder)
+    if (place.isBoundary)
       updateProfileCurve(place.index, entity.get());
     else if (const auto* const point = VxDbPoint::cast(entity.get()))
-      updateConstraintPoint(place.index - curvesInside, point->position());
+      updateConstraintPoint(place.index - constraintCurves, point->position());
     else
       updateConstraintCurve(place.index, entity.get());
 }
 
-// --- handles for a border of edges
+// --- handles for a boundary of edges
 
-OwnEntity Imp::firstBorderEdge() const
+OwnEntity Imp::firstBoundaryEdge() const
 {
-  std::unique_ptr<VxDb3dProfileData> border;
-  if (getProfileCurves(border) || !border)
+  std::unique_ptr<VxDb3dProfileData> boundary;
+  if (getProfileCurves(boundary) || !boundary)
     return OwnEntity();
-  for (const VxDbFullSubentPath& path : border->getSubentPathArray())
+  for (const VxDbFullSubentPath& path : boundary->getSubentPathArray())
     if (VxDbEntity* curve = nullptr; !vxdbExtractCurveFromEdge(path, curve) && curve)
       return OwnEntity(curve);
   return OwnEntity();
@@ -318,7 +318,7 @@ OwnEntity Imp::firstBorderEdge() const
 
 ErrorStatus Imp::getContinuityGripPoint(VxGePoint3d& point) const
 {
-  return isReferencingSubentity() ? VxDbImpAssocBlendSurfaceActionBody::getMiddle(firstBorderEdge().get(), point)
+  return isReferencingSubentity() ? VxDbImpAssocBlendSurfaceActionBody::getMiddle(firstBoundaryEdge().get(), point)
                                   : Velt::NotApplicable;
 }
 
@@ -326,7 +326,7 @@ ErrorStatus Imp::getBulgeHandleData(VxGePoint3d& point, VxGeVector3d& direction)
 {
   if (!isReferencingSubentity())
     return Velt::NotApplicable;
-  const OwnEntity edge = firstBorderEdge();
+  const OwnEntity edge = firstBoundaryEdge();
   if (!edge)
     return Velt::InvalidInput;
   if (const auto* const curve = VxDbCurve::cast(edge.get()))
@@ -335,7 +335,7 @@ ErrorStatus Imp::getBulgeHandleData(VxGePoint3d& point, VxGeVector3d& direction)
   return Velt::Ok;
 }
 
-// --- semi-associativity. Without edges of bodies in its border, the action continues with constant inputs
+// --- semi-associativity. Without edges of bodies in its boundary, the action continues with constant inputs
 
 bool Imp::isSemiAssociativitySatisfiedOverride()
 {
@@ -368,10 +368,10 @@ void Imp::listFields(VxDbFields& fields)
   listLevel(fields, L"VxDbAssocPatchSurfaceActionBody");
   if (fields.filerType() != VxDb::kUndoFiler)
     return;
-  UInt16 inBorder = UInt16(m_border.length()), inside = UInt16(m_inside.length());
-  fields.value(70, inBorder);
-  fields.value(70, inside);
-  for (auto [entities, count] : {std::pair(&m_border, inBorder), {&m_inside, inside}})
+  UInt16 boundaryCount = UInt16(m_boundary.length()), constraintCount = UInt16(m_constraints.length());
+  fields.value(70, boundaryCount);
+  fields.value(70, constraintCount);
+  for (auto [entities, count] : {std::pair(&m_boundary, boundaryCount), {&m_constraints, constraintCount}})
   {
     if (fields.isReading())
       entities->removeAll();

@@ -1,10 +1,10 @@
 // dbAssocPatchSurfaceActionBody.h
 //
-// The action that rebuilds a patch when its border, or a curve or point inside, changes. Its values are the continuity at the
-// border (0 to 2) and the bulge: how far the patch keeps its direction there.
+// The action that rebuilds a patch when its boundary changes, or a constraint: a curve or point inside. Its values are the
+// continuity at the boundary (0 to 2) and the bulge: how far the patch keeps its direction there.
 //
-// A semi-associative patch (dbAssocSurfaceActionBody.h) whose border is a single curve has grips. Moving them changes the curves
-// and points that the action stores, not entities of the drawing.
+// A semi-associative patch (dbAssocSurfaceActionBody.h) whose boundary is a single curve has grips. Moving them changes the
+// curves and points that the action stores, not entities of the drawing.
 #pragma once
 
 #include "assoc/dbAssocPathBasedSurfaceActionBody.h"
@@ -29,7 +29,7 @@ public:
   Velt::ErrorStatus setConstraintCurves(const VxArray<VxDbEdgeRef>& edges);
   Velt::ErrorStatus setConstraintPoints(const VxArray<VxDbVertexRef>& points);
 
-  // Returns the middle of the first edge of the border. NotApplicable if the border has no edges of bodies.
+  // Returns the middle of the first edge of the boundary. NotApplicable if the boundary has no edges of bodies.
   Velt::ErrorStatus getContinuityGripPoint(VxGePoint3d& point) const;
 
   static Velt::ErrorStatus createInstance(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& boundary,

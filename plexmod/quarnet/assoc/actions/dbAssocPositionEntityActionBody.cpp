@@ -141,7 +141,7 @@ ErrorStatus Imp::addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping, VxArr
   return Velt::Ok;
 }
 
-// Tagged data has no place for the entities.
+// Tagged data has no fields for the entities and the mirror mode, so an action that was read from it positions nothing.
 void Imp::listFields(VxDbFields& fields)
 {
   VxDbImpAssocActionBody::listFields(fields);

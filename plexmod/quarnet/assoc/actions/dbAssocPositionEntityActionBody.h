@@ -3,6 +3,9 @@
 // The action that positions entities: it applies to them the transformation from a source coordinate system to a target coordinate
 // system. If the source system belongs to the entity itself, the entity stays where it is once the two coincide. In mirror mode, an
 // entity is instead mirrored about the target's xy plane whenever the entity or a system has changed.
+//
+// DXF files keep neither the entities nor the mirror mode. In a drawing that was read from one, the entities stay where they are,
+// and no longer follow.
 #pragma once
 
 #include "assocActionBody.h"

@@ -76,7 +76,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   if (!surface)
     return surface.status();
   VxDbImpRevolvedSurface& shape = *surface->imp();
-  RevolvedSurfaceInputs turn = shape.inputs();
+  RevolvedSurfaceInputs inputs = shape.inputs();
   // If the surface was moved without its inputs, profile and axis are still where it was made.
   const bool isMovedAlone = isResultingSurfaceTransformed() && !areInputEntitiesTransformed(true);
   const bool isInMirror = shape.transform().det() < 0;   // together with its inputs
@@ -84,22 +84,22 @@ std::optional<ErrorStatus> Imp::rebuild()
                              : isInMirror  ? movesOf(resultingSurfaceDep(false, false))
                                            : shape.transform();
   if (!moved.isEqualTo(VxGeMatrix3d::kIdentity))
-    if (const ErrorStatus status = turn.transformBy(moved.inverse()))
+    if (const ErrorStatus status = inputs.transformBy(moved.inverse()))
       return status;
   const std::unique_ptr<VxDbEntity> axis = axisEntity();
-  if (axis && !findAxis(*axis, turn.axisPoint, turn.direction))
+  if (axis && !findAxis(*axis, inputs.axisPoint, inputs.direction))
     return std::nullopt;
   takeStepIdOf(surface.object());
-  std::vector<VxDbEntity*> lines{profile->entity()};
+  std::vector<VxDbEntity*> curves{profile->entity()};
   if (axis)
-    lines.push_back(axis.get());
-  return createAnew(shape, lines, [&](const VxGeMatrix3d& way) {
-    if (const ErrorStatus status = turn.transformBy(way))
+    curves.push_back(axis.get());
+  return createAnew(shape, curves, [&](const VxGeMatrix3d& unmirror) {
+    if (const ErrorStatus status = inputs.transformBy(unmirror))
       return status;
     if (axis)
-      findAxis(*axis, turn.axisPoint, turn.direction);
-    return shape.createRevolvedSurface(profile->entity(), turn.axisPoint, turn.direction, turn.angle, turn.startAngle,
-                                       turn.options);
+      findAxis(*axis, inputs.axisPoint, inputs.direction);
+    return shape.createRevolvedSurface(profile->entity(), inputs.axisPoint, inputs.direction, inputs.angle,
+                                       inputs.startAngle, inputs.options);
   });
 }
 

@@ -150,7 +150,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   assertWriteEnabled();
   if (const ErrorStatus status = trim.end(resultingSurface(), m_trimmedArea))
     return status;
-  return mayFallApart() ? fallApart() : ErrorStatus(Velt::Ok);
+  return maySplitIntoFaces() ? splitIntoFaces() : ErrorStatus(Velt::Ok);
 }
 
 // Returns the transformation that the curve and the surface have undergone together, otherwise identity. A constant curve moves
@@ -178,14 +178,14 @@ std::vector<CuttingCurve> Imp::followCurves(VxArray<VxDbSurfaceTrimInfo>& trims)
       ENTITY* const body = tool < trims.length() && trims[tool].isCurve() ? trims[tool].toolBody() : nullptr;
       if (!VxModeler::Query::isEntityBody(body))
         continue;
-      curve = followCuttingCurve(*param.object(), static_cast<BODY*>(body), trims[tool].projVector(), !mayFallApart(),
-                                 commonMoves(*param.object()));
+      curve = followCuttingCurve(*param.object(), static_cast<BODY*>(body), trims[tool].projVector(),
+                                 !maySplitIntoFaces(), commonMoves(*param.object()));
       if (!curve.isTurned)
         continue;
       trims[tool].setRelation(trims[tool].relation() == VxDbSurfaceTrimInfo::kKeepNormalSide
                                 ? VxDbSurfaceTrimInfo::kKeepOtherSide
                                 : VxDbSurfaceTrimInfo::kKeepNormalSide);
-      if (mayFallApart())
+      if (maySplitIntoFaces())
         param->imp()->setRelation(trims[tool].relation());
     }
   return curves;
@@ -199,17 +199,17 @@ void Imp::nameCuts(const VxArray<EDGE*>& edges, const VxArray<VxArray<FACE*>>& f
 }
 
 // Makes separate surfaces of the pieces. There is nothing left to trim then, so the action ends.
-std::optional<ErrorStatus> Imp::fallApart()
+std::optional<ErrorStatus> Imp::splitIntoFaces()
 {
   const VxDbObjectPointer<VxDbNurbSurface> surface(resultingSurface(), VxDb::kForWrite);
-  if (!surface || surface->imp()->getFaceCount() < 2 || surface->imp()->fallApart())
+  if (!surface || surface->imp()->getFaceCount() < 2 || surface->imp()->splitIntoFaces())
     return Velt::Ok;
   publicSelf()->setStatus(VxDbAssocStatus::toErase);
   return std::nullopt;
 }
 
 // False while the user drags: the pieces then stay together.
-bool Imp::mayFallApart() const
+bool Imp::maySplitIntoFaces() const
 {
   return !isSample(draggingState(*publicSelf()));
 }

@@ -5,10 +5,10 @@
 
 #include "assoc/dbImpAssocPathBasedSurfaceActionBody.h"
 #include "dbAssocBlendSurfaceActionBody.h"
-#include "surfaces/lofts/loftDriver.h"
+#include "surfaces/lofts/loftDrivingAction.h"
 #include "surfaces/options/dbImpBlendOptions.h"
 
-class VxDbImpAssocBlendSurfaceActionBody : public VxDbImpAssocPathBasedSurfaceActionBody, public LoftDriver
+class VxDbImpAssocBlendSurfaceActionBody : public VxDbImpAssocPathBasedSurfaceActionBody, public LoftDrivingAction
 {
 public:
   using VxDbImpAssocPathBasedSurfaceActionBody::VxDbImpAssocPathBasedSurfaceActionBody;

@@ -314,8 +314,8 @@ void Imp::listFields(VxDbFields& fields)
     second.append(handle.second);
   }
   fields.list(90, points, [&](VxGePoint3d& point) { fields.value(10, point); });
-  for (VxArray<VxGeVector3d>* ways : {&first, &second})
-    fields.list(90, *ways, [&](VxGeVector3d& way) { fields.value(10, way); });
+  for (VxArray<VxGeVector3d>* directions : {&first, &second})
+    fields.list(90, *directions, [&](VxGeVector3d& direction) { fields.value(10, direction); });
   if (!fields.isReading())
     return;
   m_handles.removeAll();

@@ -54,8 +54,8 @@ private:
   void nameParts(VxDbSurface& surface, const Input (&inputs)[2]);
 
   VxDb::FilletTrimMode m_trimMode = VxDb::kTrimNone;
-  VxGePoint2d m_places[2];                       // the picks, as parameters on their faces
-  std::optional<VxGePoint3d> m_comingPicks[2];   // positions of the picks when the action will run
-  VxGeVector3d m_comingNormals[2];               // normals of the faces there
-  double m_heights[2] = {0, 0};                  // signed distances of the picks from the other face
+  VxGePoint2d m_pickParams[2];                     // the picks, as parameters on their faces
+  std::optional<VxGePoint3d> m_expectedPicks[2];   // positions of the picks when the action will run
+  VxGeVector3d m_expectedNormals[2];               // normals of the faces there
+  double m_heights[2] = {0, 0};                    // signed distances of the picks from the other face
 };

@@ -72,10 +72,10 @@ int Base::numGuides() const
   return count(ActionParam::kGuideCurve);
 }
 
-ErrorStatus Base::updateCurve(int place, const VxDbEntity* entity)
+ErrorStatus Base::updateCurve(int index, const VxDbEntity* entity)
 {
   const std::unique_ptr<VxGeCurve3d> curve = VxDbCurve::cast(entity) ? curveOf(entity) : nullptr;
-  const VxDbObjectPointer<PathParam> param(publicSelf()->paramAtIndex(place), VxDb::kForWrite);
+  const VxDbObjectPointer<PathParam> param(publicSelf()->paramAtIndex(index), VxDb::kForWrite);
   if (!curve || !param)
     return Velt::InvalidInput;
   VxArray<VxDbEdgeRef> edges;
@@ -159,7 +159,7 @@ ErrorStatus Base::getBulgeArray(VxArray<double>& values, Texts& expressions, Tex
   return getArray(*publicSelf(), ActionParam::kBulge, values, expressions, evaluatorIds);
 }
 
-int Base::placeOf(ProfileType type) const
+int Base::indexOf(ProfileType type) const
 {
   switch (type)
   {
@@ -174,7 +174,7 @@ int Base::placeOf(ProfileType type) const
 ErrorStatus Base::getValue(const wchar_t* name, ProfileType type, VxDbEvalVariant& value, VxString& expression,
                            VxString& evaluatorId) const
 {
-  return publicSelf()->getValueParam(name, value, expression, evaluatorId, placeOf(type)) ? Velt::InvalidInput
+  return publicSelf()->getValueParam(name, value, expression, evaluatorId, indexOf(type)) ? Velt::InvalidInput
                                                                                           : Velt::Ok;
 }
 
@@ -185,7 +185,7 @@ ErrorStatus Base::setValue(const wchar_t* name, ProfileType type, const VxDbEval
   VxString text, message;
   const ErrorStatus status = getValue(name, type, present, text, text);
   return status ? status
-                : publicSelf()->setValueParam(name, value, expression, evaluatorId, message, true, placeOf(type));
+                : publicSelf()->setValueParam(name, value, expression, evaluatorId, message, true, indexOf(type));
 }
 
 ErrorStatus Base::getContinuity(ProfileType type, int& continuity, VxString& expression, VxString& evaluatorId) const
@@ -258,9 +258,9 @@ ErrorStatus Base::getProfiles(LoftProfiles& sections, LoftProfiles& guides, VxDb
   if (const ErrorStatus status = getBulgeArray(bulges, expressions, evaluatorIds))
     return status;
   const VxArray<VxDbObjectId>& params = publicSelf()->ownedParams();
-  for (int place = 0; place < params.length(); ++place)
+  for (int index = 0; index < params.length(); ++index)
   {
-    const VxDbObjectPointer<VxDbAssocActionParam> param(params[place]);
+    const VxDbObjectPointer<VxDbAssocActionParam> param(params[index]);
     std::unique_ptr<VxDbLoftProfileData> profile;
     if (const ErrorStatus status = param ? profileOf(*param.object(), profile) : param.status())
       return status;
@@ -272,23 +272,24 @@ ErrorStatus Base::getProfiles(LoftProfiles& sections, LoftProfiles& guides, VxDb
       path = profile.release();
       continue;
     }
-    if (place < continuities.length())
-      profile->setContinuity(Int16(continuities[place]));
-    if (place < bulges.length())
-      profile->setBulge(bulges[place]);
+    if (index < continuities.length())
+      profile->setContinuity(Int16(continuities[index]));
+    if (index < bulges.length())
+      profile->setBulge(bulges[index]);
     (param->name() == ActionParam::kGuideCurve ? guides : sections).append(profile.release());
   }
   return Velt::Ok;
 }
 
-// Creates the surface. If it was mirrored with its profiles, it is created in front of the mirror. This is impossible
-// if a profile is an edge of a body, because the surface may continue the adjacent faces, which stay where they are.
+// Creates the surface. If it was mirrored with its profiles, it is created unmirrored, and mirrored again. This is
+// impossible if a profile is an edge of a body, because the surface may continue the adjacent faces, which stay where they
+// are.
 ErrorStatus Base::createAnew(VxDbImpLoftedSurface& shape, LoftProfileSet& profiles, const Create& create)
 {
   if (shape.transform().det() > 0 || hasEdgeOrPointProfile(profiles.sections, profiles.guides, profiles.path))
     return create();
-  return shape.createInFrontOf(shape.transform(), {}, [&](const VxGeMatrix3d& way) {
-    const ErrorStatus status = profiles.transformBy(way);
+  return shape.rebuildUnmirrored(shape.transform(), {}, [&](const VxGeMatrix3d& unmirror) {
+    const ErrorStatus status = profiles.transformBy(unmirror);
     return status ? status : create();
   });
 }

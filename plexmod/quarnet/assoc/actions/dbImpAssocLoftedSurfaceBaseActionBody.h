@@ -7,13 +7,13 @@
 #include "assoc/dbImpAssocLegacySurfaceActionBody.h"
 #include "dbAssocLoftedSurfaceActionBody.h"
 #include "dbAssocNetworkSurfaceActionBody.h"
-#include "surfaces/lofts/loftDriver.h"
+#include "surfaces/lofts/loftDrivingAction.h"
 
 #include <functional>
 
 class VxDbImpLoftedSurface;
 
-class VxDbImpAssocLoftedSurfaceBaseActionBody : public VxDbImpAssocLegacySurfaceActionBody, public LoftDriver
+class VxDbImpAssocLoftedSurfaceBaseActionBody : public VxDbImpAssocLegacySurfaceActionBody, public LoftDrivingAction
 {
 public:
   using VxDbImpAssocLegacySurfaceActionBody::VxDbImpAssocLegacySurfaceActionBody;
@@ -64,8 +64,8 @@ protected:
 
 private:
   int count(const wchar_t* name) const;
-  int placeOf(ProfileType type) const;
-  Velt::ErrorStatus updateCurve(int place, const VxDbEntity* entity);
+  int indexOf(ProfileType type) const;
+  Velt::ErrorStatus updateCurve(int index, const VxDbEntity* entity);
   Velt::ErrorStatus getValue(const wchar_t* name, ProfileType type, VxDbEvalVariant& value, VxString& expression,
                              VxString& evaluatorId) const;
   Velt::ErrorStatus setValue(const wchar_t* name, ProfileType type, const VxDbEvalVariant& value,

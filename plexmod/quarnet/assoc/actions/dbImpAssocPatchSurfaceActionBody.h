@@ -1,6 +1,7 @@
 // dbImpAssocPatchSurfaceActionBody.h
 //
-// The implementation class of the action behind a patch. The first path parameter is the border, the second the curves inside.
+// The implementation class of the action behind a patch. The first path parameter is the boundary, the second the constraint
+// curves.
 //
 // Offsets of grips are relative to the start of a drag. So the curves and points to which the grips belong are kept in that state
 // until the drag ends, also in the undo log. Moved copies of them replace the inputs at the next evaluation.
@@ -28,7 +29,7 @@ public:
 
   // --- the inputs as they are now
 
-  Velt::ErrorStatus getProfileCurves(VxArray<OwnEntity>& curves) const;   // only whole curves of the border
+  Velt::ErrorStatus getProfileCurves(VxArray<OwnEntity>& curves) const;   // only whole curves of the boundary
   Velt::ErrorStatus getProfileCurves(std::unique_ptr<VxDb3dProfileData>& profile) const;
   Velt::ErrorStatus getConstraintCurves(VxArray<OwnEntity>& curves) const;
   Velt::ErrorStatus getConstraintPoints(VxArray<OwnEntity>& points) const;
@@ -38,7 +39,7 @@ public:
   Velt::ErrorStatus updateConstraintCurve(int index, const VxDbEntity* entity) { return updateCurve(1, index, entity); }
   Velt::ErrorStatus updateConstraintPoint(int index, const VxGePoint3d& point);
 
-  // --- handles for a border of edges. NotApplicable for any other.
+  // --- handles for a boundary of edges. NotApplicable for any other.
 
   Velt::ErrorStatus getContinuityGripPoint(VxGePoint3d& point) const;
   Velt::ErrorStatus getBulgeHandleData(VxGePoint3d& point, VxGeVector3d& direction) const;
@@ -58,14 +59,14 @@ protected:
   void listFields(VxDbFields& fields) override;
 
 private:
-  // A curve or point that has grips: in the border or inside.
+  // A curve or point that has grips: of the boundary, or a constraint.
   struct Gripped
   {
-    bool isBorder = false;
-    int index = 0;   // among those in the border, or those inside
+    bool isBoundary = false;
+    int index = 0;   // among those of the boundary, or among the constraints
     bool operator<(const Gripped& other) const
     {
-      return std::tie(isBorder, index) < std::tie(other.isBorder, other.index);
+      return std::tie(isBoundary, index) < std::tie(other.isBoundary, other.index);
     }
   };
 
@@ -73,10 +74,10 @@ private:
   void refreshGripped();
   Velt::ErrorStatus findGripped();   // if they are not known
   void applyMovedGrips();
-  OwnEntity firstBorderEdge() const;
+  OwnEntity firstBoundaryEdge() const;
   void nameParts(const VxArray<ENTITY*>& madeFrom);
 
-  VxArray<OwnEntity> m_border, m_inside;   // inside: curves, then points
+  VxArray<OwnEntity> m_boundary, m_constraints;   // constraints: curves, then points
   std::map<Gripped, OwnEntity> m_moved;
   GripRecords m_grips;
 };

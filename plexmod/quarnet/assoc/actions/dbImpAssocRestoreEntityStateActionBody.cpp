@@ -267,7 +267,7 @@ ErrorStatus Imp::transformBackupEntity(const VxGeMatrix3d& matrix)
 // --- evaluation
 
 // Edits start from the backup, so colours and materials that were set after them are copied into it.
-void Imp::takeLooks() const
+void Imp::copyColorsAndMaterials() const
 {
   const VxDbObjectPointer<VxDbAssocDependency> dependency(controlledEntityDep());
   if (!dependency || dependency->status() != Status::changedDirectly)
@@ -336,7 +336,7 @@ void Imp::evaluateOverride()
       keepStateForDrag(*entity.object());
   }
   if (!isDragged && !isIntermediate)
-    takeLooks();
+    copyColorsAndMaterials();
   ErrorStatus status = Velt::Ok;
   if (publicSelf()->status() == Status::runAgain || (!isDragged && !isIntermediate))
     status = restore();

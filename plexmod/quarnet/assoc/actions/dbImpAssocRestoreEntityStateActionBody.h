@@ -35,7 +35,7 @@ private:
   bool isNeededInDrag() const;
   Velt::ErrorStatus control(const VxDbObjectId& entity, const VxDbObjectId& before);
   Velt::ErrorStatus copyIntoBackup(const VxDbObjectId& entity, VxDbObjectId& backup) const;
-  void takeLooks() const;
+  void copyColorsAndMaterials() const;
   Velt::ErrorStatus restore() const;
   void keepStateForDrag(VxDbEntity& entity) const;
   void releaseBackup();

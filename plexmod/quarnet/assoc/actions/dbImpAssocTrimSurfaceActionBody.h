@@ -34,8 +34,8 @@ private:
   std::vector<CuttingCurve> followCurves(VxArray<VxDbSurfaceTrimInfo>& trims);
   VxGeMatrix3d commonMoves(const VxDbAssocActionParam& curve);
   void nameCuts(const VxArray<EDGE*>& edges, const VxArray<VxArray<FACE*>>& faces, BODY* trimmed);
-  bool mayFallApart() const;
-  std::optional<Velt::ErrorStatus> fallApart();
+  bool maySplitIntoFaces() const;
+  std::optional<Velt::ErrorStatus> splitIntoFaces();
 
   bool m_trimOption = false;
   bool m_isUntrimmed = false;

@@ -9,7 +9,7 @@
 
 #include <algorithm>
 
-using Order = VxDbImpShBoolean::Order;
+using OrderDependence = VxDbImpShBoolean::OrderDependence;
 using VxModeler::VxApp::booleanBodies;
 
 namespace {
@@ -47,7 +47,7 @@ void BodyCombination::add(VxDbImpShBoolean& step, ShOperand tool, bool isNew)
   m_tools.push_back(std::move(next));
 }
 
-bool BodyCombination::standsApart(const Tool& tool) const
+bool BodyCombination::touchesNoOther(const Tool& tool) const
 {
   return std::all_of(m_tools.begin(), m_tools.end(),
                      [&](const Tool& other) { return &other == &tool || areApart(other.place, tool.place); });
@@ -55,15 +55,15 @@ bool BodyCombination::standsApart(const Tool& tool) const
 
 bool BodyCombination::goesAlone(const Tool& tool) const
 {
-  const Order order = m_isOnlySeen ? Order::isFree : tool.step->order();
-  return tool.step->operation() == VxDb::kBoolIntersect || order == Order::counts ||
-         (order == Order::countsNearby && !standsApart(tool));
+  const OrderDependence dependence = m_isOnlyShown ? OrderDependence::none : tool.step->orderDependence();
+  return tool.step->operation() == VxDb::kBoolIntersect || dependence == OrderDependence::all ||
+         (dependence == OrderDependence::touching && !touchesNoOther(tool));
 }
 
 // The last step is carried out alone: it changes most often, and the kernel can then reuse the result of the steps before it.
 BodyCombination::Tools::iterator BodyCombination::endOfGroup(Tools::iterator first)
 {
-  const auto end = m_isOnlySeen || first + 1 == m_tools.end() ? m_tools.end() : m_tools.end() - 1;
+  const auto end = m_isOnlyShown || first + 1 == m_tools.end() ? m_tools.end() : m_tools.end() - 1;
   const auto firstNew = std::find_if(m_tools.begin(), end, [](const Tool& tool) { return tool.isNew; });
   return goesAlone(*first) ? first + 1
                            : std::find_if(first + 1, first < firstNew ? firstNew : end,
@@ -78,14 +78,16 @@ void BodyCombination::workAlone(Tool& tool)
     return;
   }
   std::optional<FaceOrigins> origins;
-  if (!m_isOnlySeen)
+  if (!m_isOnlyShown)
     origins.emplace(m_made.body.get(), m_made.body.get(), std::vector<const BODY*>{tool.body.get()});
   if (const Velt::ErrorStatus status = booleanBodies(tool.step->operation(), inOut(tool.body), inOut(m_made.body)))
     m_status = status;
   if (!origins)
     return;
   const std::optional<FaceOrigins::Faces> faces = origins->follow(m_made.body.get());
-  tool.step->setOrder(!faces ? Order::counts : origins->isToolDivided(*faces, 0) ? Order::countsNearby : Order::isFree);
+  tool.step->setOrderDependence(!faces                              ? OrderDependence::all
+                                : origins->isToolDivided(*faces, 0) ? OrderDependence::touching
+                                                                    : OrderDependence::none);
 }
 
 // Carries out several steps together. False, with nothing changed, if that fails, saves too little, or might differ from one step
@@ -104,7 +106,7 @@ bool BodyCombination::workTogether(Tools::iterator first, Tools::iterator last)
   std::vector<const BODY*> tools;
   std::transform(first, last, std::back_inserter(tools), [](const Tool& tool) { return tool.body.get(); });
   std::optional<FaceOrigins> origins;
-  if (!m_isOnlySeen)
+  if (!m_isOnlyShown)
     origins.emplace(m_made.body.get(), made.get(), tools);
   if (!std::all_of(rows.begin(), rows.end(), [&](const Row& row) { return work(row, made); }))
     return false;
@@ -114,7 +116,7 @@ bool BodyCombination::workTogether(Tools::iterator first, Tools::iterator last)
     if (!faces || origins->mayHideSteps(*faces))
       return false;
     for (auto tool = first; tool != last; ++tool)
-      if (origins->isToolDivided(*faces, tool - first) && !standsApart(*tool))
+      if (origins->isToolDivided(*faces, tool - first) && !touchesNoOther(*tool))
         return false;
     std::vector<FACE*> order;
     for (const auto& [place, face] : *faces)
@@ -141,7 +143,7 @@ std::vector<BodyCombination::Row> BodyCombination::rowsOf(Tools::iterator first,
     size_t row = rows.size();
     while (row > 0 && std::none_of(rows[row - 1].begin(), rows[row - 1].end(), isNeeded))
       --row;
-    while (!m_isOnlySeen && row < rows.size() && std::any_of(rows[row].begin(), rows[row].end(), isNear))
+    while (!m_isOnlyShown && row < rows.size() && std::any_of(rows[row].begin(), rows[row].end(), isNear))
       ++row;
     rows.resize(std::max(rows.size(), row + 1));
     rows[row].push_back(&*tool);

@@ -17,7 +17,7 @@ class VxDbImpShBoolean;
 class BodyCombination
 {
 public:
-  BodyCombination(ShOperand first, bool isOnlySeen) : m_made(std::move(first)), m_isOnlySeen(isOnlySeen) {}
+  BodyCombination(ShOperand first, bool isOnlyShown) : m_made(std::move(first)), m_isOnlyShown(isOnlyShown) {}
 
   // `step` must outlive this object. isNew: the tool is being changed by the present drag.
   void add(VxDbImpShBoolean& step, ShOperand tool, bool isNew = false);
@@ -35,7 +35,7 @@ private:
   using Tools = std::vector<Tool>;
   using Row = std::vector<const Tool*>;   // for one union and one subtraction
 
-  bool standsApart(const Tool& tool) const;   // touches no other tool
+  bool touchesNoOther(const Tool& tool) const;
   bool goesAlone(const Tool& tool) const;
   Tools::iterator endOfGroup(Tools::iterator first);
   void workAlone(Tool& tool);
@@ -45,7 +45,7 @@ private:
   static KelOwner<BODY> united(std::vector<KelOwner<BODY>> all);   // null when the kernel refuses
 
   ShOperand m_made;   // the result so far, with the colour and material of the latest step
-  bool m_isOnlySeen;
+  bool m_isOnlyShown;
   Tools m_tools;
   Velt::ErrorStatus m_status = Velt::Ok;
 };

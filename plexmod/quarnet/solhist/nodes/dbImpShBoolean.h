@@ -23,9 +23,9 @@ public:
 
   // Whether the result depended on the order of steps in the previous evaluation: on that of all steps, only of those
   // whose tools touch, or not at all (faceOrigins.h).
-  enum class Order : char { counts, countsNearby, isFree };
-  Order order() const { return m_order; }
-  void setOrder(Order order) { m_order = order; }
+  enum class OrderDependence : char { all, touching, none };
+  OrderDependence orderDependence() const { return m_orderDependence; }
+  void setOrderDependence(OrderDependence dependence) { m_orderDependence = dependence; }
 
 protected:
   void listFields(VxDbFields& fields) override;
@@ -34,11 +34,11 @@ private:
   Velt::ErrorStatus rebuild(const VxDbEvalContext* context) override;
   bool hasBooleanUser(const VxDbEvalGraph& graph) const;   // which works on this one's body as its first operand
   bool isToolNew(const VxDbEvalGraph& graph) const;
-  Velt::ErrorStatus combine(const VxDbEvalGraph& graph, bool isOnlySeen, std::optional<BodyCombination>& bodies);
+  Velt::ErrorStatus combine(const VxDbEvalGraph& graph, bool isOnlyShown, std::optional<BodyCombination>& bodies);
 
   VxDb::BoolOperType m_operation = VxDb::kBoolUnite;
   VxDbEvalNodeId m_first = 0;
   VxDbEvalNodeId m_second = 0;
-  bool m_isLeftToUser = false;   // the next boolean does the work, in this evaluation
-  Order m_order = Order::counts;
+  bool m_isLeftToNextBoolean = false;   // the next boolean does the work, in this evaluation
+  OrderDependence m_orderDependence = OrderDependence::all;
 };

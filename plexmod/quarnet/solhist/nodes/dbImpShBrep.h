@@ -21,10 +21,10 @@ public:
   ShapeGrips grips(double gripLength) const override;
   ShapeMeasures measures() override { return {}; }
   bool setMeasures(const ShapeMeasures& measures) override { return !transformBy(measures.place); }
-  Restore present() override;
+  Restore captureState() override;
 
 private:
   Velt::ErrorStatus rebuild(const VxDbEvalContext* context) override;
   void dropBody() override {}
-  void undone() override {}
+  void afterUndo() override {}
 };

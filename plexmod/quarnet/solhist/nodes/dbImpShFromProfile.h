@@ -9,9 +9,9 @@
 //     ErrorStatus transformBy(const VxGeMatrix3d& matrix);
 //     // The profile comes back as the kernel had it, with numbers on its edges.
 //     ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& profile);
-//     InputLines lines() const;   // the curves after which side faces are named
+//     InputCurves curves() const;   // the curves after which side faces are named
 //     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* profile,
-//               const InputNumbers& numbers) const;
+//               const InputEdgeNumbers& numbers) const;
 //     void listFields(VxDbFields& fields, VxDbObject& node);
 //     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // appends copies for the caller
 //     void exchangeEntities(Inputs& other);   // leaves all other inputs
@@ -26,7 +26,7 @@
 #include "kernel/gateway.h"
 #include "kernel/gatewayTopology.h"
 #include "kernel/kernelRuntime.h"
-#include "latestLines.h"
+#include "lastBuiltCurves.h"
 #include "naming/dbAssocPersSubentManager.h"
 #include "namingKel.h"
 #include "solhist/stepNames.h"
@@ -51,7 +51,7 @@ public:
 
   const Inputs& inputs() const { return m_inputs; }
   GripsOfProfiles* gripsOfProfiles() override { return this; }
-  Restore present() override
+  Restore captureState() override
   {
     return
       [before = m_inputs](VxDbImpShPrimitive& step) { static_cast<VxDbImpShFromProfile&>(step).remake(before, true); };
@@ -65,7 +65,7 @@ public:
     assertWriteEnabled();
     Inputs next = m_inputs;
     next.*input = std::move(value);
-    if (const Velt::ErrorStatus status = keepLines(next))
+    if (const Velt::ErrorStatus status = keepBuiltCurves(next))
       return status;
     m_inputs.*input = std::move(next.*input);   // keeps the other entities, to which callers may have pointers
     setBody(nullptr);
@@ -74,7 +74,7 @@ public:
   Velt::ErrorStatus setInputs(Inputs inputs)
   {
     assertWriteEnabled();
-    if (const Velt::ErrorStatus status = keepLines(inputs))
+    if (const Velt::ErrorStatus status = keepBuiltCurves(inputs))
       return status;
     m_inputs = std::move(inputs);
     setBody(nullptr);
@@ -110,9 +110,9 @@ public:
   void profileEntities(VxArray<VxDbEntity*>& entities) const override { m_inputs.profileEntities(entities); }
 
 protected:
-  Inputs& changeableInputs() { return m_inputs; }                 // of a step that is open for writing
-  virtual void follow(const VxDbEvalContext*, Inputs&) const {}   // applies settings from the context
-  virtual void built(const Inputs&) {}                            // takes over what the build has set in them
+  Inputs& changeableInputs() { return m_inputs; }                       // of a step that is open for writing
+  virtual void applyContext(const VxDbEvalContext*, Inputs&) const {}   // applies settings from the context
+  virtual void afterBuild(const Inputs&) {}                             // takes over what the build has set in them
 
   void listFields(VxDbFields& fields) override
   {
@@ -125,9 +125,9 @@ protected:
     if (stepId() && body() && !VxDbAssocPersSubentManager::doesBodyHaveAllMandatoryPersSubentNamingData(body()))
       setBody(nullptr);
   }
-  void undone() override
+  void afterUndo() override
   {
-    m_latest.reset();
+    m_lastBuilt.reset();
     setBody(nullptr);
     regenerate();
   }
@@ -135,24 +135,24 @@ protected:
 private:
   bool isMoved() const { return !m_transform.isEqualTo(VxGeMatrix3d::kIdentity, VxGeTol(1e-7, 1e-7)); }
 
-  Velt::ErrorStatus keepLines(const Inputs& next)
+  Velt::ErrorStatus keepBuiltCurves(const Inputs& next)
   {
-    if (!stepId() || !kernelReady() || m_latest || LatestLines::keptBy(*self()))
+    if (!stepId() || !kernelReady() || m_lastBuilt || LastBuiltCurves::storedIn(*self()))
       return Velt::Ok;
-    LatestLines latest(m_inputs.lines(), m_transform);
-    if (latest.areSame(LatestLines(next.lines(), m_transform)))
+    LastBuiltCurves built(m_inputs.curves(), m_transform);
+    if (built.areSame(LastBuiltCurves(next.curves(), m_transform)))
       return Velt::Ok;
-    m_latest = std::move(latest);
-    return m_latest->keep(*self());
+    m_lastBuilt = std::move(built);
+    return m_lastBuilt->store(*self());
   }
 
-  Velt::ErrorStatus passNumbersOn(const InputNumbers& numbers)
+  Velt::ErrorStatus passNumbersOn(const InputEdgeNumbers& numbers)
   {
-    m_latest.reset();
+    m_lastBuilt.reset();
     if (isUndoing())   // nothing may be written then, and the next build finds the same numbers again
       return Velt::Ok;
     const Velt::ErrorStatus status = numbers.write(*self());
-    return status ? status : LatestLines::forget(*self());
+    return status ? status : LastBuiltCurves::removeFrom(*self());
   }
 
   Velt::ErrorStatus rebuild(const VxDbEvalContext* context) override
@@ -160,7 +160,7 @@ private:
     if (body())
       return Velt::Ok;
     Inputs inputs = m_inputs;
-    follow(context, inputs);
+    applyContext(context, inputs);
     Velt::ErrorStatus status = isMoved() ? inputs.transformBy(m_transform.inverse()) : Velt::Ok;
     KelOwner<BODY> made, profile;
     if (!status)
@@ -169,11 +169,11 @@ private:
       return status;
     if (!made)
       return Velt::KernelFailure;
-    if (!m_latest)
-      m_latest = LatestLines::keptBy(*self());
-    InputNumbers numbers(*self());
-    if (m_latest)
-      m_latest->passOn(numbers, LatestLines(m_inputs.lines(), m_transform));
+    if (!m_lastBuilt)
+      m_lastBuilt = LastBuiltCurves::storedIn(*self());
+    InputEdgeNumbers numbers(*self());
+    if (m_lastBuilt)
+      m_lastBuilt->continueNumbers(numbers, LastBuiltCurves(m_inputs.curves(), m_transform));
     status = StepNames::nameBody(drawing(), stepId(), [&](VxDbAssocPersSubentManager& manager) {
       inputs.name(manager, stepId(), made.get(), profile.get(), numbers);
     });
@@ -182,15 +182,15 @@ private:
     VxModeler::VxApp::cleanEntity(made.get());
     if (!status && isMoved())
       status = VxDbKel::transformBody(made.get(), m_transform);
-    if (!status && m_latest && VxDbKel::isClosedSolid(made.get()))
+    if (!status && m_lastBuilt && VxDbKel::isClosedSolid(made.get()))
       status = passNumbersOn(numbers);
     if (status)
       return status;
-    built(inputs);
+    afterBuild(inputs);
     setBody(std::move(made));
     return Velt::Ok;
   }
 
   Inputs m_inputs;
-  std::optional<LatestLines> m_latest;   // of the latest body, until one is built from new inputs
+  std::optional<LastBuiltCurves> m_lastBuilt;   // of the latest body, until one is built from new inputs
 };

@@ -214,6 +214,6 @@ ErrorStatus VxDbImpShHistoryNode::dwgInFields(VxDbDwgFiler* filer)
     }
   }
   else if (filer->filerType() == VxDb::kUndoFiler)
-    undone();
+    afterUndo();
   return filer->filerStatus();
 }

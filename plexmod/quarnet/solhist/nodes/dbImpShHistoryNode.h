@@ -90,11 +90,11 @@ protected:
   // Builds the body in its position. On failure there is none, or that of the operand without the effect of this step.
   virtual Velt::ErrorStatus rebuild(const VxDbEvalContext* context) = 0;
   virtual void dropBody() { setBody(nullptr); }   // before an evaluation
-  virtual void undone() {}                        // called after an undo has restored the fields
+  virtual void afterUndo() {}                     // called after an undo has restored the fields
 
   VxDbDatabase* drawing() const;   // that keeps its names
   // Adopts colour and material of the operand, for steps that do not change them. Does not count as a change.
-  void takeLookOf(const ShOperand& operand)
+  void takeColorAndMaterialOf(const ShOperand& operand)
   {
     m_color = operand.color;
     m_material = operand.material;

@@ -23,8 +23,8 @@ struct ShLoftInputs : LoftInputs
   bool endsInPoint(const VxArray<OwnEntity>& profiles, bool atStart) const;
   Velt::ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& numberedProfile);
   void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
-            const InputNumbers& numbers) const;
-  InputLines lines() const { return {entityAt(sections, 0)}; }
+            const InputEdgeNumbers& numbers) const;
+  InputCurves curves() const { return {entityAt(sections, 0)}; }
   void listFields(VxDbFields& fields, const VxDbObject& node);
   void profileEntities(VxArray<VxDbEntity*>& entities) const;   // without guides
   void exchangeEntities(ShLoftInputs& other)
@@ -40,9 +40,9 @@ class VxDbImpShLoft : public VxDbImpShFromProfile<ShLoftInputs>
 public:
   using VxDbImpShFromProfile::VxDbImpShFromProfile;
 
-  enum News { Profiles, Values, All };
+  enum Changed { Profiles, Values, All };
   // Sets the inputs, also those in the extended data. Builds the body at once, unless only the profiles are new.
-  Velt::ErrorStatus put(ShLoftInputs next, News news);
+  Velt::ErrorStatus put(ShLoftInputs next, Changed changed);
   template<class T>
   Velt::ErrorStatus setEnd(bool atStart, T ShLoftInputs::End::*value, T next)
   {

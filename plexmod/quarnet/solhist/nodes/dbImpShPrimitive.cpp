@@ -78,7 +78,7 @@ bool VxDbImpShPrimitive::setMeasures(const ShapeMeasures& measures)
 
 ErrorStatus VxDbImpShPrimitive::reshape(const MeasuresChange& change)
 {
-  const Restore before = present();
+  const Restore before = captureState();
   ShapeMeasures next = measures();
   if (const ErrorStatus status = change(next))
     return status;
@@ -92,7 +92,7 @@ ErrorStatus VxDbImpShPrimitive::reshape(const MeasuresChange& change)
   return Velt::KernelFailure;
 }
 
-VxDbImpShPrimitive::Restore VxDbImpShPrimitive::present()
+VxDbImpShPrimitive::Restore VxDbImpShPrimitive::captureState()
 {
   return [before = measures()](VxDbImpShPrimitive& step) {
     step.setMeasures(before);
@@ -231,10 +231,10 @@ void VxDbImpShShape::list() const
     printLabelled(StepText::CountLine, StepText::Sides, listing.sides);
 }
 
-bool VxDbImpShShape::isPossible(double nothing)
+bool VxDbImpShShape::areSizesValid(double tolerance)
 {
   for (const double* length : lengths())
-    if (!(*length > nothing))
+    if (!(*length > tolerance))
       return false;
   return true;
 }
@@ -257,7 +257,7 @@ bool VxDbImpShShape::setMeasures(const ShapeMeasures& measures)
       *own[i] = from.lengths[i];
   };
   setLengths(measures);
-  if (isPossible(VxModeler::Query::resabs()))
+  if (areSizesValid(VxModeler::Query::resabs()))
     return VxDbImpShPrimitive::setMeasures(measures);
   setLengths(before);
   return false;
@@ -265,7 +265,7 @@ bool VxDbImpShShape::setMeasures(const ShapeMeasures& measures)
 
 ErrorStatus VxDbImpShShape::rebuild(const VxDbEvalContext*)
 {
-  if (!isPossible(VxModeler::Query::resabs()))
+  if (!areSizesValid(VxModeler::Query::resabs()))
     return Velt::SizeOutOfRange;
   BODY* made = nullptr;
   const ErrorStatus status = build(made);

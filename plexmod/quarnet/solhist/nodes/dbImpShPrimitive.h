@@ -49,7 +49,7 @@ public:
   bool isReshaped() const { return m_isReshaped; }
   // Returns a function that gives a step of the same class the present state of this one.
   using Restore = std::function<void(VxDbImpShPrimitive& step)>;
-  virtual Restore present();
+  virtual Restore captureState();
   virtual GripsOfProfiles* gripsOfProfiles() { return nullptr; }   // of a step that has profiles instead of sizes
   Velt::ErrorStatus getGripPoints(double gripLength, const VxGeVector3d& viewDir, bool withDimensions,
                                   GripRecords& records, VxArray<VxDbGripData*>& grips) override;
@@ -70,7 +70,7 @@ public:
 
 protected:
   void listFields(VxDbFields& fields) override;
-  void undone() override { regenerate(); }
+  void afterUndo() override { regenerate(); }
 
 private:
   BodyLook look(int primitiveIndex) const;
@@ -105,8 +105,8 @@ protected:
 
   using Lengths = std::vector<double*>;
   virtual Lengths lengths() = 0;   // all that change if the node is scaled
-  // True if a body can be made with these sizes. By default every length must exceed the tolerance `nothing`.
-  virtual bool isPossible(double nothing);
+  // True if a body can be made with these sizes. By default every length must exceed the tolerance.
+  virtual bool areSizesValid(double tolerance);
   // Makes the body around the origin of the node and along its axes, without regard to its position.
   virtual Velt::ErrorStatus build(BODY*& body) const = 0;
 

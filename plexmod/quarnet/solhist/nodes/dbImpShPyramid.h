@@ -29,6 +29,6 @@ protected:
   void listFields(VxDbFields& fields) override;
   Listing listing() const override;
   Lengths lengths() override { return {&m_height, &m_radius, &m_topRadius}; }
-  bool isPossible(double nothing) override;
+  bool areSizesValid(double tolerance) override;
   Velt::ErrorStatus build(BODY*& body) const override;
 };

@@ -41,7 +41,7 @@ public:
 protected:
   // The build closes an open profile to the axis. The option is kept, so that this also happens after a change of the
   // profile.
-  void built(const ShRevolveInputs& inputs) override
+  void afterBuild(const ShRevolveInputs& inputs) override
   {
     changeableInputs().options.closeToAxis = inputs.options.closeToAxis;
   }

@@ -15,21 +15,21 @@ public:
   using VxDbImpShOperation::VxDbImpShOperation;
 
   virtual Velt::ErrorStatus setSubent(BODY* body, ENTITY* part);
-  Velt::ErrorStatus showOn(BODY* body);
-  bool shows(const BODY* body, const ENTITY* part) const;
-  bool showsOnly(const BODY* body, const ENTITY* part) const;
-  virtual bool isLike(const VxDbImpShSubentDisplay& other) const;      // sets the same property
+  Velt::ErrorStatus applyTo(BODY* body);
+  bool affects(const BODY* body, const ENTITY* part) const;
+  bool affectsOnly(const BODY* body, const ENTITY* part) const;
+  virtual bool setsSameProperty(const VxDbImpShSubentDisplay& other) const;
   virtual void takeValueOf(const VxDbImpShSubentDisplay& other) = 0;   // of the same kind
   virtual bool isNull() const { return false; }                        // removes the property from the part
-  virtual Velt::ErrorStatus show(ENTITY* part) = 0;
-  virtual bool isNeedless(const ENTITY*) const { return false; }   // would remove what the part does not have
-  virtual bool isShownBy(const ENTITY* part) const = 0;
+  virtual Velt::ErrorStatus applyToPart(ENTITY* part) = 0;
+  virtual bool hasNoEffectOn(const ENTITY*) const { return false; }   // would remove what the part does not have
+  virtual bool isAppliedTo(const ENTITY* part) const = 0;
   bool isHidden(const BODY* body) const;   // by later steps, on all its parts
 
   Velt::ErrorStatus workOn(ShOperand& operand) override;
 
 protected:
-  Velt::ErrorStatus apply(const ShOperand& operand) override { return showOn(operand.body.get()); }
+  Velt::ErrorStatus apply(const ShOperand& operand) override { return applyTo(operand.body.get()); }
   void listOperandAndPart(VxDbFields& fields);
   VxArray<PartId*> partIds() override;
 
@@ -44,8 +44,8 @@ public:
 
   Velt::ErrorStatus setSubent(BODY* body, ENTITY* part) override;   // a face with its edges
   void takeValueOf(const VxDbImpShSubentDisplay& other) override;
-  Velt::ErrorStatus show(ENTITY* part) override;
-  bool isShownBy(const ENTITY* part) const override;
+  Velt::ErrorStatus applyToPart(ENTITY* part) override;
+  bool isAppliedTo(const ENTITY* part) const override;
 
   VxCmColor m_value;
   bool m_colorsEdges = false;
@@ -60,16 +60,16 @@ public:
   using VxDbImpShSubentDisplay::VxDbImpShSubentDisplay;
 
   void takeValueOf(const VxDbImpShSubentDisplay& other) override;
-  bool isLike(const VxDbImpShSubentDisplay& other) const override;
+  bool setsSameProperty(const VxDbImpShSubentDisplay& other) const override;
   bool isNull() const override;
   Velt::ErrorStatus setValue(const VxDbObjectId& id);
   // Makes this a step that only sets the mapper of the part, which says how a material lies on it, and not the
   // material.
   Velt::ErrorStatus setMapper(const VxGiMapper& mapper, VxDbDatabase* drawing);
   std::optional<VxGiMapper> mapper() const;
-  Velt::ErrorStatus show(ENTITY* part) override;
-  bool isNeedless(const ENTITY* part) const override;
-  bool isShownBy(const ENTITY* part) const override;
+  Velt::ErrorStatus applyToPart(ENTITY* part) override;
+  bool hasNoEffectOn(const ENTITY* part) const override;
+  bool isAppliedTo(const ENTITY* part) const override;
 
   VxDbObjectId m_value;
 

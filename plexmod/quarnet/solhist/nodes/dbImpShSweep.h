@@ -25,7 +25,7 @@ public:
                                      VxDbObjectId& replacementId, bool& exchangeXData) override;
 
 protected:
-  void follow(const VxDbEvalContext* context, ShSweepInputs& inputs) const override;
+  void applyContext(const VxDbEvalContext* context, ShSweepInputs& inputs) const override;
 };
 
 class VxDbImpShSweep : public VxDbImpShSweepBase

@@ -83,18 +83,19 @@ ErrorStatus take(const VxDbEvalGraph& graph, VxDbEvalNodeId id, ShOperand& opera
 }   // namespace
 
 // Adds the operands of this boolean to `bodies`, after those of earlier booleans that have left their work to this one.
-ErrorStatus VxDbImpShBoolean::combine(const VxDbEvalGraph& graph, bool isOnlySeen,
+ErrorStatus VxDbImpShBoolean::combine(const VxDbEvalGraph& graph, bool isOnlyShown,
                                       std::optional<BodyCombination>& bodies)
 {
-  m_isLeftToUser = false;
+  m_isLeftToNextBoolean = false;
   ShOperand first, second;
   ErrorStatus status = Velt::Ok;
-  if (const OpenedPart<VxDbShBoolean> before(graph, m_first, VxDb::kForRead); before && before->imp()->m_isLeftToUser)
-    status = before->imp()->combine(graph, isOnlySeen, bodies);
+  if (const OpenedPart<VxDbShBoolean> before(graph, m_first, VxDb::kForRead);
+      before && before->imp()->m_isLeftToNextBoolean)
+    status = before->imp()->combine(graph, isOnlyShown, bodies);
   else if (!(status = take(graph, m_first, first)))
-    bodies.emplace(std::move(first), isOnlySeen);
+    bodies.emplace(std::move(first), isOnlyShown);
   if (!status && !(status = take(graph, m_second, second)))
-    bodies->add(*this, std::move(second), isOnlySeen && isToolNew(graph));
+    bodies->add(*this, std::move(second), isOnlyShown && isToolNew(graph));
   return status;
 }
 
@@ -104,12 +105,12 @@ ErrorStatus VxDbImpShBoolean::rebuild(const VxDbEvalContext* context)
   const OpenedPart<VxDbEvalGraph> graph([this](VxDbEvalGraph*& opened) { return getGraph(opened, VxDb::kForRead); });
   if (!graph)
     return graph.status();
-  const bool* const onlyResult = ShContext::find<const bool>(context, ShContext::onlyResult);
-  m_isLeftToUser = onlyResult && hasBooleanUser(*graph);
-  if (m_isLeftToUser)
+  const bool* const isOnlyShown = ShContext::find<const bool>(context, ShContext::isResultOnlyShown);
+  m_isLeftToNextBoolean = isOnlyShown && hasBooleanUser(*graph);
+  if (m_isLeftToNextBoolean)
     return Velt::Ok;
   std::optional<BodyCombination> bodies;
-  if (const ErrorStatus status = combine(*graph, onlyResult && *onlyResult, bodies))
+  if (const ErrorStatus status = combine(*graph, isOnlyShown && *isOnlyShown, bodies))
     return status;
   KelOwner<BODY> result;
   const ErrorStatus status = bodies->finish(result);

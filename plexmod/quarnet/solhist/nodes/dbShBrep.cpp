@@ -41,7 +41,7 @@ ShapeGrips VxDbImpShBrep::grips(double) const
   return gripsOfBody({(low.x + high.x) / 2, (low.y + high.y) / 2, low.z});
 }
 
-VxDbImpShPrimitive::Restore VxDbImpShBrep::present()
+VxDbImpShPrimitive::Restore VxDbImpShBrep::captureState()
 {
   return [before = m_shown](VxDbImpShPrimitive& step) {
     step.assertWriteEnabled();

@@ -68,9 +68,9 @@ protected:
     return listing;
   }
   Lengths lengths() override { return {&m_height, &m_xRadius, &m_yRadius, &m_topXRadius}; }
-  bool isPossible(double nothing) override
+  bool areSizesValid(double tolerance) override
   {
-    return m_height > nothing && m_xRadius > nothing && m_yRadius > nothing && m_topXRadius >= 0;
+    return m_height > tolerance && m_xRadius > tolerance && m_yRadius > tolerance && m_topXRadius >= 0;
   }
   ErrorStatus build(BODY*& body) const override
   {

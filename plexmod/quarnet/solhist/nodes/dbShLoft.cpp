@@ -56,7 +56,7 @@ ErrorStatus ShLoftInputs::build(KelOwner<BODY>& body, KelOwner<BODY>& numberedPr
 }
 
 void ShLoftInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
-                        const InputNumbers& numbers) const
+                        const InputEdgeNumbers& numbers) const
 {
   nameLoftedBody(manager, step, body, options, numberedProfile, numbers.profile.ids(numberedProfile));
 }
@@ -151,9 +151,9 @@ ErrorStatus VxDbImpShLoft::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
 
 // --- the step
 
-ErrorStatus VxDbImpShLoft::put(ShLoftInputs next, News news)
+ErrorStatus VxDbImpShLoft::put(ShLoftInputs next, Changed changed)
 {
-  const ErrorStatus status = news == Profiles ? setInputs(std::move(next)) : remake(std::move(next), news == All);
+  const ErrorStatus status = changed == Profiles ? setInputs(std::move(next)) : remake(std::move(next), changed == All);
   return status ? status : writeExtendedData();
 }
 

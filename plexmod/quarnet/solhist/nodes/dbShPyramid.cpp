@@ -34,10 +34,11 @@ VxDbImpShShape::Listing VxDbImpShPyramid::listing() const
           m_sides};
 }
 
-bool VxDbImpShPyramid::isPossible(double nothing)
+bool VxDbImpShPyramid::areSizesValid(double tolerance)
 {
   constexpr Int32 fewestSides = 3, mostSides = 64;
-  return m_radius > nothing && m_topRadius >= 0 && m_height > nothing && m_sides >= fewestSides && m_sides <= mostSides;
+  return m_radius > tolerance && m_topRadius >= 0 && m_height > tolerance && m_sides >= fewestSides &&
+         m_sides <= mostSides;
 }
 
 ErrorStatus VxDbImpShPyramid::build(BODY*& body) const

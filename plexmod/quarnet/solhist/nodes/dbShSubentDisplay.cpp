@@ -30,28 +30,28 @@ VxArray<VxDbImpShSubentDisplay::PartId*> VxDbImpShSubentDisplay::partIds()
   return ids;
 }
 
-ErrorStatus VxDbImpShSubentDisplay::showOn(BODY* body)
+ErrorStatus VxDbImpShSubentDisplay::applyTo(BODY* body)
 {
   const VxArray<ENTITY*> parts = partsOf(body, m_part);
   ErrorStatus result = parts.isEmpty() ? Velt::SubentNotFound : Velt::Ok;
   for (ENTITY* const part : parts)
-    if (const ErrorStatus status = show(part); !result)
+    if (const ErrorStatus status = applyToPart(part); !result)
       result = status;
   return result;
 }
 
-bool VxDbImpShSubentDisplay::shows(const BODY* body, const ENTITY* part) const
+bool VxDbImpShSubentDisplay::affects(const BODY* body, const ENTITY* part) const
 {
   return partsOf(body, m_part).contains(const_cast<ENTITY*>(part));
 }
 
-bool VxDbImpShSubentDisplay::showsOnly(const BODY* body, const ENTITY* part) const
+bool VxDbImpShSubentDisplay::affectsOnly(const BODY* body, const ENTITY* part) const
 {
   const VxArray<ENTITY*> parts = partsOf(body, m_part);
   return parts.length() == 1 && parts[0] == part;
 }
 
-bool VxDbImpShSubentDisplay::isLike(const VxDbImpShSubentDisplay& other) const
+bool VxDbImpShSubentDisplay::setsSameProperty(const VxDbImpShSubentDisplay& other) const
 {
   return self()->isA() == other.self()->isA();
 }
@@ -60,13 +60,13 @@ bool VxDbImpShSubentDisplay::isHidden(const BODY* body) const
 {
   const VxArray<ENTITY*> parts = partsOf(body, m_part);
   return !parts.isEmpty() &&
-         std::none_of(parts.begin(), parts.end(), [this](const ENTITY* part) { return isShownBy(part); });
+         std::none_of(parts.begin(), parts.end(), [this](const ENTITY* part) { return isAppliedTo(part); });
 }
 
 // Colour and material of the whole body are passed on as they were before this step.
 ErrorStatus VxDbImpShSubentDisplay::workOn(ShOperand& operand)
 {
-  takeLookOf(operand);
+  takeColorAndMaterialOf(operand);
   return apply(operand);
 }
 
@@ -80,7 +80,7 @@ void VxDbImpShSubentDisplay::listOperandAndPart(VxDbFields& fields)
 // --- colours
 
 QUARNET_FORWARD(ErrorStatus VxDbShSubentColor::connectOperand(VxDbEvalNodeId node), connectOperand(node))
-QUARNET_FORWARD(ErrorStatus VxDbShSubentColor::evaluateOnOperand(BODY* body), showOn(body))
+QUARNET_FORWARD(ErrorStatus VxDbShSubentColor::evaluateOnOperand(BODY* body), applyTo(body))
 QUARNET_FORWARD(VxCmColor VxDbShSubentColor::colorValue() const, m_value)
 
 ErrorStatus VxDbShSubentColor::setSubent(BODY* body, ENTITY* part, bool colorEdges)
@@ -111,7 +111,7 @@ void VxDbImpShSubentColor::takeValueOf(const VxDbImpShSubentDisplay& other)
   m_value = static_cast<const VxDbImpShSubentColor&>(other).m_value;
 }
 
-ErrorStatus VxDbImpShSubentColor::show(ENTITY* part)
+ErrorStatus VxDbImpShSubentColor::applyToPart(ENTITY* part)
 {
   VxArray<EDGE*> edges;
   if (m_colorsEdges && VxModeler::Query::isEntityFace(part))
@@ -122,7 +122,7 @@ ErrorStatus VxDbImpShSubentColor::show(ENTITY* part)
   return status;
 }
 
-bool VxDbImpShSubentColor::isShownBy(const ENTITY* part) const
+bool VxDbImpShSubentColor::isAppliedTo(const ENTITY* part) const
 {
   VxCmColor color;
   return !VxDbKel::getColor(part, color) && color == m_value;
@@ -146,7 +146,7 @@ void VxDbImpShSubentColor::listFields(VxDbFields& fields)
 
 QUARNET_FORWARD(ErrorStatus VxDbShSubentMaterial::setSubent(BODY* body, ENTITY* part), setSubent(body, part))
 QUARNET_FORWARD(ErrorStatus VxDbShSubentMaterial::connectOperand(VxDbEvalNodeId node), connectOperand(node))
-QUARNET_FORWARD(ErrorStatus VxDbShSubentMaterial::evaluateOnOperand(BODY* body), showOn(body))
+QUARNET_FORWARD(ErrorStatus VxDbShSubentMaterial::evaluateOnOperand(BODY* body), applyTo(body))
 QUARNET_FORWARD(ErrorStatus VxDbShSubentMaterial::setMaterial(const VxDbObjectId& id), setValue(id))
 
 VxDbObjectId VxDbShSubentMaterial::materialId() const
@@ -180,9 +180,9 @@ std::optional<VxGiMapper> VxDbImpShSubentMaterial::mapper() const
   return vxdbGetMaterialMapper(self(), mapper) ? std::nullopt : std::optional<VxGiMapper>(mapper);
 }
 
-bool VxDbImpShSubentMaterial::isLike(const VxDbImpShSubentDisplay& other) const
+bool VxDbImpShSubentMaterial::setsSameProperty(const VxDbImpShSubentDisplay& other) const
 {
-  return VxDbImpShSubentDisplay::isLike(other) &&
+  return VxDbImpShSubentDisplay::setsSameProperty(other) &&
          mapper().has_value() == static_cast<const VxDbImpShSubentMaterial&>(other).mapper().has_value();
 }
 
@@ -202,7 +202,7 @@ void VxDbImpShSubentMaterial::takeValueOf(const VxDbImpShSubentDisplay& other)
 }
 
 // Removes the material of the part if the step's own has been erased.
-ErrorStatus VxDbImpShSubentMaterial::show(ENTITY* part)
+ErrorStatus VxDbImpShSubentMaterial::applyToPart(ENTITY* part)
 {
   if (const std::optional<VxGiMapper> own = mapper())
     return VxDbKel::setMaterialMapper(part, *own);
@@ -210,12 +210,12 @@ ErrorStatus VxDbImpShSubentMaterial::show(ENTITY* part)
   return VxDbKel::setMaterial(part, isThere ? m_value.nonForwardedHandle() : VxDbHandle());
 }
 
-bool VxDbImpShSubentMaterial::isNeedless(const ENTITY* part) const
+bool VxDbImpShSubentMaterial::hasNoEffectOn(const ENTITY* part) const
 {
   return isNull() && !(mapper() ? VxDbKel::hasMaterialMapper(part) : VxDbKel::hasMaterial(part));
 }
 
-bool VxDbImpShSubentMaterial::isShownBy(const ENTITY* part) const
+bool VxDbImpShSubentMaterial::isAppliedTo(const ENTITY* part) const
 {
   VxGiMapper onPart;
   VxDbHandle handle;

@@ -60,7 +60,7 @@ ErrorStatus VxDbImpShSweepBase::setExtrude(const VxGeVector3d& direction, const 
 }
 
 // The context of each evaluation says whether to check sweeps for self-intersection. This is not filed.
-void VxDbImpShSweepBase::follow(const VxDbEvalContext* context, ShSweepInputs& inputs) const
+void VxDbImpShSweepBase::applyContext(const VxDbEvalContext* context, ShSweepInputs& inputs) const
 {
   if (const bool* const checks = ShContext::find<bool>(context, ShContext::checkSweeps))
     inputs.options.checkIntersections = *checks;

@@ -31,10 +31,10 @@ protected:
             true};
   }
   Lengths lengths() override { return {&m_majorRadius, &m_minorRadius}; }
-  bool isPossible(double nothing) override
+  bool areSizesValid(double tolerance) override
   {
     const double reach = std::abs(m_majorRadius);
-    return m_minorRadius > nothing && reach > nothing && (m_majorRadius > 0 || reach + nothing < m_minorRadius);
+    return m_minorRadius > tolerance && reach > tolerance && (m_majorRadius > 0 || reach + tolerance < m_minorRadius);
   }
   Velt::ErrorStatus build(BODY*& body) const override
   {

@@ -36,9 +36,9 @@ protected:
   }
   Lengths lengths() override { return {&m_length, &m_width, &m_height}; }
   // Negative lengths are allowed, and mirror the wedge.
-  bool isPossible(double nothing) override
+  bool areSizesValid(double tolerance) override
   {
-    return std::abs(m_length) > nothing && std::abs(m_width) > nothing && std::abs(m_height) > nothing;
+    return std::abs(m_length) > tolerance && std::abs(m_width) > tolerance && std::abs(m_height) > tolerance;
   }
   Velt::ErrorStatus build(BODY*& body) const override
   {

@@ -21,7 +21,7 @@ FaceOrigins::FaceOrigins(const BODY* blank, const BODY* changed, const std::vect
   add(blank);
   for (const VxKelFace& face : VxKelBody(changed).getFaces())
     m_ofBlank.emplace(face.entity(), m_ofBlank.size());
-  m_isClear = true;   // faces of the blank may share names, as they are found by their addresses
+  m_areToolNamesUnique = true;   // faces of the blank may share names, as they are found by their addresses
   std::for_each(tools.begin(), tools.end(), [this](const BODY* tool) { add(tool); });
 }
 
@@ -32,14 +32,14 @@ void FaceOrigins::add(const BODY* body)
   {
     m_bodies.back().push_back(face.entity());
     m_names.push_back(namesOf(face.entity()));
-    m_isClear = m_byNames.emplace(m_names.back(), m_names.size() - 1).second && m_isClear;
+    m_areToolNamesUnique = m_byNames.emplace(m_names.back(), m_names.size() - 1).second && m_areToolNamesUnique;
   }
 }
 
 std::optional<FaceOrigins::Faces> FaceOrigins::follow(const BODY* result) const
 {
   Faces faces;
-  if (!m_isClear || !result)
+  if (!m_areToolNamesUnique || !result)
     return std::nullopt;
   for (const VxKelFace& face : VxKelBody(result).getFaces())
   {

@@ -39,5 +39,5 @@ private:
   std::vector<Names> m_names;                 // of all these faces, in the same order
   std::unordered_map<const FACE*, size_t> m_ofBlank;
   std::map<Names, size_t> m_byNames;
-  bool m_isClear = true;   // each face of a tool has names that no other has
+  bool m_areToolNamesUnique = true;   // each face of a tool has names that no other has
 };

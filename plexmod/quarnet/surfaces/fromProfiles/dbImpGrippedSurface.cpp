@@ -33,11 +33,11 @@ ErrorStatus VxDbImpGrippedSurface::moveGripPoints(const VxArray<void*>& appData,
 {
   assertWriteEnabled();
   const GripDrag drag(appData, offset, flags);
-  if (drag.isOfSizes())
+  if (drag.changesOnlySizes())
     announceSizes();
   const ErrorStatus status = dragGrips(gripsOfProfiles(), drag);
   if (!status)
-    tellAction();
+    passSizesToAction();
   return status;
 }
 
@@ -46,7 +46,7 @@ void VxDbImpGrippedSurface::takeTypedValue(const ShPrimitiveAppData& grip, doubl
   assertWriteEnabled();
   announceSizes();
   if (!gripsOfProfiles().setGripValue(grip, value))
-    tellAction();
+    passSizesToAction();
 }
 
 ErrorStatus VxDbImpGrippedSurface::getGripEntityUCS(const void* appData, VxGeVector3d& normal, VxGePoint3d& origin,

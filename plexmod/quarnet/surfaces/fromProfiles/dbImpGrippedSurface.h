@@ -31,20 +31,20 @@ public:
   // `profiles` are first transformed back to the side where it was made, but not scaled. There `create` rebuilds it; its
   // argument is the transformation that led there. Then the surface is mirrored again. The profiles stay where they are.
   template<class Create>
-  Velt::ErrorStatus createInFrontOf(const VxGeMatrix3d& moves, const std::vector<VxDbEntity*>& profiles,
-                                    const Create& create)
+  Velt::ErrorStatus rebuildUnmirrored(const VxGeMatrix3d& moves, const std::vector<VxDbEntity*>& profiles,
+                                      const Create& create)
   {
     return withoutExtendedData([&, mirror = moves * VxGeMatrix3d::scaling(1 / moves.scale())] {
-      const VxGeMatrix3d way = mirror.inverse();
-      Velt::ErrorStatus status = transformBy(way);
+      const VxGeMatrix3d unmirror = mirror.inverse();
+      Velt::ErrorStatus status = transformBy(unmirror);
       if (status)
         return status;
       for (size_t i = 0; i < profiles.size() && !status; ++i)
-        status = profiles[i]->transformBy(way);
+        status = profiles[i]->transformBy(unmirror);
       if (!status)
       {
-        const SurfaceNames::MirroredProfile seen = SurfaceNames::MirroredProfile::inFrontOf(mirror);
-        status = create(way);
+        const SurfaceNames::MirroredProfile seen = SurfaceNames::MirroredProfile::forMirroredSurface(mirror);
+        status = create(unmirror);
       }
       const Velt::ErrorStatus back = transformBy(mirror);
       return status ? status : back;
@@ -72,7 +72,7 @@ protected:
   }
 
   // Passes sizes that were changed by grips on to the action that makes the surface.
-  virtual void tellAction() {}
+  virtual void passSizesToAction() {}
 
 private:
   void announceSizes();

@@ -12,8 +12,8 @@
 //     // numberedProfile, if not null, returns the kernel body of the profile with numbered edges.
 //     ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile);
 //     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
-//               const InputNumbers& numbers) const;
-//     InputLines lines() const;                                     // the curves whose edges name the side faces
+//               const InputEdgeNumbers& numbers) const;
+//     InputCurves curves() const;                                   // the curves whose edges name the side faces
 //     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // new copies, owned by the caller
 //     void exchangeEntities(Inputs& other);                         // swaps the entities, but no other values
 //
@@ -44,7 +44,8 @@ public:
   // name. If this fails, the surface does not change.
   Velt::ErrorStatus make(Inputs inputs)
   {
-    const InputNumbers numbers = SurfaceNames::followLines(*this, m_inputs.lines(), m_transform, inputs.lines());
+    const InputEdgeNumbers numbers =
+      SurfaceNames::numbersForNewCurves(*this, m_inputs.curves(), m_transform, inputs.curves());
     const Velt::ErrorStatus status = put(std::move(inputs), VxGeMatrix3d(), numbers, true);
     return status || !SurfaceNames::areKept(*this) ? status : numbers.write(*self());
   }
@@ -52,7 +53,7 @@ public:
   // pointers to them, unless areEntitiesNew says that they were changed as well.
   Velt::ErrorStatus remake(Inputs inputs, bool areEntitiesNew = false)
   {
-    return put(std::move(inputs), m_transform, InputNumbers(*self()), areEntitiesNew);
+    return put(std::move(inputs), m_transform, InputEdgeNumbers(*self()), areEntitiesNew);
   }
   template<class T, class Owner>
   Velt::ErrorStatus remakeWith(T Owner::*input, const T& value)
@@ -72,14 +73,14 @@ public:
 
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override
   {
-    keepArcs();
+    noteUnmirroredProfile();
     return transformWith(m_inputs, m_transform, matrix);
   }
 
   bool rebuildWithNames() override
   {
-    return m_inputs.profile && SurfaceNames::rebuild(*this, [this](BODY* body) {
-             giveNames(m_inputs, body, numberedProfileOf(m_inputs.profile.get()).get(), InputNumbers(*self()));
+    return m_inputs.profile && SurfaceNames::addMissing(*this, [this](BODY* body) {
+             giveNames(m_inputs, body, numberedProfileOf(m_inputs.profile.get()).get(), InputEdgeNumbers(*self()));
            });
   }
 
@@ -110,20 +111,20 @@ protected:
   }
 
 private:
-  void keepArcs()
+  void noteUnmirroredProfile()
   {
     if (m_transform.det() < 0 && !followsItsProfiles(*self()))
-      SurfaceNames::keepArcs(*this);
+      SurfaceNames::noteUnmirroredProfile(*this);
   }
 
-  void giveNames(const Inputs& inputs, BODY* body, const BODY* profile, const InputNumbers& numbers)
+  void giveNames(const Inputs& inputs, BODY* body, const BODY* profile, const InputEdgeNumbers& numbers)
   {
     SurfaceNames::give(*this, body, [&](VxDbAssocPersSubentManager& manager, UInt32 step) {
       inputs.name(manager, step, body, profile, numbers);
     });
   }
 
-  Velt::ErrorStatus build(const Inputs& inputs, const VxGeMatrix3d& transform, const InputNumbers& numbers,
+  Velt::ErrorStatus build(const Inputs& inputs, const VxGeMatrix3d& transform, const InputEdgeNumbers& numbers,
                           KelOwner<BODY>& body)
   {
     const bool isMoved = !transform.isEqualTo(VxGeMatrix3d::kIdentity) && !transform.isSingular();
@@ -137,13 +138,14 @@ private:
     assertWriteEnabled();
     if (profile)
     {
-      keepArcs();
+      noteUnmirroredProfile();
       giveNames(home, body.get(), profile.get(), numbers);
     }
     return isMoved ? VxDbKel::transformBody(body.get(), transform) : Velt::Ok;
   }
 
-  Velt::ErrorStatus put(Inputs inputs, const VxGeMatrix3d& transform, const InputNumbers& numbers, bool areEntitiesNew)
+  Velt::ErrorStatus put(Inputs inputs, const VxGeMatrix3d& transform, const InputEdgeNumbers& numbers,
+                        bool areEntitiesNew)
   {
     KelOwner<BODY> body;
     if (inputs.profile)

@@ -1,34 +1,34 @@
 #include "drivingAction.h"
 
 #include "geUtil.h"
-#include "openDriver.h"
+#include "openedDrivingAction.h"
 #include "surfaces/profiles/db3dProfile.h"
 
 #include <utility>
 
 bool followsItsProfiles(const VxDbObject& surface)
 {
-  const OpenDriver<ProfileDriver> driver(&surface);
-  return driver && driver->isFullyAssociative();
+  const OpenedDrivingAction<ProfileDrivingAction> action(&surface);
+  return action && action->isFullyAssociative();
 }
 
-std::unique_ptr<VxDb3dProfileData> drivingProfile(const VxDbObject& surface, int place)
+std::unique_ptr<VxDb3dProfileData> drivingProfile(const VxDbObject& surface, int index)
 {
   VxArray<VxDb3dProfileData*> profiles;
   std::unique_ptr<VxDb3dProfileData> found;
-  if (const OpenDriver<ProfileDriver> driver(&surface); driver)
-    driver->getReferenceEntities(profiles);
+  if (const OpenedDrivingAction<ProfileDrivingAction> action(&surface); action)
+    action->getReferenceEntities(profiles);
   for (int i = 0; i < profiles.length(); ++i)
-    if (i == place)
+    if (i == index)
       found.reset(profiles[i]);
     else
       delete profiles[i];
   return found;
 }
 
-VxDb3dProfile* newProfile(const VxDbObject& surface, int place, const VxDbEntity* kept)
+VxDb3dProfile* newProfile(const VxDbObject& surface, int index, const VxDbEntity* kept)
 {
-  std::unique_ptr<VxDb3dProfileData> driving = kept ? drivingProfile(surface, place) : nullptr;
+  std::unique_ptr<VxDb3dProfileData> driving = kept ? drivingProfile(surface, index) : nullptr;
   if (!driving)
     return kept ? new VxDb3dProfile(kept) : nullptr;
   auto* const profile = new VxDb3dProfile;
@@ -36,7 +36,7 @@ VxDb3dProfile* newProfile(const VxDbObject& surface, int place, const VxDbEntity
   return profile;
 }
 
-void tellDrivingAction(VxDbObject& surface, const wchar_t* valueName, double value)
+void setDrivingValue(VxDbObject& surface, const wchar_t* valueName, double value)
 {
   double present = 0;
   VxString expression, evaluatorId;

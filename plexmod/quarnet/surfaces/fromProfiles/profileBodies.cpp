@@ -33,9 +33,8 @@ namespace {
 
 // Returns the direction that keeps its angle to the profile along the whole path. If it is zero, the profile rotates as
 // little as possible.
-VxGeVector3d uprightAlong(const VxDbCurve& path, VxDbImpSweepOptions& options)
+VxGeVector3d railDirection(const VxDbCurve& path, const VxDbImpSweepOptions& options)
 {
-  options.dropNeedlessBank(path);
   if (const std::optional<VxGePlane> plane = planeOf(path))
     return plane->normal();
   VxGePoint3d origin;
@@ -92,7 +91,8 @@ ErrorStatus createSweptBody(VxDbImpSweepOptions& options, const VxDbEntity* prof
       status = options.checkStartVector(profile, path);
     if (status)
       return status;
-    rail.vector = uprightAlong(*VxDbCurve::cast(path), options);
+    options.dropNeedlessBank(*path);
+    rail.vector = railDirection(*VxDbCurve::cast(path), options);
   }
   KelOwner<ENTITY> entity(vxdbEntity2KelEntity(profile));
   if (!entity)

@@ -39,7 +39,7 @@ const ShPrimitiveAppData* GripDrag::last(ProfileGrip::Kind kind) const
   return found == grips.rend() ? nullptr : *found;
 }
 
-bool GripDrag::isOfSizes() const
+bool GripDrag::changesOnlySizes() const
 {
   return std::all_of(grips.begin(), grips.end(), [](const ShPrimitiveAppData* grip) { return grip->profile.isSize(); });
 }
@@ -57,7 +57,7 @@ void showFitPoints(VxDbEntity* entity)
 
 }   // namespace
 
-void layMark(ShPrimitiveAppData& grip, ErrorStatus frameStatus, const Frame& frame, const VxDbEntity* entity)
+void orientMark(ShPrimitiveAppData& grip, ErrorStatus frameStatus, const Frame& frame, const VxDbEntity* entity)
 {
   const Frame plane = frameStatus == Velt::NotPlanar ? Frame::ofUser() : frame;
   VeltInternalServices* const services = hostInternalServices();
@@ -87,7 +87,7 @@ ErrorStatus addEntityGrips(const OwnEntity& entity, const ProfileGrip& grip, Err
   if (const ErrorStatus status = shown.get()->getGripPoints(points, snapModes, geomIds))
     return status;
   ShPrimitiveAppData mark;
-  layMark(mark, frameStatus, frame, shown.get());
+  orientMark(mark, frameStatus, frame, shown.get());
   for (int i = 0; i < points.length(); ++i)
   {
     auto own = std::make_unique<Data>();

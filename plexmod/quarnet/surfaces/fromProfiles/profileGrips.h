@@ -27,7 +27,7 @@ struct GripView
 {
   double gripLength = 0;   // of a grip's mark in the drawing
   VxGeVector3d direction;
-  VxGeMatrix3d made;   // from where the shape is built to where it lies
+  VxGeMatrix3d transform;   // from where the shape is built to where it lies
 };
 
 struct GripDrag
@@ -36,7 +36,7 @@ struct GripDrag
 
   VxArray<int> pointsOf(ProfileGrip::Kind kind) const;
   const ShPrimitiveAppData* last(ProfileGrip::Kind kind) const;   // null for none
-  bool isOfSizes() const;
+  bool changesOnlySizes() const;
 
   std::vector<const ShPrimitiveAppData*> grips;
   VxGeVector3d offset;
@@ -66,7 +66,7 @@ public:
   Velt::ErrorStatus getGrips(const GripView& view, GripRecords& grips) const override
   {
     GripView seen = view;
-    seen.made = owner().transform();
+    seen.transform = owner().transform();
     return owner().inputs().getGrips(seen, grips);
   }
   Velt::ErrorStatus getGripSystem(const ShPrimitiveAppData& grip, Frame& frame) const override
@@ -107,7 +107,7 @@ Velt::ErrorStatus addEntityGrips(const OwnEntity& entity, const ProfileGrip& gri
 // Moves some of the entity's grips, given by their indices. Splines are edited by their fit points.
 Velt::ErrorStatus moveEntityGrips(OwnEntity& entity, const VxArray<int>& points, const VxGeVector3d& offset);
 // Orients the flat mark of a grip: in the plane of the frame or, if that is seen from its edge, parallel to the screen.
-void layMark(ShPrimitiveAppData& grip, Velt::ErrorStatus frameStatus, const Frame& frame, const VxDbEntity* entity);
+void orientMark(ShPrimitiveAppData& grip, Velt::ErrorStatus frameStatus, const Frame& frame, const VxDbEntity* entity);
 
 // --- for entities that show grips
 

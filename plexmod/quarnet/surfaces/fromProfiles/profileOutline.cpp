@@ -113,7 +113,7 @@ ProfileOutline::Place ProfileOutline::farthest(const VxGeVector3d& direction, co
   return {chosen->piece->evalPoint(middle), tangentAt(*chosen->piece, middle)};
 }
 
-VxGeVector3d acrossSight(const VxGeVector3d& sight, const VxGeVector3d& along)
+VxGeVector3d silhouetteDirection(const VxGeVector3d& sight, const VxGeVector3d& along)
 {
   const VxGeVector3d across = sight.crossProduct(along).normal();
   return across.isZeroLength() ? sight.perpVector() : across;
@@ -122,7 +122,7 @@ VxGeVector3d acrossSight(const VxGeVector3d& sight, const VxGeVector3d& along)
 ErrorStatus getDraftAnglePlane(const ProfileOutline& outline, const VxGeVector3d& along, const BODY* body,
                                const VxGeVector3d& sight, double angle, VxGePlane& plane)
 {
-  const VxGeVector3d across = acrossSight(sight, along);
+  const VxGeVector3d across = silhouetteDirection(sight, along);
   if (!outline.isValid() || !body || across.isZeroLength())
     return Velt::InvalidInput;
   const ProfileOutline::Place place = outline.farthest(across, sight);

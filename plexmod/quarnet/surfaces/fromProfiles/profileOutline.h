@@ -39,7 +39,7 @@ private:
 
 // Returns the unit vector perpendicular to the line of sight and to the direction `along`. It leads from the middle of a
 // shape to its silhouette.
-VxGeVector3d acrossSight(const VxGeVector3d& sight, const VxGeVector3d& along);
+VxGeVector3d silhouetteDirection(const VxGeVector3d& sight, const VxGeVector3d& along);
 
 // Returns a plane at the silhouette of the outline that is perpendicular to the outline. Its x axis is the normal of the
 // body's side face there, rotated by the angle; at a quarter turn it runs along the side face.

@@ -17,7 +17,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-bool userBreaksOff()
+bool isCancelledByUser()
 {
   VxDbHostApplicationServices* const host = hostAppServices();
   return host && host->userBreak(true);
@@ -35,10 +35,10 @@ struct PatchInput
 };
 
 // The boundary or the constraints as the kernel reads them. Owns the wires that were made for this.
-class KernelLines
+class KernelCurves
 {
 public:
-  ~KernelLines()
+  ~KernelCurves()
   {
     for (BODY* const wire : m_group.wires)
       DeleteKelEntity()(wire);
@@ -102,16 +102,16 @@ private:
 
 ErrorStatus createPatchBody(const PatchInput& input, KelOwner<BODY>& body, VxArray<ENTITY*>* handedOver = nullptr)
 {
-  if (userBreaksOff())
+  if (isCancelledByUser())
     return Velt::Cancelled;
   if (!kernelReady())
     return Velt::KernelFailure;
-  KernelLines boundary, constraints;
+  KernelCurves boundary, constraints;
   input.edges.isEmpty() ? boundary.takeCurves(input.curveIds, input.curves) : boundary.takeEdges(input);
   if (!boundary.hasEdges())
     return Velt::InvalidInput;
   constraints.takeCurves(input.constraintIds, input.constraints);
-  if (userBreaksOff())
+  if (isCancelledByUser())
     return Velt::Cancelled;
   const ErrorStatus status =
     VxModeler::VxApp::patchSurface(inOut(body), boundary.groups(), constraints.groups(), false);

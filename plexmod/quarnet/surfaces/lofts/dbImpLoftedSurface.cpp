@@ -5,7 +5,7 @@
 #include "hostHelpers.h"
 #include "kernel/gateway.h"
 #include "naming/dbAssocPersSubentManager.h"
-#include "surfaces/fromProfiles/openDriver.h"
+#include "surfaces/fromProfiles/openedDrivingAction.h"
 #include "surfaces/fromProfiles/profileBodies.h"
 #include "surfaces/options/dbBlendOptions.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
@@ -16,7 +16,7 @@
 #include <utility>
 
 using Velt::ErrorStatus;
-using End = LoftDriver::End;
+using End = LoftDrivingAction::End;
 using Type = VxDbLoftedSurface::LoftSurfaceType;
 
 namespace {
@@ -24,11 +24,11 @@ namespace {
 constexpr const wchar_t* typeRecord = L"VxDbLoftSurfaceType";
 
 // Returns the action's profile or, if that is null, a new one of the stored curve. Only an action's profile with
-// takesEnds keeps its continuity and bulge; otherwise they are 0.
-VxDbLoftProfileData* choose(const OwnEntity& curve, VxDbLoftProfileData* driven, bool takesEnds)
+// keepsContinuity keeps its continuity and bulge; otherwise they are 0.
+VxDbLoftProfileData* choose(const OwnEntity& curve, VxDbLoftProfileData* driven, bool keepsContinuity)
 {
   VxDbLoftProfileData* const profile = driven ? driven : new VxDbLoftProfileData(curve.get(), true);
-  if (!driven || !takesEnds)
+  if (!driven || !keepsContinuity)
   {
     profile->setContinuity(0);
     profile->setBulge(0);
@@ -36,10 +36,11 @@ VxDbLoftProfileData* choose(const OwnEntity& curve, VxDbLoftProfileData* driven,
   return profile;
 }
 
-void choose(const VxArray<OwnEntity>& curves, LoftProfiles& driven, bool takesEnds, LoftProfiles& profiles)
+void choose(const VxArray<OwnEntity>& curves, LoftProfiles& driven, bool keepsContinuity, LoftProfiles& profiles)
 {
   for (int i = 0; i < curves.length(); ++i)
-    profiles.append(choose(curves[i], i < driven.length() ? std::exchange(driven[i], nullptr) : nullptr, takesEnds));
+    profiles.append(
+      choose(curves[i], i < driven.length() ? std::exchange(driven[i], nullptr) : nullptr, keepsContinuity));
 }
 
 }   // namespace
@@ -49,9 +50,9 @@ void choose(const VxArray<OwnEntity>& curves, LoftProfiles& driven, bool takesEn
 ErrorStatus VxDbImpLoftedSurface::adopt(LoftInputs inputs, KelOwner<BODY> body, Type type)
 {
   assertWriteEnabled();
-  const InputNumbers numbers =
-    SurfaceNames::followLines(*this, {m_inputs.sections.isEmpty() ? nullptr : m_inputs.sections[0].get()}, m_transform,
-                              {inputs.sections[0].get()});
+  const InputEdgeNumbers numbers =
+    SurfaceNames::numbersForNewCurves(*this, {m_inputs.sections.isEmpty() ? nullptr : m_inputs.sections[0].get()},
+                                      m_transform, {inputs.sections[0].get()});
   m_inputs = std::move(inputs);
   m_inputs.options.solid = false;
   m_transform = VxGeMatrix3d();
@@ -68,7 +69,7 @@ ErrorStatus VxDbImpLoftedSurface::adopt(LoftInputs inputs, KelOwner<BODY> body, 
 }
 
 // Passes continuity and magnitude at both ends on to the action that drives the surface, if there is one.
-void VxDbImpLoftedSurface::tellDriver(const LoftProfiles& profiles, bool ofSections)
+void VxDbImpLoftedSurface::passContinuityToAction(const LoftProfiles& profiles, bool ofSections)
 {
   if (!database() || profiles.isEmpty())
     return;
@@ -95,7 +96,7 @@ ErrorStatus VxDbImpLoftedSurface::createFromProfileData(const LoftProfiles& sect
   if (!status)
     status = adopt(std::move(inputs), std::move(body), VxDbLoftedSurface::kLoftSurf);
   if (!status)
-    tellDriver(sections, true);
+    passContinuityToAction(sections, true);
   return status;
 }
 
@@ -141,17 +142,17 @@ ErrorStatus VxDbImpLoftedSurface::createBlendSurface(VxDbLoftProfileData* first,
 void VxDbImpLoftedSurface::getProfiles(LoftProfileSet& profiles) const
 {
   LoftProfileSet driven;
-  bool takesEnds = false;
-  if (const OpenDriver<LoftDriver> driver(self()); driver)
+  bool keepsContinuity = false;
+  if (const OpenedDrivingAction<LoftDrivingAction> action(self()); action)
   {
-    if (driver->getProfiles(driven.sections, driven.guides, driven.path))
+    if (action->getProfiles(driven.sections, driven.guides, driven.path))
       clearLoftProfileArrays(driven.sections, driven.guides, driven.path);
-    takesEnds = driver->loftSurfaceType() != VxDbLoftedSurface::kLoftNetworkSurf;
+    keepsContinuity = action->loftSurfaceType() != VxDbLoftedSurface::kLoftNetworkSurf;
   }
-  choose(m_inputs.sections, driven.sections, takesEnds, profiles.sections);
-  choose(m_inputs.guides, driven.guides, takesEnds, profiles.guides);
+  choose(m_inputs.sections, driven.sections, keepsContinuity, profiles.sections);
+  choose(m_inputs.guides, driven.guides, keepsContinuity, profiles.guides);
   if (m_inputs.path)
-    profiles.path = choose(m_inputs.path, std::exchange(driven.path, nullptr), takesEnds);
+    profiles.path = choose(m_inputs.path, std::exchange(driven.path, nullptr), keepsContinuity);
 }
 
 ErrorStatus VxDbImpLoftedSurface::build(VxDbImpLoftOptions& options, KelOwner<BODY>& body)
@@ -165,11 +166,11 @@ ErrorStatus VxDbImpLoftedSurface::build(VxDbImpLoftOptions& options, KelOwner<BO
 ErrorStatus VxDbImpLoftedSurface::build(VxDbImpLoftOptions& options, LoftProfileSet& profiles, KelOwner<BODY>& body)
 {
   const Type type = loftSurfaceType();
-  const OpenDriver<LoftDriver> driver(self());
+  const OpenedDrivingAction<LoftDrivingAction> action(self());
   const bool isInMirror =
     m_transform.det() < 0 && !hasEdgeOrPointProfile(profiles.sections, profiles.guides, profiles.path);
   const bool isMoved =
-    (!driver || isInMirror) && !m_transform.isEqualTo(VxGeMatrix3d::kIdentity) && !m_transform.isSingular();
+    (!action || isInMirror) && !m_transform.isEqualTo(VxGeMatrix3d::kIdentity) && !m_transform.isSingular();
   ErrorStatus status = isMoved ? profiles.transformBy(m_transform.inverse()) : Velt::Ok;
   if (status)
     return status;
@@ -178,7 +179,7 @@ ErrorStatus VxDbImpLoftedSurface::build(VxDbImpLoftOptions& options, LoftProfile
   else if (type == VxDbLoftedSurface::kLoftBlendSurf)
   {
     VxDbBlendOptions blend;
-    status = driver->getBlendOptions(blend);
+    status = action->getBlendOptions(blend);
     if (!status)
       status = createBlendedBody(profiles.sections, blend, body);
   }
@@ -237,7 +238,7 @@ void VxDbImpLoftedSurface::nameParts(BODY* body, const VxDbEntity* firstSection,
 
 bool VxDbImpLoftedSurface::rebuildWithNames()
 {
-  return !m_inputs.sections.isEmpty() && SurfaceNames::rebuild(*this, [this](BODY* body) {
+  return !m_inputs.sections.isEmpty() && SurfaceNames::addMissing(*this, [this](BODY* body) {
     nameParts(body, m_inputs.sections[0].get(), loftSurfaceType());
   });
 }
@@ -264,11 +265,11 @@ void VxDbImpLoftedSurface::getCreationEntities(VxArray<VxDbEntity*>& entities)
 
 Type VxDbImpLoftedSurface::loftSurfaceType(bool* isFullyAssociative) const
 {
-  const OpenDriver<LoftDriver> driver(self());
+  const OpenedDrivingAction<LoftDrivingAction> action(self());
   if (isFullyAssociative)
-    *isFullyAssociative = driver && driver->isFullyAssociative();
-  if (driver)
-    return driver->loftSurfaceType();
+    *isFullyAssociative = action && action->isFullyAssociative();
+  if (action)
+    return action->loftSurfaceType();
   const Int16 marked = NamedXData(*self(), typeRecord).at<Int16>(0);
   return marked == VxDbLoftedSurface::kLoftNetworkSurf ? VxDbLoftedSurface::kLoftNetworkSurf
                                                        : VxDbLoftedSurface::kLoftSurf;
@@ -280,8 +281,8 @@ bool VxDbImpLoftedSurface::hasContinuity(End end) const
       m_inputs.options.normal != VxDbLoftOptions::kNoNormal || m_inputs.options.ruled || curvesAt(end).isEmpty())
     return false;
   LoftProfileSet driven;
-  const OpenDriver<LoftDriver> driver(self());
-  if (!driver || driver->getProfiles(driven.sections, driven.guides, driven.path))
+  const OpenedDrivingAction<LoftDrivingAction> action(self());
+  if (!action || action->getProfiles(driven.sections, driven.guides, driven.path))
     return false;
   const LoftProfiles& profiles = end.ofSections ? driven.sections : driven.guides;
   const int place = end.atStart ? 0 : curvesAt(end).length() - 1;
@@ -291,24 +292,24 @@ bool VxDbImpLoftedSurface::hasContinuity(End end) const
 
 int VxDbImpLoftedSurface::continuity(End end) const
 {
-  const OpenDriver<LoftDriver> driver(self());
-  return driver && !curvesAt(end).isEmpty() ? driver->endContinuity(end) : 0;
+  const OpenedDrivingAction<LoftDrivingAction> action(self());
+  return action && !curvesAt(end).isEmpty() ? action->endContinuity(end) : 0;
 }
 
 double VxDbImpLoftedSurface::magnitude(End end) const
 {
-  const OpenDriver<LoftDriver> driver(self());
-  return driver && !curvesAt(end).isEmpty() ? driver->endBulge(end) : 0;
+  const OpenedDrivingAction<LoftDrivingAction> action(self());
+  return action && !curvesAt(end).isEmpty() ? action->endBulge(end) : 0;
 }
 
 ErrorStatus VxDbImpLoftedSurface::setContinuity(End end, int continuity)
 {
   if (continuity < kPositionG0 || continuity > kCurvatureG2 || curvesAt(end).isEmpty())
     return Velt::InvalidInput;
-  const OpenDriver<LoftDriver> driver(self(), VxDb::kForWrite);
-  if (!driver)
-    return driver.status();
-  return driver->endContinuity(end) == continuity ? Velt::Ok : driver->setEndContinuity(end, continuity);
+  const OpenedDrivingAction<LoftDrivingAction> action(self(), VxDb::kForWrite);
+  if (!action)
+    return action.status();
+  return action->endContinuity(end) == continuity ? Velt::Ok : action->setEndContinuity(end, continuity);
 }
 
 ErrorStatus VxDbImpLoftedSurface::setMagnitude(End end, double magnitude)
@@ -316,10 +317,10 @@ ErrorStatus VxDbImpLoftedSurface::setMagnitude(End end, double magnitude)
   constexpr double same = 1e-6;
   if (!(magnitude >= 0) || curvesAt(end).isEmpty())
     return Velt::InvalidInput;
-  const OpenDriver<LoftDriver> driver(self(), VxDb::kForWrite);
-  if (!driver)
-    return driver.status();
-  return std::abs(driver->endBulge(end) - magnitude) <= same ? Velt::Ok : driver->setEndBulge(end, magnitude);
+  const OpenedDrivingAction<LoftDrivingAction> action(self(), VxDb::kForWrite);
+  if (!action)
+    return action.status();
+  return std::abs(action->endBulge(end) - magnitude) <= same ? Velt::Ok : action->setEndBulge(end, magnitude);
 }
 
 // --- what the database calls
@@ -335,7 +336,7 @@ void VxDbImpLoftedSurface::list()
   const int sections = m_inputs.sections.length(), guides = m_inputs.guides.length();
   const Type type = loftSurfaceType();
   if (type == VxDbLoftedSurface::kLoftBlendSurf)
-    OpenDriver<LoftDriver>(self())->listBlend();
+    OpenedDrivingAction<LoftDrivingAction>(self())->listBlend();
   else
     listSurfaceCommon();
   if (type == VxDbLoftedSurface::kLoftNetworkSurf)

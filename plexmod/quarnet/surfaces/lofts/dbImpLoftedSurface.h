@@ -1,8 +1,8 @@
 // dbImpLoftedSurface.h
 //
 // Implementation of VxDbLoftedSurface, for lofts, networks and blends. Which of these a surface is says the action that
-// drives it (loftDriver.h). Without an action, a network is identified by a mark in its extended data, and everything else
-// counts as a loft, even if it was made as a blend.
+// drives it (loftDrivingAction.h). Without an action, a network is identified by a mark in its extended data, and
+// everything else counts as a loft, even if it was made as a blend.
 //
 // A new shape is built from the current profiles: those of the action or, without one, the copies stored here. Without an
 // action, and after a mirroring, it is built where the surface was first made and then transformed from there, because
@@ -11,7 +11,7 @@
 
 #include "dbImpFieldsObject.h"
 #include "dbLoftedSurface.h"
-#include "loftDriver.h"
+#include "loftDrivingAction.h"
 #include "loftInputs.h"
 #include "surfaces/fromProfiles/dbImpGrippedSurface.h"
 
@@ -45,11 +45,11 @@ public:
 
   VxDbLoftedSurface::LoftSurfaceType loftSurfaceType(bool* isFullyAssociative = nullptr) const;
   // True if the surface can have a continuity at this end, because it ends on edges of bodies or in a point.
-  bool hasContinuity(LoftDriver::End end) const;
-  int continuity(LoftDriver::End end) const;
-  Velt::ErrorStatus setContinuity(LoftDriver::End end, int continuity);
-  double magnitude(LoftDriver::End end) const;
-  Velt::ErrorStatus setMagnitude(LoftDriver::End end, double magnitude);
+  bool hasContinuity(LoftDrivingAction::End end) const;
+  int continuity(LoftDrivingAction::End end) const;
+  Velt::ErrorStatus setContinuity(LoftDrivingAction::End end, int continuity);
+  double magnitude(LoftDrivingAction::End end) const;
+  Velt::ErrorStatus setMagnitude(LoftDrivingAction::End end, double magnitude);
 
   // --- grips (dbImpLoftedSurfaceGrips.cpp). A blend has none.
 
@@ -75,8 +75,8 @@ private:
   Velt::ErrorStatus build(VxDbImpLoftOptions& options, LoftProfileSet& profiles, KelOwner<BODY>& body);
   void nameParts(BODY* body, const VxDbEntity* firstSection, VxDbLoftedSurface::LoftSurfaceType type);
   Velt::ErrorStatus adopt(LoftInputs inputs, KelOwner<BODY> body, VxDbLoftedSurface::LoftSurfaceType type);
-  void tellDriver(const LoftProfiles& profiles, bool ofSections);
-  const VxArray<OwnEntity>& curvesAt(LoftDriver::End end) const
+  void passContinuityToAction(const LoftProfiles& profiles, bool ofSections);
+  const VxArray<OwnEntity>& curvesAt(LoftDrivingAction::End end) const
   {
     return end.ofSections ? m_inputs.sections : m_inputs.guides;
   }

@@ -1,7 +1,7 @@
 // Grips of lofted surfaces and networks: the points of their curves.
 
 #include "dbImpLoftedSurface.h"
-#include "surfaces/fromProfiles/openDriver.h"
+#include "surfaces/fromProfiles/openedDrivingAction.h"
 #include "surfaces/profiles/dbLoftProfileData.h"
 
 #include <algorithm>
@@ -78,16 +78,17 @@ ErrorStatus VxDbImpLoftedSurface::moveGrips(const GripDrag& drag)
   m_inputs = std::move(next);
 
   // An action that does not follow the curves of the drawing stores copies of its own, which must change as well.
-  if (const OpenDriver<LoftDriver> driver(self(), VxDb::kForWrite); driver && !driver->isFullyAssociative())
+  if (const OpenedDrivingAction<LoftDrivingAction> action(self(), VxDb::kForWrite);
+      action && !action->isFullyAssociative())
   {
     for (int i = 0; i < m_inputs.sections.length() && !status; ++i)
       if (hasMoved(ProfileGrip::Section, i))
-        status = driver->updateCrossSection(i, m_inputs.sections[i].get());
+        status = action->updateCrossSection(i, m_inputs.sections[i].get());
     for (int i = 0; i < m_inputs.guides.length() && !status; ++i)
       if (hasMoved(ProfileGrip::Guide, i))
-        status = driver->updateGuide(i, m_inputs.guides[i].get());
+        status = action->updateGuide(i, m_inputs.guides[i].get());
     if (m_inputs.path && !status && hasMoved(ProfileGrip::LoftPath, 0))
-      status = driver->updatePath(m_inputs.path.get());
+      status = action->updatePath(m_inputs.path.get());
   }
   return status;
 }

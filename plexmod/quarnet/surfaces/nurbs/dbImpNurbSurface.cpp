@@ -66,7 +66,7 @@ ErrorStatus VxDbImpNurbSurface::usesNewPeriodicForm(bool& isNew)
   return Velt::Ok;
 }
 
-bool VxDbImpNurbSurface::isAskedInOldForm()
+bool VxDbImpNurbSurface::returnsClamped()
 {
   bool isNew = false;
   usesNewPeriodicForm(isNew);
@@ -104,10 +104,10 @@ VxGeKnotVector toKnots(const VxArray<double>& knots)
 
 }   // namespace
 
-bool VxDbImpNurbSurface::readNumbers(VxModeler::Geom::VxNurbsSurfaceData& data, bool inOldForm)
+bool VxDbImpNurbSurface::readNumbers(VxModeler::Geom::VxNurbsSurfaceData& data, bool clamped)
 {
   FACE* const face = splineFace();
-  return face && VxKelSplineFace(face).getNurbsData(data, inOldForm);
+  return face && VxKelSplineFace(face).getNurbsData(data, clamped);
 }
 
 ErrorStatus VxDbImpNurbSurface::getNurbsData(int& uDegree, int& vDegree, bool& rational, int& uCount, int& vCount,
@@ -115,7 +115,7 @@ ErrorStatus VxDbImpNurbSurface::getNurbsData(int& uDegree, int& vDegree, bool& r
                                              VxGeKnotVector& vKnots)
 {
   VxModeler::Geom::VxNurbsSurfaceData data;
-  if (!readNumbers(data, isAskedInOldForm()))
+  if (!readNumbers(data, returnsClamped()))
     return Velt::KernelFailure;
   uDegree = data.uDegree;
   vDegree = data.vDegree;
@@ -129,10 +129,10 @@ ErrorStatus VxDbImpNurbSurface::getNurbsData(int& uDegree, int& vDegree, bool& r
   return Velt::Ok;
 }
 
-ErrorStatus VxDbImpNurbSurface::getControlPoints(int& uCount, int& vCount, Points& points, bool inOldForm)
+ErrorStatus VxDbImpNurbSurface::getControlPoints(int& uCount, int& vCount, Points& points, bool clamped)
 {
   VxModeler::Geom::VxNurbsSurfaceData data;
-  if (!readNumbers(data, inOldForm))
+  if (!readNumbers(data, clamped))
     return Velt::KernelFailure;
   uCount = data.uCount;
   vCount = data.vCount;
@@ -143,19 +143,19 @@ ErrorStatus VxDbImpNurbSurface::getControlPoints(int& uCount, int& vCount, Point
 ErrorStatus VxDbImpNurbSurface::getKnots(Direction direction, VxGeKnotVector& knots)
 {
   VxModeler::Geom::VxNurbsSurfaceData data;
-  if (!readNumbers(data, isAskedInOldForm()))
+  if (!readNumbers(data, returnsClamped()))
     return Velt::KernelFailure;
   knots = toKnots(direction == U ? data.uKnots : data.vKnots);
   return Velt::Ok;
 }
 
-ErrorStatus VxDbImpNurbSurface::getControlPointAt(int u, int v, VxGePoint3d& point, bool inOldForm)
+ErrorStatus VxDbImpNurbSurface::getControlPointAt(int u, int v, VxGePoint3d& point, bool clamped)
 {
   double weight = 0;
   FACE* const face = splineFace();
   if (!face)
     return Velt::KernelFailure;
-  return VxKelSplineFace(face).getControlPoint(u, v, inOldForm, point, weight) ? Velt::Ok : Velt::InvalidInput;
+  return VxKelSplineFace(face).getControlPoint(u, v, clamped, point, weight) ? Velt::Ok : Velt::InvalidInput;
 }
 
 ErrorStatus VxDbImpNurbSurface::getWeight(int u, int v, double& weight)
@@ -164,7 +164,7 @@ ErrorStatus VxDbImpNurbSurface::getWeight(int u, int v, double& weight)
   FACE* const face = splineFace();
   if (!face)
     return Velt::KernelFailure;
-  return VxKelSplineFace(face).getControlPoint(u, v, isAskedInOldForm(), point, weight) ? Velt::Ok : Velt::InvalidInput;
+  return VxKelSplineFace(face).getControlPoint(u, v, returnsClamped(), point, weight) ? Velt::Ok : Velt::InvalidInput;
 }
 
 ErrorStatus VxDbImpNurbSurface::evaluate(double u, double v, int order, VxGePoint3d& point,

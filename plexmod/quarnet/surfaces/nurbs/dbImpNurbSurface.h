@@ -30,7 +30,7 @@ public:
   // --- periodic forms
 
   Velt::ErrorStatus usesNewPeriodicForm(bool& isNew);
-  bool isAskedInOldForm();   // true if callers get periodic surfaces clamped
+  bool returnsClamped();   // true if callers get periodic surfaces clamped
   Velt::ErrorStatus markNewPeriodicForm();
 
   // --- numbers
@@ -39,8 +39,8 @@ public:
                                  Numbers& weights, VxGeKnotVector& uKnots, VxGeKnotVector& vKnots);
   Velt::ErrorStatus setNurbsData(int uDegree, int vDegree, bool rational, int uCount, int vCount, const Points& points,
                                  const Numbers& weights, const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots);
-  Velt::ErrorStatus getControlPoints(int& uCount, int& vCount, Points& points, bool inOldForm);
-  Velt::ErrorStatus getControlPointAt(int u, int v, VxGePoint3d& point, bool inOldForm);
+  Velt::ErrorStatus getControlPoints(int& uCount, int& vCount, Points& points, bool clamped);
+  Velt::ErrorStatus getControlPointAt(int u, int v, VxGePoint3d& point, bool clamped);
   Velt::ErrorStatus getWeight(int u, int v, double& weight);
   Velt::ErrorStatus getKnots(Direction direction, VxGeKnotVector& knots);
   Velt::ErrorStatus evaluate(double u, double v, int order, VxGePoint3d& point, VxArray<VxGeVector3d>& derivatives);
@@ -63,7 +63,7 @@ public:
 
   // If the body has several faces, keeps the first. The others become NURBS surfaces of their own in the same block, with
   // the properties of this surface, or of the face if it has its own. If this fails, nothing changes.
-  Velt::ErrorStatus fallApart();   // dbImpSurfaceToNurbs.cpp
+  Velt::ErrorStatus splitIntoFaces();   // dbImpSurfaceToNurbs.cpp
 
   // The two rows of control points on both sides of a parameter. A row counts at the parameter where it has most effect; if
   // that is the given one, both are the same row. In a periodic direction the indices continue after the last row, where
@@ -120,7 +120,7 @@ protected:
 private:
   using CvGrips = std::vector<std::unique_ptr<VxDbNurbSurfaceCVGrip>>;
 
-  bool readNumbers(VxModeler::Geom::VxNurbsSurfaceData& data, bool inOldForm);   // false without a spline face
+  bool readNumbers(VxModeler::Geom::VxNurbsSurfaceData& data, bool clamped);   // false without a spline face
   void addCvGrip(const VxGePoint3d& point, const VxDbSubentId& id, int u, int v, int flags,
                  VxArray<VxDbGripData*>& grips);
   const VxDbNurbSurfaceCVGrip* cvGripOf(const void* appData) const;

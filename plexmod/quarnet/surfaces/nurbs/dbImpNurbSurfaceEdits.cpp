@@ -22,7 +22,7 @@ ErrorStatus VxDbImpNurbSurface::installEdit(BODY* body)
 {
   if (!body)
     return Velt::KernelFailure;
-  return reshaped(setDoubleSidedBody(KelOwner<BODY>(body)));
+  return finishShapeChange(setDoubleSidedBody(KelOwner<BODY>(body)));
 }
 
 // Returns the face from which an edit starts. If actions trim the surface, this is the face before the trims: the actions
@@ -79,7 +79,7 @@ ErrorStatus VxDbImpNurbSurface::setControlPoints(int uCount, int vCount, const P
       points.length() != uCount * vCount)
     return Velt::InvalidInput;
   BODY* body = nullptr;
-  SurfUtils::nurbsSurfaceSetControlPoints(face, uCount, vCount, points, body, !isAskedInOldForm());
+  SurfUtils::nurbsSurfaceSetControlPoints(face, uCount, vCount, points, body, !returnsClamped());
   return installEdit(body);
 }
 
@@ -97,7 +97,7 @@ ErrorStatus VxDbImpNurbSurface::setControlPointAt(int u, int v, const VxGePoint3
   if (point.isEqualTo(before))
     return Velt::Ok;
   BODY* body = nullptr;
-  SurfUtils::nurbsSurfaceSetControlPointAndWeight(face, u, v, point, weight, body, !isAskedInOldForm());
+  SurfUtils::nurbsSurfaceSetControlPointAndWeight(face, u, v, point, weight, body, !returnsClamped());
   return installEdit(body);
 }
 
@@ -114,7 +114,7 @@ ErrorStatus VxDbImpNurbSurface::setWeight(int u, int v, double weight)
   if (std::abs(weight - before) <= smallest)
     return Velt::Ok;
   BODY* body = nullptr;
-  SurfUtils::nurbsSurfaceSetControlPointAndWeight(face, u, v, point, weight, body, !isAskedInOldForm());
+  SurfUtils::nurbsSurfaceSetControlPointAndWeight(face, u, v, point, weight, body, !returnsClamped());
   return installEdit(body);
 }
 
@@ -132,7 +132,7 @@ VxGeKnotVector knotsOf(const FACE* face, VxDbImpNurbSurface::Direction direction
 
 // Returns the parameter at which each row of a periodic direction has most effect: the median of the `degree` knots that
 // shape it. For the first row, the last of these is the last knot at the start parameter.
-VxArray<double> placesOfPeriodicRows(const VxGeKnotVector& knots, int degree, int count)
+VxArray<double> paramsOfPeriodicRows(const VxGeKnotVector& knots, int degree, int count)
 {
   const double period = knots.endParam() - knots.startParam();
   const auto knotAt = [&](int i) {
@@ -140,10 +140,10 @@ VxArray<double> placesOfPeriodicRows(const VxGeKnotVector& knots, int degree, in
     return knots[i - turns * count] + turns * period;
   };
   const int first = knots.multiplicityAt(0) - degree;
-  VxArray<double> places;
+  VxArray<double> params;
   for (int row = 0; row <= count + degree; ++row)   // until beyond the end
-    places.append((knotAt(row + first + (degree - 1) / 2) + knotAt(row + first + degree / 2)) / 2);
-  return places;
+    params.append((knotAt(row + first + (degree - 1) / 2) + knotAt(row + first + degree / 2)) / 2);
+  return params;
 }
 
 }   // namespace
@@ -151,20 +151,20 @@ VxArray<double> placesOfPeriodicRows(const VxGeKnotVector& knots, int degree, in
 VxDbImpNurbSurface::RowsBeside VxDbImpNurbSurface::rowsBeside(const VxGeKnotVector& knots, int degree, int count,
                                                               double param)
 {
-  VxArray<double> places;
+  VxArray<double> params;
   if (knots.length() > count + 1)
-    vxgeiGetBlossomAverage(knots, degree, places);
+    vxgeiGetBlossomAverage(knots, degree, params);
   else
   {
-    places = placesOfPeriodicRows(knots, degree, count);
+    params = paramsOfPeriodicRows(knots, degree, count);
     // The indices of rows at the start continue after the last row.
     if (param <= knots.startParam() + knots.tolerance())
       param = knots.endParam();
   }
   RowsBeside rows;
-  vxgeiGetContainingIntervalIndices(places, param, rows.low, rows.high);
-  if (rows.high == rows.low + 1 && places[rows.high] > places[rows.low])
-    rows.share = std::clamp((param - places[rows.low]) / (places[rows.high] - places[rows.low]), 0.0, 1.0);
+  vxgeiGetContainingIntervalIndices(params, param, rows.low, rows.high);
+  if (rows.high == rows.low + 1 && params[rows.high] > params[rows.low])
+    rows.share = std::clamp((param - params[rows.low]) / (params[rows.high] - params[rows.low]), 0.0, 1.0);
   return rows;
 }
 

@@ -30,11 +30,11 @@ QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::set(int uDegree, int vDegree, bool 
                                                  const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots),
                 setNurbsData(uDegree, vDegree, rational, uCount, vCount, points, weights, uKnots, vKnots))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::getControlPoints(int& uCount, int& vCount, Points& points) const,
-                getControlPoints(uCount, vCount, points, imp()->isAskedInOldForm()))
+                getControlPoints(uCount, vCount, points, imp()->returnsClamped()))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::setControlPoints(int uCount, int vCount, const Points& points),
                 setControlPoints(uCount, vCount, points))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::getControlPointAt(int u, int v, VxGePoint3d& point) const,
-                getControlPointAt(u, v, point, imp()->isAskedInOldForm()))
+                getControlPointAt(u, v, point, imp()->returnsClamped()))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::setControlPointAt(int u, int v, const VxGePoint3d& point),
                 setControlPointAt(u, v, point))
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::getWeight(int u, int v, double& weight) const, getWeight(u, v, weight))
@@ -92,19 +92,19 @@ ErrorStatus ask(const VxDbNurbSurface& surface, Answer& answer, Question questio
 
 ErrorStatus VxDbNurbSurface::getNumberOfControlPointsInU(int& count) const
 {
-  ASK(VxKelSplineFace, count, getNumberOfControlPointsInU(imp()->isAskedInOldForm()));
+  ASK(VxKelSplineFace, count, getNumberOfControlPointsInU(imp()->returnsClamped()));
 }
 ErrorStatus VxDbNurbSurface::getNumberOfControlPointsInV(int& count) const
 {
-  ASK(VxKelSplineFace, count, getNumberOfControlPointsInV(imp()->isAskedInOldForm()));
+  ASK(VxKelSplineFace, count, getNumberOfControlPointsInV(imp()->returnsClamped()));
 }
 ErrorStatus VxDbNurbSurface::getNumberOfKnotsInU(int& count) const
 {
-  ASK(VxKelSplineFace, count, getNumberOfKnotsInU(imp()->isAskedInOldForm()));
+  ASK(VxKelSplineFace, count, getNumberOfKnotsInU(imp()->returnsClamped()));
 }
 ErrorStatus VxDbNurbSurface::getNumberOfKnotsInV(int& count) const
 {
-  ASK(VxKelSplineFace, count, getNumberOfKnotsInV(imp()->isAskedInOldForm()));
+  ASK(VxKelSplineFace, count, getNumberOfKnotsInV(imp()->returnsClamped()));
 }
 ErrorStatus VxDbNurbSurface::getNumberOfSpansInU(int& count) const
 {

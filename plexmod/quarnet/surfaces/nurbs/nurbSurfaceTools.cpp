@@ -161,7 +161,7 @@ ErrorStatus vxdbiGetNurbsSurfaceMaximumDeviation(const VxDbNurbSurface* first, c
         return status;
     for (const int direction : {0, 1})   // old callers get knots that have full ends already
       knots[i][direction] = withFullEnds(knots[i][direction], degrees[i][direction],
-                                         isPeriodic[direction] && !surface.imp()->isAskedInOldForm());
+                                         isPeriodic[direction] && !surface.imp()->returnsClamped());
   }
   for (const int direction : {0, 1})
     if (std::abs(knots[0][direction].startParam() - knots[1][direction].startParam()) > paramTolerance ||

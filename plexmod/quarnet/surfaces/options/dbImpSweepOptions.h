@@ -88,7 +88,7 @@ public:
   Velt::ErrorStatus turnProfile(VxDbEntity& profile, double angle) const;
   void transformBy(const VxGeMatrix3d& matrix);
   // Copies from other options those frames that are not set here.
-  void takePlaces(const VxDbImpSweepOptions& other);
+  void copyMissingFrames(const VxDbImpSweepOptions& other);
   // Clears `bank` if it has no effect: if the path is planar, or if there is a twist.
   void dropNeedlessBank(const VxDbEntity& path);
 

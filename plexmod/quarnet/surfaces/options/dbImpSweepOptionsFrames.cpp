@@ -78,7 +78,7 @@ ErrorStatus VxDbImpSweepOptions::turnProfile(VxDbEntity& profile, double angle) 
     VxGeMatrix3d::rotation(angle, isAligned ? start.z : own.z, isMoved ? start.origin : own.origin));
 }
 
-void VxDbImpSweepOptions::takePlaces(const VxDbImpSweepOptions& other)
+void VxDbImpSweepOptions::copyMissingFrames(const VxDbImpSweepOptions& other)
 {
   if (!sweepEntityTransformSet)
     setSweepEntityTransform(other.sweepEntityTransform);
@@ -175,7 +175,7 @@ VxGeMatrix3d turnInPlane(const VxGePlane& plane, const VxGeVector3d& from, const
 }
 
 // Returns the direction in which a flat or straight profile extends sideways from a path in this plane. Otherwise nothing.
-std::optional<VxGeVector3d> asideOf(const VxDbEntity& profile, const VxGePlane& pathPlane)
+std::optional<VxGeVector3d> sidewaysDirection(const VxDbEntity& profile, const VxGePlane& pathPlane)
 {
   if (const std::optional<VxGePlane> plane = planeOf(profile))
     return pathPlane.normal().crossProduct(plane->normal());
@@ -223,8 +223,8 @@ ErrorStatus VxDbImpSweepOptions::prepareSweepEntities(VxDbEntity* profile, VxDbE
   if (pathPlanarity == VxDb::kPlanar)
   {
     move.preMultBy(turnInPlane(pathPlane, along, tangent, meeting));
-    const VxGeVector3d across = pathPlane.normal(),
-                       aside = asideOf(*profile, pathPlane).value_or(across.crossProduct(sweepEntityPlane.normal()));
+    const VxGeVector3d across = pathPlane.normal(), aside = sidewaysDirection(*profile, pathPlane)
+                                                              .value_or(across.crossProduct(sweepEntityPlane.normal()));
     if (align != VxDbSweepOptions::kTranslateSweepEntityToPath && curve->isClosed())
       move.preMultBy(turnInPlane(pathPlane, aside, nearerSide(across.crossProduct(along), aside), meeting));
   }
@@ -274,7 +274,7 @@ ErrorStatus VxDbImpSweepOptions::alignWithPath(VxDbEntity& profile, VxDbCurve& p
     return status;
   if (isFirst && sweepEntityPlanarity != VxDb::kLinear)
     return profile.transformBy(turnInPlane(pathPlane, sweepEntityPlane.normal(), tangent, start));
-  const std::optional<VxGeVector3d> aside = asideOf(profile, pathPlane);
+  const std::optional<VxGeVector3d> aside = sidewaysDirection(profile, pathPlane);
   if (!aside)
     return profile.transformBy(turnInPlane(pathPlane, base.z, target.z, start));
   const VxGeVector3d up = pathPlane.normal(), former = (base.moveTo(target) * *aside).orthoProject(up);

@@ -95,7 +95,7 @@ VxGePoint3d middleOf(const SweptProfiles& profiles)
 
 // Returns the axis of the user's coordinate system that is most nearly perpendicular to a direction. If several are
 // perpendicular, z comes first, then x.
-VxGeVector3d uprightOn(const VxGeVector3d& direction)
+VxGeVector3d perpendicularUserAxis(const VxGeVector3d& direction)
 {
   const Frame user = Frame::ofUser();
   const VxGeVector3d axes[] = {user.z, user.x, user.y};
@@ -181,7 +181,7 @@ Frame frameOnPlane(const Carrier& carrier, const VxGePoint3d& middle)
 
 Frame frameOnLine(const VxGeVector3d& along, const VxGePoint3d& middle)
 {
-  return Frame(middle, along, along.crossProduct(uprightOn(along)).crossProduct(along).normal());
+  return Frame(middle, along, along.crossProduct(perpendicularUserAxis(along)).crossProduct(along).normal());
 }
 
 }   // namespace

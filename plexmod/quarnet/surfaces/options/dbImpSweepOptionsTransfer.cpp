@@ -159,13 +159,13 @@ ErrorStatus VxDbImpSweepOptions::transferSweepEntityTransform(const VxDbEntity& 
 
   const Frame profile(sweepEntityTransform), oldStart(oldPathFrame);
   const VxDbCurve* const path = VxDbCurve::cast(&newPath);
-  const bool isAligned = align == VxDbSweepOptions::kAlignSweepEntityToPath, isOnRing = path && path->isClosed();
+  const bool isAligned = align == VxDbSweepOptions::kAlignSweepEntityToPath, isOnClosedPath = path && path->isClosed();
   if (from->isLinear && to->isLinear)
     from->shareNormal(*to);
   if (const VxGeMatrix3d move = from->frame.moveTo(to->frame); isMoved(*oldCurve, *newCurve, move))
   {
     // The old profile is given where the sweep had put it: moved onto the path and, if isTurned, also rotated to it.
-    const bool isTurned = isAligned || isOnRing;
+    const bool isTurned = isAligned || isOnClosedPath;
     sweepEntityTransform = move * (isTurned ? oldStart : Frame(oldStart.origin, profile.x, profile.z)).matrix();
   }
   else
@@ -181,8 +181,9 @@ ErrorStatus VxDbImpSweepOptions::transferSweepEntityTransform(const VxDbEntity& 
   }
   // If the new profile was drawn on a closed flat path, it is placed as in a new sweep. So it stays on the side of the
   // path on which it was drawn.
-  const std::unique_ptr<VxGeCurve3d> ring = isOnRing && !isAligned && planeOf(newPath) ? curveOf(path) : nullptr;
-  if (ring && ring->closestPointTo(basePoint()) == basePoint())
+  const std::unique_ptr<VxGeCurve3d> closedPath =
+    isOnClosedPath && !isAligned && planeOf(newPath) ? curveOf(path) : nullptr;
+  if (closedPath && closedPath->closestPointTo(basePoint()) == basePoint())
     sweepEntityTransformSet = false;
   return Velt::Ok;
 }

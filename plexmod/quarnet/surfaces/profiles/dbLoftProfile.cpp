@@ -10,7 +10,7 @@ QUARNET_DEFINE_CLASS(VxDbLoftProfile)
 
 namespace {
 
-void sharpenTip(VxDbLoftProfile& profile)
+void sharpenApex(VxDbLoftProfile& profile)
 {
   if (VxDbPoint::cast(profile.entity()))
     profile.setContinuity(0);
@@ -21,13 +21,13 @@ void sharpenTip(VxDbLoftProfile& profile)
 VxDbLoftProfile::VxDbLoftProfile(const VxDbEntity* entity) : VxDb3dProfile(std::make_unique<VxDbLoftProfileData>())
 {
   set(entity);
-  sharpenTip(*this);
+  sharpenApex(*this);
 }
 
 VxDbLoftProfile::VxDbLoftProfile(const VxDbPathRef& path) : VxDb3dProfile(std::make_unique<VxDbLoftProfileData>())
 {
   set(path);
-  sharpenTip(*this);
+  sharpenApex(*this);
 }
 
 VxDbLoftProfile::VxDbLoftProfile(const VxGePoint3d& point) : VxDb3dProfile(std::make_unique<VxDbLoftProfileData>(point))

@@ -79,7 +79,7 @@ void keepCurves(const VxArray<VxDbEntity*>& entities, VxArray<VxDbCurve*>& curve
       delete entity;
 }
 
-bool hasPieceAlong(const VxDbEntity& profile, const VxGeVector3d& direction)
+bool hasSegmentAlong(const VxDbEntity& profile, const VxGeVector3d& direction)
 {
   const std::unique_ptr<VxGeCurve3d> curve = curveOf(&profile);
   VxArray<VxGeCurve3d*> pieces;

@@ -31,7 +31,7 @@ std::vector<std::unique_ptr<VxGeCurve3d>> bordersOf(const VxDbEntity& area);
 void keepCurves(const VxArray<VxDbEntity*>& entities, VxArray<VxDbCurve*>& curves);
 
 // True if the profile has a straight segment along the direction. It cannot be swept in this direction then.
-bool hasPieceAlong(const VxDbEntity& profile, const VxGeVector3d& direction);
+bool hasSegmentAlong(const VxDbEntity& profile, const VxGeVector3d& direction);
 
 bool hasKinks(const VxGeCurve3d& curve);        // only splines are looked at
 bool crossesItself(const VxGeCurve3d& curve);   // false for a spline with kinks

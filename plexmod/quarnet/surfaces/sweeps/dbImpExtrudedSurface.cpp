@@ -63,17 +63,17 @@ VxDb3dProfile* VxDbImpSweepSurface::sweepProfile() const
   return profile.release();
 }
 
-ErrorStatus VxDbImpSweepSurface::setSweepOptions(const VxDbImpSweepOptions& options, bool tellsAction)
+ErrorStatus VxDbImpSweepSurface::setSweepOptions(const VxDbImpSweepOptions& options, bool updatesAction)
 {
   SweptSurfaceInputs next = inputs();
   next.options = options;
   next.options.solid = false;
-  next.options.takePlaces(inputs().options);
+  next.options.copyMissingFrames(inputs().options);
   if (next.path)
     next.options.dropNeedlessBank(*next.path.get());
   const ErrorStatus status = remake(std::move(next));
-  if (!status && tellsAction)
-    tellAction();
+  if (!status && updatesAction)
+    passSizesToAction();
   return status;
 }
 
@@ -94,35 +94,35 @@ ErrorStatus VxDbImpExtrudedSurface::createExtrudedSurface(const VxDbEntity* prof
   next.direction = vector;
   next.options = options;
   next.options.solid = false;
-  if (!next.profile || (!isFlat(next.profile.get()) && hasPieceAlong(*next.profile.get(), vector)))
+  if (!next.profile || (!isFlat(next.profile.get()) && hasSegmentAlong(*next.profile.get(), vector)))
     return Velt::InvalidInput;
   const ErrorStatus status = next.options.prepareSweepEntities(next.profile.get(), nullptr);
   return status ? status : make(std::move(next));
 }
 
 ErrorStatus VxDbImpExtrudedSurface::setExtrude(const VxGeVector3d& vector, const VxDbImpSweepOptions& options,
-                                               bool tellsAction)
+                                               bool updatesAction)
 {
   SweptSurfaceInputs next = inputs();
   next.direction = vector;
   next.options = options;
   next.options.solid = false;
-  next.options.takePlaces(inputs().options);
+  next.options.copyMissingFrames(inputs().options);
   const ErrorStatus status = remake(std::move(next));
-  if (!status && tellsAction)
-    tellAction();
+  if (!status && updatesAction)
+    passSizesToAction();
   return status;
 }
 
-ErrorStatus VxDbImpExtrudedSurface::setHeight(double height, bool tellsAction)
+ErrorStatus VxDbImpExtrudedSurface::setHeight(double height, bool updatesAction)
 {
-  return setExtrude(vector().normal() * height, options(), tellsAction);
+  return setExtrude(vector().normal() * height, options(), updatesAction);
 }
 
-void VxDbImpExtrudedSurface::tellAction()
+void VxDbImpExtrudedSurface::passSizesToAction()
 {
-  tellDrivingAction(*self(), ActionParam::kExtrusionHeight, vector().length());
-  tellDrivingAction(*self(), ActionParam::kExtrusionTaperAngle, options().draftAngle);
+  setDrivingValue(*self(), ActionParam::kExtrusionHeight, vector().length());
+  setDrivingValue(*self(), ActionParam::kExtrusionTaperAngle, options().draftAngle);
 }
 
 // Binary and tagged data have the same fields in different order.
@@ -179,17 +179,17 @@ ErrorStatus VxDbImpSweptSurface::createSweptSurface(const VxDbEntity* profile, c
   VxGePoint3d start, end;
   const VxDbCurve* const line = VxDbCurve::cast(next.path.get());
   if (next.options.pathPlanarity == VxDb::kLinear && !isFlat(next.profile.get()) && !line->getStartPoint(start) &&
-      !line->getEndPoint(end) && hasPieceAlong(*next.profile.get(), end - start))
+      !line->getEndPoint(end) && hasSegmentAlong(*next.profile.get(), end - start))
     return Velt::InvalidInput;
   next.options.dropNeedlessBank(*next.path.get());
   return make(std::move(next));
 }
 
-void VxDbImpSweptSurface::tellAction()
+void VxDbImpSweptSurface::passSizesToAction()
 {
-  tellDrivingAction(*self(), ActionParam::kRotationAngle, options().alignAngle);
-  tellDrivingAction(*self(), ActionParam::kScaleFactor, options().scaleFactor);
-  tellDrivingAction(*self(), ActionParam::kTwistAngle, options().twistAngle);
+  setDrivingValue(*self(), ActionParam::kRotationAngle, options().alignAngle);
+  setDrivingValue(*self(), ActionParam::kScaleFactor, options().scaleFactor);
+  setDrivingValue(*self(), ActionParam::kTwistAngle, options().twistAngle);
 }
 
 // Binary and tagged data have the same fields in different order.

@@ -23,7 +23,7 @@ public:
   const VxDbImpSweepOptions& options() const { return inputs().options; }
   VxDb3dProfile* sweepProfile() const;   // new, or null
   // With the flag the action that makes the surface takes the values over.
-  Velt::ErrorStatus setSweepOptions(const VxDbImpSweepOptions& options, bool tellsAction);
+  Velt::ErrorStatus setSweepOptions(const VxDbImpSweepOptions& options, bool updatesAction);
   Velt::ErrorStatus decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
                                      VxDbObjectId& replacementId, bool& exchangeXData) override;
 };
@@ -36,13 +36,13 @@ public:
   Velt::ErrorStatus createExtrudedSurface(const VxDbEntity* profile, const VxGeVector3d& vector,
                                           const VxDbImpSweepOptions& options);
   const VxGeVector3d& vector() const { return inputs().direction; }
-  Velt::ErrorStatus setExtrude(const VxGeVector3d& vector, const VxDbImpSweepOptions& options, bool tellsAction);
-  Velt::ErrorStatus setHeight(double height, bool tellsAction);
+  Velt::ErrorStatus setExtrude(const VxGeVector3d& vector, const VxDbImpSweepOptions& options, bool updatesAction);
+  Velt::ErrorStatus setHeight(double height, bool updatesAction);
 
   void list() override;
 
 protected:
-  void tellAction() override;
+  void passSizesToAction() override;
   const wchar_t* className() const override { return L"VxDbExtrudedSurface"; }
   void listInputs(VxDbFields& fields) override;
 };
@@ -59,7 +59,7 @@ public:
   void list() override;
 
 protected:
-  void tellAction() override;
+  void passSizesToAction() override;
   const wchar_t* className() const override { return L"VxDbSweptSurface"; }
   void listInputs(VxDbFields& fields) override;
 };

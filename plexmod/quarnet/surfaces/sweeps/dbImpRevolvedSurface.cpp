@@ -73,17 +73,17 @@ ErrorStatus VxDbImpRevolvedSurface::setRevolve(const VxGePoint3d& axisPoint, con
   return remake(std::move(next));
 }
 
-ErrorStatus VxDbImpRevolvedSurface::setRevolveAngle(double angle, bool tellsAction)
+ErrorStatus VxDbImpRevolvedSurface::setRevolveAngle(double angle, bool updatesAction)
 {
   const ErrorStatus status = remakeWith(&RevolveInputs::angle, angle);
-  if (!status && tellsAction)
-    tellAction();
+  if (!status && updatesAction)
+    passSizesToAction();
   return status;
 }
 
-void VxDbImpRevolvedSurface::tellAction()
+void VxDbImpRevolvedSurface::passSizesToAction()
 {
-  tellDrivingAction(*self(), ActionParam::kRevolveAngle, inputs().angle);
+  setDrivingValue(*self(), ActionParam::kRevolveAngle, inputs().angle);
 }
 
 // Binary and tagged data have the same fields in different order.

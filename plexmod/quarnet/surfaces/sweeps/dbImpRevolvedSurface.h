@@ -26,12 +26,12 @@ public:
   Velt::ErrorStatus setRevolve(const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
                                const VxDbImpRevolveOptions& options);
   // With the flag the action that makes the surface takes the value over.
-  Velt::ErrorStatus setRevolveAngle(double angle, bool tellsAction);
+  Velt::ErrorStatus setRevolveAngle(double angle, bool updatesAction);
 
   void list() override;
 
 protected:
-  void tellAction() override;
+  void passSizesToAction() override;
   const wchar_t* className() const override { return L"VxDbRevolvedSurface"; }
   void listInputs(VxDbFields& fields) override;
 };

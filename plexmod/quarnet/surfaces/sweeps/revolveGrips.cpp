@@ -77,7 +77,7 @@ ErrorStatus RevolveInputs::getGrips(const GripView& view, GripRecords& grips) co
   axis->profile = grip;
   axis->profile.kind = ProfileGrip::Axis;
   axis->point = axisPoint;
-  layMark(*axis, frameStatus, frame, profile.get());
+  orientMark(*axis, frameStatus, frame, profile.get());
   grips.push_back(std::move(axis));
   if (auto turn = turnGrip(view))
   {

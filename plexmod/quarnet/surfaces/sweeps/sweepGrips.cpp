@@ -23,10 +23,10 @@ namespace {
 // the other, 0 if that cannot be determined. It depends on the direction of the profile, so a small extrusion is built for
 // a trial, and measured.
 int leaningSide(const VxGeVector3d& side, const ProfileOutline::Place& foot, const SweepInputs& inputs,
-                const VxGeMatrix3d& made)
+                const VxGeMatrix3d& transform)
 {
   constexpr double height = 0.05, taper = 0.01;   // height as a part of the profile's size
-  const VxGeMatrix3d home = made.isSingular() ? VxGeMatrix3d() : made.inverse();
+  const VxGeMatrix3d home = transform.isSingular() ? VxGeMatrix3d() : transform.inverse();
   SweepInputs trial = inputs;
   VxDbExtents extents;
   if (!kernelReady() || trial.transformBy(home) || trial.profile.get()->getGeomExtents(extents))
@@ -148,14 +148,14 @@ std::unique_ptr<ShPrimitiveAppData> SweepInputs::taperGrip(const GripView& view)
   if (up.isZeroLength() || std::abs(std::cos(options.draftAngle)) < lying ||
       view.direction.isPerpendicularTo(direction) || !outline.isValid())
     return nullptr;
-  const ProfileOutline::Place foot = outline.farthest(acrossSight(view.direction, up), view.direction);
+  const ProfileOutline::Place foot = outline.farthest(silhouetteDirection(view.direction, up), view.direction);
   const std::optional<VxGePlane> plane = planeOf(*profile.get());
   VxGeVector3d normal = plane ? plane->normal() : direction.orthoProject(foot.tangent).normal();
   if (normal.dotProduct(direction) < 0)
     normal.negate();
   // Perpendicular to the side face, in the profile's plane.
   VxGeVector3d side = normal.crossProduct(foot.tangent).normal();
-  side *= side.isZeroLength() ? 0 : leaningSide(side, foot, *this, view.made);
+  side *= side.isZeroLength() ? 0 : leaningSide(side, foot, *this, view.transform);
   if (side.isZeroLength())
     return nullptr;
 

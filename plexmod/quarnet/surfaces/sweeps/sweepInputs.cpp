@@ -58,7 +58,7 @@ void SweepInputs::profileEntities(VxArray<VxDbEntity*>& entities) const
 }
 
 void SweepInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
-                       const InputNumbers& numbers) const
+                       const InputEdgeNumbers& numbers) const
 {
   const NumberedEdges numbered(manager, numberedProfile);
   FACE* caps[2] = {};
@@ -86,7 +86,7 @@ void RevolveInputs::profileEntities(VxArray<VxDbEntity*>& entities) const
 }
 
 void RevolveInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
-                         const InputNumbers& numbers) const
+                         const InputEdgeNumbers& numbers) const
 {
   constexpr double nearlyAll = fullTurn - 1e-5;
   const NumberedEdges numbered(manager, numberedProfile);

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "kernel/kelOwner.h"
-#include "surfaces/fromProfiles/inputNumbers.h"
+#include "surfaces/fromProfiles/inputEdgeNumbers.h"
 #include "surfaces/fromProfiles/profileGrips.h"
 #include "surfaces/options/dbImpRevolveOptions.h"
 #include "surfaces/options/dbImpSweepOptions.h"
@@ -25,10 +25,10 @@ struct SweepInputs
     std::swap(profile, other.profile);
     std::swap(path, other.path);
   }
-  InputLines lines() const { return {profile.get(), path.get()}; }
+  InputCurves curves() const { return {profile.get(), path.get()}; }
   // Names the faces and edges of a new body after the numbered edges of its profile.
   void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
-            const InputNumbers& numbers) const;
+            const InputEdgeNumbers& numbers) const;
 
   // --- grips (sweepGrips.cpp): the points of profile and path, the height, and the taper beside it
 
@@ -58,9 +58,9 @@ struct RevolveInputs
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
   void profileEntities(VxArray<VxDbEntity*>& entities) const;   // with the axis
   void exchangeEntities(RevolveInputs& other) { std::swap(profile, other.profile); }
-  InputLines lines() const { return {profile.get()}; }
+  InputCurves curves() const { return {profile.get()}; }
   void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
-            const InputNumbers& numbers) const;
+            const InputEdgeNumbers& numbers) const;
 
   // --- grips (revolveGrips.cpp): the points of the profile, the axis, and the end of the turn
 

@@ -1,9 +1,9 @@
-// loftDriver.h
+// loftDrivingAction.h
 //
 // How a lofted surface sees the action that drives it. The action knows which of the three kinds the surface is, the
 // current profiles, and the continuity at the first and the last of them; the surface stores none of this. Implementations
-// of such action bodies derive from LoftDriver in addition to their own base class. The surface finds them through the
-// action that made it.
+// of such action bodies derive from LoftDrivingAction in addition to their own base class. The surface finds them through
+// the action that made it.
 #pragma once
 
 #include "dbLoftedSurface.h"
@@ -12,7 +12,7 @@
 class VxDbBlendOptions;
 class VxDbEntity;
 
-class LoftDriver
+class LoftDrivingAction
 {
 public:
   // The first or the last of the sections, or of the guides.
@@ -44,5 +44,5 @@ public:
   virtual void listBlend() {}   // all that a surface lists but its associativity
 
 protected:
-  ~LoftDriver() = default;
+  ~LoftDrivingAction() = default;
 };
