@@ -34,7 +34,7 @@ VxDbImpModelerGeometry* VxDbImpModelerGeometry::getImpModelerGeometry(const VxDb
 // --- life
 
 VxDbImpModelerGeometry::VxDbImpModelerGeometry(VxDbEntity* self)
-  : VxDbImpEntity(self), m_kept(*this, [this] { applyWaitingStyles(); })
+  : VxDbImpEntity(self), m_stored(*this, [this] { applyWaitingStyles(); })
 {
   kernelReady();
 }
@@ -44,7 +44,7 @@ VxDbImpModelerGeometry::~VxDbImpModelerGeometry()
 {
   forgetLiveCut(*this);
   if (!deleteBodies)
-    m_kept.inMemory().take().release();
+    m_stored.inMemory().take().release();
 }
 
 void VxDbImpModelerGeometry::modified(bool withGraphics, bool, bool newRevision)
@@ -92,18 +92,18 @@ void VxDbImpModelerGeometry::commitWritableKELBody()
 {
   forgetLiveCut(*this);
   m_extents.reset();
-  m_kept.unlockToWrite(true);
+  m_stored.unlockToWrite(true);
 }
 
 void VxDbImpModelerGeometry::takeBody(ShownBody body)
 {
   m_materials = m_visualStyles = {};
-  m_kept.replace(std::move(body));
+  m_stored.replace(std::move(body));
 }
 
 void VxDbImpModelerGeometry::dropKelBody()
 {
-  m_kept.inMemory().take().release();
+  m_stored.inMemory().take().release();
   takeBody({});
 }
 
@@ -111,10 +111,10 @@ void VxDbImpModelerGeometry::setBody(KelOwner<BODY> body)
 {
   assertWriteEnabled();
   modified(true, false, true);
-  if (!body || body.get() != m_kept.inMemory().body())
+  if (!body || body.get() != m_stored.inMemory().body())
     return takeBody(ShownBody(std::move(body)));
   body.release();   // its own, changed by the caller
-  m_kept.changed();
+  m_stored.changed();
 }
 
 ErrorStatus VxDbImpModelerGeometry::changeBody(const BodyChange& change)
@@ -131,7 +131,7 @@ ErrorStatus VxDbImpModelerGeometry::changeBody(const BodyChange& change)
     modified(true, false, true);
   else
   {
-    m_kept.inMemory().take().release();
+    m_stored.inMemory().take().release();
     setBody(KelOwner<BODY>(body));
   }
   return Velt::Ok;
@@ -152,8 +152,8 @@ ErrorStatus VxDbImpModelerGeometry::copyFrom(const VxRxObject* other)
     return Velt::WrongKind;
   if (source == this)
     return Velt::Ok;
-  ShownBody copy = source->m_kept.copy();
-  if (!copy && source->m_kept.isUnreadable())
+  ShownBody copy = source->m_stored.copy();
+  if (!copy && source->m_stored.isUnreadable())
     return Velt::RestoreFailed;
   m_namingCheck = false;
   setBody(nullptr);
@@ -186,7 +186,7 @@ void VxDbImpModelerGeometry::connectToStub(VxDbStub* stub, bool flag)
 
 bool VxDbImpModelerGeometry::isShapeAtHand() const
 {
-  return m_extents || m_kept.isAtHand();
+  return m_extents || m_stored.isAtHand();
 }
 
 ErrorStatus VxDbImpModelerGeometry::area(double& area)

@@ -3,7 +3,7 @@
 // What all entities with a kernel body have in common: solids, regions, bodies and surfaces. It files the body, moves and
 // draws it, and knows its faces and edges by their places in it.
 //
-// KeptBody (keptBody.h) stores the body and counts its locks. The first lock loads the body into memory. A lock returns null if the
+// StoredBody (storedBody.h) stores the body and counts its locks. The first lock loads the body into memory. A lock returns null if the
 // entity is empty, or if its record cannot be read.
 //
 // A change of the body goes through changeBody. Where it cannot: assertWriteEnabled first, since the undo image is made in
@@ -12,8 +12,8 @@
 
 #include "dbImpEntity.h"
 #include "dbRevision.h"
-#include "keptBody.h"
 #include "quarnetApi.h"
+#include "storedBody.h"
 
 #include <atomic>
 #include <map>
@@ -38,13 +38,13 @@ public:
 
   // --- the body
 
-  const BODY* getLockedKELBody() { return m_kept.lockToRead(); }
-  void unlockKELBody() { m_kept.unlockToRead(); }
-  BODY* getLockedWritableKELBody() { return m_kept.lockToWrite(); }
+  const BODY* getLockedKELBody() { return m_stored.lockToRead(); }
+  void unlockKELBody() { m_stored.unlockToRead(); }
+  BODY* getLockedWritableKELBody() { return m_stored.lockToWrite(); }
   void commitWritableKELBody();
-  void unlockWritableKELBody() { m_kept.unlockToWrite(false); }   // the body was consumed, or stayed as it was
-  bool isNull() { return m_kept.isEmpty(); }
-  KelOwner<BODY> copyBody() { return m_kept.copyBody(); }
+  void unlockWritableKELBody() { m_stored.unlockToWrite(false); }   // the body was consumed, or stayed as it was
+  bool isNull() { return m_stored.isEmpty(); }
+  KelOwner<BODY> copyBody() { return m_stored.copyBody(); }
   void setBody(KelOwner<BODY> body);        // null empties the entity. The undo image is made here
   void keepEdit(bool isMadeAnew = false);   // ends every edit by the user: otherwise actions would undo it
   void dropKelBody();                       // forgets a body that somebody else has deleted or taken
@@ -57,7 +57,7 @@ public:
   // Unites this solid with another one that does not touch it, and leaves the other one empty. The time depends only on the size of
   // the other solid. False, with nothing changed, if they touch, if parts of them have no names yet, or if this solid's colour or
   // material is not the current one of the drawing.
-  bool takeBeside(VxDbImpModelerGeometry& other);
+  bool uniteDisjoint(VxDbImpModelerGeometry& other);
 
   void modified(bool withGraphics, bool, bool newRevision);
   UInt32 changeCount() const { return m_changeCount; }
@@ -66,11 +66,11 @@ public:
   // An embedded entity is part of another object's data, and its body stays with it.
   void setEmbedded(bool embedded) { m_embedded = embedded; }
 
-  // For a copy outside all drawings: the entity from which it was made.
+  // For a copy outside all drawings: the entity from which it was made, and all transformations of the copy since then.
   const VxDbObjectId& originalObject() const { return m_originalObject; }
   void setOriginalObject(const VxDbObjectId& original) { m_originalObject = original; }
-  const VxGeMatrix3d& movesAsCopy() const { return m_movesAsCopy; }   // all transformations of the copy since then
-  VxDbDatabase* originalObjectDatabase() const;                       // the entity's own drawing if it has one
+  const VxGeMatrix3d& movesAsCopy() const { return m_movesAsCopy; }
+  VxDbDatabase* originalObjectDatabase() const;   // the entity's own drawing if it has one
   // While the entity is dragged: a copy from before all edits by actions, or null.
   const VxDbEntity* stateBackupEntity() const { return m_stateBackup.get(); }
   void setStateBackupEntity(VxDbEntity* backup);   // takes it
@@ -135,11 +135,11 @@ public:
                                       VxArray<int>& edgesPerFace, VxArray<VxDbEntity*>& curves, VxArray<EDGE*>& edges);
 
   // The normal of the curves that are made from the entity's edges. Nothing if it need not be planar.
-  virtual std::optional<VxGeVector3d> sideSeen() { return std::nullopt; }
+  virtual std::optional<VxGeVector3d> curveNormal() { return std::nullopt; }
 
   // --- drawing
 
-  void bodyChanged() { m_kept.inMemory().changed(); }
+  void bodyChanged() { m_stored.inMemory().changed(); }
   void setDrawOption(UInt8 option) { m_drawOption = option; }
   UInt8 drawOption() const { return m_drawOption; }
   // Draws the entity as live sections cut it (section/liveCuts.cpp). False if it is to be drawn whole.
@@ -237,11 +237,11 @@ private:
     VxDbExtents before, after;
   };
   bool hasNamedParts(const BODY* body);
-  Velt::ErrorStatus putBeside(const BoxChange& box, bool newRevision, const BodyChange& unite);
-  void besideChanged(const VxDbExtents& extents, bool newRevision);
-  // Undoes a union by its record in the log; uniteAgain is the redo.
-  Velt::ErrorStatus takeUnionBack(VxDbDwgFiler* filer);
-  Velt::ErrorStatus uniteAgain(VxDbDwgFiler* filer);
+  Velt::ErrorStatus applyUnion(const BoxChange& box, bool newRevision, const BodyChange& unite);
+  void updateAfterUnion(const VxDbExtents& extents, bool newRevision);
+  // Undoes a union by its record in the log; redoUnion is the redo.
+  Velt::ErrorStatus undoUnion(VxDbDwgFiler* filer);
+  Velt::ErrorStatus redoUnion(VxDbDwgFiler* filer);
 
   void takeBody(ShownBody body);   // forgets the styles that the former body waits for
 
@@ -276,7 +276,7 @@ private:
   BodyLook settledLook() const;
   BodyLook drawnLook() const;
 
-  KeptBody m_kept;
+  StoredBody m_stored;
   std::optional<VxDbExtents> m_extents;   // of the body; empty until computed
   FaceStyles m_materials;
   FaceStyles m_visualStyles;

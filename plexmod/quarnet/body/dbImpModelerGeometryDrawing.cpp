@@ -52,7 +52,7 @@ VxDbDwgFiler* VxDbImpModelerGeometry::parallelRecord(VxGiCommonDraw& draw)
 BodyLook VxDbImpModelerGeometry::settledLook() const
 {
   BodyLook look;
-  look.home = isResident() ? objectId() : m_originalObject;
+  look.stylesOwner = isResident() ? objectId() : m_originalObject;
   look.hasTwoSides = m_drawOption != 0;
   look.analysis = m_analysisType;
   look.lines = ownLines();
@@ -120,7 +120,7 @@ bool VxDbImpModelerGeometry::worldDraw(VxGiWorldDraw* draw)
   {
     m_drawnAsLiveSection = false;
     if (lock.body())
-      m_kept.inMemory().worldDraw(*draw, look, drawing);
+      m_stored.inMemory().worldDraw(*draw, look, drawing);
   }
   return draw->regenType() == VxGi::kEdgesForAllViews || isCut || !drawing->dispSilh();
 }
@@ -133,5 +133,5 @@ void VxDbImpModelerGeometry::viewportDraw(VxGiViewportDraw* draw)
   const VxDbKelBodyLockGuard lock(*this);
   BodyLook look = settledLook();
   look.color = color().entityColor();
-  m_kept.inMemory().viewportDraw(*draw, look, drawing);
+  m_stored.inMemory().viewportDraw(*draw, look, drawing);
 }

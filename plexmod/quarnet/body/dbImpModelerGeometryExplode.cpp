@@ -72,10 +72,10 @@ ErrorStatus VxDbImpModelerGeometry::explode(VxDbVoidPtrArray& entities)
     else
       return Velt::NotApplicable;
   }
-  const std::optional<VxGeVector3d> side = sideSeen();
+  const std::optional<VxGeVector3d> normal = curveNormal();
   for (KelOwner<BODY>& body : bodies)
   {
-    pieces.emplace_back(kelEntity2VxDbEntity3(body.get(), 0, true, false, side ? &*side : nullptr, false, true));
+    pieces.emplace_back(kelEntity2VxDbEntity3(body.get(), 0, true, false, normal ? &*normal : nullptr, false, true));
     if (!pieces.back())
       return Velt::KernelFailure;
     body.release();

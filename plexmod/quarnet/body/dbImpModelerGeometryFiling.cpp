@@ -71,7 +71,7 @@ ErrorStatus VxDbImpModelerGeometry::writePicture(VxDbDwgFiler& filer)
   VxDbDatabase* const drawing = database();
   const bool keepsIsolines =
     filer.filerType() == VxDb::kFileFiler && drawing && (drawing->isolines() != 0 || drawing->dispSilh());
-  return m_kept.inMemory().writePicture(filer, keepsIsolines, drawing);
+  return m_stored.inMemory().writePicture(filer, keepsIsolines, drawing);
 }
 
 ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
@@ -82,7 +82,7 @@ ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
   const VxDb::FilerType type = filer->filerType();
   const bool inRecord = keepsBodyInRecord(type, release.version);
   if (inRecord)
-    if (const ErrorStatus status = m_kept.save(release.version, release.maintenance))
+    if (const ErrorStatus status = m_stored.save(release.version, release.maintenance))
     {
       filer->setFilerStatus(status);
       return status;
@@ -99,7 +99,7 @@ ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
       // An undo filer has no release, and it must work without a kernel, which alone knows the versions.
       const int saveVersion = type == VxDb::kUndoFiler ? 0 : vxdbGetModelerDwgVer(release.version, self());
       if (!lock.body())
-        m_kept.writtenAsEmpty();
+        m_stored.writtenAsEmpty();
       // The const_cast is safe: saving does not change the body.
       if (const ErrorStatus status =
             vxdbModelerSaveEntityToDwgFiler(filer, const_cast<BODY*>(lock.body()), database(), saveVersion))
@@ -132,11 +132,11 @@ ErrorStatus VxDbImpModelerGeometry::readBody(VxDbDwgFiler* filer)
   KelOwner<BODY> body;
   const ErrorStatus status = readOneBody(filer, body);
   // If its record cannot be read, an entity was written as empty. Keep the record then: only there is the body left.
-  const bool keepsRecord = !status && !body && (m_kept.isUnreadable() || filer->filerType() == VxDb::kPageFiler);
+  const bool keepsRecord = !status && !body && (m_stored.isUnreadable() || filer->filerType() == VxDb::kPageFiler);
   if (status)
     filer->setFilerStatus(status);   // the present body stays
   else if (keepsRecord)
-    m_kept.leaveToRecord();
+    m_stored.leaveToRecord();
   else
     takeBody(ShownBody(std::move(body)));
   return status;
@@ -154,14 +154,14 @@ void VxDbImpModelerGeometry::readBodyOfSource(VxDbDwgFiler* filer)
   if (filer->filerType() == VxDb::kCopyFiler)
     m_originalObject = original;
   auto* const source = static_cast<VxDbImpModelerGeometry*>(address);
-  ShownBody body = source ? source->m_kept.copy() : ShownBody();
-  if (!body && source && source->m_kept.inMemory())   // the copy has failed, and must not pass for an empty entity
+  ShownBody body = source ? source->m_stored.copy() : ShownBody();
+  if (!body && source && source->m_stored.inMemory())   // the copy has failed, and must not pass for an empty entity
   {
     filer->setFilerStatus(Velt::OutOfMemory);
     return;
   }
   takeBody(std::move(body));
-  if (source && !m_kept.inMemory() && source->m_kept.isUnreadable())
+  if (source && !m_stored.inMemory() && source->m_stored.isUnreadable())
     copyVxDsRecordsFrom(*source);   // the record is all that is left of the body
 }
 
@@ -186,7 +186,7 @@ ErrorStatus VxDbImpModelerGeometry::dwgInFields(VxDbDwgFiler* filer)
     if (!inRecord)
       if (const ErrorStatus status = readBody(filer))
         return status;
-    m_kept.inMemory().readPicture(*filer);
+    m_stored.inMemory().readPicture(*filer);
   }
 
   if (carriesStyles(type) && release.version > lastWithoutMaterials)
@@ -213,7 +213,7 @@ ErrorStatus VxDbImpModelerGeometry::dxfOutFields(VxDbDxfFiler* filer)
   const FileRelease release(*filer);
   if (keepsBodyInRecord(filer->filerType(), release.version))
   {
-    if (const ErrorStatus status = m_kept.save(release.version, release.maintenance))
+    if (const ErrorStatus status = m_stored.save(release.version, release.maintenance))
       return filer->setError(status, L"%s", veltErrorStatusText(status));
   }
   else

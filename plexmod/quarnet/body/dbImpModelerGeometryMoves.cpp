@@ -18,9 +18,9 @@ ErrorStatus VxDbImpModelerGeometry::applyPartialUndo(VxDbDwgFiler* filer, VxRxCl
   if (code == VxDbRevisionGuid::kUndoCode)
     return m_revisionGuid.applyPartialUndo(self(), filer);
   if (code == unionRecordCode)
-    return takeUnionBack(filer);
-  if (code == unionAgainRecordCode)
-    return uniteAgain(filer);
+    return undoUnion(filer);
+  if (code == unionRedoRecordCode)
+    return redoUnion(filer);
   VxGeMatrix3d back;
   if (code != moveRecordCode)
     return filer->filerStatus();
@@ -44,7 +44,7 @@ ErrorStatus VxDbImpModelerGeometry::transformBy(const VxGeMatrix3d& matrix)
   // Extended data may move in ways that no matrix takes back.
   const bool needsImage = (xData() && m_xdataFollowsTransform) || !canBeMovedBack(matrix);
   assertWriteEnabled(needsImage, true);
-  const bool isMoved = getLockedWritableKELBody() && m_kept.inMemory().transformBy(matrix);
+  const bool isMoved = getLockedWritableKELBody() && m_stored.inMemory().transformBy(matrix);
   isMoved ? commitWritableKELBody() : unlockWritableKELBody();
   if (!isMoved)
     return Velt::KernelFailure;

@@ -14,30 +14,30 @@ using Velt::ErrorStatus;
 VxDbSubentId VxDbImpModelerGeometry::kelSubentId(const ENTITY* entity)
 {
   const VxDbKelBodyLockGuard lock(*this);
-  return lock.body() ? m_kept.inMemory().parts().kelSubentId(entity) : VxDbSubentId::kNull;
+  return lock.body() ? m_stored.inMemory().parts().kelSubentId(entity) : VxDbSubentId::kNull;
 }
 
 ENTITY* VxDbImpModelerGeometry::kelSubentPtr(const VxDbSubentId& id)
 {
   const VxDbKelBodyLockGuard lock(*this);
-  return lock.body() ? m_kept.inMemory().parts().kelSubentPtr(id) : nullptr;
+  return lock.body() ? m_stored.inMemory().parts().kelSubentPtr(id) : nullptr;
 }
 
 void VxDbImpModelerGeometry::startIter(UInt32 type)
 {
   const VxDbKelBodyLockGuard lock(*this);
   if (lock.body())
-    m_kept.inMemory().parts().startIter(type);
+    m_stored.inMemory().parts().startIter(type);
 }
 
 VxDbSubentId VxDbImpModelerGeometry::nextSubentId(UInt32 type, bool flag)
 {
-  return m_kept.inMemory() ? m_kept.inMemory().parts().nextSubentId(type, flag) : VxDbSubentId::kNull;
+  return m_stored.inMemory() ? m_stored.inMemory().parts().nextSubentId(type, flag) : VxDbSubentId::kNull;
 }
 
 int VxDbImpModelerGeometry::getFaceCount() const
 {
-  return m_kept.inMemory() ? VxModeler::BodySubentIds(m_kept.inMemory().body()).getNumberOfFaces() : 0;
+  return m_stored.inMemory() ? VxModeler::BodySubentIds(m_stored.inMemory().body()).getNumberOfFaces() : 0;
 }
 
 ErrorStatus VxDbImpModelerGeometry::getVertexData(const VxDbSubentId& id, VxArray<VxGePoint3d>& points,

@@ -52,7 +52,7 @@ ErrorStatus VxDbImpModelerGeometry::collectLoopCurves(VxArray<int>& loopsPerFace
   const BodyKind kind = bodyKindOf(self());
   if (kind != BodyKind::Region && kind != BodyKind::Surface)
     return Velt::InvalidInput;
-  const std::optional<VxGeVector3d> side = sideSeen();
+  const std::optional<VxGeVector3d> normal = curveNormal();
   const VxDbKelBodyLockGuard lock(*this);
   VxArray<EDGE*> found;
   if (!lock.body() ||
@@ -62,7 +62,7 @@ ErrorStatus VxDbImpModelerGeometry::collectLoopCurves(VxArray<int>& loopsPerFace
   std::vector<EntityOwner> made;
   for (EDGE* edge : found)
   {
-    made.push_back(entityOf(edge, side ? &*side : nullptr));
+    made.push_back(entityOf(edge, normal ? &*normal : nullptr));
     if (!made.back())
       return Velt::InvalidInput;
   }

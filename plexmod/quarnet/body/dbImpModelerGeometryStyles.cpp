@@ -115,7 +115,7 @@ void VxDbImpModelerGeometry::writeFaceStyles(StyleKind kind, VxDbDwgFiler* filer
 {
   // Within a drawing handles stay what they are: a save need not load a body for them.
   const FaceStyles& waiting = stylesOf(kind);
-  const bool stays = !m_kept.inMemory() && (waiting.isWaiting || filer->filerType() == VxDb::kFileFiler);
+  const bool stays = !m_stored.inMemory() && (waiting.isWaiting || filer->filerType() == VxDb::kFileFiler);
   const auto ids = stays ? waiting.ids : collectFaceStyles(kind);
   filer->writeUInt32(static_cast<UInt32>(ids.size()));
   for (const auto& [handle, id] : ids)
@@ -143,7 +143,7 @@ void VxDbImpModelerGeometry::readFaceStyles(StyleKind kind, VxDbDwgFiler* filer)
     const bool isExpected = !id.isNull() && !id.objectClass();
     styles.ids[handle] = isExpected || !checkStyle(kind, id) ? id : VxDbObjectId();
   }
-  if (m_kept.inMemory())
+  if (m_stored.inMemory())
     return applyFaceStyles(kind, styles);
   styles.isWaiting = true;
   stylesOf(kind) = std::move(styles);
@@ -152,7 +152,7 @@ void VxDbImpModelerGeometry::readFaceStyles(StyleKind kind, VxDbDwgFiler* filer)
 void VxDbImpModelerGeometry::applyFaceStyles(StyleKind kind, const FaceStyles& styles)
 {
   const Access& access = kind == StyleKind::Material ? material : visualStyle;
-  for (FACE* face : facesOf(m_kept.inMemory().body()))
+  for (FACE* face : facesOf(m_stored.inMemory().body()))
   {
     VxDbHandle handle;
     if (access.get(face, handle))
@@ -180,14 +180,14 @@ void VxDbImpModelerGeometry::applyWaitingStyles()
 void VxDbImpModelerGeometry::findStylesAgain(VxDbDatabase* before)
 {
   VxDbDatabase* const now = styleDrawing();
-  if (!m_kept.inMemory() || !before || !now || now == before)
+  if (!m_stored.inMemory() || !before || !now || now == before)
     return;
   for (const StyleKind kind : {StyleKind::Material, StyleKind::VisualStyle})
   {
     const Access& access = kind == StyleKind::Material ? material : visualStyle;
     const VxDbObjectPointer<VxDbDictionary> names(access.dictionary(*before)), ours(access.dictionary(*now));
     FaceStyles styles;
-    for (const FACE* face : facesOf(m_kept.inMemory().body()))
+    for (const FACE* face : facesOf(m_stored.inMemory().body()))
     {
       VxDbHandle handle;
       if (access.get(face, handle) || styles.ids.count(handle))

@@ -46,7 +46,7 @@ bool VxDbImpModelerGeometry::hasNamedParts(const BODY* body)
   return true;
 }
 
-bool VxDbImpModelerGeometry::takeBeside(VxDbImpModelerGeometry& other)
+bool VxDbImpModelerGeometry::uniteDisjoint(VxDbImpModelerGeometry& other)
 {
   const CurrentLook look(*this);
   if (color() != look.color || materialId() != look.material)
@@ -60,7 +60,7 @@ bool VxDbImpModelerGeometry::takeBeside(VxDbImpModelerGeometry& other)
       return false;
   }
   after.addExt(before);
-  const ErrorStatus status = putBeside({before, after}, true, [&](BODY*& body) {
+  const ErrorStatus status = applyUnion({before, after}, true, [&](BODY*& body) {
     return other.changeBody([&](BODY*& tool) {
       keepLook(tool, other, look);
       return VxModeler::VxApp::booleanBodies(VxDb::kBoolUnite, tool, body);
@@ -73,7 +73,7 @@ bool VxDbImpModelerGeometry::takeBeside(VxDbImpModelerGeometry& other)
   return true;
 }
 
-ErrorStatus VxDbImpModelerGeometry::putBeside(const BoxChange& box, bool newRevision, const BodyChange& unite)
+ErrorStatus VxDbImpModelerGeometry::applyUnion(const BoxChange& box, bool newRevision, const BodyChange& unite)
 {
   assertWriteEnabled(false, true);
   // Ask for the undo filer first. The log then has the union as a change of this solid that includes the change of the other one.
@@ -93,20 +93,20 @@ ErrorStatus VxDbImpModelerGeometry::putBeside(const BoxChange& box, bool newRevi
     filer->writeInt32(count);
     writeBox(*filer, box.before);
   }
-  besideChanged(box.after, newRevision);
+  updateAfterUnion(box.after, newRevision);
   return Velt::Ok;
 }
 
-void VxDbImpModelerGeometry::besideChanged(const VxDbExtents& extents, bool newRevision)
+void VxDbImpModelerGeometry::updateAfterUnion(const VxDbExtents& extents, bool newRevision)
 {
   modified(true, false, newRevision);
   m_extents = extents;
   m_namedAt = m_changeCount;
 }
 
-// takeUnionBack and uniteAgain do not make a new revision, because the undo log restores the former one.
+// undoUnion and redoUnion do not make a new revision, because the undo log restores the former one.
 
-ErrorStatus VxDbImpModelerGeometry::takeUnionBack(VxDbDwgFiler* filer)
+ErrorStatus VxDbImpModelerGeometry::undoUnion(VxDbDwgFiler* filer)
 {
   Int32 count = 0;
   filer->readInt32(count);
@@ -121,19 +121,19 @@ ErrorStatus VxDbImpModelerGeometry::takeUnionBack(VxDbDwgFiler* filer)
   commitWritableKELBody();
   if (status)
     return status;
-  if (VxDbDwgFiler* const wayBack = undoFiler())
+  if (VxDbDwgFiler* const redoFiler = undoFiler())
   {
-    wayBack->writeAddress(self()->isA());
-    wayBack->writeInt16(unionAgainRecordCode);
-    writeBox(*wayBack, after);
-    if (const ErrorStatus saved = vxdbModelerSaveEntityToDwgFiler(wayBack, rest.get(), database(), 0))
+    redoFiler->writeAddress(self()->isA());
+    redoFiler->writeInt16(unionRedoRecordCode);
+    writeBox(*redoFiler, after);
+    if (const ErrorStatus saved = vxdbModelerSaveEntityToDwgFiler(redoFiler, rest.get(), database(), 0))
       return saved;
   }
-  besideChanged(before, false);
+  updateAfterUnion(before, false);
   return Velt::Ok;
 }
 
-ErrorStatus VxDbImpModelerGeometry::uniteAgain(VxDbDwgFiler* filer)
+ErrorStatus VxDbImpModelerGeometry::redoUnion(VxDbDwgFiler* filer)
 {
   BoxChange box;
   if (const ErrorStatus status = readBox(*filer, box.after))
@@ -143,6 +143,6 @@ ErrorStatus VxDbImpModelerGeometry::uniteAgain(VxDbDwgFiler* filer)
     return status;
   if (const ErrorStatus status = geomExtents(box.before))
     return status;
-  return putBeside(box, false,
-                   [&](BODY*& body) { return VxModeler::VxApp::booleanBodies(VxDb::kBoolUnite, inOut(rest), body); });
+  return applyUnion(box, false,
+                    [&](BODY*& body) { return VxModeler::VxApp::booleanBodies(VxDb::kBoolUnite, inOut(rest), body); });
 }

@@ -74,13 +74,13 @@ bool ShownBody::worldDraw(VxGiWorldDraw& draw, const BodyLook& look, VxDbDatabas
   Pictures::setIsOverridingIsolines(m_picture, look.lines.has_value(), lines.uCount, lines.vCount);
   Pictures::setWireframeType(m_picture, lines.type);
   return Draw::worldDrawBody(body(), &draw, look.color, look.material, m_picture, nullptr, look.hasTwoSides,
-                             look.primitive, false, look.analysis, drawing, look.home, look.gripSize);
+                             look.primitive, false, look.analysis, drawing, look.stylesOwner, look.gripSize);
 }
 
 bool ShownBody::viewportDraw(VxGiViewportDraw& draw, const BodyLook& look, VxDbDatabase* drawing) const
 {
   return m_body && Draw::vportDrawBody(body(), &draw, look.color, m_picture, look.hasTwoSides, look.primitive, false,
-                                       drawing, look.home);
+                                       drawing, look.stylesOwner);
 }
 
 ErrorStatus ShownBody::writePicture(VxDbDwgFiler& filer, bool keepIsolines, VxDbDatabase* drawing) const

@@ -27,7 +27,7 @@ struct BodyLook
 {
   VxCmEntityColor color;
   VxDbObjectId material;
-  VxDbObjectId home;          // its drawing holds the materials of faces; null: the drawing with the settings
+  VxDbObjectId stylesOwner;   // its drawing holds the materials of faces; null: the drawing with the settings
   Int32 gripSize = 0;         // of the points that vertices are drawn as
   bool hasTwoSides = false;   // faces are visible from both sides, even if they enclose a volume
   UInt32 analysis = 0;

@@ -152,7 +152,7 @@ ErrorStatus fileEllipse(VxDbEntity* entity, Image& image)
 
 // Rays and construction lines.
 template<class Line>
-ErrorStatus fileEndless(VxDbEntity* entity, Image& image)
+ErrorStatus fileInfinite(VxDbEntity* entity, Image& image)
 {
   const auto line = static_cast<Line*>(entity);
   VxGePoint3d base = line->basePoint();
@@ -211,8 +211,8 @@ const struct Kind
   {32, VxDbTrace::desc, fileSolid},
   {35, VxDbEllipse::desc, fileEllipse},
   {EmbeddedSpline, VxDbSpline::desc, fileSpline},
-  {40, VxDbRay::desc, fileEndless<VxDbRay>},
-  {41, VxDbXline::desc, fileEndless<VxDbXline>},
+  {40, VxDbRay::desc, fileInfinite<VxDbRay>},
+  {41, VxDbXline::desc, fileInfinite<VxDbXline>},
   {77, VxDbPolyline::desc, filePolyline},
   {EmbeddedHelix, VxDbHelix::desc, fileHelix},
 };
@@ -240,7 +240,8 @@ UInt32 numberOfClass(const VxDbEntity* entity)
 UInt32 embeddedEntityClassNumber(const VxDbEntity* entity)
 {
   const UInt32 number = numberOfClass(entity);
-  const bool needsCurve = number == EmbeddedHelix && !static_cast<const VxDbHelix*>(entity)->imp()->parametersSayAll();
+  const bool needsCurve =
+    number == EmbeddedHelix && !static_cast<const VxDbHelix*>(entity)->imp()->parametersDefineCurve();
   return needsCurve ? EmbeddedSpline : number;
 }
 

@@ -5,7 +5,7 @@
 #include "body/dbImpModelerGeometry.h"
 #include "bodyKinds.h"
 #include "dbSpline.h"
-#include "endlessLine.h"
+#include "infiniteLine.h"
 #include "kelEntities.h"
 #include "kelSurf.h"
 #include "kernel/kelOwner.h"

@@ -4,7 +4,7 @@
 // caller, or null if the entity has no counterpart in the kernel.
 //
 //   entity                                   kernel
-//   curves                                   wires; endless ones as far as the drawing reaches
+//   curves                                   wires; infinite ones as far as the drawing reaches
 //   points                                   bodies of one vertex
 //   3D faces, 2D solids, traces              closed wires
 //   regions, surfaces, bodies                copies of their bodies

@@ -20,7 +20,7 @@ namespace {
 
 constexpr double shortestLength = 1e-7, smallestParam = 1e-7;
 
-bool isEndless(const VxDbEntity* entity)
+bool isInfinite(const VxDbEntity* entity)
 {
   return VxDbRay::cast(entity) || VxDbXline::cast(entity);
 }
@@ -133,14 +133,13 @@ bool matches(const VxGePoint3d& a, const VxGePoint3d& b)
 bool isEndOf(const VxKelEdge& edge, const VxGePoint3d& point, double near)
 {
   const VxGePoint3d ends[] = {edge.getStartPoint(), edge.getEndPoint()};
-  return std::any_of(std::begin(ends), std::end(ends), [&](const VxGePoint3d& end) {
-    return matches(end, point) || end.distanceTo(point) <= near;
-  });
+  return std::any_of(std::begin(ends), std::end(ends),
+                     [&](const VxGePoint3d& end) { return matches(end, point) || end.distanceTo(point) <= near; });
 }
 
 // True if the edges have a common end and still coincide halfway between it and `point`. This happens if they leave the end at a
 // small angle or are tangent there: the kernel then reports an intersection some distance beyond the end, which is no crossing.
-bool partBefore(const VxGePoint3d& point, const VxKelEdge& one, const VxKelEdge& other, double near)
+bool coincideFromEndTo(const VxGePoint3d& point, const VxKelEdge& one, const VxKelEdge& other, double near)
 {
   for (const VxGePoint3d& end : {one.getStartPoint(), one.getEndPoint()})
   {
@@ -160,7 +159,8 @@ bool meetAt(const VxGePoint3d& point, const VxKelEdge& one, const VxKelEdge& oth
   constexpr double onePoint = 1e-7;   // up to this distance, points are equal to the kernel
   double gap = 0, otherGap = 0;
   VxGePoint3d foot;
-  return !one.distance(point, gap, foot) || !other.distance(point, otherGap, foot) || std::max(gap, otherGap) <= onePoint;
+  return !one.distance(point, gap, foot) || !other.distance(point, otherGap, foot) ||
+         std::max(gap, otherGap) <= onePoint;
 }
 
 // Returns the extents of the edges. Outlines can have thousands of edges, and with these testEdges can skip the pairs that are far
@@ -218,12 +218,13 @@ LoopErrorStatus testEdges(const std::vector<VxKelEdge>& edges)
       {
         const VxGePoint3d point(common.point(k).x, common.point(k).y, common.point(k).z);
         if ((!isEndOf(edges[i], point, near) || !isEndOf(edges[j], point, near)) && meetAt(point, edges[i], edges[j]) &&
-            !partBefore(point, edges[i], edges[j], near))
+            !coincideFromEndTo(point, edges[i], edges[j], near))
           return LoopErrorStatus::crossing;
       }
       // Edges that leave a common end at a small angle can have several intersections near it. Count no more than there are common
       // ends.
-      const int ends = isEndOf(edges[j], edges[i].getStartPoint(), near) + isEndOf(edges[j], edges[i].getEndPoint(), near);
+      const int ends =
+        isEndOf(edges[j], edges[i].getStartPoint(), near) + isEndOf(edges[j], edges[i].getEndPoint(), near);
       touches += std::min(static_cast<int>(common.count()), ends);
     }
     if (touches > neighbours)
@@ -247,7 +248,7 @@ bool lieOnEachOther(const VxKelEdge& one, const VxKelEdge& other)
 ErrorStatus entityToWireBody(const VxDbEntity* entity, KelOwner<BODY>& wire, WireShape& shape)
 {
   shape = WireShape();
-  const VxDbCurve* const curve = isEndless(entity) ? nullptr : VxDbCurve::cast(entity);
+  const VxDbCurve* const curve = isInfinite(entity) ? nullptr : VxDbCurve::cast(entity);
   if (!becomesWire(entity) || (curve && lengthOf(curve) <= shortestLength))
     return Velt::Ok;
   KelOwner<BODY> made(static_cast<BODY*>(vxdbEntity2KelEntity(entity)));

@@ -35,7 +35,7 @@ enum class LoopErrorStatus : int {
   crossing = 1,
   overlapping = 2,
   branching = 3,   // more than two edges at one vertex
-  noRegion = 4,    // the sheet made from the loop is not flat
+  notFlat = 4,     // the sheet made from the loop is not flat
   noSheet = 5,
   notCopied = 6
 };

@@ -54,7 +54,7 @@ struct Hit
 };
 
 // Finds the nearest face that the ray meets; there is none if it only meets edges. NotApplicable if it meets nothing.
-ErrorStatus shoot(const BODY* body, const Ray& ray, Hit& hit)
+ErrorStatus castRay(const BODY* body, const Ray& ray, Hit& hit)
 {
   constexpr double radius = 0.001;
   std::vector<ENTITY*> met;
@@ -87,7 +87,7 @@ ErrorStatus nearestOfFace(const Request& request, VxGePoint3dArray& points, Quer
 {
   Hit hit;
   VxGePoint3dArray candidates;
-  ErrorStatus status = shoot(request.body, rayThrough(request), hit);
+  ErrorStatus status = castRay(request.body, rayThrough(request), hit);
   if (!status && hit.face)
     status = query(hit.face, candidates);
   if (!status)
@@ -112,7 +112,7 @@ ErrorStatus knotPointOfFace(const Request& request, VxGePoint3dArray& points)
 ErrorStatus centerOfFace(const Request& request, VxGePoint3dArray& points)
 {
   Hit hit;
-  if (const ErrorStatus status = shoot(request.body, rayThrough(request), hit))
+  if (const ErrorStatus status = castRay(request.body, rayThrough(request), hit))
     return status;
   VxGePoint3d center;
   const ErrorStatus status =
@@ -125,7 +125,7 @@ ErrorStatus centerOfFace(const Request& request, VxGePoint3dArray& points)
 ErrorStatus footOnFace(const Request& request, VxGePoint3dArray& points)
 {
   Hit hit;
-  if (const ErrorStatus status = shoot(request.body, rayThrough(request), hit))
+  if (const ErrorStatus status = castRay(request.body, rayThrough(request), hit))
     return status;
   if (!hit.face)
     return Velt::Ok;
@@ -136,8 +136,8 @@ ErrorStatus footOnFace(const Request& request, VxGePoint3dArray& points)
   if (!face.getPlanarFaceNormal(normal))
     return Velt::Ok;
   Hit foot;
-  if (shoot(request.body, {request.last, -normal}, foot))
-    shoot(request.body, {request.last, normal}, foot);
+  if (castRay(request.body, {request.last, -normal}, foot))
+    castRay(request.body, {request.last, normal}, foot);
   if (foot.face)
     points.append(foot.point);
   return Velt::Ok;
@@ -146,7 +146,7 @@ ErrorStatus footOnFace(const Request& request, VxGePoint3dArray& points)
 ErrorStatus pointOnFace(const Request& request, VxGePoint3dArray& points)
 {
   Hit hit;
-  const ErrorStatus status = shoot(request.body, rayThrough(request), hit);
+  const ErrorStatus status = castRay(request.body, rayThrough(request), hit);
   if (hit.face)
     points.append(hit.point);
   return status;

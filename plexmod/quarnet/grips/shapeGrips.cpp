@@ -62,7 +62,7 @@ ErrorStatus GripPull::drag(const VxGeMatrix3d& place, const VxGePoint3d& grip, c
   double made = length();
   if (flags & GripMove::Exact || !isMeasuredOnScreen())
   {
-    if (canBeNothing() && std::fabs(dragged) < nothing)
+    if (canBeZero() && std::fabs(dragged) < nothing)
       return Velt::InvalidInput;
     // A point that was picked in the drawing is where the line ends; everything else is counted from where it ended.
     if (flags & (GripMove::Snapped | GripMove::Tracked))
@@ -75,7 +75,7 @@ ErrorStatus GripPull::drag(const VxGeMatrix3d& place, const VxGePoint3d& grip, c
   {
     double factor = 1;
     if (const ErrorStatus status =
-          gripDragScaleFactor(place * m_from, place * m_to, offset, factor, m_rule == Height, canBeNothing()))
+          gripDragScaleFactor(place * m_from, place * m_to, offset, factor, m_rule == Height, canBeZero()))
       return status;
     made *= factor;
     if (m_rule == NewTop && factor <= 1)
@@ -128,7 +128,7 @@ ErrorStatus GripPull::type(ShapeMeasures& measures, double value, bool isChange,
     dragged = (factor - 1) * length();
   if (!isChange)
   {
-    if (value < (canBeNothing() ? 0 : nothing))
+    if (value < (canBeZero() ? 0 : nothing))
       return Velt::InvalidInput;
     resize(measures, m_rule == Height && length() + dragged < 0 ? -value : value);
     return Velt::Ok;
@@ -136,7 +136,7 @@ ErrorStatus GripPull::type(ShapeMeasures& measures, double value, bool isChange,
   // Only these take negative changes; a radius follows the drag.
   const bool hasSign = m_rule == Side || m_rule == Height;
   const double made = present(measures) + (dragged < -nothing && value > 0 ? -value : value);
-  if (std::fabs(value) < nothing || (value < 0 && !hasSign) || made < (canBeNothing() ? 0 : nothing))
+  if (std::fabs(value) < nothing || (value < 0 && !hasSign) || made < (canBeZero() ? 0 : nothing))
     return Velt::InvalidInput;
   resize(measures, made);
   return Velt::Ok;

@@ -38,7 +38,7 @@ public:
   VxGeVector3d axis(const VxGeMatrix3d& place) const { return (place * m_to - place * m_from).normal(); }
   double present(const ShapeMeasures& measures) const;
   double shownLength() const { return m_rule == NewTop ? 0 : length(); }   // a point has none yet
-  bool canBeNothing() const { return m_rule == Top || m_rule == NewTop; }
+  bool canBeZero() const { return m_rule == Top || m_rule == NewTop; }
   // Returns the new length of the line when the grip, which is at that point of the world, is dragged. It is negative
   // beyond the start of the line. Flags are those of VxDbEntity::moveGripPointsAt.
   Velt::ErrorStatus drag(const VxGeMatrix3d& place, const VxGePoint3d& grip, const VxGeVector3d& offset, int flags,
@@ -50,7 +50,7 @@ public:
 
 private:
   bool otherEndStays() const { return m_rule == Side || m_rule == Corner || m_rule == Height; }
-  bool isMeasuredOnScreen() const { return m_rule == Height || m_rule == Scaled || canBeNothing(); }
+  bool isMeasuredOnScreen() const { return m_rule == Height || m_rule == Scaled || canBeZero(); }
 
   Rule m_rule;
   VxGePoint3d m_from, m_to;

@@ -41,7 +41,7 @@ VxGeVector3d VxDbHelixData::startDirection() const
   return last.isZeroLength() ? axisVector.perpVector() : last.normal();
 }
 
-bool VxDbHelixData::saysWhereItStarts() const
+bool VxDbHelixData::definesStartDirection() const
 {
   return startPoint != axisPoint || startDirection().isEqualTo(axisVector.perpVector());
 }

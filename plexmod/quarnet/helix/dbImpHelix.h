@@ -37,7 +37,7 @@ struct VxDbHelixData
   double baseRadius() const { return axisPoint.distanceTo(startPoint); }
   VxGePoint3d topCenter() const { return axisPoint + axisVector * height(); }
   VxGeVector3d startDirection() const;                               // unit vector from the axis to the start
-  bool saysWhereItStarts() const;                                    // true if lastDirection is not needed
+  bool definesStartDirection() const;                                // true if lastDirection is not needed
   double angle() const { return (twist ? 2 : -2) * M_PI * turns; }   // from the start to the end, about the axis
   bool hasUsableTurns() const { return turns >= 0.0 && turns <= 500.0; }
   void moveStartToBasePlane();
@@ -95,7 +95,7 @@ public:
   Velt::ErrorStatus dwgOutHelixData(VxDbDwgFiler* filer) const;
   Velt::ErrorStatus dwgInHelixData(VxDbDwgFiler* filer);
   // True if the parameters define the curve. Otherwise the curve has to be saved together with them.
-  bool parametersSayAll() const { return m_data.saysWhereItStarts(); }
+  bool parametersDefineCurve() const { return m_data.definesStartDirection(); }
 
   // --- as a curve (dbImpHelixCurve.cpp)
 

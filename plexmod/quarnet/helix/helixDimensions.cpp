@@ -20,8 +20,8 @@ enum DimensionId {
   BottomHeight = 9,
   BottomHeightChange = 10
 };
-constexpr int sizeOf[] = {Radius, TopRadius, AxisStart, Height, BottomHeight};   // by grip
-constexpr int changeOf[] = {Angle, TopRadiusChange, AxisDistance, HeightChange, BottomHeightChange};
+constexpr int sizeDimension[] = {Radius, TopRadius, AxisStart, Height, BottomHeight};   // by grip
+constexpr int changeDimension[] = {Angle, TopRadiusChange, AxisDistance, HeightChange, BottomHeightChange};
 
 bool isChange(int id)
 {
@@ -137,15 +137,15 @@ void addDimensions(VxDbGripData* data, const VxDbObjectId& id, double scale, VxA
 
   if (!isEditing && !isAxis)
   {
-    aligned(sizeOf[grip.index], base, false, 0);
+    aligned(sizeDimension[grip.index], base, false, 0);
     return;
   }
   grip.clearDimData();
   for (VxDbDimData* const dimension :
-       {aligned(sizeOf[grip.index], base, isStart, VxDbDimData::kResultant),
+       {aligned(sizeDimension[grip.index], base, isStart, VxDbDimData::kResultant),
         isStart ? add(VxDynDimUtil::makeAngDimData(Angle, id, point, base, point, base, base, normal, imp.layerId(),
                                                    elevation, scale, false, true, &grip, VxDbDimData::kAngle, true))
-                : aligned(changeOf[grip.index], point, true, VxDbDimData::kChange)})
+                : aligned(changeDimension[grip.index], point, true, VxDbDimData::kChange)})
   {
     dimension->setDimValueFunc(takeTypedValue);
     grip.addDimData(dimension);

@@ -22,7 +22,7 @@ enum TextId { Loaded = 7999, CannotLoad = 8000, DidNotStart = 8001, Loading = 80
 // The state of the kernel library. Only one thread at a time may load, start or terminate it.
 struct Runtime
 {
-  std::recursive_timed_mutex turn;
+  std::recursive_timed_mutex mutex;
   VxRxSharedObject library;
   bool residentLoaded = false;   // replaces `library` in a process that contains the kernel from the start
   bool initialised = false;      // the kernel can be called
@@ -38,14 +38,14 @@ Runtime runtime;
 const VxModeler::EntityBridge* bridge = nullptr;
 
 // Locks the runtime, or returns an empty lock after a timeout: the thread that loads the kernel may ask the host for something that
-// the host can only do in the waiting thread. After one wait in vain, the next ones are short.
-std::unique_lock<std::recursive_timed_mutex> takeTurn()
+// the host can only do in the waiting thread. After one timeout, the next waits are short.
+std::unique_lock<std::recursive_timed_mutex> lockRuntime()
 {
-  constexpr std::chrono::milliseconds kPatience{30000}, kLittlePatience{100};
-  static std::atomic<bool> wasInVain{false};
-  std::unique_lock turn(runtime.turn, wasInVain ? kLittlePatience : kPatience);
-  wasInVain = !turn;
-  return turn;
+  constexpr std::chrono::milliseconds kTimeout{30000}, kShortTimeout{100};
+  static std::atomic<bool> lastWaitTimedOut{false};
+  std::unique_lock lock(runtime.mutex, lastWaitTimedOut ? kShortTimeout : kTimeout);
+  lastWaitTimedOut = !lock;
+  return lock;
 }
 
 // The text is complete. It must not be used as a format string.
@@ -123,15 +123,15 @@ void modelerLoad()
 
 void addReference()
 {
-  const auto turn = takeTurn();
-  if (turn && runtime.references == 0)
+  const auto lock = lockRuntime();
+  if (lock && runtime.references == 0)
     modelerLoad();
   ++runtime.references;
 }
 
 void releaseReference()
 {
-  const auto turn = takeTurn();
+  const auto lock = lockRuntime();
   if (runtime.references == 0 || --runtime.references > 0 || !runtime.terminateAtEnd || !runtime.initialised)
     return;
   VxModeler::modelerTerm();
@@ -172,8 +172,8 @@ bool vxdbIsModelerStarted2()
 
 void modelerStart()
 {
-  const auto turn = takeTurn();
-  if (!turn || (runtime.started && !runtime.terminated))
+  const auto lock = lockRuntime();
+  if (!lock || (runtime.started && !runtime.terminated))
     return;
   runtime.started = true;
   runtime.ended = false;
@@ -182,7 +182,7 @@ void modelerStart()
 
 void modelerEnd(bool terminate)
 {
-  const auto turn = takeTurn();
+  const auto lock = lockRuntime();
   runtime.terminateAtEnd = terminate;
   if (!runtime.started)
     return;

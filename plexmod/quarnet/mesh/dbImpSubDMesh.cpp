@@ -190,9 +190,9 @@ void VxDbImpSubDMesh::shapeChanged()
   setFlags(kGeometryModified);
 }
 
-ErrorStatus VxDbImpSubDMesh::change(ChangeKind kind, DragStep step, int level, const Builder& edit)
+ErrorStatus VxDbImpSubDMesh::change(ChangeKind kind, DragUse use, int level, const Builder& edit)
 {
-  const VxDbImpSubDMesh& start = step == kMayBe && m_dragStart ? *m_dragStart->imp() : *this;
+  const VxDbImpSubDMesh& start = use == kAlsoInDrags && m_dragStart ? *m_dragStart->imp() : *this;
   if (&start == this)
     assertWriteEnabled();
   if (!hasMeshData() || !start.hasMeshData())
@@ -237,10 +237,10 @@ void VxDbImpSubDMesh::reportAffectedFaces(ZqSdPolygonMesh& mesh, int rounds)
     m_drawables.reset();
 }
 
-ErrorStatus VxDbImpSubDMesh::changeSelected(const VxArray<VxDbFullSubentPath>& parts, ChangeKind kind, DragStep step,
+ErrorStatus VxDbImpSubDMesh::changeSelected(const VxArray<VxDbFullSubentPath>& parts, ChangeKind kind, DragUse use,
                                             const Builder& edit)
 {
-  return change(kind, step, [&](ZqSdPolygonMesh& mesh) {
+  return change(kind, use, [&](ZqSdPolygonMesh& mesh) {
     const ErrorStatus status = select(mesh, parts);
     return status ? status : edit(mesh);
   });
@@ -248,14 +248,14 @@ ErrorStatus VxDbImpSubDMesh::changeSelected(const VxArray<VxDbFullSubentPath>& p
 
 ErrorStatus VxDbImpSubDMesh::raiseLevel()
 {
-  return change(kShape, kNever, m_level + 1,
+  return change(kShape, kNotInDrags, m_level + 1,
                 [this](ZqSdPolygonMesh& mesh) { return checkSubdLevel(mesh, m_level + 1); });
 }
 
 // Works also from a level above the host's limit, and from one at which the mesh has too many faces to be smoothed.
 ErrorStatus VxDbImpSubDMesh::lowerLevel()
 {
-  const ErrorStatus status = change(kShape, kNever, m_level - 1,
+  const ErrorStatus status = change(kShape, kNotInDrags, m_level - 1,
                                     [this](ZqSdPolygonMesh&) { return m_level > 0 ? Velt::Ok : Velt::NotApplicable; });
   if (status != Velt::SizeOutOfRange)
     return status;
@@ -280,7 +280,7 @@ ErrorStatus VxDbImpSubDMesh::refineAll()
     return Velt::NoMeshData;
   if (m_level == 0)
     return Velt::Ok;
-  return change(kFaces, kNever, 0, [this](ZqSdPolygonMesh& mesh) {
+  return change(kFaces, kNotInDrags, 0, [this](ZqSdPolygonMesh& mesh) {
     mesh.clearSelectionSet();
     return refine(mesh);
   });
@@ -292,14 +292,14 @@ ErrorStatus VxDbImpSubDMesh::refineFaces(const VxArray<VxDbFullSubentPath>& part
   for (const VxDbFullSubentPath& path : parts)
     if (path.subentId().type() == kSdFace)
       faces.append(path);
-  return changeSelected(faces, m_level > 0 ? kFaces : kShape, kNever,
+  return changeSelected(faces, m_level > 0 ? kFaces : kShape, kNotInDrags,
                         [this](ZqSdPolygonMesh& mesh) { return m_level > 0 ? refine(mesh) : Velt::Ok; });
 }
 
 ErrorStatus VxDbImpSubDMesh::mergeFaces(const VxArray<VxDbFullSubentPath>& faces)
 {
   m_invalidSelectionCount = 0;
-  return changeSelected(faces, kFaces, kNever, [this](ZqSdPolygonMesh& mesh) {
+  return changeSelected(faces, kFaces, kNotInDrags, [this](ZqSdPolygonMesh& mesh) {
     return mesh.mergeFacesUsingSelectionSet(m_invalidSelectionCount);
   });
 }
@@ -334,7 +334,7 @@ ErrorStatus VxDbImpSubDMesh::transformBy(const VxGeMatrix3d& matrix)
     return Velt::Ok;
   if (matrix.det() < 0.0)
     m_drawables.reset();   // a mirroring reverses the order of the vertices in each face
-  const ErrorStatus status = change(kShape, kMayBe, [&](ZqSdPolygonMesh& mesh) {
+  const ErrorStatus status = change(kShape, kAlsoInDrags, [&](ZqSdPolygonMesh& mesh) {
     mesh.clearSelectionSet();
     const ErrorStatus selected = mesh.selectAllSelectionSet(kSdVertex);
     return selected ? selected : mesh.transform(matrix);

@@ -57,13 +57,13 @@ public:
   // --- changes. kShape keeps the indices of all parts, kFaces may change them.
 
   enum ChangeKind { kShape, kFaces };
-  enum DragStep { kNever, kMayBe };   // whether the change may be one step of a drag
-  Velt::ErrorStatus change(ChangeKind kind, DragStep step, const Builder& edit)
+  enum DragUse { kNotInDrags, kAlsoInDrags };   // whether the change may be one step of a drag
+  Velt::ErrorStatus change(ChangeKind kind, DragUse use, const Builder& edit)
   {
-    return change(kind, step, m_level, edit);
+    return change(kind, use, m_level, edit);
   }
   // Selects the parts in the mesh before the edit.
-  Velt::ErrorStatus changeSelected(const VxArray<VxDbFullSubentPath>& parts, ChangeKind kind, DragStep step,
+  Velt::ErrorStatus changeSelected(const VxArray<VxDbFullSubentPath>& parts, ChangeKind kind, DragUse use,
                                    const Builder& edit);
   Velt::ErrorStatus raiseLevel();
   Velt::ErrorStatus lowerLevel();   // NotApplicable at level 0
@@ -222,12 +222,12 @@ private:
     VxArray<double> creases;
   };
 
-  Velt::ErrorStatus change(ChangeKind kind, DragStep step, int level, const Builder& edit);
+  Velt::ErrorStatus change(ChangeKind kind, DragUse use, int level, const Builder& edit);
   Velt::ErrorStatus refine(ZqSdPolygonMesh& mesh);
   void resetMesh();
   std::unique_ptr<ZqSdSubDMesh> newSmoothMesh() const;   // null if memory runs out
   MeshArrays meshArrays() const;
-  const VxDbImpSubDMesh& undragged() const;
+  const VxDbImpSubDMesh& stateBeforeDrag() const;
   Velt::ErrorStatus takeMesh(const MeshArrays& arrays);
   void removeFromAllSubents(VxDbSubDMeshSubentProperties::Kind kind);
   void transformVertexNormals(const VxGeMatrix3d& matrix);
@@ -246,7 +246,7 @@ private:
   };
   void drawFaces(VxGiWorldDraw& draw);
   void setDrawFlags(VxGiWorldDraw& draw) const;
-  bool isDrawnRound() const;
+  bool isDrawnSmooth() const;
   void drawShell(VxGiWorldDraw& draw, const Shell& shell) const;
   bool drawAsBuffer(VxGiWorldDraw& draw, const Shell& shell) const;
   bool drawWithVertexArrays(VxGiWorldDraw& draw) const;

@@ -144,7 +144,7 @@ public:
     if (isFlat(face))
       append(face);
     else if (face.size() == 4)
-      addTwisted(face);
+      addNonPlanarQuad(face);
     else
     {
       std::vector<int> polygon{int(face.size())};
@@ -190,7 +190,7 @@ private:
   }
 
   // Divides a quadrilateral that is not flat along the diagonal that gives the smaller area.
-  void addTwisted(const std::vector<int>& face)
+  void addNonPlanarQuad(const std::vector<int>& face)
   {
     const auto area = [&](int a, int b, int c) {
       return (at(face[b]) - at(face[a])).crossProduct(at(face[c]) - at(face[b])).length();

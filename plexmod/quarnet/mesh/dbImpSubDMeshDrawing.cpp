@@ -142,7 +142,7 @@ void VxDbImpSubDMesh::setDrawFlags(VxGiWorldDraw& draw) const
     (isSolid ? VxGiSubEntityTraits::kDrawClosedShell : VxGiSubEntityTraits::kDrawBothSides));
 }
 
-bool VxDbImpSubDMesh::isDrawnRound() const
+bool VxDbImpSubDMesh::isDrawnSmooth() const
 {
   const int threshold = MeshPreferences::smoothConversionThreshold();
   return m_level > 0 && (threshold == 0 || threshold < m_level);
@@ -163,7 +163,7 @@ void VxDbImpSubDMesh::drawShell(VxGiWorldDraw& draw, const Shell& shell) const
   if (m_level == 0)
     faces.normals = shell.faceNormals;
   VxGiVertexData vertices;
-  if (isDrawnRound())
+  if (isDrawnSmooth())
     vertices.normals = shell.vertexNormals;
   draw.geometry().shell(shell.points.length(), shell.points.asArrayPtr(), shell.faceList.length(),
                         shell.faceList.asArrayPtr(), nullptr, &faces, &vertices);
@@ -188,7 +188,7 @@ bool VxDbImpSubDMesh::drawAsBuffer(VxGiWorldDraw& draw, const Shell& shell) cons
       triangles.insert(triangles.end(), {UInt32(corner[2]), UInt32(corner[3]), UInt32(corner[0])});
   }
   std::vector<float> values;
-  const bool hasNormals = isDrawnRound();
+  const bool hasNormals = isDrawnSmooth();
   for (int i = 0; i < shell.points.length(); ++i)
   {
     const VxGePoint3d& point = shell.points[i];

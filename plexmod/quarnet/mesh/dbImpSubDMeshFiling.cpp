@@ -74,7 +74,7 @@ bool isPart(Int64 key)
 }   // namespace
 
 // The mesh as it was before the drag, if there is one. Files and undo must not see the steps of a drag.
-const VxDbImpSubDMesh& VxDbImpSubDMesh::undragged() const
+const VxDbImpSubDMesh& VxDbImpSubDMesh::stateBeforeDrag() const
 {
   return m_dragStart ? *m_dragStart->imp() : *this;
 }
@@ -85,7 +85,7 @@ ErrorStatus VxDbImpSubDMesh::dwgOutFields(VxDbDwgFiler* filer)
 {
   if (const ErrorStatus status = VxDbImpEntity::dwgOutFields(filer))
     return status;
-  const VxDbImpSubDMesh& kept = filer->filerType() == VxDb::kCopyFiler ? *this : undragged();
+  const VxDbImpSubDMesh& kept = filer->filerType() == VxDb::kCopyFiler ? *this : stateBeforeDrag();
   const MeshArrays arrays = kept.meshArrays();
   filer->writeInt16(formatVersion);
   filer->writeBool(m_subdivisionFlag);
@@ -162,7 +162,7 @@ ErrorStatus VxDbImpSubDMesh::dxfOutFields(VxDbDxfFiler* filer)
 {
   if (const ErrorStatus status = VxDbImpEntity::dxfOutFields(filer))
     return status;
-  const VxDbImpSubDMesh& kept = undragged();
+  const VxDbImpSubDMesh& kept = stateBeforeDrag();
   const MeshArrays arrays = kept.meshArrays();
   filer->writeItem(100, marker);
   filer->writeInt16(71, formatVersion);

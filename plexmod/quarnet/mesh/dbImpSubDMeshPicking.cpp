@@ -154,7 +154,8 @@ ErrorStatus VxDbImpSubDMesh::moveGripPointsAtSubentPaths(const VxArray<VxDbFullS
 ErrorStatus VxDbImpSubDMesh::transformSubentPathsBy(const VxArray<VxDbFullSubentPath>& paths,
                                                     const VxGeMatrix3d& matrix)
 {
-  return changeSelected(paths, kShape, kMayBe, [&](ZqSdPolygonMesh& mesh) { return mesh.transformSelection(matrix); });
+  return changeSelected(paths, kShape, kAlsoInDrags,
+                        [&](ZqSdPolygonMesh& mesh) { return mesh.transformSelection(matrix); });
 }
 
 ErrorStatus VxDbImpSubDMesh::getStretchPoints(VxGePoint3dArray& points)
@@ -183,7 +184,7 @@ ErrorStatus VxDbImpSubDMesh::moveStretchPoints(const VxArray<int>& indices, cons
 ErrorStatus VxDbImpSubDMesh::deleteSubentPaths(const VxArray<VxDbFullSubentPath>& paths)
 {
   bool isNothingLeft = false;
-  const ErrorStatus status = changeSelected(paths, kFaces, kNever, [&](ZqSdPolygonMesh& mesh) {
+  const ErrorStatus status = changeSelected(paths, kFaces, kNotInDrags, [&](ZqSdPolygonMesh& mesh) {
     if (const ErrorStatus selected = mesh.updateAffectedFaces())
       return selected;
     isNothingLeft = mesh.affectedFaces().length() == mesh.faceCount();

@@ -16,8 +16,8 @@ using Mesh = ZqSdPolygonMesh;
 
 constexpr auto kShape = VxDbImpSubDMesh::kShape;
 constexpr auto kFaces = VxDbImpSubDMesh::kFaces;
-constexpr auto kNever = VxDbImpSubDMesh::kNever;
-constexpr auto kMayBe = VxDbImpSubDMesh::kMayBe;
+constexpr auto kNotInDrags = VxDbImpSubDMesh::kNotInDrags;
+constexpr auto kAlsoInDrags = VxDbImpSubDMesh::kAlsoInDrags;
 
 bool isFace(const Mesh& mesh, const VxDbSubentId& id)
 {
@@ -34,7 +34,7 @@ bool isEdge(const Mesh& mesh, const VxDbSubentId& id)
 ErrorStatus VxDbSubDMesh::splitFace(const VxDbSubentId& face, const VxDbSubentId& from, const VxGePoint3d& fromPoint,
                                     const VxDbSubentId& to, const VxGePoint3d& toPoint)
 {
-  return imp()->change(kFaces, kMayBe, [&](Mesh& mesh) {
+  return imp()->change(kFaces, kAlsoInDrags, [&](Mesh& mesh) {
     if (!isFace(mesh, face) || !VxDbImpSubDMesh::isPartOf(mesh, from) || !VxDbImpSubDMesh::isPartOf(mesh, to) ||
         fromPoint.isEqualTo(toPoint))
       return Velt::InvalidInput;
@@ -46,21 +46,22 @@ ErrorStatus VxDbSubDMesh::splitFace(const VxDbSubentId& face, const VxDbSubentId
 ErrorStatus VxDbSubDMesh::extrudeFaces(const VxArray<VxDbFullSubentPath>& faces, double height,
                                        const VxGeVector3d& direction, double taper)
 {
-  return imp()->changeSelected(
-    faces, kFaces, kMayBe, [&](Mesh& mesh) { return mesh.extrudeFacesUsingSelectionSet(height, direction, taper); });
+  return imp()->changeSelected(faces, kFaces, kAlsoInDrags, [&](Mesh& mesh) {
+    return mesh.extrudeFacesUsingSelectionSet(height, direction, taper);
+  });
 }
 
 ErrorStatus VxDbSubDMesh::extrudeFaces(const VxArray<VxDbFullSubentPath>& faces, const VxArray<VxGePoint3d>& path,
                                        double taper)
 {
-  return imp()->changeSelected(faces, kFaces, kMayBe,
+  return imp()->changeSelected(faces, kFaces, kAlsoInDrags,
                                [&](Mesh& mesh) { return mesh.extrudeFacesAlongPath(path, taper); });
 }
 
 ErrorStatus VxDbSubDMesh::extrudeConnectedFaces(const VxArray<VxDbFullSubentPath>& faces, double height,
                                                 const VxGeVector3d& direction, double taper)
 {
-  return imp()->changeSelected(faces, kFaces, kMayBe, [&](Mesh& mesh) {
+  return imp()->changeSelected(faces, kFaces, kAlsoInDrags, [&](Mesh& mesh) {
     return mesh.extrudeConnectedFacesUsingSelectionSet(height, direction, taper, false);
   });
 }
@@ -68,13 +69,13 @@ ErrorStatus VxDbSubDMesh::extrudeConnectedFaces(const VxArray<VxDbFullSubentPath
 ErrorStatus VxDbSubDMesh::extrudeConnectedFaces(const VxArray<VxDbFullSubentPath>& faces,
                                                 const VxArray<VxGePoint3d>& path, double taper)
 {
-  return imp()->changeSelected(faces, kFaces, kMayBe,
+  return imp()->changeSelected(faces, kFaces, kAlsoInDrags,
                                [&](Mesh& mesh) { return mesh.extrudeConnectedFacesAlongPath(path, taper); });
 }
 
 ErrorStatus VxDbSubDMesh::collapse(const VxDbSubentId& id)
 {
-  return imp()->change(kFaces, kNever, [&](Mesh& mesh) {
+  return imp()->change(kFaces, kNotInDrags, [&](Mesh& mesh) {
     return isFace(mesh, id)   ? mesh.collapseFace(int(id.index()))
            : isEdge(mesh, id) ? mesh.collapseEdge(int(id.index()), false, VxGePoint3d::kOrigin)
                               : Velt::InvalidInput;
@@ -83,7 +84,7 @@ ErrorStatus VxDbSubDMesh::collapse(const VxDbSubentId& id)
 
 ErrorStatus VxDbSubDMesh::cap(const VxArray<VxDbFullSubentPath>& borderEdges)
 {
-  return imp()->changeSelected(borderEdges, kFaces, kNever,
+  return imp()->changeSelected(borderEdges, kFaces, kNotInDrags,
                                [](Mesh& mesh) { return mesh.addFacesUsingSelectionSet(); });
 }
 
@@ -91,7 +92,7 @@ ErrorStatus VxDbSubDMesh::spin(const VxDbSubentId& edge)
 {
   if (edge.type() != kSdEdge)
     return Velt::InvalidInput;   // also if there is no mesh
-  return imp()->change(kFaces, kNever, [&](Mesh& mesh) {
+  return imp()->change(kFaces, kNotInDrags, [&](Mesh& mesh) {
     return isEdge(mesh, edge) ? mesh.flipTriEdge(int(edge.index())) : Velt::InvalidInput;
   });
 }
@@ -103,7 +104,7 @@ ErrorStatus VxDbSubDMesh::setVertexAt(int index, const VxGePoint3d& position)
 
 ErrorStatus VxDbSubDMesh::setVertexAt(const VxDbSubentId& id, const VxGePoint3d& position)
 {
-  return imp()->change(kShape, kMayBe, [&](Mesh& mesh) {
+  return imp()->change(kShape, kAlsoInDrags, [&](Mesh& mesh) {
     // A drawing with an infinite coordinate could not be read again.
     const bool isPlace = std::isfinite(position.x) && std::isfinite(position.y) && std::isfinite(position.z);
     if (id.type() != kSdVertex || !VxDbImpSubDMesh::isPartOf(mesh, id) || !isPlace)
@@ -135,13 +136,13 @@ ErrorStatus VxDbSubDMesh::getCrease(const VxArray<VxDbFullSubentPath>& paths, Vx
 
 ErrorStatus VxDbSubDMesh::setCrease(const VxArray<VxDbFullSubentPath>& paths, double crease)
 {
-  return imp()->changeSelected(paths, kShape, kNever,
+  return imp()->changeSelected(paths, kShape, kNotInDrags,
                                [&](Mesh& mesh) { return mesh.setEdgeCreaseUsingSelection(crease); });
 }
 
 ErrorStatus VxDbSubDMesh::setCrease(double crease)
 {
-  return imp()->change(kShape, kNever, [&](Mesh& mesh) {
+  return imp()->change(kShape, kNotInDrags, [&](Mesh& mesh) {
     mesh.clearSelectionSet();
     const ErrorStatus status = mesh.selectAllSelectionSet(kSdEdge);
     return status ? status : mesh.setEdgeCreaseUsingSelection(crease);

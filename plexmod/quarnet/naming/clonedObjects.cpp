@@ -63,7 +63,7 @@ private:
 
 }   // namespace
 
-void giveClonesTheirOwnNames(const VxDbIdMapping& mapping)
+void giveClonesNewIds(const VxDbIdMapping& mapping)
 {
   const VxDbObjectId source = Manager::getInstanceFromDatabase(mapping.origin(), false);
   // A whole drawing is copied with its manager: there the ids are right as they are.

@@ -6,4 +6,4 @@
 
 class VxDbIdMapping;
 
-void giveClonesTheirOwnNames(const VxDbIdMapping& mapping);
+void giveClonesNewIds(const VxDbIdMapping& mapping);

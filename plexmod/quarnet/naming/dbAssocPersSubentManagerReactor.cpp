@@ -95,6 +95,6 @@ void VxDbAssocPersSubentManagerReactor::deepCloneAborted(VxDbIdMapping& mapping)
 void VxDbAssocPersSubentManagerReactor::deepCloneEnds(VxDbIdMapping& mapping)
 {
   if (!cloningDisabled && !associativePersistenceIsOff())
-    giveClonesTheirOwnNames(mapping);
+    giveClonesNewIds(mapping);
   m_clonings.erase(&mapping);
 }

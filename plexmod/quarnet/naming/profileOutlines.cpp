@@ -90,7 +90,7 @@ ProfileOutlines::ProfileOutlines(const BODY* profile)
 namespace {
 
 // True if all points are numbers, and near enough to compute distances. Damaged files may contain others.
-bool isAnywhere(const ProfileOutlines::Points& line)
+bool hasUsablePoints(const ProfileOutlines::Points& line)
 {
   constexpr double farthest = 1e100;
   return std::all_of(line.begin(), line.end(),
@@ -102,7 +102,7 @@ bool isAnywhere(const ProfileOutlines::Points& line)
 ProfileOutlines::ProfileOutlines(const std::vector<Points>& kept)
 {
   for (const Points& line : kept)
-    if (isAnywhere(line) && (!m_all.empty() || &line == &kept.front()))   // holes need the line around them
+    if (hasUsablePoints(line) && (!m_all.empty() || &line == &kept.front()))   // holes need the line around them
       for (size_t i = 0; i + 2 < line.size(); i += 2)
         add({0, nullptr, line[i], line[i + 1], line[i + 2]});
     else
@@ -169,15 +169,15 @@ class Alignment
 {
 public:
   Alignment(const ClosedOutline& before, const ClosedOutline& after, const VxGeVector3d& moved)
-    : m_before(before.sides), m_after(after.sides), m_moved(moved), m_oldPrices(pricesOf(m_before)),
-      m_newPrices(pricesOf(m_after))
+    : m_before(before.sides), m_after(after.sides), m_moved(moved), m_oldGapCosts(gapCostsOf(m_before)),
+      m_newGapCosts(gapCostsOf(m_after))
   {
     const double tooMuch = 10 * (before.size() + after.size());
     for (size_t i = 0; i < m_before.size(); ++i)
       for (size_t j = 0; j < m_after.size(); ++j)
         if (distance(i, j) < samePlace)
         {
-          m_oldPrices[i] = m_newPrices[j] = tooMuch;
+          m_oldGapCosts[i] = m_newGapCosts[j] = tooMuch;
           m_stayed.emplace_back(i, j);
         }
   }
@@ -212,9 +212,9 @@ public:
           consider(both, above[column - 1] + distance(old, next) + bent);
         }
         if (row > 0)
-          consider(oldOnly, above[column] + m_oldPrices[old]);
+          consider(oldOnly, above[column] + m_oldGapCosts[old]);
         if (column > 0)
-          consider(newOnly, costs[column - 1] + m_newPrices[next]);
+          consider(newOnly, costs[column - 1] + m_newGapCosts[next]);
       }
       if (*std::min_element(costs.begin(), costs.end()) >= m_least)
         return;
@@ -253,17 +253,17 @@ private:
     const bool isOneOpen = (before.edge < 0) != (after.edge < 0);
     return share * ((before.sag() - after.sag()).length() + (isOneOpen ? before.length() : 0));
   }
-  static std::vector<double> pricesOf(const Sides& sides)
+  static std::vector<double> gapCostsOf(const Sides& sides)
   {
-    std::vector<double> prices;
+    std::vector<double> gapCosts;
     for (size_t i = 0; i < sides.size(); ++i)
-      prices.push_back((sides[i].length() + sides[i ? i - 1 : sides.size() - 1].length()) / 4);
-    return prices;
+      gapCosts.push_back((sides[i].length() + sides[i ? i - 1 : sides.size() - 1].length()) / 4);
+    return gapCosts;
   }
 
   const Sides &m_before, &m_after;
   VxGeVector3d m_moved;
-  std::vector<double> m_oldPrices, m_newPrices;   // of a corner that has no partner
+  std::vector<double> m_oldGapCosts, m_newGapCosts;   // of a corner that has no partner
   Pairs m_stayed;
   double m_least = HUGE_VAL;
   std::vector<int> m_partners;

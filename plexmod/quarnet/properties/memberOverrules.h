@@ -39,7 +39,7 @@ public:
 
 // Replaces the value of a text member for objects of class Owner. If `answer` fails, the inherited value is returned.
 template<class Owner, Velt::ErrorStatus (*answer)(const Owner& object, VxString& text)>
-class AnsweredText : public VxRxPropertyOverrule
+class ComputedText : public VxRxPropertyOverrule
 {
 public:
   Velt::ErrorStatus getValue(const VxRxProperty* property, const VxRxObject* object, VxRxValue& value) override

@@ -34,7 +34,7 @@ const MemberRow revolveMembers[] = {
 
 // --- sweeps
 
-bool leavesAllPlanes(const Sweep& sweep)
+bool isPathNonPlanar(const Sweep& sweep)
 {
   VxGePlane plane;
   VxDb::Planarity planarity = VxDb::kPlanar;
@@ -45,7 +45,7 @@ bool leavesAllPlanes(const Sweep& sweep)
 }
 bool staysInPlane(const Sweep& sweep)
 {
-  return !leavesAllPlanes(sweep);
+  return !isPathNonPlanar(sweep);
 }
 
 bool isBanked(const Sweep& sweep)
@@ -57,12 +57,12 @@ bool isBanked(const Sweep& sweep)
 const ValueMember shownSweepOptions[] = {
   {L"AlignAngle"},
   {L"ScaleFactor"},
-  {L"TwistAngle", nullptr, stepIs<Sweep, isBanked>},
-  {L"Bank", nullptr, stepIs<Sweep, staysInPlane>},
+  {L"TwistAngle", nullptr, stepSatisfies<Sweep, isBanked>},
+  {L"Bank", nullptr, stepSatisfies<Sweep, staysInPlane>},
 };
 
 const MemberRow sweepMembers[] = {
-  {L"PathNonPlanar", stepMember<Sweep, leavesAllPlanes>},
+  {L"PathNonPlanar", stepMember<Sweep, isPathNonPlanar>},
   {L"SweepOptions", stepOptions<Sweep, &Sweep::getSweepOptions, &Sweep::setSweepOptions, shownSweepOptions>},
   {L"Length", stepMember<Sweep, &Sweep::getPathLength>, length, 265, 7282, geometry, 114},
 };
@@ -146,27 +146,27 @@ bool isTooShortToClose(const Loft& loft)
 }
 
 const ValueMember shownLoftOptions[] = {
-  {L"StartDraftAngle", stepIs<Loft, usesDraftAngles>},
-  {L"EndDraftAngle", stepIs<Loft, usesDraftAngles>},
-  {L"StartDraftMagnitude", stepIs<Loft, usesDraftAngles>},
-  {L"EndDraftMagnitude", stepIs<Loft, usesDraftAngles>},
-  {L"Closed", stepIs<Loft, canBeClosed>, stepIs<Loft, isTooShortToClose>},
-  {L"Periodic", stepIs<Loft, canBePeriodic>},
+  {L"StartDraftAngle", stepSatisfies<Loft, usesDraftAngles>},
+  {L"EndDraftAngle", stepSatisfies<Loft, usesDraftAngles>},
+  {L"StartDraftMagnitude", stepSatisfies<Loft, usesDraftAngles>},
+  {L"EndDraftMagnitude", stepSatisfies<Loft, usesDraftAngles>},
+  {L"Closed", stepSatisfies<Loft, canBeClosed>, stepSatisfies<Loft, isTooShortToClose>},
+  {L"Periodic", stepSatisfies<Loft, canBePeriodic>},
 };
 
-constexpr auto ofStart = stepIs<Loft, hasContinuity<true>>, ofEnd = stepIs<Loft, hasContinuity<false>>;
+constexpr auto ofStart = stepSatisfies<Loft, hasContinuity<true>>, ofEnd = stepSatisfies<Loft, hasContinuity<false>>;
 
 const MemberRow loftMembers[] = {
   {L"NumOfCrossSections", stepMember<Loft, &Loft::numCrossSections>, none, 690, 6090, geometry, 2, nullptr,
    L"NumberOfCrossSections"},
-  {L"NumberOfGuideCurves", stepMember<Loft, &Loft::numGuideCurves, nullptr, stepIs<Loft, hasGuides>>, none, 691, 6091,
-   geometry, 3},
+  {L"NumberOfGuideCurves", stepMember<Loft, &Loft::numGuideCurves, nullptr, stepSatisfies<Loft, hasGuides>>, none, 691,
+   6091, geometry, 3},
   {L"HasCrossSections", stepMember<Loft, hasSections>},
   {L"HasGuideCurves", stepMember<Loft, hasGuides>},
   {L"HasPathEntity", stepMember<Loft, hasPath>},
   {L"HasStartContinuity", stepMember<Loft, hasContinuity<true>>},
   {L"HasEndContinuity", stepMember<Loft, hasContinuity<false>>},
-  {L"NormalType", stepMember<Loft, normals, setNormals, stepIs<Loft, hasNormals>>, none, 692, 6092, geometry, 4},
+  {L"NormalType", stepMember<Loft, normals, setNormals, stepSatisfies<Loft, hasNormals>>, none, 692, 6092, geometry, 4},
   {L"LoftOptions", stepOptions<Loft, &Loft::getLoftOptions, &Loft::setLoftOptions, shownLoftOptions>},
   {L"StartContinuity",
    stepMember<Loft, continuity<&Loft::startContinuity>, setContinuity<&Loft::setStartContinuity>, ofStart>, none, 968,

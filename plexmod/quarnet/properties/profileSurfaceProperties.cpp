@@ -21,7 +21,7 @@ using Loft = VxDbLoftedSurface;
 
 // A condition for members: true if the object is a surface of class Kind for which `test` is true.
 template<class Kind, bool (*test)(const Kind&)>
-bool isSuch(const VxRxObject* object)
+bool surfaceSatisfies(const VxRxObject* object)
 {
   const Kind* const surface = vxrxCast<Kind>(object);
   return surface && test(*surface);
@@ -65,7 +65,7 @@ const MemberRow revolvedMembers[] = {
 
 // --- swept
 
-bool leavesAllPlanes(const Swept& surface)
+bool isPathNonPlanar(const Swept& surface)
 {
   VxGePlane plane;
   VxDb::Planarity planarity = VxDb::kPlanar;
@@ -75,7 +75,7 @@ bool leavesAllPlanes(const Swept& surface)
 }
 bool staysInPlane(const Swept& surface)
 {
-  return !leavesAllPlanes(surface);
+  return !isPathNonPlanar(surface);
 }
 
 constexpr auto sweepOptions = optionsOf<Swept, VxDbSweepOptions, &Swept::getSweepOptions>;
@@ -88,13 +88,13 @@ bool isBanked(const Swept& surface)
 const ValueMember shownSweepOptions[] = {
   {L"AlignAngle"},
   {L"ScaleFactor"},
-  {L"TwistAngle", nullptr, isSuch<Swept, isBanked>},
-  {L"Bank", nullptr, isSuch<Swept, staysInPlane>},
+  {L"TwistAngle", nullptr, surfaceSatisfies<Swept, isBanked>},
+  {L"Bank", nullptr, surfaceSatisfies<Swept, staysInPlane>},
 };
 
 const MemberRow sweptMembers[] = {
   {L"PathLength", member<Swept, &Swept::getPathLength>, length, 686, 6085, geometry, 6, nullptr, L"Length"},
-  {L"PathNonPlanar", member<Swept, leavesAllPlanes>},
+  {L"PathNonPlanar", member<Swept, isPathNonPlanar>},
   {L"SweepOptions", optionsMember<shownSweepOptions, Swept, sweepOptions, &Swept::setSweepOptions>},
 };
 
@@ -157,12 +157,12 @@ bool isTooShortToClose(const Loft& loft)
 }
 
 const ValueMember shownLoftOptions[] = {
-  {L"StartDraftAngle", isSuch<Loft, usesDraftAngles>},
-  {L"EndDraftAngle", isSuch<Loft, usesDraftAngles>},
-  {L"StartDraftMagnitude", isSuch<Loft, usesDraftAngles>},
-  {L"EndDraftMagnitude", isSuch<Loft, usesDraftAngles>},
-  {L"Closed", isSuch<Loft, canBeClosed>, isSuch<Loft, isTooShortToClose>},
-  {L"Periodic", isSuch<Loft, canBePeriodic>},
+  {L"StartDraftAngle", surfaceSatisfies<Loft, usesDraftAngles>},
+  {L"EndDraftAngle", surfaceSatisfies<Loft, usesDraftAngles>},
+  {L"StartDraftMagnitude", surfaceSatisfies<Loft, usesDraftAngles>},
+  {L"EndDraftMagnitude", surfaceSatisfies<Loft, usesDraftAngles>},
+  {L"Closed", surfaceSatisfies<Loft, canBeClosed>, surfaceSatisfies<Loft, isTooShortToClose>},
+  {L"Periodic", surfaceSatisfies<Loft, canBePeriodic>},
 };
 
 // --- lofted: continuity at the first and the last section
@@ -198,7 +198,7 @@ ErrorStatus setContinuity(Loft& loft, const T& continuity)
 }
 template<class T, bool atStart, bool (*test)(const Loft&)>
 constexpr auto continuityWhere =
-  memberWhere<isSuch<Loft, test>, Loft, continuity<T, atStart>, setContinuity<T, atStart>, T>;
+  memberWhere<surfaceSatisfies<Loft, test>, Loft, continuity<T, atStart>, setContinuity<T, atStart>, T>;
 
 template<bool atStart>
 double magnitude(const Loft& loft)
@@ -211,16 +211,17 @@ ErrorStatus setMagnitude(Loft& loft, const double& magnitude)
   return loft.imp()->setMagnitude({true, atStart}, magnitude);
 }
 template<bool atStart, bool (*test)(const Loft&)>
-constexpr auto magnitudeWhere = memberWhere<isSuch<Loft, test>, Loft, magnitude<atStart>, setMagnitude<atStart>>;
+constexpr auto magnitudeWhere =
+  memberWhere<surfaceSatisfies<Loft, test>, Loft, magnitude<atStart>, setMagnitude<atStart>>;
 
 constexpr bool atStart = true, atEnd = false, atCurve = false, atPoint = true;
 constexpr auto isBlend = isOfType<Loft::kLoftBlendSurf>, isNetwork = isOfType<Loft::kLoftNetworkSurf>;
 
 const MemberRow loftedMembers[] = {
-  {L"NumberOfCrossSections", memberWhere<isSuch<Loft, isPlain>, Loft, &Loft::numCrossSections>, none, 690, 6090,
-   geometry, 2, nullptr, L"NumCrossSections"},
-  {L"NumberOfGuideCurves", memberWhere<isSuch<Loft, showsGuides>, Loft, &Loft::numGuideCurves>, none, 691, 6091,
-   geometry, 3, nullptr, L"NumGuidePaths"},
+  {L"NumberOfCrossSections", memberWhere<surfaceSatisfies<Loft, isPlain>, Loft, &Loft::numCrossSections>, none, 690,
+   6090, geometry, 2, nullptr, L"NumCrossSections"},
+  {L"NumberOfGuideCurves", memberWhere<surfaceSatisfies<Loft, showsGuides>, Loft, &Loft::numGuideCurves>, none, 691,
+   6091, geometry, 3, nullptr, L"NumGuidePaths"},
   {L"HasStartContinuity", member<Loft, hasContinuity<atStart>>},
   {L"HasEndContinuity", member<Loft, hasContinuity<atEnd>>},
   {L"HasPathEntity", member<Loft, hasPath>},
@@ -242,10 +243,10 @@ const MemberRow loftedMembers[] = {
   {L"BlendEndContinuity", continuityWhere<ContinuityEnum, atEnd, isBlend>, none, 1037, 7317, geometry, 12},
   {L"BlendStartBulge", magnitudeWhere<atStart, isBlend>, plain, 1038, 7318, geometry, 11},
   {L"BlendEndBulge", magnitudeWhere<atEnd, isBlend>, plain, 1039, 7319, geometry, 13},
-  {L"NetworkUProfileNum", memberWhere<isSuch<Loft, isNetwork>, Loft, &Loft::numCrossSections>, none, 1040, 7320,
-   geometry, 5},
-  {L"NetworkVProfileNum", memberWhere<isSuch<Loft, isNetwork>, Loft, &Loft::numGuideCurves>, none, 1041, 7321, geometry,
-   6},
+  {L"NetworkUProfileNum", memberWhere<surfaceSatisfies<Loft, isNetwork>, Loft, &Loft::numCrossSections>, none, 1040,
+   7320, geometry, 5},
+  {L"NetworkVProfileNum", memberWhere<surfaceSatisfies<Loft, isNetwork>, Loft, &Loft::numGuideCurves>, none, 1041, 7321,
+   geometry, 6},
 };
 
 }   // namespace

@@ -87,8 +87,8 @@ ErrorStatus solidType(const Solid& solid, VxString& type)
   const bool isAsItCame = vxrxCast<VxDbShBrep>(step.object()) != nullptr;
   const int text = isAsItCame ? 0
                    : loft
-                     ? textOfLoft(loft->numCrossSections(), loft->numGuideCurves(), loft->getPathEntity() != nullptr)
-                     : textOfStep(*step.object());
+                     ? textIdOfLoft(loft->numCrossSections(), loft->numGuideCurves(), loft->getPathEntity() != nullptr)
+                     : textIdOfStep(*step.object());
   return text ? VxRxResourceLoader::loadString(Solid::desc(), text, 0, type) : Velt::Ok;
 }
 

@@ -15,7 +15,7 @@ namespace {
 
 // True if the part has no such property of its own. Solids with a history report that by another status than those
 // without.
-bool hasNone(ErrorStatus status)
+bool meansNoOwnValue(ErrorStatus status)
 {
   return status == Velt::NotApplicable || status == Velt::NoMapper;
 }
@@ -28,7 +28,7 @@ ErrorStatus ColoredPartOfSolid::getColor(VxCmColor& color) const
 {
   const auto* const solid = VxDb3dSolid::cast(entity());
   const ErrorStatus status = solid ? solid->getSubentColor(subentId(), color) : Velt::WrongClass;
-  return hasNone(status) ? VxDbModelerGeometrySubEntity::getColor(color) : status;
+  return meansNoOwnValue(status) ? VxDbModelerGeometrySubEntity::getColor(color) : status;
 }
 
 ErrorStatus ColoredPartOfSolid::setColor(const VxCmColor& color)
@@ -41,7 +41,7 @@ ErrorStatus VxDb3dSolidFaceSubEntity::getMaterial(VxDbObjectId& id) const
 {
   const auto* const solid = VxDb3dSolid::cast(entity());
   const ErrorStatus status = solid ? solid->getSubentMaterial(subentId(), id) : Velt::WrongClass;
-  if (!hasNone(status))
+  if (!meansNoOwnValue(status))
     return status;
   id = solid->materialId();
   return Velt::Ok;
@@ -93,12 +93,12 @@ ErrorStatus nameOfStep(const VxDb3dSolidHistoryNodeSubEntity& part, VxString& na
   const AddressedStep step(&part, VxDb::kForRead);
   if (!step.solid() || step.status())
     return Velt::NotApplicable;
-  return VxRxResourceLoader::loadString(step.object(), textOfStep(*step.object()), 0, name);
+  return VxRxResourceLoader::loadString(step.object(), textIdOfStep(*step.object()), 0, name);
 }
 
 }   // namespace
 
 void VxDb3dSolidHistoryNodeSubEntity::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
 {
-  overruleInherited(builder, L"LocalizedName", new AnsweredText<VxDb3dSolidHistoryNodeSubEntity, nameOfStep>);
+  overruleInherited(builder, L"LocalizedName", new ComputedText<VxDb3dSolidHistoryNodeSubEntity, nameOfStep>);
 }

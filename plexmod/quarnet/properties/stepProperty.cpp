@@ -39,7 +39,7 @@ Velt::ErrorStatus rebuildByHistory(VxDb3dSolid& solid)
   return vxStatusOf([&] { return solid.imp()->reevaluateHistory(true, nullptr); });
 }
 
-int textOfStep(const VxRxObject& step)
+int textIdOfStep(const VxRxObject& step)
 {
   const struct
   {

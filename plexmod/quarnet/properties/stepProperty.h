@@ -32,11 +32,11 @@ private:
 
 bool isOpenedStep(const VxRxObject* object);   // true for a step that has been opened as a part of its solid
 Velt::ErrorStatus rebuildByHistory(VxDb3dSolid& solid);
-int textOfStep(const VxRxObject& step);   // the number of the text that names the kind of step
+int textIdOfStep(const VxRxObject& step);   // the number of the text that names the kind of step
 
 // A condition for members: true if the object stands for a step of class Step for which `test` is true.
 template<class Step, auto test>
-bool stepIs(const VxRxObject* object)
+bool stepSatisfies(const VxRxObject* object)
 {
   const AddressedStep step(object, VxDb::kForRead);
   const Step* const found = step.status() ? nullptr : vxrxCast<Step>(step.object());

@@ -14,12 +14,12 @@ using Velt::ErrorStatus;
 
 namespace {
 
-using Maker = VxDbObjectPointer<VxDbAssocSurfaceActionBody>;
+using OpenAction = VxDbObjectPointer<VxDbAssocSurfaceActionBody>;
 
 // Setting a value only marks the action: the surface is open at that time, and is rebuilt when the command ends. A copy
 // outside the drawing reads the action of its original, and never changes it.
 template<class Member>
-class MakerProperty : public Member
+class ActionProperty : public Member
 {
 public:
   using Member::Member;
@@ -30,8 +30,8 @@ protected:
     const auto* const surface = vxrxCast<VxDbSurface>(object);
     if (!surface)
       return Velt::WrongClass;
-    const Maker maker(activeMakerOf(*surface));
-    return maker ? Member::subGetValue(maker.object(), value) : maker.status();
+    const OpenAction action(activeCreationAction(*surface));
+    return action ? Member::subGetValue(action.object(), value) : action.status();
   }
 
   ErrorStatus subSetValue(VxRxObject* object, const VxRxValue& value) const override
@@ -39,8 +39,9 @@ protected:
     const auto* const surface = vxrxCast<VxDbSurface>(object);
     if (!surface)
       return Velt::WrongClass;
-    const Maker maker(surface->objectId().isNull() ? VxDbObjectId() : activeMakerOf(*surface), VxDb::kForWrite);
-    return maker ? Member::subSetValue(maker.object(), value) : maker.status();
+    const OpenAction action(surface->objectId().isNull() ? VxDbObjectId() : activeCreationAction(*surface),
+                            VxDb::kForWrite);
+    return action ? Member::subSetValue(action.object(), value) : action.status();
   }
 };
 
@@ -58,9 +59,9 @@ ErrorStatus setValueOf(Action& action, const T& value)
 }
 
 template<class T, class Action, auto read, auto write>
-VxRxMember* makerValue(const wchar_t* name)
+VxRxMember* actionValue(const wchar_t* name)
 {
-  return new MakerProperty<ModuleProperty<Action, T, valueOf<T, Action, read>, setValueOf<T, Action, write>>>(name);
+  return new ActionProperty<ModuleProperty<Action, T, valueOf<T, Action, read>, setValueOf<T, Action, write>>>(name);
 }
 
 constexpr const wchar_t* geometry = L"Geometry";
@@ -71,20 +72,20 @@ using Offset = VxDbAssocOffsetSurfaceActionBody;
 using Patch = VxDbAssocPatchSurfaceActionBody;
 
 const MemberRow extendMembers[] = {
-  {L"ExtensionDistance", makerValue<double, Extend, &Extend::distance, &Extend::setDistance>, length, 810, 7205,
+  {L"ExtensionDistance", actionValue<double, Extend, &Extend::distance, &Extend::setDistance>, length, 810, 7205,
    geometry, 10},
 };
 const MemberRow offsetMembers[] = {
-  {L"OffsetDistance", makerValue<double, Offset, &Offset::distance, &Offset::setDistance>, length, 1033, 7313, geometry,
-   10},
+  {L"OffsetDistance", actionValue<double, Offset, &Offset::distance, &Offset::setDistance>, length, 1033, 7313,
+   geometry, 10},
 };
 const MemberRow filletMembers[] = {
-  {L"FilletRadius", makerValue<double, Fillet, &Fillet::radius, &Fillet::setRadius>, length, 1042, 7322, geometry, 10},
+  {L"FilletRadius", actionValue<double, Fillet, &Fillet::radius, &Fillet::setRadius>, length, 1042, 7322, geometry, 10},
 };
 const MemberRow patchMembers[] = {
-  {L"PatchContinuity", makerValue<ContinuityEnum, Patch, &Patch::continuity, &Patch::setContinuity>, none, 1034, 7314,
+  {L"PatchContinuity", actionValue<ContinuityEnum, Patch, &Patch::continuity, &Patch::setContinuity>, none, 1034, 7314,
    geometry, 10},
-  {L"PatchBulge", makerValue<double, Patch, &Patch::bulge, &Patch::setBulge>, plain, 1035, 7315, geometry, 11},
+  {L"PatchBulge", actionValue<double, Patch, &Patch::bulge, &Patch::setBulge>, plain, 1035, 7315, geometry, 11},
 };
 
 }   // namespace
@@ -98,7 +99,7 @@ void VxDbSurfaceFacetProvider::getFacets(const VxRxObject* object, const VxRxMem
                                          VxArray<VxRxClass*>& facets)
 {
   const auto* const surface = vxrxCast<VxDbSurface>(object);
-  const VxDbObjectId maker = surface ? activeMakerOf(*surface) : VxDbObjectId();
-  if (!maker.isNull())
-    facets.append(maker.objectClass());
+  const VxDbObjectId action = surface ? activeCreationAction(*surface) : VxDbObjectId();
+  if (!action.isNull())
+    facets.append(action.objectClass());
 }

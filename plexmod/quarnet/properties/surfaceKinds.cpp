@@ -18,7 +18,7 @@ struct Kind
 };
 constexpr Kind unnamed{L""};
 
-// Indexed by the type of the loft. Plain lofts are distinguished further by textOfLoft.
+// Indexed by the type of the loft. Plain lofts are distinguished further by textIdOfLoft.
 const Kind lofted[] = {
   {L"VxDbLoftedSurface", 674}, {L"VxDbLoftBlendSurface", 788, 789}, {L"VxDbLoftNetworkSurface", 803, 804}};
 
@@ -38,7 +38,7 @@ const Kind& kindByAction(const VxDbObjectId& action)
 const Kind& kindOf(const VxDbSurface& surface)
 {
   const auto* const loft = vxrxCast<VxDbLoftedSurface>(&surface);
-  return loft ? lofted[loft->loftSurfaceType()] : kindByAction(activeMakerOf(surface));
+  return loft ? lofted[loft->loftSurfaceType()] : kindByAction(activeCreationAction(surface));
 }
 
 ErrorStatus className(const VxDbSurface& surface, VxString& text)
@@ -48,7 +48,7 @@ ErrorStatus className(const VxDbSurface& surface, VxString& text)
     return Velt::NotApplicable;
   text = vxrxCast<VxDbLoftedSurface>(&surface)
            ? VxString(kind.className)
-           : VxString::format(L"Surface (%ls)", activeMakerOf(surface).objectClass()->name());
+           : VxString::format(L"Surface (%ls)", activeCreationAction(surface).objectClass()->name());
   return Velt::Ok;
 }
 
@@ -61,16 +61,16 @@ ErrorStatus localizedName(const VxDbSurface& surface, VxString& text)
 
 void overruleSurfaceNames(VxRxMemberCollectionBuilder& builder)
 {
-  overruleInherited(builder, L"ClassName", new AnsweredText<VxDbSurface, className>);
-  overruleInherited(builder, L"LocalizedName", new AnsweredText<VxDbSurface, localizedName>);
+  overruleInherited(builder, L"ClassName", new ComputedText<VxDbSurface, className>);
+  overruleInherited(builder, L"LocalizedName", new ComputedText<VxDbSurface, localizedName>);
 }
 
-VxDbObjectId activeMakerOf(const VxDbSurface& surface)
+VxDbObjectId activeCreationAction(const VxDbSurface& surface)
 {
   return VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(&surface);
 }
 
-int textOfLoft(int sectionCount, int guideCount, bool hasPath)
+int textIdOfLoft(int sectionCount, int guideCount, bool hasPath)
 {
   constexpr int none = 0, acrossSections = 668, alongPath = 669, alongGuides = 670;
   if (sectionCount == 0 || (guideCount > 0 && hasPath))
@@ -92,7 +92,7 @@ ErrorStatus surfaceTypeName(const VxDbSurface& surface, VxString& name)
   if (const auto* const loft = vxrxCast<VxDbLoftedSurface>(&surface); loft && !text)
   {
     constexpr int anyLoft = 653;
-    text = textOfLoft(loft->numCrossSections(), loft->numGuideCurves(), loft->getPathEntity() != nullptr);
+    text = textIdOfLoft(loft->numCrossSections(), loft->numGuideCurves(), loft->getPathEntity() != nullptr);
     text = text ? text : anyLoft;
   }
   for (const auto& kind : kinds)
@@ -101,7 +101,7 @@ ErrorStatus surfaceTypeName(const VxDbSurface& surface, VxString& name)
   return text ? VxRxResourceLoader::loadString(&surface, text, 0, name) : Velt::Ok;
 }
 
-int numberOfMaker(const VxDbObjectId& action)
+int creationActionTypeOf(const VxDbObjectId& action)
 {
   return kindByAction(action).number;
 }

@@ -44,13 +44,13 @@ using OpenAction = VxDbObjectPointer<VxDbAssocSurfaceActionBody>;
 ErrorStatus creationActionType(const Surface& surface, int& type)
 {
   const VxDbObjectId action = surface.creationActionBodyId();
-  type = numberOfMaker(action);
+  type = creationActionTypeOf(action);
   return action.isNull() || OpenAction(action) ? Velt::Ok : Velt::InvalidInput;
 }
 
 ErrorStatus showsAssociativity(const Surface& surface, bool& shows)
 {
-  const OpenAction action(activeMakerOf(surface));
+  const OpenAction action(activeCreationAction(surface));
   if (!action || action->isSemiAssociative() || action->status() == VxDbAssocStatus::suppressed)
     return Velt::NotApplicable;
   shows = VxDbImpAssocActionBody::inputHighlighting(action->objectId(), true) != VxDbImpAssocActionBody::kNoInputs;
@@ -65,7 +65,7 @@ ErrorStatus showAssociativity(Surface& surface, const bool& show)
 
 ErrorStatus maintainsAssociativity(const Surface& surface, MaintainAssociativityTypeEnum& maintains)
 {
-  const VxDbObjectId id = activeMakerOf(surface);
+  const VxDbObjectId id = activeCreationAction(surface);
   const OpenAction action(id);
   maintains = action && !action->isSemiAssociative() ? kMaintainAssocYes : kMaintainAssocNo;
   return id.isNull() || action ? Velt::Ok : Velt::NotApplicable;

@@ -77,7 +77,7 @@ ErrorStatus VxDbImpRegion::getNormal(VxGeVector3d& normal)
   return status;
 }
 
-std::optional<VxGeVector3d> VxDbImpRegion::sideSeen()
+std::optional<VxGeVector3d> VxDbImpRegion::curveNormal()
 {
   VxGeVector3d normal;
   getNormal(normal);

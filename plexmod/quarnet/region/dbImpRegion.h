@@ -27,7 +27,7 @@ public:
 
   Velt::ErrorStatus getPlane(VxGePlane& plane);
   Velt::ErrorStatus getNormal(VxGeVector3d& normal);
-  std::optional<VxGeVector3d> sideSeen() override;
+  std::optional<VxGeVector3d> curveNormal() override;
   // False, and nothing written, for an empty region.
   bool getPlane(double origin[3], double normal[3]);
   void coordinateSystem(const double*, double origin[3], double normal[3], double& angle);

@@ -39,7 +39,7 @@ struct Target
   }
 };
 
-enum class Reach { Endless, FromStart };   // as clipLine3D counts them
+enum class Reach { Infinite, FromStart };   // as clipLine3D counts them
 
 bool clip(const Target& target, Reach reach, double margin, VxGePoint3d& start, VxGePoint3d& end)
 {
@@ -68,7 +68,7 @@ EdgePtr segmentAt(const Target& target, VxGePoint3d start, VxGeVector3d directio
   direction.normalize();
   // Start shortly before the region, because a line loses precision over a long distance.
   const double ahead = (target.low - start).dotProduct(direction) - 2 * target.low.distanceTo(target.high);
-  start += direction * (reach == Reach::Endless ? ahead : std::max(ahead, 0.0));
+  start += direction * (reach == Reach::Infinite ? ahead : std::max(ahead, 0.0));
   VxGePoint3d end = start + direction;
   if (!clip(target, reach, 0, start, end))
     return nullptr;
@@ -90,12 +90,12 @@ EdgePtr edgeOf(const VxDbEntity* entity, bool extend, const Target& target, cons
   if (const VxDbLine* const line = VxDbLine::cast(entity))
   {
     const VxGePoint3d start = line->startPoint(), end = line->endPoint();
-    return extend ? segmentAt(target, start, end - start, Reach::Endless, sight) : segment(start, end);
+    return extend ? segmentAt(target, start, end - start, Reach::Infinite, sight) : segment(start, end);
   }
   if (const VxDbXline* const line = VxDbXline::cast(entity))
-    return segmentAt(target, line->basePoint(), line->unitDir(), Reach::Endless, sight);
+    return segmentAt(target, line->basePoint(), line->unitDir(), Reach::Infinite, sight);
   if (const VxDbRay* const ray = VxDbRay::cast(entity))
-    return segmentAt(target, ray->basePoint(), ray->unitDir(), extend ? Reach::Endless : Reach::FromStart, sight);
+    return segmentAt(target, ray->basePoint(), ray->unitDir(), extend ? Reach::Infinite : Reach::FromStart, sight);
   if (const VxDbEllipse* const piece = VxDbEllipse::cast(entity); piece && extend)
     return curvedEdge(VxDbEllipse(piece->center(), piece->normal(), piece->majorAxis(), piece->radiusRatio(),
                                   piece->startAngle(), piece->startAngle() + fullTurn));
@@ -250,7 +250,7 @@ ErrorStatus VxDbImpRegion::intersectWithLine(const vxline& line, CurveIntxnPtLis
     return Velt::KernelFailure;
   VxGePoint3d start = line.start, end = line.end;
   getBoundingBox(target.low, target.high);
-  if (clipped && !clip(target, Reach::Endless, margin, start, end))
+  if (clipped && !clip(target, Reach::Infinite, margin, start, end))
     return Velt::Ok;
   for (const EDGE* edge : edgesAt(0))
     count += VxDbKel::intersectEdgeCurve(edge, VxGeLineSeg3d(start, end), points);

@@ -55,7 +55,7 @@ struct Curve
   bool isInRegion = false;
 
   // Returns how far the curve deviates from the line between its ends.
-  double bend() const
+  double deviationFromChord() const
   {
     constexpr int parts = 8;
     const auto* const curve = VxDbCurve::cast(source);
@@ -96,10 +96,10 @@ public:
     for (; !status && !next->done() && next->object(); next->next())
       status = take(VxDbEntity::cast(next->object()), skipped);
     if (!status)
-      status = placeBentOnes();
+      status = findPlaneOfCurves();
     if (m_showMessages && skipped > 0)
       print(Skipped, skipped, OneObject, SeveralObjects);
-    return status ? status : placeLines();
+    return status ? status : checkLinesInPlane();
   }
 
 private:
@@ -123,23 +123,23 @@ private:
 
   // Takes the common plane from the curve that deviates most from a straight line, because the normals of nearly
   // straight curves depend on rounding errors. Fails if another curve does not lie in this plane.
-  ErrorStatus placeBentOnes()
+  ErrorStatus findPlaneOfCurves()
   {
     double farthest = 0;
-    std::vector<std::pair<VxGeVector3d, double>> bends;
+    std::vector<std::pair<VxGeVector3d, double>> planes;   // normals, and how far the curves deviate from their chords
     for (const auto& curve : open)
       if (curve->shape.planarity == VxDb::kPlanar)
       {
-        bends.emplace_back(curve->shape.normal, curve->bend());
-        if (normal.isZeroLength() || bends.back().second > farthest)
-          std::tie(normal, farthest) = bends.back();
+        planes.emplace_back(curve->shape.normal, curve->deviationFromChord());
+        if (normal.isZeroLength() || planes.back().second > farthest)
+          std::tie(normal, farthest) = planes.back();
       }
-    if (!bends.empty() && normal.dotProduct(bends.front().first) < 0)
+    if (!planes.empty() && normal.dotProduct(planes.front().first) < 0)
       normal.negate();
-    const auto liesThere = [this](const auto& bend) {
-      return liesInPlane(bend.first, 1e-14) || normal.crossProduct(bend.first).length() * bend.second <= kOffPlane;
+    const auto liesThere = [this](const auto& plane) {
+      return liesInPlane(plane.first, 1e-14) || normal.crossProduct(plane.first).length() * plane.second <= kOffPlane;
     };
-    return std::all_of(bends.begin(), bends.end(), liesThere) ? Velt::Ok : notCoplanar();
+    return std::all_of(planes.begin(), planes.end(), liesThere) ? Velt::Ok : notCoplanar();
   }
 
   bool liesInPlane(const VxGeVector3d& other, double tolerance)
@@ -157,7 +157,7 @@ private:
   }
 
   // Checks whether the straight curves, which have no plane of their own, lie in a common plane with the others.
-  ErrorStatus placeLines()
+  ErrorStatus checkLinesInPlane()
   {
     VxGePoint3dArray ends;
     for (const auto& curve : open)
@@ -273,7 +273,7 @@ LoopErrorStatus makeSheet(const Loop& loop, KelOwner<BODY>& sheet)
   sheet.reset(VxModeler::Create::sheetFromWire(outline.get(), true, false));
   if (!sheet)
     return LoopErrorStatus::noSheet;
-  return VxModeler::Query::isEntityRegion(sheet.get()) ? orient(sheet.get(), loop) : LoopErrorStatus::noRegion;
+  return VxModeler::Query::isEntityRegion(sheet.get()) ? orient(sheet.get(), loop) : LoopErrorStatus::notFlat;
 }
 
 std::unique_ptr<VxDbRegion> makeRegion(const Loop& loop, LoopErrorStatus& error)

@@ -57,7 +57,7 @@ ErrorStatus VxDbImpSection::setViewingDirection(const VxGeVector3d& direction)
   if (!isNormal && !direction.isCodirectionalTo(-normal))
     return Velt::InvalidInput;
   beginChange();
-  return isNormal == isViewDirectionNormal() ? Velt::Ok : turnRound();
+  return isNormal == isViewDirectionNormal() ? Velt::Ok : flip();
 }
 
 ErrorStatus VxDbImpSection::setVerticalDirection(const VxGeVector3d& direction)

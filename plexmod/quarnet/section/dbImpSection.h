@@ -42,7 +42,7 @@ public:
   void keepName(const VxString& name) { change(m_name, name); }   // for the manager
   // Counts how often this process has read the name of a section from a file or from the undo log. No manager knows
   // such a name yet, so managers list the names anew when the count has changed.
-  static inline std::atomic<UInt32> timesNamesWereRead = 1;
+  static inline std::atomic<UInt32> nameReadCount = 1;
   Velt::ErrorStatus setViewingDirection(const VxGeVector3d& direction);
   Velt::ErrorStatus setVerticalDirection(const VxGeVector3d& direction);
   Velt::ErrorStatus plane(VxGeVector3d& lineDirection, VxGeVector3d& verticalDirection) const;
@@ -61,7 +61,7 @@ public:
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
   Velt::ErrorStatus geomExtents(VxDbExtents& extents) override;
 
-  // --- life in the drawing (dbImpSectionLife.cpp)
+  // --- settings, manager and live section (dbImpSectionDatabase.cpp)
 
   const VxDbObjectId& settingsId() const { return m_settings.id(); }
   Velt::ErrorStatus getSettings(VxDbSectionSettings*& settings, VxDb::OpenMode mode) const;

@@ -147,14 +147,15 @@ VxDbObjectId VxDbImpSection::indicatorVisualStyle() const
 {
   VxDbDatabase* const drawing = databaseAtHand(this);
   const VxDbObjectId present = findSectionVisualStyle(drawing, visualStyleName());
-  return present.isNull() ? setSectionVisualStyle(drawing, visualStyleName(), m_transparency, asBefore) : present;
+  return present.isNull() ? setSectionVisualStyle(drawing, visualStyleName(), m_transparency, unchangedTransparency)
+                          : present;
 }
 
 void VxDbImpSection::updateIndicatorVisualStyle() const
 {
   VxDbDatabase* const drawing = databaseAtHand(this);
   if (!findSectionVisualStyle(drawing, visualStyleName()).isNull())
-    setSectionVisualStyle(drawing, visualStyleName(), m_transparency, asBefore);
+    setSectionVisualStyle(drawing, visualStyleName(), m_transparency, unchangedTransparency);
 }
 
 // --- picked

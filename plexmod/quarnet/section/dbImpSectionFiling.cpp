@@ -44,7 +44,7 @@ void VxDbImpSection::listValues(VxDbFields& fields)
   if (!fields.isReading())
     return;
   m_sectionFlags = flags;
-  ++timesNamesWereRead;
+  ++nameReadCount;
 }
 
 void VxDbImpSection::listFields(VxDbFields& fields)

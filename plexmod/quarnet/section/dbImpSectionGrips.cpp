@@ -37,7 +37,7 @@ int pickGrip(VxDbGripData* grip, const VxDbObjectId& id, int context)
   const VxDbObjectPointer<VxDbSection> section(id, VxDb::kForWrite);
   if (!section)
     return VxDbGripData::kFailed;
-  section->imp()->edit([](SectionShape& shape) { return shape.turnRound(); });
+  section->imp()->edit([](SectionShape& shape) { return shape.flip(); });
   return VxDbGripData::kAskAgain;
 }
 

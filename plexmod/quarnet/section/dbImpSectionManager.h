@@ -37,5 +37,5 @@ private:
   VxDbObjectIdArray m_sections;
   bool m_needsRebuild = true;
   mutable SectionNames m_names;
-  mutable UInt32 m_namesAsOf = 0;   // value of VxDbImpSection::timesNamesWereRead at the last listing; 0: outdated
+  mutable UInt32 m_namesAsOf = 0;   // value of VxDbImpSection::nameReadCount at the last listing; 0: outdated
 };

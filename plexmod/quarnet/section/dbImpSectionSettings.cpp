@@ -239,7 +239,7 @@ ErrorStatus VxDbImpSectionSettings::setTransparency(Int32 type, Int32 geometry, 
   record->*field = percent;
 
   const bool isFace = property == kFaceTransparency;
-  const int face = isFace ? percent : asBefore, edge = isFace ? asBefore : percent;
+  const int face = isFace ? percent : unchangedTransparency, edge = isFace ? unchangedTransparency : percent;
   if (geometry == Settings::kForegroundLines)
     setSectionVisualStyle(databaseAtHand(this), liveForegroundStyle, face, edge);
   else if (geometry == Settings::kIntersectionFill && isFace)

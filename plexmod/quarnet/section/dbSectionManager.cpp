@@ -136,10 +136,10 @@ void forEachSection(const VxDbImpSectionManager& manager, const Visit& visit)
 
 SectionNames& VxDbImpSectionManager::names() const
 {
-  if (m_namesAsOf == VxDbImpSection::timesNamesWereRead)
+  if (m_namesAsOf == VxDbImpSection::nameReadCount)
     return m_names;
   m_names = SectionNames();
-  m_namesAsOf = VxDbImpSection::timesNamesWereRead;
+  m_namesAsOf = VxDbImpSection::nameReadCount;
   forEachSection(*this, [&](const VxDbSection& section) {
     m_names.add(section.getName(), section.objectId());
     return false;

@@ -169,7 +169,7 @@ struct LiveCut
     for (KelOwner<BODY>& sheet : sheets)
       faces.emplace_back(std::move(sheet));
   }
-  bool isWhole() const { return !status || status == Velt::NoInterference; }
+  bool isUsable() const { return !status || status == Velt::NoInterference; }
 };
 
 using Cut = std::shared_ptr<LiveCut>;
@@ -210,7 +210,7 @@ Cut cutNow(const VxDbImpModelerGeometry& entity, const BODY* body, const Section
   if (cut && cut->body == body && cut->hasFront == withFront && cut->cutting.cutsLike(cutting))
     return cut;
   cut = std::make_shared<LiveCut>(cutting, body, withFront);
-  cut->isWhole() ? keepLiveCut(entity, cut) : forgetLiveCut(entity);
+  cut->isUsable() ? keepLiveCut(entity, cut) : forgetLiveCut(entity);
   return cut;
 }
 
@@ -258,7 +258,7 @@ bool VxDbImpModelerGeometry::drawCutBy(const VxDbSection& section, VxGiWorldDraw
   const VxDbKelBodyLockGuard lock(*this);
   const Cut cut =
     cutNow(*this, lock.body(), SectionCutting(shape), settings->visibility(live, Settings::kForegroundLines));
-  if (!cut->isWhole())
+  if (!cut->isUsable())
     return false;
 
   BodyLook look = drawnLook();

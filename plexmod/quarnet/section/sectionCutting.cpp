@@ -14,7 +14,7 @@
 
 using Velt::ErrorStatus;
 
-void makePlain(BODY& cut)
+void cleanCutFace(BODY& cut)
 {
   VxDbKel::removeColor(&cut);
   VxDbKel::removeMaterial(&cut);
@@ -38,13 +38,13 @@ bool SectionCutting::cutsLike(const SectionCutting& other) const
          std::equal(m_points.begin(), m_points.end(), other.m_points.begin(), other.m_points.end());
 }
 
-bool SectionCutting::measure(const BODY* body, Box& box)
+bool SectionCutting::measure(const BODY* body, BoundingSphere& sphere)
 {
   VxDbExtents extents;
   if (!body || VxDbKel::getBodyExtents(body, extents, false) || extents.isEmpty())
     return false;
   const VxGeVector3d diagonal = extents.maxPoint() - extents.minPoint();
-  box = {extents.minPoint() + diagonal * 0.5, diagonal.length() * 0.5};
+  sphere = {extents.minPoint() + diagonal * 0.5, diagonal.length() * 0.5};
   return true;
 }
 
@@ -56,14 +56,14 @@ constexpr double farBeyond = 8.0;   // in radii: where nothing of the body is an
 
 }   // namespace
 
-SectionCutting::Points SectionCutting::lineBeyond(const Box& box) const
+SectionCutting::Points SectionCutting::lineBeyond(const BoundingSphere& sphere) const
 {
   Points line = m_points;
   if (m_state == VxDbSection::kBoundary || hasHeights())
     return line;
   const int last = line.length() - 1;
   const auto moveOut = [&](VxGePoint3d& end, const VxGePoint3d& neighbour) {
-    end += (end - neighbour).normal() * (box.centre.distanceTo(neighbour) + farBeyond * box.radius);
+    end += (end - neighbour).normal() * (sphere.centre.distanceTo(neighbour) + farBeyond * sphere.radius);
   };
   const VxGePoint3d second = line[1], lastButOne = line[last - 1];
   moveOut(line[0], second);
@@ -71,49 +71,50 @@ SectionCutting::Points SectionCutting::lineBeyond(const Box& box) const
   return line;
 }
 
-SectionCutting::Points SectionCutting::outlineAround(const Box& box) const
+SectionCutting::Points SectionCutting::outlineAround(const BoundingSphere& sphere) const
 {
-  Points outline = lineBeyond(box);
+  Points outline = lineBeyond(sphere);
   if (m_state != VxDbSection::kBoundary && !hasHeights())
   {
     // Put both far corners at the same depth. Otherwise the side between them could cross a section line with deep
     // jogs.
     const auto depthOf = [&](const VxGePoint3d& point) { return (point - m_points[0]).dotProduct(m_viewing); };
-    double deepest = depthOf(box.centre);
+    double deepest = depthOf(sphere.centre);
     for (const VxGePoint3d& point : outline)
       deepest = std::max(deepest, depthOf(point));
     // If the line ends with a segment towards the viewer, everything beside this end is behind the section.
     const int last = m_points.length() - 1;
     if ((m_points[last] - m_points[last - 1]).dotProduct(m_viewing) < 0)
       outline.append(outline.last() + (m_points[1] - m_points[0]).normal() *
-                                        (box.centre.distanceTo(outline.last()) + farBeyond * box.radius));
+                                        (sphere.centre.distanceTo(outline.last()) + farBeyond * sphere.radius));
     const VxGePoint3d ends[] = {outline.last(), outline.first()};
     for (const VxGePoint3d& end : ends)
-      outline.append(end + m_viewing * (deepest + farBeyond * box.radius - depthOf(end)));
+      outline.append(end + m_viewing * (deepest + farBeyond * sphere.radius - depthOf(end)));
   }
   outline.append(VxGePoint3d(outline[0]));
   return outline;
 }
 
-double SectionCutting::lowerLevel(const Box& box) const
+double SectionCutting::lowerLevel(const BoundingSphere& sphere) const
 {
-  return hasHeights() ? -m_bottom : (box.centre - m_points[0]).dotProduct(m_vertical) - farBeyond * 0.5 * box.radius;
+  return hasHeights() ? -m_bottom
+                      : (sphere.centre - m_points[0]).dotProduct(m_vertical) - farBeyond * 0.5 * sphere.radius;
 }
 
-double SectionCutting::heightFor(const Box& box) const
+double SectionCutting::heightFor(const BoundingSphere& sphere) const
 {
-  return hasHeights() ? m_top + m_bottom : farBeyond * box.radius;
+  return hasHeights() ? m_top + m_bottom : farBeyond * sphere.radius;
 }
 
 // Compares the bounding sphere with the section as seen along the vertical: how far its centre is from the section
 // line, and whether it lies in the part that remains.
-ErrorStatus SectionCutting::classify(const Box& box) const
+ErrorStatus SectionCutting::classify(const BoundingSphere& sphere) const
 {
   const auto flat = [&](const VxGePoint3d& point) {
-    const VxGeVector3d offset = point - box.centre;
+    const VxGeVector3d offset = point - sphere.centre;
     return VxGePoint3d() + (offset - m_vertical * offset.dotProduct(m_vertical));
   };
-  const Points outline = outlineAround(box);
+  const Points outline = outlineAround(sphere);
   const int lineSegments =
     m_state == VxDbSection::kBoundary || hasHeights() ? outline.length() - 1 : m_points.length() - 1;
   bool isNear = false, isWithin = false;
@@ -121,7 +122,7 @@ ErrorStatus SectionCutting::classify(const Box& box) const
   for (int i = 1; i < outline.length(); ++i)
   {
     const VxGePoint3d a = flat(outline[i - 1]), b = flat(outline[i]);
-    if (i <= lineSegments && VxGeLineSeg3d(a, b).closestPointTo({}).asVector().length() < box.radius)
+    if (i <= lineSegments && VxGeLineSeg3d(a, b).closestPointTo({}).asVector().length() < sphere.radius)
       isNear = true;
     const double ay = a.asVector().dotProduct(y), by = b.asVector().dotProduct(y);
     if ((ay > 0) == (by > 0))
@@ -133,10 +134,10 @@ ErrorStatus SectionCutting::classify(const Box& box) const
     return Velt::NoInterference;
   if (!hasHeights())
     return isNear ? Velt::Ok : Velt::WhollyBehind;
-  const double level = (box.centre - m_points[0]).dotProduct(m_vertical);
-  if (level - box.radius > m_top || level + box.radius < -m_bottom)
+  const double level = (sphere.centre - m_points[0]).dotProduct(m_vertical);
+  if (level - sphere.radius > m_top || level + sphere.radius < -m_bottom)
     return Velt::NoInterference;
-  const bool isBetween = level + box.radius < m_top && level - box.radius > -m_bottom;
+  const bool isBetween = level + sphere.radius < m_top && level - sphere.radius > -m_bottom;
   return isNear || !isBetween ? Velt::Ok : Velt::WhollyBehind;
 }
 
@@ -173,15 +174,15 @@ bool SectionCutting::cutByPlane(const BODY* body, KelOwner<BODY>& back, KelOwner
 
 ErrorStatus SectionCutting::cutBodyWithSectionLine(const BODY* body, KelOwner<BODY>& back, KelOwner<BODY>* front) const
 {
-  Box box;
-  if (m_points.length() < 2 || !measure(body, box))
+  BoundingSphere sphere;
+  if (m_points.length() < 2 || !measure(body, sphere))
     return Velt::InvalidInput;
   const auto allInFront = [&] {
     if (front)
       *front = copyOf<BODY>(body);
     return Velt::NoInterference;
   };
-  if (const ErrorStatus status = classify(box))
+  if (const ErrorStatus status = classify(sphere))
     return status == Velt::NoInterference ? allInFront() : status;
   if (KelOwner<BODY> before; isOnePlane() && cutByPlane(body, back, before))
   {
@@ -190,14 +191,14 @@ ErrorStatus SectionCutting::cutBodyWithSectionLine(const BODY* body, KelOwner<BO
     return Velt::Ok;
   }
 
-  Points outline = outlineAround(box);
+  Points outline = outlineAround(sphere);
   for (VxGePoint3d& point : outline)
-    point += m_vertical * lowerLevel(box);
+    point += m_vertical * lowerLevel(sphere);
   KelOwner<BODY> base(VxModeler::Create::wireFromPoints(outline, true));
   BODY* extruded = nullptr;
   ErrorStatus status = Velt::KernelFailure;
   if (base)
-    status = VxModeler::VxApp::extrudeEntity(base.get(), VxModeler::SweepParams(), m_vertical * heightFor(box), true,
+    status = VxModeler::VxApp::extrudeEntity(base.get(), VxModeler::SweepParams(), m_vertical * heightFor(sphere), true,
                                              extruded);
   if (!status)
     base.release();
@@ -228,10 +229,10 @@ ErrorStatus SectionCutting::cutBodyWithSectionLine(const BODY* body, KelOwner<BO
 
 bool SectionCutting::takeSectionSheets(const BODY* back, std::vector<KelOwner<BODY>>& faces) const
 {
-  Box box;
-  if (!isOnePlane() || !measure(back, box) || !VxModeler::Topo::VxKelBody(back).isClosedSolid())
+  BoundingSphere sphere;
+  if (!isOnePlane() || !measure(back, sphere) || !VxModeler::Topo::VxKelBody(back).isClosedSolid())
     return false;
-  const double nothing = 1e-6 * box.radius;
+  const double nothing = 1e-6 * sphere.radius;
   // Direction of the normals of cut faces.
   const VxGeVector3d side = (m_points[1] - m_points[0]).crossProduct(m_vertical);
   std::vector<FACE*> onPlane;
@@ -249,7 +250,7 @@ bool SectionCutting::takeSectionSheets(const BODY* back, std::vector<KelOwner<BO
   KelOwner<BODY> sheet(made);
   if (side.dotProduct(m_viewing) > 0 && !VxModeler::Geom::reverseBodyFaceNormal(made))
     return false;
-  makePlain(*made);
+  cleanCutFace(*made);
   faces.push_back(std::move(sheet));
   return true;
 }
@@ -257,10 +258,10 @@ bool SectionCutting::takeSectionSheets(const BODY* back, std::vector<KelOwner<BO
 ErrorStatus SectionCutting::cutBodyWithSectionSheets(const BODY* body, std::vector<KelOwner<BODY>>& faces, bool isSolid,
                                                      bool alongLineOnly) const
 {
-  Box box;
-  if (m_points.length() < 2 || !measure(body, box))
+  BoundingSphere sphere;
+  if (m_points.length() < 2 || !measure(body, sphere))
     return Velt::InvalidInput;
-  if (classify(box))
+  if (classify(sphere))
     return Velt::NoInterference;
   ErrorStatus failed = Velt::Ok;
   const auto cutBy = [&](const Points& outline) {
@@ -275,15 +276,15 @@ ErrorStatus SectionCutting::cutBodyWithSectionSheets(const BODY* body, std::vect
     if (status || isEmpty(face))
       return;
     if (isSolid)
-      makePlain(*face);
+      cleanCutFace(*face);
     else
       VxDbKel::removeColor(face.get());
     faces.push_back(std::move(face));
   };
 
   const bool isClosed = m_state == VxDbSection::kBoundary || hasHeights();
-  const VxGeVector3d low = m_vertical * lowerLevel(box), high = low + m_vertical * heightFor(box);
-  Points line = lineBeyond(box);
+  const VxGeVector3d low = m_vertical * lowerLevel(sphere), high = low + m_vertical * heightFor(sphere);
+  Points line = lineBeyond(sphere);
   if (isClosed)
     line.append(VxGePoint3d(line[0]));
   for (int i = 1; i < (alongLineOnly ? m_lineVertices : line.length()); ++i)

@@ -3,7 +3,7 @@
 // A section applied to kernel bodies. What lies on the side to which it looks remains; a plane section reaches to infinity
 // at both ends of its line, a bounded one takes what is within its outline, a volume also keeps to its heights.
 //
-// The box of a body tells first whether the section touches it at all.
+// The bounding sphere of a body tells first whether the section touches it at all.
 #pragma once
 
 #include "kernel/kelOwner.h"
@@ -13,7 +13,7 @@
 
 // Removes colours, materials and superfluous edges from a cut face. They come from faces of the solid that lie in the cutting
 // plane.
-void makePlain(BODY& cut);
+void cleanCutFace(BODY& cut);
 
 class SectionCutting
 {
@@ -35,7 +35,7 @@ public:
   bool takeSectionSheets(const BODY* back, std::vector<KelOwner<BODY>>& faces) const;
 
 private:
-  struct Box   // bounding sphere
+  struct BoundingSphere
   {
     VxGePoint3d centre;
     double radius = 0;
@@ -46,12 +46,12 @@ private:
   bool isOnePlane() const { return m_state == VxDbSection::kPlane && m_points.length() == 2; }
   // False if there is nothing on one side.
   bool cutByPlane(const BODY* body, KelOwner<BODY>& back, KelOwner<BODY>& front) const;
-  static bool measure(const BODY* body, Box& box);
-  Points lineBeyond(const Box& box) const;      // the section line, its open ends moved out past the body
-  Points outlineAround(const Box& box) const;   // what remains, as a closed polygon
-  double lowerLevel(const Box& box) const;      // along the vertical, from the line
-  double heightFor(const Box& box) const;
-  Velt::ErrorStatus classify(const Box& box) const;   // Ok: the section may cut it
+  static bool measure(const BODY* body, BoundingSphere& sphere);
+  Points lineBeyond(const BoundingSphere& sphere) const;      // the section line, its open ends moved out past the body
+  Points outlineAround(const BoundingSphere& sphere) const;   // what remains, as a closed polygon
+  double lowerLevel(const BoundingSphere& sphere) const;      // along the vertical, from the line
+  double heightFor(const BoundingSphere& sphere) const;
+  Velt::ErrorStatus classify(const BoundingSphere& sphere) const;   // Ok: the section may cut it
 
   Int32 m_state;
   int m_lineVertices;

@@ -371,7 +371,7 @@ void SectionShape::mirrorBackLine()
   setBackLinePoints(back);
 }
 
-ErrorStatus SectionShape::turnRound()
+ErrorStatus SectionShape::flip()
 {
   const SectionShape before = *this;
   const auto isRight = [this] { return !isBounded() || (isValidShape() && !looksAway()); };

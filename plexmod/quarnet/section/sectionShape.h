@@ -79,7 +79,7 @@ public:
   // --- the whole
 
   Velt::ErrorStatus transformShape(const VxGeMatrix3d& matrix);
-  Velt::ErrorStatus turnRound();   // to look the other way, back line and all
+  Velt::ErrorStatus flip();   // to look the other way, back line and all
 
   // --- vertices and segments
 

@@ -10,7 +10,7 @@ constexpr wchar_t liveForegroundStyle[] = L"VxLiveSectionForeground";   // what 
 constexpr wchar_t livePreviewStyle[] = L"VxLiveSectionPreview";
 constexpr wchar_t liveFillStyle[] = L"VxLiveSectionFill";   // the cut faces
 
-constexpr int asBefore = -50;   // in place of a transparency: leaves it alone
+constexpr int unchangedTransparency = -50;   // in place of a transparency: leaves it alone
 
 // A style of the drawing by its name; null when there is none.
 VxDbObjectId findSectionVisualStyle(const VxDbDatabase* drawing, const wchar_t* name);

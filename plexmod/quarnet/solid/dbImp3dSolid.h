@@ -35,7 +35,7 @@ struct SolidGizmo
   enum Mode : UInt32 { None, Extend, Move, Divide };
 
   UInt32 mode = None;
-  bool hasOnlyCorners = false;   // true if all selected parts are vertices
+  bool hasOnlyVertices = false;   // true if all selected parts are vertices
 };
 
 class VxDbImp3dSolid : public VxDbImpModelerGeometry, public StepOwner
@@ -194,8 +194,8 @@ public:
   // HistoryFull, after a message, when a history of so many steps would be too large.
   static Velt::ErrorStatus checkHistoryNodeLimit(int own, int others);
   // True if operations are recorded as steps of the history, which then makes the body.
-  bool takesHistoryRoad();
-  bool recordsParts();   // the same for steps that refer to faces and edges: these need persistent names
+  bool recordsSteps();
+  bool recordsStepsOnParts();   // the same for steps that refer to faces and edges: these need persistent names
   // Adds a step to the history, and takes the body that it makes.
   Velt::ErrorStatus createByHistory(const std::function<Velt::ErrorStatus(VxDbShHistory&, BODY*&)>& create,
                                     bool keepHistory = false);

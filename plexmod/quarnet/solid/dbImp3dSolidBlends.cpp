@@ -53,7 +53,7 @@ ErrorStatus VxDbImp3dSolid::addStep(const AddStep& add)
 ErrorStatus VxDbImp3dSolid::chamferEdges(const VxArray<VxDbSubentId*>& ids, const VxDbSubentId& baseFace,
                                          double baseDist, double otherDist, VxDbObjectId& chamfer)
 {
-  if (recordsParts() && !isNull())
+  if (recordsStepsOnParts() && !isNull())
     return addStep([&](VxDbShHistory& history, BODY* own, BODY*& made) {
       VxDbShSubents edges(own, ids), face(own, baseFace);
       return history.chamferEdges(edges, face, baseDist, otherDist, made, chamfer);
@@ -83,7 +83,7 @@ ErrorStatus VxDbImp3dSolid::filletEdges(const VxArray<VxDbSubentId*>& ids, const
   for (const VxArray<double>& values : each)
     if (radii.isEmpty() || values.length() != ids.length())
       return Velt::InvalidInput;
-  if (!recordsParts())
+  if (!recordsStepsOnParts())
     return filletInPlace(ids, each[0], each[1], each[2], nullptr, nullptr, nullptr);
   return addStep([&](VxDbShHistory& history, BODY* own, BODY*& made) {
     VxDbShSubents edges(own, ids);

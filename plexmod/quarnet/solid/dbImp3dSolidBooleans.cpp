@@ -48,11 +48,11 @@ ErrorStatus VxDbImp3dSolid::booleanOper(VxDb::BoolOperType operation, VxDb3dSoli
     showMessage(NotClosed);
     return Velt::InvalidInput;
   }
-  if (operation == VxDb::kBoolUnite && m_history.isNull() && tool.m_history.isNull() && takeBeside(tool))
+  if (operation == VxDb::kBoolUnite && m_history.isNull() && tool.m_history.isNull() && uniteDisjoint(tool))
     return Velt::Ok;
   assertWriteEnabled();
   tool.assertWriteEnabled();
-  if (takesHistoryRoad() || tool.takesHistoryRoad())
+  if (recordsSteps() || tool.recordsSteps())
     return booleanByHistory(operation, tool);
 
   // A solid that seems empty may have a body that cannot be read now: then its history stays as well.

@@ -95,7 +95,7 @@ ErrorStatus VxDbImp3dSolid::getSection(const VxGePlane& plane, VxDbRegion*& regi
     return status;
   if (!section)
     return Velt::Ok;
-  makePlain(*section);
+  cleanCutFace(*section);
   VxModeler::Geom::orientRegionBody(section.get());
   if (!VxModeler::Query::isEntityRegion(section.get()))
     return VxModeler::Topo::VxKelBody(section.get()).getFaces().empty() ? Velt::Ok : Velt::KernelFailure;

@@ -51,7 +51,7 @@ ErrorStatus VxDbImp3dSolid::dwgOutFields(VxDbDwgFiler* filer)
   filer->writeHardOwnershipId(m_history.id());
   if (filer->filerType() != VxDb::kFileFiler)
   {
-    filer->writeBool(m_gizmo.hasOnlyCorners);
+    filer->writeBool(m_gizmo.hasOnlyVertices);
     filer->writeUInt32(m_gizmo.mode);
   }
   return filer->filerStatus();
@@ -82,7 +82,7 @@ ErrorStatus VxDbImp3dSolid::dwgInFields(VxDbDwgFiler* filer)
       m_history.set(history);
     if (!isFile)
     {
-      filer->readBool(m_gizmo.hasOnlyCorners);
+      filer->readBool(m_gizmo.hasOnlyVertices);
       filer->readUInt32(m_gizmo.mode);
     }
   }

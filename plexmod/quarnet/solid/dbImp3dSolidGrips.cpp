@@ -165,7 +165,7 @@ ErrorStatus VxDbImp3dSolid::moveGripPointsAtSubentPaths(const VxArray<VxDbFullSu
   const SubentPathKinds kinds = classifySubentPaths(paths);
   if (kinds == SubentPathKinds::Steps && recordHistory())
     return changeByHistory([&](VxDbShHistory& history, BODY*& made) {
-      return history.moveGripPointsAtSubentPaths(placesOf(paths), appData, offset, flags, made);
+      return history.moveGripPointsAtSubentPaths(primitiveIndicesOf(paths), appData, offset, flags, made);
     });
   if (kinds != SubentPathKinds::Parts || appData.isEmpty() || appData.contains(nullptr))
     return Velt::InvalidInput;

@@ -170,14 +170,14 @@ bool VxDbImp3dSolid::historyShown()
   return setting == Always || (setting == AsTheSolidSays && showHistory());
 }
 
-bool VxDbImp3dSolid::takesHistoryRoad()
+bool VxDbImp3dSolid::recordsSteps()
 {
   return recordHistory() && databaseAtHand(this);
 }
 
-bool VxDbImp3dSolid::recordsParts()
+bool VxDbImp3dSolid::recordsStepsOnParts()
 {
-  return takesHistoryRoad() && !associativePersistenceIsOff();
+  return recordsSteps() && !associativePersistenceIsOff();
 }
 
 ErrorStatus VxDbImp3dSolid::checkHistoryNodeLimit(int own, int others)

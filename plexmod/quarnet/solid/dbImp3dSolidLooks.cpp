@@ -26,7 +26,7 @@ ErrorStatus VxDbImp3dSolid::setSubentLook(const VxDbSubentId& id, bool isRightTy
 
 ErrorStatus VxDbImp3dSolid::setSubentColor(const VxDbSubentId& id, const VxCmColor& color)
 {
-  if (recordsParts() && historyNodeCount() > 0)
+  if (recordsStepsOnParts() && historyNodeCount() > 0)
     return setSubentLook(id, hasColors(id), VxDbShColorProperty(color));
   const ErrorStatus status = VxDbImpModelerGeometry::setSubentColor(id, color);
   if (!status)
@@ -36,7 +36,7 @@ ErrorStatus VxDbImp3dSolid::setSubentColor(const VxDbSubentId& id, const VxCmCol
 
 ErrorStatus VxDbImp3dSolid::setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material)
 {
-  const bool isRecorded = recordsParts();
+  const bool isRecorded = recordsStepsOnParts();
   if (isRecorded && historyNodeCount() > 0)
     return setSubentLook(id, isFace(id) && !DbUtil::isElsewhere(material, database()),
                          VxDbShMaterialProperty(material));
@@ -48,7 +48,7 @@ ErrorStatus VxDbImp3dSolid::setSubentMaterial(const VxDbSubentId& id, const VxDb
 
 ErrorStatus VxDbImp3dSolid::setSubentMaterialMapper(const VxDbSubentId& id, const VxGiMapper& mapper)
 {
-  if (!recordsParts() || historyNodeCount() == 0)
+  if (!recordsStepsOnParts() || historyNodeCount() == 0)
     return VxDbImpModelerGeometry::setSubentMaterialMapper(id, mapper);
   return setSubentLook(id, isFace(id), VxDbShMaterialMapperProperty(mapper));
 }

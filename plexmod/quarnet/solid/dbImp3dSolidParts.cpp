@@ -26,7 +26,7 @@ ErrorStatus VxDbImp3dSolid::deleteSubentPaths(const VxArray<VxDbFullSubentPath>&
   const SubentPathKinds kinds = classifySubentPaths(paths);
   if (kinds == SubentPathKinds::Steps && recordHistory())
     return changeByHistory(
-      [&](VxDbShHistory& history, BODY*& made) { return history.deleteSubentPaths(placesOf(paths), made); });
+      [&](VxDbShHistory& history, BODY*& made) { return history.deleteSubentPaths(primitiveIndicesOf(paths), made); });
   if (kinds != SubentPathKinds::Parts)
     return Velt::InvalidInput;
   bool hasSeveralSources = false;
@@ -48,18 +48,18 @@ ErrorStatus VxDbImp3dSolid::deleteSubentPaths(const VxArray<VxDbFullSubentPath>&
 PartMove VxDbImp3dSolid::partMove(const VxArray<VxDbFullSubentPath>& paths, const VxGeMatrix3d& matrix,
                                   bool byGrip) const
 {
-  const bool hasOnlyCorners = std::all_of(paths.begin(), paths.end(), [](const VxDbFullSubentPath& path) {
+  const bool hasOnlyVertices = std::all_of(paths.begin(), paths.end(), [](const VxDbFullSubentPath& path) {
     return path.subentId().type() == VxDb::kVertexSubentType;
   });
   if (!byGrip && m_gizmo.mode == SolidGizmo::None)
-    return {matrix, true, hasOnlyCorners};
+    return {matrix, true, hasOnlyVertices};
   constexpr UInt32 ofGizmo[] = {SolidGripMode::None, SolidGripMode::Extend, SolidGripMode::Move, SolidGripMode::Divide};
   const UInt32 mode = m_gizmo.mode == SolidGizmo::None     ? getCurrentSolidGripMode()
                       : m_gizmo.mode <= SolidGizmo::Divide ? ofGizmo[m_gizmo.mode]
                                                            : UInt32(SolidGripMode::None);
   if (mode == SolidGripMode::Divide)
     return {matrix, true, true};
-  return {matrix, mode != SolidGripMode::None && mode != SolidGripMode::Extend && !hasOnlyCorners, false};
+  return {matrix, mode != SolidGripMode::None && mode != SolidGripMode::Extend && !hasOnlyVertices, false};
 }
 
 ErrorStatus VxDbImp3dSolid::transformSubentPaths(const VxArray<VxDbFullSubentPath>& paths, const VxGeMatrix3d& matrix,
@@ -73,7 +73,7 @@ ErrorStatus VxDbImp3dSolid::transformSubentPaths(const VxArray<VxDbFullSubentPat
     return Velt::Ok;
   if (isOfSteps)
     return changeByHistory([&](VxDbShHistory& history, BODY*& made) {
-      return history.transformSubentPathsBy(placesOf(paths), matrix, made);
+      return history.transformSubentPathsBy(primitiveIndicesOf(paths), matrix, made);
     });
 
   const PartMove move = partMove(paths, matrix, byGrip);

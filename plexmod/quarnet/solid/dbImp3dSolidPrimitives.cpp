@@ -40,7 +40,7 @@ ErrorStatus VxDbImp3dSolid::createPrimitive(ByHistory byHistory, ByKernel byKern
   if (!VxDb3dSolid::cast(static_cast<VxRxObject*>(self())))
     return Velt::WrongKind;
   BODY* body = nullptr;
-  if (takesHistoryRoad())
+  if (recordsSteps())
     return createByHistory(byHistory);
   if (!kernelReady() || byKernel(body))
     return Velt::KernelFailure;

@@ -217,7 +217,7 @@ ErrorStatus VxDbImp3dSolid::createSweptFrom(const VxDbEntity* profile, const VxD
                                             const VxGeVector3d& direction, VxDbSweepOptions& options)
 {
   options.record().solid = true;
-  if (takesHistoryRoad())
+  if (recordsSteps())
     return createByHistory([&](VxDbShHistory& history, BODY*& body) {
       return history.createSweptSolid(profile, path, direction, options, body);
     });
@@ -259,7 +259,7 @@ ErrorStatus VxDbImp3dSolid::createRevolvedSolid(VxDbEntity* profile, const VxGeP
   RevolveProfileShape shape;
   if (const ErrorStatus status = options.record().checkRevolveCurve(profile, axisPoint, axis, shape, false))
     return status;
-  if (takesHistoryRoad())
+  if (recordsSteps())
     return createByHistory([&](VxDbShHistory& history, BODY*& body) {
       return history.createRevolvedSolid(profile, axisPoint, axis, angle, startAngle, options, body);
     });
@@ -286,7 +286,7 @@ ErrorStatus VxDbImp3dSolid::createLoftedSolid(const VxArray<VxDbLoftProfileData*
   VxDbImpLoftOptions record = options.record();
   if (const ErrorStatus status = record.checkLoftProfiles(sections, guides, path, false))
     return status;
-  if (takesHistoryRoad())
+  if (recordsSteps())
   {
     const auto addStep = [&](VxDbShHistory& history, BODY*& body) {
       return history.createLoftedSolid(sections, guides, path, options, body);

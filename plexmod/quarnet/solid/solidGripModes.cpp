@@ -130,7 +130,7 @@ void VxDb3dSolidMultiModesGizmoPE::cycleGizmoMode(VxDbEntity* entity)
   if (!solid)
     return;
   SolidGizmo& gizmo = solid->imp()->gizmo();
-  if (gizmo.hasOnlyCorners)
+  if (gizmo.hasOnlyVertices)
     gizmo.mode = gizmo.mode == SolidGizmo::Divide ? SolidGizmo::Move : SolidGizmo::Divide;
   else
     gizmo.mode = gizmo.mode == SolidGizmo::Move     ? SolidGizmo::Extend
@@ -141,7 +141,7 @@ void VxDb3dSolidMultiModesGizmoPE::cycleGizmoMode(VxDbEntity* entity)
 void VxDb3dSolidMultiModesGizmoPE::setDefaultGizmoMode(VxDbEntity* entity)
 {
   if (VxDb3dSolid* const solid = VxDb3dSolid::cast(entity))
-    solid->imp()->gizmo().mode = solid->imp()->gizmo().hasOnlyCorners ? SolidGizmo::Divide : SolidGizmo::Move;
+    solid->imp()->gizmo().mode = solid->imp()->gizmo().hasOnlyVertices ? SolidGizmo::Divide : SolidGizmo::Move;
 }
 
 void VxDb3dSolidMultiModesGizmoPE::updateGizmoForGrips(VxDbEntity* entity, const VxArray<VxDbGripData*>& grips)
@@ -149,7 +149,7 @@ void VxDb3dSolidMultiModesGizmoPE::updateGizmoForGrips(VxDbEntity* entity, const
   VxDb3dSolid* const solid = VxDb3dSolid::cast(entity);
   if (!solid)
     return;
-  solid->imp()->gizmo().hasOnlyCorners = std::none_of(grips.begin(), grips.end(), [](const VxDbGripData* grip) {
+  solid->imp()->gizmo().hasOnlyVertices = std::none_of(grips.begin(), grips.end(), [](const VxDbGripData* grip) {
     const SolidGripAppData* const data = dataOf(grip);
     return data && grip->flags >= VxDbGripData::kMoves && !(data->gripFlags & SolidGripAppData::kOfVertex);
   });

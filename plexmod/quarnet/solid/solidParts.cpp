@@ -38,11 +38,11 @@ VxDbSubentId internalSubentId(VxDb3dSolid* solid, ENTITY* part)
 
 UInt64 gsMarkerToSolidIndex(VxDb3dSolid* solid, Int64 marker)
 {
-  const int place = SolidGsMarker::primitiveIndexFromGsMarker(marker);
-  if (!SolidGsMarker::validMarkerValue(marker) || place == 0)
+  const int index = SolidGsMarker::primitiveIndexFromGsMarker(marker);
+  if (!SolidGsMarker::validMarkerValue(marker) || index == 0)
     return SolidGsMarker::validMarkerValue(marker) ? gsMarkerToSolidIndex(marker) : 0;
   VxDbImp3dSolid& imp = *solid->imp();
-  const OpenedStep node(imp, idOfStep(place), VxDb::kForRead);
+  const OpenedStep node(imp, idOfStep(index), VxDb::kForRead);
   const VxDbShPrimitive* const primitive = VxDbShPrimitive::cast(node.get());
   const ENTITY* const drawn = primitive ? primitive->getEntityAtGsMarker(marker) : nullptr;
   const VxDbKelBodyLockGuard lock(imp);
@@ -65,11 +65,11 @@ SubentPathKinds classifySubentPaths(const VxArray<VxDbFullSubentPath>& paths)
                   : (hasParts ? SubentPathKinds::Parts : SubentPathKinds::None);
 }
 
-VxArray<Int64> placesOf(const VxArray<VxDbFullSubentPath>& paths)
+VxArray<Int64> primitiveIndicesOf(const VxArray<VxDbFullSubentPath>& paths)
 {
-  VxArray<Int64> places;
+  VxArray<Int64> indices;
   for (const VxDbFullSubentPath& path : paths)
     if (path.subentId().type() == VxDb::kClassSubentType)
-      places.append(path.subentId().index());
-  return places;
+      indices.append(path.subentId().index());
+  return indices;
 }

@@ -1,6 +1,6 @@
 // solidParts.h
 //
-// Faces, edges and vertices of a solid and of the steps of its history, which ids and markers tell apart by the place of the
+// Faces, edges and vertices of a solid and of the steps of its history, which ids and markers tell apart by the index of the
 // step (solhist/primitiveIndex.h).
 #pragma once
 
@@ -18,4 +18,4 @@ QUARNET_API UInt64 gsMarkerToSolidIndex(VxDb3dSolid* solid, Int64 marker);
 
 enum class SubentPathKinds { None, Steps, Parts, Both };
 SubentPathKinds classifySubentPaths(const VxArray<VxDbFullSubentPath>& paths);
-VxArray<Int64> placesOf(const VxArray<VxDbFullSubentPath>& paths);   // places of the steps among the paths
+VxArray<Int64> primitiveIndicesOf(const VxArray<VxDbFullSubentPath>& paths);   // of the steps among the paths

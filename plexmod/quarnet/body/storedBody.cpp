@@ -1,4 +1,4 @@
-#include "keptBody.h"
+#include "storedBody.h"
 
 #include "dbImpObject.h"
 #include "dbStub.h"
@@ -20,7 +20,7 @@ std::unique_lock<VxCritRecurse> lockHandleTable()
 }   // namespace
 
 // True when the body has a record. With create, one is made where there is none.
-bool KeptBody::findRecord(bool create)
+bool StoredBody::findRecord(bool create)
 {
   if (m_record.holdsLiveRecord())
     return true;
@@ -38,7 +38,7 @@ bool KeptBody::findRecord(bool create)
   return m_record.holdsLiveRecord();
 }
 
-void KeptBody::load(const VxDsRecordAccessor& accessor)
+void StoredBody::load(const VxDsRecordAccessor& accessor)
 {
   if (m_isUnreadable || accessor.data()->isEmpty())
     return;
@@ -57,7 +57,7 @@ void KeptBody::load(const VxDsRecordAccessor& accessor)
 }
 
 // False if there is a record that cannot be opened. Without a record, locks need not be counted.
-bool KeptBody::lock(VxDsRecordAccessor::Mode mode)
+bool StoredBody::lock(VxDsRecordAccessor::Mode mode)
 {
   if (!findRecord())
     return true;
@@ -79,19 +79,19 @@ bool KeptBody::lock(VxDsRecordAccessor::Mode mode)
   return true;
 }
 
-const BODY* KeptBody::lockToRead()
+const BODY* StoredBody::lockToRead()
 {
   const auto guard = lockHandleTable();
   return lock(VxDsRecordAccessor::Read) ? m_shown.body() : nullptr;
 }
 
-BODY* KeptBody::lockToWrite()
+BODY* StoredBody::lockToWrite()
 {
   const auto guard = lockHandleTable();
   return lock(VxDsRecordAccessor::Write) ? m_shown.body() : nullptr;
 }
 
-void KeptBody::unlockToRead()
+void StoredBody::unlockToRead()
 {
   const auto guard = lockHandleTable();
   if (!m_accessor)
@@ -106,7 +106,7 @@ void KeptBody::unlockToRead()
     m_accessor.reset();
 }
 
-void KeptBody::unlockToWrite(bool changed)
+void StoredBody::unlockToWrite(bool changed)
 {
   const auto guard = lockHandleTable();
   changed = changed && !isUnreadable();
@@ -129,20 +129,20 @@ void KeptBody::unlockToWrite(bool changed)
   m_accessor.reset();
 }
 
-bool KeptBody::isEmpty()
+bool StoredBody::isEmpty()
 {
   const bool isEmpty = !lockToRead();
   unlockToRead();
   return isEmpty;
 }
 
-bool KeptBody::isAtHand() const
+bool StoredBody::isAtHand() const
 {
   return m_shown || !m_owner.dsRecords() || m_owner.dsRecords()->records().empty();
 }
 
 // Loads the body without locking it, for callers that copy it at once.
-void KeptBody::bringIntoMemory()
+void StoredBody::bringIntoMemory()
 {
   if (m_shown || !findRecord())
     return;
@@ -152,21 +152,21 @@ void KeptBody::bringIntoMemory()
     load(accessor);
 }
 
-ShownBody KeptBody::copy()
+ShownBody StoredBody::copy()
 {
   const auto guard = lockHandleTable();
   bringIntoMemory();
   return m_shown;
 }
 
-KelOwner<BODY> KeptBody::copyBody()
+KelOwner<BODY> StoredBody::copyBody()
 {
   const auto guard = lockHandleTable();
   bringIntoMemory();
   return copyOf(m_shown.body());
 }
 
-void KeptBody::replace(ShownBody body)
+void StoredBody::replace(ShownBody body)
 {
   const auto guard = lockHandleTable();
   if (findRecord())
@@ -177,13 +177,13 @@ void KeptBody::replace(ShownBody body)
   m_isNewer = true;
 }
 
-void KeptBody::leaveToRecord()
+void StoredBody::leaveToRecord()
 {
   m_shown.set(nullptr);
   m_isNewer = false;
 }
 
-ErrorStatus KeptBody::save(int version, int maintenance)
+ErrorStatus StoredBody::save(int version, int maintenance)
 {
   // What lies in a record of the current release is right as it is, so nobody has to read it.
   const bool isCurrent = version == VxDb::kCurrentDwgVersion && maintenance == VxDb::kCurrentMaintenanceVersion;

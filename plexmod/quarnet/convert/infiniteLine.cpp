@@ -1,4 +1,4 @@
-#include "endlessLine.h"
+#include "infiniteLine.h"
 
 #include "dbCurves.h"
 #include "dbDatabase.h"

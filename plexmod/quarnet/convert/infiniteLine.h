@@ -1,4 +1,4 @@
-// endlessLine.h
+// infiniteLine.h
 //
 // Cuts rays and construction lines to the extents of their drawing, for operations that need end points.
 #pragma once

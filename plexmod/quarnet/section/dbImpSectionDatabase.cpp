@@ -1,4 +1,4 @@
-// How a section lives in its drawing: with settings of its own, listed by the section manager, at times the live one.
+// What a section has in its drawing: settings of its own and a place in the list of the section manager. It may be the live one.
 
 #include "dbBlockReference.h"
 #include "dbConvert.h"
@@ -126,7 +126,7 @@ ErrorStatus VxDbImpSection::enableLiveSection(bool enable)
   VxDbDatabase* const drawing = databaseAtHand(this);
   setSectionVisualStyle(drawing, liveForegroundStyle, face, edge);
   setSectionVisualStyle(drawing, livePreviewStyle, face, edge);
-  setSectionVisualStyle(drawing, liveFillStyle, fill, asBefore);
+  setSectionVisualStyle(drawing, liveFillStyle, fill, unchangedTransparency);
   return Velt::Ok;
 }
 

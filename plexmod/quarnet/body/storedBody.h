@@ -1,4 +1,4 @@
-// keptBody.h
+// storedBody.h
 //
 // Where the body of an entity lies, and who holds it. In a drawing it lies in a record beside the entity
 // (opmx/bodyRecord.h) and comes into memory when somebody first asks for it; outside of drawings it lies in memory alone.
@@ -23,11 +23,12 @@
 
 class VxDbImpObject;
 
-class KeptBody
+class StoredBody
 {
 public:
   // The records belong to the owner. `whenLoaded` is called after a body has been read from one.
-  KeptBody(VxDbImpObject& owner, std::function<void()> whenLoaded) : m_owner(owner), m_whenLoaded(std::move(whenLoaded))
+  StoredBody(VxDbImpObject& owner, std::function<void()> whenLoaded)
+    : m_owner(owner), m_whenLoaded(std::move(whenLoaded))
   {}
 
   // Locks are counted. They return null if the entity is empty or its record cannot be read, but even then each lock needs its
