@@ -28,7 +28,6 @@ struct Runtime
   bool initialised = false;      // the kernel can be called
   bool terminated = false;       // has been initialised, and terminated since
   bool started = false;          // between modelerStart and modelerEnd
-  bool ended = false;            // modelerEnd has been called since the last modelerStart
   bool terminateAtEnd = false;
   int references = 0;
 
@@ -176,7 +175,6 @@ void modelerStart()
   if (!lock || (runtime.started && !runtime.terminated))
     return;
   runtime.started = true;
-  runtime.ended = false;
   addReference();
 }
 
@@ -188,7 +186,6 @@ void modelerEnd(bool terminate)
     return;
   releaseReference();
   runtime.started = false;
-  runtime.ended = true;
 }
 
 void vxdbModelerStart()

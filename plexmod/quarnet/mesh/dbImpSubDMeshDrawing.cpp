@@ -215,7 +215,6 @@ bool VxDbImpSubDMesh::drawWithVertexArrays(VxGiWorldDraw& draw) const
     return !values.isEmpty();
   };
   VxGiVertexData vertices;
-  VxArray<VxCmEntityColor> colors;
   const bool hasNormals = fetch(vertices.normals), hasTextures = fetch(vertices.mappingCoords),
              hasColors = fetch(vertices.trueColors);
   if (!hasNormals && !hasTextures && !hasColors)
