@@ -283,12 +283,15 @@ ErrorStatus VxDbImpSubDMesh::restoreMappersFromRoundTrip()
   for (Int64 key = 0; take(160, key) && isPart(key);)
   {
     VxGiMapper mapper;
+    VxGeMatrix3d transform;
     bool isWhole = true;
     for (Int16* setting : {&mapper.projection, &mapper.autoTransform, &mapper.uTiling, &mapper.vTiling})
       isWhole = isWhole && take(70, *setting);
-    for (auto& row : mapper.transform.entry)
+    for (auto& row : transform.entry)
       for (double& entry : row)
         isWhole = isWhole && take(40, entry);
+    if (isWhole)
+      mapper.transform = transform;   // half a matrix would distort the material
     m_records[key].mapper = mapper;
     if (!isWhole)
       break;
