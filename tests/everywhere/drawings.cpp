@@ -1,7 +1,7 @@
 // Random cases of drawings with hidden lines, and of sections. At random points a formula says what must lie behind a
 // section. The lines of a flat picture are compared with the places where the shaded bodies end or have a step in
 // depth.
-#include "shadow.h"
+#include "depthImage.h"
 #include "stage.h"
 
 #include "dbPolyline.h"
@@ -95,7 +95,7 @@ public:
       return VxModeler::VxApp::flattenAHL(&m_on.drawing(), m_bodies, m_counts, m_places, view, false, true,
                                           VxGePlane(m_on.at({}), view), true, true, visible, true, hidden, nullptr);
     });
-    if (const int gaps = Shadow(m_triangles, view).endsBesides(visible); !m_on.status() && gaps > 5)
+    if (const int gaps = DepthImage(m_triangles, view).countMissingLines(visible); !m_on.status() && gaps > 5)
       m_on.complain("lines are missing at " + std::to_string(gaps) + " dots");
     m_on.keep(visible);
     m_on.keep(hidden);
@@ -124,16 +124,16 @@ void hiddenLines(Stage& on)
     on.say("rounded by %g", radius);
     solid->filletEdges(edges, listOf({on.length(radius)}), VxArray<double>(), VxArray<double>());
   }
-  std::unique_ptr<VxDb3dSolid> before;
+  std::unique_ptr<VxDb3dSolid> inFront;
   Model model(on);
   model.add(*solid);
   if (on.pick(2))
   {
     on.say("and before it");
-    before = on.tool();
+    inFront = on.tool();
     constexpr double kClear = 50;
-    before->transformBy(VxGeMatrix3d::translation(on.along(view * kClear)));
-    model.add(*before);
+    inFront->transformBy(VxGeMatrix3d::translation(on.along(view * kClear)));
+    model.add(*inFront);
   }
   const VxGeVector3d there = on.along(view).normal();
   model.draw(there);
@@ -258,7 +258,8 @@ void sections(Stage& on)
   VxArray<VxDbEntity*> lines = flat[0];
   lines.append(flat[2]);
   if (!behind.empty())
-    if (const int gaps = Shadow(behind, on.along(-VxGeVector3d::kYAxis).normal()).endsBesides(lines); gaps > 5)
+    if (const int gaps = DepthImage(behind, on.along(-VxGeVector3d::kYAxis).normal()).countMissingLines(lines);
+        gaps > 5)
       on.complain("lines are missing at " + std::to_string(gaps) + " dots");
   for (auto* const made : {&inSpace, &flat})
     for (const int i : {0, 2, 3})

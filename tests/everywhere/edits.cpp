@@ -13,7 +13,7 @@
 
 #include <iterator>
 
-bool isOfTheOneEntity(const VxRxMember& member)
+bool differsInCopies(const VxRxMember& member)
 {
   const std::string name = vxToUtf8(member.name());
   for (const char* const one :
@@ -91,7 +91,7 @@ Edit anyMember(Stage& on, UInt64 handle)
   {
     const auto* const property = dynamic_cast<const VxRxProperty*>(member);
     VxRxValue value;
-    if (property && !isOfTheOneEntity(*member) && !property->getValue(entity.object(), value) &&
+    if (property && !differsInCopies(*member) && !property->getValue(entity.object(), value) &&
         (rxvalue_cast<double>(&value) || rxvalue_cast<bool>(&value) || rxvalue_cast<int>(&value)))
       usable.push_back(property);
   }

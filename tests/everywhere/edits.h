@@ -23,4 +23,4 @@ std::vector<VxDbObjectId> entitiesIn(VxDbDatabase& drawing);   // in model space
 std::string paintOf(const Stage& on, VxDbEntity& entity);      // the colours of its faces, ordered by their position
 bool isFollower(const VxDbObjectId& surface);   // true if the action that made the surface still maintains it
 // Such as an id or a name, which differs in copies and in drawings that are read.
-bool isOfTheOneEntity(const VxRxMember& member);
+bool differsInCopies(const VxRxMember& member);

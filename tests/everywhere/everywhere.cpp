@@ -17,7 +17,7 @@
 // may crash or hang.
 #include "stage.h"
 
-#include "../piles/answers.h"
+#include "../piles/methodCounts.h"
 
 #include "kernel/gateway.h"
 #include "kernel/kernelRuntime.h"
@@ -324,7 +324,7 @@ int playKept()
 bool isOutOfTime(const std::vector<Fault>& faults, const std::vector<std::string>& journal)
 {
   constexpr double kNearlyAll = 3;   // seconds; a refusal because the limit of work is reached takes about four
-  return !faults.empty() && !Answers::lateRefusalsIn(journal, kNearlyAll).empty() &&
+  return !faults.empty() && !MethodCounts::lateRefusalsIn(journal, kNearlyAll).empty() &&
          std::all_of(faults.begin(), faults.end(), [](const Fault& fault) { return fault.isOfStatus; });
 }
 
@@ -343,7 +343,7 @@ int playRange(int from, int to, const std::vector<Operation>& operations)
   std::map<std::string, Tally> tallies;
   std::map<std::string, int> kinds;
   int wrong = 0;
-  Answers answers;   // also counts what the child processes do in which the cases run
+  MethodCounts methodCounts;   // also counts what the child processes do in which the cases run
   for (int number = from; number <= to; ++number)
   {
     const auto start = std::chrono::steady_clock::now();
@@ -358,8 +358,8 @@ int playRange(int from, int to, const std::vector<Operation>& operations)
       if (fault)
         faults.push_back(fault);
     }
-    const std::vector<std::string> journal = answers.count(number);
-    for (const std::string& refusal : Answers::lateRefusalsIn(journal))
+    const std::vector<std::string> journal = methodCounts.count(number);
+    for (const std::string& refusal : MethodCounts::lateRefusalsIn(journal))
       print(one, "refused late: " + refusal);
     Tally& tally = tallies[operation.name];
     tally.cases++;
@@ -392,7 +392,7 @@ int playRange(int from, int to, const std::vector<Operation>& operations)
                 tally.refused, tally.wrong, tally.outOfTime, tally.seconds / tally.cases);
   for (const auto& [kind, count] : kinds)
     std::printf("%5d %s\n", count, kind.c_str());
-  answers.print();
+  methodCounts.print();
   std::printf("%d of %d cases differ\n", wrong, to - from + 1);
   return wrong ? 1 : 0;
 }

@@ -12,7 +12,7 @@
 class Facets
 {
 public:
-  static constexpr double kStray = 0.1;   // largest distance from the faces, for bodies about 10 in size
+  static constexpr double kDeviation = 0.1;   // largest distance from the faces, for bodies about 10 in size
 
   explicit Facets(std::vector<Triangle> triangles) : m_triangles(std::move(triangles)) {}
 

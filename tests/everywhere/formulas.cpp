@@ -1,7 +1,7 @@
 // Solids made from profiles, whose volumes and areas are compared with formulas. The profiles resemble those of real drawings, with
 // arcs, corners and hollows. Their areas and lengths are computed from points on the curves alone.
+#include "facetChecks.h"
 #include "stage.h"
-#include "truths.h"
 
 #include "dbPolyline.h"
 #include "dbSpline.h"
@@ -54,7 +54,7 @@ double lengthOf(const Points& outline)
 
 // Returns the area of a convex, counter-clockwise outline after all its sides were offset inwards. Each offset side cuts off what
 // lies outside it.
-double areaWithdrawn(const Points& outline, double distance)
+double areaAfterOffset(const Points& outline, double distance)
 {
   constexpr double kSharpest = 16;   // how far a corner moves at most, as a multiple of the offset
   double reach = 0;
@@ -93,7 +93,8 @@ struct Drawn
   std::unique_ptr<VxDbCurve> curve;   // around the origin, in the xy plane
   Points outline;                     // many points along it, counter-clockwise
   bool isConvex = true;
-  bool canWiden = true;   // areaWithdrawn is also right for offsets outwards: no curved sides meet at corners
+  bool canOffsetOutwards =
+    true;   // areaAfterOffset is also right for offsets outwards: no curved sides meet at corners
 
   double area() const { return areaWithin(outline); }
   double length() const { return lengthOf(outline); }
@@ -175,7 +176,7 @@ Drawn draw(Stage& on)
   on.say("%s %g x %g", names[kind], width, depth);
   Drawn drawn;
   drawn.isConvex = kind < wave;
-  drawn.canWiden = kind < lens;
+  drawn.canOffsetOutwards = kind < lens;
   const double r = std::min(x, y) / 2;
   switch (kind)
   {
@@ -343,20 +344,22 @@ void prism(Stage& on)
   const double height = on.number(1, 12, 1);
   const VxGeVector3d lean(on.shift(2), on.shift(2), 0);
   const double slope = on.shift(4) * 0.1;
-  const double taper = !profile.isConvex || lean.length() != 0 ? 0 : profile.canWiden ? slope : std::abs(slope);
+  const double taper = !profile.isConvex || lean.length() != 0 ? 0
+                       : profile.canOffsetOutwards             ? slope
+                                                               : std::abs(slope);
   on.say("by %g %g %g, taper %g", lean.x, lean.y, height, taper);
   profile.curve->transformBy(on.place());
   VxDbSweepOptions options;
   options.setDraftAngle(taper);
   VxDb3dSolid solid;
   const double inset = height * std::tan(taper);
-  const double left = taper ? areaWithdrawn(profile.outline, inset) : profile.area();
+  const double left = taper ? areaAfterOffset(profile.outline, inset) : profile.area();
   if (on.attempt({},
                  [&] { return solid.createExtrudedSolid(profile.curve.get(), on.along(lean + up * height), options); }))
     return left > 0.01 ? tellRefusal(on, profile) : void();
   on.keep(&solid);
   on.expect("volume by formula", on.results().volume,
-            height * (taper ? meanOf([&](double share) { return areaWithdrawn(profile.outline, share * inset); })
+            height * (taper ? meanOf([&](double share) { return areaAfterOffset(profile.outline, share * inset); })
                             : profile.area()));
   if (taper == 0 && lean.length() == 0)
     on.expect("area by formula", on.results().area, 2 * profile.area() + height * profile.length());

@@ -104,7 +104,7 @@ void goThereAndBack(Stage& on, const DrawnBody& body, const std::vector<Hole>& h
                                VxGeMatrix3d::rotation(0.7, {1, 2, 3}), VxGeMatrix3d::translation({30, 10, 5})};
   const VxGeMatrix3d& way = ways[on.pick(3)];
   on.say("there and back");
-  const std::vector<Wheres> before = references.places();
+  const std::vector<PartLocations> before = references.places();
   const auto measure = [&] { return on.measured(*VxDbObjectPointer<VxDbEntity>(body.id()).object()); };
   const Measures measures = measure();
   for (const VxGeMatrix3d& move : {way, way.inverse()})
@@ -162,7 +162,7 @@ void redrill(Stage& on)
   References references(on, body.id());
   for (int left = 1 + on.pick(3); left > 0 && on.complaint().empty(); --left)
   {
-    const std::vector<Wheres> before = references.places();
+    const std::vector<PartLocations> before = references.places();
     const auto measure = [&] { return on.measured(*VxDbObjectPointer<VxDbEntity>(body.id()).object()); };
     const Measures measures = measure();
     if (!holes[size_t(on.pick(int(holes.size())))].change())

@@ -193,9 +193,9 @@ const std::vector<KeptCase>& keptCases()
     {"carve 3 7 0 0 1 0 6 8 1 0 9 11 7 0 0 0 3 0 2 0 0 0 0 0"},
     // A curve along the seam continued as far as a wall had reached one turn earlier.
     {"shell 1 9 6 0 2 0 5 4 8 5 5 6 10 2 0 0 0 0 0 0 10 0 0 1 2 0 0"},
-    {"goOn 0 0 3 3 0 0 0 1 0 0 0 0"},   // after scaling, the edges of a high sheet were numbered in another order
-    {"roundSheets 1 3 0 2 1 0 1"},      // no sphere was made between small sheets, nor far from the origin
-    {"modelMesh 0 0 1 1 0 0"},          // far from the origin, planar faces were taken for twisted ones
+    {"joinRims 0 0 3 3 0 0 0 1 0 0 0 0"},   // after scaling, the edges of a high sheet were numbered in another order
+    {"roundSheets 1 3 0 2 1 0 1"},          // no sphere was made between small sheets, nor far from the origin
+    {"modelMesh 0 0 1 1 0 0"},              // far from the origin, planar faces were taken for twisted ones
     {"convert 0 0 0 0 1 1 2 0 0 0 1 0 9 0"},   // two separate volumes with spline surfaces as walls
     {"travel 0 0 8 0 0"},                      // a whole drawing is copied, with the backups that actions keep
     {"travel 0 0 13 0 1 0"},   // a solid goes into a temporary block and back, with the surface that follows its edge
@@ -204,19 +204,19 @@ const std::vector<KeptCase>& keptCases()
     {"convert 0 6 0 1 1 0 3 7 0 0 0 0 3 0"},
     {"convert 2 4 8 0 1 0 0 0 0 0 0 0 0 0"},                    // a block-shaped cavity within a cone
     {"moveParts 8 0 0 5 2 1 0 1 0 1 6 10 0 5 0 6 0 0 2 2 2"},   // full circles on a torus got wrong parameters
-    {"goOn 0 1 1 0 0 0 0 0 1 1 0 0 0 0"},   // a blend folded back over the wall from which it starts
+    {"joinRims 0 1 1 0 0 0 0 0 1 1 0 0 0 0"},   // a blend folded back over the wall from which it starts
     // Beside the corner of a leaf-shaped line, a blend took the direction of the other side.
-    {"goOn 0 1 6 0 0 1 0 0 1 0 0 0 0 0"},
-    {"goOn 0 1 0 3 0 0 1 2 1 0 0 0 4 1"},   // a blend is to continue farther than the next edge is away
-    {"goOn 3 7 0 0 1 0 0 1"},               // the apex of a tiny dome was taken for its nearest point
+    {"joinRims 0 1 6 0 0 1 0 0 1 0 0 0 0 0"},
+    {"joinRims 0 1 0 3 0 0 1 2 1 0 0 0 4 1"},   // a blend is to continue farther than the next edge is away
+    {"joinRims 3 7 0 0 1 0 0 1"},               // the apex of a tiny dome was taken for its nearest point
     // A blend must not depend on the start point of a circle, which depends on its place in space.
-    {"goOn 0 1 1 0 0 0 0 0 0 0 2 0 0 1"},
+    {"joinRims 0 1 1 0 0 0 0 0 0 0 2 0 0 1"},
     // The curvature of a loft around its apex must not depend on the start point of its circle.
-    {"goOn 2 5 0 0 1 0 0 0 1"},
+    {"joinRims 2 5 0 0 1 0 0 0 1"},
     {"follow 3 2 0 0 7 2 0 1 1 0"},   // an ellipse beside a wave was rotated by a tiny angle, and back by mirroring
-    {"goOn 0 1 5 1 5 1 2 2 1 0 0 0 1 0"},            // a small fold just before the end of a blend was overlooked
-    {"goOn 0 0 0 6 0 2 2 2 3 0 1 0"},                // a blend passed the upper edge and came back to it from above
-    {"goOn 2 7 1 0 1 0 0 1 0"},                      // the corners are so sharp that walls can hardly continue inwards
+    {"joinRims 0 1 5 1 5 1 2 2 1 0 0 0 1 0"},        // a small fold just before the end of a blend was overlooked
+    {"joinRims 0 0 0 6 0 2 2 2 3 0 1 0"},            // a blend passed the upper edge and came back to it from above
+    {"joinRims 2 7 1 0 1 0 0 1 0"},                  // the corners are so sharp that walls can hardly continue inwards
     {"extendEdges 0 5 8 0 0 2 0", true},             // a tiny sheet was extended through itself
     {"extendEdges 0 4 0 5 0 1 0"},                   // an arc between two tangent lines moves outwards
     {"extendEdges 3 7 0 0 0 3 0 0 2 1 1 0", true},   // the extension would run through the sheet
@@ -229,7 +229,7 @@ const std::vector<KeptCase>& keptCases()
     // A curve crosses a narrow curved face from edge to edge in a single step.
     {"project 8 0 0 5 3 0 0 0 1 6 0"},
     // Rays passed through a large torus without hitting it.
-    {"lookThrough 8 4 2 1 1 6 6 2 0 2 8 1 4 11 1 6 1 0 0 7 0 0 0 0 0 0 0"},
+    {"castRays 8 4 2 1 1 6 6 2 0 2 8 1 4 11 1 6 1 0 0 7 0 0 0 0 0 0 0"},
     // After mirroring, an oblique hole beside a fillet was left out.
     {"rebuild 8 8 5 2 3 0 4 3 3 5 2 0 1 1 1 10 0 3 3 7 7 7 1 0 3 6 2 4 2 0 0"},
     // Beside a sliver, a curve ended 4e-5 before its vertex.

@@ -73,7 +73,7 @@ void addMembers(const VxDbEntity& entity, Portrait& portrait)
     const auto* const property = dynamic_cast<const VxRxProperty*>(member);
     const std::string name = "member " + vxToUtf8(member->name());
     VxRxValue value;
-    if (!property || isOfTheOneEntity(*member) || property->getValue(&entity, value))
+    if (!property || differsInCopies(*member) || property->getValue(&entity, value))
       continue;
     if (const double* const number = rxvalue_cast<double>(&value))
       portrait.numbers[name] = *number;

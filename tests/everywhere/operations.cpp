@@ -1,8 +1,8 @@
 // The operations that users do with solids, surfaces, regions and pictures, each in a function that chooses the input and the
 // arguments at random, runs the operation and keeps the results.
-#include "shadow.h"
+#include "depthImage.h"
+#include "facetChecks.h"
 #include "stage.h"
-#include "truths.h"
 
 #include "assocGeomRef.h"
 #include "dbPolyline.h"
@@ -532,7 +532,7 @@ void combineSurfaces(Stage& on)
   {
     const VxDbSurface& result = made ? *made : *surface;
     expectCovered(on, own, result, [&](const VxGePoint3d& place) {
-      return isUnion || theirs.distanceTo(place) > Facets::kStray ? 1 : 0;
+      return isUnion || theirs.distanceTo(place) > Facets::kDeviation ? 1 : 0;
     });
     expectCovered(on, theirs, result, [&](const VxGePoint3d&) { return isUnion ? 1 : 0; });
   }
@@ -582,7 +582,7 @@ void splitSurface(Stage& on)
 
 void filletSurfaceEdges(Stage& on)
 {
-  const auto surface = on.skin();
+  const auto surface = on.openShell();
   const Parts edges = on.innerEdges(*surface, 1 + on.pick(2));
   const double radius = on.number(0.5, 2);
   on.say("radius %g", radius);
@@ -593,7 +593,7 @@ void filletSurfaceEdges(Stage& on)
 
 void chamferSurfaceEdges(Stage& on)
 {
-  const auto surface = on.skin();
+  const auto surface = on.openShell();
   chamferEdges(on, *surface, on.innerEdges(*surface, 1));
 }
 
@@ -992,11 +992,11 @@ const std::vector<Operation>& allOperations()
     {"alongPath", alongPath},
     {"modelMesh", modelMesh},
     {"roundSheets", roundSheets},
-    {"goOn", goOn},
+    {"joinRims", joinRims},
     {"extendEdges", extendEdges},
     {"build", build},
     {"explode", explode},
-    {"lookThrough", lookThrough},
+    {"castRays", castRays},
     {"carve", carve},
     {"live", live, true},
     {"redraw", redraw, true},

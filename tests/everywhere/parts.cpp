@@ -1,7 +1,7 @@
 // Everyday parts: a plate, a flange or a pipe with holes, bosses, ribs, pockets and grooves, in rows and circles. After each
 // feature the part is compared with the part before and with the tool that was used.
+#include "facetChecks.h"
 #include "stage.h"
-#include "truths.h"
 
 #include "dbPolyline.h"
 #include "surfaces/options/dbLoftOptions.h"

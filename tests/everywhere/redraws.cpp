@@ -215,9 +215,9 @@ void redraw(Stage& on)
       redrawn.move(on.there(moves[move]));
     // A wrong line removes parts of a surface for a while, and the fillets and followers of these parts end with them. So a surface
     // gets such a line only if it has no edits but painted faces.
-    const bool mayGoWrong =
+    const bool survivesWrongLine =
       isSolid || std::all_of(done.begin(), done.end(), [](const Done& one) { return one.kind == paint; });
-    if (mayGoWrong && on.pick(3) == 2)
+    if (survivesWrongLine && on.pick(3) == 2)
     {
       on.say("after a wrong line");
       Lines wrong = drawn(now);

@@ -20,7 +20,7 @@ namespace {
 constexpr double kSamePlace = 2e-6;
 constexpr double kNear = 1e-4;   // tolerance for midpoints of faces and for rebuilt parts, which are less exact
 
-bool areAtOnePlace(const Where& one, const Where& other, double gap = kSamePlace)
+bool areAtOnePlace(const PartLocation& one, const PartLocation& other, double gap = kSamePlace)
 {
   constexpr double sameExtent = 1e-2;   // of a face, whose edges may have another parametrisation
   const bool isFace = one.type == VxDb::kFaceSubentType;
@@ -28,36 +28,36 @@ bool areAtOnePlace(const Where& one, const Where& other, double gap = kSamePlace
          std::abs(one.extent - other.extent) < (isFace ? sameExtent : gap);
 }
 
-bool contains(const Wheres& all, const Where& one, double gap = kSamePlace)
+bool contains(const PartLocations& all, const PartLocation& one, double gap = kSamePlace)
 {
-  return std::any_of(all.begin(), all.end(), [&](const Where& other) {
+  return std::any_of(all.begin(), all.end(), [&](const PartLocation& other) {
     return areAtOnePlace(other, one, gap) && other.edges == one.edges && other.isAtBorder == one.isAtBorder;
   });
 }
 
-bool isAmong(const Wheres& all, const Where& one)
+bool isAmong(const PartLocations& all, const PartLocation& one)
 {
-  return std::any_of(all.begin(), all.end(), [&](const Where& other) { return areAtOnePlace(other, one); });
+  return std::any_of(all.begin(), all.end(), [&](const PartLocation& other) { return areAtOnePlace(other, one); });
 }
 
-Wheres among(const Wheres& some, const Wheres& all)
+PartLocations among(const PartLocations& some, const PartLocations& all)
 {
-  Wheres common;
+  PartLocations common;
   std::copy_if(some.begin(), some.end(), std::back_inserter(common),
-               [&](const Where& one) { return isAmong(all, one); });
+               [&](const PartLocation& one) { return isAmong(all, one); });
   return common;
 }
 
-bool areSame(const Wheres& some, const Wheres& others, double gap = kSamePlace)
+bool areSame(const PartLocations& some, const PartLocations& others, double gap = kSamePlace)
 {
   return some.size() == others.size() &&
-         std::all_of(some.begin(), some.end(), [&](const Where& one) { return contains(others, one, gap); });
+         std::all_of(some.begin(), some.end(), [&](const PartLocation& one) { return contains(others, one, gap); });
 }
 
-std::string textOf(const Wheres& all)
+std::string textOf(const PartLocations& all)
 {
   std::string text;
-  for (const Where& one : all)
+  for (const PartLocation& one : all)
   {
     char place[100];
     std::snprintf(place, sizeof place, "%s%s at %.4g %.4g %.4g", text.empty() ? "" : " and ",
@@ -70,25 +70,25 @@ std::string textOf(const Wheres& all)
   return text.empty() ? "nothing" : text;
 }
 
-Where whereIs(const Topo::VxKelFace& face)
+PartLocation locationOf(const Topo::VxKelFace& face)
 {
-  Where where;
-  where.type = VxDb::kFaceSubentType;
-  VxModeler::Analyze::centroid(face.entity(), where.middle, 1e-6);
+  PartLocation location;
+  location.type = VxDb::kFaceSubentType;
+  VxModeler::Analyze::centroid(face.entity(), location.middle, 1e-6);
   for (const Topo::VxKelLoop& loop : face.getLoops())
     for (const Topo::VxKelEdge& edge : loop.getEdges())
-      where.extent += edge.getMidPoint().distanceTo(where.middle);
-  return where;
+      location.extent += edge.getMidPoint().distanceTo(location.middle);
+  return location;
 }
 
-Where whereIs(const Topo::VxKelEdge& edge)
+PartLocation locationOf(const Topo::VxKelEdge& edge)
 {
   const VxGePoint3d middle = edge.getMidPoint();
   return {VxDb::kEdgeSubentType, middle,
           edge.getStartPoint().distanceTo(middle) + edge.getEndPoint().distanceTo(middle), 0};
 }
 
-Where whereIs(const Topo::VxKelVertex& vertex)
+PartLocation locationOf(const Topo::VxKelVertex& vertex)
 {
   const std::vector<Topo::VxKelEdge> edges = vertex.getEdges();
   const auto isBorder = [](const Topo::VxKelEdge& edge) { return edge.getFaces().size() < 2; };
@@ -118,10 +118,10 @@ bool isWhole(const Topo::VxKelEdge& edge)
 }
 
 // Keeps the body of an entity locked, and lists its faces, edges and vertices.
-class Held
+class LockedBody
 {
 public:
-  explicit Held(const VxDbObjectId& id) : m_entity(id)
+  explicit LockedBody(const VxDbObjectId& id) : m_entity(id)
   {
     if (VxDb3dSolid* const solid = VxDb3dSolid::cast(m_entity.object()))
       m_body = const_cast<BODY*>(solid->getLockedKELBody());
@@ -131,7 +131,7 @@ public:
       return;
     const auto add = [this](const auto& views) {
       for (const auto& view : views)
-        m_parts.emplace_back(view.entity(), whereIs(view));
+        m_parts.emplace_back(view.entity(), locationOf(view));
     };
     const Topo::VxKelBody view(m_body);
     std::vector<Topo::VxKelEdge> edges = view.getEdges();
@@ -145,38 +145,38 @@ public:
     add(edges);
     add(corners);
   }
-  ~Held()
+  ~LockedBody()
   {
     if (VxDb3dSolid* const solid = m_body ? VxDb3dSolid::cast(m_entity.object()) : nullptr)
       solid->unlockKELBody();
     else if (VxDbSurface* const surface = m_body ? VxDbSurface::cast(m_entity.object()) : nullptr)
       surface->unlockKELBody();
   }
-  Held(const Held&) = delete;
-  Held& operator=(const Held&) = delete;
+  LockedBody(const LockedBody&) = delete;
+  LockedBody& operator=(const LockedBody&) = delete;
 
-  const std::vector<std::pair<ENTITY*, Where>>& parts() const { return m_parts; }
-  Wheres all() const
+  const std::vector<std::pair<ENTITY*, PartLocation>>& parts() const { return m_parts; }
+  PartLocations all() const
   {
-    Wheres all;
-    for (const auto& [entity, where] : m_parts)
-      all.push_back(where);
+    PartLocations all;
+    for (const auto& [entity, location] : m_parts)
+      all.push_back(location);
     return all;
   }
   UInt32 refer(ENTITY* part)
   {
     return manager(VxDb::kForWrite)->createNewPersSubent(m_body, part, m_entity.object(), false);
   }
-  Wheres find(UInt32 id)
+  PartLocations find(UInt32 id)
   {
     VxArray<ENTITY*> found;
-    Wheres wheres;
+    PartLocations locations;
     if (m_body)
       manager(VxDb::kForRead)->getEntitiesFromPersSubentId(id, m_body, m_entity.object(), found);
-    for (const auto& [entity, where] : m_parts)
+    for (const auto& [entity, location] : m_parts)
       if (found.contains(entity))
-        wheres.push_back(where);
-    return wheres;
+        locations.push_back(location);
+    return locations;
   }
 
 private:
@@ -187,40 +187,41 @@ private:
 
   VxDbObjectPointer<VxDbEntity> m_entity;
   BODY* m_body = nullptr;
-  std::vector<std::pair<ENTITY*, Where>> m_parts;
+  std::vector<std::pair<ENTITY*, PartLocation>> m_parts;
 };
 
 }   // namespace
 
 References::References(Stage& on, const VxDbObjectId& id) : m_on(on), m_id(id)
 {
-  Held held(m_id);
-  m_there = held.all();
-  for (const auto& [entity, where] : held.parts())
-    if (const UInt32 name = held.refer(entity))
+  LockedBody locked(m_id);
+  m_there = locked.all();
+  for (const auto& [entity, location] : locked.parts())
+    if (const UInt32 name = locked.refer(entity))
     {
-      m_all.push_back({name, {where}, {where}});
-      if (const Wheres found = held.find(name); !areSame(found, {where}))
-        m_on.complain("at once " + textOf({where}) + " is " + textOf(found));
+      m_all.push_back({name, {location}, {location}});
+      if (const PartLocations found = locked.find(name); !areSame(found, {location}))
+        m_on.complain("at once " + textOf({location}) + " is " + textOf(found));
     }
 }
 
 void References::follow(const char* what)
 {
-  Held held(m_id);
-  const Wheres now = held.all();
+  LockedBody locked(m_id);
+  const PartLocations now = locked.all();
   for (Reference& one : m_all)
   {
-    const Wheres found = held.find(one.id);
-    const bool isThere = !one.at.empty() && std::all_of(one.at.begin(), one.at.end(),
-                                                        [&](const Where& where) { return contains(now, where); });
+    const PartLocations found = locked.find(one.id);
+    const bool isThere =
+      !one.at.empty() &&
+      std::all_of(one.at.begin(), one.at.end(), [&](const PartLocation& location) { return contains(now, location); });
     // The name may also lead to new parts of the same origin. Compare only those that existed before.
-    const Wheres known = isThere ? among(found, m_there) : Wheres();
+    const PartLocations known = isThere ? among(found, m_there) : PartLocations();
     if (isThere && !areSame(known, one.at))
       m_on.complain(std::string(what) + ": " + textOf(one.at) + " has stayed, but is " + textOf(found));
-    for (const Where& where : found)
-      if (!isThere && !isAmong(one.lastSeen, where) && isAmong(m_there, where))
-        m_on.complain(std::string(what) + ": " + textOf(one.at) + " has become " + textOf({where}));
+    for (const PartLocation& location : found)
+      if (!isThere && !isAmong(one.lastSeen, location) && isAmong(m_there, location))
+        m_on.complain(std::string(what) + ": " + textOf(one.at) + " has become " + textOf({location}));
     one.at = found;
     if (!found.empty())
       one.lastSeen = found;
@@ -228,25 +229,25 @@ void References::follow(const char* what)
   m_there = now;
 }
 
-void References::compare(const char* what, const std::vector<Wheres>& wanted, const VxDbObjectId& id) const
+void References::compare(const char* what, const std::vector<PartLocations>& wanted, const VxDbObjectId& id) const
 {
-  Held held(id);
+  LockedBody locked(id);
   for (size_t i = 0; i < wanted.size(); ++i)
-    if (const Wheres found = held.find(m_all[i].id); !areSame(found, wanted[i], kNear))
+    if (const PartLocations found = locked.find(m_all[i].id); !areSame(found, wanted[i], kNear))
       m_on.complain(std::string(what) + ": " + textOf(wanted[i]) + " is " + textOf(found));
 }
 
-std::vector<Wheres> References::places() const
+std::vector<PartLocations> References::places() const
 {
-  std::vector<Wheres> places;
+  std::vector<PartLocations> places;
   for (const Reference& one : m_all)
     places.push_back(one.at);
   return places;
 }
 
-void References::takeBackOrSave(const std::vector<Wheres>& before) const
+void References::takeBackOrSave(const std::vector<PartLocations>& before) const
 {
-  const std::vector<Wheres> after = places();
+  const std::vector<PartLocations> after = places();
   const int way = m_on.pick(4);
   switch (way)
   {

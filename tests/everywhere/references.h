@@ -11,7 +11,7 @@
 #include <vector>
 
 // Position and size of a face, edge or vertex, by which it is recognised if it has not moved.
-struct Where
+struct PartLocation
 {
   int type = 0;
   VxGePoint3d middle;
@@ -19,7 +19,7 @@ struct Where
   size_t edges = 0;          // number of edges at a vertex
   bool isAtBorder = false;   // true for a vertex on the boundary of a surface
 };
-using Wheres = std::vector<Where>;
+using PartLocations = std::vector<PartLocation>;
 
 class References
 {
@@ -28,21 +28,21 @@ public:
 
   void follow(const char* what);   // checks where the names lead after the body has changed
   // Checks that the names lead where they did in an earlier state with the same shape, perhaps in another drawing.
-  void compare(const char* what, const std::vector<Wheres>& wanted, const VxDbObjectId& id) const;
-  std::vector<Wheres> places() const;
+  void compare(const char* what, const std::vector<PartLocations>& wanted, const VxDbObjectId& id) const;
+  std::vector<PartLocations> places() const;
   // Undoes and redoes the latest change, reads the drawing from a file, or does neither, at random, and compares the places.
   // `before` holds the places before that change.
-  void takeBackOrSave(const std::vector<Wheres>& before) const;
+  void takeBackOrSave(const std::vector<PartLocations>& before) const;
 
 private:
   struct Reference
   {
     UInt32 id;
-    Wheres at, lastSeen;
+    PartLocations at, lastSeen;
   };
 
   Stage& m_on;
   VxDbObjectId m_id;
-  Wheres m_there;
+  PartLocations m_there;
   std::vector<Reference> m_all;
 };

@@ -100,7 +100,7 @@ void refer(Stage& on)
   References references(on, body.id());
   for (int left = 1 + on.pick(3); left > 0 && on.complaint().empty(); --left)
   {
-    const std::vector<Wheres> before = references.places();
+    const std::vector<PartLocations> before = references.places();
     constexpr int stepMoved = Outline::changes, thereAndBack = stepMoved + 1, trimmed = thereAndBack + 1,
                   editedOn = trimmed + 1;
     const int at = on.pick(outline.count()), change = on.pick(editedOn + 1);

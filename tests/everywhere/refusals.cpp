@@ -42,10 +42,10 @@ const VxGeVector3d up = VxGeVector3d::kZAxis;
 
 // --- arguments
 
-class Nonsense
+class RandomArguments
 {
 public:
-  Nonsense(Stage& on, VxDbEntity* object) : m_on(on), m_object(object) {}
+  RandomArguments(Stage& on, VxDbEntity* object) : m_on(on), m_object(object) {}
 
   bool flag() { return m_on.pick(2); }
   int pick(int count) { return m_on.pick(count); }
@@ -258,7 +258,7 @@ template<class Object>
 struct Call
 {
   const char* name;
-  ErrorStatus (*make)(Object& object, Nonsense& with);
+  ErrorStatus (*make)(Object& object, RandomArguments& with);
 };
 
 constexpr int kFace = VxDb::kFaceSubentType, kEdge = VxDb::kEdgeSubentType;
@@ -396,7 +396,7 @@ const Call<VxDb3dSolid> ofSolids[] = {
 
 template<class Change>
 // For functions that either change the surface or make a new one.
-ErrorStatus inPlace(Nonsense& with, const Change& change)
+ErrorStatus inPlace(RandomArguments& with, const Change& change)
 {
   VxDbSurface* made = nullptr;
   const ErrorStatus status = change(made);
@@ -774,7 +774,7 @@ const Call<VxDbObjectId> ofDrawings[] = {
    }},
 };
 
-ErrorStatus setAnyMember(VxDbObject& entity, Nonsense& with, Stage& on)
+ErrorStatus setAnyMember(VxDbObject& entity, RandomArguments& with, Stage& on)
 {
   VxArray<VxRxMember*> members;
   VxRxMemberQueryEngine::theEngine()->list(&entity, nullptr, members);
@@ -943,7 +943,8 @@ std::unique_ptr<VxDbEntity> anyObject(Stage& on, int kind)
 constexpr int kObjects = 12;
 
 template<class Object, size_t Count>
-bool callOne(const Call<Object> (&calls)[Count], VxDbEntity& entity, Nonsense& with, Stage& on, ErrorStatus& status)
+bool callOne(const Call<Object> (&calls)[Count], VxDbEntity& entity, RandomArguments& with, Stage& on,
+             ErrorStatus& status)
 {
   Object* const object = Object::cast(&entity);
   if (!object)
@@ -964,13 +965,13 @@ ErrorStatus doAnything(Stage& on, const VxDbObjectId& id)
   if (which == 6 && !steps.isEmpty())
   {
     const VxDbObjectPointer<VxDbObject> step(steps[on.pick(steps.length())], VxDb::kForWrite);
-    Nonsense with(on, nullptr);
+    RandomArguments with(on, nullptr);
     on.say("| step's");
     return setAnyMember(*step.object(), with, on);
   }
   if (which >= 5)
   {
-    Nonsense with(on, nullptr);
+    RandomArguments with(on, nullptr);
     const Call<VxDbObjectId>& call = ofDrawings[on.pick(int(std::size(ofDrawings)))];
     on.say("| %s", call.name);
     VxDbObjectId given = id;
@@ -978,7 +979,7 @@ ErrorStatus doAnything(Stage& on, const VxDbObjectId& id)
   }
   const VxDbObjectPointer<VxDbEntity> opened(id, VxDb::kForWrite);
   VxDbEntity& entity = *opened.object();
-  Nonsense with(on, &entity);
+  RandomArguments with(on, &entity);
   if (which == 4)
     status = setAnyMember(entity, with, on);
   else if (which == 3)

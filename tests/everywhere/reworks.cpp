@@ -38,7 +38,7 @@ struct Feature
   double length = 1, width = 1;   // or the radius
   double top = 0;                 // height of the top face, or of a pocket's floor
   int on = 0;                     // the feature through whose top face a hole goes
-  int half = 0;                   // 1 for features of the copy with which the part was joined
+  bool isOfCopy = false;          // of the copy with which the part was joined
   bool isGone = false;
 };
 
@@ -63,10 +63,10 @@ struct Model
 
   // Set when the part is joined with a copy of itself: the first feature of the copy, and the number of works that were done
   // before.
-  int twins = 0, worksOfTwin = 0;
-  VxGeMatrix3d placeOfTwin;
+  int firstOfCopy = 0, worksBeforeCopy = 0;
+  VxGeMatrix3d placeOfCopy;
 
-  VxGeMatrix3d placeOf(const Feature& feature) const { return feature.half ? place * placeOfTwin : place; }
+  VxGeMatrix3d placeOf(const Feature& feature) const { return feature.isOfCopy ? place * placeOfCopy : place; }
 
   // Returns a point on a face or edge, away from its middle, where other features may be. Nothing if the part does not exist.
   std::optional<VxGePoint3d> pointOn(const PartKey& key) const
@@ -77,7 +77,7 @@ struct Model
   std::optional<VxGePoint3d> drawnPointOn(const PartKey& key) const
   {
     const Feature& one = features[size_t(key.feature)];
-    const double plate = features[size_t(one.half ? twins : 0)].top;
+    const double plate = features[size_t(one.isOfCopy ? firstOfCopy : 0)].top;
     if (one.isGone)
       return {};
     const double a = one.length / 2, b = one.width / 2;
@@ -235,13 +235,13 @@ private:
 
   VxDbObjectId made(const Model& model)
   {
-    const VxDbObjectId id = made(model, 0, model.twins ? model.worksOfTwin : int(model.works.size()));
-    if (!model.twins)
+    const VxDbObjectId id = made(model, 0, model.firstOfCopy ? model.worksBeforeCopy : int(model.works.size()));
+    if (!model.firstOfCopy)
       return id;
-    const VxDbObjectId twin = made(model, model.twins, model.worksOfTwin);
+    const VxDbObjectId twin = made(model, model.firstOfCopy, model.worksBeforeCopy);
     command(*m_drawing, [&](VxDbDatabase&) {
       join(id, twin);
-      for (size_t i = size_t(model.worksOfTwin); i < model.works.size(); ++i)
+      for (size_t i = size_t(model.worksBeforeCopy); i < model.works.size(); ++i)
         apply(id, model, model.works[i]);
     });
     return id;
@@ -324,12 +324,13 @@ private:
     constexpr const char* names[] = {"", "round", "bevel", "paint"};
     if (work.kind == Work::add)
     {
-      const int slot = m_on.pick(4), half = m_model.twins ? m_on.pick(2) : 0;
+      const int slot = m_on.pick(4);
+      const bool isOfCopy = m_model.firstOfCopy && m_on.pick(2);
       Feature next{Feature::Kind(1 + m_on.pick(Feature::kinds - 1)), slot};
-      next.half = half;
+      next.isOfCopy = isOfCopy;
       for (int i = 1; i < int(m_model.features.size()); ++i)
         if (const Feature& other = m_model.features[size_t(i)];
-            other.slot == slot && other.half == half && !other.isGone)
+            other.slot == slot && other.isOfCopy == isOfCopy && !other.isGone)
         {
           if (other.kind != Feature::boss || next.on)
             return;
@@ -356,7 +357,7 @@ private:
       const std::vector<PartKey> parts =
         m_model.parts(work.kind == Work::paint ? VxDb::kFaceSubentType : VxDb::kEdgeSubentType);
       work.part = parts[size_t(m_on.pick(int(parts.size())))];
-      if (m_model.twins && m_model.features[size_t(work.part.feature)].kind == Feature::plate)
+      if (m_model.firstOfCopy && m_model.features[size_t(work.part.feature)].kind == Feature::plate)
         return;   // both plates may share this face or edge, and an edit would stay with both after they separate
       m_on.say("%s %d of %d", names[work.kind], work.part.place, work.part.feature);
     }
@@ -462,7 +463,7 @@ private:
     for (int i = 1; i < int(m_model.features.size()); ++i)
       if (const Feature& one = m_model.features[size_t(i)]; feature && !one.isGone &&
                                                             one.slot == m_model.features[size_t(feature)].slot &&
-                                                            one.half == m_model.features[size_t(feature)].half)
+                                                            one.isOfCopy == m_model.features[size_t(feature)].isOfCopy)
         all.push_back(i);
     m_on.say("%d moved", feature);
     command(*m_drawing, [&](VxDbDatabase&) {
@@ -578,7 +579,7 @@ private:
   // Joins the part with a mirrored, moved or rotated copy of itself, as users do for symmetrical parts.
   void joinWithCopy()
   {
-    if (m_model.twins || !m_records)
+    if (m_model.firstOfCopy || !m_records)
       return;
     const double end = m_model.features[0].length / 2 - m_on.pick(2);
     const VxGeMatrix3d ways[] = {VxGeMatrix3d::mirroring(VxGePlane({end, 0, 0}, {1, 0, 0})),
@@ -587,14 +588,14 @@ private:
     const int way = m_on.pick(int(std::size(ways)));
     constexpr const char* names[] = {"mirrored", "moved", "turned"};
     m_on.say("joined with a %s copy", names[way]);
-    m_model.placeOfTwin = ways[way];
-    m_model.twins = int(m_model.features.size());
-    m_model.worksOfTwin = int(m_model.works.size());
-    for (int i = 0; i < m_model.twins; ++i)
+    m_model.placeOfCopy = ways[way];
+    m_model.firstOfCopy = int(m_model.features.size());
+    m_model.worksBeforeCopy = int(m_model.works.size());
+    for (int i = 0; i < m_model.firstOfCopy; ++i)
     {
       Feature twin = m_model.features[size_t(i)];
-      twin.half = 1;
-      twin.on += twin.on ? m_model.twins : 0;
+      twin.isOfCopy = true;
+      twin.on += twin.on ? m_model.firstOfCopy : 0;
       m_model.features.push_back(twin);
     }
     command(*m_drawing, [&](VxDbDatabase&) {
@@ -613,7 +614,7 @@ private:
   // True for faces and edges at which both halves meet, as these may have been cut or merged.
   bool mayHaveMetTwin(const PartKey& key) const
   {
-    return m_model.twins && m_model.features[size_t(key.feature)].kind == Feature::plate &&
+    return m_model.firstOfCopy && m_model.features[size_t(key.feature)].kind == Feature::plate &&
            (key.place % 4 == 0 || key.place == 9);
   }
 
@@ -656,7 +657,7 @@ private:
                                " of " + std::to_string(key.feature);
       // If two parts were one for a while, the name may lead to both.
       if (there.size() == 1 && !(found.contains(ids.kelSubentPtr(VxDbSubentId(key.type, there.front()))) &&
-                                 (found.length() == 1 || m_model.twins)))
+                                 (found.length() == 1 || m_model.firstOfCopy)))
         m_on.complain(what + " is " + std::to_string(found.length()) + (found.isEmpty() ? "" : " others"));
       if (!point)
         for (const PartKey& other : m_model.parts(key.type))

@@ -77,7 +77,7 @@ double lengthOf(const VxDbCurve& curve)
 }
 
 // Area, volume and extents of triangles. The volume is measured from a point near them, so that it stays exact.
-struct Skin
+struct FacetSums
 {
   VxGePoint3d from;
   double area = 0, volume = 0;
@@ -95,11 +95,11 @@ struct Skin
 
 // Returns how far lines lie from the faces, or 0 if that is at most `most`. Asks the faces as well as the facets,
 // because slivers and narrow gaps may have no facets.
-double strayOf(const std::vector<VxGiRecord>& lines, const Facets& skin, const VxDbEntity& entity, double most)
+double deviationOf(const std::vector<VxGiRecord>& lines, const Facets& facets, const VxDbEntity& entity, double most)
 {
   const KelOwner<BODY> body = bodyOf(entity);
   const auto distanceTo = [&](const VxGePoint3d& place) {
-    double nearest = skin.distanceTo(place);
+    double nearest = facets.distanceTo(place);
     if (nearest <= most)
       return 0.;
     for (const Topo::VxKelFace& face : Topo::VxKelBody(body.get()).getFaces())
@@ -142,7 +142,7 @@ bool isClosed(const std::vector<VxGePoint3d>& corners)
 }
 
 // Exports the solid as STL and adds the triangles. Returns what is wrong with the file, or null.
-const char* addFile(const VxDb3dSolid& solid, double deviation, Skin& skin)
+const char* addFile(const VxDb3dSolid& solid, double deviation, FacetSums& facets)
 {
   const std::filesystem::path path =
     std::filesystem::temp_directory_path() / ("everywhere." + std::to_string(getpid()) + ".stl");
@@ -154,9 +154,9 @@ const char* addFile(const VxDb3dSolid& solid, double deviation, Skin& skin)
   for (std::string word; file >> word;)
     if (VxGePoint3d corner; word == "vertex" && file >> corner.x >> corner.y >> corner.z)
       corners.push_back(corner);
-  skin.from = corners.empty() ? skin.from : corners.front();   // the coordinates in a file may be shifted
+  facets.from = corners.empty() ? facets.from : corners.front();   // the coordinates in a file may be shifted
   for (size_t i = 2; i < corners.size(); i += 3)
-    skin.add(corners[i - 2], corners[i - 1], corners[i]);
+    facets.add(corners[i - 2], corners[i - 1], corners[i]);
   std::filesystem::remove(path);
   return isClosed(corners) ? nullptr : "file with gaps";
 }
@@ -505,19 +505,19 @@ std::unique_ptr<VxDbSurface> Stage::surface()
     }
   }
   else
-    return skin();
+    return openShell();
   if (!made)
     complain("no surface");
   return placed(std::unique_ptr<VxDbSurface>(made ? made : new VxDbSurface));
 }
 
-std::unique_ptr<VxDbSurface> Stage::skin()
+std::unique_ptr<VxDbSurface> Stage::openShell()
 {
-  return placed(plainSkin());
+  return placed(plainShell());
 }
 
 // Returns a surface that consists of all faces of a solid but one.
-std::unique_ptr<VxDbSurface> Stage::plainSkin()
+std::unique_ptr<VxDbSurface> Stage::plainShell()
 {
   const auto solid = shape();
   KelOwner<BODY> body = bodyOf(*solid);
@@ -814,15 +814,15 @@ void Stage::examine(const VxDbEntity& entity, const Measures& measures)
   constexpr double kFileChord = 0.01;   // deviation of the facets; a disk loses two thirds of it all around its edge
   const double size = m_place.scale();
   const bool isSolid = VxDb3dSolid::cast(&entity);
-  const auto compare = [&](const char* what, const Skin& skin, double share) {
-    const double area = skin.area / (size * size), volume = skin.volume / (size * size * size);
+  const auto compare = [&](const char* what, const FacetSums& facets, double share) {
+    const double area = facets.area / (size * size), volume = facets.volume / (size * size * size);
     if (!areClose(area, measures.area, share, kLeast))
       complain(what + (" with area " + numberText(area)) + " instead of " + numberText(measures.area));
     else if (isSolid && !areClose(volume, measures.volume, 2 * share, share * measures.area + kLeast))
       complain(what + (" with volume " + numberText(volume)) + " instead of " + numberText(measures.volume));
   };
   const std::vector<Triangle> triangles = pictureOf(entity);
-  Skin picture{at({})};
+  FacetSums picture{at({})};
   for (const auto& [a, b, c] : triangles)
     picture.add(a, b, c);
   compare("picture", picture, 0.04);
@@ -836,7 +836,7 @@ void Stage::examine(const VxDbEntity& entity, const Measures& measures)
   if (const_cast<VxDbEntity&>(entity).getGeomExtents(extents))
     complain("no extents");
   const double wide = (extents.maxPoint() - extents.minPoint()).length();
-  if (const double stray = strayOf(lines.visible(), Facets(triangles), entity, 0.004 * wide); stray > 0.004 * wide)
+  if (const double stray = deviationOf(lines.visible(), Facets(triangles), entity, 0.004 * wide); stray > 0.004 * wide)
     complain("a line is drawn " + numberText(stray / size) + " beside the faces");
   const VxGeVector3d below = (drawn.minPoint() - extents.minPoint()) / size,
                      above = (extents.maxPoint() - drawn.maxPoint()) / size;
@@ -846,7 +846,7 @@ void Stage::examine(const VxDbEntity& entity, const Measures& measures)
       complain("extents are off by " + numberText(gap));
   if (!isSolid)
     return;
-  Skin file{at({})};
+  FacetSums file{at({})};
   if (const char* const fault = addFile(*VxDb3dSolid::cast(&entity), length(kFileChord), file))
     complain(fault);
   compare("file", file, std::max(0.01, 5 * kFileChord / std::sqrt(measures.area)));

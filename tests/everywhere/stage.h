@@ -93,7 +93,7 @@ public:
   std::unique_ptr<VxDb3dSolid> part();   // a machine part with many faces
   std::unique_ptr<VxDb3dSolid> tool();   // a single shape that reaches into a solid
   std::unique_ptr<VxDbSurface> surface();
-  std::unique_ptr<VxDbSurface> skin();   // with edges between faces
+  std::unique_ptr<VxDbSurface> openShell();   // with edges between faces
   std::unique_ptr<VxDbRegion> region();
   std::unique_ptr<VxDbCurve> outline(double height = 0);   // closed and flat, around the z axis
   std::unique_ptr<VxDbCurve> path();                       // begins at the origin, along the z axis
@@ -152,7 +152,7 @@ private:
   std::unique_ptr<VxDbRegion> plainRegion();
   std::unique_ptr<VxDb3dSolid> shape();
   std::unique_ptr<VxDb3dSolid> shapeNear();
-  std::unique_ptr<VxDbSurface> plainSkin();
+  std::unique_ptr<VxDbSurface> plainShell();
   PlacedParts edgesBetween(VxDbEntity& sheet, size_t faces) const;
   Parts choose(PlacedParts from, int count);
   void examine(const VxDbEntity& entity, const Measures& measures);
@@ -211,12 +211,12 @@ void convert(Stage& stage);
 void alongPath(Stage& stage);
 void modelMesh(Stage& stage);
 void roundSheets(Stage& stage);
-// goingOn.cpp
-void goOn(Stage& stage);
+// joinedSurfaces.cpp
+void joinRims(Stage& stage);
 void extendEdges(Stage& stage);
 // takingApart.cpp
 void explode(Stage& stage);
-void lookThrough(Stage& stage);
+void castRays(Stage& stage);
 
 // What a user does in one command, and can undo in one step.
 using Change = std::function<void(VxDbDatabase&)>;

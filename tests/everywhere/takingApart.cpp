@@ -69,7 +69,7 @@ void explode(Stage& on)
 }
 
 // Compares the volume with the lengths for which the rays of a grid run within the solid.
-void lookThrough(Stage& on)
+void castRays(Stage& on)
 {
   const auto solid = on.solid();
   const VxGeVector3d view = on.direction();
@@ -78,7 +78,8 @@ void lookThrough(Stage& on)
   const VxGeVector3d right = view.perpVector(), above = view.crossProduct(right);
   VxDbExtents extents;
   solid->getGeomExtents(extents);
-  const VxGePoint3d middle = on.place().inverse() * (extents.minPoint() + (extents.maxPoint() - extents.minPoint()) / 2);
+  const VxGePoint3d middle =
+    on.place().inverse() * (extents.minPoint() + (extents.maxPoint() - extents.minPoint()) / 2);
   const double reach = (extents.maxPoint() - extents.minPoint()).length() / on.length(2);
   constexpr int kRays = 30;   // to either side
   constexpr double kThin = 1e-6;

@@ -247,7 +247,7 @@ void compare(Stage& on, VxDbDatabase& travelling, int thing)
 
 // Takes only some objects into another drawing. Objects that followed one of the others stay as they were, and are no longer
 // compared.
-void takeSome(Stage& on, Drawing& drawing, bool isInserted, std::set<int>& alone)
+void takeSome(Stage& on, Drawing& drawing, bool isInserted, std::set<int>& notCompared)
 {
   VxArray<VxDbObjectId> some;
   std::set<int> left;
@@ -276,31 +276,31 @@ void takeSome(Stage& on, Drawing& drawing, bool isInserted, std::set<int>& alone
     other.reset(copy);
   }
   drawing = std::move(other);
-  alone.insert(left.begin(), left.end());
+  notCompared.insert(left.begin(), left.end());
   for (int thing = 0; thing < things; ++thing)
-    if (!alone.count(thing))
+    if (!notCompared.count(thing))
       compare(on, *drawing, thing);
   for (int thing = 0; thing < things; ++thing)
     if (left.count(leaderOf(thing)))
-      alone.insert(thing);
+      notCompared.insert(thing);
 }
 
 // Erases one object. Those that followed it must stay as they are, except for the plate, which loses the hole that the circle had
 // made.
-void eraseOne(Stage& on, VxDbDatabase& drawing, std::set<int>& alone)
+void eraseOne(Stage& on, VxDbDatabase& drawing, std::set<int>& notCompared)
 {
   const int thing = on.pick(things);
   on.say("%s", names[thing]);
-  alone.insert(thing);
+  notCompared.insert(thing);
   if (thing == circle)
-    alone.insert(plate);
+    notCompared.insert(plate);
   command(drawing, onThing<VxDbEntity>(thing, [](VxDbEntity& entity) { entity.erase(); }));
   for (int other = 0; other < things; ++other)
-    if (!alone.count(other))
+    if (!notCompared.count(other))
       compare(on, drawing, other);
   for (int other = 0; other < things; ++other)
     if (leaderOf(other) == thing)
-      alone.insert(other);
+      notCompared.insert(other);
 }
 
 void checkOutAndIn(Stage& on, VxDbDatabase& drawing)
@@ -316,7 +316,7 @@ void checkOutAndIn(Stage& on, VxDbDatabase& drawing)
     });
 }
 
-void travelOn(Stage& on, Drawing& drawing, std::set<int>& alone)
+void travelOn(Stage& on, Drawing& drawing, std::set<int>& notCompared)
 {
   const int way = on.pick(14);
   constexpr const char* ways[] = {"",
@@ -368,11 +368,11 @@ void travelOn(Stage& on, Drawing& drawing, std::set<int>& alone)
     break;
   }
   case 10:
-  case 11: takeSome(on, drawing, way == 10, alone); break;
-  case 12: eraseOne(on, *drawing, alone); break;
+  case 11: takeSome(on, drawing, way == 10, notCompared); break;
+  case 12: eraseOne(on, *drawing, notCompared); break;
   case 13:
     checkOutAndIn(on, *drawing);
-    alone.insert(ramp);   // the line that it follows was not copied
+    notCompared.insert(ramp);   // the line that it follows was not copied
     break;
   case 8: {
     VxDbDatabase* copy = nullptr;
@@ -387,7 +387,7 @@ void travelOn(Stage& on, Drawing& drawing, std::set<int>& alone)
       if (drawing->deepClone(all(*drawing), drawing->modelSpaceId(), mapping))
         on.complain("not copied");
     });
-    alone.insert(ramp);   // the line that it follows was not copied
+    notCompared.insert(ramp);   // the line that it follows was not copied
     break;
   case 6:
     command(*drawing, [&](VxDbDatabase&) {
@@ -404,7 +404,7 @@ void travelOn(Stage& on, Drawing& drawing, std::set<int>& alone)
     for (const double share : {1, -1})
       command(*drawing, [&](VxDbDatabase&) { moveStep(*drawing, step, by * share); });
     if (!isFollower(find(*drawing, fin)))
-      alone.insert(fin);
+      notCompared.insert(fin);
     break;
   }
   default:;
@@ -420,15 +420,15 @@ void travel(Stage& on)
   auto travelling = std::make_unique<VxDbDatabase>();
   for (VxDbDatabase* const drawing : {&on.drawing(), travelling.get()})
     fill(*drawing, edge);
-  std::set<int> alone;   // objects that no longer follow any other, and are not compared
+  std::set<int> notCompared;   // objects that no longer follow any other, and are not compared
   for (int left = 1 + on.pick(5); left > 0 && on.complaint().empty(); --left)
   {
-    travelOn(on, travelling, alone);
+    travelOn(on, travelling, notCompared);
     const Change edit = anyChange(on);
     for (VxDbDatabase* const drawing : {&on.drawing(), travelling.get()})
       command(*drawing, edit);
     for (int thing = 0; thing < things; ++thing)
-      if (!alone.count(thing))
+      if (!notCompared.count(thing))
         compare(on, *travelling, thing);
   }
 }

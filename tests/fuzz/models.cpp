@@ -234,7 +234,7 @@ void edits(VxDbDatabase& drawing)
   const VxDbObjectId floor = post(drawing, square().release()), wall = post(drawing, sideWall().release()),
                      fillet = post(drawing, square().release()), offset = post(drawing, square(0, 1).release()),
                      circle = post(drawing, new VxDbCircle({8, 5, 4}, {0, 0, 1}, 1)),
-                     edged = post(drawing, corner().release()), cut = post(drawing, square(20).release()),
+                     edged = post(drawing, squareWithWall().release()), cut = post(drawing, square(20).release()),
                      tool = postBox(drawing, 4, 4, 4);
   VxDbObjectId action, extended;
   VxArray<VxDbObjectId> actions;
@@ -266,7 +266,7 @@ void edits(VxDbDatabase& drawing)
 void joints(VxDbDatabase& drawing)
 {
   const VxDbObjectId first = post(drawing, square().release()), second = post(drawing, square(15).release()),
-                     edged = post(drawing, corner().release()), trimmed = post(drawing, square(40).release()),
+                     edged = post(drawing, squareWithWall().release()), trimmed = post(drawing, square(40).release()),
                      cutter = post(drawing, wall(45).release());
   const auto edgeAtMiddle = [](const VxDbObjectId& id, const VxGePoint3d& middle) {
     return edgesAt(*VxDbObjectPointer<VxDbSurface>(id).object(), &middle)[0];

@@ -1,6 +1,6 @@
 // References to parts of an object that belongs to another program.
 #include "../quarnet/drawnSolids.h"
-#include "../quarnet/naming/outsideCube.h"
+#include "../quarnet/naming/externalCube.h"
 
 void outsideObjects(VxDbDatabase& drawing);
 

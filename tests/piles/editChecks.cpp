@@ -17,9 +17,9 @@
 namespace kel::test {
 namespace {
 
-constexpr double kBeside = 6 * Skin::kStray;   // distance at which a point certainly lies beside a face
-constexpr int kSamples = 8;                    // on each face
-constexpr double kMitre = 4;                   // how far sharp corners reach after an offset, as a multiple of it
+constexpr double kBeside = 6 * BodySurface::kDeviation;   // distance at which a point certainly lies beside a face
+constexpr int kSamples = 8;                               // on each face
+constexpr double kMitre = 4;   // how far sharp corners reach after an offset, as a multiple of it
 
 std::string at(const char* what, const gp_Pnt& point)
 {
@@ -29,7 +29,7 @@ std::string at(const char* what, const gp_Pnt& point)
 }
 
 // Returns the point at this distance from the surface. A positive step moves it farther away, a negative one nearer.
-gp_Pnt beside(const SkinPoint& sample, double distance, double step)
+gp_Pnt beside(const SurfacePoint& sample, double distance, double step)
 {
   return sample.point.Translated(sample.normal * (distance + (distance < 0 ? -step : step)));
 }
@@ -54,9 +54,9 @@ std::vector<TopoDS_Shape> takenAlong(const TopoDS_Shape& body, std::vector<TopoD
   return faces;
 }
 
-bool isOn(const Skin& skin, const SkinPoint& sample)
+bool isOn(const BodySurface& edited, const SurfacePoint& sample)
 {
-  return skin.surrounds(beside(sample, 0, -kBeside)) && !skin.surrounds(beside(sample, 0, kBeside));
+  return edited.surrounds(beside(sample, 0, -kBeside)) && !edited.surrounds(beside(sample, 0, kBeside));
 }
 
 // Returns the edges with all others that continue them smoothly, also across gaps up to this width.
@@ -65,7 +65,7 @@ std::vector<TopoDS_Shape> continued(std::vector<TopoDS_Shape> some, const std::v
   constexpr double kSmooth = 0.02;
   const auto endsOf = [](const TopoDS_Shape& edge) {
     const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
-    std::array<SkinPoint, 2> ends;
+    std::array<SurfacePoint, 2> ends;
     curve.D1(curve.FirstParameter(), ends[0].point, ends[0].normal);
     curve.D1(curve.LastParameter(), ends[1].point, ends[1].normal);
     return ends;
@@ -75,8 +75,8 @@ std::vector<TopoDS_Shape> continued(std::vector<TopoDS_Shape> some, const std::v
   };
   for (size_t i = 0; i < some.size(); i++)
     for (const TopoDS_Shape& edge : all)
-      for (const SkinPoint& end : endsOf(some[i]))
-        for (const SkinPoint& start : endsOf(edge))
+      for (const SurfacePoint& end : endsOf(some[i]))
+        for (const SurfacePoint& start : endsOf(edge))
           if (const gp_Vec between(end.point, start.point);
               !contains(some, edge) && areParallel(end.normal, start.normal) &&
               (between.Magnitude() < kBeside || (between.Magnitude() < gap && areParallel(end.normal, between))))
@@ -89,16 +89,16 @@ std::vector<TopoDS_Shape> continued(std::vector<TopoDS_Shape> some, const std::v
 std::string faultOfOffset(const TopoDS_Shape& before, const TopoDS_Shape& after, double distance)
 {
   const std::vector<TopoDS_Shape> faces = entitiesOf(before, TopAbs_FACE), made = entitiesOf(after, TopAbs_FACE);
-  const Skin old(faces), skin(made);
+  const BodySurface old(faces), edited(made);
   std::mt19937 random;
   for (size_t i = 0; i < faces.size(); i++)
-    for (const SkinPoint& sample : old.samples(i, kSamples, random))
-      if (const gp_Pnt near = beside(sample, distance, -kBeside); skin.surrounds(near) != (distance > 0))
+    for (const SurfacePoint& sample : old.samples(i, kSamples, random))
+      if (const gp_Pnt near = beside(sample, distance, -kBeside); edited.surrounds(near) != (distance > 0))
         return at(distance > 0 ? "material is missing" : "material is left", near);
   for (size_t i = 0; i < made.size(); i++)
   {
     double nearest = 1e100;
-    for (const SkinPoint& sample : skin.samples(i, 4 * kSamples, random))
+    for (const SurfacePoint& sample : edited.samples(i, 4 * kSamples, random))
     {
       const double reach = old.distanceTo(sample.point);
       if (reach < std::abs(distance) - kBeside)
@@ -107,7 +107,7 @@ std::string faultOfOffset(const TopoDS_Shape& before, const TopoDS_Shape& after,
     }
     constexpr double kOpened = 1.5;   // a corner that other faces had covered may appear
     if (nearest > kOpened * kMitre * std::abs(distance) + kBeside && nearest < 1e99)
-      return at("a face is too far", skin.samples(i, 1, random)[0].point);
+      return at("a face is too far", edited.samples(i, 1, random)[0].point);
   }
   return {};
 }
@@ -117,7 +117,7 @@ std::string faultOfShell(const TopoDS_Shape& before, const TopoDS_Shape& after, 
 {
   const std::vector<TopoDS_Shape> faces = entitiesOf(before, TopAbs_FACE);
   const std::vector<TopoDS_Shape> closed = without(faces, open);
-  const Skin old(faces), walls(closed), openings(open), skin(entitiesOf(after, TopAbs_FACE));
+  const BodySurface old(faces), walls(closed), openings(open), edited(entitiesOf(after, TopAbs_FACE));
   std::mt19937 random;
   const double reach = kMitre * std::abs(thickness) + kBeside;
   // A point counts as inside or outside the old body only if no face of that body is near.
@@ -129,54 +129,54 @@ std::string faultOfShell(const TopoDS_Shape& before, const TopoDS_Shape& after, 
   };
   const auto mayHoldWalls = [&](const gp_Pnt& point) { return thickness < 0 ? isWithin(point) : isOutside(point); };
   for (size_t i = 0; i < faces.size(); i++)
-    for (const SkinPoint& sample : old.samples(i, kSamples, random))
+    for (const SurfacePoint& sample : old.samples(i, kSamples, random))
     {
       if (const gp_Pnt within = beside(sample, 0, -kBeside);
-          thickness > 0 && isWithin(within) && skin.surrounds(within) &&
+          thickness > 0 && isWithin(within) && edited.surrounds(within) &&
           // The wall of another part may reach in.
           !(contains(open, faces[i]) && walls.distanceTo(within) < thickness))
         return at("the hollow is filled", within);
       if (contains(open, faces[i]))
       {
         const gp_Pnt through = beside(sample, 0, thickness > 0 ? kBeside : -kBeside);
-        if (mayHoldWalls(through) && walls.distanceTo(through) > reach && skin.surrounds(through))
+        if (mayHoldWalls(through) && walls.distanceTo(through) > reach && edited.surrounds(through))
           return at("an open face is closed", through);
         continue;
       }
       const gp_Pnt wall = beside(sample, thickness, -kBeside), beyond = beside(sample, kMitre * thickness, kBeside);
       if (openings.distanceTo(wall) < 2 * reach)
         continue;
-      if (mayHoldWalls(wall) && !skin.surrounds(wall))
+      if (mayHoldWalls(wall) && !edited.surrounds(wall))
         return at("a wall is too thin", wall);
-      if (mayHoldWalls(beyond) && walls.distanceTo(beyond) > reach - kBeside / 2 && skin.surrounds(beyond))
+      if (mayHoldWalls(beyond) && walls.distanceTo(beyond) > reach - kBeside / 2 && edited.surrounds(beyond))
         return at("a wall is too thick", beyond);
     }
   return {};
 }
 
 std::string faultOfMoved(const TopoDS_Shape& before, const TopoDS_Shape& after, const std::vector<TopoDS_Shape>& faces,
-                         const Way& way, bool stays)
+                         const Motion& way, bool othersStay)
 {
   const std::vector<TopoDS_Shape> all = entitiesOf(before, TopAbs_FACE);
-  const Skin old(all), moved(faces), skin(entitiesOf(after, TopAbs_FACE));
+  const BodySurface old(all), moved(faces), edited(entitiesOf(after, TopAbs_FACE));
   std::mt19937 random;
   double farthest = 0;
   for (size_t i = 0; i < all.size(); i++)
-    for (const SkinPoint& sample :
-         contains(faces, all[i]) ? old.samples(i, kSamples, random) : std::vector<SkinPoint>())
+    for (const SurfacePoint& sample :
+         contains(faces, all[i]) ? old.samples(i, kSamples, random) : std::vector<SurfacePoint>())
       farthest = std::max(farthest, way(sample).Distance(sample.point));
   const double reach = kMitre * farthest + 2 * kBeside;
   const std::vector<TopoDS_Shape> along = takenAlong(before, faces);
   for (size_t i = 0; i < all.size(); i++)
   {
     const bool isMoved = contains(faces, all[i]);
-    if (!isMoved && (!stays || contains(along, all[i])))
+    if (!isMoved && (!othersStay || contains(along, all[i])))
       continue;
-    const Skin others(without(all, {all[i]}));
-    for (const SkinPoint& sample : old.samples(i, kSamples, random))
+    const BodySurface others(without(all, {all[i]}));
+    for (const SurfacePoint& sample : old.samples(i, kSamples, random))
       if (others.distanceTo(sample.point) > (isMoved ? reach : 2 * kBeside) &&
           (isMoved || moved.distanceTo(sample.point) > reach))
-        if (const gp_Pnt to = isMoved ? way(sample) : sample.point; !isOn(skin, {to, sample.normal}))
+        if (const gp_Pnt to = isMoved ? way(sample) : sample.point; !isOn(edited, {to, sample.normal}))
           return at(isMoved ? "a face has not moved to its place" : "a face far away has moved", to);
   }
   return {};
@@ -187,14 +187,14 @@ static std::string faultOfOthers(const TopoDS_Shape& before, const TopoDS_Shape&
                                  const std::vector<TopoDS_Shape>& some)
 {
   const std::vector<TopoDS_Shape> all = entitiesOf(before, TopAbs_FACE);
-  const Skin old(all), skin(entitiesOf(after, TopAbs_FACE));
+  const BodySurface old(all), edited(entitiesOf(after, TopAbs_FACE));
   std::mt19937 random;
   for (size_t i = 0; i < all.size(); i++)
     if (!contains(some, all[i]))
     {
-      const Skin others(without(all, {all[i]}));
-      for (const SkinPoint& sample : old.samples(i, kSamples, random))
-        if (others.distanceTo(sample.point) > 2 * kBeside && !isOn(skin, sample))
+      const BodySurface others(without(all, {all[i]}));
+      for (const SurfacePoint& sample : old.samples(i, kSamples, random))
+        if (others.distanceTo(sample.point) > 2 * kBeside && !isOn(edited, sample))
           return at("a face that was to stay is gone", sample.point);
     }
   return {};
@@ -219,7 +219,7 @@ std::string faultOfMovedBorder(const TopoDS_Shape& before, const TopoDS_Shape& a
   const std::vector<TopoDS_Shape> now = entitiesOf(after, kind);
   if (std::none_of(now.begin(), now.end(), [&](const TopoDS_Shape& one) {
         const BRepExtrema_DistShapeShape gap(point, one);
-        return gap.IsDone() && gap.Value() < Skin::kStray;
+        return gap.IsDone() && gap.Value() < BodySurface::kDeviation;
       }))
     return at("nothing has moved there", place);
   std::vector<TopoDS_Shape> touched;
@@ -251,16 +251,16 @@ std::string faultOfBlended(const TopoDS_Shape& before, const TopoDS_Shape& after
       places.push_back(
         curve.Value(curve.FirstParameter() + (curve.LastParameter() - curve.FirstParameter()) * i / kSteps));
   }
-  const Skin old(all), skin(entitiesOf(after, TopAbs_FACE));
+  const BodySurface old(all), edited(entitiesOf(after, TopAbs_FACE));
   std::mt19937 random;
   for (size_t i = 0; i < all.size(); i++)
   {
-    const Skin others(without(all, {all[i]}));
-    for (const SkinPoint& sample : old.samples(i, kSamples, random))
+    const BodySurface others(without(all, {all[i]}));
+    for (const SurfacePoint& sample : old.samples(i, kSamples, random))
       if (others.distanceTo(sample.point) > 2 * kBeside &&
           std::all_of(places.begin(), places.end(),
                       [&](const gp_Pnt& place) { return place.Distance(sample.point) > reach; }) &&
-          !isOn(skin, sample))
+          !isOn(edited, sample))
         return at("a face far away has changed", sample.point);
   }
   return {};
@@ -269,12 +269,12 @@ std::string faultOfBlended(const TopoDS_Shape& before, const TopoDS_Shape& after
 std::string faultOfMerged(const TopoDS_Shape& before, const TopoDS_Shape& drawn, const TopoDS_Shape& after,
                           bool isRemoved)
 {
-  const Skin old(entitiesOf(before, TopAbs_FACE)), tool(entitiesOf(drawn, TopAbs_FACE)),
-    skin(entitiesOf(after, TopAbs_FACE));
+  const BodySurface old(entitiesOf(before, TopAbs_FACE)), tool(entitiesOf(drawn, TopAbs_FACE)),
+    edited(entitiesOf(after, TopAbs_FACE));
   std::mt19937 random;
-  for (const auto& [shape, own] : {std::pair(before, &old), {drawn, &tool}, {after, &skin}})
+  for (const auto& [shape, own] : {std::pair(before, &old), {drawn, &tool}, {after, &edited}})
     for (size_t i = 0, count = entitiesOf(shape, TopAbs_FACE).size(); i < count; i++)
-      for (const SkinPoint& sample : own->samples(i, kSamples, random))
+      for (const SurfacePoint& sample : own->samples(i, kSamples, random))
         for (const double side : {-kBeside, kBeside})
         {
           const gp_Pnt point = beside(sample, 0, side);
@@ -282,7 +282,7 @@ std::string faultOfMerged(const TopoDS_Shape& before, const TopoDS_Shape& drawn,
             continue;
           const bool isIn =
             isRemoved ? old.surrounds(point) && !tool.surrounds(point) : old.surrounds(point) || tool.surrounds(point);
-          if (skin.surrounds(point) != isIn)
+          if (edited.surrounds(point) != isIn)
             return at(isIn ? "material is missing" : "material is left", point);
         }
   return {};
@@ -291,34 +291,36 @@ std::string faultOfMerged(const TopoDS_Shape& before, const TopoDS_Shape& drawn,
 std::string faultOfThickened(const TopoDS_Shape& sheet, const TopoDS_Shape& after, double thickness)
 {
   const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE), made = entitiesOf(after, TopAbs_FACE);
-  const Skin old(faces), skin(made);
+  const BodySurface old(faces), edited(made);
   std::mt19937 random;
   const double reach = kMitre * std::abs(thickness) + kBeside;
   // Normals of facets are off by up to this angle, and so are the points beside an edge.
   constexpr double kLean = 0.35;
   for (size_t i = 0; i < faces.size(); i++)
   {
-    const Skin others(without(faces, {faces[i]}));
-    for (const SkinPoint& sample : old.samples(i, kSamples, random))
+    const BodySurface others(without(faces, {faces[i]}));
+    for (const SurfacePoint& sample : old.samples(i, kSamples, random))
     {
       // Leave out points beyond the other side of a sharp corner or of a cone's apex.
       for (const gp_Pnt& within : {beside(sample, thickness, -kBeside), beside(sample, thickness / 2, 0)})
-        if (!skin.surrounds(within) && skin.distanceTo(within) > kLean * std::abs(thickness) + Skin::kStray &&
-            others.distanceTo(within) > within.Distance(sample.point) + Skin::kStray &&
-            old.distanceTo(within) > within.Distance(sample.point) - Skin::kStray)
+        if (!edited.surrounds(within) &&
+            edited.distanceTo(within) > kLean * std::abs(thickness) + BodySurface::kDeviation &&
+            others.distanceTo(within) > within.Distance(sample.point) + BodySurface::kDeviation &&
+            old.distanceTo(within) > within.Distance(sample.point) - BodySurface::kDeviation)
           return at("the wall is too thin", within);
       if (others.distanceTo(sample.point) > reach)
         for (const gp_Pnt& beyond :
              {beside(sample, thickness, kBeside), beside(sample, 0, thickness < 0 ? kBeside : -kBeside)})
-          if (skin.surrounds(beyond) && old.distanceTo(beyond) > beyond.Distance(sample.point) - kBeside / 2)
+          if (edited.surrounds(beyond) && old.distanceTo(beyond) > beyond.Distance(sample.point) - kBeside / 2)
             return at("the wall is too thick", beyond);
     }
   }
   for (size_t i = 0; i < made.size(); i++)
   {
-    const std::vector<SkinPoint> samples = skin.samples(i, 4 * kSamples, random);
-    if (!samples.empty() && std::all_of(samples.begin(), samples.end(),
-                                        [&](const SkinPoint& sample) { return old.distanceTo(sample.point) > reach; }))
+    const std::vector<SurfacePoint> samples = edited.samples(i, 4 * kSamples, random);
+    if (!samples.empty() && std::all_of(samples.begin(), samples.end(), [&](const SurfacePoint& sample) {
+          return old.distanceTo(sample.point) > reach;
+        }))
       return at("a face is too far", samples[0].point);
   }
   return {};

@@ -2,7 +2,7 @@
 // one. Each function returns the first fault, or an empty text.
 #pragma once
 
-#include "skinPoints.h"
+#include "surfacePoints.h"
 
 #include <functional>
 #include <string>
@@ -16,11 +16,11 @@ std::string faultOfShell(const TopoDS_Shape& before, const TopoDS_Shape& after, 
                          double thickness);
 
 // Returns where a point on a moved face must lie afterwards.
-using Way = std::function<gp_Pnt(const SkinPoint&)>;
+using Motion = std::function<gp_Pnt(const SurfacePoint&)>;
 
 // Checks that these faces have moved to their new places. If `stays`, also checks that faces away from them have not moved.
 std::string faultOfMoved(const TopoDS_Shape& before, const TopoDS_Shape& after, const std::vector<TopoDS_Shape>& faces,
-                         const Way& way, bool stays);
+                         const Motion& way, bool othersStay);
 
 // Checks a moved edge or vertex: there must be one at its new place. Faces that it does not touch must stay, except for the
 // neighbours and smooth continuations of those that it touches.

@@ -8,8 +8,8 @@
 //
 // Each number makes a part with a few features, some with fillets, and tries edits of it one after the other. With `all`
 // every edit is listed with its result, so that two versions of the kernel can be compared.
-#include "answers.h"
 #include "editChecks.h"
+#include "methodCounts.h"
 #include "piles.h"
 
 #include "blend/blends.h"
@@ -88,7 +88,7 @@ std::string faultOf(const TopoDS_Shape& body)
 }
 
 // Returns where a point on a planar face lies after the face was tapered, straight above or below its old place.
-gp_Pnt tapered(const test::SkinPoint& place, const gp_Ax1& draft, double angle)
+gp_Pnt tapered(const test::SurfacePoint& place, const gp_Ax1& draft, double angle)
 {
   const gp_Vec up = draft.Direction(), &out = place.normal;
   const gp_Vec level = (out - up * out.Dot(up)).Normalized(), uphill = up - out * out.Dot(up);
@@ -101,7 +101,7 @@ gp_Pnt tapered(const test::SkinPoint& place, const gp_Ax1& draft, double angle)
 // The results of all edits.
 struct Tally
 {
-  Answers answers;
+  MethodCounts methodCounts;
   std::map<std::string, int> reasons;
   std::multiset<Timed> refusals, results;   // the slowest ones: a smaller budget could turn such results into refusals
   int refusalCount = 0, lateCount = 0, resultCount = 0;
@@ -170,7 +170,7 @@ private:
     attempt(
       "offset faces", [&] { return offsetFaces(m_part, faces, distance); },
       [&](const TopoDS_Shape& result) {
-        const auto along = [&](const test::SkinPoint& place) {
+        const auto along = [&](const test::SurfacePoint& place) {
           return place.point.Translated(place.normal * distance);
         };
         return test::faultOfMoved(m_part, result, faces, along, true);
@@ -188,7 +188,7 @@ private:
           return moveEntities(m_part, moves, {false, true});
         },
         [&](const TopoDS_Shape& result) {
-          const auto moved = [&](const test::SkinPoint& place) { return place.point.Transformed(motion); };
+          const auto moved = [&](const test::SurfacePoint& place) { return place.point.Transformed(motion); };
           return test::faultOfMoved(m_part, result, faces, moved, false);
         });
     const std::vector<TopoDS_Shape> corners = entitiesOf(m_part, TopAbs_VERTEX),
@@ -203,7 +203,7 @@ private:
     attempt(
       "taper", [&] { return taperFaces(m_part, faces, draft, lean); },
       [&](const TopoDS_Shape& result) {
-        const auto leaning = [&](const test::SkinPoint& place) { return tapered(place, draft, lean); };
+        const auto leaning = [&](const test::SurfacePoint& place) { return tapered(place, draft, lean); };
         return areFlat ? test::faultOfMoved(m_part, result, faces, leaning, true) : std::string();
       });
     attempt(
@@ -228,11 +228,11 @@ private:
     const TopoDS_Shape plain = shapeOf(pile);
     if (plain.IsNull())
       return;
-    const test::Skin old(entitiesOf(plain, TopAbs_FACE));
+    const test::BodySurface old(entitiesOf(plain, TopAbs_FACE));
     std::vector<TopoDS_Shape> all = entitiesOf(part, TopAbs_FACE), faces;
     std::copy_if(all.begin(), all.end(), std::back_inserter(faces), [&](const TopoDS_Shape& face) {
       const std::optional<FacePoint> place = innerPoint(TopoDS::Face(face));
-      return place && old.distanceTo(place->point) > 2 * test::Skin::kStray;
+      return place && old.distanceTo(place->point) > 2 * test::BodySurface::kDeviation;
     });
     if (faces.empty() || faces.size() == all.size())
       return;
@@ -347,7 +347,7 @@ private:
     const double start = processorTime();
     Outcome result = guardedEdit(name, m_part, edit);
     const double seconds = processorTime() - start;
-    const std::vector<std::string> journal = m_tally.answers.count(m_seed);
+    const std::vector<std::string> journal = m_tally.methodCounts.count(m_seed);
     const bool isRefused = result.status != Velt::Ok;
     std::string flaw;
     if (isRefused)
@@ -425,7 +425,7 @@ int main(int count, char** arguments)
     Edits(seed, tally).run();
   std::printf("%d results, %d refusals, %d of these after more than %g s\n\n", tally.resultCount, tally.refusalCount,
               tally.lateCount, kLateRefusal);
-  tally.answers.print();
+  tally.methodCounts.print();
   std::printf("\nRefusals:\n");
   for (const auto& [reason, times] : tally.reasons)
     std::printf("%6d  %s\n", times, reason.c_str());

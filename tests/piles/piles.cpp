@@ -8,7 +8,7 @@
 //                                             faces and along its tangents
 // kernel_piles [cut] "+box 4 4 2 @ 0 0 0; …"  one pile
 #include "piles.h"
-#include "answers.h"
+#include "methodCounts.h"
 
 #include "kelBase.h"
 
@@ -22,7 +22,7 @@ using namespace kel::test;
 int main(int count, char** arguments)
 {
   VxModeler::modelerInit();
-  Answers answers;
+  MethodCounts methodCounts;
   const std::string mode = count > 1 ? arguments[1] : "";
   const bool areCut = mode == "cut";
   const auto fault = areCut ? cutFaultOf : mode == "turned" ? seamFaultOf : faultOf;
@@ -34,8 +34,8 @@ int main(int count, char** arguments)
   if (count == 2 && arguments[1][0] == '+')
   {
     std::puts(fault(pileFrom(arguments[1])).c_str());
-    answers.count(0);
-    answers.print();
+    methodCounts.count(0);
+    methodCounts.print();
     return 0;
   }
   const int first = count > 1 ? std::atoi(arguments[1]) : 1, last = count > 2 ? std::atoi(arguments[2]) : first + 9,
@@ -48,7 +48,7 @@ int main(int count, char** arguments)
     const auto start = std::chrono::steady_clock::now();
     const std::string found = fault(pile);
     const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-    answers.count(seed);
+    methodCounts.count(seed);
     if (found.empty())
     {
       if (seconds > 10)
@@ -62,6 +62,6 @@ int main(int count, char** arguments)
     std::fflush(stdout);
   }
   std::printf("%d of %d piles wrong, %d of these refused\n\n", wrong, last - first + 1, refused);
-  answers.print();
+  methodCounts.print();
   return wrong ? 1 : 0;
 }

@@ -9,7 +9,7 @@
 
 #include <cmath>
 
-inline const VxGiViewport& aslant()
+inline const VxGiViewport& obliqueView()
 {
   static const VxGiViewport view = VxGiViewport::along({1, -1, 1}, {0, 0, 1}, 0.01);
   return view;
@@ -37,7 +37,7 @@ template<class Measure>
 void expectDrag(const VxDbObjectId& id, const DraggedGrip& one, double before, double after, double accuracy,
                 const Measure& measure)
 {
-  VxGripSession session(id, &aslant());
+  VxGripSession session(id, &obliqueView());
   const bool isPoint = one.kind != ProfileGrip::Height && one.kind != ProfileGrip::Draft &&
                        one.kind != ProfileGrip::Turn && one.kind != ProfileGrip::Axis;
   const int grip = gripAt(session, one.kind, isPoint ? &one.at : nullptr);

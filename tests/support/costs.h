@@ -42,7 +42,7 @@ testing::AssertionResult takesAtMost(double most, const Work& work, const Other&
 
 // True if work on `size` times as much input takes about `size` times as long, and not the square of that.
 template<class Work, class Other>
-testing::AssertionResult growsInLine(double size, const Work& many, const Other& few, int times = 1)
+testing::AssertionResult growsLinearly(double size, const Work& many, const Other& few, int times = 1)
 {
   return takesAtMost(size * std::sqrt(size), many, few, times);
 }

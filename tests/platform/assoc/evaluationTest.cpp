@@ -31,18 +31,18 @@ TEST_F(Evaluation, ResultsFollowTheirInputs)
   Writers::make(last, middle, 'L');
   Writers::make(middle, input, 'M');
   EXPECT_EQ(Writers::run(drawing), "ML");
-  EXPECT_EQ(says(last), L"<<a>>");
+  EXPECT_EQ(textOf(last), L"<<a>>");
   EXPECT_EQ(Writers::run(drawing), "") << "nothing has changed";
 
   // Actions also run by themselves at the end of a command, and are undone together with it.
-  events.clear();
+  eventLog.clear();
   vxdbBeginUndoGroup(&drawing);
   write(input, L"b");
   vxdbEndUndoGroup(&drawing);
-  EXPECT_EQ(events, "ML");
-  EXPECT_EQ(says(last), L"<<b>>");
+  EXPECT_EQ(eventLog, "ML");
+  EXPECT_EQ(textOf(last), L"<<b>>");
   ASSERT_EQ(vxdbUndo(&drawing), Velt::Ok);
-  EXPECT_EQ(says(last), L"<<a>>");
+  EXPECT_EQ(textOf(last), L"<<a>>");
   EXPECT_EQ(Writers::run(drawing), "");
 
   {
@@ -58,7 +58,7 @@ TEST_F(Evaluation, ResultsFollowTheirInputs)
   EXPECT_EQ(Writers::run(drawing), "ML");
 }
 
-TEST_F(Evaluation, AWatcherMayTakeAwayOthers)
+TEST_F(Evaluation, ACallbackMayRemoveOthers)
 {
   struct Watcher : VxDbAssocEvaluationCallback
   {
@@ -82,7 +82,7 @@ TEST_F(Evaluation, AWatcherMayTakeAwayOthers)
   EXPECT_EQ(last.heard, first.heard);
 }
 
-TEST_F(Evaluation, MarksThatComeBackAreFound)
+TEST_F(Evaluation, AnUndoneEvaluationIsRepeated)
 {
   const VxDbObjectId input = Word::add(drawing, L"a"), result = Word::add(drawing, L"");
   Writers::make(result, input, 'L');
@@ -95,9 +95,9 @@ TEST_F(Evaluation, MarksThatComeBackAreFound)
   }
   EXPECT_EQ(Writers::run(drawing), "L");
   ASSERT_EQ(vxdbUndo(&drawing), Velt::Ok) << "the evaluation alone";
-  EXPECT_EQ(says(result), L"<a>");
+  EXPECT_EQ(textOf(result), L"<a>");
   EXPECT_EQ(Writers::run(drawing), "L");
-  EXPECT_EQ(says(result), L"<b>");
+  EXPECT_EQ(textOf(result), L"<b>");
 }
 
 // A surface with two edits in place. If one of them has to run again, the surface is restored first, and the later
@@ -111,7 +111,7 @@ struct Edits : Evaluation
   Edits()
   {
     EXPECT_EQ(Writers::run(drawing), "RTU");
-    EXPECT_EQ(says(surface), L"s12");
+    EXPECT_EQ(textOf(surface), L"s12");
   }
 };
 
@@ -119,10 +119,10 @@ TEST_F(Edits, AMovedToolRestoresTheSurfaceFirst)
 {
   write(tool, L"7");
   EXPECT_EQ(Writers::run(drawing), "RTU");
-  EXPECT_EQ(says(surface), L"s72");
+  EXPECT_EQ(textOf(surface), L"s72");
   write(tool2, L"8");
   EXPECT_EQ(Writers::run(drawing), "RTU");
-  EXPECT_EQ(says(surface), L"s78");
+  EXPECT_EQ(textOf(surface), L"s78");
 }
 
 TEST_F(Edits, ReadersOfAnUnchangedStateAreLeftAlone)
@@ -138,15 +138,15 @@ TEST_F(Edits, ReadersOfAnUnchangedStateAreLeftAlone)
     static_cast<VxDbImpAssocDependency*>(reader->imp())->positionBeforeOtherDependency(chain[1]);
   }
   EXPECT_EQ(Writers::run(drawing), "ROTU");
-  EXPECT_EQ(says(offset), L"<s>");
+  EXPECT_EQ(textOf(offset), L"<s>");
 
   write(tool, L"7");
   EXPECT_EQ(Writers::run(drawing), "RTU") << "what the offset sees is as before";
   // If this action itself has changed, the surface is restored for it, and the edits are repeated afterwards.
   VxDbObjectPointer<VxDbAssocAction>(action, VxDb::kForWrite)->setStatus(Status::changedDirectly);
   EXPECT_EQ(Writers::run(drawing), "ROTU");
-  EXPECT_EQ(says(offset), L"<s>");
-  EXPECT_EQ(says(surface), L"s72");
+  EXPECT_EQ(textOf(offset), L"<s>");
+  EXPECT_EQ(textOf(surface), L"s72");
 }
 
 TEST_F(Edits, AnErasedEditIsTakenBack)
@@ -154,24 +154,24 @@ TEST_F(Edits, AnErasedEditIsTakenBack)
   vxdbBeginUndoGroup(&drawing);
   erase(trim);
   vxdbEndUndoGroup(&drawing);
-  EXPECT_EQ(says(surface), L"s2");
+  EXPECT_EQ(textOf(surface), L"s2");
   EXPECT_FALSE(restore.isErased());
 
   vxdbBeginUndoGroup(&drawing);
   erase(trim2);
   vxdbEndUndoGroup(&drawing);
-  EXPECT_EQ(says(surface), L"s");
+  EXPECT_EQ(textOf(surface), L"s");
   EXPECT_TRUE(restore.isErased()) << "alone it would take back every later edit by hand";
 
   for (const wchar_t* expected : {L"s2", L"s12"})
   {
     ASSERT_EQ(vxdbUndo(&drawing), Velt::Ok);
-    EXPECT_EQ(says(surface), expected);
+    EXPECT_EQ(textOf(surface), expected);
   }
   EXPECT_FALSE(trim.isErased() || trim2.isErased() || restore.isErased());
   write(tool, L"7");
   EXPECT_EQ(Writers::run(drawing), "RTU");
-  EXPECT_EQ(says(surface), L"s72");
+  EXPECT_EQ(textOf(surface), L"s72");
 }
 
 TEST_F(Edits, AResultCanBeSetFree)
@@ -181,7 +181,7 @@ TEST_F(Edits, AResultCanBeSetFree)
   EXPECT_FALSE(trim.isErased());
   EXPECT_EQ(VxDbAssocAction::removeActionsControllingObject(surface), Velt::Ok);
   EXPECT_TRUE(trim.isErased());
-  EXPECT_EQ(says(surface), L"s12") << "it keeps its shape";
+  EXPECT_EQ(textOf(surface), L"s12") << "it keeps its shape";
 }
 
 // An action may remove the actions that control its result. This must not remove the action itself, nor others that
@@ -195,10 +195,10 @@ TEST_F(Edits, ARunningActionSetsFreeWhatItDoesNotEdit)
   const VxDbObjectId made = Word::add(drawing, L""), maker = Writers::make(made, tool, 'M');
   EXPECT_EQ(Writers::run(drawing), "M");
   EXPECT_TRUE(maker.isErased());
-  EXPECT_EQ(says(made), L"<free>");
+  EXPECT_EQ(textOf(made), L"<free>");
 }
 
-TEST_F(Edits, TheActionsOnAnObjectAreToldApart)
+TEST_F(Edits, ActionsOnAnObjectAreSortedByWhatTheyDo)
 {
   const VxDbObjectId made = Word::add(drawing, L"");
   const VxDbObjectId maker = Writers::make(made, surface, 'M');
@@ -238,10 +238,10 @@ TEST_F(Evaluation, AnActionCanMakeOthersForItself)
   EXPECT_EQ(Writers::run(drawing), "") << "the new one is up to date";
   write(tool, L"2");
   EXPECT_EQ(Writers::run(drawing), "rT");
-  EXPECT_EQ(says(surface), L"s2");
+  EXPECT_EQ(textOf(surface), L"s2");
 }
 
-TEST_F(Evaluation, AFailureIsToldAndDoesNotStopTheOthers)
+TEST_F(Evaluation, AFailureIsReportedAndDoesNotStopTheOthers)
 {
   struct Watcher : VxDbAssocEvaluationCallback
   {
@@ -276,29 +276,29 @@ TEST_F(Evaluation, AFailureIsToldAndDoesNotStopTheOthers)
 
   erase(good);
   EXPECT_EQ(Writers::run(drawing), "");
-  EXPECT_EQ(says(second), L"<good>");
+  EXPECT_EQ(textOf(second), L"<good>");
   VxArray<VxDbObjectId> actions;
   VxDbAssocAction::getActionsDependentOnObject(VxDbObjectPointer<Word>(second).object(), true, true, actions);
   EXPECT_TRUE(actions.isEmpty()) << "without its input the action is gone";
 }
 
-TEST_F(Edits, TransformsAreToldBeforeTheyHappen)
+TEST_F(Edits, ActionsHearOfTransformsBeforehand)
 {
   VxArray<VxDbObjectId> chain;
-  events.clear();
+  eventLog.clear();
   {
     const VxDbObjectPointer<Word> word(surface, VxDb::kForWrite);
     VxDbAssocDependency::getDependenciesOnObject(word.object(), true, true, chain);
     const VxDbObjectPointer<VxDbAssocDependency> dependency(chain[0]);
     word->transformBy(VxGeMatrix3d::mirroring(VxGePlane()));
-    EXPECT_EQ(events, "~b~~");
+    EXPECT_EQ(eventLog, "~b~~");
     EXPECT_EQ(dependency->transformMark(), 2);
     EXPECT_FALSE(VxDbImpAssocAction::checkConsistencyOfAllActionsAfterMirror(surface));
     {
       const VxDbAssocTransformByNotifierEnabler quiet(false);
       word->transformBy(VxGeMatrix3d::mirroring(VxGePlane()));
     }
-    EXPECT_EQ(events, "~b~~");
+    EXPECT_EQ(eventLog, "~b~~");
   }
   Writers::run(drawing);
   EXPECT_EQ(VxDbObjectPointer<VxDbAssocDependency>(chain[0])->transformMark(), 0);
@@ -335,17 +335,17 @@ TEST_F(Edits, ActionsAreCopiedWithAllThatTheyNeed)
     {
       VxDbObjectId id;
       walk->getEntityId(id);
-      if (id != surface && says(id) == L"s12" && id != copy->objectId())
+      if (id != surface && textOf(id) == L"s12" && id != copy->objectId())
         word = id;
-      if (id != tool && says(id) == L"1")
+      if (id != tool && textOf(id) == L"1")
         input = id;
     }
     delete walk;
     EXPECT_EQ(Writers::run(there), "") << "copies are up to date";
     write(input, L"5");
     EXPECT_EQ(Writers::run(there), "RTU");
-    EXPECT_EQ(says(word), L"s52");
-    EXPECT_EQ(says(surface), L"s12");
+    EXPECT_EQ(textOf(word), L"s52");
+    EXPECT_EQ(textOf(surface), L"s12");
   }
 
   write(tool, L"7");
@@ -371,7 +371,7 @@ TEST_F(Edits, SavedActionsGoOnWorking)
   };
   write(there(tool), L"7");
   EXPECT_EQ(Writers::run(read), "RTU");
-  EXPECT_EQ(says(there(surface)), L"s72");
+  EXPECT_EQ(textOf(there(surface)), L"s72");
   std::filesystem::remove_all(folder);
 }
 
@@ -382,7 +382,7 @@ TEST_F(Edits, ADragShowsResultsAndLeavesTheDrawingAlone)
   VxArray<VxDbObjectId> dragged;
   dragged.append(tool);
   const auto longer = [](VxDbEntity& entity) { static_cast<Word&>(entity).setText(L"long"); };
-  events.clear();
+  eventLog.clear();
   {
     VxDbAssocDragSession drag(dragged);
     EXPECT_TRUE(VxDbAssocDragInterface::instance()->isMember(tool));
@@ -391,20 +391,20 @@ TEST_F(Edits, ADragShowsResultsAndLeavesTheDrawingAlone)
       drag.sample(longer);
       ASSERT_TRUE(drag.image(surface));
       EXPECT_STREQ(static_cast<const Word*>(drag.image(surface))->text(), L"slong2");
-      EXPECT_EQ(says(surface), L"s12");
-      EXPECT_EQ(says(tool), L"1");
+      EXPECT_EQ(textOf(surface), L"s12");
+      EXPECT_EQ(textOf(tool), L"1");
     }
   }
-  EXPECT_EQ(events, "0RTURTU2");
+  EXPECT_EQ(eventLog, "0RTURTU2");
   EXPECT_EQ(Writers::run(drawing), "") << "nothing has happened";
 
   VxDbAssocDragSession drag(dragged);
   drag.sample(longer);
   drag.end(longer);
-  EXPECT_EQ(says(surface), L"slong2");
+  EXPECT_EQ(textOf(surface), L"slong2");
   EXPECT_EQ(VxDbAssocDragInterface::instance(), nullptr);
   ASSERT_EQ(vxdbUndo(&drawing), Velt::Ok);
-  EXPECT_EQ(says(surface), L"s12");
+  EXPECT_EQ(textOf(surface), L"s12");
 }
 
 TEST_F(Edits, GripsOfActionsMoveBeforeTheNextEvaluation)
@@ -420,7 +420,7 @@ TEST_F(Edits, GripsOfActionsMoveBeforeTheNextEvaluation)
   EXPECT_FALSE(VxDbAssocDeferUpdateDragData::directlyModifiedDuringDragging(trim2));
 }
 // A change at the beginning of a long chain runs all of it, in a time that grows with its length.
-TEST_F(Evaluation, LongChainsCostWhatTheyAreLong)
+TEST_F(Evaluation, LongChainsTakeLinearTime)
 {
   struct Chain
   {
@@ -447,13 +447,13 @@ TEST_F(Evaluation, LongChainsCostWhatTheyAreLong)
     int step = 0;
   };
   Chain ofFew(100), ofMany(1000);
-  EXPECT_TRUE(growsInLine(
+  EXPECT_TRUE(growsLinearly(
     10, [&] { ofMany.change(); }, [&] { ofFew.change(); }));
 }
 
 // Thousands of actions are created one by one. The time for each must not grow with their number, and undo and redo
 // must restore their list.
-TEST_F(Evaluation, NetworksTakeInActionsOneByOne)
+TEST_F(Evaluation, ManyActionsAreAddedInLinearTime)
 {
   const auto making = [](int count) {
     return [count] {
@@ -462,7 +462,7 @@ TEST_F(Evaluation, NetworksTakeInActionsOneByOne)
         Writers::make(Word::add(drawing, L""), Word::add(drawing, L""), 'm');
     };
   };
-  EXPECT_TRUE(growsInLine(10, making(4000), making(400)));
+  EXPECT_TRUE(growsLinearly(10, making(4000), making(400)));
 
   VxDbDatabase drawing;
   const VxDbObjectId input = Word::add(drawing, L"");

@@ -174,7 +174,7 @@ TEST_F(Params, PartsAreFoundAgainAfterEveryChange)
 }
 
 // In a damaged drawing, two parameters may contain each other. Functions that walk through parameters must still end.
-TEST_F(Params, ThoseThatHoldEachOtherAreNotFollowedForEver)
+TEST_F(Params, ParamsThatContainEachOtherEndEverySearch)
 {
   const VxDbObjectId ids[] = {addParam<VxDbAssocCompoundActionParam>(L"A"),
                               addParam<VxDbAssocCompoundActionParam>(L"B")};
@@ -307,7 +307,7 @@ TEST_F(Values, ComeFromExpressions)
   EXPECT_EQ(get(L"Count"), VxDbEvalVariant(Int16(3)));
 }
 
-TEST_F(Values, StandUnderTheirNameAndPlace)
+TEST_F(Values, AreFoundByNameAndIndex)
 {
   EXPECT_EQ(set(L"Bulge", 0.5, L"", 1), Velt::InvalidInput);
   EXPECT_EQ(set(L"Bulge", 0.5), Velt::Ok);
@@ -396,7 +396,7 @@ struct LengthProvider : VxDbAssocObjectPropertyValueProviderPE
   }
 };
 
-TEST_F(Values, RuleAPropertyAndFollowIt)
+TEST_F(Values, SetAPropertyAndFollowIt)
 {
   LengthProvider provider;
   Word::desc()->addX(VxDbAssocValueProviderPE::desc(), &provider);
@@ -424,7 +424,7 @@ TEST_F(Values, RuleAPropertyAndFollowIt)
   EXPECT_EQ(get(L"Length"), VxDbEvalVariant(Int32(2))) << "edited on both: the value wins";
   const VxDbObjectPointer<VxDbAssocActionBody> open(body, VxDb::kForWrite);
   EXPECT_EQ(open->updateAllObjectsControlledByValueParams(), Velt::Ok);
-  EXPECT_EQ(says(word), L"zz");
+  EXPECT_EQ(textOf(word), L"zz");
 
   VxArray<VxString> names;
   variable(L"n", 4);

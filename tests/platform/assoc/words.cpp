@@ -9,7 +9,7 @@ VXDB_DEFINE_CLASS_WITH_IMP(Word, ImpWord)
 VXDB_DEFINE_CLASS_WITH_IMP(Writer, ImpWriter)
 VXDB_DEFINE_CLASS(Restorer)
 
-std::string events;
+std::string eventLog;
 
 Velt::ErrorStatus ImpWord::dwgOutFields(VxDbDwgFiler* filer)
 {
@@ -46,7 +46,7 @@ VxDbObjectId Word::add(VxDbDatabase& database, const wchar_t* text)
   return id;
 }
 
-std::wstring says(const VxDbObjectId& word)
+std::wstring textOf(const VxDbObjectId& word)
 {
   const VxDbObjectPointer<Word> open(word);
   return open ? open->text().c_str() : L"(none)";
@@ -108,11 +108,11 @@ void ImpWriter::evaluateOverride()
     publicSelf()->setStatus(Status::toErase);
     return;
   }
-  events += static_cast<char>(publicSelf()->paramAtIndex(0).isNull() ? 'x' : 'p');
+  eventLog += static_cast<char>(publicSelf()->paramAtIndex(0).isNull() ? 'x' : 'p');
   VxDbEvalVariant name;
   VxString expression, evaluator;
   publicSelf()->getValueParam(L"Name", name, expression, evaluator);
-  events.back() = static_cast<char>(*name.get<Int32>());
+  eventLog.back() = static_cast<char>(*name.get<Int32>());
   publicSelf()->evaluateDependencies();
   const VxDbObjectId result = objectsOf(publicSelf(), false, true)[0];
   if (kind == restore)
@@ -174,14 +174,14 @@ Velt::ErrorStatus ImpWriter::addMoreObjectsToDeepCloneOverride(VxDbIdMapping& ma
 
 Velt::ErrorStatus ImpWriter::dragStatusOverride(VxDb::DragStat status)
 {
-  events += static_cast<char>('0' + status);
+  eventLog += static_cast<char>('0' + status);
   return Velt::Ok;
 }
 
 Velt::ErrorStatus ImpWriter::notificationOverride(VxDbAssocNotificationData* notification)
 {
   if (dynamic_cast<VxDbAssocTransformByNotificationData*>(notification) && notification->isForObjectItself())
-    events += '~';
+    eventLog += '~';
   return Velt::Ok;
 }
 
@@ -251,7 +251,7 @@ class SurfaceHost : public IVxDbCore2dAssocSurfaceHost
   }
   Velt::ErrorStatus moveGripPoints(VxDbObject* body, const VxArray<int>& indices, const VxGeVector3d&) override
   {
-    events += static_cast<char>('0' + indices[0]);
+    eventLog += static_cast<char>('0' + indices[0]);
     return body ? Velt::Ok : Velt::NotApplicable;
   }
   Velt::ErrorStatus moveStretchPoints(VxDbObject*, const VxArray<int>&, const VxGeVector3d&) override
@@ -263,7 +263,7 @@ class SurfaceHost : public IVxDbCore2dAssocSurfaceHost
   Velt::ErrorStatus convertToPlainSurface(const VxDbObjectId&) override { return Velt::NotApplicable; }
   Velt::ErrorStatus transformBackupEntity(VxDbObject*, const VxGeMatrix3d&) override
   {
-    events += 'b';
+    eventLog += 'b';
     return Velt::Ok;
   }
   void initializeVxDbAssocKelBasedEntityDragPE() override {}
@@ -293,7 +293,7 @@ VxDbObjectId Writers::restore(const VxDbObjectId& result, char name)
   const VxDbObjectId action =
     newAction(Restorer::desc(), ImpWriter::restore, result, name, false, VxDbAssocDependency::kFirst);
   const VxDbObjectPointer<Writer> body(VxDbAssocAction::actionBody(action), VxDb::kForWrite);
-  body->writer()->backup = says(result).c_str();
+  body->writer()->backup = textOf(result).c_str();
   return action;
 }
 
@@ -314,7 +314,7 @@ void Writers::enroll()
 
 std::string Writers::run(VxDbDatabase& database, VxDbAssocEvaluationCallback* callback)
 {
-  events.clear();
+  eventLog.clear();
   VxDbAssocManager::evaluateTopLevelNetwork(&database, callback);
-  return events;
+  return eventLog;
 }

@@ -35,7 +35,7 @@ public:
 };
 
 // Returns the current text of the word.
-std::wstring says(const VxDbObjectId& word);
+std::wstring textOf(const VxDbObjectId& word);
 void write(const VxDbObjectId& word, const wchar_t* text);
 
 class ImpWriter : public VxDbImpAssocActionBody
@@ -73,7 +73,7 @@ class Restorer : public Writer
 };
 
 // Log of the tests: one letter for each action run, drag state or notification.
-extern std::string events;
+extern std::string eventLog;
 
 struct Writers
 {

@@ -234,7 +234,7 @@ Velt::ErrorStatus ImpBrick::dxfInFields(VxDbDxfFiler* filer)
   if (ImpBrick* other = behaviour == opensPartner ? Brick::at(partner) : nullptr)
     size += other->size;
   resbuf more;
-  return filer->readItem(&more);   // 41
+  return filer->readItem(&more);   // EndOfObject, which counts as success
 }
 
 // --- hooks: what the fields do not carry travels as extended data

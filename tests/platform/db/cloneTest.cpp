@@ -288,9 +288,9 @@ TEST_F(Cloning, isWholeOrNotAtAllWhenMemoryEnds)
   const auto copy = [&](int filings) {
     const int before = drawing.classCount(Part::desc());
     VxDbIdMapping mapping;
-    ImpPart::filings = filings;
+    ImpPart::filingsUntilOutOfMemory = filings;
     const Velt::ErrorStatus status = drawing.deepClone(parts, drawing.modelSpaceId(), mapping);
-    ImpPart::filings = -1;
+    ImpPart::filingsUntilOutOfMemory = -1;
     EXPECT_EQ(drawing.classCount(Part::desc()), status ? before : before + 2);
     for (VxDbHandleTableIterator each(&drawing); !each.done(); each.step())
       EXPECT_FALSE(each.id().stub()->isOpen());

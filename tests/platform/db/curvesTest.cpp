@@ -161,7 +161,7 @@ TEST_P(Curves, piecesMakeTheWhole)
   EXPECT_EQ(none.length(), 0);
 }
 
-TEST_P(Curves, turnedRoundItRunsFromEndToStart)
+TEST_P(Curves, reversedCurvesRunFromEndToStart)
 {
   const VxGePoint3d from = at(start), to = at(end), quarter = at(start + 0.25 * (end - start));
   const double length = lengthOf(curve);

@@ -519,7 +519,7 @@ TEST_F(Files, shallowCloneReadsFieldsAndThenExtendedData)
 
 // --- damage
 
-TEST_F(Files, damagedRecordCostsOneObject)
+TEST_F(Files, damagedRecordLosesOneObject)
 {
   VxDbDatabase original(false);
   const VxDbObjectId first = Brick::add(original, 1, L"needle");
@@ -556,7 +556,7 @@ TEST_F(Files, damagedRecordCostsOneObject)
   EXPECT_FALSE(sameHandle(read, first).isErased());
 }
 
-TEST_F(Files, damagedListsCostWhatTheyListed)
+TEST_F(Files, damagedListsLoseOnlyTheirEntries)
 {
   VxDbDatabase original(false);
   const VxDbObjectId first = Brick::add(original, 1), second = Brick::add(original, 2);
@@ -712,7 +712,7 @@ TEST_P(BothForms, namesAsLongAsCanBeAndLinks)
   EXPECT_EQ(std::distance(fs::directory_iterator(folder), {}), 5) << "something is left behind";
 }
 
-TEST_F(Files, valueThatIsNoneCostsOneObject)
+TEST_F(Files, invalidValueLosesOneObject)
 {
   VxDbDatabase original(false);
   const VxDbObjectId first = buildWall(original), second = Brick::add(original, 5, L"whole");

@@ -5,12 +5,12 @@
 VXDB_DEFINE_CLASS_WITH_IMP(Part, ImpPart)
 
 static constexpr Int16 growCode = 1;
-int ImpPart::filings = -1;
+int ImpPart::filingsUntilOutOfMemory = -1;
 
 Velt::ErrorStatus ImpPart::dwgOutFields(VxDbDwgFiler* filer)
 {
   VxDbImpEntity::dwgOutFields(filer);
-  if (filings >= 0 && filings-- == 0)
+  if (filingsUntilOutOfMemory >= 0 && filingsUntilOutOfMemory-- == 0)
     return Velt::OutOfMemory;
   return filer->writeInt32(size);
 }
@@ -19,7 +19,7 @@ Velt::ErrorStatus ImpPart::dwgInFields(VxDbDwgFiler* filer)
 {
   VxDbImpEntity::dwgInFields(filer);
   size = 0;
-  if (filings >= 0 && filings-- == 0)
+  if (filingsUntilOutOfMemory >= 0 && filingsUntilOutOfMemory-- == 0)
     return Velt::OutOfMemory;
   return filer->readInt32(size);
 }

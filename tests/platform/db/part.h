@@ -24,7 +24,7 @@ public:
   UInt32 flagsAtClose = 0;
   VxDbObjectId openInClose;   // opened for write and closed again by subClose
   Velt::ErrorStatus eraseAnswer = Velt::Ok;
-  static int filings;   // filings until memory runs out in the middle of one; negative: never
+  static int filingsUntilOutOfMemory;   // filings until memory runs out in the middle of one; negative: never
 
   void grow(int by);   // records only this change for undo
 };

@@ -145,9 +145,9 @@ TEST_F(Undo, aThousandRandomEditsThereAndBackAndThereAgain)
   int failures = 0;
   const auto takes = [&](auto step) {
     const Snapshot before = snapshot(database);
-    ImpPart::filings = int(random() % 12);
+    ImpPart::filingsUntilOutOfMemory = int(random() % 12);
     const Velt::ErrorStatus status = step(&database);
-    ImpPart::filings = -1;
+    ImpPart::filingsUntilOutOfMemory = -1;
     if (status != Velt::OutOfMemory)
       return status == Velt::Ok;
     failures++;
@@ -174,9 +174,9 @@ TEST_F(Undo, aThousandRandomEditsThereAndBackAndThereAgain)
 TEST_F(Undo, whatCannotBeTakenBackIsNotChanged)
 {
   const VxDbObjectId id = addPart(database, 1);
-  ImpPart::filings = 0;
+  ImpPart::filingsUntilOutOfMemory = 0;
   EXPECT_THROW(edit(id, [](Part& part) { part.setSize(2); }), std::bad_alloc);
-  ImpPart::filings = -1;
+  ImpPart::filingsUntilOutOfMemory = -1;
   EXPECT_EQ(size(id), 1);
   edit(id, [](Part& part) { part.setSize(3); });
   EXPECT_EQ(vxdbUndo(&database), Velt::Ok);

@@ -14,7 +14,7 @@
 #include "geEntities.h"
 #include "geOcct.h"
 
-TEST(Bridge, CurvesKeepKindAndCourse)
+TEST(Bridge, CurvesKeepTheirKindAndShape)
 {
   VxGePoint3dArray corners;
   for (const VxGePoint3d& p : {VxGePoint3d(0, 0, 0), VxGePoint3d(4, 0, 0), VxGePoint3d(4, 3, 1)})
@@ -61,7 +61,7 @@ TEST(Bridge, CurvesKeepKindAndCourse)
   }
 }
 
-TEST(Bridge, WhatOnlyTheEngineHas)
+TEST(Bridge, CurvesThatOnlyTheEngineHas)
 {
   const gp_Ax2 axes(gp_Pnt(0, 0, 0), gp_Dir(0, 0, 1));
   const std::unique_ptr<VxGeCurve3d> parabola(fromGeom(new Geom_Parabola(axes, 1.0), -1.0, 2.0));

@@ -9,7 +9,7 @@
 
 using namespace shapes;
 
-TEST(Robust, NoNumberGetsPastValuesAndIntersections)
+TEST(Robust, InvalidNumbersNeverCrashNorHang)
 {
   const double odd[] = {0, 1, -1, NAN, INFINITY, -INFINITY, 1e308, 1e-308, 1e-11, 1e9};
   std::mt19937 engine(5);

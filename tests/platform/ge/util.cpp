@@ -47,7 +47,7 @@ TEST(Util, PlaneOfPoints)
   }
 }
 
-TEST(Util, PolygonsHaveASide)
+TEST(Util, NormalsOfPolygons)
 {
   VxGeVector3d normal;
   EXPECT_TRUE(VxGeUtil::computePolygonNormal(pointsOf({{0, 0, 0}, {0, 1e-6, 0}, {0, 1e-6, 1e-6}}), normal));
@@ -87,7 +87,7 @@ TEST(Util, KnotsAroundAValue)
   EXPECT_DOUBLE_EQ(averages[2], 1);
 }
 
-TEST(Util, EntitySystemsFollowTheOneRule)
+TEST(Util, EntityCoordinatesUseTheSamePerpendiculars)
 {
   const VxGeVector3d normal(1, 2, 3);
   const VxGePoint3d point(4, 5, 6);

@@ -24,7 +24,7 @@ static_assert(std::is_trivially_copyable_v<VxGePoint3d> && std::is_trivially_cop
               std::is_trivially_copyable_v<VxGeMatrix3d> && std::is_trivially_copyable_v<VxGeTol> &&
               std::is_trivially_copyable_v<VxGeInterval>);
 
-TEST(Vector, PerpendicularsFollowTheOneRule)
+TEST(Vector, PerpendicularsDependOnTheDirectionAlone)
 {
   const struct
   {
@@ -51,7 +51,7 @@ TEST(Vector, AZeroVectorHasNoDirection)
   EXPECT_DOUBLE_EQ(VxGeVector3d(1e200, 0, 0).normal().x, 1.0);
 }
 
-TEST(Vector, AnglesKeepTheirDigits)
+TEST(Vector, SmallAnglesAreExact)
 {
   const VxGeVector3d x(1, 0, 0), z(0, 0, 1);
   for (double angle : {1e-9, 0.1, kPi / 2, 3.0, kPi - 1e-9, kPi + 1e-9, 4.0, 2 * kPi - 1e-9})
@@ -66,7 +66,7 @@ TEST(Vector, AnglesKeepTheirDigits)
   EXPECT_EQ(x.angleOnPlane(VxGePlane()), 0.0);
 }
 
-TEST(Point, EqualityReachesAsFarAsDoubles)
+TEST(Point, EqualityAllowsForRounding)
 {
   const VxGePoint3d far(1e6, -2e6, 5), near(1, 2, 3);
   const VxGePoint3d turned = VxGePoint3d(far).rotateBy(1, {1, 2, 3}).rotateBy(-1, {1, 2, 3});
@@ -138,7 +138,7 @@ TEST(Matrix, AlignsCoordinateSystems)
   EXPECT_DOUBLE_EQ(m.scale(), 2);
 }
 
-TEST(Matrix, GivesUpItsScale)
+TEST(Matrix, ScaleIsRemoved)
 {
   const VxGeMatrix3d turn = VxGeMatrix3d::rotation(-kPi / 2, {0, 0, 3}, {1, 2, 3});
   for (double sign : {1.0, -1.0})

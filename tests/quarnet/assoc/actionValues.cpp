@@ -25,7 +25,7 @@ protected:
 
 }   // namespace
 
-TEST_F(ActionValues, OfWhatMadeASurface)
+TEST_F(ActionValues, OfTheActionThatMadeASurface)
 {
   const VxDbObjectId input = post(drawing, tube().release()), offset = post(drawing, tube().release());
   VxDbObjectId action;
@@ -48,9 +48,9 @@ TEST_F(ActionValues, OfWhatMadeASurface)
   EXPECT_NEAR(areaAt(offset), 40 * pi, 1e-3);
 }
 
-TEST_F(ActionValues, OfTheEditBehindAFace)
+TEST_F(ActionValues, OfTheActionThatMadeAFace)
 {
-  const VxDbObjectId surface = post(drawing, corner().release());
+  const VxDbObjectId surface = post(drawing, squareWithWall().release());
   const auto partWhere = [&](auto parts, auto test) {
     const VxDbObjectPointer<VxDbSurface> open(surface);
     VxDbSubentId found;

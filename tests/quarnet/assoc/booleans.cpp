@@ -8,7 +8,6 @@
 #include "followedCurves.h"
 #include "liveCuts.h"
 #include "region/dbRegion.h"
-#include "rxVariables.h"
 #include "throughFile.h"
 
 namespace {
@@ -195,7 +194,7 @@ TEST_F(Booleans, TheToolMayLieOnALockedLayer)
 }
 
 // An offset of a surface that has both an action and a boolean must start from the result of the boolean.
-TEST_F(Booleans, OthersGoOnFromTheResult)
+TEST_F(Booleans, LaterActionsStartFromTheResult)
 {
   const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0}));
   const VxDbObjectId surface = FollowedCurves::extrude(drawing, line, {0, 10, 0}), tool = postBox(drawing, 4, 4, 4);
@@ -211,7 +210,7 @@ TEST_F(Booleans, OthersGoOnFromTheResult)
 
 // The offset only gives the faces of the cone persistent names. That is no change, so the cone's actions must stay up
 // to date.
-TEST_F(Booleans, RestWhileOthersGoOnFromTheResult)
+TEST_F(Booleans, AreUpToDateAfterLaterActions)
 {
   VxDbSweepOptions tapered;
   tapered.setDraftAngle(0.1);
@@ -227,7 +226,7 @@ TEST_F(Booleans, RestWhileOthersGoOnFromTheResult)
 
 // The offsets were made before the surface was cut. Erasing the surface's line ends its action and the boolean, and
 // then the offsets must follow the cut surface.
-TEST_F(Booleans, LeaveTheResultToThoseWhoUsedAnEarlierShape)
+TEST_F(Booleans, LeaveTheResultToOffsetsOfAnEarlierShape)
 {
   const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})), tool = postBox(drawing, 4, 4, 4);
   const VxDbObjectId surface = FollowedCurves::extrude(drawing, line, {0, 10, 0});
@@ -321,13 +320,10 @@ TEST_F(Booleans, ShowOnCopiesWhatADragMakes)
   VxDbHostApplicationServices& host = **VxDbHostApplicationServices::getRefPtr();
   host.setWorkingDatabase(&drawing);
   const auto away = [](VxDbEntity& entity) { entity.transformBy(VxGeMatrix3d::translation({-1, -1, 0})); };
-  auto* const variables = VxRxVariablesDictionary::get();
-  VxRxVariable* const follows = variables->getVariable(L"SURFACEASSOCIATIVITYDRAG");
-  const auto before = variables->getInt16(follows, 1);
   for (const Int16 option : {0, 2})
   {
     SCOPED_TRACE(option);
-    variables->setInt16(follows, option);
+    const DragSetting setting(option);
     {
       VxDbAssocDragSession drag(listOf({tool}));
       for (int i = 0; i < 2; ++i)
@@ -348,7 +344,6 @@ TEST_F(Booleans, ShowOnCopiesWhatADragMakes)
     ASSERT_EQ(vxdbUndo(&drawing), 0);
     EXPECT_NEAR(areaAt(surface), 96, 1e-6);
   }
-  variables->setInt16(follows, before);
   host.setWorkingDatabase(nullptr);
 }
 
@@ -540,7 +535,7 @@ TEST_F(Booleans, TheirTargetsCanBePainted)
   check(solid, target, copy);
   check(surface, post(drawing, square().release()), postBox(drawing, 4, 4, 40));
   // The cut removes one wall of the offset's input.
-  const VxDbObjectId input = post(drawing, corner().release()), offset = post(drawing, square().release());
+  const VxDbObjectId input = post(drawing, squareWithWall().release()), offset = post(drawing, square().release());
   VxDbObjectId action;
   command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, input, 1, action, true), 0); });
   const VxDbObjectId tool = postBox(drawing, 10, 40, 40);

@@ -8,23 +8,8 @@
 #include "assocDrag.h"
 #include "dbPolyline.h"
 #include "giGripSession.h"
-#include "rxVariables.h"
 
 namespace {
-
-// Sets how far surfaces follow a drag, and restores the setting at the end.
-class DragSetting
-{
-public:
-  explicit DragSetting(Int16 value) { VxRxVariablesDictionary::setInt16(m_variable, value); }
-  ~DragSetting() { VxRxVariablesDictionary::setInt16(m_variable, m_before); }
-  DragSetting(const DragSetting&) = delete;
-  DragSetting& operator=(const DragSetting&) = delete;
-
-private:
-  VxRxVariable* m_variable = VxRxVariablesDictionary::get()->getVariable(L"SURFACEASSOCIATIVITYDRAG");
-  Int16 m_before = VxRxVariablesDictionary::getInt16(m_variable, 1);
-};
 
 class Drags : public FollowedCurves
 {
@@ -107,7 +92,7 @@ TEST_F(Drags, GripsReshapeWhatASurfaceKeepsItself)
   for (const Int16 option : {0, 1, 2})
   {
     const DragSetting setting(option);
-    VxGripSession session(cone, &aslant());
+    VxGripSession session(cone, &obliqueView());
     EXPECT_EQ(session.pick(0), 0);
     EXPECT_EQ(session.drag({0, 0, -2}), 0);
     VxDbExtents extents;
@@ -162,7 +147,7 @@ TEST_F(Drags, ASurfaceWithAnotherSizeKeepsItsEdits)
           edit<VxDbSurface>(
             wall, [&](VxDbSurface& wall) { EXPECT_EQ(wall.filletEdges(listOf<VxDbSubentId*>({&edge}), 1, true), 0); });
         }
-      VxGripSession session(wall, &aslant());
+      VxGripSession session(wall, &obliqueView());
       EXPECT_EQ(session.pick(gripAt(session, ProfileGrip::Height)), 0);
       EXPECT_TRUE(session.type(session.dimensions()[0], 7));
       EXPECT_NEAR(areaOf(*VxDbSurface::cast(session.image())), 7 * (10 + pi / 2) - 1, 1e-6) << isDriven << isCutFirst;
@@ -178,13 +163,13 @@ TEST_F(Drags, SurfacesOnSurfacesFollow)
   const VxDbObjectId above = post(drawing, new VxDbLine({0, 2, 5}, {10, 2, 5}));
   VxDbPathRef rim = pathRef(edgeAt<VxDbSurface>(surface, {5, 0, 5})), top = pathOf(above);
   const VxDbObjectId roof = loft(drawing, rim, top);
-  const Ear ear;
+  const EvaluationRecorder recorder;
   VxDbAssocDragSession drag(listOf({line}));
   drag.sample([](VxDbEntity& line) { line.transformBy(VxGeMatrix3d::translation({0, -2, 0})); });
   const auto* const image = VxDbSurface::cast(drag.image(roof));
   ASSERT_TRUE(image);
   EXPECT_NEAR(areaOf(*image), 40, 1e-6);
-  EXPECT_TRUE(ear.heard.empty());
+  EXPECT_TRUE(recorder.errors.empty());
 }
 
 // The wall rebuilds itself with another height. Its edges keep their persistent names, so the loft on its upper edge
@@ -194,14 +179,14 @@ TEST_F(Drags, SurfacesOnASurfaceWithAnotherSizeFollow)
   const VxDbObjectId wall = addWall(line), above = post(drawing, new VxDbLine({0, 0, 20}, {10, 0, 20}));
   VxDbPathRef rim = pathRef(edgeAt<VxDbSurface>(wall, {5, 0, 5})), top = pathOf(above);
   const VxDbObjectId roof = loft(drawing, rim, top);
-  const Ear ear;
+  const EvaluationRecorder recorder;
   VxDbAssocDragSession drag(listOf({wall}));
   const std::unique_ptr<VxRxObject> higher(VxDbObjectPointer<VxDbEntity>(wall)->clone());
   EXPECT_EQ(VxDbExtrudedSurface::cast(higher.get())->setHeight(7), 0);
   drag.sample(VxDbEntity::cast(higher.get()));
   const auto* const image = VxDbSurface::cast(drag.image(roof));
   EXPECT_NEAR(image ? areaOf(*image) : areaAt(roof), 130, 1e-6);
-  EXPECT_TRUE(ear.heard.empty());
+  EXPECT_TRUE(recorder.errors.empty());
 }
 
 // A cancelled distance is forgotten, whether it was dragged or typed. It is typed in a view from above, where the arrow
@@ -219,7 +204,7 @@ TEST_F(Drags, CancelledDistancesAreForgotten)
       const DragSetting setting(option);
       const double height = extentsOf(offset).minPoint().z;
       {
-        VxGripSession session(offset, isTyped ? &above : &aslant());
+        VxGripSession session(offset, isTyped ? &above : &obliqueView());
         EXPECT_EQ(session.pick(0), 0);
         if (isTyped)
           EXPECT_TRUE(session.type(session.dimensions()[0], 3));

@@ -74,7 +74,7 @@ TEST_F(EdgesAsInputs, ASurfaceFollowsAnEdgeOfASolid)
 }
 
 // An edge of a surface must be found again after the surface's line was rotated or mirrored.
-TEST_F(EdgesAsInputs, ASurfaceStaysOnTheEdgeOfOneWhoseLineIsTurnedOrMirrored)
+TEST_F(EdgesAsInputs, ASurfaceStaysOnItsEdgeWhenTheLineIsRotatedOrMirrored)
 {
   VxDb3dPolyline outline(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {10, 0, 0}, {10, 4, 0}, {16, 4, 0}}), false);
   const VxDbObjectId line = post(*drawing, VxDbEntity::cast(outline.clone()));
@@ -93,7 +93,7 @@ TEST_F(EdgesAsInputs, ASurfaceStaysOnTheEdgeOfOneWhoseLineIsTurnedOrMirrored)
 
 // All edges of a flat surface may come from one closed polyline. A wall on one of them must stay on its side, however the polyline
 // is changed.
-TEST_F(EdgesAsInputs, ASurfaceStaysOnItsSideOfTheLineAroundAFlatOne)
+TEST_F(EdgesAsInputs, AWallStaysOnItsSideOfAnOutline)
 {
   const std::function<void(VxDbPolyline&)> changes[] = {
     [](VxDbPolyline& line) {
@@ -143,7 +143,7 @@ TEST_F(EdgesAsInputs, ASurfaceStaysOnItsSideOfTheLineAroundAFlatOne)
 
 // Trimming leaves only the piece within a second line, so no edge of the original outline is left. A wall on a side of the piece
 // must stay there when the second line moves.
-TEST_F(EdgesAsInputs, ASurfaceStaysOnItsSideOfTheLineThatCutsOutAFlatOne)
+TEST_F(EdgesAsInputs, AWallStaysOnItsSideOfATrimmingLine)
 {
   const auto drawn = [&](std::initializer_list<VxGePoint2d> corners) {
     auto* const line = new VxDbPolyline;
@@ -188,7 +188,7 @@ TEST_F(EdgesAsInputs, ASurfaceStaysOnItsSideOfTheLineThatCutsOutAFlatOne)
 }
 
 // The line gets another vertex within its last segment, but still ends at the same point. The fin must stay at that end.
-TEST_F(EdgesAsInputs, ASurfaceStaysOnTheEndOfOneWhoseLineIsDrawnAnew)
+TEST_F(EdgesAsInputs, AFinStaysAtItsEndWhenTheLineIsRedrawn)
 {
   VxDb3dPolyline outline(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {10, 0, 0}, {10, 4, 0}}), false);
   const VxDbObjectId line = post(*drawing, VxDbEntity::cast(outline.clone()));
@@ -369,7 +369,7 @@ TEST_F(EdgesAsInputs, SurfacesOnSurfacesFollowInOnePass)
   EXPECT_TRUE(parts[0].contains(face));
 }
 
-TEST_F(EdgesAsInputs, ABlendLeavesItsNeighboursAsItIsTold)
+TEST_F(EdgesAsInputs, ABlendFollowsItsContinuity)
 {
   const VxDbObjectId floor = post(*drawing, surfaceAround({{0, 0, 0}, {5, 0, 0}, {5, 4, 0}, {0, 4, 0}}).release());
   const VxDbObjectId wall = post(*drawing, surfaceAround({{8, 0, 3}, {8, 4, 3}, {8, 4, 6}, {8, 0, 6}}).release());
@@ -407,7 +407,7 @@ TEST_F(EdgesAsInputs, ABlendLeavesItsNeighboursAsItIsTold)
   EXPECT_LT(heightNearTheFloor(), 0.05);
 }
 
-TEST_F(EdgesAsInputs, ALinkThatOnlyGuardsEndsWhenTheEdgeMoves)
+TEST_F(EdgesAsInputs, AProtectingActionEndsWhenTheEdgeMoves)
 {
   const VxDbObjectId solid = box(10, 10, 10);
   VxDbPathRef edge = FollowedCurves::pathOf(solid, edgeThrough(solid, {0, 5, 5}));

@@ -212,9 +212,9 @@ TEST_F(ExtrudedActions, MovesTakeTheSurfaceAlongWithItsLine)
 
 TEST_F(ExtrudedActions, WithoutItsLineTheSurfaceStaysAsItIs)
 {
-  Ear ear;
+  EvaluationRecorder recorder;
   edit<VxDbLine>(line, [](VxDbLine& line) { line.erase(); });
-  EXPECT_EQ(ear.heard, std::vector<int>{20095});
+  EXPECT_EQ(recorder.errors, std::vector<int>{20095});
   EXPECT_NEAR(areaAt(surface), 50, 1e-6);
   EXPECT_TRUE(makerOf(surface).isNull());
   ASSERT_EQ(vxdbUndo(&drawing), 0);
@@ -225,24 +225,24 @@ TEST_F(ExtrudedActions, WithoutItsLineTheSurfaceStaysAsItIs)
 
 TEST_F(ExtrudedActions, FailuresAreHeardOnceAndLeaveTheSurface)
 {
-  Ear ear;
+  EvaluationRecorder recorder;
   const auto turn = [this](const VxGeVector3d& to) {
     edit<VxDbLine>(line, [&](VxDbLine& line) { line.setEndPoint(line.startPoint() + to); });
   };
   turn({0, 0, 10});   // along the direction of extrusion, so there is no surface
-  EXPECT_EQ(ear.heard.size(), 1u);
+  EXPECT_EQ(recorder.errors.size(), 1u);
   EXPECT_NEAR(areaAt(surface), 50, 1e-6);
   EXPECT_EQ(VxDbObjectPointer<VxDbAssocActionBody>(makerOf(surface))->status(), VxDbAssocStatus::failed);
 
-  ear.heard.clear();
+  recorder.errors.clear();
   VxDbLine other;
-  ear.lentFor = surface;
-  ear.lent = &other;
+  recorder.replacedId = surface;
+  recorder.replacement = &other;
   turn({12, 0, 0});
-  EXPECT_EQ(ear.heard, std::vector<int>{46});
-  ear.lent = nullptr;
+  EXPECT_EQ(recorder.errors, std::vector<int>{46});
+  recorder.replacement = nullptr;
   turn({14, 0, 0});
-  EXPECT_EQ(ear.heard, std::vector<int>{46});
+  EXPECT_EQ(recorder.errors, std::vector<int>{46});
   EXPECT_NEAR(areaAt(surface), 70, 1e-6);
 }
 

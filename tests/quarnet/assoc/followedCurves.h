@@ -6,31 +6,46 @@
 #include "assocGeomRef.h"
 #include "commands.h"
 #include "dbCurves.h"
+#include "rxVariables.h"
 #include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
 #include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbLoftOptions.h"
 #include "surfaces/options/dbSweepOptions.h"
 #include "surfaces/sweeps/dbExtrudedSurface.h"
 
-// Records the errors that evaluations report.
-class Ear : public VxDbAssocEvaluationCallback
+// Records the errors that evaluations report, and can replace an object that they use.
+class EvaluationRecorder : public VxDbAssocEvaluationCallback
 {
 public:
-  Ear() { VxDbAssocManager::addGlobalEvaluationCallback(this, 0); }
-  ~Ear() override { VxDbAssocManager::removeGlobalEvaluationCallback(this); }
+  EvaluationRecorder() { VxDbAssocManager::addGlobalEvaluationCallback(this, 0); }
+  ~EvaluationRecorder() override { VxDbAssocManager::removeGlobalEvaluationCallback(this); }
   void reportActionError(const VxDbAssocAction*, Velt::ErrorStatus status, const VxDbObjectId&, VxDbObject*,
                          void*) override
   {
-    heard.push_back(status);
+    errors.push_back(status);
   }
   void beginActionUseObject(VxDbAssocAction*, const VxDbObjectId& id, bool, bool, VxDbObject*& substitute) override
   {
-    substitute = id == lentFor ? lent : nullptr;
+    substitute = id == replacedId ? replacement : nullptr;
   }
 
-  std::vector<int> heard;
-  VxDbObjectId lentFor;
-  VxDbObject* lent = nullptr;   // lent instead of the object lentFor
+  std::vector<int> errors;
+  VxDbObjectId replacedId;
+  VxDbObject* replacement = nullptr;   // given to evaluations instead of the object replacedId
+};
+
+// Sets how far surfaces follow a drag, and restores the setting at the end.
+class DragSetting
+{
+public:
+  explicit DragSetting(Int16 value) { VxRxVariablesDictionary::setInt16(m_variable, value); }
+  ~DragSetting() { VxRxVariablesDictionary::setInt16(m_variable, m_before); }
+  DragSetting(const DragSetting&) = delete;
+  DragSetting& operator=(const DragSetting&) = delete;
+
+private:
+  VxRxVariable* m_variable = VxRxVariablesDictionary::get()->getVariable(L"SURFACEASSOCIATIVITYDRAG");
+  Int16 m_before = VxRxVariablesDictionary::getInt16(m_variable, 1);
 };
 
 class FollowedCurves : public Commands

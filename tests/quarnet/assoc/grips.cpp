@@ -18,7 +18,7 @@ class GripsWithActions : public FollowedCurves
 protected:
   static int drag(const VxDbObjectId& id, Grip::Kind kind, const VxGeVector3d& offset, const VxGePoint3d* at = nullptr)
   {
-    VxGripSession session(id, &aslant());
+    VxGripSession session(id, &obliqueView());
     if (const int refused = session.pick(gripAt(session, kind, at)))
       return refused;
     EXPECT_EQ(session.drag(offset / 2), 0);
@@ -38,7 +38,7 @@ TEST_F(GripsWithActions, ExtrudedFromALine)
   };
   EXPECT_EQ(drag(surface, Grip::Profile, {2, 0, 0}), VxDbGripData::kRefused);
   {
-    VxGripSession session(surface, &aslant());
+    VxGripSession session(surface, &obliqueView());
     VxGiRecorder picture;
     session.recordGrips(picture);
     int disabled = 0;
@@ -58,7 +58,7 @@ TEST_F(GripsWithActions, ExtrudedFromALine)
   EXPECT_EQ(height(), 5);
 
   {
-    VxGripSession session(surface, &aslant());
+    VxGripSession session(surface, &obliqueView());
     session.pick(gripAt(session, Grip::Height));
     EXPECT_TRUE(session.type(session.dimensions()[0], 8));
     EXPECT_EQ(session.commit(), 0);
@@ -68,8 +68,8 @@ TEST_F(GripsWithActions, ExtrudedFromALine)
 
   const VxDbObjectPointer<VxDbAssocSurfaceActionBody> action(makerOf(surface));
   VxArray<VxDbGripData*> grips;
-  const VxGiScopedViewport seen(nullptr, &aslant());
-  EXPECT_EQ(action->getGripPoints(grips, 0.01, 5, aslant().viewDir(), 0), 0);
+  const VxGiScopedViewport seen(nullptr, &obliqueView());
+  EXPECT_EQ(action->getGripPoints(grips, 0.01, 5, obliqueView().viewDir(), 0), 0);
   EXPECT_EQ(grips.length(), 5);
   action->gripStatus(VxDb::kGripsToBeDeleted);
   for (const VxDbGripData* const grip : grips)
@@ -87,7 +87,7 @@ TEST_F(GripsWithActions, LoftedApartFromItsCurves)
   EXPECT_NEAR(areaAt(surface), 128.152, 1e-2);
   const VxGePoint3d side(3, 0, 10);
   {
-    VxGripSession session(surface, &aslant());
+    VxGripSession session(surface, &obliqueView());
     session.pick(gripAt(session, Grip::Section, &side));
     EXPECT_EQ(session.drag({5, 0, 0}), 0);
     session.cancel();
@@ -124,7 +124,7 @@ TEST_F(GripsWithActions, LoftedAlongCurvesOfItsOwn)
     edit<VxDbAssocActionBody>(makerOf(surface),
                               [](VxDbAssocActionBody& maker) { maker.setStatus(VxDbAssocStatus::changedDirectly); });
     const VxGePoint3d moved = at + VxGeVector3d(0, 0, 2);
-    EXPECT_GE(gripAt(VxGripSession(surface, &aslant()), kind, &moved), 0) << hasPath;
+    EXPECT_GE(gripAt(VxGripSession(surface, &obliqueView()), kind, &moved), 0) << hasPath;
     EXPECT_NEAR(extentsOf(surface).minPoint().z, hasPath ? 0 : 2, 1e-6);
     EXPECT_NEAR(areaAt(surface), 100, 1e-6);
   }
@@ -138,7 +138,7 @@ TEST_F(GripsWithActions, LoftedFromAnEdge)
   VxDbPathRef edge = pathRef(edgeAt<VxDbSurface>(floor, {10, 5, 0})), above = pathOf(line);
   const VxDbObjectId surface = loft(drawing, edge, above, false);
   const VxGePoint3d middle(10, 5, 0);
-  VxGripSession session(surface, &aslant());
+  VxGripSession session(surface, &obliqueView());
   ASSERT_EQ(session.pick(gripAt(session, Grip::Section, &middle)), 0);
   EXPECT_EQ(session.drag({0, 0, 1}), 0);
   EXPECT_NEAR(areaOf(*VxDbSurface::cast(session.image())), 30, 1e-6);
@@ -153,7 +153,7 @@ TEST_F(GripsWithActions, Flat)
   const VxDbObjectId surface = post(drawing, square<VxDbPlaneSurface>().release()),
                      border = post(drawing, new VxDbCircle({}, VxGeVector3d::kZAxis, 2));
   {
-    VxGripSession session(surface, &aslant());
+    VxGripSession session(surface, &obliqueView());
     ASSERT_EQ(session.grips().length(), 4);
     EXPECT_EQ(session.pick(0), 0);
     EXPECT_EQ(session.drag({1, 2, 0}), 0);
@@ -164,5 +164,5 @@ TEST_F(GripsWithActions, Flat)
   command([&] {
     EXPECT_EQ(VxDbAssocSurfaceActionFactory::createPlaneSurfaceAction(surface, pathOf(border), action, true), 0);
   });
-  EXPECT_EQ(VxGripSession(surface, &aslant()).grips().length(), 0);
+  EXPECT_EQ(VxGripSession(surface, &obliqueView()).grips().length(), 0);
 }

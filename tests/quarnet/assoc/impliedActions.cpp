@@ -20,7 +20,7 @@ protected:
   }
 };
 
-TEST_F(ImpliedActions, WhoGetsOne)
+TEST_F(ImpliedActions, SurfacesAndSolidsThatGetOne)
 {
   VxDbLine profile({0, 0, 0}, {10, 0, 0});
   VxDbSweepOptions options;
@@ -56,7 +56,7 @@ TEST_F(ImpliedActions, WhoGetsOne)
 
 // Edits that are not associative last, because the surface is rebuilt only when its size changes. Live edits are then
 // made again. The same holds for copies.
-TEST_F(ImpliedActions, LeaveWhatWasDoneForGood)
+TEST_F(ImpliedActions, KeepPermanentEdits)
 {
   const VxDbObjectId surface = extrude(drawing, post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})), {0, 10, 0}),
                      wall = extrude(drawing, post(drawing, new VxDbLine({0, 0, 0}, {0, 0, 10})), {0, 10, 0});
@@ -83,7 +83,7 @@ TEST_F(ImpliedActions, LeaveWhatWasDoneForGood)
   }
 }
 
-TEST_F(ImpliedActions, LeaveWhatWasDoneOutsideTheDrawing)
+TEST_F(ImpliedActions, KeepEditsMadeOutsideTheDrawing)
 {
   VxDbLine profile({0, 0, 0}, {10, 0, 0});
   VxDbSweepOptions options;

@@ -18,7 +18,7 @@ class LiveBlends : public FollowedCurves
 protected:
   VxDbObjectId addFloor() { return post(drawing, square().release()); }
   VxDbObjectId addWall() { return post(drawing, sideWall().release()); }
-  VxDbObjectId addCorner() { return post(drawing, corner().release()); }
+  VxDbObjectId addSquareWithWall() { return post(drawing, squareWithWall().release()); }
   // Returns the body of the action that edits the surface, past its backup.
   template<class Body>
   static VxDbObjectId editOn(const VxDbObjectId& surface)
@@ -98,7 +98,7 @@ protected:
 
 TEST_F(LiveBlends, EdgesFollowTheirRadius)
 {
-  const VxDbObjectId surface = addCorner();
+  const VxDbObjectId surface = addSquareWithWall();
   fillet(surface, 2);
   EXPECT_NEAR(areaAt(surface), rounded(2), 1e-3);
   setRadius(drawing, surface, 1);
@@ -130,7 +130,7 @@ TEST_F(LiveBlends, EdgesFollowTheirRadius)
 TEST_F(LiveBlends, NewFacesLookLikeNewEntities)
 {
   drawing.setCecolor(VxCmColor::fromIndex(2));
-  const VxDbObjectId surface = addCorner();
+  const VxDbObjectId surface = addSquareWithWall();
   fillet(surface, 2);
   int painted = 0;
   for (int face = 1; face <= 3; ++face)
@@ -149,7 +149,7 @@ TEST_F(LiveBlends, MayMoveToOtherEdges)
   auto* const bent = new VxDbPolyline;
   for (const VxGePoint2d& corner : {VxGePoint2d(0, 0), {10, 0}, {10, 10}, {20, 10}})
     bent->addVertexAt(int(bent->numVerts()), corner);
-  const VxDbObjectId surface = extrude(drawing, post(drawing, bent), {0, 0, 10}), other = addCorner();
+  const VxDbObjectId surface = extrude(drawing, post(drawing, bent), {0, 0, 10}), other = addSquareWithWall();
   const VxDbFullSubentPath first = edgeAt<VxDbSurface>(surface, {10, 0, 5});
   VxDbObjectId action;
   command([&] { EXPECT_EQ(Fillet::createInstance(listOf({first}), 2, true, action), 0); });
@@ -174,7 +174,7 @@ TEST_F(LiveBlends, MayMoveToOtherEdges)
 
 TEST_F(LiveBlends, AFilletGoesWithItsFace)
 {
-  const VxDbObjectId surface = addCorner();
+  const VxDbObjectId surface = addSquareWithWall();
   fillet(surface, 2);
   edit<VxDbSurface>(surface, [](VxDbSurface& surface) {
     VxArray<VxDbFullSubentPath> round;
@@ -253,7 +253,7 @@ TEST_F(LiveBlends, ARegionMayBeTrimmedByAFillet)
 TEST_F(LiveBlends, ChamfersFollowTheirDistances)
 {
   using Chamfer = VxDbAssocEdgeChamferActionBody;
-  const VxDbObjectId surface = addCorner();
+  const VxDbObjectId surface = addSquareWithWall();
   edit<VxDbSurface>(surface, [](VxDbSurface& surface) {
     EXPECT_EQ(surface.chamferEdges(edgesAt(surface, &innerEdge), VxDbSubentId(VxDb::kFaceSubentType, 1), 2, 1, true),
               0);

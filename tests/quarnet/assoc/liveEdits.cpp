@@ -13,7 +13,6 @@
 #include "dbSymbolTables.h"
 #include "kelTopo.h"
 #include "ownProcess.h"
-#include "rxVariables.h"
 #include "section/sectionBodyMap.h"
 #include "surfaces/dbPlaneSurface.h"
 #include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
@@ -117,7 +116,7 @@ TEST_F(LiveEdits, TrimsStayWhenTheirCurvesAreTurnedAround)
 }
 
 // Trims that are not associative keep their curves themselves, and must stay as they are when the surface is mirrored.
-TEST_F(LiveEdits, TrimsMadeForGoodStayInMirrors)
+TEST_F(LiveEdits, PermanentTrimsStayInMirrors)
 {
   const VxDbObjectId surface = add(square()), line = post(drawing, new VxDbLine({3, -1, 4}, {3, 11, 4}));
   trim(surface, {line}, false);
@@ -390,9 +389,9 @@ TEST_F(LiveEdits, ATrimOutsideTheSurfaceWaits)
 {
   const VxDbObjectId surface = add(square()), circle = addCircle(2);
   trim(surface, {circle});
-  Ear ear;
+  EvaluationRecorder recorder;
   move(circle, {50, 0, 0});
-  EXPECT_EQ(ear.heard, std::vector<int>{20091});
+  EXPECT_EQ(recorder.errors, std::vector<int>{20091});
   EXPECT_NEAR(areaAt(surface), 100, 1e-6);
   move(circle, {-50, 0, 0});
   EXPECT_NEAR(areaAt(surface), holed(100, 2), 1e-6);
@@ -589,24 +588,7 @@ TEST_F(LiveEdits, EditsByHandLast)
   EXPECT_NEAR(areaAt(surface), extended, 1e-6);
 }
 
-// Sets how far surfaces follow a drag, and restores the default at the end.
-class DragSetting
-{
-public:
-  explicit DragSetting(Int16 value) { set(value); }
-  ~DragSetting() { set(1); }
-  DragSetting(const DragSetting&) = delete;
-  DragSetting& operator=(const DragSetting&) = delete;
-
-private:
-  static void set(Int16 value)
-  {
-    VxRxVariablesDictionary* const variables = VxRxVariablesDictionary::get();
-    EXPECT_EQ(variables->setInt16(variables->getVariable(L"SURFACEASSOCIATIVITYDRAG"), value), 0);
-  }
-};
-
-TEST_F(LiveEdits, DraggedToolsTrimAStandIn)
+TEST_F(LiveEdits, DraggedToolsTrimACopy)
 {
   const VxDbObjectId surface = add(square()), circle = addCircle(2);
   trim(surface, {circle});
@@ -685,7 +667,7 @@ TEST_F(LiveEdits, TrimmedSurfacesKeepTheirHoleInADrag)
       }
       if (!hasHeight)
         continue;
-      VxGripSession session(surface, &aslant());
+      VxGripSession session(surface, &obliqueView());
       EXPECT_EQ(session.pick(gripAt(session, ProfileGrip::Height)), 0);
       EXPECT_TRUE(session.type(session.dimensions()[0], 12));
       EXPECT_NEAR(areaOf(*VxDbSurface::cast(session.image())), holed(120, 2), 1e-6);

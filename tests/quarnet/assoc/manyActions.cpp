@@ -70,7 +70,7 @@ TEST_F(ManyActions, PaintedWallsFollowALineOfManyCorners)
     return [this, id, change] { edit<VxDbPolyline>(id, change); };
   };
   const auto few = reshaped(100), many = reshaped(1000);
-  EXPECT_TRUE(growsInLine(10, many, few));
+  EXPECT_TRUE(growsLinearly(10, many, few));
 }
 
 TEST_F(ManyActions, ALineIsCopiedWithAllThatFollowIt)
@@ -86,7 +86,7 @@ TEST_F(ManyActions, ALineIsCopiedWithAllThatFollowIt)
     command([&] { EXPECT_EQ(drawing.deepClone(all, drawing.modelSpaceId(), mapping), 0); });
   };
   const VxArray<VxDbObjectId> few = lineWithWalls(20), many = lineWithWalls(200);
-  EXPECT_TRUE(growsInLine(
+  EXPECT_TRUE(growsLinearly(
     10, [&] { copy(many); }, [&] { copy(few); }));
 }
 

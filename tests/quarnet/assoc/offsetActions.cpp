@@ -32,11 +32,11 @@ TEST_F(OffsetActions, KeepTheDistance)
     ASSERT_EQ(vxdbCreateOffsetSurface(pipe.get(), 1, made, false, nullptr), 0);
     const VxDbObjectId input = add(tube()), offset = add(SurfacePtr(made));
     VxDbObjectId action;
-    Ear ear;
+    EvaluationRecorder recorder;
     command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, input, 1, action, associative), 0); });
     EXPECT_NEAR(areaAt(offset), 30 * pi, 1e-6);
     EXPECT_FALSE(makerOf(offset).isNull());
-    EXPECT_TRUE(ear.heard.empty()) << ear.heard[0];
+    EXPECT_TRUE(recorder.errors.empty()) << recorder.errors[0];
     if (associative)
     {
       edit<VxDbAssocOffsetSurfaceActionBody>(
@@ -51,7 +51,7 @@ TEST_F(OffsetActions, KeepTheDistance)
 }
 
 // If the offset moves away alone, its protecting action ends, and a hole that is not associative must move with it.
-TEST_F(OffsetActions, AreMovedAwayWhenTheyOnlyGuard)
+TEST_F(OffsetActions, ProtectedOffsetsCanBeMovedAway)
 {
   const VxDbObjectId input = add(square()), offset = add(square(0, 2)),
                      hole = post(drawing, new VxDbCircle({5, 5, 4}, VxGeVector3d::kZAxis, 1));

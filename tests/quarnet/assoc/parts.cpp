@@ -40,9 +40,9 @@ VxDbSubentId edgeAt(const VxDbObjectId& id, const VxGePoint3d& middle)
 
 // An action with one parameter.
 template<class Param>
-struct Reader
+struct ActionWithParam
 {
-  explicit Reader(const VxDbObjectId& beside)
+  explicit ActionWithParam(const VxDbObjectId& beside)
   {
     LiveCut::enroll();
     VxDbObjectId body;
@@ -81,7 +81,7 @@ TEST_F(Parts, AnEdgeIsFoundAgainAfterItsSolidWasRebuilt)
   const VxDbObjectId solid = box(10, 10, 10);
   const VxDbSubentId edge = edgeAt(solid, {0, 5, 5});
   ASSERT_FALSE(edge.isNull());
-  const Reader<VxDbAssocEdgeActionParam> reader(solid);
+  const ActionWithParam<VxDbAssocEdgeActionParam> reader(solid);
   EXPECT_EQ(reader.open(VxDb::kForWrite)->setEdgeRef(VxDbEdgeRef(VxDbFullSubentPath(solid, edge)), true, false, 0), 0);
   EXPECT_NEAR(lengthOf(reader.param), 10, 1e-6);
   ASSERT_EQ(resize(solid, 0, 12), 0);
@@ -111,7 +111,7 @@ TEST_F(Parts, AnEdgeIsFoundAgainAfterItsSolidWasRebuilt)
 TEST_F(Parts, CopiesOfDependenciesMeanPartsOfCopies)
 {
   const VxDbObjectId solid = box(10, 10, 10);
-  const Reader<VxDbAssocEdgeActionParam> reader(solid);
+  const ActionWithParam<VxDbAssocEdgeActionParam> reader(solid);
   const VxDbSubentId edge = edgeAt(solid, {0, 5, 5});
   EXPECT_EQ(reader.open(VxDb::kForWrite)->setEdgeRef(VxDbEdgeRef(VxDbFullSubentPath(solid, edge)), true, false, 0), 0);
   VxDbIdMapping mapping;
@@ -169,7 +169,7 @@ TEST_F(Parts, AnswerForTheirGeometry)
 TEST_F(Parts, ABodyAsInput)
 {
   const VxDbObjectId solid = box(2, 2, 2);
-  const Reader<VxDbAssocKelBodyActionParam> reader(solid);
+  const ActionWithParam<VxDbAssocKelBodyActionParam> reader(solid);
   const auto expectVolume = [](const VxDbObjectId& param, double volume, const VxDbObjectId& entity = VxDbObjectId()) {
     const VxDbObjectPointer<VxDbAssocKelBodyActionParam> open(param);
     const BODY* const body = open->body(false);
@@ -208,7 +208,7 @@ TEST_F(Parts, ABodyAsInput)
 TEST_F(Parts, AFaceAsInput)
 {
   const VxDbObjectId id = box(10, 10, 10);
-  const Reader<VxDbAssocFaceActionParam> reader(id), other(id);
+  const ActionWithParam<VxDbAssocFaceActionParam> reader(id), other(id);
   const auto param = reader.open(VxDb::kForWrite);
   VxArray<VxDbFaceRef> faces;
   EXPECT_EQ(param->getFaceRef(faces), 0);
@@ -257,7 +257,7 @@ TEST_F(Parts, AFaceAsInput)
 TEST_F(Parts, ATrimmingSurfaceAsInput)
 {
   const VxDbObjectId id = box(10, 10, 10);
-  const Reader<VxDbAssocTrimmingBodyActionParam> reader(id);
+  const ActionWithParam<VxDbAssocTrimmingBodyActionParam> reader(id);
   const auto param = reader.open(VxDb::kForWrite);
   const VxDbSubentId face(VxDb::kFaceSubentType, 2);
   VxDbSurfaceTrimInfo trim, found;

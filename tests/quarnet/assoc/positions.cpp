@@ -154,9 +154,9 @@ TEST_F(Positions, WhatCannotFollowIsReported)
   VxDbObjectId action;
   command([&] { EXPECT_NE(Body::createInstance(listOf({box}), origin, gone, action), 0); });
   EXPECT_TRUE(action.isNull() && writersOn(box).empty());
-  Ear ear;
+  EvaluationRecorder recorder;
   command([&] { EXPECT_EQ(Body::createInstance(listOf({box}), origin, flat, action), 0); });
-  EXPECT_EQ(ear.heard, std::vector<int>{Velt::NotUniform});
+  EXPECT_EQ(recorder.errors, std::vector<int>{Velt::NotUniform});
   EXPECT_EQ(VxDbObjectPointer<VxDbAssocAction>(action)->status(), VxDbAssocStatus::failed);
 }
 

@@ -86,7 +86,7 @@ TEST_F(SweptActions, TurnTheirProfile)
   expect(20, {0, 1, 10});
 }
 
-TEST_F(SweptActions, ProfilesStayAcrossThePath)
+TEST_F(SweptActions, ProfilesStayPerpendicularToThePath)
 {
   // A straight polyline gets another vertex off its line, and loses it again.
   const auto postPolyline = [&] {

@@ -1,5 +1,5 @@
-#include "dbCentroid.h"
 #include "../helix/helixes.h"
+#include "dbCentroid.h"
 
 namespace {
 
@@ -32,7 +32,7 @@ TEST_F(SplineCentroid, ofTheEnclosedArea)
 
 TEST_F(SplineCentroid, onlyWhereThereIsOne)
 {
-  const HelixPtr helix(Coil().make());
+  const HelixPtr helix(HelixParameters().make());
   const auto open = calculator(Factory::kAreaCentroid, *helix);
   ASSERT_TRUE(open);
   EXPECT_FALSE(open->calculate());

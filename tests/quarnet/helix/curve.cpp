@@ -35,7 +35,7 @@ protected:
 
 TEST_F(HelixCurve, turnedAndMirrored)
 {
-  const HelixPtr helix(Coil().make());
+  const HelixPtr helix(HelixParameters().make());
   VxDbEntity* entity = nullptr;
   ASSERT_EQ(helix->getTransformedCopy(VxGeMatrix3d::rotation(M_PI / 2, {1, 0, 0}), entity), 0);
   HelixPtr copy(VxDbHelix::cast(entity));
@@ -55,7 +55,7 @@ TEST_F(HelixCurve, turnedAndMirrored)
 // The parameters of a spiral must not change when it is rotated or reversed.
 TEST_F(HelixCurve, spiralTurnsAboutItsAxis)
 {
-  const HelixPtr spiral(Coil{0, 4, 1.25, 0}.make());
+  const HelixPtr spiral(HelixParameters{0, 4, 1.25, 0}.make());
   const VxGePoint3d end = endOf(*spiral);
   ASSERT_EQ(spiral->transformBy(VxGeMatrix3d::rotation(M_PI / 2, VxGeVector3d::kZAxis)), 0);
   expectNear(endOf(*spiral), {-end.y, end.x, 0});
@@ -69,7 +69,7 @@ TEST_F(HelixCurve, spiralTurnsAboutItsAxis)
 
 TEST_F(HelixCurve, scaled)
 {
-  const HelixPtr byTurns(Coil().make()), byHeight(Coil{2, 2, 3, 5, VxDbHelix::kTurns}.make());
+  const HelixPtr byTurns(HelixParameters().make()), byHeight(HelixParameters{2, 2, 3, 5, VxDbHelix::kTurns}.make());
   EXPECT_EQ(byTurns->transformBy(VxGeMatrix3d::scaling(2)), 0);
   EXPECT_EQ(byHeight->transformBy(VxGeMatrix3d::scaling(2)), 0);
   for (const VxDbHelix* helix : {byTurns.get(), byHeight.get()})
@@ -82,7 +82,7 @@ TEST_F(HelixCurve, scaled)
   EXPECT_NEAR(byHeight->turns(), 3, 1e-9);
   EXPECT_NEAR(byHeight->totalLength(), 81.1473, 1e-4);
 
-  const HelixPtr helix(Coil().make()), before(Coil().make());
+  const HelixPtr helix(HelixParameters().make()), before(HelixParameters().make());
   VxGeMatrix3d stretched;
   stretched(1, 1) = 2;
   EXPECT_EQ(helix->transformBy(stretched), Velt::NotApplicable);
@@ -95,19 +95,21 @@ TEST_F(HelixCurve, scaled)
 TEST_F(HelixCurve, movesKeepEveryParameter)
 {
   const auto back = VxGeMatrix3d::rotation(-1, {1, 2, 3}), there = VxGeMatrix3d::rotation(1, {1, 2, 3});
-  for (const Coil& coil : {Coil{2, 2, 500, 1}, Coil{1, 3, 2, 0}, Coil{2, 1, 0, 5}, Coil{2, 1, 0, 5, VxDbHelix::kTurns}})
+  for (const HelixParameters& parameters :
+       {HelixParameters{2, 2, 500, 1}, HelixParameters{1, 3, 2, 0}, HelixParameters{2, 1, 0, 5},
+        HelixParameters{2, 1, 0, 5, VxDbHelix::kTurns}})
   {
-    const HelixPtr helix(coil.make());
+    const HelixPtr helix(parameters.make());
     EXPECT_EQ(helix->transformBy(there), 0);
     EXPECT_EQ(helix->transformBy(back), 0);
-    EXPECT_EQ(helix->turns(), coil.turns);
-    EXPECT_EQ(helix->turnHeight(), coil.turnHeight);
+    EXPECT_EQ(helix->turns(), parameters.turns);
+    EXPECT_EQ(helix->turnHeight(), parameters.turnHeight);
   }
 }
 
 TEST_F(HelixCurve, cutInTheMiddle)
 {
-  const HelixPtr helix(Coil().make());
+  const HelixPtr helix(HelixParameters().make());
   const auto halves = cut(*helix, {0.5});
   ASSERT_EQ(halves.size(), 2u);
   for (const HelixPtr& half : halves)
@@ -122,17 +124,18 @@ TEST_F(HelixCurve, cutInTheMiddle)
 
 TEST_F(HelixCurve, cutAnywhere)
 {
-  for (const Coil& coil : {Coil{1, 3, 2, 0}, Coil{2, 1, 3, 5}, Coil{0, 2, 3, 5, VxDbHelix::kHeight}})
+  for (const HelixParameters& parameters :
+       {HelixParameters{1, 3, 2, 0}, HelixParameters{2, 1, 3, 5}, HelixParameters{0, 2, 3, 5, VxDbHelix::kHeight}})
   {
-    SCOPED_TRACE(coil.base);
-    const HelixPtr helix(coil.make());
+    SCOPED_TRACE(parameters.base);
+    const HelixPtr helix(parameters.make());
     const auto pieces = cut(*helix, {0.7, 0.2, 0.7, 0});
     ASSERT_EQ(pieces.size(), 3u);
     double length = 0;
     for (size_t i = 0; i < pieces.size(); ++i)
     {
       length += pieces[i]->totalLength();
-      EXPECT_EQ(pieces[i]->constrain(), coil.constrain);
+      EXPECT_EQ(pieces[i]->constrain(), parameters.constrain);
       VxGePoint3d onWhole;
       helix->getPointAtParam(i == 0 ? 0 : i == 1 ? 0.2 : 0.7, onWhole);
       expectNear(pieces[i]->startPoint(), onWhole, 0.004);
@@ -140,13 +143,13 @@ TEST_F(HelixCurve, cutAnywhere)
         expectNear(endOf(*pieces[i - 1]), pieces[i]->startPoint());
     }
     EXPECT_NEAR(length, helix->totalLength(), 1e-9);
-    EXPECT_NEAR(pieces[1]->turns(), 0.5 * coil.turns, 1e-9);
+    EXPECT_NEAR(pieces[1]->turns(), 0.5 * parameters.turns, 1e-9);
   }
 }
 
 TEST_F(HelixCurve, cutByPoints)
 {
-  const HelixPtr helix(Coil().make());
+  const HelixPtr helix(HelixParameters().make());
   VxGePoint3dArray points;
   points.append({-2.5, 0, 7.5});   // beside the curve: the nearest point counts
   VxDbVoidPtrArray curves;
@@ -166,7 +169,7 @@ TEST_F(HelixCurve, cutByPoints)
 
 TEST_F(HelixCurve, reversed)
 {
-  const HelixPtr helix(Coil{2, 1, 3.25, 5}.make()), before(Coil{2, 1, 3.25, 5}.make());
+  const HelixPtr helix(HelixParameters{2, 1, 3.25, 5}.make()), before(HelixParameters{2, 1, 3.25, 5}.make());
   ASSERT_EQ(helix->reverseCurve(), 0);
   expectNear(helix->startPoint(), {0, 1, 16.25});
   expectNear(endOf(*helix), {2, 0, 0});
@@ -183,7 +186,7 @@ TEST_F(HelixCurve, reversed)
 TEST_F(HelixCurve, explodedIntoOnePlainSpline)
 {
   VxDbDatabase drawing;
-  VxDbHelix* helix = Coil().make();
+  VxDbHelix* helix = HelixParameters().make();
   ASSERT_EQ(vxdbPostToDb(helix, &drawing), 0);
   const VxDbObjectId id = helix->objectId();
   auto* const layer = new VxDbLayerTableRecord;
@@ -227,7 +230,7 @@ TEST_F(HelixCurve, explodedIntoOnePlainSpline)
 
 TEST_F(HelixCurve, snapsAndMeetings)
 {
-  const HelixPtr helix(Coil().make());
+  const HelixPtr helix(HelixParameters().make());
   const auto snap = [&](int mode) {
     VxGePoint3dArray points;
     VxArray<int> ids;

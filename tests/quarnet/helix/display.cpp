@@ -22,7 +22,7 @@ TEST_F(HelixDisplay, drawnAsOnePolyline)
   for (const auto& c : cases)
   {
     VxGiRecorder picture;
-    const HelixPtr helix(Coil{2, 2, c.turns, 0.5}.make());
+    const HelixPtr helix(HelixParameters{2, 2, c.turns, 0.5}.make());
     picture.draw(helix.get());
     ASSERT_EQ(picture.records().size(), 1u) << c.turns;
     EXPECT_EQ(picture.records()[0].points.size(), c.points);
@@ -39,7 +39,7 @@ TEST_F(HelixDisplay, controlFrameHasItsOwnColour)
   VxDbDatabase drawing;
   drawing.setSplframe(true);
   drawing.setCecolor(VxCmEntityColor::fromIndex(3));
-  VxDbHelix* helix = Coil().make();
+  VxDbHelix* helix = HelixParameters().make();
   helix->setColorIndex(5);
   ASSERT_EQ(vxdbPostToDb(helix, &drawing), 0);
   VxGiRecorder picture;
@@ -55,7 +55,7 @@ TEST_F(HelixDisplay, listed)
 {
   VxDbDatabase drawing;
   drawing.setLuprec(1);
-  VxDbHelix* helix = Coil{2, 1, 3, 5}.make();
+  VxDbHelix* helix = HelixParameters{2, 1, 3, 5}.make();
   ASSERT_EQ(vxdbPostToDb(helix, &drawing), 0);
   VxDbGlobals& globals = *drawing.globals();
   constexpr int architectural = 4;
@@ -92,7 +92,7 @@ void giveCurve(VxDbHelix& helix, const VxDbHelix& from)
 
 TEST_F(HelixDisplay, lostRadiiComeFromTheSpline)
 {
-  const HelixPtr sound(Coil{2, 1, 3, 5}.make());
+  const HelixPtr sound(HelixParameters{2, 1, 3, 5}.make());
   VxDbAuditInfo fixing(true), looking(false);
   EXPECT_EQ(sound->imp()->audit(&fixing), 0);
   EXPECT_EQ(fixing.numErrors(), 0);
@@ -100,7 +100,7 @@ TEST_F(HelixDisplay, lostRadiiComeFromTheSpline)
   const struct
   {
     const char* name;
-    Coil lost;
+    HelixParameters lost;
   } cases[] = {
     {"radii", {0, 0, 3, 5}},
     {"turn height", {0, 0, 3, 0}},
@@ -118,7 +118,7 @@ TEST_F(HelixDisplay, lostRadiiComeFromTheSpline)
   }
   EXPECT_EQ(fixing.numFixes(), 3);
 
-  const HelixPtr collapsed(Coil{0, 0, 3, 5}.make());
+  const HelixPtr collapsed(HelixParameters{0, 0, 3, 5}.make());
   EXPECT_EQ(collapsed->imp()->audit(&fixing), Velt::ErrorsLeft);
   EXPECT_TRUE(collapsed->isValid());
 }

@@ -10,18 +10,15 @@
 #include "dbUndo.h"
 #include "geMatrix.h"
 #include "helixes.h"
-#include "vxFile.h"
-#include "vxText.h"
 
 #include <random>
-#include <unistd.h>
 
 namespace {
 
 // Returns a helix with no parameter at its default, away from the origin.
 VxDbHelix* bent()
 {
-  VxDbHelix* const helix = Coil{2, 1, 3.25, 5, VxDbHelix::kHeight}.make();
+  VxDbHelix* const helix = HelixParameters{2, 1, 3.25, 5, VxDbHelix::kHeight}.make();
   EXPECT_EQ(helix->transformBy(VxGeMatrix3d::rotation(0.7, {1, 2, 3}, {4, 5, 6})), 0);
   EXPECT_EQ(helix->setTwist(false), 0);
   return helix;
@@ -30,14 +27,14 @@ VxDbHelix* bent()
 // Returns a spiral that begins on its axis. No parameter tells its start direction.
 VxDbHelix* spiral()
 {
-  VxDbHelix* const helix = Coil{0, 7, 3.25, 1, VxDbHelix::kTurns}.make();
+  VxDbHelix* const helix = HelixParameters{0, 7, 3.25, 1, VxDbHelix::kTurns}.make();
   EXPECT_EQ(helix->transformBy(VxGeMatrix3d::rotation(0.7, {1, 2, 3}, {4, 5, 6})), 0);
   return helix;
 }
 
 constexpr UInt32 parametersSize = 106;   // bytes of the parameters, at the end of a helix
 
-class HelixFiling : public KernelTest
+class HelixFiling : public DrawnSolids
 {};
 
 class HelixFiles : public HelixFiling, public testing::WithParamInterface<bool>
@@ -47,7 +44,7 @@ INSTANTIATE_TEST_SUITE_P(, HelixFiles, testing::Bool(),
 
 TEST_P(HelixFiles, comeBackFromEveryRelease)
 {
-  const VxString path = vxFromUtf8(("/tmp/helix-" + std::to_string(::getpid())).c_str());
+  const VxString path = file("helix");
   const HelixPtr expected(bent()), expectedSpiral(spiral());
   for (int version = 26; version <= VxDb::kCurrentDwgVersion; ++version)   // earlier ones know no helix
   {
@@ -66,7 +63,6 @@ TEST_P(HelixFiles, comeBackFromEveryRelease)
     EXPECT_EQ(onAxis->createHelix(), 0);
     expectSame(*onAxis.object(), *expectedSpiral);
   }
-  std::remove(vxToUtf8(path.c_str()).c_str());
 }
 
 TEST_F(HelixFiling, undoneAndCloned)
@@ -91,7 +87,7 @@ TEST_F(HelixFiling, undoneAndCloned)
 // Translating ids concerns the spline alone, in both directions.
 TEST_F(HelixFiling, idTranslationLeavesParametersAlone)
 {
-  const HelixPtr bentOne(bent()), other(Coil().make());
+  const HelixPtr bentOne(bent()), other(HelixParameters().make());
   VxDbIdMapping mapping;
   VxDbMappingFiler filer(VxDb::kIdXlateFiler, nullptr, mapping);
   ASSERT_EQ(bentOne->dwgOut(&filer), 0);
@@ -106,7 +102,7 @@ TEST_F(HelixFiling, idTranslationLeavesParametersAlone)
 // An early maintenance of release 26 wrote the parameters twice, and no spline.
 TEST_F(HelixFiling, oldRecordWithoutSpline)
 {
-  const HelixPtr first(Coil().make()), second(bent());
+  const HelixPtr first(HelixParameters().make()), second(bent());
   VxDbMemoryDwgFiler filer;
   filer.setDwgVersion(VxDb::VxDbDwgVersion(26), 11);
   ASSERT_EQ(second->imp()->VxDbImpEntity::dwgOutFields(&filer), 0);
@@ -135,7 +131,7 @@ TEST_F(HelixFiling, copyInHelixMode)
   VeltInternalServices* const usual = host->internalServices();
   host->setInternalServices(&mode);
 
-  const HelixPtr helix(Coil().make());
+  const HelixPtr helix(HelixParameters().make());
   helix->imp()->setCurvePtr(new VxGeNurbCurve3d(VxGeCircArc3d({0, 0, 0}, {0, 0, 1}, 7)), true);
   for (const bool keeps : {false, true})
   {
@@ -224,7 +220,7 @@ TEST_F(HelixFiling, taggedGroups)
 TEST_F(HelixFiling, negativeTurnHeight)
 {
   const auto read = [](VxDbHelix& helix) {
-    Tagged tagged(*HelixPtr(Coil().make()));
+    Tagged tagged(*HelixPtr(HelixParameters().make()));
     tagged.set(42, -5.0);
     VxLyDxfInFiler in(nullptr, tagged.chain());
     EXPECT_EQ(helix.dxfInFields(&in), Velt::EndOfObject);
@@ -263,7 +259,7 @@ TEST_F(HelixFiling, impossibleNumbersStayAsTheyCame)
   for (const double turns : {1e15, -1.0, double(NAN)})
   {
     SCOPED_TRACE(turns);
-    const HelixPtr helix(Coil().make());
+    const HelixPtr helix(HelixParameters().make());
     Tagged tagged(*helix);
     tagged.set(41, turns);
     VxLyDxfInFiler in(nullptr, tagged.chain());

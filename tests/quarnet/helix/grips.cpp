@@ -26,9 +26,9 @@ struct Size
 class HelixGrips : public KernelTest
 {
 protected:
-  VxDbObjectId add(const Coil& coil = Coil())
+  VxDbObjectId add(const HelixParameters& parameters = HelixParameters())
   {
-    VxDbHelix* const helix = coil.make();
+    VxDbHelix* const helix = parameters.make();
     EXPECT_EQ(vxdbPostToDb(helix, &drawing), 0);
     const VxDbObjectId id = helix->objectId();
     helix->close();
@@ -61,7 +61,7 @@ TEST_F(HelixGrips, dragged)
   const struct
   {
     const char* name;
-    Coil coil;
+    HelixParameters parameters;
     int grip;
     VxGeVector3d offset;
     Size size;
@@ -82,7 +82,7 @@ TEST_F(HelixGrips, dragged)
   for (const auto& c : cases)
   {
     SCOPED_TRACE(c.name);
-    const VxDbObjectId id = add(c.coil);
+    const VxDbObjectId id = add(c.parameters);
     VxGripSession session(id, &front);
     ASSERT_EQ(session.grips().length(), 5);
     ASSERT_EQ(session.pick(only(c.grip)), 0);
@@ -92,7 +92,7 @@ TEST_F(HelixGrips, dragged)
     EXPECT_EQ(session.commit(), 0);
     expectSize(*VxDbObjectPointer<VxDbHelix>(id).object(), c.size);
     EXPECT_EQ(vxdbUndo(&drawing), 0);
-    expectSame(*VxDbObjectPointer<VxDbHelix>(id).object(), *HelixPtr(c.coil.make()));
+    expectSame(*VxDbObjectPointer<VxDbHelix>(id).object(), *HelixPtr(c.parameters.make()));
   }
 }
 
@@ -113,7 +113,7 @@ TEST_F(HelixGrips, startMovesWithTheAxis)
 // A snapped point at the height of the base tells no height, so the cursor's position counts.
 TEST_F(HelixGrips, endsWhereItIsSnappedTo)
 {
-  const VxGiViewport aslant = VxGiViewport::along({1, -2, 1}, {0, 0, 1}, 0.1);
+  const VxGiViewport obliqueView = VxGiViewport::along({1, -2, 1}, {0, 0, 1}, 0.1);
   const struct
   {
     int grip;
@@ -127,7 +127,7 @@ TEST_F(HelixGrips, endsWhereItIsSnappedTo)
   {
     SCOPED_TRACE(&one - cases);
     const VxDbObjectId id = add();
-    VxGripSession session(id, &aslant);
+    VxGripSession session(id, &obliqueView);
     session.pick(only(one.grip));
     EXPECT_EQ(session.dragTo(one.point, VxDbGripData::kObjectSnap), 0);
     EXPECT_EQ(session.commit(), 0);
@@ -369,7 +369,7 @@ void moveAsCurve()
 {
   (*VxDbHostApplicationServices::getRefPtr())->setAssociativePersistenceOff(true);
   modelerStart();
-  const HelixPtr helix(Coil().make());
+  const HelixPtr helix(HelixParameters().make());
   VxArray<VxDbGripData*> grips;
   ASSERT_EQ(helix->getGripPoints(grips, 0.1, 5, front.viewDir(), 4), 0);
   ASSERT_EQ(grips.length(), 1);

@@ -7,7 +7,7 @@
 
 #include <memory>
 
-struct Coil
+struct HelixParameters
 {
   double base = 2, top = 2, turns = 3, turnHeight = 5;
   VxDbHelix::ConstrainType constrain = VxDbHelix::kTurnHeight;

@@ -29,7 +29,7 @@ TEST_F(Helix, newOneHasParametersButNoCurve)
 
 TEST_F(Helix, curveFollowsTheExactHelix)
 {
-  const HelixPtr helix(Coil().make());
+  const HelixPtr helix(HelixParameters().make());
   EXPECT_NEAR(helix->totalLength(), 40.5737, 1e-4);
   EXPECT_EQ(helix->setTopRadius(1), 0);
   EXPECT_NEAR(helix->totalLength(), 32.1283, 1e-4);
@@ -51,7 +51,7 @@ TEST_F(Helix, flatAndStraightOnes)
   const struct
   {
     const char* name;
-    Coil coil;
+    HelixParameters parameters;
     double length;
   } cases[] = {
     {"spiral", {1, 3, 2, 0}, 25.2199},
@@ -62,9 +62,9 @@ TEST_F(Helix, flatAndStraightOnes)
   for (const auto& c : cases)
   {
     SCOPED_TRACE(c.name);
-    Coil coil = c.coil;
-    coil.constrain = VxDbHelix::kTurns;
-    const HelixPtr helix(coil.make());
+    HelixParameters parameters = c.parameters;
+    parameters.constrain = VxDbHelix::kTurns;
+    const HelixPtr helix(parameters.make());
     EXPECT_NEAR(helix->totalLength(), c.length, 1e-4);
     EXPECT_NEAR(lengthOf(*helix), c.length, 2e-2);
   }
@@ -93,7 +93,7 @@ TEST_F(Helix, constraints)
   for (const auto& c : cases)
   {
     SCOPED_TRACE(testing::Message() << "case " << &c - cases);
-    const HelixPtr helix(Coil{2, 2, 2, 3, c.constrain}.make());
+    const HelixPtr helix(HelixParameters{2, 2, 2, 3, c.constrain}.make());
     EXPECT_EQ((helix.get()->*c.set)(c.value), 0);
     EXPECT_NEAR(helix->turns(), c.turns, 1e-12);
     EXPECT_NEAR(helix->turnHeight(), c.turnHeight, 1e-12);
@@ -104,7 +104,7 @@ TEST_F(Helix, constraints)
 
 TEST_F(Helix, refusesWhatIsNoHelix)
 {
-  const HelixPtr helix(Coil().make()), before(Coil().make());
+  const HelixPtr helix(HelixParameters().make()), before(HelixParameters().make());
   for (const double wrong : {-1.0, -1e-300, double(NAN), double(INFINITY)})
   {
     SCOPED_TRACE(wrong);
@@ -130,7 +130,7 @@ TEST_F(Helix, refusesWhatIsNoHelix)
 
 TEST_F(Helix, placedInSpace)
 {
-  const HelixPtr helix(Coil().make());
+  const HelixPtr helix(HelixParameters().make());
   EXPECT_EQ(helix->setHeight(-15), 0);
   expectNear(helix->axisVector(), {0, 0, -1});
   expectNear(endOf(*helix), {2, 0, -15});
@@ -164,7 +164,7 @@ TEST_F(Helix, placedInSpace)
 
 TEST_F(Helix, severalChangesMakeOneCurve)
 {
-  const HelixPtr helix(Coil().make());
+  const HelixPtr helix(HelixParameters().make());
   VxDbImpHelix* const imp = helix->imp();
   const auto* const before = imp->curve();
   imp->beginCreateHelixScope();
@@ -180,14 +180,14 @@ TEST_F(Helix, severalChangesMakeOneCurve)
   EXPECT_EQ(imp->curve(), before);
   EXPECT_EQ(imp->endCreateHelixScope(), 0);
   EXPECT_NE(imp->curve(), before);
-  expectSame(*helix, *HelixPtr(Coil{3, 1, 4, 5}.make()));
+  expectSame(*helix, *HelixPtr(HelixParameters{3, 1, 4, 5}.make()));
 }
 
 // Checking a constraint needs no write access; changing anything does.
 TEST_F(Helix, openForReadInADrawing)
 {
   VxDbDatabase drawing;
-  VxDbHelix* const helix = Coil().make();
+  VxDbHelix* const helix = HelixParameters().make();
   ASSERT_EQ(vxdbPostToDb(helix, &drawing), 0);
   const VxDbObjectId id = helix->objectId();
   helix->close();

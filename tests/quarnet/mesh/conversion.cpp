@@ -2,12 +2,12 @@
 // subdivision.
 #include "../drawnSolids.h"
 #include "../modelledSolids.h"
-#include "boxes.h"
 #include "dbServices.h"
 #include "kelMeasure.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
 #include "surfaces/dbSurface.h"
+#include "testMeshes.h"
 
 #include <algorithm>
 #include <functional>

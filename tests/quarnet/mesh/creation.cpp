@@ -1,7 +1,7 @@
-#include "boxes.h"
 #include "dbExtensions.h"
 #include "dbServices.h"
 #include "mesh/subDMeshExtensions.h"
+#include "testMeshes.h"
 
 #include <functional>
 

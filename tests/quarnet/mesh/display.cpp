@@ -1,5 +1,4 @@
 // Tests of drawing meshes, and of selecting and dragging their faces, edges and vertices.
-#include "boxes.h"
 #include "dbBlockReference.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
@@ -10,6 +9,7 @@
 #include "dbUndo.h"
 #include "giGripSession.h"
 #include "giRecorder.h"
+#include "testMeshes.h"
 #include "throughFile.h"
 #include "vxText.h"
 

@@ -1,7 +1,7 @@
-#include "boxes.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
+#include "testMeshes.h"
 
 #include <functional>
 

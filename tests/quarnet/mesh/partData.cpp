@@ -1,10 +1,10 @@
-#include "boxes.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbDictionary.h"
 #include "dbPolyline.h"
 #include "dbResbuf.h"
 #include "dbUndo.h"
+#include "testMeshes.h"
 
 #include <random>
 

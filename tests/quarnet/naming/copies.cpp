@@ -82,8 +82,8 @@ TEST_F(CopiedSolids, WithinADrawing)
   for (const UInt32 own : stepsOn(solid))
     EXPECT_FALSE(stepsOn(copy).count(own)) << own;
   expectValid(copy);
-  EXPECT_EQ(placesOf(edge, solid), halves);
-  EXPECT_EQ(placesOf(edge, copy), Places());
+  EXPECT_EQ(midpointsOf(edge, solid), halves);
+  EXPECT_EQ(midpointsOf(edge, copy), Places());
 
   {
     // With cloning disabled the copy keeps the steps of the original. This is for callers that replace an object by its
@@ -100,8 +100,8 @@ TEST_F(CopiedSolids, WithinADrawing)
   VxDbAssocKelBasedEntityPersSubentId reference(VxDb::kEdgeSubentType, edge);
   const VxDbObjectPointer<VxDb3dSolid> from(solid), to(copy);
   EXPECT_EQ(parts->transferPersSubent(from.object(), &drawing, to.object(), &drawing, &reference), 0);
-  EXPECT_EQ(placesOf(edge, solid), Places());
-  EXPECT_EQ(placesOf(edge, copy), halves);
+  EXPECT_EQ(midpointsOf(edge, solid), Places());
+  EXPECT_EQ(midpointsOf(edge, copy), halves);
   Manager::setKeepClonersForFutureUse(false, true, nullptr);
   EXPECT_TRUE(Manager::getPreviouslyUsedCloners().isEmpty());
 }
@@ -143,7 +143,7 @@ TEST_F(CopiedSolids, IntoOtherDrawings)
   ASSERT_EQ(drawing.wblock(made), 0);
   std::unique_ptr<VxDbDatabase> whole(made);
   expectValid(solidIn(*whole));
-  EXPECT_EQ(placesOf(edge, solidIn(*whole)), halves);
+  EXPECT_EQ(midpointsOf(edge, solidIn(*whole)), halves);
   EXPECT_EQ(whole->classCount(Manager::desc()), 1);
 }
 
@@ -164,7 +164,7 @@ TEST_F(CopiedSolids, CheckedOutAndInAgain)
     ASSERT_FALSE(solid.isErased());
     EXPECT_EQ(stepsOn(solid), before);
     expectValid(solid);
-    EXPECT_EQ(placesOf(edge, solid), halves);
+    EXPECT_EQ(midpointsOf(edge, solid), halves);
   }
 }
 
@@ -212,7 +212,7 @@ TEST_F(CopiedSolids, ThroughEarlierReleases)
     EXPECT_FALSE(manager->isIdPurgeable(edge));
     EXPECT_TRUE(manager->isSolidId(ofHistory));
     EXPECT_TRUE(manager->isValidStep(ofHistory));
-    EXPECT_EQ(placesOf(edge, counterpart(read, solid)), halves);
+    EXPECT_EQ(midpointsOf(edge, counterpart(read, solid)), halves);
     for (VxDbDatabase* one : {&drawing, &read})
       EXPECT_FALSE(VxDbObjectPointer<VxDbDictionary>(one->namedObjectsDictionaryId())
                      ->has(L"VELT_ASSOCPERSSUBENTMANAGER_NOT_PURGEABLE_IDS"));

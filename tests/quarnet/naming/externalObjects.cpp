@@ -4,12 +4,12 @@
 #include "costs.h"
 #include "dbClone.h"
 #include "dbExtensions.h"
+#include "externalCube.h"
 #include "geEntities.h"
 #include "gePlane.h"
 #include "naming/external/dbAssocExternalPersSubentIdHolder.h"
 #include "naming/external/dbAssocExternalPersSubentIdManager.h"
 #include "naming/external/dbAssocSubentIdTable.h"
-#include "outsideCube.h"
 #include "throughFile.h"
 
 #include <map>
@@ -367,7 +367,7 @@ TEST_F(ExternalObjects, AreFollowedInProportionToWhatIsNamed)
   const auto follow = [](const VxDbObjectId& id) {
     EXPECT_EQ(HolderPtr(id, VxDb::kForWrite)->syncUpWithExternalObject(), 0);
   };
-  EXPECT_TRUE(growsInLine(
+  EXPECT_TRUE(growsLinearly(
     10, [&] { follow(many); }, [&] { follow(few); }));
 }
 

@@ -34,7 +34,7 @@ struct BodyOf
 };
 
 // Returns the midpoints of the edges of the solid that the persistent id stands for.
-inline std::vector<VxGePoint3d> placesOf(UInt32 id, const VxDbObjectId& solid)
+inline std::vector<VxGePoint3d> midpointsOf(UInt32 id, const VxDbObjectId& solid)
 {
   const BodyOf owner(solid);
   VxArray<ENTITY*> entities;

@@ -23,7 +23,7 @@ private:
 const View front({0, -1, 0}), top({0, 0, 1});
 
 // An evaluator that reports the same silhouette for every face and view.
-class SixthSense : public VxDbSilhouetteEvaluator
+class FixedSilhouette : public VxDbSilhouetteEvaluator
 {
 public:
   static constexpr Int32 number = -5;
@@ -166,26 +166,26 @@ TEST_F(Silhouettes, MayComeFromOthers)
   Registry* const builtIn = Registry::currentEvaluator();
   const auto askedFor = [&](Int32 number) { return Registry::findEvaluatorForTransientSilhId(solid.get(), number); };
   {
-    SixthSense other;
+    FixedSilhouette other;
     ASSERT_EQ(Registry::setCurrentEvaluator(&other), 0);
     EXPECT_EQ(Registry::registerEvaluator(&other), Velt::RegisteredAlready);
-    EXPECT_EQ(askedFor(SixthSense::number), &other);
+    EXPECT_EQ(askedFor(FixedSilhouette::number), &other);
     EXPECT_EQ(askedFor(1), builtIn);
     EXPECT_EQ(askedFor(100000000), builtIn);
     EXPECT_EQ(askedFor(100000001), nullptr);
     EXPECT_EQ(askedFor(0), nullptr);
 
     ASSERT_EQ(ask(&top), 0);
-    EXPECT_EQ(listed(), std::vector<Int32>{SixthSense::number});
+    EXPECT_EQ(listed(), std::vector<Int32>{FixedSilhouette::number});
     const std::unique_ptr<VxDbAssocPersSubentId> id(extension->createNewPersFaceSilhouetteId(
-      solid.get(), nullptr, nullptr, {}, side, nullptr, &top, SixthSense::number));
+      solid.get(), nullptr, nullptr, {}, side, nullptr, &top, FixedSilhouette::number));
     EXPECT_EQ(Registry::findEvaluatorForPersistentSilhId(solid.get(), id.get()), &other);
 
     ASSERT_EQ(Registry::unregisterEvaluator(&other), 0);
     EXPECT_EQ(Registry::unregisterEvaluator(&other), Velt::NotRegistered);
   }
   EXPECT_EQ(Registry::currentEvaluator(), builtIn);
-  EXPECT_EQ(ask(&front, {SixthSense::number}), Velt::NotFound);
+  EXPECT_EQ(ask(&front, {FixedSilhouette::number}), Velt::NotFound);
   ASSERT_EQ(ask(&front), 0);
   EXPECT_EQ(curves.length(), 2);
 }

@@ -47,28 +47,28 @@ TEST_F(NamedSolids, ACutEdgeIsFoundAfterEveryRebuild)
   rebuild(id, 10);
   const UInt32 whole = idOfEdge(id, edgeOfBox);
   ASSERT_NE(whole, 0u);
-  EXPECT_EQ(placesOf(whole, id), Places{edgeOfBox});
+  EXPECT_EQ(midpointsOf(whole, id), Places{edgeOfBox});
 
   subtract(id, box(4, 2, 20, {5, 0, 0}));
-  EXPECT_EQ(placesOf(whole, id), (Places{{5, -3, 5}, {5, 3, 5}}));
+  EXPECT_EQ(midpointsOf(whole, id), (Places{{5, -3, 5}, {5, 3, 5}}));
   const UInt32 half = idOfEdge(id, {5, 3, 5});
 
   rebuild(id, 12);
   subtract(id, box(4, 2, 20, {6, 0, 0}));
-  EXPECT_EQ(placesOf(whole, id), (Places{{6, -3, 5}, {6, 3, 5}}));
-  EXPECT_EQ(placesOf(half, id), (Places{{6, 3, 5}}));
+  EXPECT_EQ(midpointsOf(whole, id), (Places{{6, -3, 5}, {6, 3, 5}}));
+  EXPECT_EQ(midpointsOf(half, id), (Places{{6, 3, 5}}));
 
   for (const bool isText : {false, true})
   {
     const VxString path = file("named");
     VxDbDatabase read(false);
     ASSERT_EQ(throughFile(drawing, path, isText, read), 0);
-    EXPECT_EQ(placesOf(whole, counterpart(read, id)), (Places{{6, -3, 5}, {6, 3, 5}}));
-    EXPECT_EQ(placesOf(half, counterpart(read, id)), (Places{{6, 3, 5}}));
+    EXPECT_EQ(midpointsOf(whole, counterpart(read, id)), (Places{{6, -3, 5}, {6, 3, 5}}));
+    EXPECT_EQ(midpointsOf(half, counterpart(read, id)), (Places{{6, 3, 5}}));
   }
 
   subtract(id, box(4, 20, 20, {6, 0, 0}));
-  EXPECT_EQ(placesOf(whole, id), Places());
+  EXPECT_EQ(midpointsOf(whole, id), Places());
 }
 
 TEST_F(NamedSolids, MergedFacesHaveTheStepsOfBoth)

@@ -18,7 +18,7 @@ namespace {
 class HelixMembers : public KernelTest
 {
 protected:
-  HelixPtr helix{Coil().make()};
+  HelixPtr helix{HelixParameters().make()};
   VxDbLine line{{0, 0, 0}, {1, 0, 0}};
 };
 
@@ -36,19 +36,19 @@ VxDbSpline fitSpline()
 
 TEST_F(HelixMembers, LookAsPalettesExpect)
 {
-  expectLooks(VxDbHelix::desc(), {
-                                   "TurnSlope: double unit 65536 N565 D6034 Geometry 12",
-                                   "TotalLength: double unit 1 N566 D6035 Geometry 13 viewer",
-                                   "Height: double unit 1 N128 D2654 Geometry 6 viewer",
-                                   "BaseRadius: double unit 1 N533 D2656 Geometry 9 viewer",
-                                   "AxisVector: VxGeVector3d",
-                                   "TopRadius: double unit 1 N534 D2658 Geometry 10 viewer",
-                                   "Twist: bool N1249 D2666 Geometry 11",
-                                   "Position: VxGePoint3d N929 D2664 Geometry 4",
-                                   "Constrain: VxDbHelix::ConstrainType N563 D6033 Geometry 5",
-                                   "Turns: double unit 0 N535 D2660 Geometry 7",
-                                   "TurnHeight: double unit 1 N536 D2662 Geometry 8",
-                                 });
+  expectDescriptions(VxDbHelix::desc(), {
+                                          "TurnSlope: double unit 65536 N565 D6034 Geometry 12",
+                                          "TotalLength: double unit 1 N566 D6035 Geometry 13 viewer",
+                                          "Height: double unit 1 N128 D2654 Geometry 6 viewer",
+                                          "BaseRadius: double unit 1 N533 D2656 Geometry 9 viewer",
+                                          "AxisVector: VxGeVector3d",
+                                          "TopRadius: double unit 1 N534 D2658 Geometry 10 viewer",
+                                          "Twist: bool N1249 D2666 Geometry 11",
+                                          "Position: VxGePoint3d N929 D2664 Geometry 4",
+                                          "Constrain: VxDbHelix::ConstrainType N563 D6033 Geometry 5",
+                                          "Turns: double unit 0 N535 D2660 Geometry 7",
+                                          "TurnHeight: double unit 1 N536 D2662 Geometry 8",
+                                        });
 }
 
 TEST_F(HelixMembers, ReadAndWriteTheHelix)
@@ -147,7 +147,7 @@ TEST_F(HelixMembers, SplineShowsItsOwn)
 void unloadTwice()
 {
   modelerStart();
-  const HelixPtr helix(Coil().make());
+  const HelixPtr helix(HelixParameters().make());
   const VxDbSection section;
   const VxRxProperty* const shadows = property(&section, L"ShadowDisplay");
   const VxRxProperty* const degree = property(helix.get(), L"Degree");

@@ -46,7 +46,7 @@ inline std::vector<VxRxProperty*> ownMembers(VxRxClass* cls)
 }
 
 // Returns what palettes show of a member: "name: type unit text description category order markers".
-inline std::string looks(const VxRxMember& member)
+inline std::string descriptionOf(const VxRxMember& member)
 {
   std::string text = vxToUtf8(member.name()) + ": " + vxToUtf8(member.type().name());
   const auto numbered = [&text](const char* what, int id) {
@@ -86,14 +86,14 @@ inline void expectTexts(const wchar_t* className)
   EXPECT_TRUE(!name || !VxRxResourceLoader::loadString(nullptr, name->id(), 0, wording)) << "no text " << name->id();
   for (const VxRxProperty* member : ownMembers(cls))
     if (member)
-      looks(*member);
+      descriptionOf(*member);
 }
 
-inline void expectLooks(VxRxClass* cls, const std::vector<std::string>& expected)
+inline void expectDescriptions(VxRxClass* cls, const std::vector<std::string>& expected)
 {
   std::vector<std::string> found;
   for (const VxRxProperty* member : ownMembers(cls))
-    found.push_back(looks(*member));
+    found.push_back(descriptionOf(*member));
   EXPECT_EQ(found, expected);
 }
 

@@ -1,4 +1,4 @@
-#include "../mesh/boxes.h"
+#include "../mesh/testMeshes.h"
 
 #include "dbCurves.h"
 #include "members.h"
@@ -8,16 +8,16 @@
 
 TEST(MeshMembers, LookAsPalettesExpect)
 {
-  expectLooks(VxDbSubDMesh::desc(), {
-                                      "NumberOfEdges: int",
-                                      "NumberOfSubDividedVertices: int",
-                                      "SmoothLevel: int N754 D6333 Geometry 0 com Smoothness",
-                                      "NumberOfFaces: int N757 D6339 Mesh 0 com FaceCount",
-                                      "Watertight: bool",
-                                      "NumberOfVertices: int N756 D6338 Mesh 0 com VertexCount",
-                                      "NumberOfSubDividedFaces: int",
-                                      "ComputedSurfaceArea: double",
-                                    });
+  expectDescriptions(VxDbSubDMesh::desc(), {
+                                             "NumberOfEdges: int",
+                                             "NumberOfSubDividedVertices: int",
+                                             "SmoothLevel: int N754 D6333 Geometry 0 com Smoothness",
+                                             "NumberOfFaces: int N757 D6339 Mesh 0 com FaceCount",
+                                             "Watertight: bool",
+                                             "NumberOfVertices: int N756 D6338 Mesh 0 com VertexCount",
+                                             "NumberOfSubDividedFaces: int",
+                                             "ComputedSurfaceArea: double",
+                                           });
 }
 
 TEST(MeshMembers, ReadTheMesh)

@@ -1,7 +1,7 @@
 // Tests of faces, edges and vertices as objects of their own.
 #include "solidMembers.h"
 
-#include "../mesh/boxes.h"
+#include "../mesh/testMeshes.h"
 #include "dbCurves.h"
 #include "dbHeader.h"
 #include "dbHyperlink.h"

@@ -3,7 +3,7 @@
 
 #include "dbCurves.h"
 #include "dbExtensions.h"
-#include "lastingChanges.h"
+#include "keptChanges.h"
 #include "properties/valueTypes.h"
 
 class SectionMembers : public KernelTest
@@ -18,7 +18,7 @@ TEST_F(SectionMembers, ReadAndMoveTheSection)
   for (const VxRxMember* member : all)
     if (member->owner() == VxDbSection::desc())
     {
-      looks(*member);
+      descriptionOf(*member);
       ++own;
     }
   EXPECT_EQ(own, 17);
@@ -51,7 +51,7 @@ TEST_F(SectionMembers, ReadAndMoveTheSection)
 
 TEST_F(InWorkingDrawing, ChangesOfSectionsLast)
 {
-  expectLastingChanges(drawing(), postSection(drawing()), file("section"));
+  expectChangesKept(drawing(), postSection(drawing()), file("section"));
 }
 
 TEST_F(SectionMembers, VerticesByTheirPlaces)

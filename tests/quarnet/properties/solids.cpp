@@ -1,6 +1,6 @@
 // Tests of the members of solids and of what they were made from, as palettes use them.
 #include "../section/sections.h"
-#include "lastingChanges.h"
+#include "keptChanges.h"
 #include "solidMembers.h"
 
 #include "body/dbBody.h"
@@ -123,7 +123,7 @@ TEST_F(SolidMembers, ChangesLast)
   for (const Make& shape : shapes)
   {
     SCOPED_TRACE(&shape - shapes);
-    expectLastingChanges(*drawing, made(shape), file("shape"));
+    expectChangesKept(*drawing, made(shape), file("shape"));
   }
 }
 

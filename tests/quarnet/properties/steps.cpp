@@ -1,5 +1,5 @@
 // Tests of the members of solids made from profiles, and of single steps of a history.
-#include "lastingChanges.h"
+#include "keptChanges.h"
 #include "solidMembers.h"
 
 #include "costs.h"
@@ -98,7 +98,7 @@ TEST_F(StepMembers, ReshapeSolidsMadeOfProfiles)
 TEST_F(StepMembers, ChangesLast)
 {
   for (const Make& make : {Make(extrudeRectangle), Make(revolve), Make(sweep), Make(loftCone)})
-    expectLastingChanges(*drawing, made(make), file("profile"));
+    expectChangesKept(*drawing, made(make), file("profile"));
 }
 
 TEST_F(StepMembers, TellWhatCannotBeChanged)
@@ -286,7 +286,7 @@ TEST_F(StepMembers, LongHistoriesAreReadQuickly)
   EXPECT_EQ(change(few, L"Height", 5.0), 0);
   EXPECT_EQ(valueOf<int>(few, L"NumChanges"), bodies + 1) << "one evaluation";
   const auto readHeight = [](const VxDbObjectId& id) { return [id] { EXPECT_NE(valueOf<double>(id, L"Height"), 0); }; };
-  EXPECT_TRUE(growsInLine(10, readHeight(many), readHeight(few), 50));
+  EXPECT_TRUE(growsLinearly(10, readHeight(many), readHeight(few), 50));
 }
 
 }   // namespace

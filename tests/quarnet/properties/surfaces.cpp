@@ -3,7 +3,7 @@
 
 #include "dbCurves.h"
 #include "dbExtensions.h"
-#include "lastingChanges.h"
+#include "keptChanges.h"
 #include "properties/valueTypes.h"
 #include "surfaces/options/dbRevolveOptions.h"
 #include "surfaces/profiles/db3dProfile.h"
@@ -126,9 +126,9 @@ TEST_F(SurfaceMembers, ReshapeWhatWasMadeOfProfiles)
 TEST_F(InWorkingDrawing, ChangesOfSurfacesLast)
 {
   for (SurfacePtr (*const make)() : {extruded, revolved, swept})
-    expectLastingChanges(drawing(), post(drawing(), make().release()), file("surface"));
-  expectLastingChanges(drawing(), post(drawing(), lofted().release()), file("surface"));
-  expectLastingChanges(drawing(), post(drawing(), flatNurbs().release()), file("surface"));
+    expectChangesKept(drawing(), post(drawing(), make().release()), file("surface"));
+  expectChangesKept(drawing(), post(drawing(), lofted().release()), file("surface"));
+  expectChangesKept(drawing(), post(drawing(), flatNurbs().release()), file("surface"));
 }
 
 TEST_F(SurfaceMembers, LoftsShowWhatTheirKindHas)

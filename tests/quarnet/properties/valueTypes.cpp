@@ -96,5 +96,6 @@ TEST(ValueTypes, PointersAndTrims)
   EXPECT_EQ(get<MaintainAssociativityTypeEnum>(box, L"IsAssociativeTrim"), kMaintainAssocRemove);
   EXPECT_EQ(get<VxDbObjectId>(box, L"ObjectId"), id);
   expectRefusals(box, foreign, {L"ObjectId", L"IsAssociativeTrim"});
-  expectLooks(box.isA(), {"ObjectId: VxDbObjectId", "IsAssociativeTrim: MaintainAssociativityTypeEnum Trims 1 N817"});
+  expectDescriptions(box.isA(),
+                     {"ObjectId: VxDbObjectId", "IsAssociativeTrim: MaintainAssociativityTypeEnum Trims 1 N817"});
 }

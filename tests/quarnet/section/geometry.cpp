@@ -219,8 +219,8 @@ TEST_F(SectionGeometries, springsLaidFlat)
     {
       const double angle = 2 * M_PI * turns * i / steps, rise = pitch / (2 * M_PI),
                    speed = std::hypot(radius * std::sin(angle), rise),
-                   bend = wire * radius * std::cos(angle) * rise / std::pow(speed, 3);
-      expected += (std::abs(1 - bend) + std::abs(1 + bend)) * speed * 2 * M_PI * turns / steps;
+                   offsetCurvature = wire * radius * std::cos(angle) * rise / std::pow(speed, 3);
+      expected += (std::abs(1 - offsetCurvature) + std::abs(1 + offsetCurvature)) * speed * 2 * M_PI * turns / steps;
     }
     VxArray<const BODY*> bodies;
     bodies.append(spring.getLockedKELBody());
@@ -566,9 +566,8 @@ TEST_F(SectionGeometries, SmoothEdgesBehindTheCutAreHidden)
   ASSERT_EQ(cup->createLoftedSolid(rings, guides, nullptr, options), 0);
   VxDb3dSolid peg;
   ASSERT_EQ(peg.createFrustum(30, 6, 6, 6), 0);
-  ASSERT_EQ(peg.transformBy(VxGeMatrix3d::translation({49, 0, 75}) *
-                            VxGeMatrix3d::rotation(pi / 2, VxGeVector3d::kYAxis)),
-            0);
+  ASSERT_EQ(
+    peg.transformBy(VxGeMatrix3d::translation({49, 0, 75}) * VxGeMatrix3d::rotation(pi / 2, VxGeVector3d::kYAxis)), 0);
   ASSERT_EQ(cup->booleanOper(VxDb::kBoolUnite, &peg), 0);
   SubentIds crossing;
   for (const auto& edge : VxModeler::Topo::VxKelBody(cup->getLockedKELBody()).getEdges())

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Removed along an edge of this length by a fillet.
+// Returns the volume that a fillet removes along an edge between perpendicular faces.
 double fillet(double length, double radius)
 {
   return (1 - M_PI / 4) * radius * radius * length;
@@ -39,7 +39,8 @@ protected:
     }
     EXPECT_EQ(rebuild(solid), 0);
   }
-  // The same change after both forms of files, and here undone and redone.
+  // Makes the change in drawings that are read from a binary and a text file, and in this drawing, where it is also undone and
+  // redone.
   template<class Change>
   void expectAnywhere(const VxDbObjectId& solid, double before, double after, const Change& change)
   {
@@ -86,7 +87,7 @@ TEST_F(Blends, filletFollows)
   change<VxDbShFillet>(cube, 1, [](VxDbShFillet& step) { step.setRadius(2); });
   EXPECT_NEAR(volumeAt(cube), 2000 - fillet(20, 2), 1e-6);
 
-  // A matrix of scale 2 takes the radius along; so do files.
+  // Scaling the solid by 2 also scales the radius, which files keep.
   VxDbObjectPointer<VxDb3dSolid>(cube, VxDb::kForWrite)->transformBy(VxGeMatrix3d::scaling(2));
   EXPECT_EQ(rebuild(cube), 0);
   EXPECT_NEAR(volumeAt(cube), 8 * (2000 - fillet(20, 2)), 1e-5);
@@ -101,8 +102,8 @@ TEST_F(Blends, filletFollows)
   }
 }
 
-// The two are one face, until one of them gets another size. What was made at the end of the later one stays there.
-TEST_F(Blends, filletThatGoesOnInAFormerOne)
+// Both fillets are one face until one of them gets another radius. A third one, at the end of the second, must survive that.
+TEST_F(Blends, filletThatContinuesAnEarlierOne)
 {
   const VxDbObjectId bar = box(10, 10, 10), added = box(10, 10, 10);
   ASSERT_EQ(VxDbObjectPointer<VxDb3dSolid>(added, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({0, 10, 0})),
@@ -120,14 +121,14 @@ TEST_F(Blends, filletThatGoesOnInAFormerOne)
   for (const double radius : {1.5, 2.})
   {
     change<VxDbShFillet>(bar, later, [&](VxDbShFillet& step) { step.setRadius(radius); });
-    Heard heard;
-    EXPECT_EQ(rebuild(bar, &heard), 0);
-    EXPECT_EQ(heard.words.find("failed"), std::string::npos) << heard.words;
+    EvaluationLog log;
+    EXPECT_EQ(rebuild(bar, &log), 0);
+    EXPECT_EQ(log.calls.find("failed"), std::string::npos) << log.calls;
   }
 }
 
-// A cone with a step has two edges between the same faces, and nothing else tells one side from the other.
-TEST_F(Blends, ofSymmetricBodiesStayAtTheirEdgeInAMirror)
+// The step in the cone leaves two edges between the same faces. Only the side on which they lie distinguishes them.
+TEST_F(Blends, filletsOfSymmetricBodiesStayAtTheirEdgeInAMirror)
 {
   const VxDbObjectPointer<VxDb3dSolid> solid(post(*drawing, new VxDb3dSolid), VxDb::kForWrite);
   VxDb3dSolid step;
@@ -164,7 +165,7 @@ TEST_F(Blends, ofSymmetricBodiesStayAtTheirEdgeInAMirror)
   rebuildMirrored(VxGeVector3d::kXAxis);
   EXPECT_NEAR(middle().x, -aside, 1e-9);
 
-  // One that is chosen in a mirror goes back with the body.
+  // A fillet that is made in a mirror image goes back with the solid.
   rebuildMirrored(VxGeVector3d::kXAxis);
   roundUpright(-1);
   EXPECT_NEAR(middle().x, 0, 1e-6);
@@ -172,7 +173,7 @@ TEST_F(Blends, ofSymmetricBodiesStayAtTheirEdgeInAMirror)
   EXPECT_NEAR(middle().x, 0, 1e-6);
 }
 
-// The blend itself, and what it was made again after.
+// Making a fillet is undone and redone, and so are changes that rebuild it.
 TEST_F(Blends, undoneAndRedone)
 {
   const VxDbObjectId cube = box(10, 10, 10);
@@ -208,8 +209,8 @@ TEST_F(Blends, chamferFollows)
   EXPECT_NEAR(volumeAt(cube), 980, 1e-6);
 }
 
-// A step keeps the parts that it has until it knows all of those that it is given.
-TEST_F(Blends, PartsThatAreNoneChangeNothing)
+// A step keeps its edges and faces if one of those that it is given is invalid.
+TEST_F(Blends, InvalidEdgesAndFacesChangeNothing)
 {
   const VxDbObjectId cube = box(10, 10, 10);
   const VxGePoint3d otherEdge(-5, 0, 5);
@@ -243,7 +244,7 @@ TEST_F(Blends, PartsThatAreNoneChangeNothing)
   EXPECT_EQ(color.colorIndex(), 1);
 }
 
-// It cannot work then, but the steps around it can.
+// A fillet with fewer radii than edges cannot be built, but files must keep it and the other steps.
 TEST_F(Blends, AStepThatLacksRadiiLastsInFiles)
 {
   const VxDbObjectId cube = box(10, 10, 10);
@@ -285,7 +286,7 @@ TEST_F(Blends, aRefusedOneBeginsNoHistory)
   EXPECT_EQ(stepsOf(cube).length(), 0);
 }
 
-// Edges that were picked on a step that is shown, mean what is left of them on the solid.
+// An edge that was picked on a displayed step stands for the parts of it that are left on the solid.
 TEST_F(Blends, edgesOfSteps)
 {
   const VxDbObjectId cube = box(10, 10, 10), tool = box(4, 4, 20);
@@ -305,7 +306,7 @@ TEST_F(Blends, edgesOfSteps)
   change<VxDbShBox>(cube, 0, [](VxDbShBox& box) { box.setWidth(20); });
   EXPECT_NEAR(volumeAt(cube), 2000 - 160 - 20, 1e-6);
 
-  // The whole edge, of which two pieces are left.
+  // The picked edge is whole, but the solid has only two parts of it.
   const VxDbObjectId cut = box(10, 10, 10), slot = box(16, 4, 4);
   VxDbObjectPointer<VxDb3dSolid>(slot, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({0, 0, 5}));
   ASSERT_EQ(combine(cut, VxDb::kBoolSubtract, slot), 0);
@@ -321,7 +322,8 @@ TEST_F(Blends, edgesOfSteps)
 
 TEST_F(Blends, allEdges)
 {
-  const double cut = 1 - M_PI / 4, corner = 1 - M_PI / 6;   // of a unit square, and of the cube at a corner
+  // Removed from a unit square along an edge, and from a unit cube at a vertex.
+  const double cut = 1 - M_PI / 4, corner = 1 - M_PI / 6;
   const auto expected = [&](double length) { return length * 100 - cut * 4 * (length - 2 + 8 + 8) - 8 * corner; };
   const VxDbObjectId cube = box(10, 10, 10);
   {
@@ -333,7 +335,7 @@ TEST_F(Blends, allEdges)
   EXPECT_NEAR(volumeAt(cube), expected(10), 1e-3);
   change<VxDbShBox>(cube, 0, [](VxDbShBox& box) { box.setLength(20); });
   EXPECT_NEAR(volumeAt(cube), expected(20), 1e-3);
-  // Values that do not fit the edges are no values.
+  // A step whose number of radii does not match its edges makes no fillets.
   change<VxDbShFillet>(cube, 1, [](VxDbShFillet& step) {
     VxArray<double> one;
     one.append(1);
@@ -342,7 +344,7 @@ TEST_F(Blends, allEdges)
   EXPECT_NEAR(volumeAt(cube), 2000, 1e-6);
 }
 
-// One name may come to stand for two edges, for none, and for one again.
+// While the tool changes, the name of the edge stands for one edge, for two, for none, and for two again.
 TEST_F(Blends, edgeIsCutIntoTwo)
 {
   const VxDbObjectId cube = box(10, 10, 10), tool = box(4, 4, 4);
@@ -361,15 +363,15 @@ TEST_F(Blends, edgeIsCutIntoTwo)
   EXPECT_NEAR(volumeAt(cube), 1000 - 10 * 4 * 2 - 2 * fillet(3, 1), 1e-6);
   resizeTool(16, 12);
   EXPECT_NEAR(volumeAt(cube), 800, 1e-6);
-  Heard heard;
-  EXPECT_EQ(rebuild(cube, &heard), 0);
-  EXPECT_NE(heard.words.find("node:20074 failed"), std::string::npos) << heard.words;
+  EvaluationLog log;
+  EXPECT_EQ(rebuild(cube, &log), 0);
+  EXPECT_NE(log.calls.find("node:20074 failed"), std::string::npos) << log.calls;
   resizeTool(16, 4);
   EXPECT_NEAR(volumeAt(cube), 1000 - 10 * 4 * 2 - 2 * fillet(3, 1), 1e-6);
 }
 
-// The groove first ends within the plate, then leaves two pieces of its top.
-TEST_F(Blends, chamferWhoseBaseFaceFallsToPieces)
+// The groove first ends within the plate. Then it divides the top, which is the base face of both chamfers, into two faces.
+TEST_F(Blends, chamferWhoseBaseFaceIsDivided)
 {
   const VxDbObjectId plate = box(60, 40, 10), groove = box(8, 30, 4);
   VxDbObjectPointer<VxDb3dSolid>(groove, VxDb::kForWrite)->transformBy(VxGeMatrix3d::translation({0, 0, 5}));
@@ -391,8 +393,9 @@ TEST_F(Blends, chamferWhoseBaseFaceFallsToPieces)
     EXPECT_EQ(VxDbObjectPointer<VxDbShChamfer>(stepsOf(plate)[step])->getChamferHandleData(0, point, first, second), 0);
 }
 
-// A bar with a hole across it. Seams of both cut the rims of the hole into pieces, other ones when it moves aside.
-TEST_F(Blends, rimsInOtherPieces)
+// A round bar with a hole across it. The seams of both divide the rims of the hole, and do so in other places after the hole has
+// moved aside.
+TEST_F(Blends, filletsFollowRimsThatAreDividedElsewhere)
 {
   const auto round = [&](double aside) {
     const auto rod = [&](double radius, const VxGeMatrix3d& place) {
@@ -431,8 +434,8 @@ TEST_F(Blends, rimsInOtherPieces)
   EXPECT_NEAR(volumeAt(bar), before, 1e-3);
 }
 
-// Both rims of a hole through a ball lie between the same faces. The rounded one stays, also where the ball's own places begin
-// anew: in files, copies and mirrors, and here undone and redone.
+// Both rims of a hole through a ball lie between the same two faces. The fillet must stay at its own rim when the hole moves: in
+// drawings from files, in copies and mirror images, where the seam of the ball may lie elsewhere, and after undo.
 TEST_F(Blends, oneOfTwoEqualRims)
 {
   const auto bodyOf = [&](const auto& make, const VxGeMatrix3d& place) {
@@ -486,8 +489,8 @@ TEST_F(Blends, oneOfTwoEqualRims)
   moveAround(ball, 1);
 }
 
-// The wall beside a flute that winds around more than once is cut by its seam, an edge that no step has named. Where it ends,
-// what is known of the corner fits others better.
+// Between the turns of the flute, the side of the drill is divided by its seam, an edge that has no name. What is known of a vertex
+// at its end matches other vertices better.
 TEST_F(Blends, besideAFluteWithMoreThanOneTurn)
 {
   const VxDbObjectPointer<VxDb3dSolid> drill(post(*drawing, new VxDb3dSolid), VxDb::kForWrite);
@@ -516,7 +519,8 @@ TEST_F(Blends, besideAFluteWithMoreThanOneTurn)
   EXPECT_NEAR(volumeOf(*drill.object()), after, 1e-4);
 }
 
-// Cut in two runs, the floor of a pocket keeps a line between them, so that each may still get another size.
+// The floor of a pocket that two boxes have cut keeps an edge between them, so that either box can still be resized. The fillet
+// around the floor must be the same as without this edge.
 TEST_F(Blends, theFloorOfAPocketInTwoRuns)
 {
   const auto make = [&](bool records, double length) {
@@ -549,8 +553,8 @@ TEST_F(Blends, theFloorOfAPocketInTwoRuns)
   EXPECT_NEAR(volumeAt(block), volumeAt(make(false, 44)), 1e-3);
 }
 
-#ifndef __SANITIZE_ADDRESS__   // which takes such signals for itself
-// Where a blend ends right at a pocket the engine follows a null pointer, which is nothing that the host should hear of.
+#ifndef __SANITIZE_ADDRESS__   // the sanitizer handles these signals itself
+// If a fillet ends exactly at a pocket, the engine follows a null pointer. The host must not notice that.
 TEST_F(Blends, filletUpToAPocket)
 {
   const VxDbObjectId block = box(20, 16, 12), pocket = box(3, 5, 7);
@@ -576,9 +580,9 @@ TEST_F(Blends, filletThatDoesNotFit)
   EXPECT_NEAR(volumeAt(cube), rounded, 1e-6);
   change<VxDbShBox>(cube, 0, [](VxDbShBox& box) { box.setHeight(2); });
   EXPECT_NEAR(volumeAt(cube), 200, 1e-6);
-  Heard heard;
-  EXPECT_EQ(rebuild(cube, &heard), 0);
-  EXPECT_EQ(heard.words, "started succeeded started message node:150 failed all:0 ");
+  EvaluationLog log;
+  EXPECT_EQ(rebuild(cube, &log), 0);
+  EXPECT_EQ(log.calls, "started succeeded started message node:150 failed all:0 ");
   change<VxDbShBox>(cube, 0, [](VxDbShBox& box) { box.setHeight(10); });
   EXPECT_NEAR(volumeAt(cube), rounded, 1e-6);
   EXPECT_EQ(vxdbUndo(drawing.get()), 0);

@@ -135,9 +135,9 @@ TEST_F(RecordedSolids, FailuresLeaveEverythingAlone)
   {
     VxDbObjectPointer<VxDbShBox>(stepsOf(a)[0], VxDb::kForWrite)->setLength(-5);
   }
-  Heard heard;
-  EXPECT_EQ(rebuild(a, &heard), Velt::NoFinalBody);
-  EXPECT_EQ(heard.words, "started node:151 failed all:0 ");
+  EvaluationLog log;
+  EXPECT_EQ(rebuild(a, &log), Velt::NoFinalBody);
+  EXPECT_EQ(log.calls, "started node:151 failed all:0 ");
   EXPECT_NEAR(volumeAt(a), 1000, 1e-9);
   BODY* made = nullptr;
 

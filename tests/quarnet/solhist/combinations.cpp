@@ -116,8 +116,8 @@ TEST_F(Combinations, AreTheSameAsOneByOneInLessTime)
 {
   const VxDbObjectId solid = plate(), first = stepsOf(solid)[0];
   const VxDbObjectPointer<VxDbShHistory> history(historyOf(solid), VxDb::kForWrite);
-  Heard heard;
-  const KelOwner<BODY> together = built(*history.object(), nullptr), oneByOne = built(*history.object(), &heard);
+  EvaluationLog log;
+  const KelOwner<BODY> together = built(*history.object(), nullptr), oneByOne = built(*history.object(), &log);
   EXPECT_NEAR(::volumeOf(together.get()), ::volumeOf(oneByOne.get()), 1e-6);
   EXPECT_EQ(facesOf(together.get()), facesOf(oneByOne.get()));
   const auto grow = [&] {
@@ -128,7 +128,7 @@ TEST_F(Combinations, AreTheSameAsOneByOneInLessTime)
     grow();
     return timesAsked("boolean", [&] { built(*history.object(), listener); });
   };
-  EXPECT_LT(booleans(nullptr), booleans(&heard));
+  EXPECT_LT(booleans(nullptr), booleans(&log));
 }
 
 // Booleans of bosses with bores are combined into a few operations. The result must be the same as one by one, also if a boss ends
@@ -138,7 +138,7 @@ TEST_F(Combinations, AreTheSameAsOneByOneWhereTheyOverlap)
   const VxDbObjectId solid = bosses();
   const VxDbObjectPointer<VxDbShHistory> history(historyOf(solid), VxDb::kForWrite);
   const VxArray<VxDbObjectId> steps = stepsOf(solid);
-  Heard heard;
+  EvaluationLog log;
   const auto grow = [&](int step, double by) {
     const VxDbObjectPointer<VxDbShBox> box(steps[step], VxDb::kForWrite);
     box->setWidth(box->width() + by);
@@ -147,11 +147,11 @@ TEST_F(Combinations, AreTheSameAsOneByOneWhereTheyOverlap)
     grow(0, 1e-3);
     return timesAsked("boolean", [&] { built(*history.object(), listener); });
   };
-  EXPECT_LT(2 * booleans(nullptr), booleans(&heard));
+  EXPECT_LT(2 * booleans(nullptr), booleans(&log));
   for (const double by : {0.0, 1.0, 11.0, 3.0})   // 1: flush with the plate; then wider
   {
     grow(1, by);
-    const KelOwner<BODY> together = built(*history.object(), nullptr), oneByOne = built(*history.object(), &heard);
+    const KelOwner<BODY> together = built(*history.object(), nullptr), oneByOne = built(*history.object(), &log);
     EXPECT_EQ(facesOf(together.get()), facesOf(oneByOne.get())) << by;
     EXPECT_NEAR(::volumeOf(together.get()), ::volumeOf(oneByOne.get()), 1e-6);
   }
@@ -193,8 +193,8 @@ TEST_F(Combinations, ChangedSizesCountInEveryStep)
     ASSERT_EQ(rebuild(solid), 0);
     const double together = volumeAt(solid);
     const VxDbObjectPointer<VxDbShHistory> history(steps, VxDb::kForWrite);
-    Heard heard;
-    const KelOwner<BODY> again = built(*history.object(), nullptr), oneByOne = built(*history.object(), &heard);
+    EvaluationLog log;
+    const KelOwner<BODY> again = built(*history.object(), nullptr), oneByOne = built(*history.object(), &log);
     EXPECT_NEAR(together, ::volumeOf(oneByOne.get()), 1e-6);
     EXPECT_EQ(facesOf(again.get()), facesOf(oneByOne.get()));
   }
@@ -203,16 +203,16 @@ TEST_F(Combinations, ChangedSizesCountInEveryStep)
 
 // During a drag each sample has another size, but most of the solid is unchanged, wherever the step is in its history. So a sample
 // must take fewer booleans than making all steps one by one.
-TEST_F(Combinations, DragsFollowTheHand)
+TEST_F(Combinations, DragsReuseUnchangedSteps)
 {
   const VxDbObjectId chain = row(), other = row();
   const std::unique_ptr<VxGripSession> session = sideOf(chain, 0, {-0.5, 0, -0.5});
   double growth = 0, length = 1;
   const auto drag = [&] { EXPECT_EQ(session->drag({growth -= 1e-3, 0, 0}), 0); };
   const auto rebuildAll = [&] {
-    Heard heard;
+    EvaluationLog log;
     VxDbObjectPointer<VxDbShBox>(stepsOf(other)[0], VxDb::kForWrite)->setLength(length += 1e-3);
-    EXPECT_EQ(rebuild(other, &heard), 0);
+    EXPECT_EQ(rebuild(other, &log), 0);
   };
   drag();
   EXPECT_LE(2 * timesAsked("boolean", drag), timesAsked("boolean", rebuildAll));

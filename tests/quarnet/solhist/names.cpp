@@ -74,7 +74,7 @@ TEST_F(RecordedSolids, NamedEdgeFollowsTheStepThatMovesIt)
   const UInt32 id = idOfEdge(a, {2, 0, 5});
   ASSERT_NE(id, 0u);
   EXPECT_EQ(resize(a, 1, 6), 0);
-  const std::vector<VxGePoint3d> places = placesOf(id, a);
+  const std::vector<VxGePoint3d> places = midpointsOf(id, a);
   ASSERT_EQ(places.size(), 1u);
   EXPECT_TRUE(places[0].isEqualTo({3, 0, 5}));
 }
@@ -115,13 +115,13 @@ TEST_F(RecordedSolids, EdgesOfAHalfDiskAreNotConfused)
     vxdbEndUndoGroup(drawing.get());
     for (const UInt32 edge : {left, leftLater})
     {
-      ASSERT_EQ(placesOf(edge, id).size(), 1u);
-      EXPECT_TRUE(placesOf(edge, id)[0].isEqualTo({-radius, 0, 5}));
+      ASSERT_EQ(midpointsOf(edge, id).size(), 1u);
+      EXPECT_TRUE(midpointsOf(edge, id)[0].isEqualTo({-radius, 0, 5}));
     }
-    EXPECT_TRUE(placesOf(right, id).empty());
+    EXPECT_TRUE(midpointsOf(right, id).empty());
   }
   EXPECT_EQ(vxdbUndo(drawing.get()), 0);
-  EXPECT_TRUE(placesOf(left, id)[0].isEqualTo({-5, 0, 5}));
+  EXPECT_TRUE(midpointsOf(left, id)[0].isEqualTo({-5, 0, 5}));
 }
 
 // Both edges of the slot lie between the same two faces, so only the faces around these tell them apart, whichever edge comes first
@@ -134,8 +134,8 @@ TEST_F(RecordedSolids, EdgesOfARoundSlotAreNotConfused)
   const auto expectInPlace = [&](const VxDbObjectId& solid) {
     for (const int i : {0, 1})
     {
-      ASSERT_EQ(placesOf(edges[i], solid).size(), 1u);
-      EXPECT_TRUE(placesOf(edges[i], solid)[0].isEqualTo({5, i ? 1.0 : -1.0, 5}));
+      ASSERT_EQ(midpointsOf(edges[i], solid).size(), 1u);
+      EXPECT_TRUE(midpointsOf(edges[i], solid)[0].isEqualTo({5, i ? 1.0 : -1.0, 5}));
     }
   };
   expectInPlace(id);
@@ -368,8 +368,8 @@ TEST_F(RecordedSolids, StepWithoutNumberGetsOneWhenItIsNeeded)
   EXPECT_NE(step, 0u);
   EXPECT_EQ(facesOfStep(a, step), 6);
   EXPECT_EQ(resize(a, 0, 12), 0);
-  ASSERT_EQ(placesOf(id, a).size(), 1u);
-  EXPECT_TRUE(placesOf(id, a)[0].isEqualTo({6, 0, 5}));
+  ASSERT_EQ(midpointsOf(id, a).size(), 1u);
+  EXPECT_TRUE(midpointsOf(id, a)[0].isEqualTo({6, 0, 5}));
 }
 
 TEST_F(RecordedSolids, StepsWithoutNumbersGetThemBeforeABlend)
@@ -439,7 +439,7 @@ TEST_F(RecordedSolids, PurgeFindsOrphanedStepsAlone)
   EXPECT_EQ(vxdbiPurgeOrphanedSolidHistory(drawing.get()), 1);
   EXPECT_EQ(vxdbiPurgeOrphanedSolidHistory(drawing.get()), 0);
   EXPECT_EQ(resize(a, 1, 6), 0);
-  EXPECT_EQ(placesOf(id, a).size(), 1u);
+  EXPECT_EQ(midpointsOf(id, a).size(), 1u);
 }
 
 // Parts of steps are addressed through the solid: the place of the step is in the upper byte of the index.

@@ -100,7 +100,7 @@ TEST_F(SolidProfileGrips, ThroughARoundedEdge)
       ASSERT_EQ(solid->filletEdges(edgesAt(*solid.object(), &middle), radii, none, none), 0);
     }
     EXPECT_NEAR(volumeAt(id), 500 - 10 * cut, 1e-3);
-    VxGripSession session(id, &aslant());
+    VxGripSession session(id, &obliqueView());
     ASSERT_EQ(session.pick(gripAt(session, Grip::Height)), 0);
     ASSERT_EQ(session.dimensions().length(), 1);
     if (isTyped)
@@ -137,7 +137,7 @@ TEST_F(SolidProfileGrips, WhatCannotBeBuiltIsTakenBack)
     SCOPED_TRACE(&one - cases);
     const VxDbObjectId id = made(one.make);
     const double volume = volumeAt(id);
-    VxGripSession session(id, &aslant());
+    VxGripSession session(id, &obliqueView());
     ASSERT_EQ(session.pick(gripAt(session, one.dragged.kind, &one.dragged.at)), 0);
     EXPECT_EQ(session.drag(one.dragged.offset), one.status);
     EXPECT_EQ(session.commit(), one.status);
@@ -167,7 +167,7 @@ TEST_F(SolidProfileGrips, TaperAndTurnOfMirroredSolids)
       }
     for (const double offset : {1.0, 0.0})
     {
-      VxGripSession session(upright, &aslant());
+      VxGripSession session(upright, &obliqueView());
       const int grip = gripAt(session, Grip::Draft);
       ASSERT_GE(grip, 0);
       const auto& own = *static_cast<const ShPrimitiveAppData*>(session.grips()[grip]->appData);
@@ -176,7 +176,7 @@ TEST_F(SolidProfileGrips, TaperAndTurnOfMirroredSolids)
       EXPECT_EQ(session.commit(), 0);
       EXPECT_NEAR(volumeAt(upright), offset > 0 ? 363.333 : 500, 1e-3);
     }
-    VxGripSession session(turned, &aslant());
+    VxGripSession session(turned, &obliqueView());
     const int grip = gripAt(session, Grip::Turn);
     ASSERT_GE(grip, 0);
     const VxGePoint3d& end = session.grips()[grip]->point;

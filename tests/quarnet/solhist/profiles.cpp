@@ -83,7 +83,7 @@ struct Shape
   std::function<Velt::ErrorStatus(VxDbObject&)> change = {};
   double changed = 0;
   std::function<Velt::ErrorStatus(VxDbObject&)> impossible = {};
-  bool bringsPlace = false;   // the change sets new profiles, which have their own position
+  bool setsProfiles = false;   // the change sets new profiles, which have their own position
 };
 
 const std::vector<Shape>& shapes()
@@ -251,10 +251,10 @@ TEST_F(ProfileSteps, AreBuiltAnewWhereTheSolidIs)
     };
     transform(moved, VxGeMatrix3d::translation({10, 0, 0}));
     expectChange(moved, shape);
-    EXPECT_NEAR(middleOf(moved), middleOf(solid) + (shape.bringsPlace ? 0 : 10), 1e-6);
+    EXPECT_NEAR(middleOf(moved), middleOf(solid) + (shape.setsProfiles ? 0 : 10), 1e-6);
     transform(mirrored, VxGeMatrix3d::mirroring(VxGePlane({20, 0, 0}, {1, 0, 0})));
     expectChange(mirrored, shape);
-    EXPECT_NEAR(middleOf(mirrored), (shape.bringsPlace ? 0 : 40) - middleOf(solid), 1e-6);
+    EXPECT_NEAR(middleOf(mirrored), (shape.setsProfiles ? 0 : 40) - middleOf(solid), 1e-6);
 
     for (const bool isText : {false, true})
     {
@@ -499,9 +499,9 @@ TEST_F(ProfileSteps, ProfileOfItsOwn)
   EXPECT_EQ(rebuild(id), 0);
   EXPECT_NEAR(volumeAt(id), 40 * M_PI, 1e-3);
   EXPECT_EQ(use(-1, 2), 0);
-  Heard heard;
-  EXPECT_EQ(rebuild(id, &heard), Velt::NoFinalBody);
-  EXPECT_EQ(heard.words, "started node:20075 node:3 failed all:0 ");
+  EvaluationLog log;
+  EXPECT_EQ(rebuild(id, &log), Velt::NoFinalBody);
+  EXPECT_EQ(log.calls, "started node:20075 node:3 failed all:0 ");
   EXPECT_NEAR(volumeAt(id), 40 * M_PI, 1e-3);
 }
 

@@ -24,7 +24,7 @@ inline std::unique_ptr<VxDbPolyline> rectangle(double left, double right, double
 }
 
 // Records what a listener is told, one word for each call.
-struct Heard : VxDbShEvaluateCallback
+struct EvaluationLog : VxDbShEvaluateCallback
 {
   Int32 nodeStarted(VxDbShHistoryNode*) override { return say("started"), 0; }
   void nodeSucceeded(VxDbShHistoryNode*) override { say("succeeded"); }
@@ -35,8 +35,8 @@ struct Heard : VxDbShEvaluateCallback
     say(node ? "node:" + std::to_string(status) : "all:" + std::to_string(status));
   }
   void messageReported(VxDbShHistoryNode*, int, const wchar_t*) override { say("message"); }
-  void say(const std::string& word) { words += word + ' '; }
-  std::string words;
+  void say(const std::string& word) { calls += word + ' '; }
+  std::string calls;
 };
 
 class RecordedSolids : public DrawnSolids

@@ -26,7 +26,7 @@ protected:
   {
     VxGePoint2d at;
     // Of the vertical edge at the vertex, and of the upper edge of the side that starts here.
-    Blended upright = Blended::no, rim = Blended::no;
+    Blended verticalEdge = Blended::no, upperEdge = Blended::no;
     bool hadBlend = false;   // true if a removed vertex of this side was blended
     bool isRound = false;    // whether the blend is a fillet or a chamfer
     // A neighbouring vertex was added or removed, so this one must not move: nobody could tell which of them is new.
@@ -38,7 +38,7 @@ protected:
   {
     VxGePoint2d middle;
     double radius;
-    Blended rim = Blended::no;
+    Blended upperEdge = Blended::no;
   };
   struct Profile
   {
@@ -174,8 +174,8 @@ private:
         m_changes += " add after " + std::to_string(i);
         Corner added = corners[i];
         added.at = corners[i].at + side * between(0.35, 0.65) + VxGeVector2d(side.y, -side.x) * out;
-        added.upright = corners[i].hadBlend ? Blended::either : Blended::no;
-        added.red = added.upright;
+        added.verticalEdge = corners[i].hadBlend ? Blended::either : Blended::no;
+        added.red = added.verticalEdge;
         corners[i].isBesideChange = corners[(i + 1) % count].isBesideChange = true;
         corners.insert(corners.begin() + i + 1, added);
       }
@@ -185,9 +185,9 @@ private:
       {
         m_changes += " remove " + std::to_string(i);
         Corner& before = corners[(i + count - 1) % count];
-        before.rim = joined(before.rim, corners[i].rim);
+        before.upperEdge = joined(before.upperEdge, corners[i].upperEdge);
         before.redSide = joined(before.redSide, corners[i].redSide);
-        before.hadBlend |= corners[i].hadBlend || corners[i].upright != Blended::no;
+        before.hadBlend |= corners[i].hadBlend || corners[i].verticalEdge != Blended::no;
         before.isBesideChange = corners[(i + 1) % count].isBesideChange = true;
         corners.erase(corners.begin() + i);
       }
@@ -280,9 +280,9 @@ private:
     EXPECT_EQ(profile->transformBy(m_place), 0);
     EXPECT_EQ(
       VxDbObjectPointer<VxDbShExtrusion>(stepsOf(m_solid)[0], VxDb::kForWrite)->setSweepEntity(profile.release()), 0);
-    Heard heard;
-    EXPECT_EQ(rebuild(m_solid, &heard), 0);
-    m_isRefused = heard.words.find("node:150") != std::string::npos;
+    EvaluationLog log;
+    EXPECT_EQ(rebuild(m_solid, &log), 0);
+    m_isRefused = log.calls.find("node:150") != std::string::npos;
   }
 
   // Sets a profile that makes no solid. It must not change how the next profile is recognised, whatever happens in between.
@@ -332,11 +332,11 @@ private:
     {
       Corner& corner = m_profile.corners[i];
       const VxGePoint2d middle = corner.at + (cornerAt(m_profile, i + 1) - corner.at) * 0.5;
-      edges.push_back({"corner " + std::to_string(i), at(corner.at, 0.4), &corner.upright, i});
-      edges.push_back({"side " + std::to_string(i), at(middle, 1), &corner.rim, i});
+      edges.push_back({"corner " + std::to_string(i), at(corner.at, 0.4), &corner.verticalEdge, i});
+      edges.push_back({"side " + std::to_string(i), at(middle, 1), &corner.upperEdge, i});
     }
     for (Hole& hole : m_profile.holes)
-      edges.push_back({"hole", at(hole.middle + VxGeVector2d(0.6, 0.8) * hole.radius, 1), &hole.rim, -1});
+      edges.push_back({"hole", at(hole.middle + VxGeVector2d(0.6, 0.8) * hole.radius, 1), &hole.upperEdge, -1});
     return edges;
   }
 
@@ -377,7 +377,7 @@ private:
     for (size_t i = 0; i < 2 * corners.size(); ++i)
     {
       Corner &corner = corners[i % corners.size()], &before = corners[(i + corners.size() - 1) % corners.size()];
-      Blended* const edges[] = {&corner.upright, &corner.rim, &before.rim};
+      Blended* const edges[] = {&corner.verticalEdge, &corner.upperEdge, &before.upperEdge};
       if (std::count_if(edges, edges + 3, [](const Blended* edge) { return *edge != Blended::no; }) == 2)
         for (Blended* edge : edges)
           if (*edge == Blended::no)
@@ -401,7 +401,7 @@ private:
       };
       if (isWrong(corner.redSide, onSide(i)))
         return "paint of side " + std::to_string(i);
-      if (corner.upright == Blended::yes && isWrong(corner.red, onBlend(i)))
+      if (corner.verticalEdge == Blended::yes && isWrong(corner.red, onBlend(i)))
         return "paint of blend " + std::to_string(i);
     }
     return "";
@@ -444,7 +444,7 @@ private:
     m_changes += " paint " + std::to_string(side);
     paint(m_profile.corners[side].redSide, onSide(side));
     for (int i = 0; i < static_cast<int>(m_profile.corners.size()); ++i)
-      if (m_profile.corners[i].upright == Blended::yes)
+      if (m_profile.corners[i].verticalEdge == Blended::yes)
         return paint(m_profile.corners[i].red, onBlend(i));
   }
 

@@ -59,8 +59,9 @@ TEST_F(Combining, Booleans)
   }
 }
 
-// What is cut in several runs is as if it had been cut at once, but for painted faces and drawn lines.
-TEST_F(Combining, CutsLeaveNoLinesInFacesThatGoOn)
+// A pocket that is cut in several steps has the same faces as one that is cut at once, unless a face was painted or a line
+// imprinted in between.
+TEST_F(Combining, CutsInSeveralStepsLeaveNoEdgesInFaces)
 {
   const auto rod = [](double from, double to) {
     auto solid = std::make_unique<VxDb3dSolid>();
@@ -82,7 +83,7 @@ TEST_F(Combining, CutsLeaveNoLinesInFacesThatGoOn)
     return solid.setSubentColor(faceAt(solid, {-3, 0, 3}), VxCmColor::fromIndex(1));
   };
   const Edit drawOnFloor = [](VxDb3dSolid& solid) {
-    const VxDbLine line({-2, -4, 3}, {-2, 4, 3});   // where the second run begins
+    const VxDbLine line({-2, -4, 3}, {-2, 4, 3});   // where the second cut begins
     return solid.imprintEntity(&line);
   };
   const struct
@@ -121,13 +122,13 @@ TEST_F(Combining, CutsLeaveNoLinesInFacesThatGoOn)
   }
 }
 
-// Where the side of a drill begins is nothing to the hole, also where the curve around it happens to begin there.
+// The hole must not depend on where the seam of the drill lies, even if the intersection curve begins on it.
 TEST_F(Combining, ThinDrillsGoRightThrough)
 {
   constexpr double radius = 10;
   const struct
   {
-    double height, top, length, place, angle;   // of a bar or a stump, and of the drill
+    double height, top, length, place, angle;   // of the bar or cone frustum; length, position and angle of the drill
   } cases[] = {
     {20, radius, 30, 1, 0},
     {20, radius, 30, -4, M_PI_4},
@@ -156,8 +157,8 @@ TEST_F(Combining, ThinDrillsGoRightThrough)
     }
 }
 
-// Typed heights are rounded: one stands in the other by next to nothing, and its oval foot within the round top.
-TEST_F(Combining, StackedFreeFormsAreBothLeft)
+// Typed heights are rounded, so the upper solid reaches 1e-5 into the lower one, with its oval foot inside the round top.
+TEST_F(Combining, StackedLoftsAreUnited)
 {
   const auto horn = [] {
     VxDbEllipse foot({0, 0, 0}, VxGeVector3d::kZAxis, {10, 0, 0}, 0.6);
@@ -177,7 +178,7 @@ TEST_F(Combining, StackedFreeFormsAreBothLeft)
   EXPECT_NEAR(volumeOf(*lower), 2 * volume, 1e-3 * volume);
 }
 
-// A helical gear becomes a herringbone one with its mirror image. Its flanks are free forms, which meet in edges alone.
+// A helical gear and its mirror image make a herringbone gear. Their spline faces meet only in edges.
 TEST_F(Combining, TwistedHalvesAreJoinedNearlyAsFastAsStraightOnes)
 {
   constexpr int teeth = 10;
@@ -205,7 +206,7 @@ TEST_F(Combining, TwistedHalvesAreJoinedNearlyAsFastAsStraightOnes)
     10, [&] { join(0.3); }, [&] { join(0); }));
 }
 
-// The tip that a drill has left is one again, and what was cut around it.
+// The conical end of the bore becomes one face again, and so do the faces around it.
 TEST_F(Combining, HalvesOfACentreDrilledShaftJoin)
 {
   const auto pin = [](double height, double radius, double top, double middle) {
@@ -228,7 +229,7 @@ TEST_F(Combining, HalvesOfACentreDrilledShaftJoin)
   EXPECT_EQ(shapeOf(*shaft).faces, faces);
 }
 
-// A seat is a thick sheet of free form. Wherever a plane has cut it, its halves meet in borders alone.
+// The seat is a thickened spline surface. Wherever a plane has cut it, its halves meet only in edges.
 TEST_F(Combining, HalvesOfASeatAreJoinedAboutAsFastAsTheyAreCut)
 {
   const auto make = [&](bool isJoined) {
@@ -277,8 +278,7 @@ TEST_F(Combining, AToolThatOnlyStandsOnASolidLeavesNoLine)
   }
 }
 
-// A copy shares all its faces with the original; drilled ones are not told apart by their boxes either.
-// The ends of a stud are chamfered just down to the floor of its thread, which so meets them at the rim.
+// The chamfers at the ends of the stud reach exactly to the root of its thread, so the root meets them at their rims.
 TEST_F(Combining, AThreadRunsOutInChamfers)
 {
   constexpr double radius = 6, pitch = 1, height = 3, depth = 0.5, root = radius - depth;
@@ -297,7 +297,7 @@ TEST_F(Combining, AThreadRunsOutInChamfers)
   ASSERT_EQ(stud.createRevolvedSolid(half.get(), {}, VxGeVector3d::kZAxis, 2 * M_PI, 0, whole), 0);
   const double before = volumeOf(stud);
 
-  const auto wideAt = [](double deep) { return 0.75 - 1.25 * deep; };   // of the groove
+  const auto wideAt = [](double deep) { return 0.75 - 1.25 * deep; };   // of the groove at this depth
   const double above = -0.1, low = -pitch;
   const auto profile = outline({{radius - above, low - wideAt(above) / 2},
                                 {radius - above, low + wideAt(above) / 2},
@@ -313,7 +313,7 @@ TEST_F(Combining, AThreadRunsOutInChamfers)
   VxDbSweepOptions options;
   ASSERT_EQ(groove.createSweptSolid(profile.get(), &path, options), 0);
   ASSERT_EQ(stud.booleanOper(VxDb::kBoolSubtract, &groove), 0);
-  const auto takenAt = [&](double deep) {   // the same share of each height
+  const auto takenAt = [&](double deep) {   // area of the groove at this depth, which is the same share of every height
     return 2 * M_PI * (radius - deep) * wideAt(deep) / pitch * (height - 2 * (depth - deep));
   };
   const double taken = depth / 6 * (takenAt(0) + 4 * takenAt(depth / 2) + takenAt(depth));
@@ -343,7 +343,7 @@ TEST_F(Combining, WithItsOwnCopy)
   }
 }
 
-// Whoever keeps the address of a face, keeps the face.
+// Callers keep addresses of faces, so a face that is left must stay the same object.
 TEST_F(Combining, FacesStayWhereTheyAre)
 {
   const SolidPtr own = cube(), other = cube({5, 0, 0});
@@ -392,7 +392,7 @@ TEST_F(Combining, OpenBodiesAreRefused)
   EXPECT_NEAR(volumeOf(*own), 1000, 1e-6);
 }
 
-TEST_F(Combining, AnEmptySolidIsTheEmptySet)
+TEST_F(Combining, AnEmptySolidAddsAndRemovesNothing)
 {
   VxDb3dSolid empty;
   const SolidPtr solid = cube();
@@ -403,7 +403,7 @@ TEST_F(Combining, AnEmptySolidIsTheEmptySet)
   EXPECT_TRUE(solid->isNull());
 }
 
-// Faces look as before, whatever the solid's own colour has become.
+// Faces look as before, although the solid itself gets the drawing's current colour.
 TEST_F(Combining, FacesKeepTheirColours)
 {
   VxDbDatabase drawing;
@@ -432,9 +432,9 @@ TEST_F(Combining, FacesKeepTheirColours)
   EXPECT_NEAR(volumeAt(otherId), 288 * pi, 1e-3);
 }
 
-// They have no material that their faces would have to keep, so all go on in each other; also where the host works in another
-// drawing with a current material of its own.
-TEST_F(Combining, ToolsOutsideTheDrawing)
+// Solids outside the drawing have no material that their faces would have to keep, so coplanar faces are joined. This also holds if
+// the host works in another drawing that has a current material.
+TEST_F(Combining, CoplanarFacesOfToolsOutsideTheDrawingAreJoined)
 {
   VxDbDatabase drawing, elsewhere;
   elsewhere.setCmaterial(elsewhere.globalMaterial());
@@ -459,8 +459,8 @@ TEST_F(Combining, ToolsOutsideTheDrawing)
   (*VxDbHostApplicationServices::getRefPtr())->setWorkingDatabase(nullptr);
 }
 
-// Uniting them takes no image of the whole body, and yet every union can be taken back and done again, with the colour that
-// one of them has.
+// Uniting solids that stand apart stores no copy of the whole body. Nevertheless each union can be undone and redone, with the
+// colours of its solids.
 TEST_F(Combining, SolidsThatStandApart)
 {
   VxDbDatabase drawing;
@@ -575,7 +575,7 @@ TEST_F(Combining, BothHalvesKeepTheirColours)
   }
 }
 
-// The colour of the solid is that of new entities here, so no face has to keep it.
+// The solid has the current colour of its drawing, so none of its faces has to keep a colour.
 TEST_F(Combining, HalvesLookAlikeWhereTheHostWorksInAnotherDrawing)
 {
   const WorkingDrawing elsewhere;
@@ -640,7 +640,7 @@ TEST_F(Combining, Sections)
   }
 }
 
-// What is scaled up has larger gaps between its edges, of which the curves of its sections show none.
+// Scaling a solid also scales the gaps between its edges, but the curves of its sections must meet exactly.
 TEST_F(Combining, CurvesOfSectionsMeet)
 {
   const SolidPtr plate = box(60, 40, 10, {0, 0, 5});

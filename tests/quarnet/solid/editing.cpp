@@ -58,7 +58,7 @@ void drillHole(VxDb3dSolid& solid)
   EXPECT_EQ(solid.booleanOper(VxDb::kBoolSubtract, &drill), 0);
 }
 
-// By twice the radius of the round at its mouth, which it then touches on the far side as well.
+// Widens a hole by twice the radius of the fillet at its mouth, so that its side also touches the fillet on the far side.
 Velt::ErrorStatus widenSoftHole(VxDb3dSolid& solid)
 {
   drillHole(solid);
@@ -153,7 +153,7 @@ TEST_F(Editing, EveryEditOfACube)
   }
 }
 
-// Half an ellipsoid: its outline moved inwards, by slices across the axis.
+// Half an ellipsoid is offset inwards. The expected volume is that of its offset outline, in slices perpendicular to the axis.
 TEST_F(Editing, ABodyWithAPoleShrinks)
 {
   VxDbEllipse outline({}, up, {15, 0, 0}, 2 / 3.0, 0, pi / 2);
@@ -175,7 +175,7 @@ TEST_F(Editing, ABodyWithAPoleShrinks)
   EXPECT_TRUE(vxdbIsValidModel(&solid));
 }
 
-// The pipes go on smoothly in the rounding between them, which is a spline and has moved as nearly as can be.
+// The fillet between the pipes is tangent to both. It is a spline surface, so its offset is only approximate.
 TEST_F(Editing, ARoundedBranchOfAPipeShrinks)
 {
   VxDb3dSolid pipe, branch;
@@ -196,10 +196,10 @@ TEST_F(Editing, ARoundedBranchOfAPipeShrinks)
   ASSERT_EQ(pipe.getArea(before), 0);
   ASSERT_EQ(pipe.offsetBody(-1), 0);
   ASSERT_EQ(pipe.getArea(after), 0);
-  EXPECT_NEAR(volume - volumeOf(pipe), (before + after) / 2, 20);   // but for a little at the rims
+  EXPECT_NEAR(volume - volumeOf(pipe), (before + after) / 2, 20);   // the rims account for a small difference
 }
 
-// They mirror each other. What the engine makes of one of them at first is a face without end.
+// The two rims are mirror images of each other, but for one of them the engine first makes an infinite face.
 TEST_F(Editing, BothRimsOfAClampingHoleAreRounded)
 {
   VxDb3dSolid hub, slot, hole;
@@ -228,8 +228,8 @@ TEST_F(Editing, BothRimsOfAClampingHoleAreRounded)
   EXPECT_NEAR(taken[0], taken[1], 1e-3);
 }
 
-// The arm of a lever goes on smoothly in its bosses, and the rounds of its upper edges run out there. The engine leaves such corners
-// wide, and they have to stay so.
+// The arm of the lever is tangent to its bosses, so the fillets of its upper edges end there. The engine gives such vertices large
+// tolerances, which they must keep.
 TEST_F(Editing, TheRimsOfACastLeverAreRounded)
 {
   const double sine = (25. - 8) / 80, cosine = std::sqrt(1 - sine * sine);
@@ -272,7 +272,7 @@ TEST_F(Editing, TheRimsOfACastLeverAreRounded)
   }
 }
 
-// Its foot meets the ball where that is closed.
+// The foot of the boss crosses the seam of the ball.
 TEST_F(Editing, ABossOnABallIsTapered)
 {
   VxDb3dSolid ball, boss;
@@ -283,10 +283,10 @@ TEST_F(Editing, ABossOnABallIsTapered)
   ASSERT_EQ(ball.booleanOper(VxDb::kBoolUnite, &boss), 0);
   const SubentIds round = curvedFaces(ball);
   ASSERT_EQ(round.count(), 2);
-  SubentIds side;   // the ball itself does not lean
+  SubentIds side;   // the ball itself is not tapered
   side.add(round[1]);
   const double lean = pi / 18, slope = std::tan(lean);
-  // The side is 5 wide at the end, and so much at the ball.
+  // The boss has a radius of 5 at its end, and becomes wider towards the ball.
   EXPECT_EQ(ball.taperFaces(side, {30, 0, 0}, right, lean), 0);
   const double wide = 5 + 30 * slope, steep = 1 + slope * slope;
   const double foot = (wide * slope + std::sqrt(wide * wide * slope * slope - steep * (wide * wide - 400))) / steep;
@@ -296,7 +296,7 @@ TEST_F(Editing, ABossOnABallIsTapered)
     pi * (4 / 3.0 * 8000 - cap * cap * (60 - cap) / 3 + (30 - foot) * (25 + 5 * radius + radius * radius) / 3), 1e-3);
 }
 
-// Its side stands upright at the top alone, and bends outwards below.
+// The sides of the loft are vertical only at the top, and curve outwards below.
 TEST_F(Editing, TheTopOfALoftGoesDownBetweenItsSides)
 {
   const auto roundedSquare = [](double size, double height) {
@@ -327,7 +327,7 @@ TEST_F(Editing, TheTopOfALoftGoesDownBetweenItsSides)
     EXPECT_EQ(cut.getSlice(VxGePlane({0, 0, height}, -VxGeVector3d::kZAxis), false, other), 0);
     return volumeOf(cut);
   };
-  // In a hollow the floor rises likewise. Below it nothing is left of that.
+  // The floor of a hollow loft is raised in the same way. The loft is then solid below the new floor.
   ASSERT_EQ(hollow.copyFrom(&solid), 0);
   ASSERT_EQ(hollow.shellBody(facesTowards(hollow, VxGeVector3d::kZAxis), -0.5), 0);
   SubentIds floor;
@@ -341,7 +341,7 @@ TEST_F(Editing, TheTopOfALoftGoesDownBetweenItsSides)
   EXPECT_EQ(shapeOf(solid).faces, 10);
 }
 
-// The rounded edge ends in a tip at the circle.
+// The filleted edge narrows to a point at the circle.
 TEST_F(Editing, TheFootOfARoundedHoodIsPulled)
 {
   const double x = 6, y = 10. / 3;
@@ -376,7 +376,7 @@ TEST_F(Editing, ARodGoesThroughARoundedConeBesideItsTip)
   EXPECT_NEAR(volumeOf(solid), 226.616, 1e-2);
 }
 
-// Beyond their ends, surfaces at a distance from splines may be nowhere. The look for faces that cross comes there all the same.
+// The offset of a spline surface may have no points beyond its bounds, where the search for intersecting faces also looks.
 TEST_F(Editing, TheFootOfAHollowLoftMovesOut)
 {
   VxDbCircle foot({}, VxGeVector3d::kZAxis, 7);
@@ -393,8 +393,8 @@ TEST_F(Editing, TheFootOfAHollowLoftMovesOut)
   EXPECT_GT(volumeOf(solid), before + 2 * 49 * pi);
 }
 
-// Where the path turns, the flat faces of a swept bar are divided, and so are those of a bar drawn out that a line was drawn on.
-// Their rims are rounded as that of the bar without lines, and the drawn line stays.
+// The flat faces of a swept bar are divided where its path turns, and those of an extruded bar by an imprinted line. Fillets along
+// their rims must be the same as without these edges, and the imprinted line stays.
 TEST_F(Editing, TheRimOfABarIsRoundedWhereItTurns)
 {
   const auto lineOf = [](std::initializer_list<VxGePoint2d> corners, bool isClosed) {
@@ -435,7 +435,7 @@ TEST_F(Editing, TheRimOfABarIsRoundedWhereItTurns)
   EXPECT_EQ(shapeOf(divided).faces, shapeOf(drawnOut).faces + 1);
 }
 
-// Also by less than the bend is wide. Swept, the strip has ends that are divided beside the bend.
+// The flange also moves by less than the width of the bend. The swept strip has end faces that are divided beside the bend.
 TEST_F(Editing, AFlangeMovesWithItsBend)
 {
   const double width = 20, eighth = std::tan(pi / 8);
@@ -559,7 +559,8 @@ TEST_F(Editing, RefusalsChangeNothing)
     << "the kernel decides short of a right angle";
 }
 
-// A hollow that touches a side from within asks for more than the kernel can tell apart at that size.
+// The spherical void touches one side of the block from inside. In the small solid, the kernel cannot resolve the distances near
+// that point.
 TEST_F(Editing, SmallSolidsAreEditedLikeLargeOnes)
 {
   for (const double size : {1., 1e-3})
@@ -577,7 +578,7 @@ TEST_F(Editing, SmallSolidsAreEditedLikeLargeOnes)
   }
 }
 
-// Blends of two kinds that meet: whatever breaks down on the way, the body of before stays.
+// The fillets of a straight edge and of an arc meet. Whatever fails on the way, the solid must stay as it was.
 TEST_F(Editing, AFaultLeavesNothingBehind)
 {
   const SolidPtr solid = box(5, 4, 6);
@@ -624,8 +625,8 @@ TEST_F(Editing, AnEmptySolidHasNothingToEdit)
   EXPECT_TRUE(empty.isNull());
 }
 
-// A face that cannot be drawn out is passed over, unless it is the only one.
-TEST_F(Editing, CurvedFacesAreNotDrawnOut)
+// A face that cannot be extruded is skipped, unless it is the only one.
+TEST_F(Editing, CurvedFacesAreNotExtruded)
 {
   const SolidPtr solid = cube();
   drillHole(*solid);
@@ -662,7 +663,7 @@ TEST_F(Editing, SmoothEdgesAreFoundFromOneOfThem)
   EXPECT_TRUE(chain.isEmpty());
 }
 
-TEST_F(Editing, ATransientFilletTellsItsFaces)
+TEST_F(Editing, ATransientFilletReportsItsFaces)
 {
   const SolidPtr solid = cube();
   const SubentIds edges = edgesAt(*solid, &anEdge);

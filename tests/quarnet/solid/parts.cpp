@@ -56,7 +56,7 @@ TEST_F(SolidParts, halfOfAFaceIsDragged)
 
 TEST_F(SolidParts, faceFollowsThePointer)
 {
-  const VxGiViewport aslant = VxGiViewport::along({1, 0, 1}, {0, 0, 1}, 0.01);
+  const VxGiViewport obliqueView = VxGiViewport::along({1, 0, 1}, {0, 0, 1}, 0.01);
   const struct
   {
     UInt32 mode;
@@ -73,7 +73,7 @@ TEST_F(SolidParts, faceFollowsThePointer)
     SCOPED_TRACE(&one - cases);
     const VxDbObjectId cube = plainCube();
     setMode(one.mode);
-    VxGripSession session(listOf({top(cube)}), &aslant);
+    VxGripSession session(listOf({top(cube)}), &obliqueView);
     ASSERT_EQ(session.grips().length(), 1);
     EXPECT_EQ(session.grips()[0]->point, VxGePoint3d(0, 0, 5));
     EXPECT_STRNE(session.grips()[0]->toolTip(session.grips()[0]), L"");

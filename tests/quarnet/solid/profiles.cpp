@@ -41,7 +41,7 @@ RegionPtr disk(double radius)
 
 }   // namespace
 
-TEST_F(Profiles, RegionsDrawnOut)
+TEST_F(Profiles, RegionsExtruded)
 {
   const RegionPtr plain = rectangle(0, 0, 10, 5), square = rectangle(-5, -5, 10, 10),
                   pierced = rectangle(-5, -5, 10, 10);
@@ -78,7 +78,7 @@ TEST_F(Profiles, RegionsDrawnOut)
   }
 }
 
-TEST_F(Profiles, RegionsDrawnAlongPaths)
+TEST_F(Profiles, RegionsExtrudedAlongPaths)
 {
   const RegionPtr region = disk(1);
   const VxDbArc arc({10, 0, 0}, VxGeVector3d::kYAxis, 10, 0, pi / 2);
@@ -137,7 +137,7 @@ TEST_F(Profiles, PathsAreChecked)
   EXPECT_FALSE(pathIsValid(std::make_unique<VxDbSpline>(cases[3].points).get(), wire)) << "a loop";
 }
 
-TEST_F(Profiles, RegionsTurned)
+TEST_F(Profiles, RegionsRevolved)
 {
   const RegionPtr region = rectangle(3, 0, 2, 1);
   const VxGeVector3d y = VxGeVector3d::kYAxis;

@@ -238,7 +238,7 @@ TEST_F(ProfilesWithOptions, CornersBetweenLinesAndArcs)
 }
 
 // If control points coincide at an end of the path, its derivative is zero there.
-TEST_F(ProfilesWithOptions, SweptAlongPathsThatSetOffSlowly)
+TEST_F(ProfilesWithOptions, SweptAlongPathsWithZeroDerivatives)
 {
   const VxGePoint3d start, bend(0, 0, 6), end(4, 0, 12);
   VxGeKnotVector knots;
@@ -348,7 +348,7 @@ TEST_F(ProfilesWithOptions, AreasOnPathsThroughThem)
   }
 }
 
-TEST_F(ProfilesWithOptions, Turned)
+TEST_F(ProfilesWithOptions, Revolved)
 {
   VxDbArc half({}, up, 3, -pi / 2, pi / 2);
   VxDbCircle ring({10, 0, 0}, up, 1), across({0.5, 0, 0}, up, 1);

@@ -379,6 +379,6 @@ TEST_F(EarlierReleases, TimeGrowsWithTheNumberOfSurfaces)
   };
   const auto few = withCopies(20), many = withCopies(200);
   const auto save = [&](VxDbDatabase& drawing) { EXPECT_EQ(drawing.saveDrawing(file("many"), earlier), 0); };
-  EXPECT_TRUE(growsInLine(
+  EXPECT_TRUE(growsLinearly(
     10, [&] { save(*many); }, [&] { save(*few); }));
 }

@@ -42,7 +42,7 @@ TEST_F(EdgeBlends, RoundAndCutOff)
     for (const bool associative : {false, true})   // an action makes the edit when it is evaluated
     {
       SCOPED_TRACE(testing::Message() << one.radius << ' ' << one.other << ' ' << associative);
-      const VxDbObjectId id = add(corner());
+      const VxDbObjectId id = add(squareWithWall());
       {
         const VxDbObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite);
         const SubentIds edge = edgesAt(*surface.object(), &innerEdge);
@@ -62,7 +62,7 @@ TEST_F(EdgeBlends, RoundAndCutOff)
 // A floor between two walls, whose edges are rounded with different radii.
 TEST_F(EdgeBlends, EachEdgeHasItsOwnRadius)
 {
-  const SurfacePtr trough = corner();
+  const SurfacePtr trough = squareWithWall();
   VxDbSurface* apart = nullptr;
   ASSERT_EQ(trough->unionWith(surfaceAround({{10, 0, 0}, {10, 10, 0}, {10, 10, 10}, {10, 0, 10}}).get(), apart), 0);
   const VxGePoint3d otherEdge(10, 5, 0);

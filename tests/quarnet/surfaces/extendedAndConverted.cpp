@@ -77,7 +77,7 @@ TEST_F(ExtendedSurfaces, InPlaceOrBeside)
 
 // Extending a revolved surface must work at every edge, also where its parameters start, and at the ends of the
 // revolved curve.
-TEST_F(ExtendedSurfaces, TurnedOnesGrowAtEveryEdge)
+TEST_F(ExtendedSurfaces, RevolvedOnesAreExtendedAtEveryEdge)
 {
   VxGePoint3dArray points;
   for (const double x : {3, 4, 3, 4})

@@ -1,5 +1,5 @@
 // Tests of surfaces lofted through cross sections.
-#include "lastingSurfaces.h"
+#include "keptSurfaces.h"
 
 #include "dbCurves.h"
 #include "dbDxf.h"
@@ -84,7 +84,7 @@ TEST_F(Lofted, LastAndRebuild)
     options.setRuled(true);
     return surface.setLoftOptions(options);
   };
-  expectToLast(barrel(), file("barrel"), makeStraight, 8 * pi * std::hypot(2, 5));
+  expectKeptAndRebuilt(barrel(), file("barrel"), makeStraight, 8 * pi * std::hypot(2, 5));
 
   VxDbCircle start({10, 0, 0}, VxGeVector3d::kYAxis, 1), end({0, 10, 0}, VxGeVector3d::kXAxis, 1);
   VxDbArc bend({}, up, 10, 0, pi / 2);
@@ -94,7 +94,7 @@ TEST_F(Lofted, LastAndRebuild)
   const double area = areaOf(*elbow);
   EXPECT_NEAR(area, 10 * pi * pi, 0.01);
   const auto makeAnew = [&](VxDbLoftedSurface& surface) { return surface.setLoftOptions(options); };
-  expectToLast(std::move(elbow), file("elbow"), makeAnew, area);
+  expectKeptAndRebuilt(std::move(elbow), file("elbow"), makeAnew, area);
 }
 
 // A persistent id must refer to the same edge after moving and rebuilding.

@@ -306,7 +306,7 @@ TEST_F(LoftedCreators, Blends)
 }
 
 // A loft that starts at an edge of a solid must be tangent to the face which it continues.
-TEST_F(LoftedCreators, FacesToGoOnFrom)
+TEST_F(LoftedCreators, LoftsAreTangentToTheirFirstFace)
 {
   const VxDbObjectId id = post(drawing(), cube().release());
   const auto faceTowards = [&](const VxGeVector3d& direction) {

@@ -1,5 +1,5 @@
 // Tests of surfaces that keep their profile: extruded, revolved and swept ones.
-#include "lastingSurfaces.h"
+#include "keptSurfaces.h"
 
 #include "dbCurves.h"
 #include "dbDictionary.h"
@@ -188,9 +188,9 @@ TEST_F(MadeOfProfiles, Revolved)
 
 TEST_F(MadeOfProfiles, LastAndRebuild)
 {
-  expectToLast(
+  expectKeptAndRebuilt(
     extruded(), file("extruded"), [](VxDbExtrudedSurface& surface) { return surface.setHeight(2); }, 8 * pi);
-  expectToLast(
+  expectKeptAndRebuilt(
     ring(pi / 2), file("ring"), [](VxDbRevolvedSurface& surface) { return surface.setRevolveAngle(pi / 4); },
     5 * pi * pi);
   VxDbCircle disk({10, 0, 0}, {0, 1, 0}, 1), around({}, up, 10);
@@ -200,8 +200,8 @@ TEST_F(MadeOfProfiles, LastAndRebuild)
     surface.getSweepOptions(options);
     return surface.setSweepOptions(options);
   };
-  expectToLast(swept(disk, quarter), file("elbow"), rebuild, 10 * pi * pi);
-  expectToLast(swept(disk, around), file("torus"), rebuild, 40 * pi * pi);
+  expectKeptAndRebuilt(swept(disk, quarter), file("elbow"), rebuild, 10 * pi * pi);
+  expectKeptAndRebuilt(swept(disk, around), file("torus"), rebuild, 40 * pi * pi);
 }
 
 TEST_F(MadeOfProfiles, Swept)

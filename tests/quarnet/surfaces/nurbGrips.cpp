@@ -27,7 +27,7 @@ protected:
     InWorkingDrawing::TearDown();
   }
   VxDbObjectId post(VxDbEntity* entity) { return ::post(drawing(), entity); }
-  VxDbObjectId hull(NurbSurfacePtr surface)
+  VxDbObjectId addWithControlPoints(NurbSurfacePtr surface)
   {
     const VxDbObjectId id = post(surface.release());
     vxdbiSetNurbsSurfaceCVHullDisplay(VxDbObjectPointer<VxDbNurbSurface>(id, VxDb::kForWrite).object(), true);
@@ -119,7 +119,7 @@ TEST_F(SurfaceGrips, ControlPointsAreGripsWhileTheyAreShown)
 
 TEST_F(SurfaceGrips, OneControlPointAsASelectedPart)
 {
-  const VxDbObjectId id = hull(flatNurbs());
+  const VxDbObjectId id = addWithControlPoints(flatNurbs());
   VxArray<VxDbFullSubentPath> paths;
   paths.append(VxDbFullSubentPath(id, VxDb::kVertexSubentType, 1 + 2 + 256 * 2));
   VxGripSession session(paths);
@@ -142,7 +142,7 @@ TEST_F(SurfaceGrips, PeriodicSurfacesAreMovedByTheirOwnPoints)
 {
   NurbSurfacePtr surface = nurbsOf(tube());
   ASSERT_EQ(surface->rebuild(3, 1, 6, 2, false), 0);
-  const VxDbObjectId id = hull(std::move(surface));
+  const VxDbObjectId id = addWithControlPoints(std::move(surface));
   for (const int version : {0, 2})
   {
     const PeriodicVersion form(version);
@@ -173,7 +173,7 @@ TEST_F(SurfaceGrips, LargeSurfacesKeepTheirRowsApart)
   uKnots.append(rows - 1);
   auto surface = std::make_unique<VxDbNurbSurface>();
   ASSERT_EQ(surface->set(1, 1, false, rows, 2, points, VxArray<double>(), uKnots, VxGeKnotVector(4, ends)), 0);
-  const VxDbObjectId id = hull(std::move(surface));
+  const VxDbObjectId id = addWithControlPoints(std::move(surface));
   VxGripSession session(id);
   ASSERT_EQ(session.pick(2 * far), 0);
   EXPECT_EQ(session.drag({0, 0, 1}), 0);
@@ -185,7 +185,7 @@ TEST_F(SurfaceGrips, LargeSurfacesKeepTheirRowsApart)
 
 TEST_F(SurfaceGrips, TheUserIsToldWhatCannotBeMoved)
 {
-  const VxDbObjectId id = hull(flatNurbs());
+  const VxDbObjectId id = addWithControlPoints(flatNurbs());
   const VxGeVector3d endless(0, 0, std::numeric_limits<double>::infinity());
   for (const int drags : {1, 2})
   {
@@ -203,16 +203,16 @@ TEST_F(SurfaceGrips, TheUserIsToldWhatCannotBeMoved)
   VxGeKnotVector knots;
   ASSERT_EQ(sharp->getUKnots(knots), 0);
   ASSERT_EQ(sharp->InsertKnotAtU(knots[3]), 0);
-  VxGripSession session(hull(NurbSurfacePtr(VxDbNurbSurface::cast(sharp->clone()))));
+  VxGripSession session(addWithControlPoints(NurbSurfacePtr(VxDbNurbSurface::cast(sharp->clone()))));
   EXPECT_EQ(session.pick(0), VxDbGripData::kRefused);
   EXPECT_EQ(services.nurbsEditNotices, 3);
 }
 
 TEST_F(SurfaceGrips, TimeGrowsWithTheNumberOfControlPoints)
 {
-  const VxDbObjectId small = hull(flatNurbs(10)), large = hull(flatNurbs(40));
+  const VxDbObjectId small = addWithControlPoints(flatNurbs(10)), large = addWithControlPoints(flatNurbs(40));
   const auto showing = [](const VxDbObjectId& id, int count) {
     return [&id, count] { EXPECT_EQ(VxGripSession(id).grips().length(), count + 1); };
   };
-  EXPECT_TRUE(growsInLine(16, showing(large, 1600), showing(small, 100), 10));
+  EXPECT_TRUE(growsLinearly(16, showing(large, 1600), showing(small, 100), 10));
 }

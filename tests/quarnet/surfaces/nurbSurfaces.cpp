@@ -394,6 +394,6 @@ TEST_F(NurbSurfaces, TimeGrowsWithTheNumberOfPoints)
       EXPECT_EQ(surface.setControlPointAt(count / 2, count / 2, {2, 2, height}), 0);
     };
   };
-  EXPECT_TRUE(growsInLine(16, reading(*large, 40), reading(*small, 10), 10));
-  EXPECT_TRUE(growsInLine(16, moving(*large, 40), moving(*small, 10), 10));
+  EXPECT_TRUE(growsLinearly(16, reading(*large, 40), reading(*small, 10), 10));
+  EXPECT_TRUE(growsLinearly(16, moving(*large, 40), moving(*small, 10), 10));
 }

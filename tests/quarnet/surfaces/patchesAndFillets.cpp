@@ -286,7 +286,7 @@ protected:
 
 }   // namespace
 
-TEST_F(Fillets, TrimWhatTheyAreAskedTo)
+TEST_F(Fillets, TrimTheChosenSurfaces)
 {
   const struct
   {

@@ -136,7 +136,7 @@ protected:
   double areaWhenTyped(std::unique_ptr<VxDbSurface> surface, Grip::Kind kind, const VxGeVector3d& dragged, double value)
   {
     const VxDbObjectId id = add(std::move(surface));
-    VxGripSession session(id, &aslant());
+    VxGripSession session(id, &obliqueView());
     session.pick(gripAt(session, kind));
     if (!dragged.isZeroLength())
       session.drag(dragged);
@@ -178,7 +178,7 @@ TEST_F(ProfileGrips, EveryKindIsDragged)
   {
     SCOPED_TRACE(&one - cases);
     const VxDbObjectId id = add(one.make());
-    EXPECT_EQ(VxGripSession(id, &aslant()).grips().length(), one.grips);
+    EXPECT_EQ(VxGripSession(id, &obliqueView()).grips().length(), one.grips);
     expectDrag(id, one.dragged, one.area, one.after, 1e-4 * one.after, areaAt);
   }
 }
@@ -222,7 +222,7 @@ TEST_F(ProfileGrips, TheTaperGripStaysOnTheWall)
     double reached = 0;
     for (const double offset : {1.0, -2.0, 1.01, -0.01})
     {
-      VxGripSession session(id, &aslant());
+      VxGripSession session(id, &obliqueView());
       const int grip = gripAt(session, Grip::Draft);
       ASSERT_GE(grip, 0);
       const auto& own = *static_cast<const ShPrimitiveAppData*>(session.grips()[grip]->appData);
@@ -272,7 +272,7 @@ TEST_F(ProfileGrips, HaveTheirCoordinateSystems)
   {
     SCOPED_TRACE(&one - cases);
     const VxDbObjectId id = add(std::move(one.surface));
-    VxGripSession session(id, &aslant());
+    VxGripSession session(id, &obliqueView());
     const int grip = gripAt(session, one.kind);
     ASSERT_GE(grip, 0);
     VxGePoint3d origin;
@@ -301,7 +301,7 @@ TEST_F(ProfileGrips, SomeAreSeenFromSomeSidesOnly)
     EXPECT_EQ(gripAt(VxGripSession(one.id, &view), one.kind) >= 0, one.isSeen) << &one - cases;
   }
   VxGiRecorder picture;
-  VxGripSession(upright, &aslant()).recordGrips(picture);
+  VxGripSession(upright, &obliqueView()).recordGrips(picture);
   EXPECT_TRUE(picture.complaints().empty());
 }
 
@@ -324,14 +324,14 @@ TEST_F(ProfileGrips, DimensionsShowAndTakeSizes)
   for (const auto& one : shown)
   {
     SCOPED_TRACE(&one - shown);
-    VxGripSession session(one.id, &aslant());
+    VxGripSession session(one.id, &obliqueView());
     session.pick(gripAt(session, one.kind));
     EXPECT_EQ(sizes(session), Sizes{std::round(one.before * 1e6) / 1e6});
     session.drag(one.offset);
     EXPECT_EQ(sizes(session), Sizes{std::round(one.after * 1e6) / 1e6});
   }
   {
-    VxGripSession session(tube, &aslant());
+    VxGripSession session(tube, &obliqueView());
     session.pick(gripAt(session, Grip::Draft));
     EXPECT_EQ(sizes(session), Sizes{0});
   }
@@ -379,7 +379,7 @@ TEST_F(ProfileGrips, WhatCannotBeBuiltIsTakenBack)
   {
     SCOPED_TRACE(&one - cases);
     const double area = areaAt(one.id);
-    VxGripSession session(one.id, &aslant());
+    VxGripSession session(one.id, &obliqueView());
     const bool isPoint = one.dragged.kind == Grip::Profile;
     const int grip = gripAt(session, one.dragged.kind, isPoint ? &one.dragged.at : nullptr);
     ASSERT_GE(grip, 0);
@@ -391,7 +391,7 @@ TEST_F(ProfileGrips, WhatCannotBeBuiltIsTakenBack)
     EXPECT_NEAR(areaAt(one.id), area, 1e-6);
   }
   const VxDbObjectId tube = cases[0].id;
-  VxGripSession session(tube, &aslant());
+  VxGripSession session(tube, &obliqueView());
   EXPECT_EQ(VxDbExtrudedSurface::cast(VxDbObjectPointer<VxDbSurface>(tube, VxDb::kForWrite).object())->setHeight(8), 0);
   session.pick(gripAt(session, Grip::Draft));
   const auto& own = *static_cast<const ShPrimitiveAppData*>(session.grips()[gripAt(session, Grip::Draft)]->appData);
@@ -403,7 +403,7 @@ TEST_F(ProfileGrips, WhatCannotBeBuiltIsTakenBack)
 TEST_F(ProfileGrips, SeveralTogether)
 {
   const VxDbObjectId id = add(tubeOfCircle());
-  VxGripSession session(id, &aslant());
+  VxGripSession session(id, &obliqueView());
   const VxGePoint3d side(2, 0, 0);
   session.pick(listOf({gripAt(session, Grip::Height), gripAt(session, Grip::Profile, &side)}));
   EXPECT_EQ(session.drag({1, 0, 5}), 0);
@@ -425,7 +425,7 @@ TEST_F(ProfileGrips, OfNetworksAndGuidedLofts)
   }
   VxDbSurface* network = nullptr;
   ASSERT_EQ(VxDbSurface::createNetworkSurface(along, across, network), 0);
-  EXPECT_EQ(VxGripSession(add(SurfacePtr(network)), &aslant()).grips().length(), 18);
+  EXPECT_EQ(VxGripSession(add(SurfacePtr(network)), &obliqueView()).grips().length(), 18);
 
   VxDbLine low({0, 0, 0}, {10, 0, 0}), high({0, 0, 10}, {10, 0, 10}), left({0, 0, 0}, {0, 0, 10}),
     right({10, 0, 0}, {10, 0, 10});
@@ -435,7 +435,7 @@ TEST_F(ProfileGrips, OfNetworksAndGuidedLofts)
                                         nullptr, options),
             0);
   const VxDbObjectId id = add(std::move(guided));
-  VxGripSession session(id, &aslant());
+  VxGripSession session(id, &obliqueView());
   ASSERT_EQ(session.grips().length(), 6);
   session.pick(0);
   EXPECT_EQ(session.drag({0, 7, 0}), 0);
@@ -455,7 +455,7 @@ TEST_F(ProfileGrips, OfUnusualProfiles)
   spline.setType(VxDbSpline::kControlPoints);
   const VxDbObjectId wave = add(extrude(spline));
   {
-    VxGripSession session(wave, &aslant());
+    VxGripSession session(wave, &obliqueView());
     ASSERT_GE(gripAt(session, Grip::Profile, &points[1]), 0);
     session.pick(gripAt(session, Grip::Profile, &points[1]));
     EXPECT_EQ(session.drag({0, 2, 0}), 0);
@@ -470,7 +470,7 @@ TEST_F(ProfileGrips, OfUnusualProfiles)
   const std::unique_ptr<VxDbRegion> region(regions[0]);
   const VxDbObjectId tube = add(extrude(*region));
   {
-    VxGripSession session(tube, &aslant());
+    VxGripSession session(tube, &obliqueView());
     EXPECT_GE(gripAt(session, Grip::Draft), 0);
     session.pick(gripAt(session, Grip::Profile));
     EXPECT_EQ(session.drag({3, 0, 0}), 0);
@@ -490,7 +490,7 @@ TEST_F(ProfileGrips, OfUnusualProfiles)
   VxDb3dPolyline path(VxDb::kSimplePoly, pointsOf({{0, 0, 0}, {0, 0, 10}, {10, 0, 10}, {10, 10, 10}}), false);
   VxDbCircle disk({}, up, 1);
   const VxDbObjectId bent = add(sweep(disk, path));
-  VxGripSession session(bent, &aslant());
+  VxGripSession session(bent, &obliqueView());
   EXPECT_EQ(session.grips().length(), 9);
   VxGeVector3d normal, x;
   VxGePoint3d origin;
@@ -504,7 +504,7 @@ TEST_F(ProfileGrips, WithoutAView)
 {
   const VxDbObjectId id = add(tubeOfCircle());
   EXPECT_EQ(gripAt(VxGripSession(id), Grip::Height), -1);
-  const VxGripSession seen(id, &aslant());
+  const VxGripSession seen(id, &obliqueView());
   VxArray<void*> height;
   height.append(seen.grips()[gripAt(seen, Grip::Height)]->appData);
   const VxDbObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite);
@@ -518,7 +518,7 @@ TEST_F(ProfileGrips, WithoutAssociativePersistence)
 {
   RUN_IN_OWN_PROCESS({
     (*VxDbHostApplicationServices::getRefPtr())->setAssociativePersistenceOff(true);
-    const VxGripSession session(add(tubeOfCircle()), &aslant());
+    const VxGripSession session(add(tubeOfCircle()), &obliqueView());
     EXPECT_EQ(session.status(), 0);
     ASSERT_EQ(session.grips().length(), 1);
     EXPECT_EQ(session.grips()[0]->point, VxGePoint3d(0, 0, 2.5));
@@ -529,7 +529,7 @@ TEST_F(ProfileGrips, NothingIsLeftOfACancelledDrag)
 {
   const VxDbObjectId id = add(tubeOfCircle());
   const auto cancelledDrag = [&] {
-    VxGripSession session(id, &aslant());
+    VxGripSession session(id, &obliqueView());
     session.pick(gripAt(session, Grip::Height));
     for (int i = 1; i <= 100; ++i)
       EXPECT_EQ(session.drag({0, 0, i * 0.1}), 0);
@@ -546,9 +546,9 @@ TEST_F(ProfileGrips, NothingIsLeftOfACancelledDrag)
 TEST_F(ProfileGrips, ADragCostsWhatItBuilds)
 {
   const VxDbObjectId id = add(funnel());
-  VxGripSession session(id, &aslant());
+  VxGripSession session(id, &obliqueView());
   const VxGePoint3d side(3, 0, 10);
   session.pick(gripAt(session, Grip::Section, &side));
   EXPECT_EQ(timesAsked("loftProfiles", [&] { session.drag({-1, 0, 0}); }), 1);
-  EXPECT_LE(timesAsked("loftProfiles", [&] { VxGripSession(id, &aslant()); }), 1);
+  EXPECT_LE(timesAsked("loftProfiles", [&] { VxGripSession(id, &obliqueView()); }), 1);
 }

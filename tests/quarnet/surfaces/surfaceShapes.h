@@ -41,7 +41,7 @@ inline SurfacePtr sideWall()
 
 // Returns the square and its side wall as one surface.
 constexpr VxGePoint3d innerEdge(0, 5, 0);   // midpoint of the edge between the square and the side wall
-inline SurfacePtr corner()
+inline SurfacePtr squareWithWall()
 {
   SurfacePtr surface = square();
   VxDbSurface* made = nullptr;

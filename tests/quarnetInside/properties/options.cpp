@@ -6,27 +6,27 @@
 TEST(OptionValues, LookAsPalettesExpect)
 {
   VxRxBoxedValue sweep{VxRxValue(VxDbSweepOptions())}, loft{VxRxValue(VxDbLoftOptions())}, foreign{VxRxValue(1)};
-  expectLooks(sweep.isA(), {
-                             "DraftAngle: double unit 65536 N681 D6080 Geometry 3",
-                             "TwistAngle: double unit 65536 N684 D6083 Geometry 4 com Twist",
-                             "ScaleFactor: double unit 0 N685 D6084 Geometry 3 com scale",
-                             "AlignAngle: double unit 65536 N699 D6106 Geometry 2",
-                             "Bank: bool N683 D6082 Geometry 5",
-                             "StartDraftDistance: double",
-                             "EndDraftDistance: double",
-                             "AlignStart: bool",
-                           });
+  expectDescriptions(sweep.isA(), {
+                                    "DraftAngle: double unit 65536 N681 D6080 Geometry 3",
+                                    "TwistAngle: double unit 65536 N684 D6083 Geometry 4 com Twist",
+                                    "ScaleFactor: double unit 0 N685 D6084 Geometry 3 com scale",
+                                    "AlignAngle: double unit 65536 N699 D6106 Geometry 2",
+                                    "Bank: bool N683 D6082 Geometry 5",
+                                    "StartDraftDistance: double",
+                                    "EndDraftDistance: double",
+                                    "AlignStart: bool",
+                                  });
   expectRefusals(sweep, foreign,
                  {L"DraftAngle", L"TwistAngle", L"ScaleFactor", L"AlignAngle", L"Bank", L"StartDraftDistance",
                   L"EndDraftDistance", L"AlignStart"});
-  expectLooks(loft.isA(), {
-                            "Closed: bool N698 D6095 Misc 22",
-                            "Periodic: bool N792 D7175 Misc 23",
-                            "StartDraftMagnitude: double unit 1 N695 D6107 Geometry 7",
-                            "EndDraftMagnitude: double unit 1 N697 D6108 Geometry 8",
-                            "StartDraftAngle: double unit 65536 N694 D6093 Geometry 5",
-                            "EndDraftAngle: double unit 65536 N696 D6094 Geometry 6",
-                          });
+  expectDescriptions(loft.isA(), {
+                                   "Closed: bool N698 D6095 Misc 22",
+                                   "Periodic: bool N792 D7175 Misc 23",
+                                   "StartDraftMagnitude: double unit 1 N695 D6107 Geometry 7",
+                                   "EndDraftMagnitude: double unit 1 N697 D6108 Geometry 8",
+                                   "StartDraftAngle: double unit 65536 N694 D6093 Geometry 5",
+                                   "EndDraftAngle: double unit 65536 N696 D6094 Geometry 6",
+                                 });
   expectRefusals(
     loft, foreign,
     {L"Closed", L"Periodic", L"StartDraftMagnitude", L"EndDraftMagnitude", L"StartDraftAngle", L"EndDraftAngle"});

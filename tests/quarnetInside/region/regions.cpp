@@ -8,7 +8,7 @@
 
 namespace {
 
-VxDbImpRegion& innerHalf(const RegionPtr& region)
+VxDbImpRegion& impOf(const RegionPtr& region)
 {
   return *region->imp();
 }
@@ -23,23 +23,23 @@ TEST_F(RegionsInside, Place)
   const RegionPtr region = rectangle({1, 2, 7}, 10, 5), beside = rectangle({20, 0, 7}, 1, 1),
                   below = rectangle({0, 0, 0}, 1, 1), empty = std::make_unique<VxDbRegion>();
   double origin[3] = {}, normal[3] = {}, angle = 1;
-  innerHalf(region).coordinateSystem(nullptr, origin, normal, angle);
+  impOf(region).coordinateSystem(nullptr, origin, normal, angle);
   EXPECT_NEAR(origin[2], 7, 1e-9);
   EXPECT_NEAR(std::abs(normal[2]), 1, 1e-9);
   EXPECT_EQ(angle, 0);
-  EXPECT_FALSE(innerHalf(empty).getPlane(origin, normal));
+  EXPECT_FALSE(impOf(empty).getPlane(origin, normal));
   EXPECT_NEAR(origin[2], 7, 1e-9);
 
-  EXPECT_TRUE(innerHalf(region).isCoplanarWith(&innerHalf(beside)));
-  for (VxDbImpRegion* other : {&innerHalf(below), &innerHalf(empty), static_cast<VxDbImpRegion*>(nullptr)})
-    EXPECT_FALSE(innerHalf(region).isCoplanarWith(other));
+  EXPECT_TRUE(impOf(region).isCoplanarWith(&impOf(beside)));
+  for (VxDbImpRegion* other : {&impOf(below), &impOf(empty), static_cast<VxDbImpRegion*>(nullptr)})
+    EXPECT_FALSE(impOf(region).isCoplanarWith(other));
 
   VxGePoint3d low, high;
-  innerHalf(region).getBoundingBox(low, high);
+  impOf(region).getBoundingBox(low, high);
   EXPECT_TRUE(low.isEqualTo({1, 2, 7}));
   EXPECT_TRUE(high.isEqualTo({11, 7, 7}));
-  EXPECT_NE(KelOwner<BODY>(innerHalf(region).copyRegionBody()), nullptr);
-  EXPECT_EQ(innerHalf(empty).copyRegionBody(), nullptr);
+  EXPECT_NE(KelOwner<BODY>(impOf(region).copyRegionBody()), nullptr);
+  EXPECT_EQ(impOf(empty).copyRegionBody(), nullptr);
 }
 
 TEST_F(RegionsInside, MeetALine)
@@ -61,7 +61,7 @@ TEST_F(RegionsInside, MeetALine)
   {
     CurveIntxnPtList points;
     int count = 0;
-    EXPECT_EQ(innerHalf(region).intersectWithLine(one.line, points, count, one.normal, one.clipped), one.status);
+    EXPECT_EQ(impOf(region).intersectWithLine(one.line, points, count, one.normal, one.clipped), one.status);
     EXPECT_EQ(count, one.count);
     EXPECT_EQ(points.count(), one.count);
   }
@@ -81,14 +81,14 @@ TEST_F(RegionsInside, JoinedAnew)
   ASSERT_EQ(VxDbRegion::createFromCurves(curves, made), 0);
   const RegionPtr loose(made[0]), tiny = rectangle({0, 0, 0}, 9e-6, 9e-6);
   RegionPtr exact;
-  ASSERT_EQ(innerHalf(loose).rebuildFromBoundary(exact), 0);
+  ASSERT_EQ(impOf(loose).rebuildFromBoundary(exact), 0);
   ASSERT_NE(exact, nullptr);
   EXPECT_NEAR(areaOf(*exact), 0.1, 1e-6);
-  EXPECT_EQ(innerHalf(tiny).rebuildFromBoundary(exact), Velt::NotApplicable);
+  EXPECT_EQ(impOf(tiny).rebuildFromBoundary(exact), Velt::NotApplicable);
 
   const RegionPtr ring = rectangle({0, 0, 0}, 10, 5), hole = rectangle({1, 1, 0}, 1, 1);
   ASSERT_EQ(ring->booleanOper(VxDb::kBoolSubtract, hole.get()), 0);
-  EXPECT_EQ(innerHalf(ring).rebuildFromBoundary(exact), Velt::NotApplicable);
+  EXPECT_EQ(impOf(ring).rebuildFromBoundary(exact), Velt::NotApplicable);
   EXPECT_EQ(exact, nullptr);
 
   VxDbArc halves[] = {{{0, 0, 0}, 2, 0, M_PI}, {{0, 0, 0}, 2, M_PI, 2 * M_PI}};
@@ -98,6 +98,6 @@ TEST_F(RegionsInside, JoinedAnew)
   curves.append(&halves[1]);
   ASSERT_EQ(VxDbRegion::createFromCurves(curves, made), 0);
   const RegionPtr disc(made[0]);
-  ASSERT_EQ(innerHalf(disc).rebuildFromBoundary(exact), 0);
+  ASSERT_EQ(impOf(disc).rebuildFromBoundary(exact), 0);
   EXPECT_NEAR(areaOf(*exact), 4 * M_PI, 1e-6);
 }

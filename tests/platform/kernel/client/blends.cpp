@@ -70,7 +70,7 @@ TEST(KernelBlends, ChamferMeasuresOnTheBaseFace)
 
 // Filleting the rim before or after tapering the walls must give the same volume. The engine reports one corner of the rim as made
 // from an edge beside it.
-TEST(KernelBlends, AllWallsLeanBetweenThem)
+TEST(KernelBlends, FilletsAreTheSameBeforeAndAfterATaper)
 {
   const auto volume = [](bool leanFirst) {
     const BodyPtr body = box(10, 10, 8);

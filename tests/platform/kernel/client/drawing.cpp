@@ -107,7 +107,7 @@ TEST(KernelDrawing, everyPartOfABoxHasItsMarker)
   EXPECT_EQ(markers.length(), 4);
 }
 
-TEST(KernelDrawing, facesLookAsTheySayAndTraitsComeBack)
+TEST(KernelDrawing, facesHaveTheirColourAndTraitsAreRestored)
 {
   const BodyPtr body = box(1, 1, 1);
   const Topo::VxKelFace red = Topo::VxKelBody(body.get()).getFaceAt(2);
@@ -186,7 +186,7 @@ TEST(KernelDrawing, theCacheFollowsTheBody)
   }
 }
 
-TEST(KernelDrawing, facetsCarryTheLooksOfFaces)
+TEST(KernelDrawing, facetsHaveTheColoursOfFaces)
 {
   const BodyPtr body = box(1, 1, 1);
   VxArray<VxGePoint3d> points;

@@ -47,7 +47,7 @@ void putFoundBack(int signal, siginfo_t*, void*)
 
 }   // namespace
 
-TEST(EngineFaults, AreFailuresAndThoseOfTheHostStayItsOwn)
+TEST(EngineFaults, AreFailuresWhileFaultsOfTheHostReachTheHost)
 {
   for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL})
   {
@@ -74,7 +74,7 @@ TEST(EngineFaults, AreFailuresAndThoseOfTheHostStayItsOwn)
   }
 }
 
-TEST(EngineFaults, LeaveAReporterItsTurnThatWasSetWhileTheKernelWorks)
+TEST(EngineFaults, ReachHandlersThatWereSetWhileTheKernelWorks)
 {
   const auto before = std::signal(SIGSEGV, report);
   for (const auto reporter : {callFound, putFoundBack})
@@ -100,7 +100,7 @@ TEST(EngineFaults, LeaveAReporterItsTurnThatWasSetWhileTheKernelWorks)
   std::signal(SIGSEGV, before);
 }
 
-TEST(EngineFaults, AreTakenAndCalculatedWithWhateverTheThreadHasSet)
+TEST(EngineFaults, AreCaughtWithBlockedSignalsAndOtherRounding)
 {
   sigset_t all, before, after;
   sigfillset(&all);
@@ -119,7 +119,7 @@ TEST(EngineFaults, AreTakenAndCalculatedWithWhateverTheThreadHasSet)
 
 // Worker threads take over the floating-point settings of the thread that first shares work. In this test that thread
 // has traps enabled, and the work that the kernel shares must not run into them.
-TEST(EngineFaults, LeaveSharedWorkAloneWhereTheHostHasTrapsAndSharesWorkToo)
+TEST(EngineFaults, DoNotComeFromTrapsThatWorkersInherit)
 {
   std::thread([] {
     feenableexcept(FE_INEXACT);

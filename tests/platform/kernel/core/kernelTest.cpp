@@ -26,12 +26,12 @@ BodyPtr bodyFrom(const TopoDS_Shape& shape)
   return BodyPtr(asBody(body));
 }
 
-Outcome boolean(char operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, Tool kind)
+Outcome engineBoolean(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, Tool kind)
 {
   std::unique_ptr<BRepAlgoAPI_BooleanOperation> algorithm;
-  if (operation == 'u')
+  if (operation == Combine::unite)
     algorithm = std::make_unique<BRepAlgoAPI_Fuse>();
-  else if (operation == 'c')
+  else if (operation == Combine::subtract)
     algorithm = std::make_unique<BRepAlgoAPI_Cut>();
   else
     algorithm = std::make_unique<BRepAlgoAPI_Common>();

@@ -2,6 +2,7 @@
 // body's tree as text.
 #pragma once
 
+#include "boolean/booleans.h"
 #include "tree/topology.h"
 
 #include <TopTools_ListOfShape.hxx>
@@ -20,10 +21,10 @@ using BodyPtr = std::unique_ptr<Body, BodyDeleter>;
 // Creates a body from the shape. Each face gets its index in the engine's order as its origin.
 BodyPtr bodyFrom(const TopoDS_Shape&);
 
-// Calls a boolean of the engine: 'u' unites, 'c' cuts, 'i' intersects. With Tool::isShape, no body stands for the tool,
-// so its faces count as made by the operation.
+// Calls a boolean of the engine, without anything that the kernel adds. With Tool::isShape, no body stands for the tool, so
+// its faces count as made by the operation.
 enum class Tool { isBody, isShape };
-Outcome boolean(char operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, Tool = Tool::isBody);
+Outcome engineBoolean(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, Tool = Tool::isBody);
 
 // Returns everything that the tree holds about a body except addresses and coordinates: counts, neighbours and
 // attributes. The direction of an edge is that of its first use, because the direction in which the engine creates

@@ -45,7 +45,7 @@ thread_local long t_left = kEndless;   // allocations that this thread may still
 using namespace kel;
 using namespace VxModeler;
 
-TEST(Memory, ItsEndIsAStatus)
+TEST(Memory, RunningOutOfItIsAStatus)
 {
   using VxApp::ES;
   const struct

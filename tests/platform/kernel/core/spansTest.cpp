@@ -56,7 +56,7 @@ TEST(Spans, NoBumpIsOverlooked)
 
 // Where the engine loses an edge, the tolerance of the edge grows to thousands, and so does the parameter range of the
 // face. The number of spans must stay small.
-TEST(Spans, OfAFaceWithoutEndAreFew)
+TEST(Spans, StayFewInHugeParameterRanges)
 {
   const Handle(Geom_BSplineCurve) round = spline(2, {{0, 0, 0}, {5, 8, 0}, {10, 0, 0}, {5, -8, 0}, {0, 0, 0}});
   round->SetPeriodic();

@@ -31,7 +31,7 @@ PersSubentRecord faceOf(uint32_t step)
 
 }   // namespace
 
-TEST(NamingCloner, clonesSpeakOfEachOther)
+TEST(NamingCloner, clonedNamesReferToEachOther)
 {
   for (bool otherManager : {false, true})
   {

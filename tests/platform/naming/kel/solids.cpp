@@ -487,7 +487,7 @@ TEST(NamingSolids, RimsOfAHoleAreToldApartWhereverItGoes)
 }
 
 // Fillets that were named by an earlier release must keep their names.
-TEST(NamingSolids, RoundingsAreCountedAsTheyWere)
+TEST(NamingSolids, FilletsNamedByEarlierReleasesKeepTheirNames)
 {
   const auto isOnLine = [](const ExplicitId& parent) { return parent.step == 0 && parent.a == 2; };
   for (const bool wasCountedByBody : {false, true})
@@ -506,7 +506,7 @@ TEST(NamingSolids, RoundingsAreCountedAsTheyWere)
 
 // A torus drilled right through has four rims between the same two faces. To number them, each rim is projected onto the wall of
 // the hole once, not once for every other rim: on a screw thread, a single projection takes milliseconds.
-TEST(NamingSolids, WhatIsCountedTogetherIsMeasuredOnce)
+TEST(NamingSolids, EdgesBetweenTheSameFacesAreMeasuredOnce)
 {
   Named names;
   BODY* ring = nullptr;
@@ -541,6 +541,6 @@ TEST(NamingSolids, ResolvingGrowsInLineWithTheFaces)
     uint32_t id = 0;
   };
   Prism small(98), large(898);
-  EXPECT_TRUE(growsInLine(
+  EXPECT_TRUE(growsLinearly(
     9, [&] { large.resolve(); }, [&] { small.resolve(); }, 10));
 }

@@ -94,7 +94,7 @@ TEST(NamingSweeps, OpenProfileNamesItsBordersAndRails)
 
 // References to bodies of an earlier release, in which the vertices of a profile had no numbers, must still find their
 // edges.
-TEST(NamingSweeps, NamesWithoutCornersAreFoundAmongThoseWithThem)
+TEST(NamingSweeps, NamesWithoutVertexNumbersFindTheirEdges)
 {
   const VxArray<VxGePoint3d> line = points({{0, 0, 0}, {4, 0, 0}, {4, 3, 0}});
   Sweep sweep;
@@ -143,7 +143,7 @@ TEST(NamingSweeps, MirroredArcKeepsItsRails)
   }
 }
 
-TEST(NamingSweeps, TurnedAndLoftedBodiesToo)
+TEST(NamingSweeps, RevolvedAndLoftedBodiesKeepTheirNames)
 {
   const auto square = [](double side, double z) {
     return Create::planarSheet(points({{1, 0, z}, {1 + side, 0, z}, {1 + side, side, z}, {1, side, z}, {1, 0, z}}));

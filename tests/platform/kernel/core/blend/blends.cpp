@@ -67,7 +67,7 @@ VxArray<double> numbers(std::initializer_list<double> values)
   return array;
 }
 
-Status answer(Body& body, BlendRequest&& request)
+Status commitBlend(Body& body, BlendRequest&& request)
 {
   EXPECT_TRUE(!request.body || request.body == &body);
   const Status status = request.body ? commit(body, std::move(request.outcome)) : Velt::InvalidInput;
@@ -78,8 +78,9 @@ Status answer(Body& body, BlendRequest&& request)
 
 std::function<Status(Body&)> fillet(std::function<Edges(const Body&)> edges, std::initializer_list<double> radii)
 {
-  return
-    [=, radii = numbers(radii)](Body& body) { return answer(body, requestFillets(edges(body), radii, kNone, kNone)); };
+  return [=, radii = numbers(radii)](Body& body) {
+    return commitBlend(body, requestFillets(edges(body), radii, kNone, kNone));
+  };
 }
 
 std::function<Status(Body&)> chamfer(const gp_Dir& base, double onBase, double onOther,
@@ -93,7 +94,7 @@ std::function<Status(Body&)> chamfer(const gp_Dir& base, double onBase, double o
     param.otherDist = onOther;
     VxArray<VxGeChamferParam> params;
     params.append(param);
-    return answer(body, requestChamfers(params));
+    return commitBlend(body, requestChamfers(params));
   };
 }
 
@@ -133,7 +134,7 @@ Status roundAll(Body& body, double setback, bool alsoAtEnds)
     starts.append(setback);
     ends.append(alsoAtEnds ? setback : 0);
   }
-  return answer(body, requestFillets(edges, numbers({2}), starts, ends));
+  return commitBlend(body, requestFillets(edges, numbers({2}), starts, ends));
 }
 
 }   // namespace
@@ -179,24 +180,24 @@ TEST(Blends, FilletsAndChamfers)
     {"end of a cylinder, which becomes a dome", cylinder, fillet(rim, {5}), M_PI * 25 * 15 + 2 * M_PI / 3 * 125, 3},
     {"as wide as the face", box, fillet(long20, {10}), 6000 - 20 * 100 * corner, 6},
     {"as wide as the step below", stepped, fillet(foot, {4}), 4400 + 20 * 16 * corner, 8},
-    {"wider than the step", stepped, fillet(foot, {4.001}), 0},
-    {"wider than the face", box, fillet(long20, {11}), 0},
+    {"wider than the step", stepped, fillet(foot, {4.001}), kMustFail},
+    {"wider than the face", box, fillet(long20, {11}), kMustFail},
     {"two that leave nothing of the face between them", box, fillet(upper20, {5}), 6000 - 20 * 50 * corner, 7},
     {"both rims of a plate with round corners, by half of its thickness", shapeOf(*plate), fillet(rims, {5}), cushion,
      18},
     {"as wide as another one has left the face", shapeOf(*half), fillet(long20, {5}), 6000 - 20 * 50 * corner, 7},
-    {"wider than that", shapeOf(*half), fillet(long20, {5.001}), 0},
+    {"wider than that", shapeOf(*half), fillet(long20, {5.001}), kMustFail},
     {"on along a former one, which has a colour", longer, fillet(added5, {2}), 7500 - 25 * 4 * corner, 8},
     {"up to a narrower one that goes on", longer, fillet(added5, {3}), 7500 - (20 * 4 + 5 * 9) * corner, 9},
-    {"no radius", box, fillet(long20, {0}), 0},
-    {"two radii for one edge", box, fillet(long20, {1, 2}), 0},
-    {"a null edge", box, fillet(withNull, {1}), 0},
-    {"no edge", box, fillet([](const Body&) { return Edges(); }, {1}), 0},
+    {"no radius", box, fillet(long20, {0}), kMustFail},
+    {"two radii for one edge", box, fillet(long20, {1, 2}), kMustFail},
+    {"a null edge", box, fillet(withNull, {1}), kMustFail},
+    {"no edge", box, fillet([](const Body&) { return Edges(); }, {1}), kMustFail},
     {"chamfer", box, chamfer(gp::DZ(), 3, 2), 6000 - 20 * 3, 7},
     {"chamfer as wide as another one has left the face", bevelled, chamfer(gp::DZ(), 5, 5), 6000 - 20 * 25, 7},
     {"chamfer as wide as the face", box, chamfer(gp::DZ(), 10, 2), 6000 - 20 * 10, 6},
-    {"chamfer wider than the face", box, chamfer(gp::DZ(), 11, 2), 0},
-    {"chamfer from a face elsewhere", box, chamfer(gp::DY(), 3, 2), 0},
+    {"chamfer wider than the face", box, chamfer(gp::DZ(), 11, 2), kMustFail},
+    {"chamfer from a face elsewhere", box, chamfer(gp::DY(), 3, 2), kMustFail},
   };
   for (const EditCase& c : cases)
     check(c);
@@ -328,7 +329,7 @@ TEST(Blends, InAnyOrder)
 
 // Fillets all edges of a block on a plate except for one at its foot, with too large a radius. The search for a way to make them
 // divides the part, and must soon be given up.
-TEST(Blends, RoundsWithoutRoomAreToldSoon)
+TEST(Blends, FilletsWithoutRoomAreRefusedQuickly)
 {
   const TopoDS_Shape part = shapeOf(pileFrom("+box 100 70 15 @ 0 0 0; +box 40 30 25 @ 30 20 15"));
   const auto around = [](const Body& body) {
@@ -398,7 +399,7 @@ TEST(Blends, APieceOfADividedRoundIsNotLost)
 
 // A chamfer on a vertical edge continues straight through the filleted edges of the top, whether it is narrower or wider than these
 // fillets.
-TEST(Blends, BevelsOfCornersGoStraightOnAcrossARoundedTop)
+TEST(Blends, ChamfersContinueStraightAcrossARoundedTop)
 {
   const BodyPtr body = bodyFrom(block(10, 20, 30));
   const auto top = [](const Body& of) {
@@ -467,7 +468,7 @@ TEST(Blends, OneByOneAsAllAtOnce)
 }
 
 // Fillets that touch a new one must only be made again if the new one changes their shape.
-TEST(Blends, FormerOnesStayAsTheyAre)
+TEST(Blends, EarlierFilletsStayAsTheyAre)
 {
   const auto at = [](const std::vector<gp_Pnt>& places) {
     return [=](const Body& body) {
@@ -489,7 +490,7 @@ TEST(Blends, FormerOnesStayAsTheyAre)
   // A corner patch that is set back along the three edges that meet there.
   const BodyPtr soft = bodyFrom(block(60, 40, 30));
   const Edges corner = at({{30, 0, 30}, {0, 20, 30}, {0, 0, 15}})(*soft);
-  ASSERT_EQ(answer(*soft, requestFillets(corner, numbers({3}), numbers({4, 4, 4}), numbers({4, 4, 4}))), Velt::Ok);
+  ASSERT_EQ(commitBlend(*soft, requestFillets(corner, numbers({3}), numbers({4, 4, 4}), numbers({4, 4, 4}))), Velt::Ok);
   const TopoDS_Shape step = shapeOf(pileFrom("+box 10 20 20 @ 40 20 30"));
   const BodyPtr stepped = bodyFrom(combine(Combine::unite, shapeOf(*soft), step).shape);
   const Face* const patch = *std::find_if(stepped->faces.begin(), stepped->faces.end(), [](const Face* face) {
@@ -590,7 +591,7 @@ TEST(Blends, AroundAPostBesideABar)
 
 // Two opposite edges of a face that is 10 wide cannot both have a fillet of 6, whether they are straight or round. This must be
 // reported quickly.
-TEST(Blends, WhatFindsNoRoomIsToldAtOnce)
+TEST(Blends, TooLargeRadiiAreRefusedQuickly)
 {
   const BodyPtr plate = bodyFrom(block(10, 20, 30)), disc = bodyFrom(shapeOf(pileFrom("+column 20 10 z @ 0 0 0")));
   for (const Edges& edges : {list({edgeAt(*plate, gp_Pnt(0, 0, 15)), edgeAt(*plate, gp_Pnt(10, 0, 15))}),
@@ -785,7 +786,7 @@ TEST(Blends, TheFloorOfHalfACupAlsoInALargePart)
     const BodyPtr body = bodyFrom(clean(shapeOf(pileFrom(text))).shape);
     const double before = volumeOf(shapeOf(*body));
     const Edges floor = list({edgeAt(*body, {0, 0, 0}), edgeAt(*body, {6, 0, 0})});
-    EXPECT_EQ(answer(*body, requestFillets(floor, numbers({2.5}), kNone, kNone)), Velt::Ok);
+    EXPECT_EQ(commitBlend(*body, requestFillets(floor, numbers({2.5}), kNone, kNone)), Velt::Ok);
     return volumeOf(shapeOf(*body)) - before;
   };
   EXPECT_NEAR(changeOf(cup + plate), changeOf(cup), 1e-6);
@@ -840,7 +841,7 @@ TopoDS_Shape reversed(const TopoDS_Shape& body)
 
 // A ring cut into the block leaves a narrow point of a face beside the filleted edges. The orientation of the cut's edges depends
 // on the position of the body, so both are tested.
-TEST(Blends, EndAtATipWhicheverWayItsBordersRun)
+TEST(Blends, EndAtANarrowPointInEitherOrientation)
 {
   std::vector<gp_Pnt> outline;
   for (int i = 0; i <= 6; i++)
@@ -855,7 +856,7 @@ TEST(Blends, EndAtATipWhicheverWayItsBordersRun)
   aside.SetTranslation({0, 5, 0.5});
   const TopoDS_Shape ring = BRepPrimAPI_MakeRevol(profile, gp::OY()).Shape();
   const TopoDS_Shape part =
-    boolean('c', block(10, 12, 11), BRepBuilderAPI_Transform(ring, aside * lying).Shape()).shape;
+    engineBoolean(Combine::subtract, block(10, 12, 11), BRepBuilderAPI_Transform(ring, aside * lying).Shape()).shape;
   const auto edges = [](const Body& body) {
     Edges found = list({edgeAt(body, gp_Pnt(0, 6, 0))});
     for (Edge* edge : body.edges)   // the part of a vertical edge that the ring has left
@@ -869,9 +870,10 @@ TEST(Blends, EndAtATipWhicheverWayItsBordersRun)
     check({"tip", body, fillet(edges, {0.5}), volumeOf(part) - 1.1848, 21});
 }
 
-TEST(Blends, BesideAHollowWhicheverWayItsBordersRun)
+TEST(Blends, BesideAHollowInEitherOrientation)
 {
-  const TopoDS_Shape part = boolean('c', block(4, 4, 4), BRepPrimAPI_MakeSphere(gp_Pnt(8, 5, 7), 5.5).Shape()).shape;
+  const TopoDS_Shape part =
+    engineBoolean(Combine::subtract, block(4, 4, 4), BRepPrimAPI_MakeSphere(gp_Pnt(8, 5, 7), 5.5).Shape()).shape;
   const auto edges = [](const Body& body) {
     return list({edgeAt(body, gp_Pnt(4, 4, (7 - std::sqrt(13.25)) / 2)), edgeAt(body, gp_Pnt(0, 2, 0))});
   };
@@ -888,13 +890,13 @@ TEST(Blends, BesideAHollowWhicheverWayItsBordersRun)
 }
 
 // The fillet at the upper edge of an inclined bar reaches slightly below the top of the block in which the bar is embedded.
-TEST(Blends, ReachingIntoAnotherFaceWhicheverWayItsBordersRun)
+TEST(Blends, ReachingIntoAnotherFaceInEitherOrientation)
 {
   gp_Trsf lean, aside;
   lean.SetRotation(gp_Ax1({3.5, 2.5, 3.5}, gp::DX()), 0.5);
   aside.SetTranslation({-3, -0.5, 4});
   const TopoDS_Shape bar = transformed(block(7, 5, 7), aside * lean).shape;
-  const TopoDS_Shape part = boolean('u', block(7, 8, 11), bar).shape;
+  const TopoDS_Shape part = engineBoolean(Combine::unite, block(7, 8, 11), bar).shape;
   const gp_Pnt middle = gp_Pnt(3.5, 5, 7).Transformed(aside * lean);
   const auto edge = [&](const Body& body) { return list({edgeAt(body, middle)}); };
   for (const TopoDS_Shape& shape : {part, reversed(part)})
@@ -928,7 +930,7 @@ TEST(Blends, AboveALeaningCutAlsoInAMirror)
   for (const gp_Trsf& side : {gp_Trsf(), mirror})
   {
     const TopoDS_Shape cut = transformed(block(20, 3, 40), side * lean * aside).shape;
-    const TopoDS_Shape part = boolean('c', transformed(block(12, 8, 8), side).shape, cut).shape;
+    const TopoDS_Shape part = engineBoolean(Combine::subtract, transformed(block(12, 8, 8), side).shape, cut).shape;
     const auto edges = [&](const Body& body) {
       return list({edgeAt(body, rest.Transformed(side)), edgeAt(body, above.Transformed(side))});
     };
@@ -1028,7 +1030,7 @@ TEST(Blends, AroundOutlinesOfManyLines)
 }
 
 // Chamfers the foot of a cone with different distances on its side and its end.
-TEST(Blends, BevelsOfConesAreAsWideAsAsked)
+TEST(Blends, ChamfersOfConesHaveTheirDistances)
 {
   constexpr double kFoot = 4.5, kTop = 1.5, kHeight = 10;
   const TopoDS_Shape cone = BRepPrimAPI_MakeCone(kFoot, kTop, kHeight).Shape();
@@ -1114,14 +1116,14 @@ TEST(Blends, BetweenBallsAreExact)
     param.baseDist = param.otherDist = 0.5;
     VxArray<VxGeChamferParam> params;
     params.append(param);
-    ASSERT_EQ(answer(*body, requestChamfers(params)), Velt::Ok) << pose;
+    ASSERT_EQ(commitBlend(*body, requestChamfers(params)), Velt::Ok) << pose;
     EXPECT_NEAR(volumeOf(shapeOf(*body)), volumeOf(part) - bevel, 1e-5) << pose;
   }
 }
 
 // These fillets are spline surfaces: one on a curved wall that leaves a flat end at an angle, the other beside a ball that is in
 // its way. Their accuracy must not depend on the size of the part.
-TEST(Blends, OfFreeFormAreAsFineInEverySize)
+TEST(Blends, SplineFilletsAreAsExactInEverySize)
 {
   const TopoDS_Shape bow = BRepPrimAPI_MakeTorus(10, 3, 2.).Shape(),
                      besideBall = shapeOf(pileFrom("+box 6 2 3 @ -3 -1 -1.5; +ball 1 @ 0 -1 0"));
@@ -1157,7 +1159,7 @@ TEST(Blends, OnPartsWithFeatures)
     const char* pile;
     std::vector<gp_Pnt> edges;   // midpoints
     double radius, bevel;
-    double change;
+    double change;   // of the volume
     double slack = 1e-4;
   };
   const double corner = 1 - M_PI / 4;
@@ -1316,14 +1318,14 @@ TEST(Blends, OnPartsWithFeatures)
      {{24, 24, 2.125}},
      0.9,
      0,
-     0},
+     kMustFail},
     {"up to the tip of a quarter cone",
      "+cone 5 0 12 z @ 0 0 0; -box 6 12 14 @ -6 -6 -1; -box 12 6 14 @ -6 -6 -1",
      {{2.5, 0, 6}, {0, 2.5, 6}, {0, 0, 6}},
      1,
      0,
-     0},
-    {"a floor narrower than its rounds", "+box 10 10 10 @ 0 0 0; -box 1 10 5 @ 9 0 5", {{10, 5, 5}}, 1.5, 0, 0},
+     kMustFail},
+    {"a floor narrower than its rounds", "+box 10 10 10 @ 0 0 0; -box 1 10 5 @ 9 0 5", {{10, 5, 5}}, 1.5, 0, kMustFail},
   };
   gp_Trsf far, mirror, small;
   far.SetTranslation({1e6, 1e6, 0});
@@ -1358,9 +1360,9 @@ TEST(Blends, OnPartsWithFeatures)
         bevels.append(bevel);
       }
       const Status status =
-        answer(*body, c.bevel > 0 ? requestChamfers(bevels)
-                                  : requestFillets(edges, numbers({c.radius * scale}), kNone, kNone));
-      ASSERT_EQ(status == Velt::Ok, c.change != 0);
+        commitBlend(*body, c.bevel > 0 ? requestChamfers(bevels)
+                                       : requestFillets(edges, numbers({c.radius * scale}), kNone, kNone));
+      ASSERT_EQ(status == Velt::Ok, c.change != kMustFail);
       EXPECT_NEAR((volumeOf(shapeOf(*body)) - before) / std::pow(scale, 3), c.change, c.slack);
       EXPECT_FALSE(crossesItself(shapeOf(*body)));
       for (const Face* face : faces)
@@ -1378,7 +1380,7 @@ TEST(Blends, AGapOnTheFarSideOfARingChangesNothing)
     const BodyPtr body = bodyFrom(shapeOf(pileFrom(ring + "; +box 10 9 26 @ 16 4 -19; +column 6 37 z @ 23 6 -35")));
     const double before = volumeOf(shapeOf(*body));
     const Edges rim = list({edgeAt(*body, gp_Pnt(18.8045323, 1.71070509, 2))});
-    ASSERT_EQ(answer(*body, requestFillets(rim, numbers({1}), kNone, kNone)), Velt::Ok);
+    ASSERT_EQ(commitBlend(*body, requestFillets(rim, numbers({1}), kNone, kNone)), Velt::Ok);
     taken.push_back(before - volumeOf(shapeOf(*body)));
   }
   EXPECT_GT(taken[0], 0);
@@ -1398,7 +1400,7 @@ TEST(Blends, GoAroundAHoleThatTouchesASideInOneFace)
   bevel.baseFace = faceAt(*bevelled, gp::DZ());
   bevel.baseDist = bevel.otherDist = 0.5;
   bevels.append(bevel);
-  ASSERT_EQ(answer(*bevelled, requestChamfers(bevels)), Velt::Ok);
+  ASSERT_EQ(commitBlend(*bevelled, requestChamfers(bevels)), Velt::Ok);
   for (const BodyPtr* const body : {&rounded, &bevelled})
   {
     EXPECT_EQ((*body)->faces.size(), 8u);
@@ -1438,11 +1440,11 @@ TEST(Blends, SetbacksShapeTheCorners)
   // A single fillet has no corners, so setbacks do not change it.
   const BodyPtr body = bodyFrom(block(20, 20, 20));
   const auto one = list({edgeAt(*body, gp_Pnt(20, 20, 10))});
-  ASSERT_EQ(answer(*body, requestFillets(one, numbers({2}), numbers({5}), numbers({50}))), Velt::Ok);
+  ASSERT_EQ(commitBlend(*body, requestFillets(one, numbers({2}), numbers({5}), numbers({50}))), Velt::Ok);
   EXPECT_NEAR(volumeOf(shapeOf(*body)), 8000 - 20 * (4 - M_PI), 1e-6);
 }
 
-TEST(Blends, SetbacksThatCannotBeChangeNothing)
+TEST(Blends, ImpossibleSetbacksChangeNothing)
 {
   const BodyPtr body = bodyFrom(block(20, 20, 20));
   const std::string tree = describe(*body);
@@ -1451,7 +1453,7 @@ TEST(Blends, SetbacksThatCannotBeChangeNothing)
   EXPECT_EQ(describe(*body), tree);
 }
 
-TEST(Blends, TakenAwayTheyLeaveTheOldEdges)
+TEST(Blends, RemovedFilletsLeaveTheOldEdges)
 {
   const auto two = [](const Body& body) {
     return list({edgeAt(body, gp_Pnt(10, 10, 30)), edgeAt(body, gp_Pnt(10, 20, 15))});
@@ -1475,11 +1477,11 @@ TEST(Blends, TakenAwayTheyLeaveTheOldEdges)
 #ifndef __SANITIZE_ADDRESS__   // the sanitizer handles signals that the engine needs
 // A fillet reaches exactly to the foot of a rib, so the strip of wall between them has no width, up to where the rib is higher.
 // Such a body must still be accepted by booleans and moves.
-TEST(Blends, RibsThatTheyJustReachAreWorkedOn)
+TEST(Blends, PartsWhoseRibTheyJustReachCanBeCut)
 {
   const BodyPtr body =
     bodyFrom(shapeOf(pileFrom("+box 80 20 20 @ -40 0 0; +box 50 20 9 @ -40 0 20; +box 8 25 13 @ 10 -20 5")));
-  ASSERT_EQ(answer(*body, requestFillets(list({edgeAt(*body, gp_Pnt(25, 0, 20))}), numbers({2}), kNone, kNone)),
+  ASSERT_EQ(commitBlend(*body, requestFillets(list({edgeAt(*body, gp_Pnt(25, 0, 20))}), numbers({2}), kNone, kNone)),
             Velt::Ok);
   const double volume = volumeOf(shapeOf(*body)), missing = 4 - M_PI;
 
@@ -1499,7 +1501,7 @@ TEST(Blends, RibsThatTheyJustReachAreWorkedOn)
 }
 #endif
 
-TEST(Blends, SheetsTellWhatCameFromWhat)
+TEST(Blends, FilletsOfSheetsArePreviewedAndAnnotated)
 {
   // A sheet of two sides of a box, which meet in one edge.
   const TopoDS_Shape box = block(10, 20, 30);
@@ -1524,7 +1526,7 @@ TEST(Blends, SheetsTellWhatCameFromWhat)
   EXPECT_FALSE(preview.preview(list({fold}), numbers({50}), kNone, kNone));
 
   VxDbKel::BlendAnnotations annotations(sheet.get(), 1);
-  ASSERT_EQ(answer(*sheet, requestFillets(list({fold}), numbers({2}), kNone, kNone)), Velt::Ok);
+  ASSERT_EQ(commitBlend(*sheet, requestFillets(list({fold}), numbers({2}), kNone, kNone)), Velt::Ok);
   EXPECT_NEAR(areaOf(shapeOf(*sheet)), 20 * (8 + 28 + M_PI), 1e-6);
   VxArray<FACE*> blends;
   Edges sources;

@@ -61,15 +61,15 @@ namespace {
 
 constexpr double pi = M_PI;
 
-// About the axis of most bodies here: their seams come to lie elsewhere.
-TopoDS_Shape spun(const TopoDS_Shape& shape, double angle)
+// Rotates the shape about the z axis. That is the axis of most bodies here, so only their seams move.
+TopoDS_Shape rotatedAboutZ(const TopoDS_Shape& shape, double angle)
 {
   gp_Trsf around;
   around.SetRotation(gp::OZ(), angle);
   return transformed(shape, around).shape;
 }
 
-TopoDS_Shape at(const TopoDS_Shape& shape, double x, double y, double z)
+TopoDS_Shape movedBy(const TopoDS_Shape& shape, double x, double y, double z)
 {
   gp_Trsf move;
   move.SetTranslation({x, y, z});
@@ -125,11 +125,11 @@ TEST(Booleans, VolumesAndParts)
     {"nothing left", Combine::subtract, small, box, 0, 0, 0},
     {"itself", Combine::subtract, box, box, 0, 0, 0},
     {"itself, united", Combine::unite, box, box, 64, 1, 6},
-    {"apart, united", Combine::unite, box, at(box, 9, 0, 0), 128, 2, 12},
-    {"apart, intersected", Combine::intersect, box, at(box, 9, 0, 0), 0, 0, 0},
-    {"side by side", Combine::intersect, box, at(box, 4, 0, 0), 0, 0, 0},
-    {"touching along an edge", Combine::unite, box, at(box, 4, 4, 0), 128, 2, 12},
-    {"ball in the corner", Combine::subtract, box, at(ball, 2, 2, 2), 64 - 4 * pi / 3, 1, 7},
+    {"apart, united", Combine::unite, box, movedBy(box, 9, 0, 0), 128, 2, 12},
+    {"apart, intersected", Combine::intersect, box, movedBy(box, 9, 0, 0), 0, 0, 0},
+    {"side by side", Combine::intersect, box, movedBy(box, 4, 0, 0), 0, 0, 0},
+    {"touching along an edge", Combine::unite, box, movedBy(box, 4, 4, 0), 128, 2, 12},
+    {"ball in the corner", Combine::subtract, box, movedBy(ball, 2, 2, 2), 64 - 4 * pi / 3, 1, 7},
     {"ball that touches from inside", Combine::intersect, box, ball, 32 * pi / 3, 1, 1},
   };
   for (const Combination& c : cases)
@@ -142,7 +142,7 @@ TEST(Booleans, SheetsAndSolids)
     return BRepBuilderAPI_MakeFace(gp_Pln(gp_Pnt(), normal), -3, 3, -3, 3).Shape();
   };
   const TopoDS_Shape box = makeBox(4, 4, 4).shape, flat = square(gp::DZ()), upright = square(gp::DX());
-  const TopoDS_Shape shifted = at(flat, 3, 0, 0);
+  const TopoDS_Shape shifted = movedBy(flat, 3, 0, 0);
   const Handle(Geom_Ellipse) outline = new Geom_Ellipse(gp::XOY(), 2, 1);
   const TopoDS_Shape ellipse = regionOf({TopoDS::Wire(wireOf({edgeAlong(outline, -2 * pi, 0)}).shape)}).shape;
   const Velt::ErrorStatus no = Velt::NotApplicable;
@@ -166,7 +166,7 @@ TEST(Booleans, SheetsAndSolids)
     {"crossing sheets, rest", Combine::subtract, flat, upright, Velt::Ok, 36, 1},
     {"crossing sheets, united", Combine::unite, flat, upright, Velt::Ok, 72, 4},
     {"half an ellipse whose border ends where it usually starts", Combine::subtract, ellipse, shifted, Velt::Ok, pi, 1},
-    {"sheets apart", Combine::unite, flat, at(flat, 0, 0, 1), Velt::Ok, 72, 2},
+    {"sheets apart", Combine::unite, flat, movedBy(flat, 0, 0, 1), Velt::Ok, 72, 2},
   };
   for (const auto& c : cases)
   {
@@ -181,7 +181,8 @@ TEST(Booleans, SheetsAndSolids)
   }
 }
 
-// The engine joins the few points that it finds by straight lines, or loses a curve behind a seam.
+// The engine may join the few points that it finds of an intersection curve by straight lines, or lose the part of a curve behind a
+// seam.
 TEST(Booleans, CurvesLieInBothFaces)
 {
   const struct
@@ -212,7 +213,8 @@ TEST(Booleans, CurvesLieInBothFaces)
     }
 }
 
-// Where bars are that much longer than thick, the curves around them are small.
+// The bars are hundreds of times longer than thick, so the curves in which they meet other bodies are tiny compared with their
+// faces.
 TEST(Booleans, LongBarsMeetWhereverTheyCross)
 {
   const auto barThrough = [](const gp_Pnt& place, const gp_Dir& way) {
@@ -226,17 +228,18 @@ TEST(Booleans, LongBarsMeetWhereverTheyCross)
     asExpected(c, HUGE_VAL);
 }
 
-// Where a border goes on over a seam, two fitted curves become one.
-TEST(Booleans, ABorderOverSeamsIsAsExactAsItsParts)
+// An intersection curve that crosses a seam comes in two fitted parts, which become one edge. Its tolerance must not be larger than
+// theirs.
+TEST(Booleans, AnEdgeAcrossSeamsIsAsExactAsItsParts)
 {
   const TopoDS_Shape ring = makeTorus({}, 10, 3).shape;
-  const Outcome united = combine(Combine::unite, ring, at(ring, 8, 0, 1));
+  const Outcome united = combine(Combine::unite, ring, movedBy(ring, 8, 0, 1));
   ASSERT_EQ(united.status, Velt::Ok) << united.why;
   for (const TopoDS_Shape& edge : entitiesOf(united.shape, TopAbs_EDGE))
     EXPECT_LT(BRep_Tool::Tolerance(TopoDS::Edge(edge)), 3e-7);
 }
 
-// As the rim of a hole is that lies where a tube begins, with every further hole.
+// The rim of a hole that lies on the seam of a tube is divided and joined again with every further hole.
 TEST(Booleans, AnEdgeDividedAgainAndAgainGetsNoMoreSpans)
 {
   TColgp_Array1OfPnt places(1, 5);
@@ -265,8 +268,9 @@ TEST(Booleans, AnEdgeDividedAgainAndAgainGetsNoMoreSpans)
   EXPECT_EQ(curve->NbKnots(), spans);
 }
 
-// A cone runs into a pipe from rim to rim. The line is a border of the pipe on both sides, and no place for its seam.
-TEST(Booleans, AWallKeepsTheLineThatPartsIt)
+// An open cone divides an open pipe from rim to rim. The line between them is an edge of the pipe on both sides, so it must stay
+// and not become the pipe's seam.
+TEST(Booleans, AnEdgeThatDividesAPipeStays)
 {
   const double rise = std::atan(0.25);
   const TopoDS_Shape cone = BRepBuilderAPI_MakeFace(gp_Cone(gp_Ax3({}, gp::DY()), rise, 10), 0, 2 * pi, 0,
@@ -278,7 +282,8 @@ TEST(Booleans, AWallKeepsTheLineThatPartsIt)
   EXPECT_FALSE(crossesItself(united.shape));
 }
 
-// A rectangle begins where an ellipse is lowest. In a large drawing the engine overlooks that its side crosses there.
+// The left side of the rectangle crosses the ellipse at its lowest point. In large drawings, the engine overlooks this
+// intersection.
 TEST(Booleans, RegionsCrossUprightSidesInAnySize)
 {
   const double share = 2.5 / 3, common = 7.5 * (std::acos(share) - share * std::sqrt(1 - share * share));
@@ -296,11 +301,11 @@ TEST(Booleans, RegionsCrossUprightSidesInAnySize)
     }
 }
 
-// The common piece may come with the plane of either, which need not have the same axes.
+// The common face may get the plane of the sheet or that of the solid's face, and their axes differ.
 TEST(Booleans, ASheetInAFaceOfASolid)
 {
   const TopoDS_Shape step =
-    combine(Combine::unite, at(makeBox(4, 4, 2).shape, 0, 0, -1), at(makeBox(2, 4, 2).shape, 1, 0, 1)).shape;
+    combine(Combine::unite, movedBy(makeBox(4, 4, 2).shape, 0, 0, -1), movedBy(makeBox(2, 4, 2).shape, 1, 0, 1)).shape;
   for (const double turn : {0.0, 0.7, 2.0})
   {
     const gp_Pln plane(gp_Ax3({}, gp::DZ(), gp_Dir(std::cos(turn), std::sin(turn), 0)));
@@ -310,13 +315,13 @@ TEST(Booleans, ASheetInAFaceOfASolid)
   }
 }
 
-// Two blocks in one body overlap.
-TEST(Booleans, BodiesThatRunThroughThemselvesAreRefused)
+// The body consists of two blocks that intersect each other.
+TEST(Booleans, SelfIntersectingBodiesAreRefused)
 {
   TopoDS_Solid crossed;
   const BRep_Builder builder;
   builder.MakeSolid(crossed);
-  for (const TopoDS_Shape& block : {makeBox(10, 2, 2).shape, at(makeBox(2, 10, 2).shape, 0, 0.5, 0.5)})
+  for (const TopoDS_Shape& block : {makeBox(10, 2, 2).shape, movedBy(makeBox(2, 10, 2).shape, 0, 0.5, 0.5)})
     builder.Add(crossed, entitiesOf(block, TopAbs_SHELL)[0]);
   for (const int operation : {0, 1, 2})
   {
@@ -326,7 +331,7 @@ TEST(Booleans, BodiesThatRunThroughThemselvesAreRefused)
   }
 }
 
-// The side of a block nearly meets the border of a sheet, and the engine finds nothing in common.
+// One side of the block lies so close to the border of the sheet that the engine finds no intersection.
 TEST(Booleans, ASheetIsCutWhereABlockEndsBesideItsBorder)
 {
   for (int i = 0; i < 4; i++)
@@ -336,28 +341,28 @@ TEST(Booleans, ASheetIsCutWhereABlockEndsBesideItsBorder)
       gp_Trsf turn;
       turn.SetRotation(gp_Ax1({}, gp_Dir(1, 2, 3)), 2 + 3 * i);
       const TopoDS_Shape sheet = transformed(BRepBuilderAPI_MakeFace(gp_Pln(), -5, 5, -5, 5), turn).shape;
-      const TopoDS_Shape block = transformed(at(makeBox(3, 2, 4).shape, apart - 3.5, 0, 0), turn).shape;
+      const TopoDS_Shape block = transformed(movedBy(makeBox(3, 2, 4).shape, apart - 3.5, 0, 0), turn).shape;
       EXPECT_NEAR(areaOf(combine(Combine::subtract, sheet, block).shape), 94, 1e-5);
       EXPECT_NEAR(areaOf(combine(Combine::intersect, sheet, block).shape), 6, 1e-5);
       EXPECT_NEAR(areaOf(combine(Combine::intersect, block, sheet).shape), 6, 1e-5);
     }
 }
 
-// A block of 10 with something taken away at its border, turned at random: far out the same as at home.
+// The same cuts at the border of a block, in random orientations and far from the origin, must remove the same volumes as near it.
 TEST(Booleans, FarFromTheOriginAsNearIt)
 {
-  const TopoDS_Shape block = makeBox(10, 10, 10).shape, fin = at(makeBox(2, 10, 6).shape, 0, 0, 8);
+  const TopoDS_Shape block = makeBox(10, 10, 10).shape, fin = movedBy(makeBox(2, 10, 6).shape, 0, 0, 8);
   const struct
   {
     const char* name;
     TopoDS_Shape blank, tool;
     double volume;
   } cases[] = {
-    {"half a bore", block, at(makeFrustum(12, 2, 2, 2).shape, 5, 0, 0), 1000 - 20 * pi},
-    {"a groove along an edge", block, at(makeBox(2, 12, 2).shape, 5, 0, 5), 990},
+    {"half a bore", block, movedBy(makeFrustum(12, 2, 2, 2).shape, 5, 0, 0), 1000 - 20 * pi},
+    {"a groove along an edge", block, movedBy(makeBox(2, 12, 2).shape, 5, 0, 5), 990},
     {"a hole through block and fin", combine(Combine::unite, block, fin).shape,
-     at(makeFrustum(30, 0.5, 0.5, 0.5).shape, 0, 0, 0), 1120 - 4.0 * pi},
-    {"a ball from the corner", block, at(makeSphere({}, 3).shape, 5, 5, 5), 1000 - 4.5 * pi},
+     movedBy(makeFrustum(30, 0.5, 0.5, 0.5).shape, 0, 0, 0), 1120 - 4.0 * pi},
+    {"a ball from the corner", block, movedBy(makeSphere({}, 3).shape, 5, 5, 5), 1000 - 4.5 * pi},
   };
   std::mt19937 random(3);
   const auto within = [&](double low, double high) { return low + (high - low) * (random() / 4294967296.); };
@@ -379,7 +384,8 @@ TEST(Booleans, FarFromTheOriginAsNearIt)
   }
 }
 
-// What the engine extrudes has one surface for both ends, at two places.
+// The engine gives both ends of an extrusion one surface with two locations. When a result is moved back from the origin, the
+// second end must not get the location of the first.
 TEST(Booleans, DrillAPlateAwayFromTheOrigin)
 {
   const gp_Pnt corners[] = {{0, 0, 0}, {2500, 0, 0}, {2500, 1750, 0}, {0, 1750, 0}};
@@ -389,13 +395,14 @@ TEST(Booleans, DrillAPlateAwayFromTheOrigin)
   outline.Close();
   const TopoDS_Shape plate =
     BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(outline.Wire(), true).Face(), gp_Vec(0, 0, 20)).Shape();
-  const Outcome drilled = combine(Combine::subtract, plate, at(makeFrustum(60, 50, 50, 50).shape, 1250, 875, 0));
+  const Outcome drilled = combine(Combine::subtract, plate, movedBy(makeFrustum(60, 50, 50, 50).shape, 1250, 875, 0));
   ASSERT_EQ(drilled.status, Velt::Ok) << drilled.why;
   EXPECT_NEAR(volumeOf(drilled.shape), (2500 * 1750 - 2500 * pi) * 20, 1);
   EXPECT_EQ(flawOf(drilled.shape), "");
 }
 
-// Bodies on a common grid touch along faces, edges and tangents. Whatever comes out must obey the volumes of each other.
+// Bodies on a common grid often touch along faces, edges and tangents. The volumes of union, intersection and difference must agree
+// with each other.
 TEST(Booleans, RandomPairsOnAGridAddUp)
 {
   std::mt19937 random(20);
@@ -426,7 +433,8 @@ TEST(Booleans, RandomPairsOnAGridAddUp)
     BRepTools::Write(shape, text, false, false, TopTools_FormatVersion_CURRENT);
     std::string content, line;
     while (std::getline(text, line))
-      if (line.size() != 7 || line.find_first_not_of("01") != line.npos)   // flags say who has looked at a shape
+      // Flags of the engine, which change when a shape is only read.
+      if (line.size() != 7 || line.find_first_not_of("01") != line.npos)
         content += line + '\n';
     return content;
   };
@@ -450,7 +458,7 @@ TEST(Booleans, RandomPairsOnAGridAddUp)
   EXPECT_LE(refused, pairs / 50);
 }
 
-// Holes, pockets and bosses away from the tool do not take part in the work, but all of them have to be there afterwards.
+// Holes, pockets and bosses far from the tool are left out of the boolean, but the result must have all of them.
 TEST(Booleans, APlateKeepsWhatIsFarFromTheTool)
 {
   constexpr int kRows = 6;
@@ -462,7 +470,7 @@ TEST(Booleans, APlateKeepsWhatIsFarFromTheTool)
     const gp_Pnt place = placeOf(i);
     const bool isBoss = i % 3 == 2;   // the others are holes and pockets
     const Outcome next = combine(isBoss ? Combine::unite : Combine::subtract, plate,
-                                 at(makeFrustum(6, 2, 2, 2).shape, place.X(), place.Y(), i % 3 == 0 ? 0 : 3));
+                                 movedBy(makeFrustum(6, 2, 2, 2).shape, place.X(), place.Y(), i % 3 == 0 ? 0 : 3));
     ASSERT_EQ(next.status, Velt::Ok) << next.why;
     plate = next.shape;
     volume += (isBoss ? 4 : i % 3 == 0 ? -4 : -2) * 4 * pi;
@@ -471,16 +479,16 @@ TEST(Booleans, APlateKeepsWhatIsFarFromTheTool)
   const size_t faces = count(plate, TopAbs_FACE);
   const TopoDS_Shape post = makeBox(2, 2, 8).shape;
   const TopoDS_Shape arch =
-    combine(Combine::subtract, makeBox(12, 2, 8).shape, at(makeBox(8, 2, 6).shape, 0, 0, -1)).shape;
-  const TopoDS_Shape bridged = combine(Combine::unite, plate, at(arch, 0, 20, 6)).shape;
+    combine(Combine::subtract, makeBox(12, 2, 8).shape, movedBy(makeBox(8, 2, 6).shape, 0, 0, -1)).shape;
+  const TopoDS_Shape bridged = combine(Combine::unite, plate, movedBy(arch, 0, 20, 6)).shape;
   const TopoDS_Shape hollow = combine(Combine::subtract, makeBox(20, 20, 20).shape, makeBox(16, 16, 16).shape).shape,
-                     tunnelled = combine(Combine::subtract, hollow, at(makeBox(6, 2, 2).shape, 9, 6, 6)).shape;
+                     tunnelled = combine(Combine::subtract, hollow, movedBy(makeBox(6, 2, 2).shape, 9, 6, 6)).shape;
   const Combination cases[] = {
     {"one more hole", Combine::subtract, plate, post, volume - 16, 1, faces + 4},
     {"one more pin", Combine::unite, plate, post, volume + 16, 1, faces + 10},
     {"what is in a small place", Combine::intersect, plate, post, 16, 1, 6},
     {"cut in two", Combine::subtract, plate, makeBox(2, 60, 4).shape, volume - 2 * 60 * 4, 2, faces + 6},
-    {"taken from a block", Combine::subtract, at(makeBox(4, 4, 4).shape, 30, 0, 0), plate, 32, 1, 6},
+    {"taken from a block", Combine::subtract, movedBy(makeBox(4, 4, 4).shape, 30, 0, 0), plate, 32, 1, 6},
     {"added to a post", Combine::unite, post, plate, volume + 16, 1, faces + 10},
     {"cut under a bridge", Combine::subtract, bridged, makeBox(2, 60, 4).shape, volumeOf(bridged) - 2 * 60 * 4, 1,
      count(bridged, TopAbs_FACE) + 6},
@@ -495,22 +503,23 @@ TEST(Booleans, ASheetKeepsWhatIsFarFromTheTool)
   const TopoDS_Shape sheet = bodyForm(punched(6));
   gp_Trsf over;
   over.SetRotation(gp::OX(), pi);
-  for (const TopoDS_Shape& other : {at(sheet, 5, 0, 0), at(transformed(sheet, over).shape, 5, 6, 0)})
+  for (const TopoDS_Shape& other : {movedBy(sheet, 5, 0, 0), movedBy(transformed(sheet, over).shape, 5, 6, 0)})
   {
     const Outcome united = combine(Combine::unite, sheet, other);
     EXPECT_NEAR(areaOf(united.shape), 66 * (1 - opening), 1e-6) << "whichever way it faces";
     EXPECT_EQ(flawOf(united.shape), "");
   }
 
-  TopoDS_Shape skin = at(entitiesOf(sieve(6), TopAbs_SHELL)[0], -3, -3, 0);
+  TopoDS_Shape skin = movedBy(entitiesOf(sieve(6), TopAbs_SHELL)[0], -3, -3, 0);
   for (int wall = 0; wall < 4; wall++)
-    skin = combine(Combine::subtract, skin, spun(at(makeBox(0.2, 8, 2).shape, 3, 0, 0), wall * pi / 2)).shape;
+    skin =
+      combine(Combine::subtract, skin, rotatedAboutZ(movedBy(makeBox(0.2, 8, 2).shape, 3, 0, 0), wall * pi / 2)).shape;
   EXPECT_NEAR(areaOf(skin), 2 * (5.8 * 5.8 - 36 * opening) + 36 * 0.6 * pi * 0.4, 1e-6);
   EXPECT_EQ(count(skin, TopAbs_SHELL), 1u) << "held together by its tunnels alone";
 
   const auto drilling = [&](int rows) {
     return [&, rows, plate = bodyForm(punched(rows)),
-            piece = at(BRepBuilderAPI_MakeFace(gp_Pln(), 0, 0.2, 0, 0.2), 1, 1, 0)] {
+            piece = movedBy(BRepBuilderAPI_MakeFace(gp_Pln(), 0, 0.2, 0, 0.2), 1, 1, 0)] {
       EXPECT_NEAR(areaOf(combineRegions(Combine::subtract, plate, piece).shape), rows * rows * (1 - opening) - 0.04,
                   1e-6);
     };
@@ -518,35 +527,37 @@ TEST(Booleans, ASheetKeepsWhatIsFarFromTheTool)
   EXPECT_TRUE(takesAtMost(12, drilling(30), drilling(3)));
 }
 
-// Holes far away are then all that leads into the hollow.
+// After one hole is closed, only holes far from the tool lead into the hollow.
 TEST(Booleans, APlugClosesOneOfTheHolesInAHollowBall)
 {
   constexpr int kRound = 15;
   gp_Trsf down;
   down.SetRotation(gp::OY(), pi / 2);
-  const TopoDS_Shape drill = at(transformed(makeFrustum(6, 1, 1, 1).shape, down).shape, 9, 0, 0);
-  std::vector<TopoDS_Shape> drills = {at(makeFrustum(6, 1, 1, 1).shape, 0, 0, 9)};
+  const TopoDS_Shape drill = movedBy(transformed(makeFrustum(6, 1, 1, 1).shape, down).shape, 9, 0, 0);
+  std::vector<TopoDS_Shape> drills = {movedBy(makeFrustum(6, 1, 1, 1).shape, 0, 0, 9)};
   for (int i = 0; i < kRound; i++)
-    drills.push_back(spun(drill, (i + 0.5) * 2 * pi / kRound));
+    drills.push_back(rotatedAboutZ(drill, (i + 0.5) * 2 * pi / kRound));
   const TopoDS_Shape hollow = combine(Combine::subtract, makeSphere({}, 10).shape, makeSphere({}, 8).shape).shape,
                      ball = combine(Combine::subtract, hollow, compoundOf(drills)).shape,
-                     plug = at(makeFrustum(6, 2, 2, 2).shape, 0, 0, 9);
+                     plug = movedBy(makeFrustum(6, 2, 2, 2).shape, 0, 0, 9);
   const double common = volumeOf(combine(Combine::intersect, ball, plug).shape);
   const Combination plugged = {"", Combine::unite, ball, plug, volumeOf(ball) + volumeOf(plug) - common, 1, kRound + 6};
   EXPECT_EQ(flawOf(asExpected(plugged, 1e-4)), "");
 }
 
-// Between the two plates the ball has small hollows, which end on one of them.
+// Between the fin and the first slot, small remains of blind holes end at one of the two. The next cut must leave them there.
 TEST(Booleans, HollowsStayWithTheFeatureThatTheyLieIn)
 {
-  const auto plate = [](double angle) { return spun(at(makeBox(30, 1, 80).shape, 15, 0, 0), angle * pi / 180); };
+  const auto plate = [](double angle) {
+    return rotatedAboutZ(movedBy(makeBox(30, 1, 80).shape, 15, 0, 0), angle * pi / 180);
+  };
   gp_Trsf down;
   down.SetRotation(gp::OY(), pi / 2);
   const TopoDS_Shape drill = transformed(makeFrustum(8, 1.3, 1.3, 1.3).shape, down).shape;
   std::vector<TopoDS_Shape> drills;
   for (const double height : {-6, 0, 6})
     for (int i = 0; i < 8; i++)
-      drills.push_back(spun(at(drill, std::sqrt(121 - height * height), 0, height), (i + 0.5) * pi / 4));
+      drills.push_back(rotatedAboutZ(movedBy(drill, std::sqrt(121 - height * height), 0, height), (i + 0.5) * pi / 4));
   TopoDS_Shape ball = combine(Combine::subtract, makeSphere({}, 12).shape, compoundOf(drills)).shape;
   ball = combine(Combine::subtract, ball, plate(150)).shape;
   ball = combine(Combine::unite, ball, plate(120)).shape;
@@ -560,13 +571,13 @@ TEST(Booleans, ATubeKeepsWhatIsFarFromTheTool)
   constexpr double kInner = 8, kOuter = 10;
   gp_Trsf down;
   down.SetRotation(gp::OY(), pi / 2);
-  const TopoDS_Shape drill = at(transformed(makeFrustum(6, 1, 1, 1).shape, down).shape, 9, 0, 0);
-  // Only the last row comes to the seams.
+  const TopoDS_Shape drill = movedBy(transformed(makeFrustum(6, 1, 1, 1).shape, down).shape, 9, 0, 0);
+  // Only the last row has a hole on the seams.
   const auto drillAt = [&](int i) {
     const double step = i % kRound + (i / kRound < kRows - 1 ? 0.5 : 0);
-    return at(spun(drill, step * 2 * pi / kRound), 0, 0, 5 * (i / kRound));
+    return movedBy(rotatedAboutZ(drill, step * 2 * pi / kRound), 0, 0, 5 * (i / kRound));
   };
-  double hole = 0;   // by thin slices along the axis of the tube
+  double hole = 0;   // volume that a hole removes, summed up in slices along the axis of the tube
   for (int i = 0; i < 1000; i++)
   {
     const double angle = (i + 0.5) * pi / 1000, aside = std::cos(angle);
@@ -574,7 +585,7 @@ TEST(Booleans, ATubeKeepsWhatIsFarFromTheTool)
             (std::sqrt(kOuter * kOuter - aside * aside) - std::sqrt(kInner * kInner - aside * aside));
   }
   const auto pipe = [&](double radius) {
-    return at(makeFrustum(5 * kRows, radius, radius, radius).shape, 0, 0, 2.5 * (kRows - 1));
+    return movedBy(makeFrustum(5 * kRows, radius, radius, radius).shape, 0, 0, 2.5 * (kRows - 1));
   };
   const TopoDS_Shape plain = combine(Combine::subtract, pipe(kOuter), pipe(kInner)).shape;
   const double ring = 5 * pi * (kOuter * kOuter - kInner * kInner);
@@ -589,38 +600,41 @@ TEST(Booleans, ATubeKeepsWhatIsFarFromTheTool)
   const double volume = kRows * ring - kHoles * hole;
   const size_t faces = 4 + kHoles;
   EXPECT_NEAR(volumeOf(tube), volume, 1e-4);
-  const TopoDS_Shape between = at(spun(drill, pi / kRound), 0, 0, 2.5);
+  const TopoDS_Shape between = movedBy(rotatedAboutZ(drill, pi / kRound), 0, 0, 2.5);
   gp_Trsf aslant;
   aslant.SetRotation(gp::OY(), 0.3);
-  const TopoDS_Shape notch = at(transformed(makeFrustum(80, 1, 1, 1).shape, aslant).shape, kOuter, 0, 0);
+  const TopoDS_Shape notch = movedBy(transformed(makeFrustum(80, 1, 1, 1).shape, aslant).shape, kOuter, 0, 0);
   const double common = volumeOf(combine(Combine::intersect, plain, notch).shape);
   const Combination cases[] = {
     {"one more hole", Combine::subtract, tube, between, volume - hole, 1, faces + 1},
     {"one more pin", Combine::unite, tube, between, volume + 6 * pi - hole, 1, faces + 4},
     {"what is in a small place", Combine::intersect, tube, between, hole, 1, 3},
-    {"cut in two", Combine::subtract, tube, at(makeBox(40, 40, 1).shape, 0, 0, 7.5), volume - ring / 5, 2, faces + 4},
+    {"cut in two", Combine::subtract, tube, movedBy(makeBox(40, 40, 1).shape, 0, 0, 7.5), volume - ring / 5, 2,
+     faces + 4},
     {"taken from a pin", Combine::subtract, between, tube, 6 * pi - hole, 2, 6},
     {"a notch that moves both seams", Combine::subtract, tube, notch, volume - common, 1, faces + 1},
   };
   for (const Combination& c : cases)
     EXPECT_EQ(flawOf(asExpected(c, 1e-4)), "") << c.name;
 
-  // The seams lead from one notch to the other, and no border gets a corner that it did not have. Beside a slit each wall is still
-  // one face.
-  const TopoDS_Shape slit = at(makeBox(10, 0.5, 40).shape, 10, 0, 12.5);
+  // The seams of the tube can run from one notch to the other, so no edge gets an extra vertex. With a slit along the whole tube,
+  // each of its sides is still one face.
+  const TopoDS_Shape slit = movedBy(makeBox(10, 0.5, 40).shape, 10, 0, 12.5);
   TopoDS_Shape notched = tube;
   for (const double end : {-2.5, 27.5})
-    notched = combine(Combine::subtract, notched, spun(at(makeBox(10, 0.5, 1).shape, 10, 0, end), pi / 16)).shape;
-  const TopoDS_Shape open = combine(Combine::subtract, notched, spun(slit, pi + pi / 16)).shape;
+    notched =
+      combine(Combine::subtract, notched, rotatedAboutZ(movedBy(makeBox(10, 0.5, 1).shape, 10, 0, end), pi / 16)).shape;
+  const TopoDS_Shape open = combine(Combine::subtract, notched, rotatedAboutZ(slit, pi + pi / 16)).shape;
   EXPECT_EQ(entitiesOf(notched, TopAbs_FACE).size(), faces + 6);
   EXPECT_EQ(entitiesOf(open, TopAbs_FACE).size(), faces + 10);
 
-  // The rim of half a ball leads through its poles, and is one edge for all that.
+  // The rim of a half ball passes through the poles of the sphere, but must be one edge.
   constexpr int kDimples = 18;
   TopoDS_Shape dimpled = plain;
   for (int i = 0; i < kDimples; i++)
     dimpled = combine(Combine::subtract, dimpled,
-                      spun(at(makeSphere({}, 1).shape, 10, 0, 5 * (i / kRound)), (i % kRound + 0.5) * 2 * pi / kRound))
+                      rotatedAboutZ(movedBy(makeSphere({}, 1).shape, 10, 0, 5 * (i / kRound)),
+                                    (i % kRound + 0.5) * 2 * pi / kRound))
                 .shape;
   EXPECT_EQ(entitiesOf(dimpled, TopAbs_EDGE).size(), entitiesOf(plain, TopAbs_EDGE).size() + kDimples);
 
@@ -630,7 +644,8 @@ TEST(Booleans, ATubeKeepsWhatIsFarFromTheTool)
   EXPECT_TRUE(takesAtMost(12, drilling(tube), drilling(plain)));
 }
 
-// Over a hole in the middle of a bulge the wall would reach farther than the border of the hole does.
+// In the lower bulge, the tool reaches only into a hole. The extents of the hole's edge are smaller than those of the bulge would
+// be without it.
 TEST(Booleans, AToolCutsNothingWhereABulgeHasAHole)
 {
   constexpr int kRound = 15;
@@ -643,12 +658,12 @@ TEST(Booleans, AToolCutsNothingWhereABulgeHasAHole)
   const TopoDS_Shape plain = revolve(wave, gp::OZ(), 0, true).shape;
   gp_Trsf down;
   down.SetRotation(gp::OY(), pi / 2);
-  const TopoDS_Shape drill = at(transformed(makeFrustum(6, 1, 1, 1).shape, down).shape, 11, 0, 10);
+  const TopoDS_Shape drill = movedBy(transformed(makeFrustum(6, 1, 1, 1).shape, down).shape, 11, 0, 10);
   std::vector<TopoDS_Shape> drills;
   for (int i = 0; i < kRound; i++)
-    drills.push_back(spun(drill, i * 2 * pi / kRound));
+    drills.push_back(rotatedAboutZ(drill, i * 2 * pi / kRound));
   const TopoDS_Shape column = combine(Combine::subtract, plain, compoundOf(drills)).shape;
-  const TopoDS_Shape wall = at(makeBox(4, 40, 60).shape, 14.98, 0, 20);   // it barely enters both bulges
+  const TopoDS_Shape wall = movedBy(makeBox(4, 40, 60).shape, 14.98, 0, 20);   // it barely enters both bulges
   const double caps = volumeOf(combine(Combine::intersect, plain, wall).shape);
   EXPECT_GT(caps, 1e-4);
   asExpected({"", Combine::subtract, column, wall, volumeOf(column) - caps / 2, 1, kRound * 2 + 4}, 1e-6);
@@ -695,7 +710,7 @@ TEST(Booleans, EnlargedBodiesMeetInLinesAndCircles)
   for (TopoDS_Shape* const body : {&box, &column})
   {
     for (const TopoDS_Shape& face : entitiesOf(*body, TopAbs_FACE))
-      BRep_Builder().UpdateFace(TopoDS::Face(face), 2e-7);   // as after some ways to make one
+      BRep_Builder().UpdateFace(TopoDS::Face(face), 2e-7);   // some operations leave such tolerances
     *body = transformed(*body, size).shape;
   }
   const Outcome dented = combine(Combine::subtract, box, column);
@@ -704,7 +719,7 @@ TEST(Booleans, EnlargedBodiesMeetInLinesAndCircles)
     EXPECT_LE(BRepAdaptor_Curve(TopoDS::Edge(edge)).GetType(), GeomAbs_Circle);
 }
 
-// A dome of half a kilometre in millimetres kept the engine busy for hours.
+// The engine takes hours for a dome of half a kilometre in a drawing in millimetres.
 TEST(Booleans, VastBodiesAreCombinedLikeOthers)
 {
   const auto common = [](double size) {
@@ -718,7 +733,7 @@ TEST(Booleans, VastBodiesAreCombinedLikeOthers)
   EXPECT_NEAR(common(1e6), common(1), 1e-6);
 }
 
-// A bolt in the wall of a silo: its volume is less than rounding leaves of the silo's.
+// The volume of the small ball is less than the error in the volume of the large cylinder.
 TEST(Booleans, SmallBodiesMeetWallsOfVastOnes)
 {
   const auto halved = [](int operation, double radius) {
@@ -735,7 +750,7 @@ TEST(Booleans, SmallBodiesMeetWallsOfVastOnes)
   EXPECT_NEAR(halved(0, kSilo) / (2 * M_PI * std::pow(kSilo, 3)), 1, 1e-9);
 }
 
-// Order, neighbours and names must not depend on where bodies stand.
+// The order, neighbours and names of faces must not depend on the position of the bodies.
 TEST(Booleans, MovedInputsGiveTheSameTree)
 {
   const VxGeMatrix3d poses[] = {VxGeMatrix3d::kIdentity,
@@ -777,8 +792,8 @@ TEST(Booleans, MovedInputsGiveTheSameTree)
   }
 }
 
-// A column and a ball that crosses it. Its pole lies a thousandth beside the column in the first case, and a seam in the way in
-// the others.
+// A ball that intersects a column. In the first case, one of its poles lies less than 0.001 beside the column; in the others, a
+// seam crosses the intersection.
 TEST(Booleans, RoundFacesMeetAlikeWhereverTheirSeamsAndPolesAre)
 {
   const double beside = pi / 2;
@@ -794,20 +809,20 @@ TEST(Booleans, RoundFacesMeetAlikeWhereverTheirSeamsAndPolesAre)
     gp_Trsf lean;
     lean.SetRotation(gp::OX(), c.lean);
     const TopoDS_Shape ball =
-      at(transformed(makeSphere({}, c.radius).shape, lean).shape, c.middle.X(), c.middle.Y(), c.middle.Z());
+      movedBy(transformed(makeSphere({}, c.radius).shape, lean).shape, c.middle.X(), c.middle.Y(), c.middle.Z());
     const Outcome common = combine(Combine::intersect, column, ball);
     ASSERT_EQ(common.status, Velt::Ok) << common.why;
     for (const double turn : {0.7, 2., 3.5, 5.})
     {
-      const Outcome turned = combine(Combine::intersect, spun(column, turn), ball);
+      const Outcome turned = combine(Combine::intersect, rotatedAboutZ(column, turn), ball);
       ASSERT_EQ(turned.status, Velt::Ok) << turned.why;
-      EXPECT_NEAR(volumeOf(turned.shape), volumeOf(common.shape), kJoinGap);   // as exact as corners on a seam
+      EXPECT_NEAR(volumeOf(turned.shape), volumeOf(common.shape), kJoinGap);   // as exact as vertices on a seam
       EXPECT_EQ(count(turned.shape, TopAbs_FACE), count(common.shape, TopAbs_FACE)) << c.lean << ' ' << turn;
     }
   }
 }
 
-TEST(Booleans, ASeamDividesNothing)
+TEST(Booleans, SeamsLeaveNoEdges)
 {
   std::vector<LoftRow> sections;
   for (const double z : {-2.5, 0., 2.5})
@@ -827,34 +842,34 @@ TEST(Booleans, ASeamDividesNothing)
   for (const TopoDS_Shape& column : {makeFrustum(5, 2, 2, 2).shape, barrel.shape, extruded, revolved})
     for (const double turn : {0., 1., 2., 4.})
     {
-      const Outcome half = combine(Combine::subtract, spun(column, turn), at(block, -2, 0, 0));
+      const Outcome half = combine(Combine::subtract, rotatedAboutZ(column, turn), movedBy(block, -2, 0, 0));
       ASSERT_EQ(half.status, Velt::Ok);
       EXPECT_NEAR(volumeOf(half.shape), volumeOf(column) / 2, 1e-6);
       EXPECT_EQ(count(half.shape, TopAbs_FACE), 4u) << turn;
       EXPECT_EQ(count(half.shape, TopAbs_EDGE), 6u) << turn;
-      // Two of them pass where the seam was.
+      // At this angle, two of the edges cross the former seam. Fillets must be possible on all edges.
       for (const TopoDS_Shape& edge : turn == 1 ? entitiesOf(half.shape, TopAbs_EDGE) : std::vector<TopoDS_Shape>())
         EXPECT_EQ(blendEdges(half.shape, {{TopoDS::Edge(edge), 0.2}}).status, Velt::Ok);
     }
 
   const Outcome pipe = thickenSheet(revolve(bow, gp::OZ(), 0, false).shape, 0.3);
   ASSERT_EQ(pipe.status, Velt::Ok) << pipe.why;
-  for (const TopoDS_Shape& face : entitiesOf(pipe.shape, TopAbs_FACE))   // turned ones are easier to work with
+  for (const TopoDS_Shape& face : entitiesOf(pipe.shape, TopAbs_FACE))   // revolved surfaces are easier to work with
     EXPECT_NE(BRepAdaptor_Surface(TopoDS::Face(face)).GetType(), GeomAbs_OffsetSurface);
   for (const double turn : {0., 1., 2., 4.})
   {
-    const Outcome half = combine(Combine::subtract, spun(pipe.shape, turn), at(block, -2, 0, 0));
+    const Outcome half = combine(Combine::subtract, rotatedAboutZ(pipe.shape, turn), movedBy(block, -2, 0, 0));
     EXPECT_EQ(count(half.shape, TopAbs_FACE), 6u) << turn;
   }
 }
 
-// A wall has large parameters along a long axis, and small ones around it.
+// The side of a long pillar has large parameters along its axis, and small ones around it.
 TEST(Booleans, HalvesOfALongPillarBecomeOneAgain)
 {
   for (const double height : {1000., 14000.})
   {
     const TopoDS_Shape drill = BRepPrimAPI_MakeCylinder(gp_Ax2({-200, 0, height - 200}, gp::DX()), 40, 400),
-                       half = at(makeBox(400, 200, 3 * height).shape, 0, 100, 0);
+                       half = movedBy(makeBox(400, 200, 3 * height).shape, 0, 100, 0);
     const TopoDS_Shape pillar = combine(Combine::subtract, BRepPrimAPI_MakeCylinder(80, height), drill).shape;
     const Outcome whole = combine(Combine::unite, combine(Combine::subtract, pillar, half).shape,
                                   combine(Combine::intersect, pillar, half).shape);
@@ -863,8 +878,9 @@ TEST(Booleans, HalvesOfALongPillarBecomeOneAgain)
   }
 }
 
-// A ring begins at its widest around its tube, and the turned ellipse where its curve does.
-TEST(Booleans, ASeamAroundATubeDividesNothing)
+// The drills meet the seam around the ring's tube, which lies at the outermost circle of the torus and at the start of the revolved
+// ellipse.
+TEST(Booleans, SeamsAroundTubesLeaveNoEdges)
 {
   const TopoDS_Wire oval =
     BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Elips(gp_Ax2({6, 0, 0}, gp::DY(), gp::DZ()), 2.2, 2)));
@@ -874,7 +890,8 @@ TEST(Booleans, ASeamAroundATubeDividesNothing)
   const TopoDS_Shape rod = transformed(makeFrustum(4, 0.7, 0.7, 0.7).shape, lie).shape,
                      upright = makeFrustum(4, 0.7, 0.7, 0.7).shape;
   for (const TopoDS_Shape& ring : {makeTorus({}, 6, 2).shape, turned})
-    for (const TopoDS_Shape& drill : {at(rod, 8, 0, 0), at(rod, 4, 0, 0), at(upright, 6, 0, 2), at(upright, 6, 0, -2)})
+    for (const TopoDS_Shape& drill :
+         {movedBy(rod, 8, 0, 0), movedBy(rod, 4, 0, 0), movedBy(upright, 6, 0, 2), movedBy(upright, 6, 0, -2)})
     {
       const Outcome core = combine(Combine::intersect, ring, drill);
       ASSERT_EQ(core.status, Velt::Ok) << core.why;
@@ -883,7 +900,7 @@ TEST(Booleans, ASeamAroundATubeDividesNothing)
     }
 }
 
-// Edges that callers never see.
+// Counts seams and degenerate edges, which callers never see.
 size_t seamsIn(const TopoDS_Shape& body)
 {
   size_t seams = 0;
@@ -894,7 +911,8 @@ size_t seamsIn(const TopoDS_Shape& body)
   return seams;
 }
 
-// A ball, and a ring both ways, begin where the drill comes; a turned ellipse does around its tube.
+// The drill meets the seam of the sphere, both seams of the torus, and the seam of the revolved ellipse where the revolution
+// begins.
 TEST(Booleans, ABlindHoleHasOneRimWhereverItIs)
 {
   const TopoDS_Wire oval =
@@ -902,39 +920,40 @@ TEST(Booleans, ABlindHoleHasOneRimWhereverItIs)
   const TopoDS_Shape turned = BRepPrimAPI_MakeRevol(BRepBuilderAPI_MakeFace(oval), gp::OZ());
   gp_Trsf lie;
   lie.SetRotation(gp::OY(), pi / 2);
-  const TopoDS_Shape drill = at(transformed(makeFrustum(4, 0.7, 0.7, 0.7).shape, lie).shape, 9, 0, 0);
+  const TopoDS_Shape drill = movedBy(transformed(makeFrustum(4, 0.7, 0.7, 0.7).shape, lie).shape, 9, 0, 0);
   for (const TopoDS_Shape& round : {makeSphere({}, 8).shape, makeTorus({}, 6, 2).shape, turned})
     for (const double turn : {0., 1., 3.})
     {
-      const Outcome drilled = combine(Combine::subtract, spun(round, turn), drill);
+      const Outcome drilled = combine(Combine::subtract, rotatedAboutZ(round, turn), drill);
       ASSERT_EQ(drilled.status, Velt::Ok) << drilled.why;
       EXPECT_EQ(count(drilled.shape, TopAbs_FACE), 3u);
       EXPECT_EQ(count(drilled.shape, TopAbs_EDGE) - seamsIn(drilled.shape), 2u) << turn;
     }
 }
 
-// Where the wall begins elsewhere because of its hole, so do the chamfers beside it.
+// The hole moves the seam of the shaft's side. The seams of the chamfers beside it must move as well, otherwise the rims between
+// them would be divided.
 TEST(Booleans, RimsOfADrilledShaftAreWhole)
 {
   TopoDS_Shape shaft = makeFrustum(6, 4, 4, 4).shape;
   for (const double side : {-1., 1.})
     shaft = combine(Combine::unite, shaft,
-                    at(makeFrustum(1, 3.5 - side / 2, 3.5 - side / 2, 3.5 + side / 2).shape, 0, 0, -3.5 * side))
+                    movedBy(makeFrustum(1, 3.5 - side / 2, 3.5 - side / 2, 3.5 + side / 2).shape, 0, 0, -3.5 * side))
               .shape;
   gp_Trsf lie;
   lie.SetRotation(gp::OY(), pi / 2);
-  const TopoDS_Shape drill = at(transformed(makeFrustum(4, 1, 1, 1).shape, lie).shape, 4, 0, 0);
+  const TopoDS_Shape drill = movedBy(transformed(makeFrustum(4, 1, 1, 1).shape, lie).shape, 4, 0, 0);
   for (const double turn : {0., 2.})
   {
-    const Outcome drilled = combine(Combine::subtract, spun(shaft, turn), drill);
+    const Outcome drilled = combine(Combine::subtract, rotatedAboutZ(shaft, turn), drill);
     ASSERT_EQ(drilled.status, Velt::Ok) << drilled.why;
     EXPECT_EQ(count(drilled.shape, TopAbs_FACE), 7u);
     EXPECT_EQ(count(drilled.shape, TopAbs_EDGE) - seamsIn(drilled.shape), 6u) << turn;
   }
 }
 
-// Its wall begins where the circle does that was turned.
-TEST(Booleans, AnOpeningInABentPipeDividesNothingWhereverItsTubeBegins)
+// The pipe's seam lies where the revolved circle begins.
+TEST(Booleans, AnOpeningInABentPipeLeavesItsWallOneFace)
 {
   gp_Trsf lie, around;
   lie.SetRotation(gp::OY(), pi / 2);
@@ -943,9 +962,9 @@ TEST(Booleans, AnOpeningInABentPipeDividesNothingWhereverItsTubeBegins)
   {
     TopoDS_Shape tool;
     size_t faces, edges;
-  } cases[] = {{at(makeBox(10, 9, 9).shape, 10.1, 0, 0), 8, 10},
-               {at(makeBox(1, 3, 9).shape, 6, 0, 0), 7, 14},
-               {at(transformed(makeFrustum(4, 0.7, 0.7, 0.7).shape, lie).shape, 8.2, 0.1, 0.2), 5, 4}};
+  } cases[] = {{movedBy(makeBox(10, 9, 9).shape, 10.1, 0, 0), 8, 10},
+               {movedBy(makeBox(1, 3, 9).shape, 6, 0, 0), 7, 14},
+               {movedBy(transformed(makeFrustum(4, 0.7, 0.7, 0.7).shape, lie).shape, 8.2, 0.1, 0.2), 5, 4}};
   for (const double begin : {0., 0.835, 1.62, 3.98})
   {
     const gp_Ax2 section({6, 0, 0}, -gp::DY(), gp_Dir(std::cos(begin), 0, std::sin(begin)));
@@ -962,20 +981,20 @@ TEST(Booleans, AnOpeningInABentPipeDividesNothingWhereverItsTubeBegins)
   }
 }
 
-// The curve in which they meet crosses itself where they touch.
+// The intersection curve crosses itself at the point where the column touches the ball.
 TEST(Booleans, ABallIsDrilledByAColumnThatTouchesItFromInside)
 {
   const TopoDS_Shape ball = makeSphere({}, 7).shape, column = makeFrustum(20, 3, 3, 3).shape;
   for (const double turn : {0., 1., 2., 5.})
   {
-    const Outcome drilled = combine(Combine::subtract, ball, at(spun(column, turn), 4, 0, 0));
+    const Outcome drilled = combine(Combine::subtract, ball, movedBy(rotatedAboutZ(column, turn), 4, 0, 0));
     ASSERT_EQ(drilled.status, Velt::Ok) << turn << ' ' << drilled.why;
     EXPECT_EQ(count(drilled.shape, TopAbs_FACE), 2u) << turn;
     EXPECT_NEAR(volumeOf(drilled.shape), 1144.20171, 1e-5) << turn;
   }
 }
 
-// It touches one side of the block along a circle, and this three edges.
+// The torus touches one side of the block along a circle, which meets edges of this side.
 TEST(Booleans, ARingThatTouchesAWallFromInsideLeavesTheSameFacesAnywhere)
 {
   const auto placed = [](const Outcome& made, double turn, const gp_Vec& way, const gp_Trsf& place) {
@@ -998,13 +1017,13 @@ TEST(Booleans, ARingThatTouchesAWallFromInsideLeavesTheSameFacesAnywhere)
                        ring = placed(makeTorus({}, 4.5, 2.5), M_PI_2, {-1, -3, 3}, place);
     const Outcome cut = combine(Combine::subtract, combine(Combine::unite, block, column).shape, ring);
     ASSERT_EQ(cut.status, Velt::Ok) << cut.why;
-    EXPECT_EQ(count(cut.shape, TopAbs_SOLID), 2u);   // beyond the circle a sliver stands alone
+    EXPECT_EQ(count(cut.shape, TopAbs_SOLID), 2u);   // one of them is a sliver outside the circle
     EXPECT_EQ(count(cut.shape, TopAbs_FACE), 18u);
     EXPECT_EQ(count(cut.shape, TopAbs_EDGE) - seamsIn(cut.shape), 42u);
   }
 }
 
-// Along the whole of its length.
+// The column touches an edge of the block along its whole length.
 TEST(Booleans, AColumnThatTouchesAnEdgeKeepsItsWallWhole)
 {
   const TopoDS_Shape block = makeBox(24, 24, 12).shape;
@@ -1014,7 +1033,7 @@ TEST(Booleans, AColumnThatTouchesAnEdgeKeepsItsWallWhole)
     lie.SetRotation(gp::OY(), pi / 2);
     around.SetRotation(gp::OZ(), turn);
     const TopoDS_Shape column = transformed(makeFrustum(6, 1, 1, 1).shape, lie * around).shape;
-    const Outcome both = combine(Combine::unite, block, at(column, 0, 12, 7));
+    const Outcome both = combine(Combine::unite, block, movedBy(column, 0, 12, 7));
     ASSERT_EQ(both.status, Velt::Ok) << both.why;
     EXPECT_EQ(count(both.shape, TopAbs_SOLID), 2u) << turn;
     EXPECT_EQ(count(both.shape, TopAbs_FACE), 9u) << turn;
@@ -1025,7 +1044,7 @@ TEST(Booleans, TheRimOfAHoleIsOneEdgeWhereverTheSeamWas)
 {
   gp_Trsf lie, around;
   lie.SetRotation(gp::OY(), pi / 2);
-  const TopoDS_Shape drill = at(transformed(makeFrustum(4, 0.7, 0.7, 0.7).shape, lie).shape, 2.2, 0.1, 0.2),
+  const TopoDS_Shape drill = movedBy(transformed(makeFrustum(4, 0.7, 0.7, 0.7).shape, lie).shape, 2.2, 0.1, 0.2),
                      column = makeFrustum(5, 2, 2, 2).shape;
   for (const double turn : {0., 1.})
   {
@@ -1036,8 +1055,8 @@ TEST(Booleans, TheRimOfAHoleIsOneEdgeWhereverTheSeamWas)
   }
 }
 
-// How far edges have their places beside their faces.
-double widestMissOf(const TopoDS_Shape& body)
+// Returns the largest distance between the edges of a body and their pcurves.
+double largestPcurveError(const TopoDS_Shape& body)
 {
   double widest = 0;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
@@ -1053,24 +1072,24 @@ double widestMissOf(const TopoDS_Shape& body)
   return widest;
 }
 
-// The second ball takes the pole of the first one away, and with it what held the face together.
+// The second ball removes the pole at which the seam of the first one's face ends.
 TEST(Booleans, WhatIsLeftOfABallIsOneFace)
 {
   const TopoDS_Shape block = makeBox(24, 24, 12).shape, ball = makeSphere({}, 2.75).shape,
                      second = makeSphere({-13, -6, -1}, 3.25).shape;
   for (const double turn : {0., 1., 3., 5.})
   {
-    const Outcome once = combine(Combine::subtract, block, at(spun(ball, turn), -11, -7, 4));
+    const Outcome once = combine(Combine::subtract, block, movedBy(rotatedAboutZ(ball, turn), -11, -7, 4));
     ASSERT_EQ(once.status, Velt::Ok) << once.why;
     const Outcome twice = combine(Combine::subtract, once.shape, second);
     ASSERT_EQ(twice.status, Velt::Ok) << twice.why;
     EXPECT_EQ(count(twice.shape, TopAbs_FACE), 8u) << turn;
-    EXPECT_LT(widestMissOf(twice.shape), kSamePlace) << turn;
+    EXPECT_LT(largestPcurveError(twice.shape), kSamePlace) << turn;
   }
 }
 
-// Wherever its seam and poles are: half a ball, more than half of one, and one in an edge of the block.
-TEST(Booleans, ABallLeavesNoNeedlessCorners)
+// Half a ball in a side of the block, more than half of one, and one in an edge. Their seams and poles lie in different places.
+TEST(Booleans, ABallLeavesNoExtraVertices)
 {
   const struct
   {
@@ -1088,7 +1107,7 @@ TEST(Booleans, ABallLeavesNoNeedlessCorners)
         around.SetRotation(gp::OZ(), turn);
         lean.SetRotation(gp::OX(), 2 * turn);
         const TopoDS_Shape tool =
-          at(transformed(ball, around * lean * mirror).shape, c.middle.X(), c.middle.Y(), c.middle.Z());
+          movedBy(transformed(ball, around * lean * mirror).shape, c.middle.X(), c.middle.Y(), c.middle.Z());
         for (const Combine operation : {Combine::subtract, Combine::unite})
         {
           const Outcome made = combine(operation, block, tool);
@@ -1099,32 +1118,31 @@ TEST(Booleans, ABallLeavesNoNeedlessCorners)
       }
 }
 
-// The hole pokes out of the rim with one corner. From each of the others a seam can lead to the pole, though on its other side the
-// hole's own border comes back.
-TEST(Booleans, AHoleThroughTheRimOfHalfABallLeavesNoNeedlessCorners)
+// One vertex of the square hole lies beyond the rim of the half ball. A seam could lead from each of the others to the pole.
+TEST(Booleans, AHoleThroughTheRimOfHalfABallLeavesNoExtraVertices)
 {
   gp_Trsf lean;
   lean.SetRotation(gp::OX(), pi / 6);
-  const TopoDS_Shape above = at(makeBox(24, 24, 12).shape, 0, 0, 6),
+  const TopoDS_Shape above = movedBy(makeBox(24, 24, 12).shape, 0, 0, 6),
                      half = combine(Combine::subtract, makeSphere({}, 10).shape, above).shape,
-                     tool = at(transformed(at(makeBox(20, 1, 1).shape, 15, 0, 0), lean).shape, 0, 0, -0.5);
+                     tool = movedBy(transformed(movedBy(makeBox(20, 1, 1).shape, 15, 0, 0), lean).shape, 0, 0, -0.5);
   const Outcome made = combine(Combine::subtract, half, tool);
   ASSERT_EQ(made.status, Velt::Ok) << made.why;
   EXPECT_EQ(count(made.shape, TopAbs_FACE), 7u);
   EXPECT_EQ(count(made.shape, TopAbs_EDGE) - seamsIn(made.shape), 15u);
 }
 
-// Its seam may lead to the corner of no hole, for it has to part the rim as well.
+// A seam that ends at one of the holes does not help, because it must also divide the rim. Trying all of them would take long.
 TEST(Booleans, ABowlWithHolesIsDrilledLikeOneWithout)
 {
   constexpr int kRound = 5;
   const TopoDS_Shape hollow = combine(Combine::subtract, makeSphere({}, 10).shape, makeSphere({}, 8).shape).shape,
-                     plain = combine(Combine::subtract, hollow, at(makeBox(24, 24, 12).shape, 0, 0, 6)).shape;
+                     plain = combine(Combine::subtract, hollow, movedBy(makeBox(24, 24, 12).shape, 0, 0, 6)).shape;
   const auto drillAt = [](int place) {
     gp_Trsf lean;
     lean.SetRotation(gp::OY(), (place < kRound ? 0.65 : 0.8) * pi);
-    const TopoDS_Shape drill = transformed(at(makeFrustum(4, 0.5, 0.5, 0.5).shape, 0, 0, 9), lean).shape;
-    return spun(drill, place * 2 * pi / kRound);
+    const TopoDS_Shape drill = transformed(movedBy(makeFrustum(4, 0.5, 0.5, 0.5).shape, 0, 0, 9), lean).shape;
+    return rotatedAboutZ(drill, place * 2 * pi / kRound);
   };
   TopoDS_Shape drilled = plain;
   for (int i = 1; i < 2 * kRound; i++)
@@ -1135,7 +1153,7 @@ TEST(Booleans, ABowlWithHolesIsDrilledLikeOneWithout)
   EXPECT_TRUE(takesAtMost(12, drilling(drilled), drilling(plain)));
 }
 
-// The tool takes a narrow notch out of a disk, and touches its wall at (4, 4.5).
+// The tool cuts a narrow notch into a disk, and touches its side at (4, 4.5).
 TEST(Booleans, AWallThatACutTouchesStaysWhole)
 {
   const TopoDS_Shape disk = makeFrustum(1, 8.5, 8.5, 8.5).shape,
@@ -1143,7 +1161,7 @@ TEST(Booleans, AWallThatACutTouchesStaysWhole)
                      space = shapeOf(pileFrom("+box 24 24 5 @ -8 -19.5 -2; -box 6 20 5 @ -8 2 -2"));
   for (const double turn : {0., 1., 2.4, 4.})
   {
-    const TopoDS_Shape blank = at(spun(disk, turn), 4, -4, 0);
+    const TopoDS_Shape blank = movedBy(rotatedAboutZ(disk, turn), 4, -4, 0);
     for (const Outcome& cut : {combine(Combine::subtract, blank, tool), combine(Combine::intersect, blank, space)})
     {
       ASSERT_EQ(cut.status, Velt::Ok) << cut.why;
@@ -1153,7 +1171,8 @@ TEST(Booleans, AWallThatACutTouchesStaysWhole)
   }
 }
 
-// The drill touches the floor of the upper notch, and lines down from its sides. Between them the wall is as narrow as a corner.
+// The drill touches the floor of the upper notch, and the vertical lines through the sides of the notch. There the side of the
+// column is no wider than a point.
 TEST(Booleans, AWallStaysWholeInWhateverOrderItIsOpened)
 {
   const TopoDS_Shape column = makeFrustum(9, 4, 4, 4).shape, high = shapeOf(pileFrom("+box 4 2 4 @ 2 -1 1.5")),
@@ -1162,21 +1181,21 @@ TEST(Booleans, AWallStaysWholeInWhateverOrderItIsOpened)
   for (const std::vector<TopoDS_Shape>& tools : {std::vector<TopoDS_Shape>{high, drill, low}, {high, low, drill}})
     for (const double turn : {0., 1.})
     {
-      TopoDS_Shape body = spun(column, turn);
+      TopoDS_Shape body = rotatedAboutZ(column, turn);
       for (const TopoDS_Shape& tool : tools)
         body = combine(Combine::subtract, body, tool).shape;
       EXPECT_EQ(count(body, TopAbs_FACE), 13u) << turn;
     }
 }
 
-// What the ring takes away touches itself in the wall.
-TEST(Booleans, FacesAsNarrowAsACornerStayWholeInTheNextBoolean)
+// The opening that the torus cuts into the side of the column touches itself at one point.
+TEST(Booleans, FacesThatNarrowToAPointStayWholeInTheNextBoolean)
 {
   gp_Trsf lie;
   lie.SetRotation(gp::OX(), M_PI_2);
   const TopoDS_Shape column = makeFrustum(6.5, 2.5, 2.5, 2.5).shape,
-                     ring = at(transformed(makeTorus({}, 3.5, 1).shape, lie).shape, 5, 0, -2.25),
-                     drill = at(makeFrustum(6, 2.25, 2.25, 2.25).shape, 0, 3, 4.75);
+                     ring = movedBy(transformed(makeTorus({}, 3.5, 1).shape, lie).shape, 5, 0, -2.25),
+                     drill = movedBy(makeFrustum(6, 2.25, 2.25, 2.25).shape, 0, 3, 4.75);
   for (const auto& [first, second] : {std::pair(ring, drill), {drill, ring}})
   {
     const Outcome cut = combine(Combine::subtract, combine(Combine::subtract, column, first).shape, second);
@@ -1185,7 +1204,7 @@ TEST(Booleans, FacesAsNarrowAsACornerStayWholeInTheNextBoolean)
   }
 }
 
-// The engine hands out such a border in two pieces that meet anywhere.
+// The engine returns this intersection curve in two parts, which may meet anywhere.
 TEST(Booleans, TheFootOfABossOnABarrelIsOneEdge)
 {
   TColgp_Array1OfPnt outline(1, 5);
@@ -1203,7 +1222,7 @@ TEST(Booleans, TheFootOfABossOnABarrelIsOneEdge)
   }
 }
 
-// What was put together comes apart again, whether the two had a face, an edge or nothing in common.
+// Subtracting a block from a solid that contains it leaves the other block, whether the two share a face, an edge or nothing.
 TEST(Booleans, ALumpIsTakenOutOfTheSolidThatHoldsIt)
 {
   for (const VxGeVector3d& place : {VxGeVector3d(10, 0, 0), VxGeVector3d(10, 10, 0), VxGeVector3d(20, 0, 0)})
@@ -1240,8 +1259,8 @@ TEST(Booleans, WiresAreJoinedEndToEnd)
   EXPECT_EQ(outline->edges.size(), 3u);
 }
 
-// Only the tip of a cone comes out of a round body. Where the engine loses so tiny a piece, the cone is not taken for one that
-// stands beside the body.
+// Only the tip of a cone protrudes from a lying column. The engine may lose so small a piece, but the cone must not be mistaken for
+// one outside the column.
 TEST(Booleans, TipsThatJustComeThrough)
 {
   const TopoDS_Shape log = shapeOf(pileFrom("+column 5 20 x @ -10 0 0")),
@@ -1265,8 +1284,9 @@ TEST(Booleans, TipsThatJustComeThrough)
   }
 }
 
-// A column on one with the same outline is a longer one, wherever both begin around their walls.
-TEST(Booleans, BentWallsGoOnInEachOther)
+// Two columns with the same outline, one on top of the other, become one longer column, even if their outlines begin at different
+// points.
+TEST(Booleans, AlignedCurvedSidesBecomeOneFace)
 {
   const auto columnOver = [](const TopoDS_Edge& outline) {
     const TopoDS_Wire border = BRepBuilderAPI_MakeWire(outline);
@@ -1330,19 +1350,19 @@ TEST(Booleans, BentWallsGoOnInEachOther)
   }
 }
 
-// Cut in the middle, each half is joined with the other one and with its own mirror image.
+// Each body is cut in the middle. One half is joined with the other, and with its own mirror image.
 TEST(Booleans, HalvesJoinToWholeFaces)
 {
   const char* const wholes[] = {
-    // Between the spokes that were cut, the seam of the rim touches the border around another one where that closes in itself.
+    // Between the cut spokes, the seam of the rim touches the closed edge around the uncut spoke at its vertex.
     "+ring 30 2 z @ 0 0 0; +column 1 60 x @ -30 0 0; +column 1 60 y @ 0 -30 0",
     "+ring 41 4 z @ 0 0 0; +column 3 82 x @ -41 0 0; +column 3 82 y @ 0 -41 0",
-    // The walls of chambers find their seams where borders end, a round away from where these lay before.
+    // The chambers get their seams at vertices, whose parameters were a full turn away before.
     "+box 60 40 40 @ -30 -20 -20; -column 8 60 x @ -30 0 0; -column 11 8 x @ -14 0 0; -column 11 8 x @ 6 0 0; "
     "-column 6 20 z @ -10 0 0; -column 6 20 z @ 10 0 -20",
-    // Both parts of the bore go all around, and begin at different places.
+    // Both parts of the bore are full cylinders, with seams in different places.
     "+box 60 10 10 @ -30 -5 -5; -column 2.5 10 y @ 0 -5 0; -column 3 30 x @ 0 0 0",
-    // Each half of a dome has poles of its own.
+    // Each half of a dome has its own poles.
     "+ball 30 @ 0 0 0; &box 60 60 30 @ -30 -30 0",
     "+ball 30 @ 0 0 0; &box 60 60 30 @ -30 -30 0; -column 4 30 z @ 0 0 0",
     "+ball 30 @ 0 0 0; &box 60 60 30 @ -30 -30 0; -column 4 30 z @ 10 0 0",
@@ -1352,7 +1372,7 @@ TEST(Booleans, HalvesJoinToWholeFaces)
   mirrored.SetMirror(gp::ZOX());
   for (const char* const text : wholes)
   {
-    const TopoDS_Shape whole = shapeOf(pileFrom(text)), side = at(makeBox(99, 50, 99).shape, 0, 25, 0),
+    const TopoDS_Shape whole = shapeOf(pileFrom(text)), side = movedBy(makeBox(99, 50, 99).shape, 0, 25, 0),
                        half = combine(Combine::subtract, whole, side).shape;
     for (const TopoDS_Shape& other :
          {transformed(half, mirrored).shape, combine(Combine::intersect, whole, side).shape})
@@ -1374,7 +1394,7 @@ TEST(Booleans, HalvesJoinToWholeFaces)
   }
 }
 
-// Where rims were cut nothing is left of that, neither a corner nor the seam of a wall beside them.
+// Where the cut divided a rim, no vertex may be left, not even where the seam of a neighbouring face ends.
 TEST(Booleans, RimsAreWholeWhenHalvesAreJoined)
 {
   for (const char* const text : {"+box 40 30 20 @ -20 -15 -10; +column 4 60 z @ 0 0 -30",
@@ -1392,8 +1412,8 @@ TEST(Booleans, RimsAreWholeWhenHalvesAreJoined)
   }
 }
 
-// Two blocks side by side become one, but a face keeps its colour to itself.
-TEST(Booleans, FlushFacesOfAUnionJoinUnlessTheyLookDifferent)
+// Coplanar faces of two blocks side by side become one face, unless one of them has a colour.
+TEST(Booleans, CoplanarFacesOfAUnionJoinUnlessOneIsPainted)
 {
   for (const bool painted : {false, true})
   {

@@ -71,7 +71,7 @@ double areaOf(const BodyPtr& body)
 }
 
 // Cuts the body with the plane and returns the part behind it. Null if the plane does not cut the body.
-BodyPtr halve(BodyPtr& body, const VxGePlane& plane)
+BodyPtr cutOffBehind(BodyPtr& body, const VxGePlane& plane)
 {
   BODY *kept = body.get(), *other = nullptr;
   EXPECT_TRUE(Boolean::sectionBodyByPlane(kept, plane, other));
@@ -86,7 +86,7 @@ TEST(Cuts, APlaneHalvesSolidsAndSheets)
   BodyPtr body = box(4, 4, 4);
   FACE* const top = body->faces[0];
   VxApp::attachIntAttribToEntity(top, "paint", 7);
-  const BodyPtr low = halve(body, {{0, 0, 1}, {0, 0, 1}});
+  const BodyPtr low = cutOffBehind(body, {{0, 0, 1}, {0, 0, 1}});
   ASSERT_TRUE(low);
   EXPECT_NEAR(volumeOf(body), 16, 1e-9);
   EXPECT_NEAR(volumeOf(low), 48, 1e-9);
@@ -95,12 +95,12 @@ TEST(Cuts, APlaneHalvesSolidsAndSheets)
   EXPECT_TRUE(getOrigin(body->faces[5], origin));
   EXPECT_EQ(origin.role, uint32_t(Role::cut));
 
-  EXPECT_FALSE(halve(body, {{0, 0, 2}, {0, 0, 1}})) << "the plane only touches";
-  EXPECT_FALSE(halve(body, {{0, 0, 9}, {0, 0, 1}}));
+  EXPECT_FALSE(cutOffBehind(body, {{0, 0, 2}, {0, 0, 1}})) << "the plane only touches";
+  EXPECT_FALSE(cutOffBehind(body, {{0, 0, 9}, {0, 0, 1}}));
   EXPECT_NEAR(volumeOf(body), 16, 1e-9);
 
   BodyPtr sheet = disk(2);
-  const BodyPtr rest = halve(sheet, {{0, 0, 0}, {1, 1, 1}});
+  const BodyPtr rest = cutOffBehind(sheet, {{0, 0, 0}, {1, 1, 1}});
   ASSERT_TRUE(rest);
   EXPECT_NEAR(areaOf(sheet), 2 * pi, 1e-6);
   EXPECT_NEAR(areaOf(rest), 2 * pi, 1e-6);
@@ -120,7 +120,7 @@ TEST(Cuts, APlaneThroughThePoleOfABallHalvesIt)
     BodyPtr both(asBody(block));
     const VxGeMatrix3d pose = VxGeMatrix3d::rotation(turn, {1, 2, 3});
     ASSERT_TRUE(Base::transformBody(block, pose));
-    const BodyPtr back = halve(both, {pose * VxGePoint3d(-3, 1, 0), pose * VxGeVector3d(1, 1, 0)});
+    const BodyPtr back = cutOffBehind(both, {pose * VxGePoint3d(-3, 1, 0), pose * VxGeVector3d(1, 1, 0)});
     ASSERT_TRUE(back) << turn;
     // A spherical cap that begins at 1/sqrt(2) of the radius, and a prism cut off the block's corner.
     const double depth = 1 - std::sqrt(0.5);
@@ -142,7 +142,7 @@ TEST(Cuts, HalvesOfASpireHaveHalfItsVolume)
     const VxGeMatrix3d pose = VxGeMatrix3d::translation({0, 0, 300}) * VxGeMatrix3d::rotation(turn, {0, 0, 1});
     ASSERT_TRUE(Base::transformBody(cone, pose));
     BodyPtr front(asBody(cone));
-    BodyPtr back = halve(front, {pose * VxGePoint3d(), pose * VxGeVector3d(1, 1, 0)});
+    BodyPtr back = cutOffBehind(front, {pose * VxGePoint3d(), pose * VxGeVector3d(1, 1, 0)});
     ASSERT_TRUE(back) << turn;
     for (const BodyPtr* part : {&front, &back})
     {
@@ -169,7 +169,7 @@ TEST(Cuts, APlaneHalvesPartsOfBalls)
   ASSERT_EQ(VxApp::createBodyFromFaces(sheet, faces, 1), Velt::Ok);
   BodyPtr front(asBody(sheet));
   const double whole = areaOf(front);
-  const BodyPtr back = halve(front, {{3, -2, 3}, {-1, 1, 1}});
+  const BodyPtr back = cutOffBehind(front, {{3, -2, 3}, {-1, 1, 1}});
   ASSERT_TRUE(back);
   EXPECT_NEAR(areaOf(front) + areaOf(back), whole, 1e-5);
 }
@@ -480,7 +480,7 @@ TEST(Cuts, LinesAreImprintedOneByOne)
 
 // Imprints a block on a column. Two of its sides cross the column's wall; the other two only touch it, so rounding decides whether
 // the engine finds a line there. None must be drawn.
-TEST(Cuts, TouchesDrawNothingAndAllElseCanBeCleaned)
+TEST(Cuts, TouchingFacesImprintNothing)
 {
   const struct
   {
@@ -521,7 +521,7 @@ TEST(Cuts, ImprintedCirclesMayTouchEdgesInAnyPose)
     }
 }
 
-TEST(Cuts, RimsComeOnBallsAndGoAgainInAnySize)
+TEST(Cuts, ImprintsOnBallsAreCleanedInAnySize)
 {
   const TopoDS_Shape drum = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(-3, -3.5, -3), gp::DY()), 5.5, 3).Shape();
   for (const double scale : {1e-3, 1.0, 25.4, 1e3})
@@ -579,13 +579,13 @@ TEST(Cuts, HalvesAreAsSoundAsTheWholeFarAway)
     const VxGeMatrix3d pose = VxGeMatrix3d::translation({5e8, 5.4e9, 1e5}) * VxGeMatrix3d::rotation(angle, {0, 0, 1});
     BodyPtr wall = box(6000, 300, 4000);
     ASSERT_TRUE(Base::transformBody(wall.get(), pose));
-    const BodyPtr other = halve(wall, VxGePlane(pose * VxGePoint3d(), pose * VxGeVector3d::kXAxis));
+    const BodyPtr other = cutOffBehind(wall, VxGePlane(pose * VxGePoint3d(), pose * VxGeVector3d::kXAxis));
     for (const Body* half : {wall.get(), other.get()})
       EXPECT_TRUE(Repair::checkEntity(half, 0));
   }
 }
 
-TEST(Cuts, BodiesComeToPieces)
+TEST(Cuts, BodiesAreSeparatedAndExploded)
 {
   BodyPtr body = box(4, 4, 4);
   VxApp::attachIntAttribToEntity(body->faces[2], "paint", 7);
@@ -633,7 +633,7 @@ TEST(Cuts, EachHoleCostsTheSame)
   const auto looking = [&](const TopoDS_Shape& plate) {
     return [bodies = std::vector{plate, plate.Moved(higher)}] { grazedPlaces(bodies); };
   };
-  EXPECT_TRUE(growsInLine(9, looking(many), looking(few)));
+  EXPECT_TRUE(growsLinearly(9, looking(many), looking(few)));
 
   const auto asking = [](const TopoDS_Shape& plate) {
     return [rim = edgesBetween(facesAtEdges(plate)).back()] { meetAtSeam(rim.edge, rim.one, rim.other); };

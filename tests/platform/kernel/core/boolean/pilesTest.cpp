@@ -171,7 +171,7 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
 
 // Edits use combineAsLaid, which does not try the boolean again in another pose. Each of these piles succeeds there in only one
 // way, which is its name.
-TEST(Piles, AsTheyAreLaid)
+TEST(Piles, SucceedInTheirOwnPose)
 {
   const std::pair<const char*, const char*> piles[] = {
     {"blank's seams moved", "+box 24 24 12 @ 0 0 0; -ball 2 @ 6 21 13; -cone 4 3 6 y @ 5 16 8"},
@@ -193,7 +193,7 @@ TEST(Piles, AsTheyAreLaid)
 
 // The position of a tool's seam must not influence the faces and edges of the result. The comments say what is special about the
 // last tool.
-TEST(Piles, DoNotShowWhereRoundToolsBegin)
+TEST(Piles, DoNotDependOnSeamsOfTools)
 {
   for (const char* const text : {
          "+box 24 24 12 @ 0 0 0; -column 1 4 z @ -1 24 3",                     // only touches an edge

@@ -36,7 +36,7 @@ TopoDS_Shape netOf(int points)
 }
 
 // Remembers `count` results and returns how many of the latest ones can still be recalled.
-int leftOf(int count, const std::function<TopoDS_Shape()>& make)
+int countRemembered(int count, const std::function<TopoDS_Shape()>& make)
 {
   const auto question = [](int i) { return Question{kBox, {}, {double(i)}}; };
   forgetAll();
@@ -54,15 +54,15 @@ int leftOf(int count, const std::function<TopoDS_Shape()>& make)
 
 }   // namespace
 
-TEST(Remembered, TheLatestByTheirWeight)
+TEST(Remembered, TheLatestResultsUpToASize)
 {
   const auto box = [] { return BRepPrimAPI_MakeBox(1, 2, 3).Shape(); };
-  EXPECT_EQ(leftOf(1000, box), 1000);
-  const int left = leftOf(100, [] { return netOf(200); });   // slightly more than a megabyte each
+  EXPECT_EQ(countRemembered(1000, box), 1000);
+  const int left = countRemembered(100, [] { return netOf(200); });   // slightly more than a megabyte each
   EXPECT_GT(left, 20);
   EXPECT_LT(left, 50);
   const TopoDS_Shape same = netOf(200);
-  EXPECT_EQ(leftOf(100, [&] { return same; }), 100) << "one shape weighs once";
+  EXPECT_EQ(countRemembered(100, [&] { return same; }), 100) << "one shape weighs once";
 
   EXPECT_EQ(VxModeler::modelerTerm(), Velt::Ok);
   EXPECT_FALSE(recall({kBox, {}, {99.}}));

@@ -59,7 +59,7 @@ void check(const EditCase& c)
 
   EXPECT_TRUE(written(shape) == before) << "copies of the body share this shape";
   EXPECT_EQ(treeFault(*body), "");
-  if (c.volume == 0)
+  if (c.volume == kMustFail)
   {
     EXPECT_NE(status, Velt::Ok) << volumeOf(shapeOf(*body));
     EXPECT_EQ(body->faces, faces);
@@ -92,7 +92,9 @@ TopoDS_Shape block(double x, double y, double z)
 
 TopoDS_Shape drilled(const TopoDS_Shape& body, double x, double y, double radius)
 {
-  return boolean('c', body, BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(x, y, -1), gp::DZ()), radius, 1000).Shape()).shape;
+  return engineBoolean(Combine::subtract, body,
+                       BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(x, y, -1), gp::DZ()), radius, 1000).Shape())
+    .shape;
 }
 
 TopoDS_Shape outline(const RoundRectangle& section, double height)
@@ -120,7 +122,7 @@ TopoDS_Shape outline(const RoundRectangle& section, double height)
   return wire.Wire();
 }
 
-TopoDS_Shape lid(double length, double width, double height, double draft, double corner, double top)
+TopoDS_Shape roundedFrustum(double length, double width, double height, double draft, double corner, double top)
 {
   const double in = height * std::tan(draft);
   TopoDS_Shape body = bodyForm(BRepPrimAPI_MakeWedge(gp_Ax2({}, gp::DY().Reversed(), gp::DX()), length, height, width,
@@ -155,12 +157,12 @@ Face* faceAt(const Body& body, const gp_Dir& normal)
   return found;
 }
 
-Face* bentFace(const Body& body)
+Face* firstCurvedFace(const Body& body)
 {
   for (Face* face : body.faces)
     if (!planeOf(face->shape))
       return face;
-  ADD_FAILURE() << "no bent face";
+  ADD_FAILURE() << "no curved face";
   return nullptr;
 }
 
@@ -181,7 +183,7 @@ Vertex* vertexAt(const Body& body, const gp_Pnt& point)
   for (Vertex* vertex : body.vertices)
     if (BRep_Tool::Pnt(vertex->shape).Distance(point) < 1e-6)
       return vertex;
-  ADD_FAILURE() << "no corner there";
+  ADD_FAILURE() << "no vertex there";
   return nullptr;
 }
 

@@ -11,12 +11,14 @@
 
 namespace kel::test {
 
+constexpr double kMustFail = 0;
+
 struct EditCase
 {
   const char* name;
   TopoDS_Shape body;
   std::function<Status(Body&)> edit;
-  double volume;      // 0 if the edit must fail
+  double volume;      // kMustFail if the edit must be refused
   size_t faces = 0;   // 0 if it must not change
 };
 
@@ -34,11 +36,11 @@ TopoDS_Shape outline(const RoundRectangle&, double height);
 
 // Returns a block whose walls are inclined inwards by `draft`, with fillets of radius `corner` on its vertical edges
 // and then of radius `top` around its top.
-TopoDS_Shape lid(double length, double width, double height, double draft, double corner, double top);
+TopoDS_Shape roundedFrustum(double length, double width, double height, double draft, double corner, double top);
 
 // These functions find an entity by its position. The test fails if there is none.
 Face* faceAt(const Body&, const gp_Dir& normal);   // the outermost flat face with this normal
-Face* bentFace(const Body&);                       // the first curved face
+Face* firstCurvedFace(const Body&);
 Edge* edgeAt(const Body&, const gp_Pnt& middle);
 Vertex* vertexAt(const Body&, const gp_Pnt&);
 

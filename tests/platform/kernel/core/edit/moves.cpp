@@ -60,7 +60,8 @@ namespace {
 // Returns a block with a lower block beside it: 10 x 10 x 10 and 10 x 10 x 4.
 TopoDS_Shape step()
 {
-  return boolean('c', block(20, 10, 10), BRepPrimAPI_MakeBox(gp_Pnt(10, 0, 4), 10, 10, 6).Shape()).shape;
+  return engineBoolean(Combine::subtract, block(20, 10, 10), BRepPrimAPI_MakeBox(gp_Pnt(10, 0, 4), 10, 10, 6).Shape())
+    .shape;
 }
 
 TopoDS_Face splineDisk()
@@ -114,10 +115,10 @@ VxGeMatrix3d shift(double x, double y, double z)
   return VxGeMatrix3d::translation(VxGeVector3d(x, y, z));
 }
 
-std::function<Status(Body&)> moveBent(const VxGeMatrix3d& matrix)
+std::function<Status(Body&)> moveCurvedFace(const VxGeMatrix3d& matrix)
 {
   return [=](Body& body) {
-    FACE* face = bentFace(body);
+    FACE* face = firstCurvedFace(body);
     return VxApp::moveFaces(&face, 1, matrix);
   };
 }
@@ -153,9 +154,9 @@ TEST(EditFaces, OffsetAlongTheNormal)
   gp_Trsf twice;
   twice.SetScale(gp::Origin(), 2);
   const gp_Dir x = gp::DX(), y = gp::DY(), z = gp::DZ();
-  const auto offsetBent = [](double distance) {
+  const auto offsetCurvedFace = [](double distance) {
     return [=](Body& body) {
-      FACE* face = bentFace(body);
+      FACE* face = firstCurvedFace(body);
       return VxApp::offsetFaces(&face, 1, distance);
     };
   };
@@ -189,7 +190,7 @@ TEST(EditFaces, OffsetAlongTheNormal)
   };
   // Returns a block with a spherical dent.
   const auto dented = [](const gp_Pnt& middle, double radius) {
-    return boolean('c', block(24, 24, 12), BRepPrimAPI_MakeSphere(middle, radius).Shape()).shape;
+    return engineBoolean(Combine::subtract, block(24, 24, 12), BRepPrimAPI_MakeSphere(middle, radius).Shape()).shape;
   };
   LoftShape solid;
   solid.solid = true;
@@ -201,43 +202,44 @@ TEST(EditFaces, OffsetAlongTheNormal)
     {"top of a box", box, offset(z, 3), 200 * 33},
     {"dent that gets shallow", dented({3, 13, 13}, 3.25), offset(z, -1), 24 * 24 * 11 - restOfDent},
     {"dent that vanishes", dented({7, 20, 14}, 2.75), offset(z, -1), 24 * 24 * 11, 6},
-    {"down to nothing", box, offset(z, -30), 0},
-    {"below the bottom", box, offset(z, -31), 0},
-    {"no distance", box, offset(z, 0), 0},
-    {"not a number", box, offset(z, NAN), 0},
+    {"down to nothing", box, offset(z, -30), kMustFail},
+    {"below the bottom", box, offset(z, -31), kMustFail},
+    {"no distance", box, offset(z, 0), kMustFail},
+    {"not a number", box, offset(z, NAN), kMustFail},
     {"two neighbours", box, offsetTwo, 12 * 20 * 32},
     {"top with a knob that would grow into a dent",
-     shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; +ball 2 @ 4 12 11; -ball 3.25 @ 9 12 12")), offset(z, -0.25), 0},
+     shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; +ball 2 @ 4 12 11; -ball 3.25 @ 9 12 12")), offset(z, -0.25), kMustFail},
     {"wall below a raised corner", box, belowRaisedCorner(2),
      12 * 20 * 30 + 100 * (std::pow(1.2, 3) - std::pow(0.2, 3)), 7},
     {"wall below a raised corner inwards", box, belowRaisedCorner(-2), 8 * 20 * 30 + 100 * std::pow(0.8, 3), 7},
     {"top of a frustum, which shrinks", frustum, offset(y, 5), 5 * (100 + 16 + 40)},
-    {"past the tip of a frustum", frustum, offset(y, 16), 0},
+    {"past the tip of a frustum", frustum, offset(y, 16), kMustFail},
     {"top of a cylinder", cylinder, offset(z, 2), M_PI * 25 * 22},
     {"top of a cylinder that was scaled", transformed(cylinder, twice).shape, offset(z, 2), M_PI * 100 * 42},
     {"top of a cone", cone, offset(z, 2), M_PI * 12 / 3 * (25 + 5 * 1.4 + 1.4 * 1.4)},
-    {"past the tip of a cone", cone, offset(z, 7), 0},
+    {"past the tip of a cone", cone, offset(z, 7), kMustFail},
     {"side of a pyramid", pyramid, offsetSide(1), 1000 / 3.0 + 50 * lean},
     {"side of a pyramid inwards", pyramid, offsetSide(-1),
      10 * (100 / 3.0 * (1 - std::pow(lean / 10, 3)) - 5 * lean * (1 - lean * lean / 100))},
-    {"a ball inside", boolean('c', block(24, 24, 12), BRepPrimAPI_MakeSphere(gp_Pnt(4, 16, 5), 3.25).Shape()).shape,
-     offsetBent(0.25), 24 * 24 * 12 - 36 * M_PI},
-    {"side of a cylinder", cylinder, offsetBent(2), M_PI * 49 * 20},
-    {"side of a cone of free form", shapeOf(pileFrom("+loft 5 2 4 z @ 0 0 0")), offsetBent(0.4),
+    {"a ball inside",
+     engineBoolean(Combine::subtract, block(24, 24, 12), BRepPrimAPI_MakeSphere(gp_Pnt(4, 16, 5), 3.25).Shape()).shape,
+     offsetCurvedFace(0.25), 24 * 24 * 12 - 36 * M_PI},
+    {"side of a cylinder", cylinder, offsetCurvedFace(2), M_PI * 49 * 20},
+    {"side of a cone of free form", shapeOf(pileFrom("+loft 5 2 4 z @ 0 0 0")), offsetCurvedFace(0.4),
      M_PI * 4 / 3 * (5.5 * 5.5 + 5.5 * 2.5 + 2.5 * 2.5)},
-    {"side of a waist past its axis", waist, offsetBent(-7.2), 0},
+    {"side of a waist past its axis", waist, offsetCurvedFace(-7.2), kMustFail},
     {"top of a cylinder of splines", BRepBuilderAPI_NurbsConvert(cylinder).Shape(), offset(z, 2), M_PI * 25 * 22},
-    {"side of a cylinder to its axis", cylinder, offsetBent(-5), 0},
-    {"hole made smaller", plate, offsetBent(2), 16000 - M_PI * 4 * 10},
+    {"side of a cylinder to its axis", cylinder, offsetCurvedFace(-5), kMustFail},
+    {"hole made smaller", plate, offsetCurvedFace(2), 16000 - M_PI * 4 * 10},
     {"hole made smaller over a lump in it",
-     boolean('u', plate, BRepPrimAPI_MakeBox(gp_Pnt(23, 20, 3), 0.5, 1, 1).Shape()).shape, offsetBent(2),
-     16000 - M_PI * 4 * 10, 7},
+     engineBoolean(Combine::unite, plate, BRepPrimAPI_MakeBox(gp_Pnt(23, 20, 3), 0.5, 1, 1).Shape()).shape,
+     offsetCurvedFace(2), 16000 - M_PI * 4 * 10, 7},
     {"top moved past a hollow",
-     boolean('c', block(24, 24, 12), BRepPrimAPI_MakeBox(gp_Pnt(9, 9, 9), 2, 2, 1).Shape()).shape, offset(z, -6),
-     24 * 24 * 6, 6},
+     engineBoolean(Combine::subtract, block(24, 24, 12), BRepPrimAPI_MakeBox(gp_Pnt(9, 9, 9), 2, 2, 1).Shape()).shape,
+     offset(z, -6), 24 * 24 * 6, 6},
     {"top moved past a ball that touches it then",
-     boolean('c', block(24, 24, 12), BRepPrimAPI_MakeSphere(gp_Pnt(9, 9, 8), 2).Shape()).shape, offset(z, -6),
-     24 * 24 * 6, 6},
+     engineBoolean(Combine::subtract, block(24, 24, 12), BRepPrimAPI_MakeSphere(gp_Pnt(9, 9, 8), 2).Shape()).shape,
+     offset(z, -6), 24 * 24 * 6, 6},
     {"end moved past a boss, below another part",
      shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; +box 3 4 3 @ 18 8 12; +box 3 4 3 @ 18 8 17")), offset(x, -8),
      16 * 24 * 12 + 3 * 4 * 3, 12},
@@ -249,7 +251,7 @@ TEST(EditFaces, OffsetAlongTheNormal)
     {"top of a round post through its plate, which is no wider",
      shapeOf(pileFrom("+box 60 20 8 @ 0 0 0; +column 10 20 z @ 30 10 0")), offset(z, -15),
      60 * 20 * 8 - M_PI * 100 * 3},
-    {"hole closed", plate, offsetBent(4), 0},
+    {"hole closed", plate, offsetCurvedFace(4), kMustFail},
     {"side of a plate into its hole", plate, offset(x, -20), 8000 - hole / 2, 8},
     {"upper step to the lower one", step(), offset(z, -6), 800, 7},
     {"upper step below the lower one", step(), offset(z, -8), 600, 8},
@@ -264,7 +266,7 @@ TEST(EditFaces, OffsetAlongTheNormal)
 }
 
 // A face that is pushed in beyond the whole body bounds nothing any more. This must be refused quickly.
-TEST(EditFaces, WhatLeavesTheBodyIsToldAtOnce)
+TEST(EditFaces, FacesPushedThroughTheBodyAreRefusedQuickly)
 {
   const TopoDS_Shape part = shapeOf(pileFrom("+box 40 40 5 @ 0 0 0; +box 10 10 10 @ 5 5 4"));
   const std::function<Status(Body&)> outs[] = {offset(gp::DZ(), -20),
@@ -282,7 +284,7 @@ TEST(EditFaces, ABossPassesTheSeamBesideIt)
                      ball = BRepPrimAPI_MakeSphere(10).Shape(),
                      ring = BRepPrimAPI_MakeTorus(gp_Ax2({-14, 0, 0}, gp::DZ()), 14, 6).Shape();
   const auto withBoss = [](const TopoDS_Shape& body, const gp_Dir& way, double radius) {
-    return boolean('u', body, BRepPrimAPI_MakeCylinder(gp_Ax2({}, way), radius, 15).Shape()).shape;
+    return engineBoolean(Combine::unite, body, BRepPrimAPI_MakeCylinder(gp_Ax2({}, way), radius, 15).Shape()).shape;
   };
   const struct
   {
@@ -322,12 +324,14 @@ TEST(EditFaces, AWallGrowsWithFeaturesAllAround)
     for (int i = 0; i < 8; i++)
     {
       const gp_Vec out(std::cos(i * M_PI / 4), std::sin(i * M_PI / 4), 0);
-      disc = boolean('c', disc, BRepPrimAPI_MakeCylinder(gp_Ax2(gp::Origin().Translated(30 * out), out), 3, 60)).shape;
+      disc = engineBoolean(Combine::subtract, disc,
+                           BRepPrimAPI_MakeCylinder(gp_Ax2(gp::Origin().Translated(30 * out), out), 3, 60))
+               .shape;
     }
     return disc;
   };
   const auto widen = [](Body& body) {
-    FACE* wall = bentFace(body);
+    FACE* wall = firstCurvedFace(body);
     return VxApp::offsetFaces(&wall, 1, 1);
   };
   const auto softHub = [&](const std::string& radius) {
@@ -389,11 +393,12 @@ TEST(EditFaces, FilletsBesideThemFollow)
   const TopoDS_Shape oneRound =
     rounded(box, 2, [](const Bnd_Box& place) { return place.CornerMin().X() > 9 && place.CornerMin().Z() > 29; });
   const TopoDS_Shape drilled =
-    boolean('c', oneRound, BRepPrimAPI_MakeCylinder(gp_Ax2({8, 10, -1}, gp::DZ()), 1, 32)).shape;
-  const TopoDS_Shape ribbed = boolean('u', oneRound, BRepPrimAPI_MakeBox({9, 8, 0}, {16, 12, 28}).Shape()).shape;
+    engineBoolean(Combine::subtract, oneRound, BRepPrimAPI_MakeCylinder(gp_Ax2({8, 10, -1}, gp::DZ()), 1, 32)).shape;
+  const TopoDS_Shape ribbed =
+    engineBoolean(Combine::unite, oneRound, BRepPrimAPI_MakeBox({9, 8, 0}, {16, 12, 28}).Shape()).shape;
   const TopoDS_Shape topped = rounded(box, 2, [](const Bnd_Box& place) { return place.CornerMin().Z() > 29; });
   const TopoDS_Shape touched =
-    boolean('c', topped, BRepPrimAPI_MakeCylinder(gp_Ax2({4, 4, -1}, gp::DZ()), 2, 32)).shape;
+    engineBoolean(Combine::subtract, topped, BRepPrimAPI_MakeCylinder(gp_Ax2({4, 4, -1}, gp::DZ()), 2, 32)).shape;
   const auto softInside = [&](TopoDS_Shape body) {   // fillets all edges between 5 and 35, the vertical ones first
     const auto isInside = [](const Bnd_Box& place) {
       const gp_Pnt low = place.CornerMin(), high = place.CornerMax();
@@ -407,21 +412,24 @@ TEST(EditFaces, FilletsBesideThemFollow)
     return body;
   };
   const auto withPocket = [&](double from) {
-    return softInside(boolean('c', block(40, 40, 35), BRepPrimAPI_MakeBox({from, 10, 5}, {30, 30, 36}).Shape()).shape);
+    return softInside(
+      engineBoolean(Combine::subtract, block(40, 40, 35), BRepPrimAPI_MakeBox({from, 10, 5}, {30, 30, 36}).Shape())
+        .shape);
   };
   const TopoDS_Shape stud =
-    boolean('u', block(40, 40, 5), BRepPrimAPI_MakeBox({10, 10, 5}, {30, 30, 35}).Shape()).shape;
+    engineBoolean(Combine::unite, block(40, 40, 5), BRepPrimAPI_MakeBox({10, 10, 5}, {30, 30, 35}).Shape()).shape;
   const TopoDS_Shape key = softInside(stud);
   const auto foot = [](const Bnd_Box& place) {
     return place.CornerMin().X() > 5 && place.CornerMax().X() < 35 && place.CornerMax().Z() < 6;
   };
   const TopoDS_Shape footed = rounded(rounded(stud, 2, upper), 1, foot),
                      footFirst = rounded(rounded(stud, 1, foot), 2, upright), flared = rounded(stud, 4, foot);
-  const TopoDS_Shape bowl =
-    rounded(boolean('c', block(40, 40, 35), BRepPrimAPI_MakeBox({10, 10, 5}, {30, 30, 36}).Shape()).shape, 4, foot);
+  const TopoDS_Shape bowl = rounded(
+    engineBoolean(Combine::subtract, block(40, 40, 35), BRepPrimAPI_MakeBox({10, 10, 5}, {30, 30, 36}).Shape()).shape,
+    4, foot);
   const TopoDS_Shape low = shapeOf(pileFrom("+box 40 40 5 @ 0 0 0; +box 10 10 4 @ 20 15 5"));
   const TopoDS_Shape corner =
-    boolean('c', block(20, 20, 30), BRepPrimAPI_MakeBox({10, 10, -1}, {21, 21, 31}).Shape()).shape;
+    engineBoolean(Combine::subtract, block(20, 20, 30), BRepPrimAPI_MakeBox({10, 10, -1}, {21, 21, 31}).Shape()).shape;
   const TopoDS_Shape angle = rounded(rounded(corner, 1, upright), 1, upper);
   const TopoDS_Shape trough = rounded(shapeOf(pileFrom("+box 40 15 30 @ 0 0 0; -box 30 5 6 @ 5 5 24")), 1.5,
                                       [](const Bnd_Box& place) { return place.CornerMin().Z() > 29; });
@@ -437,7 +445,7 @@ TEST(EditFaces, FilletsBesideThemFollow)
   const BodyPtr shrunk = bodyFrom(rounded(rounded(box, 4, upright), 3, upper));
   ASSERT_EQ(VxApp::offsetBody(shrunk.get(), -1), Velt::Ok);
   const auto widen = [](Body& body) {
-    FACE* side = bentFace(body);
+    FACE* side = firstCurvedFace(body);
     return VxApp::offsetFaces(&side, 1, 1);
   };
   // Offsets the flat face at this coordinate along the axis (1 to 3 for x to z).
@@ -468,7 +476,7 @@ TEST(EditFaces, FilletsBesideThemFollow)
   };
   gp_Trsf aside;
   aside.SetTranslation({50, 0, 0});
-  const TopoDS_Shape two = boolean('u', ribbed, transformed(topped, aside).shape).shape;
+  const TopoDS_Shape two = engineBoolean(Combine::unite, ribbed, transformed(topped, aside).shape).shape;
   const auto pushFronts = [](Body& body) {
     std::vector<FACE*> fronts;
     for (Face* face : body.faces)
@@ -483,18 +491,19 @@ TEST(EditFaces, FilletsBesideThemFollow)
   };
   const auto pin = [&](double top) { return rounded(BRepPrimAPI_MakeCone(5, top, 20).Shape(), 1, upper); };
   const auto leanPin = [](Body& body) {
-    FACE* side = bentFace(body);
+    FACE* side = firstCurvedFace(body);
     return VxApp::taperFaces(&side, 1, VxGeVector3d(0, 0, 1), VxGePoint3d(0, 0, 0), 0.05);
   };
   constexpr double kDraft = M_PI / 180;
-  const TopoDS_Shape cover = lid(100, 60, 30, kDraft, 8, 2);   // its upper corners are spline surfaces
+  const TopoDS_Shape cover = roundedFrustum(100, 60, 30, kDraft, 8, 2);   // its upper corners are spline surfaces
   const auto atWall = [&](const Bnd_Box& place) { return upper(place) && place.CornerMin().X() > 9; };
   const auto atFront = [&](const Bnd_Box& place) { return upper(place) && place.CornerMax().Y() < 1; };
   const auto between = [&](const Bnd_Box& place) {
     return upright(place) && place.CornerMin().X() > 9 && place.CornerMax().Y() < 1;
   };
   const TopoDS_Shape below =
-    boolean('u', rounded(box, 1.5, atWall), BRepPrimAPI_MakeBox({9, 8, 0}, {16, 12, 28}).Shape()).shape;
+    engineBoolean(Combine::unite, rounded(box, 1.5, atWall), BRepPrimAPI_MakeBox({9, 8, 0}, {16, 12, 28}).Shape())
+      .shape;
   const TopoDS_Shape rimLast = rounded(rounded(box, 1, upright), 2, upper);
   const TopoDS_Shape cornerLast =
     rounded(rounded(box, 2, [&](const Bnd_Box& place) { return atWall(place) || atFront(place); }), 1, between);
@@ -512,7 +521,7 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"top down", soft, offset(gp::DZ(), -3), softVolume(6, 16, 23)},
     {"bottom down", soft, offset(-gp::DZ(), 3), softVolume(6, 16, 29)},
     {"back inwards", soft, offset(-gp::DX(), -1), softVolume(5, 16, 26)},
-    {"no room left for the rounds", soft, offset(gp::DZ(), -27), 0},
+    {"no room left for the rounds", soft, offset(gp::DZ(), -27), kMustFail},
     {"side between upright rounds", column, offset(gp::DX(), 3), 30 * (13 * 20 - 36 * cut)},
     {"it leans alone", column, lean, 6000 - 9000 * std::tan(0.05) - 540 * cut * (1 + 1 / std::cos(0.05))},
     {"a cone leans on below its round rim", pin(3), leanPin, volumeOf(pin(5 - 20 * std::tan(0.05)))},
@@ -537,10 +546,10 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"end of a trough until its rims touch", trough, widenTrough, volumeOf(trough) - 60 - 9 * cut},
     {"side of a pocket as round", withPocket(10), pushPocket, volumeOf(withPocket(13))},
     {"top of a post to the round at its foot", flared, offset(gp::DZ(), -26), volumeOf(flared) - 26 * 400, 11},
-    {"below the upper end of that", flared, offset(gp::DZ(), -28), 0},
-    {"side of its plate past that", flared, offset(gp::DX(), -8), 0},
+    {"below the upper end of that", flared, offset(gp::DZ(), -28), kMustFail},
+    {"side of its plate past that", flared, offset(gp::DX(), -8), kMustFail},
     {"side of a plate past a low post and its round", rounded(low, 2, foot), offset(gp::DX(), -30), 10 * 40 * 5, 6},
-    {"top around a pocket past the round at its floor", bowl, offset(gp::DZ(), -28), 0},
+    {"top around a pocket past the round at its floor", bowl, offset(gp::DZ(), -28), kMustFail},
     {"all its rounds taken away", withPocket(10), removeRounds, 40 * 40 * 35 - 20 * 20 * 30, 11},
     {"corners sharp again below their rim", rimmed, removeUpright, volumeOf(rounded(box, 1, upper)), 10},
     {"the same below a wider one", rimLast, removeUpright, volumeOf(rounded(box, 2, upper)), 10},
@@ -552,9 +561,9 @@ TEST(EditFaces, FilletsBesideThemFollow)
      volumeOf(cornersOver) + 3 * (600 - 8 * cut)},
     {"beside a free form that runs out in them", runningOut, offset(gp::DY(), 3),
      volumeOf(runningOut) + 3 * (300 - 9 * cut)},
-    {"top of a lid with a draft", cover, offset(gp::DZ(), 3), volumeOf(lid(100, 60, 33, kDraft, 8, 2))},
+    {"top of a lid with a draft", cover, offset(gp::DZ(), 3), volumeOf(roundedFrustum(100, 60, 33, kDraft, 8, 2))},
     {"a wall of it", cover, offset(gp_Dir(std::cos(kDraft), 0, std::sin(kDraft)), -3),
-     volumeOf(lid(100 - 3 / std::cos(kDraft), 60, 30, kDraft, 8, 2))},
+     volumeOf(roundedFrustum(100 - 3 / std::cos(kDraft), 60, 30, kDraft, 8, 2))},
   };
   for (const EditCase& c : cases)
     check(c);
@@ -588,7 +597,7 @@ TEST(EditFaces, FilletsBesideThemFollow)
 }
 
 // Removing fillets can take seconds, so a refused edit must try it only once.
-TEST(EditFaces, ARefusalTakesNoFilletAwayTwice)
+TEST(EditFaces, ARefusedEditRemovesFilletsOnlyOnce)
 {
   const TopoDS_Shape box = block(10, 20, 30), edge = entitiesOf(box, TopAbs_EDGE)[9];
   const Outcome rounded = blendEdges(box, {{TopoDS::Edge(edge), 2}});
@@ -606,11 +615,12 @@ TEST(EditFaces, ARefusalTakesNoFilletAwayTwice)
 
 // While a dimension is dragged, removing a face fails for the same reason at each value. All attempts after the first must be
 // quick.
-TEST(EditFaces, WhatCannotGoIsKnownTheNextTime)
+TEST(EditFaces, RefusedRemovalsAreRemembered)
 {
   const auto isTriedAnew = [](double width) {
-    const BodyPtr body = bodyFrom(
-      boolean('c', block(width, 24, 12), BRepPrimAPI_MakeBox(gp_Pnt(1, 10, 7), gp_Pnt(6, 17, 12)).Shape()).shape);
+    const BodyPtr body = bodyFrom(engineBoolean(Combine::subtract, block(width, 24, 12),
+                                                BRepPrimAPI_MakeBox(gp_Pnt(1, 10, 7), gp_Pnt(6, 17, 12)).Shape())
+                                    .shape);
     FACE* const floor = *std::find_if(body->faces.begin(), body->faces.end(),
                                       [](const Face* face) { return std::abs(areaOf(face->shape) - 35) < 1e-6; });
     const auto ways = journalOf([&] { EXPECT_EQ(VxApp::removeFaces(&floor, 1), Velt::KernelFailure); });
@@ -629,9 +639,9 @@ TEST(EditFaces, WhatCannotGoIsKnownTheNextTime)
 // its ends. All must keep their colours.
 TEST(EditFaces, FilletsMadeAgainKeepTheirColours)
 {
-  const TopoDS_Shape open =
-    boolean('c', BRepPrimAPI_MakeWedge(30, 30, 40, 24).Shape(), BRepPrimAPI_MakeBox({5, 5, 20}, {40, 11, 28}).Shape())
-      .shape;
+  const TopoDS_Shape open = engineBoolean(Combine::subtract, BRepPrimAPI_MakeWedge(30, 30, 40, 24).Shape(),
+                                          BRepPrimAPI_MakeBox({5, 5, 20}, {40, 11, 28}).Shape())
+                              .shape;
   const Bnd_Box mouth({27, 4, 19}, {30, 12, 29});
   std::vector<EdgeBlend> rim;
   for (const TopoDS_Shape& edge : entitiesOf(open, TopAbs_EDGE))
@@ -650,7 +660,7 @@ TEST(EditFaces, FilletsMadeAgainKeepTheirColours)
     EXPECT_TRUE(attribsOf(*face).color);
 }
 
-TEST(EditFaces, DrawnOutTheyStayThemselves)
+TEST(EditFaces, ExtrudedFacesKeepTheirAddress)
 {
   const auto draw = [](double height, double taper) {
     return [=](Body& entity) {
@@ -701,7 +711,7 @@ TEST(EditFaces, DrawnOutTheyStayThemselves)
   EXPECT_EQ(sides.size(), 4u) << "each is known by its edge of the drawn face";
 }
 
-TEST(EditFaces, MoveWithWhatIsAround)
+TEST(EditFaces, MovedFacesTakeTheirNeighboursAlong)
 {
   const TopoDS_Shape box = block(10, 20, 30), plate = drilled(block(40, 40, 10), 20, 20, 4);
   const gp_Dir z = gp::DZ();
@@ -738,19 +748,19 @@ TEST(EditFaces, MoveWithWhatIsAround)
     {"up", box, move(z, shift(0, 0, 5)), 7000},
     {"aside, which leans the box", box, move(z, shift(3, 0, 5)), 7000},
     {"tilted about its middle", box, move(z, tilt), 6000},
-    {"spun, which would twist the sides", box, move(z, spin), 0},
-    {"stretched", box, move(z, stretch), 0},
+    {"spun, which would twist the sides", box, move(z, spin), kMustFail},
+    {"stretched", box, move(z, stretch), kMustFail},
     {"all faces", box, moveAll, 6000},
     {"past the end of a rib", ribbed, moveRib, 24 * 24 * 14 - 5 * 0.5 + 2 * 0.5, 14},
     {"outwards after a mirror", transformed(box, mirror).shape, offset(z, 2), 6400},
-    {"hole aside", plate, moveBent(shift(5, 0, 0)), holed},
-    {"hole aside and along itself", plate, moveBent(shift(5, 3, 2)), holed},
-    {"hole over the border", plate, moveBent(shift(20, 0, 0)), 16000 - M_PI * 80, 8},
-    {"hole out of the plate", plate, moveBent(shift(30, 0, 0)), 0},
-    {"far aside and below the bottom", leaning, move(z, shift(14, 28, -7.5)), 0},
+    {"hole aside", plate, moveCurvedFace(shift(5, 0, 0)), holed},
+    {"hole aside and along itself", plate, moveCurvedFace(shift(5, 3, 2)), holed},
+    {"hole over the border", plate, moveCurvedFace(shift(20, 0, 0)), 16000 - M_PI * 80, 8},
+    {"hole out of the plate", plate, moveCurvedFace(shift(30, 0, 0)), kMustFail},
+    {"far aside and below the bottom", leaning, move(z, shift(14, 28, -7.5)), kMustFail},
     {"side of a pyramid, which takes the tip along", pyramid, move(gp_Dir(8, 0, foot), aboutFoot),
      50 * (8 * std::cos(0.2) + foot * std::sin(0.2)) / 3},
-    {"wall leant between ends that stay", column, moveBent(lean), volumeOf(column) / std::cos(0.1)},
+    {"wall leant between ends that stay", column, moveCurvedFace(lean), volumeOf(column) / std::cos(0.1)},
   };
   for (const EditCase& c : cases)
     check(c);
@@ -771,7 +781,7 @@ TEST(EditFaces, TheLidOfASlimConeIsPutBack)
 
 // The end of a curved bar with a spline section is moved on along its bend. In rotated poses, the ends of its curves no longer
 // coincide exactly.
-TEST(EditFaces, ABowGoesOnWhereverItStands)
+TEST(EditFaces, TheEndOfABentBarMovesAlongItsBendInAnyPose)
 {
   const gp_Ax1 axis(gp_Pnt(20, 0, 0), gp::DY());
   const TopoDS_Shape bow = BRepPrimAPI_MakeRevol(splineDisk(), axis, 1.0).Shape();
@@ -792,7 +802,7 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
 {
   const TopoDS_Shape plate = block(60, 40, 12);
   const auto without = [](const TopoDS_Shape& body, const TopoDS_Shape& tool) {
-    return boolean('c', body, tool).shape;
+    return engineBoolean(Combine::subtract, body, tool).shape;
   };
   const auto bore = [](double y, double radius) {
     return BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(-1, y, 6), gp::DX()), radius, 62).Shape();
@@ -825,7 +835,8 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
   const TopoDS_Shape hollow = without(plate, BRepPrimAPI_MakeBox(gp_Pnt(50, 10, 4), 8, 6, 4));
   const TopoDS_Shape crossed = without(drilled(plate, 30, 11, 4), bore(11, 2));
   const TopoDS_Shape knob =
-    boolean('u', plate, BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(20, 20, 11), gp::DZ()), 5, 8).Shape()).shape;
+    engineBoolean(Combine::unite, plate, BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(20, 20, 11), gp::DZ()), 5, 8).Shape())
+      .shape;
   const auto spin = VxGeMatrix3d::rotation(M_PI / 2, VxGeVector3d(0, 0, 1), VxGePoint3d(14, 13, 0));
   const auto tilt = VxGeMatrix3d::rotation(0.2, VxGeVector3d(0, 1, 0), VxGePoint3d(20, 20, 19));
   const double hole = M_PI * 16 * 12, all = 60 * 40 * 12;
@@ -840,16 +851,18 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
   };
   const TopoDS_Shape window = rounded(without(plate, BRepPrimAPI_MakeBox(gp_Pnt(10, 10, -1), 20, 20, 14)));
   const TopoDS_Shape footed = rounded(knob);
-  const TopoDS_Shape pad = rounded(boolean('u', plate, BRepPrimAPI_MakeBox(gp_Pnt(10, 10, 11), 20, 20, 5)).shape);
+  const TopoDS_Shape pad =
+    rounded(engineBoolean(Combine::unite, plate, BRepPrimAPI_MakeBox(gp_Pnt(10, 10, 11), 20, 20, 5)).shape);
   const EditCase cases[] = {
     {"knob with its rounded foot", footed, moveIn({12, 12, 11}, {28, 28, 20}, shift(2, -1, 0)), volumeOf(footed)},
     {"window with a rounded rim aside", window, moveIn({8, 8, -1}, {32, 32, 13}, shift(2, 3, 0)), volumeOf(window), 14},
-    {"window with a rounded rim over the border", window, moveIn({8, 8, -1}, {32, 32, 13}, shift(-9.5, 0, 0)), 0},
+    {"window with a rounded rim over the border", window, moveIn({8, 8, -1}, {32, 32, 13}, shift(-9.5, 0, 0)),
+     kMustFail},
     {"pad on a rounded foot aside", pad, moveIn({8, 8, 11}, {32, 32, 17}, shift(15, -4, 0)), volumeOf(pad), 15},
     {"pad on a rounded foot up", pad, moveIn({8, 8, 11}, {32, 32, 17}, shift(3, 0, 2)), volumeOf(pad) + 800, 15},
     {"slot deeper", slotted, moveIn({50, -1, 5}, {56, 41, 13}, shift(0, 0, -1)), all - 4 * 40 * 7},
     {"slot over the border", slotted, moveIn({50, -1, 5}, {56, 41, 13}, shift(7, 0, 0)), all - 2 * 40 * 6, 8},
-    {"cut corner off the plate", notched, moveIn({54, 32, -1}, {61, 41, 13}, shift(10, -4, 0)), 0},
+    {"cut corner off the plate", notched, moveIn({54, 32, -1}, {61, 41, 13}, shift(10, -4, 0)), kMustFail},
     {"cut corner larger", notched, moveIn({54, 32, -1}, {61, 41, 13}, shift(-1, -1, 0)), all - 6 * 8 * 12},
     {"pocket aside and deeper", pocketed, moveIn({9, 9, 4}, {19, 17, 13}, shift(3, 1, -2)), all - 8 * 6 * 9},
     {"pocket turned", pocketed, moveIn({9, 9, 4}, {19, 17, 13}, spin), all - 8 * 6 * 7},
@@ -859,7 +872,7 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
     {"pocket through it", twins, moveIn({9, 9, 4}, {19, 17, 13}, shift(22, 0, 0)), all - 10 * 6 * 7, 14},
     {"hollow through the side of the plate", hollow, offsetIn({57, 9, 3}, {59, 17, 9}, -3), all - 10 * 6 * 4, 11},
     {"hole into a wider one, up to its wall", drilled(drilled(plate, 20, 20, 10), 45, 20, 3),
-     moveIn({41, 16, -1}, {49, 24, 13}, shift(-18, 0, 0)), 0},
+     moveIn({41, 16, -1}, {49, 24, 13}, shift(-18, 0, 0)), kMustFail},
     {"bore off the hole that it crosses", crossed, moveIn({-1, 8, 3}, {61, 14, 9}, shift(0, 12, 0)),
      all - hole - M_PI * 4 * 60, 8},
     {"hole through the side of the plate", drilled(plate, 30, 5, 4), offsetIn({25, 0, -1}, {35, 10, 13}, -3),
@@ -867,7 +880,8 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
     {"half a bore into the plate",
      without(plate, BRepPrimAPI_MakeCylinder(gp_Ax2({48, 20, 12}, gp::DX()), 3, 13).Shape()),
      moveIn({47, 16, 8}, {61, 24, 13}, shift(0, 0, -6)), all - 9 * M_PI * 12},
-    {"round boss over the border", boolean('u', plate, BRepPrimAPI_MakeSphere(gp_Pnt(5, 20, 12), 4).Shape()).shape,
+    {"round boss over the border",
+     engineBoolean(Combine::unite, plate, BRepPrimAPI_MakeSphere(gp_Pnt(5, 20, 12), 4).Shape()).shape,
      moveIn({0, 15, 11}, {10, 25, 17}, shift(-5, 0, 0)), all + 64 * M_PI},
     {"end of a round boss tilted", knob, moveIn({14, 14, 18}, {26, 26, 20}, tilt), all + M_PI * 25 * 7},
   };
@@ -890,12 +904,12 @@ TEST(EditFaces, EdgesAndCornersTweaked)
   const EditCase cases[] = {
     {"edge up", box, tweak(upperEdge, shift(0, 0, 3), 0), 6300},
     {"edge out", box, tweak(upperEdge, shift(3, 0, 0), 0), 6000 + 3 * 30 * 20 / 2.0},
-    {"edge below the box", box, tweak(upperEdge, shift(0, 0, -40), 0), 0},
+    {"edge below the box", box, tweak(upperEdge, shift(0, 0, -40), 0), kMustFail},
     {"edge to where its sides are one plane", box, tweak(upperEdge, shift(-5, 1, -15), 0), 3000},
     {"corner up, a triangle on top", box, tweak(upperCorner, shift(0, 0, 3), 2), 6100, 7},
     {"corner up, the top turned", box, tweak(upperCorner, shift(0, 0, 3), 0), 6300},
     {"corner in, three triangles", box, tweak(upperCorner, shift(-1, -1, -3), 2), 5750, 9},
-    {"corner through the bottom", box, tweak(upperCorner, shift(0, 0, -40), 2), 0},
+    {"corner through the bottom", box, tweak(upperCorner, shift(0, 0, -40), 2), kMustFail},
     {"edge to where its sides are one plane, which may be divided", box, tweak(upperEdge, shift(-5, 0, -15), 2), 3000},
     {"corner up and down again", box, upThen(cornerBy({10, 20, 33}, -3)), 6000, 6},
     {"two corners up, the top leans", box, upThen(cornerBy({10, 0, 30}, 3)), 6300, 6},
@@ -942,7 +956,7 @@ TEST(EditFaces, AllEdgesOfAPyramidMoveAlike)
 // which the face turns must not depend on the pose.
 TEST(EditFaces, TheInnerEdgeOfAnAngleMovesAlikeInEveryPose)
 {
-  const TopoDS_Shape angle = boolean('c', block(2, 1, 2), block(1, 0.5, 2)).shape;
+  const TopoDS_Shape angle = engineBoolean(Combine::subtract, block(2, 1, 2), block(1, 0.5, 2)).shape;
   for (int pose = 0; pose < 8; pose++)
   {
     gp_Trsf turn;
@@ -959,11 +973,11 @@ TEST(EditFaces, TheInnerEdgeOfAnAngleMovesAlikeInEveryPose)
 TEST(EditFaces, Taper)
 {
   const TopoDS_Shape box = block(10, 20, 30), plate = drilled(block(40, 40, 10), 20, 20, 4);
-  const auto taper = [](bool bent, double angle, const VxGeVector3d& draft) {
+  const auto taper = [](bool isCurved, double angle, const VxGeVector3d& draft) {
     return [=](Body& body) {
       std::vector<FACE*> faces;
-      if (bent)
-        faces = {bentFace(body)};
+      if (isCurved)
+        faces = {firstCurvedFace(body)};
       else
         for (const gp_Dir& side : {gp::DX(), -gp::DX(), gp::DY(), -gp::DY()})
           faces.push_back(faceAt(body, side));
@@ -991,22 +1005,22 @@ TEST(EditFaces, Taper)
     {"a cone, which leans already", BRepPrimAPI_MakeCone(5, 3, 10).Shape(), taper(true, 0.1, up),
      M_PI * 10 / 3 * (25 + 5 * slender + slender * slender)},
     {"a cone set upright", BRepPrimAPI_MakeCone(5, 3, 10).Shape(), taper(true, 0, up), 250 * M_PI},
-    {"a cone set upright on its tip", BRepPrimAPI_MakeCone(0, 5, 10).Shape(), taper(true, 0, up), 0},
+    {"a cone set upright on its tip", BRepPrimAPI_MakeCone(0, 5, 10).Shape(), taper(true, 0, up), kMustFail},
     {"a free form set upright", BRepBuilderAPI_NurbsConvert(BRepPrimAPI_MakeCone(5, 3, 10).Shape()).Shape(),
-     taper(true, 0, up), 0},
+     taper(true, 0, up), kMustFail},
     {"narrower upwards", box, taper(false, 0.1, up), leaning(in)},
     {"wider upwards", box, taper(false, -0.1, up), leaning(-in)},
-    {"closed before the top", box, taper(false, 0.2, up), 0},
-    {"no direction", box, taper(false, 0.1, VxGeVector3d(0, 0, 0)), 0},
+    {"closed before the top", box, taper(false, 0.2, up), kMustFail},
+    {"no direction", box, taper(false, 0.1, VxGeVector3d(0, 0, 0)), kMustFail},
     {"a hole opens", plate, taper(true, 0.1, up), 16000 - M_PI * 10 / 3 * (16 + 4 * wide + wide * wide)},
-    {"a hole closes before the top", plate, taper(true, -0.5, up), 0},
+    {"a hole closes before the top", plate, taper(true, -0.5, up), kMustFail},
   };
   for (const EditCase& c : cases)
     check(c);
 }
 
 // For this body the engine's own taper never returns.
-TEST(EditFaces, ATaperOfARoundedCornerEnds)
+TEST(EditFaces, ATaperOfARoundedCornerReturns)
 {
   const BodyPtr body = bodyFrom(block(24, 24, 12));
   std::vector<EdgeBlend> fillets;
@@ -1022,7 +1036,7 @@ TEST(EditFaces, ATaperOfARoundedCornerEnds)
   EXPECT_EQ(leant.status, Velt::KernelFailure);
 }
 
-TEST(EditFaces, TaperOfBentOutlines)
+TEST(EditFaces, TaperOfCurvedOutlines)
 {
   const auto spline = [](const std::vector<gp_Pnt>& given) {
     Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, int(given.size()));
@@ -1080,8 +1094,8 @@ TEST(EditFaces, Remove)
   const TopoDS_Shape plate = drilled(block(40, 40, 10), 20, 20, 4);
   const TopoDS_Shape splines =
     BRepBuilderAPI_NurbsConvert(
-      boolean('c', BRepPrimAPI_MakeCylinder(5, 20).Shape(),
-              BRepPrimAPI_MakeBox(gp_Ax2(gp_Pnt(0, -20, 20), gp_Dir(1, 0, 1)), 40, 40, 40).Shape())
+      engineBoolean(Combine::subtract, BRepPrimAPI_MakeCylinder(5, 20).Shape(),
+                    BRepPrimAPI_MakeBox(gp_Ax2(gp_Pnt(0, -20, 20), gp_Dir(1, 0, 1)), 40, 40, 40).Shape())
         .shape)
       .Shape();
   const auto remove = [](std::function<FACE*(const Body&)> find) {
@@ -1090,29 +1104,33 @@ TEST(EditFaces, Remove)
       return VxApp::removeFaces(&face, 1);
     };
   };
-  const TopoDS_Shape apart = boolean('u', block(10, 20, 30), BRepPrimAPI_MakeSphere(gp_Pnt(50, 0, 0), 4).Shape()).shape;
-  const TopoDS_Shape blind =
-    boolean('c', block(20, 20, 20), BRepPrimAPI_MakeCylinder(gp_Ax2({10, 10, 8}, gp::DZ()), 4, 12).Shape()).shape;
+  const TopoDS_Shape apart =
+    engineBoolean(Combine::unite, block(10, 20, 30), BRepPrimAPI_MakeSphere(gp_Pnt(50, 0, 0), 4).Shape()).shape;
+  const TopoDS_Shape blind = engineBoolean(Combine::subtract, block(20, 20, 20),
+                                           BRepPrimAPI_MakeCylinder(gp_Ax2({10, 10, 8}, gp::DZ()), 4, 12).Shape())
+                               .shape;
   const EditCase cases[] = {
-    {"hole", plate, remove(bentFace), 16000, 6},
-    {"ball that stands apart", apart, remove(bentFace), 6000, 6},
-    {"all there is", BRepPrimAPI_MakeSphere(4).Shape(), remove(bentFace), 0},
-    {"side that nothing can replace", plate, remove([](const Body& body) { return faceAt(body, gp::DX()); }), 0},
-    {"none", plate, remove([](const Body&) { return nullptr; }), 0},
+    {"hole", plate, remove(firstCurvedFace), 16000, 6},
+    {"ball that stands apart", apart, remove(firstCurvedFace), 6000, 6},
+    {"all there is", BRepPrimAPI_MakeSphere(4).Shape(), remove(firstCurvedFace), kMustFail},
+    {"side that nothing can replace", plate, remove([](const Body& body) { return faceAt(body, gp::DX()); }),
+     kMustFail},
+    {"none", plate, remove([](const Body&) { return nullptr; }), kMustFail},
     {"floor of a pocket", shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; -box 5 7 5 @ 1 10 0")), remove([](const Body& body) {
        return *std::find_if(body.faces.begin(), body.faces.end(), [](const Face* face) {
          return std::abs(areaOf(face->shape) - 35) < 1e-6 && boxOf(face->shape).CornerMin().Z() > 4;
        });
      }),
-     0},
+     kMustFail},
     {"tip of a drilled hole",
-     boolean('c', blind, BRepPrimAPI_MakeCone(gp_Ax2({10, 10, 5}, gp::DZ()), 0, 4, 3).Shape()).shape,
+     engineBoolean(Combine::subtract, blind, BRepPrimAPI_MakeCone(gp_Ax2({10, 10, 5}, gp::DZ()), 0, 4, 3).Shape())
+       .shape,
      remove([](const Body& body) {
        return *std::find_if(body.faces.begin(), body.faces.end(), [](const Face* face) {
          return BRepAdaptor_Surface(TopoDS::Face(face->shape)).GetType() == GeomAbs_Cone;
        });
      }),
-     0},
+     kMustFail},
     {"end of a pyramid", BRepPrimAPI_MakeWedge(10, 10, 10, 2, 2, 8, 8).Shape(),
      remove([](const Body& body) { return faceAt(body, gp::DY()); }), 100 * 25 / 3.0, 5},
     {"bevel of a body of splines", splines, remove([](const Body& body) { return faceAt(body, gp_Dir(1, 0, 1)); }),
@@ -1197,7 +1215,7 @@ TEST(EditFaces, HalfOfAConeCannotMoveAlone)
   const TopoDS_Shape cone = BRepPrimAPI_MakeCone(4, 1, 7).Shape();
   const Outcome halves = imprint(cone, compoundOf({BRepBuilderAPI_MakeEdge(gp_Pnt(-4, 0, 0), gp_Pnt(-1, 0, 7))}));
   ASSERT_EQ(entitiesOf(halves.shape, TopAbs_FACE).size(), 4u);
-  check({"half a cone", halves.shape, moveBent(shift(0.25, -0.2, 0.1)), 0});
+  check({"half a cone", halves.shape, moveCurvedFace(shift(0.25, -0.2, 0.1)), 0});
 }
 
 TEST(EditFaces, HolesAreRemovedHoweverMany)
@@ -1208,7 +1226,7 @@ TEST(EditFaces, HolesAreRemovedHoweverMany)
   for (int i = 0; i < kAlong * kAlong; i++)
     drills.push_back(
       BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(i % kAlong * 10 + 5, i / kAlong * 10 + 5, -1), gp::DZ()), 2, 12).Shape());
-  const BodyPtr body = bodyFrom(boolean('c', plate, compoundOf(drills)).shape);
+  const BodyPtr body = bodyFrom(engineBoolean(Combine::subtract, plate, compoundOf(drills)).shape);
   std::vector<FACE*> bores;
   for (Face* face : body->faces)
     if (!planeOf(face->shape) && bores.size() < drills.size() / 2)
@@ -1218,11 +1236,12 @@ TEST(EditFaces, HolesAreRemovedHoweverMany)
   EXPECT_NEAR(volumeOf(shapeOf(*body)), volumeOf(plate) - 10 * M_PI * 4 * double(drills.size()) / 2, 1e-4);
 }
 
-TEST(EditFaces, RemovedTheyLeaveNoCorners)
+TEST(EditFaces, RemovedFacesLeaveNoExtraVertices)
 {
   const TopoDS_Shape slotted =
-    boolean('c', block(60, 40, 12), BRepPrimAPI_MakeBox(gp_Pnt(29, -1, 5), 3, 42, 8).Shape()).shape;
-  const BodyPtr body = bodyFrom(boolean('c', slotted, BRepPrimAPI_MakeBox(gp_Pnt(-1, -1, -1), 8, 9, 14).Shape()).shape);
+    engineBoolean(Combine::subtract, block(60, 40, 12), BRepPrimAPI_MakeBox(gp_Pnt(29, -1, 5), 3, 42, 8).Shape()).shape;
+  const BodyPtr body = bodyFrom(
+    engineBoolean(Combine::subtract, slotted, BRepPrimAPI_MakeBox(gp_Pnt(-1, -1, -1), 8, 9, 14).Shape()).shape);
   std::vector<FACE*> notch;
   for (Face* face : body->faces)
     if (boxOf(face->shape).CornerMax().X() < 8 && boxOf(face->shape).CornerMax().Y() < 9)
@@ -1232,13 +1251,13 @@ TEST(EditFaces, RemovedTheyLeaveNoCorners)
   EXPECT_EQ(body->edges.size(), entitiesOf(slotted, TopAbs_EDGE).size());
 }
 
-TEST(EditFaces, RingsAreWholeWithoutWhatCutThem)
+TEST(EditFaces, RingsAreWholeWhenACutIsRemoved)
 {
   const TopoDS_Shape ring = BRepPrimAPI_MakeTorus(9, 2).Shape();
   gp_Trsf lean;
   lean.SetRotation(gp_Ax1(gp_Pnt(8, 0, -1), gp_Dir(1, 2, 3)), 0.3);
   const TopoDS_Shape tool = BRepPrimAPI_MakeBox(gp_Pnt(8, 0, -1), 9, 4, 4).Shape().Moved(lean);
-  const BodyPtr body = bodyFrom(boolean('c', ring, tool).shape);
+  const BodyPtr body = bodyFrom(engineBoolean(Combine::subtract, ring, tool).shape);
   std::vector<FACE*> notch;
   for (Face* face : body->faces)
     if (planeOf(face->shape))
@@ -1249,7 +1268,7 @@ TEST(EditFaces, RingsAreWholeWithoutWhatCutThem)
   EXPECT_NEAR(volumeOf(shapeOf(*body)), volumeOf(ring), 1e-4);
 }
 
-TEST(EditFaces, RimsTakenAway)
+TEST(EditFaces, RemoveFilletsAndChamfersOfARim)
 {
   const auto edgesOf = [](const TopoDS_Shape& body, bool upright) {
     std::vector<TopoDS_Edge> edges;
@@ -1344,7 +1363,7 @@ TEST(EditFaces, TheRimOfAHollowedLoftMovesDown)
   const Outcome lower = offsetFaces(cup, {faceAtTop(cup)}, -3);
   ASSERT_EQ(lower.status, Velt::Ok) << lower.why;
   const TopoDS_Shape above = BRepPrimAPI_MakeBox(gp_Pnt(-20, -20, 17), 40, 40, 10).Shape();
-  EXPECT_NEAR(volumeOf(lower.shape), volumeOf(boolean('c', cup, above).shape), 1e-3);
+  EXPECT_NEAR(volumeOf(lower.shape), volumeOf(engineBoolean(Combine::subtract, cup, above).shape), 1e-3);
 }
 
 // Walls that are almost tangent to each other have a badly defined intersection. When the rim moves beyond their ends, their edges
@@ -1436,7 +1455,7 @@ TEST(EditFaces, TheRimsOfTwistedCupsMove)
     const TopoDS_Shape above = BRepPrimAPI_MakeBox(gp_Pnt(-20, -20, top + std::min(way, 0.)), 40, 40, 10).Shape();
     const TopoDS_Shape& longer = way > 0 ? moved.shape : cup.shape;
     const TopoDS_Shape& shorter = way > 0 ? cup.shape : moved.shape;
-    EXPECT_NEAR(volumeOf(boolean('c', longer, above).shape), volumeOf(shorter), 1e-3);
+    EXPECT_NEAR(volumeOf(engineBoolean(Combine::subtract, longer, above).shape), volumeOf(shorter), 1e-3);
   }
 }
 
@@ -1495,7 +1514,7 @@ TEST(EditFaces, TheWallOfABiteMovesWhereASeamEndsAtIt)
   aside.SetTranslation({0.5, 0, 0});
   const Outcome moved = moveEntities(body, {{*wall, aside}});
   ASSERT_EQ(moved.status, Velt::Ok) << moved.why;
-  EXPECT_NEAR(volumeOf(moved.shape), volumeOf(boolean('c', leaning, biteAt(10)).shape), 1e-3);
+  EXPECT_NEAR(volumeOf(moved.shape), volumeOf(engineBoolean(Combine::subtract, leaning, biteAt(10)).shape), 1e-3);
   const Halves halves = cutByPlane(moved.shape, gp_Pln(gp_Pnt(), gp::DX()));
   ASSERT_EQ(halves.front.status, Velt::Ok) << halves.front.why;
   EXPECT_NEAR(volumeOf(halves.front.shape) + volumeOf(halves.back.shape), volumeOf(moved.shape), 1e-3);

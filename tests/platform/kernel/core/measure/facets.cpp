@@ -132,7 +132,7 @@ TEST(Facets, ringsShowEachOfTheirSpans)
 }
 
 // A disk with a round hole that touches its outline, and a vertex at which another body once touched it.
-TEST(Facets, facesThatAreTouched)
+TEST(Facets, facesThatTouchThemselves)
 {
   const TopoDS_Vertex common = BRepBuilderAPI_MakeVertex(gp_Pnt(5, 0, 0));
   const auto round = [&](double radius) {
@@ -181,8 +181,8 @@ TEST(Facets, closedAndTrueToTheSurface)
     {"ball", BRepPrimAPI_MakeSphere(2).Shape(), 32 * M_PI / 3, 16 * M_PI},
     {"ring", BRepPrimAPI_MakeTorus(5, 1).Shape(), 10 * M_PI * M_PI, 20 * M_PI * M_PI},
     {"drilled",
-     boolean('c', BRepPrimAPI_MakeBox(gp_Pnt(-3, -3, 0), gp_Pnt(3, 3, 2)).Shape(),
-             BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -1), gp::DZ()), 1, 4).Shape())
+     engineBoolean(Combine::subtract, BRepPrimAPI_MakeBox(gp_Pnt(-3, -3, 0), gp_Pnt(3, 3, 2)).Shape(),
+                   BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -1), gp::DZ()), 1, 4).Shape())
        .shape,
      72 - 2 * M_PI, 120},
     {"rounded box", rounded(), roundedVolume, 600},
@@ -268,7 +268,7 @@ TEST(Facets, facesHaveTheirAreaAlsoAtPoles)
 }
 
 // A notch beside a pole of a ball, with facets that are nearly as large as the notch. All normals must point outwards.
-TEST(Facets, coarseBallsLookOutwardsEverywhere)
+TEST(Facets, normalsOfCoarseBallsPointOutwards)
 {
   gp_Trsf turn, move;
   turn.SetRotation(gp::OZ(), 3 * M_PI_4);
@@ -288,7 +288,7 @@ TEST(Facets, coarseBallsLookOutwardsEverywhere)
 
 // A spline surface that is closed in both directions, and a notched block beside it. Both have the size of a building
 // in millimetres.
-TEST(Facets, ringsOfFreeFormAreWholeBesideABlock)
+TEST(Facets, splineRingsAreWholeBesideABlock)
 {
   const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 7);
   for (int i = 0; i <= 6; i++)
@@ -303,7 +303,8 @@ TEST(Facets, ringsOfFreeFormAreWholeBesideABlock)
   const TopoDS_Shape ring = BRepPrimAPI_MakeRevol(profile, gp::OY()).Shape();
   const TopoDS_Shape block = BRepPrimAPI_MakeBox(gp_Pnt(-1000, 1000, -1000), gp_Pnt(5000, 9000, 1000)).Shape();
   const TopoDS_Shape notched =
-    boolean('c', block, BRepPrimAPI_MakeBox(gp_Pnt(0, 0, -1000), gp_Pnt(2000, 2000, 1000)).Shape()).shape;
+    engineBoolean(Combine::subtract, block, BRepPrimAPI_MakeBox(gp_Pnt(0, 0, -1000), gp_Pnt(2000, 2000, 1000)).Shape())
+      .shape;
   const double volume = kel::volumeOf(ring) + kel::volumeOf(notched);
   for (const double chord : {25.0, 31.0, 35.0})
   {
@@ -327,7 +328,7 @@ TEST(Facets, springsAreWhole)
 
 // The wall of a hollow ring. Its surface is closed in both directions, and only defined as the offset of another
 // surface.
-TEST(Facets, parallelsOfRingsAreWhole)
+TEST(Facets, offsetsOfRingsAreWhole)
 {
   const Handle(Geom_Curve) profile = new Geom_Ellipse(gp_Ax2({10, 0, 0}, -gp::DZ()), 1, 0.6);
   const Handle(Geom_Surface) ring = new Geom_SurfaceOfRevolution(profile, gp::OY());

@@ -90,9 +90,9 @@ TEST(HiddenLines, lengthsSeenAndHidden)
   // The edges at both ends of a prism share their curves.
   const TopoDS_Shape wall =
     BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(gp_Pln(gp::XOY()), 0, 8, 0, 2).Shape(), gp_Vec(0, 0, 12)).Shape();
-  const TopoDS_Shape halfRing =
-    boolean('i', BRepPrimAPI_MakeTorus(5, 1).Shape(), BRepPrimAPI_MakeBox(gp_Pnt(-9, 0, -9), gp_Pnt(9, 9, 9)).Shape())
-      .shape;
+  const TopoDS_Shape halfRing = engineBoolean(Combine::intersect, BRepPrimAPI_MakeTorus(5, 1).Shape(),
+                                              BRepPrimAPI_MakeBox(gp_Pnt(-9, 0, -9), gp_Pnt(9, 9, 9)).Shape())
+                                  .shape;
   const Case cases[] = {
     {"extruded wall", {wall}, gp_Dir(0, 1, 0), 40, 0, 0},
     {"box from a corner", {box}, gp_Dir(1, 2, 3), 18, 6, 0},
@@ -230,7 +230,7 @@ TEST(HiddenLines, sweptSectionsOfOneCurve)
 }
 
 // Seen edge-on, a closed edge runs back and forth along one line, and its start lies somewhere on it.
-TEST(HiddenLines, closedEdgesFromTheirSide)
+TEST(HiddenLines, closedEdgesSeenEdgeOn)
 {
   std::vector<gp_Pnt> round;
   for (int i = 0; i < 8; i++)
@@ -257,7 +257,7 @@ TEST(HiddenLines, drilledEdgesAreWholeWhereASeamDividesThem)
     {
       const gp_Dir way = alongX ? gp::DX() : gp::DY(), aside = alongX ? gp_Dir(3, 1, 2) : gp_Dir(-1, 3, 2);
       const TopoDS_Shape drill = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Vec(way).XYZ() * -9, way), 2, 18).Shape();
-      const BodyPtr body = bodyFrom(boolean('c', blank, drill).shape);
+      const BodyPtr body = bodyFrom(engineBoolean(Combine::subtract, blank, drill).shape);
       for (const SeenPiece& piece : piecesDrawn({{body.get(), gp_Trsf()}}, aside, Drawn::edgesAndOutlines))
         lengths[alongX].push_back(lengthOf(piece));
       std::sort(lengths[alongX].begin(), lengths[alongX].end());
@@ -274,7 +274,7 @@ TEST(HiddenLines, eachHoleCostsTheSame)
   const auto drawing = [](const BodyPtr& body) {
     return [&body] { piecesDrawn({{body.get(), gp_Trsf()}}, gp_Dir(1, 2, 3), Drawn::edgesAndOutlines); };
   };
-  EXPECT_TRUE(growsInLine(9, drawing(many), drawing(few)));
+  EXPECT_TRUE(growsLinearly(9, drawing(many), drawing(few)));
 }
 
 // Seen along the axis of a helical gear, the ends of its teeth are almost edge-on. They are spline surfaces, which must not make
@@ -307,7 +307,7 @@ TEST(HiddenLines, ATwistedColumnFromAbove)
   const gp_Elips oval(gp::XOY(), 10, 6);
   const BodyPtr column = twistedOver(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(oval)).Wire(), kTwist);
   const TopoDS_Shape plate = BRepPrimAPI_MakeBox(gp_Pnt(-20, -20, -2), gp_Pnt(20, 20, 0)).Shape();
-  const BodyPtr both = bodyFrom(boolean('u', shapeOf(*column), plate).shape);
+  const BodyPtr both = bodyFrom(engineBoolean(Combine::unite, shapeOf(*column), plate).shape);
   double hidden = 0;
   for (const SeenPiece& piece : piecesDrawn({{both.get(), gp_Trsf()}}, gp::DZ(), Drawn::edgesAndOutlines))
     if (!piece.visible && piece.kind == SeenPiece::edge)

@@ -65,9 +65,9 @@ std::vector<Solid> solids()
 {
   const TopoDS_Shape box = BRepPrimAPI_MakeBox(2, 3, 4).Shape(), ball = BRepPrimAPI_MakeSphere(2).Shape();
   const TopoDS_Shape ring = BRepPrimAPI_MakeTorus(5, 1).Shape();
-  // The top of a tilted ring lies inside its face, between the seams.
+  // The highest point of a tilted ring lies within its face, away from the seams.
   const double tilt = 0.7, across = 5 * std::cos(tilt) + 1, up = 5 * std::sin(tilt) + 1;
-  // A ball's cap, cut so that the pole is gone: the box ends at the cut and at the equator.
+  // A slice of a ball has no poles. It reaches from one cut to the other, and is widest at the equator.
   const TopoDS_Shape slab = BRepPrimAPI_MakeBox(gp_Pnt(-5, -5, -1), gp_Pnt(5, 5, 1)).Shape();
   return {
     {"box", box, 52, 24, {1, 1.5, 2}, {0, 0, 0}, {2, 3, 4}},
@@ -144,8 +144,8 @@ TEST(Measures, solidsFollowTheirFormulas)
   }
 }
 
-// Its side is one piece that hardly moves on at one place and turns sharply at others.
-TEST(Measures, wallOverAWildCurve)
+// The parameter moves very slowly along this curve at one place, and the curve turns sharply at others.
+TEST(Measures, sidesOverUnevenCurves)
 {
   TColgp_Array1OfPnt poles(1, 5);
   poles(2) = {0, -10, 0};
@@ -167,8 +167,8 @@ TEST(Measures, wallOverAWildCurve)
   EXPECT_NEAR(volumeOf(wall), 10 * std::abs(ground), 1e-5);
 }
 
-// Far from the origin, the engine sometimes fits a curve to a border that runs around the surface again and again.
-TEST(Measures, aBorderThatRunsWildEndsSoon)
+// Far from the origin, the engine sometimes fits a pcurve that winds around the surface hundreds of times.
+TEST(Measures, windingPcurvesAreIntegratedQuickly)
 {
   constexpr double kTurns = 500;
   TColgp_Array1OfPnt2d poles(1, 3);
@@ -184,7 +184,8 @@ TEST(Measures, aBorderThatRunsWildEndsSoon)
   EXPECT_LT(samples, 10000);
 }
 
-// The borders within were fitted, and miss the lines of their wall by a hair. Nothing is to be found there.
+// The inner edges were fitted, so they run a tiny distance beside the line at which the integral over their face
+// begins. The strip between them must not take long.
 TEST(Measures, hollowedLoftsTakeNoLongerThanTheirWallsNeed)
 {
   const auto circle = [](double z, double radius) -> TopoDS_Shape {
@@ -202,9 +203,10 @@ TEST(Measures, hollowedLoftsTakeNoLongerThanTheirWallsNeed)
     50, [&] { volumeOf(cup.shape); }, [&] { volumeOf(column); }, 5));
 }
 
-TEST(Measures, boxesFitInAnyFrame)
+TEST(Measures, boxesInOtherCoordinateSystems)
 {
-  // A cube on its corner is as high as its diagonal; seen from the frame in which it lies flat it is a cube again.
+  // A cube that stands on a vertex is as high as its diagonal. In a coordinate system along its edges, the box is the
+  // cube itself.
   const gp_Dir corner(1, 1, 1);
   gp_Trsf turn;
   turn.SetRotation(gp_Quaternion(gp_Vec(corner), gp_Vec(gp::DZ())));
@@ -287,7 +289,7 @@ TEST(Measures, momentsOfSolidsAndSheets)
   EXPECT_NEAR(principal.z, 24 * (4 + 9) / 12.0, 1e-9);
   EXPECT_TRUE(axes[0] == VxGeVector3d::kXAxis && axes[1] == VxGeVector3d::kYAxis && axes[2] == VxGeVector3d::kZAxis);
 
-  // Two sheets that lie flat and aslant: a right triangle, and a copy beside it.
+  // Two planar sheets: a right triangle, and its copy beside it.
   BRepBuilderAPI_MakePolygon border;
   for (const gp_Pnt& corner : {gp_Pnt(0, 0, 0), gp_Pnt(3, 0, 0), gp_Pnt(0, 4, 0)})
     border.Add(corner);
@@ -305,7 +307,7 @@ TEST(Measures, momentsOfSolidsAndSheets)
   ASSERT_TRUE(Analyze::length(one.get(), length));
   EXPECT_NEAR(length, 12, 1e-9);
 
-  // A small part of a site keeps its digits.
+  // The moments of a small body far from the origin are exact.
   const gp_Vec site(512345.678, 5123456.789, 0);
   const BodyPtr part = bodyFrom(moved(BRepPrimAPI_MakeBox(1, 1, 1).Shape(), site));
   bodies[0] = part.get();
@@ -313,7 +315,7 @@ TEST(Measures, momentsOfSolidsAndSheets)
   EXPECT_NEAR(principal.x, 1 / 6.0, 1e-6);
   EXPECT_NEAR(principal.z, 1 / 6.0, 1e-6);
 
-  // A turned knob counts fully at the end of a long lever.
+  // The moments of a revolved knob are exact, although the second body lies far away from it.
   const gp_Elips outline(gp_Ax2(gp::Origin(), gp::DY(), gp::DZ()), 2, 1);
   const TopoDS_Wire half = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(outline, 0, M_PI),
                                                    BRepBuilderAPI_MakeEdge(gp_Pnt(0, 0, -2), gp_Pnt(0, 0, 2)));

@@ -117,7 +117,7 @@ TEST(Queries, raysMeetFacesEdgesAndVerticesInOrder)
 
 // A polygon mesh of a round face lies inside the surface, so rays just inside the rim miss the mesh. They must hit the
 // face all the same.
-TEST(Queries, raysMeetFacesOfFreeFormUpToTheirRims)
+TEST(Queries, raysHitSplineFacesUpToTheirEdges)
 {
   const BodyPtr funnel = bodyFrom(BRepBuilderAPI_NurbsConvert(BRepPrimAPI_MakeCone(25, 45, 45).Shape()).Shape());
   std::vector<ENTITY*> hits;
@@ -293,7 +293,7 @@ TEST(Queries, facesBesideAnEdge)
   }
 }
 
-TEST(Queries, gripsCostWhatTheirEdgesDo)
+TEST(Queries, gripsTakeNoLongerThanMidpointsOfEdges)
 {
   const BodyPtr box = bodyFrom(BRepPrimAPI_MakeBox(1, 2, 3).Shape());
   const auto middles = [&] {
@@ -308,7 +308,7 @@ TEST(Queries, gripsCostWhatTheirEdgesDo)
   EXPECT_TRUE(takesAtMost(5, grips, middles, 1000));
 }
 
-TEST(Queries, pointsThatStandForParts)
+TEST(Queries, samplePointsOfParts)
 {
   const BodyPtr cylinder = bodyFrom(BRepPrimAPI_MakeCylinder(2, 5).Shape()),
                 ball = bodyFrom(BRepPrimAPI_MakeSphere(2).Shape());
@@ -413,12 +413,12 @@ TEST(Queries, interferenceNeedsCommonSpace)
   EXPECT_FALSE(Analyze::interferesWith(box.get(), nullptr));
 }
 
-TEST(Queries, curvesLaidOnBodies)
+TEST(Queries, curvesProjectedOnBodies)
 {
   // A step that is low at small x and high at large x.
-  const BodyPtr step = bodyFrom(
-    boolean('u', BRepPrimAPI_MakeBox(4, 4, 1).Shape(), BRepPrimAPI_MakeBox(gp_Pnt(2, 0, 0), gp_Pnt(4, 4, 3)).Shape())
-      .shape);
+  const BodyPtr step = bodyFrom(engineBoolean(Combine::unite, BRepPrimAPI_MakeBox(4, 4, 1).Shape(),
+                                              BRepPrimAPI_MakeBox(gp_Pnt(2, 0, 0), gp_Pnt(4, 4, 3)).Shape())
+                                  .shape);
   const BodyPtr line =
     bodyFrom(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Pnt(-1, 1, 9), gp_Pnt(9, 1, 9)).Edge()).Wire());
   for (bool swapped : {false, true})
@@ -446,7 +446,7 @@ TEST(Queries, curvesLaidOnBodies)
 
 // Projects a closed curve onto a ball. Its ends lie exactly above the ball's outline, so the extruded curve touches the
 // ball there.
-TEST(Queries, aLeafLaidOnABall)
+TEST(Queries, aLeafProjectedOnABall)
 {
   constexpr double radius = 2.5;
   const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 9);
@@ -487,7 +487,7 @@ TEST(Queries, aLeafLaidOnABall)
   }
 }
 
-TEST(Queries, curvesLaidOnManyParts)
+TEST(Queries, curvesProjectedOnManyParts)
 {
   // Forty bars above a plate. Seen from above, the line lies on the bars, and on the plate between them.
   std::vector<TopoDS_Shape> parts = {BRepPrimAPI_MakeBox(gp_Pnt(0, 0, 0), gp_Pnt(400, 20, 2)).Shape()};

@@ -35,18 +35,22 @@ TEST(Silhouettes, linesWhereFacesTurnAway)
   const double seen = r * std::sqrt(1 - r * r / (d * d));
   const TopoDS_Shape ball = BRepPrimAPI_MakeSphere(r).Shape(), ring = BRepPrimAPI_MakeTorus(5, 1).Shape();
   const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(1, 4).Shape();
-  const TopoDS_Shape half = boolean('i', ball, BRepPrimAPI_MakeBox(gp_Pnt(-5, -5, 0), gp_Pnt(5, 5, 5)).Shape()).shape;
+  const TopoDS_Shape half =
+    engineBoolean(Combine::intersect, ball, BRepPrimAPI_MakeBox(gp_Pnt(-5, -5, 0), gp_Pnt(5, 5, 5)).Shape()).shape;
   // Where the upper half of the torus is missing, edges take the place of the silhouette.
-  const TopoDS_Shape notched = boolean('c', ring, BRepPrimAPI_MakeBox(gp_Pnt(0, -2, 0), gp_Pnt(9, 2, 9)).Shape()).shape;
+  const TopoDS_Shape notched =
+    engineBoolean(Combine::subtract, ring, BRepPrimAPI_MakeBox(gp_Pnt(0, -2, 0), gp_Pnt(9, 2, 9)).Shape()).shape;
   const double notch = 2 * 6 * std::asin(2 / 6.) + 2 * 4 * std::asin(2 / 4.);
   gp_Trsf mirror;
   mirror.SetMirror(gp::YOZ());
-  const TopoDS_Shape leaning = boolean('i', BRepPrimAPI_MakeSphere(gp_Ax2(gp_Pnt(), gp_Dir(0, 1, 2)), r).Shape(),
-                                       BRepPrimAPI_MakeBox(gp_Pnt(-5, -5, 0), gp_Pnt(5, 5, 5)).Shape())
-                                 .shape;
+  const TopoDS_Shape leaning =
+    engineBoolean(Combine::intersect, BRepPrimAPI_MakeSphere(gp_Ax2(gp_Pnt(), gp_Dir(0, 1, 2)), r).Shape(),
+                  BRepPrimAPI_MakeBox(gp_Pnt(-5, -5, 0), gp_Pnt(5, 5, 5)).Shape())
+      .shape;
   // A bore narrower than the steps in which silhouettes are searched.
   const TopoDS_Shape bored =
-    boolean('c', ball, BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(), gp_Dir(5, 2, 0)), 0.05, 3).Shape()).shape;
+    engineBoolean(Combine::subtract, ball, BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(), gp_Dir(5, 2, 0)), 0.05, 3).Shape())
+      .shape;
   const Case cases[] = {
     {"ball with a fine bore",
      bored,
@@ -135,9 +139,9 @@ TEST(Silhouettes, linesOfARingLieOnIt)
 // may run beyond its face.
 TEST(Silhouettes, linesOfRoundedCornersStayThere)
 {
-  const TopoDS_Shape notched =
-    boolean('c', BRepPrimAPI_MakeBox(4, 4, 4).Shape(), BRepPrimAPI_MakeBox(gp_Pnt(2, 2, 2), gp_Pnt(4, 4, 4)).Shape())
-      .shape;
+  const TopoDS_Shape notched = engineBoolean(Combine::subtract, BRepPrimAPI_MakeBox(4, 4, 4).Shape(),
+                                             BRepPrimAPI_MakeBox(gp_Pnt(2, 2, 2), gp_Pnt(4, 4, 4)).Shape())
+                                 .shape;
   std::vector<EdgeBlend> fillets;
   for (const TopoDS_Shape& edge : entitiesOf(notched, TopAbs_EDGE))
     for (const gp_Pnt& middle : {gp_Pnt(0, 2, 4), gp_Pnt(3, 2, 4), gp_Pnt(2, 2, 3)})

@@ -186,7 +186,7 @@ TEST(RegionMesh, bordersThatTouchOrLieInRowsLeaveNoFolds)
 
 // Short edges are points at the scale of a face, and the triangles between them have no area. No inserted point may fall into such
 // a triangle. They may only connect neighbouring nodes, because a long one would be a fold on a curved surface.
-TEST(RegionMesh, cornersInOnePlaceHarmNobody)
+TEST(RegionMesh, coincidingVerticesDoNoHarm)
 {
   const std::vector<gp_XY> nodes = {{0, 0},          {20, 0},         {20, 20},        {0, 20},  {10, 10},
                                     {10, 10 + 1e-8}, {10, 10 + 2e-8}, {10, 10 + 3e-8}, {12, 11}, {12, 9}};

@@ -175,7 +175,7 @@ TopoDS_Shape post(double moved)
     return BRepPrimAPI_MakeBox(low.Translated(-all), high.Translated(all)).Shape();
   };
   const TopoDS_Shape plate = grown({-20, -20, -5}, {20, 20, 0}), stem = grown({-4, -3, -2}, {4, 3, 20});
-  TopoDS_Shape body = bodyForm(boolean('u', plate, stem).shape);
+  TopoDS_Shape body = bodyForm(engineBoolean(Combine::unite, plate, stem).shape);
   for (const bool isRoot : {true, false})
   {
     std::vector<EdgeBlend> edges;
@@ -233,9 +233,9 @@ TEST(Offsets, Bodies)
   const EditCase cases[] = {
     {"grown", box, offset(2), 14 * 24 * 34},
     {"shrunk", box, offset(-2), 6 * 16 * 26},
-    {"shrunk to a plane", box, offset(-5), 0},
-    {"turned inside out", box, offset(-6), 0},
-    {"cylinder to its axis", cylinder, offset(-5), 0},
+    {"shrunk to a plane", box, offset(-5), kMustFail},
+    {"turned inside out", box, offset(-6), kMustFail},
+    {"cylinder to its axis", cylinder, offset(-5), kMustFail},
     {"hole becomes smaller", plate, offset(2), (44 * 44 - M_PI * 4) * 14},
     {"hole closes", plate, offset(5), 50 * 50 * 20, 6},
     {"rounds become sharp", rounded(box, 1), offset(-2), 6 * 16 * 26, 6},
@@ -245,17 +245,17 @@ TEST(Offsets, Bodies)
     {"a piece of it", BRepPrimAPI_MakeTorus(10, 10, M_PI_4).Shape(), offset(1), ringWithoutHole(10, 11, eighthAndMore)},
     {"the same shrunk", BRepPrimAPI_MakeTorus(10, 10).Shape(), offset(-1), 2 * M_PI * M_PI * 10 * 81},
     {"ellipse turned about an axis", halfRing(1.5 * M_PI), offset(-1), halfRingInside(1.5 * M_PI, 1)},
-    {"the same without room", halfRing(1.5 * M_PI), offset(-8), 0},
+    {"the same without room", halfRing(1.5 * M_PI), offset(-8), kMustFail},
     {"dome shrunk", domeFarAway, offset(-1), domeAt(-1)},
     {"dome grown", domeFarAway, offset(1), domeAt(1)},
     {"post with round edges", post(0), offset(0.2), volumeOf(post(0.2))},
-    {"not a number", box, offset(NAN), 0},
+    {"not a number", box, offset(NAN), kMustFail},
   };
   for (const EditCase& c : cases)
     check(c);
 }
 
-TEST(Offsets, WallsThatCloseAsSplines)
+TEST(Offsets, ClosedSplineSides)
 {
   const BodyPtr cylinder = bodyFrom(BRepPrimAPI_MakeCylinder(4, 10).Shape());
   ASSERT_EQ(VxApp::convertToSpline(cylinder.get()), Velt::Ok);
@@ -269,28 +269,31 @@ TEST(Offsets, WallsThatCloseAsSplines)
     check(c);
 }
 
-TEST(Offsets, FeaturesWithoutRoomGo)
+TEST(Offsets, FeaturesWithoutRoomVanish)
 {
   const TopoDS_Shape box = block(20, 20, 10);
   const auto without = [&](double x, double y, double z, double dx, double dy, double dz) {
-    return bodyForm(boolean('c', box, BRepPrimAPI_MakeBox(gp_Pnt(x, y, z), dx, dy, dz).Shape()).shape);
+    return bodyForm(
+      engineBoolean(Combine::subtract, box, BRepPrimAPI_MakeBox(gp_Pnt(x, y, z), dx, dy, dz).Shape()).shape);
   };
-  const auto with = [&](const TopoDS_Shape& tool) { return bodyForm(boolean('u', box, tool).shape); };
+  const auto with = [&](const TopoDS_Shape& tool) { return bodyForm(engineBoolean(Combine::unite, box, tool).shape); };
   const TopoDS_Shape slot = without(8, 0, 5, 3, 20, 5), pocket = without(8, 8, 5, 3, 3, 5);
   const TopoDS_Shape oblong = drilled(drilled(without(5, 8, -1, 10, 4, 12), 5, 10, 2), 15, 10, 2);
   // A narrow pocket in the floor of a wide one.
   const TopoDS_Shape deep =
-    boolean('c', without(5, 5, 7, 10, 10, 3), BRepPrimAPI_MakeBox(gp_Pnt(9, 9, 4), 2, 2, 4).Shape()).shape;
+    engineBoolean(Combine::subtract, without(5, 5, 7, 10, 10, 3), BRepPrimAPI_MakeBox(gp_Pnt(9, 9, 4), 2, 2, 4).Shape())
+      .shape;
   const TopoDS_Shape rib = with(BRepPrimAPI_MakeBox(gp_Pnt(9, 0, 10), 2, 20, 5).Shape());
   const TopoDS_Shape boss = with(BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(10, 10, 10), gp::DZ()), 1, 5).Shape());
   const gp_Elips oval(gp_Ax2(gp_Pnt(10, 10, 10), gp::DZ()), 2, 0.8);
   const TopoDS_Wire outline = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(oval));
   const TopoDS_Shape fin = with(BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(outline), gp_Vec(0, 0, 5)).Shape());
   const TopoDS_Shape hollow =
-    boolean('c', box, BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(13, 13, 1), gp::DZ()), 3, 8).Shape()).shape;
+    engineBoolean(Combine::subtract, box, BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(13, 13, 1), gp::DZ()), 3, 8).Shape())
+      .shape;
   const auto ball = [](double x, double z, double radius) {
-    return boolean('c', BRepPrimAPI_MakeBox(24, 24, 12).Shape(),
-                   BRepPrimAPI_MakeSphere(gp_Pnt(x, 11, z), radius).Shape())
+    return engineBoolean(Combine::subtract, BRepPrimAPI_MakeBox(24, 24, 12).Shape(),
+                         BRepPrimAPI_MakeSphere(gp_Pnt(x, 11, z), radius).Shape())
       .shape;
   };
   const double grown = 24 * 24 * 14, shrunk = 17 * 17 * 7;
@@ -304,7 +307,8 @@ TEST(Offsets, FeaturesWithoutRoomGo)
   const auto around = [](double distance) {
     return M_PI * 15 + 25.526998863398124 * distance + M_PI * distance * distance;
   };
-  const TopoDS_Shape recessed = boolean('c', column, BRepPrimAPI_MakeBox(gp_Pnt(-1, -1, 6), 2, 2, 5).Shape()).shape;
+  const TopoDS_Shape recessed =
+    engineBoolean(Combine::subtract, column, BRepPrimAPI_MakeBox(gp_Pnt(-1, -1, 6), 2, 2, 5).Shape()).shape;
   const EditCase cases[] = {
     {"slot", slot, offset(2), grown, 6},
     {"slot whose walls just meet", slot, offset(1.5), 23 * 23 * 13, 6},
@@ -378,13 +382,13 @@ TEST(Offsets, Shells)
      volumeOf(knob(8.2 + skin, 6.8 + skin, 14, 5)) - volumeOf(knob(8, 7, 10, 3)), 8},
     {"hollow, rounds smaller than the walls", soft, shell({}, -2), volumeOf(soft) - 6 * 16 * 26, 32},
     {"open between rounds", soft, shell({z}, -2), volumeOf(soft) - 6 * 16 * 28, 31},
-    {"walls that meet", box, shell({z}, -5), 0},
+    {"walls that meet", box, shell({z}, -5), kMustFail},
     {"open at its only face", makeSphere({}, 2).shape,
      [](Body& body) {
        FACE* const face = body.faces[0];
        return VxApp::shellBody(&body, &face, 1, -0.5);
      },
-     0},
+     kMustFail},
     // A frustum a thousandth as large. Its hollow is computed from the girth L of an ellipse with radii 5 and 3, whose offset curve
     // at distance d inside encloses A - L d + pi d^2.
     {"tiny", makeFrustum(10e-4, 5e-4, 3e-4, 5e-4).shape, shell({}, -1e-4),
@@ -397,7 +401,7 @@ TEST(Offsets, Shells)
 // Lofted columns whose rounded corners shrink to nothing at some sections. The walls are tangent to each other there, so the offset
 // walls have no line in which they would cross. Where such corners end in a middle section, four walls meet that have no common
 // vertex once they are offset: two of them meet in a new edge.
-TEST(Offsets, WallsWhoseCornersRunOut)
+TEST(Offsets, WallsWhoseRoundedCornersVanish)
 {
   struct Column
   {
@@ -515,7 +519,7 @@ TEST(Offsets, CupsWithARoundedFoot)
 
 // Thickens the walls of a loft without its ends. The volume between the walls and their offset must be the integral of the area
 // over the distance.
-TEST(Offsets, SheetsWhoseCornersRunOut)
+TEST(Offsets, SheetsWhoseRoundedCornersVanish)
 {
   const TopoDS_Shape sheet = loft({{outline({12, 12, 0}, 0), {}}, {outline({4, 4, 2}, 8), {}}}, {}).shape;
   for (const double thickness : {-0.5, 0.5})
@@ -658,7 +662,7 @@ TEST(Offsets, WindowsAtFoldsStayOpen)
 }
 
 // A spline whose first control points coincide has no tangent at its start.
-TEST(Offsets, FlatSheetsWithBordersWithoutDirection)
+TEST(Offsets, FlatSheetsWithEdgesThatHaveNoTangent)
 {
   TColgp_Array1OfPnt points(1, 4);
   points(1) = points(2) = {0, 0, 0};
@@ -716,7 +720,7 @@ TEST(Offsets, FlatFacesOfSheetsEndInArcs)
 }
 
 // A peg or a hole in the walls of a loft must be offset together with them.
-TEST(Offsets, FeaturesInFreeForms)
+TEST(Offsets, FeaturesInSplineWalls)
 {
   LoftShape solid;
   solid.solid = true;
@@ -808,7 +812,7 @@ TEST(Offsets, ShellsOpenAnywhere)
      "-2 6",
      {15, 16, 6},
      -1.1,
-     0},
+     kMustFail},
     // 12808.4372 is the volume of the block with all its faces offset inwards.
     {"window drawn on a side, which moves as one, where bores grow into each other",
      "+box 40 30 12 @ 0 0 0; -column 1 40 x @ 0 11 6; -column 2 12 z @ 30 8 0; /box 2 1 2 @ 13 21 -1",
@@ -834,7 +838,7 @@ TEST(Offsets, ShellsOpenAnywhere)
           open.push_back(face);
     ASSERT_EQ(open.size(), c.also ? 2u : 1u) << c.name;
     const Outcome shell = shellBody(body, open, c.thickness);
-    EXPECT_EQ(shell.status == Velt::Ok, c.hollow > 0) << c.name << ": " << shell.why;
+    EXPECT_EQ(shell.status == Velt::Ok, c.hollow != kMustFail) << c.name << ": " << shell.why;
     if (shell.status == Velt::Ok)
     {
       EXPECT_NEAR(volumeOf(body) - volumeOf(shell.shape), c.hollow, 1e-6 * c.hollow) << c.name;
@@ -842,8 +846,8 @@ TEST(Offsets, ShellsOpenAnywhere)
   }
 }
 
-// Hollows boxes with rounded corners and a rounded top. The hollow must have the volume of a smaller lid.
-TEST(Offsets, LidsAreHollow)
+// Hollows boxes with rounded corners and a rounded top. The hollow must have the volume of a smaller frustum.
+TEST(Offsets, RoundedBoxesAreHollowed)
 {
   constexpr double kDegree = M_PI / 180;
   const struct
@@ -864,10 +868,10 @@ TEST(Offsets, LidsAreHollow)
   for (const auto& c : cases)
   {
     SCOPED_TRACE(testing::Message() << c.draft << ", " << c.corner << ", " << c.top << ", " << c.wall);
-    const TopoDS_Shape body = lid(100, 60, 30, c.draft, c.corner, c.top);
+    const TopoDS_Shape body = roundedFrustum(100, 60, 30, c.draft, c.corner, c.top);
     const double less = 2 * c.wall / std::cos(c.draft);
-    const double room =
-      volumeOf(lid(100 - less, 60 - less, 30 - c.wall, c.draft, c.corner - c.wall, std::max(c.top - c.wall, 0.0)));
+    const double room = volumeOf(
+      roundedFrustum(100 - less, 60 - less, 30 - c.wall, c.draft, c.corner - c.wall, std::max(c.top - c.wall, 0.0)));
     TopoDS_Shape floor, top;
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
       if (boxOf(face).CornerMax().Z() < 1e-3)
@@ -890,7 +894,7 @@ TEST(Offsets, LidsAreHollow)
 // may remain between them.
 TEST(Offsets, ALineAcrossAnOpeningChangesNothing)
 {
-  const TopoDS_Shape body = lid(80, 50, 30, 0, 5, 3);
+  const TopoDS_Shape body = roundedFrustum(80, 50, 30, 0, 5, 3);
   const Outcome divided = imprint(body, shapeOf(pileFrom("+box 40 60 9 @ -9 -55 25")));
   ASSERT_EQ(divided.status, Velt::Ok) << divided.why;
   const auto openedAtTheTop = [](const TopoDS_Shape& solid, size_t faces, double wall) {
@@ -912,7 +916,7 @@ TEST(Offsets, ALineAcrossAnOpeningChangesNothing)
 
 // A wall thicker than the radius of a fillet leaves a sharp edge in the hollow. Whatever the fillet ended in must vanish with it:
 // the corner of a chamfer, or the end of a fillet on a concave edge.
-TEST(Offsets, HollowsAreSharpWhereRoundsRunOut)
+TEST(Offsets, HollowsAreSharpWhereFilletsVanish)
 {
   constexpr double kWall = 1.3, kLong = 80 - kWall, kWide = 50 - 2 * kWall, kHigh = 40 - 2 * kWall;
   const double bevel = 1 - kWall * (2 - M_SQRT2), other = 1 + kWall;
@@ -1154,16 +1158,18 @@ TEST(Offsets, HollowsAreTheSameAnywhere)
   };
   const TopoDS_Shape block = BRepPrimAPI_MakeBox(gp_Pnt(-10, -10, -10), 20, 20, 10).Shape();
   const TopoDS_Shape post = leaning(BRepPrimAPI_MakeBox(gp_Pnt(-3, -3, -5), 6, 6, 15).Shape(), 0.5);
-  const TopoDS_Shape withPost = boolean('u', block, post).shape;
+  const TopoDS_Shape withPost = engineBoolean(Combine::unite, block, post).shape;
   // The hollow of a block that is open at the top, together with that of the post on it.
-  const TopoDS_Shape inside = boolean('u', BRepPrimAPI_MakeBox(gp_Pnt(-9, -9, -9), 18, 18, 9).Shape(),
-                                      leaning(BRepPrimAPI_MakeBox(gp_Pnt(-2, -2, -4), 4, 4, 13).Shape(), 0.5))
+  const TopoDS_Shape inside = engineBoolean(Combine::unite, BRepPrimAPI_MakeBox(gp_Pnt(-9, -9, -9), 18, 18, 9).Shape(),
+                                            leaning(BRepPrimAPI_MakeBox(gp_Pnt(-2, -2, -4), 4, 4, 13).Shape(), 0.5))
                                 .shape;
   const Outcome pyramid = makePyramid(2, 3, 3, 1.5, 4);
   const TopoDS_Shape notched =
-    boolean('c', pyramid.shape, BRepPrimAPI_MakeBox(gp_Pnt(-2, -1, -1), 2, 2, 2).Shape()).shape;
+    engineBoolean(Combine::subtract, pyramid.shape, BRepPrimAPI_MakeBox(gp_Pnt(-2, -1, -1), 2, 2, 2).Shape()).shape;
   const TopoDS_Shape bored =
-    boolean('c', notched, leaning(BRepPrimAPI_MakeCone(gp_Ax2({0, 0, -2}, gp::DZ()), 1, 0.5, 4).Shape(), 0.5)).shape;
+    engineBoolean(Combine::subtract, notched,
+                  leaning(BRepPrimAPI_MakeCone(gp_Ax2({0, 0, -2}, gp::DZ()), 1, 0.5, 4).Shape(), 0.5))
+      .shape;
   constexpr double ovalGirth = 19.376896441095;   // girth of an ellipse with radii 4 and 2
   const TopoDS_Wire oval =
     BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Elips(gp_Ax2({10, 0, 0}, gp::DZ(), gp::DX()), 4, 2)));
@@ -1266,7 +1272,7 @@ TEST(Offsets, SlenderConesMeetAgain)
                                   2.5 - slope * more + aside, 12 + 2 * more)
         .Shape();
     };
-    return boolean('u', post(0, 0), post(4, 3)).shape;
+    return engineBoolean(Combine::unite, post(0, 0), post(4, 3)).shape;
   };
   const Outcome larger = offsetBody(posts(0), 0.5);
   ASSERT_EQ(larger.status, Velt::Ok) << larger.why;
@@ -1283,8 +1289,8 @@ TEST(Offsets, NothingNearIsLeftOut)
     move.SetTranslation(place);
     return BRepBuilderAPI_Transform(BRepPrimAPI_MakeWedge(x, y, z, 0.).Shape(), move * turn, true).Shape();
   };
-  const TopoDS_Shape notched = boolean('c', wedge(12, 6, 11, {}), wedge(2, 4, 7, {6, 6, -5})).shape;
-  const TopoDS_Shape body = boolean('u', notched, wedge(11, 9, 10, {4, -2, -2})).shape;
+  const TopoDS_Shape notched = engineBoolean(Combine::subtract, wedge(12, 6, 11, {}), wedge(2, 4, 7, {6, 6, -5})).shape;
+  const TopoDS_Shape body = engineBoolean(Combine::unite, notched, wedge(11, 9, 10, {4, -2, -2})).shape;
   const gp_Pnt beside(8.5826, 3.5367, 1.8845);
   ASSERT_LT(BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(beside).Vertex(), body).Value(), 1.2);
   const Outcome larger = offsetBody(body, 1.25);
@@ -1298,7 +1304,9 @@ TEST(Offsets, AGrooveOfARingGrowsOverItsHole)
 {
   const auto grooved = [](double thinner) {
     const gp_Pnt low(3 + thinner, thinner - 6, thinner - 6), high(9 - thinner, 6 - thinner, 6 - thinner);
-    return boolean('c', BRepPrimAPI_MakeBox(low, high).Shape(), makeTorus({}, 2.5, 1.5 + thinner).shape).shape;
+    return engineBoolean(Combine::subtract, BRepPrimAPI_MakeBox(low, high).Shape(),
+                         makeTorus({}, 2.5, 1.5 + thinner).shape)
+      .shape;
   };
   for (const double thinner : {1., 1.25})
   {
@@ -1317,7 +1325,8 @@ TEST(Offsets, PartsMayHaveManyFaces)
     for (int i = 0; i < 25; i++)
       part = drilled(part, i / 5 * 10 + 5, i % 5 * 10 + 5, 2 - larger);
     const gp_Pnt bottom(-9, 4.5 + larger, 5 + larger), top(59, 5 - larger, 20);
-    return bottom.Y() < top.Y() ? boolean('c', part, BRepPrimAPI_MakeBox(bottom, top).Shape()).shape : part;
+    return bottom.Y() < top.Y() ? engineBoolean(Combine::subtract, part, BRepPrimAPI_MakeBox(bottom, top).Shape()).shape
+                                : part;
   };
   for (const double distance : {0.5, -0.5})
   {
@@ -1328,7 +1337,7 @@ TEST(Offsets, PartsMayHaveManyFaces)
 }
 
 // Walls of 7 leave no room for a hollow in bosses 10 wide, on a plate 5 thick. This must be reported quickly.
-TEST(Offsets, WallsWithoutRoomAreToldSoon)
+TEST(Offsets, WallsWithoutRoomAreRefusedQuickly)
 {
   Shapes bosses;
   for (int i = 0; i < 64; i++)
@@ -1336,7 +1345,7 @@ TEST(Offsets, WallsWithoutRoomAreToldSoon)
     const gp_Pnt low(i / 8 * 20 + 5, i % 8 * 20 + 5, 4);
     bosses.push_back(BRepPrimAPI_MakeBox(low, 10, 10, 10).Shape());
   }
-  const BodyPtr part = bodyFrom(boolean('u', block(160, 160, 5), compoundOf(bosses)).shape);
+  const BodyPtr part = bodyFrom(engineBoolean(Combine::unite, block(160, 160, 5), compoundOf(bosses)).shape);
   for (const Shapes& open : {Shapes(), Shapes{faceAt(*part, -gp::DZ())->shape}})
     EXPECT_TRUE(takesAtMost(
       5, [&] { EXPECT_NE(shellBody(part->shape, open, -7).status, Velt::Ok); },
@@ -1344,7 +1353,7 @@ TEST(Offsets, WallsWithoutRoomAreToldSoon)
 }
 
 // The round corners of a loft are no fillets that could be removed to make room, so the refusal must come quickly.
-TEST(Offsets, ALoftWithoutRoomIsToldSoon)
+TEST(Offsets, ALoftWithoutRoomIsRefusedQuickly)
 {
   constexpr double kCorner = 5;
   LoftShape solid;
@@ -1384,7 +1393,8 @@ TEST(Offsets, ACornerThatIsLostDoesNotMatter)
 TEST(Offsets, HalfConesHaveOneRoundFaceAlsoWhenMirrored)
 {
   const TopoDS_Shape cone = BRepPrimAPI_MakeCone(5, 0, 8).Shape();
-  const TopoDS_Shape cut = boolean('c', cone, BRepPrimAPI_MakeBox(gp_Pnt(-10, -10, -1), 8, 20, 10).Shape()).shape;
+  const TopoDS_Shape cut =
+    engineBoolean(Combine::subtract, cone, BRepPrimAPI_MakeBox(gp_Pnt(-10, -10, -1), 8, 20, 10).Shape()).shape;
   gp_Trsf mirror;
   mirror.SetMirror(gp_Ax2({}, gp::DX()));
   const double height = 6 - 2 * std::sqrt(89.) / 5, radius = height * 5 / 8;
@@ -1413,11 +1423,12 @@ TEST(Offsets, MouthsOfGroovesAndNecksOfBossesStayOpen)
     double distance;
     size_t faces;
   } cases[] = {
-    {"edge that a ball has broken", boolean('c', box, ball).shape, 1, 7 + 2},
-    {"hollow cone beside a side", boolean('c', box, cone).shape, 0.3, 9 + 2},
-    {"groove", boolean('c', box, bore(10, 5)).shape, 0.6, 9 + 2},
-    {"corner", boolean('c', box, bore(18, 15)).shape, 1, 8 + 1},
-    {"ball on a neck", boolean('u', box, BRepPrimAPI_MakeSphere(gp_Pnt(10, 10, 11), 2).Shape()).shape, -0.6, 7 + 1},
+    {"edge that a ball has broken", engineBoolean(Combine::subtract, box, ball).shape, 1, 7 + 2},
+    {"hollow cone beside a side", engineBoolean(Combine::subtract, box, cone).shape, 0.3, 9 + 2},
+    {"groove", engineBoolean(Combine::subtract, box, bore(10, 5)).shape, 0.6, 9 + 2},
+    {"corner", engineBoolean(Combine::subtract, box, bore(18, 15)).shape, 1, 8 + 1},
+    {"ball on a neck", engineBoolean(Combine::unite, box, BRepPrimAPI_MakeSphere(gp_Pnt(10, 10, 11), 2).Shape()).shape,
+     -0.6, 7 + 1},
   };
   for (const auto& c : cases)
   {
@@ -1434,17 +1445,18 @@ TEST(Offsets, ThickSheets)
   const TopoDS_Shape box = block(10, 20, 30);
   const BodyPtr solid = bodyFrom(box), round = bodyFrom(BRepPrimAPI_MakeCylinder(5, 20).Shape()),
                 halfCone = bodyFrom(BRepPrimAPI_MakeCone(5, 0, 5, M_PI).Shape());
-  const TopoDS_Shape top = faceAt(*solid, gp::DZ())->shape, tube = bentFace(*round)->shape;
+  const TopoDS_Shape top = faceAt(*solid, gp::DZ())->shape, tube = firstCurvedFace(*round)->shape;
   const TopoDS_Shape fold = shellsOf({top, faceAt(*solid, gp::DX())->shape})[0];
   const auto sideAt = [&](const gp_Dir& way) { return faceAt(*solid, way)->shape; };
   const TopoDS_Shape pipe = shellsOf({sideAt(gp::DX()), sideAt(gp::DY()), sideAt(-gp::DX()), sideAt(-gp::DY())})[0];
   // A notch through a vertical edge of an open box.
   const TopoDS_Shape notch = BRepPrimAPI_MakeBox(gp_Pnt(-1, -1, 10), 4, 3, 5).Shape();
-  const BodyPtr notched = bodyFrom(boolean('c', box, notch).shape);
+  const BodyPtr notched = bodyFrom(engineBoolean(Combine::subtract, box, notch).shape);
   std::vector<TopoDS_Shape> walls;
   for (const gp_Dir& way : {gp::DZ().Reversed(), gp::DX().Reversed(), gp::DY(), gp::DX(), gp::DY().Reversed()})
     walls.push_back(faceAt(*notched, way)->shape);
-  const BodyPtr pierced = bodyFrom(boolean('c', box, BRepPrimAPI_MakeBox(gp_Pnt(3, 5, 26), 4, 10, 9).Shape()).shape);
+  const BodyPtr pierced =
+    bodyFrom(engineBoolean(Combine::subtract, box, BRepPrimAPI_MakeBox(gp_Pnt(3, 5, 26), 4, 10, 9).Shape()).shape);
   std::vector<TopoDS_Shape> pocket = {faceAt(*pierced, gp::DZ())->shape};
   for (const Face* face : pierced->faces)
     if (const gp_Pnt middle = innerPoint(TopoDS::Face(face->shape))->point; middle.Z() > 25 && middle.Z() < 30 &&
@@ -1463,8 +1475,8 @@ TEST(Offsets, ThickSheets)
       left.push_back(face->shape);
   const double corners = (4 - M_PI) * 2;   // volume that both fillets take away from the corners of the block
   // A column whose foot touches an edge of the box.
-  const BodyPtr column =
-    bodyFrom(boolean('u', box, BRepPrimAPI_MakeCylinder(gp_Ax2({7, 8, 30}, gp::DZ()), 3, 5).Shape()).shape);
+  const BodyPtr column = bodyFrom(
+    engineBoolean(Combine::unite, box, BRepPrimAPI_MakeCylinder(gp_Ax2({7, 8, 30}, gp::DZ()), 3, 5).Shape()).shape);
   const auto largest = [&](const gp_Dir& way) {
     TopoDS_Shape found;
     for (const Face* face : column->faces)
@@ -1483,14 +1495,14 @@ TEST(Offsets, ThickSheets)
   const double inner = 8 * 18.1 * 28.1 + 0.1 * 16.1 * 26.1 + (16.1 + 26.1) * M_PI_4 * 0.01 + 0.002 / 3;
   // Half a column on a side of the box, as high as the box. Only that side and the column are used, without the top.
   const TopoDS_Shape withColumn =
-    boolean('u', box, BRepPrimAPI_MakeCylinder(gp_Ax2({8, 10, 20}, gp::DZ()), 4, 10).Shape()).shape;
+    engineBoolean(Combine::unite, box, BRepPrimAPI_MakeCylinder(gp_Ax2({8, 10, 20}, gp::DZ()), 4, 10).Shape()).shape;
   std::vector<TopoDS_Shape> beside;
   for (const TopoDS_Shape& face : entitiesOf(withColumn, TopAbs_FACE))
     if (innerPoint(TopoDS::Face(face))->point.X() > 9.9)
       beside.push_back(face);
   // Half a barrel on the top, whose round face is tangent to a side of the box.
   const TopoDS_Shape withBarrel =
-    boolean('u', box, BRepPrimAPI_MakeCylinder(gp_Ax2({3, 18, 30}, gp::DX()), 2, 4).Shape()).shape;
+    engineBoolean(Combine::unite, box, BRepPrimAPI_MakeCylinder(gp_Ax2({3, 18, 30}, gp::DX()), 2, 4).Shape()).shape;
   std::vector<TopoDS_Shape> open = entitiesOf(withBarrel, TopAbs_FACE);
   open.erase(std::remove_if(open.begin(), open.end(), [](const auto& face) { return !planeOf(TopoDS::Face(face)); }),
              open.end());
@@ -1513,12 +1525,12 @@ TEST(Offsets, ThickSheets)
     {"flat, downwards", top, thicken(-2), 400, 6},
     {"folded", fold, thicken(1), 20 * (10 + 30 + 1), 10},
     {"tube inwards", tube, thicken(-2), M_PI * (25 - 9) * 20, 4},
-    {"tube past its axis", tube, thicken(-6), 0},
-    {"half a cone up to its tip", bentFace(*halfCone)->shape, thicken(1),
+    {"tube past its axis", tube, thicken(-6), kMustFail},
+    {"half a cone up to its tip", firstCurvedFace(*halfCone)->shape, thicken(1),
      M_PI * (std::sqrt(50) * (2.5 + std::sqrt(0.125)) + std::sqrt(0.5) / 6), 5},
     {"square pipe inwards", pipe, thicken(-4), 30 * (200 - 2 * 12), 16},
-    {"square pipe inwards until its walls lie on each other", pipe, thicken(-5), 0},
-    {"no sheet", box, thicken(1), 0},
+    {"square pipe inwards until its walls lie on each other", pipe, thicken(-5), kMustFail},
+    {"no sheet", box, thicken(1), kMustFail},
   };
   for (const EditCase& c : cases)
     check(c);
@@ -1555,7 +1567,7 @@ TEST(Offsets, SheetsCutFromCornerToCorner)
 }
 
 // The rounded corner of the top ends at the fold to a side.
-TEST(Offsets, RoundBordersGoOnToAFold)
+TEST(Offsets, RoundedEdgesEndAtAFold)
 {
   const TopoDS_Shape box = block(10, 20, 30);
   const BodyPtr solid = bodyFrom(box);
@@ -1582,7 +1594,7 @@ TEST(Offsets, OpeningsOverABendMoveAlong)
   const gp_Vec way(10, 0, 10);
   const TopoDS_Shape drill =
     BRepPrimAPI_MakeCylinder(gp_Ax2(middle.Translated(-way), gp_Dir(way)), 3, 2 * way.Magnitude()).Shape();
-  const TopoDS_Shape sheet = boolean('c', fold, drill).shape;
+  const TopoDS_Shape sheet = engineBoolean(Combine::subtract, fold, drill).shape;
   // Each half of the opening is half an ellipse, 3 wide and `length` long. Offsetting moves the fold by 1, which adds a strip
   // between the halves or takes a strip of the opening away.
   const double length = 3 * std::sqrt(2), gone = 1 / length;
@@ -1616,9 +1628,9 @@ TEST(Offsets, SheetsBetweenUnlikeSections)
   EXPECT_NEAR(gain(2), 2 * (out - in) / 2 + 4 * (out + in) / 2, 1e-3);
 }
 
-TEST(Offsets, SheetsAreMadeFromTheirSources)
+TEST(Offsets, OffsetFacesKnowTheirSources)
 {
-  const BodyPtr tube = bodyFrom(bentFace(*bodyFrom(BRepPrimAPI_MakeCylinder(5, 20).Shape()))->shape);
+  const BodyPtr tube = bodyFrom(firstCurvedFace(*bodyFrom(BRepPrimAPI_MakeCylinder(5, 20).Shape()))->shape);
   const VxModeler::NamingId name{7, 1, 0};
   changeAttribs(*tube->faces[0], [&](KelAttribs& attribs) {
     attribs.origin.reset();
@@ -1646,7 +1658,7 @@ TEST(Offsets, SheetsAreMadeFromTheirSources)
   EXPECT_EQ(results.length(), 2);
 
   const BodyPtr can = bodyFrom(BRepPrimAPI_MakeCylinder(2, 12).Shape());
-  const TopoDS_Shape cup = shellsOf({bentFace(*can)->shape, faceAt(*can, -gp::DZ())->shape})[0];
+  const TopoDS_Shape cup = shellsOf({firstCurvedFace(*can)->shape, faceAt(*can, -gp::DZ())->shape})[0];
   EXPECT_NE(offsetSheet(cup, -2).status, Velt::Ok) << "its floor does not stay where the wall has come to the axis";
 }
 
@@ -1654,7 +1666,7 @@ TEST(Offsets, Wires)
 {
   using Gap = VxApp::GapClosureType;
   const TopoDS_Shape square = BRepPrimAPI_MakeBox(gp_Pnt(10, 10, -1), 10, 10, 12).Shape();
-  const BodyPtr plate = bodyFrom(boolean('c', block(40, 40, 10), square).shape);
+  const BodyPtr plate = bodyFrom(engineBoolean(Combine::subtract, block(40, 40, 10), square).shape);
   struct Case
   {
     double distance;
@@ -1730,7 +1742,7 @@ TEST(Offsets, Wires)
 
 // Two skins, one inside the other, are thickened towards each other. This is possible until the inner skin, once thick, would reach
 // into the material of the outer one.
-TEST(Offsets, SkinsWithinEachOtherAreThickened)
+TEST(Offsets, NestedSheetsAreThickened)
 {
   const auto skinOf = [](double side) {
     const gp_Pnt corner(-side / 2, -side / 2, -side / 2);
@@ -1756,7 +1768,7 @@ TEST(Offsets, AWallThatStandsOnAFloorBecomesOneWithIt)
 
 // A spline surface with many bends, as along a swept pipe: finding the nearest point must be cheaper for all points after the
 // first.
-TEST(Offsets, FurtherPointsOverAFreeFormCostLessThanTheFirst)
+TEST(Offsets, FurtherPointsOverASplineSurfaceCostLessThanTheFirst)
 {
   constexpr int kBends = 80, kPoints = 20;
   TColgp_Array2OfPnt net(1, kBends, 1, 6);

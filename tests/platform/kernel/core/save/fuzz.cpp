@@ -107,7 +107,7 @@ TEST(SaveFuzz, DamagedStreamsAnswerAStatus)
   for (const Sample& sample : samples())
   {
     const BodyPtr body = bodyFrom(sample.shape);
-    dress(*body);
+    addAttributes(*body);
     streams.push_back(saved({body.get()}));
     contents.push_back(contentOf(streams.back()));
   }

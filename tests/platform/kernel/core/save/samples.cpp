@@ -126,22 +126,23 @@ std::vector<Sample> samples()
     {"box", box},
     {"cylinder", BRepPrimAPI_MakeCylinder(1, 2).Shape()},
     {"cone", cone},
-    {"cone cut beside its axis", boolean('c', cone, besideAxis).shape},   // its cut is a hyperbola
+    {"cone cut beside its axis", engineBoolean(Combine::subtract, cone, besideAxis).shape},   // its cut is a hyperbola
     {"sphere", BRepPrimAPI_MakeSphere(2).Shape()},
     {"torus", ring},
-    {"torus cut in two", boolean('c', ring, slab).shape},
-    {"drilled, slotted plate", boolean('c', boolean('c', box, drill).shape, slot).shape},
-    {"hollow", boolean('c', box, BRepPrimAPI_MakeSphere(gp_Pnt(5, 3, 2), 1).Shape()).shape},
+    {"torus cut in two", engineBoolean(Combine::subtract, ring, slab).shape},
+    {"drilled, slotted plate",
+     engineBoolean(Combine::subtract, engineBoolean(Combine::subtract, box, drill).shape, slot).shape},
+    {"hollow", engineBoolean(Combine::subtract, box, BRepPrimAPI_MakeSphere(gp_Pnt(5, 3, 2), 1).Shape()).shape},
     {"rounded box", allEdgesRound(box, 0.7)},
     {"elliptical ring", BRepPrimAPI_MakeRevol(faceInside(ellipse), gp::OZ()).Shape()},
     {"half a spline ring",
      BRepPrimAPI_MakeRevol(faceInside(roundSpline(0)), gp_Ax1(gp_Pnt(9, 0, 0), gp::DY()), M_PI).Shape()},
     {"spline prism", BRepPrimAPI_MakePrism(faceInside(roundSpline(0)), gp_Vec(1, 0, 5)).Shape()},
     {"loft", loft.Shape()},
-    {"splines only", BRepBuilderAPI_NurbsConvert(boolean('c', box, drill).shape, true).Shape()},
+    {"splines only", BRepBuilderAPI_NurbsConvert(engineBoolean(Combine::subtract, box, drill).shape, true).Shape()},
     {"offset sheet", offset.Shape()},
-    {"mirrored", BRepBuilderAPI_Transform(boolean('c', box, slot).shape, mirror, true).Shape()},
-    {"placed far out", movedFar(boolean('c', box, drill).shape)},
+    {"mirrored", BRepBuilderAPI_Transform(engineBoolean(Combine::subtract, box, slot).shape, mirror, true).Shape()},
+    {"placed far out", movedFar(engineBoolean(Combine::subtract, box, drill).shape)},
     {"wires", together({wireOf(BRepBuilderAPI_MakeEdge(bezier).Edge()), wireOf(roundSpline(3)), corner.Wire(),
                         wireOf(BRepBuilderAPI_MakeEdge(parallel).Edge())})},
     {"point", BRepBuilderAPI_MakeVertex(gp_Pnt(1, 2, 3)).Shape()},
@@ -151,7 +152,7 @@ std::vector<Sample> samples()
   };
 }
 
-void dress(Body& body)
+void addAttributes(Body& body)
 {
   const auto mark = [](const auto& nodes, uint32_t kind) {
     for (auto* node : nodes)

@@ -17,7 +17,7 @@ struct Sample
 std::vector<Sample> samples();
 
 // Gives faces, edges and vertices their own colours, numbers and names, and the body the other attributes.
-void dress(Body&);
+void addAttributes(Body&);
 
 std::string saved(const std::vector<ENTITY*>&);
 

@@ -90,7 +90,7 @@ TEST(Save, EverythingComesBack)
     SCOPED_TRACE(sample.name);
     const BodyPtr body = bodyFrom(sample.shape);
     ASSERT_TRUE(body);
-    dress(*body);
+    addAttributes(*body);
     const std::string stream = saved({body.get()});
     ASSERT_FALSE(stream.empty());
     const Restored back = restored(stream + "the owner's data");
@@ -120,7 +120,7 @@ TEST(Save, EverythingComesBack)
 TEST(Save, SeveralEntitiesAndLoosePieces)
 {
   const BodyPtr box = bodyFrom(samples()[0].shape);
-  dress(*box);
+  addAttributes(*box);
   const Restored back = restored(saved({box.get(), box->faces[2], box->edges[3], box->vertices[4]}));
   ASSERT_EQ(back.entities.size(), 4u);
   EXPECT_TRUE(asBody(back.entities[0]));
@@ -155,7 +155,7 @@ TEST(Save, SharedAttributesStayShared)
 TEST(Save, FilesInBothForms)
 {
   const BodyPtr body = bodyFrom(samples()[9].shape);
-  dress(*body);
+  addAttributes(*body);
   ENTITY* const entities[] = {body.get()};
   const std::string folder = ::testing::TempDir() + "kernelSave\xc3\xa9" + std::to_string(getpid());
   const VxString path = vxFromUtf8(folder.c_str());
@@ -200,7 +200,7 @@ TEST(Save, FilesInBothForms)
 }
 
 // At the apex of such a loft, the engine creates a trimmed offset of a trimmed surface.
-TEST(Save, ParallelsOfPointedLofts)
+TEST(Save, OffsetsOfPointedLofts)
 {
   const TopoDS_Shape foot = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp::XOY(), 4))).Wire(),
                      tip = BRepBuilderAPI_MakeVertex(gp_Pnt(0, 0, 6)).Vertex();
@@ -350,8 +350,9 @@ TEST(Save, CombinedBodiesComeBackTheSame)
     for (int steps = 1 + pick(3); steps > 0; steps--)
     {
       const TopoDS_Shape tool = part();
-      const char operation = "uci"[pick(3)];
-      const Outcome next = guarded("boolean", [&] { return boolean(operation, shape, tool); });
+      constexpr Combine operations[] = {Combine::unite, Combine::subtract, Combine::intersect};
+      const Combine operation = operations[pick(3)];
+      const Outcome next = guarded("boolean", [&] { return engineBoolean(operation, shape, tool); });
       if (next.status == Velt::Ok && BRepCheck_Analyzer(next.shape).IsValid())
         shape = next.shape;
     }
@@ -362,7 +363,7 @@ TEST(Save, CombinedBodiesComeBackTheSame)
       continue;
     combined++;
     const BodyPtr body(asBody(made));
-    dress(*body);
+    addAttributes(*body);
     const Restored back = restored(saved({made}));
     ASSERT_TRUE(back.ok);
     EXPECT_EQ(describe(*back.bodies[0]), describe(*body));

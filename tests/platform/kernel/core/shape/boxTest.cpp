@@ -16,7 +16,7 @@
 
 using namespace kel;
 
-TEST(Box, holdsDrawnOutAndTurnedWaves)
+TEST(Box, holdsExtrudedAndRevolvedWaves)
 {
   constexpr int kWaves = 30;
   const Handle(TColgp_HArray1OfPnt) nodes = new TColgp_HArray1OfPnt(1, 2 * kWaves);

@@ -19,7 +19,7 @@ using namespace kel;
 
 // A bowl that is cut just beside its apex, and a long wall over a spline whose first two control points coincide
 // without forming an apex.
-TEST(EdgeOnSurface, closeToTipsAndDoublePoles)
+TEST(EdgeOnSurface, closeToApexesAndCoincidingControlPoints)
 {
   const Handle(Geom_Circle) circle = new Geom_Circle(gp_Ax2({}, -gp::DY(), gp::DX()), 40);
   const Handle(Geom_Surface) bowl = new Geom_SurfaceOfRevolution(new Geom_TrimmedCurve(circle, 0.3, M_PI_2), gp::OZ());

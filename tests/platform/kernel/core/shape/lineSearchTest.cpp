@@ -111,7 +111,7 @@ static TopoDS_Face ground(int points)
   return BRepBuilderAPI_MakeFace(net.Surface(), 1e-7);
 }
 
-TEST(LineSearch, ABorderMayReachOverTheEndByALastDigit)
+TEST(LineSearch, EdgesMayExceedTheBoundsByRounding)
 {
   const TopoDS_Face face = ground(5);
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
@@ -128,10 +128,10 @@ TEST(LineSearch, CostsNoMoreForTheSpansAround)
     return [&face] { EXPECT_EQ(LineSearch(face).along({{9.1, 12.9, 0}, {0.01, 0.02, 1}}).size(), 1u); };
   };
   const TopoDS_Face few = ground(40), many = ground(120);
-  EXPECT_TRUE(growsInLine(9, looking(many), looking(few)));
+  EXPECT_TRUE(growsLinearly(9, looking(many), looking(few)));
 }
 
-TEST(Locator, TellsPlacesAsSoonWhicheverFaceComesFirst)
+TEST(Locator, TakesAsLongWhicheverFaceComesFirst)
 {
   constexpr double kDepth = 5;
   std::vector<TopoDS_Shape> faces =

@@ -66,7 +66,7 @@ TEST(Soundness, OneMoreHoleInAPlateWithMany)
 }
 
 // Faces whose loops cross or lie outside each other. The engine's own check accepts them, or does not report what it has found.
-TEST(Soundness, BordersThatHavePassedEachOther)
+TEST(Soundness, LoopsThatCrossOrLieOutsideEachOther)
 {
   const Handle(Geom_Surface) wall = new Geom_CylindricalSurface(gp::XOY(), 2);
   const BRep_Builder builder;
@@ -148,7 +148,7 @@ TEST(Soundness, AnEdgeThatEndsBesideItsCorner)
 
 // Chamfers made by the engine have contained such edges. One of them ended the process while many faces were triangulated in
 // parallel.
-TEST(Soundness, AnEdgeWithALengthThatIsMarkedAsAPole)
+TEST(Soundness, AnEdgeWithALengthThatIsMarkedAsDegenerate)
 {
   std::vector<TopoDS_Shape> squares;
   for (int i = 0; i < 30; i++)
@@ -171,7 +171,7 @@ TEST(Soundness, ABorderThatClosesOnlyAfterAWholeTurn)
   EXPECT_EQ(flawOf(cap), "the border of a face does not close");
 }
 
-TEST(Soundness, FacesWithOneCornerInCommonMayCollide)
+TEST(Soundness, FacesThatShareAVertexMayIntersect)
 {
   const TopoDS_Face wall = BRepBuilderAPI_MakeFace(gp_Cylinder(gp::XOY(), 2), 0, pi, 0, 6);
   TopoDS_Vertex common;
@@ -211,7 +211,7 @@ TopoDS_Shape loftAlongGuides()
   return loft({LoftRow{ring(0), {}}, LoftRow{ring(4), {}}}, solid, {}, guides).shape;
 }
 
-TEST(Soundness, FindsBodiesThatRunThroughThemselves)
+TEST(Soundness, FindsSelfIntersections)
 {
   const Outcome box = makeBox(4, 4, 4), cylinder = makeFrustum(4, 2, 2, 2), ball = makeSphere({}, 2),
                 ring = makeTorus({}, 2, 1);
@@ -263,7 +263,7 @@ TopoDS_Shape leaf(double length, double width)
   return BRepBuilderAPI_MakeFace(gp_Pln(gp::XOY()), border).Face();
 }
 
-TEST(Soundness, ASmallFaceMayBeAsNarrow)
+TEST(Soundness, SmallFacesMayBeNarrower)
 {
   EXPECT_EQ(flawOf(leaf(2, 4e-5)), "");
   EXPECT_EQ(flawOf(leaf(2e-3, 4e-8)), "");

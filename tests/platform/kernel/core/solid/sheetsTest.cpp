@@ -169,7 +169,7 @@ TEST(Sheets, MeshesBecomeBodies)
   EXPECT_EQ(body, nullptr);
 }
 
-TEST(Sheets, SkinsInsideSkinsAreVoids)
+TEST(Sheets, ShellsInsideShellsAreVoids)
 {
   std::vector<VxGePoint3d> points;
   std::vector<std::vector<int>> faces;
@@ -281,8 +281,9 @@ TEST(Sheets, WhatRunsThroughAVolumeLeavesNoLineOnIt)
 
 TEST(Sheets, CleaningJoinsWhatLooksAlike)
 {
-  const TopoDS_Shape two =
-    boolean('u', BRepPrimAPI_MakeBox(2, 2, 2).Shape(), BRepPrimAPI_MakeBox(gp_Pnt(2, 0, 0), 2, 2, 2).Shape()).shape;
+  const TopoDS_Shape two = engineBoolean(Combine::unite, BRepPrimAPI_MakeBox(2, 2, 2).Shape(),
+                                         BRepPrimAPI_MakeBox(gp_Pnt(2, 0, 0), 2, 2, 2).Shape())
+                             .shape;
   // Returns the edge between the blocks on the side at y.
   const auto seamOf = [](const BodyPtr& body, double y) {
     for (Edge* edge : body->edges)

@@ -84,7 +84,7 @@ TEST(Borders, BlendCurvesJoinAsSmoothlyAsAsked)
   }
 }
 
-TEST(Borders, TellHowABodyLeavesItsSection)
+TEST(Borders, DraftDirectionsOfABody)
 {
   BODY* made = nullptr;
   SweepParams params;
@@ -108,7 +108,7 @@ TEST(Borders, TellHowABodyLeavesItsSection)
             Velt::InvalidInput);
 }
 
-TEST(Borders, TheSmootherSideWins)
+TEST(Borders, TheMoreTangentSideIsChosen)
 {
   // A flat strip that extends a sheet is tangent to it. A wall on the same edge is perpendicular to it.
   const BodyPtr sheet = own(Create::planarSheet(square(3)));

@@ -75,7 +75,7 @@ TEST(Network, PassesAllItsCurves)
   EXPECT_NE(guarded("networkLoft", [&] { return surfaceThroughGrid(along, across); }).status, Velt::Ok);
 }
 
-TEST(Patch, FillsFlatBentAndSmoothBoundaries)
+TEST(Patch, FillsFlatCurvedAndSmoothBoundaries)
 {
   const auto bordersOf = [](const TopoDS_Shape& shape) {
     std::vector<PatchBorder> borders;
@@ -117,7 +117,7 @@ TEST(Patch, FillsFlatBentAndSmoothBoundaries)
 }
 
 // A patch for a hole in a sphere must restore the sphere, including its curvature.
-TEST(Patch, GoesOnWithTheBend)
+TEST(Patch, ContinuesTheCurvature)
 {
   const TopoDS_Shape rest =
     BRepAlgoAPI_Cut(BRepPrimAPI_MakeSphere(5).Shape(), BRepPrimAPI_MakeCylinder(2, 9).Shape()).Shape();
@@ -150,7 +150,7 @@ TEST(Patch, GoesOnWithTheBend)
   }
 }
 
-TEST(Patch, GoesOnFromWalls)
+TEST(Patch, IsTangentToWalls)
 {
   const auto rimOf = [](const TopoDS_Shape& body) {
     std::vector<PatchBorder> rim;
@@ -247,7 +247,7 @@ TEST(Patch, StaysBetweenTwoBordersAtAnAngle)
 }
 
 // Many patches are possible around more than half of a cylinder. The choice must not depend on pose or size.
-TEST(Patch, GoesByItsBordersAlone)
+TEST(Patch, DependsOnItsBoundaryAlone)
 {
   const double angle = 4, radius = 6, height = 14;
   const auto areaIn = [&](const gp_Trsf& pose) {

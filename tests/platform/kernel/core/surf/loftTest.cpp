@@ -348,7 +348,7 @@ TEST(Loft, JoinsWhatLiesHalfwayAlongItsSections)
   }
 }
 
-TEST(Loft, DoesNotSwingThroughItself)
+TEST(Loft, DoesNotIntersectItself)
 {
   // A much smaller section lies close to the first one.
   const Outcome body = loftOf({square(20, 0), circleAt(2, 5), square(20, 50)});
@@ -356,7 +356,7 @@ TEST(Loft, DoesNotSwingThroughItself)
   EXPECT_FALSE(crossesItself(body.shape));
 }
 
-TEST(Loft, LeavesItsEndsAsAsked)
+TEST(Loft, StartsAndEndsAtGivenAngles)
 {
   // Returns the slope of the side at its start or end, as an angle in the plane through the axis.
   const auto slopeAt = [](const Outcome& body, bool end) {
@@ -382,7 +382,7 @@ TEST(Loft, LeavesItsEndsAsAsked)
   EXPECT_NEAR(slopeAt(flared, true), pi - 1, 1e-3) << "seen from the end both sides are alike";
 }
 
-TEST(Loft, LeavesSectionsWithCornersAsAsked)
+TEST(Loft, LeavesSectionsWithCornersAtGivenAngles)
 {
   // Returns the largest difference between the expected slope of the sides at the bottom and the actual one.
   const auto worstLean = [](const Outcome& body, double expected) {

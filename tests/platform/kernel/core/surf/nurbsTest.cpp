@@ -201,7 +201,7 @@ TEST(Nurbs, ATrimmedFaceKeepsItsTrim)
 {
   const BodyPtr whole = bodyOfData(field());
   const TopoDS_Shape drill = BRepPrimAPI_MakeCylinder(gp_Ax2({5, 5, -9}, {0, 0, 1}), 2, 20).Shape();
-  const BodyPtr holed = bodyFrom(boolean('c', shapeOf(*whole), drill).shape);
+  const BodyPtr holed = bodyFrom(engineBoolean(Combine::subtract, shapeOf(*whole), drill).shape);
   ASSERT_EQ(holed->faces[0]->loops.size(), 2u);
   VxArray<VxGePoint3d> points;
   for (const VxGePoint3d& point : field().points)

@@ -80,7 +80,7 @@ Outcome tapered(const TopoDS_Shape& outline, const gp_Vec& path, double inset)
 
 }   // namespace
 
-TEST(Roof, CurvesAreDrawnInFartherThanTheyBend)
+TEST(Roof, CurvesAreOffsetBeyondTheirRadius)
 {
   // Radius of curvature 1.25 at its ends.
   const TopoDS_Shape ellipse = wireOf({ellipticArc(0, 20, 5, 0, 2 * pi)}).shape;
@@ -209,7 +209,7 @@ TEST(Roof, HolesLeanTheOtherWay)
 }
 
 // Tapered bodies with ridges can be cut and drilled like others, in any size.
-TEST(Roof, TheBodiesCanBeWorkedOn)
+TEST(Roof, TaperedBodiesCanBeCut)
 {
   const TopoDS_Shape ellipse = wireOf({ellipticArc(0, 20, 5, 0, 2 * pi)}).shape;
   for (const double size : {0.001, 1., 1000.})

@@ -128,7 +128,7 @@ TEST(Extrude, TapersWhatHasNoStraightSides)
 }
 
 // At the corners of such outlines, the sides meet in curves. Some sides must be extended to meet at all.
-TEST(Extrude, TapersOutlinesWithBentEdgesAtCorners)
+TEST(Extrude, TapersOutlinesWithCurvedEdgesAtCorners)
 {
   const double height = 4, lean = 0.1, inset = height * std::tan(lean);
   // The common area of two circles that overlap slightly or almost completely. Its offsets have the same shape.
@@ -188,7 +188,7 @@ TEST(Extrude, RoundedCornersEndWhereTheTaperReachesThem)
   }
 }
 
-TEST(Extrude, RoundOutlinesComeDownToATipOrARidge)
+TEST(Extrude, RoundOutlinesTaperToAnApexOrARidge)
 {
   const double lean = 0.4, slope = std::tan(lean);
   check({{"disk", extrude(region({circle(3)}), {0, 0, 3 / slope}, lean, true), BodyKind::solid, 9 * pi / slope, 2}});
@@ -217,9 +217,9 @@ TEST(Extrude, TapersFarFromTheOrigin)
 // millionths.
 TEST(Extrude, FacesWithCornersThatJustMeet)
 {
-  const TopoDS_Shape ring =
-    boolean('c', BRepPrimAPI_MakeTorus(3.5, 1.5).Shape(), BRepPrimAPI_MakeBox(gp_Pnt(-1, 1, -1), 2, 2, 2).Shape())
-      .shape;
+  const TopoDS_Shape ring = engineBoolean(Combine::subtract, BRepPrimAPI_MakeTorus(3.5, 1.5).Shape(),
+                                          BRepPrimAPI_MakeBox(gp_Pnt(-1, 1, -1), 2, 2, 2).Shape())
+                              .shape;
   std::vector<double> first;
   for (const double size : {1., 25.4, 1000.})
   {
@@ -453,7 +453,7 @@ TEST(Sweep, RollsAlongPathsThatLeaveTheirPlane)
 
 // A path in space that joins lines and arcs into one spline. The sweep must recognise the parts, so that its faces are cylinders
 // and tori.
-TEST(Sweep, TakesJoinedLinesAndArcsApart)
+TEST(Sweep, RecognisesJoinedLinesAndArcs)
 {
   GeomConvert_CompCurveToBSplineCurve joined(new Geom_TrimmedCurve(new Geom_Line({}, {1, 0, 0}), 0, 10));
   const gp_Ax2 flat({10, 10, 0}, {0, 0, 1}, {0, -1, 0}), upright({20, 10, 10}, {1, 0, 0}, {0, 0, -1});
@@ -633,7 +633,7 @@ TEST(Sweep, NutsAndStudsAreCutInOneGo)
   }
 }
 
-TEST(Sweep, FindsBodiesThatRunThroughThemselves)
+TEST(Sweep, FindsSelfIntersections)
 {
   const TopoDS_Shape square = polygon({{0, -1, -1}, {0, 1, -1}, {0, 1, 1}, {0, -1, 1}});
   const TopoDS_Shape tight =
@@ -691,7 +691,7 @@ TEST(Sweep, EndsAtTheCentreOfItsSharpestBend)
 }
 
 // Two coinciding control points bring the derivative of a spline to zero, at a corner or elsewhere.
-TEST(Sweep, FollowsPathsThatComeToAHalt)
+TEST(Sweep, FollowsPathsWithZeroDerivatives)
 {
   const struct
   {

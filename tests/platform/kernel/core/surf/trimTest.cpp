@@ -149,7 +149,7 @@ TEST(CutApart, AHoleCostsTheSameAmongMany)
   EXPECT_TRUE(takesAtMost(12, drilling(30), drilling(3)));
 }
 
-TEST(SeenAt, TakesTheViewersSideOfWhatIsAsNear)
+TEST(SeenAt, TakesTheSideTowardsTheViewer)
 {
   const TopoDS_Shape ball = BRepPrimAPI_MakeSphere(1.5).Shell();
   for (const gp_Vec& view : {gp_Vec(0, 0, 1), gp_Vec(0, 0, -1), gp_Vec(1, 2, 3), gp_Vec(-3, 1, 2)})

@@ -50,7 +50,7 @@ BodyPtr drilledBox()
 {
   const TopoDS_Shape box = BRepPrimAPI_MakeBox(10, 6, 4).Shape();
   const TopoDS_Shape drill = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(4, 3, -1), gp::DZ()), 1, 6).Shape();
-  BodyPtr body = bodyFrom(boolean('c', box, drill).shape);
+  BodyPtr body = bodyFrom(engineBoolean(Combine::subtract, box, drill).shape);
   for (Face* face : body->faces)
     setNamingIds(face, {{7, KelAccess::index(*face), 0}});
   for (Edge* edge : body->edges)
@@ -61,7 +61,7 @@ BodyPtr drilledBox()
 Outcome drilled(const Body& body)
 {
   const TopoDS_Shape drill = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(8, 3, -1), gp::DZ()), 1, 6).Shape();
-  return boolean('c', shapeOf(body), drill, Tool::isShape);
+  return engineBoolean(Combine::subtract, shapeOf(body), drill, Tool::isShape);
 }
 
 std::vector<ENTITY*> partsOf(const Body& body)
@@ -109,10 +109,10 @@ TEST(Changes, MovedMirroredAndScaledBodiesKeepTheirEntities)
 
 // The engine recognises by shared surfaces which faces continue each other. If a moved body lost them, operations could
 // fail on it that succeed on the original.
-TEST(Changes, WhatIsMovedGoesOnSharingItsSurfaces)
+TEST(Changes, MovedBodiesStillShareTheirSurfaces)
 {
   const TopoDS_Shape slot = BRepPrimAPI_MakeBox(gp_Pnt(4, -1, 2), 2, 8, 3).Shape();
-  const TopoDS_Shape slotted = boolean('c', shapeOf(*drilledBox()), slot).shape;
+  const TopoDS_Shape slotted = engineBoolean(Combine::subtract, shapeOf(*drilledBox()), slot).shape;
   struct Parts
   {
     std::set<Handle(Geom_Surface)> surfaces;
@@ -252,13 +252,13 @@ TEST(Changes, AKeptScopeLeavesItsChangesToTheOneAround)
   EXPECT_TRUE(Base::deleteEntity(copy));
 }
 
-TEST(Changes, EntitiesThatAreGoneAnswerFailures)
+TEST(Changes, DeletedEntitiesReturnFailures)
 {
   const BodyPtr body = drilledBox();
   Face* wall = body->faces.back();
   Edge* rim = static_cast<Edge*>(Topo::VxKelFace(wall).getOuterLoop().getEdges()[0].entity());
   const TopoDS_Shape plug = BRepPrimAPI_MakeBox(gp_Pnt(2, 1, -1), 4, 4, 6).Shape();
-  ASSERT_EQ(commit(*body, boolean('u', shapeOf(*body), plug, Tool::isShape)), Velt::Ok);
+  ASSERT_EQ(commit(*body, engineBoolean(Combine::unite, shapeOf(*body), plug, Tool::isShape)), Velt::Ok);
   VxArray<EDGE*> edges;
   EXPECT_EQ(Query::getAllFaceEdges(wall, edges, false), Velt::InvalidInput);
   EXPECT_EQ(Query::getOwningBody(rim), nullptr);

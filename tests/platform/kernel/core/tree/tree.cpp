@@ -43,7 +43,7 @@ TopoDS_Shape cylinderAcross(double turn)
     BRepPrimAPI_MakeCylinder(gp_Ax2(side.Location().Translated(gp_Vec(side.Direction()) * -10), side.Direction()), 2,
                              20)
       .Shape();
-  return boolean('c', upright, hole).shape;
+  return engineBoolean(Combine::subtract, upright, hole).shape;
 }
 
 // Returns a prism over a drop-shaped outline: one closed edge with a corner at the top.
@@ -94,7 +94,7 @@ TEST(Tree, HidesSeamsAndPoles)
     {"torus", BRepPrimAPI_MakeTorus(5, 1).Shape(), 1, 0, 0, 0, 0},
     {"cylinder drilled off the seam", cylinderAcross(M_PI / 2), 4, 8, 8, 4, 4},
     {"cylinder drilled on the seam", cylinderAcross(0), 4, 8, 10, 5, 5},
-    {"box with a round hole", boolean('c', plate, drill).shape, 7, 10, 28, 14, 10},
+    {"box with a round hole", engineBoolean(Combine::subtract, plate, drill).shape, 7, 10, 28, 14, 10},
     {"line across a face", scribed({{5, -1, 5, 11}}), 7, 7, 30, 15, 10},
     {"line inside a face", scribed({{3, 5, 7, 5}}), 6, 7, 26, 13, 10},   // the loop runs along the line and back
     {"cross inside a face", scribed({{3, 5, 7, 5}, {5, 3, 5, 7}}), 6, 7, 32, 16, 13},
@@ -179,11 +179,11 @@ TopoDS_Shape posed(const TopoDS_Shape& shape, int number)
 }
 
 // Applies the boolean to a marked body in one of several poses, and returns the resulting tree as text.
-std::string cutInPose(char operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, int number)
+std::string cutInPose(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, int number)
 {
   const BodyPtr body = bodyFrom(posed(blank, number)), other = bodyFrom(posed(tool, number));
   mark(*body);
-  EXPECT_EQ(commit(*body, boolean(operation, shapeOf(*body), shapeOf(*other)), {other.get()}), Velt::Ok);
+  EXPECT_EQ(commit(*body, engineBoolean(operation, shapeOf(*body), shapeOf(*other)), {other.get()}), Velt::Ok);
   return describe(*body);
 }
 
@@ -198,7 +198,7 @@ TEST(Identity, PartsOfACutBodyKeepPlaceAddressAndAttributes)
   const std::vector<Face*> faces = box->faces;
   const std::vector<Edge*> edges = box->edges;
 
-  ASSERT_EQ(commit(*box, boolean('c', shapeOf(*box), shapeOf(*slot)), {slot.get()}), Velt::Ok);
+  ASSERT_EQ(commit(*box, engineBoolean(Combine::subtract, shapeOf(*box), shapeOf(*slot)), {slot.get()}), Velt::Ok);
   for (size_t i = 0; i < faces.size(); i++)
   {
     ASSERT_TRUE(asFace(faces[i]));
@@ -207,7 +207,7 @@ TEST(Identity, PartsOfACutBodyKeepPlaceAddressAndAttributes)
   for (size_t i = 0; i < edges.size(); i++)
     EXPECT_EQ(of(*edges[i]).names[0].a, i) << "every edge is still there, some in two parts";
 
-  ASSERT_EQ(commit(*box, boolean('c', shapeOf(*box), shapeOf(*saw)), {saw.get()}), Velt::Ok);
+  ASSERT_EQ(commit(*box, engineBoolean(Combine::subtract, shapeOf(*box), shapeOf(*saw)), {saw.get()}), Velt::Ok);
   EXPECT_EQ(box->lumps.size(), 2u);
   std::map<uint32_t, int> parts;
   uint32_t last = 0;
@@ -274,11 +274,11 @@ TEST(Identity, TreeDoesNotDependOnThePose)
     BRepPrimAPI_MakeTorus(gp_Ax2(gp_Pnt(5, 3, 2), gp::DY()), 3, 1.2).Shape(),
   };
   for (const TopoDS_Shape& tool : cases)
-    for (char operation : {'c', 'u', 'i'})
+    for (const Combine operation : {Combine::subtract, Combine::unite, Combine::intersect})
     {
       const std::string first = cutInPose(operation, box, tool, 0);
-      EXPECT_EQ(cutInPose(operation, box, tool, 1), first) << operation;
-      EXPECT_EQ(cutInPose(operation, box, tool, 2), first) << operation;
+      EXPECT_EQ(cutInPose(operation, box, tool, 1), first) << int(operation);
+      EXPECT_EQ(cutInPose(operation, box, tool, 2), first) << int(operation);
     }
 }
 

@@ -90,7 +90,7 @@ std::vector<TopoDS_Edge> uprightEdges(const TopoDS_Shape& body)
 
 // Returns the time to round the edges that uprightEdges finds, by the way that exported functions take. NaN if the outcome is not
 // the expected one.
-double costOfRounds(const TopoDS_Shape& shape, double radius, bool isRefused = false)
+double costOfFillets(const TopoDS_Shape& shape, double radius, bool isRefused = false)
 {
   Outcome whole;
   whole.shape = shape;
@@ -195,7 +195,7 @@ int main()
                    engineCost<BRepAlgoAPI_Splitter>(body, BRepBuilderAPI_MakeFace(plane, -20, 20, -20, 20)));
 
   const TopoDS_Shape small = pinned(2), large = pinned(13);
-  const auto engineRounds = [](const TopoDS_Shape& body) {
+  const auto engineFillets = [](const TopoDS_Shape& body) {
     return shortestOf(kRounds, [&] {
       BRepFilletAPI_MakeFillet engine(body);
       for (const TopoDS_Edge& edge : uprightEdges(body))
@@ -204,8 +204,8 @@ int main()
     });
   };
   std::printf("%zu faces\n", entitiesOf(large, TopAbs_FACE).size());
-  expectAtMost(2, "four edges rounded", costOfRounds(large, 1) / engineRounds(large));
-  expectAtMost(2, "a radius that is too large, refused", costOfRounds(small, 30, true) / costOfRounds(small, 1));
+  expectAtMost(2, "four edges rounded", costOfFillets(large, 1) / engineFillets(large));
+  expectAtMost(2, "a radius that is too large, refused", costOfFillets(small, 30, true) / costOfFillets(small, 1));
 
   const TopoDS_Shape cup = makeFrustum(20, 8, 8, 5).shape;
   const TopoDS_Shape lid = entitiesOf(cup, TopAbs_FACE).back();

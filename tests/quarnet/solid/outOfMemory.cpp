@@ -109,7 +109,7 @@ void runInShortMemory(Command command)
 
 }   // namespace
 
-TEST(ShortMemory, CommandsAreRefusedAndChangeNothing)
+TEST(OutOfMemory, CommandsAreRefusedAndChangeNothing)
 {
   for (const Command command : commands)
     RUN_IN_OWN_PROCESS(runInShortMemory(command));

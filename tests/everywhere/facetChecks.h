@@ -27,4 +27,4 @@ void expectProjected(Stage& on, const VxDbCurve& curve, const VxDbEntity& body, 
 void expectTrimmed(Stage& on, const Facets& sheet, const VxDbCurve& curve, const VxGePoint3d& pick,
                    const VxDbEntity& left);
 // Returns the smallest radius of curvature of a line.
-double sharpestBend(const Stage& on, const VxDbCurve& line);
+double smallestRadius(const Stage& on, const VxDbCurve& line);

@@ -16,7 +16,7 @@ namespace {
 const VxGeVector3d up(0, 0, 1);
 constexpr UInt16 none = 999;
 
-class Looks : public RecordedSolids
+class ColoursAndMaterials : public RecordedSolids
 {
 protected:
   // Returns the colours of all faces with this normal, or `none` for faces without a colour of their own.
@@ -66,7 +66,7 @@ protected:
 
 using Colors = std::vector<UInt16>;
 
-TEST_F(Looks, faceKeepsItsColour)
+TEST_F(ColoursAndMaterials, faceKeepsItsColour)
 {
   const VxDbObjectId cube = box(10, 10, 10);
   ASSERT_EQ(paintTop(cube, 1), 0);
@@ -106,7 +106,7 @@ TEST_F(Looks, faceKeepsItsColour)
 
 // Painting a face also paints its edges. An edge between two faces has the colour that was set last, also after a face
 // was painted again.
-TEST_F(Looks, lastColourStays)
+TEST_F(ColoursAndMaterials, lastColourStays)
 {
   const VxDbObjectId cube = box(10, 10, 10);
   const VxGePoint3d right(5, 0, 0), back(0, 5, 0), between(5, 5, 0);
@@ -124,7 +124,7 @@ TEST_F(Looks, lastColourStays)
 }
 
 // The floors of two pockets keep their colours, also while both lie in the same plane.
-TEST_F(Looks, floorsOfPocketsKeepTheirs)
+TEST_F(ColoursAndMaterials, floorsOfPocketsKeepTheirs)
 {
   const VxDbObjectId block = box(10, 10, 10);
   for (const double side : {-1, 1})
@@ -147,7 +147,7 @@ TEST_F(Looks, floorsOfPocketsKeepTheirs)
 
 // A colour on a face of a step is stored in the step if it is an explicit body, and otherwise as a new step right after
 // it.
-TEST_F(Looks, facesOfSteps)
+TEST_F(ColoursAndMaterials, facesOfSteps)
 {
   const VxDbObjectId cube = box(10, 10, 10), pin = box(4, 4, 20, false);
   ASSERT_EQ(combine(cube, VxDb::kBoolUnite, pin), 0);
@@ -196,7 +196,7 @@ TEST_F(Looks, facesOfSteps)
 }
 
 // The top of the pin is not part of the solid, but its side is the wall of the hole, so it shows the colour of that.
-TEST_F(Looks, facesOfExplicitBodies)
+TEST_F(ColoursAndMaterials, facesOfExplicitBodies)
 {
   const VxDbObjectId cube = box(10, 10, 10), pin = box(4, 4, 20, false);
   ASSERT_EQ(combine(cube, VxDb::kBoolSubtract, pin), 0);
@@ -214,7 +214,7 @@ TEST_F(Looks, facesOfExplicitBodies)
   }
 }
 
-TEST_F(Looks, materialsOfFacesOfSteps)
+TEST_F(ColoursAndMaterials, materialsOfFacesOfSteps)
 {
   const VxDbObjectId oak = newMaterial(), cube = box(10, 10, 10), pin = box(4, 4, 20, false);
   ASSERT_EQ(combine(cube, VxDb::kBoolUnite, pin), 0);
@@ -244,7 +244,7 @@ TEST_F(Looks, materialsOfFacesOfSteps)
 }
 
 // The whole top gets the first material, stored on an explicit body or as a step. Then it is removed from one half.
-TEST_F(Looks, materialOfHalfAFaceGoes)
+TEST_F(ColoursAndMaterials, materialOfHalfAFaceGoes)
 {
   const VxDbObjectId oak = newMaterial(), ash = newMaterial(L"Ash"), none;
   for (const bool records : {false, true})
@@ -277,7 +277,7 @@ TEST_F(Looks, materialOfHalfAFaceGoes)
   }
 }
 
-TEST_F(Looks, mapperStaysAndGoes)
+TEST_F(ColoursAndMaterials, mapperStaysAndGoes)
 {
   const VxDbObjectId cube = box(10, 10, 10);
   VxGiMapper round;
@@ -309,7 +309,7 @@ TEST_F(Looks, mapperStaysAndGoes)
 
 // Earlier releases store colours of explicit bodies as steps after them, and material mappers only on the solid.
 // Reading must convert both.
-TEST_F(Looks, tidyAfterReading)
+TEST_F(ColoursAndMaterials, tidyAfterReading)
 {
   const VxDbObjectId painted = box(10, 10, 10, false), cube = box(10, 10, 10), pin = box(4, 4, 4, false);
   for (const VxDbObjectId& id : {painted, pin})
@@ -352,7 +352,7 @@ TEST_F(Looks, tidyAfterReading)
 }
 
 // Each face keeps the colour of the solid that it comes from, also after changes, in files and in copies.
-TEST_F(Looks, combinedSolidsKeepTheirs)
+TEST_F(ColoursAndMaterials, combinedSolidsKeepTheirs)
 {
   const VxDbObjectId block = post(*drawing, new VxDb3dSolid), drill = box(4, 4, 30);
   {
@@ -403,7 +403,7 @@ TEST_F(Looks, combinedSolidsKeepTheirs)
   expectBoth(block);
 }
 
-TEST_F(Looks, colourOfTheWhole)
+TEST_F(ColoursAndMaterials, colourOfTheWhole)
 {
   const VxDbObjectId cube = box(10, 10, 10);
   ASSERT_EQ(paintTop(cube, 5), 0);
@@ -415,7 +415,7 @@ TEST_F(Looks, colourOfTheWhole)
   EXPECT_EQ(colorsTowards(cube, {}), Colors(6, none)) << "so they follow the next colour of the whole";
 }
 
-TEST_F(Looks, refused)
+TEST_F(ColoursAndMaterials, refused)
 {
   const VxDbObjectId cube = box(10, 10, 10);
   const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
@@ -427,7 +427,7 @@ TEST_F(Looks, refused)
   EXPECT_EQ(stepsOf(cube).length(), 1);
 }
 
-TEST_F(Looks, materialComesAndGoes)
+TEST_F(ColoursAndMaterials, materialComesAndGoes)
 {
   const VxDbObjectId oak = newMaterial(), cube = box(10, 10, 10);
   const auto coverTop = [&](const VxDbObjectId& with) {
@@ -472,7 +472,7 @@ TEST_F(Looks, materialComesAndGoes)
 
 // The faces of a solid in a boolean keep the colour and material of the whole, whether these were set in memory or in
 // the drawing, with a history or after a blend.
-TEST_F(Looks, ofTheWholeStaysInABoolean)
+TEST_F(ColoursAndMaterials, ofTheWholeStaysInABoolean)
 {
   const VxDbObjectId oak = newMaterial(), usualMaterial = drawing->cmaterial();
   const VxCmColor usualColor = drawing->cecolor();
@@ -526,7 +526,7 @@ TEST_F(Looks, ofTheWholeStaysInABoolean)
 }
 
 // Other modules give a single step its material.
-TEST_F(Looks, materialOfAStep)
+TEST_F(ColoursAndMaterials, materialOfAStep)
 {
   const VxDbObjectId oak = newMaterial(), cube = box(10, 10, 10);
   ASSERT_EQ(combine(cube, VxDb::kBoolSubtract, box(4, 4, 20)), 0);

@@ -7,13 +7,13 @@
 
 constexpr double kLateRefusal = 4;   // seconds after which a refusal counts as late
 
-class Answers
+class MethodCounts
 {
 public:
-  Answers();    // starts a journal in a folder of its own
-  ~Answers();   // deletes the folder
-  Answers(const Answers&) = delete;
-  Answers& operator=(const Answers&) = delete;
+  MethodCounts();    // starts a journal in a folder of its own
+  ~MethodCounts();   // deletes the folder
+  MethodCounts(const MethodCounts&) = delete;
+  MethodCounts& operator=(const MethodCounts&) = delete;
 
   std::vector<std::string> count(int seed);   // evaluates the journal since the last call, and returns it
   void print() const;
@@ -24,11 +24,11 @@ public:
                                                  double seconds = kLateRefusal);
 
 private:
-  struct Way
+  struct Method
   {
     int times = 0, first = 0;   // the seed with which it first succeeded
   };
 
   std::string m_folder;
-  std::map<std::string, Way> m_ways;
+  std::map<std::string, Method> m_methods;
 };

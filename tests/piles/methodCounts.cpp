@@ -1,4 +1,4 @@
-#include "answers.h"
+#include "methodCounts.h"
 
 #include "kelBase.h"
 
@@ -12,14 +12,15 @@
 
 using namespace VxModeler;
 
-Answers::Answers() : m_folder(std::filesystem::temp_directory_path() / ("kernelAnswers" + std::to_string(getpid())))
+MethodCounts::MethodCounts()
+  : m_folder(std::filesystem::temp_directory_path() / ("kernelAnswers" + std::to_string(getpid())))
 {
   std::filesystem::create_directory(m_folder);
   Debug::setJournalPath(m_folder.c_str());
   Debug::setJournaling(true);
 }
 
-Answers::~Answers()
+MethodCounts::~MethodCounts()
 {
   Debug::setJournaling(false);
   std::filesystem::remove_all(m_folder);
@@ -27,7 +28,7 @@ Answers::~Answers()
 
 // In the journal, a call follows the calls that it has made. A method counts only if all calls around it have succeeded
 // as well.
-std::vector<std::string> Answers::count(int seed)
+std::vector<std::string> MethodCounts::count(int seed)
 {
   Debug::setJournaling(false);
   std::vector<std::string> lines;
@@ -52,14 +53,14 @@ std::vector<std::string> Answers::count(int seed)
   }
   if (!open.empty())
     for (const std::string& path : open[0])
-      if (Way& way = m_ways[path]; way.times++ == 0)
+      if (Method& way = m_methods[path]; way.times++ == 0)
         way.first = seed;
   std::filesystem::remove(m_folder + "/kernelJournal.txt");
   Debug::setJournaling(true);
   return lines;
 }
 
-std::vector<std::string> Answers::lateRefusalsIn(const std::vector<std::string>& journal, double seconds)
+std::vector<std::string> MethodCounts::lateRefusalsIn(const std::vector<std::string>& journal, double seconds)
 {
   std::vector<std::string> late;
   std::copy_if(journal.begin(), journal.end(), std::back_inserter(late), [=](const std::string& line) {
@@ -69,9 +70,9 @@ std::vector<std::string> Answers::lateRefusalsIn(const std::vector<std::string>&
   return late;
 }
 
-void Answers::print() const
+void MethodCounts::print() const
 {
   std::printf("Ways that have answered, how often and where first:\n");
-  for (const auto& [path, way] : m_ways)
+  for (const auto& [path, way] : m_methods)
     std::printf("%6d %6d  %s\n", way.times, way.first, path.c_str());
 }

@@ -1,7 +1,7 @@
 // Time to cut threads: a bolt, relative to the bare engine and to a bolt with half the turns; and a nut, whose thread runs out at
 // both ends, relative to a bolt.
 //
-// Runs in the host: host bench_threads.so
+// Runs in the host: host bench_screws.so
 #include "../limits.h"
 #include "../timing.h"
 #include "dbPolyline.h"

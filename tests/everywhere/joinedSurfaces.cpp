@@ -1,7 +1,7 @@
 // Surfaces that begin at the edges of others: blends, lofts, patches and extensions. Checks that they continue the other surfaces
 // smoothly.
+#include "facetChecks.h"
 #include "stage.h"
-#include "truths.h"
 
 #include "assocGeomRef.h"
 #include "dbPolyline.h"
@@ -125,7 +125,7 @@ bool hasCorner(const Rim& rim)
 // Sine of the largest angle between the surfaces: a patch may be off by three degrees.
 constexpr double kBent = 0.02, kFittedBent = 0.05;
 
-void expectGoingOn(Stage& on, const VxDbSurface& made, const Rim& rim, double mostBent = kBent)
+void expectSmoothJoint(Stage& on, const VxDbSurface& made, const Rim& rim, double mostBent = kBent)
 {
   const VxDbObjectPointer<VxDbSurface> sheet(rim.sheet);
   constexpr int kPlaces = 9;
@@ -152,12 +152,12 @@ void expectGoingOn(Stage& on, const VxDbSurface& made, const Rim& rim, double mo
     return std::any_of(rim.curves.begin(), rim.curves.end(), [&](const auto& curve) {
       VxGePoint3d nearest;
       return !curve->getClosestPointTo(on.place() * place, nearest) &&
-             place.distanceTo(on.place().inverse() * nearest) < Facets::kStray;
+             place.distanceTo(on.place().inverse() * nearest) < Facets::kDeviation;
     });
   };
   int back = 0;
   for (const Facets::Spot& spot : on.facetsOf(made).spots(200))
-    back += wall.distanceTo(spot.place) < Facets::kStray / 4 && !isAtRim(spot.place);
+    back += wall.distanceTo(spot.place) < Facets::kDeviation / 4 && !isAtRim(spot.place);
   if (back > 20)
     on.complain("turns back over the sheet");
 }
@@ -188,7 +188,7 @@ std::unique_ptr<VxDbCurve> groundLine(Stage& on)
 
 // True if the straight surface between a flat line and its copy elsewhere may intersect itself. This is so if some points leave the
 // plane of the line to one side and some to the other.
-bool meetsItselfOnItsWay(const Stage& on, const VxDbCurve& line, const VxGeMatrix3d& over)
+bool mayIntersectItself(const Stage& on, const VxDbCurve& line, const VxGeMatrix3d& over)
 {
   double start = 0, end = 0;
   line.getStartParam(start);
@@ -215,7 +215,7 @@ bool meetsItselfOnItsWay(const Stage& on, const VxDbCurve& line, const VxGeMatri
 }   // namespace
 
 // Connects the upper edges of a wall with those of another wall above it or with a point, or closes them by a patch.
-void goOn(Stage& on)
+void joinRims(Stage& on)
 {
   enum { blend, loft, toPoint, patch, kinds };
   constexpr const char* names[] = {"blend", "loft", "loft to a point", "patch"};
@@ -239,7 +239,7 @@ void goOn(Stage& on)
     const std::unique_ptr<VxDbCurve> same(VxDbCurve::cast(line->clone()));
     const VxGeMatrix3d over = VxGeMatrix3d::translation(aside) * VxGeMatrix3d::rotation(lean, VxGeVector3d::kXAxis) *
                               VxGeMatrix3d::scaling(size);
-    mayCross = meetsItselfOnItsWay(on, *line, over);
+    mayCross = mayIntersectItself(on, *line, over);
     upper = rimOf(on, wallBelow(on, *same, -3, taper), over);
     upper.continuity = on.pick(3);
     on.say("to the same scaled by %g, leaning by %g, %g %g aside, continuity %d", size, lean, aside.x, aside.y,
@@ -248,7 +248,7 @@ void goOn(Stage& on)
   if (on.status())
     return;
   // A surface that continues walls inclined inwards runs together where the line is curved most, so it may be refused.
-  if (lower.continuity + upper.continuity > 0 && sharpestBend(on, *line) < gap * std::tan(-taper))
+  if (lower.continuity + upper.continuity > 0 && smallestRadius(on, *line) < gap * std::tan(-taper))
     mayCross = true;
   VxDbSurface* made = nullptr;
   VxDbLoftProfile start = lower.profile(bulge), end = kind < toPoint ? upper.profile(bulge) : VxDbLoftProfile();
@@ -270,9 +270,9 @@ void goOn(Stage& on)
                                                                                        : void();
   const std::unique_ptr<VxDbSurface> result(made);
   kind == patch ? on.keepFitted(result.get()) : on.keep(result.get());
-  expectGoingOn(on, *result, lower, kind == patch ? kFittedBent : kBent);
+  expectSmoothJoint(on, *result, lower, kind == patch ? kFittedBent : kBent);
   if (kind < toPoint)
-    expectGoingOn(on, *result, upper);
+    expectSmoothJoint(on, *result, upper);
   if (kind < toPoint && size == 1 && lean == 0 && taper == 0 && aside.x == 0 && aside.y == 0)
     on.expect("area of an upright wall", on.areaOf(*result), lower.length(on) * gap);
 }
@@ -286,7 +286,7 @@ std::vector<Topo::VxKelEdge> edgesOf(const KelOwner<BODY>& body)
 
 // Returns how far the corner of a closed edge moves if the edge is offset by 1 and the corner stays sharp. 1 if the edge has no
 // corner.
-double wayOfTip(const Topo::VxKelEdge& edge)
+double cornerFactor(const Topo::VxKelEdge& edge)
 {
   const bool isClosed = edge.getStartPoint().isEqualTo(edge.getEndPoint());
   return isClosed ? 1 / std::cos(edge.getStartTangent().angleTo(edge.getEndTangent()) / 2) : 1;
@@ -343,7 +343,7 @@ void extendEdges(Stage& on)
     expectMovedOut(on, border, *surface, distance);
   // At a corner, the neighbouring edge is extended as well, by at most so many times the distance.
   constexpr double kBesideCorner = 4;
-  const double farthest = distance * std::max(kBesideCorner, 1.1 * wayOfTip(border));
+  const double farthest = distance * std::max(kBesideCorner, 1.1 * cornerFactor(border));
   for (const Facets::Spot& spot : on.facetsOf(*surface).spots(80))
     if (before.distanceTo(spot.place) > farthest)
       on.complain("reaches farther than the distance");

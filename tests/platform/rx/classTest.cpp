@@ -41,7 +41,7 @@ struct Part : VxRxObject
 VxRxClass* Part::holder = nullptr;
 }   // namespace
 
-TEST(RxClass, comesInAnyOrderInsideTheBracket)
+TEST(RxClass, parentsAreFoundInAnyOrderOfRegistration)
 {
   vxrxBeginClassObjectInitialization();
   VxRxClass* leaf = define(L"Leaf", L"Twig");

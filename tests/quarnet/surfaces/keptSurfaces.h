@@ -9,7 +9,7 @@
 // Checks that the surface keeps its area when it is moved, mirrored, saved in both formats, undone and copied, and that
 // it is then rebuilt where it is.
 template<class Surface, class Change>
-void expectToLast(std::unique_ptr<Surface> made, const VxString& path, Change change, double areaAfterwards)
+void expectKeptAndRebuilt(std::unique_ptr<Surface> made, const VxString& path, Change change, double areaAfterwards)
 {
   WorkingDrawing working;
   VxDbDatabase& drawing = working.drawing;

@@ -1,8 +1,8 @@
-#include "shadow.h"
+#include "depthImage.h"
 
 #include <algorithm>
 
-Shadow::Shadow(const std::vector<Triangle>& triangles, const VxGeVector3d& view) : m_heights(kDots * kDots)
+DepthImage::DepthImage(const std::vector<Triangle>& triangles, const VxGeVector3d& view) : m_heights(kDots * kDots)
 {
   m_along = view.perpVector().normal();
   m_up = view.crossProduct(m_along).normal();
@@ -48,13 +48,13 @@ Shadow::Shadow(const std::vector<Triangle>& triangles, const VxGeVector3d& view)
   }
 }
 
-Shadow::Dot Shadow::dotOf(const VxGePoint3d& point) const
+DepthImage::Dot DepthImage::dotOf(const VxGePoint3d& point) const
 {
   const VxGeVector3d there = point - m_middle;
   return {kDots / 2 + there.dotProduct(m_along), kDots / 2 + there.dotProduct(m_up)};
 }
 
-std::vector<bool> Shadow::dotsBeside(const VxArray<VxDbEntity*>& curves) const
+std::vector<bool> DepthImage::dotsBeside(const VxArray<VxDbEntity*>& curves) const
 {
   constexpr int kBeside = 2;
   std::vector<bool> isLine(m_heights.size());
@@ -81,7 +81,7 @@ std::vector<bool> Shadow::dotsBeside(const VxArray<VxDbEntity*>& curves) const
 
 // True if there must be a line between two neighbouring dots: only one of them shows a body, their heights differ by much more than
 // the slopes explain, or two planar faces meet there at a large angle. Facets of one curved face meet at smaller angles.
-bool Shadow::areApart(size_t one, size_t other) const
+bool DepthImage::areApart(size_t one, size_t other) const
 {
   constexpr double kStep = 5, kSteeper = 2;
   const Height &a = m_heights[one], &b = m_heights[other];
@@ -101,7 +101,7 @@ bool Shadow::areApart(size_t one, size_t other) const
          isAlike(a, m_heights[one - way]) && isAlike(b, m_heights[other + way]);
 }
 
-int Shadow::endsBesides(const VxArray<VxDbEntity*>& curves) const
+int DepthImage::countMissingLines(const VxArray<VxDbEntity*>& curves) const
 {
   const std::vector<bool> isLine = dotsBeside(curves);
   int ends = 0;

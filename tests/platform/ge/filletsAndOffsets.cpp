@@ -77,7 +77,7 @@ TEST(Fillet, RoundsTheCornerNearestToThePicks)
   }
 }
 
-TEST(Offset, CornersMeetAgain)
+TEST(Offset, OffsetSidesMeetAtCorners)
 {
   const Curve square = chain({{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}, {0, 0, 0}});
   const Curve slot = chainOf({seg({0, 0, 0}, {5, 0, 0}), arc({5, 1, 0}, 1, -kPi / 2, kPi / 2),

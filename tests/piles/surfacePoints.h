@@ -13,20 +13,20 @@
 
 namespace kel::test {
 
-struct SkinPoint
+struct SurfacePoint
 {
   gp_Pnt point;
   gp_Vec normal;   // out of the body
 };
 
-class Skin
+class BodySurface
 {
 public:
-  static constexpr double kStray = 0.005;   // largest distance between triangles and faces
+  static constexpr double kDeviation = 0.005;   // largest distance between triangles and faces
 
-  explicit Skin(const std::vector<TopoDS_Shape>& faces);
+  explicit BodySurface(const std::vector<TopoDS_Shape>& faces);
 
-  std::vector<SkinPoint> samples(size_t face, int count, std::mt19937& random) const;   // evenly spread
+  std::vector<SurfacePoint> samples(size_t face, int count, std::mt19937& random) const;   // evenly spread
   double distanceTo(const gp_Pnt& point) const;
   bool surrounds(const gp_Pnt& point) const;   // for closed bodies
 

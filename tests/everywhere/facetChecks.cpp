@@ -1,11 +1,11 @@
-#include "truths.h"
+#include "facetChecks.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace {
 
-constexpr double kClear = 1.5 * Facets::kStray;   // distance at which a point certainly does not lie on a face
+constexpr double kClear = 1.5 * Facets::kDeviation;   // distance at which a point certainly does not lie on a face
 
 std::vector<VxGePoint3d> placesAlong(Stage& on, const VxDbCurve& curve, int count)
 {
@@ -83,7 +83,7 @@ void expectCombined(Stage& on, VxDb::BoolOperType operation, const Facets& blank
 void combineAll(Stage& on, const VxDb3dSolid& blank, const VxDb3dSolid& tool)
 {
   const double own = on.volumeOf(blank), other = on.volumeOf(tool);
-  const Facets ownSkin = on.facetsOf(blank), otherSkin = on.facetsOf(tool);
+  const Facets ownSkin = on.facetsOf(blank), otherFacets = on.facetsOf(tool);
   double volumes[3] = {};
   for (const auto operation : {VxDb::kBoolUnite, VxDb::kBoolIntersect, VxDb::kBoolSubtract})
   {
@@ -94,7 +94,7 @@ void combineAll(Stage& on, const VxDb3dSolid& blank, const VxDb3dSolid& tool)
       return;
     on.keep(&made);
     volumes[operation] = on.volumeOf(made);
-    expectCombined(on, operation, ownSkin, otherSkin, on.facetsOf(made));
+    expectCombined(on, operation, ownSkin, otherFacets, on.facetsOf(made));
   }
   on.expect("union and common volume", volumes[VxDb::kBoolUnite] + volumes[VxDb::kBoolIntersect], own + other);
   on.expect("difference and common volume", volumes[VxDb::kBoolSubtract] + volumes[VxDb::kBoolIntersect], own);
@@ -105,10 +105,10 @@ void expectSection(Stage& on, const VxDb3dSolid& solid, const VxGePlane& plane, 
 {
   constexpr double kAside = 1e-4, kShare = 0.03, kLeast = 0.3;
   const VxGeMatrix3d back = on.place().inverse();
-  const Facets skin = on.fineFacetsOf(solid);
+  const Facets facets = on.fineFacetsOf(solid);
   const VxGeVector3d normal = (back * plane.normal()).normal();
   const auto areaAt = [&](double height) {
-    return skin.sectionArea({back * plane.pointOnPlane() + normal * height, normal});
+    return facets.sectionArea({back * plane.pointOnPlane() + normal * height, normal});
   };
   const double area = section ? on.areaOf(*section) : 0, above = areaAt(kAside), below = areaAt(-kAside);
   if (area < std::min(above, below) * (1 - kShare) - kLeast || area > std::max(above, below) * (1 + kShare) + kLeast)
@@ -122,7 +122,7 @@ void expectCovered(Stage& on, const Facets& sheet, const VxDbEntity& result, con
   {
     const int wanted = belongs(spot.place);
     const double away = wanted != 0 ? left.distanceTo(spot.place) : 0;
-    if (wanted > 0 ? away > Facets::kStray : wanted < 0 && away < Facets::kStray / 4)
+    if (wanted > 0 ? away > Facets::kDeviation : wanted < 0 && away < Facets::kDeviation / 4)
       on.complain(wanted > 0 ? "a piece of the sheet is missing" : "a piece of the sheet is too much");
   }
 }
@@ -132,13 +132,13 @@ void expectCovered(Stage& on, const Facets& sheet, const VxDbEntity& result, con
 // line elsewhere.
 void expectCrossing(Stage& on, const VxDbEntity& one, const VxDbEntity& other, double length)
 {
-  const Facets skin = on.fineFacetsOf(one), otherSkin = on.fineFacetsOf(other);
+  const Facets facets = on.fineFacetsOf(one), otherFacets = on.fineFacetsOf(other);
   constexpr VxGeVector3d kAside[] = {
     {0.013, 0.007, 0.005}, {-0.011, 0.005, -0.009}, {0.003, -0.013, 0.008}, {-0.007, -0.005, 0.012}};
   double least = INFINITY, most = 0;
   for (const VxGeVector3d& aside : kAside)
   {
-    const double found = skin.crossingLength(otherSkin.moved(aside));
+    const double found = facets.crossingLength(otherFacets.moved(aside));
     least = std::min(least, found);
     most = std::max(most, found);
   }
@@ -149,25 +149,25 @@ void expectCrossing(Stage& on, const VxDbEntity& one, const VxDbEntity& other, d
 
 void expectAlong(Stage& on, const VxDbEntity& made, const VxDbCurve& curve)
 {
-  const Facets skin = on.facetsOf(made);
-  const Side isWithin = within(skin);
+  const Facets facets = on.facetsOf(made);
+  const Side isWithin = within(facets);
   for (const VxGePoint3d& place : placesAlong(on, curve, 40))
-    if (skin.distanceTo(place) > Facets::kStray && !(VxDb3dSolid::cast(&made) && isWithin(place) > 0))
+    if (facets.distanceTo(place) > Facets::kDeviation && !(VxDb3dSolid::cast(&made) && isWithin(place) > 0))
       on.complain("does not run through what it was made of");
 }
 
 void expectThickened(Stage& on, const Facets& sheet, double thickness, const VxDb3dSolid& solid)
 {
-  const Facets skin = on.facetsOf(solid);
+  const Facets facets = on.facetsOf(solid);
   for (const auto& [place, normal] : sheet.spots(40))
     if (const VxGePoint3d beside = place + normal * (thickness / 2);
-        !skin.surrounds(beside) && skin.distanceTo(beside) > std::abs(thickness))
+        !facets.surrounds(beside) && facets.distanceTo(beside) > std::abs(thickness))
       on.complain("a place beside the sheet is empty");
 }
 
 void expectProjected(Stage& on, const VxDbCurve& curve, const VxDbEntity& body, const VxArray<VxDbEntity*>& lines)
 {
-  const Facets skin = on.facetsOf(body);
+  const Facets facets = on.facetsOf(body);
   const std::vector<VxGePoint3d> line = placesAlong(on, curve, 1000);
   std::vector<VxGePoint3d> laid;
   for (const VxDbEntity* const entity : lines)
@@ -176,7 +176,7 @@ void expectProjected(Stage& on, const VxDbCurve& curve, const VxDbEntity& body, 
       {
         laid.push_back(place);
         if (laid.size() % 10 == 0 &&
-            (std::abs(besideInPlan(line, place)) > Facets::kStray || skin.distanceTo(place) > Facets::kStray))
+            (std::abs(besideInPlan(line, place)) > Facets::kDeviation || facets.distanceTo(place) > Facets::kDeviation))
           on.complain("a line lies beside its curve or the body");
       }
 
@@ -188,7 +188,7 @@ void expectProjected(Stage& on, const VxDbCurve& curve, const VxDbEntity& body, 
       const VxGePoint3d& from = line[i];
       const auto nearestAt = [&](double x, double y) {
         double nearest = INFINITY;
-        for (const double height : skin.heightsAt(x, y))
+        for (const double height : facets.heightsAt(x, y))
           if (const double way = (height - from.z) * side; way > 0)
             nearest = std::min(nearest, way);
         return nearest;
@@ -216,7 +216,7 @@ void expectTrimmed(Stage& on, const Facets& sheet, const VxDbCurve& curve, const
   });
 }
 
-double sharpestBend(const Stage& on, const VxDbCurve& line)
+double smallestRadius(const Stage& on, const VxDbCurve& line)
 {
   double start = 0, end = 0, least = INFINITY;
   line.getStartParam(start);

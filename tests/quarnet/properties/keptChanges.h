@@ -65,7 +65,7 @@ inline std::string reading(const VxDbObjectId& id, const VxRxProperty& member)
   return status ? "status " + std::to_string(status) : vxToUtf8(value.toString());
 }
 
-inline void expectLastingChanges(VxDbDatabase& drawing, const VxDbObjectId& id, const VxString& path)
+inline void expectChangesKept(VxDbDatabase& drawing, const VxDbObjectId& id, const VxString& path)
 {
   const std::set<std::wstring> ofTheSession = {L"Elliptical", L"Type", L"WireframeType", L"CvHullDisplay"};
   std::vector<const VxRxProperty*> changed;

@@ -1,4 +1,4 @@
-#include "skinPoints.h"
+#include "surfacePoints.h"
 
 #include "geOcct.h"
 #include "mesh/meshing.h"
@@ -8,9 +8,9 @@
 #include <limits>
 
 namespace kel::test {
-Skin::Skin(const std::vector<TopoDS_Shape>& faces)
+BodySurface::BodySurface(const std::vector<TopoDS_Shape>& faces)
 {
-  const ShapeMesh mesh(faces, {kStray, 0.2});
+  const ShapeMesh mesh(faces, {kDeviation, 0.2});
   for (const FaceFacets& facets : mesh.faces)
   {
     m_firstOf.push_back(m_triangles.size());
@@ -25,13 +25,13 @@ Skin::Skin(const std::vector<TopoDS_Shape>& faces)
   m_firstOf.push_back(m_triangles.size());
 }
 
-std::vector<SkinPoint> Skin::samples(size_t face, int count, std::mt19937& random) const
+std::vector<SurfacePoint> BodySurface::samples(size_t face, int count, std::mt19937& random) const
 {
   double area = 0;
   for (size_t i = m_firstOf[face]; i < m_firstOf[face + 1]; i++)
     area += normalOf(m_triangles[i]).length();
   std::uniform_real_distribution<double> share(0, 1);
-  std::vector<SkinPoint> points;
+  std::vector<SurfacePoint> points;
   for (int number = 0; number < count && area > 0; number++)
   {
     double left = share(random) * area;
@@ -47,7 +47,7 @@ std::vector<SkinPoint> Skin::samples(size_t face, int count, std::mt19937& rando
   return points;
 }
 
-double Skin::distanceTo(const gp_Pnt& point) const
+double BodySurface::distanceTo(const gp_Pnt& point) const
 {
   double nearest = std::numeric_limits<double>::max();
   for (const Triangle& triangle : m_triangles)
@@ -55,7 +55,7 @@ double Skin::distanceTo(const gp_Pnt& point) const
   return nearest;
 }
 
-bool Skin::surrounds(const gp_Pnt& point) const
+bool BodySurface::surrounds(const gp_Pnt& point) const
 {
   double angle = 0;
   for (const Triangle& triangle : m_triangles)

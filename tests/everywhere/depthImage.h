@@ -7,14 +7,14 @@
 #include <cmath>
 #include <vector>
 
-class Shadow
+class DepthImage
 {
 public:
-  Shadow(const std::vector<Triangle>& triangles, const VxGeVector3d& view);
+  DepthImage(const std::vector<Triangle>& triangles, const VxGeVector3d& view);
 
   // Counts the dots where the bodies end, or where one part stands clearly in front of another, although none of the curves passes
   // there.
-  int endsBesides(const VxArray<VxDbEntity*>& curves) const;
+  int countMissingLines(const VxArray<VxDbEntity*>& curves) const;
 
 private:
   struct Height   // towards the viewer, in dots, with its slopes
