@@ -42,7 +42,7 @@ VxDbObjectId drawPart(VxDbDatabase& drawing)
   check(cutter.setColorIndex(3));
   for (VxDb3dSolid* tool : {&drill, &cutter})
     check(solid->booleanOper(VxDb::kBoolSubtract, tool));
-  tell(L"Drilled and cut", *solid);
+  tell(L"  after two solids were subtracted", *solid);
   check(solid->stlOut(printFile, false, 0.1));
   const VxDbObjectId id = solid->objectId();
   check(solid->close());
@@ -63,7 +63,7 @@ void hollow(const VxDbObjectId& part)
   for (VxDbSubentId& face : faces)
     open.append(&face);
   check(solid.shellBody(open, -2));
-  tell(L"Hollowed, open above", solid);
+  tell(L"  hollowed, open at the top", solid);
 }
 
 void changePart(VxDbDatabase& drawing, const VxDbObjectId& original)
@@ -72,14 +72,14 @@ void changePart(VxDbDatabase& drawing, const VxDbObjectId& original)
   check(drawing.getVxDbObjectId(id, false, original.handle()));
   VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
   check(solid.status());
-  tell(L"Read back from the file", *solid.object());
+  tell(L"  saved, and read into another drawing", *solid.object());
   check(solid->createFrustum(50, 15, 15, 5));
   check(solid->transformBy(VxGeMatrix3d::translation({100, 0, 25})));
-  tell(L"Made a cone, and moved", *solid.object());
+  tell(L"  replaced there by a cone", *solid.object());
   check(solid.close());
   check(vxdbUndo(&drawing));
   check(solid.open(id));
-  tell(L"Undone", *solid.object());
+  tell(L"  after undo", *solid.object());
 }
 
 void show()
@@ -97,13 +97,13 @@ void show()
   VxDbDatabase fresh(false);
   check(fresh.readDrawing(drawingFile));
   changePart(fresh, part);
-  aprintf(L"The drawing lies in %s and %s, the part for printing in %s.\n", drawingFile, textFile, printFile);
+  aprintf(L"  The drawing is in %s and %s, the part for 3D printing in %s.\n", drawingFile, textFile, printFile);
   showHistory(sheet, {300, 620, 300, 280});
   showSurfaces(sheet, {600, 620, 300, 280});
   showHelix(sheet, {900, 620, 300, 280});
   if (!sheet.save("out/show.png"))
     throw std::runtime_error("out/show.png cannot be written");
-  aprintf(L"All of it is pictured in out/show.png.\n");
+  aprintf(L"The picture out/show.png shows all parts.\n");
 }
 
 }   // namespace

@@ -24,7 +24,7 @@ void showHelix(PictureSheet& sheet, const PictureSheet::Place& place)
     space->appendVxDbEntity(id, spring);
     spring->close();
   }
-  aprintf(L"A helix of 7 turns, its wire %.3f long\n", length);
+  aprintf(L"A helix with 7 turns: length %.3f\n", length);
 
   constexpr const wchar_t* file = L"out/helix.dwg";
   VxDbDatabase copy(false);
@@ -34,9 +34,9 @@ void showHelix(PictureSheet& sheet, const PictureSheet::Place& place)
     saved && copy.readDrawing(file) == Velt::Ok && copy.getVxDbObjectId(read, false, id.handle()) == Velt::Ok;
   if (const VxDbObjectPointer<VxDbHelix> helix(read); back && helix)
   {
-    aprintf(L"  saved as %s and read again: %.3f\n", file, helix->totalLength());
+    aprintf(L"  saved as %s and read again: length %.3f\n", file, helix->totalLength());
     check(sheet.add(copy, VxGiViewport::along({2, -3, 1.2}, {0, 0, 1}), place));
   }
   else
-    aprintf(L"  the drawing was not saved and read\n");
+    aprintf(L"  saving the drawing and reading it again has failed\n");
 }

@@ -37,7 +37,7 @@ void showHistory(PictureSheet& sheet, const PictureSheet::Place& place)
   const VxDbObjectId drill = recorded(drawing, [](VxDb3dSolid& solid) { return solid.createFrustum(40, 7, 7, 7); });
   check(VxDbObjectPointer<VxDb3dSolid>(block, VxDb::kForWrite)
           ->booleanOper(VxDb::kBoolSubtract, VxDbObjectPointer<VxDb3dSolid>(drill, VxDb::kForWrite).object()));
-  tell(L"A drilled block that knows its steps", *VxDbObjectPointer<VxDb3dSolid>(block).object());
+  tell(L"A drilled block with a history", *VxDbObjectPointer<VxDb3dSolid>(block).object());
   check(drawing.saveDrawing(drawingFile));
 
   host.setWorkingDatabase(&fresh);
@@ -47,7 +47,7 @@ void showHistory(PictureSheet& sheet, const PictureSheet::Place& place)
   {
     const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
     check(setStepValue(*solid.object(), 1, L"Length", 60.0));
-    tell(L"Read back, and the block made 60 long", *solid.object());
+    tell(L"  saved and read again, its length set to 60 in the history", *solid.object());
   }
 
   VxGePoint3dArray line;

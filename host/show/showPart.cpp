@@ -58,9 +58,9 @@ void makeFlange(VxDb3dSolid& solid)
   roundRims(solid, kHub, kThickness, 4);
   roundRims(solid, kPlate, kThickness, 2);
   roundRims(solid, kHub, kHeight, 2);
-  tell(L"A flange with nine rounds and bores", solid);
+  tell(L"A flange with fillets and holes", solid);
   check(setStepValue(solid, 1, L"Height", kThickness + 4));
-  tell(L"  its plate 4 thicker, and everything followed", solid);
+  tell(L"  after its plate was made 4 thicker", solid);
 }
 
 void add(VxDbDatabase& drawing, VxDbEntity* entity)
@@ -106,7 +106,7 @@ void makeSpring(VxDb3dSolid& solid)
   VxDbSweepOptions options;
   options.setAlign(VxDbSweepOptions::kAlignSweepEntityToPath);
   check(solid.createSweptSolid(&wire, &path, options));
-  tell(L"A spring of 6 turns", solid);
+  tell(L"A spring with 6 turns", solid);
 }
 
 }   // namespace

@@ -61,7 +61,7 @@ void showSurfaces(PictureSheet& sheet, const PictureSheet::Place& place)
     check(
       VxDbSurface::createRevolvedSurface(&profile, {0, 0, 0}, VxGeVector3d::kZAxis, 2 * M_PI, 0, options, true, vase));
   });
-  tellArea(L"A vase, turned from a spline", vase);
+  tellArea(L"A vase, revolved from a spline", vase);
   command(drawing, [&] {
     VxArray<VxDbObjectId> curves;
     curves.append(circle);
@@ -70,12 +70,12 @@ void showSurfaces(PictureSheet& sheet, const PictureSheet::Place& place)
     check(VxDbSurface::trimSurface(vase, VxArray<VxDbObjectId>(), curves, directions, {0, -20, 40},
                                    -VxGeVector3d::kYAxis, false, true));
   });
-  tellArea(L"Holed by a circle", vase);
+  tellArea(L"  trimmed by a circle", vase);
   command(drawing, [&] {
     check(VxDbObjectPointer<VxDbSpline>(line, VxDb::kForWrite)->setFitPointAt(2, {18, 0, 35}));
     check(VxDbObjectPointer<VxDbCircle>(circle, VxDb::kForWrite)->setRadius(8));
   });
-  tellArea(L"Spline and circle changed, the vase has followed", vase);
+  tellArea(L"  updated after spline and circle were changed", vase);
   check(sheet.add(drawing, VxGiViewport::along({1, -3, 1}, {0, 0, 1}), place));
   host.setWorkingDatabase(nullptr);
 }

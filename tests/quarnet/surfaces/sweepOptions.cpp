@@ -86,8 +86,8 @@ TEST_F(SweepOptions, ChecksSayWhy)
     {L"", [&] { return turn(beside, y); }},
     {L"The profile lies on both sides of the axis.\n", [&] { return turn(disk, y); }},
     {L"The axis cuts the profile.\n", [&] { return turn(line, y); }},
-    {L"The axis stands across the profile.\n", [&] { return turn(beside, up); }},
-    {L"The profile touches the axis aslant.\n",
+    {L"The axis is perpendicular to the plane of the profile.\n", [&] { return turn(beside, up); }},
+    {L"The profile touches the axis, which is not in its plane.\n",
      [&] {
        VxDbCircle touching({2, 0, 0}, up, 2);
        return turn(touching, {0, 1, 1});
@@ -96,7 +96,7 @@ TEST_F(SweepOptions, ChecksSayWhy)
      [&] {
        return loft({&disk, &beside});
      }},
-    {L"Open and closed cross sections do not go together.\n",
+    {L"Open and closed cross sections cannot be combined.\n",
      [&] {
        return loft({&disk, &line});
      }},
