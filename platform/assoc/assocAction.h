@@ -75,7 +75,7 @@ public:
 
   virtual void evaluate();   // the body does its work
   virtual void changeStatus(VxDbAssocStatus changed);
-  void clearMarks();          // called after the action has run; clears the marks of its dependencies and parameters
+  void clearMarks();   // called after the action has run; clears the marks of its dependencies and parameters
   void registerInNetwork() const;   // registers the action there as one that may need evaluation
   Velt::ErrorStatus subErase(bool erasing) override;
 

@@ -29,7 +29,7 @@ inline bool vxdbAssocNeedsEvaluation(VxDbAssocStatus status)
   return status >= VxDbAssocStatus::changedDirectly && status <= VxDbAssocStatus::runAgain;
 }
 // True if an action with this status takes no part in evaluations, for good or for the time being.
-inline bool vxdbAssocIsOut(VxDbAssocStatus status)
+inline bool vxdbAssocIsInactive(VxDbAssocStatus status)
 {
   return status == VxDbAssocStatus::toErase || status == VxDbAssocStatus::suppressed;
 }

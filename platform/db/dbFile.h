@@ -72,5 +72,5 @@ namespace DbUtil {
 Velt::ErrorStatus validateId(const VxDbObjectId& id, const VxRxClass* cls, int flags);
 // True if the object belongs to another drawing, so that objects of this one must not refer to it. Always false without
 // a drawing.
-bool isElsewhere(const VxDbObjectId& id, const VxDbDatabase* drawing);
+bool isOfOtherDrawing(const VxDbObjectId& id, const VxDbDatabase* drawing);
 }   // namespace DbUtil

@@ -69,7 +69,7 @@ public:
   virtual bool isPlanar();   // as getPlane says
   virtual Velt::ErrorStatus geomExtents(VxDbExtents& extents);
   // False while the shape waits in the drawing's file. Saving such an entity must not read it.
-  virtual bool isShapeAtHand() const { return true; }
+  virtual bool isShapeLoaded() const { return true; }
   // The thickness: how far a planar entity is extruded along its normal. InvalidInput for entities that have none.
   virtual Velt::ErrorStatus getThickness(double& thickness, VxGeVector3d& normal);
   virtual Velt::ErrorStatus setThickness(double thickness);

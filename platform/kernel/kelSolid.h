@@ -32,13 +32,13 @@ KEL_API ES pyramid(double height, double xRadius, double yRadius, double topRadi
 KEL_API ES booleanBodies(int operation, BODY*& tool, BODY*& blank);   // the result is in blank
 // Like booleanBodies, but also merges faces that become flush in a cut or an intersection. Only for solids without a history: when
 // a history is rebuilt with other sizes, the faces may separate again, and later steps would miss one of them.
-KEL_API ES combineForGood(int operation, BODY*& tool, BODY*& blank);
+KEL_API ES combineAndMergeFaces(int operation, BODY*& tool, BODY*& blank);
 KEL_API ES booleanRegions(int operation, BODY*& own, BODY*& other);   // the result is in own
 // True if the bounding boxes of the solids in one body lie apart from those in the other. Their union then only adds the tool's
 // lumps behind those of the blank, and splitting them off again restores both.
-KEL_API bool standApart(BODY*, BODY*);
+KEL_API bool haveDisjointBoxes(BODY*, BODY*);
 // Moves all lumps behind the first `count` to a new body.
-KEL_API ES leaveFirstLumps(BODY*, int count, BODY*& rest);
+KEL_API ES splitOffLumpsAfter(BODY*, int count, BODY*& rest);
 
 // --- cuts ---
 
@@ -83,7 +83,7 @@ KEL_API bool unite(BODY* blank, BODY* tool);   // also joins two wires to one; t
 // `kept` keeps the part on the side to which the plane's normal points. `other` is null if the plane does not cut the body.
 KEL_API bool sectionBodyByPlane(BODY*& kept, const VxGePlane&, BODY*& other);
 // Like sectionBodyByPlane, but also merges the cut faces with faces in the same plane.
-KEL_API bool sliceForGood(BODY*& kept, const VxGePlane&, BODY*& other);
+KEL_API bool sliceAndMergeFaces(BODY*& kept, const VxGePlane&, BODY*& other);
 }   // namespace Boolean
 
 namespace Topo {

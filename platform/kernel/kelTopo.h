@@ -128,7 +128,7 @@ public:
   bool contains(const VxGePoint3d&) const;
   bool getSnapCenter(VxGePoint3d&) const;
   // Apexes, as of a cone, which need not be the end of an edge; none on a sphere.
-  std::vector<VxGePoint3d> getTips() const;
+  std::vector<VxGePoint3d> getApexes() const;
 
   bool paramOf(const VxGePoint3d&, double& u, double& v) const;
   // Evaluates a point and its derivatives: du, dv for order 1, also duu, duv, dvv for order 2. Returns the number of

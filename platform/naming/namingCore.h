@@ -181,10 +181,10 @@ public:
   bool isMirrored(uint32_t step) const;
   // True if the step was mirrored by an earlier release. Names did not say yet in which direction a profile runs, so every arc in a
   // mirrored profile was taken to be reversed.
-  bool turnsArcs(uint32_t step) const;
-  void keepArcs(uint32_t step);        // makes turnsArcs false for this step
-  bool wasIssued(uint32_t id) const;   // also when it was deleted since
-  uint32_t drawNumber();               // issues a number without making an entry
+  bool countsProfileAsMirrored(uint32_t step) const;
+  void noteUnmirroredProfile(uint32_t step);   // makes countsProfileAsMirrored false for this step
+  bool wasIssued(uint32_t id) const;           // also when it was deleted since
+  uint32_t drawNumber();                       // issues a number without making an entry
 
 private:
   friend class IdCloner;
@@ -192,8 +192,9 @@ private:
   struct Entry
   {
     bool isStep = true;
-    bool mirrored = false;              // of a step: mirrored an odd number of times
-    bool mirroredSince = false;         // of a step: the same, without mirroring by earlier releases (see turnsArcs)
+    bool mirrored = false;   // of a step: mirrored an odd number of times
+    bool mirroredSince =
+      false;   // of a step: the same, without mirroring by earlier releases (see countsProfileAsMirrored)
     std::vector<ExplicitIds> sources;   // of a step: lists of parent names, each sorted (see sourceNumber)
     PersSubentRecord subent;            // of a persistent id
   };

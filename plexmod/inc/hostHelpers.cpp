@@ -65,7 +65,7 @@ VxDbDatabase* databaseOf(const VxDbImpObject* object)
   return object ? object->database() : nullptr;
 }
 
-VxDbDatabase* databaseAtHand(const VxDbImpObject* object)
+VxDbDatabase* ownOrWorkingDatabase(const VxDbImpObject* object)
 {
   VxDbDatabase* const own = databaseOf(object);
   return own ? own : workingDatabase();
@@ -73,7 +73,7 @@ VxDbDatabase* databaseAtHand(const VxDbImpObject* object)
 
 VxDbHeader* databaseHeaderOf(const VxDbImpObject* object)
 {
-  VxDbDatabase* const db = databaseAtHand(object);
+  VxDbDatabase* const db = ownOrWorkingDatabase(object);
   return db ? db->header() : nullptr;
 }
 

@@ -62,7 +62,7 @@ void showMessage(int id, const Values&... values)
 // Whether the object is of the class or one derived from it, without opening it. The class need not exist.
 bool isObjectOfClass(const VxDbObjectId& id, const wchar_t* className);
 
-VxDbDatabase* databaseOf(const VxDbImpObject* object);       // null outside a database
-VxDbDatabase* databaseAtHand(const VxDbImpObject* object);   // outside a database the working one, or null
+VxDbDatabase* databaseOf(const VxDbImpObject* object);             // null outside a database
+VxDbDatabase* ownOrWorkingDatabase(const VxDbImpObject* object);   // outside a database the working one, or null
 VxDbHeader* databaseHeaderOf(const VxDbImpObject* object);   // outside a database that of the working database, or null
 VxDbGlobals* globalsOf(const VxDbImpObject* object);         // outside a database those of the host

@@ -21,12 +21,12 @@
 #include "offset/offsets.h"
 #include "planar.h"
 #include "rebuild/descent.h"
-#include "rebuild/drawnVolume.h"
 #include "rebuild/removal.h"
+#include "rebuild/toolVolume.h"
 #include "restorable.h"
 #include "runtime.h"
 #include "shape/edgeSides.h"
-#include "shape/places.h"
+#include "shape/pointsOnFaces.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "surf/extrude.h"
@@ -261,7 +261,7 @@ private:
           drawn = extrude(faces[0], gp_Vec(plane->Axis().Direction()) * height, taper, true);
           if (drawn.status != Velt::Ok)
             return drawn;
-          DrawnVolume volume{drawn.shape, {}, {}};
+          ToolVolume volume{drawn.shape, {}, {}};
           for (const Made& made : drawn.made)
             if (made.endCap == 2)
               volume.end = made.what;

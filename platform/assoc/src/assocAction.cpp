@@ -1,8 +1,8 @@
 #include "assocAction.h"
 
 #include "assocActionBody.h"
-#include "dependencyChain.h"
 #include "dbDatabase.h"
+#include "dependencyChain.h"
 #include "evaluation.h"
 #include "marking.h"
 #include "writeAccess.h"
@@ -298,7 +298,7 @@ bool VxDbImpAssocAction::checkConsistencyOfAllActionsAfterMirror(const VxDbObjec
     for (const VxDbObjectId& input : inputs)
     {
       const VxDbObjectPointer<VxDbAssocDependency> dependency(input);
-      if (dependency->isObjectStateDependent() && !vxdbAssocIsOut(dependency->status()) &&
+      if (dependency->isObjectStateDependent() && !vxdbAssocIsInactive(dependency->status()) &&
           dependency->dependentOnObject() != entity && dependency->transformMark() != VxDbAssocDependency::kMirrored)
         return false;
     }

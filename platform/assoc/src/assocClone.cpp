@@ -2,11 +2,11 @@
 
 #include "assocActionBody.h"
 #include "assocVariable.h"
-#include "dependencyChain.h"
 #include "cloneHook.h"
 #include "dbDatabase.h"
 #include "dbLongTransaction.h"
 #include "dbSymbolTables.h"
+#include "dependencyChain.h"
 #include "writeAccess.h"
 
 #include <map>

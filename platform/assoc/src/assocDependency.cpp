@@ -2,11 +2,11 @@
 
 #include "assocAction.h"
 #include "assocClone.h"
-#include "dependencyChain.h"
 #include "dbDatabase.h"
 #include "dbEntity.h"
 #include "dbFile.h"
 #include "dbOpen.h"
+#include "dependencyChain.h"
 #include "evaluation.h"
 #include "writeAccess.h"
 
@@ -83,7 +83,7 @@ ErrorStatus VxDbAssocDependency::attachToObject(const VxDbCompoundObjectId& obje
     return leaf.status();
   VxArray<VxDbObjectId> path, others;
   object.getFullPath(path);
-  if (DbUtil::isElsewhere(path[0], database()))
+  if (DbUtil::isOfOtherDrawing(path[0], database()))
     return Velt::InvalidInput;
   VxDbCompoundObjectId target = object;
   if (auto* extension = static_cast<VxDbAssocDependencyPE*>(leaf->queryX(VxDbAssocDependencyPE::desc())))
@@ -212,7 +212,7 @@ std::vector<ChainLink> vxdbAssocChain(const VxDbObjectId& object)
   {
     const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
     const VxDbObjectPointer<VxDbAssocAction> action(dependency->owningAction());
-    if (action && !vxdbAssocIsOut(action->status()) && !vxdbAssocIsOut(dependency->status()) &&
+    if (action && !vxdbAssocIsInactive(action->status()) && !vxdbAssocIsInactive(dependency->status()) &&
         dependency->isObjectStateDependent())
       chain.push_back({id, action->objectId(), dependency->isReadDependency(), dependency->isWriteDependency()});
   }
@@ -315,7 +315,7 @@ void VxDbImpAssocDependency::notify(int what, bool byUndo, VxDbObject* source, V
     return;   // a variable marks its dependents itself if its value changes
   if (const VxDbAssocPass* pass = VxDbAssocPass::of(database()); pass && pass->isOwnChange(source->objectId()))
     return;
-  if (!vxdbAssocIsOut(m_status))
+  if (!vxdbAssocIsInactive(m_status))
     publicSelf()->setStatus(VxDbAssocStatus::changedDirectly);
 }
 

@@ -1,7 +1,7 @@
 #include "assocVariable.h"
 #include "dbOpen.h"
+#include "defaultFloatingPointScope.h"
 #include "expression.h"
-#include "ownNumbers.h"
 #include "vxText.h"
 
 #include <cmath>
@@ -44,7 +44,7 @@ ErrorStatus refuse(const mu::Parser::exception_type& fault, VxString& message)
 ErrorStatus vxdbAssocNamesIn(const VxString& expression, std::vector<VxString>& names, VxString& message)
 {
   names.clear();
-  const OwnNumbers scope;   // the parser computes constant parts while it reads them
+  const DefaultFloatingPointScope scope;   // the parser computes constant parts while it reads them
   try
   {
     mu::Parser parser;
@@ -62,7 +62,7 @@ ErrorStatus vxdbAssocNamesIn(const VxString& expression, std::vector<VxString>& 
 ErrorStatus vxdbAssocCompute(const VxString& expression, const std::vector<std::pair<VxString, double>>& values,
                              double& result, VxString& message)
 {
-  const OwnNumbers scope;
+  const DefaultFloatingPointScope scope;
   try
   {
     mu::Parser parser;

@@ -9,7 +9,7 @@ VxDbAssocTransformByNotificationData::~VxDbAssocTransformByNotificationData() = 
 
 VxDbAssocStatus vxdbAssocStronger(VxDbAssocStatus present, VxDbAssocStatus told)
 {
-  if (vxdbAssocIsOut(present) || !vxdbAssocNeedsEvaluation(told))
+  if (vxdbAssocIsInactive(present) || !vxdbAssocNeedsEvaluation(told))
     return present;
   // Of two statuses that need evaluation, the lower number is the stronger one.
   return vxdbAssocNeedsEvaluation(present) && present < told ? present : told;

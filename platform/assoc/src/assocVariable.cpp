@@ -39,13 +39,13 @@ public:
   {
     if (value == newValue && expression == newExpression)
       return;
-    const bool isNews = value != newValue;
+    const bool isValueNew = value != newValue;
     {
       const VxDbAssocWriteAccess writing(*self());
       value = newValue;
       expression = newExpression;
     }
-    if (isNews)
+    if (isValueNew)
       VxDbAssocMarking().follow(*publicSelf(), VxDbAssocStatus::changedThroughAction);
   }
 
@@ -176,7 +176,7 @@ ErrorStatus VxDbAssocVariable::setExpression(const VxString& expression, VxStrin
 }
 
 void vxdbAssocAddVariableDependencies(VxDbAssocAction& action, const VxArray<VxDbObjectId>& variables,
-                              VxArray<VxDbObjectId>& dependencies)
+                                      VxArray<VxDbObjectId>& dependencies)
 {
   for (const VxDbObjectId& variable : variables)
   {

@@ -3,12 +3,12 @@
 #include "evaluation.h"
 
 #include "assocActionBody.h"
-#include "dependencyChain.h"
 #include "dbAdaptors.h"
 #include "dbDatabase.h"
 #include "dbEvent.h"
 #include "dbOpen.h"
 #include "dbUndo.h"
+#include "dependencyChain.h"
 #include "dragData.h"
 #include "marking.h"
 

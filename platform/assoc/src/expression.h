@@ -30,4 +30,4 @@ Velt::ErrorStatus vxdbAssocValidate(const VxString& name, const VxString& expres
 
 // Makes the action depend on the variables, and returns the new dependencies.
 void vxdbAssocAddVariableDependencies(VxDbAssocAction& action, const VxArray<VxDbObjectId>& variables,
-                              VxArray<VxDbObjectId>& dependencies);
+                                      VxArray<VxDbObjectId>& dependencies);

@@ -165,7 +165,7 @@ bool isAtHand(const VxDbObjectId& id)
   if (!id.isResident())
     return false;
   const auto* entity = dynamic_cast<const VxDbImpEntity*>(id.stub()->object->imp());
-  return !entity || entity->isShapeAtHand();
+  return !entity || entity->isShapeLoaded();
 }
 }   // namespace
 

@@ -135,7 +135,7 @@ void VxDbDecompositionManager::notify(void (VxDbDecompositionReactor::*notificat
 
 // --- ids
 
-bool DbUtil::isElsewhere(const VxDbObjectId& id, const VxDbDatabase* drawing)
+bool DbUtil::isOfOtherDrawing(const VxDbObjectId& id, const VxDbDatabase* drawing)
 {
   return drawing && !id.isNull() && id.database() != drawing;
 }

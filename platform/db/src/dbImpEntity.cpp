@@ -106,7 +106,7 @@ Velt::ErrorStatus VxDbImpEntity::setColorIndex(UInt16 index, bool doSubents)
 
 Velt::ErrorStatus VxDbImpEntity::setLayer(const VxDbObjectId& id, bool, bool allowHidden)
 {
-  if (DbUtil::isElsewhere(id, database()) || (!allowHidden && VxDbSymbolUtilities::isHiddenLayer(id)))
+  if (DbUtil::isOfOtherDrawing(id, database()) || (!allowHidden && VxDbSymbolUtilities::isHiddenLayer(id)))
     return Velt::InvalidInput;
   assertWriteEnabled();
   m_layer = id;
@@ -116,7 +116,7 @@ Velt::ErrorStatus VxDbImpEntity::setLayer(const VxDbObjectId& id, bool, bool all
 
 Velt::ErrorStatus VxDbImpEntity::setLinetype(const VxDbObjectId& id, bool)
 {
-  if (DbUtil::isElsewhere(id, database()))
+  if (DbUtil::isOfOtherDrawing(id, database()))
     return Velt::InvalidInput;
   assertWriteEnabled();
   m_linetype = id;
@@ -181,7 +181,7 @@ Velt::ErrorStatus VxDbImpEntity::setVisibility(VxDb::Visibility visibility, bool
 
 Velt::ErrorStatus VxDbImpEntity::setMaterial(const VxDbObjectId& id, bool)
 {
-  if (DbUtil::isElsewhere(id, database()))
+  if (DbUtil::isOfOtherDrawing(id, database()))
     return Velt::InvalidInput;
   assertWriteEnabled();
   m_material = id;

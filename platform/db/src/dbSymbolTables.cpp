@@ -202,7 +202,7 @@ Velt::ErrorStatus VxDbLayerTableRecord::setColor(const VxCmColor& color)
 
 Velt::ErrorStatus VxDbLayerTableRecord::setLinetypeObjectId(const VxDbObjectId& id)
 {
-  if (DbUtil::isElsewhere(id, database()))
+  if (DbUtil::isOfOtherDrawing(id, database()))
     return Velt::InvalidInput;
   assertWriteEnabled();
   layerOf(this).linetype = id;

@@ -28,7 +28,7 @@ Outcome tryWays(const std::vector<Way>& ways, const Check& check)
       refusal->isForUser = true;
     }
   }
-  return refusal ? std::move(*refusal) : noWay("there is no way");
+  return refusal ? std::move(*refusal) : internalFailure("there is no way");
 }
 
 }   // namespace kel

@@ -30,7 +30,7 @@ double Budget::forCall(double steps) const
 Outcome noTimeLeft()
 {
   Budget::ofOperation().noteLeftOut();
-  return noWay("there is no time left");
+  return internalFailure("there is no time left");
 }
 
 }   // namespace kel

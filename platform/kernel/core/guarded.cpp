@@ -2,8 +2,8 @@
 
 #include "alarm.h"
 #include "budget.h"
+#include "defaultFloatingPointScope.h"
 #include "engineFaults.h"
-#include "ownNumbers.h"
 #include "shape/knownBoxes.h"
 
 #include <Standard_ErrorHandler.hxx>
@@ -44,7 +44,7 @@ Outcome explained()
     // classes.
     if (thrown.DynamicType() == STANDARD_TYPE(Standard_Failure) && !text.empty())
       return failure(text);
-    return noWay(thrown.DynamicType()->Name() + (text.empty() ? "" : ", " + text));
+    return internalFailure(thrown.DynamicType()->Name() + (text.empty() ? "" : ", " + text));
   }
   catch (const std::bad_alloc&)
   {
@@ -52,11 +52,11 @@ Outcome explained()
   }
   catch (const std::exception& thrown)
   {
-    return noWay(thrown.what());
+    return internalFailure(thrown.what());
   }
   catch (...)
   {
-    return noWay("unknown exception");
+    return internalFailure("unknown exception");
   }
 }
 
@@ -77,7 +77,7 @@ std::string run(std::string (*call)(void*), void* data, std::optional<Outcome>& 
 std::optional<Outcome> runNoted(const char* operation, std::string (*call)(void*), void* data, Guard against)
 {
   const size_t depth = t_calls.size();
-  std::optional<OwnNumbers> numbers;
+  std::optional<DefaultFloatingPointScope> numbers;
   std::optional<EngineFaults> faults;
   if (depth == 0)
     numbers.emplace();

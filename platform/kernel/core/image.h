@@ -1,6 +1,6 @@
-// Transformed copies of bodies, for operations that work better at another size, in another place or in a mirror.
+// Transformed copies of bodies, for operations that work better at another size, in another place or in a mirror. If `there` holds
+// the copies:
 //
-//   const Image there({body}, mirror);
 //   return there.back(round(there(body), there(edges)));
 #pragma once
 

@@ -13,7 +13,7 @@
 
 namespace kel {
 
-gp_Trsf wayToOrigin(const gp_Pnt& middle)
+gp_Trsf moveToOrigin(const gp_Pnt& middle)
 {
   constexpr double kNear = 1000;
   gp_Trsf move;
@@ -45,7 +45,7 @@ Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& ope
   const gp_XYZ middle = (low + high) / 2;
   if (isEndless && middle.Modulus() < Precision::Confusion() / (8 * std::numeric_limits<double>::epsilon()))
     return operation(bodies);
-  const gp_Trsf move = wayToOrigin(middle);
+  const gp_Trsf move = moveToOrigin(middle);
   return move.Form() == gp_Identity ? operation(bodies) : elsewhere(bodies, move, operation);
 }
 

@@ -21,7 +21,7 @@ Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& ope
 
 // Returns the translation that brings this point to the origin, rounded to whole units so that round coordinates stay round. The
 // identity if the point is near enough.
-gp_Trsf wayToOrigin(const gp_Pnt& middle);
+gp_Trsf moveToOrigin(const gp_Pnt& middle);
 
 // Runs an operation on bodies that have been moved in any other way.
 Outcome elsewhere(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, const Operation& operation);

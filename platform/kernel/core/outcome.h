@@ -80,7 +80,7 @@ inline Outcome failure(std::string why, Status status = Velt::KernelFailure)
 
 // The failure of a way (attempts.h) that does not suit such bodies, or has led to nothing. The reason is technical, and only for
 // the journal.
-inline Outcome noWay(std::string why)
+inline Outcome internalFailure(std::string why)
 {
   Outcome failed = failure(std::move(why));
   failed.isForUser = false;
@@ -88,7 +88,7 @@ inline Outcome noWay(std::string why)
 }
 
 // Gives a failure this reason for the user if it has none.
-inline Outcome orTell(Outcome result, const char* why)
+inline Outcome withReason(Outcome result, const char* why)
 {
   if (result.status != Velt::Ok && !result.isForUser)
   {

@@ -45,9 +45,9 @@ public:
   explicit Relocation(const TopLoc_Location& transform) : m_transform(transform), m_second(transform.Transformation())
   {}
 
-  // Says that a shape in the place from which results come is the image of a given one.
+  // Registers a shape, which results may contain, as the image of a given one.
   void addImage(const TopoDS_Shape& there, const TopoDS_Shape& given);
-  // Says the same, and that the image comes back as the very object that was given.
+  // Does the same, and lets the image come back as the very object that was given.
   void addUntouched(const TopoDS_Shape& there, const TopoDS_Shape& given);
 
   TopoDS_Shape operator()(const TopoDS_Shape&);

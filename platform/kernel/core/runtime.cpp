@@ -2,7 +2,7 @@
 
 #include "kelBase.h"
 
-#include "boolean/remembered.h"
+#include "boolean/resultCache.h"
 #include "budget.h"
 #include "rebuild/removal.h"
 #include "tolerances.h"

@@ -116,7 +116,7 @@ std::vector<double> alongSpans(const Adaptor3d_Curve& curve, int steps)
   return eachDivided(spansOf(curve), curve.GetType() == GeomAbs_Line ? 1 : steps);
 }
 
-double toFirstRound(const Handle(Geom_Curve) & curve, double parameter)
+double toFirstPeriod(const Handle(Geom_Curve) & curve, double parameter)
 {
   if (!curve->IsPeriodic())
     return 0;

@@ -31,6 +31,6 @@ std::vector<double> alongSpans(const Adaptor3d_Curve& curve, int steps);
 
 // Returns the difference that brings a parameter of a periodic curve into its first period; 0 for other curves. The engine does not
 // always divide an edge that begins before that period where others cross it.
-double toFirstRound(const Handle(Geom_Curve) & curve, double parameter);
+double toFirstPeriod(const Handle(Geom_Curve) & curve, double parameter);
 
 }   // namespace kel

@@ -234,7 +234,7 @@ OwnPose ownPoseOf(const TopoDS_Shape& body)
   OwnPose pose;
   if (ground.IsNull())
   {
-    pose.placement = wayToOrigin(middle);
+    pose.placement = moveToOrigin(middle);
     return pose;
   }
 
@@ -259,7 +259,7 @@ public:
   {
     const Bnd_Box box = boxOf(body);
     const gp_Trsf near =
-      box.IsVoid() || box.IsOpen() ? gp_Trsf() : wayToOrigin((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
+      box.IsVoid() || box.IsOpen() ? gp_Trsf() : moveToOrigin((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
     const OwnPose pose = ownPoseOf(body.Moved(near));
     const std::vector<TopoDS_Shape> bodies = bodiesAmong(together(body, parts));
     std::vector<TopoDS_Shape> placed;
@@ -332,7 +332,7 @@ Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& par
         Outcome made = edit(piece);
         // If edges lie too far off their faces, the faces cross beside them.
         return isRough && mayCross && made.status == Velt::Ok && crossesItself(made.shape)
-                 ? noWay("faces cross that should not")
+                 ? internalFailure("faces cross that should not")
                  : made;
       },
       borders);
@@ -341,8 +341,8 @@ Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& par
   });
 }
 
-Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& given, const Work& work,
-                      const Check& check)
+Outcome inCommonPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& given, const Work& work,
+                     const Check& check)
 {
   std::vector<TopoDS_Shape> others;   // a single face or edge is a body, too
   for (const TopoDS_Shape& other : given)

@@ -55,7 +55,7 @@ Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& par
 // the bodies can only meet in lines, circles and ellipses, the operation is first tried where they stand, which is as good and
 // quicker. Faces that it does not reach come back as the very objects that were given (`Untouched`). `check` judges the result
 // after it was taken back.
-Outcome whereTheyMeet(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& others, const Work& work,
-                      const Check& check = {});
+Outcome inCommonPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& others, const Work& work,
+                     const Check& check = {});
 
 }   // namespace kel

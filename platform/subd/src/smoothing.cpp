@@ -67,7 +67,7 @@ SdSmoothing::Stage SdSmoothing::stageAfter(const Stage& stage)
       const int newCorners[] = {stage.corners[corner], stage.middleOfEdge(leaving / 2), stage.middleOfFace(face),
                                 stage.middleOfEdge(arriving / 2)};
       const int newHalfEdges[] = {2 * leaving, 2 * (2 * stage.edgeCount + corner),
-                                   2 * (2 * stage.edgeCount + previous) + 1, 2 * (arriving ^ 1) + 1};
+                                  2 * (2 * stage.edgeCount + previous) + 1, 2 * (arriving ^ 1) + 1};
       // Each part of a quadrilateral has the old corner at its old index, so all four parts begin with the same side.
       const int place = end - first == 4 ? corner - first : 0;
       for (int i = 0; i < 4; ++i)

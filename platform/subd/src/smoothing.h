@@ -66,8 +66,8 @@ private:
     int vertexCount = 0;
     int faceCount = 0;
     int edgeCount = 0;
-    std::vector<int> faceStart;    // the first corner of each face, and one more; empty when all have four
-    std::vector<int> corners;      // the vertex at each corner
+    std::vector<int> faceStart;   // the first corner of each face, and one more; empty when all have four
+    std::vector<int> corners;     // the vertex at each corner
     std::vector<int> halfEdges;   // the half-edge that starts at each corner
     std::vector<SharpEdge> sharpEdges;
     std::vector<SharpVertex> sharpVertices;

@@ -8,8 +8,8 @@
 using Velt::ErrorStatus;
 using Values = VxDbAssocActionBodyUtils;
 
-VxDbObjectId vxdbAssocActionBodyBehind(const VxDbObject* object, const VxDbSubentId& part, int index,
-                                       const VxRxClass* bodyClass)
+VxDbObjectId vxdbAssocActionBodyOfSubent(const VxDbObject* object, const VxDbSubentId& part, int index,
+                                         const VxRxClass* bodyClass)
 {
   VxArray<VxDbObjectId> actions;
   VxDbAssocSurfaceActionBody::findActionsThatAffectedTopologicalSubentity(VxDbEntity::cast(object), part, actions);
@@ -44,7 +44,7 @@ ErrorStatus vxdbSetAssocActionValueParam(const VxDbFullSubentPath& path, const V
   if (!path.subentId().isNull())
   {
     if (const VxDbObjectPointer<VxDbAssocActionBody> body(
-          vxdbAssocActionBodyBehind(object.object(), path.subentId(), action, bodyClass), VxDb::kForWrite);
+          vxdbAssocActionBodyOfSubent(object.object(), path.subentId(), action, bodyClass), VxDb::kForWrite);
         body)
       status = body->setValueParam(name, value, expression, evaluator, message, true, valueIndex);
   }

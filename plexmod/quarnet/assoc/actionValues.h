@@ -25,5 +25,5 @@ QUARNET_API Velt::ErrorStatus vxdbSetAssocActionValueParam(const VxDbFullSubentP
 
 // Returns the body of the index-th action from which a face, edge or vertex comes. Counts only bodies of the class, or all if it is
 // null. Null if there are fewer.
-VxDbObjectId vxdbAssocActionBodyBehind(const VxDbObject* object, const VxDbSubentId& part, int index,
-                                       const VxRxClass* bodyClass);
+VxDbObjectId vxdbAssocActionBodyOfSubent(const VxDbObject* object, const VxDbSubentId& part, int index,
+                                         const VxRxClass* bodyClass);

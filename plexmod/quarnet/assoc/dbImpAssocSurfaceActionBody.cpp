@@ -5,7 +5,7 @@
 #include "dbEntity.h"
 #include "hostHelpers.h"
 #include "naming/dbAssocPersSubentManagerCloner.h"
-#include "naming/openedNames.h"
+#include "naming/openNamingManager.h"
 #include "runningEvaluation.h"
 
 using Velt::ErrorStatus;
@@ -67,7 +67,7 @@ UInt32 VxDbImpAssocSurfaceActionBody::getActionStepId(bool createIfNone)
 {
   if (!createIfNone || m_stepId)
     return m_stepId;
-  const OpenedNames manager(database());
+  const OpenNamingManager manager(database());
   if (const UInt32 step = manager ? manager->createNewStep(true) : 0)
     setActionStepId(step);
   return m_stepId;

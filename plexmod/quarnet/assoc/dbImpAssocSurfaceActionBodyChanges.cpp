@@ -59,7 +59,7 @@ bool isDraggedBy(const VxGeMatrix3d& moves, const VxDbObjectId& id)
 bool VxDbImpAssocSurfaceActionBody::hasWriteOnlyDependency() const
 {
   return anyOf(openDependencies(*publicSelf(), false, true), [](const VxDbAssocDependency& dependency) {
-    return !vxdbAssocIsOut(dependency.status()) && !dependency.isReadDependency();
+    return !vxdbAssocIsInactive(dependency.status()) && !dependency.isReadDependency();
   });
 }
 
@@ -146,7 +146,7 @@ bool VxDbImpAssocSurfaceActionBody::isDraggedWithItsInputs() const
       VxDbAssocDeferUpdateDragData::directlyModifiedDuringDragging(publicSelf()->parentAction()))
     return false;
   const VxDbAssocEvaluationObjectPointer<VxDbSurface> image(resultingSurface());
-  const VxGeMatrix3d moves = image ? image->imp()->movesAsCopy() : VxGeMatrix3d();
+  const VxGeMatrix3d moves = image ? image->imp()->transformSinceCopy() : VxGeMatrix3d();
   const bool isMoved = !moves.isEqualTo(VxGeMatrix3d::kIdentity);   // and not reshaped where it is
   return !anyOf(openDependencies(*publicSelf(), true, false), [&](const VxDbAssocDependency& dependency) {
     const VxDbObjectId input = dependency.dependentOnObject();

@@ -7,7 +7,7 @@
 #include "body/dbImpModelerGeometry.h"
 #include "dbDatabase.h"
 #include "dbImpAssocSurfaceActionBody.h"
-#include "naming/openedNames.h"
+#include "naming/openNamingManager.h"
 #include "runningEvaluation.h"
 #include "surfaces/surfaceNames.h"
 
@@ -92,7 +92,7 @@ void VxDbImpAssocSurfaceActionBody::insureInitialStatesAreKept()
     const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
     if (!dependency)
       return;
-    if (vxdbAssocIsOut(dependency->status()) || !dependency->isObjectStateDependent() ||
+    if (vxdbAssocIsInactive(dependency->status()) || !dependency->isObjectStateDependent() ||
         !dependency->isReadDependency())
       continue;
     const VxDbObjectId object = dependency->dependentOnObject();
@@ -145,7 +145,7 @@ VxGeMatrix3d VxDbImpAssocSurfaceActionBody::takeMirrorOfProfile()
       impOf(id)->noteTransform(mirror.inverse());   // it is dealt with here
   VxArray<UInt32> steps;
   VxDbAssocPersSubentManager::collectPersStepIdsFromObjectAndItsActions(resultingSurface(), steps);
-  if (const OpenedNames names(database()); names)
+  if (const OpenNamingManager names(database()); names)
     names->mirrorStepIds(steps, false);
   VxDbAssocDependency::getDependenciesOnObject(VxDbObjectPointer<VxDbObject>(resultingSurface()).object(), true, false,
                                                readers);

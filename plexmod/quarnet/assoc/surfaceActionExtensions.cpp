@@ -102,7 +102,7 @@ private:
       {
         const VxDbObjectPointer<VxDbAssocDependency> dependency(one);
         const VxRxClass* const kind = dependency->dependentOnObject().objectClass();
-        if (!dependency->isObjectStateDependent() || vxdbAssocIsOut(dependency->status()) || !kind)
+        if (!dependency->isObjectStateDependent() || vxdbAssocIsInactive(dependency->status()) || !kind)
           continue;
         isAnyMirrored = isAnyMirrored || dependency->transformMark() == VxDbAssocDependency::kMirrored;
         if (kind->isDerivedFrom(VxDbSurface::desc()) && !surfaces.contains(dependency->dependentOnObject()))

@@ -140,7 +140,7 @@ bool VxDbImpAssocSurfaceActionBody::dependsOnActionThatFailedToEvaluate(const Vx
   {
     const VxDbObjectPointer<VxDbAssocAction> action(waiting[i]);
     VxArray<VxDbObjectId> inputs;
-    if (action && !vxdbAssocIsOut(action->status()))
+    if (action && !vxdbAssocIsInactive(action->status()))
       action->getDependencies(true, false, inputs);
     for (const VxDbObjectId& input : inputs)
     {
@@ -150,7 +150,7 @@ bool VxDbImpAssocSurfaceActionBody::dependsOnActionThatFailedToEvaluate(const Vx
       {
         const VxDbObjectPointer<VxDbAssocDependency> dependency(earlier);
         earlier = dependency->prevDependencyOnObject();
-        if (!dependency->isWriteDependency() || vxdbAssocIsOut(dependency->status()) ||
+        if (!dependency->isWriteDependency() || vxdbAssocIsInactive(dependency->status()) ||
             !met.insert(dependency->owningAction()).second)
           continue;
         const VxDbObjectPointer<VxDbAssocAction> writer(dependency->owningAction());

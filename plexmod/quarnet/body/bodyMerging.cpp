@@ -23,7 +23,7 @@ void CurrentLook::giveTo(VxDbImpModelerGeometry& entity) const
   entity.VxDbImpModelerGeometry::setMaterial(material, false);
 }
 
-void keepLook(BODY* body, const VxDbImpEntity& entity, const CurrentLook& receiver)
+void giveLookToFaces(BODY* body, const VxDbImpEntity& entity, const CurrentLook& receiver)
 {
   VxDbKel::addColor(body, entity.color(), receiver.color);
   VxDbKel::addMaterial(body, entity.materialId(), receiver.material);
@@ -42,8 +42,8 @@ ErrorStatus combineBodies(VxDbImpModelerGeometry& blank, VxDbImpModelerGeometry&
         return entity.color() != look.color || entity.materialId() != look.material;
       };
       VxModeler::AutoKelRollback untilCombined(getsLook(blank) || getsLook(tool));
-      keepLook(result, blank, look);
-      keepLook(used, tool, look);
+      giveLookToFaces(result, blank, look);
+      giveLookToFaces(used, tool, look);
       if (const ErrorStatus refusal = combine(result, used))
         return refusal;
       untilCombined.keep();

@@ -25,7 +25,7 @@ struct CurrentLook
 
 // Gives the colour and material of the entity to all faces of the body that have none of their own, if the receiver of the body has
 // other ones. So the faces look as before.
-void keepLook(BODY* body, const VxDbImpEntity& entity, const CurrentLook& receiver);
+void giveLookToFaces(BODY* body, const VxDbImpEntity& entity, const CurrentLook& receiver);
 
 // Puts the result of the combination into the blank, which takes the current colour and material of the drawing. The tool is empty
 // afterwards. Either body may be null, and `combine` may replace it by null or by another body.

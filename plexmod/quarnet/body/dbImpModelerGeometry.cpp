@@ -171,7 +171,7 @@ ErrorStatus VxDbImpModelerGeometry::copyFrom(const VxRxObject* other)
   m_drawOption = source->m_drawOption;
 
   findStylesAgain(source->styleDrawing());
-  return databaseAtHand(this) == databaseAtHand(source) ? setPropertiesFrom(entity, false) : Velt::Ok;
+  return ownOrWorkingDatabase(this) == ownOrWorkingDatabase(source) ? setPropertiesFrom(entity, false) : Velt::Ok;
 }
 
 // A copy may be added to another drawing than that of its original, where its styles have other handles.
@@ -184,7 +184,7 @@ void VxDbImpModelerGeometry::connectToStub(VxDbStub* stub, bool flag)
 
 // --- shape
 
-bool VxDbImpModelerGeometry::isShapeAtHand() const
+bool VxDbImpModelerGeometry::isShapeLoaded() const
 {
   return m_extents || m_stored.isAtHand();
 }

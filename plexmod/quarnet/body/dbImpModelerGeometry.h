@@ -3,8 +3,8 @@
 // What all entities with a kernel body have in common: solids, regions, bodies and surfaces. It files the body, moves and
 // draws it, and knows its faces and edges by their places in it.
 //
-// StoredBody (storedBody.h) stores the body and counts its locks. The first lock loads the body into memory. A lock returns null if the
-// entity is empty, or if its record cannot be read.
+// StoredBody (storedBody.h) stores the body and counts its locks. The first lock loads the body into memory. A lock returns null if
+// the entity is empty, or if its record cannot be read.
 //
 // A change of the body goes through changeBody. Where it cannot: assertWriteEnabled first, since the undo image is made in
 // it and needs the body as it was, then the write lock, then `modified`.
@@ -69,7 +69,7 @@ public:
   // For a copy outside all drawings: the entity from which it was made, and all transformations of the copy since then.
   const VxDbObjectId& originalObject() const { return m_originalObject; }
   void setOriginalObject(const VxDbObjectId& original) { m_originalObject = original; }
-  const VxGeMatrix3d& movesAsCopy() const { return m_movesAsCopy; }
+  const VxGeMatrix3d& transformSinceCopy() const { return m_transformSinceCopy; }
   VxDbDatabase* originalObjectDatabase() const;   // the entity's own drawing if it has one
   // While the entity is dragged: a copy from before all edits by actions, or null.
   const VxDbEntity* stateBackupEntity() const { return m_stateBackup.get(); }
@@ -91,8 +91,8 @@ public:
 
   // Rebuilds the body from the data from which the entity was made. Does nothing if there is no such data.
   virtual Velt::ErrorStatus regenerateBody() { return Velt::Ok; }
-  virtual bool isAsItBuildsItself() { return true; }   // false if a rebuild would undo edits
-  virtual bool isMadeAnewBySteps() { return false; }
+  virtual bool isReproducible() { return true; }   // false if a rebuild would undo edits
+  virtual bool isBuiltByHistory() { return false; }
 
   // --- faces, edges and vertices
 
@@ -170,7 +170,7 @@ public:
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
   Velt::ErrorStatus explode(VxDbVoidPtrArray& entities) override;
   Velt::ErrorStatus geomExtents(VxDbExtents& extents) override;
-  bool isShapeAtHand() const override;
+  bool isShapeLoaded() const override;
   void dragStatus(VxDb::DragStat) override {}
   bool subUsesGraphicsCache() override { return true; }
 
@@ -288,7 +288,7 @@ private:
   UInt32 m_analysisType = 0;
   bool m_copyingOwnFields = false;   // copyFrom() copies only those of derived classes
   VxDbObjectId m_originalObject;
-  VxGeMatrix3d m_movesAsCopy;
+  VxGeMatrix3d m_transformSinceCopy;
   std::unique_ptr<VxDbEntity> m_stateBackup;
   UInt32 m_changeCount = 0;
   std::optional<UInt32> m_namedAt;   // value of m_changeCount at which all parts had names

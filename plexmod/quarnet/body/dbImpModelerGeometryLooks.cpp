@@ -130,7 +130,7 @@ ErrorStatus VxDbImpModelerGeometry::getSubentColorIndex(const VxDbSubentId& id, 
 // The body keeps the handle, a null one for a null id.
 ErrorStatus VxDbImpModelerGeometry::setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material)
 {
-  if (DbUtil::isElsewhere(material, database()))
+  if (DbUtil::isOfOtherDrawing(material, database()))
     return Velt::InvalidInput;
   if (!material.isNull())
     if (const ErrorStatus status = checkStyle(StyleKind::Material, material))
@@ -153,7 +153,7 @@ ErrorStatus VxDbImpModelerGeometry::getSubentMaterial(const VxDbSubentId& id, Vx
 
 ErrorStatus VxDbImpModelerGeometry::setSubentVisualStyle(const VxDbSubentId& id, const VxDbObjectId& style)
 {
-  if (DbUtil::isElsewhere(style, database()))
+  if (DbUtil::isOfOtherDrawing(style, database()))
     return Velt::InvalidInput;
   if (!style.isNull())
     if (const ErrorStatus status = checkStyle(StyleKind::VisualStyle, style))
@@ -220,7 +220,7 @@ void VxDbImpModelerGeometry::list()
   constexpr int faceMaterialText = 15032;
   constexpr int reserved[] = {0, 1, 11};
   VxDbImpEntity::list();
-  VxDbDatabase* const drawing = databaseAtHand(this);
+  VxDbDatabase* const drawing = ownOrWorkingDatabase(this);
   if (!drawing)
     return;
   const VxDbObjectPointer<VxDbDictionary> materials(drawing->materialDictionaryId());

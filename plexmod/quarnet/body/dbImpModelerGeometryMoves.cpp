@@ -49,7 +49,7 @@ ErrorStatus VxDbImpModelerGeometry::transformBy(const VxGeMatrix3d& matrix)
   if (!isMoved)
     return Velt::KernelFailure;
   if (!isResident())
-    m_movesAsCopy.preMultBy(matrix);
+    m_transformSinceCopy.preMultBy(matrix);
   modified(false, false, true);
   if (!needsImage)
     writeMoveRecord(*this, matrix);   // last, so that an undo ends with the revision of before

@@ -145,7 +145,7 @@ ErrorStatus VxDbImpModelerGeometry::getOsnapPoints(int mode, Int64 marker, const
     if (mode == Center && face.getSnapCenter(center))
       own.append(center);
     if (mode == End)
-      for (const VxGePoint3d& tip : face.getTips())
+      for (const VxGePoint3d& tip : face.getApexes())
         own.append(tip);
   }
   else if (VxModeler::Query::isEntityLine(part))

@@ -55,14 +55,14 @@ bool VxDbImpModelerGeometry::uniteDisjoint(VxDbImpModelerGeometry& other)
   {
     const VxDbKelBodyLockGuard own(*this), theirs(other);
     if (!own.body() || !theirs.body() || !hasNamedParts(own.body()) || !other.hasNamedParts(theirs.body()) ||
-        !VxModeler::VxApp::standApart(const_cast<BODY*>(own.body()), const_cast<BODY*>(theirs.body())) ||
+        !VxModeler::VxApp::haveDisjointBoxes(const_cast<BODY*>(own.body()), const_cast<BODY*>(theirs.body())) ||
         geomExtents(before) || other.geomExtents(after))
       return false;
   }
   after.addExt(before);
   const ErrorStatus status = applyUnion({before, after}, true, [&](BODY*& body) {
     return other.changeBody([&](BODY*& tool) {
-      keepLook(tool, other, look);
+      giveLookToFaces(tool, other, look);
       return VxModeler::VxApp::booleanBodies(VxDb::kBoolUnite, tool, body);
     });
   });
@@ -117,7 +117,7 @@ ErrorStatus VxDbImpModelerGeometry::undoUnion(VxDbDwgFiler* filer)
     return status;
   assertWriteEnabled(false, true);
   KelOwner<BODY> rest;
-  const ErrorStatus status = VxModeler::VxApp::leaveFirstLumps(getLockedWritableKELBody(), count, inOut(rest));
+  const ErrorStatus status = VxModeler::VxApp::splitOffLumpsAfter(getLockedWritableKELBody(), count, inOut(rest));
   commitWritableKELBody();
   if (status)
     return status;

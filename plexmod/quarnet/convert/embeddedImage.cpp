@@ -282,7 +282,7 @@ ErrorStatus readEntityImage(VxDbEntity* entity, const VxDbMemoryBuffer& image, V
 {
   if (!entity)
     return Velt::InvalidInput;
-  VxDbMemoryCopyFiler filer(databaseAtHand(entity->imp()));
+  VxDbMemoryCopyFiler filer(ownOrWorkingDatabase(entity->imp()));
   filer.setDwgVersion(version, maintenance);
   filer.buffer() = image;
   filer.seek(0, 0);

@@ -9,7 +9,7 @@ namespace {
 // Returns the extents of the space that contains the entity. False if that is neither model nor paper space.
 bool spaceExtents(const VxDbEntity* entity, VxDbExtents& extents)
 {
-  const VxDbDatabase* const db = databaseAtHand(entity->imp());
+  const VxDbDatabase* const db = ownOrWorkingDatabase(entity->imp());
   if (!db)
     return false;
   const VxDbObjectId space = entity->ownerId().isNull() ? db->currentSpaceId() : entity->ownerId();

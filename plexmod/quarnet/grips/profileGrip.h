@@ -15,7 +15,7 @@ struct ProfileGrip
     Profile = 2,
     Path = 3,
     Height = 4,
-    TurnedProfile = 5,
+    RevolvedProfile = 5,
     Section = 6,
     Guide = 7,
     LoftPath = 8,

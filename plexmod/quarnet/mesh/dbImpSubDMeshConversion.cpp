@@ -260,7 +260,8 @@ class Progress
 {
 public:
   Progress(const VxDbImpObject& mesh, int steps)
-    : m_isShown(hostInternalServices() && databaseAtHand(&mesh) && databaseAtHand(&mesh) == workingDatabase())
+    : m_isShown(hostInternalServices() && ownOrWorkingDatabase(&mesh) &&
+                ownOrWorkingDatabase(&mesh) == workingDatabase())
   {
     constexpr int text = 15723;
     if (!m_isShown)

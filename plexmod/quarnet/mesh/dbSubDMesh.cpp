@@ -253,7 +253,7 @@ QUARNET_FORWARD(ErrorStatus VxDbSubDMesh::getSubentMaterial(const VxDbSubentId& 
 
 ErrorStatus VxDbSubDMesh::setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material)
 {
-  if (id.type() != kSdFace || DbUtil::isElsewhere(material, database()))
+  if (id.type() != kSdFace || DbUtil::isOfOtherDrawing(material, database()))
     return Velt::InvalidInput;
   return imp()->setSubentProperty(id, &Properties::material, material, imp()->materialId());
 }

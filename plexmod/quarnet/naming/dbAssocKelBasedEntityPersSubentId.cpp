@@ -10,7 +10,7 @@
 #include "hostHelpers.h"
 #include "kelTopo.h"
 #include "namingKel.h"
-#include "openedNames.h"
+#include "openNamingManager.h"
 #include "silhouetteEvaluator.h"
 
 using Velt::ErrorStatus;
@@ -82,7 +82,7 @@ VxDbAssocPersSubentId* Extension::createNewPersSubent(VxDbEntity* entity, VxDbDa
   VxDbDatabase* const drawing = drawingOf(database, entity);
   if (!body || !drawing)
     return nullptr;
-  const OpenedNames manager(drawing);
+  const OpenNamingManager manager(drawing);
   const UInt32 number = manager ? manager->createNewPersSubent(body, part, entity, false) : 0;
   return number ? new PersId(static_cast<UInt32>(id.type()), number) : nullptr;
 }

@@ -121,7 +121,7 @@ public:
   void mirrorStepIds(const VxArray<UInt32>& stepIds, bool ofSolids);
   // Tells that the arcs of a mirrored step keep their directions, because only its body was mirrored, and not the profile from
   // which it is built. For drawings that were saved before the two cases were distinguished.
-  void keepArcs(UInt32 stepId);
+  void noteUnmirroredProfile(UInt32 stepId);
 
   // What a persistent id stands for now: several entities after a split, none when it is gone.
   void getEntitiesFromPersSubentId(UInt32 id, const BODY* body, VxDbEntity* owner, VxArray<ENTITY*>& entities);

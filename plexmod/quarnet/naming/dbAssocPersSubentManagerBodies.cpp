@@ -9,7 +9,7 @@
 #include "dbOpen.h"
 #include "engineArrays.h"
 #include "namingKel.h"
-#include "openedNames.h"
+#include "openNamingManager.h"
 
 using Velt::ErrorStatus;
 using Manager = VxDbAssocPersSubentManager;
@@ -54,7 +54,7 @@ void Manager::insureBodyHasMandatoryPersSubentNamingData(BODY* body, const VxDbO
   if (associativePersistenceIsOff() || !body || owner.isNull() || user.isNull() ||
       doesBodyHaveAllMandatoryPersSubentNamingData(body))
     return;
-  const OpenedNames manager(owner.database());
+  const OpenNamingManager manager(owner.database());
   if (!manager || manager->status() != kFull)
     return;
   const UInt32 step = manager->createNewStep(true);
@@ -74,7 +74,7 @@ ErrorStatus Manager::insureBodyHasMandatoryPersSubentNamingData(VxDbDatabase* da
   BODY* body = holder ? const_cast<BODY*>(VxDbKelBodyLockGuard(*holder).body()) : nullptr;
   if (!body)
     return Velt::WrongClass;
-  const OpenedNames manager(database);
+  const OpenNamingManager manager(database);
   ENTITY* noPart = nullptr;
   const auto means = addActions ? VxDbImpAssocPersSubentManager::AddActions : VxDbImpAssocPersSubentManager::MayRebuild;
   return manager ? manager->imp()->insureEntityIsNamed(entity, body, noPart, means) : manager.status();

@@ -9,7 +9,7 @@
 #include "dbImpAssocPersSubentManager.h"
 #include "dbResbuf.h"
 #include "namesOnObjects.h"
-#include "openedNames.h"
+#include "openNamingManager.h"
 #include "xdataCodes.h"
 
 #include <algorithm>
@@ -106,7 +106,7 @@ UInt32 Manager::getStepIdForObject(VxDbObject* object, bool create, bool purgeab
     return ids.first();
   if (!create || !object->database())
     return 0;
-  const OpenedNames manager(object->database());
+  const OpenNamingManager manager(object->database());
   const UInt32 id = manager ? manager->createNewStep(purgeable) : 0;
   if (id == 0 || addUsedIdToObject(object, id, kStepIdApplication) == Velt::Ok)
     return id;

@@ -177,12 +177,12 @@ void Manager::mirrorStepIds(const VxArray<UInt32>& stepIds, bool ofSolids)
   imp()->engine().mirrorStepIds(&mirrored, &filter);
 }
 
-void Manager::keepArcs(UInt32 stepId)
+void Manager::noteUnmirroredProfile(UInt32 stepId)
 {
-  if (!imp()->engine().turnsArcs(stepId))
+  if (!imp()->engine().countsProfileAsMirrored(stepId))
     return;
   const VxDbAssocPersSubentManagerUndoTransaction transaction(*imp());
-  imp()->engine().keepArcs(stepId);
+  imp()->engine().noteUnmirroredProfile(stepId);
 }
 
 bool Manager::generateProfileEdgeIdForMirroredArc(const VxGeMatrix3d& matrix, const VxDbEntity* entity,

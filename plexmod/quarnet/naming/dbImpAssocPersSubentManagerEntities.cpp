@@ -113,7 +113,7 @@ ErrorStatus VxDbImpAssocPersSubentManager::insureEntityIsNamed(VxDbEntity* entit
   if (addActions)
   {
     VxDbImpModelerGeometry* const holder = VxDbImpModelerGeometry::getImpModelerGeometry(entity);
-    if (ImpliedAction::needsToAddToEntity(id) && holder->isAsItBuildsItself())
+    if (ImpliedAction::needsToAddToEntity(id) && holder->isReproducible())
     {
       ImpliedAction::addToEntityIfNeeded(id);
       // Not for a solid: its steps may have changed since they were evaluated.

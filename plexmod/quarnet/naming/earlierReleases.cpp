@@ -10,7 +10,7 @@
 #include "dbImpPersSubentManager.h"
 #include "dbPersSubentManager.h"
 #include "namedManager.h"
-#include "openedNames.h"
+#include "openNamingManager.h"
 
 using Velt::ErrorStatus;
 using Manager = VxDbAssocPersSubentManager;
@@ -89,7 +89,7 @@ void takeBackSolids(VxDbDatabase* database)
                                                         VxDb::kForWrite);
   if (!keeper)
     return;
-  const OpenedNames manager(database);
+  const OpenNamingManager manager(database);
   if (manager && !keeper->imp()->engine().isEmpty())
   {
     keeper->assertWriteEnabled(false, true);

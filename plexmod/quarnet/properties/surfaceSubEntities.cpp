@@ -36,7 +36,7 @@ ErrorStatus blendValue(const Face& face, double& value)
   if (!face.entity())
     return Velt::WrongClass;
   const VxDbObjectPointer<VxDbAssocActionBody> body(
-    vxdbAssocActionBodyBehind(face.entity(), face.subentId(), 0, which.action()));
+    vxdbAssocActionBodyOfSubent(face.entity(), face.subentId(), 0, which.action()));
   VxDbEvalVariant found;
   VxString expression, evaluator;
   const bool isKnown = body && !body->getValueParam(which.name, found, expression, evaluator, which.index);

@@ -123,7 +123,7 @@ ErrorStatus VxDbImpSection::enableLiveSection(bool enable)
     fill = settings->faceTransparency(live, VxDbSectionSettings::kIntersectionFill);
     settings->close();
   }
-  VxDbDatabase* const drawing = databaseAtHand(this);
+  VxDbDatabase* const drawing = ownOrWorkingDatabase(this);
   setSectionVisualStyle(drawing, liveForegroundStyle, face, edge);
   setSectionVisualStyle(drawing, livePreviewStyle, face, edge);
   setSectionVisualStyle(drawing, liveFillStyle, fill, unchangedTransparency);

@@ -145,7 +145,7 @@ VxString VxDbImpSection::visualStyleName() const
 
 VxDbObjectId VxDbImpSection::indicatorVisualStyle() const
 {
-  VxDbDatabase* const drawing = databaseAtHand(this);
+  VxDbDatabase* const drawing = ownOrWorkingDatabase(this);
   const VxDbObjectId present = findSectionVisualStyle(drawing, visualStyleName());
   return present.isNull() ? setSectionVisualStyle(drawing, visualStyleName(), m_transparency, unchangedTransparency)
                           : present;
@@ -153,7 +153,7 @@ VxDbObjectId VxDbImpSection::indicatorVisualStyle() const
 
 void VxDbImpSection::updateIndicatorVisualStyle() const
 {
-  VxDbDatabase* const drawing = databaseAtHand(this);
+  VxDbDatabase* const drawing = ownOrWorkingDatabase(this);
   if (!findSectionVisualStyle(drawing, visualStyleName()).isNull())
     setSectionVisualStyle(drawing, visualStyleName(), m_transparency, unchangedTransparency);
 }

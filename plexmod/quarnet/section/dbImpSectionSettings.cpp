@@ -241,9 +241,9 @@ ErrorStatus VxDbImpSectionSettings::setTransparency(Int32 type, Int32 geometry, 
   const bool isFace = property == kFaceTransparency;
   const int face = isFace ? percent : unchangedTransparency, edge = isFace ? unchangedTransparency : percent;
   if (geometry == Settings::kForegroundLines)
-    setSectionVisualStyle(databaseAtHand(this), liveForegroundStyle, face, edge);
+    setSectionVisualStyle(ownOrWorkingDatabase(this), liveForegroundStyle, face, edge);
   else if (geometry == Settings::kIntersectionFill && isFace)
-    setSectionVisualStyle(databaseAtHand(this), liveFillStyle, face, edge);
+    setSectionVisualStyle(ownOrWorkingDatabase(this), liveFillStyle, face, edge);
   return Velt::Ok;
 }
 

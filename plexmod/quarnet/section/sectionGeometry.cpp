@@ -168,7 +168,7 @@ void SectionGeometry::addTangentialEdges(BODY* behind)
   VxArray<BODY*> bodies;
   bodies.append(behind);
   Entities edges;
-  VxModeler::VxApp::tangentialEdgesAHL(databaseAtHand(m_section.imp()), bodies, m_section.normal(), false, true,
+  VxModeler::VxApp::tangentialEdgesAHL(ownOrWorkingDatabase(m_section.imp()), bodies, m_section.normal(), false, true,
                                        m_plane, edges);
   for (VxDbEntity* const edge : edges)
     keep(Tangency, edge, m_source);
@@ -209,7 +209,7 @@ void SectionGeometry::flatten(Kind kind)
   }
   Entities visible, hidden;
   std::map<VxDbEntity*, int> sources;
-  m_isWhole &= VxModeler::VxApp::flattenAHL(databaseAtHand(m_section.imp()), bodies, counts, transforms,
+  m_isWhole &= VxModeler::VxApp::flattenAHL(ownOrWorkingDatabase(m_section.imp()), bodies, counts, transforms,
                                             -m_section.viewingDirection(), false, true, m_plane, true, true, visible,
                                             true, hidden, &sources) == Velt::Ok;
   const bool showsDivisions = m_settings->divisionLines(m_type, Settings::kIntersectionBoundary);
@@ -235,7 +235,7 @@ void SectionGeometry::applySettings(Kind kind)
     return;
   const Settings::Geometry geometry = geometries[kind];
   const bool isForFile = m_settings->generationOptions(m_type) & Settings::kDestinationFile;
-  const VxDbDatabase* const drawing = databaseAtHand(m_section.imp());
+  const VxDbDatabase* const drawing = ownOrWorkingDatabase(m_section.imp());
   const auto find = [&](const VxDbObjectId& tableId, const wchar_t* name) {
     VxDbObjectId id;
     if (const VxDbObjectPointer<VxDbSymbolTable> table(tableId); table)

@@ -99,7 +99,7 @@ public:
   Velt::ErrorStatus setColor(const VxCmColor& color, const VxCmColor* former);
   Velt::ErrorStatus setMaterial(const VxDbObjectId& material, const VxDbObjectId* former);
   // Changes steps to the colour and material of the solid, which were set without them.
-  void followLook(const VxCmColor& color, const VxDbObjectId& material);
+  void adoptColorAndMaterial(const VxCmColor& color, const VxDbObjectId& material);
 
   // --- steps by their index in the graph, from 1 (dbImpShHistorySteps.cpp)
 
@@ -114,7 +114,7 @@ public:
   bool insureSinglePrimitiveIsNamed(VxDbDatabase* joining = nullptr);
   // Gives step ids to primitives that were made while names were off. True if any got one: its body must be built anew to have
   // names.
-  bool insurePrimitivesHaveNumbers();
+  bool ensureStepIds();
   // Calls `visit` with each step and its index until it returns true. Skips steps that cannot be opened.
   using Visit = std::function<bool(VxDbShHistoryNode& node, int primitiveIndex)>;
   void visitNodes(VxDb::OpenMode mode, const Visit& visit) const;

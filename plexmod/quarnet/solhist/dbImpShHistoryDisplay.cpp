@@ -224,7 +224,7 @@ ErrorStatus VxDbImpShHistory::addStepsForMappers(BODY* own)
     if (VxDbKel::getMaterialMapper(face, mapper))
       continue;
     auto node = std::make_unique<VxDbShSubentMaterial>();
-    node->imp()->setMapper(mapper, databaseAtHand(this));
+    node->imp()->setMapper(mapper, ownOrWorkingDatabase(this));
     KelOwner<BODY> unused;
     if (const ErrorStatus status = setSubentDisplay(std::move(node), own, face, unused))
       return status;
@@ -290,7 +290,7 @@ ErrorStatus VxDbImpShHistory::setMaterial(const VxDbObjectId& material, const Vx
 
 // Passes on a colour or material that the solid did not get through its history: from the defaults of a drawing, or when it joined
 // one.
-void VxDbImpShHistory::followLook(const VxCmColor& color, const VxDbObjectId& material)
+void VxDbImpShHistory::adoptColorAndMaterial(const VxCmColor& color, const VxDbObjectId& material)
 {
   VxCmColor formerColor = color;
   VxDbObjectId formerMaterial = material;

@@ -104,7 +104,7 @@ ErrorStatus VxDbImpShHistory::reevaluateAllPrimitiveNodes(bool onlyWithoutBody) 
   });
   if (ids.isEmpty())
     return Velt::Ok;
-  const VxAxDocLock lock(databaseAtHand(this));
+  const VxAxDocLock lock(ownOrWorkingDatabase(this));
   for (const VxDbEvalNodeId id : ids)
     if (const auto primitive = openNode<VxDbShPrimitive>(id, VxDb::kForWrite); primitive)
       primitive->imp()->regenerate();

@@ -78,7 +78,7 @@ ErrorStatus VxDbImpShHistory::moveSteps(const VxArray<Int64>& indices, const VxG
   if (status || !hasPrimitive)   // only primitives can be moved
     return status ? status : Velt::InvalidInput;
   if (matrix.det() < 0)
-    StepNames::mirror(databaseAtHand(this), steps);
+    StepNames::mirror(ownOrWorkingDatabase(this), steps);
   return reevaluateUsers(body);
 }
 
@@ -130,7 +130,7 @@ ErrorStatus VxDbImpShHistory::changeParts(const VxArray<VxDbFullSubentPath>& pat
     if (const ErrorStatus status = changeCopy(*node, ids, change, changed))
       return status;
     const ErrorStatus named =
-      StepNames::nameBody(databaseAtHand(this), node->stepId(), [&](VxDbAssocPersSubentManager& names) {
+      StepNames::nameBody(ownOrWorkingDatabase(this), node->stepId(), [&](VxDbAssocPersSubentManager& names) {
         names.reevaluateTweak(node->stepId(), changed.get());
       });
     if (named)

@@ -110,7 +110,7 @@ bool VxDbImpShHistory::insureSinglePrimitiveIsNamed(VxDbDatabase* joining)
   return true;
 }
 
-bool VxDbImpShHistory::insurePrimitivesHaveNumbers()
+bool VxDbImpShHistory::ensureStepIds()
 {
   NodeIds without;
   visitNodes(VxDb::kForRead, [&](VxDbShHistoryNode& node, int) {

@@ -133,7 +133,7 @@ ErrorStatus VxDbShHistory::setSubentDisplay(VxDbShSubents& part, const VxDbShSub
   if (const ErrorStatus status = resolveSubents(part))
     return status;
   std::unique_ptr<VxDbShHistoryNode> look;
-  if (const ErrorStatus status = data.createDisplayNode(databaseAtHand(imp()), look))
+  if (const ErrorStatus status = data.createDisplayNode(ownOrWorkingDatabase(imp()), look))
     return status;
   return handOut(body, [&](KelOwner<BODY>& made) {
     return part.hasPrimitiveIndex() ? imp()->setSubentDisplay(std::move(look), part.idAt(0), made)
@@ -156,7 +156,7 @@ ErrorStatus VxDbShHistory::getSubentDisplay(VxDbShSubents& part, VxDbShSubentDis
   if (left.isEmpty() && imp()->openNode<VxDbShBrep>(step, VxDb::kForRead))
     left.append(ofStep);
   for (const ENTITY* const one : left)
-    if (!data.readFromEntity(one, databaseAtHand(imp()), alsoErased))
+    if (!data.readFromEntity(one, ownOrWorkingDatabase(imp()), alsoErased))
       return Velt::Ok;
   return left.isEmpty() ? Velt::NoMapper : Velt::NotApplicable;
 }

@@ -177,13 +177,13 @@ public:
   Velt::ErrorStatus setShowHistory(bool show);
   Velt::ErrorStatus convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths);
   QUARNET_API Velt::ErrorStatus reevaluateHistory(bool checkEvaluable, VxDbShEvaluateCallback* callback);
-  bool isMadeAnewBySteps() override
+  bool isBuiltByHistory() override
   {
     VxDbObjectId history;
     return !getHistoryId(history) && !history.isNull();
   }
   Velt::ErrorStatus regenerateBody() override { return reevaluateHistory(true, nullptr); }
-  bool isAsItBuildsItself() override { return historyNodeCount() > 0; }   // false without recorded steps
+  bool isReproducible() override { return historyNodeCount() > 0; }   // false without recorded steps
   Velt::ErrorStatus stopRecordingAndPurgeHistory();
   Velt::ErrorStatus purgeHistoryGraph();
   void eraseHistory();

@@ -21,7 +21,7 @@ ErrorStatus VxDbImp3dSolid::addStep(const AddStep& add)
   // Steps that were recorded while names were switched off get theirs now. Otherwise the new step would not find its
   // edges again after the next change.
   const HistoryChange nameSteps = [](VxDbShHistory& history, BODY*& made) {
-    const bool isBuiltAnew = history.imp()->insurePrimitivesHaveNumbers();
+    const bool isBuiltAnew = history.imp()->ensureStepIds();
     return isBuiltAnew && history.reevaluate(made, true, nullptr) ? Velt::NodeFailed : Velt::Ok;
   };
   if (const ErrorStatus status = changeByHistory(nameSteps))

@@ -26,7 +26,7 @@ ErrorStatus combine(VxDb::BoolOperType operation, BODY*& blank, BODY*& tool)
   if (operation < VxDb::kBoolUnite || operation > VxDb::kBoolSubtract)
     return Velt::KernelFailure;
   if (blank && tool)
-    return VxModeler::VxApp::combineForGood(operation, tool, blank) ? Velt::KernelFailure : Velt::Ok;
+    return VxModeler::VxApp::combineAndMergeFaces(operation, tool, blank) ? Velt::KernelFailure : Velt::Ok;
   if (operation == VxDb::kBoolUnite && !blank)
     std::swap(blank, tool);
   else if (operation == VxDb::kBoolIntersect && blank)
@@ -123,7 +123,7 @@ ErrorStatus VxDbImp3dSolid::recordPresentBody(const VxDbObjectId& materialOfPlac
   const VxDbObjectId material = materialId().isNull() ? materialOfPlace : materialId();
   if (!history->isEmpty())
   {
-    history->imp()->followLook(color(), material);
+    history->imp()->adoptColorAndMaterial(color(), material);
     return Velt::Ok;
   }
   const VxDbKelBodyLockGuard lock(*this);

@@ -25,7 +25,7 @@ ErrorStatus VxDbImp3dSolid::getSlice(const VxGePlane& plane, bool keepOther, VxD
       return lock.body() ? Velt::InvalidInput : Velt::Ok;
     kept = copyOf(lock.body());
   }
-  if (!VxModeler::Boolean::sliceForGood(inOut(kept), plane, inOut(cutOff)))
+  if (!VxModeler::Boolean::sliceAndMergeFaces(inOut(kept), plane, inOut(cutOff)))
     return Velt::KernelFailure;
   if (!cutOff)
     return Velt::Ok;
@@ -43,7 +43,7 @@ ErrorStatus VxDbImp3dSolid::getSlice(const VxGePlane& plane, bool keepOther, VxD
     if (otherHalf->imp()->adoptBody(std::move(cutOff)))
       return Velt::KernelFailure;
   }
-  keepLook(kept.get(), *this, look);
+  giveLookToFaces(kept.get(), *this, look);
   replaceBody(std::move(kept));
   other = otherHalf.release();
   return Velt::Ok;

@@ -145,7 +145,7 @@ ErrorStatus VxDbImp3dSolid::setRecordHistory(bool record)
   assertWriteEnabled();
   if (m_history.isNull() && !record)
     return Velt::Ok;
-  if (record && !databaseAtHand(this))
+  if (record && !ownOrWorkingDatabase(this))
     return Velt::NoDatabase;
   if (const ErrorStatus status = ensureHistory())
     return status;
@@ -165,14 +165,14 @@ ErrorStatus VxDbImp3dSolid::setShowHistory(bool show)
 bool VxDbImp3dSolid::historyShown()
 {
   enum { Never, AsTheSolidSays, Always };
-  VxDbDatabase* const drawing = databaseAtHand(this);
+  VxDbDatabase* const drawing = ownOrWorkingDatabase(this);
   const int setting = drawing ? int(drawing->showHist()) : int(Never);
   return setting == Always || (setting == AsTheSolidSays && showHistory());
 }
 
 bool VxDbImp3dSolid::recordsSteps()
 {
-  return recordHistory() && databaseAtHand(this);
+  return recordHistory() && ownOrWorkingDatabase(this);
 }
 
 bool VxDbImp3dSolid::recordsStepsOnParts()
@@ -344,7 +344,7 @@ ErrorStatus VxDbImp3dSolid::transformBy(const VxGeMatrix3d& matrix)
   VxArray<UInt32> steps, persSubents;
   if (matrix.det() < 0)
     collectPersSubentNamingData(steps, persSubents);
-  if (!steps.isEmpty() && !StepNames::mirror(databaseAtHand(this), steps))
+  if (!steps.isEmpty() && !StepNames::mirror(ownOrWorkingDatabase(this), steps))
     stopRecordingAndPurgeHistory();
   return result;
 }

@@ -38,7 +38,7 @@ ErrorStatus VxDbImp3dSolid::setSubentMaterial(const VxDbSubentId& id, const VxDb
 {
   const bool isRecorded = recordsStepsOnParts();
   if (isRecorded && historyNodeCount() > 0)
-    return setSubentLook(id, isFace(id) && !DbUtil::isElsewhere(material, database()),
+    return setSubentLook(id, isFace(id) && !DbUtil::isOfOtherDrawing(material, database()),
                          VxDbShMaterialProperty(material));
   const ErrorStatus status = VxDbImpModelerGeometry::setSubentMaterial(id, material);
   if (!status && !isRecorded)

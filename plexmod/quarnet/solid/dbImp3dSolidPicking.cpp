@@ -96,7 +96,7 @@ ErrorStatus VxDbImp3dSolid::getStepsAtGsMarker(Int64 marker, int& count, VxDbFul
   const int type = SolidGsMarker::gsMarkerType(marker);
   if (type == SolidGsMarker::kNone || associativePersistenceIsOff())
     return Velt::InvalidInput;
-  if (!databaseAtHand(this))
+  if (!ownOrWorkingDatabase(this))
     return Velt::NoDatabase;
   const VxDbKelBodyLockGuard lock(*this);
   VxArray<UInt32> steps;

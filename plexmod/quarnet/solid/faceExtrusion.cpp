@@ -154,7 +154,7 @@ ErrorStatus VxDbKel::extrudeFaces(VxDb3dSolid* solid, int count, VxDbSubentId* c
       if (VxModeler::VxApp::mergeSweptVolume(body, face, inOut(volume), isInside))
         return Velt::KernelFailure;
     }
-    keepLook(body, own, look);
+    giveLookToFaces(body, own, look);
     untilMerged.keep();
     return Velt::Ok;
   });

@@ -28,7 +28,7 @@ ErrorStatus vxsdGetKelObjectMesh(const VxDbObject* object, const Settings& setti
   if (!kernelReady())
     return Velt::KernelFailure;
   const VxDbKelBodyLockGuard lock(*imp);
-  return VxModeler::Facet::getBodyFacets(lock.body(), databaseAtHand(imp), settings, points, faceList, faceData,
+  return VxModeler::Facet::getBodyFacets(lock.body(), ownOrWorkingDatabase(imp), settings, points, faceList, faceData,
                                          edgeData, vertexData);
 }
 

@@ -4,7 +4,7 @@
 #include "dbImp3dSolid.h"
 #include "hostHelpers.h"
 #include "naming/dbImpAssocPersSubentManager.h"
-#include "naming/openedNames.h"
+#include "naming/openNamingManager.h"
 #include "solhist/dbImpShHistory.h"
 
 namespace {
@@ -54,6 +54,6 @@ int vxdbiPurgeOrphanedSolidHistory(VxDbDatabase* drawing)
   StepIds used;
   if (!drawing || associativePersistenceIsOff() || !collectUsedSteps(*drawing, used))
     return 0;
-  const OpenedNames manager(drawing);
+  const OpenNamingManager manager(drawing);
   return manager ? static_cast<int>(manager->imp()->purgeUnusedSolidIds(used)) : 0;
 }

@@ -160,7 +160,7 @@ ErrorStatus vxsdGetKelPrimitiveData(const VxDbObject* object, const VxDbMeshPrim
     return status;
   VxDbImp3dSolid& solid = *VxDb3dSolid::cast(object)->imp();
   const VxDbKelBodyLockGuard lock(solid);
-  if (!lock.body() || VxDbKel::getAllFaceColorsMaterials(lock.body(), databaseAtHand(&solid), colors, materials))
+  if (!lock.body() || VxDbKel::getAllFaceColorsMaterials(lock.body(), ownOrWorkingDatabase(&solid), colors, materials))
     return Velt::Ok;   // the shape is known all the same
   const std::vector<Int64> faces = facesOfMesh(settings, data);
   spread(colors, faces, data.type == Data::kBox);

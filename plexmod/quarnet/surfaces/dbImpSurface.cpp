@@ -12,7 +12,7 @@
 #include "kelSave.h"
 #include "kelSolid.h"
 #include "kelTopo.h"
-#include "naming/keptLooks.h"
+#include "naming/partLooks.h"
 
 using Velt::ErrorStatus;
 
@@ -81,7 +81,7 @@ ErrorStatus VxDbImpSurface::setRebuiltBody(KelOwner<BODY> body)
 {
   {
     const VxDbKelBodyLockGuard former(*this);
-    keepLooks(former.body(), body.get());
+    copyPartLooks(former.body(), body.get());
   }
   return setDoubleSidedBody(std::move(body));
 }
@@ -94,7 +94,7 @@ ErrorStatus VxDbImpSurface::setOwnShape(KelOwner<BODY> body)
   return finishShapeChange(status);
 }
 
-bool VxDbImpSurface::isAsItBuildsItself()
+bool VxDbImpSurface::isReproducible()
 {
   if (!publicSelf()->creationActionBodyId().isNull())
     return true;   // the action builds it anyway

@@ -177,7 +177,7 @@ public:
   Velt::ErrorStatus setRebuiltBody(KelOwner<BODY> body);
   // Sets the body that the surface has built from its own inputs.
   Velt::ErrorStatus setOwnShape(KelOwner<BODY> body);
-  bool isAsItBuildsItself() override;
+  bool isReproducible() override;
   // Ends a manual edit that returned `status`. If it succeeded, removes the actions that control the surface, because they
   // would undo the edit at their next evaluation. Does nothing more while an action is being evaluated.
   Velt::ErrorStatus finishManualEdit(Velt::ErrorStatus status);

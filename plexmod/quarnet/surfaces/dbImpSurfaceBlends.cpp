@@ -69,7 +69,7 @@ ErrorStatus blendInPlace(VxDbImpSurface& surface, const VxArray<VxDbSubentId*>& 
                          IVxDbAssocPersSubentManagerReevaluateCallback* callback, const Blend& blend)
 {
   surface.assertWriteEnabled();
-  if (!databaseAtHand(&surface))
+  if (!ownOrWorkingDatabase(&surface))
     return Velt::NoDatabase;
   if (surface.isNull())
     return Velt::Ok;
@@ -80,7 +80,7 @@ ErrorStatus blendInPlace(VxDbImpSurface& surface, const VxArray<VxDbSubentId*>& 
 // Tries the blend on a copy of the body: the real edit is made later, by an action, and a failure must be reported now.
 ErrorStatus tryOnCopy(VxDbImpSurface& surface, const VxArray<VxDbSubentId*>& ids, const Blend& blend)
 {
-  if (!databaseAtHand(&surface))
+  if (!ownOrWorkingDatabase(&surface))
     return Velt::NoDatabase;
   const KelOwner<BODY> copy = surface.copyBody();
   return copy ? blendBody(surface, copy.get(), ids, nullptr, blend) : Velt::KernelFailure;

@@ -93,12 +93,12 @@ ErrorStatus VxDbImpSurface::combine(VxDb::BoolOperType operation, const VxDbEnti
   VxDbImpModelerGeometry& theirs = *getImpModelerGeometry(other);
   if (theirs.isNull())
     return Velt::NotApplicable;
-  const CurrentLook look(*this, VxDbAssocManager::isActionEvaluationInProgress(databaseAtHand(this)));
+  const CurrentLook look(*this, VxDbAssocManager::isActionEvaluationInProgress(ownOrWorkingDatabase(this)));
   KelOwner<BODY> result = copyBody(), tool = theirs.copyBody();
   if (!result || !tool)
     return Velt::KernelFailure;
-  keepLook(result.get(), *this, look);
-  keepLook(tool.get(), theirs, look);
+  giveLookToFaces(result.get(), *this, look);
+  giveLookToFaces(tool.get(), theirs, look);
 
   ErrorStatus status = VxModeler::VxApp::booleanBodies(operation, inOut(tool), inOut(result));
   if (!status && result)

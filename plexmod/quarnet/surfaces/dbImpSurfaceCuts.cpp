@@ -54,7 +54,7 @@ ErrorStatus VxDbImpSurface::splitByPlane(const VxGePlane& plane, VxDbSurface*& o
     return Velt::KernelFailure;
   if (!cutOff)
     return Velt::NoInterference;
-  keepLook(kept.get(), *this, CurrentLook(*this));
+  giveLookToFaces(kept.get(), *this, CurrentLook(*this));
   otherHalf = plainSurfaceOf(std::move(cutOff)).release();
   otherHalf->setPropertiesFrom(self(), true);
   return install(std::move(kept), changesInPlace(), newSurface);

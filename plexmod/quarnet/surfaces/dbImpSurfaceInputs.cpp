@@ -17,7 +17,7 @@ bool VxDbImpSurface::refreshInputSurface(const VxDbObjectId& id)
       body->setStatus(VxDbAssocStatus::changedDirectly, true, false);
       return true;
     }
-  if (surface->imp()->isAsItBuildsItself() && !surface.upgrade())
+  if (surface->imp()->isReproducible() && !surface.upgrade())
     surface->imp()->regenerateBody();
   return false;
 }

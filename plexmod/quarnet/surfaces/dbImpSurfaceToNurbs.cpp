@@ -82,7 +82,7 @@ ErrorStatus VxDbImpSurface::convertToNurbSurface(VxArray<VxDbNurbSurface*>& surf
   std::vector<NurbSurfaceOwner> made;
   if (faces.length() == 1)
     made.push_back(nurbSurfaceOf(std::move(copy), *publicSelf()));
-  else if (const ErrorStatus status = surfacesOfFaces(faces, *publicSelf(), databaseAtHand(this), made))
+  else if (const ErrorStatus status = surfacesOfFaces(faces, *publicSelf(), ownOrWorkingDatabase(this), made))
     return status;
   for (NurbSurfaceOwner& surface : made)
     surfaces.append(surface.release());
@@ -99,7 +99,7 @@ ErrorStatus VxDbImpNurbSurface::splitIntoFaces()
       VxModeler::Query::getAllFaces(lock.body(), faces, false);
     if (faces.length() < 2)
       return Velt::Ok;
-    if (const ErrorStatus status = surfacesOfFaces(faces, *publicSelf(), databaseAtHand(this), pieces))
+    if (const ErrorStatus status = surfacesOfFaces(faces, *publicSelf(), ownOrWorkingDatabase(this), pieces))
       return status;
   }
   const VxDbObjectPointer<VxDbBlockTableRecord> block(publicSelf()->ownerId(), VxDb::kForWrite);

@@ -27,7 +27,7 @@ namespace {
 // because the action starts from them again next time. During a drag they are copies, which are in no drawing.
 void eraseUsed(VxDbEntity& entity)
 {
-  if (VxDbAssocManager::isActionEvaluationInProgress(databaseAtHand(entity.imp())))
+  if (VxDbAssocManager::isActionEvaluationInProgress(ownOrWorkingDatabase(entity.imp())))
     return;
   if (entity.isWriteEnabled() || !entity.upgradeOpen())
     entity.erase();
@@ -39,7 +39,7 @@ ErrorStatus surfaceInDrawing(VxDbEntity* entity, VxDbSurface*& surface)
   surface = VxDbSurface::cast(entity);
   if (!surface)
     return Velt::InvalidInput;
-  return databaseAtHand(surface->imp()) ? Velt::Ok : Velt::NoDatabase;
+  return ownOrWorkingDatabase(surface->imp()) ? Velt::Ok : Velt::NoDatabase;
 }
 
 }   // namespace

@@ -6,7 +6,7 @@
 #include "hostHelpers.h"
 #include "kelAttribs.h"
 #include "kelTopo.h"
-#include "naming/openedNames.h"
+#include "naming/openNamingManager.h"
 #include "namingKel.h"
 
 using Manager = VxDbAssocPersSubentManager;
@@ -37,7 +37,7 @@ void SurfaceNames::give(VxDbImpObject& surface, BODY* body, const GiveNames& giv
   if (!areKept(surface))
     return;
   const UInt32 step = Manager::getStepIdForObject(surface.self(), true, true);
-  const OpenedNames manager(drawingOf(surface));
+  const OpenNamingManager manager(drawingOf(surface));
   if (!manager || step == 0)
     return;
   manager->insureStepIdExists(step);
@@ -47,8 +47,8 @@ void SurfaceNames::give(VxDbImpObject& surface, BODY* body, const GiveNames& giv
 
 void SurfaceNames::noteUnmirroredProfile(VxDbImpObject& surface)
 {
-  if (const OpenedNames manager(areKept(surface) ? drawingOf(surface) : nullptr); manager)
-    manager->keepArcs(Manager::getStepIdForObject(surface.self(), true, true));
+  if (const OpenNamingManager manager(areKept(surface) ? drawingOf(surface) : nullptr); manager)
+    manager->noteUnmirroredProfile(Manager::getStepIdForObject(surface.self(), true, true));
 }
 
 InputEdgeNumbers SurfaceNames::numbersForNewCurves(const VxDbImpObject& surface, const InputCurves& former,
@@ -101,5 +101,5 @@ bool SurfaceNames::addMissing(VxDbImpSurface& surface, const std::function<void(
     if (Manager::doesBodyHaveSomePersSubentNamingData(lock.body()))
       return false;
   }
-  return surface.isAsItBuildsItself() && !surface.regenerateBody();
+  return surface.isReproducible() && !surface.regenerateBody();
 }

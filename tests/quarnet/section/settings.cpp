@@ -197,7 +197,7 @@ TEST(SectionTypeSettings, members)
     ASSERT_NE(place, nullptr);
     EXPECT_EQ(place->order(), order);
     categories.insert(vxToUtf8(place->category()));
-    looks(*member);   // fails if a text is missing
+    descriptionOf(*member);   // fails if a text is missing
   }
   EXPECT_EQ(categories.size(), 5u);
 

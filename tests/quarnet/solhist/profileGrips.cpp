@@ -130,7 +130,7 @@ TEST_F(SolidProfileGrips, WhatCannotBeBuiltIsTakenBack)
     DraggedGrip dragged;
     Velt::ErrorStatus status;
   } cases[] = {{elbow, {Grip::Profile, {9, 0, 0}, {-10, 0, 0}}, Velt::KernelFailure},
-               {revolve, {Grip::TurnedProfile, {3, 0, 0}, {-4, 0, 0}}, Velt::InvalidInput},
+               {revolve, {Grip::RevolvedProfile, {3, 0, 0}, {-4, 0, 0}}, Velt::InvalidInput},
                {loft, {Grip::Section, {1, 0, 0}, {-1, 0, 0}}, Velt::InvalidInput}};
   for (const auto& one : cases)
   {

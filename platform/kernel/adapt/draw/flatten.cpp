@@ -79,7 +79,7 @@ public:
   // Hands the new entity to `take`, or nothing if the piece projects to a point. False if the piece cannot be
   // converted.
   template<class F>
-  bool add(const SeenPiece& piece, F&& take) const
+  bool add(const DrawingPiece& piece, F&& take) const
   {
     const Curve curve(fromGeom(piece.curve.curve, piece.curve.first, piece.curve.last));
     if (!curve)
@@ -104,7 +104,7 @@ private:
   double m_same;
 };
 
-using Pieces = std::optional<std::vector<SeenPiece>>;
+using Pieces = std::optional<std::vector<DrawingPiece>>;
 
 Pieces search(const char* operation, const std::vector<PlacedBody>& bodies, const VxGeVector3d& toViewer, Drawn what)
 {
@@ -175,7 +175,7 @@ ES flattenAHL(VxDbDatabase*, const VxArray<const BODY*>& bodies, const VxArray<i
   }
 
   const Drawing drawing(plane, view, placed);
-  for (const SeenPiece& piece : *pieces)
+  for (const DrawingPiece& piece : *pieces)
     if (piece.visible ? wantVisible : wantHidden)
       complete &= drawing.add(piece, [&](VxDbEntity* entity) {
         (piece.visible ? visible : hidden).append(entity);
@@ -211,7 +211,7 @@ ES tangentialEdgesAHL(VxDbDatabase*, const VxArray<BODY*>& bodies, const VxGeVec
     return Velt::KernelFailure;
   const Drawing drawing(plane, view, placed);
   bool complete = true;
-  for (const SeenPiece& piece : *pieces)
+  for (const DrawingPiece& piece : *pieces)
     complete &= drawing.add(piece, [&](VxDbEntity* entity) { edges.append(entity); });
   return complete ? Velt::Ok : Velt::Degenerate;
 }

@@ -3,7 +3,7 @@
 #include "../measure/facePatch.h"
 #include "../measure/nearest.h"
 #include "../rebuild/descent.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../tolerances.h"
@@ -34,7 +34,7 @@ struct BlendLimits::Surroundings
   mutable std::optional<Locator> sides;
 };
 
-BlendLimits::BlendLimits(const TopoDS_Shape& body) : m_gap(gapOf(body))
+BlendLimits::BlendLimits(const TopoDS_Shape& body) : m_gap(largestTolerance(body))
 {}
 
 void BlendLimits::add(const TopoDS_Edge& edge, const FacesAtEdges& facesAt, double width)
@@ -62,7 +62,7 @@ void BlendLimits::add(const TopoDS_Edge& edge, const FacesAtEdges& facesAt, doub
 bool BlendLimits::allow(const TopoDS_Shape& before, const TopoDS_Shape& after) const
 {
   // Check this first, because the volume of a body with gaps may come out infinite.
-  if (gapOf(after) >= std::max({0.02 * m_width, 2 * m_gap, 10 * Precision::Confusion()}))
+  if (largestTolerance(after) >= std::max({0.02 * m_width, 2 * m_gap, 10 * Precision::Confusion()}))
     return false;
   // A sheet of the faces around the edges may be given in place of the solid. If its border has stayed the same, the
   // old and the new sheet enclose what the blend changes.

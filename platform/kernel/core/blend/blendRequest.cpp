@@ -5,7 +5,7 @@
 
 #include "../budget.h"
 #include "../guarded.h"
-#include "../rebuild/cleanBeside.h"
+#include "../rebuild/faceJoin.h"
 #include "../rebuild/lengths.h"
 #include "../shape/cleaning.h"
 #include "../tree/attribs.h"
@@ -70,7 +70,7 @@ std::vector<TopoDS_Shape> endsInFormer(const Body& body)
   std::set<const Face*> latest;
   for (const BlendRecord& blend : body.blends)
     latest.insert(blend.face);
-  const TopTools_MapOfShape apart = keptApart(body);
+  const TopTools_MapOfShape apart = entitiesToKeep(body);
   std::vector<TopoDS_Shape> ends;
   for (const Edge* edge : body.edges)
     if (edge->uses.size() == 2 && !apart.Contains(edge->shape))
@@ -92,7 +92,7 @@ void joinWithFormer(Body& body)
   const auto ends = guarded("ends in former blends", std::vector<TopoDS_Shape>(), [&] { return endsInFormer(body); });
   if (ends.empty())
     return;
-  Outcome joined = guarded("join blends", [&] { return joinOver(shapeOf(body), ends); });
+  Outcome joined = guarded("join blends", [&] { return joinFacesAcross(shapeOf(body), ends); });
   if (joined.status == Velt::Ok)   // otherwise the blends are still right
     commit(body, std::move(joined));
 }
@@ -119,8 +119,8 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
                                    endSetbacks.isEmpty() ? 0 : piece.length(endSetbacks[i])});
               return fillets;
             };
-            return blendAmongNeighbours(*body, edgesOf(edges.asArrayPtr(), count), shapesOf(edges.asArrayPtr(), count),
-                                        filletsIn, "the edges cannot be rounded like this");
+            return blendLocally(*body, edgesOf(edges.asArrayPtr(), count), shapesOf(edges.asArrayPtr(), count),
+                                filletsIn, "the edges cannot be rounded like this");
           })};
 }
 
@@ -150,8 +150,8 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
                                       piece.length(params[i].baseDist), piece.length(params[i].otherDist)});
               return chamfers;
             };
-            return blendAmongNeighbours(*body, edgesOf(edges.data(), edges.size()), parts, chamfersIn,
-                                        "the edges cannot be bevelled like this");
+            return blendLocally(*body, edgesOf(edges.data(), edges.size()), parts, chamfersIn,
+                                "the edges cannot be bevelled like this");
           })};
 }
 

@@ -31,7 +31,7 @@ using BlendsIn = std::function<std::vector<EdgeBlend>(const Workpiece&)>;
 // its place, while all other faces stay the same. So a blend costs as much as it changes. The whole solid is used if it is small,
 // if the blend reaches farther, or if the engine can only approximate the blend on a sheet. `parts` are the edges and faces of the
 // request. `refusal` is what users are told if a failure gives them no reason.
-Outcome blendAmongNeighbours(const Body&, const std::vector<const Edge*>&, const std::vector<TopoDS_Shape>& parts,
-                             const BlendsIn&, const char* refusal);
+Outcome blendLocally(const Body&, const std::vector<const Edge*>&, const std::vector<TopoDS_Shape>& parts,
+                     const BlendsIn&, const char* refusal);
 
 }   // namespace kel

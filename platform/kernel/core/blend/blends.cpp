@@ -18,9 +18,9 @@
 #include "../guarded.h"
 #include "../image.h"
 #include "../measure/nearest.h"
-#include "../rebuild/cleanBeside.h"
 #include "../rebuild/collisions.h"
 #include "../rebuild/descent.h"
+#include "../rebuild/faceJoin.h"
 #include "../rebuild/lengths.h"
 #include "../roundNumbers.h"
 #include "../shape/edgeSides.h"
@@ -189,13 +189,13 @@ Outcome blendAtOnce(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blen
   };
   const auto check = [&](Outcome made) {
     if (made.status == Velt::Ok && leavesEdge(chains, made.shape))
-      return noWay("an edge has no blend");
+      return internalFailure("an edge has no blend");
     if (made.status == Velt::Ok && goesOverFormer(body, facesAt, chains, made))
-      return noWay("the blend goes on over a former one");
+      return internalFailure("the blend goes on over a former one");
     if (made.status == Velt::Ok && limits.leavesSliver(body, made.shape))
-      return noWay("the blend leaves a sliver beside it");
+      return internalFailure("the blend leaves a sliver beside it");
     if (made.status == Velt::Ok && !std::all_of(made.made.begin(), made.made.end(), isAsWide))
-      return noWay("the blend is not as wide as asked for");
+      return internalFailure("the blend is not as wide as asked for");
     return isSound(std::move(made));
   };
   const auto askNarrower = [&] { return blendByEngine(body, *engineFor(body, narrowed(blends)), limits); };
@@ -228,8 +228,9 @@ Outcome blendAtOnce(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blen
     };
     std::vector<WedgeChain> ordered = chains;
     std::stable_partition(ordered.begin(), ordered.end(), isLone);
-    return std::is_partitioned(chains.begin(), chains.end(), isLone) ? noWay("the edges are in this order already")
-                                                                     : askInOrder(ordered);
+    return std::is_partitioned(chains.begin(), chains.end(), isLone)
+             ? internalFailure("the edges are in this order already")
+             : askInOrder(ordered);
   };
   std::vector<Way> ways = {{"by the engine", ask}, {"by the engine, slightly narrower", askNarrower}};
   if (mayUseWedges)
@@ -344,7 +345,7 @@ Outcome oneKindFirst(const TopoDS_Shape& body, const std::vector<EdgeBlend>& ble
   for (const EdgeBlend& blend : blends)
     (isConvex(before, blend.edge) == isConvexFirst ? first : second).push_back(blend);
   if (first.empty() || second.empty())
-    return noWay("all edges are of one kind");
+    return internalFailure("all edges are of one kind");
   const auto cornersOf = [](const std::vector<EdgeBlend>& edges) {
     std::vector<TopoDS_Shape> corners;
     for (const EdgeBlend& one : edges)
@@ -353,7 +354,7 @@ Outcome oneKindFirst(const TopoDS_Shape& body, const std::vector<EdgeBlend>& ble
     return mapOf(corners);
   };
   if (isConvexFirst && !cornersOf(first).HasIntersection(cornersOf(second)))
-    return noWay("both kinds meet nowhere, and the other order has been tried");
+    return internalFailure("both kinds meet nowhere, and the other order has been tried");
   Outcome result = blendInGoodSize(body, first);
   if (result.status != Velt::Ok)
     return result;
@@ -420,7 +421,7 @@ Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, const std::vector<Ed
   for (int i = 1; i <= edgesAt.Extent(); i++)
     if (edgesAt(i).Extent() == 2 && isEnd(edgesAt.FindKey(i)))
       corners.Add(edgesAt.FindKey(i));
-  return straightenedAt(corners, std::move(blended));
+  return withEdgesJoinedAt(corners, std::move(blended));
 }
 
 Outcome blendInGoodOrder(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
@@ -489,7 +490,7 @@ Outcome blendedAtRounds(const TopoDS_Shape& body, const std::vector<EdgeBlend>& 
   const auto engine = engineFor(body, blends);
   if (std::any_of(blends.begin(), blends.end(),
                   [&](const EdgeBlend& blend) { return engine->Contour(blend.edge) == 0; }))
-    return noWay("an edge does not lie between two faces that meet at an angle");
+    return internalFailure("an edge does not lie between two faces that meet at an angle");
   const std::vector<WedgeChain> chains = chainsOf(*engine, blends);
   std::vector<EdgeBlend> all;
   for (const WedgeChain& chain : chains)
@@ -513,7 +514,7 @@ Outcome blendedAsTheyGoOn(const TopoDS_Shape& body, const std::vector<EdgeBlend>
   const std::vector<EdgeBlend> all = withContinuations(body, blends);
   if (all.size() > kMostEdges || fineFactor(body, blends) <= 1 || !std::all_of(blends.begin(), blends.end(), isExact) ||
       std::all_of(all.begin(), all.end(), isExact) || !haveRoom(facesAt, all))
-    return noWay("a larger size changes nothing");
+    return internalFailure("a larger size changes nothing");
   return blendInFineSize(body, all, false);
 }
 

@@ -1,7 +1,7 @@
 #include "blendSteps.h"
 
-#include "../rebuild/cleanBeside.h"
 #include "../rebuild/descent.h"
+#include "../rebuild/faceJoin.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
 
@@ -78,7 +78,7 @@ Outcome withClosedEdgesDivided(const TopoDS_Shape& body, const std::vector<TopoD
   if (result.status != Velt::Ok)
     return result;
   const Shapes middles = without(entitiesOf(divided.shape, TopAbs_VERTEX), entitiesOf(body, TopAbs_VERTEX));
-  return straightenedAt(mapOf(middles), std::move(result));
+  return withEdgesJoinedAt(mapOf(middles), std::move(result));
 }
 
 }   // namespace kel

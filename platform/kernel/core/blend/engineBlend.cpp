@@ -8,8 +8,8 @@
 #include "../measure/facePatch.h"
 #include "../measure/nearest.h"
 #include "../rebuild/descent.h"
-#include "../shape/edgeOnSurface.h"
 #include "../shape/integration.h"
+#include "../shape/pcurves.h"
 #include "../shape/shapes.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -130,7 +130,7 @@ std::unique_ptr<Engine> engineWith(const TopoDS_Shape& body, const std::vector<E
 
 // Returns new surfaces for closed faces whose seam ends at one of the edges, where the engine mistakes it for a border. The seam is
 // moved to the opposite side, or to between the vertices of the face.
-Grounds besideEnds(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, bool isAcross)
+NewSurfaces besideEnds(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, bool isAcross)
 {
   TopTools_MapOfShape edges, ends;
   for (const WedgeChain& chain : chains)
@@ -139,13 +139,14 @@ Grounds besideEnds(const TopoDS_Shape& body, const std::vector<WedgeChain>& chai
       edges.Add(blend.edge);
       ends.Unite(mapOf(entitiesOf(blend.edge, TopAbs_VERTEX)));
     }
-  Grounds grounds;
+  NewSurfaces grounds;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
       if (BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face)) &&
           ends.HasIntersection(mapOf(entitiesOf(edge, TopAbs_VERTEX))))
-        if (const Handle(Geom_Surface) turned = isAcross ? turnedInItself(BRep_Tool::Surface(TopoDS::Face(face)), M_PI)
-                                                         : withSeamBetweenCorners(TopoDS::Face(face), edges);
+        if (const Handle(Geom_Surface) turned = isAcross
+                                                  ? rotatedAboutOwnAxis(BRep_Tool::Surface(TopoDS::Face(face)), M_PI)
+                                                  : withSeamBetweenCorners(TopoDS::Face(face), edges);
             !turned.IsNull())
           grounds.Bind(face, turned);
   return grounds;
@@ -187,7 +188,7 @@ Outcome blendByEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& en
 
   Outcome result;
   result.shape = bodyForm(engine.Shape());
-  dropStrayCurves(result.shape, body);
+  dropStrayPcurves(result.shape, body);
   const Shapes hollows = lostHollows(body, engine, result.shape);
   if (!hollows.empty())
     result.shape = withHollows(result.shape, hollows);
@@ -235,11 +236,11 @@ Outcome blendByEngineOn(Outcome there, const TopoDS_Shape& body, const std::vect
 Outcome blendWithSeamsMoved(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains,
                             const std::vector<EdgeBlend>& blends, const BlendLimits& limits, bool isAcross)
 {
-  const Grounds grounds = besideEnds(body, chains, isAcross);
+  const NewSurfaces grounds = besideEnds(body, chains, isAcross);
   if (grounds.IsEmpty())
-    return noWay("no seam ends at the edges");
-  Outcome made = blendByEngineOn(withSeamsAside(body, grounds), body, blends, limits);
-  return made.status == Velt::Ok ? withoutSeamsBetween(std::move(made), {body}) : made;
+    return internalFailure("no seam ends at the edges");
+  Outcome made = blendByEngineOn(withSeamsRotated(body, grounds), body, blends, limits);
+  return made.status == Velt::Ok ? withoutDividingSeams(std::move(made), {body}) : made;
 }
 
 bool isFreeForm(const Made& blend)

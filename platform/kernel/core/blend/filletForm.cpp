@@ -3,7 +3,7 @@
 #include "../measure/facePatch.h"
 #include "../measure/nearest.h"
 #include "../rebuild/descent.h"
-#include "../rebuild/skins.h"
+#include "../rebuild/engineOffset.h"
 #include "../shape/cleaning.h"
 #include "../shape/shapes.h"
 #include "../surf/splineFaces.h"

@@ -4,7 +4,7 @@
 #pragma once
 
 #include "../shape/edgeSides.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>

@@ -8,9 +8,9 @@
 #include "../boolean/cuts.h"
 #include "../guarded.h"
 #include "../planar.h"
-#include "../rebuild/cleanBeside.h"
 #include "../rebuild/collisions.h"
 #include "../rebuild/descent.h"
+#include "../rebuild/faceJoin.h"
 #include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
@@ -59,10 +59,10 @@ Outcome reunited(const TopoDS_Shape& body, const Outcome (&halves)[2])
     for (const Made& made : half.made)
       if (made.role == Role::blend)
         both.made.push_back(made);
-  Outcome united = combineAsLaid(Combine::unite, halves[0].shape, halves[1].shape);
+  Outcome united = combineUnmoved(Combine::unite, halves[0].shape, halves[1].shape);
   if (united.status != Velt::Ok)
     return united;
-  Outcome joined = joinOver(united.shape, flushEdges(united, halves[0].shape, halves[1].shape));
+  Outcome joined = joinFacesAcross(united.shape, flushEdges(united, halves[0].shape, halves[1].shape));
   Outcome result = then(std::move(both), then(std::move(united), std::move(joined)));
 
   // A blend that was divided is one face again, so list it once.
@@ -83,7 +83,7 @@ Outcome reunited(const TopoDS_Shape& body, const Outcome (&halves)[2])
   const Shapes faces = entitiesOf(result.shape, TopAbs_FACE);
   return std::all_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return known.Contains(face); })
            ? result
-           : noWay("the halves do not meet");
+           : internalFailure("the halves do not meet");
 }
 
 // True if the plane has cut off a blend whose edge does not reach the plane.
@@ -127,7 +127,7 @@ std::optional<Outcome> inHalves(const TopoDS_Shape& body, const std::vector<Edge
           sources.push_back(blend.edge);
         }
     if (own.empty())
-      return noWay("there is no place to divide the body");
+      return internalFailure("there is no place to divide the body");
     Outcome rounded = blend(half.shape, own);
     if (isAnyCutOff(rounded.made, plane))
       return {};
@@ -170,7 +170,7 @@ Outcome inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends,
       if (const gp_Pln plane(from.Translated(share * gp_Vec(from, to)), gp_Vec(from, to)); isFree(plane))
         if (std::optional<Outcome> result = inHalves(body, blends, plane, blend))
           return *result;
-  return noWay("there is no place to divide the body");
+  return internalFailure("there is no place to divide the body");
 }
 
 // Divides the body between the given vertices, where they are farthest apart, and the halves again if necessary.
@@ -229,7 +229,7 @@ Outcome blendInHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& bl
     return sizeOf(a.edge) < sizeOf(b.edge);
   });
   if (BRepAdaptor_Curve(longest->edge).GetType() != GeomAbs_Line)
-    return noWay("there is no place to divide the body");
+    return internalFailure("there is no place to divide the body");
   return inHalves(body, blends, {{pointAlong(longest->edge, 0), pointAlong(longest->edge, 1)}}, false, blend);
 }
 
@@ -245,7 +245,7 @@ Outcome blendBetweenCorners(const TopoDS_Shape& body, const std::vector<EdgeBlen
           std::any_of(edges.begin(), edges.end(), standsOut) && !std::all_of(edges.begin(), edges.end(), standsOut))
         corners.Add(corner);
   if (corners.IsEmpty() || !failsInCorners(body, blends))
-    return noWay("there is no place to divide the body");
+    return internalFailure("there is no place to divide the body");
   return dividedBetween(corners, body, blends, blend);
 }
 

@@ -1,6 +1,6 @@
 #include "outlineWedge.h"
 
-#include "../shape/edgeOnSurface.h"
+#include "../shape/pcurves.h"
 #include "../surf/wires.h"
 #include "../tolerances.h"
 
@@ -98,7 +98,7 @@ TopoDS_Face roundFace(const OutlineSide& side, const std::vector<TopoDS_Edge>& e
   {
     double first = 0, last = 0;
     const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
-    BRep_Builder().UpdateEdge(edge, curveOn(surface, curve, first, last), surface, TopLoc_Location(),
+    BRep_Builder().UpdateEdge(edge, projectedOn(surface, curve, first, last), surface, TopLoc_Location(),
                               Precision::Confusion());
   }
   return TopoDS::Face(BRepBuilderAPI_MakeFace(surface, border, true).Face().Reversed());
@@ -138,7 +138,7 @@ Outcome wedgeAround(const std::vector<OutlineSide>& outline)
   {
     const auto mitre = mitreBetween(outline[(i + count - 1) % count], outline[i]);
     if (!mitre)
-      return noWay("the blends do not meet in a corner");
+      return internalFailure("the blends do not meet in a corner");
     mitres.push_back(*mitre);
   }
   const BRep_Builder builder;

@@ -4,10 +4,10 @@
 
 #include "../boolean/cuts.h"
 #include "../planar.h"
-#include "../rebuild/cleanBeside.h"
 #include "../rebuild/descent.h"
+#include "../rebuild/faceJoin.h"
 #include "../shape/edgeSides.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
 #include "../tree/attribs.h"
@@ -28,7 +28,7 @@ namespace {
 // Returns the lines that end at the given edges and divide flat faces, unless the two faces beside them have to stay apart.
 std::vector<const Edge*> linesAt(const Body& body, const std::vector<const Edge*>& edges)
 {
-  const TopTools_MapOfShape apart = keptApart(body);
+  const TopTools_MapOfShape apart = entitiesToKeep(body);
   std::set<const Edge*> known;
   std::vector<const Edge*> lines;
   for (const Edge* edge : edges)
@@ -88,7 +88,7 @@ Outcome drawnAgain(const TopoDS_Shape& body, const Shapes& lines, Outcome edited
       Shapes parts = heirsOf(result.history, face);
       parts.erase(std::remove_if(parts.begin(), parts.end(), liesElsewhere), parts.end());
       if (parts.empty())
-        return noWay("nothing is left of a face beside a line");
+        return internalFailure("nothing is left of a face beside a line");
       result.history->ReplaceModified(face, parts[0]);
       for (const TopoDS_Shape& part : parts)
         result.history->AddModified(face, part);
@@ -127,22 +127,22 @@ Outcome blendOverLines(const Body& body, const std::vector<const Edge*>& edges, 
       drawn.push_back(line->shape);
   }
   if (lines.empty())
-    return noWay("no line ends at the edges");
+    return internalFailure("no line ends at the edges");
   const TopoDS_Shape whole = shapeOf(body);
-  Outcome joined = joinOver(whole, lines);
+  Outcome joined = joinFacesAcross(whole, lines);
   if (joined.status != Velt::Ok || joined.history.IsNull())
-    return noWay("the faces beside the lines stay apart");
+    return internalFailure("the faces beside the lines stay apart");
   Shapes heirs;
   for (const TopoDS_Shape& part : parts)
   {
     const Shapes now = heirsOf(joined.history, part);
     if (now.size() != 1)
-      return noWay("an edge has not stayed one");
+      return internalFailure("an edge has not stayed one");
     heirs.push_back(now[0]);
   }
   const auto blend = [&](const Workpiece& piece) {
     const std::vector<EdgeBlend> blends = eachOnce(blendsIn(piece));
-    return blends.empty() ? noWay("an edge would get two sizes") : blendEdges(piece.body, blends);
+    return blends.empty() ? internalFailure("an edge would get two sizes") : blendEdges(piece.body, blends);
   };
   Outcome blended = withSourcesIn(whole, joined, inOwnPose(joined.shape, heirs, blend, false));
   Outcome result = then(std::move(joined), std::move(blended));

@@ -9,7 +9,7 @@
 #include "../rebuild/descent.h"
 #include "../rebuild/removal.h"
 #include "../shape/edgeSides.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../surf/wires.h"
 #include "../tolerances.h"
@@ -146,9 +146,9 @@ private:
   Outcome takeAway()
   {
     if (m_blends.empty())
-      return noWay("no fillet lies beside the faces");
+      return internalFailure("no fillet lies beside the faces");
     if (leavesFreeFormBehind())
-      return noWay("a free form would stay that goes nowhere without the fillets");
+      return internalFailure("a free form would stay that goes nowhere without the fillets");
     Shapes rounds;
     for (const Blend& blend : m_blends)
     {
@@ -175,7 +175,7 @@ private:
       if (now.back().IsNull())
         return failure("a face falls into pieces without the fillets beside it");
     }
-    Outcome edited = edit(sharp.shape, asTheyStand(sharp.shape, now));
+    Outcome edited = edit(sharp.shape, orientedAsIn(sharp.shape, now));
     if (edited.status != Velt::Ok)
       return edited;
     for (Blend& blend : m_blends)
@@ -550,26 +550,26 @@ private:
 
 }   // namespace
 
-Outcome movedBetweenBlends(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still,
-                           const std::vector<TopoDS_Shape>& corners, const FaceEdit& move)
+Outcome offsetAndReblend(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still,
+                         const std::vector<TopoDS_Shape>& corners, const FaceEdit& move)
 {
   return Reblending::inMovedBody(body, distance, still, corners).run(move);
 }
 
-Outcome removeBelowBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fillets)
+Outcome removeFilletsBelowOthers(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fillets)
 {
   if (kindOf(body) == BodyKind::sheet ||
       std::any_of(fillets.begin(), fillets.end(), [](const auto& face) { return planeOf(TopoDS::Face(face)); }))
-    return noWay("these are no fillets of a solid");
+    return internalFailure("these are no fillets of a solid");
   Reblending all = Reblending::withoutFillets(body, fillets);
   if (all.countGone() == fillets.size() || all.countAgain() == 0)
-    return noWay("no others run over the fillets");
+    return internalFailure("no others run over the fillets");
   const Outcome result = all.run([](const TopoDS_Shape& plain, const Shapes&) { return Outcome(plain); });
   // The caller may be able to remove them without the others.
-  return result.status == Velt::Ok ? result : noWay(result.why);
+  return result.status == Velt::Ok ? result : internalFailure(result.why);
 }
 
-std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
+std::vector<TopoDS_Shape> withoutFollowingFillets(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
   Shapes leaders;
@@ -580,12 +580,12 @@ std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vect
   return leaders;
 }
 
-Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit& edit)
+Outcome editBesideFillets(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit& edit)
 {
   std::set<size_t> tried{0};   // numbers of fillets: a longer search that finds no more of them has found the same ones
   const auto between = [&](SearchRange range) {
     Reblending fillets = Reblending::besideFaces(body, faces, range);
-    return tried.insert(fillets.count()).second ? fillets.run(edit) : noWay("there are no further fillets");
+    return tried.insert(fillets.count()).second ? fillets.run(edit) : internalFailure("there are no further fillets");
   };
   // Fillets that meet in a mitre were made at once, and can only be made again together. If these would then touch others, the
   // fillet beside the face may still fit alone.

@@ -16,19 +16,19 @@ namespace kel {
 using FaceEdit = std::function<Outcome(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)>;
 
 // Edits the faces as they are. If that fails, removes the fillets beside them for the edit.
-Outcome alsoBetweenBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit&);
+Outcome editBesideFillets(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const FaceEdit&);
 
 // Removes fillets over which others run, or which meet others in a corner. The others are made again as if the removed ones had
 // never existed.
-Outcome removeBelowBlends(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fillets);
+Outcome removeFilletsBelowOthers(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fillets);
 
 // Returns the chosen faces except for fillets between one of them and a face that was not chosen: these follow by themselves.
-std::vector<TopoDS_Shape> leadersAmong(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& chosen);
+std::vector<TopoDS_Shape> withoutFollowingFillets(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& chosen);
 
 // Offsets a body whose fillets are free forms. The engine could only approximate the offset fillets, which would then not fit their
 // neighbours. So `move` gets the body without them, and the faces in `still`, which do not move. Then the fillets are made again,
 // wider or narrower by the distance. `corners` are free forms between fillets that are made again as well.
-Outcome movedBetweenBlends(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still,
-                           const std::vector<TopoDS_Shape>& corners, const FaceEdit& move);
+Outcome offsetAndReblend(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still,
+                         const std::vector<TopoDS_Shape>& corners, const FaceEdit& move);
 
 }   // namespace kel

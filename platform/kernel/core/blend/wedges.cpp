@@ -7,16 +7,16 @@
 #include "../budget.h"
 #include "../measure/nearest.h"
 #include "../planar.h"
-#include "../rebuild/cleanBeside.h"
 #include "../rebuild/collisions.h"
 #include "../rebuild/descent.h"
-#include "../rebuild/drawnVolume.h"
+#include "../rebuild/faceJoin.h"
 #include "../rebuild/grounds.h"
+#include "../rebuild/toolVolume.h"
 #include "../shape/cleaning.h"
 #include "../shape/edgeSides.h"
 #include "../shape/faceReach.h"
 #include "../shape/pieceJoin.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../surf/wires.h"
 #include "../tolerances.h"
@@ -490,7 +490,7 @@ bool keepBeside(Wedge& wedge, const WedgeMaker& maker)
     {
       const gp_Vec up = gp_Vec(plane->Axis().Direction()) * ((maker.isConvex() ? -2 : 2) * sizeOf(wedge.solid));
       const Outcome common =
-        combineAsLaid(Combine::intersect, wedge.solid, BRepPrimAPI_MakePrism(maker.face(side), up).Shape());
+        combineUnmoved(Combine::intersect, wedge.solid, BRepPrimAPI_MakePrism(maker.face(side), up).Shape());
       if (common.status != Velt::Ok || !keepPieceAt(wedge, {&common}, maker.inside()))
         return false;
     }
@@ -544,7 +544,7 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
   Shapes parts;   // faces that are extended, with the new faces that do so
   for (const Made& piece : pieces)
   {
-    const TopoDS_Face own = TopoDS::Face(asTheyStand(result.shape, {piece.what})[0]);
+    const TopoDS_Face own = TopoDS::Face(orientedAsIn(result.shape, {piece.what})[0]);
     TopoDS_Shape source;
     for (const TopoDS_Shape& edge : entitiesOf(own, TopAbs_EDGE))
     {
@@ -575,14 +575,14 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
   Outcome closed = joinOverSeams(joined.shape, heirsOfAll(joined.history, parts));
   if (closed.status == Velt::Ok)
     joined = then(std::move(joined), std::move(closed));
-  return then(std::move(result), straightenedAt(ends, std::move(joined)));
+  return then(std::move(result), withEdgesJoinedAt(ends, std::move(joined)));
 }
 
 // Adds united wedges to the body or removes them from it. Fails if this leaves new faces that neither are blends nor continue old
 // faces.
 Outcome applied(const TopoDS_Shape& body, const Outcome& tool, bool remove)
 {
-  DrawnVolume volume{tool.shape, {}, {}};
+  ToolVolume volume{tool.shape, {}, {}};
   for (const TopoDS_Shape& face : entitiesOf(tool.shape, TopAbs_FACE))
   {
     const auto blend =
@@ -767,7 +767,7 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
     {
       tasks.push_back({size, chain, WedgeMaker(facesAt, size)});
       if (!tasks.back().maker.prepare())
-        return noWay("the faces beside an edge are of changing shape");
+        return internalFailure("the faces beside an edge are of changing shape");
     }
 
   const FacesAtCorners facesAtVertices = facesAtCorners(body);
@@ -787,7 +787,7 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
     std::optional<Outcome>& tool = tools[task.maker.isConvex()];
     if (tool && wedge.status == Velt::Ok)
     {
-      Outcome joined = combineAsLaid(Combine::unite, tool->shape, wedge.shape);
+      Outcome joined = combineUnmoved(Combine::unite, tool->shape, wedge.shape);
       tool->made.insert(tool->made.end(), wedge.made.begin(), wedge.made.end());
       tool->history.Nullify();
       tool = then(std::move(*tool), std::move(joined));
@@ -947,7 +947,7 @@ bool leavesTip(const FacesAtEdges& facesAt, const EdgeBlend& edge)
 Outcome blendOutlines(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   if (kindOf(body) != BodyKind::solid || !areOutlinesWithKinks(blends))
-    return noWay("the edges are no outline with slight corners");
+    return internalFailure("the edges are no outline with slight corners");
   const FacesAtEdges facesAt = facesAtEdges(body);
   std::vector<WedgeChain> chains;   // each edge has a blend of its own
   for (const EdgeBlend& blend : blends)
@@ -957,7 +957,7 @@ Outcome blendOutlines(const TopoDS_Shape& body, const std::vector<EdgeBlend>& bl
   {
     tasks.push_back({chain[0], chain, WedgeMaker(facesAt, chain[0])});
     if (!tasks.back().maker.prepare())
-      return noWay("the faces beside an edge are of changing shape");
+      return internalFailure("the faces beside an edge are of changing shape");
   }
   Outcome result;
   result.shape = body;
@@ -996,20 +996,20 @@ Outcome chamferAcrossFillets(const TopoDS_Shape& body, std::vector<WedgeChain> c
     chain.erase(std::remove_if(chain.begin(), chain.end(), liesInRounds), chain.end());
     isAny |= chain.size() < all.size();
   }
-  return isAny ? blendByWedges(body, chains) : noWay("no edge ends between rounds");
+  return isAny ? blendByWedges(body, chains) : internalFailure("no edge ends between rounds");
 }
 
 Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, size_t mostEdges)
 {
   if (kindOf(body) != BodyKind::solid)
-    return noWay("only blends of solids can be put together");
+    return internalFailure("only blends of solids can be put together");
   size_t edges = 0;
   for (const WedgeChain& chain : chains)
     edges += chain.size();
   if (edges > mostEdges)
-    return noWay("too many edges to put their blends together");
+    return internalFailure("too many edges to put their blends together");
   if (haveRoundCorner(chains))
-    return noWay("a corner between three fillets is a ball");
+    return internalFailure("a corner between three fillets is a ball");
   return tryWays({{"up to the ends", [&] { return blendReaching(Reach::toEnds, body, chains); }},
                   {"as far as both faces", [&] { return blendReaching(Reach::besideFaces, body, chains); }}},
                  soundEdit(body));

@@ -2,11 +2,11 @@
 
 #include "../shape/lineSearch.h"
 #include "../shape/pieces.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../tolerances.h"
-#include "sets.h"
+#include "disjointSets.h"
 
 #include <BOPAlgo_PaveFiller.hxx>
 #include <BOPDS_DS.hxx>
@@ -69,7 +69,7 @@ public:
 
   // Joins the sets of two faces at each edge that has no third face.
   template<class F>
-  void join(Sets& sets, F&& isAllowed) const
+  void join(DisjointSets& sets, F&& isAllowed) const
   {
     for (size_t edge = 0; edge < m_latest.size(); edge++)
       if (const Use* one = useAt(m_latest[edge]); one)
@@ -109,7 +109,7 @@ std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Sha
   Creases creases;
   for (size_t i = 0; i < faces.size(); i++)
     creases.add(faces[i], int(i));
-  Sets sets(faces.size());
+  DisjointSets sets(faces.size());
   creases.join(sets, [](const TopoDS_Shape&) { return true; });
   const BRep_Builder builder;
   std::map<int, TopoDS_Shell> skins;   // by their first faces
@@ -142,7 +142,7 @@ std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Sha
     bool isWithin = false;
     for (size_t k = 0; k < shells.size() && !isWithin; k++)
       isWithin = surrounds(k, i);
-    (isWithin && !looksOut(shells[i]) ? hollows : outers).push_back(i);
+    (isWithin && !hasPositiveVolume(shells[i]) ? hollows : outers).push_back(i);
   }
   std::vector<TopoDS_Shape> solids;
   for (size_t outer : outers)
@@ -404,7 +404,7 @@ bool BooleanFromFaces::isCurveOpen(const Skin& own, const Skin& other) const
 bool BooleanFromFaces::placeAreas(Skin& skin, const Skin& across, const TopoDS_Shape& body)
 {
   std::optional<Inside> there;
-  Sets areas(skin.faces.size());
+  DisjointSets areas(skin.faces.size());
   skin.creases.join(areas, [&](const TopoDS_Shape& edge) { return !across.creases.contains(edge); });
   // If a single face is away from the other body, its whole area is outside.
   for (size_t i = 0; i < skin.faces.size(); i++)

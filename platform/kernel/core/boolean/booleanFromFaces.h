@@ -6,8 +6,8 @@
 // choice, `isDone` is false and the engine has to assemble the solids.
 #pragma once
 
+#include "bodyIntersection.h"
 #include "booleans.h"
-#include "meetings.h"
 
 namespace kel {
 

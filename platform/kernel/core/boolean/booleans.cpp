@@ -1,10 +1,10 @@
 #include "booleans.h"
 
 #include "../shape/cleaning.h"
+#include "../shape/curvedFaceJoin.h"
 #include "../shape/edgeSides.h"
 #include "../shape/knownBoxes.h"
 #include "../shape/shapes.h"
-#include "../shape/wallJoin.h"
 #include "../solid/sheets.h"
 #include "../solid/stitch.h"
 #include "../tolerances.h"
@@ -69,7 +69,7 @@ Outcome meetNearby(Meeting meet, Combine operation, const TopoDS_Shape& blank, c
     const bool seamsStay = (areKept && own.areInCurvedFaces()) || (areOthersKept && others.areInCurvedFaces());
     Outcome met = own.back(meet(operation, own.rest(), others.rest(), seamsStay), areKept);
     met = others.back(std::move(met), areOthersKept);
-    return seamsStay && met.status == Velt::Ok ? withoutNewSeamsBetween(std::move(met), {blank, tool}) : met;
+    return seamsStay && met.status == Velt::Ok ? withoutNewDividingSeams(std::move(met), {blank, tool}) : met;
   };
   const auto whole = [&] { return meet(operation, blank, tool, false); };
   return own.areMany() || others.areMany() ? tryWays({{"where they are near", nearby}, {"whole", whole}}) : whole();
@@ -77,7 +77,7 @@ Outcome meetNearby(Meeting meet, Combine operation, const TopoDS_Shape& blank, c
 
 Outcome meetAnywhere(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, bool seamsStay)
 {
-  return whereTheyMeet(blank, {tool}, [&](const Workpiece& piece) {
+  return inCommonPose(blank, {tool}, [&](const Workpiece& piece) {
     return combinePerturbed(operation, piece.body, piece.parts[0], seamsStay);
   });
 }
@@ -129,7 +129,7 @@ Outcome combineBy(Meeting meet, Combine operation, const TopoDS_Shape& blank, co
   {
     const auto stitched = [&] {
       const Outcome joined = stitch(blank, tool, Contact::onlyThere);
-      return joined.status == Velt::Ok ? joined : noWay(joined.why);
+      return joined.status == Velt::Ok ? joined : internalFailure(joined.why);
     };
     return tryWays({{"joined along their borders", stitched}, {"intersected", intersected}});
   }
@@ -154,7 +154,7 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   return combineBy(meetAnywhere, operation, blank, tool);
 }
 
-Outcome combineAsLaid(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+Outcome combineUnmoved(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   return combineBy(combinePerturbed, operation, blank, tool);
 }
@@ -205,7 +205,8 @@ std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& 
     const int *one = owners.Seek(faces.First()), *other = owners.Seek(faces.Last());
     if (one && other && (*one | *other) == 3 &&
         (lieOnOneSurface(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last())) ||
-         isOneWallAt(TopoDS::Edge(facesAt.FindKey(i)), TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()))))
+         lieOnOneCurvedSurface(TopoDS::Edge(facesAt.FindKey(i)), TopoDS::Face(faces.First()),
+                               TopoDS::Face(faces.Last()))))
       flush.push_back(facesAt.FindKey(i));
   }
   return flush;

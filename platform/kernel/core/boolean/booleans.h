@@ -18,7 +18,7 @@ enum class Combine { unite, intersect, subtract };   // the host's numbers
 Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
 // The same for callers that have already moved both bodies to where the engine works best (workpiece.h).
-Outcome combineAsLaid(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
+Outcome combineUnmoved(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
 // The same for sheets in one plane, whose normals may point to either side. The result is oriented as the blank is.
 Outcome combineRegions(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);

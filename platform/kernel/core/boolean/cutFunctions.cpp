@@ -258,7 +258,7 @@ bool Boolean::sectionBodyByPlane(BODY*& kept, const VxGePlane& plane, BODY*& oth
   return cutInTwo(kept, plane, other, false);
 }
 
-bool Boolean::sliceForGood(BODY*& kept, const VxGePlane& plane, BODY*& other)
+bool Boolean::sliceAndMergeFaces(BODY*& kept, const VxGePlane& plane, BODY*& other)
 {
   return cutInTwo(kept, plane, other, true);
 }

@@ -3,16 +3,16 @@
 #include "../shape/edgeJoin.h"
 #include "../shape/pieceJoin.h"
 #include "../shape/pieces.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../solid/sheets.h"
 #include "../tolerances.h"
 #include "attempts.h"
+#include "bodyIntersection.h"
 #include "guarded.h"
 #include "healing.h"
 #include "measure/facePatch.h"
-#include "meetings.h"
 #include "movedSeams.h"
 #include "perturbations.h"
 #include "planar.h"
@@ -143,9 +143,9 @@ Outcome alsoWithSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& tool,
 }
 
 // Divides the body by the sheet and returns all pieces.
-Outcome split(const TopoDS_Shape& body, const Cutter& cutter, const Meetings& intersection)
+Outcome split(const TopoDS_Shape& body, const Cutter& cutter, const BodyIntersection& intersection)
 {
-  if (!intersection.areAllFound())
+  if (!intersection.hasAllCurves())
     return failure("the body cannot be cut cleanly there");
   Splitting engine(body, {cutter.sheet}, intersection);
   if (!engine.isDone())
@@ -160,14 +160,14 @@ Outcome split(const TopoDS_Shape& body, const Cutter& cutter, const Meetings& in
       if (!boxOf(lump).IsOut(boxOf(cutter.sheet)) &&
           isWrongOnSheet(Combine::intersect, cutter.sheet, lump, compoundOf(piecesOf(lump, TopAbs_SOLID, engine)),
                          *engine.History(), kSpotShare * sizeOf(lump)))
-        return noWay("a piece was overlooked");
+        return internalFailure("a piece was overlooked");
   if (solid)
     std::transform(pieces.begin(), pieces.end(), pieces.begin(), withoutHangingFaces);
   Outcome result;
   result.shape = compoundOf(pieces);
   result.history = engine.History();
-  dropTouches(result.shape, {body, cutter.sheet}, *result.history);
-  if (gapOf(result.shape) > kJoinGap)   // smaller tolerances may be needed to hold a short edge together
+  removeContactEdges(result.shape, {body, cutter.sheet}, *result.history);
+  if (largestTolerance(result.shape) > kJoinGap)   // smaller tolerances may be needed to hold a short edge together
     reduceVertexTolerances(result.shape, {body, cutter.sheet});
   return solid ? withoutFootprints(std::move(result), body, cutter.sheet, false) : result;
 }
@@ -179,10 +179,10 @@ Outcome splitBySpace(const TopoDS_Shape& body, const Cutter& cutter)
   const gp_Vec up(cutter.plane->Axis().Direction());
   const TopoDS_Shape space =
     BRepPrimAPI_MakePrism(entitiesOf(cutter.sheet, TopAbs_FACE)[0], up * (2 * sizeOf(body))).Shape();
-  const Outcome front = combineAsLaid(Combine::intersect, body, space);
+  const Outcome front = combineUnmoved(Combine::intersect, body, space);
   if (front.status != Velt::Ok)
     return front;
-  const Outcome back = combineAsLaid(Combine::subtract, body, space);
+  const Outcome back = combineUnmoved(Combine::subtract, body, space);
   if (back.status != Velt::Ok)
     return back;
   Outcome result;
@@ -214,9 +214,9 @@ Outcome examined(Outcome pieces, const TopoDS_Shape& body, const Cutter& cutter,
     // A cut through touching parts may have been moved slightly.
     places.push_back(cutter.plane ? sideOf(piece, *cutter.plane, kJoinGap) : besideSheet(piece, old, cutter.sheet));
     if (places.back() == PlaneSide::across)
-      return noWay("a piece was overlooked");
+      return internalFailure("a piece was overlooked");
     if (solid && cutter.plane && !endsCleanly(piece, places.back(), *cutter.plane))
-      return noWay("a film is left on the cut");
+      return internalFailure("a film is left on the cut");
   }
   return isExaminedLater ? pieces : accept(std::move(pieces), {body});
 }
@@ -272,7 +272,7 @@ Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body, bool isExam
     if (plane)
       cutter.plane = planeOf(TopoDS::Face(entitiesOf(cutter.sheet, TopAbs_FACE)[0]));
     const auto along = [&](const TopoDS_Shape& whole, const TopoDS_Shape&) {
-      return withOrWithoutTorusCircles({whole, cutter.sheet}, {}, [&](const Meetings& intersection) {
+      return withOrWithoutTorusCircles({whole, cutter.sheet}, {}, [&](const BodyIntersection& intersection) {
         return examined(split(whole, cutter, intersection), whole, cutter, parted.places, isExaminedLater);
       });
     };
@@ -288,10 +288,10 @@ Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body, bool isExam
   const auto areSound = [&](Outcome pieces) {
     for (const TopoDS_Shape& one : partsOf(pieces.shape))
       if (const std::string flaw = flawOf(one, {body}); !flaw.empty())
-        return noWay(flaw);
+        return internalFailure(flaw);
     return pieces;
   };
-  parted.pieces = whereTheyMeet(body, {sheet}, part, isExaminedLater ? Check() : areSound);
+  parted.pieces = inCommonPose(body, {sheet}, part, isExaminedLater ? Check() : areSound);
   return parted;
 }
 
@@ -349,7 +349,7 @@ Halves halvesOf(const TopoDS_Shape& body, const TopoDS_Shape& cutter, bool isExa
     // Tidy each half by itself, because a seam of the other half may end at the cut.
     Outcome tidy = guarded("tidied", [&] {
       Outcome straight = withoutNeedlessVertices(half, body, cutter, isExaminedLater);
-      return accept(withoutSeamsBetween(std::move(straight), {body}, isExaminedLater), {body});
+      return accept(withoutDividingSeams(std::move(straight), {body}, isExaminedLater), {body});
     });
     if (tidy.status == Velt::Ok)
       half = std::move(tidy);
@@ -454,7 +454,7 @@ static Outcome sectionOfPieces(const TopoDS_Shape& solid, const TopoDS_Shape& pl
 Outcome sectionByPlane(const TopoDS_Shape& solid, const TopoDS_Shape& plane)
 {
   const auto ofSkin = [&] {
-    return whereTheyMeet(solid, {plane}, [](const Workpiece& piece) {
+    return inCommonPose(solid, {plane}, [](const Workpiece& piece) {
       Outcome parts = alsoWithSeamsMoved(piece.body, boundedTo(piece.body, piece.parts[0]).shape, filledParts);
       return parts.status == Velt::Ok ? joinedSection(std::move(parts), piece.parts[0]) : parts;
     });
@@ -479,8 +479,8 @@ bool isTouch(const BRepAlgoAPI_Section& section, const TopoDS_Shape& edge)
 // Returns the edges in which two bodies cross, and with `withContactEdges` also those in which they only touch.
 Outcome sectionEdges(const TopoDS_Shape& one, const TopoDS_Shape& other, bool withContactEdges)
 {
-  const Meetings intersection({one, other});
-  if (!intersection.areAllFound())
+  const BodyIntersection intersection({one, other});
+  if (!intersection.hasAllCurves())
     return failure("the bodies could not be intersected");
   BRepAlgoAPI_Section engine(one, other, intersection);
   if (engine.HasErrors() || engine.Shape().IsNull())
@@ -516,7 +516,7 @@ Outcome drawnOn(const TopoDS_Shape& body, const TopoDS_Shape& tool)
     return same;
   std::vector<TopoDS_Shape> all = {body};
   all.insert(all.end(), lines.begin(), lines.end());
-  const Meetings intersection(all);
+  const BodyIntersection intersection(all);
   Splitting engine(body, lines, intersection);
   if (!engine.isDone())
     return failure("the lines do not divide the faces cleanly");
@@ -536,7 +536,7 @@ Outcome sectionCurves(const TopoDS_Shape& one, const TopoDS_Shape& other)
 {
   if (boxOf(one).IsOpen())
     return boxOf(other).IsOpen() ? failure("two unbounded sheets", Velt::NotApplicable) : sectionCurves(other, one);
-  return whereTheyMeet(one, {other}, [](const Workpiece& piece) {
+  return inCommonPose(one, {other}, [](const Workpiece& piece) {
     Outcome result = boundedTo(piece.body, piece.parts[0]);
     if (result.status == Velt::Ok)
       result = alsoWithSeamsMoved(piece.body, result.shape, [](const TopoDS_Shape& body, const TopoDS_Shape& tool) {
@@ -560,7 +560,7 @@ Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool)
   const BodyKind kind = kindOf(body);
   if (kind != BodyKind::solid && kind != BodyKind::sheet)
     return failure("only faces can be drawn on", Velt::NotApplicable);
-  Outcome result = whereTheyMeet(body, {tool}, [](const Workpiece& piece) {
+  Outcome result = inCommonPose(body, {tool}, [](const Workpiece& piece) {
     const Outcome bounded = boundedTo(piece.body, piece.parts[0]);
     return bounded.status == Velt::Ok ? alsoWithSeamsMoved(piece.body, bounded.shape, drawnOn) : bounded;
   });

@@ -1,9 +1,9 @@
 #include "faceDivider.h"
 
-#include "../shape/edgeOnSurface.h"
+#include "../shape/pcurves.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
-#include "halving.h"
+#include "bisection.h"
 
 #include <BOPAlgo_BuilderFace.hxx>
 #include <BOPTools_AlgoTools.hxx>
@@ -393,7 +393,7 @@ public:
     for (const auto& [corner, place] : ends)
       if (const std::vector<gp_Pnt2d>* const places = m_places.Seek(corner))
         for (const gp_Pnt2d& there : *places)
-          if (const gp_Vec2d rounds = roundsBetween(m_surface, place, there); countAtCorners(ends, rounds) > most)
+          if (const gp_Vec2d rounds = periodsBetween(m_surface, place, there); countAtCorners(ends, rounds) > most)
           {
             best = rounds;
             most = countAtCorners(ends, rounds);
@@ -407,7 +407,7 @@ private:
     return int(std::count_if(ends.begin(), ends.end(), [&](const End& end) {
       const std::vector<gp_Pnt2d>* const places = m_places.Seek(end.corner);
       return places && std::any_of(places->begin(), places->end(), [&](const gp_Pnt2d& there) {
-               return roundsBetween(m_surface, end.place.Translated(rounds), there).Magnitude() == 0;
+               return periodsBetween(m_surface, end.place.Translated(rounds), there).Magnitude() == 0;
              });
     }));
   }

@@ -2,9 +2,9 @@
 
 #include "../shape/pieces.h"
 #include "../shape/shapes.h"
+#include "disjointSets.h"
 #include "measure/facePatch.h"
 #include "planar.h"
-#include "sets.h"
 
 #include <BRepAdaptor_Curve2d.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -187,7 +187,7 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
       else
         near.push_back(loop.Value());
   }
-  Sets sets(parts.size());
+  DisjointSets sets(parts.size());
   TopTools_DataMapOfShapeInteger partAt;
   const auto join = [&](const TopoDS_Shape& shape, int part) {
     for (TopExp_Explorer corner(shape, TopAbs_VERTEX); corner.More(); corner.Next())
@@ -312,7 +312,7 @@ Outcome FarFeatures::back(Outcome result, bool isKept) const
         return patches.size() == 1 || (foot && patch.contains(*foot));
       });
       if (around == patches.end())
-        return noWay("the face around a feature was lost");
+        return internalFailure("the face around a feature was lost");
       loops[size_t(around - patches.begin())].push_back(loop);
     }
     for (size_t i = 0; i < pieces.size(); i++)
@@ -321,9 +321,9 @@ Outcome FarFeatures::back(Outcome result, bool isKept) const
         continue;
       const TopoDS_Shape& piece = pieces[i];
       if (piece.Orientation() != host.closed.Orientation())
-        return noWay("a face with features was turned round");
+        return internalFailure("a face with features was turned round");
       if (!isOnGroundOf(host.face, piece))
-        return noWay("a face with features lies on another surface");
+        return internalFailure("a face with features lies on another surface");
       std::vector<TopoDS_Shape> successor;
       TopoDS_Shape opened = withoutLoops(piece, {});
       for (const Loop& loop : loops[i])
@@ -333,7 +333,7 @@ Outcome FarFeatures::back(Outcome result, bool isKept) const
         if (part < 0)
           successor.insert(successor.end(), m_features[loop.feature].begin(), m_features[loop.feature].end());
         else if (part != left(piece).second)
-          return noWay("a feature holds two parts together");
+          return internalFailure("a feature holds two parts together");
         part = left(piece).second;
       }
       // A face that the operation did not reach comes back as the same object. It must not be recorded as a successor of the closed

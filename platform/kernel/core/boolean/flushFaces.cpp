@@ -3,7 +3,7 @@
 #include "booleans.h"
 #include "guarded.h"
 #include "healing.h"
-#include "remembered.h"
+#include "resultCache.h"
 #include "tree/attribs.h"
 #include "tree/topology.h"
 
@@ -42,7 +42,7 @@ void joinFlushFaces(Body& combined, const std::vector<TopoDS_Shape>& flush)
 {
   if (flush.empty())
     return;
-  TopTools_MapOfShape keep = keptApart(combined), seams, ends;
+  TopTools_MapOfShape keep = entitiesToKeep(combined), seams, ends;
   for (const TopoDS_Shape& edge : flush)
     if (!keep.Contains(edge))
     {
@@ -67,7 +67,7 @@ void joinFlushFaces(Body& combined, const std::vector<TopoDS_Shape>& flush)
   const auto join = [&] {
     return guarded("flush faces", [&] {
       const TopoDS_Shape before = shapeOf(combined);
-      Outcome joined = withoutNewSeamsBetween(withOneSeamEach(clean(before, keep)), {before});
+      Outcome joined = withoutNewDividingSeams(withOneSeamEach(clean(before, keep)), {before});
       joined.sameEntities = true;
       return joined;
     });

@@ -2,8 +2,8 @@
 
 #include "../shape/shapes.h"
 #include "../tolerances.h"
-#include "form.h"
-#include "halving.h"
+#include "bisection.h"
+#include "implicitSurface.h"
 #include "measure/facePatch.h"
 #include "spans.h"
 

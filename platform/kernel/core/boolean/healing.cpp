@@ -3,18 +3,18 @@
 #include "../faceLoops.h"
 #include "../guarded.h"
 #include "../shape/edgeJoin.h"
-#include "../shape/edgeOnSurface.h"
 #include "../shape/edgeSides.h"
+#include "../shape/pcurves.h"
 #include "../shape/pieceJoin.h"
 #include "../shape/pieces.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/seamPlace.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../solid/sheets.h"
 #include "../tolerances.h"
-#include "meetings.h"
-#include "sets.h"
+#include "bodyIntersection.h"
+#include "disjointSets.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -139,7 +139,7 @@ Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
   TopTools_IndexedMapOfShape ends;
   for (TopTools_MapOfShape::Iterator edge(stubs); edge.More(); edge.Next())
     TopExp::MapShapes(edge.Value(), TopAbs_VERTEX, ends);
-  Sets places(size_t(ends.Extent()));
+  DisjointSets places(size_t(ends.Extent()));
   for (TopTools_MapOfShape::Iterator edge(stubs); edge.More(); edge.Next())
     places.join(ends.FindIndex(TopExp::FirstVertex(TopoDS::Edge(edge.Value()))) - 1,
                 ends.FindIndex(TopExp::LastVertex(TopoDS::Edge(edge.Value()))) - 1);
@@ -176,7 +176,7 @@ Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_S
                             const TopTools_MapOfShape& settled)
 {
   std::vector<std::vector<TopoDS_Shape>> groups =
-    facesInOne(compoundOf(faces), [](const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face&) {
+    connectedFaces(compoundOf(faces), [](const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face&) {
       return BRep_Tool::IsClosed(edge, one);
     });
   TopTools_MapOfShape grouped;
@@ -272,7 +272,8 @@ Outcome withoutEnds(const std::vector<TopoDS_Shape>& ends, Outcome joined, bool 
 
 }   // namespace
 
-void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands, BRepTools_History& history)
+void removeContactEdges(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands,
+                        BRepTools_History& history)
 {
   const TopoDS_Shape before = compoundOf(operands);
   const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE));
@@ -352,11 +353,11 @@ Outcome withContactEdges(const TopoDS_Shape& body)
   engine.SetArguments(listOf(faces));
   putTogether(engine, intersection);
   if (intersection.HasErrors() || engine.HasErrors())
-    return noWay("the faces could not be intersected");
+    return internalFailure("the faces could not be intersected");
   Outcome result = sameEntities({}, engine.History());
   if (std::none_of(faces.begin(), faces.end(),
                    [&](const auto& face) { return !result.history->Modified(face).IsEmpty(); }))
-    return noWay("the body touches itself nowhere");
+    return internalFailure("the body touches itself nowhere");
 
   result.shape = withFaces(body, [&](const TopoDS_Shape& face) -> std::vector<TopoDS_Shape> {
     std::vector<TopoDS_Shape> pieces;
@@ -366,7 +367,7 @@ Outcome withContactEdges(const TopoDS_Shape& body)
   });
   return std::abs(volumeChange(body, result.shape)) < kSameVolume * boxVolumeOf(body)
            ? accept(std::move(result), {body})
-           : noWay("the body runs through itself");
+           : internalFailure("the body runs through itself");
 }
 
 bool joinAtDoubledFaces(Outcome& united)
@@ -618,7 +619,7 @@ static Outcome withBetterSeams(Outcome result, std::vector<FacePieces> waiting,
       hasMoved = false;
       const SeamsAtCorners seamsNow(result.shape);
       for (const TopoDS_Shape& face : settled)
-        if (!seamBesideCorners(TopoDS::Face(face), seamsNow).empty())
+        if (!misplacedSeam(TopoDS::Face(face), seamsNow).empty())
           waiting.push_back({face});
       settled.clear();
       continue;
@@ -635,7 +636,7 @@ static Outcome withBetterSeams(Outcome result, std::vector<FacePieces> waiting,
     {
       const std::vector<TopoDS_Shape> faces = nowOf(pieces, moved);
       // A torus has two seams. If it has become one face again, the seam around the tube may still divide a border.
-      const ClosedWays closed(BRep_Tool::Surface(TopoDS::Face(faces[0])));
+      const ClosedDirections closed(BRep_Tool::Surface(TopoDS::Face(faces[0])));
       if (pieces.size() > 1 && mapOf(faces).Extent() == 1 && closed.u && closed.v)
         waiting.push_back({faces[0]});
       else
@@ -696,12 +697,12 @@ static Outcome withSeamsOffBorders(Outcome result, const std::vector<TopoDS_Shap
 
 // Moving seams nearly always succeeds, so the result is examined once at the end. Only if that fails, all is repeated with a check
 // after each step.
-Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater)
+Outcome withoutDividingSeams(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater)
 {
   const auto moved = [&](bool later) { return withoutStubs(withSeamsOffBorders(result, operands, later), operands); };
   if (isExaminedLater)
     return moved(true);
-  Outcome atOnce = guarded("seams", Outcome(noWay("the engine has failed")), [&] { return moved(true); });
+  Outcome atOnce = guarded("seams", Outcome(internalFailure("the engine has failed")), [&] { return moved(true); });
   if (atOnce.status == Velt::Ok && (atOnce.shape.IsSame(result.shape) || flawOf(atOnce.shape, {result.shape}).empty()))
     return atOnce;
   return moved(false);
@@ -711,7 +712,7 @@ Outcome withOneSeamEach(Outcome joined)
 {
   std::vector<FacePieces> wound;
   for (const TopoDS_Shape& face : entitiesOf(joined.shape, TopAbs_FACE))
-    if (isWound(TopoDS::Face(face)))
+    if (exceedsFullTurn(TopoDS::Face(face)))
       wound.push_back({face});
   if (wound.empty())
     return joined;
@@ -734,19 +735,19 @@ static std::vector<TopoDS_Shape> dividedBySeams(const TopoDS_Shape& body)
   return corners;
 }
 
-Outcome withoutNewSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands)
+Outcome withoutNewDividingSeams(Outcome result, const std::vector<TopoDS_Shape>& operands)
 {
   const TopoDS_Shape before = compoundOf(operands);
   const TopTools_MapOfShape faces = mapOf(entitiesOf(before, TopAbs_FACE)),
                             known = withHeirs(dividedBySeams(before), result);
   const std::vector<TopoDS_Shape> divided = dividedBySeams(result.shape);
   // Pieces beside a seam can perhaps be joined now if one of them has changed.
-  const std::vector<FacePieces> parted = facesInOne(result.shape, meetAtSeam);
+  const std::vector<FacePieces> parted = connectedFaces(result.shape, meetAtSeam);
   const bool isNew =
     std::any_of(parted.begin(), parted.end(),
                 [&](const FacePieces& pieces) { return !faces.Contains(mapOf(pieces)); }) ||
     std::any_of(divided.begin(), divided.end(), [&](const auto& corner) { return !known.Contains(corner); });
-  return isNew ? withoutSeamsBetween(std::move(result), operands) : result;
+  return isNew ? withoutDividingSeams(std::move(result), operands) : result;
 }
 
 Outcome withoutNeedlessVertices(Outcome result, const TopoDS_Shape& blank, const TopoDS_Shape& tool,

@@ -8,7 +8,8 @@ namespace kel {
 // Removes vertices and edges that the engine has put into faces where the other body only touches them. They bound nothing, faces
 // with them cannot always be triangulated, and the next boolean may fail on them. Lines that were imprinted on an operand stay.
 // Only faces that are in no operand are changed: no body holds them yet.
-void dropTouches(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands, BRepTools_History& history);
+void removeContactEdges(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands,
+                        BRepTools_History& history);
 
 // Returns the largest gap that vertices and edges of a body really have to close: from a vertex to the ends of its edges, or the
 // tolerance of an edge. The tolerance of a vertex may be much larger, because the engine makes one vertex of the whole stretch on
@@ -36,13 +37,13 @@ Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS
 // always are. The pieces are joined.
 //
 // Then removes tiny edges, which rounding leaves where a face just touches an edge.
-Outcome withoutSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater = false);
+Outcome withoutDividingSeams(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater = false);
 
 // Gives each face a single seam. Faces that were joined with seams at different places may extend over more than a period.
 Outcome withOneSeamEach(Outcome joined);
 
-// Calls withoutSeamsBetween only if seams divide faces or borders that they did not divide before. This saves time on large bodies.
-Outcome withoutNewSeamsBetween(Outcome result, const std::vector<TopoDS_Shape>& operands);
+// Calls withoutDividingSeams only if seams divide faces or borders that they did not divide before. This saves time on large bodies.
+Outcome withoutNewDividingSeams(Outcome result, const std::vector<TopoDS_Shape>& operands);
 
 // Removes vertices that divide an edge and come from no operand. The engine puts them into curves of intersection, at points that
 // depend on where the body stands.

@@ -2,8 +2,8 @@
 
 #include "../measure/nearest.h"
 #include "../shape/edgeJoin.h"
-#include "../shape/edgeOnSurface.h"
-#include "../shape/places.h"
+#include "../shape/pcurves.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../solid/sheets.h"
 #include "../tolerances.h"
@@ -80,7 +80,7 @@ void trace(const TopoDS_Edge& border, const TopoDS_Face& ground)
   const Handle(Geom_Curve) curve = BRep_Tool::Curve(border, first, last);
   if (passesSeam(surface, curve, first, last))
     return;
-  Handle(Geom2d_Curve) line = curveOn(surface, curve, first, last);
+  Handle(Geom2d_Curve) line = projectedOn(surface, curve, first, last);
   if (line.IsNull())
     return;
   BOPTools_AlgoTools2D::AdjustPCurveOnFace(ground, first, last, line, line);
@@ -140,7 +140,7 @@ std::vector<TopoDS_Shape> relaid(const TopoDS_Face& face, const Handle(Geom_Surf
 
 }   // namespace
 
-Handle(Geom_Surface) turnedInItself(const Handle(Geom_Surface) & surface, double angle)
+Handle(Geom_Surface) rotatedAboutOwnAxis(const Handle(Geom_Surface) & surface, double angle)
 {
   const GeomAdaptor_Surface round(surface);
   gp_Ax1 axis;
@@ -165,7 +165,7 @@ Handle(Geom_Surface) withSeamBetweenCorners(const TopoDS_Face& face, const TopTo
 {
   constexpr double kTurn = 2 * M_PI;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
-  if (turnedInItself(surface, M_PI).IsNull() || GeomAdaptor_Surface(surface).GetType() == GeomAbs_Sphere)
+  if (rotatedAboutOwnAxis(surface, M_PI).IsNull() || GeomAdaptor_Surface(surface).GetType() == GeomAbs_Sphere)
     return {};
   std::vector<double> corners;
   std::vector<std::pair<double, double>> taken;
@@ -202,7 +202,7 @@ Handle(Geom_Surface) withSeamBetweenCorners(const TopoDS_Face& face, const TopTo
   }
   // Angles run the other way round on a mirrored surface.
   const auto form = Handle(Geom_ElementarySurface)::DownCast(surface);
-  return turnedInItself(surface, form.IsNull() || form->Position().Direct() ? middle : -middle);
+  return rotatedAboutOwnAxis(surface, form.IsNull() || form->Position().Direct() ? middle : -middle);
 }
 
 // Returns the surface of a face with its seam as far as possible from the given box. Null if the surface cannot be rotated.
@@ -213,7 +213,7 @@ static Handle(Geom_Surface) withSeamFarFrom(const Bnd_Box& there, const TopoDS_F
   Handle(Geom_Surface) best;
   for (const double angle : {0.7, 2.3, 3.9, 5.5})   // angles at which designers hardly place anything
   {
-    const Handle(Geom_Surface) turned = turnedInItself(BRep_Tool::Surface(face), angle);
+    const Handle(Geom_Surface) turned = rotatedAboutOwnAxis(BRep_Tool::Surface(face), angle);
     if (turned.IsNull())
       return {};
     double away = HUGE_VAL;
@@ -234,20 +234,20 @@ static Handle(Geom_Surface) withSeamFarFrom(const Bnd_Box& there, const TopoDS_F
 Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around)
 {
   const Bnd_Box there = boxOf(around);
-  Grounds turned;
+  NewSurfaces turned;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     if (!boxOf(face).IsOut(there))
       if (const Handle(Geom_Surface) surface = withSeamFarFrom(there, TopoDS::Face(face)); !surface.IsNull())
         turned.Bind(face, surface);
-  return laidAnew(body, turned);
+  return withNewSurfaces(body, turned);
 }
 
-Outcome laidAnew(const TopoDS_Shape& body, const Grounds& grounds)
+Outcome withNewSurfaces(const TopoDS_Shape& body, const NewSurfaces& grounds)
 {
   if (kindOf(body) != BodyKind::solid)
-    return noWay("no solid");
+    return internalFailure("no solid");
   if (grounds.IsEmpty())
-    return noWay("no round faces");
+    return internalFailure("no round faces");
   Outcome laid = sameEntities({}, new BRepTools_History);
   std::vector<TopoDS_Shape> faces;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
@@ -269,10 +269,10 @@ Outcome laidAnew(const TopoDS_Shape& body, const Grounds& grounds)
   laid.shape = compoundOf(faces);
   Outcome solid = solidOf(laid.shape);
   if (solid.status != Velt::Ok)
-    return noWay("the faces cannot be laid anew");
+    return internalFailure("the faces cannot be laid anew");
   Outcome result = then(std::move(laid), std::move(solid));
   const double slack = kSameVolume * boxVolumeOf(body);
-  return std::abs(volumeChange(body, result.shape)) < slack ? result : noWay("the faces cannot be laid anew");
+  return std::abs(volumeChange(body, result.shape)) < slack ? result : internalFailure("the faces cannot be laid anew");
 }
 
 // Completes the history of vertices and edges, of which sewing forgets a part.
@@ -318,16 +318,16 @@ static void findLostParts(const TopoDS_Shape& body, Outcome& laid)
   }
 }
 
-Outcome withSeamsAside(const TopoDS_Shape& body, const Grounds& grounds)
+Outcome withSeamsRotated(const TopoDS_Shape& body, const NewSurfaces& grounds)
 {
   std::vector<gp_Pnt> ends;
-  for (Grounds::Iterator face(grounds); face.More(); face.Next())
+  for (NewSurfaces::Iterator face(grounds); face.More(); face.Next())
     for (const TopoDS_Shape& edge : entitiesOf(face.Key(), TopAbs_EDGE))
       if (BRep_Tool::Degenerated(TopoDS::Edge(edge)) ||
           BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face.Key())))
         for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
           ends.push_back(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
-  Outcome laid = laidAnew(body, grounds);
+  Outcome laid = withNewSurfaces(body, grounds);
   if (laid.status != Velt::Ok)
     return laid;
   findLostParts(body, laid);
@@ -345,11 +345,11 @@ Outcome sheetWithSeamMoved(const TopoDS_Shape& sheet)
 {
   const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
   if (faces.size() != 1)
-    return noWay("not one face");
+    return internalFailure("not one face");
   const TopoDS_Face face = TopoDS::Face(faces.front());
-  const Handle(Geom_Surface) turned = turnedInItself(BRep_Tool::Surface(face), M_PI_2);
+  const Handle(Geom_Surface) turned = rotatedAboutOwnAxis(BRep_Tool::Surface(face), M_PI_2);
   if (turned.IsNull())
-    return noWay("no round face");
+    return internalFailure("no round face");
   std::vector<TopoDS_Shape> parts = relaid(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), turned);
   Outcome laid = sameEntities({}, new BRepTools_History);
   for (TopoDS_Shape& part : parts)
@@ -359,7 +359,8 @@ Outcome sheetWithSeamMoved(const TopoDS_Shape& sheet)
   }
   laid.shape = bodyForm(compoundOf(parts));
   const double area = areaOf(sheet);
-  return std::abs(areaOf(laid.shape) - area) < kSameVolume * area ? laid : noWay("the face cannot be laid anew");
+  return std::abs(areaOf(laid.shape) - area) < kSameVolume * area ? laid
+                                                                  : internalFailure("the face cannot be laid anew");
 }
 
 }   // namespace kel

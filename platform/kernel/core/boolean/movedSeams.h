@@ -18,14 +18,14 @@ namespace kel {
 Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around);
 
 // Puts faces on other surfaces of the same shape, whose seams are elsewhere.
-using Grounds = NCollection_DataMap<TopoDS_Shape, Handle(Geom_Surface), TopTools_ShapeMapHasher>;
-Outcome laidAnew(const TopoDS_Shape& body, const Grounds&);
+using NewSurfaces = NCollection_DataMap<TopoDS_Shape, Handle(Geom_Surface), TopTools_ShapeMapHasher>;
+Outcome withNewSurfaces(const TopoDS_Shape& body, const NewSurfaces&);
 
 // The same, and removes vertices from borders where only a seam or pole used to be.
-Outcome withSeamsAside(const TopoDS_Shape& body, const Grounds&);
+Outcome withSeamsRotated(const TopoDS_Shape& body, const NewSurfaces&);
 
 // Returns a closed surface rotated about its own axis, a sphere about an inclined one; null for other surfaces.
-Handle(Geom_Surface) turnedInItself(const Handle(Geom_Surface) &, double angle);
+Handle(Geom_Surface) rotatedAboutOwnAxis(const Handle(Geom_Surface) &, double angle);
 
 // Returns the surface of a face with its seam moved to the middle between two vertices that are far apart, if possible where it
 // divides no border of `whole`. Null if opposite the old seam there is neither a vertex nor such a border, and for surfaces that

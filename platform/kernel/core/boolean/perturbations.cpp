@@ -2,11 +2,12 @@
 
 #include "../shape/knownBoxes.h"
 #include "../shape/pieces.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../tolerances.h"
 #include "attempts.h"
+#include "bodyIntersection.h"
 #include "booleanFromFaces.h"
 #include "budget.h"
 #include "farFeatures.h"
@@ -14,7 +15,6 @@
 #include "healing.h"
 #include "measure/facePatch.h"
 #include "measure/windings.h"
-#include "meetings.h"
 #include "movedSeams.h"
 #include "nearOrigin.h"
 #include "relocation.h"
@@ -252,7 +252,7 @@ Outcome tidied(Combine operation, Outcome result, const TopoDS_Shape& blank, con
     result = withoutFootprints(std::move(result), tool, blank, true, isExaminedLater);
   }
   result = withoutNeedlessVertices(std::move(result), blank, tool, isExaminedLater);
-  return seamsStay ? result : withoutSeamsBetween(std::move(result), {blank, tool}, isExaminedLater);
+  return seamsStay ? result : withoutDividingSeams(std::move(result), {blank, tool}, isExaminedLater);
 }
 
 Outcome examined(Combine operation, const Windings& own, const Windings& other, BOPAlgo_Builder& engine, bool seamsStay,
@@ -261,46 +261,46 @@ Outcome examined(Combine operation, const Windings& own, const Windings& other, 
   const TopoDS_Shape &blank = own.body(), &tool = other.body();
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
   if (solids && takesWrongSide(operation, own.parted(), other.parted(), engine))
-    return noWay("a piece lies on the wrong side");
+    return internalFailure("a piece lies on the wrong side");
   Outcome result(bodyForm(engine.Shape()), engine.History());
-  dropTouches(result.shape, {own.parted(), other.parted()}, *result.history);
+  removeContactEdges(result.shape, {own.parted(), other.parted()}, *result.history);
   if (operation == Combine::unite && hasEntities(blank, TopAbs_SOLID))
     joinAtDoubledFaces(result);
   if (!hasEntities(result.shape, TopAbs_SOLID))
     result.shape = turnedLike((hasEntities(blank, TopAbs_SOLID) ? other : own).parted(), result.shape, engine);
   if (hasFilm(result.shape, engine))
-    return noWay("a film is left within the material");
+    return internalFailure("a film is left within the material");
   result = other.joined(own.joined(std::move(result)));
   if (result.status != Velt::Ok)
     return result;
   // The boolean and its tidying nearly always succeed, so both are examined together, and one by one only if that fails.
   reduceVertexTolerances(result.shape, {blank, tool});
-  const Outcome tidy = guarded("at once", noWay("the engine has failed"), [&] {
+  const Outcome tidy = guarded("at once", internalFailure("the engine has failed"), [&] {
     return accept(tidied(operation, result, blank, tool, seamsStay, true), {blank, tool});
   });
   if (tidy.status != Velt::Ok)
   {
     const std::string flaw = flawOf(result.shape, {blank, tool});
     if (!flaw.empty())
-      return noWay(flaw);
+      return internalFailure(flaw);
   }
   if (isFaceUsedTwice(result.shape))
-    return noWay("two parts would share a face");
+    return internalFailure("two parts would share a face");
   if (!addsUpAlready && !addsUp(operation, result.shape, own.parted(), other.parted(), engine, slackOf(blank, tool)))
-    return noWay("the volumes do not add up");
+    return internalFailure("the volumes do not add up");
   const bool sheetFirst = !hasEntities(blank, TopAbs_SOLID);
   const TopoDS_Shape &sheet = sheetFirst ? blank : tool, &solid = sheetFirst ? tool : blank;
   if (!solids && hasEntities(solid, TopAbs_SOLID) &&
       isWrongOnSheet(operation, sheet, solid, result.shape, *result.history,
                      kSpotShare * std::min(sizeOf(blank), sizeOf(tool))))
-    return noWay("a piece of the sheet was overlooked");
+    return internalFailure("a piece of the sheet was overlooked");
   return tidy.status == Velt::Ok ? tidy : tidied(operation, std::move(result), blank, tool, seamsStay, false);
 }
 
 // True if the engine may have overlooked a small curve in which two faces cross. The result is closed all the same, but then the
 // pieces of these faces cross each other, whether they belong to the result or not. In sheets that lie in one plane, it may have
 // overlooked a point where borders cross, and the pieces overlap.
-bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Meetings& intersection,
+bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const BodyIntersection& intersection,
                   const BOPAlgo_Builder& engine)
 {
   const bool areSolids = hasEntities(blank, TopAbs_SOLID);
@@ -326,7 +326,7 @@ bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Mee
          !crossesItself(partNear(boxOf(tool), blank)) && !crossesItself(partNear(boxOf(blank), tool));
 }
 
-Outcome answerFrom(const Meetings& intersection, Combine operation, const Windings& own, const Windings& other,
+Outcome answerFrom(const BodyIntersection& intersection, Combine operation, const Windings& own, const Windings& other,
                    bool seamsStay)
 {
   const TopoDS_Shape &blank = own.parted(), &tool = other.parted();
@@ -335,7 +335,7 @@ Outcome answerFrom(const Meetings& intersection, Combine operation, const Windin
     if (BooleanFromFaces quick(operation, blank, tool, intersection, slackOf(blank, tool)); quick.isDone())
       // If this result is refused, the engine's own assembly of solids has never given a better one.
       return quick.leavesCurveOpen() || mayMissCurve(blank, tool, intersection, quick)
-               ? noWay("a curve may have been overlooked")
+               ? internalFailure("a curve may have been overlooked")
                : examined(operation, own, other, quick, seamsStay, true);
 
   BOPAlgo_BOP engine;
@@ -344,10 +344,10 @@ Outcome answerFrom(const Meetings& intersection, Combine operation, const Windin
   engine.SetTools(listOf({tool}));
   putTogether(engine, intersection);
   if (engine.HasErrors() || engine.Shape().IsNull())
-    return noWay("the bodies could not be intersected");
+    return internalFailure("the bodies could not be intersected");
   if (hasEntities(blank, TopAbs_SOLID) == hasEntities(tool, TopAbs_SOLID) &&
       mayMissCurve(blank, tool, intersection, engine))
-    return noWay("a curve may have been overlooked");
+    return internalFailure("a curve may have been overlooked");
   return examined(operation, own, other, engine, seamsStay, false);
 }
 
@@ -357,9 +357,9 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   const KnownBoxes known{own.parted(), other.parted()};
   const Handle(Patience) patience = new Patience(way.most);
   return withOrWithoutTorusCircles(
-    {own.parted(), other.parted()}, patience->Start(), [&](const Meetings& intersection) {
+    {own.parted(), other.parted()}, patience->Start(), [&](const BodyIntersection& intersection) {
       return intersection.HasErrors() || patience->UserBreak()   // the engine checks the limit only now and then
-               ? noWay("the bodies could not be intersected")
+               ? internalFailure("the bodies could not be intersected")
                : answerFrom(intersection, operation, own, other, way.seamsStay);
     });
 }
@@ -382,7 +382,7 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
   {
     const std::optional<gp_Vec> shift = shiftFor(blank, tool);
     if (!shift)
-      return noWay("the bodies touch all around");
+      return internalFailure("the bodies touch all around");
     gp_Trsf move;
     move.SetTranslation(*shift * way.aside);
     changed = transformed(tool, move);
@@ -394,11 +394,11 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
   Outcome result = attemptTurned(operation, ofBlank ? changed.shape : blank, ofBlank ? tool : changed.shape, way);
   if (way.aside != 0 && result.status == Velt::Ok && hasEntities(blank, TopAbs_SOLID) &&
       hasSlivers(result.shape, {blank, tool}))
-    return noWay("the bodies touch too closely");
+    return internalFailure("the bodies touch too closely");
   result = then(std::move(changed), std::move(result));
   if (!touches || result.status != Velt::Ok)
     return result;
-  dropTouches(result.shape, {blank, tool}, *result.history);
+  removeContactEdges(result.shape, {blank, tool}, *result.history);
   return accept(withoutNeedlessVertices(std::move(result), blank, tool), {blank, tool});
 }
 
@@ -449,7 +449,7 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
   bool isStuck = false;
   const auto attempted = [&](const Perturbation& way) {
     if (isStuck)
-      return noWay("the engine goes on for too long");
+      return internalFailure("the engine goes on for too long");
     Perturbation limited = way;
     limited.most = most;
     limited.seamsStay = seamsStay;
@@ -461,8 +461,9 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
       most = std::max(kTimesAsMuch * taken, kLeast + Budget::kStepsPerFace * double(faces));
     if (made.status != Velt::Ok)
       return made;
-    const bool isNear = neededTolerance(made.shape) <= std::max({kTolerableMiss * size, gapOf(blank), gapOf(tool)});
-    return isNear ? made : noWay("curves miss their faces");
+    const bool isNear =
+      neededTolerance(made.shape) <= std::max({kTolerableMiss * size, largestTolerance(blank), largestTolerance(tool)});
+    return isNear ? made : internalFailure("curves miss their faces");
   };
   std::vector<Way> ways;
   for (const Perturbation& way : kPerturbations)
@@ -479,7 +480,7 @@ Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const
     for (TopoDS_Iterator skin(blank); skin.More(); skin.Next())
       skins.push_back(skin.Value());
   if (skins.size() < 2)
-    return noWay("no hollows");
+    return internalFailure("no hollows");
   std::iter_swap(skins.begin(), std::max_element(skins.begin(), skins.end(),
                                                  [](const auto& a, const auto& b) { return sizeOf(a) < sizeOf(b); }));
   const BRep_Builder builder;
@@ -495,7 +496,7 @@ Outcome combineAroundHollows(Combine operation, const TopoDS_Shape& blank, const
   if (operation == Combine::unite)
     hollows = underPerturbations(Combine::subtract, hollows.shape, tool, seamsStay);
   if (around.status != Velt::Ok || hollows.status != Velt::Ok)
-    return noWay("the body cannot be built around its hollows");
+    return internalFailure("the body cannot be built around its hollows");
   const Outcome last = underPerturbations(Combine::subtract, around.shape, hollows.shape, seamsStay);
   Outcome result = then(around, last);
   if (result.status == Velt::Ok)
@@ -509,7 +510,7 @@ Outcome combineOneByOne(Combine operation, const TopoDS_Shape& blank, const Topo
 {
   const std::vector<TopoDS_Shape> solids = entitiesOf(blank, TopAbs_SOLID);
   if (solids.size() < 2 || operation == Combine::unite)
-    return noWay("no solids that could be looked at one by one");
+    return internalFailure("no solids that could be looked at one by one");
   std::vector<Outcome> outcomes;
   std::vector<TopoDS_Shape> parts;
   for (const TopoDS_Shape& solid : solids)

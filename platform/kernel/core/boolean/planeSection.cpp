@@ -3,8 +3,8 @@
 #include "../shape/pieces.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "bodyIntersection.h"
 #include "healing.h"
-#include "meetings.h"
 #include "planar.h"
 #include "planeSides.h"
 
@@ -93,12 +93,12 @@ Outcome filledParts(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
     return result;
 
   const TopoDS_Shape skin = compoundOf(near);
-  const Meetings intersection({skin, sheet});
-  if (!intersection.areAllFound())
-    return noWay("not all lines of the section were found");
+  const BodyIntersection intersection({skin, sheet});
+  if (!intersection.hasAllCurves())
+    return internalFailure("not all lines of the section were found");
   Splitting engine(skin, {sheet}, intersection);
   if (!engine.isDone())
-    return noWay("the skin cannot be divided");
+    return internalFailure("the skin cannot be divided");
 
   Borders borders;
   std::vector<TopoDS_Shape> parts = piecesOf(sheet, TopAbs_FACE, engine);
@@ -112,14 +112,14 @@ Outcome filledParts(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
   {
     const std::vector<TopoDS_Shape> pieces = piecesOf(whole, TopAbs_FACE, engine);
     if (pieces.empty())
-      return noWay("a face was lost");
+      return internalFailure("a face was lost");
     for (const TopoDS_Shape& face : pieces)
     {
       if (orientationIn(plane, face) != 0)
         continue;
       const auto [before, behind] = reachBeside(plane, face);
-      if (std::min(before, behind) > gapOf(face))
-        return noWay("a face was not divided");
+      if (std::min(before, behind) > largestTolerance(face))
+        return internalFailure("a face was not divided");
       const int side = before > behind ? 0 : 1;
       eachBorder(face, [&](const TopoDS_Shape& edge, int sense) { at(borders, edge).rims[side] += sense; });
     }
@@ -132,14 +132,14 @@ Outcome filledParts(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
 
   const auto before = materialBeside(inPlane, parts.size(), 0), behind = materialBeside(inPlane, parts.size(), 1);
   if (!before || !behind)
-    return noWay("the borders of the section do not close");
+    return internalFailure("the borders of the section do not close");
   std::vector<TopoDS_Shape> filled;
   for (size_t i = 0; i < parts.size(); i++)
     if ((*before)[i] || (*behind)[i])
       filled.push_back(parts[i]);
   result.shape = compoundOf(filled);
   result.history = engine.History();
-  dropTouches(result.shape, {solid, sheet}, *result.history);
+  removeContactEdges(result.shape, {solid, sheet}, *result.history);
   return result;
 }
 

@@ -13,7 +13,7 @@ namespace kel {
 PlaneSide sideOf(const TopoDS_Shape& shape, const gp_Pln& plane, double slack)
 {
   const auto [before, behind] = reachBeside(plane, shape);
-  const double gap = gapOf(shape);
+  const double gap = largestTolerance(shape);
   if (std::max(before, behind) <= gap)
     return PlaneSide::within;
   return std::min(before, behind) > std::max(gap, slack) ? PlaneSide::across

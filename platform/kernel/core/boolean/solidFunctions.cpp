@@ -8,7 +8,7 @@
 #include "healing.h"
 #include "kelSolid.h"
 #include "magnifier.h"
-#include "remembered.h"
+#include "resultCache.h"
 #include "surf/wires.h"
 #include "tree/attribs.h"
 #include "tree/sideBySide.h"
@@ -30,15 +30,15 @@ Outcome explained(Outcome refusal, const TopoDS_Shape& blank, const TopoDS_Shape
 {
   if (refusal.status == Velt::Ok || refusal.isForUser)
     return refusal;
-  return orTell(std::move(refusal), crossesItself(blank) || crossesItself(tool)
-                                      ? "one of the bodies runs through itself"
-                                      : "the bodies touch in a way that leaves no sound result");
+  return withReason(std::move(refusal), crossesItself(blank) || crossesItself(tool)
+                                          ? "one of the bodies runs through itself"
+                                          : "the bodies touch in a way that leaves no sound result");
 }
 
 // Joins neighbouring faces of a region, unless they differ in colour or the like.
 void joinRegions(Body& region)
 {
-  Outcome joined = guarded("region", [&] { return clean(shapeOf(region), keptApart(region)); });
+  Outcome joined = guarded("region", [&] { return clean(shapeOf(region), entitiesToKeep(region)); });
   if (joined.status == Velt::Ok)
     commit(region, std::move(joined));
 }
@@ -189,23 +189,23 @@ ES booleanBodies(int operation, BODY*& tool, BODY*& blank)
   return operation < 0 || operation > 2 ? Velt::InvalidInput : combineBodies(Combine(operation), blank, tool, false);
 }
 
-ES combineForGood(int operation, BODY*& tool, BODY*& blank)
+ES combineAndMergeFaces(int operation, BODY*& tool, BODY*& blank)
 {
   return operation < 0 || operation > 2 ? Velt::InvalidInput
                                         : combineBodies(Combine(operation), blank, tool, false, true);
 }
 
-bool standApart(BODY* one, BODY* other)
+bool haveDisjointBoxes(BODY* one, BODY* other)
 {
   Body *body = asBody(one), *second = asBody(other);
-  return body && second && body != second && kel::standApart(*body, *second);
+  return body && second && body != second && kel::haveDisjointBoxes(*body, *second);
 }
 
-ES leaveFirstLumps(BODY* body, int count, BODY*& rest)
+ES splitOffLumpsAfter(BODY* body, int count, BODY*& rest)
 {
   return told([&]() -> ES {
     Body* const whole = asBody(body);
-    rest = whole && count > 0 ? takenFromBehind(*whole, size_t(count)) : nullptr;
+    rest = whole && count > 0 ? splitOffSolidsAfter(*whole, size_t(count)) : nullptr;
     return rest ? Velt::Ok : Velt::InvalidInput;
   });
 }

@@ -6,7 +6,7 @@
 #pragma once
 
 #include "../tolerances.h"
-#include "form.h"
+#include "implicitSurface.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <IntTools_Curve.hxx>
@@ -56,7 +56,7 @@ public:
   // Returns the curve through stations, which are given in their order along it.
   std::optional<IntTools_Curve> through(std::vector<Station> stations) const;
 
-  // Returns a curve that is exact already, with its pcurves on both surfaces. Nothing if one of these has no formula (form.h). The
+  // Returns a curve that is exact already, with its pcurves on both surfaces. Nothing if one of these has no formula (implicitSurface.h). The
   // curve may pass no pole between its ends.
   std::optional<IntTools_Curve> along(const Handle(Geom_Curve) &) const;
 

@@ -3,7 +3,7 @@
 #include "../shape/edgeSides.h"
 #include "../shape/lineSearch.h"
 #include "../shape/pieces.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "measure/facePatch.h"
 

@@ -7,12 +7,11 @@
 #include "../blend/reblend.h"
 #include "../boolean/cuts.h"
 #include "../guarded.h"
-#include "../offset/parallel.h"
+#include "../offset/faceOffsets.h"
 #include "../planar.h"
-#include "../rebuild/cleanBeside.h"
 #include "../rebuild/collisions.h"
 #include "../rebuild/descent.h"
-#include "../rebuild/drawnVolume.h"
+#include "../rebuild/faceJoin.h"
 #include "../rebuild/featureEdits.h"
 #include "../rebuild/flatJoin.h"
 #include "../rebuild/lengths.h"
@@ -20,9 +19,10 @@
 #include "../rebuild/partsOfPlane.h"
 #include "../rebuild/reshape.h"
 #include "../rebuild/resurface.h"
+#include "../rebuild/toolVolume.h"
 #include "../shape/edgeSides.h"
 #include "../shape/faceReach.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
 
@@ -85,7 +85,7 @@ Outcome joinedWhereFlat(const TopoDS_Shape& body, const std::vector<Move>& moves
   seams = without(seams, heirsOfAll(moved.history, keep));
   if (seams.empty())
     return moved;
-  Outcome joined = joinOver(moved.shape, seams);
+  Outcome joined = joinFacesAcross(moved.shape, seams);
   return joined.status == Velt::Ok ? then(std::move(moved), std::move(joined)) : moved;
 }
 
@@ -163,7 +163,7 @@ bool leavesBlades(const Outcome& pushed, const TopoDS_Shape& body, const gp_Dir&
   });
 }
 
-Outcome pushedTo(const TopoDS_Shape& body, const TopoDS_Shape& face, const DrawnVolume& volume, double distance)
+Outcome pushedTo(const TopoDS_Shape& body, const TopoDS_Shape& face, const ToolVolume& volume, double distance)
 {
   Outcome result = mergeVolume(body, face, volume, distance < 0);
   if (result.status != Velt::Ok)
@@ -188,7 +188,7 @@ Outcome pushed(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Dir&
 {
   // With a copy of the face, because the sweep writes into its edges.
   BRepPrimAPI_MakePrism prism(face, gp_Vec(normal) * distance, true);
-  DrawnVolume volume{prism.Shape(), prism.LastShape(), {}};
+  ToolVolume volume{prism.Shape(), prism.LastShape(), {}};
   if (volumeOf(volume.solid) < 0)
     volume.solid.Reverse();
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
@@ -235,7 +235,7 @@ Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double
     }
   // If the face is not convex, planes at its reflex vertices have cut away a part of it.
   if (const double area = areaOf(face); std::abs(areaOf(compoundOf(leftOf(wide))) - area) > kDistanceShare * area)
-    return noWay("the face is not convex");
+    return internalFailure("the face is not convex");
   for (const TopoDS_Shape& edge : entitiesOf(wide, TopAbs_EDGE))
     for (const TopoDS_Shape& side : prism.Generated(edge))
       if (!leftOf(side).empty())
@@ -266,7 +266,7 @@ Outcome pushedAlongWalls(const TopoDS_Shape& body, const TopoDS_Shape& face, dou
 {
   const Shapes edges = entitiesOf(face, TopAbs_EDGE), around = sidesOf(body, face);
   if (distance < 0 || around.empty())
-    return noWay("the face does not go out between others");
+    return internalFailure("the face does not go out between others");
   const gp_Dir normal = planeOf(TopoDS::Face(face))->Axis().Direction();
   BRepPrimAPI_MakePrism prism(face, gp_Vec(normal) * distance, true);
   TopoDS_Shape upright = prism.Shape();
@@ -280,7 +280,7 @@ Outcome pushedAlongWalls(const TopoDS_Shape& body, const TopoDS_Shape& face, dou
       continue;
     if (!planeOf(across))
       return failure("a bent face around cannot follow");
-    const TopoDS_Face side = TopoDS::Face(asTheyStand(upright, {prism.Generated(edges[i]).First()})[0]);
+    const TopoDS_Face side = TopoDS::Face(orientedAsIn(upright, {prism.Generated(edges[i]).First()})[0]);
     leaning.push_back({side, flatSurface(side, *planeOf(across))});
   }
   const Outcome column = resurface(upright, leaning);
@@ -298,7 +298,7 @@ Outcome cutBack(const TopoDS_Shape& body, const TopoDS_Shape& face, double dista
   const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
   Shapes around = sidesOf(body, face);
   if (distance > 0 || !middle || around.empty())
-    return noWay("the face does not go back between others");
+    return internalFailure("the face does not go back between others");
   const auto facesAt = facesAtCorners(body);
   const double farthest = middle->point.XYZ().Dot(middle->normal.XYZ()) + kJoinGap;
   for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
@@ -322,7 +322,7 @@ Outcome cutBack(const TopoDS_Shape& body, const TopoDS_Shape& face, double dista
   if (cuts.size() != 1 || whole.size() != 1 || !contains(off, whole[0]) ||
       std::abs(areaOf(whole[0]) - areaOf(face)) > kDistanceShare * areaOf(face) ||
       !std::all_of(off.begin(), off.end(), [&](const TopoDS_Shape& one) { return contains(old, one); }))
-    return noWay("more than the face would go");
+    return internalFailure("more than the face would go");
 
   const Handle(BRepTools_History) history = new BRepTools_History;
   for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
@@ -356,8 +356,9 @@ Outcome pushedInOrder(const TopoDS_Shape& body, const std::vector<Push>& pushes)
   {
     const Shapes now = heirsOf(result.history, face);
     if (now.size() != 1)
-      return noWay("another face would take this one away");
-    Outcome next = withSourcesIn(body, result, pushFaces(result.shape, asTheyStand(result.shape, now), distance, true));
+      return internalFailure("another face would take this one away");
+    Outcome next =
+      withSourcesIn(body, result, pushFaces(result.shape, orientedAsIn(result.shape, now), distance, true));
     result = then(std::move(result), std::move(next));
     if (result.status != Velt::Ok)
       break;
@@ -434,12 +435,12 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
   };
   const auto push = [&] {
     return newTopology && upright && faces.size() == 1 ? pushed(body, faces[0], normal, distance)
-                                                       : noWay("the faces around are not upright");
+                                                       : internalFailure("the faces around are not upright");
   };
   const auto pushAlone = [&](Outcome (&method)(const TopoDS_Shape&, const TopoDS_Shape&, double)) {
     return newTopology && faces.size() == 1 && planeOf(TopoDS::Face(faces[0])) && kindOf(body) == BodyKind::solid
              ? method(body, faces[0], distance)
-             : noWay("not for this way");
+             : internalFailure("not for this way");
   };
   std::vector<Way> ways = {{"surfaces moved", meetAgain},
                            {"swept volume", push},
@@ -448,7 +449,7 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
                            {"cut back", [&] { return pushAlone(cutBack); }}};
   // Where the whole plane can move, each of its parts can.
   const auto pushWhole = [&](const TopoDS_Shape& whole, const TopoDS_Shape& face) {
-    return alsoBetweenBlends(whole, {face}, [&](const TopoDS_Shape& now, const Shapes& there) {
+    return editBesideFillets(whole, {face}, [&](const TopoDS_Shape& now, const Shapes& there) {
       return pushFaces(now, there, distance, true);
     });
   };
@@ -636,7 +637,8 @@ Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, cons
       ways.push_back({"corners carried", carry});
     else if (!pushes.empty())
       ways.push_back({"in turn", [&] {
-                        return areFeature(body, faces) ? noWay("the faces are a feature") : pushedInTurn(body, pushes);
+                        return areFeature(body, faces) ? internalFailure("the faces are a feature")
+                                                       : pushedInTurn(body, pushes);
                       }});
     return tryWays(ways, soundEdit(body));
   }
@@ -651,7 +653,7 @@ Outcome movedInPlane(const TopoDS_Shape& region, const std::vector<Move>& moves,
   const Shapes faces = entitiesOf(own.shape, TopAbs_FACE);
   const std::optional<gp_Pln> plane = faces.size() == 1 ? planeOf(TopoDS::Face(faces[0])) : std::nullopt;
   if (!plane || kindOf(region) != BodyKind::sheet)
-    return noWay("not for this way");
+    return internalFailure("not for this way");
   const gp_Dir up = plane->Axis().Direction();
   BRepPrimAPI_MakePrism prism(faces[0], gp_Vec(up) * sizeOf(region));
   std::vector<Move> sides;
@@ -663,7 +665,7 @@ Outcome movedInPlane(const TopoDS_Shape& region, const std::vector<Move>& moves,
         !gp_Vec(up).IsParallel(gp_Vec(up).Transformed(move.motion), kParallel) ||
         std::abs(gp_Vec(move.motion.TranslationPart()).Dot(up)) > Precision::Confusion())
       return failure("a border would leave the plane");
-    sides.push_back({asTheyStand(prism.Shape(), {side.First()})[0], move.motion});
+    sides.push_back({orientedAsIn(prism.Shape(), {side.First()})[0], move.motion});
   }
   Outcome column = moveEntities(prism.Shape(), sides, options);
   if (column.status != Velt::Ok)
@@ -708,14 +710,14 @@ Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
       faces.size() == 1 && plane && passesBody(body, faces[0], gp_Vec(plane->Axis().Direction()) * distance))
     return failure("an edge would shrink to nothing");
   const auto push = [&](const TopoDS_Shape& shape, const Shapes& own, double by) {
-    return alsoBetweenBlends(
+    return editBesideFillets(
       shape, own, [&](const TopoDS_Shape& now, const Shapes& there) { return pushFaces(now, there, by, true); });
   };
   const auto asTheyHang = [&] {
-    return alsoApart([&] { return push(body, faces, distance); }, body, faces, 2 * std::abs(distance),
-                     [&](const Feature& feature) {
-                       return push(feature.solid, feature.faces, feature.isHole ? -distance : distance);
-                     });
+    return editInPlaceOrApart([&] { return push(body, faces, distance); }, body, faces, 2 * std::abs(distance),
+                              [&](const Feature& feature) {
+                                return push(feature.solid, feature.faces, feature.isHole ? -distance : distance);
+                              });
   };
   const auto parted = [&] {
     return soundEdit(body)(apartFromTouching(
@@ -745,7 +747,7 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
   if (faces.size() != moves.size() || options.mayDivideFaces)
     return moveAlone(body, moves, options);
   const auto inPlace = [&] {
-    return alsoBetweenBlends(body, faces, [&](const TopoDS_Shape& shape, const Shapes& now) {
+    return editBesideFillets(body, faces, [&](const TopoDS_Shape& shape, const Shapes& now) {
       std::vector<Move> same = moves;
       for (size_t i = 0; i < same.size(); i++)
         same[i].entity = now[i];
@@ -768,13 +770,13 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
     return same;
   };
   const auto asChosen = [&] {
-    return alsoApart(inPlace, body, faces, 1.5 * reach, [&](const Feature& feature) {
+    return editInPlaceOrApart(inPlace, body, faces, 1.5 * reach, [&](const Feature& feature) {
       return feature.isWhole ? transformed(feature.solid, motion) : moveAlone(feature.solid, alike(feature.faces), {});
     });
   };
   const auto followed = [&] {
-    const Shapes leaders = leadersAmong(body, faces);
-    return leaders.empty() || leaders.size() == faces.size() ? noWay("no fillets would follow")
+    const Shapes leaders = withoutFollowingFillets(body, faces);
+    return leaders.empty() || leaders.size() == faces.size() ? internalFailure("no fillets would follow")
                                                              : moveEntities(body, alike(leaders), options);
   };
   return tryWays({{"as chosen", asChosen}, {"followed by fillets", followed}});

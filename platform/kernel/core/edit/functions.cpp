@@ -8,8 +8,8 @@
 #include "../guarded.h"
 #include "../offset/offsets.h"
 #include "../offset/wireOffsets.h"
-#include "../rebuild/drawnVolume.h"
 #include "../rebuild/removal.h"
+#include "../rebuild/toolVolume.h"
 #include "../restorable.h"
 #include "../shape/edgeSides.h"
 #include "../tree/attribs.h"
@@ -44,7 +44,8 @@ ES editParts(const char* operation, Entity* const* entities, size_t count, const
   if (!body)
     return Velt::InvalidInput;
   return commit(
-    *body, orTell(guarded(operation, [&] { return inOwnPose(shapeOf(*body), shapesOf(entities, count), edit); }), why));
+    *body,
+    withReason(guarded(operation, [&] { return inOwnPose(shapeOf(*body), shapesOf(entities, count), edit); }), why));
 }
 
 // Moves each entity by its matrix. Fails if a matrix does not preserve angles, because a stretched face would no longer
@@ -63,7 +64,7 @@ ES moveAll(const char* operation, const std::vector<ENTITY*>& entities,
     }
     MoveOptions there = options;
     if (options.mayDivideFaces)
-      there.apart = piece.images(keptApart(*bodyOf(entities[0])));
+      there.apart = piece.images(entitiesToKeep(*bodyOf(entities[0])));
     return moveEntities(piece.body, moves, there);
   });
 }
@@ -78,7 +79,7 @@ ES offsetBody(BODY* entity, double distance)
   if (!body)
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("offsetBody", shapeOf(*body), [&] {
-    return orTell(kel::offsetBody(shapeOf(*body), distance), "the body has no shape at this distance");
+    return withReason(kel::offsetBody(shapeOf(*body), distance), "the body has no shape at this distance");
   }));
 }
 
@@ -108,7 +109,7 @@ ES taperFaces(FACE* const* faces, size_t count, const VxGeVector3d& draft, const
 ES removeFaces(FACE* const* faces, size_t count, bool, bool)
 {
   return editParts("removeFaces", faces, count, "the faces around cannot close the gap", [](const Workpiece& piece) {
-    const Outcome below = guarded("below others", [&] { return removeBelowBlends(piece.body, piece.parts); });
+    const Outcome below = guarded("below others", [&] { return removeFilletsBelowOthers(piece.body, piece.parts); });
     return below.status == Velt::Ok ? below : kel::removeFaces(piece.body, piece.parts);
   });
 }
@@ -119,8 +120,8 @@ ES shellBody(BODY* entity, FACE* const* openFaces, size_t count, double thicknes
   if (!body || (count && commonBody(openFaces, count) != body))
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("shellBody", shapeOf(*body), [&] {
-    return orTell(kel::shellBody(shapeOf(*body), shapesOf(openFaces, count), thickness),
-                  "walls of this thickness do not fit the body");
+    return withReason(kel::shellBody(shapeOf(*body), shapesOf(openFaces, count), thickness),
+                      "walls of this thickness do not fit the body");
   }));
 }
 
@@ -130,7 +131,7 @@ ES mergeSweptVolume(BODY*& entity, FACE* face, BODY*& volume, bool remove)
   if (!body || !swept || body == swept || (asFace(face) && bodyOf(face) != body))
     return Velt::InvalidInput;
   const TopoDS_Shape source = shapeOf(face);
-  DrawnVolume drawn{shapeOf(*swept), {}, {}};
+  ToolVolume drawn{shapeOf(*swept), {}, {}};
   for (const Face* part : swept->faces)
   {
     const KelAttribs& attribs = attribsOf(*part);
@@ -145,7 +146,7 @@ ES mergeSweptVolume(BODY*& entity, FACE* face, BODY*& volume, bool remove)
     }
   }
   const auto merge = [&](const Workpiece& piece) {
-    DrawnVolume there{piece.parts[0], piece.image(drawn.end), drawn.rest};
+    ToolVolume there{piece.parts[0], piece.image(drawn.end), drawn.rest};
     for (Made& made : there.rest)
     {
       made.what = piece.image(made.what);
@@ -154,10 +155,10 @@ ES mergeSweptVolume(BODY*& entity, FACE* face, BODY*& volume, bool remove)
     }
     return mergeVolume(piece.body, piece.image(source), there, remove);
   };
-  const ES status =
-    commit(*body, orTell(guarded("mergeSweptVolume", [&] { return inOwnPose(shapeOf(*body), {drawn.solid}, merge); }),
-                         remove ? "what is drawn cannot be taken away from the body"
-                                : "what is drawn cannot be added to the body"));
+  const ES status = commit(
+    *body, withReason(guarded("mergeSweptVolume", [&] { return inOwnPose(shapeOf(*body), {drawn.solid}, merge); }),
+                      remove ? "what is drawn cannot be taken away from the body"
+                             : "what is drawn cannot be added to the body"));
   if (status != Velt::Ok)
     return status;
   consume(volume);
@@ -228,7 +229,7 @@ ES thickenSheet(BODY*& sheet, double thickness, bool)
   if (!body)
     return Velt::InvalidInput;
   return commit(*body, guardedEdit("thickenSheet", shapeOf(*body), [&] {
-    return orTell(kel::thickenSheet(shapeOf(*body), thickness), "the sheet cannot be made this thick");
+    return withReason(kel::thickenSheet(shapeOf(*body), thickness), "the sheet cannot be made this thick");
   }));
 }
 

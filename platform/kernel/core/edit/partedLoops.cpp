@@ -1,8 +1,8 @@
 #include "partedLoops.h"
 
 #include "../attempts.h"
-#include "../rebuild/cleanBeside.h"
 #include "../rebuild/descent.h"
+#include "../rebuild/faceJoin.h"
 #include "../shape/shapes.h"
 
 #include <BRepTools_ReShape.hxx>
@@ -83,7 +83,7 @@ Outcome apartFromTouching(const TopoDS_Shape& body, const std::vector<TopoDS_Sha
       between.insert(between.end(), {corner, own});
     }
   if (touches.empty())
-    return noWay("no loops only touch those of the faces");
+    return internalFailure("no loops only touch those of the faces");
 
   const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
   Outcome parted;
@@ -98,11 +98,11 @@ Outcome apartFromTouching(const TopoDS_Shape& body, const std::vector<TopoDS_Sha
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     if (const TopoDS_Shape now = exchange->Value(face); !now.IsSame(face))
       parted.history->AddModified(face, now);
-  Outcome result = edit(parted.shape, asTheyStand(parted.shape, heirsOfAll(parted.history, faces)));
+  Outcome result = edit(parted.shape, orientedAsIn(parted.shape, heirsOfAll(parted.history, faces)));
   if (result.status != Velt::Ok)
     return result;
   const Shapes left = heirsOfAll(result.history, between);
-  return straightenedAt(mapOf(left), then(std::move(parted), std::move(result)));
+  return withEdgesJoinedAt(mapOf(left), then(std::move(parted), std::move(result)));
 }
 
 }   // namespace kel

@@ -6,12 +6,12 @@
 #include "../planar.h"
 #include "../rebuild/collisions.h"
 #include "../rebuild/descent.h"
+#include "../rebuild/engineOffset.h"
 #include "../rebuild/featureEdits.h"
 #include "../rebuild/offsetSurface.h"
 #include "../rebuild/resurface.h"
-#include "../rebuild/skins.h"
 #include "../relocation.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../surf/skin.h"
 #include "../surf/splines.h"
@@ -46,7 +46,7 @@ std::optional<gp_Pln> taperedPlane(const gp_Pln& plane, const gp_Ax1& draft, dou
   const gp_Vec out = normal - up * normal.Dot(up);
   if (out.Magnitude() < Precision::Angular())
     return {};
-  // Points from the origin of the draft straight towards the face.
+  // The direction of the normal within the neutral plane, in which the crossing lies `distance` away from the origin of the draft.
   const gp_Vec outwards = out / out.Magnitude();
   const double distance = gp_Vec(draft.Location(), plane.Location()).Dot(normal) / outwards.Dot(normal);
   return gp_Pln(draft.Location().Translated(outwards * distance), outwards * std::cos(angle) + up * std::sin(angle));
@@ -132,7 +132,7 @@ Handle(Geom_Surface) taperedExtrusion(const TopoDS_Face& face, const gp_Ax1& dra
   const auto parallelAt = [&](double at) -> Handle(Geom_Curve) {
     const double inward = at * std::tan(angle);
     const Handle(Geom_BSplineCurve) parallel =
-      parallelCurve(curve, face.Orientation() == TopAbs_REVERSED ? inward : -inward, wall->Direction());
+      offsetCurve(curve, face.Orientation() == TopAbs_REVERSED ? inward : -inward, wall->Direction());
     return parallel.IsNull() ? nullptr : Handle(Geom_Curve)::DownCast(parallel->Translated(gp_Vec(up) * (at - height)));
   };
   Handle(Geom_Curve) first = parallelAt(low - margin), last = parallelAt(high + margin);
@@ -195,10 +195,10 @@ Outcome taperByEngine(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>&
     return inside && inside->normal.IsNormal(draft.Direction(), kParallel);
   };
   if (std::abs(angle) <= kLeast && !std::all_of(faces.begin(), faces.end(), isUpright))
-    return noWay("the engine sets no face upright");
+    return internalFailure("the engine sets no face upright");
   Outcome own = copied(body);   // the engine writes into what it is given, also where it fails
   BRepOffsetAPI_DraftAngle engine(own.shape);
-  for (const TopoDS_Shape& face : asTheyStand(own.shape, heirsOfAll(own.history, faces)))
+  for (const TopoDS_Shape& face : orientedAsIn(own.shape, heirsOfAll(own.history, faces)))
   {
     engine.Add(TopoDS::Face(face), draft.Direction(), angle, gp_Pln(draft.Location(), draft.Direction()));
     if (!engine.AddDone())
@@ -236,7 +236,7 @@ Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
       return soundEdit(now)(taperByEngine(now, there, draft, lean));
     };
     const auto turned = [&] {
-      return alsoBetweenBlends(shape, own, [&](const TopoDS_Shape& now, const std::vector<TopoDS_Shape>& there) {
+      return editBesideFillets(shape, own, [&](const TopoDS_Shape& now, const std::vector<TopoDS_Shape>& there) {
         std::vector<Way> ways{
           {"surfaces leant", [&] { return soundEdit(now)(taperSurfaces(now, there, draft, lean)); }}};
         if (!now.IsSame(shape))   // between the fillets the engine inclines no other wall
@@ -246,8 +246,8 @@ Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
     };
     return tryWays({{"surfaces leant", turned}, {"leant by the engine", [&] { return byEngine(shape, own); }}});
   };
-  const std::vector<TopoDS_Shape> own = asTheyStand(divided.shape, parts);
-  Outcome result = alsoApart(
+  const std::vector<TopoDS_Shape> own = orientedAsIn(divided.shape, parts);
+  Outcome result = editInPlaceOrApart(
     [&] { return taper(divided.shape, own, angle); }, divided.shape, own, 0,
     [&](const Feature& feature) { return taper(feature.solid, feature.faces, feature.isHole ? -angle : angle); });
   return then(std::move(divided), std::move(result));

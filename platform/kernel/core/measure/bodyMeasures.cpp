@@ -11,7 +11,7 @@
 #include "kelMeasure.h"
 #include "kelTopo.h"
 #include "shape/integration.h"
-#include "shape/places.h"
+#include "shape/pointsOnFaces.h"
 #include "shape/shapes.h"
 #include "tolerances.h"
 #include "tree/topology.h"

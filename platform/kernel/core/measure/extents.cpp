@@ -1,7 +1,7 @@
 #include "extents.h"
 
+#include "bisection.h"
 #include "facePatch.h"
-#include "halving.h"
 #include "mesh/steps.h"
 #include "shape/shapes.h"
 #include "spans.h"

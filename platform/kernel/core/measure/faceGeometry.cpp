@@ -148,7 +148,7 @@ bool VxKelFace::getSnapCenter(VxGePoint3d& centre) const
   return found.has_value();
 }
 
-std::vector<VxGePoint3d> VxKelFace::getTips() const
+std::vector<VxGePoint3d> VxKelFace::getApexes() const
 {
   using Tips = std::vector<VxGePoint3d>;
   return readQuickly<Tips>(asFace(m_entity), "getTips", [](const TopoDS_Face& face) {

@@ -3,7 +3,7 @@
 // Objects of this class are made on the stack for one or a few questions. They do not change the face.
 #pragma once
 
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>

@@ -1,6 +1,6 @@
 #include "hiddenLines.h"
 
-#include "halving.h"
+#include "bisection.h"
 #include "lineOverlaps.h"
 #include "magnifier.h"
 #include "occluders.h"
@@ -184,7 +184,7 @@ void sharpen(const TopoDS_Shape& copy, const gp_Trsf& toWork)
 struct Line
 {
   CurvePiece curve;
-  SeenPiece::Kind kind;
+  DrawingPiece::Kind kind;
   size_t body;
   std::vector<Flank> flanks;                    // the faces beside an edge
   std::shared_ptr<const FacePatch> solidFace;   // of an outline: the face, when it belongs to a solid
@@ -219,7 +219,7 @@ public:
             flanks[edge - 1].push_back(flank);
       const auto patch = std::make_shared<const FacePatch>(face);
       for (const CurvePiece& piece : silhouettesOf(*patch, {fromOneSide(m_view.toViewer()), {}}))
-        m_lines.push_back({piece, SeenPiece::outline, index, {}, isOpen ? nullptr : patch});
+        m_lines.push_back({piece, DrawingPiece::outline, index, {}, isOpen ? nullptr : patch});
     }
     for (int i = 1; i <= edges.Extent(); i++)
     {
@@ -228,28 +228,28 @@ public:
       if (curve.IsNull())
         continue;
       std::vector<Flank>& sides = flanks[i - 1];
-      const SeenPiece::Kind kind = isSmooth(sides, first, last) ? SeenPiece::smoothEdge : SeenPiece::edge;
+      const DrawingPiece::Kind kind = isSmooth(sides, first, last) ? DrawingPiece::smoothEdge : DrawingPiece::edge;
       m_lines.push_back({{ringOf(curve, first, last), first, last}, kind, index, std::move(sides), nullptr});
     }
   }
 
-  std::vector<SeenPiece> drawn(Drawn what)
+  std::vector<DrawingPiece> drawn(Drawn what)
   {
     struct Part
     {
-      SeenPiece piece;
+      DrawingPiece piece;
       size_t line;
       double length;
       std::vector<LineOverlaps::Range> shown;
     };
     std::vector<Part> parts;
-    const std::vector<std::vector<SeenPiece>> lines = linesDivided();
-    const auto isWanted = [&](const SeenPiece& piece) {
-      const bool isSmooth = piece.kind == SeenPiece::smoothEdge;
+    const std::vector<std::vector<DrawingPiece>> lines = linesDivided();
+    const auto isWanted = [&](const DrawingPiece& piece) {
+      const bool isSmooth = piece.kind == DrawingPiece::smoothEdge;
       return what == Drawn::visibleSmoothEdges ? piece.visible && isSmooth : !isSmooth;
     };
     for (size_t i = 0; i < lines.size(); i++)
-      for (const SeenPiece& piece : lines[i])
+      for (const DrawingPiece& piece : lines[i])
       {
         constexpr double kDot = 1e-3;
         const double length = m_shown[i].length(piece.curve.first, piece.curve.last);
@@ -273,7 +273,7 @@ public:
           next - i > 1 && one.piece.visible == other.piece.visible && one.piece.kind == other.piece.kind)
         joinOverStart(m_shown[one.line], parts[i].shown, parts[next - 1].shown);
     }
-    std::vector<SeenPiece> all;
+    std::vector<DrawingPiece> all;
     for (const Part& part : parts)
       for (const auto& [first, last] : part.shown)
       {
@@ -321,7 +321,7 @@ private:
   }
 
   // Fills m_shown, and returns the pieces of each line in it.
-  std::vector<std::vector<SeenPiece>> linesDivided()
+  std::vector<std::vector<DrawingPiece>> linesDivided()
   {
     m_picture = View(m_view.toViewer(), kWorkSize / size());
     std::vector<const Line*> lines;
@@ -333,7 +333,7 @@ private:
         lines.push_back(&line);
       }
     std::vector<std::vector<double>> cuts = meetingsOf(m_shown);
-    std::vector<std::vector<SeenPiece>> all;
+    std::vector<std::vector<DrawingPiece>> all;
     for (size_t i = 0; i < lines.size(); i++)
     {
       addFacingChanges(*lines[i], m_shown[i], cuts[i]);
@@ -372,7 +372,7 @@ private:
   bool isSeen(const Line& line, double t)
   {
     const auto [point, along] = tangentAt(*line.curve.curve, t);
-    if (line.kind != SeenPiece::outline)
+    if (line.kind != DrawingPiece::outline)
       return std::any_of(line.flanks.begin(), line.flanks.end(),
                          [&](const Flank& flank) {
                            const std::optional<gp_Pnt> from = flank.lookout(t, along, m_view);
@@ -391,16 +391,17 @@ private:
 
   // A smooth edge is an outline if its two faces are turned to different sides there. This holds for faces turned away from the
   // viewer as well: hidden lines are those that a viewer behind the bodies would see.
-  SeenPiece::Kind kindAt(const Line& line, double t) const
+  DrawingPiece::Kind kindAt(const Line& line, double t) const
   {
-    if (line.kind != SeenPiece::smoothEdge)
+    if (line.kind != DrawingPiece::smoothEdge)
       return line.kind;
     const gp_Vec along = line.curve.curve->DN(t, 1);
     const Flank &one = line.flanks[0], &other = line.flanks[1];
-    return one.facing(t, along, m_view) != other.facing(t, along, m_view) ? SeenPiece::outline : SeenPiece::smoothEdge;
+    return one.facing(t, along, m_view) != other.facing(t, along, m_view) ? DrawingPiece::outline
+                                                                          : DrawingPiece::smoothEdge;
   }
 
-  std::vector<SeenPiece> divide(const Line& line, const PictureLine& shown, std::vector<double> cuts)
+  std::vector<DrawingPiece> divide(const Line& line, const PictureLine& shown, std::vector<double> cuts)
   {
     const auto [curve, first, last] = line.curve;
     // A piece is tested at one place, where another line might just touch it. This is most likely in the middle, for parts are
@@ -409,20 +410,21 @@ private:
     const auto isPartSeen = [&](double from, double to) {
       constexpr double kLong = 5;   // in a picture about 100 in size
       const auto isSeenAt = [&](double share) { return isSeen(line, from + share * (to - from)); };
-      const bool isVisible = isSeenAt(0.43), isSure = line.kind == SeenPiece::outline || shown.length(from, to) < kLong;
+      const bool isVisible = isSeenAt(0.43),
+                 isSure = line.kind == DrawingPiece::outline || shown.length(from, to) < kLong;
       return isSure || isSeenAt(0.62) == isVisible ? isVisible : isSeenAt(0.31);
     };
     const double least = kSameShare * (last - first);
     cuts.push_back(last);
     std::sort(cuts.begin(), cuts.end());
-    std::vector<SeenPiece> parts;
+    std::vector<DrawingPiece> parts;
     double from = first;
     for (const double to : cuts)
     {
       if (to - from < least)
         continue;
       const bool isVisible = isPartSeen(from, to);
-      const SeenPiece::Kind kind = kindAt(line, (from + to) / 2);
+      const DrawingPiece::Kind kind = kindAt(line, (from + to) / 2);
       if (!parts.empty() && parts.back().visible == isVisible && parts.back().kind == kind)
         parts.back().curve.last = to;
       else
@@ -444,7 +446,7 @@ private:
 }   // namespace
 
 // Works on copies at the origin in a standard size, and moves the pieces back to the bodies.
-std::vector<SeenPiece> piecesDrawn(const std::vector<PlacedBody>& bodies, const gp_Dir& toViewer, Drawn what)
+std::vector<DrawingPiece> piecesDrawn(const std::vector<PlacedBody>& bodies, const gp_Dir& toViewer, Drawn what)
 {
   Bnd_Box box;
   for (const PlacedBody& one : bodies)
@@ -453,8 +455,8 @@ std::vector<SeenPiece> piecesDrawn(const std::vector<PlacedBody>& bodies, const 
   Picture picture(toViewer);
   for (size_t i = 0; i < bodies.size(); i++)
     picture.add(bodies[i], i, toWork);
-  std::vector<SeenPiece> pieces = picture.drawn(what);
-  for (SeenPiece& piece : pieces)
+  std::vector<DrawingPiece> pieces = picture.drawn(what);
+  for (DrawingPiece& piece : pieces)
     piece.curve = piece.curve.transformed(toWork.Inverted());
   return pieces;
 }

@@ -15,7 +15,7 @@ struct PlacedBody
   gp_Trsf placement;
 };
 
-struct SeenPiece
+struct DrawingPiece
 {
   // At a smooth edge the faces are tangent to each other. Where only one of them is turned to the viewer, the edge is an outline.
   enum Kind { edge, smoothEdge, outline };
@@ -30,6 +30,6 @@ struct SeenPiece
 // the drawing, only one is returned: a visible one rather than a hidden one, a long one rather than a short one. No piece runs back
 // over itself.
 enum class Drawn { edgesAndOutlines, visibleSmoothEdges };
-std::vector<SeenPiece> piecesDrawn(const std::vector<PlacedBody>&, const gp_Dir& toViewer, Drawn);
+std::vector<DrawingPiece> piecesDrawn(const std::vector<PlacedBody>&, const gp_Dir& toViewer, Drawn);
 
 }   // namespace kel

@@ -1,6 +1,6 @@
 #include "lineOverlaps.h"
 
-#include "halving.h"
+#include "bisection.h"
 #include "spans.h"
 
 #include <algorithm>

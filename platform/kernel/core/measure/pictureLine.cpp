@@ -1,7 +1,7 @@
 #include "pictureLine.h"
 
 #include "../tolerances.h"
-#include "halving.h"
+#include "bisection.h"
 #include "shape/shapes.h"
 #include "spans.h"
 

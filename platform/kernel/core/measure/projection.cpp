@@ -1,9 +1,9 @@
 // Projection of curves onto a body. The curves are extruded along the direction, and these surfaces, the curtains, are
 // intersected with the body.
-#include "boolean/meetings.h"
+#include "bisection.h"
+#include "boolean/bodyIntersection.h"
 #include "geOcct.h"
 #include "guarded.h"
-#include "halving.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
 #include "nearest.h"
@@ -93,7 +93,7 @@ public:
       return result;
 
     const TopoDS_Shape wall = compoundOf(curtains);
-    const Meetings meetings({m_body, wall});
+    const BodyIntersection meetings({m_body, wall});
     if (meetings.HasErrors())
       return failure("the curve cannot be laid on the body");
     BRepAlgoAPI_Section section(m_body, wall, meetings);

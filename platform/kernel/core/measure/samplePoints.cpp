@@ -7,7 +7,7 @@
 #include "kelMeasure.h"
 #include "kelTopo.h"
 #include "nearest.h"
-#include "shape/places.h"
+#include "shape/pointsOnFaces.h"
 #include "surf/splineSurfaces.h"
 #include "tree/topology.h"
 

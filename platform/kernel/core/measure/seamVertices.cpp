@@ -71,7 +71,7 @@ std::vector<gp_Pnt> seamVerticesOf(const TopoDS_Shape& body, const TopTools_Inde
   return corners;
 }
 
-std::vector<SeenPiece> joinedAt(const std::vector<gp_Pnt>& corners, std::vector<SeenPiece> pieces)
+std::vector<DrawingPiece> joinedAt(const std::vector<gp_Pnt>& corners, std::vector<DrawingPiece> pieces)
 {
   for (const gp_Pnt& corner : corners)
   {
@@ -83,8 +83,8 @@ std::vector<SeenPiece> joinedAt(const std::vector<gp_Pnt>& corners, std::vector<
           ends.emplace_back(i, atStart);
     if (ends.size() != 2 || ends[0].first == ends[1].first)
       continue;
-    SeenPiece& one = pieces[ends[0].first];
-    const SeenPiece& other = pieces[ends[1].first];
+    DrawingPiece& one = pieces[ends[0].first];
+    const DrawingPiece& other = pieces[ends[1].first];
     if (one.kind != other.kind || one.visible != other.visible || one.body != other.body)
       continue;
     if (const auto whole = joinedPiece(one.curve, ends[0].second, other.curve))

@@ -12,6 +12,6 @@ namespace kel {
 std::vector<gp_Pnt> seamVerticesOf(const TopoDS_Shape& body, const TopTools_IndexedMapOfShape& edges);
 
 // Joins each two pieces that meet at one of these points if both are of the same kind and body, and equally visible.
-std::vector<SeenPiece> joinedAt(const std::vector<gp_Pnt>& corners, std::vector<SeenPiece>);
+std::vector<DrawingPiece> joinedAt(const std::vector<gp_Pnt>& corners, std::vector<DrawingPiece>);
 
 }   // namespace kel

@@ -3,7 +3,7 @@
 #include "../image.h"
 #include "../magnifier.h"
 #include "../tolerances.h"
-#include "halving.h"
+#include "bisection.h"
 #include "mesh/steps.h"
 #include "nearest.h"
 #include "shape/shapes.h"

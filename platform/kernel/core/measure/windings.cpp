@@ -199,7 +199,7 @@ Outcome Windings::joined(Outcome result) const
   const std::vector<TopoDS_Shape> left = entitiesOf(result.shape, TopAbs_EDGE);
   return std::all_of(left.begin(), left.end(), [&](const TopoDS_Shape& edge) { return others.Contains(edge); })
            ? result
-           : noWay("a face that winds stays in pieces");
+           : internalFailure("a face that winds stays in pieces");
 }
 
 TopoDS_Shape withWindingsCut(const TopoDS_Shape& shape)

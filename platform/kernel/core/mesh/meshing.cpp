@@ -2,8 +2,8 @@
 
 #include "../tolerances.h"
 #include "chart.h"
+#include "defaultFloatingPointScope.h"
 #include "engineFaults.h"
-#include "ownNumbers.h"
 #include "regionMesh.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -490,7 +490,7 @@ ShapeMesh::ShapeMesh(const std::vector<TopoDS_Shape>& shapes, FacetSize size) : 
   const auto cutUp = [&](int i) {
     // Guards of the calling thread do not reach other threads, where a fault would end the process. Floating-point settings are
     // needed even in the calling thread: parallel work runs with those that the host had when any was started first.
-    const OwnNumbers numbers;
+    const DefaultFloatingPointScope numbers;
     const EngineFaults faults;
     try
     {

@@ -1,9 +1,9 @@
 #include "clearance.h"
 
-#include "../boolean/form.h"
+#include "../boolean/implicitSurface.h"
 #include "../measure/facePatch.h"
 #include "../shape/outlineSearch.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/splineSearch.h"
 #include "../surf/splineFaces.h"
 #include "../surf/splineSurfaces.h"
@@ -44,7 +44,7 @@ double heightOver(const TopoDS_Face& face, const gp_Pnt& point)
 class Clearance::Surface
 {
 public:
-  explicit Surface(const TopoDS_Face& face) : m_face(face), m_form(Form::of(BRepAdaptor_Surface(face)))
+  explicit Surface(const TopoDS_Face& face) : m_face(face), m_form(ImplicitSurface::of(BRepAdaptor_Surface(face)))
   {
     const GeomAdaptor_Surface whole(BRep_Tool::Surface(face));
     if (whole.GetType() == GeomAbs_SurfaceOfExtrusion ||
@@ -101,13 +101,13 @@ private:
     {
       m_spline.emplace(spline, std::array{m_face.uFirst(), m_face.vFirst()},
                        std::array{m_face.uLast(), m_face.vLast()});
-      m_isWhole = fillsItsBounds(m_face.face());
+      m_isWhole = fillsParameterRange(m_face.face());
     }
     return m_spline ? &*m_spline : nullptr;
   }
 
   FacePatch m_face;
-  std::optional<Form> m_form;
+  std::optional<ImplicitSurface> m_form;
   std::optional<OutlineSearch> m_outline;
   mutable std::optional<SplineSearch> m_spline;   // made on first use
   mutable bool m_isWhole = false;                 // whether the face covers the whole spline between its bounds

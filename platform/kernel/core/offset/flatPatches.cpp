@@ -117,14 +117,14 @@ Outcome withFlatFacesAsSplines(const TopoDS_Shape& body, const std::vector<TopoD
     const Square square(TopoDS::Face(face));
     const Handle(Geom_BSplineSurface) surface = square.isWhole() ? square.surface(spans) : nullptr;
     if (surface.IsNull())
-      return noWay("a flat face has other than four corners");
+      return internalFailure("a flat face has other than four corners");
     TopoDS_Face patch;
     builder.MakeFace(patch, surface, Precision::Confusion());
     for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
     {
       const TopoDS_Edge edge = ownEdge(TopoDS::Edge(shape));
       if (!runsEvenly(edge))
-        return noWay("a border runs unevenly along a flat face");
+        return internalFailure("a border runs unevenly along a flat face");
       double first = 0, last = 0;
       BRep_Tool::Range(edge, first, last);
       builder.UpdateEdge(edge,

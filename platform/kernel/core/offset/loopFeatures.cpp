@@ -1,4 +1,4 @@
-#include "parallelWays.h"
+#include "faceOffsetWays.h"
 
 #include "../boolean/booleans.h"
 #include "../rebuild/descent.h"
@@ -38,7 +38,7 @@ bool standInLoops(const FacesAtEdges& facesAt, const Shapes& faces)
   });
 }
 
-Shapes facesOfFeatures(const TopoDS_Shape& body, Over corners)
+Shapes facesOfFeatures(const TopoDS_Shape& body, Across corners)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
   const Shapes all = entitiesOf(body, TopAbs_FACE);
@@ -85,10 +85,10 @@ struct Features
 // Returns the faces of all holes and pockets or, if there are none, of all bosses.
 Features featuresOf(const TopoDS_Shape& body)
 {
-  Shapes holes = facesOfFeatures(body, Over::innerCorners);
+  Shapes holes = facesOfFeatures(body, Across::concaveEdges);
   if (!holes.empty())
     return {std::move(holes), true};
-  return {facesOfFeatures(body, Over::outerCorners), false};
+  return {facesOfFeatures(body, Across::convexEdges), false};
 }
 
 Outcome movedWithout(const Features& features, const TopoDS_Shape& body, double distance, const Shapes& still,
@@ -102,7 +102,7 @@ Outcome movedWithout(const Features& features, const TopoDS_Shape& body, double 
   if (solids.status != Velt::Ok)
     return solids;
   if (featuresOf(solids.shape).faces.size() >= faces.size())
-    return noWay("the features would be taken apart without end");
+    return internalFailure("the features would be taken apart without end");
   const Shapes lids = without(entitiesOf(solids.shape, TopAbs_FACE), heirsOfAll(solids.history, faces));
   solids = then(solids, move(solids.shape, areHoles ? -distance : distance, lids));
   if (solids.status != Velt::Ok)
@@ -110,14 +110,14 @@ Outcome movedWithout(const Features& features, const TopoDS_Shape& body, double 
 
   Outcome plain = removeFaces(body, faces);
   if (plain.status != Velt::Ok)
-    return noWay(plain.why);
+    return internalFailure(plain.why);
   const Shapes rest = heirsOfAll(plain.history, without(still, faces));
   const Features others = featuresOf(plain.shape);
   plain = then(plain, others.faces.empty() ? move(plain.shape, distance, rest)
                                            : movedWithout(others, plain.shape, distance, rest, move));
   if (plain.status != Velt::Ok)
     return plain;
-  Outcome result = combineAsLaid(areHoles ? Combine::subtract : Combine::unite, plain.shape, solids.shape);
+  Outcome result = combineUnmoved(areHoles ? Combine::subtract : Combine::unite, plain.shape, solids.shape);
   for (const TopoDS_Shape& face : faces)
     for (const TopoDS_Shape& heir : heirsOf(solids.history, face))
       plain.history->AddModified(face, heir);
@@ -130,7 +130,7 @@ Outcome offsetFeaturesSeparately(const TopoDS_Shape& body, double distance, cons
                                  const OffsetFunction& move)
 {
   const Features features = featuresOf(body);
-  return features.faces.empty() ? noWay("no features stand in loops")
+  return features.faces.empty() ? internalFailure("no features stand in loops")
                                 : movedWithout(features, body, distance, still, move);
 }
 

@@ -67,7 +67,7 @@ public:
 Outcome dividedAtNoses(const TopoDS_Shape& body)
 {
   Outcome divided = withFacesCut(body, new Cutter);
-  return divided.history.IsNull() ? noWay("no face turns back") : divided;
+  return divided.history.IsNull() ? internalFailure("no face turns back") : divided;
 }
 
 }   // namespace kel

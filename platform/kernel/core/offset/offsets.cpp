@@ -1,7 +1,7 @@
 #include "offsets.h"
 
-#include "parallel.h"
-#include "parallelWays.h"
+#include "faceOffsetWays.h"
+#include "faceOffsets.h"
 #include "tolerances.h"
 
 #include "../budget.h"
@@ -9,10 +9,10 @@
 #include "../magnifier.h"
 #include "../rebuild/collisions.h"
 #include "../rebuild/descent.h"
+#include "../rebuild/engineOffset.h"
 #include "../rebuild/lengths.h"
-#include "../rebuild/skins.h"
 #include "../shape/edgeSides.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../solid/sheets.h"
@@ -126,20 +126,21 @@ Outcome offsetBody(const TopoDS_Shape& body, double distance)
   return inOwnPose(body, {}, [&](const Workpiece& piece) {
     if (kind == BodyKind::solid && isThinner(piece.body, -piece.length(distance)))
       return failure("the body is too thin for that");
-    if (bordersOf(piece.body).empty())   // parallelBody itself tries to move patches together
-      return parallelBody(piece.body, piece.length(distance));
+    if (bordersOf(piece.body).empty())   // offsetAllFaces itself tries to move patches together
+      return offsetAllFaces(piece.body, piece.length(distance));
     const auto byFaces = [&] {
-      Outcome moved = parallelBody(piece.body, piece.length(distance));
+      Outcome moved = offsetAllFaces(piece.body, piece.length(distance));
       return moved.status == Velt::Ok ? restoreOpenings(piece.body, std::move(moved), piece.length(distance)) : moved;
     };
     const auto together = [&] { return offsetSmoothBody(piece.body, piece.length(distance)); };
     const auto leaning = [&] {
       return hasFreeForms(piece.body) || goOnInFolds(piece.body)
-               ? noWay("the borders cannot lean")
-               : parallelBody(piece.body, piece.length(distance), {}, FreeBorders::meetCorners);
+               ? internalFailure("the borders cannot lean")
+               : offsetAllFaces(piece.body, piece.length(distance), {}, FreeBorders::meetCorners);
     };
     const auto breakingOff = [&] {
-      return hasFolds(piece.body) ? farSideOfWall(piece.body, piece.length(distance)) : noWay("the sheet has no fold");
+      return hasFolds(piece.body) ? farSideOfWall(piece.body, piece.length(distance))
+                                  : internalFailure("the sheet has no fold");
     };
     return tryWays({{"by faces", byFaces},
                     {"patches together", together},
@@ -209,7 +210,7 @@ Outcome skinAndWalls(const TopoDS_Shape& sheet, const Outcome& moved)
 // Sews the sheet, its offset copy and the side faces into a solid.
 Outcome sewnTogether(const TopoDS_Shape& sheet, Outcome result)
 {
-  BRepBuilderAPI_Sewing sewing(std::max(kJoinGap, 2 * gapOf(result.shape)));
+  BRepBuilderAPI_Sewing sewing(std::max(kJoinGap, 2 * largestTolerance(result.shape)));
   sewing.Add(sheet);
   for (const Made& made : result.made)
     sewing.Add(made.what);
@@ -268,36 +269,36 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
     return failure("the sheet bends too tightly for this thickness");
   const auto thickenByEngine = [&] {
     if (bordersOf(sheet).empty())
-      return noWay("the sheet is closed");   // the engine would mistake it for a solid
+      return internalFailure("the sheet is closed");   // the engine would mistake it for a solid
     if (haveCornersThatRunOut(sheet))
-      return noWay("walls meet at angles that run out");
+      return internalFailure("walls meet at angles that run out");
     Outcome solid = thickenSkin(sheet, thickness);
     if (solid.status == Velt::Ok && kindOf(solid.shape) != BodyKind::solid)
-      return noWay("the walls do not close");
+      return internalFailure("the walls do not close");
     for (const Made& made : solid.made)
     {
       if (isCutOpen(made.what))
-        return noWay("a wall is cut open");
+        return internalFailure("a wall is cut open");
       loopsOf(TopoDS::Face(made.what));   // throws if the engine left a gap in a side face beside a seam
     }
     return solid;
   };
   const auto withSkin = [&](FreeBorders borders) {
-    return betweenSkins(sheet, parallelBody(sheet, thickness, {}, borders));
+    return betweenSkins(sheet, offsetAllFaces(sheet, thickness, {}, borders));
   };
   constexpr double kLoose = 0.05;   // largest gap, as a share of the thickness
-  const double allowed = std::max(kLoose * std::abs(thickness), gapAllowedBy(sheet));
+  const double allowed = std::max(kLoose * std::abs(thickness), toleranceAllowedBy(sheet));
   const Check sound = soundEdit(sheet);
   const auto check = [&](Outcome made) {
     Outcome solid = sound(std::move(made));
-    if (solid.status == Velt::Ok && gapOf(solid.shape) > allowed)
-      return noWay("edges or vertices lie too far from their faces");
+    if (solid.status == Velt::Ok && largestTolerance(solid.shape) > allowed)
+      return internalFailure("edges or vertices lie too far from their faces");
     return solid.status == Velt::Ok && !isAtDistance(solid.shape, sheet, thickness)
              ? failure("the sheet would run into itself")
              : solid;
   };
   const auto leaning = [&] {
-    return !hasFreeForms(sheet) && goOnInFolds(sheet) ? noWay("the borders cannot lean")
+    return !hasFreeForms(sheet) && goOnInFolds(sheet) ? internalFailure("the borders cannot lean")
                                                       : withSkin(FreeBorders::meetCorners);
   };
   const std::vector<Way> ways = {{"turned anew", [&] { return thickenRevolved(sheet, thickness); }},
@@ -362,7 +363,7 @@ Outcome thickenAll(const TopoDS_Shape& sheets, double thickness)
 Outcome betweenSkins(const TopoDS_Shape& sheet, const Outcome& moved)
 {
   if (partsOf(sheet).size() != 1)
-    return noWay("there are several sheets");
+    return internalFailure("there are several sheets");
   Outcome skin = skinAndWalls(sheet, moved);
   return skin.status == Velt::Ok ? sewnTogether(sheet, std::move(skin)) : skin;
 }

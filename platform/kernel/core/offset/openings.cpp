@@ -1,5 +1,5 @@
+#include "faceOffsets.h"
 #include "offsets.h"
-#include "parallel.h"
 #include "tolerances.h"
 
 #include "../boolean/booleans.h"
@@ -67,7 +67,7 @@ Outcome cutOver(const TopoDS_Shape& opening, const TopoDS_Shape& borders, const 
     const Outcome tool = thickenSheet(part, side * kBeyond * distance);
     if (tool.status != Velt::Ok)
       return tool;
-    cut = then(std::move(cut), combineAsLaid(Combine::subtract, cut.shape, tool.shape));
+    cut = then(std::move(cut), combineUnmoved(Combine::subtract, cut.shape, tool.shape));
     if (cut.status != Velt::Ok)
       return cut;
   }
@@ -81,7 +81,7 @@ Outcome restoreOpenings(const TopoDS_Shape& sheet, Outcome moved, double distanc
   const auto lost = lostBorders(sheet, moved);
   if (lost.empty())
     return moved;
-  const Outcome closed = parallelBody(moved.shape, -distance);   // the original sheet with these openings closed
+  const Outcome closed = offsetAllFaces(moved.shape, -distance);   // the original sheet with these openings closed
   if (closed.status != Velt::Ok)
     return failure("an opening would close");
   Outcome cut;
@@ -96,7 +96,7 @@ Outcome restoreOpenings(const TopoDS_Shape& sheet, Outcome moved, double distanc
     for (const TopoDS_Shape& there : borders.empty() ? Shapes() : heirsOf(moved.history, face))
     {
       const Outcome opening =
-        combineAsLaid(Combine::subtract, bodyForm(compoundOf(heirsOf(closed.history, there))), bodyForm(face));
+        combineUnmoved(Combine::subtract, bodyForm(compoundOf(heirsOf(closed.history, there))), bodyForm(face));
       if (opening.status != Velt::Ok)
         return opening;
       const Outcome rest = cutOver(opening.shape, compoundOf(borders), there, distance);

@@ -1,13 +1,13 @@
+#include "faceOffsetWays.h"
 #include "newPatches.h"
-#include "parallelWays.h"
 #include "patchEdge.h"
-#include "splitCorners.h"
+#include "splitVertices.h"
 
 #include "../budget.h"
 #include "../rebuild/descent.h"
 #include "../rebuild/offsetSurface.h"
-#include "../shape/edgeOnSurface.h"
 #include "../shape/edgeSides.h"
+#include "../shape/pcurves.h"
 #include "../shape/shapes.h"
 #include "../spans.h"
 #include "../surf/splineSurfaces.h"
@@ -67,14 +67,14 @@ public:
   Outcome movedWhole()
   {
     moveVertices();
-    return movePatches() ? metAgain() : noWay("a face has no room at this distance");
+    return movePatches() ? metAgain() : internalFailure("a face has no room at this distance");
   }
 
   // Offsets each patch by itself, extended beyond its edges, which then lie where it meets its neighbours.
   Outcome movedFreely()
   {
     moveVertices();
-    return moveSurfaces() ? metAgain() : noWay("a face has no room at this distance");
+    return moveSurfaces() ? metAgain() : internalFailure("a face has no room at this distance");
   }
 
   bool missesEdges() const { return m_missesEdges; }
@@ -88,7 +88,7 @@ private:
       if (!moveEdge(TopoDS::Edge(m_facesAt.FindKey(i)), m_facesAt(i)))
       {
         m_missesEdges = true;
-        return noWay("the faces would no longer meet");
+        return internalFailure("the faces would no longer meet");
       }
     for (const MovingFace& moving : m_movingFaces)
       moveFace(moving);
@@ -258,7 +258,7 @@ private:
       {
         const bool isReversed = patch.face.Orientation() == TopAbs_REVERSED;
         const Handle(Geom_BSplineSurface) surface =
-          parallelSurface(patch.spline, isReversed ? -patch.distance : patch.distance, reachOf(patch));
+          offsetSplineSurface(patch.spline, isReversed ? -patch.distance : patch.distance, reachOf(patch));
         if (surface.IsNull())
           return false;
         m_surfaces.Bind(patch.face, surface);
@@ -399,7 +399,7 @@ private:
         const TopoDS_Edge edge = m_rebuild.edgeNow(old);
         double first = 0, last = 0;
         const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
-        const Handle(Geom2d_Curve) pcurve = curveOn(surface, curve, first, last);
+        const Handle(Geom2d_Curve) pcurve = projectedOn(surface, curve, first, last);
         if (pcurve.IsNull())
           throw Standard_Failure("an edge has no place on its face");
         builder.UpdateEdge(edge, pcurve, fresh, BRep_Tool::Tolerance(edge));
@@ -428,12 +428,12 @@ Outcome offsetPatches(const TopoDS_Shape& body, double distance, const Shapes& s
 {
   PatchBody patches(body, distance, still, kJoinGap);
   if (!patches.isMadeOfWholePatches())
-    return noWay("the body is not made of patches");
+    return internalFailure("the body is not made of patches");
   if (vertices == VertexMode::split)
   {
     const std::vector<VertexOfFourFaces> apart = patches.verticesToSplit();
     if (apart.empty())
-      return noWay("no corner falls into two");
+      return internalFailure("no corner falls into two");
     Outcome split = withVerticesSplit(body, apart);
     Outcome moved = PatchBody(split.shape, distance, heirsOfAll(split.history, still), kJoinGap).movedFreely();
     return then(std::move(split), std::move(moved));

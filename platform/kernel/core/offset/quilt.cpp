@@ -1,7 +1,7 @@
+#include "faceOffsetWays.h"
+#include "moveDirections.h"
 #include "newPatches.h"
-#include "parallelWays.h"
 #include "quiltPatch.h"
-#include "smoothWays.h"
 
 #include "../rebuild/descent.h"
 #include "../rebuild/offsetSurface.h"
@@ -39,13 +39,13 @@ public:
   {
     const bool isPastBends = m_bends == Bends::tight;
     if (!takePatches())
-      return noWay("the body is not made of smooth patches");
+      return internalFailure("the body is not made of smooth patches");
     if (const std::optional<Outcome> moved = isPastBends ? movedWithSplinesFor(&Quilt::isCrowded) : std::nullopt)
       return *moved;
     if (isPastBends)
       findDirectionsPastBends();
     else if (!findDirections())
-      return noWay("the body is not made of smooth patches");
+      return internalFailure("the body is not made of smooth patches");
     for (const QuiltPatch& patch : m_patches)
       if (!patch.isFlat() && !movePatch(patch))
         return failure("a face has no room at this distance");
@@ -68,7 +68,7 @@ private:
     {
       const TopoDS_Face& face = TopoDS::Face(shape);
       const bool isBent = !splineUnder(face).IsNull();
-      if (isBent ? !fillsItsBounds(face) : BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Plane)
+      if (isBent ? !fillsParameterRange(face) : BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Plane)
         return false;
       anyBent |= isBent;
     }

@@ -2,7 +2,7 @@
 // directions its own points move.
 #pragma once
 
-#include "smoothWays.h"
+#include "moveDirections.h"
 
 #include "../measure/facePatch.h"
 #include "../outcome.h"

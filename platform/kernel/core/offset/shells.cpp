@@ -1,13 +1,13 @@
+#include "faceOffsets.h"
 #include "offsets.h"
-#include "parallel.h"
 
 #include "../blend/blendLimits.h"
 #include "../boolean/booleans.h"
 #include "../guarded.h"
 #include "../planar.h"
-#include "../rebuild/cleanBeside.h"
 #include "../rebuild/collisions.h"
 #include "../rebuild/descent.h"
+#include "../rebuild/faceJoin.h"
 #include "../rebuild/flatJoin.h"
 #include "../rebuild/lengths.h"
 #include "../rebuild/partsOfPlane.h"
@@ -60,7 +60,7 @@ Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& op
     }
     const Shapes now = heirsOf(moved.history, face);
     if (now.size() != 1)
-      return noWay("an open face has fallen into pieces");
+      return internalFailure("an open face has fallen into pieces");
     const TopoDS_Shape& outer = inside ? face : now[0];
     const TopoDS_Shape& inner = inside ? now[0] : face;
     // Add one strip for the outer loop and one around each hole.
@@ -69,7 +69,7 @@ Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& op
     {
       // The rim has no width at this place, and only a boolean can divide it there.
       if (BRepExtrema_DistShapeShape(border.Value(), other.Value()).Value() < kSamePlace)
-        return noWay("the skins touch in an open face");
+        return internalFailure("the skins touch in an open face");
       TopoDS_Shape rim = outer.Oriented(TopAbs_FORWARD).EmptyCopied();
       builder.Add(rim, border.Value());
       builder.Add(rim, other.Value().Reversed());
@@ -77,7 +77,7 @@ Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& op
       result.history->AddModified(face, rim);
     }
     if (border.More() || other.More())
-      return noWay("the borders of an open face have changed");
+      return internalFailure("the borders of an open face have changed");
   }
   for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
   {
@@ -103,8 +103,8 @@ Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& op
 // Subtracts the smaller of the solid and its offset copy from the larger.
 Outcome difference(const TopoDS_Shape& solid, const Outcome& moved, double thickness)
 {
-  return thickness < 0 ? combineAsLaid(Combine::subtract, solid, moved.shape)
-                       : combineAsLaid(Combine::subtract, moved.shape, solid);
+  return thickness < 0 ? combineUnmoved(Combine::subtract, solid, moved.shape)
+                       : combineUnmoved(Combine::subtract, moved.shape, solid);
 }
 
 // Completes the history of a hollow that was made by booleans. Offset faces are listed as made from the faces of the solid, which
@@ -167,7 +167,7 @@ Outcome openable(const FacesAtEdges& around, const Shapes& openFaces, double thi
   {
     if (!planeOf(TopoDS::Face(face)))
       return goOnSmoothly(around, {face}) ? failure("a bent face with smooth neighbours cannot be opened")
-                                          : noWay("bent faces are not opened by a straight cut");
+                                          : internalFailure("bent faces are not opened by a straight cut");
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
     {
       const TopoDS_Face wall = faceAcross(around, TopoDS::Edge(edge), face);
@@ -216,7 +216,8 @@ bool hasBentBorder(const TopoDS_Shape& face, const Shapes& others)
 Outcome floorsUnder(const TopoDS_Shape& solid, const Outcome& moved, const TopoDS_Shape& face, const Shapes& openFaces,
                     double thickness)
 {
-  const Shapes plane = continuedFlat(solid, face), others = without(plane, {face}), closed = without(others, openFaces);
+  const Shapes plane = withCoplanarNeighbours(solid, face), others = without(plane, {face}),
+               closed = without(others, openFaces);
   const auto isGone = [&](const TopoDS_Shape& one) { return heirsOf(moved.history, one).empty(); };
   // The floor has to be cut out anew if faces of the plane have moved as one, or if a curved edge between them has moved with its
   // ends and no longer lies over its old place.
@@ -227,11 +228,11 @@ Outcome floorsUnder(const TopoDS_Shape& solid, const Outcome& moved, const TopoD
   along.SetTranslation(gp_Vec(planeOf(TopoDS::Face(face))->Axis().Direction()) * thickness);
   Outcome floors;
   floors.shape =
-    bodyForm(compoundOf(asTheyStand(moved.shape, heirsOfAll(moved.history, isCutAnew ? plane : Shapes{face}))));
+    bodyForm(compoundOf(orientedAsIn(moved.shape, heirsOfAll(moved.history, isCutAnew ? plane : Shapes{face}))));
   // If fillets between them have vanished, the face may share its offset copy with another one in its plane that it did not touch.
   if (std::any_of(apart.begin(), apart.end(),
                   [&](const TopoDS_Shape& one) { return !heirsAmong(own, moved.history, one).empty(); }))
-    floors = combineAsLaid(Combine::intersect, floors.shape, bodyForm(compoundOf({face}).Moved(along)));
+    floors = combineUnmoved(Combine::intersect, floors.shape, bodyForm(compoundOf({face}).Moved(along)));
   else if (isCutAnew && !others.empty())
   {
     if (const Outcome whole = clean(floors.shape); whole.status == Velt::Ok)
@@ -239,8 +240,8 @@ Outcome floorsUnder(const TopoDS_Shape& solid, const Outcome& moved, const TopoD
     const FacesAtEdges around = facesAtEdges(solid);
     if (std::any_of(closed.begin(), closed.end(),
                     [&](const TopoDS_Shape& one) { return grows(around, one, thickness); }))
-      return partOver(face, plane, floors.shape, thickness);
-    floors = combineAsLaid(Combine::subtract, floors.shape, bodyForm(compoundOf(others).Moved(along)));
+      return cutOutAbove(face, plane, floors.shape, thickness);
+    floors = combineUnmoved(Combine::subtract, floors.shape, bodyForm(compoundOf(others).Moved(along)));
   }
   return floors.status == Velt::Ok && !hasEntities(floors.shape, TopAbs_FACE)
            ? failure("a face that is to be open has no room at this thickness")
@@ -287,7 +288,7 @@ Outcome openedBetween(const TopoDS_Shape& face, const TopoDS_Shape& floor, const
                ends = thoseIn(mapOf(faces), heirsOfAll(hollow.history, {face, floor}));
   Outcome joined = stitch(compoundOf(without(faces, ends)), compoundOf(sides));
   if (joined.status != Velt::Ok || !bordersOf(joined.shape).empty())
-    return noWay("the sides leave a gap");
+    return internalFailure("the sides leave a gap");
   for (const TopoDS_Shape& end : ends)
     joined.history->Remove(end);
   Outcome solid = solidOf(joined.shape);
@@ -302,13 +303,13 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, cons
 {
   const Shapes closed = without(openFaces, still);
   if (closed.empty())
-    return noWay("there is nothing to open");
+    return internalFailure("there is nothing to open");
   const FacesAtEdges around = facesAtEdges(solid);
   double length = 0;
   if (const Outcome possible = openable(around, closed, thickness, length); possible.status != Velt::Ok)
     return possible;
 
-  const Outcome moved = parallelBody(solid, thickness, still);
+  const Outcome moved = offsetAllFaces(solid, thickness, still);
   if (moved.status != Velt::Ok)
     return moved;
   Outcome result = difference(solid, moved, thickness);
@@ -330,12 +331,12 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, cons
       Outcome opened = guarded("sides between borders", [&] {
         return isAlone && isAsWide(floor, face, out * -thickness)
                  ? openedBetween(face, floor, opening.sides, result)
-                 : noWay("the floor has another outline, or another opening beside it");
+                 : internalFailure("the floor has another outline, or another opening beside it");
       });
       if (opened.status != Velt::Ok)
       {
         opening = Column(floor, out * length);
-        opened = combineAsLaid(Combine::subtract, result.shape, opening.body);
+        opened = combineUnmoved(Combine::subtract, result.shape, opening.body);
       }
       for (const TopoDS_Shape& side : opening.sides)
         sides.push_back({side, Role::side, 0, 0, {face}});
@@ -349,7 +350,7 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, cons
   Shapes fresh;
   for (const Made& side : sides)
     fresh.push_back(side.what);
-  Outcome joined = cleanBeside(result.shape, heirsOfAll(result.history, fresh));
+  Outcome joined = joinNewFaces(result.shape, heirsOfAll(result.history, fresh));
   result = then(std::move(result), std::move(joined));
   const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE));
   for (const auto& [face, rim] : rims)
@@ -391,7 +392,7 @@ Outcome thickened(const TopoDS_Shape& solid, const Shapes& openFaces,
   const FacesAtEdges facesAt = facesAtEdges(solid);
   if (openFaces.empty() || !std::all_of(openFaces.begin(), openFaces.end(),
                                         [&](const TopoDS_Shape& face) { return opensSquarely(facesAt, face); }))
-    return noWay("the walls would not end in the opening");
+    return internalFailure("the walls would not end in the opening");
   Outcome result = thicken(bodyForm(compoundOf(shellsOf(without(entitiesOf(solid, TopAbs_FACE), openFaces)))));
   if (result.status != Velt::Ok)
     return result;
@@ -457,7 +458,7 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
       return failure("no wall would be left");
     std::optional<Outcome> known;
     const auto moved = [&]() -> const Outcome& {
-      return known ? *known : known.emplace(guarded("walls", [&] { return parallelBody(solid, thickness, open); }));
+      return known ? *known : known.emplace(guarded("walls", [&] { return offsetAllFaces(solid, thickness, open); }));
     };
     const auto withWalls = [&](Outcome hollow) {
       if (hollow.status == Velt::Ok && std::none_of(hollow.made.begin(), hollow.made.end(),
@@ -479,7 +480,8 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
       {"cut out, then opened", [&] { return cutOutAndOpened(solid, open, {}, thickness); }},
       {"partly opened",
        [&] {
-         return apart.empty() ? noWay("all open faces go on smoothly") : cutOutAndOpened(solid, open, apart, thickness);
+         return apart.empty() ? internalFailure("all open faces go on smoothly")
+                              : cutOutAndOpened(solid, open, apart, thickness);
        }},
       {"thickened by cells",
        [&] { return thickened(solid, open, [&](const auto& skin) { return thickenByCells(skin, thickness); }); }}};
@@ -487,7 +489,7 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
     if (!open.empty() && areInQuilt(open, solid, around))
       ways.insert(ways.begin(), {"thickened as a whole", [&] {
                                    return thickened(solid, open, [&](const auto& skin) {
-                                     return betweenSkins(skin, parallelBody(solid, thickness));
+                                     return betweenSkins(skin, offsetAllFaces(solid, thickness));
                                    });
                                  }});
     Outcome hollow = tryWays(ways, [&](Outcome made) { return sound(withWalls(std::move(made))); });

@@ -2,11 +2,11 @@
 
 #include "descent.h"
 
-#include "../boolean/form.h"
+#include "../boolean/implicitSurface.h"
 #include "../budget.h"
 #include "../restorable.h"
 #include "../shape/edgeSides.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../spans.h"
@@ -163,7 +163,7 @@ private:
   Crossing crossingAt(const BRepAdaptor_Curve& curve, double at) const
   {
     const double ends[] = {curve.FirstParameter(), curve.LastParameter()};
-    const std::optional<Form> form = Form::of(m_surface);
+    const std::optional<ImplicitSurface> form = ImplicitSurface::of(m_surface);
     if (!form)
     {
       const gp_Pnt point = curve.Value(at);
@@ -227,7 +227,7 @@ bool isTurnedInsideOut(const TopoDS_Shape& body, const TopoDS_Shape& before)
   const std::vector<TopoDS_Shape> solids = entitiesOf(body, TopAbs_SOLID);
   return std::any_of(solids.begin(), solids.end(), [&](const TopoDS_Shape& solid) {
     const bool isNew = !old.HasIntersection(mapOf(entitiesOf(solid, TopAbs_FACE)));
-    return !isNew && !looksOut(solid);   // `accept` has checked solids without old faces
+    return !isNew && !hasPositiveVolume(solid);   // `accept` has checked solids without old faces
   });
 }
 
@@ -241,7 +241,7 @@ TopoDS_Shape solidOf(const TopoDS_Shape& solid, Shapes::const_iterator skin, Sha
 
 }   // namespace
 
-TopoDS_Shape withoutSkinsPassed(const TopoDS_Shape& body, const TopoDS_Shape& before)
+TopoDS_Shape withoutStrayShells(const TopoDS_Shape& body, const TopoDS_Shape& before)
 {
   if (!hasEntities(body, TopAbs_SOLID) || entitiesOf(body, TopAbs_SHELL).size() == 1)
     return body;
@@ -282,7 +282,7 @@ TopoDS_Shape withoutSkinsPassed(const TopoDS_Shape& body, const TopoDS_Shape& be
     const auto end = std::remove_if(others, skins.end(), [&](const TopoDS_Shape& skin) {
       if (!mayLieWithin(skin, change))
         return false;
-      const bool isLump = looksOut(skin);
+      const bool isLump = hasPositiveVolume(skin);
       isBuried |= isLump && isAt(TopAbs_IN, skin, material);
       return !isLump && others != skins.begin() && isAt(TopAbs_OUT, skin, around);
     });
@@ -323,7 +323,7 @@ Check soundEdit(const TopoDS_Shape& before)
     if (result.status != Velt::Ok)
       given->restore();
     else
-      result.shape = withoutSkinsPassed(result.shape, before);
+      result.shape = withoutStrayShells(result.shape, before);
     return result;
   };
 }

@@ -12,7 +12,7 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before);
 
 // Returns the body without hollows that now lie outside their solid and lumps that now lie within the material of others. An edit
 // has passed these as a whole without touching any of their faces, so `facesCollide` does not notice it.
-TopoDS_Shape withoutSkinsPassed(const TopoDS_Shape& body, const TopoDS_Shape& before);
+TopoDS_Shape withoutStrayShells(const TopoDS_Shape& body, const TopoDS_Shape& before);
 
 // Returns the check that every edit of a body's faces has to pass: the result is sound, and no face has run into another. After a
 // failure the body is restored for the next attempt.

@@ -92,7 +92,7 @@ Outcome withSourcesIn(const TopoDS_Shape& body, const Outcome& first, Outcome ed
   return edited;
 }
 
-Shapes asTheyStand(const TopoDS_Shape& body, const Shapes& faces)
+Shapes orientedAsIn(const TopoDS_Shape& body, const Shapes& faces)
 {
   TopTools_MapOfShape all = mapOf(entitiesOf(body, TopAbs_FACE));
   Shapes standing = faces;

@@ -26,7 +26,7 @@ Shapes heirsOfAll(const Handle(BRepTools_History) &, const Shapes& entities);
 Outcome withSourcesIn(const TopoDS_Shape& body, const Outcome& first, Outcome edited);
 
 // Returns the faces with the orientation that they have in the body, because histories lose it.
-Shapes asTheyStand(const TopoDS_Shape& body, const Shapes& faces);
+Shapes orientedAsIn(const TopoDS_Shape& body, const Shapes& faces);
 
 // Lists the faces that an earlier step has added in `Outcome::made`, as what they have become since. Leaves out faces that are gone
 // or have become part of an old one.

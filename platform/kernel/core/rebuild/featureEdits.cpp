@@ -11,7 +11,7 @@
 #include "../budget.h"
 #include "../planar.h"
 #include "../shape/cleaning.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../solid/sheets.h"
 #include "../tolerances.h"
@@ -25,7 +25,7 @@
 
 namespace kel {
 
-Shapes grown(const FacesAtEdges& facesAt, const Shapes& faces, Over corners)
+Shapes grown(const FacesAtEdges& facesAt, const Shapes& faces, Across corners)
 {
   Shapes all = faces;
   for (size_t i = 0; i < all.size(); i++)
@@ -36,7 +36,7 @@ Shapes grown(const FacesAtEdges& facesAt, const Shapes& faces, Over corners)
       if (next.IsNull() || contains(all, next))
         continue;
       const auto here = sideAt(TopoDS::Face(all[i]), edge), there = sideAt(next, edge);
-      if (here && there && here->normal.Dot(there->into) * (corners == Over::innerCorners ? 1 : -1) > -kSmoothAngle)
+      if (here && there && here->normal.Dot(there->into) * (corners == Across::concaveEdges ? 1 : -1) > -kSmoothAngle)
         all.push_back(next);
     }
   return all;
@@ -98,12 +98,12 @@ Outcome completed(const Outcome& feature, const Shapes& faces, double reach)
     if (surface.IsNull())
       continue;   // the side face of another hole that crosses the feature: the feature continues through it
     if (GeomAdaptor_Surface(surface).GetType() > GeomAbs_Torus)
-      return noWay("a face has no more than it shows");
+      return internalFailure("a face has no more than it shows");
     const TopoDS_Face sheet = wholeSheet(surface, face, face, size);
     wide.emplace_back(face, sheet);
     sheets.push_back(sheet);
     if (sheets.size() > kMostSheets)
-      return noWay("the feature has too many faces");
+      return internalFailure("the feature has too many faces");
   }
   Outcome all;
   all.shape = compoundOf(sheets);
@@ -112,7 +112,7 @@ Outcome completed(const Outcome& feature, const Shapes& faces, double reach)
     all.history->AddModified(face, sheet);
   Outcome solid = enclosedVolume(sheets);
   if (solid.status == Velt::Ok && entitiesOf(solid.shape, TopAbs_SOLID).size() != 1)
-    return noWay("the surfaces of the feature enclose nothing");
+    return internalFailure("the surfaces of the feature enclose nothing");
   return then(feature, then(std::move(all), std::move(solid)));
 }
 
@@ -136,21 +136,21 @@ public:
                     {"completed",
                      [&] {
                        return isWhole && reach > 0 ? completed(own, m_faces, reach)
-                                                   : noWay("the feature stays in its place");
+                                                   : internalFailure("the feature stays in its place");
                      }},
                     {"as it is", [&] { return own; }}},
                    [&](const Outcome& feature) {
                      if (feature.status != Velt::Ok)
                        return feature;
                      if (!makesTheSame(feature))
-                       return noWay("the feature does not fit where it was");
+                       return internalFailure("the feature does not fit where it was");
                      // A face that lies in one plane with another may not be part of the feature: removing it has only extended the
                      // other one.
                      const TopTools_MapOfShape there = mapOf(entitiesOf(feature.shape, TopAbs_FACE));
                      for (const TopoDS_Shape& face : meant)
                        if (heirsAmong(there, feature.history, face).empty())
-                         return noWay("not all of the faces belong to the feature");
-                     const Shapes faces = asTheyStand(feature.shape, heirsOfAll(feature.history, meant));
+                         return internalFailure("not all of the faces belong to the feature");
+                     const Shapes faces = orientedAsIn(feature.shape, heirsOfAll(feature.history, meant));
                      Outcome changed = edit({feature.shape, faces, isWhole, m_isHole});
                      if (changed.status != Velt::Ok)
                        return changed;
@@ -164,7 +164,7 @@ public:
                      // stays on it, but moves those around it.
                      const Shapes all = entitiesOf(feature.shape, TopAbs_FACE);
                      return std::all_of(all.begin(), all.end(), stays)
-                              ? noWay("nothing would move")
+                              ? internalFailure("nothing would move")
                               : setIn(then(feature, std::move(changed)), isWhole);
                    });
   }
@@ -175,20 +175,21 @@ private:
     const double before = Budget::ofOperation().spent();
     m_plain = removeFaces(m_body, m_faces);
     if (m_plain.status != Velt::Ok)
-      return noWay(m_plain.why);   // for the journal only, because the user has not asked for faces to be removed
+      return internalFailure(
+        m_plain.why);   // for the journal only, because the user has not asked for faces to be removed
     if (!isTimeForAsMuch(before))
       return noTimeLeft();
     m_isHole = volumeChange(m_body, m_plain.shape) > 0;
-    const Outcome feature = m_isHole ? combineAsLaid(Combine::subtract, m_plain.shape, m_body)
-                                     : combineAsLaid(Combine::subtract, m_body, m_plain.shape);
+    const Outcome feature = m_isHole ? combineUnmoved(Combine::subtract, m_plain.shape, m_body)
+                                     : combineUnmoved(Combine::subtract, m_body, m_plain.shape);
     return feature.status == Velt::Ok && !hasEntities(feature.shape, TopAbs_SOLID)
-             ? noWay("the faces are no feature that could be edited apart")
+             ? internalFailure("the faces are no feature that could be edited apart")
              : feature;
   }
 
   Outcome joinedWith(const TopoDS_Shape& feature) const
   {
-    return combineAsLaid(m_isHole ? Combine::subtract : Combine::unite, m_plain.shape, feature);
+    return combineUnmoved(m_isHole ? Combine::subtract : Combine::unite, m_plain.shape, feature);
   }
 
   bool isSame(const TopoDS_Shape& one, const TopoDS_Shape& other) const
@@ -277,29 +278,29 @@ private:
 bool areFeature(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
-  const auto hangTogether = [&](Over corners) {
+  const auto hangTogether = [&](Across corners) {
     const Shapes all = grown(facesAt, {faces[0]}, corners);
     return all.size() == faces.size() && without(all, faces).empty();
   };
-  return hangTogether(Over::innerCorners) || hangTogether(Over::outerCorners);
+  return hangTogether(Across::concaveEdges) || hangTogether(Across::convexEdges);
 }
 
-Outcome alsoApart(const std::function<Outcome()>& inPlace, const TopoDS_Shape& body,
-                  const std::vector<TopoDS_Shape>& faces, double reach, const FeatureEdit& edit)
+Outcome editInPlaceOrApart(const std::function<Outcome()>& inPlace, const TopoDS_Shape& body,
+                           const std::vector<TopoDS_Shape>& faces, double reach, const FeatureEdit& edit)
 {
   if (kindOf(body) != BodyKind::solid)
     return inPlace();
-  const auto apart = [&](Over corners) {
+  const auto apart = [&](Across corners) {
     const FacesAtEdges facesAt = facesAtEdges(body);
     const Shapes all = grown(facesAt, faces, corners);
     // The faces of a feature meet those around it at an angle.
     if (all.size() == entitiesOf(body, TopAbs_FACE).size() || goOnSmoothly(facesAt, all))
-      return noWay("the faces belong to no feature");
+      return internalFailure("the faces belong to no feature");
     return soundEdit(body)(Apart(body, all).edited(faces, reach, edit));
   };
   return tryWays({{"in place", inPlace},
-                  {"pocket apart", [&] { return apart(Over::innerCorners); }},
-                  {"boss apart", [&] { return apart(Over::outerCorners); }}});
+                  {"pocket apart", [&] { return apart(Across::concaveEdges); }},
+                  {"boss apart", [&] { return apart(Across::convexEdges); }}});
 }
 
 }   // namespace kel

@@ -9,8 +9,8 @@ namespace kel {
 
 // Returns the faces with all that follow them across concave edges, as in a pocket, or across convex ones, as on a boss. Smooth
 // edges count as both.
-enum class Over { innerCorners, outerCorners };
-std::vector<TopoDS_Shape> grown(const FacesAtEdges&, const std::vector<TopoDS_Shape>& faces, Over corners);
+enum class Across { concaveEdges, convexEdges };
+std::vector<TopoDS_Shape> grown(const FacesAtEdges&, const std::vector<TopoDS_Shape>& faces, Across corners);
 
 // Extends a feature, which is a solid of its own, by `reach` beyond its openings, or in the case of a boss deeper into the body.
 // `faces` are the faces of the body that belong to the feature; all others of the solid are openings.
@@ -31,7 +31,7 @@ bool areFeature(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces
 // Tries an edit in place, and if this fails, on the feature apart from the body. `faces` are all faces of a feature or some of
 // them; the rest is found from the angles at their edges. `reach`: how far the edit may move the feature out of the faces on which
 // it stands.
-Outcome alsoApart(const std::function<Outcome()>& inPlace, const TopoDS_Shape& body,
-                  const std::vector<TopoDS_Shape>& faces, double reach, const FeatureEdit&);
+Outcome editInPlaceOrApart(const std::function<Outcome()>& inPlace, const TopoDS_Shape& body,
+                           const std::vector<TopoDS_Shape>& faces, double reach, const FeatureEdit&);
 
 }   // namespace kel

@@ -1,7 +1,7 @@
 #include "removal.h"
 
-#include "cleanBeside.h"
 #include "descent.h"
+#include "faceJoin.h"
 #include "grounds.h"
 
 #include "../boolean/booleans.h"
@@ -12,7 +12,7 @@
 #include "../shape/cleaning.h"
 #include "../shape/edgeSides.h"
 #include "../shape/faceReach.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
 
@@ -88,13 +88,13 @@ Outcome behindWall(const TopoDS_Shape& space, const TopoDS_Face& wall)
 {
   const std::optional<FacePoint> place = innerPoint(wall);
   if (!place)
-    return noWay("a face around is bent");
+    return internalFailure("a face around is bent");
   const gp_Pnt behind = place->point.Translated(gp_Vec(place->normal) * -kStepAside * sizeOf(wall));
   const Halves halves = cutBySheet(space, wholeSheet(BRep_Tool::Surface(wall), wall, space, sizeOf(space)));
   for (const Outcome& half : {halves.front, halves.back})
     if (half.status == Velt::Ok && Locator(half.shape).locate(behind) == TopAbs_IN)
       return half;
-  return noWay("a face around does not divide the space");
+  return internalFailure("a face around does not divide the space");
 }
 
 }   // namespace
@@ -139,7 +139,7 @@ Outcome filledBetweenWalls(const TopoDS_Shape& body, const std::vector<TopoDS_Sh
         {
           if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() != GeomAbs_Cylinder ||
               !meetSmoothly(gone, TopoDS::Face(face), TopoDS::Edge(edge)))
-            return noWay("a face around is bent");
+            return internalFailure("a face around is bent");
           if (std::none_of(round.begin(), round.end(), [&](const TopoDS_Shape& wall) {
                 return lieOnOneSurface(TopoDS::Face(wall), TopoDS::Face(face));
               }))
@@ -151,7 +151,7 @@ Outcome filledBetweenWalls(const TopoDS_Shape& body, const std::vector<TopoDS_Sh
       space = behindWall(space.shape, TopoDS::Face(wall));
   if (space.status != Velt::Ok)
     return space;
-  const Outcome gaps = combineAsLaid(Combine::subtract, space.shape, body);
+  const Outcome gaps = combineUnmoved(Combine::subtract, space.shape, body);
   if (gaps.status != Velt::Ok)
     return gaps;
   const Shapes walls = heirsOfAll(gaps.history, faces);
@@ -161,13 +161,13 @@ Outcome filledBetweenWalls(const TopoDS_Shape& body, const std::vector<TopoDS_Sh
     if (const Shapes around = entitiesOf(gap, TopAbs_FACE); std::any_of(around.begin(), around.end(), isWall))
       filling.push_back(gap);
   if (filling.empty())
-    return noWay("the faces bound no gap");
+    return internalFailure("the faces bound no gap");
 
   const TopoDS_Shape volume = bodyForm(compoundOf(filling));
-  Outcome filled = combineAsLaid(Combine::unite, body, volume);
+  Outcome filled = combineUnmoved(Combine::unite, body, volume);
   if (filled.status != Velt::Ok)
     return filled;
-  Outcome joined = joinOver(filled.shape, flushEdges(filled, body, volume));
+  Outcome joined = joinFacesAcross(filled.shape, flushEdges(filled, body, volume));
   filled = then(std::move(filled), std::move(joined));
   // All other old faces must still be there, and no new ones.
   const TopTools_MapOfShape after = mapOf(entitiesOf(filled.shape, TopAbs_FACE));
@@ -176,10 +176,10 @@ Outcome filledBetweenWalls(const TopoDS_Shape& body, const std::vector<TopoDS_Sh
   {
     const Shapes now = thoseIn(after, heirsOf(filled.history, face));
     if (now.empty())
-      return noWay("another face would go as well");
+      return internalFailure("another face would go as well");
     known.Unite(mapOf(now));
   }
-  return known.Extent() == after.Extent() ? filled : noWay("the faces around do not close the gap");
+  return known.Extent() == after.Extent() ? filled : internalFailure("the faces around do not close the gap");
 }
 
 }   // namespace kel

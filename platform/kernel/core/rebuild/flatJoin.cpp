@@ -65,10 +65,10 @@ bool areFlush(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edg
   return planeOf(one) && planeOf(other) && meetSmoothly(one, other, edge);
 }
 
-std::vector<TopoDS_Shape> continuedFlat(const TopoDS_Shape& body, const TopoDS_Shape& face)
+std::vector<TopoDS_Shape> withCoplanarNeighbours(const TopoDS_Shape& body, const TopoDS_Shape& face)
 {
   for (const std::vector<TopoDS_Shape>&plane :
-       facesInOne(body, [](const TopoDS_Edge&edge, const TopoDS_Face&one, const TopoDS_Face&other) {
+       connectedFaces(body, [](const TopoDS_Edge&edge, const TopoDS_Face&one, const TopoDS_Face&other) {
          return areFlush(one, other, edge);
        }))
     if (std::any_of(plane.begin(), plane.end(), [&](const TopoDS_Shape& one) { return one.IsSame(face); }))

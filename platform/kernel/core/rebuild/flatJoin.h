@@ -15,7 +15,7 @@ namespace kel {
 bool areFlush(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
 
 // Returns a flat face with all faces that continue it in its plane, directly or through others.
-std::vector<TopoDS_Shape> continuedFlat(const TopoDS_Shape& body, const TopoDS_Shape& face);
+std::vector<TopoDS_Shape> withCoplanarNeighbours(const TopoDS_Shape& body, const TopoDS_Shape& face);
 
 // Makes one face of each group. The faces of a group must be connected by edges, which vanish. A group stays as it is
 // if its remaining edges do not form closed loops.

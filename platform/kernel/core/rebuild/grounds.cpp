@@ -1,9 +1,9 @@
 #include "grounds.h"
 
-#include "cleanBeside.h"
+#include "engineOffset.h"
+#include "faceJoin.h"
 #include "offsetSurface.h"
 #include "sheetParts.h"
-#include "skins.h"
 
 #include "../guarded.h"
 #include "../planar.h"
@@ -145,7 +145,7 @@ Outcome joined(Outcome body, const TopoDS_Face& sheet)
   const auto ownPieces = [](const TopoDS_Shape& shape, const Shapes& pieces) { return joinPieces(shape, pieces); };
   const auto overSeams = [](const TopoDS_Shape& shape, const Shapes& pieces) { return joinOverSeams(shape, pieces); };
   const std::vector<Join> ways =
-    planeOf(sheet) ? std::vector<Join>{cleanBeside} : std::vector<Join>{ownPieces, overSeams};
+    planeOf(sheet) ? std::vector<Join>{joinNewFaces} : std::vector<Join>{ownPieces, overSeams};
   for (const Join& join : ways)
     if (const Shapes pieces = heirsOf(body.history, sheet); touchEachOther(body.shape, pieces))
       if (Outcome whole = guarded("joined", [&] { return join(body.shape, pieces); }); whole.status == Velt::Ok)

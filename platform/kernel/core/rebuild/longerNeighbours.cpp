@@ -3,8 +3,8 @@
 #include "offsetSurface.h"
 #include "surfaceGap.h"
 
-#include "../shape/edgeOnSurface.h"
 #include "../shape/edgeSides.h"
+#include "../shape/pcurves.h"
 #include "../shape/shapes.h"
 #include "../surf/splineFaces.h"
 #include "../surf/splineSurfaces.h"
@@ -68,7 +68,7 @@ void reachAside(Missing& missing)
 // Extends a surface at one end of a parameter direction. Null if it cannot be extended, or is closed in that direction.
 Handle(Geom_Surface) longer(const Handle(Geom_Surface) & surface, int direction, bool atEnd, double length)
 {
-  const ClosedWays closed(surface);
+  const ClosedDirections closed(surface);
   if (direction ? closed.v : closed.u)
     return {};
   if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull())
@@ -107,7 +107,7 @@ std::vector<NewSurface> withLongerNeighbours(const TopoDS_Shape& body, std::vect
   for (auto& [face, bounds] : missing)
   {
     Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(face));
-    if (GeomAdaptor_Surface(surface).GetType() == GeomAbs_BSplineSurface && !fillsItsBounds(TopoDS::Face(face)))
+    if (GeomAdaptor_Surface(surface).GetType() == GeomAbs_BSplineSurface && !fillsParameterRange(TopoDS::Face(face)))
       reachAside(bounds);
     for (const int direction : {0, 1})
       for (const bool atEnd : {false, true})

@@ -1,11 +1,11 @@
 #include "offsetSurface.h"
 
-#include "skins.h"
+#include "engineOffset.h"
 
 #include "../planar.h"
-#include "../shape/edgeOnSurface.h"
-#include "../shape/seamAside.h"
+#include "../shape/pcurves.h"
 #include "../shape/shapes.h"
+#include "../shape/surfaceSeams.h"
 #include "../surf/splineSurfaces.h"
 #include "../surf/splines.h"
 #include "../tolerances.h"
@@ -145,8 +145,8 @@ Handle(Geom_Surface) offsetSwept(const TopoDS_Face& face, double distance)
     return {};
   const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(swept);
   const Handle(Geom_BSplineCurve) parallel =
-    parallelCurve(longer(swept->BasisCurve(), 4 * std::abs(distance), turned),
-                  face.Orientation() == TopAbs_REVERSED ? -distance : distance, *across);
+    offsetCurve(longer(swept->BasisCurve(), 4 * std::abs(distance), turned),
+                face.Orientation() == TopAbs_REVERSED ? -distance : distance, *across);
   const std::vector<TopoDS_Shape> borders = entitiesOf(face, TopAbs_EDGE);
   const bool hasApex = std::any_of(borders.begin(), borders.end(), [](const TopoDS_Shape& border) {
     return BRep_Tool::Degenerated(TopoDS::Edge(border));
@@ -161,7 +161,7 @@ Handle(Geom_Surface) offsetSwept(const TopoDS_Face& face, double distance)
 Handle(Geom_Surface) parallelSwept(const Handle(Geom_SweptSurface) & swept, double distance)
 {
   const std::optional<gp_Dir> across = acrossOutline(swept);
-  return across ? sweptLike(swept, parallelCurve(swept->BasisCurve(), distance, *across)) : nullptr;
+  return across ? sweptLike(swept, offsetCurve(swept->BasisCurve(), distance, *across)) : nullptr;
 }
 
 Handle(Geom_Surface) asSwept(const Handle(Geom_Surface) & surface)
@@ -231,7 +231,7 @@ Handle(Geom_Surface) offsetSurface(const TopoDS_Face& face, double distance)
     // it ends a little earlier.
     constexpr double kOpen = 0.95 * M_PI;
     const double end = std::min(std::acos(std::max(-ring / tube, -1.0)), kOpen);
-    return turnedArc(torus, tube, -end, end);
+    return torusAsRevolution(torus, tube, -end, end);
   }
   case GeomAbs_SurfaceOfExtrusion:
   case GeomAbs_SurfaceOfRevolution: return offsetSwept(face, distance);
@@ -245,7 +245,7 @@ Handle(Geom_Surface) offsetSpline(const TopoDS_Face& face, double distance)
   if (own.IsNull())
     return {};
   const Handle(Geom_BSplineSurface) surface = clamped(own);
-  const ClosedWays closed(surface);
+  const ClosedDirections closed(surface);
   Handle(Geom_BSplineSurface) longer = surface;
   for (const int direction : {0, 1})
     if (!(direction ? closed.v : closed.u))
@@ -254,7 +254,7 @@ Handle(Geom_Surface) offsetSpline(const TopoDS_Face& face, double distance)
             !more.IsNull())
           longer = more;
   const Handle(Geom_BSplineSurface) parallel =
-    parallelSurface(longer, face.Orientation() == TopAbs_REVERSED ? -distance : distance);
+    offsetSplineSurface(longer, face.Orientation() == TopAbs_REVERSED ? -distance : distance);
   if (parallel.IsNull())
     return {};
   // If the surface is not quite smooth at its seam, its offset gapes or overlaps there. If this is slight, both sides are moved to

@@ -5,14 +5,14 @@
 #include "../planar.h"
 #include "../shape/edgeJoin.h"
 #include "../shape/edgeSides.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../solid/sheets.h"
 #include "../surf/wires.h"
 #include "../tolerances.h"
 #include "descent.h"
-#include "drawnVolume.h"
 #include "flatJoin.h"
+#include "toolVolume.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -104,14 +104,14 @@ Outcome lookingAway(const TopoDS_Shape& wall, const TopoDS_Face& face, const Sha
             even.shape.Reverse();
           return even;
         }
-  return noWay("a border is too short");
+  return internalFailure("a border is too short");
 }
 
 // Describes a piece for `mergeVolume`: which of its faces is the far end, and from which border or face each other one is made.
-DrawnVolume drawn(const TopoDS_Shape& piece, const TopoDS_Shape& face, const FacePoint& middle, const Shapes& borders,
-                  double distance)
+ToolVolume drawn(const TopoDS_Shape& piece, const TopoDS_Shape& face, const FacePoint& middle, const Shapes& borders,
+                 double distance)
 {
-  DrawnVolume volume{piece, {}, {}};
+  ToolVolume volume{piece, {}, {}};
   const gp_Vec way = gp_Vec(middle.normal) * distance;
   const gp_Pln end(middle.point.Translated(way), middle.normal);
   uint32_t part = 0;
@@ -135,12 +135,12 @@ DrawnVolume drawn(const TopoDS_Shape& piece, const TopoDS_Shape& face, const Fac
 
 }   // namespace
 
-Outcome partOver(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& plane, const TopoDS_Shape& shape,
-                 double height)
+Outcome cutOutAbove(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& plane, const TopoDS_Shape& shape,
+                    double height)
 {
   const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
   if (!middle)
-    return noWay("the face is too thin");
+    return internalFailure("the face is too thin");
   const gp_Vec up(middle->normal);
   constexpr double kMargin = 0.37;   // an odd number, so that the walls do not end on other faces
   const double wider = std::abs(sizeOf(shape) - sizeOf(compoundOf(plane))),
@@ -172,11 +172,11 @@ Outcome partOver(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& plan
     {
       for (const TopoDS_Shape& other : without(plane, {face}))
         if (const std::optional<FacePoint> foot = innerPoint(TopoDS::Face(other)); foot && isOver(one, *foot))
-          return noWay("what lies over the face cannot be told from the rest");
+          return internalFailure("what lies over the face cannot be told from the rest");
       part.shape = one;
       return part;
     }
-  return noWay("nothing lies over the face");
+  return internalFailure("nothing lies over the face");
 }
 
 // Makes the plane one face and moves it. The difference between the old and the new body is a layer, whose pieces over the given
@@ -184,22 +184,22 @@ Outcome partOver(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& plan
 Outcome pushPartsOfPlane(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double distance,
                          const std::function<Outcome(const TopoDS_Shape& whole, const TopoDS_Shape& face)>& pushWhole)
 {
-  const Shapes plane = continuedFlat(body, faces[0]);
+  const Shapes plane = withCoplanarNeighbours(body, faces[0]);
   if (plane.size() == 1 || !without(faces, plane).empty())
-    return noWay("the faces are no parts of one plane");
+    return internalFailure("the faces are no parts of one plane");
   Outcome whole = joinFlatFaces(body, {plane});
   if (whole.status != Velt::Ok)
     return whole;
   Outcome joined = joinEdges(whole.shape, {});
   whole = then(std::move(whole), std::move(joined));
-  const Shapes one = asTheyStand(whole.shape, heirsOf(whole.history, faces[0]));
+  const Shapes one = orientedAsIn(whole.shape, heirsOf(whole.history, faces[0]));
   if (whole.status != Velt::Ok || one.size() != 1)
-    return noWay("the plane cannot be made one face");
+    return internalFailure("the plane cannot be made one face");
   const Outcome moved = pushWhole(whole.shape, one[0]);
   if (moved.status != Velt::Ok)
     return moved;
-  const Outcome between = distance > 0 ? combineAsLaid(Combine::subtract, moved.shape, body)
-                                       : combineAsLaid(Combine::subtract, body, moved.shape);
+  const Outcome between = distance > 0 ? combineUnmoved(Combine::subtract, moved.shape, body)
+                                       : combineUnmoved(Combine::subtract, body, moved.shape);
   if (between.status != Velt::Ok)
     return between;
 
@@ -210,11 +210,11 @@ Outcome pushPartsOfPlane(const TopoDS_Shape& body, const std::vector<TopoDS_Shap
     const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
     const Shapes now = heirsOf(result.history, face);
     if (!middle || now.size() != 1)
-      return noWay("another face would take this one away");
-    const Outcome piece = partOver(face, plane, between.shape, distance / 2);
+      return internalFailure("another face would take this one away");
+    const Outcome piece = cutOutAbove(face, plane, between.shape, distance / 2);
     if (piece.status != Velt::Ok)
       return piece;
-    const DrawnVolume volume = drawn(piece.shape, face, *middle, bordersToOthers(face, plane), distance);
+    const ToolVolume volume = drawn(piece.shape, face, *middle, bordersToOthers(face, plane), distance);
     if (volume.end.IsNull())
       return failure("the face would vanish");
     Outcome merged = mergeVolume(result.shape, now[0], volume, distance < 0);

@@ -14,7 +14,7 @@ Outcome pushPartsOfPlane(const TopoDS_Shape& body, const std::vector<TopoDS_Shap
 
 // Returns the part of a solid or sheet over a plane that lies over one face of the plane. It is cut off perpendicularly over the
 // edges to the other faces. `height`: of that part over the middle of the face.
-Outcome partOver(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& plane, const TopoDS_Shape& shape,
-                 double height);
+Outcome cutOutAbove(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& plane, const TopoDS_Shape& shape,
+                    double height);
 
 }   // namespace kel

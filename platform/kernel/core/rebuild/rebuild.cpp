@@ -1,6 +1,6 @@
 #include "rebuild.h"
 
-#include "../shape/edgeOnSurface.h"
+#include "../shape/pcurves.h"
 #include "../shape/shapes.h"
 
 #include <BRep_Builder.hxx>

@@ -1,11 +1,11 @@
 #include "removal.h"
 
 #include "../shape/edgeSides.h"
-#include "cleanBeside.h"
 #include "collisions.h"
 #include "descent.h"
+#include "faceJoin.h"
+#include "filletsBetweenPlanes.h"
 #include "flatJoin.h"
-#include "flatMeeting.h"
 #include "rebuild.h"
 #include "resurface.h"
 
@@ -18,7 +18,7 @@
 #include "../shape/cleaning.h"
 #include "../shape/edgeJoin.h"
 #include "../shape/pieceJoin.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../tolerances.h"
@@ -224,7 +224,7 @@ Outcome joinedWhereTheyMet(const TopoDS_Shape& body, Outcome result)
       joints.push_back(edge);
   if (joints.empty())
     return result;
-  Outcome whole = joinOver(result.shape, joints);
+  Outcome whole = joinFacesAcross(result.shape, joints);
   return then(std::move(result), std::move(whole));
 }
 
@@ -261,7 +261,7 @@ bool isPierced(const TopoDS_Face& old, const Shapes& now, const Locator& after)
 Outcome withFacesWhole(const TopoDS_Shape& body, const TopTools_DataMapOfShapeShape& origins)
 {
   std::vector<Shapes> flat, bent;
-  for (Shapes& pieces : facesInOne(body, [&](const TopoDS_Edge&, const TopoDS_Face&one, const TopoDS_Face&other) {
+  for (Shapes& pieces : connectedFaces(body, [&](const TopoDS_Edge&, const TopoDS_Face&one, const TopoDS_Face&other) {
          return origins.Find(one).IsSame(origins.Find(other));
        }))
     (planeOf(TopoDS::Face(pieces[0])) ? flat : bent).push_back(std::move(pieces));
@@ -394,7 +394,7 @@ Outcome unlessRefusedLately(Remove& remove, const TopoDS_Shape& body, const Shap
       if (one.remove == &remove && one.number == number && left <= one.most)
       {
         budget.count(one.steps);
-        return one.isForUser ? failure(one.why) : noWay(one.why);
+        return one.isForUser ? failure(one.why) : internalFailure(one.why);
       }
   }
   // The engine reports a lack of memory as an ordinary failure. That one is not remembered, because the next time there may be
@@ -435,7 +435,7 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
     return tryWays({{"loops left out", [&] { return withoutLoops(body, faces); }},
                     {"strips collapsed", [&] { return collapse(body, faces); }},
                     {"shrunk to corners", [&] { return shrink(body, faces); }},
-                    {"flat faces meet", [&] { return letFlatFacesMeet(body, faces); }},
+                    {"flat faces meet", [&] { return removeFilletsBetweenPlanes(body, faces); }},
                     {"removed by the engine", [&] { return unlessRefusedLately(byEngineOnCopy, body, faces); }},
                     {"filled between walls", [&] { return unlessRefusedLately(filledBetweenWalls, body, faces); }}},
                    soundEdit(body));

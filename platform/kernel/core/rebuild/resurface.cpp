@@ -7,9 +7,9 @@
 #include "../boolean/healing.h"
 #include "../boolean/movedSeams.h"
 #include "../budget.h"
-#include "../shape/seamAside.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
+#include "../shape/surfaceSeams.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepTools.hxx>
@@ -182,18 +182,18 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
   {
     if (Budget::ofOperation().isSpent())
       return noTimeLeft();
-    Grounds grounds, toriAfter;
+    NewSurfaces grounds, toriAfter;
     for (TopTools_MapOfShape::Iterator face(round); face.More(); face.Next())
     {
-      const Handle(Geom_Surface) turned = turnedInItself(BRep_Tool::Surface(TopoDS::Face(face.Value())), angle);
+      const Handle(Geom_Surface) turned = rotatedAboutOwnAxis(BRep_Tool::Surface(TopoDS::Face(face.Value())), angle);
       grounds.Bind(face.Value(), turned);
       if (!equators.Contains(face.Value()))
         continue;
       const gp_Torus torus = GeomAdaptor_Surface(turned).Torus();
-      grounds.ChangeFind(face.Value()) = turnedArc(torus, torus.MinorRadius(), angle, angle + 2 * M_PI);
+      grounds.ChangeFind(face.Value()) = torusAsRevolution(torus, torus.MinorRadius(), angle, angle + 2 * M_PI);
       toriAfter.Bind(face.Value(), turned);
     }
-    Outcome laid = withSeamsAside(body, grounds);
+    Outcome laid = withSeamsRotated(body, grounds);
     if (laid.status != Velt::Ok)
       continue;
     const bool isDivided = countEdges(laid.shape) > countEdges(body);
@@ -201,7 +201,7 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
     for (NewSurface& entry : there)
     {
       if (round.Contains(entry.face))
-        entry.surface = turnedInItself(entry.surface, angle);
+        entry.surface = rotatedAboutOwnAxis(entry.surface, angle);
       entry.face = heirsOf(laid.history, entry.face).front();
     }
     // Fails if an edge has passed a seam here, too.
@@ -210,14 +210,14 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
       continue;
     moved = then(std::move(laid), std::move(moved));
     if (isDivided)   // the seam ran through a vertex before, and may return there
-      moved = withoutSeamsBetween(std::move(moved), {body});
-    Grounds back;
-    for (Grounds::Iterator torus(toriAfter); torus.More(); torus.Next())
+      moved = withoutDividingSeams(std::move(moved), {body});
+    NewSurfaces back;
+    for (NewSurfaces::Iterator torus(toriAfter); torus.More(); torus.Next())
       for (const TopoDS_Shape& now : heirsOf(moved.history, torus.Key()))
         back.Bind(now, torus.Value());
     if (!back.IsEmpty())
     {
-      Outcome whole = laidAnew(moved.shape, back);
+      Outcome whole = withNewSurfaces(moved.shape, back);
       if (whole.status != Velt::Ok)
         continue;
       moved = then(std::move(moved), std::move(whole));
@@ -227,7 +227,7 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
     if (!divided)
       divided = std::move(moved);
   }
-  return divided ? *divided : noWay("the seams are in the way everywhere");
+  return divided ? *divided : internalFailure("the seams are in the way everywhere");
 }
 
 // Returns the moved faces that have an edge across their own seam.
@@ -238,7 +238,7 @@ TopTools_MapOfShape passedInThemselves(const Outcome& result, const std::vector<
     for (const TopoDS_Shape& now : heirsOf(result.history, entry.face))
     {
       const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(now));
-      if (!surface->IsUPeriodic() || turnedInItself(surface, M_PI).IsNull())
+      if (!surface->IsUPeriodic() || rotatedAboutOwnAxis(surface, M_PI).IsNull())
         continue;
       double first = 0, last = 0, low = 0, high = 0;
       BRepTools::UVBounds(TopoDS::Face(now), first, last, low, high);
@@ -272,7 +272,7 @@ TopTools_MapOfShape tiedToCorners(const TopoDS_Shape& body, const std::vector<Ne
   for (TopTools_MapOfShape::Iterator corner(corners); corner.More(); corner.Next())
     for (const TopoDS_Shape& face : facesAround.FindFromKey(corner.Value()))
       if (countSeams(face, corner.Value()) > 0 &&
-          !turnedInItself(BRep_Tool::Surface(TopoDS::Face(face)), M_PI).IsNull())
+          !rotatedAboutOwnAxis(BRep_Tool::Surface(TopoDS::Face(face)), M_PI).IsNull())
         tied.Add(face);
   return tied;
 }
@@ -294,13 +294,14 @@ Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& moved
     if (!passed.IsEmpty())
     {
       round.Unite(passed);
-      return noWay("a border passes a seam");
+      return internalFailure("a border passes a seam");
     }
     return over.seams.IsEmpty() ? result : accept(std::move(result), {body});
   };
   const auto aside = [&] {
     round.Unite(tiedToCorners(body, moved));
-    return round.IsEmpty() ? noWay("no seam is in the way") : resurfaceAside(body, surfaces, round, over.equators);
+    return round.IsEmpty() ? internalFailure("no seam is in the way")
+                           : resurfaceAside(body, surfaces, round, over.equators);
   };
   std::vector<Way> ways = {{"as they lie", asTheyLie}, {"seams out of the way", aside}};
   if (!over.poles.IsEmpty())
@@ -312,13 +313,13 @@ Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& moved
 Outcome collapse(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& strips)
 {
   Resurfacing rest(body, {});
-  return rest.collapse(strips) ? rest.run() : noWay("the faces beside do not meet in an edge");
+  return rest.collapse(strips) ? rest.run() : internalFailure("the faces beside do not meet in an edge");
 }
 
 Outcome shrink(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
 {
   Resurfacing rest(body, {});
-  return rest.shrink(faces) ? rest.run() : noWay("the faces around do not meet in a point");
+  return rest.shrink(faces) ? rest.run() : internalFailure("the faces around do not meet in a point");
 }
 
 }   // namespace kel

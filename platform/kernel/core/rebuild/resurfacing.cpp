@@ -336,7 +336,7 @@ bool Resurfacing::placeVertex(const std::vector<TopoDS_Shape>& vertices)
   const auto within = [&](std::optional<gp_Pnt> corner) {
     for (const gp_Ax1& border : led)
       if (corner && gp_Vec(border.Location(), *corner).Dot(border.Direction()) < -kJoinGap)
-        corner = commonPlace(*corner, surfaces, {border});
+        corner = commonPoint(*corner, surfaces, {border});
     return corner;
   };
 
@@ -353,7 +353,7 @@ bool Resurfacing::placeVertex(const std::vector<TopoDS_Shape>& vertices)
   // old edges is preferred.
   std::optional<gp_Pnt> found;
   for (const gp_Pnt& start : starts)
-    if (const std::optional<gp_Pnt> corner = within(commonPlace(start, surfaces, guides)))
+    if (const std::optional<gp_Pnt> corner = within(commonPoint(start, surfaces, guides)))
     {
       if (isOnOldCurves(vertices, *corner))
         return settle(vertices, *corner);

@@ -5,7 +5,7 @@
 #include "../alarm.h"
 #include "../boolean/surfaceCrossing.h"
 #include "../planar.h"
-#include "../shape/edgeOnSurface.h"
+#include "../shape/pcurves.h"
 #include "../shape/shapes.h"
 #include "../surf/splines.h"
 #include "../tolerances.h"
@@ -281,7 +281,7 @@ std::vector<Handle(Geom_Curve)> Resurfacing::linesBetween(const TopoDS_Edge& old
   {
     double u0, u1, v0, v1;
     one->Bounds(u0, u1, v0, v1);
-    return {ClosedWays(BRep_Tool::Surface(TopoDS::Face(faces.First()))).u ? one->UIso(u0) : one->VIso(v0)};
+    return {ClosedDirections(BRep_Tool::Surface(TopoDS::Face(faces.First()))).u ? one->UIso(u0) : one->VIso(v0)};
   }
   if (faces.Extent() != 2)
     return {};
@@ -495,7 +495,7 @@ void Resurfacing::putOnSurface(const TopoDS_Edge& old, const TopoDS_Face& face, 
       }
       return new Geom2d_Line(start.Translated(way * -low), way);
     }
-    Handle(Geom2d_Curve) now = curveOn(surface, curve, first, last);
+    Handle(Geom2d_Curve) now = projectedOn(surface, curve, first, last);
     if (const auto part = Handle(Geom2d_TrimmedCurve)::DownCast(now); !part.IsNull())
       now = part->BasisCurve();
     if (now.IsNull())
@@ -503,7 +503,7 @@ void Resurfacing::putOnSurface(const TopoDS_Edge& old, const TopoDS_Face& face, 
     // Periodic surfaces have several pcurves for an edge. Take the one in the period where the old pcurve was, and for a seam at
     // the same bound.
     const gp_Pnt2d was = before->Value((low + high) / 2), is = now->Value((first + last) / 2);
-    return Handle(Geom2d_Curve)::DownCast(now->Translated(roundsBetween(surface, is, was)));
+    return Handle(Geom2d_Curve)::DownCast(now->Translated(periodsBetween(surface, is, was)));
   };
   BRep_Builder builder;
   const double tolerance = BRep_Tool::Tolerance(edge);

@@ -1,7 +1,7 @@
 #include "sheetParts.h"
 
 #include "../measure/facePatch.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
 

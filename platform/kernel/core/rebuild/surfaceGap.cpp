@@ -1,6 +1,6 @@
 #include "surfaceGap.h"
 
-#include "../boolean/form.h"
+#include "../boolean/implicitSurface.h"
 #include "../shape/outlineSearch.h"
 #include "../tolerances.h"
 #include "spans.h"
@@ -82,9 +82,9 @@ SurfaceGap SurfaceGaps::to(const gp_Pnt& point)
 {
   BRepAdaptor_Surface adaptor;
   adaptor.ChangeSurface().Load(m_surface);
-  if (const std::optional<Form> form = Form::of(adaptor))
+  if (const std::optional<ImplicitSurface> form = ImplicitSurface::of(adaptor))
   {
-    const Form::Height height = form->over(point.XYZ());
+    const ImplicitSurface::Height height = form->over(point.XYZ());
     return {height.value, height.normal};
   }
   const gp_Pnt2d foot = footOf(point);
@@ -109,7 +109,7 @@ bool isOnAll(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& po
 
 // Iterates: in each step, every surface is replaced by its tangent plane at the nearest point, and the point moves to the nearest
 // one that lies on all of these planes and on those of the guides.
-std::optional<gp_Pnt> commonPlace(gp_Pnt point, const std::vector<Handle(Geom_Surface)>& surfaces,
+std::optional<gp_Pnt> commonPoint(gp_Pnt point, const std::vector<Handle(Geom_Surface)>& surfaces,
                                   const std::vector<gp_Ax1>& guides)
 {
   constexpr int kSteps = 30;

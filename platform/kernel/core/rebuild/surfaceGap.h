@@ -46,7 +46,7 @@ bool isOnAll(const std::vector<Handle(Geom_Surface)>& surfaces, const gp_Pnt& po
 
 // Returns a common point of the surfaces near `start`, which also lies on the plane through each guide's origin perpendicular to
 // it. Nothing if they do not meet.
-std::optional<gp_Pnt> commonPlace(gp_Pnt start, const std::vector<Handle(Geom_Surface)>& surfaces,
+std::optional<gp_Pnt> commonPoint(gp_Pnt start, const std::vector<Handle(Geom_Surface)>& surfaces,
                                   const std::vector<gp_Ax1>& guides = {});
 
 }   // namespace kel

@@ -1,4 +1,4 @@
-#include "bodyForm.h"
+#include "bodyFormat.h"
 #include "geometryFormat.h"
 #include "tree/attribs.h"
 

@@ -1,7 +1,7 @@
 #include "kelSave.h"
 
 #include "blocks.h"
-#include "bodyForm.h"
+#include "bodyFormat.h"
 #include "guarded.h"
 #include "kelBase.h"
 #include "replacingFile.h"

@@ -14,7 +14,7 @@ void BoxRow::add(const Bnd_Box& box)
   m_boxes.push_back(box);
 }
 
-void BoxRow::leaveFirst(size_t count)
+void BoxRow::keepFirst(size_t count)
 {
   m_boxes.resize(count);
   m_around.resize((count + kFew - 1) / kFew);

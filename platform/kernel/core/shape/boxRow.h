@@ -16,7 +16,7 @@ public:
   const Bnd_Box& operator[](size_t at) const { return m_boxes[at]; }
 
   void add(const Bnd_Box&);
-  void leaveFirst(size_t count);   // drops the others; count is at least 1 and at most size()
+  void keepFirst(size_t count);   // drops the others; count is at least 1 and at most size()
   bool isOut(const Bnd_Box&) const;
 
 private:

@@ -4,16 +4,16 @@
 #include "../budget.h"
 #include "../guarded.h"
 #include "../tolerances.h"
+#include "curvedFaceJoin.h"
 #include "edgeJoin.h"
-#include "edgeOnSurface.h"
 #include "edgeSides.h"
 #include "faceLoops.h"
 #include "knownBoxes.h"
+#include "pcurves.h"
 #include "pieces.h"
 #include "shapes.h"
 #include "soundness.h"
 #include "sphereFaces.h"
-#include "wallJoin.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -301,7 +301,7 @@ static Outcome withoutEdgesInCurvedFaces(const TopoDS_Shape& body, const TopTool
   for (int i = 1; i <= facesAt.Extent(); i++)
     if (const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
         facesAt(i).Extent() == 2 && !keep.Contains(edge) &&
-        isOneWallAt(edge, TopoDS::Face(facesAt(i).First()), TopoDS::Face(facesAt(i).Last())))
+        lieOnOneCurvedSurface(edge, TopoDS::Face(facesAt(i).First()), TopoDS::Face(facesAt(i).Last())))
       keepWithEnds(edge, loose);
   if (loose.IsEmpty())
     return sameEntities(body);

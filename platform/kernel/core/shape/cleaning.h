@@ -1,7 +1,7 @@
 // Joining of faces that lie on one surface, and of the edges around them that continue each other.
 //
 // The engine's own tool for this ruins bodies (two crossing spheres became three times too large) or never returns if it may work
-// on every surface. So it only gets planes and simple cylinders and cones; wallJoin.h joins other curved faces. The result
+// on every surface. So it only gets planes and simple cylinders and cones; curvedFaceJoin.h joins other curved faces. The result
 // must have the same volume or area. Otherwise the body stays as it was, which is a success.
 #pragma once
 

@@ -1,9 +1,9 @@
 #include "compare.h"
 
 #include "../tolerances.h"
+#include "disjointSets.h"
 #include "edgeSides.h"
 #include "integration.h"
-#include "sets.h"
 #include "shapes.h"
 
 #include <BRepGProp.hxx>
@@ -61,7 +61,7 @@ Measures measuresOf(const TopoDS_Shape& shape)
 
   const FacesAtEdges facesAt = facesAtEdges(shape);
   const EdgesAtCorners edgesAt = edgesAtCorners(shape);
-  Sets borders(size_t(facesAt.Extent()) + 1);
+  DisjointSets borders(size_t(facesAt.Extent()) + 1);
   const auto areBesideTheSame = [&](const TopoDS_Shape& one, const TopoDS_Shape& other) {
     const TopTools_ListOfShape &faces = facesAt.FindFromKey(one), &others = facesAt.FindFromKey(other);
     return !faces.IsEmpty() && faces.Extent() == others.Extent() &&

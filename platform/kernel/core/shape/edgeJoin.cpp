@@ -2,8 +2,8 @@
 
 #include "../spans.h"
 #include "../tolerances.h"
-#include "edgeOnSurface.h"
 #include "edgeSides.h"
+#include "pcurves.h"
 #include "shapes.h"
 #include "soundness.h"
 
@@ -80,7 +80,7 @@ Span fromItsStart(Span span)
   const Handle(Geom_Circle) circle = Handle(Geom_Circle)::DownCast(span.curve);
   if (circle.IsNull())
   {
-    const double shift = toFirstRound(span.curve, span.first);
+    const double shift = toFirstPeriod(span.curve, span.first);
     return {span.curve, span.first + shift, span.last + shift};
   }
   const Handle(Geom_Circle) turned = Handle(Geom_Circle)::DownCast(circle->Copy());
@@ -316,7 +316,7 @@ bool layOn(const TopoDS_Face& face, const TopoDS_Edge& joined, const Span& span,
         BRep_Builder().UpdateEdge(joined, known, face, std::max(miss, BRep_Tool::Tolerance(joined)));
         return true;
       }
-  const Handle(Geom2d_Curve) pcurve = curveOn(surface, span.curve, span.first, span.last);
+  const Handle(Geom2d_Curve) pcurve = projectedOn(surface, span.curve, span.first, span.last);
   if (pcurve.IsNull())
     return false;
   const auto roundsOf = [&](const TopoDS_Edge& part) -> std::optional<gp_Vec2d> {
@@ -325,7 +325,7 @@ bool layOn(const TopoDS_Face& face, const TopoDS_Edge& joined, const Span& span,
     const GeomAPI_ProjectPointOnCurve foot(spanOf(part).at((first + last) / 2), span.curve, span.first, span.last);
     if (before.IsNull() || foot.NbPoints() == 0)
       return {};
-    return roundsBetween(surface, pcurve->Value(foot.LowerDistanceParameter()), before->Value((first + last) / 2));
+    return periodsBetween(surface, pcurve->Value(foot.LowerDistanceParameter()), before->Value((first + last) / 2));
   };
   const auto isSame = [](const std::optional<gp_Vec2d>& rounds, const std::optional<gp_Vec2d>& there) {
     return rounds && there && (*rounds - *there).Magnitude() < Precision::PConfusion();

@@ -1,6 +1,6 @@
 #include "edgeSides.h"
 
-#include "../sets.h"
+#include "../disjointSets.h"
 #include "../tolerances.h"
 #include "shapes.h"
 
@@ -109,13 +109,13 @@ std::vector<TopoDS_Shape> bordersOf(const TopoDS_Shape& sheet)
   return borders;
 }
 
-std::vector<std::vector<TopoDS_Shape>> facesInOne(
+std::vector<std::vector<TopoDS_Shape>> connectedFaces(
   const TopoDS_Shape& body,
   const std::function<bool(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&)>& isWithin)
 {
   TopTools_IndexedMapOfShape faces;
   TopExp::MapShapes(body, TopAbs_FACE, faces);
-  Sets sets(size_t(faces.Extent()) + 1);
+  DisjointSets sets(size_t(faces.Extent()) + 1);
   for (const auto& [edge, one, other] : edgesBetween(facesAtEdges(body)))
     if (isWithin(edge, one, other))
       sets.join(faces.FindIndex(one), faces.FindIndex(other));

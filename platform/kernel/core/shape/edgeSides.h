@@ -58,7 +58,7 @@ TopoDS_Face faceAcross(const FacesAtEdges&, const TopoDS_Edge&, const TopoDS_Sha
 
 // Returns the groups of two or more faces that are connected by edges for which `isWithin(edge, one, other)` holds, in the order of
 // the body.
-std::vector<std::vector<TopoDS_Shape>> facesInOne(
+std::vector<std::vector<TopoDS_Shape>> connectedFaces(
   const TopoDS_Shape& body,
   const std::function<bool(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&)>& isWithin);
 

@@ -121,13 +121,13 @@ FaceReach::Range FaceReach::along(const gp_Dir& direction) const
         add(along.Dot(arc.middle) + x * std::cos(at) + y * std::sin(at), range);
   }
   if (m_hasFormula)
-    addOutlook(direction, range);
+    addExtremes(direction, range);
   return range;
 }
 
 // Extends the range of a sphere or torus by the points where its normal is parallel to the direction: there it may
 // reach farther than its borders.
-void FaceReach::addOutlook(const gp_Dir& direction, Range& range) const
+void FaceReach::addExtremes(const gp_Dir& direction, Range& range) const
 {
   const auto isInside = [&](double u, double v) {
     return isWithin(u, m_surface.FirstUParameter(), m_surface.LastUParameter()) &&

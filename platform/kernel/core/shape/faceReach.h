@@ -40,7 +40,7 @@ private:
     double first, last;
   };
   bool readBorders(const TopoDS_Face&);
-  void addOutlook(const gp_Dir&, Range&) const;
+  void addExtremes(const gp_Dir&, Range&) const;
 
   BRepAdaptor_Surface m_surface;
   bool m_hasFormula = true;

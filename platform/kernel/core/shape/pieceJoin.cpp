@@ -1,14 +1,14 @@
 #include "pieceJoin.h"
 
 #include "../tolerances.h"
-#include "edgeOnSurface.h"
 #include "edgeSides.h"
+#include "pcurves.h"
 #include "pieces.h"
-#include "seamAside.h"
 #include "seamPlace.h"
 #include "shapes.h"
 #include "soundness.h"
 #include "sphereFaces.h"
+#include "surfaceSeams.h"
 #include "withMovedSeam.h"
 
 #include <BOPAlgo_BuilderFace.hxx>
@@ -412,7 +412,7 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
   ordered.erase(
     std::remove_if(ordered.begin(), ordered.end(), [&](const auto& face) { return !pieces.Contains(face); }),
     ordered.end());
-  std::vector<Shapes> groups = facesInOne(compoundOf(ordered), isNeedless);
+  std::vector<Shapes> groups = connectedFaces(compoundOf(ordered), isNeedless);
   SeamsAtCorners seamsAt;
   if (overSeam)
   {
@@ -474,7 +474,7 @@ bool meetAtSeam(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Fa
 std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face, const SeamsAtCorners& seamsAt)
 {
   if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Sphere && !areAllAround({face}, BRep_Tool::Surface(face)))
-    return seamBesideCorners(face, seamsAt);
+    return misplacedSeam(face, seamsAt);
   const TopTools_MapOfShape twice = seamAndPolesOf(face);
   std::vector<TopoDS_Shape> seam;
   TopTools_MapOfShape ends, endsOfSeam;
@@ -525,7 +525,7 @@ Outcome joinOnSpheres(const TopoDS_Shape& body, const Shapes& pieces, const TopT
   const TopTools_MapOfShape known = mapOf(pieces);
   TopTools_MapOfShape needless;
   const std::vector<Shapes> groups =
-    facesInOne(body, [&](const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other) {
+    connectedFaces(body, [&](const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other) {
       return known.Contains(one) && known.Contains(other) && !staying.Contains(edge) && lieOnOneSphere(one, other) &&
              needless.Add(edge);
     });
@@ -545,7 +545,7 @@ Outcome joinAllPieces(const TopoDS_Shape& body, const TopTools_MapOfShape& stayi
   };
   Outcome result = sameEntities(body);
   for (const Shapes& pieces :
-       facesInOne(body, [&](const TopoDS_Edge&edge, const TopoDS_Face&one, const TopoDS_Face&other) {
+       connectedFaces(body, [&](const TopoDS_Edge&edge, const TopoDS_Face&one, const TopoDS_Face&other) {
          return !staying.Contains(edge) && isKnown(one) && haveOneSurface(one, other);
        }))
     if (Outcome joined = joinPieces(result.shape, pieces, staying); joined.status == Velt::Ok)

@@ -2,11 +2,11 @@
 
 #include "../spans.h"
 #include "../tolerances.h"
-#include "edgeOnSurface.h"
-#include "halving.h"
-#include "seamAside.h"
-#include "sets.h"
+#include "bisection.h"
+#include "disjointSets.h"
+#include "pcurves.h"
 #include "shapes.h"
+#include "surfaceSeams.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -134,7 +134,7 @@ std::optional<Round> roundOf(const std::vector<TopoDS_Shape>& pieces)
   if (kind < GeomAbs_Torus)
     return kind == GeomAbs_Cylinder || kind == GeomAbs_Cone ? std::optional<Round>(Round()) : std::nullopt;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(pieces[0]));
-  const ClosedWays closed(surface);
+  const ClosedDirections closed(surface);
   const bool isRing = closed.u && closed.v, isWall = closed.u && !(isRing && uncoveredU(pieces, surface)),
              isTube = closed.v && !(isRing && uncoveredV(pieces, surface));
   if (isWall == isTube)
@@ -195,7 +195,7 @@ public:
   std::vector<TopoDS_Shape> seams() const { return {m_seams.cbegin(), m_seams.cend()}; }
 
   // True if the face covers more than a full turn. Its seam then follows a border of one of the parts from which it was joined.
-  bool isWound() const
+  bool exceedsFullTurn() const
   {
     constexpr double kSlack = 1e-3;
     double least = HUGE_VAL, most = -HUGE_VAL;
@@ -407,7 +407,7 @@ bool cutsOff(const RoundFace& face, double angle, const std::vector<Stop>& stops
   const std::vector<Border>& borders = face.borders();
   if (std::any_of(borders.begin(), borders.end(), [=](const Border& border) { return touches(border, angle); }))
     return true;
-  Sets loops(borders.size());   // sets of connected borders
+  DisjointSets loops(borders.size());   // sets of connected borders
   TopTools_DataMapOfShapeInteger met;
   for (size_t i = 0; i < borders.size(); i++)
     for (const TopoDS_Shape& corner : entitiesOf(borders[i].edge, TopAbs_VERTEX))
@@ -548,7 +548,7 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
   angles.insert(angles.end(), corners.begin(), corners.end());
   const std::vector<RoundFace::Needless> needless = face.needless();
   long least = LONG_MAX;
-  if (pieces.size() == 1 && !face.isWound())
+  if (pieces.size() == 1 && !face.exceedsFullTurn())
     least = std::accumulate(needless.begin(), needless.end(), 0L,
                             [](long sum, const auto& corner) { return sum + (corner.isOwn ? corner.cost : 0); });
   std::optional<double> best;
@@ -580,20 +580,20 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
   return place;
 }
 
-bool isWound(const TopoDS_Face& face)
+bool exceedsFullTurn(const TopoDS_Face& face)
 {
   const SeamsAtCorners none;
   const RoundFace wall({face}, none);
-  return wall.hasMovableSeam() && wall.isWound();
+  return wall.hasMovableSeam() && wall.exceedsFullTurn();
 }
 
-std::vector<TopoDS_Shape> seamBesideCorners(const TopoDS_Face& face, const SeamsAtCorners& seamsAt)
+std::vector<TopoDS_Shape> misplacedSeam(const TopoDS_Face& face, const SeamsAtCorners& seamsAt)
 {
   const RoundFace wall({face}, seamsAt);
   if (!wall.hasMovableSeam())
     return {};
   const std::vector<RoundFace::Needless> needless = wall.needless();
-  return wall.isWound() ||
+  return wall.exceedsFullTurn() ||
              std::any_of(needless.begin(), needless.end(), [](const auto& corner) { return corner.isOwn; })
            ? wall.seams()
            : std::vector<TopoDS_Shape>();

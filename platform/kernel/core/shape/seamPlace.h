@@ -51,11 +51,11 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
 std::vector<TopoDS_Shape> apexEdgesWithin(const std::vector<TopoDS_Shape>& pieces);
 
 // True if a face covers more than a full turn, as it may if it was joined from faces with seams at different places.
-bool isWound(const TopoDS_Face&);
+bool exceedsFullTurn(const TopoDS_Face&);
 
 // Returns the seam of a face if it divides a border where nothing else ends, or if the face covers more than a full turn. Empty
 // otherwise.
-std::vector<TopoDS_Shape> seamBesideCorners(const TopoDS_Face&, const SeamsAtCorners&);
+std::vector<TopoDS_Shape> misplacedSeam(const TopoDS_Face&, const SeamsAtCorners&);
 
 // Makes one face from the pieces, with its seam through one of their vertices and across no border. Null if there is no such place.
 // `enclosedOn` makes a face from its borders.

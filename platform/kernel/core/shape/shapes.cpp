@@ -2,9 +2,9 @@
 
 #include "../budget.h"
 
+#include "disjointSets.h"
 #include "integration.h"
 #include "knownBoxes.h"
-#include "sets.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
@@ -105,7 +105,7 @@ TopoDS_Shape compoundOf(const std::vector<TopoDS_Shape>& shapes)
 
 std::vector<TopoDS_Shape> shellsOf(const std::vector<TopoDS_Shape>& faces)
 {
-  Sets sets(faces.size());
+  DisjointSets sets(faces.size());
   TopTools_IndexedMapOfShape edges;
   std::vector<int> firstFace;
   for (int face = 0; face < int(faces.size()); face++)
@@ -298,7 +298,7 @@ double roughVolumeChange(const TopoDS_Shape& before, const TopoDS_Shape& after)
   return volumeChange(before, after, integrateRoughly);
 }
 
-bool looksOut(const TopoDS_Shape& skin)
+bool hasPositiveVolume(const TopoDS_Shape& skin)
 {
   constexpr double kThin = 0.01;   // below this share, as for thin walls around a hollow, the exact volume is needed
   const TopExp_Explorer corner(skin, TopAbs_VERTEX);

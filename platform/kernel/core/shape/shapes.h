@@ -51,7 +51,7 @@ bool mayLieWithin(const TopoDS_Shape& skin, const Bnd_Box& box);
 double boxVolumeOf(const TopoDS_Shape& shape);
 
 double volumeOf(const TopoDS_Shape& shape);
-bool looksOut(const TopoDS_Shape& skin);   // whether volumeOf is positive, computed faster
+bool hasPositiveVolume(const TopoDS_Shape& skin);   // whether volumeOf is positive, computed faster
 
 // Returns volumeOf(after) - volumeOf(before), from the faces that are not in both. After an operation on a large body these are
 // few, so this is fast, and more accurate than the difference of two large numbers.

@@ -101,7 +101,8 @@ bool goesOnTurnsAway(const TopoDS_Shape& loop, const TopoDS_Face& face, const BR
 bool isWidePole(const TopoDS_Edge& edge)
 {
   return BRep_Tool::Degenerated(edge) &&
-         BRep_Tool::Pnt(TopExp::FirstVertex(edge)).Distance(BRep_Tool::Pnt(TopExp::LastVertex(edge))) > 2 * gapOf(edge);
+         BRep_Tool::Pnt(TopExp::FirstVertex(edge)).Distance(BRep_Tool::Pnt(TopExp::LastVertex(edge))) >
+           2 * largestTolerance(edge);
 }
 
 bool hasGapInBorder(const TopoDS_Face& face)
@@ -284,7 +285,7 @@ bool reachesBeyond(const TopoDS_Face& face, const TopoDS_Shape& loop, const Topo
       if (const gp_Pnt2d place = pcurve.Value(at);
           inside.Perform(place, false) == TopAbs_OUT &&
           BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(surface.Value(place.X(), place.Y())), other).Value() >
-            std::max(kJoinGap, kClearly * gapOf(other)))
+            std::max(kJoinGap, kClearly * largestTolerance(other)))
         return true;
   }
   return false;
@@ -477,14 +478,14 @@ bool isClosedSkin(const TopoDS_Shape& shell)
   return uneven == 0;
 }
 
-double gapOf(const TopoDS_Shape& shape)
+double largestTolerance(const TopoDS_Shape& shape)
 {
   return std::max(BRep_Tool::MaxTolerance(shape, TopAbs_VERTEX), BRep_Tool::MaxTolerance(shape, TopAbs_EDGE));
 }
 
-double gapAllowedBy(const TopoDS_Shape& input)
+double toleranceAllowedBy(const TopoDS_Shape& input)
 {
-  return std::max(2 * gapOf(input), kSamePlace);
+  return std::max(2 * largestTolerance(input), kSamePlace);
 }
 
 std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& inputs)
@@ -495,8 +496,8 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
   // Check this first: if faces fit together badly, their volume takes long to compute.
   double allowed = 0;
   for (const TopoDS_Shape& input : inputs)
-    allowed = std::max(allowed, gapAllowedBy(input));
-  if (gapOf(shape) > std::max({allowed, kLargestGap * sizeOf(shape), kSamePlace}))
+    allowed = std::max(allowed, toleranceAllowedBy(input));
+  if (largestTolerance(shape) > std::max({allowed, kLargestGap * sizeOf(shape), kSamePlace}))
     return "edges or vertices lie too far from their faces";
 
   // Collect the faces of the inputs with their orientations. A solid that has one of them unchanged is not inside out, unless the
@@ -530,7 +531,7 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
     }
     for (TopExp_Explorer face(solid, TopAbs_FACE); face.More() && !outward; face.Next())
       outward = knownSides.Contains(face.Current());
-    if (!any || ((!outward || std::any_of(boxes.begin(), boxes.end(), isAround)) && !looksOut(solid)))
+    if (!any || ((!outward || std::any_of(boxes.begin(), boxes.end(), isAround)) && !hasPositiveVolume(solid)))
       return "a solid has no volume or is inside out";
     for (const TopoDS_Shape& face : entitiesOf(solid, TopAbs_FACE))
       if (!known.Contains(face) && passesItsApex(TopoDS::Face(face)))
@@ -569,7 +570,7 @@ Outcome accept(Outcome result, const std::vector<TopoDS_Shape>& inputs)
   if (result.status != Velt::Ok)
     return result;
   const std::string flaw = flawOf(result.shape, inputs);
-  return flaw.empty() ? result : noWay(flaw);
+  return flaw.empty() ? result : internalFailure(flaw);
 }
 
 }   // namespace kel

@@ -20,9 +20,9 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
 bool isClosedSkin(const TopoDS_Shape& shell);
 
 // Returns how far edges and vertices may lie from the faces that they bound.
-double gapOf(const TopoDS_Shape& shape);
+double largestTolerance(const TopoDS_Shape& shape);
 // Returns the gap up to which a shape made from this one is accepted in any case.
-double gapAllowedBy(const TopoDS_Shape& input);
+double toleranceAllowedBy(const TopoDS_Shape& input);
 
 // True if faces cross each other or themselves, or lie on each other, away from their borders; also if edges without faces cross.
 // Faces that touch at points or along lines are sound. Needed after sweeps, offsets and thickening; too slow for every boolean.

@@ -1,7 +1,7 @@
 #include "sphereFaces.h"
 
 #include "../tolerances.h"
-#include "edgeOnSurface.h"
+#include "pcurves.h"
 #include "shapes.h"
 
 #include <BOPTools_AlgoTools2D.hxx>
@@ -106,7 +106,7 @@ bool layOnSphere(const Shapes& borders, const TopoDS_Face& ground)
     const TopoDS_Edge& edge = TopoDS::Edge(border);
     double first = 0, last = 0;
     const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
-    Handle(Geom2d_Curve) line = curveOn(BRep_Tool::Surface(ground), curve, first, last);
+    Handle(Geom2d_Curve) line = projectedOn(BRep_Tool::Surface(ground), curve, first, last);
     if (line.IsNull())
       return false;
     BOPTools_AlgoTools2D::AdjustPCurveOnFace(ground, first, last, line, line);
@@ -145,7 +145,7 @@ void unroll(const Shapes& loop, gp_Pnt2d place, const TopoDS_Face& ground)
     const Handle(Geom2d_Curve) pcurve = BRep_Tool::CurveOnSurface(edge, ground, from, to);
     if (edge.Orientation() == TopAbs_REVERSED)
       std::swap(from, to);
-    const gp_Vec2d periods = roundsBetween(BRep_Tool::Surface(ground), pcurve->Value(from), place);
+    const gp_Vec2d periods = periodsBetween(BRep_Tool::Surface(ground), pcurve->Value(from), place);
     BRep_Builder().UpdateEdge(edge, Handle(Geom2d_Curve)::DownCast(pcurve->Translated(periods)), ground,
                               BRep_Tool::Tolerance(edge));
     place = pcurve->Value(to).Translated(periods);

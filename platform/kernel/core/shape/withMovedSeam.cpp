@@ -1,9 +1,9 @@
 #include "withMovedSeam.h"
 
 #include "../tolerances.h"
-#include "edgeOnSurface.h"
-#include "seamAside.h"
+#include "pcurves.h"
 #include "shapes.h"
+#include "surfaceSeams.h"
 
 #include <BOPTools_AlgoTools2D.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -110,7 +110,7 @@ bool takeOver(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_F
 TopTools_MapOfShape seamsOfTube(const std::vector<TopoDS_Shape>& pieces, const TopTools_MapOfShape& seams)
 {
   TopTools_MapOfShape found;
-  if (!ClosedWays(BRep_Tool::Surface(TopoDS::Face(pieces[0]))).v)
+  if (!ClosedDirections(BRep_Tool::Surface(TopoDS::Face(pieces[0]))).v)
     return found;
   for (const TopoDS_Shape& piece : pieces)
     for (const TopoDS_Shape& edge : entitiesOf(piece, TopAbs_EDGE))

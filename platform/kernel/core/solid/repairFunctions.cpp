@@ -107,7 +107,7 @@ ES cleanEntity(ENTITY* entity)
   Body* body = bodyOf(entity);
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, guarded("clean", [&] { return cleanedInGoodSize(shapeOf(*body), keptApart(*body)); }));
+  return commit(*body, guarded("clean", [&] { return cleanedInGoodSize(shapeOf(*body), entitiesToKeep(*body)); }));
 }
 
 ES cleanBodyEntities(const VxArray<ENTITY*>& entities)
@@ -167,7 +167,7 @@ ES sculptWithSheets(BODY* body, bool, bool, double, const VxArray<void*>& sheets
   };
   const std::vector<TopoDS_Shape> others(shapes.begin() + 1, shapes.end());
   const ES status =
-    create(result, guarded("sculpt", [&] { return whereTheyMeet(shapes.front(), others, enclose); }), sources);
+    create(result, guarded("sculpt", [&] { return inCommonPose(shapes.front(), others, enclose); }), sources);
   if (status == Velt::Ok)
     for (void* sheet : sheets)
       deleteBody(asBody(static_cast<BODY*>(sheet)));

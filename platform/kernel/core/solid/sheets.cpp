@@ -1,11 +1,11 @@
 #include "sheets.h"
 
 #include "../alarm.h"
+#include "../boolean/bodyIntersection.h"
 #include "../boolean/healing.h"
-#include "../boolean/meetings.h"
 #include "../shape/edgeSides.h"
 #include "../shape/pieceJoin.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "../tolerances.h"
@@ -72,7 +72,7 @@ std::vector<Skin> skinsWithin(const TopoDS_Shape& sheet)
   for (const TopoDS_Shape& shell : shells)
   {
     Skin skin;
-    skin.shell = looksOut(shell) ? shell : shell.Reversed();
+    skin.shell = hasPositiveVolume(shell) ? shell : shell.Reversed();
     skin.volume = shells.size() > 1 ? std::abs(volumeOf(shell)) : 0;
     skin.solid = BRepBuilderAPI_MakeSolid(TopoDS::Shell(skin.shell));
     skins.push_back(skin);
@@ -240,7 +240,7 @@ Outcome sheetOf(const TopoDS_Shape& body)
 Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
 {
   const Handle(Patience) patience = new Patience(sheets.size());
-  const Meetings filler(sheets, patience->Start());
+  const BodyIntersection filler(sheets, patience->Start());
   if (filler.HasErrors())
     return failure("the sheets could not be intersected");
   BOPAlgo_MakerVolume engine;
@@ -255,7 +255,8 @@ Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
   if (engine.HasErrors())
     return failure("the sheets could not be intersected");
   Outcome result(compoundOf(entitiesOf(engine.Shape(), TopAbs_SOLID)), new BRepTools_History(listOf(sheets), engine));
-  dropTouches(result.shape, sheets, *result.history);   // edges that a sheet ending inside a cell has left in its faces
+  removeContactEdges(result.shape, sheets,
+                     *result.history);   // edges that a sheet ending inside a cell has left in its faces
   return result;
 }
 
@@ -280,7 +281,7 @@ Outcome unitedCells(const std::vector<TopoDS_Shape>& sheets, const std::function
 {
   Outcome cells = cellsBetween(sheets);
   if (cells.status != Velt::Ok)
-    return noWay(cells.why);
+    return internalFailure(cells.why);
   std::vector<TopoDS_Shape> chosen;
   for (const TopoDS_Shape& cell : entitiesOf(cells.shape, TopAbs_SOLID))
   {
@@ -290,7 +291,7 @@ Outcome unitedCells(const std::vector<TopoDS_Shape>& sheets, const std::function
       chosen.push_back(cell);
   }
   Outcome body = united(chosen);
-  return body.status == Velt::Ok ? then(std::move(cells), std::move(body)) : noWay(body.why);
+  return body.status == Velt::Ok ? then(std::move(cells), std::move(body)) : internalFailure(body.why);
 }
 
 // Returns the solids that the sheets enclose if they meet at their edges all around, and nowhere else. A solid inside
@@ -301,7 +302,7 @@ static Outcome skinsOf(const std::vector<TopoDS_Shape>& sheets)
   if (solids.status != Velt::Ok)
     return solids;
   if (crossesItself(solids.shape))
-    return noWay("the sheets also meet elsewhere");
+    return internalFailure("the sheets also meet elsewhere");
   std::vector<TopoDS_Shape> outermost;
   const std::vector<Skin> skins = skinsWithin(solids.shape);
   for (const Skin& skin : skins)

@@ -4,8 +4,8 @@
 #include "../shape/soundness.h"
 #include "../solid/sheets.h"
 #include "guarded.h"
-#include "parallelWire.h"
 #include "patchwork.h"
+#include "profileOffset.h"
 #include "region.h"
 #include "roof.h"
 #include "spans.h"
@@ -107,7 +107,7 @@ Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders,
   if (std::count(distances.begin(), distances.end(), -distance) != int(borders.size()))
     return failure("a hole cannot be extended");
   const gp_Pln plane(startOf(edgesAlong(outline).front()), *normal);
-  Outcome grown = parallelWire(outline, plane, distances);
+  Outcome grown = offsetEdgeByEdge(outline, plane, distances);
   // A concave border may be curved more tightly than the distance allows. Its offset then gets a corner.
   if (grown.status != Velt::Ok && distances.size() == borders.size())
     grown = creasedOffset(outline, plane, -distance);
@@ -204,7 +204,7 @@ bool goesAsFar(const TopoDS_Face& face, const double (&before)[4], const double 
 // Extends a face together with its surface. Fails for trimmed faces, whose edges do not all run along bounds of the parameters.
 Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borders, double distance)
 {
-  if (!fillsItsBounds(face))
+  if (!fillsParameterRange(face))
     return failure("the face is trimmed");
   bool grows[4] = {};
   for (const Neighbour& border : borders)
@@ -226,7 +226,7 @@ Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borde
   if (passesApex(made, after))
     return failure(kTooFar);
   if (!goesAsFar(made, before, after, grows, distance))
-    return noWay("the engine does not go as far on this surface");
+    return internalFailure("the engine does not go as far on this surface");
   made.Orientation(face.Orientation());
   Outcome result;
   result.shape = bodyForm(made);

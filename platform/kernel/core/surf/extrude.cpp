@@ -4,8 +4,8 @@
 #include "attempts.h"
 #include "budget.h"
 #include "guarded.h"
-#include "parallelWire.h"
 #include "pathFrames.h"
+#include "profileOffset.h"
 #include "region.h"
 #include "roof.h"
 #include "skin.h"
@@ -43,7 +43,7 @@ Outcome tiltSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln&
     {
       draft.Add(TopoDS::Face(made.what), gp_Dir(path), taper, base);
       if (!draft.AddDone())
-        return noWay("a side cannot be tilted");
+        return internalFailure("a side cannot be tilted");
     }
   {
     // The engine may search forever for the intersection of a tilted cone and its neighbour.
@@ -130,7 +130,7 @@ Outcome taperToRidge(Outcome lower, const gp_Pln& base, double height)
       tops.push_back(made.what);
   Outcome closed = removeFaces(lower.shape, tops);
   if (closed.status != Velt::Ok)
-    return noWay("the sides do not meet");
+    return internalFailure("the sides do not meet");
   lower.made.erase(std::remove_if(lower.made.begin(), lower.made.end(), isTop), lower.made.end());
   double highest = 0;
   for (const TopoDS_Shape& vertex : entitiesOf(closed.shape, TopAbs_VERTEX))
@@ -212,7 +212,7 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
                                ? taperToRidge(std::move(lower), *base, std::abs(path.Dot(base->Axis().Direction())))
                                : lower;
                     }});
-  return orTell(tryWays(ways), "the taper is too large");
+  return withReason(tryWays(ways), "the taper is too large");
 }
 
 }   // namespace

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "outcome.h"
-#include "parallelWire.h"
+#include "profileOffset.h"
 
 #include <gp_Vec.hxx>
 

@@ -2,7 +2,7 @@
 
 #include "arcLength.h"
 #include "crossing.h"
-#include "parallelWire.h"
+#include "profileOffset.h"
 #include "spans.h"
 #include "splines.h"
 #include "tolerances.h"

@@ -1,6 +1,6 @@
 #include "patchwork.h"
 
-#include "../shape/edgeOnSurface.h"
+#include "../shape/pcurves.h"
 #include "../shape/shapes.h"
 #include "tolerances.h"
 

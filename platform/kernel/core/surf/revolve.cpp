@@ -1,6 +1,6 @@
 #include "revolve.h"
 
-#include "halving.h"
+#include "bisection.h"
 #include "profile.h"
 #include "spans.h"
 #include "tolerances.h"
@@ -332,7 +332,7 @@ Outcome thickenRevolved(const TopoDS_Shape& sheet, double thickness)
   const auto offset =
     Handle(Geom_SurfaceOfRevolution)::DownCast(surface.IsNull() ? nullptr : parallelSwept(surface, distance));
   if (faces.size() != 1 || borders.size() != 2 || entitiesOf(face, TopAbs_EDGE).size() != 3 || offset.IsNull())
-    return noWay("it is not turned all around");
+    return internalFailure("it is not turned all around");
   double heights[2];
   for (const size_t i : {0, 1})
   {
@@ -341,7 +341,7 @@ Outcome thickenRevolved(const TopoDS_Shape& sheet, double thickness)
     heights[i] = pcurve->Value(first).Y();
     for (const double share : {0.3, 0.6, 1.})
       if (std::abs(pcurve->Value(first + (last - first) * share).Y() - heights[i]) > kSamePlace)
-        return noWay("its borders are no circles");
+        return internalFailure("its borders are no circles");
   }
   if (heights[0] > heights[1])
   {
@@ -358,7 +358,7 @@ Outcome thickenRevolved(const TopoDS_Shape& sheet, double thickness)
   const Outcome around = wireOf({outline, across(heights[1]), moved, across(heights[0])});
   Outcome result = around.status == Velt::Ok ? revolveHere(around.shape, surface->Axis(), 0, true) : around;
   if (result.status != Velt::Ok)
-    return noWay(result.why);   // the reason would speak of an outline that nobody has drawn
+    return internalFailure(result.why);   // the reason would speak of an outline that nobody has drawn
   std::vector<TopoDS_Shape> sides(4);
   for (const Made& made : result.made)
     sides[made.index] = made.what;

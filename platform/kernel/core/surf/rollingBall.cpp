@@ -1,6 +1,6 @@
 #include "rollingBall.h"
 
-#include "../shape/edgeOnSurface.h"
+#include "../shape/pcurves.h"
 #include "../shape/shapes.h"
 #include "../tolerances.h"
 #include "neighbour.h"
@@ -114,7 +114,7 @@ public:
   // Returns `place`, shifted by whole periods of the surface to lie near `other`.
   gp_Pnt2d onRoundOf(int side, const gp_Pnt2d& place, const gp_Pnt2d& other) const
   {
-    return place.Translated(roundsBetween(m_surfaces[side], place, other));
+    return place.Translated(periodsBetween(m_surfaces[side], place, other));
   }
   // Returns a face on the whole surface on which the ball rolls.
   TopoDS_Face ground(int side) const

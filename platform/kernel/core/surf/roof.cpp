@@ -1,7 +1,7 @@
 #include "roof.h"
 
-#include "parallelWire.h"
 #include "patchwork.h"
+#include "profileOffset.h"
 #include "roofPlan.h"
 #include "skin.h"
 #include "spans.h"

@@ -249,7 +249,7 @@ bool closesLikeBefore(const TopoDS_Face& face, const Handle(Geom_BSplineSurface)
 // of the parameters.
 Outcome newlyBordered(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface)
 {
-  if (!fillsItsBounds(face))
+  if (!fillsParameterRange(face))
     return failure("the borders do not fit the new surface");
   Outcome result = wholeFace(surface);
   if (result.status != Velt::Ok)
@@ -302,7 +302,7 @@ int boundOf(const TopoDS_Edge& edge, const TopoDS_Face& face)
   return -1;
 }
 
-bool fillsItsBounds(const TopoDS_Face& face)
+bool fillsParameterRange(const TopoDS_Face& face)
 {
   const std::vector<TopoDS_Shape> edges = entitiesOf(face, TopAbs_EDGE);
   return std::all_of(edges.begin(), edges.end(),

@@ -27,6 +27,6 @@ Handle(Geom_Curve)
 
 // Returns the bound of the face's parameter range along which an edge runs: 0 or 1 for u, 2 or 3 for v, -1 for none.
 int boundOf(const TopoDS_Edge& edge, const TopoDS_Face& face);
-bool fillsItsBounds(const TopoDS_Face& face);   // all its edges run along bounds of its parameters
+bool fillsParameterRange(const TopoDS_Face& face);   // all its edges run along bounds of its parameters
 
 }   // namespace kel

@@ -273,7 +273,7 @@ bool closesSmoothly(const Handle(Geom_BSplineSurface) & surface, int direction)
   return length > Precision::Confusion();
 }
 
-Handle(Geom_BSplineSurface) begunAt(double place, int direction, const Handle(Geom_BSplineSurface) & surface)
+Handle(Geom_BSplineSurface) withStartAt(double place, int direction, const Handle(Geom_BSplineSurface) & surface)
 {
   if (!closesSmoothly(clamped(surface), direction))
     return {};

@@ -34,7 +34,7 @@ bool closesSmoothly(const Handle(Geom_BSplineSurface) & surface, int direction);
 
 // Moves the seam of a surface that closes in this direction to another place. Its shape stays the same, and so do parameters up to
 // whole periods. Null if the surface has a crease at its old seam.
-Handle(Geom_BSplineSurface) begunAt(double place, int direction, const Handle(Geom_BSplineSurface) &);
+Handle(Geom_BSplineSurface) withStartAt(double place, int direction, const Handle(Geom_BSplineSurface) &);
 
 // Smaller weights are refused: the surface could run off towards infinity.
 inline constexpr double kLeastWeight = 1e-6;
@@ -60,11 +60,11 @@ Handle(Geom_BSplineSurface) prolonged(const Handle(Geom_BSplineSurface) &, int d
 // Returns the offset of a surface along its normals, or against them for a negative distance, with the same parameters. At knots
 // where the derivatives of the surface jump, as between arcs, those of the offset jump too. Null if the surface has a crease or a
 // place without a normal.
-Handle(Geom_BSplineSurface) parallelSurface(const Handle(Geom_BSplineSurface) &, double distance);
+Handle(Geom_BSplineSurface) offsetSplineSurface(const Handle(Geom_BSplineSurface) &, double distance);
 // The same between the given bounds, first those of u, then those of v. Beyond its own bounds the surface is extrapolated from its
 // last spans.
 Handle(Geom_BSplineSurface)
-  parallelSurface(const Handle(Geom_BSplineSurface) &, double distance, const std::array<double, 4>& bounds);
+  offsetSplineSurface(const Handle(Geom_BSplineSurface) &, double distance, const std::array<double, 4>& bounds);
 // Changes the control points as little as possible so that the surface passes through the point at (u, v), with the derivatives
 // that are given.
 Handle(Geom_BSplineSurface) movedThrough(const Handle(Geom_BSplineSurface) &, double u, double v, const gp_Pnt& point,

@@ -1,6 +1,6 @@
 #include "splines.h"
 
-#include "halving.h"
+#include "bisection.h"
 #include "tolerances.h"
 
 #include <BSplCLib.hxx>
@@ -175,7 +175,7 @@ Handle(Geom_BSplineCurve)
                             degree, flatKnots);
 }
 
-Handle(Geom_BSplineCurve) parallelCurve(const Handle(Geom_Curve) & curve, double distance, const gp_Dir& across)
+Handle(Geom_BSplineCurve) offsetCurve(const Handle(Geom_Curve) & curve, double distance, const gp_Dir& across)
 {
   constexpr int kMostSpans = 200, kDegree = 8;
   const GeomConvert_ApproxCurve offset(new Geom_OffsetCurve(curve, distance, across), 0.1 * Precision::Confusion(),

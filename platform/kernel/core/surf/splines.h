@@ -74,7 +74,7 @@ Handle(Geom_BSplineCurve) rebuilt(const Handle(Geom_Curve) & curve, double first
                                   const std::vector<double>& flatKnots);
 
 // Returns the offset of a curve to its right, as seen against `across`. Null if no spline comes near enough to it.
-Handle(Geom_BSplineCurve) parallelCurve(const Handle(Geom_Curve) & curve, double distance, const gp_Dir& across);
+Handle(Geom_BSplineCurve) offsetCurve(const Handle(Geom_Curve) & curve, double distance, const gp_Dir& across);
 
 // Moves the curve so that it passes through the point at the parameter, with the tangent if there is one. Its ends stay where they
 // are, unless the parameter is at one of them.

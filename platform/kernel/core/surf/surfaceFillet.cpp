@@ -4,7 +4,7 @@
 #include "../boolean/movedSeams.h"
 #include "../measure/nearest.h"
 #include "../shape/edgeSides.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "alarm.h"
@@ -108,7 +108,7 @@ TopoDS_Face withArcsAlongV(const TopoDS_Face& face, const TopTools_MapOfShape& r
     const int bound = boundOf(TopoDS::Edge(edge), face);
     return rails.Contains(edge) && (bound == 0 || bound == 1);
   });
-  if (!turned || !fillsItsBounds(face))
+  if (!turned || !fillsParameterRange(face))
     return face;
   double u1, u2, v1, v2;
   BRepTools::UVBounds(face, u1, u2, v1, v2);
@@ -430,7 +430,7 @@ SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, co
   };
   const auto roundByEngine = [&] {
     const bool isInWay = seamMeets(first, second) || seamMeets(second, first);
-    return isInWay ? noWay("a seam lies in the way") : take(byEngine(shell, sharpEdges, radius));
+    return isInWay ? internalFailure("a seam lies in the way") : take(byEngine(shell, sharpEdges, radius));
   };
   const Outcome rounded = tryWays(
     {{"rolling ball", [&] { return take(byRolling(kept, sharpEdges, radius)); }}, {"by the engine", roundByEngine}});
@@ -463,7 +463,7 @@ SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, 
   // Work near the origin and in a suitable size: the accuracy of the rolling ball is an absolute length.
   gp_Trsf growth;
   growth.SetScaleFactor(growthToRoundNumbers({first, second}, Magnifier::kGoodSize));
-  const gp_Trsf transformation = growth * wayToOrigin(firstPick);
+  const gp_Trsf transformation = growth * moveToOrigin(firstPick);
   const Image image({first, second}, transformation);
   const TopoDS_Shape sheets[] = {image(first), image(second)};
   Outcome one = withSeamAwayFrom(sheets[1], sheets[0]), other = withSeamAwayFrom(sheets[0], sheets[1]);

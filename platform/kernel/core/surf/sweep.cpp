@@ -7,7 +7,7 @@
 #include "guarded.h"
 #include "magnifier.h"
 #include "nearOrigin.h"
-#include "parallelWire.h"
+#include "profileOffset.h"
 #include "region.h"
 #include "sweptSides.h"
 #include "tolerances.h"

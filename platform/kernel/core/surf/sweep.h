@@ -5,8 +5,8 @@
 #pragma once
 
 #include "outcome.h"
-#include "parallelWire.h"
 #include "pathFrames.h"
+#include "profileOffset.h"
 
 namespace kel {
 

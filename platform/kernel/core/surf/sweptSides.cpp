@@ -108,7 +108,7 @@ Outcome solidInside(std::vector<SweptSides> sidesOfWires, const Profile& profile
     builder.MakeSolid(solid);
     builder.Add(solid, turned ? shell.Reversed() : shell);
     result.shape = solid;
-    if (looksOut(solid))
+    if (hasPositiveVolume(solid))
       break;
   }
   return result;

@@ -1,11 +1,11 @@
 #include "trim.h"
 
+#include "../boolean/bodyIntersection.h"
 #include "../boolean/farFeatures.h"
 #include "../boolean/healing.h"
-#include "../boolean/meetings.h"
 #include "../measure/nearest.h"
 #include "../shape/edgeSides.h"
-#include "../shape/places.h"
+#include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "neighbour.h"
@@ -111,8 +111,8 @@ Division divide(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kniv
   std::vector<TopoDS_Shape> bodies = {sheet};
   bodies.insert(bodies.end(), whole.begin(), whole.end());
   result.state = failure("the surface cannot be cut");
-  const Meetings meetings(bodies);
-  if (!meetings.areAllFound())
+  const BodyIntersection meetings(bodies);
+  if (!meetings.hasAllCurves())
     return result;
   Splitting splitter(sheet, whole, meetings);
   if (!splitter.isDone())
@@ -239,7 +239,7 @@ TrimPieces piecesOf(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
   if (division.state.status == Velt::Ok)
   {
     if (division.state.history)
-      dropTouches(division.state.shape, {sheet}, *division.state.history);
+      removeContactEdges(division.state.shape, {sheet}, *division.state.history);
     result.pieces = piecesBetweenCuts(division);
   }
   result.state = std::move(division.state);
@@ -258,7 +258,7 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
     shapes.push_back(tool.shape);
   enum { unseen, seen, taken } end = unseen;
   const auto cut = [&] {
-    return whereTheyMeet(sheet, shapes, [&](const Workpiece& piece) {
+    return inCommonPose(sheet, shapes, [&](const Workpiece& piece) {
       std::vector<TrimTool> placed = tools;
       for (size_t i = 0; i < tools.size(); i++)
       {
@@ -277,7 +277,7 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
       {
         end = end == unseen ? seen : taken;
         if (end == seen)
-          return noWay("a cut does not go through");
+          return internalFailure("a cut does not go through");
       }
       return use(pieces, piece.there);
     });

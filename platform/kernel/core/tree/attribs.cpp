@@ -24,7 +24,7 @@ void changeAttribs(ENTITY& entity, const KelAttribs& attribs)
   KelAccess::attribs(entity) = std::make_shared<const KelAttribs>(attribs);
 }
 
-TopTools_MapOfShape keptApart(const Body& body)
+TopTools_MapOfShape entitiesToKeep(const Body& body)
 {
   const auto differ = [](const ENTITY& one, const ENTITY& other) {
     const KelAttribs &a = attribsOf(one), &b = attribsOf(other);

@@ -50,7 +50,7 @@ std::shared_ptr<const KelAttribs> inherit(const std::vector<const ENTITY*>& pare
 // Returns what `clean` must not remove: edges between faces with different colours, materials, visual styles or
 // numbers, edges marked as not mergeable, and vertices between edges that differ in such attributes. Different names do
 // not keep faces apart.
-TopTools_MapOfShape keptApart(const Body&);
+TopTools_MapOfShape entitiesToKeep(const Body&);
 
 // Changes one entity's attributes, so that a rollback can undo it.
 void changeAttribs(ENTITY&, const KelAttribs&);

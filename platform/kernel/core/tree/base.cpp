@@ -2,7 +2,7 @@
 #include "kelBase.h"
 #include "topology.h"
 
-#include "../boolean/remembered.h"
+#include "../boolean/resultCache.h"
 #include "../guarded.h"
 #include "../relocation.h"
 #include "../shape/shapes.h"

@@ -115,7 +115,7 @@ bool isOnlySolids(const Body& body)
           std::all_of(body.lumps.begin(), body.lumps.end(), [](const Lump* lump) { return lump->solid; }));
 }
 
-bool standApart(Body& one, Body& other)
+bool haveDisjointBoxes(Body& one, Body& other)
 {
   if (!isOnlySolids(one) || !isOnlySolids(other) || !fillBoxes(one) || !fillBoxes(other))
     return false;
@@ -129,7 +129,7 @@ bool standApart(Body& one, Body& other)
 
 bool unitedApart(Body& blank, Body& tool)
 {
-  if (!standApart(blank, tool))
+  if (!haveDisjointBoxes(blank, tool))
     return false;
   saveForRollback(blank);
   // Do first what needs memory, so that nothing has changed if it runs out.
@@ -167,7 +167,7 @@ bool unitedApart(Body& blank, Body& tool)
   return true;
 }
 
-Body* takenFromBehind(Body& body, size_t count)
+Body* splitOffSolidsAfter(Body& body, size_t count)
 {
   if (count == 0 || count >= body.lumps.size() || !isOnlySolids(body))
     return nullptr;
@@ -207,7 +207,7 @@ Body* takenFromBehind(Body& body, size_t count)
   taken->shape = parts.behind;
   forEachKind([](auto& list, const auto& behind) { list.resize(list.size() - behind.size()); }, body, rest);
   if (body.known.boxes.size() > 0)
-    body.known.boxes.leaveFirst(count);
+    body.known.boxes.keepFirst(count);
   forEachKind(retire, rest);
   return taken.release();
 }

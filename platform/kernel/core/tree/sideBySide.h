@@ -10,7 +10,7 @@ bool isOnlySolids(const Body&);
 
 // True if no bounding box of a solid of one body meets one of the other body. False if one of the bodies has other parts than
 // solids.
-bool standApart(Body& one, Body& other);
+bool haveDisjointBoxes(Body& one, Body& other);
 
 // Adds the solids of `tool` behind those of `blank`, which is their union. Returns false and changes nothing if they do not stand
 // apart.
@@ -18,6 +18,6 @@ bool unitedApart(Body& blank, Body& tool);
 
 // Removes all solids after the first `count`, and returns them as a new body. Null if there are none, if the body has other parts
 // than solids, or if the faces of these solids are not the last ones.
-Body* takenFromBehind(Body&, size_t count);
+Body* splitOffSolidsAfter(Body&, size_t count);
 
 }   // namespace kel

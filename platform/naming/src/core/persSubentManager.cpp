@@ -92,15 +92,15 @@ bool PersSubentManager::isMirrored(uint32_t step) const
   return entry && entry->mirrored;
 }
 
-bool PersSubentManager::turnsArcs(uint32_t step) const
+bool PersSubentManager::countsProfileAsMirrored(uint32_t step) const
 {
   const Entry* entry = find(step);
   return entry && entry->mirrored != entry->mirroredSince;
 }
 
-void PersSubentManager::keepArcs(uint32_t step)
+void PersSubentManager::noteUnmirroredProfile(uint32_t step)
 {
-  if (!turnsArcs(step))
+  if (!countsProfileAsMirrored(step))
     return;
   saveForUndo(step);
   Entry& entry = m_entries[step];

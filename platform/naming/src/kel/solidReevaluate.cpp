@@ -33,7 +33,7 @@ public:
     const bool isMirroredArc = ids.size() == 1 && ids[0] == kProfileIdOfMirroredArc;
     const bool isArc = edges.size() == 1 && edges[0] &&
                        (VxModeler::Query::isEntityArc(edges[0]) || VxModeler::Query::isEntityEllipse(edges[0]));
-    m_reversed = isMirroredArc || (ids.size() != 1 && isArc && manager->turnsArcs(step));
+    m_reversed = isMirroredArc || (ids.size() != 1 && isArc && manager->countsProfileAsMirrored(step));
     if (isMirroredArc)
       return;
     m_ids = ids;

@@ -29,14 +29,14 @@ void assignGivenExplicitIdsToEntitiesWithoutAny(BODY* body, const ExplicitId& fa
 void generateProfileEdgesIds(const BODY* first, const BODY* profile, const double matrix[4][4],
                              std::vector<uint32_t>& ids)
 {
-  const auto placesOf = [](const BODY* body) {
+  const auto positionsOf = [](const BODY* body) {
     std::vector<EDGE*> edges;
     std::vector<bool> reversed;
     KELInterface::getProfileEdgesFromProfileBody(body, edges, reversed);
-    std::vector<EdgeStartMidEndPublic> places;
+    std::vector<EdgeStartMidEndPublic> positions;
     for (const EDGE* edge : edges)
-      places.push_back(positionOf(edge));
-    return places;
+      positions.push_back(positionOf(edge));
+    return positions;
   };
   const auto move = [matrix](double(&point)[3]) {
     double moved[3];
@@ -45,7 +45,7 @@ void generateProfileEdgesIds(const BODY* first, const BODY* profile, const doubl
     std::copy(moved, moved + 3, point);
   };
 
-  std::vector<EdgeStartMidEndPublic> originals = placesOf(first);
+  std::vector<EdgeStartMidEndPublic> originals = positionsOf(first);
   for (EdgeStartMidEndPublic& original : originals)
   {
     move(original.start);
@@ -53,7 +53,7 @@ void generateProfileEdgesIds(const BODY* first, const BODY* profile, const doubl
     move(original.end);
   }
   ids.clear();
-  for (const EdgeStartMidEndPublic& edge : placesOf(profile))
+  for (const EdgeStartMidEndPublic& edge : positionsOf(profile))
   {
     const auto same = std::find_if(originals.begin(), originals.end(),
                                    [&edge](const EdgeStartMidEndPublic& one) { return areSame(one, edge); });

@@ -3,7 +3,7 @@
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "dbImpAssocExtendSurfaceActionBody.h"
 #include "hostHelpers.h"
-#include "naming/openedNames.h"
+#include "naming/openNamingManager.h"
 #include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
 
@@ -98,7 +98,7 @@ ErrorStatus Imp::rebuildExtension(VxDbSurface& surface, const VxArray<VxDbFullSu
   if (const ErrorStatus status = surface.imp()->setRebuiltBody(std::move(body)))
     return status;
 
-  const OpenedNames manager(database());
+  const OpenNamingManager manager(database());
   if (!manager)
     return Velt::Ok;
   const UInt32 step = getActionStepId(true);
@@ -124,7 +124,7 @@ ErrorStatus Imp::extendInPlace(VxDbSurface& surface, const VxArray<VxDbFullSuben
   if (const ErrorStatus status = surface.imp()->setDoubleSidedBody(std::move(body)))
     return status;
 
-  const OpenedNames manager(database());
+  const OpenNamingManager manager(database());
   if (!manager)
     return Velt::Ok;
   const UInt32 step = getActionStepId(true);

@@ -9,7 +9,7 @@
 #include "kelMeasure.h"
 #include "kelSurf.h"
 #include "kelTopo.h"
-#include "naming/openedNames.h"
+#include "naming/openNamingManager.h"
 #include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/fromSurfaces/filletSurfaces.h"
@@ -434,7 +434,7 @@ std::optional<ErrorStatus> Imp::rebuild()
 
 void Imp::nameParts(VxDbSurface& surface, const Input (&inputs)[2])
 {
-  const OpenedNames manager(database());
+  const OpenNamingManager manager(database());
   if (!manager)
     return;
   const UInt32 step = getActionStepId(true);

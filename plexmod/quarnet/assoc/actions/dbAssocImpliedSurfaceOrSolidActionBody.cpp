@@ -73,7 +73,7 @@ bool Body::isLegacySurfaceOrSolidWithHistory(const VxDbObjectId& entity)
     return false;
   const VxDbObjectPointer<VxDbEntity> opened(entity);
   VxDbImpModelerGeometry* const body = VxDbImpModelerGeometry::getImpModelerGeometry(opened.object());
-  return isLegacySurface(entity) || (body && body->isMadeAnewBySteps());
+  return isLegacySurface(entity) || (body && body->isBuiltByHistory());
 }
 
 bool Body::needsToAddToEntity(const VxDbObjectId& entity)
@@ -96,7 +96,7 @@ void Body::removeIfIdle(const VxDbObjectId& entity)
 {
   const VxDbObjectPointer<Body> body(VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(entity, false, false));
   const VxDbObjectPointer<VxDbEntity> opened(entity);
-  if (!body || !opened || VxDbImpModelerGeometry::getImpModelerGeometry(opened.object())->isAsItBuildsItself())
+  if (!body || !opened || VxDbImpModelerGeometry::getImpModelerGeometry(opened.object())->isReproducible())
     return;
   if (const VxDbObjectPointer<VxDbAssocAction> action(body->parentAction(), VxDb::kForWrite); action)
     action->erase();

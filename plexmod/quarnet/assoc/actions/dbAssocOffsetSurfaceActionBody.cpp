@@ -8,7 +8,7 @@
 #include "kelEdit.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
-#include "naming/openedNames.h"
+#include "naming/openNamingManager.h"
 #include "namingKel.h"
 #include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
@@ -149,7 +149,7 @@ std::optional<ErrorStatus> Imp::rebuild()
 
 void Imp::nameParts(BODY* offset, PersSubentNaming::AnnotationData* annotation)
 {
-  const OpenedNames manager(database());
+  const OpenNamingManager manager(database());
   if (!manager)
     return;
   VxArray<BODY*> bodies;

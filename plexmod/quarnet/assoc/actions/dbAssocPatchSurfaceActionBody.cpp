@@ -9,7 +9,7 @@
 #include "hostHelpers.h"
 #include "kelBase.h"
 #include "kelTopo.h"
-#include "naming/openedNames.h"
+#include "naming/openNamingManager.h"
 #include "surfaceListing.h"
 #include "surfaces/dbImpSurface.h"
 #include "surfaces/fromSurfaces/patchSurfaces.h"
@@ -191,7 +191,7 @@ void Imp::nameParts(const VxArray<ENTITY*>& madeFrom)
   if (step)
   {
     numberEdges(madeFrom);
-    const OpenedNames manager(database());
+    const OpenNamingManager manager(database());
     surface->imp()->assertWriteEnabled();
     const VxDbKelBodyLockGuard lock(*surface->imp(), false);
     if (manager)

@@ -5,7 +5,7 @@
 #include "body/entityFromKernel.h"
 #include "dbImpAssocPlaneSurfaceActionBody.h"
 #include "kernel/kelOwner.h"
-#include "naming/openedNames.h"
+#include "naming/openNamingManager.h"
 #include "region/dbRegion.h"
 #include "region/regionsFromCurves.h"
 #include "surfaceListing.h"
@@ -70,7 +70,7 @@ std::optional<ErrorStatus> Imp::rebuild()
 // Names the edges of the surface after the curves on which they lie.
 void Imp::nameParts(const VxArray<VxDbEntity*>& boundary)
 {
-  const OpenedNames manager(database());
+  const OpenNamingManager manager(database());
   const Surface surface(resultingSurface(), VxDb::kForWrite);
   if (!manager || !surface)
     return;

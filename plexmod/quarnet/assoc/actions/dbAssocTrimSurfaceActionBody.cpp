@@ -6,7 +6,7 @@
 #include "dbImpAssocTrimSurfaceActionBody.h"
 #include "kelAttribs.h"
 #include "kelTopo.h"
-#include "naming/openedNames.h"
+#include "naming/openNamingManager.h"
 #include "namingKel.h"
 #include "surfaces/fromSurfaces/dbSurfaceTrimInfo.h"
 #include "surfaces/gatewaySurface.h"
@@ -193,7 +193,7 @@ std::vector<CuttingCurve> Imp::followCurves(VxArray<VxDbSurfaceTrimInfo>& trims)
 
 void Imp::nameCuts(const VxArray<EDGE*>& edges, const VxArray<VxArray<FACE*>>& faces, BODY* trimmed)
 {
-  const OpenedNames manager(database());
+  const OpenNamingManager manager(database());
   if (manager)
     manager->reevaluateSurfaceTrim(getActionStepId(true), trimmed, edges, faces);
 }

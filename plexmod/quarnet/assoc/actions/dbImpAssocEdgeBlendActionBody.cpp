@@ -8,7 +8,7 @@
 #include "kernel/gatewayEdit.h"
 #include "naming/dbAssocKelBasedEntityPersSubentId.h"
 #include "naming/dbAssocPersSubentManagerCloner.h"
-#include "naming/openedNames.h"
+#include "naming/openNamingManager.h"
 #include "surfaces/dbImpSurface.h"
 
 #include <vector>
@@ -124,7 +124,7 @@ private:
   void tell(void (Manager::*what)(UInt32, VxDbKel::BlendAnnotations*), VxDbKel::BlendAnnotations* annotations)
   {
     const UInt32 step = m_action.getActionStepId(true);
-    if (const OpenedNames manager(m_action.database()); manager)
+    if (const OpenNamingManager manager(m_action.database()); manager)
       (manager.object()->*what)(step, annotations);
   }
 

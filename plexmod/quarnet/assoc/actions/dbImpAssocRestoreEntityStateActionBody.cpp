@@ -11,7 +11,7 @@
 #include "dbResbuf.h"
 #include "dbSymbolTables.h"
 #include "hostHelpers.h"
-#include "naming/keptLooks.h"
+#include "naming/partLooks.h"
 #include "openedOnAnyLayer.h"
 
 #include <algorithm>
@@ -281,7 +281,7 @@ void Imp::copyColorsAndMaterials() const
       return;
     body = kept->copyBody();
     const VxDbKelBodyLockGuard lock(*shown);
-    if (!keepLooks(lock.body(), body.get(), true))
+    if (!copyPartLooks(lock.body(), body.get(), true))
       return;
   }
   if (const Opened backup(m_backup); backup)
@@ -363,7 +363,7 @@ ErrorStatus Imp::getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* ca
     const VxDbObjectId id = next;
     next = dependency->nextDependencyOnObject();
     const bool onlyLooks = !dependency->isWriteDependency() && dependency->status() == Status::upToDate;
-    if (vxdbAssocIsOut(dependency->status()) || !dependency->isObjectStateDependent() || onlyLooks)
+    if (vxdbAssocIsInactive(dependency->status()) || !dependency->isObjectStateDependent() || onlyLooks)
       continue;
     callback->needsToEvaluate(id, Status::runAgain, true);
     if (dependency->isWriteDependency())

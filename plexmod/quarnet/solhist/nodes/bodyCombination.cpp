@@ -28,15 +28,15 @@ void BodyCombination::add(VxDbImpShBoolean& step, ShOperand tool, bool isNew)
 {
   // Faces keep the colour and material of their operand if these differ from those of the step. Tools that are still waiting belong
   // to the first operand.
-  const auto keepLook = [&](BODY* body, const ShOperand& own) {
+  const auto giveLookToFaces = [&](BODY* body, const ShOperand& own) {
     VxDbKel::addColor(body, own.color, step.color());
     VxDbKel::addMaterial(body, own.material, step.ownMaterial());
   };
-  keepLook(tool.body.get(), tool);
+  giveLookToFaces(tool.body.get(), tool);
   if (m_made.body)
-    keepLook(m_made.body.get(), m_made);
+    giveLookToFaces(m_made.body.get(), m_made);
   for (const Tool& waiting : m_tools)
-    keepLook(waiting.body.get(), m_made);
+    giveLookToFaces(waiting.body.get(), m_made);
   m_made.color = step.color();
   m_made.material = step.material();
 

@@ -3,7 +3,7 @@
 #include "dbOpen.h"
 #include "kelAttribs.h"
 #include "kernel/gatewayEdit.h"
-#include "naming/openedNames.h"
+#include "naming/openNamingManager.h"
 #include "solhist/historyGraph.h"
 
 using Velt::ErrorStatus;
@@ -46,7 +46,7 @@ void VxDbImpShBlend::listEdges(VxDbFields& fields)
 ErrorStatus VxDbImpShBlend::blend(BODY* body, const Work& work)
 {
   VxDbKel::BlendAnnotations annotations(body, 1);
-  const OpenedNames names(drawing());
+  const OpenNamingManager names(drawing());
   if (names)
     names->preReevaluateBlend(stepId(), &annotations);
   bool changed = false;

@@ -110,7 +110,7 @@ VxDbObjectId VxDbImpShHistoryNode::material() const
 
 VxDbDatabase* VxDbImpShHistoryNode::drawing() const
 {
-  return m_joining && !isResident() ? m_joining : databaseAtHand(this);
+  return m_joining && !isResident() ? m_joining : ownOrWorkingDatabase(this);
 }
 
 void VxDbImpShHistoryNode::setStepId(UInt32 id)

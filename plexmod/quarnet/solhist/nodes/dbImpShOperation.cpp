@@ -2,7 +2,7 @@
 
 #include "kelAttribs.h"
 #include "naming/dbAssocPersSubentManagerCloner.h"
-#include "naming/openedNames.h"
+#include "naming/openNamingManager.h"
 #include "solhist/historyGraph.h"
 
 using Velt::ErrorStatus;
@@ -20,7 +20,7 @@ ErrorStatus ShOperand::take(const VxDbEvalGraph& graph, VxDbEvalNodeId id)
 
 ErrorStatus VxDbImpShOperation::namePart(BODY* body, ENTITY* part, PartId& id)
 {
-  const OpenedNames names(drawing());
+  const OpenNamingManager names(drawing());
   if (!names)
     return names.status();
   const PartId named = part ? names->createNewPersSubent(body, part, nullptr, true) : 0;
@@ -35,7 +35,7 @@ ErrorStatus VxDbImpShOperation::namePart(BODY* body, ENTITY* part, PartId& id)
 
 void VxDbImpShOperation::forgetPart(PartId& id)
 {
-  if (const OpenedNames names(drawing()); names && id)
+  if (const OpenNamingManager names(drawing()); names && id)
     names->deletePersSubent(id);
   id = 0;
 }
@@ -43,7 +43,7 @@ void VxDbImpShOperation::forgetPart(PartId& id)
 VxArray<ENTITY*> VxDbImpShOperation::partsOf(const BODY* body, PartId id) const
 {
   VxArray<ENTITY*> parts;
-  if (const OpenedNames names(drawing(), VxDb::kForRead); names && id)
+  if (const OpenNamingManager names(drawing(), VxDb::kForRead); names && id)
     names->getEntitiesFromPersSubentId(id, body, nullptr, parts);
   return parts;
 }

@@ -151,7 +151,7 @@ QUARNET_FORWARD(ErrorStatus VxDbShSubentMaterial::setMaterial(const VxDbObjectId
 
 VxDbObjectId VxDbShSubentMaterial::materialId() const
 {
-  const VxDbDatabase* const drawing = databaseAtHand(imp());
+  const VxDbDatabase* const drawing = ownOrWorkingDatabase(imp());
   return !imp()->isNull() || !drawing ? imp()->m_value : drawing->byLayerMaterial();
 }
 

@@ -65,7 +65,7 @@ ErrorStatus RevolveInputs::getGrips(const GripView& view, GripRecords& grips) co
 {
   Frame frame;
   ProfileGrip grip;
-  grip.kind = ProfileGrip::TurnedProfile;
+  grip.kind = ProfileGrip::RevolvedProfile;
   const ErrorStatus frameStatus = getGripSystem(grip, frame);
   if (!frameStatus)
     grip.normal = frame.z;
@@ -116,7 +116,7 @@ ErrorStatus RevolveInputs::moveGrips(const GripDrag& drag)
 {
   const ShPrimitiveAppData* const axis = drag.last(ProfileGrip::Axis);
   const ShPrimitiveAppData* const turn = drag.last(ProfileGrip::Turn);
-  const VxArray<int> points = drag.pointsOf(ProfileGrip::TurnedProfile);
+  const VxArray<int> points = drag.pointsOf(ProfileGrip::RevolvedProfile);
   if (!axis && !turn && points.isEmpty())
     return Velt::InvalidInput;
   if (turn)
@@ -130,8 +130,8 @@ ErrorStatus RevolveInputs::moveGrips(const GripDrag& drag)
   if (axis)
     axisPoint += within(drag.offset, axis->profile.normal);
   if (!points.isEmpty())
-    if (const ErrorStatus status =
-          moveEntityGrips(profile, points, within(drag.offset, drag.last(ProfileGrip::TurnedProfile)->profile.normal)))
+    if (const ErrorStatus status = moveEntityGrips(
+          profile, points, within(drag.offset, drag.last(ProfileGrip::RevolvedProfile)->profile.normal)))
       return status;
   axisPoint = getAxisPointNearProfile(*profile.get(), axisPoint, direction);
   return Velt::Ok;

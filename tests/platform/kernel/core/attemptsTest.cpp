@@ -40,7 +40,7 @@ Outcome cube()
 TEST(Attempts, TheFirstSoundResultCountsAndTheJournalNamesIt)
 {
   const auto throws = []() -> Outcome { throw StdFail_NotDone("inside"); };
-  const auto inner = [&] { return tryWays({{"straight", [] { return noWay("bent"); }}, {"round", cube}}); };
+  const auto inner = [&] { return tryWays({{"straight", [] { return internalFailure("bent"); }}, {"round", cube}}); };
   const auto never = []() -> Outcome {
     ADD_FAILURE() << "a result was there";
     return {};
@@ -62,7 +62,7 @@ TEST(Attempts, RefusalsTellTheFirstReasonThatIsForTheUser)
   const auto engine = []() -> Outcome { throw StdFail_NotDone("inside"); };
   const auto thrown = []() -> Outcome { throw Standard_Failure("an edge would vanish"); };
   const auto refused = [] { return failure("a face would vanish", Velt::NotApplicable); };
-  const auto other = [] { return noWay("not for this way"); };
+  const auto other = [] { return internalFailure("not for this way"); };
   const struct
   {
     std::vector<Way> ways;
@@ -76,7 +76,7 @@ TEST(Attempts, RefusalsTellTheFirstReasonThatIsForTheUser)
   };
   for (const auto& c : cases)
   {
-    const Outcome result = orTell(tryWays(c.ways), "the edit fits nowhere");
+    const Outcome result = withReason(tryWays(c.ways), "the edit fits nowhere");
     EXPECT_EQ(result.why, c.why);
     EXPECT_EQ(result.status, c.status);
   }

@@ -67,7 +67,7 @@ TEST(Memory, RunningOutOfItIsAStatus)
     {"take apart",
      [](BODY* body, BODY*&) {
        BODY* small = nullptr;
-       const ES status = VxApp::leaveFirstLumps(body, 1, small);
+       const ES status = VxApp::splitOffLumpsAfter(body, 1, small);
        Base::deleteEntity(small);
        return status;
      }},

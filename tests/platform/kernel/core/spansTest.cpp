@@ -4,7 +4,7 @@
 
 #include "kelMeasure.h"
 #include "measure/extents.h"
-#include "surf/parallelWire.h"
+#include "surf/profileOffset.h"
 #include "surf/revolve.h"
 
 #include "gePlane.h"
@@ -42,8 +42,8 @@ TEST(Spans, NoBumpIsOverlooked)
   EXPECT_TRUE(crossesAxis(withBump(3, 2, -1.1), x));
 
   const gp_Pln plane;
-  EXPECT_EQ(parallelWire(TopoDS::Wire(withBump(3, 0, 0.1)), plane, 1).status, Velt::Ok);
-  EXPECT_NE(parallelWire(TopoDS::Wire(withBump(3, 0, 3)), plane, 1).status, Velt::Ok) << "too narrow a bend";
+  EXPECT_EQ(offsetEdgeByEdge(TopoDS::Wire(withBump(3, 0, 0.1)), plane, 1).status, Velt::Ok);
+  EXPECT_NE(offsetEdgeByEdge(TopoDS::Wire(withBump(3, 0, 3)), plane, 1).status, Velt::Ok) << "too narrow a bend";
 
   const BodyPtr bumpy = bodyFrom(withBump(3, 0, 3)), flat = bodyFrom(withBump(3, 0, 0));
   const VxGePlane ground({0, 0, 0}, {0, 1, 0});

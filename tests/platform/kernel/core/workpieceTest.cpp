@@ -152,9 +152,9 @@ TEST(Workpiece, WhatFailsInOnePlaceIsTriedInTheOther)
   {
     std::vector<bool> stoodThere;
     guarded("work", [&, &tool = tool] {
-      return whereTheyMeet(block, {tool}, [&](const Workpiece& piece) {
+      return inCommonPose(block, {tool}, [&](const Workpiece& piece) {
         stoodThere.push_back(piece.body.IsSame(block));
-        return noWay("not here");
+        return internalFailure("not here");
       });
     });
     EXPECT_EQ(stoodThere, (std::vector<bool>{isPlain, !isPlain}));

@@ -208,7 +208,7 @@ TEST(Booleans, CurvesLieInBothFaces)
                          ball = transformed(makeSphere({}, c.ball).shape, mirror * move * turn).shape;
       const Outcome united = combine(Combine::unite, column, ball), common = combine(Combine::intersect, column, ball);
       for (const Outcome* made : {&united, &common})
-        EXPECT_LT(gapOf(made->shape), 1e-6);
+        EXPECT_LT(largestTolerance(made->shape), 1e-6);
       EXPECT_NEAR(volumeOf(united.shape) + volumeOf(common.shape), volumeOf(column) + volumeOf(ball), 1e-6);
     }
 }

@@ -169,7 +169,7 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     EXPECT_EQ(faultOf(pileFrom(pile)), "") << pile;
 }
 
-// Edits use combineAsLaid, which does not try the boolean again in another pose. Each of these piles succeeds there in only one
+// Edits use combineUnmoved, which does not try the boolean again in another pose. Each of these piles succeeds there in only one
 // way, which is its name.
 TEST(Piles, SucceedInTheirOwnPose)
 {
@@ -179,7 +179,7 @@ TEST(Piles, SucceedInTheirOwnPose)
     {"around hollows", "+box 24 24 12 @ 0 0 0; -column 2 5 x @ 7 4 2; +box 3 8 5 @ 4 4 -2"},
   };
   const auto asLaid = [](Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool) {
-    return guarded("boolean", [&] { return combineAsLaid(operation, blank, tool); });
+    return guarded("boolean", [&] { return combineUnmoved(operation, blank, tool); });
   };
   for (const auto& [way, text] : piles)
   {

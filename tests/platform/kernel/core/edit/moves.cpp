@@ -16,7 +16,7 @@
 #include "planar.h"
 #include "rebuild/descent.h"
 #include "relocation.h"
-#include "shape/places.h"
+#include "shape/pointsOnFaces.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"
@@ -604,7 +604,7 @@ TEST(EditFaces, ARefusedEditRemovesFilletsOnlyOnce)
   for (const TopoDS_Shape& face : entitiesOf(box, TopAbs_FACE))
   {
     int edits = 0;   // attempts with the fillet and without it
-    alsoBetweenBlends(rounded.shape, heirsOf(rounded.history, face),
+    editBesideFillets(rounded.shape, heirsOf(rounded.history, face),
                       [&](const TopoDS_Shape&, const std::vector<TopoDS_Shape>&) {
                         edits++;
                         return failure("never");

@@ -59,7 +59,7 @@ TopoDS_Shape prismOver(const TopoDS_Shape& outline)
   return BRepPrimAPI_MakePrism(face.Face(), gp_Vec(0, 0, 4)).Shape();
 }
 
-double lengthOf(const SeenPiece& piece)
+double lengthOf(const DrawingPiece& piece)
 {
   return GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve.curve, piece.curve.first, piece.curve.last));
 }
@@ -132,10 +132,10 @@ TEST(HiddenLines, lengthsSeenAndHidden)
       }
       double edges = 0, hidden = 0, outlines = 0;
       for (const Drawn what : {Drawn::edgesAndOutlines, Drawn::visibleSmoothEdges})
-        for (const SeenPiece& piece : piecesDrawn(placed, one.toViewer, what))
+        for (const DrawingPiece& piece : piecesDrawn(placed, one.toViewer, what))
         {
           const double length = lengthOf(piece) / placement.ScaleFactor();
-          if (piece.kind == SeenPiece::outline)
+          if (piece.kind == DrawingPiece::outline)
             outlines += piece.visible ? length : 0;
           else
             (piece.visible ? edges : hidden) += length;
@@ -156,11 +156,11 @@ TEST(HiddenLines, springsLookTheSameInEachPose)
   for (const gp_Trsf& pose : {gp_Trsf(), turn})
   {
     double edges = 0, seen = 0;
-    for (const SeenPiece& piece :
+    for (const DrawingPiece& piece :
          piecesDrawn({{body.get(), pose}}, gp_Dir(0, 1, 0).Transformed(pose), Drawn::edgesAndOutlines))
     {
       const double length = lengthOf(piece);
-      if (piece.kind != SeenPiece::outline)
+      if (piece.kind != DrawingPiece::outline)
         edges += length;
       else if (piece.visible)
         seen += length;
@@ -191,7 +191,7 @@ TEST(HiddenLines, windingSlabsLookTheSameInEachPose)
     gp_Trsf pose;
     pose.SetRotation(gp_Ax1(gp_Pnt(), i % 3 == 0 ? gp::DX() : i % 3 == 1 ? gp::DY() : gp::DZ()), 0.7 * i);
     double seen = 0;
-    for (const SeenPiece& piece :
+    for (const DrawingPiece& piece :
          piecesDrawn({{body.get(), pose}}, gp_Dir(0, 1, 0).Transformed(pose), Drawn::edgesAndOutlines))
       if (piece.visible)
         seen += lengthOf(piece);
@@ -221,11 +221,11 @@ TEST(HiddenLines, sweptSectionsOfOneCurve)
     ASSERT_EQ(made.status, Velt::Ok) << made.why;
     double lengths[3] = {};
     const BodyPtr body = bodyFrom(made.shape);
-    for (const SeenPiece& piece : piecesDrawn({{body.get(), gp_Trsf()}}, gp_Dir(0, 1, 0), Drawn::edgesAndOutlines))
+    for (const DrawingPiece& piece : piecesDrawn({{body.get(), gp_Trsf()}}, gp_Dir(0, 1, 0), Drawn::edgesAndOutlines))
       lengths[piece.kind] += lengthOf(piece);
-    EXPECT_EQ(lengths[SeenPiece::smoothEdge], 0);
-    EXPECT_GT(lengths[SeenPiece::outline], (hasCorner ? 0.9 : 1.8) * length);
-    EXPECT_EQ(lengths[SeenPiece::edge] > 0.9 * length, hasCorner);
+    EXPECT_EQ(lengths[DrawingPiece::smoothEdge], 0);
+    EXPECT_GT(lengths[DrawingPiece::outline], (hasCorner ? 0.9 : 1.8) * length);
+    EXPECT_EQ(lengths[DrawingPiece::edge] > 0.9 * length, hasCorner);
   }
 }
 
@@ -258,7 +258,7 @@ TEST(HiddenLines, drilledEdgesAreWholeWhereASeamDividesThem)
       const gp_Dir way = alongX ? gp::DX() : gp::DY(), aside = alongX ? gp_Dir(3, 1, 2) : gp_Dir(-1, 3, 2);
       const TopoDS_Shape drill = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Vec(way).XYZ() * -9, way), 2, 18).Shape();
       const BodyPtr body = bodyFrom(engineBoolean(Combine::subtract, blank, drill).shape);
-      for (const SeenPiece& piece : piecesDrawn({{body.get(), gp_Trsf()}}, aside, Drawn::edgesAndOutlines))
+      for (const DrawingPiece& piece : piecesDrawn({{body.get(), gp_Trsf()}}, aside, Drawn::edgesAndOutlines))
         lengths[alongX].push_back(lengthOf(piece));
       std::sort(lengths[alongX].begin(), lengths[alongX].end());
     }
@@ -309,8 +309,8 @@ TEST(HiddenLines, ATwistedColumnFromAbove)
   const TopoDS_Shape plate = BRepPrimAPI_MakeBox(gp_Pnt(-20, -20, -2), gp_Pnt(20, 20, 0)).Shape();
   const BodyPtr both = bodyFrom(engineBoolean(Combine::unite, shapeOf(*column), plate).shape);
   double hidden = 0;
-  for (const SeenPiece& piece : piecesDrawn({{both.get(), gp_Trsf()}}, gp::DZ(), Drawn::edgesAndOutlines))
-    if (!piece.visible && piece.kind == SeenPiece::edge)
+  for (const DrawingPiece& piece : piecesDrawn({{both.get(), gp_Trsf()}}, gp::DZ(), Drawn::edgesAndOutlines))
+    if (!piece.visible && piece.kind == DrawingPiece::edge)
       hidden += lengthOf(piece);
   const double last = pi - std::atan(10 / (6 * std::tan(kTwist / 2)));   // half the twist beyond the shorter axis
   EXPECT_NEAR(hidden, 2 * GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(new Geom_Ellipse(oval), 0, last)), 1e-2);

@@ -13,14 +13,14 @@
 #include "kelBase.h"
 #include "kelEdit.h"
 #include "kelSurf.h"
+#include "offset/faceOffsets.h"
 #include "offset/offsets.h"
-#include "offset/parallel.h"
 #include "offset/wireOffsets.h"
 #include "planar.h"
 #include "rebuild/descent.h"
 #include "rebuild/surfaceGap.h"
 #include "shape/edgeSides.h"
-#include "shape/places.h"
+#include "shape/pointsOnFaces.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "surf/loft.h"
@@ -1534,7 +1534,7 @@ TEST(Offsets, ThickSheets)
   };
   for (const EditCase& c : cases)
     check(c);
-  EXPECT_LT(gapOf(thickenSheet(fold, 1).shape), 1e-6);   // the following checks rely on it
+  EXPECT_LT(largestTolerance(thickenSheet(fold, 1).shape), 1e-6);   // the following checks rely on it
 }
 
 // An arch and a roof, 40 long and 10 wide. Their curvature adds as much volume on the outer side as it takes away on the inner one.
@@ -1577,7 +1577,7 @@ TEST(Offsets, RoundedEdgesEndAtAFold)
   const double area = areaOf(fold), corner = 15 + 5 / M_PI;
   for (const double thickness : {1., -1.})
   {
-    const Outcome wall = betweenSkins(fold, parallelBody(fold, thickness, {}, FreeBorders::meetCorners));
+    const Outcome wall = betweenSkins(fold, offsetAllFaces(fold, thickness, {}, FreeBorders::meetCorners));
     ASSERT_EQ(wall.status, Velt::Ok) << wall.why;
     EXPECT_EQ(entitiesOf(wall.shape, TopAbs_FACE).size(), 11U);
     EXPECT_NEAR(volumeOf(wall.shape), area + thickness * corner, 1e-5);

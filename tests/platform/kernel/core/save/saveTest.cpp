@@ -5,7 +5,7 @@
 #include "kelBase.h"
 #include "kelSave.h"
 #include "offset/offsets.h"
-#include "shape/edgeOnSurface.h"
+#include "shape/pcurves.h"
 #include "shape/shapes.h"
 #include "surf/loft.h"
 #include "surf/splineFaces.h"
@@ -303,12 +303,12 @@ TEST(Save, StrayCurvesOnPlanesDoNoHarm)
       const TopoDS_Shape rim = entitiesOf(face, TopAbs_EDGE)[0];
       const Handle(Geom2d_Curve) right = keptOn(face, rim);
       ASSERT_FALSE(right.IsNull());
-      dropStrayCurves(shape, none);
+      dropStrayPcurves(shape, none);
       EXPECT_EQ(keptOn(face, rim), right);
       BRep_Builder().UpdateEdge(TopoDS::Edge(rim), Handle(Geom2d_Curve)::DownCast(right->Translated(gp_Vec2d(9, 0))),
                                 TopoDS::Face(face), Precision::Confusion());
       if (kept++ == 0)
-        dropStrayCurves(shape, none);
+        dropStrayPcurves(shape, none);
       EXPECT_EQ(keptOn(face, rim).IsNull(), kept == 1);
     }
   EXPECT_EQ(kept, 2);

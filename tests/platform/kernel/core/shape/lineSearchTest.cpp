@@ -3,7 +3,7 @@
 
 #include "../surf/profiles.h"
 #include "costs.h"
-#include "shape/places.h"
+#include "shape/pointsOnFaces.h"
 #include "shape/shapes.h"
 #include "spans.h"
 #include "surf/revolve.h"

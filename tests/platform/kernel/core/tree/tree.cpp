@@ -250,8 +250,8 @@ TEST(Identity, BodiesThatStandApartAreUnitedLikeAnyOthers)
   EXPECT_EQ(treeFault(*blank), "");
   EXPECT_EQ(blank->faces[2], face);
 
-  EXPECT_FALSE(takenFromBehind(*blank, 2));
-  const BodyPtr rest(takenFromBehind(*blank, 1));
+  EXPECT_FALSE(splitOffSolidsAfter(*blank, 2));
+  const BodyPtr rest(splitOffSolidsAfter(*blank, 1));
   ASSERT_TRUE(rest);
   EXPECT_EQ(describe(*blank), before);
   EXPECT_EQ(treeFault(*blank), "");
@@ -360,10 +360,10 @@ TEST(Identity, HollowedAndTaperedBodiesKeepWhatStillExists)
 TEST(Identity, CleaningMustNotJoinWhatLooksDifferent)
 {
   const BodyPtr box = bodyFrom(BRepPrimAPI_MakeBox(10, 6, 4).Shape());
-  EXPECT_TRUE(keptApart(*box).IsEmpty());
+  EXPECT_TRUE(entitiesToKeep(*box).IsEmpty());
   changeAttribs(*box->faces[0], [](KelAttribs& attribs) { attribs.color = 1; });
   changeAttribs(*box->faces[1], [](KelAttribs& attribs) { attribs.names = {{1, 2, 3}}; });
-  EXPECT_EQ(keptApart(*box).Extent(), 4) << "the border of the coloured face; names do not count";
+  EXPECT_EQ(entitiesToKeep(*box).Extent(), 4) << "the border of the coloured face; names do not count";
   changeAttribs(*box->edges.back(), [](KelAttribs& attribs) { attribs.mergeable = false; });
-  EXPECT_EQ(keptApart(*box).Extent(), 5);
+  EXPECT_EQ(entitiesToKeep(*box).Extent(), 5);
 }

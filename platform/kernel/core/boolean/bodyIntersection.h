@@ -1,0 +1,102 @@
+// The engine's intersection of bodies, with the curves corrected that it misses or spoils.
+//
+// Curves between planes, cylinders, cones, spheres and tori other than conics are traced exactly (implicitCrossing.h). For other
+// surfaces, curves that miss their faces are computed again, and so are curves that the engine has lost: a curve has to end
+// wherever a border of one face passes through the other (surfaceCrossing.h). A curve that stops just before such a point is
+// extended to it, and a curve that comes in two pieces is joined. Circles near the pole of a sphere stay circles and get exact
+// pcurves. A curve along a border gets a tolerance with which the engine takes it for that border.
+//
+// The engine is given vertices where an edge dips briefly through a face or only touches it (grazes.h). An ellipse is also divided
+// where a face crosses it at one of its axes, as a plane through the middle of an inclined hole does. New edges that lie whole
+// periods away from the borders of a face are shifted back to them (faceDivider.h).
+#pragma once
+
+#include "faceDivider.h"
+#include "outcome.h"
+
+#include <BOPAlgo_PaveFiller.hxx>
+#include <BOPAlgo_Splitter.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS_Vertex.hxx>
+
+#include <functional>
+#include <vector>
+
+class BOPDS_InterfFF;
+class BOPDS_Pair;
+class BRepAdaptor_Surface;
+
+namespace kel {
+
+class SurfaceCrossing;
+
+class BodyIntersection : public BOPAlgo_PaveFiller
+{
+public:
+  // Intersects the bodies without changing them. With `addsTorusCircles`, the circle along which a torus touches a plane becomes
+  // an edge of both, which separates parts that only touch there.
+  explicit BodyIntersection(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& = {},
+                            bool addsTorusCircles = true);
+
+  bool hasTorusCircle() const { return m_hasTorusCircle; }   // true if such a circle was added
+
+  // Returns faces between which a closed curve may be missing that lies inside both; only sufficiently curved faces can have one.
+  // Either no curve between two of them is known, or the engine had to search for them, as it does on splines, and may have
+  // overlooked one.
+  TopTools_MapOfShape facesMissingCurves() const;
+
+  // True if the engine has succeeded, and has found a curve for all faces that cross.
+  bool hasAllCurves() const;
+
+protected:
+  void PerformEF(const Message_ProgressRange&) override;
+  void PerformFF(const Message_ProgressRange&) override;
+
+private:
+  bool isBordering(const BOPDS_Pair&) const;   // true if one face meets the other body only in its borders
+  void followByFormula();                      // traces curves for which the engine would have to search
+  std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> pairsMissingCurves(bool orSearched) const;
+  std::vector<TopoDS_Vertex> commonCorners(const BOPDS_InterfFF& meeting) const;
+  void dropSpecks(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
+  bool replaceTorusCurves(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
+  void refine(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
+  void joinPieces(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
+  void replaceSphereCurves(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other,
+                           const SurfaceCrossing&);
+  void addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const TopoDS_Face& one, const TopoDS_Face& other);
+  void widenAlongBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
+
+  TopTools_MapOfShape m_bordering;   // faces that meet the other body only in their borders
+  bool m_addsTorusCircles, m_hasTorusCircle = false;
+};
+
+// Makes a result from the intersection of bodies. If that fails, tries again without the circles along which tori touch planes:
+// such a circle may run through a part that has to stay whole, and the engine then finds no solid around it.
+Outcome withOrWithoutTorusCircles(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange&,
+                                  const std::function<Outcome(const BodyIntersection&)>& make);
+
+// Has the engine build its result from the intersection, and stops it if it does not end.
+void putTogether(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& intersection);
+
+// An engine that divides faces correctly also where curves touch at a vertex (faceDivider.h).
+template<class Engine, bool mayWiden = false>
+class Dividing : public Engine
+{
+protected:
+  void BuildSplitFaces(const Message_ProgressRange& progress) override
+  {
+    Engine::BuildSplitFaces(progress);
+    divideTouchedFaces(*this->myDS, this->myContext, this->myImages, mayWiden);
+  }
+};
+
+// Divides a body by tools that leave nothing in the result. `intersection` must have been made of the body and all tools.
+class Splitting : public Dividing<BOPAlgo_Splitter, true>
+{
+public:
+  Splitting(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& tools, const BOPAlgo_PaveFiller& intersection);
+
+  bool isDone() const { return !HasErrors() && !myShape.IsNull(); }
+};
+
+}   // namespace kel

@@ -1,0 +1,28 @@
+// Offsets whole bodies and sheets with the engine's own offset algorithm. This is the bare step below offsets, shells and thickened
+// sheets: results are not checked here, and the engine may return a body that is inside out if a feature is smaller than the
+// distance.
+#pragma once
+
+#include "../outcome.h"
+
+#include <TopoDS_Face.hxx>
+
+namespace kel {
+
+// True if a round face is convex: out of the solid is away from the axis of a cylinder or cone, the centre of a sphere or the tube
+// of a torus.
+bool bulgesOut(const TopoDS_Face&);
+
+// False if a face would vanish at the distance: a cylinder, sphere or rounded edge without radius left, or a torus that reaches its
+// own axis.
+bool hasRoom(const TopoDS_Face&, double distance);
+
+// Offsets all faces; a positive distance is along their normals, out of a solid. Solids stay solids, and all old entities live on
+// in the new ones. Faces in `still` keep their surfaces.
+Outcome offsetSkin(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still = {});
+
+// Returns the solid between a sheet and its offset copy. The sheet's faces live on; the others are listed as made from these faces
+// and from the sheet's free edges.
+Outcome thickenSkin(const TopoDS_Shape& sheet, double distance);
+
+}   // namespace kel
