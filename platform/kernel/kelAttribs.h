@@ -20,8 +20,8 @@ namespace VxDbKel {
 
 using ES = Velt::ErrorStatus;
 
-// The get functions return NoMapper if there is no value. On a body, get and set refer to the body's own value, has and
-// remove also to those of its faces and edges.
+// The get functions return NoMapper if there is no value. On a body, get and set functions refer to the body's own
+// value; has and remove functions also to the values of its faces and edges.
 KEL_API ES getColor(const ENTITY*, VxCmColor&);
 KEL_API ES getColor(const ENTITY*, VxCmEntityColor&);
 KEL_API ES setColor(ENTITY*, const VxCmColor&, bool = true);
@@ -43,13 +43,14 @@ KEL_API ES getVisualStyle(const ENTITY*, VxDbHandle&);
 KEL_API ES setVisualStyle(ENTITY*, const VxDbHandle&, bool = true);
 KEL_API ES removeVisualStyle(ENTITY*);
 
-// To be called before two bodies merge. If the two values differ, faces without a value get `own`, so that they keep
-// their appearance.
+// To be called for a body that is about to be merged into another one. `own` is the value of the solid that it belongs
+// to, `current` that of the solid that it becomes a part of. If they differ, faces without a value get `own`, so that
+// they keep their appearance.
 KEL_API ES addColor(BODY*, const VxCmColor& own, const VxCmColor& current);
 KEL_API ES addMaterial(BODY*, const VxDbObjectId& own, const VxDbObjectId& current);
 
 // Tells which faces a blend has made, and from which edges. Must be constructed before the blend. The edges are
-// returned as the pointers that they were, although the body no longer has them.
+// returned by their old addresses, although the body no longer has them.
 class KEL_API BlendAnnotations
 {
 public:
@@ -110,8 +111,8 @@ KEL_API bool getOrigin(const ENTITY*, Origin&);
 KEL_API void setOrigin(ENTITY*, const Origin&);
 KEL_API void clearOrigins(BODY*);
 
-// Returns the name of the number by which the edges of a profile are told apart, and the side faces of the swept body
-// named.
+// Returns the name of the number that tells the edges of a profile apart (see attachIntAttribToEntity). The persistent
+// names of the side faces of a swept body contain this number.
 KEL_API const char* profileEdgeIndexAttribName();
 
 }   // namespace VxModeler

@@ -68,8 +68,9 @@ KEL_API bool reverseBody(BODY* wire);   // reverses the wire, but not the direct
 
 }   // namespace Base
 
-// Undoes at the end of its scope every change that this thread has made to bodies there, and deletes the bodies made there. After
-// keep() it leaves both to the enclosing rollback, if there is one. A body that was deleted meanwhile stays deleted.
+// Undoes at the end of its scope every change that this thread has made to bodies within the scope, and deletes the bodies that it
+// has made there. After keep(), all this stays, unless an enclosing rollback undoes it. A body that was deleted meanwhile stays
+// deleted.
 class KEL_API AutoKelRollback
 {
 public:
@@ -88,7 +89,7 @@ namespace KelUtils {
 
 KEL_API void showError(int number, const wchar_t* text = nullptr);
 
-// A copy of an entity that knows which part came from which.
+// A copy of an entity, which can tell the copy of each part, and the original of each copy.
 class KEL_API VxKelCopy
 {
 public:

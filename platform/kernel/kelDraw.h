@@ -58,7 +58,7 @@ namespace Draw {
 struct BodyGraphicsCache;
 
 namespace BodyGraphicsCacheManager {
-KEL_API void insure(BodyGraphicsCache*&);   // makes one when there is none
+KEL_API void insure(BodyGraphicsCache*&);   // creates a cache if there is none
 KEL_API void invalidate(BodyGraphicsCache*&);
 KEL_API void dispose(BodyGraphicsCache*&);
 KEL_API void copyFrom(BodyGraphicsCache*&, const BodyGraphicsCache*, const BODY* body, const BODY* sourceBody);
@@ -67,7 +67,8 @@ KEL_API void transform(BodyGraphicsCache*, const VxGeMatrix3d&, bool = false);
 KEL_API Velt::ErrorStatus dwgOut(const BodyGraphicsCache*, VxDbDwgFiler*, bool keepIsolines, VxDbDatabase*);
 KEL_API Velt::ErrorStatus dwgIn(BodyGraphicsCache*&, VxDbDwgFiler*);
 KEL_API void setIsOverridingIsolines(BodyGraphicsCache*, bool on, int uCount, int vCount);
-KEL_API void setWireframeType(BodyGraphicsCache*, int type);   // 0 isolines, 1 isoparameter curves of spline surfaces
+// 0: isolines; 1: on spline surfaces, the curves at their knots instead.
+KEL_API void setWireframeType(BodyGraphicsCache*, int type);
 }   // namespace BodyGraphicsCacheManager
 
 // Draws by the settings of the database. Materials of faces are looked up in the drawing of `owner`, if one is given.
@@ -85,7 +86,7 @@ namespace Facet {
 
 struct Settings
 {
-  int kind = 0;       // 2: triangles, and no new point on planar faces with straight edges
+  int kind = 0;       // 2: triangles only; otherwise also quadrangles
   double chord = 0;   // largest distance from the surface; 0: chosen by size
   double angleDeg = 0;
   double maxEdge = 0;
@@ -104,7 +105,8 @@ KEL_API Velt::ErrorStatus writeStlFile(const BODY*, const VxGeMatrix3d&, FILE*, 
 
 }   // namespace Facet
 
-// Gaussian curvature over the faces drawn with an analysis since the last reset.
+// Return the range, or the deviation and mean, of the Gaussian curvature of all faces that were drawn with `analysis`
+// since the last reset.
 KEL_API bool modelerSurfaceAnalysisGetMaxMinCurvature(double& maximum, double& minimum);
 KEL_API bool modelerSurfaceAnalysisGetStandardDeviation(double& deviation, double& mean);
 KEL_API void modelerSurfaceAnalysisResetCurvCalculation();
@@ -117,14 +119,14 @@ using ES = Velt::ErrorStatus;
 // these coordinates to those of the viewport.
 KEL_API ES evaluateFaceSilhouettes(const FACE*, const VxGeMatrix3d*, const VxGiViewport&, VxArray<VxGeCurve3d*>&);
 
-// Projects bodies onto the plane as lines, arcs, ellipses and splines, as seen by a viewer to whom `view` points. No
-// line lies on another. `sources` receives the index of the body for each curve. Degenerate if some bodies or curves
-// are missing.
+// Projects bodies onto the plane as lines, arcs, ellipses and splines that do not overlap. `view` points to the viewer.
+// `sources` receives the index of the body for each curve. Degenerate if some bodies or curves are missing.
 KEL_API ES flattenAHL(VxDbDatabase*, const VxArray<const BODY*>& bodies, const VxArray<int>& counts,
                       const VxArray<VxGeMatrix3d>& transforms, const VxGeVector3d& view, bool, bool, const VxGePlane&,
                       bool, bool wantVisible, VxArray<VxDbEntity*>& visible, bool wantHidden,
                       VxArray<VxDbEntity*>& hidden, std::map<VxDbEntity*, int>* sources);
-// Projects the visible edges between faces that are tangent there, as seen from the other side of the plane.
+// Projects the visible edges between tangent faces. The viewer is on the other side of the plane than the bodies,
+// whichever way `view` points.
 KEL_API ES tangentialEdgesAHL(VxDbDatabase*, const VxArray<BODY*>& bodies, const VxGeVector3d& view, bool, bool,
                               const VxGePlane&, VxArray<VxDbEntity*>&);
 KEL_API ES solprofAHL(VxDbDatabase*, const VxArray<BODY*>& bodies, const VxGeVector3d& view, bool, bool, bool, bool,

@@ -19,8 +19,8 @@ namespace VxApp {
 
 using ES = Velt::ErrorStatus;
 
-// Rounds edges, all or none, and also those that continue them smoothly. New faces take the colour and material of the history node
-// where these differ from the operand's.
+// Rounds edges, and also the edges that continue them smoothly. New faces take the colour and material of the history node where
+// these differ from the operand's.
 class KEL_API FilletEdges
 {
 public:
@@ -91,7 +91,7 @@ KEL_API ES offsetWireBody(BODY* wire, double distance, const VxGeVector3d& norma
 // Thickens along the normals of the sheet, against them if the thickness is negative.
 KEL_API ES thickenSheet(BODY*&, double thickness, bool = false);
 KEL_API ES offsetSheet(const BODY*, double distance, BODY*&, bool = false, Anno::PointerTrackerOffset* = nullptr);
-// As many results as sheets, null where one fails.
+// Returns one result for each sheet, null where the offset fails.
 KEL_API ES offsetSheets(const VxArray<BODY*>&, double distance, VxArray<BODY*>&, bool = false,
                         Anno::PointerTrackerOffset* = nullptr);
 
@@ -110,8 +110,8 @@ class KEL_API OffsetReblend
 {
 public:
   explicit OffsetReblend(bool) {}
-  bool start(FACE* const* faces, size_t count);   // of one body
-  bool doOffset(double distance);                 // from where they are now
+  bool start(FACE* const* faces, size_t count);   // all faces must belong to one body
+  bool doOffset(double distance);                 // relative to their present position
   bool stop(bool);                                // false when there was nothing to stop
 
 private:

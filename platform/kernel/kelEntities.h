@@ -1,7 +1,7 @@
 // Conversions between entities of the drawing and entities of the kernel.
 //
-// Curves and points are converted here. Regions, solids, surfaces and bodies are classes of the module, which registers functions
-// that reach their bodies.
+// The kernel converts only curves and points itself. The classes of regions, solids, surfaces and bodies belong to the add-in
+// module, which registers functions that give access to their bodies.
 #pragma once
 
 #include "kelTypes.h"

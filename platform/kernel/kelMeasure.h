@@ -17,9 +17,10 @@ namespace VxModeler {
 namespace Analyze {
 
 KEL_API bool boundingBox(const BODY*, VxGeBoundBlock3d&, bool tight = true,
-                         const VxGeMatrix3d* = nullptr);   // always tight
+                         const VxGeMatrix3d* = nullptr);   // the box is always tight
 
-// Moments and products about the world axes, principal ones about the centroid. Sheets count by their area.
+// The moments and products refer to the world axes, the principal moments to axes through the centroid. For sheets, the
+// area takes the place of the volume.
 KEL_API bool massProps(BODY* const* bodies, size_t count, double& area, double& volume, VxGePoint3d& centroid,
                        VxGeVector3d& moments, VxGeVector3d& products, VxGeVector3d& principalMoments,
                        VxGeVector3d principalAxes[3], double tolerance);
@@ -27,7 +28,8 @@ KEL_API bool area(const BODY*, double&, double tolerance);
 KEL_API bool length(const BODY*, double&);   // of wires and free borders
 KEL_API bool centroid(const FACE*, VxGePoint3d&, double tolerance);
 
-// Faces the ray goes through, edges and vertices it passes within `radius`, in the order of the ray.
+// Returns the faces that the ray passes through, and the edges and vertices that it passes within `radius`, in their
+// order along the ray.
 KEL_API Velt::ErrorStatus entityRayTest(const VxGePoint3d& origin, const VxGeVector3d& direction, double radius,
                                         const ENTITY*, std::vector<ENTITY*>& hits, std::vector<double>& params);
 KEL_API bool interferesWith(const BODY*, const BODY*, void* = nullptr, bool = false);   // false if they only touch
@@ -40,7 +42,7 @@ KEL_API int getRegionOriginAndNormal(const BODY*, VxGePoint3d& origin, VxGeVecto
 KEL_API bool orientRegionBody(BODY*);   // gives all faces the same normal; a second call reverses it
 KEL_API bool reverseBodyFaceNormal(BODY*);
 
-// The number of common points found; an overlap gives its two ends.
+// Return the number of common points. Where the curves overlap, these are the two ends of the common part.
 KEL_API int intersectEdgeEdge(const EDGE&, const EDGE&, CurveIntxnPtList&, double tolerance);
 KEL_API int intersectEdgeCurve(const EDGE*, const VxGeCurve3d&, CurveIntxnPtList&, double tolerance);
 
@@ -59,7 +61,7 @@ KEL_API ES getCentroid(const ENTITY*, VxGePoint3d&);
 KEL_API ES surfaceGetParamRange(const FACE*, VxGeInterval& u,
                                 VxGeInterval& v);   // of the face, not of its whole surface
 KEL_API ES getSmoothEdgeChain(const EDGE*, VxArray<EDGE*>&);
-KEL_API ES getSamplePointAboutEntity(const ENTITY*, VxGePoint3d&);   // on the entity
+KEL_API ES getSamplePointAboutEntity(const ENTITY*, VxGePoint3d&);   // some point on the entity
 KEL_API ES getGripPoints(const BODY*, VxArray<VxGePoint3d>&, VxArray<int>& snapModes);
 // Returns as a wire body the curve projected onto the body, along the direction and against it. Parts that another part
 // of the body hides from the curve are left out. Null if the curve misses the body.
@@ -75,7 +77,7 @@ KEL_API ES getIsoLinesAtUV(int uCount, int vCount, const FACE*, std::vector<EDGE
 KEL_API ES getSurfaceControlPoints(const FACE*, VxArray<VxGePoint3d>&);
 KEL_API ES getNURBSKnotPoints(const FACE*, VxArray<VxGePoint3d>&);
 
-// End points and tangents of an edge as it runs on a face.
+// Returns the end points and tangents of an edge in the direction in which a loop of the face runs along it.
 KEL_API ES getEdgeEndPoints(const EDGE*, const FACE*, VxGePoint3d& start, VxGePoint3d& end, VxGeVector3d& startTangent,
                             VxGeVector3d& endTangent, bool& reversed, bool& closed);
 // Returns the parameters on `otherFace` of the place on `otherEdge` nearest to the point, and whether the point itself
@@ -86,7 +88,7 @@ KEL_API bool isSameSurfaceOrientation(const EDGE*, const FACE*, const EDGE*, con
 
 }   // namespace VxApp
 
-// Edge numbers of the 2D core are sub-entity indices.
+// Convert between edge numbers of the host's 2D library and sub-entity ids. The index of the id is the same number.
 KEL_API Velt::ErrorStatus convertKestrinEdgeId(const BODY*, int edgeId, VxDbSubentId&);
 KEL_API Velt::ErrorStatus convertToKestrinEdgeId(const BODY*, VxDbSubentId, int& edgeId);
 

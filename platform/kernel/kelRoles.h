@@ -7,19 +7,20 @@
 namespace VxModeler {
 
 enum class Role : uint32_t {
-  given,        // numbered from outside
+  given,        // not made by an operation, but labelled by the caller (setOrigin)
   ordinal,      // known only by its place in the body
-  side,         // swept from a profile edge, or a primitive's wall
+  side,         // swept from an edge of the profile; a side face of a primitive
   bottom,       // the cap at the profile; a primitive's base
   top,          // the other cap
   bottomEdge,   // a free border at the profile
   topEdge,      // a free border at the other end
   rail,         // swept from the first (0) or last (1) free end of an open profile
-  border,       // a free border of a surface without a profile; a face that closes an open profile turned to a solid:
-                // from its last end (0) or its first (2) to the axis
-  blend,        // a fillet or chamfer, made from an edge or a corner
+  // A free border of a surface that has no profile. If an open profile is revolved to a solid: a face that closes it,
+  // from the last end of the profile (0) or from its first end (2) to the axis.
+  border,
+  blend,   // a fillet or chamfer, made from an edge or a corner
   offset,
-  cut   // made by cutting with something else
+  cut   // made where another body, surface or curve has cut this one
 };
 
 }   // namespace VxModeler

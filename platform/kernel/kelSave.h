@@ -53,7 +53,7 @@ namespace Debug {
 
 enum class EntityDiffType { same = 1, changed = 2, moved = 8 };
 
-// A text that tells two shapes apart wherever they stand.
+// Returns a text that is the same for equal shapes, wherever they stand.
 KEL_API std::string getEntityCheckSum(ENTITY&, bool = false);
 KEL_API bool areSameEntities(ENTITY&, const std::string& checkSum, EntityDiffType&);
 

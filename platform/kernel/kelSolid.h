@@ -56,10 +56,9 @@ KEL_API ES explodeBody(BODY*, std::vector<BODY*>& pieces);
 // --- cleaning and stitching ---
 
 KEL_API ES cleanEntity(ENTITY*);   // merges neighbours on one surface or curve, if they look the same
-KEL_API ES
 // Removes these faces; neighbouring faces are extended to close the gaps. Of the edges and vertices, it removes those that only
 // divide a surface or a curve.
-cleanBodyEntities(const VxArray<ENTITY*>&);
+KEL_API ES cleanBodyEntities(const VxArray<ENTITY*>&);
 // Makes the solid that the sheets (BODY*) enclose together with `body`, which may be null. The result is null if they enclose none.
 // On success the sheets are deleted.
 KEL_API ES sculptWithSheets(BODY* body, bool, bool, double, const VxArray<void*>& sheets, const VxArray<int>& flags,

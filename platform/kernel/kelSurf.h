@@ -17,12 +17,13 @@ class VxGePlane;
 
 namespace VxModeler {
 
-// --- wires, edges and sheets; null when it cannot be made ---
+// --- wires, edges and sheets; null if they cannot be made ---
 
 namespace Create {
 
 KEL_API BODY* wireFromVxGeCurve(const VxGeCurve3d&, bool = false, bool = true, bool = true, bool = true);
-KEL_API BODY* wireFromVxGeCurves(const VxGeCurve3d* const* curves, int count, bool = true, bool = false);   // in order
+// Joins the curves in this order.
+KEL_API BODY* wireFromVxGeCurves(const VxGeCurve3d* const* curves, int count, bool = true, bool = false);
 KEL_API BODY* wireFromPoints(const VxArray<VxGePoint3d>&, bool = false);   // closed when the last point is the first
 KEL_API BODY* wireFromEdges(const VxArray<EDGE*>&);
 KEL_API EDGE* edgeFromVxGeCurve(const VxGeCurve3d&);
@@ -34,7 +35,7 @@ KEL_API BODY* sheetFromVxGeCurve(const VxGeCurve3d&);
 KEL_API BODY* sheetFromWire(const BODY* wire, bool = true, bool = false);
 KEL_API BODY* planarSheet(const VxArray<VxGePoint3d>&, bool = false);
 
-// Sweeps that leave profile and path alone and keep their result until it is fetched.
+// Sweeps profiles without changing them or their path, and keeps the result until getSweptBody fetches it.
 class KEL_API VxSweeper
 {
 public:
@@ -70,7 +71,7 @@ namespace VxApp {
 
 using ES = Velt::ErrorStatus;
 
-// A body handed in through `body` is the profile, else it is the given entity.
+// The profile is `body` if that is not null, otherwise the kernel's entity if one is given, otherwise the entity of the drawing.
 KEL_API ES extrudeEntity(const VxDbEntity*, const SweepParams&, const VxGeVector3d&, bool solid, BODY*& body,
                          ENTITY* = nullptr, BODY** = nullptr);
 KEL_API ES extrudeEntity(ENTITY* profile, const SweepParams&, const VxGeVector3d&, bool solid, BODY*& body);
@@ -220,7 +221,7 @@ KEL_API ES convertToSpline(ENTITY*);   // in place
 
 }   // namespace VxApp
 
-// Each makes a new body and leaves the old one alone. A trimmed face keeps its trim.
+// Each of these functions makes a new body and leaves the old one as it is. A trimmed face keeps its trim.
 namespace SurfUtils {
 
 KEL_API bool nurbsSurfaceSetControlPointAndWeight(FACE*, int u, int v, const VxGePoint3d&, double weight, BODY*&, bool);
@@ -233,8 +234,8 @@ KEL_API bool nurbsSurfaceInsertControlPointsAtV(FACE*, int index, double v, cons
                                                 const VxArray<double>& weights, BODY*&, bool);
 KEL_API bool nurbsSurfaceRemoveControlPointsAtU(FACE*, int index, BODY*&, bool);
 KEL_API bool nurbsSurfaceRemoveControlPointsAtV(FACE*, int index, BODY*&, bool);
-// Knots with full multiplicity at both ends. Where the surface closes smoothly it becomes periodic, with as many points
-// fewer as the degree says.
+// Approximates the surface with other degrees and knots. The knots must have full multiplicity at both ends. In a direction in
+// which the surface closes smoothly, the new one becomes periodic, and has as many control points fewer as its degree.
 KEL_API bool nurbsSurfaceRebuild(FACE*, int uDegree, int vDegree, const VxGeKnotVector& uKnots,
                                  const VxGeKnotVector& vKnots, BODY*&);
 
@@ -250,7 +251,8 @@ KEL_API bool splineFitPeriodic(const VxArray<VxGePoint3d>&, int degree, double f
                                BODY*&, bool = true, bool = true, bool = true);
 KEL_API bool getSplineDefnData(const ENTITY*, int& degree, bool& rational, bool& periodic, VxArray<VxGePoint3d>& points,
                                VxGeKnotVector& knots, VxArray<double>& weights);
-// Parameters are the picks on entry and the points of tangency on return; the arc is the caller's.
+// The picks are parameters near which the arc should touch the splines. Returns the arc, which belongs to the caller, and the
+// parameters at which it touches them.
 KEL_API bool filletSplines(const BODY* first, double firstPick, const BODY* second, double secondPick,
                            const VxGeVector3d& normal, double radius, VxGeCircArc3d*& arc, double& firstParam,
                            double& secondParam);
@@ -265,12 +267,12 @@ KEL_API bool splineEditPoint(BODY* wire, double t, const VxGePoint3d&, const VxG
 
 namespace VxApp {
 
-// At the start (0) or the end.
+// Extends the wire at its start if `end` is 0, otherwise at its end.
 KEL_API ES extendSplineByLength(BODY* wire, double length, int end, CurveUtils::ExtensionType, bool = false);
 KEL_API ES extendSplineCurve(BODY* wire, const VxArray<ENTITY*>&, const VxArray<ENTITY*>&, const VxGePlane*,
                              CurveUtils::ExtensionType, bool = false, bool = false);
 
-// A spline from one edge's end to the other's that joins both with the continuity.
+// Returns a spline that leads from an end of one edge to an end of the other, and continues both with the given continuity.
 KEL_API ES createBlendCurve(const EDGE*, const EDGE*, int continuity, bool atEnd, bool otherAtEnd, int& degree, bool&,
                             bool&, bool&, VxArray<VxGePoint3d>& points, VxArray<double>& knots,
                             VxArray<double>& weights);

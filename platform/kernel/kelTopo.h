@@ -3,7 +3,8 @@
 // Body order is the order of faces, then of loops, coedges, edges and vertices as met on the faces. A copy of a body, a
 // restored one and one built again by the same steps list the same parts in the same places.
 //
-// A view is one pointer. It may be null or of another kind, and then answers false, 0, null or an empty list.
+// A view holds nothing but a pointer to an entity. If this is null, or an entity of another kind, the functions return
+// false, 0, null or an empty list.
 #pragma once
 
 #include "kelTypes.h"
@@ -127,7 +128,7 @@ public:
   bool isDegenerate() const;
   bool contains(const VxGePoint3d&) const;
   bool getSnapCenter(VxGePoint3d&) const;
-  // Apexes, as of a cone, which need not be the end of an edge; none on a sphere.
+  // Returns the apexes of the face, such as that of a cone, even if no edge ends there. Empty for a sphere.
   std::vector<VxGePoint3d> getApexes() const;
 
   bool paramOf(const VxGePoint3d&, double& u, double& v) const;
@@ -146,11 +147,11 @@ public:
   double getPeriodV() const;
 
   VxGeSurface* getSurface() const;   // the caller's
-  // The curves of each loop, ending on the vertices. The caller's.
+  // Returns the curves of each loop, trimmed at its vertices. They belong to the caller.
   bool getCurvesLoops(std::vector<std::vector<VxGeCurve3d*>>&, bool = true) const;
 };
 
-// Start, end, tangents and parameters follow the edge's own direction, whatever the loops do.
+// Start, end, tangents and parameters refer to the direction of the edge itself, not to that of the loops that use it.
 class KEL_API VxKelEdge : public KelView<EDGE>
 {
 public:
@@ -173,7 +174,7 @@ public:
   bool distance(const VxGePoint3d&, double& distance, VxGePoint3d& closest) const;
 
   std::vector<VxKelFace> getFaces(bool = true) const;   // each once
-  VxKelCoedge getCoedge(const VxKelFace&) const;        // without a face the first
+  VxKelCoedge getCoedge(const VxKelFace&) const;        // the first one if the face is null
 };
 
 }   // namespace Topo
@@ -190,7 +191,8 @@ KEL_API ES getAllFaceEdges(const FACE*, VxArray<EDGE*>&, bool append);
 KEL_API ES getAllFaceEdges(const BODY*, VxArray<EDGE*>&, bool append);   // edges of faces only
 KEL_API ES getAllWireEdges(const BODY*, VxArray<EDGE*>&, bool append);   // edges of wires only
 KEL_API ES getAllEdgeFaces(const EDGE*, VxArray<FACE*>&, bool append);
-KEL_API ES getAllFaceLoopEdges(const FACE*, const EDGE*, VxArray<EDGE*>&, bool append);   // the loop that has this edge
+// Lists the edges of the loop to which this edge belongs.
+KEL_API ES getAllFaceLoopEdges(const FACE*, const EDGE*, VxArray<EDGE*>&, bool append);
 
 // Edges loop by loop, so an edge between two faces comes twice; the counts tell where faces and loops begin.
 KEL_API ES getAllLoopsEdges(const BODY*, VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
@@ -204,7 +206,7 @@ KEL_API bool isEntityBody(const ENTITY*);
 KEL_API bool isEntityFace(const ENTITY*);
 KEL_API bool isEntityEdge(const ENTITY*);
 
-// Tell which curve an edge has, or the only edge of a body.
+// True if an edge, or the only edge of a body, is a curve of this kind.
 KEL_API bool isEntityLine(const ENTITY*);
 KEL_API bool isEntityCircle(const ENTITY*);   // closed
 KEL_API bool isEntityArc(const ENTITY*);      // open
@@ -213,7 +215,7 @@ KEL_API bool isEntitySpline(const ENTITY*);
 KEL_API bool isEntityPoint(const ENTITY*, VxGePoint3d&);   // a vertex, or a body of one
 KEL_API bool isWireBody(const BODY*, bool = true);
 
-// A planar face, or a sheet all of whose faces lie in one plane, on whatever side.
+// True for a planar face, and for a sheet whose faces all lie in one plane, oriented either way.
 KEL_API bool isEntityRegion(const ENTITY*);
 KEL_API bool coplanarRegions(const BODY*, const BODY*);
 

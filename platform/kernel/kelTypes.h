@@ -1,12 +1,12 @@
-// The kernel's entities as callers see them, and the records its operations take.
+// The kernel's entities as callers see them, and the parameters of its operations.
 //
-// A body is a tree of entities with fixed addresses: callers keep FACE* and EDGE*, compare them and hang colours and
-// names on them while the body changes underneath. Only pointers to entities are ever held; what an entity knows is
-// asked through functions and the views of kelTopo.h. An entity that no longer exists keeps its address until its body
-// is deleted: queries on it fail, so a stale pointer is an error and not a crash.
+// A body is a tree of entities with fixed addresses: callers keep FACE* and EDGE*, compare them, and attach colours and
+// names to them, and all this stays valid while the body is edited. Callers only hold pointers; they ask functions, and
+// the views of kelTopo.h, about an entity. An entity that no longer exists keeps its address until its body is deleted:
+// queries on it fail, so a stale pointer is an error and not a crash.
 //
-// This library is opened on demand and bound at the first call. So it exports plain functions and non-virtual members
-// only, and no exception leaves them.
+// This library is loaded on demand, and its functions are bound when they are first called. So it exports plain
+// functions and non-virtual members only, and no exception leaves them.
 #pragma once
 
 #include "kelRoles.h"
@@ -43,7 +43,7 @@ protected:
 
   Kind kind;
   bool retired = false;   // no longer part of its body
-  uint32_t index = 0;     // position among its kind
+  uint32_t index = 0;     // position among the body's entities of its kind
   BODY* body = nullptr;
   std::shared_ptr<const KelAttribs> attribs;   // null: none
 };
@@ -74,7 +74,8 @@ namespace VxModeler {
 
 // --- names ---
 
-// A persistent name: the step that made the entity, role and index, part. An entity may carry several.
+// A persistent name: the step of the history that made the entity, its role and index (`a`), and its part number (`b`).
+// An entity may carry several names.
 struct NamingId
 {
   uint32_t step = 0, a = 0, b = 0;
@@ -92,7 +93,7 @@ struct Origin
 };
 
 namespace Anno {
-// Accepted by some operations for their callers' sake, and ignored: results have their origins in any case.
+// Parameters that some operations accept and ignore: results have their origins (`Origin`) in any case.
 struct PointerTrackerOffset
 {};
 struct PointerTrackerFaceTaper
@@ -126,11 +127,12 @@ struct SweepRail
   bool profilePlanar = false;
   bool pathPlanar = true;
   bool pathClosed = false;
-  bool retry = false;    // out: call again with the other frame
-  bool second = false;   // this is that second call
+  bool retry = false;    // never set: one call is always enough
+  bool second = false;   // no effect
 };
 
-// One section, guide or path of a loft: an entity, or a chain of edges with the coedges on the side to join smoothly.
+// One section, guide or path of a loft: an entity, or a chain of edges. `coedges` are those of the faces that the loft
+// continues smoothly.
 struct LoftSection
 {
   ENTITY* entity = nullptr;
@@ -151,9 +153,9 @@ struct LoftParams
   bool noTwist = true;
   bool alignDirection = true;
   bool simplify = true;
-  bool closed = false;   // out as well: as the loft was built
+  bool closed = false;   // also returned: whether the loft was built closed
   bool periodic = false;
-  bool ruled = false;   // out as well
+  bool ruled = false;   // also returned
   bool virtualGuide = true;
 };
 

@@ -35,9 +35,9 @@ struct Range
   bool holds(uintptr_t place) const { return place >= first && place < last; }
 };
 
-// Returns where the code of some libraries lies, each given by one of its functions: those for sines, for splines and equations,
-// for curves and surfaces, for intersections, and for offsets. Names would not do, because the host may have loaded other libraries
-// with the same ones.
+// Returns the address ranges of the code of some libraries, each of which is identified by one of its functions: those for sines,
+// for splines and equations, for curves and surfaces, for intersections, and for offsets. Names would not do, because the host may
+// have loaded other libraries with the same names.
 template<class... Functions>
 std::vector<Range> librariesOf(Functions*... functions)
 {
@@ -84,8 +84,8 @@ uintptr_t placeOf(const void* context)
 #endif
 }
 
-// Thrown as an exception that is none of the engine's own. The engine would catch one of those and continue with the next pair of
-// faces, only to be interrupted again.
+// Leaves the engine by a jump like one of its own failures, but then becomes an exception of another type. The engine would catch
+// its own type and continue with the next pair of faces, only to be interrupted again.
 class Late : public Standard_Failure
 {
   class Ended : public std::exception

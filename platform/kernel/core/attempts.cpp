@@ -19,7 +19,7 @@ Outcome tryWays(const std::vector<Way>& ways, const Check& check)
       return result;
     budget.noteFailure();
     if (check)
-      check(result);   // undoes what a way has written that was broken off before its check
+      check(result);   // undoes what the way has written, if it was broken off before its check
     if (!refusal)
       refusal = std::move(result);
     else if (!refusal->isForUser && result.isForUser)

@@ -9,7 +9,8 @@
 // Whatever it throws counts as its failure.
 //
 // The journal lists every way below its operation, with its result and the time it took. If all ways fail, the user is told the
-// first reason that was written for users (see `failure` and `internalFailure`). If there is none, `withReason` can supply one.
+// first reason that was written for users (see `failure` and `internalFailure` in outcome.h). If there is none, `withReason` can
+// supply one.
 //
 // Once the operation's budget is spent (budget.h), no further way is begun. So the ways that succeed most often come first.
 #pragma once

@@ -5,8 +5,9 @@
 
 namespace kel {
 
-// Returns two numbers between which `holds` changes. It has to be true for `yes` and false for `no`, whichever is larger, and the
-// same is so for the results. After 50 steps these are practically adjacent; pictures need fewer.
+// Returns two numbers between which the condition changes: it holds for the first and not for the second. The same must be true of
+// `yes` and `no`, of which either may be the larger. After 50 steps the results are practically adjacent; for drawing, fewer steps
+// are enough.
 template<class Test>
 std::pair<double, double> halved(double yes, double no, const Test& holds, int steps = 50)
 {

@@ -35,16 +35,17 @@ public:
   static Budget& ofOperation();
 
   void open();
-  int operation() const { return m_operation; }   // its number, counted in this thread
+  int operation() const { return m_operation; }   // number of the operation, counted in this thread
 
   // Allows more steps for a large body, whose size is the number of spans that its faces have (countSpansPassed). Of several
   // bodies, the one that needs most counts.
   void allowFor(size_t spans, double stepsPerSpan);
   // Allows more steps for work in which many ways are expected to fail.
   void allowMore(double steps) { m_more += steps; }
-  void noteFailure() { m_hasFailed = true; }   // of a way
+  void noteFailure() { m_hasFailed = true; }   // a way has failed
   void noteLeftOut() { m_hasLeftOut = true; }
-  // Returns whether a way was left out, and forgets it, because a later failure may not open a budget of its own.
+  // Returns whether a way was left out, and resets that. Otherwise a later failure that opens no budget of its own would also be
+  // blamed on the lack of time.
   bool takeLeftOut() { return std::exchange(m_hasLeftOut, false); }
 
   void count(double steps) { m_spent += steps; }

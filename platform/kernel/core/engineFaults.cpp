@@ -68,8 +68,8 @@ Faults& theFaults()
   return state;
 }
 
-// True if the engine is at work in this thread, and always true if there is no key. In that case only the engine's own list of try
-// blocks tells, and a handler may have to wait for its lock.
+// True if the engine is at work in this thread. Without a key this is always true: then only the engine's own list of try blocks
+// can tell, and a handler may have to wait for the lock of that list.
 bool isEngineAtWork()
 {
   return !theFaults().hasKey || pthread_getspecific(theFaults().atWork);

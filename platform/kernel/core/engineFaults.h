@@ -1,4 +1,5 @@
-// Signals for faults of the engine, which the kernel handles while the engine works, and returns to the host afterwards.
+// Handling of signals for faults of the engine. The kernel sets its handlers while the engine works, and restores those of the host
+// afterwards.
 #pragma once
 
 #include <csignal>

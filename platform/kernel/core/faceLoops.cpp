@@ -49,7 +49,7 @@ constexpr int kNone = -1;
 // One use of an edge in the face's boundary, run in the direction that keeps the face on the left.
 struct HalfEdge
 {
-  TopoDS_Edge edge;   // as it is used
+  TopoDS_Edge edge;   // oriented as in the boundary
   TopoDS_Vertex start, end;
   int wire = kNone;   // an edge inside the face belongs to none
   int next = kNone;
@@ -232,7 +232,7 @@ private:
     }
   }
 
-  // Chains edges inside the face: out on one side and back on the other, including branches on the way.
+  // Chains the edges inside the face to loops that run along each edge there and back, including its branches.
   void chainInner(int first, int last)
   {
     const Starts starts(m_uses, first, last);
@@ -246,9 +246,9 @@ private:
     }
   }
 
-  // Returns which of the edges that start at the end of this one continues the boundary. On a seam they differ in (u,
-  // v), and it is the nearest one. Where the boundary touches itself, it is the first one clockwise from this edge,
-  // with the face in between.
+  // Returns which of the candidates continues the boundary. These are edges that start at the end of the edge `from`.
+  // On a seam they start at different (u, v), and the nearest one continues the boundary. Where the boundary touches
+  // itself, it is the first one clockwise from this edge, with the face in between.
   int nearest(int from, const std::vector<int>& candidates)
   {
     // Distances are relative to the range of each parameter, because one may be an angle and the other a length.

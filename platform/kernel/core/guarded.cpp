@@ -88,7 +88,7 @@ std::optional<Outcome> runNoted(const char* operation, std::string (*call)(void*
   }
   t_calls.push_back(operation);
   KnownBoxes* const boxes = KnownBoxes::innermost();
-  const bool isTold = isJournaling();   // only then, because reading a thread's time is slow
+  const bool isTold = isJournaling();   // without a journal no time is measured, because that is slow
   const double start = isTold ? processorTime() : 0;
   std::optional<Outcome> failed;
   const std::string why = run(call, data, failed);
@@ -101,7 +101,7 @@ std::optional<Outcome> runNoted(const char* operation, std::string (*call)(void*
     journal(t_calls, why, processorTime() - start);
   t_calls.pop_back();
   if (depth == 0 && why.empty())
-    Budget::ofOperation().takeLeftOut();   // the operation has come to a result all the same
+    Budget::ofOperation().takeLeftOut();   // forgets ways that were left out: the operation has succeeded without them
   return failed;
 }
 
@@ -126,7 +126,7 @@ std::optional<Outcome> runGuarded(const char* operation, std::string (*call)(voi
   {
     return runNoted(operation, call, data, against);
   }
-  catch (const std::bad_alloc&)   // for the list of calls or the journal
+  catch (const std::bad_alloc&)   // no memory for the list of calls or the journal
   {
     t_calls.resize(depth);
     return noMemory();

@@ -14,19 +14,19 @@
 namespace kel {
 
 enum class Guard {
-  faults,   // and exceptions
-  // Exceptions alone, which costs less: for functions that evaluate a curve or surface thousands of times, and call nothing guarded
-  // themselves.
+  faults,   // against faults of the engine, and against exceptions
+  // Against exceptions alone, which costs less: for functions that evaluate a curve or surface thousands of times, and call nothing
+  // guarded themselves.
   exceptions
 };
 
-// Runs `call(data)`. Returns nothing if that came to its end, otherwise a failure that says what happened. The text that `call`
-// returns is the reason for a failure of its own, or empty. It is for the journal, which lists every call after those that led to
-// it.
+// Runs `call(data)`. Returns nothing if the call has returned, otherwise a failure that names the exception or fault. `call`
+// returns the reason if it has failed by itself, otherwise an empty text; this is for the journal, which lists each call after the
+// calls that led to it.
 std::optional<Outcome> runGuarded(const char* operation, std::string (*call)(void*), void* data, Guard against);
 
-// Returns the result of `f`. If `f` throws or has a fault, an Outcome is a failure with the reason, which `commit` reports. For any
-// other type, the failure is reported here and `onFailure` is returned.
+// Returns the result of `f`. If `f` throws or has a fault, the result depends on its type: an Outcome is a failure with the reason,
+// which `commit` reports later. For any other type, the failure is reported here, and `onFailure` is returned.
 template<class R, class F>
 R guarded(const char* operation, R onFailure, F&& f, Guard against = Guard::faults)
 {
@@ -68,7 +68,7 @@ Outcome guarded(const char* operation, F&& f)
   return guarded(operation, failure({}), std::forward<F>(f));
 }
 
-// --- for code outside of these functions: arguments of callers, and the tree of a body ---
+// --- for code that runs outside of `guarded`, such as reading the arguments of callers or changing the tree of a body ---
 
 // Returns the exception as a failure. To be called within a catch clause.
 Outcome failureThrown() noexcept;

@@ -20,7 +20,7 @@ namespace kel {
 class Image
 {
 public:
-  Image() = default;   // everything as it is
+  Image() = default;   // leaves everything as it is
   Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& transform) : Image(bodies, {}, transform, {}) {}
   Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& first, const gp_Trsf& second,
         std::optional<RoundNumbers>);   // in two steps, see relocation.h
@@ -34,7 +34,7 @@ public:
   // objects that were given, all others as copies.
   Outcome back(Outcome result, const TopTools_MapOfShape& untouched = TopTools_MapOfShape()) const;
 
-  const TopTools_DataMapOfShapeShape& all() const { return m_images; }   // by the given shapes
+  const TopTools_DataMapOfShapeShape& all() const { return m_images; }   // the images, with the given shapes as keys
 
 private:
   gp_Trsf m_transform;
@@ -54,7 +54,8 @@ public:
   // To be made before the operation. `growth` is the scale factor of the image.
   Untouched(const Image&, double growth);
 
-  // Returns the images of unchanged faces, edges and vertices whose originals fit everything that the result has beside them.
+  // Returns the images of those unchanged faces, edges and vertices whose originals fit together with everything beside them in the
+  // result.
   TopTools_MapOfShape in(const TopoDS_Shape& result) const;
 
 private:

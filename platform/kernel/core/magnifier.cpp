@@ -220,7 +220,8 @@ private:
 
 }   // namespace
 
-// The distance between two vertices mostly decides this, while the exact size takes a look at every face.
+// Two vertices that are far enough apart mostly decide this. Only otherwise is the exact size needed, which takes a look at every
+// face.
 bool isSmaller(const TopoDS_Shape& body, double size)
 {
   std::optional<gp_Pnt> first;

@@ -1,5 +1,5 @@
-// Lets operations work on bodies at a size that suits the engine, whose tolerances are absolute lengths. A body of size 0.001 costs
-// it seconds, or the result, and it may take hours to intersect curved faces of size 500,000.
+// Lets operations work on bodies at a size that suits the engine, whose tolerances are absolute lengths. With a body of size 0.001
+// it takes seconds or fails, and it may take hours to intersect curved faces of size 500,000.
 //
 //   const Magnifier lens({body});
 //   return lens.back(hollow(lens(body), lens(faces), thickness * lens.factor()));

@@ -14,8 +14,7 @@
 namespace kel {
 
 // Runs an operation on bodies that have been moved so that the region common to all of them is at the origin, unless it is near
-// enough already. The operation gets them in the same order. Its result, history and `made` are translated back to the given
-// bodies.
+// enough already. The operation gets them in the same order. Its outcome is translated back, and refers to the given bodies.
 using Operation = std::function<Outcome(const std::vector<TopoDS_Shape>& bodies)>;
 Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& operation);
 
@@ -23,7 +22,7 @@ Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& ope
 // identity if the point is near enough.
 gp_Trsf moveToOrigin(const gp_Pnt& middle);
 
-// Runs an operation on bodies that have been moved in any other way.
+// Runs an operation on the bodies after they were moved by `move`, and moves its result back in the same way.
 Outcome elsewhere(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, const Operation& operation);
 
 // Returns a rotation after which nothing that is usually drawn is parallel to an axis or has round coordinates.

@@ -1,7 +1,7 @@
 // The result of a modelling function. Such a function takes shapes and numbers, never a node of a body, and changes nothing: it
 // returns the new shape with everything that is needed to carry names, colours and addresses over from the old one. `commit` and
-// `create` turn the result into a body. So an operation that fails has changed nothing, and every operation can be tested with bare
-// shapes.
+// `create` (tree/topology.h) turn the result into a body. So an operation that fails has changed nothing, and every operation can
+// be tested with bare shapes.
 //
 //   Outcome roundEdges(const TopoDS_Shape& body, const std::vector<TopoDS_Edge>& edges, double radius)
 //   {

@@ -176,8 +176,8 @@ bool Relocation::isMoved(TopLoc_Location place) const
   return false;
 }
 
-// Moves geometry to a location. If this relocation is a part of that, its two steps are applied one after the other (see the
-// constructor).
+// Moves geometry to a location. If this relocation is a part of that location, the two steps of the relocation are applied one
+// after the other (see the constructor).
 template<class Geometry>
 Geometry Relocation::placedAt(const TopLoc_Location& place, const Geometry& geometry) const
 {
@@ -192,7 +192,8 @@ Geometry Relocation::placedAt(const TopLoc_Location& place, const Geometry& geom
   return moved(moved(geometry, m_first * (m_transform.Inverted() * place).Transformation()), m_second);
 }
 
-// True if geometry of the shape is moved. The shape itself may not be: an edge that stays may refer to a surface that does not.
+// True if any geometry of the shape has to move. This may be so although the shape itself stays: an edge that stays may refer to a
+// surface that moves.
 bool Relocation::isMovedInside(const TopoDS_Shape& shape) const
 {
   if (const Handle(BRep_TFace) face = Handle(BRep_TFace)::DownCast(shape.TShape()); !face.IsNull())
@@ -260,7 +261,7 @@ void Relocation::keepGapsBridged(const TopoDS_Shape& shape)
                                       std::min(BRep_Tool::Tolerance(TopoDS::Vertex(corner)), kSamePlace));
 }
 
-// Applies a location that the entity no longer has to its geometry.
+// Moves the geometry of an entity by `place`, a location that has been taken off the entity.
 void Relocation::moveGeometry(const TopoDS_Shape& entity, const TopLoc_Location& place)
 {
   const double size = growthBy(place.Transformation());

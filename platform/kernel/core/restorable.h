@@ -18,7 +18,7 @@ class Restorable
 {
 public:
   explicit Restorable(const TopoDS_Shape&);
-  void restore() const;   // what has changed
+  void restore() const;   // restores only what has changed
 
 private:
   struct Edge

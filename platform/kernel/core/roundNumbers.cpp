@@ -44,11 +44,11 @@ constexpr double kAngularGrid = 0x1p-42;   // less than the engine's tolerance f
 // The distance between round numbers. A million units away from the origin, the rounding error of coordinates is larger than a step
 // of the grid, but small enough to find the round number again.
 constexpr double kRoundStep = 0x1p-12;
-constexpr double kFarTurn = 1e-10;   // error of the directions of faces that were drawn through vertices there
+constexpr double kFarTurn = 1e-10;   // error of the directions of faces that were drawn through vertices so far away
 
-// Rounds a value to a multiple of the step. Values do not change sides at one half: numbers that were rounded before and scaled
-// since lie at simple fractions of a step, often just in the middle, where their last digit would decide. The sign is left out, so
-// reversed and mirrored geometry gets the same numbers.
+// Rounds a value to a multiple of the step. Fractions are not rounded up from one half on, but from slightly more: numbers that
+// were rounded before and scaled since lie at simple fractions of a step, often just in the middle, where their last digit would
+// decide. The sign is left out, so reversed and mirrored geometry gets the same numbers.
 double toStep(double value, double step)
 {
   constexpr double kNoSimpleFraction = 0.5371;

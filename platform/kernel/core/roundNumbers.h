@@ -29,11 +29,11 @@ double growthToRoundNumbers(const std::vector<TopoDS_Shape>& bodies, double good
 class RoundNumbers
 {
 public:
-  static constexpr double kNoise = 2e-9;   // values as near to a round number become that number
+  static constexpr double kNoise = 2e-9;   // values that are as near to a round number as this become that number
 
   static RoundNumbers toGrid() { return RoundNumbers(true); }
-  // Rounds only numbers that are round but for their last digits. A step of the grid could make curved faces that touch in a point
-  // cross each other. They would do so on a length of about the square root of that step, which the engine no longer takes for a
+  // Rounds only numbers that are round but for their last digits. A step of the grid could make curved faces cross that only touch
+  // in a point. They would do so on a length of about the square root of that step, which the engine no longer recognises as a
   // point.
   static RoundNumbers whereRound() { return RoundNumbers(false); }
 

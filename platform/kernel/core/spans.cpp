@@ -77,7 +77,7 @@ std::vector<double> spansOf(const Adaptor3d_Surface& surface, bool u, double fir
       return knotsWithin(first, last, basis->BSpline()->Knots(), basis->IsPeriodic());
   if (type == GeomAbs_OffsetSurface)
     return spansOf(*surface.BasisSurface(), u, first, last);
-  return {first, last};   // one formula
+  return {first, last};   // a surface with a single formula has a single span
 }
 
 static size_t sumOfFaces(const TopoDS_Shape& body, size_t (*count)(size_t us, size_t vs))

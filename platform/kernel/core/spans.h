@@ -1,6 +1,6 @@
 // The spans of curves and surfaces, which are the smooth pieces between their knots, and sample points along a curve. A spline may
-// do something else in each of its spans, so a fixed number of samples for a whole curve is never enough. The engine's own division
-// overlooks the knots of splines from degree 5 on.
+// have another shape in each of its spans, so a fixed number of samples for a whole curve is never enough. The engine's own
+// division overlooks the knots of splines from degree 5 on.
 #pragma once
 
 #include <Adaptor2d_Curve2d.hxx>

@@ -37,8 +37,8 @@ inline constexpr double kDistanceShare = 1e-3;
 // on the way.
 inline constexpr double kSameShare = 1e-6;
 
-// Test points beside an edge, a vertex or a face are this share away from it: farther than curves miss each other, and near enough
-// to tell.
+// Test points beside an edge, a vertex or a face are this share away from it: farther than curves miss each other, but near enough
+// to show what lies directly beside it.
 inline constexpr double kStepAside = 1e-3;
 
 // --- directions, in radians or as the cosine of nearly a right angle ---
@@ -58,8 +58,8 @@ inline constexpr double kParallel = 1e-6;
 
 // --- whole bodies ---
 
-// A body that is only described anew keeps its volume up to this share of the volume of its box. The box is the measure because a
-// thin body has hardly any volume.
+// An operation that only represents a body by other surfaces or edges keeps its volume up to this share of the volume of its box.
+// The box is the measure because a thin body has hardly any volume.
 inline constexpr double kSameVolume = 1e-7;
 
 // --- numbers ---

@@ -277,8 +277,8 @@ public:
     std::for_each(m_bodies.begin(), m_bodies.end(), findTolerancesAnew);
   }
 
-  // Runs the operation there and takes the result back. The edges `borders` of the bodies come back as the very objects that were
-  // given.
+  // Runs the operation in the pose and takes the result back. The edges `borders` of the bodies come back as the very objects that
+  // were given.
   Outcome run(const Work& work, const std::vector<TopoDS_Shape>& borders) const
   {
     return m_image.back(work(piece()), m_image.withCorners(borders));
@@ -300,7 +300,7 @@ private:
   RoundNumbers m_rounding;
   gp_Trsf m_transform;
   Image m_image;
-  std::vector<TopoDS_Shape> m_bodies, m_parts;   // in that pose
+  std::vector<TopoDS_Shape> m_bodies, m_parts;   // the images in that pose
 };
 
 }   // namespace
@@ -322,7 +322,7 @@ Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& p
 Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit, bool mayCross,
                   const std::vector<TopoDS_Shape>& borders)
 {
-  // Edges without faces have no pose of their own, so the grid would not make equal ones equal.
+  // Edges without faces have no pose of their own. So equal ones may have different coordinates, which a grid would not make equal.
   const PosedBodies posed(body, parts,
                           hasEntities(body, TopAbs_FACE) ? RoundNumbers::toGrid() : RoundNumbers::whereRound());
   const bool isRough = areAmongFreeForms(body, parts);

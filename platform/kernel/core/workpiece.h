@@ -1,7 +1,7 @@
 // Places bodies where the engine works on them best, runs an operation there, and takes the result back.
 //
-// Edits, booleans and cuts put a body into a pose that depends on nothing but its own faces (`OwnPose`). Other operations only move
-// it near the origin (nearOrigin.h). Both scale it to a suitable size (magnifier.h).
+// Edits, booleans and cuts put a body into its own pose: its largest flat face lies in the xy plane, with its longest edge along x.
+// Other operations only move it near the origin (nearOrigin.h). Both scale it to a suitable size (magnifier.h).
 //
 //   return inOwnPose(body, faces, [&](const Workpiece& piece) {
 //     return offsetFaces(piece.body, piece.parts, piece.length(distance));
@@ -24,7 +24,8 @@ struct Workpiece
   TopoDS_Shape body;
   std::vector<TopoDS_Shape> parts;   // entities of the body and other bodies that the operation needs
   gp_Trsf there;                     // from the place of the given body to that of this one
-  std::function<TopoDS_Shape(const TopoDS_Shape&)> image;   // of an entity of the bodies, or of a compound of entities
+  // Returns the image of an entity of the bodies, or of a compound of entities.
+  std::function<TopoDS_Shape(const TopoDS_Shape&)> image;
   RoundNumbers rounding;
 
   TopTools_MapOfShape images(const TopTools_MapOfShape& entities) const;
@@ -43,18 +44,18 @@ using Work = std::function<Outcome(const Workpiece&)>;
 Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit,
                     bool alwaysAtOneSize = false);
 
-// Runs an edit on a copy of the body in its own pose, at a size common to all bodies, and with rounded numbers; see `OwnPose` and
-// roundNumbers.h. So the result does not depend on where the body stands, whether it is mirrored, or in which unit it was drawn. If
-// the edit meets spline, extruded or revolved faces, its result is searched for faces that cross; `mayCross` is false if the edit
-// does this itself. The edges in `borders` connect the body with others: if the edit leaves them alone, they come back as the very
-// objects that were given.
+// Runs an edit on a copy of the body in its own pose, at a size common to all bodies, and with rounded numbers (roundNumbers.h). So
+// the result does not depend on where the body stands, whether it is mirrored, or in which unit it was drawn. If the edit meets
+// spline, extruded or revolved faces, its result is searched for faces that cross; `mayCross` is false if the edit does this
+// itself. The edges in `borders` connect the body with others: if the edit leaves them alone, they come back as the very objects
+// that were given.
 Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit,
                   bool mayCross = true, const std::vector<TopoDS_Shape>& borders = {});
 
 // Runs an operation on several bodies likewise: a boolean, a cut or a trim. The other bodies are the `parts` of the workpiece. If
 // the bodies can only meet in lines, circles and ellipses, the operation is first tried where they stand, which is as good and
-// quicker. Faces that it does not reach come back as the very objects that were given (`Untouched`). `check` judges the result
-// after it was taken back.
+// quicker. Faces that it does not reach come back as the very objects that were given. `check` judges the result after it was taken
+// back.
 Outcome inCommonPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& others, const Work& work,
                      const Check& check = {});
 

@@ -173,7 +173,7 @@ public:
   void drawFaceRange(VxGiWorldDraw& draw, const VxDbSubDMeshFacesDrawable& range) const;
   void list() override;
 
-  // --- parts picked, highlighted and dragged (dbImpSubDMeshPicking.cpp)
+  // --- picking, highlighting and dragging parts (dbImpSubDMeshPicking.cpp)
 
   Velt::ErrorStatus getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d& pick, const VxGeMatrix3d& view,
                                              int& count, VxDbFullSubentPath*& paths, int insertCount,
@@ -258,7 +258,7 @@ private:
   Velt::ErrorStatus smoothBody(const Conversion& wanted, KelOwner<BODY>& body) const;
   Velt::ErrorStatus paintFace(FACE* face, int ofMesh) const;
   Velt::ErrorStatus paintFaceAndEdges(FACE* face, int ofMesh) const;
-  // Gives the entity the properties of the mesh, with the colour and material of the part with this key.
+  // Gives an entity the properties of the mesh, but the colour and material of the part with this key if it has its own.
   void giveLooksOf(Int64 part, VxDbEntity& made) const;
   Velt::ErrorStatus buildFacePolyFaceMesh(Int64 face, std::unique_ptr<VxDbEntity>& entity) const;
   Velt::ErrorStatus buildEdgePolyline(Int64 edge, std::unique_ptr<VxDbEntity>& entity) const;

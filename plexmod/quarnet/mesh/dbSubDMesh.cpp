@@ -45,7 +45,7 @@ ErrorStatus copyArray(VxArray<T>& out, const Mesh* mesh, const VxArray<T>& (Mesh
   return Velt::Ok;
 }
 
-// The vertex at an index of the plain or the smooth mesh.
+// Returns the vertex at an index of the plain or the smooth mesh.
 template<class Mesh>
 ErrorStatus vertexOf(const VxDbImpSubDMesh& imp, const Mesh* mesh, Int64 index, VxGePoint3d& vertex)
 {
@@ -58,7 +58,7 @@ ErrorStatus vertexOf(const VxDbImpSubDMesh& imp, const Mesh* mesh, Int64 index, 
   return Velt::Ok;
 }
 
-// -1, which no vertex has, if the id is not that of a vertex.
+// Returns the index of a vertex. If the id is not that of a vertex, returns -1, which is never a valid index.
 Int64 vertexIndex(const VxDbSubentId& id)
 {
   return id.type() == kSdVertex ? id.index() : -1;

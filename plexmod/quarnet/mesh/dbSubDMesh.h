@@ -21,7 +21,7 @@ class QUARNET_API VxDbSubDMesh : public VxDbEntity
 public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
-  bool bounds(VxDbExtents& extents) const override;   // of the plain mesh
+  bool bounds(VxDbExtents& extents) const override;   // extents of the plain mesh
 
   // --- creation. Replaces the whole mesh and the properties of its parts. `level` is the smoothness level. The shapes with a
   // matrix have unit size around the origin and are placed by the matrix; the others are given by dimensions. The counts say into
@@ -173,6 +173,6 @@ QUARNET_API void vxdbiSetOsnapSubEntOverride(VxDbSubDMesh* mesh, const VxDbSuben
 QUARNET_API Velt::ErrorStatus vxdbiMeshGetSmoothConversionFailureSubentPaths(const VxDbSubDMesh* mesh,
                                                                              VxArray<VxDbFullSubentPath>& paths);
 
-// Called by a host that uses the smoothing itself: passes this fact on to the smoothing of all meshes made from now on. Always
-// true.
+// A host that uses the subdivision library itself calls this once. The library is then told so for every mesh that is made from now
+// on. Always true.
 QUARNET_API bool initPSCInternalUse();

@@ -19,7 +19,7 @@ class VxDbSubentDrawable : public VxGiDrawable
 public:
   explicit VxDbSubentDrawable(const VxDbSubDMesh& parent) : m_parent(parent) {}
 
-  // How many of the given faces belong to this drawable.
+  // Returns how many of the given faces belong to this drawable.
   virtual int countOf(const VxArray<int>& faces) const = 0;
 
 protected:

@@ -3,8 +3,7 @@
 // The properties that a face, edge or vertex of a mesh can have in place of the entity's: colour, material, transparency, and the
 // mapper that places the material on it. The mesh keeps one record for each such part, under the key of the part.
 //
-// Files contain all of them but the mapper. That is saved beside the mesh, for releases that do not know it
-// (dbImpSubDMeshFiling.cpp).
+// Files contain all of them but the mapper, which is saved separately, in a round-trip section (dbImpSubDMeshFiling.cpp).
 #pragma once
 
 #include "dbColor.h"

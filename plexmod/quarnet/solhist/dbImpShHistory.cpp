@@ -69,7 +69,7 @@ ErrorStatus VxDbImpShHistory::postInDatabase(VxDbObjectId& id, VxDbDatabase* dat
   if (const ErrorStatus status = database->addVxDbObject(self(), id))
     return status;
   if (graph && !graph->setOwnerId(id))
-    m_graph.set(graphId);   // which closes the object
+    m_graph.set(graphId);   // this closes the graph
   return Velt::Ok;
 }
 
@@ -130,7 +130,8 @@ VxDbObject* VxDbImpShHistory::clone()
   return copy;
 }
 
-// Erases or restores the graph together with the history. The graph does the same with its nodes, and keeps them.
+// Erases or restores the graph together with the history. The graph then erases or restores its nodes, which stay in
+// it.
 ErrorStatus VxDbImpShHistory::subErase(bool erasing)
 {
   const ErrorStatus status = VxDbImpFieldsObject::subErase(erasing);

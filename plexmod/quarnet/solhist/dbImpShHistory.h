@@ -1,7 +1,7 @@
 // dbImpShHistory.h
 //
-// The implementation class of a history. It owns the graph of steps: by pointer outside a database, else by id, just as the solid
-// owns the history.
+// The implementation class of a history. It owns the graph of steps in the same way as the solid owns the history: by pointer
+// outside a database, otherwise by id.
 //
 // After an evaluation every primitive keeps its body. Steps that work on other steps have none, and the body of the last step
 // belongs to the solid. So a new last step can be tried on copies before the history changes.
@@ -93,12 +93,13 @@ public:
   Velt::ErrorStatus setSubentDisplay(std::unique_ptr<VxDbShHistoryNode> node, const VxDbSubentId& id,
                                      KelOwner<BODY>& body);
   bool hasMaterialMapper() const;
-  Velt::ErrorStatus removeHiddenDisplayNodes(const BODY* own);   // removes steps that later ones cover
-  Velt::ErrorStatus moveDisplayNodesIntoBreps();     // moves them there from the steps right after explicit bodies
-  Velt::ErrorStatus addStepsForMappers(BODY* own);   // makes steps of the material mappers on faces
+  Velt::ErrorStatus removeHiddenDisplayNodes(const BODY* own);   // removes steps whose effect later steps hide
+  // Moves colours and materials from the steps right after an explicit body into that body.
+  Velt::ErrorStatus moveDisplayNodesIntoBreps();
+  Velt::ErrorStatus addStepsForMappers(BODY* own);   // adds a step for each material mapper on a face
   Velt::ErrorStatus setColor(const VxCmColor& color, const VxCmColor* former);
   Velt::ErrorStatus setMaterial(const VxDbObjectId& material, const VxDbObjectId* former);
-  // Changes steps to the colour and material of the solid, which were set without them.
+  // Gives the steps the solid's colour and material, if the solid did not get these through its history.
   void adoptColorAndMaterial(const VxCmColor& color, const VxDbObjectId& material);
 
   // --- steps by their index in the graph, from 1 (dbImpShHistorySteps.cpp)
@@ -129,7 +130,7 @@ public:
   Velt::ErrorStatus moveParts(const VxArray<VxDbFullSubentPath>& paths, const PartMove& move, KelOwner<BODY>& body);
   // Removes parts of one explicit body. Other steps keep their parts, and no body is returned.
   Velt::ErrorStatus removeParts(const VxArray<VxDbFullSubentPath>& paths, KelOwner<BODY>& body);
-  bool isSingleBrepWithDisplayNodes() const;   // an explicit one, and steps that only colour it
+  bool isSingleBrepWithDisplayNodes() const;   // one explicit body, and steps that only set its colours and materials
 
   // --- picking (dbImpShHistoryPicking.cpp). Markers are appended.
 
@@ -191,7 +192,7 @@ private:
   // Lists the steps that set the same property as the other, colour, material or mapper, for this part alone.
   NodeIds displayNodesOf(const BODY* own, const ENTITY* part, const VxDbImpShSubentDisplay& other) const;
   ShOperand lastStep(const BODY* ofSolid);
-  // The new node becomes the last step. After a failure it is gone with its names, and nothing has changed.
+  // The new node becomes the last step. If that fails, the node and its names are deleted, and the history does not change.
   Velt::ErrorStatus addOperation(std::unique_ptr<VxDbShHistoryNode> node, const BODY* own, KelOwner<BODY>& body,
                                  VxDbObjectId& id);
   // Lists each step once, and skips indices without a step.

@@ -54,8 +54,8 @@ ErrorStatus VxDbImpShHistory::evaluate(const NodeIds& ids, bool checkEvaluable, 
   context.insertAt(callback ? VxDbEvalContextPair(ShContext::callback, callback)
                             : VxDbEvalContextPair(ShContext::isResultOnlyShown, &isOnlyShown));
   graph->activate(ids);
-  // Failures of single nodes are not returned: the callback has been told, and the body is missing. Only lack of memory
-  // is.
+  // Failures of single nodes are not returned, because the callback has been told and the body is missing. Only a lack
+  // of memory is returned.
   const ErrorStatus status = graph->evaluate(&context);
   if (callback)
     callback->statusReported(nullptr, status);

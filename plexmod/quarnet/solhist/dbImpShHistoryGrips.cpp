@@ -1,4 +1,4 @@
-// The grips of the steps, by which their sizes, profiles and places are changed.
+// The grips of the steps, which change their sizes, profiles and positions.
 
 #include "dbImpShHistory.h"
 #include "kernel/gatewayTopology.h"

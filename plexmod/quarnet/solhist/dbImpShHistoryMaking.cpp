@@ -104,7 +104,7 @@ ErrorStatus VxDbImpShHistory::booleanOper(const BODY* own, const BODY* others, V
   if (const ErrorStatus status = other.ensureGraph())
     return status;
 
-  other.insureSinglePrimitiveIsNamed(database());   // a tool in memory may know no drawing of its own
+  other.insureSinglePrimitiveIsNamed(database());   // a tool in memory may not belong to a drawing yet
   ShOperand first = lastStep(own), second = other.lastStep(others);
   if (!first.body || !second.body)
     return Velt::NoFinalBody;

@@ -37,7 +37,7 @@ ErrorStatus VxDbImpShHistory::removeSteps(const NodeIds& ids)
   if (!graph)
     return graph.status();
   for (const VxDbEvalNodeId id : ids)
-    if (nodeIds().contains(id))   // it may have gone with another
+    if (nodeIds().contains(id))   // it may have been removed together with another step
       if (const ErrorStatus status = removeStep(*graph, id, m_sink))
         return status;
   return Velt::Ok;

@@ -1,4 +1,4 @@
-// From the markers with which a history is drawn to its steps and their parts, and back.
+// Finds the steps and parts that were drawn with a marker, and the markers of steps and parts.
 
 #include "dbImpShHistory.h"
 #include "giMarker.h"

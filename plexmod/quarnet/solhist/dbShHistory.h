@@ -39,7 +39,7 @@ public:
   Velt::ErrorStatus setRecordHistory(bool record);
   bool showHistory() const;
   Velt::ErrorStatus setShowHistory(bool show);
-  Velt::ErrorStatus postInDatabase(VxDbObjectId& id, VxDbDatabase* database);   // stays open for write
+  Velt::ErrorStatus postInDatabase(VxDbObjectId& id, VxDbDatabase* database);   // the history stays open for write
 
   // --- the steps
 
@@ -52,7 +52,7 @@ public:
   Velt::ErrorStatus openGraph(VxDb::OpenMode mode, VxDbEvalGraph*& graph, bool openErased = false) const;
   VxDbEvalNodeId getSinkId() const;
   VxDbEvalNodeId getFirstSourceId() const;
-  Velt::ErrorStatus purgeGraph();   // takes all steps out
+  Velt::ErrorStatus purgeGraph();   // removes all steps
 
   // --- the body. Bodies that are returned are new and belong to the caller.
 
@@ -106,13 +106,14 @@ public:
   // Sets the colour, material or mapper of the first part of the selection, which keeps it through every change of the history.
   // KernelFailure for a part of a step that is not a primitive.
   Velt::ErrorStatus setSubentDisplay(VxDbShSubents& part, const VxDbShSubentDisplayData& data, BODY*& body);
-  // Reads colour, material or mapper of a part of a step, as found on the solid. If nothing is left of the part there, only
-  // explicit bodies can tell. alsoErased: also returns an erased material.
+  // Reads colour, material or mapper of a part of a step, as found on the solid. If nothing is left of the part there, they can
+  // only be read from explicit bodies. alsoErased: also returns an erased material.
   Velt::ErrorStatus getSubentDisplay(VxDbShSubents& part, VxDbShSubentDisplayData& data, bool alsoErased) const;
 
   // Four functions for histories from earlier releases. cleanupSubentDisplayHistory removes steps whose colour or material does not
-  // show on the solid's body, or without one on the result of an evaluation. replaceDisplayNodesAfterBreps moves colours and
-  // materials from the steps after an explicit body into that body. addDravineMappers makes steps of the material mappers on faces.
+  // show on the given body of the solid or, if it is null, on the result of an evaluation. replaceDisplayNodesAfterBreps moves
+  // colours and materials from the steps after an explicit body into that body. addDravineMappers adds a step for each material
+  // mapper on a face.
   Velt::ErrorStatus cleanupSubentDisplayHistory(const BODY* ofSolid = nullptr);
   Velt::ErrorStatus replaceDisplayNodesAfterBreps();
   bool hasMaterialMapper() const;
@@ -151,7 +152,7 @@ public:
   // as they are, and no body is returned.
   Velt::ErrorStatus tweakLeafNode(const VxArray<VxDbFullSubentPath>& paths, const PartMove& move, BODY*& body);
   Velt::ErrorStatus deleteAtLeafNode(const VxArray<VxDbFullSubentPath>& paths, BODY*& body);
-  bool isSingleBrepWithDisplayNodes() const;   // one explicit body, and steps that only colour it
+  bool isSingleBrepWithDisplayNodes() const;   // one explicit body, and steps that only set its colours and materials
 
   Velt::ErrorStatus getSubentClassId(Int64 index, GUID* id) const;
   Velt::ErrorStatus getSubentPathGeomExtents(Int64 index, VxDbExtents& extents) const;   // NoNodeBody without a body
@@ -188,7 +189,7 @@ public:
   void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const;   // appended
   // Gives the steps of a copied history ids of their own.
   void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner);
-  bool hasPeriodicLoft() const;   // which releases 26 to 29 would build differently
+  bool hasPeriodicLoft() const;   // releases 26 to 29 would build such a loft differently
 
   static bool isComplexIndex(const VxDbSubentId& id);
   static int primitiveIndex(const VxDbSubentId& id);
@@ -196,8 +197,8 @@ public:
   static void addPrimitiveIndex(VxDbSubentId& id, int primitive);
 };
 
-// Opens the history to which a solid refers, and closes it in the end. Empty with NoObject if there is none or it cannot be
-// evaluated, else with the status of the failed opening.
+// Opens the history to which a solid refers, and closes it on destruction. Empty with NoObject if there is none or it cannot be
+// evaluated, otherwise with the status of the failed opening.
 class OpenedHistory
 {
 public:

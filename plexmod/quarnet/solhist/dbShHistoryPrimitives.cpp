@@ -1,4 +1,4 @@
-// The steps that a solid begins with: basic shapes, and what is made of profiles.
+// Creation of the first step of a history: a basic shape, or a solid made from profiles.
 
 #include "dbCurves.h"
 #include "dbImpShHistory.h"
@@ -67,7 +67,7 @@ ErrorStatus VxDbShHistory::createWedge(double length, double width, double heigh
   });
 }
 
-// A top like the base makes a cylinder.
+// Makes a cylinder if the top has the same radius as the base.
 ErrorStatus VxDbShHistory::createFrustum(double height, double xRadius, double yRadius, double topXRadius, BODY*& body)
 {
   constexpr double same = 1e-6;

@@ -47,7 +47,7 @@ public:
   Velt::ErrorStatus readFromEntity(const ENTITY* part, VxDbDatabase* drawing, bool alsoErased) override;
   Velt::ErrorStatus createDisplayNode(VxDbDatabase* drawing, std::unique_ptr<VxDbShHistoryNode>& node) const override;
 
-  VxDbObjectId material;   // null: takes away what the part has
+  VxDbObjectId material;   // null removes the material of the part
 };
 
 class QUARNET_API VxDbShMaterialMapperProperty : public VxDbShSubentDisplayData

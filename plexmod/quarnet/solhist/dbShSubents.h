@@ -30,7 +30,7 @@ public:
   Velt::ErrorStatus resolve() const;
   bool hasPrimitiveIndex() const;   // the first id refers to a step
   const BODY* solidBody() const { return m_body; }
-  BODY* body() const;              // that holds the parts: the solid's, or that of the step
+  BODY* body() const;              // the one that contains the parts: that of the solid or of the step
   ENTITY* entityAt(int i) const;   // null when there is none
   VxArray<EDGE*> edges() const;    // null for parts that are not edges
   const VxDbSubentId& idAt(int i) const { return *m_ids[i]; }

@@ -35,7 +35,7 @@ ErrorStatus collectSourceNodeIds(const VxDbEvalGraph& graph, NodeIds& ids)
   return collectSourceAndFedNodeIds(graph, ids, fed);
 }
 
-// Palettes ask this of every solid in a selection, so it ends at the second source.
+// Stops at the second source, because palettes call this for every solid in a selection.
 VxDbEvalNodeId onlySourceNodeId(const VxDbEvalGraph& graph)
 {
   NodeIds all;
@@ -75,7 +75,7 @@ NodeIds acceptedFrom(const VxDbEvalGraph& graph, VxDbEvalNodeId last,
 
 VxDbEvalNodeId skipTrailingOperations(const VxDbEvalGraph& graph, VxDbEvalNodeId last)
 {
-  NodeIds passed;   // a damaged file may lead round in a circle
+  NodeIds passed;   // the graph of a damaged file may contain a cycle
   while (!passed.contains(last))
   {
     const OpenedPart<VxDbShHistoryNode> node(graph, last, VxDb::kForRead);

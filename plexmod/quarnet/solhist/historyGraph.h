@@ -10,7 +10,7 @@
 
 #include <functional>
 
-// An object that was opened through a history or its graph, or the reason why there is none. It is closed in the end if it is in a
+// An object that was opened through a history or its graph, or the reason why there is none. The destructor closes it if it is in a
 // database; objects in memory need no closing.
 template<class T>
 class OpenedPart
@@ -60,7 +60,7 @@ inline VxDbSubentId idOfStep(Int64 index = 0)
   return VxDbSubentId(VxDb::kClassSubentType, index, VxDbShHistoryNode::desc());
 }
 
-// The step that such an id means in a history, or in that of a solid.
+// Opens the step to which such an id refers, in a history or in that of a solid.
 class OpenedStep : public OpenedPart<VxDbShHistoryNode>
 {
 public:

@@ -20,7 +20,7 @@ constexpr VxDbSubentId without(const VxDbSubentId& id)
 {
   return of(id) ? VxDbSubentId(id.type(), id.index() & partMask, id.typeClass()) : id;
 }
-// Bits that are set already stay set.
+// Does not clear a step index that the id already has: the bits of both are combined.
 constexpr VxDbSubentId with(const VxDbSubentId& id, int primitive)
 {
   return primitive ? VxDbSubentId(id.type(), Int32(id.index()) | Int64(primitive) << firstBit, id.typeClass()) : id;

@@ -18,16 +18,17 @@ public:
   virtual void nodeSucceeded(VxDbShHistoryNode* node) = 0;
   virtual void nodeCancelled(VxDbShHistoryNode* node) = 0;
   virtual void nodeFailed(VxDbShHistoryNode* node) = 0;
-  virtual void statusReported(VxDbShHistoryNode* node, Velt::ErrorStatus status) = 0;   // null: of the whole graph
-  virtual void messageReported(VxDbShHistoryNode* node, int error, const wchar_t* message) = 0;   // of the kernel
+  // The node is null for the whole graph.
+  virtual void statusReported(VxDbShHistoryNode* node, Velt::ErrorStatus status) = 0;
+  virtual void messageReported(VxDbShHistoryNode* node, int error, const wchar_t* message) = 0;   // from the kernel
 };
 
-// Values that travel in the context. Nodes of other modules read them, too.
+// Names of values in the evaluation context. Nodes of other modules read them, too.
 namespace ShContext {
 constexpr const wchar_t* cancel = L"SolidHistoryEvalCancel";   // bool
 constexpr const wchar_t* callback = L"SolidHistoryEvalCallback";
 constexpr const wchar_t* checkSweeps = L"SolidHistoryEvalSweepCheckIntersections";   // bool
-// bool; present only if the bodies in between are not needed.
+// bool; present only if the intermediate bodies are not needed.
 constexpr const wchar_t* isResultOnlyShown = L"SolidHistoryEvalOnlyResult";
 
 template<class T>
@@ -58,7 +59,7 @@ private:
   static NodeEvalScope* current;
   NodeEvalScope* m_outer = current;
   VxDbShHistoryNode* m_node;
-  VxDbShEvaluateCallback* m_callback;   // null when nobody listens
+  VxDbShEvaluateCallback* m_callback;   // null if there is none
   bool m_cancelled = false;
   bool m_succeeded = false;
 };

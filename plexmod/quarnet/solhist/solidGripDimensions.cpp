@@ -37,7 +37,7 @@ VxGeVector3d takeTypedValue(VxDbDimData* dimension, VxDbEntity* entity, double v
   if (!solid || !record || !record->gripAppData || dimension->flags & VxDbDimData::kClearing)
     return offset;
   const auto& grip = *static_cast<const ShPrimitiveAppData*>(record->gripAppData);
-  // A value that makes no solid is not taken: all stays as it was.
+  // A value with which no solid can be built is refused, and nothing changes.
   const auto type = [&](ShapeMeasures& measures) {
     return grip.grip.pulls[pullOf(record->id)].type(measures, value, isChange(record->id), offset, grip.moveFlags);
   };

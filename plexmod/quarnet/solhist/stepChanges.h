@@ -1,6 +1,6 @@
 // stepChanges.h
 //
-// Changes of a history's steps through their grips, and how the solid follows them.
+// Changes of a history's steps through their grips, and the interface through which the solid applies them.
 #pragma once
 
 #include "grips/profileGrip.h"
@@ -12,7 +12,7 @@
 
 class VxDbImpShPrimitive;
 
-using StepChange = std::function<Velt::ErrorStatus(VxDbImpShPrimitive& step)>;   // which succeeds or changes nothing
+using StepChange = std::function<Velt::ErrorStatus(VxDbImpShPrimitive& step)>;       // must change nothing if it fails
 using StepChanges = std::vector<std::pair<const ShPrimitiveAppData*, StepChange>>;   // each with a grip of the step
 
 // Implemented by the solid to which the history belongs.

@@ -16,7 +16,7 @@ class VxDbAssocPersSubentManager;
 class VxDbDatabase;
 
 namespace StepNames {
-UInt32 create(VxDbDatabase* drawing);   // 0 where no names are kept
+UInt32 create(VxDbDatabase* drawing);   // 0 if the drawing keeps no names
 void remove(VxDbDatabase* drawing, UInt32 step);
 void restore(VxDbDatabase* drawing, UInt32 step);   // under its old number
 // Names the parts of a body that was just built, before it is moved to its position.

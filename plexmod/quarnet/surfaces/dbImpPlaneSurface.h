@@ -14,7 +14,7 @@ public:
   virtual Velt::ErrorStatus createFromRegion(const VxDbRegion* region);
   virtual bool isDependent() { return false; }
 
-  Velt::ErrorStatus explode(VxDbVoidPtrArray& entities) override;   // back into its region
+  Velt::ErrorStatus explode(VxDbVoidPtrArray& entities) override;   // into a region of the same shape
 
   // The grips of the action that made the surface or, without one, its vertices and the centres of its arcs.
   Velt::ErrorStatus getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,

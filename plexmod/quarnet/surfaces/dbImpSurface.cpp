@@ -97,7 +97,7 @@ ErrorStatus VxDbImpSurface::setOwnShape(KelOwner<BODY> body)
 bool VxDbImpSurface::isReproducible()
 {
   if (!publicSelf()->creationActionBodyId().isNull())
-    return true;   // the action builds it anyway
+    return true;   // the action can build the body again
   const std::unique_ptr<VxDbSurface> copy(VxDbSurface::cast(self()->clone()));
   if (!copy || copy->imp()->regenerateBody())
     return false;
@@ -267,7 +267,7 @@ ErrorStatus VxDbImpSurface::dxfInFields(VxDbDxfFiler* filer)
   return filer->filerStatus();
 }
 
-// --- what the user is told
+// --- texts for the user
 
 const wchar_t* VxDbImpSurface::descriptionText()
 {

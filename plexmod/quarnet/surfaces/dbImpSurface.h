@@ -47,8 +47,9 @@ public:
                                         VxDbSurface*& newSurface);
   static Velt::ErrorStatus extendEdgesAssociative(const VxDbObjectId& surface, const VxArray<VxDbFullSubentPath>& edges,
                                                   int option, double distance, VxDbObjectId& action);
-  // These do not change the surface. They return a copy of its body with extended edges, the body of the extension alone,
-  // and the extension as a new surface. The last two accept paths to any entity, and need kNewSurface in `option`.
+  // The following three functions do not change the surface. They return, in this order, a copy of its body with extended edges,
+  // the body of the extension alone, and the extension as a new surface. The last two accept paths to any entity, and need
+  // kNewSurface in `option`.
   Velt::ErrorStatus extendedBodyCopy(const VxArray<VxDbFullSubentPath>& edges, int option, double distance,
                                      KelOwner<BODY>& body);
   Velt::ErrorStatus extensionBody(const VxArray<VxDbFullSubentPath>& edges, int option, double distance,
@@ -66,13 +67,13 @@ public:
   virtual Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, const VxArray<double>& radii,
                                         const VxArray<double>& startSetbacks, const VxArray<double>& endSetbacks,
                                         IVxDbAssocPersSubentManagerReevaluateCallback* callback);
-  // associative: an action makes the edit, and the surface stays as it is until that is evaluated.
+  // associative: the surface is edited by an action, and does not change before that action is evaluated.
   Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace, double baseDistance,
                                  double otherDistance, bool associative);
   Velt::ErrorStatus filletEdges(const VxArray<VxDbSubentId*>& edges, double radius, bool associative);
 
   // --- surfaces from profiles (sweptSurfaceCreators.cpp, loftedSurfaceCreators.cpp): the implementation of the creators of
-  // VxDbSurface. Here the curves of a network also have a continuity to the faces beside them.
+  // VxDbSurface. The curves of a network are loft profiles here, which can also require continuity with adjacent faces.
 
   QUARNET_API static Velt::ErrorStatus createExtrudedSurfaceImp(VxDb3dProfile* profile, const VxGeVector3d& direction,
                                                                 VxDbSweepOptions& options,
@@ -116,7 +117,7 @@ public:
                                                                const VxArray<VxDbLoftProfile*>& vProfiles,
                                                                bool associative, VxDbObjectId& surface);
 
-  // --- patches, fillets between surfaces and blends, with the actions that keep them (dbImpSurfaceFactories.cpp,
+  // --- patches, fillets between surfaces and blends, and the actions that keep them up to date (dbImpSurfaceFactories.cpp,
   // loftedSurfaceCreators.cpp)
 
   // post: adds the surface to the working drawing and returns only its id. Otherwise the caller gets the surface itself.
@@ -171,7 +172,7 @@ public:
   Velt::ErrorStatus getPlane(VxGePlane& plane, VxDb::Planarity& planarity) override;
   Velt::ErrorStatus setKELBody(BODY* body) override { return setKELBody(body, true); }
   virtual Velt::ErrorStatus setKELBody(ENTITY* body,
-                                       bool deleteOld);   // false if the caller owns the old body or has used it up
+                                       bool deleteOld);   // false if the caller owns the old body or it was consumed
   Velt::ErrorStatus setDoubleSidedBody(KelOwner<BODY> body);
   // Replaces the body and keeps the colours and materials of the old one.
   Velt::ErrorStatus setRebuiltBody(KelOwner<BODY> body);
@@ -188,7 +189,8 @@ public:
 
   // --- the entities that it was made from. A plain surface has none.
 
-  virtual void getCreationEntities(VxArray<VxDbEntity*>& entities) { entities.removeAll(); }   // new ones, the caller's
+  // New entities, owned by the caller.
+  virtual void getCreationEntities(VxArray<VxDbEntity*>& entities) { entities.removeAll(); }
 
   // --- what the database calls
 
@@ -200,7 +202,7 @@ public:
   Velt::ErrorStatus subClose() override;
   Velt::ErrorStatus getSubentClassId(const VxDbFullSubentPath& path, GUID* id) override;
   void list() override;
-  void listSurfaceCommon();   // without what is special to a kind
+  void listSurfaceCommon();   // the properties that all kinds of surfaces have
   const wchar_t* descriptionText() override;
   void saveAs(VxGiWorldDraw* draw, int type) override;
   bool hideMeForDragging() override { return true; }
@@ -229,7 +231,7 @@ public:
   Velt::ErrorStatus decomposeForEarlierRelease(const VxDb::VxDbDwgVersion& version) override;
 
 protected:
-  static bool carriesFields(VxDb::FilerType type);   // false where only references are collected
+  static bool carriesFields(VxDb::FilerType type);   // false for filers that only collect references
   std::optional<BodyLines> ownLines() const override { return BodyLines{m_uDensity, m_vDensity, m_wireframeType}; }
   void listAssociativity();
 

@@ -1,7 +1,7 @@
 // Surfaces saved in drawings for earlier releases. A kind of surface that the release does not know is replaced by a plain
 // surface with the same body. What the original was made from is stored with it, in sections of its extension dictionary:
 //
-//   the kind of surface; a checksum of the body; the fields of the kind, as Int32 90 (length) and chunks 310
+//   the kind of surface; a checksum of the body; the fields of the kind: group 90 with their length, groups 310 with the bytes
 //
 // Extended data holds four points, which are transformed together with the surface and so tell how it was moved. When this
 // release reads the drawing, it restores the original surface, unless the body was changed in the meantime: then the
@@ -79,7 +79,7 @@ VxResbufOwner sectionOf(const std::vector<UInt8>& bytes)
   return VxResbufOwner(section.take());
 }
 
-// False unless every byte is there and nothing else.
+// False if bytes are missing or the section contains any other group.
 bool readSection(const resbuf* section, std::vector<UInt8>& bytes)
 {
   const Int32* const length = section && section->type == LengthCode ? section->get<Int32>() : nullptr;
@@ -247,8 +247,8 @@ ErrorStatus VxDbImpSurface::recomposeFromPlainSurface()
   if (!derived)
     return Velt::WrongKind;
 
-  // The comparison can mistake a small change of the shape for a move. So the body is moved back and compared again: now
-  // only an unchanged one is the same.
+  // The comparison can mistake a small change of the shape for a move. So the body is moved back and compared again: this time the
+  // result is `same` only if the shape has not changed.
   const VxGeMatrix3d move = moveSinceMark(*own);
   KelOwner<BODY> body = copyBody();
   bool isMoved = false;

@@ -44,7 +44,7 @@ VxDbObjectId actionOf(const VxDbImpSurface& surface)
 
 }   // namespace
 
-// --- offering
+// --- getting grips
 
 ErrorStatus VxDbImpSurface::getGripPoints(VxArray<VxDbGripData*>& grips, double viewUnit, int gripSize,
                                           const VxGeVector3d& viewDir, int flags)
@@ -84,7 +84,7 @@ void VxDbImpSurface::gripStatus(VxDb::GripStat status)
   maker ? maker->gripStatus(status) : VxDbImpModelerGeometry::gripStatus(status);
 }
 
-// --- moving
+// --- moving grips
 
 ErrorStatus VxDbImpSurface::moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags)
 {

@@ -1,4 +1,4 @@
-// Surfaces that others are about to be made from.
+// Updates surfaces from which other surfaces are about to be made.
 
 #include "assocActionBody.h"
 #include "dbImpSurface.h"

@@ -9,7 +9,7 @@ using Velt::ErrorStatus;
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbSurface, VxDbImpSurface)
 
-// --- forwarded as they come
+// --- functions that only call the implementation
 
 QUARNET_FORWARD(ErrorStatus VxDbSurface::convertToRegion(VxArray<VxDbEntity*>& regions), convertToRegion(regions))
 QUARNET_FORWARD(ErrorStatus VxDbSurface::thicken(double thickness, bool flag, VxDb3dSolid*& solid) const,
@@ -120,7 +120,7 @@ QUARNET_FORWARD(ErrorStatus VxDbSurface::filletEdges(const VxArray<VxDbSubentId*
                                                      bool associative),
                 filletEdges(edges, radius, associative))
 
-// The extension belongs into the same block as the surface.
+// With kNewSurface, adds the extension to the block that contains this surface.
 ErrorStatus VxDbSurface::extendEdges(VxArray<VxDbFullSubentPath>& edges, double distance, EdgeExtensionType option,
                                      bool associative)
 {

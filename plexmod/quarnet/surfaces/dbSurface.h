@@ -51,7 +51,7 @@ public:
   virtual Velt::ErrorStatus unionWith(const VxDbSurface* other, VxDbSurface*& result);
   virtual Velt::ErrorStatus subtractSolid(const VxDb3dSolid* solid, VxDbSurface*& result);
   virtual Velt::ErrorStatus subtractSurface(const VxDbSurface* other, VxDbSurface*& result);
-  // Curves where the two have no area in common.
+  // Return the area that both have in common or, if there is none, the curves in which they intersect.
   virtual Velt::ErrorStatus intersectWithSolid(const VxDb3dSolid* solid, VxArray<VxDbEntity*>& results);
   virtual Velt::ErrorStatus intersectWithSurface(const VxDbSurface* other, VxArray<VxDbEntity*>& results);
   virtual Velt::ErrorStatus imprintEntity(const VxDbEntity* entity);
@@ -89,7 +89,7 @@ public:
   virtual void unlockKELBody();
   virtual BODY* getLockedWritableKELBody();
   virtual void commitWritableKELBody();
-  // The former body is not deleted: whoever replaces it has used it up.
+  // Does not delete the former body: the caller owns it, or an operation has consumed it.
   virtual Velt::ErrorStatus setKELBody(const void* body);
   virtual VxDbSubentId internalSubentId(void* kelEntity);
   virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
@@ -102,12 +102,12 @@ public:
   virtual Velt::ErrorStatus setVIsolineDensity(UInt16 density);
   bool usesGraphicsCache() const override { return true; }
 
-  bool isPlanar() const override { return false; }   // whatever its shape; getPlane tells
+  bool isPlanar() const override { return false; }   // even if the shape is planar: only getPlane examines it
   Velt::ErrorStatus getPlane(VxGePlane& plane, VxDb::Planarity& planarity) const override;
 
   WireframeType getWireframeType() const;
   Velt::ErrorStatus setWireframeType(WireframeType type);
-  Velt::ErrorStatus getPerimeter(double& perimeter) const;   // of all free edges
+  Velt::ErrorStatus getPerimeter(double& perimeter) const;   // total length of all free edges
 
   // With `associative` an action keeps the result up to date when the surface or a size changes.
   Velt::ErrorStatus chamferEdges(const VxArray<VxDbSubentId*>& edges, const VxDbSubentId& baseFace, double baseDistance,
@@ -181,7 +181,7 @@ public:
 
   // --- patches and fillets (dbSurfacePatches.cpp), free or in the working drawing
 
-  // A boundary of curves, or of edges of bodies; InvalidInput for both together. What continuity and bulge mean:
+  // The boundary consists either of curves or of edges of bodies; InvalidInput if it contains both. What continuity and bulge mean:
   // patchSurfaces.h.
   static Velt::ErrorStatus createPatchSurface(const VxDbPathRef& boundary, const VxArray<VxDbObjectId>& constraintIds,
                                               int continuity, double bulge, VxDbSurface*& surface);
@@ -199,7 +199,7 @@ public:
 
   // --- made from surfaces, and trims (dbSurfaceFromSurface.cpp)
 
-  // At a distance from a surface or region, as a new entity or in the working drawing.
+  // Offsets a surface or region. The result is returned as a new entity, or added to the working drawing.
   static Velt::ErrorStatus createOffsetSurface(VxDbEntity* input, double distance, VxDbEntity*& offset);
   static Velt::ErrorStatus createOffsetSurface(VxDbEntity* input, double distance, bool associative,
                                                VxDbObjectId& offsetId);

@@ -70,9 +70,10 @@ public:
 
   ES start(const VxDbObjectId& surface, const VxArray<VxDbSurfaceTrimInfo>& trims, bool flag, int option,
            VxArray<EDGE*>& edges, VxArray<VxArray<FACE*>>& faces);
-  ES end(const VxDbObjectId& surface, double& area);   // this and the next: KernelFailure before a start
+  // End and getNewBlankBodies return KernelFailure if start has not been called.
+  ES end(const VxDbObjectId& surface, double& area);
   ES getNewBlankBodies(VxArray<ENTITY*>& bodies);
-  void setDeleteBlank(bool on);   // ignored before a start
+  void setDeleteBlank(bool on);   // ignored if start has not been called
 
 private:
   VxModeler::VxApp::TrimSurfaceWithTrimInfo* m_trim = nullptr;

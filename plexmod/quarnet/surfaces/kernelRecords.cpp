@@ -44,7 +44,7 @@ void toKernel(const VxDbImpLoftOptions& record, VxModeler::LoftParams& params)
   params.virtualGuide = record.virtualGuide;
 }
 
-// The record refers to the point and the direction in the options, which must exist as long.
+// The record refers to the point and the direction in the options, so these must exist as long as it is used.
 void toKernel(const VxDbBlendOptions& options, VxModeler::BlendParams& params)
 {
   params.simplify = options.simplify();

@@ -31,7 +31,7 @@ UInt32 vxdbiGetAnalysisType(const VxDbEntity* entity)
   return geometry ? geometry->analysisType() : 0;
 }
 
-// Without a kernel nothing has been drawn.
+// As long as the kernel is not loaded, no surface has been analysed, so there is nothing to return or to reset.
 void vxdbiSurfaceAnalysisGetMaxMinCurvature(double& maximum, double& minimum)
 {
   if (modelerIsLoaded())

@@ -1,7 +1,7 @@
 // surfaceAnalysis.h
 //
-// What palettes and commands of other modules ask about the analysis display of surfaces and solids, and about the
-// highlighted inputs of surfaces that follow others.
+// Functions for palettes and commands of other modules: for the analysis display of surfaces and solids, and for the
+// highlighting of inputs together with the surfaces made from them.
 #pragma once
 
 #include "dbTypes.h"
@@ -9,11 +9,11 @@
 
 class VxDbEntity;
 
-// Which analysis colours a surface or solid; other entities have none.
+// The analysis by which a surface or solid is coloured. Other entities have none.
 QUARNET_API void vxdbiSetAnalysisType(VxDbEntity* entity, UInt32 type);
 QUARNET_API UInt32 vxdbiGetAnalysisType(const VxDbEntity* entity);
 
-// Over all that was drawn with an analysis of curvature since the last reset.
+// The curvature of everything that was drawn with a curvature analysis since the last reset.
 QUARNET_API void vxdbiSurfaceAnalysisGetMaxMinCurvature(double& maximum, double& minimum);
 QUARNET_API void vxdbiSurfaceAnalysisGetStdDeviationCurvature(double& deviation, double& mean);
 QUARNET_API void vxdbiSurfaceAnalysisGetResetCurvCalculation();

@@ -24,7 +24,8 @@ QUARNET_DEFINE_CLASS(SurfaceRayIntersectPE)
 namespace {
 
 // Erases an entity that was used up, if it can be opened for write. Operands of an action that is being evaluated stay,
-// because the action starts from them again next time. During a drag they are copies, which are in no drawing.
+// because its next evaluation starts from them again. During a drag they are copies in no drawing, so the working
+// drawing is checked.
 void eraseUsed(VxDbEntity& entity)
 {
   if (VxDbAssocManager::isActionEvaluationInProgress(ownOrWorkingDatabase(entity.imp())))

@@ -48,7 +48,7 @@ class QUARNET_API VxDbSurfaceSectionPE : public VxDbSectionPE
   Velt::ErrorStatus section(VxDbEntity* entity, const VxGePlane& plane, VxArray<VxDbEntity*>& results) override;
 };
 
-// Either of the two is the surface. Curves come out red.
+// Either of the two entities may be the surface. Resulting curves are red.
 class QUARNET_API VxDbSurfaceInterferencePE : public VxDbInterferencePE
 {
   QUARNET_CLASS(VxDbSurfaceInterferencePE);
@@ -56,7 +56,7 @@ class QUARNET_API VxDbSurfaceInterferencePE : public VxDbInterferencePE
                                               unsigned int flags) override;
 };
 
-// The curves that the surface was made from; the caller's.
+// Returns copies of the curves from which the surface was made. The caller owns them.
 class QUARNET_API VxDb3dSurfaceProfilePE : public VxDb3dProfilePE
 {
   QUARNET_CLASS(VxDb3dSurfaceProfilePE);

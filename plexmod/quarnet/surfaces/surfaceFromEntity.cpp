@@ -59,7 +59,7 @@ ErrorStatus planeSurfaceWithin(const VxDbEntity& border, SurfaceOwner& surface)
   return regions.size() == 1 ? planeSurfaceOf(regions.front().get(), surface) : Velt::InvalidInput;
 }
 
-// The triangles lie in one plane.
+// Unites triangles, which must lie in one plane.
 ErrorStatus planeSurfaceOf(const std::vector<FlatOutline::Triangle>& triangles, SurfaceOwner& surface)
 {
   RegionOwners regions;

@@ -1,8 +1,8 @@
 // surfaceNames.h
 //
-// Gives persistent names to the faces and edges of surfaces that store what they were made from. The drawing's name manager
-// has a step for each such surface. Every new shape is named by this step, so its faces and edges can be found again after
-// a rebuild. Surfaces in no drawing have no names, nor does a drawing that keeps none.
+// Gives persistent names to the faces and edges of surfaces that store what they were made from. The drawing's name manager has a
+// step for each such surface. Every new shape is named by this step, so its faces and edges can be found again after a rebuild.
+// There are no names for surfaces in no drawing, or in a drawing that keeps none.
 #pragma once
 
 #include "dbTypes.h"

@@ -28,7 +28,7 @@ namespace {
 
 constexpr Int32 kFormat = 1;
 
-// A picture, or null when the engine fails on the way.
+// Returns a picture, or null if the engine fails.
 template<class T, class F>
 std::shared_ptr<const T> made(const char* operation, F&& make)
 {

@@ -8,8 +8,8 @@
 
 namespace kel {
 
-// Sets a visual style unless it is the current one already: setting even that would end an override by the caller of
-// the drawing.
+// Sets a visual style unless it is already the current one: setting it again would end an override that the caller of
+// the drawing has set.
 inline void setStyleIfNew(VxGiSubEntityTraits& traits, const VxDbObjectId& style)
 {
   if (traits.visualStyle() != style)

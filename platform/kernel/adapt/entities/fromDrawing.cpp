@@ -1,5 +1,5 @@
 // Exported functions that convert entities of the drawing to bodies: curves become wires, points a vertex, flat faces
-// their outline. For entities of the module's own classes, the module returns a copy of their body.
+// their outline. Entities whose classes belong to the add-in module become a copy of their body.
 #include "kelEntities.h"
 
 #include "bridge.h"
@@ -36,7 +36,7 @@ ES wireAlong(const VxDbCurve* curve, BODY*& wire)
   return wire ? Velt::Ok : Velt::KernelFailure;
 }
 
-// The corners of a flat face in the order of its outline; none for anything else.
+// Returns the corners of a flat face in the order of its outline. Empty for other entities.
 VxArray<VxGePoint3d> cornersOf(const VxDbEntity* entity)
 {
   VxArray<VxGePoint3d> corners;

@@ -1,4 +1,4 @@
-// Trimming a surface of the drawing by its records.
+// Trimming a surface of the drawing by trim records.
 #include "kelSurf.h"
 
 #include "../entities/bridge.h"

@@ -95,8 +95,8 @@ std::vector<EdgeBlend> edgesNow(const Outcome& state, const std::vector<Rounding
   return now;
 }
 
-// Returns what a new face replaces that was made from an edge or a vertex: one of the roundings, or, if the edge or vertex lies on
-// the border of a blend from the step before, the source of that blend. Null if there is neither.
+// Returns the true source of a new face that the engine reports as made from `source`, an edge or a vertex: the rounding of that
+// edge or, if `source` lies on the border of a blend from the step before, the source of that blend. Null if there is neither.
 TopoDS_Shape standsFor(const TopoDS_Shape& source, const std::vector<EdgeBlend>& edges,
                        const std::vector<Rounding>& roundings, const std::vector<Made>& before)
 {

@@ -1,6 +1,6 @@
 // The changes to a body that its blends can explain: they remove material at convex edges and add it at concave ones, no farther
-// away than they are wide. The engine sometimes loses a piece of the body, or takes two curves for one that lie as far apart as the
-// blend is wide.
+// away than they are wide. Results are checked against them, because the engine sometimes loses a piece of the body, or mistakes
+// two curves for one although they are as far apart as the blend is wide.
 #pragma once
 
 #include "../outcome.h"

@@ -27,8 +27,8 @@ namespace kel {
 
 namespace {
 
-// Returns the faces that touch the edges, if only in a vertex. Edges that continue these smoothly are included, because a blend
-// follows them.
+// Returns the faces that touch the edges, even if only in a vertex. Edges that continue these smoothly are included, because a
+// blend follows them.
 std::set<const Face*> facesAround(std::vector<const Edge*> edges)
 {
   constexpr double kSmooth = 0.1;   // larger than the angles past which the engine continues a blend

@@ -1,4 +1,5 @@
-// A request for fillets or chamfers that was checked, with its outcome. Callers do pass null edges and lists of unequal lengths.
+// A request for fillets or chamfers that was checked, with its outcome. The check is needed: callers pass null edges and lists of
+// unequal lengths.
 #pragma once
 
 #include "blends.h"
@@ -24,7 +25,7 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params);
 // Joins the latest blends of a body with older ones that they continue, unless the two differ in colour or the like.
 void joinWithFormer(Body&);
 
-// Returns the blends of a request, with the edges and sizes of the body that is worked on.
+// A function that returns the blends of a request, with the edges and sizes of the body that is worked on.
 using BlendsIn = std::function<std::vector<EdgeBlend>(const Workpiece&)>;
 
 // Blends edges of a solid. If it is large, the engine only gets a sheet of the faces around the edges, which is then put back in

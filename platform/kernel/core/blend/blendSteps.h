@@ -27,7 +27,7 @@ Outcome withEdgesReversed(const TopoDS_Shape& body, const std::function<bool(con
 
 // --- the same edges in several steps ---
 
-// Blends edges of a body that one of these steps has changed.
+// A function that blends edges of a body that one of these steps has changed.
 using Blender = std::function<Outcome(const TopoDS_Shape& body, const std::vector<EdgeBlend>&)>;
 
 // Divides the body across its longest edge to blend, blends both halves and unites them. The engine fails where convex and concave

@@ -130,8 +130,8 @@ private:
 
   bool isAsWide(double radius) const { return std::abs(radius - m_radius) < kSameShare * m_radius; }
 
-  // True for pieces of spheres in corners, what is left of a fillet between others, and patches that the engine fits where convex
-  // and concave fillets meet.
+  // True for pieces of spheres in corners, for what is left of a fillet between others, and for patches that the engine fits where
+  // convex and concave fillets meet.
   bool isInCorner(const TopoDS_Face& face, const std::optional<FilletForm>& form, const Shapes& between) const
   {
     constexpr double kMostSize = 8;   // as a share of the radius
@@ -142,7 +142,7 @@ private:
     if (!mayBe || sizeOf(face) > kMostSize * m_radius)
       return false;
     const bool isBall = surface.GetType() == GeomAbs_Sphere;   // other spheres may stand where fillets end
-    std::vector<bool> bulgeOut;                                // of the fillets that end there
+    std::vector<bool> bulgeOut;                                // one for each fillet that ends there
     for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
     {
       const TopoDS_Edge& edge = TopoDS::Edge(shape);

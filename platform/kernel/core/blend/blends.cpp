@@ -42,8 +42,8 @@ namespace kel {
 namespace {
 
 // Makes blends slightly narrower, by less than the engine's tolerance. If a blend just fits, the last digits of its size decide
-// whether the engine succeeds; slightly narrower it does. The difference has to be larger than the noise that is removed from
-// numbers before the next edit (roundNumbers.h).
+// whether the engine succeeds, and with a slightly smaller size it does. The difference has to be larger than the noise that is
+// removed from numbers before the next edit (roundNumbers.h).
 std::vector<EdgeBlend> narrowed(std::vector<EdgeBlend> blends)
 {
   for (EdgeBlend& blend : blends)
@@ -332,7 +332,7 @@ Outcome blendInGoodSize(const TopoDS_Shape& body, const std::vector<EdgeBlend>& 
   if (isInexact)
     if (Outcome exact = guarded("exactly", [&] { return blendByWedges(body, chains); }); exact.status == Velt::Ok)
       return exact;
-  budget.allowMore(budget.spent() - before);          // steps taken so far must not decide about the result
+  budget.allowMore(budget.spent() - before);          // the steps taken so far must not limit the next attempt
   return blendInFineSize(body, blends, !isInexact);   // wedges are the same in any size
 }
 
@@ -361,7 +361,7 @@ Outcome oneKindFirst(const TopoDS_Shape& body, const std::vector<EdgeBlend>& ble
 
   const std::vector<EdgeWithFaces> now = edgesBetween(facesAtEdges(result.shape));
   std::vector<EdgeBlend> left;
-  std::vector<TopoDS_Shape> sources;   // the edge of which each is left
+  std::vector<TopoDS_Shape> sources;   // the edge from which each of them is left
   for (const EdgeBlend& blend : second)
   {
     const std::vector<EdgeBlend> rest = restOf(blend, before, result, now);
@@ -498,7 +498,7 @@ Outcome blendedAtRounds(const TopoDS_Shape& body, const std::vector<EdgeBlend>& 
   std::vector<Way> ways = {{"below others", [&] { return blendBeforeFillets(body, all, blended); }}};
   if (blends[0].radius == 0)
     ways.insert(ways.begin(), {"straight across", [&] { return chamferAcrossFillets(body, chains); }});
-  // For both rims of a plate with round corners, if nothing is left of the wall between them.
+  // This is for both rims of a plate with round corners, if nothing is left of the side faces between them.
   if (all.size() > kFewWedges)
     ways.push_back({"many wedges", [&] { return blendByWedges(body, chains, 2 * kFewWedges); }});
   return tryWays(ways);
@@ -540,9 +540,9 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
   const bool areFew = mayTouchOthers && entitiesOf(body, TopAbs_FACE).size() <= kMostFacesToReblend,
              isMixed = areFew && meetsOppositeFillet(body, blends);
   const auto withOthers = [&] { return withEdgesForward(body, blends, blendedWithFillets); };
-  // The result should not depend on the order in which edges are rounded. Where a free form has to fill the gap between an older
-  // fillet and a new one, all at once may get an exact corner. Where convex fillets meet concave ones (`isMixed`), the order always
-  // shows, so there all at once comes first.
+  // The result should not depend on the order in which edges are rounded. If a free form fills the gap between an older fillet and
+  // a new one, try to round both at once, which may give an exact corner. Where convex fillets meet concave ones (`isMixed`), the
+  // result always depends on the order, so rounding all at once is tried first.
   const auto asTheyEnd = [&] {
     Outcome result = blended(body, blends);
     if (areFew && !isMixed && result.status == Velt::Ok &&

@@ -139,7 +139,7 @@ bool runsBack(const TopoDS_Edge& edge)
   const BRepAdaptor_Curve curve(edge);
   const double first = curve.FirstParameter(), third = (curve.LastParameter() - first) / 3;
   gp_Vec way(curve.Value(first), curve.Value(first + 3 * third));
-  if (way.Magnitude() < kSamePlace)   // a closed one
+  if (way.Magnitude() < kSamePlace)   // the edge is closed
     way = gp_Vec(curve.Value(first + third), curve.Value(first + 2 * third));
   for (int i = 1; i <= 3; i++)
     if (std::abs(way.Coord(i)) > kSamePlace)

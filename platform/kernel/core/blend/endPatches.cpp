@@ -32,7 +32,7 @@ namespace kel {
 namespace {
 
 constexpr int kLooks = 64;             // samples along each edge
-constexpr double kWorstShare = 1e-3;   // largest error, as a share of a blend's width or of a patch
+constexpr double kWorstShare = 1e-3;   // largest error, as a share of a blend's width or a patch's size
 
 double missOf(const TopoDS_Edge& edge, const TopoDS_Face& face)
 {
@@ -100,7 +100,7 @@ Outcome filled(const TopoDS_Face& patch, const FacesAtEdges& facesAt)
   return guarded("patched", [&] { return smoothPatchIn(outline, borders, {}, kWorstShare); });
 }
 
-// Returns the patch on the surface of another face, whose borders are copies of the patch's own.
+// Returns the patch on the surface of `filling`, whose borders are copies of the patch's own.
 TopoDS_Face laidOn(const TopoDS_Face& filling, const TopoDS_Face& patch)
 {
   const BRep_Builder builder;

@@ -56,8 +56,9 @@ struct BlendFace
   double place = 0, distance = HUGE_VAL;   // parameter of the nearest point on it, and how far that is
 };
 
-// Lists the blends of a chain with their edges. The engine names one edge as the source of all blends in a chain, so the nearest
-// one is taken. If other features have cut the blend of an edge apart, its pieces are numbered along the edge.
+// Lists the blends of a chain with their edges. The engine names one edge as the source of all blends in a chain, so the edge
+// nearest to each blend is taken instead. If other features have cut the blend of an edge apart, its pieces are numbered along the
+// edge.
 void tellBlends(BRepFilletAPI_LocalOperation& engine, int contour, std::vector<Made>& made)
 {
   std::vector<BlendFace> blends;

@@ -22,10 +22,10 @@ std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation&, const std:
 // Has the engine make the blends. Fails if they go beyond the limits.
 Outcome blendByEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation&, const BlendLimits&);
 
-// The same on an equal body whose edges or surfaces are described differently, because the engine's result depends on that. `there`
+// Has the engine blend an equal body whose edges or surfaces are described differently, because its result depends on that. `there`
 // is this other body; each part that was replaced in it has one successor.
 Outcome blendByEngineOn(Outcome there, const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const BlendLimits&);
-// With the edges and faces of the other body.
+// Returns the blends with the edges and faces of the other body.
 std::vector<EdgeBlend> blendsOf(const Outcome& there, std::vector<EdgeBlend> blends);
 
 // Blends the edges after moving seams that end at them, because the engine mistakes such a seam for a border. The seams are moved

@@ -39,8 +39,8 @@ struct Arc
   double radius = 0;
 };
 
-// Returns the arc in which a surface is curved across, at a share of its length. Nothing if the section is no arc, as in a vase,
-// whose profile is the same all around.
+// Returns the arc that a cross-section of the surface forms, at a share of its length. Nothing if the section is no arc: the wall
+// of a vase also has the same section all around.
 std::optional<Arc> arcAt(const BRepAdaptor_Surface& surface, bool acrossU, double along)
 {
   const auto at = [&](double across) {
@@ -79,7 +79,7 @@ bool endsAt(const TopoDS_Face& face, const TopoDS_Edge& edge)
 std::optional<FilletForm> arcsOf(const TopoDS_Face& face)
 {
   constexpr std::array<double, 5> kStations{0.25, 0.4, 0.5, 0.6, 0.75};   // towards its ends a fillet may run out
-  constexpr double kSameRadius = 1e-4;                                    // as a share
+  constexpr double kSameRadius = 1e-4;                                    // as a share of the radius
   const BRepAdaptor_Surface surface(face);
   if (surface.GetType() != GeomAbs_BSplineSurface)
     return {};

@@ -24,15 +24,15 @@ struct FilletForm
 
 std::optional<FilletForm> filletFormOf(const FacesAtEdges&, const TopoDS_Face&);
 
-// The same for spline surfaces only. Nothing if the surface is straight along the edge: such a fillet would be a cylinder. Nothing
-// for the round corners of a loft either: there the surfaces of the walls end at the common edge.
+// Like filletFormOf, for spline surfaces only. Nothing if the surface is straight along the edge: such a fillet would be a
+// cylinder. Nothing for the round corners of a loft either: there the surfaces of the walls end at the common edge.
 std::optional<FilletForm> freeFilletFormOf(const FacesAtEdges&, const TopoDS_Face&);
 
 // True if the face may be a fillet whose edge ran along this border.
 bool roundsAlong(const FacesAtEdges&, const TopoDS_Face&, const TopoDS_Edge&);
 
-// True if two faces are nearly smooth at an edge, to some hundredths: patches that a spline fills between other faces meet these
-// like that, and so do free-form fillets.
+// True if two faces meet at an edge at an angle of some hundredths at most, as free-form fillets and fitted patches meet their
+// neighbours.
 bool areNearlySmooth(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
 
 // True if one of the faces may be a free form that was fitted to the other one. In corners between fillets of very unequal width,

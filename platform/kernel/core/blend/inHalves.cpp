@@ -31,7 +31,7 @@ namespace kel {
 
 namespace {
 
-// Unites both halves of a body, which have got their blends.
+// Unites both halves of a body after their edges were blended.
 Outcome reunited(const TopoDS_Shape& body, const Outcome (&halves)[2])
 {
   Outcome both;

@@ -71,7 +71,7 @@ std::optional<Mitre> mitreBetween(const OutlineSide& before, const OutlineSide& 
   for (const int i : {0, 1})
   {
     const gp_Pnt foot = onMitre(side.feet[i], side.way);
-    // The faces beside the two edges are inclined differently.
+    // The blends only meet if the faces beside the two edges are equally inclined.
     if (foot.Distance(onMitre(before.feet[i], before.way)) > Precision::Confusion())
       return {};
     mitre.feet[i] = BRepBuilderAPI_MakeVertex(foot);
@@ -92,7 +92,7 @@ TopoDS_Face roundFace(const OutlineSide& side, const std::vector<TopoDS_Edge>& e
 {
   const gp_Pnt middle = middleOfBall(side);
   const Handle(Geom_Surface) surface =
-    // Seam opposite the blend.
+    // Put the seam opposite the blend.
     new Geom_CylindricalSurface(gp_Ax3(middle, side.way, gp_Vec(side.corner, middle)), side.radius);
   for (const TopoDS_Edge& edge : edges)
   {

@@ -22,7 +22,7 @@ struct OutlineSide
   gp_Pnt corner, feet[2];   // point on the edge, and where the blend begins on each face
   gp_Vec towards[2];        // normal to each face, to the side of the other one
   double radius = 0;        // 0 for a chamfer
-  bool isConvex = true;     // otherwise the wedge fills it
+  bool isConvex = true;     // if false, the wedge fills a concave edge
 };
 
 // Returns the solid for sides that follow each other. Fails if the blends beside a corner do not meet, or have no room.

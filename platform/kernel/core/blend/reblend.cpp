@@ -462,7 +462,8 @@ private:
     from->now = without(from->now, {nearest});
   }
 
-  // Records the new border between a fillet and a face beside it as the successor of the old one, so that walls can stand on it.
+  // Records the new border between a fillet and a face beside it as the successor of the old one, so that side faces can be built
+  // between the two.
   void tellBorders(const Outcome& result) const
   {
     const auto borders = [](const Shapes& one, const Shapes& other) {
@@ -541,7 +542,7 @@ private:
   TopoDS_Shape m_body;
   FacesAtEdges m_facesAt;
   SearchRange m_range;
-  Shapes m_faces;                // that the edit is about
+  Shapes m_faces;                // faces to edit; for an offset, those that do not move
   std::vector<Blend> m_blends;   // all that are taken away
   Shapes m_corners;              // those of them that are patches in corners and filled again
   TopTools_MapOfShape m_gone;    // those of them that do not come back
@@ -565,7 +566,7 @@ Outcome removeFilletsBelowOthers(const TopoDS_Shape& body, const std::vector<Top
   if (all.countGone() == fillets.size() || all.countAgain() == 0)
     return internalFailure("no others run over the fillets");
   const Outcome result = all.run([](const TopoDS_Shape& plain, const Shapes&) { return Outcome(plain); });
-  // The caller may be able to remove them without the others.
+  // This failure is not final: the caller may be able to remove the fillets without the others.
   return result.status == Velt::Ok ? result : internalFailure(result.why);
 }
 

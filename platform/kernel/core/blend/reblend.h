@@ -12,7 +12,7 @@
 
 namespace kel {
 
-// Edits a body without the fillets; gets the faces as they are on it.
+// A function that edits a body from which the fillets were removed. `faces` are the faces to edit, as they are in that body.
 using FaceEdit = std::function<Outcome(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)>;
 
 // Edits the faces as they are. If that fails, removes the fillets beside them for the edit.

@@ -85,7 +85,7 @@ TopoDS_Shape curveBetween(const gp_Pln& plane, const End& one, const End& other)
   const double first = way.Crossed(other.away).Dot(turn) / turn.SquareMagnitude();
   const double second = way.Crossed(one.away).Dot(turn) / turn.SquareMagnitude();
   if (first > -Precision::Confusion() || second > -Precision::Confusion())
-    return {};   // the fillets have not come apart there
+    return {};   // the setbacks are too short to separate the fillets there
   TColgp_Array1OfPnt poles(1, 3);
   poles(1) = *from;
   poles(2) = from->Translated(gp_Vec(one.away) * first);

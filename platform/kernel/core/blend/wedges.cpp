@@ -541,7 +541,7 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
   if (!result.history.IsNull())
     history->Merge(result.history);
   TopTools_MapOfShape staying = mapOf(entitiesOf(result.shape, TopAbs_EDGE)), ends;
-  Shapes parts;   // faces that are extended, with the new faces that do so
+  Shapes parts;   // old faces that are extended, and the new faces that extend them
   for (const Made& piece : pieces)
   {
     const TopoDS_Face own = TopoDS::Face(orientedAsIn(result.shape, {piece.what})[0]);
@@ -646,7 +646,7 @@ Shapes facesAcross(const Task& task, const TopoDS_Vertex& end, const FacesAtCorn
 }
 
 // Builds the wedge of one edge. If the chain continues at an end of the edge, the wedge ends there, perpendicular to the edge.
-// Otherwise it extends to the faces at which the edge ends, and a chamfer straight across two fillets there.
+// Otherwise it extends to the faces at which the edge ends. That of a chamfer extends straight across if these are two fillets.
 Outcome wedgeFor(const Task& task, Reach reach, const FacesAtEdges& facesAt, const FacesAtCorners& facesAtVertices)
 {
   double beyond[2] = {0, 0};

@@ -118,7 +118,7 @@ gp_Pnt middleOf(const IntTools_Curve& curve)
   return curve.Curve()->Value((curve.Curve()->FirstParameter() + curve.Curve()->LastParameter()) / 2);
 }
 
-// True for a closed curve so small that the surfaces overlap within it by less than counts as a touch.
+// True for a tiny closed curve within which the surfaces overlap so little that they count as touching.
 bool isSpeck(const IntTools_Curve& curve, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other)
 {
   const gp_Pnt start = curve.Curve()->Value(curve.Curve()->FirstParameter()), opposite = middleOf(curve);
@@ -192,8 +192,8 @@ std::vector<gp_Pnt> polesOf(std::initializer_list<const BRepAdaptor_Surface*> su
   return poles;
 }
 
-// True if a face extends across the seam of its sphere. The engine keeps pcurves within the first period, and so beside a part of
-// the face.
+// True if a face extends across the seam of its sphere. The engine keeps pcurves within the first period, so they miss the part of
+// the face beyond it.
 bool passesSeam(const BRepAdaptor_Surface& surface)
 {
   return surface.GetType() == GeomAbs_Sphere &&

@@ -1,10 +1,10 @@
-// The engine's intersection of bodies, with the curves corrected that it misses or spoils.
+// The engine's intersection of bodies, with corrections for curves that it misses or damages.
 //
 // Curves between planes, cylinders, cones, spheres and tori other than conics are traced exactly (implicitCrossing.h). For other
 // surfaces, curves that miss their faces are computed again, and so are curves that the engine has lost: a curve has to end
 // wherever a border of one face passes through the other (surfaceCrossing.h). A curve that stops just before such a point is
 // extended to it, and a curve that comes in two pieces is joined. Circles near the pole of a sphere stay circles and get exact
-// pcurves. A curve along a border gets a tolerance with which the engine takes it for that border.
+// pcurves. A curve along a border gets a tolerance so large that the engine recognises both as one.
 //
 // The engine is given vertices where an edge dips briefly through a face or only touches it (grazes.h). An ellipse is also divided
 // where a face crosses it at one of its axes, as a plane through the middle of an inclined hole does. New edges that lie whole
@@ -40,9 +40,9 @@ public:
 
   bool hasTorusCircle() const { return m_hasTorusCircle; }   // true if such a circle was added
 
-  // Returns faces between which a closed curve may be missing that lies inside both; only sufficiently curved faces can have one.
-  // Either no curve between two of them is known, or the engine had to search for them, as it does on splines, and may have
-  // overlooked one.
+  // Returns faces that may cross another one in a closed curve that is not known. Such a curve lies inside both faces, which is
+  // only possible if they are curved enough. Either no curve between the two is known, or the engine had to search for them, as it
+  // does on splines, and may have overlooked one.
   TopTools_MapOfShape facesMissingCurves() const;
 
   // True if the engine has succeeded, and has found a curve for all faces that cross.

@@ -77,7 +77,7 @@ public:
           sets.join(one->face, other->face);
   }
 
-  // Whether more than two faces meet in some edge.
+  // True if more than two faces meet in some edge.
   bool areCrowded() const
   {
     return std::any_of(m_latest.begin(), m_latest.end(), [&](int latest) {
@@ -112,7 +112,7 @@ std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Sha
   DisjointSets sets(faces.size());
   creases.join(sets, [](const TopoDS_Shape&) { return true; });
   const BRep_Builder builder;
-  std::map<int, TopoDS_Shell> skins;   // by their first faces
+  std::map<int, TopoDS_Shell> skins;   // by the index of the first face
   for (size_t i = 0; i < faces.size(); i++)
   {
     TopoDS_Shell& skin = skins[sets.of(int(i))];
@@ -181,7 +181,7 @@ public:
   // True if a point lies inside. Two lines have to agree and none may contradict them; otherwise nothing is returned.
   std::optional<bool> has(const gp_Pnt& place)
   {
-    // Along no axis and no diagonal.
+    // These directions lie along no axis and no diagonal, so the lines seldom pass through an edge.
     static const gp_Dir kDirections[] = {{0.227, 0.391, 0.892},
                                          {0.871, -0.263, 0.415},
                                          {-0.337, 0.879, 0.338},
@@ -205,7 +205,7 @@ private:
     TopoDS_Face face;
     Box box;
     bool isTurned;
-    // Made when a line comes near.
+    // Created when a line comes near, as is the next member.
     std::optional<BRepAdaptor_Surface> surface;
     std::optional<LineSearch> search;   // for surfaces without a formula
   };
@@ -454,13 +454,13 @@ bool BooleanFromFaces::regroup()
   if (!read(m_blank, own) || !read(m_tool, other))
     return false;
   // If more than two faces of the tool meet at an edge, the tool touches itself. It may be the void of a hollowed body whose walls
-  // have run through each other: the engine refuses it, and has to.
+  // have run through each other. Such a body must be refused, which the engine does.
   if (other.creases.areCrowded())
     return false;
 
   m_leavesCurveOpen = isCurveOpen(own, other);
 
-  // Faces that both skins have.
+  // Mark the faces that both skins have.
   for (size_t i = 0; i < own.faces.size(); i++)
     if (const int* there = other.positions.Seek(own.faces[i]))
       own.states[i] = other.states[size_t(*there)] =

@@ -134,7 +134,7 @@ Outcome combineBy(Meeting meet, Combine operation, const TopoDS_Shape& blank, co
     return tryWays({{"joined along their borders", stitched}, {"intersected", intersected}});
   }
   Outcome result = intersected();
-  // Where two sheets touch in a line or a point, the engine may find a little area in common.
+  // Where two sheets touch in a line or a point, the engine may return a tiny common area. Leave it out.
   if (result.status == Velt::Ok && operation == Combine::intersect && sheets &&
       areaOf(result.shape) < kRounding * std::pow(std::min(sizeOf(blank), sizeOf(tool)), 2))
     result.shape = compoundOf({});

@@ -13,14 +13,14 @@
 
 namespace kel {
 
-enum class Combine { unite, intersect, subtract };   // the host's numbers
+enum class Combine { unite, intersect, subtract };   // numbered as the host does
 
 Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
-// The same for callers that have already moved both bodies to where the engine works best (workpiece.h).
+// Like combine, for callers that have already moved both bodies to where the engine works best (workpiece.h).
 Outcome combineUnmoved(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
-// The same for sheets in one plane, whose normals may point to either side. The result is oriented as the blank is.
+// Like combine, for sheets in one plane, whose normals may point to either side. The result is oriented as the blank is.
 Outcome combineRegions(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
 // Returns the edges of a union at which a face of one solid continues as a face of the other. They can be removed, unless the two

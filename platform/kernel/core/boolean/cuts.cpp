@@ -95,8 +95,8 @@ bool endsCleanly(const TopoDS_Shape& solid, PlaneSide side, const gp_Pln& plane)
   return true;
 }
 
-// Returns on which side of a sheet a piece lies, for sheets that are no such plane. If the sheet has given the piece a new face, a
-// point just inside the piece decides.
+// Returns on which side of a sheet a piece lies, for sheets that are curved or end within the body. If the sheet has given the
+// piece a new face, a point just inside the piece decides.
 PlaneSide besideSheet(const TopoDS_Shape& piece, const TopTools_MapOfShape& old, const TopoDS_Shape& sheet)
 {
   std::optional<gp_Pnt> somewhere;
@@ -211,7 +211,7 @@ Outcome examined(Outcome pieces, const TopoDS_Shape& body, const Cutter& cutter,
   places.clear();
   for (const TopoDS_Shape& piece : partsOf(pieces.shape))
   {
-    // A cut through touching parts may have been moved slightly.
+    // Allow a small overlap, because a cut through touching parts may have been moved slightly.
     places.push_back(cutter.plane ? sideOf(piece, *cutter.plane, kJoinGap) : besideSheet(piece, old, cutter.sheet));
     if (places.back() == PlaneSide::across)
       return internalFailure("a piece was overlooked");
@@ -414,7 +414,7 @@ Halves cutByPlane(const TopoDS_Shape& body, const gp_Pln& plane)
   return cutBySheet(body, unboundedFace(plane));
 }
 
-// Joins the parts of a flat section where they have common edges. Their history leads from the plane.
+// Joins the parts of a flat section where they have common edges, and records them as successors of the plane.
 static Outcome joinedSection(Outcome parts, const TopoDS_Shape& plane)
 {
   parts.shape = joinEdges(joinAllPieces(parts.shape, {}).shape, {}).shape;
@@ -497,8 +497,8 @@ Outcome sectionEdges(const TopoDS_Shape& one, const TopoDS_Shape& other, bool wi
   return result;
 }
 
-// Returns the body with its faces divided by the edges of the tool and where its faces cross them. Returns the body itself if
-// nothing divides them.
+// Returns the body with its faces divided along the edges of the tool, and where faces of the tool cross them. Returns the body
+// itself if nothing divides it.
 Outcome drawnOn(const TopoDS_Shape& body, const TopoDS_Shape& tool)
 {
   std::vector<TopoDS_Shape> lines = entitiesOf(tool, TopAbs_EDGE, TopAbs_FACE);

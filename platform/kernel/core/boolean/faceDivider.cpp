@@ -124,7 +124,7 @@ public:
   }
 
   // Increases the tolerance of vertices whose lines would otherwise count as apart. This happens on surfaces for which the engine
-  // does not know how far a parameter reaches, and takes a hundredth of the length. False if there was nothing to do.
+  // cannot convert a distance into parameters, and simply takes a hundredth of it. False if there was nothing to do.
   template<class Test>
   bool holdTogether(const Test& mayChange)
   {

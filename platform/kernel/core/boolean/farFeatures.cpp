@@ -134,7 +134,7 @@ Bnd_Box closedBoxOf(const TopoDS_Shape& hole, const TopoDS_Face& face)
   return box;
 }
 
-// The same face without some of its loops.
+// Returns the face without some of its loops.
 TopoDS_Shape withoutLoops(const TopoDS_Shape& face, const TopTools_MapOfShape& gone)
 {
   const BRep_Builder builder;

@@ -11,7 +11,7 @@
 
 namespace kel {
 
-// Returns these vertices for all edges of one body that graze faces of another.
+// Returns vertices at the ends of such dips and at touches, for all edges of one body that graze faces of another.
 std::vector<TopoDS_Shape> grazedPlaces(const std::vector<TopoDS_Shape>& bodies);
 
 }   // namespace kel

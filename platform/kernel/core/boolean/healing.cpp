@@ -115,7 +115,7 @@ Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
 {
   // Longest tiny edge, as a share of the body: about the square root of the rounding error.
   constexpr double kStubShare = 2e-6;
-  // A single short edge may be intended, so it has to be shorter than so many tolerances of its vertices.
+  // A single short edge may be intended, so it is only removed if it is shorter than this many tolerances of its vertices.
   constexpr double kCornerWidths = 3;
   const double longest = kStubShare * sizeOf(result.shape);
   TopTools_MapOfShape stubs;
@@ -443,8 +443,8 @@ Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS
         keep(now);
     }
   }
-  // Where two faces touch along a line, each has it as an edge with two sides. With any other number above two, a face ends at the
-  // edge.
+  // An edge along which two faces only touch has four sides, two of each face. If it has another number above two, a face ends
+  // there.
   for (int i = 1; i <= facesAt.Extent(); i++)
     if (const int sides = countSidesAt(facesAt.FindKey(i)); sides > 2 && sides != 4)
       staying.Add(facesAt.FindKey(i));
@@ -675,7 +675,7 @@ static Outcome withSeamsOffBorders(Outcome result, const std::vector<TopoDS_Shap
         if (const TopoDS_Face other = faceAcross(facesAt, TopoDS::Edge(edge), piece);
             !other.IsNull() && meetAtSeam(TopoDS::Edge(edge), piece, other))
         {
-          // Also if an earlier operation could not join the two.
+          // Count the face as divided even if an earlier operation could not join the two.
           isDivided = true;
           addOnce(pieces, other);
         }

@@ -19,8 +19,8 @@ double neededTolerance(const TopoDS_Shape& body);
 // Reduces the tolerances of vertices that come from no operand to twice the gap that each has to close, if the body stays sound.
 void reduceVertexTolerances(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands);
 
-// Puts such vertices and edges back where faces of a body touch each other, because a border of another body that runs through such
-// a point is otherwise lost. Fails if there are none, or if a face would be damaged.
+// Adds vertices and edges where faces of a body touch each other. Without them, a border of another body that runs through such a
+// point is lost. Fails if there are none, or if a face would be damaged.
 Outcome withContactEdges(const TopoDS_Shape& body);
 
 // Removes pairs of coincident faces between two solids, and so joins these. The engine may leave such pairs where flush faces of
@@ -42,7 +42,8 @@ Outcome withoutDividingSeams(Outcome result, const std::vector<TopoDS_Shape>& op
 // Gives each face a single seam. Faces that were joined with seams at different places may extend over more than a period.
 Outcome withOneSeamEach(Outcome joined);
 
-// Calls withoutDividingSeams only if seams divide faces or borders that they did not divide before. This saves time on large bodies.
+// Calls withoutDividingSeams only if seams divide faces or borders that they did not divide before. This saves time on large
+// bodies.
 Outcome withoutNewDividingSeams(Outcome result, const std::vector<TopoDS_Shape>& operands);
 
 // Removes vertices that divide an edge and come from no operand. The engine puts them into curves of intersection, at points that

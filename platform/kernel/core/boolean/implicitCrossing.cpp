@@ -241,8 +241,8 @@ private:
 
 bool CurveTracer::isKnown(const gp_XYZ& place) const
 {
-  // Close to where the surfaces touch, rounding may have curves pass each other that should cross. Start no curve there, because it
-  // would miss the point at which it has to end.
+  // Close to a point where the surfaces touch, curves that should cross may pass each other because of rounding. Start no curve
+  // there, because it would miss the point at which it has to end.
   const double reach = std::max(kSamePlace, std::sqrt(kDeepestTouch * m_size));
   for (const gp_XYZ& end : m_ends)
     if ((end - place).Modulus() < reach)
@@ -651,7 +651,8 @@ bool PathDivider::staysOutside(const std::vector<Station>& stations) const
       low = std::min(low, value(station, side));
       high = std::max(high, value(station, side));
     }
-    // True if the path lies between the end of the range and its next beginning. A path along such a border is not outside.
+    // True if the path lies outside the range, between its end and its start one period later. A path that runs along one of these
+    // two is not outside.
     const auto isBetween = [&](double from, double to) {
       return low > from - kRounding && high < to + kRounding && high > from + kRounding && low < to - kRounding;
     };
@@ -823,7 +824,8 @@ std::vector<std::vector<Station>> PathDivider::piecesOf(const Path& path) const
   }
   // The start of a closed path is arbitrary, so join the pieces before and behind it. But if the path crosses a seam there close to
   // the pole of a sphere, it has to stay divided: a tiny distance is a large angle there.
-  // Smallest share of the surface's size that a path covers per radian, unless it runs close to a pole.
+  //
+  // kBesidePole is the smallest share of the surface's size that a path covers per radian, unless it runs close to a pole.
   constexpr double kBesidePole = 0.01;
   const Station before = stationAt(stations[stations.size() - 2].point.XYZ(), stations.front());
   bool isBesidePole = false;

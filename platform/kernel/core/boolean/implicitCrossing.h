@@ -14,8 +14,8 @@
 
 namespace kel {
 
-// Returns all these curves. Nothing if a surface has no such function, or if a curve cannot be traced to its end. Surfaces that
-// only touch have no curve. A curve through one of `corners`, the common vertices of the faces, ends there.
+// Returns all curves in which the surfaces cross. Nothing if a surface has no implicit function, or if a curve cannot be traced to
+// its end. Surfaces that only touch have no curve. A curve through one of `corners`, the common vertices of the faces, ends there.
 std::optional<std::vector<IntTools_Curve>> curvesBetween(const BRepAdaptor_Surface& one,
                                                          const BRepAdaptor_Surface& other,
                                                          const std::vector<gp_Pnt>& corners);

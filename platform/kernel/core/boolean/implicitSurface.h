@@ -29,7 +29,7 @@ public:
   Height over(const gp_XYZ& place) const;
 
   gp_XYZ at(const gp_Pnt2d& parameters) const;
-  // Shifted by whole periods to be nearest to `near`.
+  // Returns the parameters of a point, shifted by whole periods to lie nearest to `near`.
   gp_Pnt2d parametersNear(const gp_XYZ& place, const gp_Pnt2d& near) const;
 
   // Returns the periods of u and v; 0 if a parameter is not periodic.

@@ -21,15 +21,15 @@ Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around);
 using NewSurfaces = NCollection_DataMap<TopoDS_Shape, Handle(Geom_Surface), TopTools_ShapeMapHasher>;
 Outcome withNewSurfaces(const TopoDS_Shape& body, const NewSurfaces&);
 
-// The same, and removes vertices from borders where only a seam or pole used to be.
+// Like withNewSurfaces, but also removes vertices from borders where only a seam or pole used to be.
 Outcome withSeamsRotated(const TopoDS_Shape& body, const NewSurfaces&);
 
 // Returns a closed surface rotated about its own axis, a sphere about an inclined one; null for other surfaces.
 Handle(Geom_Surface) rotatedAboutOwnAxis(const Handle(Geom_Surface) &, double angle);
 
 // Returns the surface of a face with its seam moved to the middle between two vertices that are far apart, if possible where it
-// divides no border of `whole`. Null if opposite the old seam there is neither a vertex nor such a border, and for surfaces that
-// cannot be rotated about an axis.
+// divides no border in `whole`. Null if neither a vertex nor such a border lies opposite the old seam, because half a turn is
+// enough then. Also null for spheres, and for surfaces without an axis.
 Handle(Geom_Surface) withSeamBetweenCorners(const TopoDS_Face&, const TopTools_MapOfShape& whole);
 
 // Moves the seam of a sheet with a single face by a quarter of a turn.

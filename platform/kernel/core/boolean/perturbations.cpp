@@ -99,7 +99,7 @@ std::optional<gp_Vec> shiftFor(const TopoDS_Shape& blank, const TopoDS_Shape& to
   return taken.size() < 3 ? std::optional<gp_Vec>(shift * kShift) : std::nullopt;
 }
 
-// True if a solid has walls, gaps or edges as small as the shift, because these are caused by it.
+// True if a solid has walls, gaps or edges as small as the shift, which must have caused them.
 bool hasSlivers(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& operands)
 {
   const TopTools_MapOfShape old = mapOf(entitiesOf(compoundOf(operands), TopAbs_FACE));
@@ -333,7 +333,7 @@ Outcome answerFrom(const BodyIntersection& intersection, Combine operation, cons
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
   if (solids)
     if (BooleanFromFaces quick(operation, blank, tool, intersection, slackOf(blank, tool)); quick.isDone())
-      // If this result is refused, the engine's own assembly of solids has never given a better one.
+      // Do not let the engine assemble the solids if this result is refused: that has never given a better one.
       return quick.leavesCurveOpen() || mayMissCurve(blank, tool, intersection, quick)
                ? internalFailure("a curve may have been overlooked")
                : examined(operation, own, other, quick, seamsStay, true);

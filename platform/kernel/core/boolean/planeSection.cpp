@@ -26,7 +26,8 @@ namespace {
 struct Border
 {
   std::vector<std::pair<size_t, int>> parts;   // parts of the plane with this edge, and its direction there
-  int rims[2] = {};                            // how often faces before and behind the plane end here, by direction
+  // Number of faces that end here in front of the plane, and behind it. A face counts as 1 or -1, by the direction of its border.
+  int rims[2] = {};
 };
 using Borders = NCollection_IndexedDataMap<TopoDS_Shape, Border, TopTools_ShapeMapHasher>;
 
@@ -45,8 +46,8 @@ Border& at(Borders& borders, const TopoDS_Shape& edge)
   return borders(borders.Add(edge, {}));
 }
 
-// Returns for each part of the plane whether it has material on one side: 0 in front, 1 behind. Starts at the outermost part, which
-// has none, and continues over the borders. Nothing if the borders contradict each other.
+// Returns for each part of the plane whether it has material on the given side: in front if `side` is 0, behind if it is 1. Starts
+// at the outermost part, which has none, and continues over the borders. Nothing if the borders contradict each other.
 std::optional<std::vector<int>> materialBeside(const Borders& borders, size_t parts, int side)
 {
   constexpr int kUnknown = std::numeric_limits<int>::min();

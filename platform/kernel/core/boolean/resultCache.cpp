@@ -50,7 +50,7 @@ size_t bytesOf(const TopoDS_Face& face)
   return bytes;
 }
 
-// The memory that entries take. Those of one history have most faces in common, and each face counts once.
+// The memory that entries take. The results of successive steps have most faces in common, so each face counts once.
 class Load
 {
 public:

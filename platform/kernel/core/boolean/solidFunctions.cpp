@@ -25,7 +25,7 @@
 namespace kel {
 namespace {
 
-// Adds to a failure the reason that users are told, as far as it can be found out.
+// Adds a reason for users to a failure, if one can be found.
 Outcome explained(Outcome refusal, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   if (refusal.status == Velt::Ok || refusal.isForUser)

@@ -398,12 +398,12 @@ std::optional<IntTools_Curve> SurfaceCrossing::joined(const IntTools_Curve& piec
         std::reverse(stations.begin(), stations.end());
       if (nextLast)
         std::reverse(more.begin(), more.end());
-      // Not at a seam, where the parameters differ by a whole period, nor where the surfaces touch, because any curve might be the
-      // next one there.
+      // Do not join at a seam, where the parameters differ by a whole period, nor where the surfaces touch, because any curve might
+      // be the next one there.
       const auto areNear = [](const gp_Pnt2d& one, const gp_Pnt2d& other) { return one.Distance(other) < kBesideSeam; };
       const bool goesOn =
         gp_Vec(stations[stations.size() - 2].point, stations.back().point).Dot(gp_Vec(more[0].point, more[1].point)) >
-        0;   // otherwise the same curve comes twice
+        0;   // otherwise the engine has returned the same curve twice
       if (!goesOn || !areNear(stations.back().one, more.front().one) ||
           !areNear(stations.back().other, more.front().other) || directionAt(stations.back()).Magnitude() == 0)
         return {};

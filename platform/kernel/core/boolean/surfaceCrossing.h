@@ -56,8 +56,8 @@ public:
   // Returns the curve through stations, which are given in their order along it.
   std::optional<IntTools_Curve> through(std::vector<Station> stations) const;
 
-  // Returns a curve that is exact already, with its pcurves on both surfaces. Nothing if one of these has no formula (implicitSurface.h). The
-  // curve may pass no pole between its ends.
+  // Returns a curve that is exact already, with its pcurves on both surfaces. Nothing if one of these has no formula
+  // (implicitSurface.h). The curve must not run through a pole except at its ends.
   std::optional<IntTools_Curve> along(const Handle(Geom_Curve) &) const;
 
 private:

@@ -242,7 +242,7 @@ bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_S
       if (side.box.meets(own.box))
         if (const std::optional<gp_XYZ> bulge = bulgeThrough(side, own))
           places.push_back(*bulge);
-    // Evenly picked, so that large bodies do not cost more.
+    // Pick a few of them evenly, so that large bodies do not cost more.
     for (size_t k = 0; k < kPlaces && places.size() > kPlaces; k++)
       places[k] = places[k * places.size() / kPlaces];
     places.resize(std::min(places.size(), kPlaces));

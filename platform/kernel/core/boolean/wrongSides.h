@@ -12,7 +12,7 @@ namespace kel {
 // curves in which the solids cross tell on which side each piece lies.
 bool takesWrongSide(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, BOPAlgo_Builder& engine);
 
-// Distance from faces and edges at which results are examined, as a share of the smaller body.
+// Value for `slack` in isWrongOnSheet, as a share of the size of the smaller body.
 inline constexpr double kSpotShare = 1e-4;
 
 // True if a boolean of a sheet and a solid has kept or removed a wrong part of the sheet. Points all over the sheet are examined. A

@@ -150,7 +150,8 @@ TopoDS_Shape withoutBossesPassed(const TopoDS_Shape& left, const TopoDS_Shape& b
 
 // True if a new face and its neighbour leave their common edge in the same direction, like the sides of a blade. This happens
 // beside a fillet if the face has been pushed past the wall that ends in the fillet. Walls may touch along the direction of the
-// push, as where a post is as wide as its plate. Not for faces that are pulled out: they may leave such a groove.
+// push, as where a post is as wide as its plate. Only for faces that are pushed in: a face that is pulled out may leave such a
+// groove.
 bool leavesBlades(const Outcome& pushed, const TopoDS_Shape& body, const gp_Dir& direction)
 {
   const TopTools_MapOfShape old = mapOf(heirsOfAll(pushed.history, entitiesOf(body, TopAbs_FACE)));
@@ -186,7 +187,7 @@ Outcome pushedTo(const TopoDS_Shape& body, const TopoDS_Shape& face, const ToolV
 // Adds the volume that the face sweeps over to the solid, or removes it.
 Outcome pushed(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Dir& normal, double distance)
 {
-  // With a copy of the face, because the sweep writes into its edges.
+  // Sweep a copy of the face, because the sweep writes into its edges.
   BRepPrimAPI_MakePrism prism(face, gp_Vec(normal) * distance, true);
   ToolVolume volume{prism.Shape(), prism.LastShape(), {}};
   if (volumeOf(volume.solid) < 0)
@@ -260,8 +261,8 @@ Shapes sidesOf(const TopoDS_Shape& body, const TopoDS_Shape& face)
   return around;
 }
 
-// Pulls a flat face out by a column over it whose sides continue the faces beside it. Also for faces that are not convex, and where
-// further faces touch the corners.
+// Pulls a flat face out by a column over it whose sides continue the faces beside it. This also works for faces that are not
+// convex, and if further faces touch the corners.
 Outcome pushedAlongWalls(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
 {
   const Shapes edges = entitiesOf(face, TopAbs_EDGE), around = sidesOf(body, face);
@@ -347,7 +348,6 @@ struct Push
   double distance;
 };
 
-// Pushes the faces one after the other.
 Outcome pushedInOrder(const TopoDS_Shape& body, const std::vector<Push>& pushes)
 {
   Outcome result;

@@ -120,7 +120,7 @@ Handle(Geom_Surface) taperedExtrusion(const TopoDS_Face& face, const gp_Ax1& dra
         std::abs(heightOf(curve->Value(t)) - height) > Precision::Confusion())
       return {};
 
-  double low = HUGE_VAL, high = -HUGE_VAL;   // of the face
+  double low = HUGE_VAL, high = -HUGE_VAL;   // heights of the lowest and the highest vertex
   for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
   {
     low = std::min(low, heightOf(BRep_Tool::Pnt(TopoDS::Vertex(vertex))));
@@ -239,7 +239,7 @@ Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
       return editBesideFillets(shape, own, [&](const TopoDS_Shape& now, const std::vector<TopoDS_Shape>& there) {
         std::vector<Way> ways{
           {"surfaces leant", [&] { return soundEdit(now)(taperSurfaces(now, there, draft, lean)); }}};
-        if (!now.IsSame(shape))   // between the fillets the engine inclines no other wall
+        if (!now.IsSame(shape))   // without the fillets, the engine inclines no other wall
           ways.push_back({"leant by the engine", [&] { return byEngine(now, there); }});
         return tryWays(ways);
       });

@@ -31,7 +31,7 @@ struct LineRules
 {
   int uCount = 4, vCount = 4;   // number of isoparametric curves on each face
   bool allIsoCurves = false;    // false: none on planes, and only straight ones on cylinders, cones and extrusions
-  bool alongKnots = false;      // on spline faces those at the knots instead
+  bool alongKnots = false;      // on spline faces, the curves at the knots instead
 
   bool operator==(const LineRules& o) const
   {

@@ -31,9 +31,11 @@
 namespace kel {
 namespace {
 
-// An edge is visible if one of its faces is visible right beside it. An outline is visible if the view is free right outside of its
-// face. So no line of sight starts on a face or runs along one. Offsets for bodies about 100 in size: from an edge along the face,
-// from there along the normal, and from an outline to its sides.
+// An edge is visible if one of its faces is visible right beside it. An outline is visible if nothing hides the places right
+// outside of its face. So no line of sight starts on a face or runs along one.
+//
+// The constants are the distances of these places, for bodies about 100 in size: from an edge along the face, from there along the
+// normal, and from an outline to its sides.
 constexpr double kAside = 1e-3, kAbove = 1e-4, kOutside = 1e-2;
 constexpr double kWorkSize = 100;   // approximate size to which the bodies are scaled
 constexpr double kFacing = 1e-7;    // cosine between normal and view direction below which a face is seen edge-on
@@ -135,7 +137,7 @@ bool isConcaveTowards(const FacePatch& patch, const gp_Pnt& point, const gp_Dir&
   return (duu * (u * u) + duv * (2 * u * v) + dvv * (v * v)).Dot(*outward) > kLeastBend;
 }
 
-// Returns the same one of two opposite directions for both, because silhouettes are the same from behind.
+// Returns the same vector for a direction and for its opposite, because silhouettes are the same from both sides.
 gp_Vec fromOneSide(const gp_Dir& toViewer)
 {
   constexpr double kClear = 0.5;   // one of the three coordinates is always larger
@@ -145,7 +147,7 @@ gp_Vec fromOneSide(const gp_Dir& toViewer)
   return toViewer;
 }
 
-// Returns the curve, as a periodic one if it is a whole closed spline. Pieces of that may run across its start.
+// Returns the curve. If it is a whole closed spline, it becomes periodic, so that pieces of it can extend across its start.
 Handle(Geom_Curve) ringOf(const Handle(Geom_Curve) & curve, double first, double last)
 {
   const Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(curve);
@@ -381,7 +383,7 @@ private:
              (line.flanks.empty() && !m_occluders.hide(point));
     if (line.solidFace && isConcaveTowards(*line.solidFace, point, m_view.toViewer()))
       return false;
-    // Look from both sides of the outline. One point lies beside the face, the other within the body or behind the sheet.
+    // Test a line of sight on both sides of the outline. One starts beside the face, the other within the body or behind the sheet.
     gp_Vec aside = along.Crossed(m_view.toViewer());
     if (aside.Magnitude() < gp::Resolution())
       return !m_occluders.hide(point);

@@ -15,7 +15,8 @@ struct CurvePlace
   double distance = 0;
 };
 
-// Within the edge's range; the smaller parameter when several places are equally near.
+// Returns the nearest place within the range of the edge. If several places are equally near, returns the one with the
+// smallest parameter.
 CurvePlace nearestOn(const BRepAdaptor_Curve&, const gp_Pnt&);
 
 struct ShapePlace

@@ -49,7 +49,7 @@ private:
     Bnd_Box2d outline;                    // bounding box in the projection
     double top;                           // height of the point nearest to the viewer
     std::unique_ptr<FaceTarget> target;   // expensive, so created on first use
-    // The holes of a flat face, which `face` itself then lacks. Of many holes only the few near a point need to be
+    // The holes of a flat face, which are then left out of `face`. Of many holes only the few near a point need to be
     // tested.
     std::vector<Screen> holes;
   };

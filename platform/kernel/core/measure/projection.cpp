@@ -42,8 +42,9 @@ using namespace kel;
 namespace {
 
 // Tolerances for a body about 100 in size.
-constexpr double kSameSight = 1e-5;    // between points on the same line of sight, perpendicular to it
-constexpr double kSameHeight = 1e-3;   // along it; larger, because errors grow on steep faces
+constexpr double kSameSight = 1e-5;   // points that are nearer than this to a line of sight lie on it
+// Points on a line of sight that are nearer than this to each other are the same. Errors are larger here, on steep faces.
+constexpr double kSameHeight = 1e-3;
 
 // An intersection curve of the body and a curtain, and its projection to a plane perpendicular to the direction.
 struct Trail
@@ -230,8 +231,9 @@ private:
     return trail;
   }
 
-  // Returns the visible parts of a trail, between which and the curve nothing of the body lies. That can only change in
-  // line with the end of another trail, so each part between such places is tested once.
+  // Returns the visible parts of a trail, which are those without any part of the body between them and the curve.
+  // Visibility can only change where the end of another trail lies on the same line of sight, so each part between such
+  // places is tested once.
   std::vector<TopoDS_Edge> seenOf(const Trail& trail, const std::vector<gp_Pnt>& ends) const
   {
     std::vector<double> cuts = trail.bounds;

@@ -30,8 +30,8 @@ namespace kel {
 namespace {
 
 // Returns the translation that brings a cylinder, cone or sphere to the origin; zero for other faces. The engine squares
-// coordinates, so the farther such a face is from the origin, the more it misses it. The translation refers to the middle of the
-// vertices, because the axis may have its origin anywhere.
+// coordinates, so the farther such a face is from the origin, the larger are the errors. The translation refers to the middle of
+// the vertices, because the axis may have its origin anywhere.
 gp_Vec toOrigin(const TopoDS_Face& face)
 {
   const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(face, false).GetType();

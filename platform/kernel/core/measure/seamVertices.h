@@ -11,7 +11,8 @@ namespace kel {
 // Returns their points. `edges` are those that callers know, so it contains no seams.
 std::vector<gp_Pnt> seamVerticesOf(const TopoDS_Shape& body, const TopTools_IndexedMapOfShape& edges);
 
-// Joins each two pieces that meet at one of these points if both are of the same kind and body, and equally visible.
+// Joins two pieces that meet at one of these points if they are of the same kind, belong to the same body, and are both visible or
+// both hidden.
 std::vector<DrawingPiece> joinedAt(const std::vector<gp_Pnt>& corners, std::vector<DrawingPiece>);
 
 }   // namespace kel

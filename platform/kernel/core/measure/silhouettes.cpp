@@ -68,8 +68,8 @@ struct SeenFace
     return gp_Pnt2d((shown.XY() + hidden.XY()) / 2);
   }
 
-  // Finds the silhouette beside the middle of two of its points. Returns the place, and about how far it is from the middle, as a
-  // share of the distance between the points: 0 if there is no silhouette nearby.
+  // Finds the silhouette near the midpoint between two of its points. Returns the place, and about how far it is from the midpoint,
+  // as a share of the distance between the two points: 0 if there is no silhouette nearby.
   std::pair<gp_Pnt2d, double> turnBetween(const gp_Pnt2d& a, const gp_Pnt2d& b) const
   {
     constexpr double kNearest = 0.02, kFarthest = 0.5;
@@ -89,7 +89,7 @@ struct SeenFace
   }
 };
 
-// Adds places to the samples where the surface turns away and back again within a step.
+// Adds samples where the surface turns away from the viewer and back again within a single step.
 std::vector<double> withShortTurns(const SeenFace& face, double v, const std::vector<double>& us)
 {
   constexpr int kHalvings = 20;
@@ -394,7 +394,7 @@ Chain withPlacesBetween(const Chain& crossings, const SeenFace& face, const Chai
   return finer;
 }
 
-// The parts of a chain that lie inside the loops.
+// Returns the parts of a chain that lie inside the loops.
 std::vector<Chain> trimmed(const SeenFace& face, const Chain& chain)
 {
   std::vector<Chain> parts;
@@ -479,7 +479,7 @@ std::vector<std::vector<gp_Pnt>> smoothParts(const std::vector<gp_Pnt>& line)
   return parts;
 }
 
-// A line, circle or spline through the points.
+// Returns a line, circle or spline through the points.
 CurvePiece curveThrough(const std::vector<gp_Pnt>& points)
 {
   const gp_Pnt &first = points.front(), &last = points.back(), &middle = points[points.size() / 2];

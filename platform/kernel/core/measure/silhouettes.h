@@ -16,7 +16,7 @@ struct Sight
   gp_Vec from(const gp_Pnt& point) const { return eye ? gp_Vec(point, *eye) : direction; }
 };
 
-// Always in the same order for the same face and view.
+// Returns the silhouettes of a face, always in the same order for the same face and view.
 std::vector<CurvePiece> silhouettesOf(const FacePatch&, const Sight&);
 
 }   // namespace kel

@@ -41,7 +41,8 @@ void addRings(double step, F&& add)
 
 bool isBetween(const std::vector<std::pair<gp_XY, gp_XY>>& sides, const gp_XY& place)
 {
-  // Just below a pole, because sides that only reach the pole do not cross its parallel.
+  // Highest latitude that is examined, just below the pole. Sides that end in the pole do not cross the latitude of the
+  // pole itself.
   constexpr double kHighest = M_PI_2 - 1e-3;
   const double v = std::clamp(place.Y(), -kHighest, kHighest);
   bool isIn = false;

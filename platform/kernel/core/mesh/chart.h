@@ -1,5 +1,5 @@
 // The plane in which a face is divided into triangles: a map of its surface. Straight lines in it are nearly straight on the
-// surface, and a distance of 1 is about the length of one step, as FacetSize demands it.
+// surface, and a distance of 1 is about the longest step that FacetSize allows.
 //
 // For most surfaces the map consists of their scaled parameters. Those of a sphere are distorted near its poles, which may lie
 // anywhere beside a border. So a sphere is mapped by a stereographic projection from a point outside the face: circles remain
@@ -28,7 +28,7 @@ public:
 
   gp_XY at(const gp_XY& place) const;   // from parameters of the surface to the chart; placeOf() is the inverse
   gp_XY placeOf(const gp_XY& point) const;
-  double step(const gp_XY& point) const;   // length of a step there
+  double step(const gp_XY& point) const;   // length of a step at this point, in the chart
 
   bool isStereographic() const { return m_isStereographic; }
   // Returns points of the chart that cover a whole sphere evenly, about one step from each other.

@@ -281,7 +281,7 @@ private:
       if (nearest == lines.end())
         break;
       next = size_t(nearest - lines.begin());
-      constexpr double kSameNode = 1e-6;   // in steps
+      constexpr double kSameNode = 1e-6;   // in units of a step
       const auto gap = gapTo(nearest->front());
       if (gap > std::pair(false, kSameNode * kSameNode) && gapTo(polygon.front()) < gap)
         finish();
@@ -370,8 +370,8 @@ private:
                 .Crossed(gp_Vec(points[corners[0]], points[corners[2]]));
             };
             // A deviation along the surface does no harm, only one along its normal does. But the normals of the triangles are
-            // useless if these cut through a strongly curved part, or are flat, as beside a pole. So a large deviation counts in
-            // any direction.
+            // useless if the triangles cut through a strongly curved part, or have no area, as beside a pole. So a large deviation
+            // counts in any direction.
             constexpr double kBent = 0.15;
             const gp_Vec across = normal(half) + normal(other);
             const double square = a.SquareDistance(b);

@@ -23,7 +23,7 @@ struct FaceFacets
 {
   std::vector<int> points;                     // indices into ShapeMesh::points
   std::vector<gp_Pnt2d> places;                // parameters of each point on the surface
-  std::vector<std::array<int, 3>> triangles;   // into the lists above
+  std::vector<std::array<int, 3>> triangles;   // indices into the lists above
 };
 
 class ShapeMesh

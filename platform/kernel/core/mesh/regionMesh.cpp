@@ -86,7 +86,7 @@ public:
     m_count = add(polygons[outline]);
     m_start = 0;
 
-    std::vector<int> holes;   // their leftmost corners
+    std::vector<int> holes;   // leftmost corner of each hole
     for (size_t i = 0; i < polygons.size(); i++)
       if (i != outline)
       {
@@ -116,11 +116,11 @@ private:
   struct Corner
   {
     int node, before, after;
-    // What adjoins the side: a half-edge of the mesh, the border, or the opposite bank of a bridge, see bankOf().
+    // What lies beyond the side: a half-edge of the mesh, the border, or the same bridge in the opposite direction, see bankOf().
     int beyond = kBorder;
     bool isGone = false;
   };
-  // Encodes the corner at which the opposite bank of a bridge begins, for Corner::beyond. The inverse is the same function.
+  // Encodes the opposite direction of a bridge for Corner::beyond, by the corner at which it begins. The same function decodes it.
   static int bankOf(int corner) { return -2 - corner; }
 
   const gp_XY& place(int corner) const { return m_mesh.m_nodes[m_corners[corner].node]; }
@@ -208,7 +208,7 @@ private:
     return found;
   }
 
-  // Returns the corner with the least `amount`, the first one from `start` on.
+  // Returns the corner with the least `amount`; of several, the first one from `start` on.
   template<class F>
   int leastFrom(int start, F&& amount) const
   {
@@ -266,7 +266,8 @@ private:
     return parts;
   }
 
-  // Splits the polygon at one such place. Returns a corner of each part, or the same corner twice if there is no such place.
+  // Splits the polygon at one place where it touches itself. Returns a corner of each part, or the same corner twice if there is no
+  // such place.
   std::pair<int, int> part(const std::vector<int>& ring)
   {
     std::vector<double> areas = {0};   // twice the area up to each corner, as seen from the first one
@@ -431,7 +432,7 @@ private:
     m_count--;
   }
 
-  // Connects what adjoins two sides that coincide: half-edges of the mesh, or opposite banks of bridges.
+  // Connects what lies beyond two sides that coincide: half-edges of the mesh, or bridges in the opposite direction.
   void join(int one, int other)
   {
     if (one < kBorder)

@@ -1,7 +1,7 @@
 // The triangulation of a region of the plane, which lies inside one polygon and outside others.
 //
-// Each side of each polygon belongs to exactly one triangle, even if polygons touch or cross slightly. Triangles are then flat or
-// folded over, but meshes of adjacent regions still fit together. Corners of triangles run counter-clockwise.
+// Each side of each polygon belongs to exactly one triangle, even if polygons touch or cross slightly. Triangles may then have no
+// area or be folded over, but meshes of adjacent regions still fit together. Corners of triangles run counter-clockwise.
 #pragma once
 
 #include <gp_XY.hxx>

@@ -12,7 +12,7 @@ namespace kel {
 struct FacetSize
 {
   double chord = 0;   // largest distance from the surface; 0: a small share of the body's size
-  double angle = 0;   // between neighbouring facets, in radians; 0: chosen
+  double angle = 0;   // between neighbouring facets, in radians; 0: chosen automatically
 };
 
 // Returns ascending parameters from start to end of a curve. The polyline through these points stays within the

@@ -1,7 +1,7 @@
 // Tells whether points keep a distance from faces.
 //
 // Near an opening, points may come nearer: a face that ends there does not count if its nearest point lies on the edge of the
-// opening, or if the surface of the opening lies between both.
+// opening, or if the surface of the opening lies between that point and the tested one.
 #pragma once
 
 #include "../shape/shapes.h"

@@ -19,8 +19,8 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
                   const std::vector<TopoDS_Shape>& still = {}, const std::vector<TopoDS_Shape>& loose = {});
 
 // Offsets a body apart from the holes, pockets and bosses that end in inner loops of its faces. An offset free-form face cannot be
-// intersected anew with everything that stands on it. So the features are taken out as solids, `move` offsets them and the plain
-// body, and both are combined again.
+// intersected anew with everything that stands on it. So the features are taken out as solids, the given function offsets them and
+// the plain body, and both are combined again.
 using OffsetFunction =
   std::function<Outcome(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still)>;
 Outcome offsetFeaturesSeparately(const TopoDS_Shape& body, double distance, const std::vector<TopoDS_Shape>& still,

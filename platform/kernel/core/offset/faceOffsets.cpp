@@ -327,7 +327,8 @@ private:
     }
     const Outcome moved = resurface(m_body, surfaces);
     return moved.status == Velt::Ok ? withAllFaces(moved)
-                                    : internalFailure(moved.why);   // the reason speaks of corners, not of the distance
+                                    // Not for the user: the reason speaks of corners, not of the distance.
+                                    : internalFailure(moved.why);
   }
 
   Outcome featuresSeparately() const

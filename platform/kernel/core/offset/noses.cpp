@@ -38,7 +38,7 @@ std::optional<double> noseAlong(const Adaptor3d_Surface& surface, bool isU)
     turned.push_back(turned.empty() ? 0 : turned.back() + before.AngleWithRef(along, across));
     before = along;
   }
-  const double whole = turned.back();   // 0 for a wave
+  const double whole = turned.back();   // sum of all turns; 0 if the surface only undulates
   if (std::abs(whole) < kTurnedBack || std::abs(whole) > kTurnedRound)
     return {};
   const auto half = std::find_if(turned.begin(), turned.end(), [&](double turn) { return turn / whole >= 0.5; });

@@ -26,8 +26,8 @@ namespace kel {
 
 namespace {
 
-constexpr size_t kMostFaces = 250;   // faces of the body; more would take longer than a few seconds
-// Surfaces that may be extended across the whole body: the number of cells grows with its cube.
+constexpr size_t kMostFaces = 250;   // largest number of faces; more would take longer than a few seconds
+// Largest number of surfaces that may be extended across the whole body. The number of cells grows with the cube of this number.
 constexpr size_t kMostWhole = 40;
 
 // Selects the cells that make up the offset body. Each cell lies as a whole on one side of the offset surfaces, so points just

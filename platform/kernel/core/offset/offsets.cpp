@@ -60,8 +60,8 @@ static bool hasFreeForms(const TopoDS_Shape& body)
   });
 }
 
-// True if a free edge of a sheet continues straight into a fold, as beside a flap. When the fold moves, such an edge cannot lean
-// over to it and has to break off.
+// True if a free edge of a sheet continues a fold in a straight line, as beside a flap. When the fold moves, such an edge cannot
+// change its direction to follow it, so a step arises between them.
 static bool goOnInFolds(const TopoDS_Shape& sheet)
 {
   const EdgesAtCorners edgesAt = edgesAtCorners(sheet);
@@ -90,7 +90,8 @@ namespace {
 Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness);
 }
 
-// Returns the offset sheet as the far side of the thickened one, where free edges that continue into folds may break off.
+// Returns the offset sheet as the far side of the thickened one. There, a step may arise between a fold and a free edge that
+// continues it.
 static Outcome farSideOfWall(const TopoDS_Shape& sheet, double distance)
 {
   const Outcome wall = thickenInThisSize(sheet, distance);

@@ -126,8 +126,8 @@ private:
     return pointAtDistances(BRep_Tool::Pnt(vertex).XYZ() + leastSquaresMove(conditions), feet, Damping::weak);
   }
 
-  // Returns how the vertex splits, counted from a face that comes to meet the opposite one. Of both pairs of opposite faces, it is
-  // the one that leaves more room. Nothing if the vertex does not split.
+  // Returns the vertex with its faces numbered so that the first and the third come to meet when it splits. Of both pairs of
+  // opposite faces, chooses the one that leaves more room. Nothing if the vertex does not split.
   std::optional<VertexOfFourFaces> splitAt(const VertexOfFourFaces& around)
   {
     constexpr double kShortest = 10 * kJoinGap;
@@ -226,7 +226,7 @@ private:
           for (const std::vector<double>& knots : knotsOf(patch, spans))
             all += knots.size();
       if (std::exchange(before, all) == all)
-        continue;   // no more than before: the patches themselves have more spans
+        continue;   // no more knots than before, because the patches themselves have more spans
       off = 0;
       std::vector<std::pair<TopoDS_Face, Handle(Geom_BSplineSurface)>> moved;
       for (const MovingFace& patch : m_movingFaces)

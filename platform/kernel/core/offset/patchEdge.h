@@ -51,7 +51,7 @@ struct FootOnFace
   gp_Pnt2d place;
 };
 
-// How strongly a move is kept from going sideways if its conditions say nearly the same.
+// How strongly a move is kept from going sideways if its conditions have nearly the same direction.
 enum class Damping { weak, strong };
 
 // Returns the move that meets the conditions best, by least squares.

@@ -115,7 +115,7 @@ private:
                                     : std::nullopt;
   }
 
-  // True if a patch is nearer than the distance to where a vertex of the flat one would go.
+  // True if another patch is too near to the new position of a vertex of the flat patch.
   bool isCrowded(const QuiltPatch& flat) const
   {
     const double least = std::abs(m_distance) * (1 - kDistanceShare);
@@ -216,8 +216,8 @@ private:
     }
   }
 
-  // Returns where a point of the patch has the distance from all patches around, when it moves in its direction.
-  // Nothing if it stops getting farther away from them before.
+  // Moves a point of the patch in its direction until it has the distance from all patches around, and returns that
+  // place. Nothing if before that it no longer gets farther away from them.
   std::optional<gp_Pnt> moved(const QuiltPatch& patch, const gp_Pnt2d& place) const
   {
     constexpr int kSteps = 30;

@@ -28,14 +28,14 @@ public:
   bool isFlat() const { return m_spline.IsNull(); }
   // Returns the parameters at which the spans of a curved patch begin and end, in u (0) or in v (1).
   const std::vector<double>& spans(int direction) const { return m_search->spans(direction); }
-  double spanSize() const;   // about the length of the longest
+  double spanSize() const;   // approximate length of the longest span
   // Returns the parameters scaled so that both are 0 or 1 at corners.
   gp_XY sharesOf(const gp_Pnt2d& place) const;
 
   gp_Vec normal(const gp_Pnt2d& place) const;
   gp_Pnt2d placeOf(const gp_Pnt&) const;
-  // Returns the nearest point of the patch if it is nearer than that. Nothing for points that lie beside a flat patch, because
-  // others are nearer there.
+  // Returns the nearest point of the patch, or nothing if it is not nearer than `nearerThan`. Also returns nothing for points that
+  // lie beside a flat patch, because other patches are nearer there.
   std::optional<gp_Pnt> foot(const gp_Pnt& of, double nearerThan) const;
   // Divides the patch into pieces of about this size.
   void addPieces(std::vector<MoveDirections::Piece>& to, double size) const;

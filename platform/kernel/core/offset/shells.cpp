@@ -132,8 +132,8 @@ void completeHistory(Outcome& result, const TopoDS_Shape& solid, const Outcome& 
   }
 }
 
-// Hollows the solid by a boolean. This also applies if an open face lies beside a face that rises from it, or beside another open
-// face: its edges and those of its offset copy then cross.
+// Hollows the solid by a boolean. This also works if an open face lies beside a face that rises from it, or beside another open
+// face. The edges of the open face and those of its offset copy then cross, so that no rim can connect them.
 Outcome cutOut(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& openFaces, double thickness)
 {
   if (moved.status != Velt::Ok)
@@ -229,7 +229,7 @@ Outcome floorsUnder(const TopoDS_Shape& solid, const Outcome& moved, const TopoD
   Outcome floors;
   floors.shape =
     bodyForm(compoundOf(orientedAsIn(moved.shape, heirsOfAll(moved.history, isCutAnew ? plane : Shapes{face}))));
-  // If fillets between them have vanished, the face may share its offset copy with another one in its plane that it did not touch.
+  // The face may share its offset copy with another face in its plane that it did not touch, if fillets between both have vanished.
   if (std::any_of(apart.begin(), apart.end(),
                   [&](const TopoDS_Shape& one) { return !heirsAmong(own, moved.history, one).empty(); }))
     floors = combineUnmoved(Combine::intersect, floors.shape, bodyForm(compoundOf({face}).Moved(along)));
@@ -362,7 +362,7 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, cons
   return result;
 }
 
-// True if all angles between the normals of the face and of its neighbours are good.
+// True if `isGood` holds for all angles between the normals of the face and of its neighbours.
 bool meetsAtAngles(const FacesAtEdges& facesAt, const TopoDS_Shape& face, bool (*isGood)(double angle))
 {
   const Shapes edges = entitiesOf(face, TopAbs_EDGE);
@@ -377,8 +377,9 @@ bool isHardlyKinked(double angle)
   return angle < kPatchKink;
 }
 
-// True if the rest of the skin can be thickened with side faces perpendicular to it. These lie in the open face if its neighbours
-// are perpendicular to it, and lead straight out of the opening if it continues smoothly in them.
+// True if the rest of the skin can be thickened with side faces perpendicular to it. If the neighbours of the open face are
+// perpendicular to it, these side faces lie in the open face. If the neighbours are tangent to it, the side faces lead straight out
+// of the opening.
 bool opensSquarely(const FacesAtEdges& facesAt, const TopoDS_Shape& face)
 {
   return meetsAtAngles(facesAt, face,
@@ -485,7 +486,7 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
        }},
       {"thickened by cells",
        [&] { return thickened(solid, open, [&](const auto& skin) { return thickenByCells(skin, thickness); }); }}};
-    // Here an open face can neither keep its place while its neighbours move, nor be cut off exactly.
+    // On a body of smooth patches, an open face can neither keep its place while its neighbours move, nor be cut off exactly.
     if (!open.empty() && areInQuilt(open, solid, around))
       ways.insert(ways.begin(), {"thickened as a whole", [&] {
                                    return thickened(solid, open, [&](const auto& skin) {

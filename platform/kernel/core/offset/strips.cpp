@@ -21,8 +21,8 @@ namespace kel {
 
 namespace {
 
-// Half the width of a strip, and how far it extends beyond the ends of its edge, in units of the distance. These are odd values, so
-// that strips do not end on other faces.
+// Half the width of a strip, and how far it extends beyond the ends of its edge, in units of the distance. These are no round
+// numbers, so that strips do not end on other faces.
 constexpr double kWidth = 1.37, kBeyond = 2.37;
 
 // True if both faces keep their angles along the whole edge: the normals are constant along a straight edge, and have a constant

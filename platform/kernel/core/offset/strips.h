@@ -21,14 +21,14 @@ std::vector<Ground> stripsOver(const std::vector<EdgeWithFaces>& edges, double d
 struct CutOff
 {
   std::vector<Ground> strips;
-  // Test points that are farther than the distance from all faces, so they must lie inside the offset body exactly if they lie
-  // inside the old one. `beyond` lie farther out than any proper sharp edge reaches, even that of the tangent planes: if the offset
-  // has changed them, the strips are needed. `past` lie right behind the strips: if it has changed them, the strips did not hold.
+  // Test points that are farther than the distance from all faces. The offset must not change whether they lie inside the body. If
+  // it does so at a point in `beyond`, the strips are needed: these points lie farther out than any proper sharp edge reaches, even
+  // that of the tangent planes. If it does so at a point in `past`, right behind the strips, the strips did not hold.
   std::vector<gp_Pnt> beyond, past;
 };
 
-// Returns the strips over all such edges that have room for one, together. Nothing if there are no such edges; without strips if
-// one of them cannot be made. Faces in `still` keep their place.
+// Returns all strips at edges together, for those edges that have room for one. Nothing if there are no such edges. If a strip
+// cannot be made, the result has none. Faces in `still` keep their place.
 std::optional<CutOff> stripsAtEdges(const TopoDS_Shape& body, double distance, const Shapes& still);
 
 // Returns a strip for each vertex at which an edge would no longer end.

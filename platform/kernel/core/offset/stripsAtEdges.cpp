@@ -108,7 +108,7 @@ std::optional<CutOff> stripsAtEdges(const TopoDS_Shape& body, double distance, c
   if (edges.empty())
     return {};
   // If such an edge continues in others, extend its strip over these too, even if their faces meet again. Otherwise the
-  // strip would end in the air.
+  // strip would end without reaching another face.
   std::vector<OpenEdge> others(meeting, open.end());
   for (size_t i = 0; i < edges.size(); i++)
     for (size_t k = others.size(); k-- > 0;)

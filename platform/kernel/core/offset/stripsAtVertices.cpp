@@ -33,7 +33,7 @@ struct Side
 struct Arrival
 {
   Side one, other;
-  gp_Vec on;     // unit tangent, away from the edge: in which it would continue
+  gp_Vec on;     // unit tangent at the vertex, in the direction in which the edge would continue
   double bend;   // curvature at the vertex
 
   bool isBetween(const Side& side) const { return side.face.IsSame(one.face) || side.face.IsSame(other.face); }
@@ -76,8 +76,8 @@ public:
       }
     if (!endless)
       return {};
-    // Place the strip as near as it reaches the faces on both sides. If it reaches them nowhere, strips along the edges around may
-    // bound it.
+    // Place the strip at the nearest distance at which it reaches the faces on both sides. If it reaches them nowhere, strips along
+    // the edges around may bound it.
     constexpr double kStep = 0.5, kFarthest = 3, kPast = 0.1, kUnder = 0.9;
     double length = 1;
     while (length < kFarthest && !std::isfinite(widthAt(*endless, length)))
@@ -155,7 +155,7 @@ private:
   // it does not meet them.
   double widthAt(const Arrival& edge, double length) const
   {
-    constexpr double kMargin = 1.37;   // odd, so that the strip does not end on other faces
+    constexpr double kMargin = 1.37;   // no round number, so that the strip does not end on other faces
     const gp_Pnt middle = placeOver(edge, length, 1);
     double width = 0;
     for (const Side* side : {&edge.one, &edge.other})

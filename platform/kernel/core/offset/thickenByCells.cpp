@@ -34,7 +34,7 @@ namespace kel {
 
 namespace {
 
-constexpr size_t kMostFaces = 40;   // the number of cells grows with its cube
+constexpr size_t kMostFaces = 40;   // the number of cells grows with the cube of this number
 
 // The range of heights over a face through which its side faces reach: beyond the sheet and its offset copy, but not to where the
 // normals of a round face meet.
@@ -43,7 +43,8 @@ struct Height
   Height(const TopoDS_Face& face, double thickness)
   {
     const auto beyond = [&](double skin, double step) {
-      double margin = 0.41;   // in units of the thickness; odd, so that side faces do not end on other faces
+      // In units of the thickness; no round number, so that side faces do not end on other faces.
+      double margin = 0.41;
       while (margin > Precision::Angular() && !hasRoom(face, skin + step * margin))
         margin /= 2;
       return skin + step * margin;
@@ -80,7 +81,7 @@ TopoDS_Face ruledOver(const TopoDS_Edge& border, const TopoDS_Face& face, const 
 // Null if the face has no normal.
 TopoDS_Face wallOver(const TopoDS_Edge& border, const TopoDS_Face& face, double thickness)
 {
-  constexpr double kBeyond = 4.3;   // in units of the thickness; odd, like the margin of Height
+  constexpr double kBeyond = 4.3;   // in units of the thickness; no round number, like the margin of Height
   const BRepAdaptor_Curve curve(border);
   const auto side = sideAt(face, border);   // at its middle, because its ends may be poles
   if (!side)
@@ -127,11 +128,12 @@ std::array<std::pair<TopoDS_Vertex, gp_Ax1>, 2> endsOf(const TopoDS_Edge& edge)
 // faces over such a cut pass each other. There the plane lies halfway between the faces and tells how far each side face reaches.
 std::vector<Ground> beyondSlantedBorders(const TopoDS_Shape& sheet, const Shapes& borders, double thickness)
 {
-  constexpr double kReach = 4.1;   // in units of the thickness; odd, so that planes do not end on other faces
+  // In units of the thickness; no round number, so that planes do not end on other faces.
+  constexpr double kReach = 4.1;
   constexpr double kAlong = 0.1;
   const double reach = kReach * std::abs(thickness);
   std::vector<Ground> planes;
-  TopTools_MapOfShape ends;   // of such folds
+  TopTools_MapOfShape ends;   // vertices at which such folds end
   for (const auto& [fold, left, right] : edgesBetween(facesAtEdges(sheet)))
   {
     if (meetSmoothly(left, right, fold))

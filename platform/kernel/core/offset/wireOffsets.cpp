@@ -231,8 +231,8 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
   return result;
 }
 
-// The engine can extend lines and arcs until they meet. If that fails, as for other curves, their tangents close the
-// gaps.
+// Offsets one wire. If extended edges are to close the gaps at corners, the engine is first asked to extend lines and
+// arcs until they meet. If that fails, as for other curves, tangents at the ends of the edges close the gaps.
 Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distance, Gap gap)
 {
   Outcome result = offsetWire(wire, normal, distance, gap, gap == Gap::extended ? GeomAbs_Intersection : GeomAbs_Arc);

@@ -1,4 +1,4 @@
-// Questions to histories and lists of shapes: what has become of an entity, and which shapes are in a list.
+// Functions that look up what has become of an entity in a history, and which shapes are in a list.
 #pragma once
 
 #include "../outcome.h"
@@ -32,8 +32,8 @@ Shapes orientedAsIn(const TopoDS_Shape& body, const Shapes& faces);
 // or have become part of an old one.
 void addNewFaces(Outcome&, const TopoDS_Shape& before, const std::vector<Made>& added);
 
-// Appends an edit that makes faces again which `first` had removed. If a made face has a face as its source, it is entered in the
-// history as the heir of that face. The others are numbered anew for each source.
+// Appends an edit that has made faces again which `first` had removed. If a made face has a face as its source, it is entered in
+// the history as the heir of that face. The others are numbered anew for each source.
 Outcome thenMadeAgain(Outcome first, Outcome edited);
 
 }   // namespace kel

@@ -10,8 +10,8 @@ namespace kel {
 
 Outcome joinNewFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& newFaces);
 
-// Joins the faces on both sides of the given edges, as far as `clean` can join such faces, and then edges in one line at their
-// ends.
+// Joins the faces on both sides of the given edges, as far as `clean` (shape/cleaning.h) can join such faces, and then edges in one
+// line at their ends.
 Outcome joinFacesAcross(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& edges);
 
 // Joins two edges that continue each other at one of these vertices, if no other edge ends there any more.

@@ -204,8 +204,8 @@ private:
   }
 
   // True if a flat face has moved outwards along its normal. If the body has no such face any more, this one has passed the end of
-  // the body, like the floor of a pocket that is raised above its opening. A feature that moves as a whole may also lie partly
-  // outside or within another one, so this is not asked for it.
+  // the body, like the floor of a pocket that is raised above its opening. A feature that moves as a whole is not tested in this
+  // way, because it may also lie partly outside or within another one.
   static bool comesOut(const TopoDS_Shape& face, const Shapes& moved)
   {
     const std::optional<FacePoint> before = innerPoint(TopoDS::Face(face));

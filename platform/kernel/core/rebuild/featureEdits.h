@@ -7,8 +7,8 @@
 
 namespace kel {
 
-// Returns the faces with all that follow them across concave edges, as in a pocket, or across convex ones, as on a boss. Smooth
-// edges count as both.
+// Returns the faces together with all others that can be reached from them across concave edges, as in a pocket, or across convex
+// ones, as on a boss. Smooth edges count as both.
 enum class Across { concaveEdges, convexEdges };
 std::vector<TopoDS_Shape> grown(const FacesAtEdges&, const std::vector<TopoDS_Shape>& faces, Across corners);
 

@@ -24,8 +24,8 @@ namespace kel {
 
 namespace {
 
-// A part of a face's loop with the same neighbour, `beyond`: edges that stay, and edges at a removed fillet between the
-// two faces.
+// One side of a face: the part of its loop along which it meets the face `beyond`. It consists of edges that stay, and
+// of edges at removed fillets between both faces.
 struct Side
 {
   TopoDS_Face beyond;
@@ -174,7 +174,7 @@ private:
     return edges;
   }
 
-  // Returns the face on the other side of a fillet. Null if the border is one at the end of the fillet, or the fillet
+  // Returns the face on the other side of a fillet. Null if the border lies at an end of the fillet, or if the fillet
   // is a patch in a corner.
   TopoDS_Face beyond(const TopoDS_Face& fillet, const TopoDS_Edge& border, const TopoDS_Face& face) const
   {

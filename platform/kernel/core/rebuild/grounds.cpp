@@ -131,7 +131,7 @@ std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const 
   const MovedBorders borders(solid, distance, still);
   for (Ground& ground : grounds)
   {
-    // An opening of a solid is used whole, because what grows beside it may reach over it anywhere.
+    // The whole surface of an opening is used, because walls that grow beside it may reach any part of it.
     const bool isOpening = kindOf(solid) == BodyKind::solid && contains(still, ground.sources[0]);
     if (extent == Extent::near && !isOpening)
       ground.sheet = neededPart(ground.sources, ground.sheet, borders);

@@ -92,7 +92,7 @@ Shapes longerBorders(const TopoDS_Shape& face, const Shapes& plane, double reach
 // Orients a wall that was built on the borders of a face so that its normals point away from the face.
 Outcome lookingAway(const TopoDS_Shape& wall, const TopoDS_Face& face, const Shapes& plane)
 {
-  Outcome even = orientFaces(wall);   // the edges below run in either direction
+  Outcome even = orientFaces(wall);   // the edges on which the wall stands run in either direction
   if (even.status != Velt::Ok)
     return even;
   for (const TopoDS_Shape& border : bordersToOthers(face, plane))
@@ -107,7 +107,7 @@ Outcome lookingAway(const TopoDS_Shape& wall, const TopoDS_Face& face, const Sha
   return internalFailure("a border is too short");
 }
 
-// Describes a piece for `mergeVolume`: which of its faces is the far end, and from which border or face each other one is made.
+// Describes a piece for `mergeVolume`: which of its faces is the far end, and from which edge or face each of the others was made.
 ToolVolume drawn(const TopoDS_Shape& piece, const TopoDS_Shape& face, const FacePoint& middle, const Shapes& borders,
                  double distance)
 {
@@ -142,7 +142,7 @@ Outcome cutOutAbove(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& p
   if (!middle)
     return internalFailure("the face is too thin");
   const gp_Vec up(middle->normal);
-  constexpr double kMargin = 0.37;   // an odd number, so that the walls do not end on other faces
+  constexpr double kMargin = 0.37;   // no round number, so that the walls do not end on other faces
   const double wider = std::abs(sizeOf(shape) - sizeOf(compoundOf(plane))),
                reach = 2 * wider + 2 * std::abs(height) + kMargin * sizeOf(face);
   gp_Trsf below;

@@ -12,8 +12,8 @@ namespace kel {
 Outcome pushPartsOfPlane(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, double distance,
                          const std::function<Outcome(const TopoDS_Shape& whole, const TopoDS_Shape& face)>& pushWhole);
 
-// Returns the part of a solid or sheet over a plane that lies over one face of the plane. It is cut off perpendicularly over the
-// edges to the other faces. `height`: of that part over the middle of the face.
+// Returns the part of a solid or sheet that lies over one of the faces in a plane. The part is cut off perpendicularly over the
+// edges between this face and the others. `height` is how far the part lies above the middle of the face.
 Outcome cutOutAbove(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& plane, const TopoDS_Shape& shape,
                     double height);
 

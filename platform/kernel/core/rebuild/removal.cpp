@@ -106,8 +106,8 @@ public:
               [&](const Part& one, const Part& other) { return placeOf(one.first) < placeOf(other.first); });
   }
 
-  // Closes the gaps: replaces the edges on both sides of each gap by a single one. Enters those in `leftOut` that the loop must not
-  // contain any more, because the new edge already stands in it for another one.
+  // Closes the gaps: replaces the edges on both sides of each gap by a single one. `leftOut` receives the edges that the loop must
+  // not contain any more, because the new edge already replaces another one there.
   void close(Rebuild& rebuild, TopTools_MapOfShape& leftOut) const
   {
     for (size_t first = 0, next; first < m_parts.size(); first = next)

@@ -39,7 +39,7 @@ public:
   Outcome build(bool triangles);
 
 private:
-  // How an edge has changed.
+  // How an edge has changed: not at all, only in its range, moved as a whole by `motion`, or drawn anew between its vertices.
   struct Change
   {
     enum How { none, ranged, carried, redrawn };

@@ -175,7 +175,8 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
     return std::count_if(edges.begin(), edges.end(),
                          [](const TopoDS_Shape& edge) { return !BRep_Tool::Degenerated(TopoDS::Edge(edge)); });
   };
-  constexpr double kBeside = 0.1;   // radians; ribs or holes all around may have vertices at every quarter
+  // Radians; for ribs or holes all around, which may have vertices at every quarter turn.
+  constexpr double kBeside = 0.1;
   // The first result in which a seam divides another edge, in case there is no better one.
   std::optional<Outcome> divided;
   for (const double angle : {M_PI, M_PI_2, -M_PI_2, kBeside, -kBeside})

@@ -88,7 +88,7 @@ bool Resurfacing::shrink(const std::vector<TopoDS_Shape>& faces)
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
       m_vanished.Add(edge);
   }
-  constexpr int kLeast = 3;   // two meet along a line
+  constexpr int kLeast = 3;   // two faces would meet in a line, not in a point
   return joinVertices(faces, kLeast);
 }
 

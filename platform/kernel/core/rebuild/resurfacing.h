@@ -49,7 +49,7 @@ private:
   bool placeVertex(const std::vector<TopoDS_Shape>& vertices);
   std::optional<gp_Pnt> apexAt(const std::vector<TopoDS_Shape>& vertices) const;
   TopoDS_Edge apexEdge(const TopoDS_Edge& vanished) const;
-  // One vertex, or several that become one.
+  // `corner` and `vertices` hold one vertex, or several that become one.
   std::optional<gp_Pnt> onOldEdge(const std::vector<TopoDS_Shape>& corner) const;
   bool isOnOldCurves(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point);
   gp_Trsf commonMotion(const TopTools_ListOfShape& faces) const;

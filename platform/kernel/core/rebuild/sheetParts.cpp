@@ -59,7 +59,8 @@ MovedBorders::MovedBorders(const TopoDS_Shape& body, double distance, const Shap
 
 std::vector<MovedBorders::Way> MovedBorders::of(const TopoDS_Face& face) const
 {
-  constexpr double kCorners = 2.3, kMargin = 0.37;   // vertices move farther than edges; odd, not to end on other faces
+  // Vertices move farther than edges. Both values are no round numbers, so that surfaces do not end on other faces.
+  constexpr double kCorners = 2.3, kMargin = 0.37;
   std::vector<std::pair<TopoDS_Vertex, Plane>> neighbours;   // tangent planes of neighbours at the vertices so far
   std::vector<Way> ways;
   const auto marginAt = [&](const EdgeSide& side) { return gp_Vec(side.into) * (-kMargin * std::abs(m_distance)); };

@@ -20,8 +20,8 @@ class MovedBorders
 public:
   MovedBorders(const TopoDS_Shape& body, double distance, const Shapes& still);
 
-  // A point on an edge and how far it may move at most, straight on from the face. `margin` is added to that. It shrinks with the
-  // radius of a round face, because otherwise it would reach all around.
+  // A point on an edge, and how far it may move at most, in the direction in which the face would be extended there. `margin` is
+  // added to that. It shrinks with the radius of a round face, because otherwise it would reach all around.
   struct Way
   {
     gp_Pnt from;

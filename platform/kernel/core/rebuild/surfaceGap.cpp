@@ -18,7 +18,7 @@ namespace kel {
 
 namespace {
 
-// The smallest step from a point that brings it onto all planes added.
+// The smallest step that brings a point onto all planes that were added.
 class Step
 {
 public:

@@ -101,7 +101,7 @@ bool writeBlocks(const VxModeler::Base::WriteFunction& write, const std::string&
 
 bool readBlocks(const VxModeler::Base::ReadFunction& read, std::string& content)
 {
-  // The mark alone first: a failed save leaves four zeros, and reading must not go past them.
+  // Read the mark alone first: a failed save leaves four zeros, and reading must not go past them.
   char start[6];
   if (read(start, 4) != Velt::Ok || std::memcmp(start, kMark, sizeof kMark) != 0 || read(start + 4, 2) != Velt::Ok ||
       start[4] != char(kRevision) || start[5] != char(kRevision >> 8))

@@ -47,7 +47,7 @@ struct FiledEntity
   std::vector<TopoDS_Edge> edges;
   std::vector<TopoDS_Vertex> vertices;
   Attribs attribs;   // of the entity itself
-  // Of those that callers see, which come first in the lists above.
+  // Attributes of the faces, edges and vertices that callers see, which come first in the lists above.
   std::vector<Attribs> faceAttribs, edgeAttribs, vertexAttribs;
 };
 
@@ -73,7 +73,7 @@ struct FiledEnds
 // The use of an edge by a loop or a wire.
 struct FiledUse
 {
-  int edge;   // its position
+  int edge;   // position of the edge
   TopAbs_Orientation orientation;
 
   bool isReversed() const { return orientation == TopAbs_REVERSED; }
@@ -82,7 +82,7 @@ struct FiledUse
 };
 
 // Largest number of edges at one vertex of a loop, and of faces at one edge. More are refused when writing and when reading,
-// because the time to find a way through them grows with the square of their number.
+// because the time to find the loops through them grows with the square of their number.
 inline constexpr size_t kCrowd = 1000;
 
 inline void refuseCrowd(size_t facesAtEdge)

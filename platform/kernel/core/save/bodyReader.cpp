@@ -50,11 +50,11 @@ public:
   }
 
 private:
-  // The least that one item of each table takes, in bytes.
+  // Least size of an item of each table, in bytes.
   enum Least { kCurve = 49, kCurve2d = 33, kSurface = 74, kVertex = 32, kEdge = 30, kFace = 11, kSet = 3 };
 
-  // Bytes of data that each face and each use of an edge must be backed by, see claimBytes(). They are short themselves, but
-  // need geometry elsewhere in the data.
+  // Least number of bytes that the data must have for each face and each use of an edge, see claimBytes(). Their own entries are
+  // shorter, but they need geometry elsewhere in the data. So damaged data cannot request any number of them.
   enum Share { kPerFace = 32, kPerUse = 8 };
 
   void claimBytes(size_t bytes)

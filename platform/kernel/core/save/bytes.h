@@ -65,7 +65,7 @@ class ByteList
 public:
   size_t count() const { return m_count; }
 
-  ByteWriter& next()   // for one more item
+  ByteWriter& next()   // writer for one more item
   {
     m_count++;
     return m_items;
@@ -106,7 +106,7 @@ public:
     throw Standard_Failure("a number has too many bytes");
   }
 
-  // A position in a list of that size.
+  // Reads a position in a list of this size.
   int below(size_t size)
   {
     const uint64_t value = whole();

@@ -23,7 +23,8 @@ void checkRounds(double first, double last, double from, double to)
 template<class Curve>
 void checkRange(const Curve& curve, const Range& range)
 {
-  constexpr double kBeyond = 0.01;   // as a share of its length; so much beyond the ends does no harm
+  // Harmless excess of an edge's range over the curve, as a share of the curve's range.
+  constexpr double kBeyond = 0.01;
   const double from = curve.FirstParameter(), to = curve.LastParameter();
   if (!(range.first < range.last))
     throw Standard_Failure("an edge has no range");

@@ -20,7 +20,7 @@ public:
   void begin(const Handle(Geom_Curve) &, const Range&, const gp_Pnt& start, const gp_Pnt& end, double tolerance,
              bool sameParameter);
 
-  // True if a pcurve ends where the present edge does. Asked on planes only, where a pcurve that does not fit can be
+  // True if a pcurve ends where the present edge does. Only used for planes, where a pcurve that does not fit can be
   // omitted.
   bool fits(const Handle(Geom2d_Curve) &, const Range&, const Handle(Geom_Surface) &) const;
 

@@ -76,7 +76,7 @@ std::optional<Filed> parsed(const std::string& content)
     Filed filed;
     const int major = in.below(kMajors);
     filed.version = major * 10 + in.below(kMinors);
-    in.text();   // the product
+    in.text();   // skips the name of the product
     filed.scale = in.number();
     for (int count = in.count(kLeastEntity); count > 0; count--)
       filed.entities.push_back(readEntity(in));

@@ -1,4 +1,4 @@
-// A growing list of boxes that is asked again and again whether another box is away from them all.
+// A growing list of bounding boxes, for repeated tests whether another box intersects none of them.
 //
 // Neighbours in the list mostly lie near each other. So each group of them has a common box, and a search skips whole groups.
 #pragma once

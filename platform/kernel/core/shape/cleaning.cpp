@@ -112,8 +112,8 @@ public:
   }
 
 private:
-  // Returns the copies that cannot be replaced by their originals. These are edges whose original has no pcurve on a new face, only
-  // one of the two of a seam, or one on another period, and the unchanged faces beside these edges.
+  // Returns the copies that cannot be replaced by their originals. An edge cannot if its original has no fitting pcurve on a new
+  // face: none at all, one where a seam needs two, or one in another period. The unchanged faces beside such an edge cannot either.
   TopTools_MapOfShape stayingCopies(const TopoDS_Shape& changed) const
   {
     TopTools_DataMapOfShapeShape originals;
@@ -150,7 +150,7 @@ private:
   }
 
   TopoDS_Shape m_body;
-  mutable BRepBuilderAPI_Copy m_copy;   // asking it is not const
+  mutable BRepBuilderAPI_Copy m_copy;   // mutable because Shape() is not const
 };
 
 // Returns the faces with an edge or vertex that may vanish, and all faces that share a vertex with these, because joined edges get

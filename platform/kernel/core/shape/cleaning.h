@@ -2,7 +2,7 @@
 //
 // The engine's own tool for this ruins bodies (two crossing spheres became three times too large) or never returns if it may work
 // on every surface. So it only gets planes and simple cylinders and cones; curvedFaceJoin.h joins other curved faces. The result
-// must have the same volume or area. Otherwise the body stays as it was, which is a success.
+// must have the same volume or area. Otherwise the body is returned unchanged, which also counts as success.
 #pragma once
 
 #include "../outcome.h"

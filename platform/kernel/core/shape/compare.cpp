@@ -111,7 +111,7 @@ bool areAlike(const TopoDS_Shape& one, const TopoDS_Shape& other)
     std::vector<Measure>& others = theirs.*kind;
     if (measures.size() != others.size())
       return false;
-    // Faces are as exact as their surfaces, edges only as the curves in which these meet.
+    // Allow larger differences for edges: faces are as exact as their surfaces, edges only as curves of intersection.
     const double near = (kind == &Measures::edges ? kJoinGap : kSamePlace) * size,
                  slack = kind == &Measures::faces ? near * size : near;
     // Bodies built in the same way list their parts in the same order. Otherwise the counterpart is found among the rest.

@@ -15,9 +15,9 @@ namespace kel {
 
 namespace {
 
-// The search for faces that cross, themselves or each other. Facets tell where to look: from two facets that are close, the search
-// leads to a point where both surfaces meet at an angle. It counts if it lies inside both faces. Faces that only touch do not
-// cross, so neighbours need no special treatment: they meet on their borders.
+// The search for faces that cross themselves or each other. It starts from each pair of facets that are close, and steps towards a
+// point where their surfaces intersect at an angle. The faces cross if this point lies inside both of them. Neighbours need no
+// special treatment, because they only meet on their borders.
 
 using Place = SearchedFace::Place;
 using Polygon = std::vector<gp_Pnt>;
@@ -89,8 +89,8 @@ double longerOf(double one, double other)
 bool crossFrom(SearchedFace& one, Place a, SearchedFace& other, Place b, double farthest)
 {
   constexpr int kMostSteps = 12;
-  // Far below the usual tolerance: where surfaces only touch, a tightly curved one comes within that tolerance while the angle
-  // between them is still large.
+  // Much smaller than the usual tolerance. Where surfaces only touch, a tightly curved one is within the usual tolerance of the
+  // other even where the angle between them is still large, which would look like a crossing.
   const double met = Precision::Confusion() / 100;
   const gp_Pnt start = a.point;
   bool hasComeBack = false;
@@ -131,7 +131,8 @@ bool crossFrom(SearchedFace& one, Place a, SearchedFace& other, Place b, double 
 bool coincide(const Facet& a, const Facet& b, double touch)
 {
   constexpr double kAlongside = 0.35, kAnyAngle = 1;
-  constexpr double kLeastShare = 0.1;   // of the smaller facet; where surfaces touch along a line, they share less
+  // Smallest common share of the smaller facet's area; where surfaces only touch along a line, facets share less.
+  constexpr double kLeastShare = 0.1;
   if (a.face == b.face || a.normal.CrossMagnitude(b.normal) > kAlongside)
     return false;
   const Polygon part = partNear(a, b, a.stray + b.stray + Precision::Confusion(), 0);
@@ -164,7 +165,7 @@ bool cross(const Facet& a, const Facet& b, Crossing kind, double touch)
     for (const Facet::Corner& there : b.corners)
       if (corner.point.IsEqual(there.point, Precision::Confusion()))
       {
-        if (shared || a.face == b.face)   // facets with a common side, or within one face
+        if (shared || a.face == b.face)   // neighbouring facets do not cross, but may coincide
           return kind == Crossing::any && coincide(a, b, touch);
         shared = &corner.point;
       }
@@ -206,7 +207,7 @@ public:
 private:
   Crossing m_kind;
   // Twice the area on which a sphere as large as the body is within tolerance of a plane that it touches. Where surfaces only touch
-  // in a point, the engine takes them for equal on such an area.
+  // in a point, the engine mistakes them for one surface on such an area.
   double m_touch;
   bool m_found = false;
 };

@@ -88,7 +88,8 @@ std::optional<ParameterMap> parameterMapAt(const TopoDS_Edge& between, const Top
   return map;
 }
 
-// Returns the surface of a face without trimming. That of a pipe's wall, for example, is trimmed a little beyond the wall.
+// Returns the surface of a face without trimming. The surface of a pipe, for example, is trimmed just beyond the face, which leaves
+// no room for a neighbour.
 Handle(Geom_Surface) wholeSurfaceOf(const TopoDS_Face& face, TopLoc_Location& location)
 {
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face, location);
@@ -96,7 +97,7 @@ Handle(Geom_Surface) wholeSurfaceOf(const TopoDS_Face& face, TopLoc_Location& lo
   return part.IsNull() ? surface : part->BasisSurface();
 }
 
-// Returns the face on the surface of the other one, which is not trimmed, so that it has room for both.
+// Returns the face, moved to the untrimmed surface of the other one, which has room for both.
 TopoDS_Face onSurfaceOf(const TopoDS_Face& face, const ParameterMap& map, const TopoDS_Face& other)
 {
   // On a closed surface, the two faces may need different pcurves for the same edge. So each gets a copy of the surface.
@@ -151,7 +152,7 @@ bool staysWithinTurn(Bnd_Box2d others, const TopoDS_Face& wall, const ParameterM
          (!surface.IsVPeriodic() || v[1] - v[0] < surface.VPeriod() + kSlack);
 }
 
-// Returns all faces on the surface of the first one.
+// Returns all faces, each moved to the surface of the first one.
 std::vector<LaidFace> onOneSurface(const std::vector<TopoDS_Shape>& walls)
 {
   const TopoDS_Face& first = TopoDS::Face(walls[0]);

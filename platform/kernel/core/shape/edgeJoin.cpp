@@ -73,8 +73,8 @@ std::optional<double> parameterOn(const GeomAdaptor_Curve& curve, const gp_Pnt& 
   }
 }
 
-// Some of the engine's functions stop at the start of a closed curve. So a circle is rotated to start where the edge does, and on
-// other closed curves the range is shifted to the first period.
+// Some of the engine's functions cannot follow an edge across the start of its closed curve. So a circle is rotated to start where
+// the edge does, and on other closed curves the range is shifted to the first period.
 Span fromItsStart(Span span)
 {
   const Handle(Geom_Circle) circle = Handle(Geom_Circle)::DownCast(span.curve);
@@ -175,7 +175,7 @@ std::optional<Span> strungTogether(const Span& one, bool atEnd, const Span& othe
 
 constexpr double kMissMargin = 2;   // covers the error between the points that are checked
 
-// Returns how far a pcurve is from its curve at most, with a margin.
+// Returns the largest distance between a pcurve and its curve, with a margin.
 double missOf(const Span& span, const Handle(Geom_Surface) & surface, const Handle(Geom2d_Curve) & pcurve,
               int samples = 16)
 {
@@ -200,7 +200,7 @@ void meetEnds(const Handle(Geom2d_Curve) & pcurve, const Span& span, const std::
         spline->SetPole(pole, end);
 }
 
-// One of the edges that became a joined edge, and its range there.
+// One of the edges that were joined to a new one, and its range on that.
 struct Portion
 {
   TopoDS_Edge edge;
@@ -243,7 +243,7 @@ Handle(Geom2d_BSplineCurve) placeOf(const Portion& part, const TopoDS_Face& face
   return place;
 }
 
-// Returns the pcurves of both parts on a face as one. Null if these do not meet, or are neither lines nor plain splines.
+// Joins the pcurves that two parts have on a face. Null if these do not meet, or are neither lines nor plain splines.
 Handle(Geom2d_Curve) strungOn(const TopoDS_Face& face, const Portion& one, const Portion& other)
 {
   Handle(Geom2d_BSplineCurve) start = placeOf(one, face), end = placeOf(other, face);
@@ -294,8 +294,8 @@ Handle(Geom2d_Curve) strungOn(const TopoDS_Face& face, const Portion& one, const
   return Handle(Geom2d_Curve)(whole);
 }
 
-// Gives a joined edge its pcurve on a face; two if it is a seam. On a closed surface, the pcurve is shifted to the period of those
-// of the parts. False if these do not continue each other, or if the edge would miss the face.
+// Gives a joined edge its pcurve on a face; two if it is a seam. On a closed surface, the pcurve is shifted to the period in which
+// the pcurves of the parts lie. False if these do not continue each other, or if the edge would miss the face.
 bool layOn(const TopoDS_Face& face, const TopoDS_Edge& joined, const Span& span, const Portion& start,
            const Portion& end)
 {
@@ -364,7 +364,7 @@ bool layOn(const TopoDS_Face& face, const TopoDS_Edge& joined, const Span& span,
   return true;
 }
 
-// Returns both edges as one, with the direction of the first. Null if they do not continue each other.
+// Returns one edge that replaces both, with the direction of the first. Null if they do not continue each other.
 TopoDS_Edge joinedAt(const TopoDS_Vertex& corner, const TopoDS_Edge& one, const TopoDS_Edge& other,
                      const TopTools_ListOfShape& faces)
 {

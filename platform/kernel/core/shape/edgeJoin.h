@@ -1,4 +1,4 @@
-// Joining of edges where a border continues.
+// Joining of edges that continue each other.
 #pragma once
 
 #include "../outcome.h"

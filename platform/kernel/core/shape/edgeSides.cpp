@@ -119,7 +119,7 @@ std::vector<std::vector<TopoDS_Shape>> connectedFaces(
   for (const auto& [edge, one, other] : edgesBetween(facesAtEdges(body)))
     if (isWithin(edge, one, other))
       sets.join(faces.FindIndex(one), faces.FindIndex(other));
-  std::map<int, std::vector<TopoDS_Shape>> groups;   // by their first faces
+  std::map<int, std::vector<TopoDS_Shape>> groups;   // by the index of the first face
   for (int i = 1; i <= faces.Extent(); i++)
     if (const int first = sets.of(i); first != i)
     {

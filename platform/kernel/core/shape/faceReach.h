@@ -47,7 +47,8 @@ private:
   std::vector<gp_XYZ> m_points;
   std::vector<Arc> m_arcs;
   std::array<Range, 3> m_box;
-  // Normal of a plane, axis of a round surface: the direction in which most faces are apart from their neighbours.
+  // Normal of a plane, axis of a round surface. The extents in this direction are compared as well, because most faces are apart
+  // from their neighbours in it.
   std::optional<gp_Dir> m_own;
   Range m_ownRange;
 };

@@ -130,7 +130,7 @@ SearchedFace::Border::Border(const TopoDS_Edge& edge, double least)
     endTolerance = std::max(endTolerance, BRep_Tool::Tolerance(TopoDS::Vertex(vertex)));
 
   // A fitted curve has many spans, with little curvature in each, so these get fewer chords.
-  constexpr int kChords = 8, kProbes = 4;   // chords of the whole curve at least, and probes within each
+  constexpr int kChords = 8, kProbes = 4;   // least number of chords in the curve, and probes in each chord
   const int spans = int(spansOf(curve).size()) - 1;
   const std::vector<double> params = alongSpans(curve, (kChords + spans - 1) / spans * kProbes);
   std::vector<gp_Pnt> points;
@@ -159,7 +159,7 @@ bool SearchedFace::Border::passes(const gp_Pnt& place, double distance) const
     double share = 0;
     if (distanceTo(chord.from, chord.to, place, &share) > distance + chord.stray)
       continue;
-    constexpr int kMostSteps = 6;   // towards the nearest point, which is found soon if the border comes so near
+    constexpr int kMostSteps = 6;   // Newton steps towards the nearest point; a border that comes so near needs few
     double at = chord.first + share * (chord.last - chord.first);
     for (int step = 0; step < kMostSteps; step++)
     {
@@ -243,8 +243,8 @@ void FacetTree::addCell(SearchedFace& searched, double u0, double u1, double v0,
       probes[i][k] = {place, searched.pointAt(place)};
     }
 
-  // Returns how far the inner two of four points in a row are from the line between the outer ones; 1 is the most that a facet may
-  // have.
+  // Returns how far the inner two of four points in a row are from the line between the outer ones, relative to the most that a
+  // facet may have.
   const auto deviation = [&](const gp_Pnt& a, const gp_Pnt& b, const gp_Pnt& c, const gp_Pnt& d) {
     const gp_Vec chord(a, d);
     const double reach = chord.Magnitude(), length = a.Distance(b) + b.Distance(c) + c.Distance(d);

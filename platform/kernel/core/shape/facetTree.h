@@ -34,7 +34,7 @@ public:
     gp_Vec du, dv, normal;   // the normal has length 1, or 0 at a pole and where there is no surface
   };
 
-  // Borders are assumed to be off by at least `least`.
+  // Borders are assumed to be inaccurate by at least `least`.
   SearchedFace(const TopoDS_Face& face, double least);
 
   Place at(double u, double v) const;
@@ -48,8 +48,8 @@ public:
   bool mayCrossItself() const { return kel::mayCrossItself(m_surface); }
   std::vector<double> spans(bool u) const;   // values of u, or else of v, between which the surface is smooth
 
-  // True if a place lies inside the loops, and farther from them than inaccurate borders can explain. These move the crossing of
-  // two surfaces by more if the surfaces meet at a small angle, whose sine is given.
+  // True if a place lies inside the loops, and farther from them than their inaccuracy can explain. Where two surfaces cross at a
+  // small angle, an inaccurate border is farther from their true crossing; `sine` is that of this angle.
   bool holds(const Place&, double sine);
   size_t countBorders() const { return m_borderCount; }
 

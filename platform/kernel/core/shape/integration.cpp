@@ -35,7 +35,7 @@ namespace kel {
 namespace {
 
 constexpr int kPoints = 8;              // Gauss points in each piece
-constexpr double kLargestAngle = 1.6;   // of a piece of a circle, in radians; a little more than a quarter
+constexpr double kLargestAngle = 1.6;   // of a piece of a circle, in radians; slightly more than a quarter turn
 
 struct GaussRule
 {
@@ -113,8 +113,8 @@ std::vector<double> divided(const std::vector<double>& spans, double amount, con
   return breaks;
 }
 
-// Returns the number of pieces for an angle. A border that the engine has lost may run around its surface 1e30 times. It is not
-// divided, because its area means nothing however many pieces it has.
+// Returns the number of pieces for an angle. The border of a faulty face may run around its surface 1e30 times. It is not divided,
+// because its area is meaningless anyway.
 int countArcs(double angle)
 {
   constexpr double kMost = 1000;   // far more than any face needs
@@ -136,9 +136,8 @@ std::vector<double> breaksOf(const Border& border)
   return isRound ? arcsOf(spansOf(border)) : spansOf(border);
 }
 
-// Returns the same for a pcurve. A straight one is also divided where it crosses a break of the surface in the given direction (1
-// for u, 2 for v). If this parameter is an angle, a curved one is divided into pieces that cover no more of it than a piece of a
-// circle.
+// Returns where a pcurve has to be divided. A straight one is also divided where it crosses a break of the surface in `direction`
+// (1 for u, 2 for v). If this parameter is an angle, a curved pcurve is divided into pieces that cover at most kLargestAngle of it.
 std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, int direction, const std::vector<double>& ofSurface,
                              bool isAngle)
 {
@@ -202,7 +201,7 @@ public:
       return;
     }
     constexpr int kLines = 5;
-    // Smallest amount, as a share of the squared size: a face without area would never reach its accuracy.
+    // Smallest value of m_amount, as a share of the squared size. Without it, a face without area would never count as accurate.
     constexpr double kThinnest = 1e-4;
     const double width = m_across.back() - m_across.front();
     m_centre = pointAt((m_along.front() + m_along.back()) / 2, m_across.front() + width / 2);
@@ -341,7 +340,7 @@ private:
 
     const DividedFace& m_face;
     double m_across;
-    gp_Pnt m_start;            // on a straight line where v is 0, on a circle where the profile crosses it
+    gp_Pnt m_start;            // of a straight line: where v is 0; of a circle: where the profile crosses it
     gp_Vec m_step;             // derivative across the lines, at the start
     gp_Vec m_rise, m_spread;   // of a straight line: its derivative, and how m_step changes along it
   };

@@ -17,8 +17,8 @@
 
 namespace kel {
 
-// Calls `add(point, normal, weight)` for every sample. `normal` is as long as the surface element and faces the way the
-// face does; weights may be negative. So the area is the sum of weight·|normal|.
+// Calls `add(point, normal, weight)` for every sample. `normal` is as long as the surface element and has the direction of the
+// face's normal; weights may be negative. So the area is the sum of weight·|normal|.
 using AddSample = std::function<void(const gp_Pnt& point, const gp_Vec& normal, double weight)>;
 
 void integrate(const TopoDS_Face& face, const AddSample& add);

@@ -22,7 +22,7 @@ LineSearch::LineSearch(const TopoDS_Face& face) : m_surface(BRep_Tool::Surface(f
   double u0 = 0, u1 = 0, v0 = 0, v1 = 0;
   BRepTools::UVBounds(face, u0, u1, v0, v1);
   const GeomAdaptor_Surface whole(m_surface);
-  // The borders of a face may reach over the end of a spline by a rounding error. There is no span.
+  // Rounding errors may put the border of a face beyond the end of a spline surface, where there is no span.
   const bool isSpline = whole.GetType() == GeomAbs_BSplineSurface;
   if (isSpline && !whole.IsUPeriodic())
   {
@@ -91,7 +91,7 @@ std::vector<LinePlace> LineSearch::along(const gp_Lin& line)
   for (Patch& patch : m_patches)
     if (patch.box.meets(line, from, to))
       search(patch, line, from, to, places);
-  // An intersection where two spans meet is found in both.
+  // An intersection where two spans meet is found in both, so remove duplicates.
   std::sort(places.begin(), places.end(), [](const LinePlace& a, const LinePlace& b) { return a.t < b.t; });
   places.erase(std::unique(places.begin(), places.end(),
                            [](const LinePlace& a, const LinePlace& b) { return b.t - a.t < Precision::Confusion(); }),

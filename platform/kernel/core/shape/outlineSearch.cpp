@@ -202,8 +202,8 @@ std::optional<std::vector<LinePlace>> OutlineSearch::throughRevolved(const gp_Li
   return places;
 }
 
-// At the nearest place, the outline is perpendicular to the way to the point. On a revolved surface this is computed in
-// the half plane from the axis through the point.
+// At the nearest place, the outline is perpendicular to the line from there to the point. On a revolved surface this is
+// computed in the half plane from the axis through the point.
 std::optional<gp_Pnt2d> OutlineSearch::footOf(const gp_Pnt& point) const
 {
   const double reach = fromAxis(point.XYZ()).Modulus();

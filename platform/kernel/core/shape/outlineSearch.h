@@ -46,12 +46,12 @@ private:
   Station stationAt(double at) const;
   gp_XYZ fromAxis(const gp_XYZ& point) const;
   gp_XYZ outwardsAt(const Station& station) const;
-  // The angle from the outline to the point, if within range.
+  // Returns the angle by which the outline turns to the point. Nothing if it is out of range.
   std::optional<double> turnTo(const gp_XYZ& point, const Station& station) const;
 
   bool m_isRevolved;
   gp_XYZ m_start, m_direction;   // point and direction of the axis; an extruded surface only has the direction
-  gp_XYZ m_side;                 // from the axis towards the outline, for places where this is on the axis
+  gp_XYZ m_side;   // unit vector from the axis to the outline, for places where the outline touches the axis
   Handle(Adaptor3d_Curve) m_outline;
   std::vector<Station> m_stations;
   double m_from, m_to;   // range of the extrusion or rotation

@@ -192,12 +192,13 @@ Handle(Geom2d_Curve) pathOf(const TopoDS_Shape& edge, const TopoDS_Shape& face)
   return BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), TopoDS::Face(face.Oriented(TopAbs_FORWARD)), first, last);
 }
 
-// On closed surfaces, the engine's fast projection may jump across the seam. So its result is checked, and slower ways follow.
+// On closed surfaces, the engine's fast projection may jump across the seam. So its result is checked, and slower methods are tried
+// if it is wrong.
 Handle(Geom2d_Curve)
   projectedOn(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
 {
-  // Returns how far a pcurve is from the curve at most. The jump may happen in the last span, which may be short, so every span is
-  // checked. The pcurve may also end too early, where a closed curve has its start point in the middle of the edge.
+  // Returns the largest distance between a pcurve and the curve. Every span is checked, because the jump may happen in the last
+  // one, which may be short. The pcurve may also end too early, where a closed curve has its start point in the middle of the edge.
   const auto missesBy = [&](const Handle(Geom2d_Curve) & flat) {
     if (flat.IsNull() || (!flat->IsPeriodic() && (flat->FirstParameter() > first + Precision::PConfusion() ||
                                                   flat->LastParameter() < last - Precision::PConfusion())))

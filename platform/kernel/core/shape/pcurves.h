@@ -12,8 +12,8 @@
 
 namespace kel {
 
-// The parameters in which a surface is closed. The surface itself denies this as soon as its ends differ by rounding, as they do
-// after a rotation.
+// The parameters in which a surface is closed. The engine's own functions call it open as soon as its ends differ by rounding, as
+// they do after a rotation.
 struct ClosedDirections
 {
   explicit ClosedDirections(const Handle(Geom_Surface) &);
@@ -52,8 +52,8 @@ TopoDS_Edge degenerateEdgeOn(const TopoDS_Face& ground, const TopoDS_Vertex& cor
 double gapAlong(const Handle(Geom_Curve) & curve, const Handle(Geom2d_Curve) & pcurve,
                 const Handle(Geom_Surface) & surface, const std::vector<double>& parameters);
 
-// Raises the tolerance of an edge if this is slightly less than the true distance from the face, which can exceed that at the few
-// places that were checked.
+// Raises the tolerance of an edge that slightly misses the face, so that it covers the gap. Leaves it as it is if the gap exceeds
+// kJoinGap.
 void coverGap(const TopoDS_Edge& edge, const TopoDS_Face& face);
 
 // Gives an edge a better pcurve if the present one misses the face. Stays within the same period.

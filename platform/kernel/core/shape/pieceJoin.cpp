@@ -46,7 +46,7 @@ bool haveOneSurface(const TopoDS_Face& one, const TopoDS_Face& other)
   TopLoc_Location place, otherPlace;
   if (BRep_Tool::Surface(one, place) == BRep_Tool::Surface(other, otherPlace) && place == otherPlace)
     return true;
-  // Without the bounds of the faces, which take long to compute.
+  // Only read the types here: the parameter ranges of the faces take long to compute.
   const GeomAbs_SurfaceType kind = BRepAdaptor_Surface(one, false).GetType();
   if (kind != BRepAdaptor_Surface(other, false).GetType() || kind > GeomAbs_Torus)
     return false;
@@ -84,7 +84,8 @@ bool isRoundAway(const TopoDS_Edge& edge, const TopoDS_Shape& face)
     if (next.IsSame(edge) || !TopExp::CommonVertex(edge, next, corner) || poles.Contains(corner))
       continue;
     isAway = placeAt(corner, edge).Distance(placeAt(corner, next)) > M_PI;
-    if (!isAway || BRep_Tool::IsClosed(next, TopoDS::Face(face)))   // a seam has two places
+    // A seam has two pcurves, and the other one may be near.
+    if (!isAway || BRep_Tool::IsClosed(next, TopoDS::Face(face)))
       return false;
   }
   return isAway;
@@ -101,7 +102,8 @@ bool isSeam(const TopoDS_Edge& edge, const TopoDS_Shape& one, const TopoDS_Shape
   const double middle = (first + last) / 2;
   if (here.IsNull() || there.IsNull())
     return false;
-  // Each parameter by itself: a long cylinder has large ones along its axis, and not around it.
+  // Compare each parameter relative to its own size: on a long cylinder, values along the axis are large, and those around it are
+  // not.
   const auto areApart = [](double a, double b) { return std::abs(a - b) > kRoundAway * (1 + std::abs(a)); };
   const gp_Pnt2d place = here->Value(middle), otherPlace = there->Value(middle);
   return areApart(place.X(), otherPlace.X()) || areApart(place.Y(), otherPlace.Y()) ||
@@ -261,7 +263,7 @@ TopoDS_Shape enclosedOn(const TopoDS_Face& face, const Shapes& borders, const En
     }
     if (engine.HasErrors() || engine.Areas().Extent() != 1 || !wanted.isAsLarge(engine.Areas().First()))
       return {};
-    // The engine may leave out a loop at which the area only begins or ends.
+    // Check that all borders are used: the engine may leave out a loop.
     const TopoDS_Shape whole = engine.Areas().First();
     return mapOf(entitiesOf(whole, TopAbs_EDGE)).Extent() == mapOf(borders).Extent() ? whole : TopoDS_Shape();
   };
@@ -352,7 +354,7 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
       return whole;
   if (const std::optional<WithMovedSeam> aside = withMovedSeam(pieces, needless))
     return enclosed(aside->ground, aside->borders);
-  // A face that ends at an apex or pole is divided there wherever its seam lies.
+  // If a face ends at an apex or pole, moving the seam does not help: the face is divided there wherever its seam lies.
   if (std::any_of(borders.begin(), borders.end(),
                   [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); }))
     return {};

@@ -18,8 +18,8 @@ Outcome joinPieces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pi
                    const TopTools_MapOfShape& staying = {}, bool isExaminedLater = false,
                    const TopoDS_Face& ground = {});
 
-// Returns what has to go if the seam of a face divides a border, although it could lie elsewhere: the edges of the seam and, on a
-// sphere, vertices where a border passes through a pole. Empty if no border is divided.
+// Returns the shapes that have to be removed if the seam of a face divides a border, although it could lie elsewhere: the edges of
+// the seam and, on a sphere, vertices where a border passes through a pole. Empty if no border is divided.
 std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face&, const SeamsAtCorners&);
 
 // True if two faces lie on the same surface, and this has its seam at the edge between them.

@@ -49,7 +49,8 @@ double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other)
 bool keepsVolume(const TopoDS_Shape& whole, const TopoDS_Shape& pieces, double slack)
 {
   constexpr double kRounded = 1e-13;   // relative to the volume of the bounding box
-  // Edges within a former face cancel out, even in a rough integral.
+  // Edges that are new within a former face add nothing: the integrals along both of their sides cancel out, even if
+  // they are rough.
   if (std::abs(roughVolumeChange(whole, pieces)) < slack)
     return true;
   const double change = std::abs(volumeChange(whole, pieces));

@@ -17,7 +17,7 @@ std::vector<TopoDS_Shape> piecesOf(const TopoDS_Shape& body, TopAbs_ShapeEnum ki
 TopoDS_Shape withFaces(const TopoDS_Shape& body,
                        const std::function<std::vector<TopoDS_Shape>(const TopoDS_Shape& face)>& successorsOf);
 
-// Returns by how much volumes or areas may differ that should be equal, because intersection curves are only accurate to 1e-5.
+// Returns by how much volumes or areas that should be equal may differ, because intersection curves are only accurate to 1e-5.
 double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other);
 
 // True if the divided faces enclose the same volume up to `slack`. Rounding errors of the volume are always allowed: in an

@@ -41,11 +41,11 @@ public:
     int m_degree;
     bool m_hasWeights;
     std::array<gp_XYZ, kMostTerms> m_points, m_slopes;
-    std::array<double, kMostTerms> m_weights, m_changes;   // of the weights, and of their derivatives by v
+    std::array<double, kMostTerms> m_weights, m_changes;   // coefficients of the weight, and of its derivative by v
   };
   Strip stripAt(double u, double v) const;   // in the span of that u
 
-  bool isQuick() const { return !m_terms.empty(); }   // only then there are strips
+  bool isQuick() const { return !m_terms.empty(); }   // only then may stripAt be called
 
 private:
   // A span, and how far a place is from its middle.
@@ -57,7 +57,7 @@ private:
   Within within(size_t direction, double place) const;
   size_t termsOf(size_t spanU, size_t spanV) const;   // index of the first term of a span
 
-  Handle(Geom_BSplineSurface) m_other;   // for at(), if rational, periodic or of high degree
+  Handle(Geom_BSplineSurface) m_other;   // the surface itself, for at(), if it is rational, periodic or of high degree
   std::array<std::vector<double>, 2> m_bounds;
   int m_degrees[2];
   // Coefficients of each span's polynomial around its middle, with the powers of v next to each other.

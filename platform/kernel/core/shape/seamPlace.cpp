@@ -60,7 +60,7 @@ public:
     double parameter, angle;
   };
 
-  TopoDS_Edge edge;   // oriented as in the face, taken forward
+  TopoDS_Edge edge;   // oriented as in the face when that is forward
   Handle(Geom2d_Curve) pcurve;
   Geom2dAdaptor_Curve course;   // the same pcurve, faster to evaluate
   double first = 0, last = 0;
@@ -95,8 +95,8 @@ public:
     return m_reach < M_PI_4 && std::abs(round.between(seam, m_middle)) > m_reach + 2 * kSameAngle;
   }
 
-  // Returns the place of the border that is farthest from the seam, of a few. It tells on which side the border lies, even if it
-  // touches the seam elsewhere.
+  // Returns the parameter of the point that is farthest from the seam, out of three. It tells on which side the border lies, even
+  // if it touches the seam elsewhere.
   double farthestFrom(double seam) const
   {
     const auto parameters = {(first + last) / 2, first + (last - first) / 4, first + (last - first) * 3 / 4};
@@ -321,7 +321,7 @@ std::vector<double> crossingsOf(const Border& border, double seam)
   std::vector<double> crossings;
   if (border.isBeside(seam))
     return crossings;
-  double before = 0, at = border.first;   // at the last place clearly on one side of the seam
+  double before = 0, at = border.first;   // angle and parameter of the last sample that is clearly beside the seam
   for (const auto& [parameter, place] : border.samples())
   {
     const double angle = border.round.between(seam, place);
@@ -352,7 +352,7 @@ bool touches(const Border& border, double seam)
   };
   const std::vector<Border::Sample>& places = border.samples();
   const auto angleAt = [&](size_t i) { return border.round.between(seam, places[i].angle); };
-  double before = 0;   // angle of the last place clearly on one side
+  double before = 0;   // angle of the last sample that is clearly beside the seam
   bool isNear = false;
   for (size_t i = 0; i < places.size(); i++)
   {
@@ -427,7 +427,7 @@ bool cutsOff(const RoundFace& face, double angle, const std::vector<Stop>& stops
   return false;
 }
 
-// Moves an angle to the middle between the vertices at which its seam ends, because these are slightly off.
+// Corrects the angle of a seam to the middle between the vertices at which it ends, because their angles differ slightly.
 double betweenEnds(const RoundFace& face, double angle)
 {
   const std::vector<Stop> stops = stopsAt(face, angle);
@@ -450,8 +450,8 @@ double heightOfApex(const Handle(Geom_Surface) & surface)
   return -cone.RefRadius() / std::sin(cone.SemiAngle());
 }
 
-// Returns the start of the surface after its seam was moved. A torus can start anywhere around its tube. Its start is chosen within
-// the first period, because the engine loses parts of faces that lie beyond the second.
+// Returns where the parameter range of the surface starts after its seam was moved. A torus can start anywhere around its tube. Its
+// start is chosen within the first period, because the engine loses parts of faces that lie beyond the second.
 double beginOf(const Handle(Geom_Surface) & surface, const Round& round, double angle)
 {
   double start[2], end[2];

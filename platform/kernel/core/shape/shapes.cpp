@@ -141,7 +141,7 @@ TopoDS_Shape bodyForm(const TopoDS_Shape& shape)
   std::vector<TopoDS_Shape> parts, sheets, rest;
   for (const TopoDS_Shape& part : partsOf(shape))
     (part.ShapeType() == TopAbs_SOLID ? parts : part.ShapeType() <= TopAbs_FACE ? sheets : rest).push_back(part);
-  // If two sheets have a face in common, their union lists it in both.
+  // The union of two sheets lists a face that both have in each of them, so collect every face once.
   for (const TopoDS_Shape& shell : shellsOf(entitiesOf(compoundOf(sheets), TopAbs_FACE)))
     parts.push_back(shell);
   parts.insert(parts.end(), rest.begin(), rest.end());

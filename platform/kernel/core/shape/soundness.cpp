@@ -269,7 +269,7 @@ std::vector<BRepCheck_Status> findingsOf(const BRepCheck_Analyzer& check, const 
   return all;
 }
 
-// True if a loop of a face clearly reaches across another one, to where the face is not.
+// True if a loop of a face clearly leaves the area that another loop bounds.
 bool reachesBeyond(const TopoDS_Face& face, const TopoDS_Shape& loop, const TopoDS_Shape& other)
 {
   constexpr int kSamples = 16;
@@ -345,7 +345,7 @@ bool hasDoubledBorder(const TopoDS_Face& face)
 {
   struct Course
   {
-    gp_XYZ ends, middle;   // the sum of both ends
+    gp_XYZ ends, middle;   // sum of both end points; point in the middle
     double length;
   };
   std::vector<Course> all;
@@ -359,8 +359,8 @@ bool hasDoubledBorder(const TopoDS_Face& face)
       all.push_back({start.XYZ() + end.XYZ(), middle.XYZ(), start.Distance(middle) + middle.Distance(end)});
       longest = std::max(longest, all.back().length);
     }
-  // Edges only coincide at a distance far below their length, otherwise short edges beside each other would count. On small faces
-  // the distance is smaller too, because these may really be that narrow.
+  // Edges only count as coincident if their distance is far below their length, otherwise short edges beside each other would
+  // count. On small faces the limit is smaller too, because these may really be that narrow.
   constexpr double kWidthShare = 1e-3;
   const double same = Precision::Confusion() * std::min(1., longest);
   std::sort(all.begin(), all.end(), [](const Course& a, const Course& b) { return a.ends.X() < b.ends.X(); });

@@ -30,7 +30,8 @@ double toleranceAllowedBy(const TopoDS_Shape& input);
 // Faces are not compared within `margin` of their borders, relative to the shape's size, because intersection curves are not exact.
 inline constexpr double kCurveShare = 1e-7;
 inline constexpr double kBlendShare = 1e-6;   // for fillets that run out in a tip, whose edges are less accurate
-inline constexpr double kSureShare = 1e-4;   // also ignores patches that sway slightly about the face on which they end
+// With this margin, patches that deviate slightly to both sides of the face on which they end are ignored too.
+inline constexpr double kSureShare = 1e-4;
 bool crossesItself(const TopoDS_Shape& shape, double margin = kCurveShare);
 // True if faces of two shapes cross. Neither shape may cross itself. Faces that both contain are ignored.
 bool crossEachOther(const TopoDS_Shape& one, const TopoDS_Shape& other, bool onlyAtAnAngle);

@@ -17,7 +17,7 @@ SpanSearch::SpanSearch(const Handle(Geom_BSplineSurface) & surface, const std::a
   : m_low(low), m_high(high)
 {
   const Handle(Geom_BSplineSurface) span = Handle(Geom_BSplineSurface)::DownCast(surface->Copy());
-  span->Segment(low[0], high[0], low[1], high[1]);   // the rest has the poles of a single polynomial
+  span->Segment(low[0], high[0], low[1], high[1]);   // what remains is a single polynomial
   // On a closed surface, a span of a later period now has the parameters of the first one. Restore them.
   const double uEnds[] = {low[0], high[0]}, vEnds[] = {low[1], high[1]};
   span->SetUKnots(TColStd_Array1OfReal(uEnds[0], 1, 2));
@@ -69,7 +69,7 @@ std::array<SpanSearch::Part, 2> SpanSearch::halves(const Part& part) const
   return both;
 }
 
-// The surface seen along the line.
+// The surface as seen along the line: projected onto a plane perpendicular to it.
 struct SpanSearch::View
 {
   const SpanSearch& span;
@@ -79,7 +79,7 @@ struct SpanSearch::View
   {
     gp_XYZ fromStart;   // from the start of the line
     Beside beside;
-    std::array<Beside, 2> steps;   // how that changes along u and v
+    std::array<Beside, 2> steps;   // derivatives of `beside` by u and by v
     double turn() const { return steps[0][0] * steps[1][1] - steps[0][1] * steps[1][0]; }
   };
 

@@ -177,7 +177,7 @@ Steps stepsAlong(const gp_Sphere& sphere, const Shapes& borders)
 
 struct Turn
 {
-  double sum = 0, largest = 0;   // of the angles around an axis: of all steps, and of a single one
+  double sum = 0, largest = 0;   // sum of the angles by which the steps go around an axis, and the largest of them
 };
 
 Turn turnAround(const gp_Vec& axis, const Steps& steps)

@@ -50,7 +50,7 @@ SplineSearch::Disc::Disc(const QuickSpline::Derivatives& there) : middle(there.p
 
 void SplineSearch::Disc::take(const Sample& sample)
 {
-  constexpr double kSlack = 1.1;   // between the samples
+  constexpr double kSlack = 1.1;   // the surface may reach a little farther between the samples
   const gp_XYZ fromMiddle = sample.point - middle;
   const double up = fromMiddle.Dot(normal);
   height = std::max(height, kSlack * std::abs(up));
@@ -131,7 +131,7 @@ SplineSearch::Foot SplineSearch::nearestBeside(const gp_XYZ& to, const Cell& sta
       if (size[0] > 0 && size[0] * size[1] > shared * shared)
         break;
     }
-    bool stays[2];   // at an end of the parameter range that it would cross
+    bool stays[2];   // true if the place is at an end of its parameter range and would leave it
     for (const int k : {0, 1})
       stays[k] = pull[k] < 0 ? place[k] <= lows[k] : place[k] >= highs[k];
     if (stays[0] || stays[1])

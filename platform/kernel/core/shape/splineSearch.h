@@ -1,4 +1,4 @@
-// The place of a spline surface that is nearest to a point, for thousands of points.
+// The search for the place of a spline surface that is nearest to a point, fast enough for thousands of points.
 //
 // The surface is divided into almost flat cells. Each of them gives a lower bound for the distance, and the search starts from the
 // most promising ones. It may need several, because a surface that is closed or curved around the point can be near in several

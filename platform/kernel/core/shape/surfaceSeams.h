@@ -22,7 +22,8 @@ std::optional<double> uncoveredV(const std::vector<TopoDS_Shape>& faces, const H
 // True if faces on a surface that is closed in u and v, such as a torus, go all around in both directions. They may have openings.
 bool areAllAround(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) &);
 
-// Returns the parameters at which both seams of such a surface can lie without meeting an opening. Nothing if there are none.
+// Returns the parameters at which both seams of a surface that is closed in u and v can lie without meeting an opening. Nothing if
+// there are none.
 std::optional<gp_Pnt2d> placeBesideOpenings(const std::vector<TopoDS_Shape>& faces, const TopTools_MapOfShape& seams);
 
 // Returns the same surface with its seam at this value of u. Null if that is impossible, for example because the surface has a kink
@@ -33,7 +34,7 @@ Handle(Geom_Surface) withSeamAtU(const Handle(Geom_Surface) &, double place);
 Handle(Geom_Surface) withSeamAtV(const Handle(Geom_Surface) &, double place);
 
 // Returns a torus, or its part between two angles around the tube, as a surface of revolution. This can have its seam at any angle,
-// while a torus always begins at its largest radius. The radius `tube` may even reach beyond the axis.
+// while a torus always begins at its largest radius. `tube` is the radius of the tube, which may even reach beyond the axis.
 Handle(Geom_Surface) torusAsRevolution(const gp_Torus& torus, double tube, double first, double last);
 
 }   // namespace kel

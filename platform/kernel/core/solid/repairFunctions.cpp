@@ -63,8 +63,8 @@ Outcome cleanedInGoodSize(const TopoDS_Shape& body, const TopTools_MapOfShape& k
   bool isChanged = false;
   Outcome cleaned = onWorkpiece(body, {}, [&](const Workpiece& piece) {
     const TopTools_MapOfShape staying = piece.images(keep);
-    // First join faces that lines on the body have divided. Of round faces, the engine may join some pieces in such a way that the
-    // others no longer fit.
+    // First join faces that lines on the body have divided. Otherwise the engine may join some pieces of a round face in such a way
+    // that the others no longer fit.
     Outcome result = joinAllPieces(piece.body, staying);
     // If a line crossed the seam of a round face, the engine may lose a piece of the boundary along with it.
     if (Outcome rest = clean(result.shape, staying); hasClosedBorders(rest.shape))

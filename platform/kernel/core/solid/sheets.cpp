@@ -255,8 +255,8 @@ Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
   if (engine.HasErrors())
     return failure("the sheets could not be intersected");
   Outcome result(compoundOf(entitiesOf(engine.Shape(), TopAbs_SOLID)), new BRepTools_History(listOf(sheets), engine));
-  removeContactEdges(result.shape, sheets,
-                     *result.history);   // edges that a sheet ending inside a cell has left in its faces
+  // Remove edges that a sheet has left in the faces of a cell in which it ends.
+  removeContactEdges(result.shape, sheets, *result.history);
   return result;
 }
 

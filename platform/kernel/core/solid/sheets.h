@@ -19,10 +19,9 @@ Outcome orientFaces(const TopoDS_Shape& sheet);
 // sewn first. Does not apply if an edge stays open.
 Outcome solidOf(const TopoDS_Shape& sheet);
 
-// Returns the faces of a body as a sheet.
 Outcome sheetOf(const TopoDS_Shape& body);
 
-// The solids into which sheets divide the space between them.
+// Returns the solids into which sheets divide the space between them.
 Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets);
 
 // Returns the union of those cells between the sheets for which `belongs` is true, without the faces between them.
@@ -30,7 +29,7 @@ Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets);
 Outcome unitedCells(const std::vector<TopoDS_Shape>& sheets,
                     const std::function<bool(const TopoDS_Shape& cell)>& belongs);
 
-// The volume that sheets enclose together, without their parts that stick out; empty when they enclose none.
+// Returns the volume that sheets enclose together, without their parts that stick out; empty if they enclose none.
 Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets);
 
 // Returns a planar sheet with all faces on the given plane and their normals along its axis, however they were oriented

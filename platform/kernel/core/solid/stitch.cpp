@@ -257,7 +257,7 @@ std::vector<Joint> jointsBetween(const TopoDS_Shape& blank, const TopoDS_Shape& 
   return joints;
 }
 
-// True if an end of one of the others lies on one of these edges, but not at its ends.
+// True if one of the other edges ends on one of the borders, but not at an end of that border.
 bool anyEndsWithin(const std::vector<TopoDS_Edge>& borders, const std::vector<TopoDS_Edge>& others, double near)
 {
   return std::any_of(borders.begin(), borders.end(), [&](const TopoDS_Edge& border) {
@@ -322,7 +322,7 @@ Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape&
   vertices.replaceIn(*changes);
 
   const Bnd_Box reach = boxOf(tool);
-  std::vector<TopoDS_Shape> faces, changed, beside;   // `beside`: those of the blank at the joints
+  std::vector<TopoDS_Shape> faces, changed, beside;   // `beside`: changed faces of the blank
   for (const TopoDS_Shape* sheet : {&blank, &tool})
     for (const TopoDS_Shape& face : entitiesOf(*sheet, TopAbs_FACE))
       if (vertices.touch(face))
@@ -367,8 +367,8 @@ Outcome stitch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact cont
 struct Patches::Fit
 {
   TopoDS_Shape patch;
-  std::vector<TopoDS_Shape> met;   // borders of the others, no longer free
-  std::vector<Border> free;        // those of its own that meet no others
+  std::vector<TopoDS_Shape> met;   // free edges of other patches that it meets
+  std::vector<Border> free;        // its own free edges that meet no other patch
 };
 
 struct Patches::State

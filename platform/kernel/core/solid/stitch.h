@@ -26,10 +26,11 @@ public:
   Patches(const Patches&) = delete;
   Patches& operator=(const Patches&) = delete;
 
-  bool hasSizeOf(const TopoDS_Shape& patch) const;   // the tolerance for equal points depends on it
+  // True if a patch is about as large as the first one, by whose size the tolerance was chosen.
+  bool hasSizeOf(const TopoDS_Shape& patch) const;
 
   struct Fit;                                                        // where a patch meets the others
-  std::shared_ptr<const Fit> fit(const TopoDS_Shape& patch) const;   // null when it does not
+  std::shared_ptr<const Fit> fit(const TopoDS_Shape& patch) const;   // null if it meets none of them
   void add(const Fit&);
 
   Outcome joined() const;

@@ -1,5 +1,5 @@
-// Lengths along a curve, measured once. Each further question costs the same however many spans the curve has, which
-// matters on a helix of hundreds of turns.
+// Arc lengths along a curve. All spans are measured once in advance, so later queries are fast even on a helix of
+// hundreds of turns.
 #pragma once
 
 #include <Adaptor3d_Curve.hxx>
@@ -14,11 +14,11 @@ public:
   explicit ArcLength(const Adaptor3d_Curve& curve);
 
   double whole() const { return m_lengths.back(); }
-  double at(double param) const;         // from the curve's start
+  double at(double param) const;         // arc length from the curve's start
   double paramAt(double length) const;   // clamped to the ends of the curve
 
 private:
-  double between(double from, double to) const;   // for parameters that are near each other
+  double between(double from, double to) const;   // one integration, exact enough only for a short piece
 
   Handle(Adaptor3d_Curve) m_curve;
   std::vector<double> m_params, m_lengths;

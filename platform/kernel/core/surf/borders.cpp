@@ -27,7 +27,7 @@ using namespace kel;
 
 namespace {
 
-// Returns how an edge runs on beyond one of its ends.
+// Returns the point, the tangent out of the edge and the curvature at one of its ends.
 CurvePoint leavingAt(const TopoDS_Edge& edge, bool atEnd)
 {
   const BRepAdaptor_Curve curve(edge);
@@ -152,7 +152,9 @@ ES getDraftAngleVector(const BODY* entity, const VxGePoint3d& at, bool isPoint, 
     const Bnd_Box box = boxOf(shape);
     const gp_Pnt middle((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
     if (isPoint || uses.empty())
-    {   // a surface leaves a point in all directions: the one in the plane perpendicular to `across` is returned
+    {
+      // From a point, the surface leaves in all directions: return the one towards its middle, perpendicular to
+      // `across`.
       const gp_Vec plane = toGp(across), inward(point, middle);
       const gp_Vec direction = inward - plane * (inward.Dot(plane) / plane.SquareMagnitude());
       if (direction.Magnitude() < Precision::Confusion())
@@ -161,7 +163,8 @@ ES getDraftAngleVector(const BODY* entity, const VxGePoint3d& at, bool isPoint, 
       normal = fromGp(plane.Crossed(direction).Normalized());
       return Velt::Ok;
     }
-    // Several faces may meet at the section's edge: the one that leaves the section counts, not the cap within it.
+    // Several faces may meet at the edge of the section, among them its cap. Take the face that rises most steeply out
+    // of the section.
     double nearest = Precision::Infinite(), steepest = -1;
     for (const Neighbour& use : uses)
       nearest = std::min(nearest, nearestOn(BRepAdaptor_Curve(use.edge), point).distance);
@@ -174,7 +177,8 @@ ES getDraftAngleVector(const BODY* entity, const VxGePoint3d& at, bool isPoint, 
         {
           steepest = rise;
           leaving = fromGp(-there.direction);
-          // The normal of a solid's face points outward already. That of a sheet is turned to the side of `across`.
+          // The normal of a solid's face points outward already. That of a sheet's face is reversed if it points away
+          // from `across`.
           const bool inward = !hasEntities(shape, TopAbs_SOLID) && there.normal.Dot(toGp(across)) < 0;
           normal = fromGp(inward ? -there.normal : there.normal);
         }

@@ -26,7 +26,7 @@ Outcome sheetInside(const Outcome& outline)
   return outline.status == Velt::Ok ? regionOf(wiresOf(outline.shape)) : outline;
 }
 
-// The new body, null when the outcome is a failure.
+// Returns the new body; null if the outcome is a failure.
 BODY* bodyOrNull(Outcome&& outcome, std::initializer_list<const Body*> sources = {})
 {
   BODY* body = nullptr;

@@ -48,7 +48,7 @@ Crossing approach(const Geom_BSplineCurve& a, double s, const Geom_BSplineCurve&
     const double nextS =
       std::clamp(s + (parallel ? ga / aa : (ga * bb - gb * ab) / determinant), a.FirstParameter(), a.LastParameter());
     double nextT = t + (parallel ? 0 : (ga * ab - gb * aa) / determinant);
-    // The search stopped at an end of `a`, so `b` goes to the point nearest to it.
+    // `s` was clamped to an end of `a`: take the point of `b` that is nearest to this end.
     if (nextS == a.FirstParameter() || nextS == a.LastParameter())
       nextT = t + gp_Vec(there, a.Value(nextS)).Dot(other) / bb;
     nextT = std::clamp(nextT, b.FirstParameter(), b.LastParameter());
@@ -108,7 +108,8 @@ IncreasingFunction::IncreasingFunction(std::vector<double> from, std::vector<dou
     slopes.push_back((m_to[i] - m_to[i - 1]) / (m_from[i] - m_from[i - 1]));
   m_speeds.push_back(slopes.front());
   for (size_t i = 1; i + 1 < count; i++)
-    m_speeds.push_back(2 / (1 / slopes[i - 1] + 1 / slopes[i]));   // the harmonic mean never overshoots
+    // With the harmonic mean, the function never overshoots.
+    m_speeds.push_back(2 / (1 / slopes[i - 1] + 1 / slopes[i]));
   m_speeds.push_back(slopes.back());
 }
 

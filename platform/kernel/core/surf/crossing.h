@@ -8,7 +8,7 @@
 
 namespace kel {
 
-// A wire as one spline. Throws where it has gaps.
+// Returns a wire as a single spline. Throws if it has gaps.
 Handle(Geom_BSplineCurve) oneCurve(const TopoDS_Wire& wire);
 
 // The parameters at which two curves are nearest to each other, possibly at their ends, and the distance there.
@@ -18,7 +18,7 @@ struct Crossing
 };
 Crossing crossingOf(const Handle(Geom_BSplineCurve) & a, const Handle(Geom_BSplineCurve) & b);
 
-// A smooth, strictly increasing function through pairs of numbers that both increase.
+// A smooth, strictly increasing function that maps from[i] to to[i]. Both lists must increase.
 class IncreasingFunction
 {
 public:

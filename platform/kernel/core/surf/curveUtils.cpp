@@ -139,7 +139,7 @@ bool filletSplines(const BODY* first, double firstPick, const BODY* second, doub
     if (!found)
       return false;
     const gp_Vec from(found->centre, found->first), to(found->centre, found->second);
-    const gp_Vec up = from.Crossed(to);   // the shorter way round
+    const gp_Vec up = from.Crossed(to);   // the arc takes the shorter way round
     if (up.Magnitude() < kRounding * radius * radius)
       return false;
     arc = new VxGeCircArc3d(fromGp(found->centre), fromGp(up), fromGp(from), radius, 0, from.Angle(to));
@@ -157,7 +157,7 @@ EDGE* projectCurve(const EDGE* edge, const VxGePoint3d& planePoint, const VxGeVe
   if (shape.IsNull() || !(std::abs(across) > kRounding * planeNormal.length() * direction.length()))
     return nullptr;
   return asEdge(createPiece(guarded("projectCurve", TopoDS_Edge(), [&] {
-    // x - direction * (x - point) . normal / (direction . normal)
+    // The projection of x along the direction: x - direction * (x - point) . normal / (direction . normal).
     VxGeMatrix3d along;
     const double n[] = {planeNormal.x, planeNormal.y, planeNormal.z}, d[] = {direction.x, direction.y, direction.z};
     const double level = planeNormal.dotProduct(planePoint - VxGePoint3d::kOrigin) / across;

@@ -65,7 +65,7 @@ Ribbon ribbonAt(const Neighbour& border)
            : ribbon;
 }
 
-// A strip beyond each border; where borders meet, the strips have an edge in common.
+// Returns a strip beyond each border. The strips of two borders that meet share an edge.
 std::vector<TopoDS_Shape> stripsAt(const std::vector<Neighbour>& borders, double distance)
 {
   std::vector<Ribbon> ribbons;

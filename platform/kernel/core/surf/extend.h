@@ -1,4 +1,4 @@
-// Sheets grown beyond some of their borders.
+// Extends sheets beyond some of their borders.
 #pragma once
 
 #include "neighbour.h"

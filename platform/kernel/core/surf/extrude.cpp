@@ -58,8 +58,8 @@ Outcome tiltSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln&
   return accept(std::move(prism));
 }
 
-// Returns how many of the two edges that meet at a corner are curved, for the corner with the most. If any is, the corner moves
-// along a curve when the wire is offset.
+// Returns how many curved edges meet at a corner of the wire at most: 0, 1 or 2. A corner with a curved edge moves along a curve
+// when the wire is offset.
 int curvedEdgesAtCorner(const TopoDS_Wire& wire)
 {
   int most = 0;
@@ -95,7 +95,8 @@ SweptSides offsetSides(const TopoDS_Wire& wire, const TopoDS_Face& face, const g
   return sweptSidesOf(wire, patchworkOf(surfaces));
 }
 
-// Makes the sides of a tapered wire. Edges of a closed one may vanish on the way; roofSides continues with the rest.
+// Makes the sides of a tapered wire, if possible through its offsets. Otherwise roofSides makes them: there, edges of a closed wire
+// may vanish before the end of the path.
 SweptSides taperedSides(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, const Insets& insets)
 {
   const bool mayLoseEdges = isClosed(wire) && insets.atStart == 0;

@@ -22,7 +22,7 @@ struct Footprint
     const gp_Vec to(axes.Location(), point);
     return {to.Dot(axes.XDirection()) / length, to.Dot(axes.YDirection()) / width};
   }
-  // Returns the point of that plane at such a place.
+  // Returns the point of the outline's plane with the given coordinates: the inverse of at().
   gp_Pnt over(const gp_XY& place) const { return ElSLib::PlaneValue(place.X() * length, place.Y() * width, axes); }
 };
 
@@ -34,7 +34,7 @@ struct DomeShape
 {
   // Average slope of the neighbours at the outline: 0 inward, 1 straight up, larger if they lean outward.
   double steepness = 0;
-  double height = 0;   // of a half sphere of this size; negative downward
+  double height = 0;   // height of the dome at steepness 1; negative downward
   double spread = 1;   // area of the dome relative to that inside the outline
 
   double top() const { return steepness * height; }
@@ -45,7 +45,7 @@ DomeShape domeShapeOver(const Footprint& footprint, const std::vector<PatchBorde
 // neither a seam nor a pole. The dome is flat between neighbours that continue inward.
 gp_Pnt domeAt(const Footprint& footprint, const DomeShape& dome, const gp_XY& place);
 
-// Returns the place of the dome above a place in the footprint, or the one nearest to that.
+// Returns the place of the dome that lies above a place in the footprint; the nearest one if there is none.
 gp_XY placeOver(const DomeShape& dome, const gp_XY& inFootprint);
 
 }   // namespace kel

@@ -75,7 +75,7 @@ Guide guideThrough(const TopoDS_Wire& wire, const std::vector<Ribbon>& ribbons)
     guide.curve->Reverse();
     for (double& param : guide.params)
       param = guide.curve->ReversedParameter(param);
-    // Reversing keeps the range, so the parameters rise now.
+    // Reversing keeps the range of the parameters, so the guide's parameters now increase from section to section.
   }
   for (size_t i = 1; i < guide.params.size(); i++)
     if (guide.params[i] - guide.params[i - 1] < Precision::PConfusion())
@@ -134,8 +134,9 @@ gp_Mat products(const gp_XYZ& one, const gp_XYZ& other)
   return {one * other.X(), one * other.Y(), one * other.Z()};
 }
 
-// Applies an affine map to a whole row that brings it as near to the guides as possible. So a round row stays round between the
-// guides of a barrel. In directions that the guides hardly determine, the row is scaled by as much as the guides spread.
+// Applies to a whole row the affine map that brings it as near to the guides as possible, so that a circular row stays circular
+// between the guides of a barrel. In directions that the guides hardly determine, the row grows by the same factor as the distances
+// between the guides.
 void stretchTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, size_t row)
 {
   constexpr double kLittle = 1e-2, kFlat = 1e-6;
@@ -214,8 +215,8 @@ SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& given, const std::vector<d
   for (const TopoDS_Wire& wire : wires)
     guides.push_back(guideThrough(wire, given));
 
-  // On a closed section, places are shifted by whole rounds to lie nearest to those on the section before: a guide may pass the
-  // start of the section.
+  // A guide may pass the start of closed sections, where its place jumps by a whole round. Undo these jumps, so that places can be
+  // interpolated between sections.
   const double around = closed ? double(given.size()) : 0;
   for (Guide& guide : guides)
     for (size_t i = 1; closed && i < guide.places.size(); i++)
@@ -237,7 +238,7 @@ SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& given, const std::vector<d
     free.push_back(curvesThrough(ribbons.back(), params));
     ribbons.back().rows.clear();
   }
-  std::vector<IncreasingFunction> guideParams;   // parameter of each guide by that of the loft
+  std::vector<IncreasingFunction> guideParams;   // for each guide, its parameter as a function of that of the loft
   for (const Guide& guide : guides)
     guideParams.emplace_back(params, guide.params);
 
@@ -249,7 +250,7 @@ SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& given, const std::vector<d
     const size_t section = row / kRowsBetween;
     const double share = double(row % kRowsBetween) / kRowsBetween;
     if (share == 0)
-      continue;   // a section itself
+      continue;   // this row is a given section, which does not change
 
     std::vector<Placed> here;
     for (size_t g = 0; g < guides.size(); g++)

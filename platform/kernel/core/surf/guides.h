@@ -1,8 +1,8 @@
 // Lofts that follow guide curves.
 //
-// The loft is first made without guides. Between two sections it then misses them. There, intermediate sections are moved and
-// stretched as a whole to fit all guides as well as possible. What remains is corrected locally: by the full distance at each
-// guide, fading out towards its neighbours. The given sections do not change, for the guides pass through them.
+// The loft is first made without the guides, so it misses them between the sections. There, intermediate sections are moved and
+// stretched as a whole to fit all guides as well as possible. The remaining distances are corrected locally: in full at each guide,
+// fading out towards the neighbouring guides. The given sections do not change, because the guides pass through them.
 #pragma once
 
 #include "patchwork.h"

@@ -14,9 +14,9 @@ namespace kel {
 
 using HostCurve = std::unique_ptr<VxGeCurve3d>;
 
-HostCurve hostCurveOf(const TopoDS_Edge& edge);   // the way the edge is oriented
-HostCurve hostCurveOf(
-  const TopoDS_Shape& shape);   // for an edge or a wire; a composite curve if there are several edges. Otherwise null
+HostCurve hostCurveOf(const TopoDS_Edge& edge);   // in the direction of the edge
+// Returns the curve of an edge or a wire: a composite curve if there are several edges. Null for other shapes.
+HostCurve hostCurveOf(const TopoDS_Shape& shape);
 
 // Like hostCurveOf, but for drawing entities: nearly straight arcs, which the kernel keeps as splines, become arcs
 // again, with other parameters.

@@ -61,8 +61,8 @@ std::vector<double> spacing(const std::vector<Ribbon>& ribbons)
   return params;
 }
 
-// Makes the surfaces of a loft along a path. Each section is first moved back to the start of the path. From there all are carried
-// along, while each changes into the next.
+// Makes the surfaces of a loft along a path. The sections are first moved back to the start of the path. From there one section is
+// moved along the path, and changes from each given section into the next on the way.
 SurfaceGrid surfacesAlong(std::vector<TopoDS_Edge> path, std::vector<Ribbon> sections,
                           const std::vector<SectionRow>& rows)
 {
@@ -219,7 +219,7 @@ std::vector<Ribbon> ribbonsThrough(const std::vector<MatchedSection>& sections, 
   return ribbons;
 }
 
-// Returns a speed between two others, the harmonic mean if they are parallel; zero where the direction reverses.
+// Returns a derivative between two others: their harmonic mean if they are parallel, zero if they differ by a right angle or more.
 gp_Vec steady(const gp_Vec& arriving, const gp_Vec& leaving)
 {
   const gp_Vec both = arriving + leaving;
@@ -286,7 +286,7 @@ Passages passagesOf(const std::vector<Ribbon>& ribbons, const std::vector<Sectio
   }
 }
 
-// True if a surface runs back towards the neighbouring row where it reaches one of its ends: it has passed this end before.
+// True if a surface arrives at one of its ends from beyond: it has passed this end and returns to it.
 bool arrivesFromBeyond(const Geom_BSplineSurface& surface, double end, double neighbour)
 {
   constexpr int kPlaces = 8;
@@ -304,8 +304,8 @@ bool arrivesFromBeyond(const Geom_BSplineSurface& surface, double end, double ne
   return false;
 }
 
-// True if the surface passes a free end and then returns to it. It does if the direction at the neighbouring row is kept for too
-// long.
+// True if the surface passes a free end and then returns to it. This happens if it keeps the direction required at the neighbouring
+// row for too long.
 bool passesAnEnd(const Geom_BSplineSurface& surface, const std::vector<SectionRow>& rows,
                  const std::vector<double>& params)
 {
@@ -433,8 +433,8 @@ Outcome loftHere(const std::vector<LoftRow>& all, const LoftShape& shape, const 
   const auto smooth = [&](bool calm, double hold) { return bodyOf(smoothSurfaces(passages, rows, shape, calm, hold)); };
   std::vector<Way> ways = {{"smooth", [&] { return smooth(false, 1); }},
                            {"smooth and calm", [&] { return smooth(true, 1); }}};
-  // A surface folds if it keeps the directions required at its sections for longer than these are apart. The further ways keep them
-  // for less.
+  // A surface folds if it keeps the directions required at its sections for longer than these are apart. The further attempts keep
+  // them for a shorter distance.
   if (std::any_of(given.begin(), given.end(), [](const LoftRow& row) { return row.tangency.kind != Tangency::free; }))
     ways.insert(ways.end(), {{"turning sooner", [&] { return smooth(false, 0.5); }},
                              {"turning soon", [&] { return smooth(false, 0.2); }},

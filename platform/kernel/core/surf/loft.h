@@ -19,7 +19,7 @@ struct LoftShape
 {
   bool solid = false;
   bool ruled = false;    // straight from section to section
-  bool closed = false;   // back to the first section
+  bool closed = false;   // continues from the last section back to the first
   bool smoothSeam = false;
   bool simplify = true;   // flat sides become planes
   Matching matching;

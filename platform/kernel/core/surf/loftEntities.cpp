@@ -37,7 +37,7 @@ std::vector<Neighbour> neighboursOf(const std::vector<COEDGE*>& coedges)
 
 struct Section
 {
-  TopoDS_Shape entity;   // either this or the edges
+  TopoDS_Shape entity;   // null if the section is given by its edges
   std::vector<TopoDS_Edge> edges;
   Tangency tangency;
   double roundness = 0;   // how widely the surface bends around a point; 1 is natural, 0 leaves it sharp

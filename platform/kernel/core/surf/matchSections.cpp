@@ -65,7 +65,8 @@ public:
   }
   gp_XYZ middle() const { return m_middle; }
   double radius() const { return m_radius; }
-  const gp_Vec& normal() const { return m_normal; }   // a closed section runs counter-clockwise around it; else zero
+  // A closed section runs counter-clockwise around it; zero for an open one.
+  const gp_Vec& normal() const { return m_normal; }
 
   void reverse()
   {
@@ -80,12 +81,13 @@ public:
     std::rotate(m_pieces.begin(), m_pieces.begin() + corner, m_pieces.end());
     measure();
   }
-  void startAt(double place)   // of a section that can start anywhere
+  void startAt(double place)   // only for a section that can start anywhere
   {
     double param = locate(place).second;
     const Handle(Geom_Curve) ring = m_pieces[0].basis();
     const double period = ring->Period();
-    // Relative to the whole curve: no shorter piece may remain between its start and a knot.
+    // A start that is closer to a knot than this share of the period is moved onto the knot, so that no tiny piece remains between
+    // them.
     constexpr double kCrumb = 1e-5;
     if (const auto spline = Handle(Geom_BSplineCurve)::DownCast(ring); !spline.IsNull())
       for (const double knot : spline->Knots())
@@ -113,7 +115,7 @@ public:
   }
 
 private:
-  // Makes a curve that closes smoothly periodic where possible: it can then start anywhere.
+  // Makes a smoothly closed curve periodic if possible, so that it can start anywhere.
   void forgetStart()
   {
     Piece& whole = m_pieces.front();
@@ -210,7 +212,8 @@ double straightestStart(const Course& neighbour, const Course& course)
     for (int i = 0; i < kSamples; i++)
       twists[start] += (one[i] - other[(i + start) % kSamples]).SquareMagnitude() / kSamples;
   int best = 0;
-  for (int start = 1; start < kSamples; start++)   // of equally good ones the first: rounding errors must not decide
+  // Take the first of equally good starts, so that rounding errors do not decide.
+  for (int start = 1; start < kSamples; start++)
     if (twists[start] < twists[best] - kSamePlace)
       best = start;
   // The minimum of the parabola through the best start and those beside it.
@@ -268,7 +271,7 @@ std::vector<double> placesBeside(const Course& course, const std::vector<double>
   return places;
 }
 
-// Returns the places of a closed section counted from another of them, which becomes 0.
+// Returns the places of a closed section relative to one of them, which becomes the first and 0.
 std::vector<double> startingAt(std::vector<double> places, size_t start)
 {
   std::rotate(places.begin(), places.begin() + long(start), places.end());
@@ -357,7 +360,7 @@ std::vector<MatchedSection> matchSections(const std::vector<TopoDS_Wire>& sectio
 {
   std::vector<Course> courses(sections.begin(), sections.end());
   // Matching starts at the section with the most corners; of several at the first, whose edges then stay undivided. A circle is
-  // only taken if there is nothing else: its start depends on how it was placed in space, and the surface must not.
+  // only taken if there is nothing else: its start depends on how it was placed in space, and the surface must not depend on that.
   const auto richest = std::max_element(courses.begin(), courses.end(), [](const Course& a, const Course& b) {
     return a.edges() != b.edges() ? a.edges() < b.edges() : a.isCircle() && !b.isCircle();
   });

@@ -22,7 +22,7 @@ namespace {
 
 constexpr int kSamplesPerSpan = 16;
 
-// For each place a smooth function that is 1 there and 0 at the others.
+// Blending functions for Gordon's formula: for each place, a smooth function that is 1 there and 0 at the other places.
 class Shares
 {
 public:
@@ -51,7 +51,7 @@ private:
 
 using Table = std::vector<std::vector<double>>;   // [curve][crossing] parameters
 
-// Common places of the crossings: the mean over all curves.
+// Returns common parameters for the crossings, from 0 to 1: the mean over all curves.
 std::vector<double> meanPlaces(const Table& params)
 {
   std::vector<double> places(params.front().size(), 0);
@@ -75,7 +75,7 @@ void requireRising(const Table& params)
 
 // Returns the surface through two families of curves by Gordon's formula: the surface through the u curves, plus that through the v
 // curves, minus that through the crossings alone. The formula requires that the curves of each family are in order, run the same
-// way, and have their crossings at equal parameters. The last is what the increasing functions are for.
+// way, and have their crossings at equal parameters. An increasing function for each curve maps the common parameters to its own.
 Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::vector<TopoDS_Wire>& vWires)
 {
   if (uWires.size() < 2 || vWires.size() < 2)
@@ -124,7 +124,7 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
   for (const std::vector<double>& row : onV)
     paramsV.emplace_back(placesV, row);
 
-  // Gordon's sum, and the spline that follows it.
+  // Interpolate the values of Gordon's formula by a spline surface.
   const Shares sharesU(placesU), sharesV(placesV);
   const auto value = [&](double u, double v) {
     const std::vector<double> ofV = sharesU.at(u), ofU = sharesV.at(v);

@@ -12,7 +12,7 @@
 
 namespace kel {
 
-// The first border listed as made is that along the first u curve.
+// Of the borders that the outcome lists in `made`, the first one runs along the first u curve.
 Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uCurves, const std::vector<TopoDS_Wire>& vCurves);
 
 }   // namespace kel

@@ -48,7 +48,7 @@ Handle(Geom_BSplineSurface) surfaceOf(const FACE* face, bool oldForm = false)
            : guarded("getNurbsData", Handle(Geom_BSplineSurface)(), [&] { return clamped(surface); });
 }
 
-// Makes a new body: the face on the surface that `edit` returns for its own.
+// Makes a new body with the face on another surface: the one that `edit` returns for the face's own.
 template<class Edit>
 Status editedInto(BODY*& body, FACE* face, const char* operation, Edit&& edit)
 {

@@ -131,7 +131,7 @@ OutlineCurve::Place OutlineCurve::at(double place, bool arriving) const
   gp_Vec along, turn;
   const Handle(Geom_BSplineCurve)& curve = m_edges[edge].curve;
   const double param = paramAt(place, edge);
-  int before = 0, after = 0;   // knots
+  int before = 0, after = 0;   // indices of the knots around `param`
   curve->LocateU(param, Precision::PConfusion(), before, after);
   if (before == after)   // on a knot
     (arriving && before > 1) || after == curve->NbKnots() ? before-- : after++;

@@ -47,7 +47,7 @@ bool endIn(const gp_Pln& plane, const std::vector<PatchBorder>& borders)
   return true;
 }
 
-// Lists the faces and edges of a patch as made, and checks it.
+// Lists the faces and edges of a patch in `made`, and checks the patch.
 Outcome labelled(Outcome result)
 {
   uint32_t side = 0, border = 0;
@@ -93,7 +93,7 @@ Outcome bentPatch(const std::vector<PatchBorder>& borders, const PatchInside& in
   });
 }
 
-// All that a patch is made from.
+// Returns everything from which a patch is made, as one shape.
 TopoDS_Shape together(const std::vector<PatchBorder>& borders, const PatchInside& inside)
 {
   std::vector<TopoDS_Shape> all(inside.edges.begin(), inside.edges.end());

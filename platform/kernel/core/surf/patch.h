@@ -13,7 +13,7 @@ namespace kel {
 struct PatchBorder
 {
   TopoDS_Edge edge;
-  std::vector<Neighbour> neighbours;   // to be joined smoothly; none: the patch only ends here
+  std::vector<Neighbour> neighbours;   // to be joined smoothly; if there are none, the patch just ends at the edge
 };
 
 // Edges and points through which the patch passes, and how far it bulges between its neighbours.
@@ -25,8 +25,8 @@ struct PatchInside
   bool withCurvature = false;   // also continues the curvature of its neighbours where possible
 };
 
-// Returns a surface inside a closed boundary, whose borders may be given in any order. If the boundary is planar and the neighbours
-// are tangent to its plane, this is the plane. Fails if no surface can join all neighbours smoothly.
+// Returns a surface inside a closed boundary, whose borders may be given in any order. The surface is planar if the boundary is
+// planar and the neighbours are tangent to its plane. Fails if no surface can join all neighbours smoothly.
 Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside = {});
 
 }   // namespace kel

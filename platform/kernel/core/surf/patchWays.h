@@ -7,8 +7,8 @@ namespace kel {
 
 // Returns the surface that bends least while it meets every border, joins the neighbours smoothly and passes through everything
 // inside. As the only solution of a linear system it does not depend on the position of the boundary. It is a single face. Fails if
-// this misses its boundary by more than `largestShare` of its size: at corners that are invisible from above, and if the boundary
-// overlaps itself in that view.
+// this face misses its boundary by more than `largestShare` of its size. That happens if the boundary, projected onto its mean
+// plane, loses a corner or overlaps itself.
 Outcome smoothPatchIn(const TopoDS_Wire& outline, const std::vector<PatchBorder>& borders, const PatchInside& inside,
                       double largestShare);
 

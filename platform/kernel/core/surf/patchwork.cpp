@@ -85,7 +85,8 @@ bool arePolesOn(const gp_Pln& plane, const Geom_BSplineSurface& surface)
   return true;
 }
 
-// Builds vertices, edges and faces, in this order. An index past a border that closes refers to the first one again.
+// Builds vertices, edges and faces, in this order. If the last side or strip meets the first one, the index after it
+// stands for the first one.
 class Builder
 {
 public:
@@ -173,8 +174,8 @@ private:
     }
     else if (betweenPlanes && isStraight(curve))
     {
-      // The line follows the curve, not the vertices. These may belong to a curved neighbour and lie beside the line,
-      // and faces that are made on this edge would be tilted.
+      // Lay the line through the ends of the curve, not through the vertices. These may lie beside it if they belong to
+      // a curved neighbour, and a line through them would tilt faces that are later made on this edge.
       const gp_Pnt from = curve->Value(curve->FirstParameter());
       const gp_Vec whole(from, curve->Value(curve->LastParameter()));
       m_builder.MakeEdge(edge, new Geom_Line(from, gp_Dir(whole)), Precision::Confusion());
@@ -222,7 +223,8 @@ private:
              const Handle(Geom2d_Curve) & atLower, const Handle(Geom2d_Curve) & atUpper, bool lowerRunsForward,
              double first, double last) const
   {
-    if (lower.IsSame(upper))   // the border is used both ways; its first curve belongs to the forward use
+    // The face uses this border in both directions; its first pcurve belongs to the forward one.
+    if (lower.IsSame(upper))
       m_builder.UpdateEdge(lower, lowerRunsForward ? atLower : atUpper, lowerRunsForward ? atUpper : atLower, face,
                            kSamePlace);
     else

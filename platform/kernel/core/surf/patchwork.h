@@ -25,11 +25,12 @@ using SurfaceGrid = std::vector<std::vector<Handle(Geom_BSplineSurface)>>;
 
 struct Patchwork
 {
-  std::vector<std::vector<TopoDS_Face>> faces;           // with the normals of the surfaces
-  std::vector<std::vector<TopoDS_Edge>> across, along;   // one more strip, one more side than there are surfaces
+  std::vector<std::vector<TopoDS_Face>> faces;   // with the normals of the surfaces
+  // `across` has one more strip than the surfaces, `along` one more side.
+  std::vector<std::vector<TopoDS_Edge>> across, along;
   bool closedAcross = false, closedAlong = false;
 
-  TopoDS_Wire lineAcross(size_t strip) const;   // without poles; null when nothing is left
+  TopoDS_Wire lineAcross(size_t strip) const;   // without degenerate edges; null if there are no others
 };
 
 // Returns the plane of a flat surface, with the surface's normal. Nothing for a curved surface.

@@ -282,7 +282,7 @@ void joinRolls(Strips& strips)
 // coordinates of the frame there.
 struct CornerShear
 {
-  gp_XY shear;   // factors of x and y for the height of a point along the path
+  gp_XY shear;   // displacement of a point along the path for each unit of its x and y
   // Image of the unit vector along the path: zero at a corner, where a section that is not flat is projected into the plane.
   gp_XYZ ahead{0, 0, 1};
 };
@@ -401,7 +401,7 @@ std::vector<TopoDS_Edge> linesAndArcs(const std::vector<TopoDS_Edge>& path)
     {
       TopoDS_Edge piece = lineOrArc(GeomAdaptor_Curve(curve.Curve(), from, bounds(i)));
       if (goesOn && !piece.IsNull())
-        pieces.pop_back();   // arcs of more than a right angle come in several spans
+        pieces.pop_back();   // replaced by the longer piece: arcs of more than a right angle consist of several spans
       else if (from = bounds(i - 1); piece.IsNull() && goesOn)
         piece = lineOrArc(GeomAdaptor_Curve(curve.Curve(), from, bounds(i)));
       if (piece.IsNull())
@@ -546,7 +546,7 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
     forEachPlace(strips, [&](Place& place) { place.roll += rest * place.length / whole; });
   }
 
-  // Frame, roll, twist, scale and the shear towards the corners, as one motion from the start of the path.
+  // Combine frame, roll, twist, scale and the shear towards the corners into one motion from the start of the path.
   std::vector<std::vector<PathStation>> stations;
   for (size_t i = 0; i < strips.size(); i++)
   {

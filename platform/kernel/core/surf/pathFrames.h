@@ -24,7 +24,7 @@ struct PathMotion
   Roll roll = Roll::least;
   gp_Vec up;          // for `upright`; where the path runs along it, the least roll is taken
   double twist = 0;   // over the whole path, counter-clockwise seen against it
-  double scale = 1;   // at its end
+  double scale = 1;   // size of the section at the end of the path, relative to its start
 };
 
 struct PathStation
@@ -62,12 +62,12 @@ std::vector<TopoDS_Edge> smoothPieces(const std::vector<TopoDS_Edge>& path);
 // Returns the path as lines and arcs, also if these were joined to one curve. Empty if it contains other curves.
 std::vector<TopoDS_Edge> linesAndArcs(const std::vector<TopoDS_Edge>& path);
 
-// The length at which the path comes nearest to a point.
+// Returns the length at which the path comes nearest to a point.
 double nearestLength(const std::vector<TopoDS_Edge>& path, const gp_Pnt& point);
 // Returns the path between the first and the last length, divided at each of those between them.
 std::vector<TopoDS_Edge> cutAt(const std::vector<TopoDS_Edge>& path, const std::vector<double>& lengths);
 
-// False when a section that reaches this far from the path can certainly not meet itself on its way.
+// False if a section that extends this far from the path certainly cannot meet itself on its way.
 bool mayMeetItself(const std::vector<TopoDS_Edge>& path, bool closed, double reach);
 
 }   // namespace kel

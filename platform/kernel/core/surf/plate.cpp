@@ -15,12 +15,13 @@ namespace kel {
 
 namespace {
 
-constexpr int kOrder = Plate::kDegree + 1;   // control points that have a share in one cell, in each direction
+constexpr int kOrder = Plate::kDegree + 1;   // control points that influence one cell, in each direction
 
-// The shares of control points in the surface at a parameter, and in its first three derivatives.
+// The basis functions at a parameter, with their first three derivatives: how much each control point contributes
+// there.
 struct Shares
 {
-  int first;   // index of the first control point with a share
+  int first;   // index of the first control point that contributes
   double values[4][kOrder];
 };
 
@@ -36,7 +37,7 @@ Shares sharesAt(const std::vector<double>& knots, double param)
   return shares;
 }
 
-// Integrals over one cell of products of the shares of two control points, for each order of derivatives.
+// Integrals over one cell of the products of two basis functions, for each order of derivatives.
 using Products = std::array<std::array<std::array<double, kOrder>, kOrder>, 4>;
 
 Products productsIn(const std::vector<double>& knots, int cell)
@@ -58,7 +59,7 @@ Products productsIn(const std::vector<double>& knots, int cell)
 
 double binomial(int n, int k)
 {
-  return k == 0 || k == n ? 1 : n;   // up to 3
+  return k == 0 || k == n ? 1 : n;   // correct for n up to 3
 }
 
 // The Cholesky decomposition of a symmetric band matrix, of which only the lower half is stored.
@@ -95,7 +96,7 @@ public:
   }
 
 private:
-  // In four sums side by side, which takes a third of the time.
+  // Returns the dot product of two rows. Four sums side by side take a third of the time of a single one.
   static double productOf(const double* one, const double* other, size_t count)
   {
     double sums[4] = {};
@@ -116,7 +117,7 @@ private:
   size_t m_width;
 };
 
-// A condition as a row of the linear system, with the share of each control point in it.
+// A condition as a row of the linear system, with the coefficient of each control point.
 struct Row
 {
   std::vector<std::pair<size_t, double>> shares;
@@ -131,7 +132,8 @@ Plate::Plate(int columns, int rows, int resistance, const std::function<bool(int
                                       knotsOver(eachDivided({0, double(rows)}, rows), kDegree)},
     m_band(size_t(kDegree * (std::min(columns, rows) + kDegree) + kDegree))
 {
-  constexpr double kUnwanted = 1e-4;   // enough to keep their control points in place
+  // Weight of a cell that is not wanted: enough to keep its control points in place.
+  constexpr double kUnwanted = 1e-4;
   m_energy.resize(size_t(m_count[0]) * m_count[1] * (m_band + 1));
   std::vector<Products> across, along;
   for (int i = 0; i < columns; i++)

@@ -2,7 +2,7 @@
 // There is only one such surface. It depends neither on the order of the conditions nor on where they lie in space.
 //
 // The parameters are divided into cells of size 1. Displacements are added to a given surface, the ground, which stays as it is if
-// there are no conditions. Only cells that are wanted resist bending.
+// there are no conditions. Cells that are not wanted hardly resist bending.
 #pragma once
 
 #include <Geom_BSplineSurface.hxx>
@@ -33,7 +33,7 @@ public:
   Plate(int columns, int rows, int resistance, const std::function<bool(int column, int row)>& isWanted);
 
   Handle(Geom_BSplineSurface) interpolating(const std::function<gp_Pnt(double u, double v)>& value) const;
-  // `ground` must have been made by like().
+  // `ground` must have been made by interpolating().
   Handle(Geom_BSplineSurface)
     solve(const Handle(Geom_BSplineSurface) & ground, const std::vector<PlateCondition>& conditions) const;
 

@@ -14,7 +14,7 @@
 
 namespace kel {
 
-// The wires of a shape, and the borders of its faces.
+// Returns the wires of a shape, and the borders of its faces.
 std::vector<TopoDS_Wire> outlinesOf(const TopoDS_Shape& shape);
 
 struct Profile
@@ -27,15 +27,15 @@ struct Profile
   TopTools_DataMapOfShapeInteger indexOf;   // from a copied edge to its source
 };
 
-// Returns what of a shape is to be swept. With `solid` these are its faces, or the regions inside its wires if all of
-// them are closed. Otherwise they are its wires and the outlines of its faces, which give sheets.
+// Returns the parts of a shape that are to be swept. With `solid` these are its faces, or the regions inside its wires
+// if all of them are closed. Otherwise they are its wires and the outlines of its faces, which give sheets.
 Profile profileOf(const TopoDS_Shape& shape, bool solid);
 
 // What an algorithm of the engine made of one face or wire of a profile.
 struct Swept
 {
   TopoDS_Shape from;
-  TopoDS_Shape first, last;   // where it starts and ends; null when it closes
+  TopoDS_Shape first, last;   // start and end of the sweep; null if it closes
   // What was made from an edge or vertex, in the order of the path.
   std::function<TopTools_ListOfShape(const TopoDS_Shape&)> generated;
 };

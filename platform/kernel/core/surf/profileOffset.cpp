@@ -66,7 +66,7 @@ bool runsBack(const Handle(Geom_OffsetCurve) & offset, double first, double last
 // both ends. False if the edge is too tightly curved for the distance.
 bool offsetEdge(Side& side, const gp_Vec& normal, double distance, double beyond)
 {
-  // To the left of the curve, which may run against the wire.
+  // Distance to the left of the curve, which may run against the wire.
   const double toLeft = side.reversed ? -distance : distance;
   if (const Handle(Geom_Line) line = Handle(Geom_Line)::DownCast(side.curve))
   {
@@ -111,7 +111,7 @@ bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner, 
   // The offsets of tangent edges still meet, apart from the errors of their approximation.
   if (before.curve->Value(before.end()).Distance(after.curve->Value(after.start())) < 3 * kSamePlace)
     return true;
-  // A spline takes part with its extension at this corner, but without that at its other end.
+  // Intersect a spline with its extension at this corner, but without the extension at its other end.
   const auto reach = [&](const Side& side, bool atStart) {
     Handle(Geom_Curve) curve = side.curve;
     if (curve->IsKind(STANDARD_TYPE(Geom_BoundedCurve)))
@@ -120,7 +120,7 @@ bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner, 
     return GeomAPI::To2d(curve, plane);
   };
   Geom2dAPI_InterCurveCurve meetings(reach(before, false), reach(after, true), Precision::Confusion());
-  // The engine takes arcs that intersect at a small angle for one arc there. With a smaller tolerance it finds the point.
+  // The engine mistakes arcs that intersect at a small angle for coincident ones. With a smaller tolerance it finds the point.
   if (meetings.NbPoints() == 0 && meetings.NbSegments() > 0)
     meetings.Init(reach(before, false), reach(after, true), kNothing);
   double nearest = std::numeric_limits<double>::infinity();
@@ -144,7 +144,7 @@ bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner, 
 // How far a corner moves when the edges beside it are offset.
 struct CornerMove
 {
-  double distance;   // of the two edges' offsets, the larger one
+  double distance;   // the larger one of the distances by which both edges are offset
   double move;       // by which the corner between straight edges moves: at an acute corner much more than `distance`
 
   // Returns how far the corner between curved edges may move.

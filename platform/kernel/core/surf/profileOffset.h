@@ -13,8 +13,9 @@
 
 namespace kel {
 
-// Returns the offset of a wire, with sharp corners and one edge for each edge of the wire, to which the history leads. A positive
-// distance leads to the left of the wire, seen against the plane's normal. Fails if an edge would vanish.
+// Returns the offset of a wire. It has sharp corners, and one edge for each edge of the wire; the history leads from each edge to
+// its offset. A positive distance offsets to the left of the wire, as seen against the plane's normal. Fails if an edge would
+// vanish.
 Outcome offsetEdgeByEdge(const TopoDS_Wire& wire, const gp_Pln& plane, double distance);
 Outcome offsetEdgeByEdge(const TopoDS_Wire& wire, const gp_Pln& plane,
                          const std::vector<double>& distances);   // one for each edge
@@ -41,7 +42,8 @@ std::optional<gp_Pln> planeOfSection(const TopoDS_Shape& section, const gp_Vec& 
 // seen against `direction`. Throws if there is no such plane.
 gp_Pln planeWithin(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction);
 
-// Returns the wire offset in that plane; a positive distance takes material away. Throws if the profile has no room for it.
+// Returns the wire, offset in the plane that planeWithin returns. A positive distance takes material away. Throws if the profile
+// has no room for it.
 TopoDS_Wire insetWire(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance);
 
 }   // namespace kel

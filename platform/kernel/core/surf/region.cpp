@@ -49,7 +49,7 @@ TopoDS_Face faceIn(const gp_Pln& plane, const TopoDS_Wire& wire)
 // tolerance there.
 bool crossesItself(const TopoDS_Wire& outline, const gp_Pln& plane)
 {
-  constexpr double kFit = 2e-6;   // of the size
+  constexpr double kFit = 2e-6;   // as a share of the size
   // Edges that meet at a small angle may cross farther from the vertex.
   const double near = std::max(5 * kSamePlace, kFit * sizeOf(outline));
   const std::vector<TopoDS_Shape> corners = entitiesOf(outline, TopAbs_VERTEX);
@@ -75,9 +75,9 @@ struct Outline
 {
   TopoDS_Wire wire;   // counter-clockwise
   TopoDS_Face inside;
-  gp_Pnt2d place;   // somewhere on it, in the plane
+  gp_Pnt2d place;   // a point of the wire, in coordinates of the plane
   double area = 0;
-  int parent = -1;   // the smallest outline around it
+  int parent = -1;   // index of the smallest outline around it; -1 if there is none
   int depth = 0;
 };
 
@@ -88,7 +88,7 @@ std::optional<gp_Dir> normalOf(const TopoDS_Face& face)
   const BRepAdaptor_Surface surface(face, false);
   if (surface.GetType() != GeomAbs_Plane)
     return {};
-  const gp_Dir normal = surface.Plane().Axis().Direction();   // a mirrored plane's normal is its axis turned round
+  const gp_Dir normal = surface.Plane().Axis().Direction();   // the opposite of the normal if the plane is mirrored
   const bool turned = (face.Orientation() == TopAbs_REVERSED) == surface.Plane().Direct();
   return turned ? normal.Reversed() : normal;
 }

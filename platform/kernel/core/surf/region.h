@@ -12,8 +12,8 @@
 
 namespace kel {
 
-// The plane in which the edges of a shape lie, its normal such that the first wire runs counter-clockwise around it.
-// Nothing for edges that lie in no plane or on one line.
+// Returns the plane in which the edges of a shape lie. The first wire runs counter-clockwise around its normal. Nothing
+// if the edges lie in no plane, or on one line.
 std::optional<gp_Pln> planeOf(const TopoDS_Shape& wires);
 
 // Returns planar faces inside closed wires. A wire inside another one is a hole, a wire inside a hole bounds a face

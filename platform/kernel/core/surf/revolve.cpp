@@ -35,7 +35,8 @@ namespace kel {
 
 namespace {
 
-constexpr double kWholeTurn = 2 * M_PI - 1e-6;   // the engine would build two end faces in one place
+// From this angle on, the engine would build two end faces in one place.
+constexpr double kWholeTurn = 2 * M_PI - 1e-6;
 
 gp_Pnt onAxis(const gp_Pnt& point, const gp_Ax1& axis)
 {
@@ -43,7 +44,7 @@ gp_Pnt onAxis(const gp_Pnt& point, const gp_Ax1& axis)
   return ElCLib::Value(ElCLib::Parameter(line, point), line);
 }
 
-// The face of a body on which an edge runs.
+// Returns the face of a body on which an edge lies; an empty list if there is none.
 TopTools_ListOfShape faceUnder(const TopoDS_Shape& body, const TopoDS_Edge& edge)
 {
   TopTools_ListOfShape found;
@@ -54,8 +55,8 @@ TopTools_ListOfShape faceUnder(const TopoDS_Shape& body, const TopoDS_Edge& edge
   return found;
 }
 
-// Closes an open wire by lines from its end to the axis, along the axis, and back to its start. They are listed as made, with the
-// indices 0, 1 and 2.
+// Closes an open wire by lines from its end to the axis, along the axis, and back to its start. The outcome lists these in `made`,
+// with the indices 0, 1 and 2.
 Outcome closeToAxis(const TopoDS_Wire& wire, const gp_Ax1& axis)
 {
   std::vector<TopoDS_Edge> edges = edgesAlong(wire);
@@ -77,7 +78,7 @@ Outcome closeToAxis(const TopoDS_Wire& wire, const gp_Ax1& axis)
 }
 
 // Returns the wires of a shape, with open ones closed along the axis. The history leads from the edges of the shape to those of the
-// result. The edges that were added are listed as made.
+// result. The added edges are listed in `made`.
 Outcome closedProfile(const TopoDS_Shape& shape, const gp_Ax1& axis)
 {
   Outcome result;
@@ -204,7 +205,7 @@ void nameOriginals(const TopoDS_Shape& shape, const Outcome& closed, std::vector
     for (const TopoDS_Shape& copy :
          closed.history->Modified(edge).IsEmpty() ? listOf({edge}) : closed.history->Modified(edge))
       originals.Bind(copy, edge);
-  TopTools_DataMapOfShapeInteger sides;   // for each edge, which may have been divided
+  TopTools_DataMapOfShapeInteger sides;   // number of faces found for each edge, which may have been divided
   for (Made& entry : made)
   {
     if (entry.sources.empty())
@@ -296,7 +297,7 @@ static Outcome revolveHere(const TopoDS_Shape& shape, const gp_Ax1& axis, double
     Swept swept = sweptBy(turned, part);
     if (whole)
       swept = {part, {}, {}, [&](const TopoDS_Shape& start) {
-                 // The engine lists nothing for flat rings.
+                 // For flat rings, the engine does not list the face that an edge has generated.
                  const TopTools_ListOfShape& told = turned.Generated(start);
                  return told.IsEmpty() && start.ShapeType() == TopAbs_EDGE
                           ? faceUnder(turned.Shape(), TopoDS::Edge(start))
@@ -358,7 +359,8 @@ Outcome thickenRevolved(const TopoDS_Shape& sheet, double thickness)
   const Outcome around = wireOf({outline, across(heights[1]), moved, across(heights[0])});
   Outcome result = around.status == Velt::Ok ? revolveHere(around.shape, surface->Axis(), 0, true) : around;
   if (result.status != Velt::Ok)
-    return internalFailure(result.why);   // the reason would speak of an outline that nobody has drawn
+    // The reason is about the outline that was made here, which the user does not know.
+    return internalFailure(result.why);
   std::vector<TopoDS_Shape> sides(4);
   for (const Made& made : result.made)
     sides[made.index] = made.what;

@@ -1,4 +1,4 @@
-// Profiles turned around an axis.
+// Profiles revolved around an axis.
 #pragma once
 
 #include "outcome.h"
@@ -15,7 +15,8 @@ Outcome revolve(const TopoDS_Shape& profile, const gp_Ax1& axis, double angle, b
 // rims are exact circles and the walls between them cones, not approximations by splines.
 Outcome thickenRevolved(const TopoDS_Shape& sheet, double thickness);
 
-// True when the profile lies in a plane with the axis and has parts on both sides of it. Turned, it would cross itself.
+// True if the profile lies in a plane with the axis and has parts on both sides of it. Its surface of revolution would
+// cross itself.
 bool crossesAxis(const TopoDS_Shape& profile, const gp_Ax1& axis);
 
 }   // namespace kel

@@ -27,7 +27,7 @@ namespace kel {
 
 namespace {
 
-constexpr size_t kSteps = 120;   // positions of the ball on its way around, at least
+constexpr size_t kSteps = 120;   // least number of positions of the ball on its way around
 
 // Where the ball touches both faces, by their parameters.
 struct Touch
@@ -35,7 +35,7 @@ struct Touch
   gp_Pnt2d at[2];
 };
 
-// Makes a surface that closes smoothly periodic: the ball rolls across its seam.
+// Makes a smoothly closed surface periodic, so that the ball can roll across its seam.
 Handle(Geom_Surface) asPeriodic(const Handle(Geom_Surface) & surface)
 {
   auto spline = Handle(Geom_BSplineSurface)::DownCast(surface);

@@ -323,7 +323,7 @@ private:
   const BRep_Builder m_builder{};
   std::vector<TopoDS_Vertex> m_corners;
   std::vector<Handle(Geom_BSplineSurface)> m_surfaces;
-  std::vector<std::optional<gp_Pln>> m_planes;   // of those that are flat
+  std::vector<std::optional<gp_Pln>> m_planes;   // of the surfaces that are flat
   std::vector<TopoDS_Face> m_faces;
   std::vector<TopoDS_Edge> m_low, m_high;
 };

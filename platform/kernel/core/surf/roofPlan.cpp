@@ -128,7 +128,7 @@ Meeting Ridge::at(double progress) const
   if (progress <= 0 || m_known.size() == 1)
     return start;
   if (progress < m_clear)
-  {   // extrapolated from the places beyond
+  {   // too near the start to be computed exactly: extrapolate from the meetings farther on
     const Meeting one = at(m_clear), other = at(2 * m_clear);
     const double power = std::log2((other.distance - start.distance) / (one.distance - start.distance));
     const double share = std::pow(progress / m_clear, std::isfinite(power) ? power : 1);

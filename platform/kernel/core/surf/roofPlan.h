@@ -30,13 +30,13 @@ struct Meeting
 class Ridge
 {
 public:
-  Ridge(const OutlineCurve& outline, const Meeting& start, double farthest);   // ends earlier where it cannot go on
+  Ridge(const OutlineCurve& outline, const Meeting& start, double farthest);   // ends earlier if it cannot be continued
 
   Meeting at(double progress) const;
   Meeting atDistance(double distance) const;
   double progressTo(const Meeting& meeting) const { return std::abs(meeting.apart() - m_known.front().apart()) / 2; }
-  // Returns the progress at which the place before the ridge, with `arriving`, or else the one after it is `place`. Nothing if it
-  // never is.
+  // Returns the progress at which a meeting of the ridge has the given place on the outline: with `arriving` as Meeting::before,
+  // otherwise as Meeting::after. Nothing if there is no such meeting.
   std::optional<double> progressAt(double place, bool arriving) const;
   double start() const { return m_known.front().distance; }
   double end() const { return m_known.back().distance; }
@@ -56,7 +56,7 @@ struct RoofPlan
   struct Piece
   {
     size_t edge;
-    double first, last;   // places
+    double first, last;   // where it begins and ends on the outline
     double radius;        // of an arc whose offsets shrink to its centre; otherwise infinite
     size_t left, right;   // the borders on both sides at its inner end
     bool isUsedUp = false;
@@ -75,7 +75,8 @@ struct RoofPlan
   size_t corners = 0;
 };
 
-// Returns the plan up to the offset distance of the outline. Throws if the outline vanishes before, or would fall apart.
+// Returns the plan up to the offset distance of the outline. Throws if the outline vanishes before this distance is reached, or
+// would fall apart.
 RoofPlan roofPlan(const OutlineCurve& outline);
 
 }   // namespace kel

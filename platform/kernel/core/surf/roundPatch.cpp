@@ -55,7 +55,7 @@ Outcome roundPatchOver(const TopoDS_Wire& outline, const Footprint& footprint, c
   for (const TopoDS_Edge& edge : edgesAlong(outline))
   {
     Ribbon ribbon = refined(ribbonOf({curveAlong(edge)}), kSpans);
-    RowDerivative arriving{1, 1, {}};   // horizontal for all curves
+    RowDerivative arriving{1, 1, {}};   // all curves arrive at the top horizontally
     ribbon.rows.push_back(ribbon.rows.front());
     for (Pole& pole : ribbon.rows.back())
     {

@@ -30,7 +30,7 @@ std::vector<std::vector<TopoDS_Edge>> sidesOf(const TopoDS_Wire& outline)
     const double first = whole->FirstParameter(), last = whole->LastParameter(), middle = (first + last) / 2;
     return {{edgeAlong(whole, first, middle)}, {edgeAlong(whole, middle, last)}};
   }
-  std::vector<std::pair<double, size_t>> corners;   // how sharp, and the edge that begins there
+  std::vector<std::pair<double, size_t>> corners;   // angle of the corner, and index of the edge that begins there
   for (size_t i = 0; i < edges.size(); i++)
     if (const double turn = turnBetween(edges[i ? i - 1 : edges.size() - 1], edges[i]); turn > kCorner)
       corners.emplace_back(turn, i);

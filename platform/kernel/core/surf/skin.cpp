@@ -25,7 +25,7 @@ constexpr int kDimension = 4;
 struct Conditions
 {
   std::vector<double> params;
-  std::vector<int> orders;      // 0 a row, 1 its derivative
+  std::vector<int> orders;      // order of each derivative; 0 for a row itself
   std::vector<double> values;   // kDimension numbers for each pole
 
   void add(double param, int order, const std::vector<Pole>& row)
@@ -141,7 +141,7 @@ RowPoint pointOn(const PoleCurves& row, double param)
 // one curve, become one: a span of almost no width would cause trouble in later operations.
 void shareKnots(std::vector<Handle(Geom_BSplineCurve)>& curves)
 {
-  constexpr double kKnotRounding = 1e-10;   // of the range
+  constexpr double kKnotRounding = 1e-10;   // as a share of the range
   const auto rangeOf = [](const Handle(Geom_BSplineCurve) & curve) {
     return curve->LastParameter() - curve->FirstParameter();
   };
@@ -172,7 +172,7 @@ void shareKnots(std::vector<Handle(Geom_BSplineCurve)>& curves)
 
   std::vector<double> shared;
   std::vector<int> multiplicities;
-  std::vector<bool> known(curves.size());   // the curve has a knot that became the last shared one
+  std::vector<bool> known(curves.size());   // for each curve: one of its knots was merged into the last shared one
   for (const Knot& knot : inner)
   {
     if (shared.empty() || known[knot.curve] || knot.value - shared.back() > kKnotRounding * (last - first))

@@ -34,7 +34,7 @@ Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves);
 // Returns the same rows with at least this many spans of degree 3, so that they can take another shape.
 Ribbon refined(const Ribbon& ribbon, int spans);
 
-// A row as a curve; null for a point.
+// Returns a row as a curve; null if the row is a point.
 Handle(Geom_BSplineCurve) rowCurve(const Ribbon& ribbon, size_t row);
 
 // Returns the average distance between two rows of all ribbons, weighted by length: it does not depend on where their
@@ -60,8 +60,8 @@ struct RowPoint
 using AcrossRow = std::function<gp_Vec(const RowPoint&)>;
 RowDerivative rowDerivative(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value);
 
-// A smooth surface that meets row i at params[i]. With `ring` the last row is the first one again, and the surface
-// passes it smoothly.
+// Returns a smooth surface that meets row i at params[i]. With `ring` the last row repeats the first one, and the
+// surface is smooth there too.
 Handle(Geom_BSplineSurface)
   surfaceThrough(const Ribbon& ribbon, const std::vector<double>& params,
                  const std::vector<RowDerivative>& derivatives = {}, bool ring = false, int degree = 3);

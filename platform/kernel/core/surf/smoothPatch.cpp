@@ -78,18 +78,18 @@ private:
   double m_cell = 1;
 };
 
-// A place of the boundary, or of a curve inside.
+// A point of the boundary, or of a curve inside it.
 struct RimPoint
 {
   gp_Pnt point;
   gp_Vec along;
   const PatchBorder* border = nullptr;
-  bool isEnd = false;   // of an edge: two neighbours may meet at an angle there
+  bool isEnd = false;   // end of an edge, where two neighbours may meet at an angle
 
   bool isSmooth() const { return !isEnd && !border->neighbours.empty(); }
 };
 
-// Which cells have a part of the patch.
+// Returns a function that tells which cells contain a part of the patch.
 std::function<bool(int column, int row)> cellsWithin(const Chart& chart, const std::vector<RimPoint>& rim)
 {
   std::vector<gp_XY> outline;
@@ -161,7 +161,7 @@ public:
   }
 
 private:
-  // The border that an edge of the outline was made from.
+  // Returns the border from which an edge of the outline was made.
   const PatchBorder& borderOf(const TopoDS_Edge& edge) const
   {
     const gp_Pnt middle = middleOf(edge);

@@ -67,7 +67,7 @@ Handle(Geom_Curve)
   line->Segment(std::min(from, to), std::max(from, to));
   if (from > to)
     line->Reverse();
-  // The engine's own function for this confuses knots below 0.
+  // Change the range of the parameters: the engine's own function for this confuses knots below 0.
   const double start0 = line->FirstParameter(), pace = (last - first) / (line->LastParameter() - start0);
   TColStd_Array1OfReal knots = line->Knots();
   for (double& knot : knots)
@@ -91,8 +91,8 @@ public:
 };
 
 // Removes pcurves that are not used. An edge on the seam of a surface has two, one for each side. If the face has the edge only
-// once, the engine makes the other one an arbitrary line, and the body could not be read again. If a second face lies on the same
-// surface, the other pcurve is its own and stays.
+// once, the engine makes the other pcurve an arbitrary line, and the body could not be read again. If a second face lies on the
+// same surface, the other pcurve belongs to that face and stays.
 void dropOtherSides(const TopoDS_Shape& body)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
@@ -218,7 +218,7 @@ Outcome wholeFace(const Handle(Geom_BSplineSurface) & surface)
 
 namespace {
 
-// True if degenerate edges and seams of the face are still such on the new surface.
+// True if the degenerate edges of the face are still points on the new surface, and its seams still closed.
 bool closesLikeBefore(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface)
 {
   constexpr int kPlaces = 8;
@@ -408,8 +408,8 @@ public:
     return {m_parameterMaps[0].of(place.X()), m_parameterMaps[1].of(place.Y())};
   }
 
-  // Returns the pcurve of a border on the spline surface, with its old parameters. Sets `gap` to the largest distance between both
-  // in space.
+  // Returns the pcurve of a border on the spline surface, with its old parameters. Sets `gap` to the largest distance in space
+  // between the old border and the new one.
   Handle(Geom2d_Curve) placesOf(const Handle(Geom2d_Curve) & border, double first, double last, double& gap) const
   {
     constexpr int kFirstSteps = 4;

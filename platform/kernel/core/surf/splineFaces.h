@@ -11,13 +11,13 @@
 
 namespace kel {
 
-// Returns the face on a whole surface. Its borders are listed as made in the order of the outline, beginning at the
+// Returns the face on a whole surface. Its borders are listed in `made` in the order of the outline, beginning at the
 // lower bound of v.
 Outcome wholeFace(const Handle(Geom_BSplineSurface) & surface);
-// The same face on another surface: its borders keep their parameters.
+// Returns the face, moved onto another surface. Its borders keep their parameters on the surface.
 Outcome movedOnto(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface);
 
-// The same body with all its faces on spline surfaces.
+// Returns the body with all its faces on spline surfaces.
 Outcome onSplines(const TopoDS_Shape& body);
 
 // Returns the curve in space for a pcurve that runs straight along u or v, with the same parameters. Null for other

@@ -418,7 +418,7 @@ Handle(Geom_BSplineSurface)
     const double weight = weightOf(last, column);
     const double speed = (derivative.point - weightedOf(last, column) * (derivative.weight / weight)).Modulus();
     if (speed <= derivative.weight * length)
-      return nullptr;   // it would not become as long, or its derivative is zero at a pole
+      return nullptr;   // the extension would not become as long, or the derivative is zero at a pole
     step = std::max(step, weight * length / (speed - derivative.weight * length));
     derivatives.push_back(derivative);
   }
@@ -534,9 +534,10 @@ Handle(Geom_BSplineSurface)
   movedThrough(const Handle(Geom_BSplineSurface) & surface, double u, double v, const gp_Pnt& point,
                const std::optional<gp_Vec>& alongU, const std::optional<gp_Vec>& alongV)
 {
-  // Of all changes of the surface's points that bring it through the place with these derivatives, this is the
-  // smallest: the least squares solution, by the normal equations of up to three conditions.
-  // The share of each control point in position and derivatives, found by moving this point alone.
+  // Make the smallest change of the control points that brings the surface through the point with these derivatives: the least
+  // squares solution, by the normal equations of up to three conditions.
+  //
+  // How much each control point influences position and derivatives, found by moving this point alone.
   struct Share
   {
     int i, j;
@@ -557,7 +558,7 @@ Handle(Geom_BSplineSurface)
         shares.push_back(share);
     }
 
-  // The conditions: the place, and the derivatives that are asked for.
+  // The conditions: the point, and the derivatives that are given.
   std::vector<std::pair<int, gp_Vec>> asked = {{0, gp_Vec(at, point)}};
   if (alongU)
     asked.emplace_back(1, *alongU - du);

@@ -21,14 +21,14 @@ struct SplineNumbers
   int count[2] = {0, 0};
   std::vector<double> knots[2];
   std::vector<gp_Pnt> points;
-  std::vector<double> weights;   // empty: all are 1
+  std::vector<double> weights;   // empty if all are 1
 };
 
 Handle(Geom_BSplineSurface) surfaceFrom(const SplineNumbers&);
 SplineNumbers numbersOf(const Handle(Geom_BSplineSurface) & surface);
 
 Handle(Geom_BSplineSurface) splineUnder(const TopoDS_Face& face);                   // null for other surfaces
-Handle(Geom_BSplineSurface) clamped(const Handle(Geom_BSplineSurface) & surface);   // not periodic any more
+Handle(Geom_BSplineSurface) clamped(const Handle(Geom_BSplineSurface) & surface);   // same shape, but not periodic
 
 bool closesSmoothly(const Handle(Geom_BSplineSurface) & surface, int direction);
 

@@ -56,7 +56,8 @@ Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve, double firs
   if (spline->IsPeriodic())
   {
     spline->SetNotPeriodic();
-    spline->Segment(spline->FirstParameter(), spline->LastParameter());   // knots beyond the range would stay
+    // Otherwise knots beyond the range would remain.
+    spline->Segment(spline->FirstParameter(), spline->LastParameter());
   }
   return spline;
 }
@@ -262,7 +263,7 @@ Handle(Geom_BSplineCurve) extended(const Handle(Geom_BSplineCurve) & curve, doub
   return result;
 }
 
-// How far along `extension` the first boundary lies; 0 when there is none.
+// Returns how far along `extension` the first boundary lies; 0 if there is none.
 static double distanceToFirst(const Handle(Geom_Curve) & extension, const std::vector<Handle(Geom_Curve)>& boundaries,
                               const std::optional<gp_Dir>& view)
 {

@@ -34,7 +34,7 @@ Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve);   // all o
 // Returns the straight pcurve from one place on a surface to another, with an even speed between the parameters.
 Handle(Geom2d_BSplineCurve) straightPath(const gp_Pnt2d& from, const gp_Pnt2d& to, double first, double last);
 
-// Returns a curve of the same shape that has the same weight at both ends. Its parametrisation is another one.
+// Returns a curve of the same shape, with another parametrisation, that has the same weight at both ends.
 Handle(Geom_BSplineCurve) withEvenEnds(const Handle(Geom_BSplineCurve) & curve);
 
 // --- what any spline is made of ---

@@ -138,7 +138,7 @@ Rounding byEngine(const TopoDS_Shell& shell, const std::vector<TopoDS_Shape>& sh
   if (!engine->IsDone())
     throw Standard_Failure("the radius does not fit between the surfaces");
   Rounding result;
-  TopTools_MapOfShape once;   // several edges may share one
+  TopTools_MapOfShape once;   // several edges may have the same face
   for (const TopoDS_Shape& edge : sharpEdges)
     for (const TopoDS_Shape& face : engine->Generated(edge))
       if (once.Add(face))

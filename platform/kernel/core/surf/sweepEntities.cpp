@@ -31,7 +31,7 @@ Insets insetsOf(const VxModeler::SweepParams& params)
   return {params.startDraftDist, params.endDraftDist};
 }
 
-// The number attached to an edge, else its place in the body.
+// Returns the number that is attached to an edge, otherwise the edge's index in its body.
 uint32_t numberOf(const Edge& edge)
 {
   const std::string name = VxModeler::profileEdgeIndexAttribName();

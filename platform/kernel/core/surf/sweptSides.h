@@ -9,8 +9,8 @@ namespace kel {
 // The faces that one wire sweeps over.
 struct SweptSides
 {
-  // Tells from which edge each face came. Its ends are wires of the faces' own edges; null if an end is a point or the
-  // path is closed.
+  // Gives the faces that came from each edge. `first` and `last` are wires of the faces' own edges; null if the end is
+  // a point or the path is closed.
   Swept swept;
   std::vector<TopoDS_Shape> faces;   // all facing the same way, in or out
 };

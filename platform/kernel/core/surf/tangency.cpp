@@ -140,7 +140,7 @@ RowDerivative derivativeAtPoint(const Ribbon& ribbon, size_t index, const Sectio
   return derivative;
 }
 
-// Returns the contacts of all sides, with the same direction on both sides of each corner, and whether any direction
+// Returns the derivatives of all sides, with the same direction on both sides of each corner, and whether any direction
 // had to change for that.
 std::pair<std::vector<RowDerivative>, bool> joinedDirections(const std::vector<Ribbon>& ribbons, size_t row,
                                                              std::vector<Side>& sides, const std::vector<Joint>& joints)

@@ -1,4 +1,4 @@
-// Sheets cut by other sheets and by projected curves, of which some pieces stay.
+// Sheets that are cut by other sheets and by projected curves, and the choice of the pieces that are kept.
 #pragma once
 
 #include "outcome.h"
@@ -20,14 +20,14 @@ struct TrimTool
 {
   TopoDS_Shape shape;
   bool isCurve = false;
-  gp_Vec projection;   // of a curve
+  gp_Vec projection;   // direction in which a curve is projected
 };
 
 // A tool that borders on a piece.
 struct TrimBound
 {
   size_t tool;
-  size_t face;   // its place among the faces of the tool
+  size_t face;   // index among the faces of the tool
   double side;   // positive where its normal points into the piece
 
   struct Edge
@@ -50,8 +50,9 @@ struct TrimPieces
 {
   Outcome state;   // a failure, or the whole sheet with all cuts in it and its history
   std::vector<TrimPiece> pieces;
-  std::vector<char> misses;   // for each tool: it does not cut into the sheet
-  std::vector<char> ends;     // it ends within the sheet, so its cut divides nothing; it was left out
+  std::vector<char> misses;   // for each tool: true if it does not cut into the sheet
+  // For each tool: true if it was left out, because it ends within the sheet and divides nothing.
+  std::vector<char> ends;
 };
 
 // Cuts the sheet and passes the pieces to `use`. They have been moved to where it suits the engine (see workpiece.h), by the
@@ -59,8 +60,8 @@ struct TrimPieces
 Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
                  const std::function<Outcome(const TrimPieces&, const gp_Trsf& there)>& use);
 
-// Only the pieces that lie on the wanted side of every tool at their borders. A border made by face j of tool i is listed
-// as made with index i and part j, whichever faces of the sheet it runs through.
+// Returns the pieces that lie on the wanted side of every tool at their borders. A border made by face j of tool i is listed in
+// `made` with index i and part j, whichever faces of the sheet it runs through.
 Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSide);
 
 size_t pieceAt(const TrimPieces& pieces, const gp_Pnt& point);   // the nearest one

@@ -1,5 +1,5 @@
-// Edges and wires from curves and points. Everything here is made anew: what a function is given may belong to a body
-// and is only read.
+// Edges and wires from curves and points. All functions return new entities: those that they are given may belong to a body and are
+// only read.
 #pragma once
 
 #include "outcome.h"
@@ -15,7 +15,7 @@
 
 namespace kel {
 
-// The piece of a curve between two parameters; null when it has no length or no end.
+// Returns an edge along a curve between two parameters; null if it has no length or no end.
 TopoDS_Edge edgeAlong(const Handle(Geom_Curve) & curve, double first, double last);
 TopoDS_Edge edgeAlong(const Handle(Geom_Curve) & curve);   // all of it
 
@@ -23,15 +23,15 @@ TopoDS_Edge edgeAlong(const Handle(Geom_Curve) & curve);   // all of it
 // neighbours count once. Null if fewer than two places are left, or one is not finite.
 TopoDS_Edge edgeOnFace(const TopoDS_Face& face, const std::vector<gp_Pnt2d>& places);
 
-// One wire of edges that follow each other in the order given, each forward or backward. It closes when the last one
-// ends where the first begins. The history leads from each edge to the one that took its place; from its origin when these
-// are given.
+// Joins edges that follow each other in the given order, forward or backward, to a wire. The wire is closed if the last edge ends
+// where the first one begins. The history leads from each edge to its copy in the wire; with `origins` it leads from the edge's
+// origin instead.
 Outcome wireOf(const std::vector<TopoDS_Edge>& edges, const std::vector<TopoDS_Edge>& origins = {});
 
-// Straight from point to point; equal neighbours count once.
+// Returns a wire of straight edges from point to point. Equal neighbours count once.
 Outcome wireThrough(const std::vector<gp_Pnt>& points);
 
-// The edges of a wire as they follow each other, each oriented the way the wire runs.
+// Returns the edges of a wire as they follow each other, each oriented the way the wire runs.
 std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire);
 
 std::vector<TopoDS_Edge> turnedRound(std::vector<TopoDS_Edge> path);   // from its end to its start

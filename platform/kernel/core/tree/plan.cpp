@@ -199,8 +199,8 @@ private:
       checkReach(point);
   }
 
-  // The order in which callers number the faces: what descends from old faces, in their order; then what the operation
-  // has listed as made; then what the history calls generated; and last those that nothing accounts for.
+  // The order in which callers number the faces: first those that descend from old faces, in the old order; then those that the
+  // operation lists in `made`; then those that the history calls generated; and last those that nothing accounts for.
   void orderFaces()
   {
     std::vector<std::vector<int>> parts(m_before.faces.size());

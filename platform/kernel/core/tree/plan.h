@@ -81,7 +81,7 @@ struct Plan
     int loop;
     int wire;
     bool reversed;
-  };   // loop or wire is kNone; coedges are listed in the order in which they run
+  };   // either `loop` or `wire` is kNone; coedges are listed in the order in which they run
   struct Edge
   {
     TopoDS_Edge shape;
@@ -112,8 +112,8 @@ struct Plan
   size_t unexplainedFaces = 0;                // faces that neither history nor `made` accounts for
 };
 
-// Plans what a body becomes by an outcome. Throws if the shape cannot be a body: a loop or a solid does not close, or two parts
-// share a face.
+// Plans how an outcome changes a body. Throws if the shape cannot be a body: a loop or a solid does not close, or two parts share a
+// face.
 Plan planFor(const Outcome&, const Before&);
 
 }   // namespace kel

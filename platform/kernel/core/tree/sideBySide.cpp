@@ -80,7 +80,7 @@ Divided dividedBehind(size_t count, const TopoDS_Shape& whole)
   Divided parts{count == 1 ? solids.front() : ownCompound(whole), rest.size() == 1 ? rest.front() : compoundOf(rest)};
   if (count > 1)
     for (const TopoDS_Shape& solid : rest)
-      BRep_Builder().Remove(parts.front, solid);   // needs no memory
+      BRep_Builder().Remove(parts.front, solid);   // cannot fail for lack of memory
   return parts;
 }
 

@@ -1,5 +1,5 @@
-// Unites solids that stand apart by listing them in one body. The time depends on the added solids alone, apart from a look at the
-// list of solids. The same holds for taking them out again.
+// Unites solids that stand apart by listing them in one body, and takes them out again. The time depends on the solids that are
+// added or taken out: of the others, only the list is gone through.
 #pragma once
 
 #include "topology.h"

@@ -5,7 +5,7 @@
 // wires and the attributes. Loops, coedges, edges and vertices follow from the faces by fixed rules (plan.h, faceLoops.h), so a
 // copy, a restored body and one that was built again have the same tree.
 //
-// Shapes in a tree never change, because copies share them: nothing may mesh, repair or loosen one in place.
+// Shapes in a tree never change, because copies share them: nothing may mesh or repair one in place, or raise its tolerances.
 //
 // Operations make and change trees with `create` and `commit`. Only copies, rollbacks and sideBySide.h do so on their own. An
 // exported operation looks like this:
@@ -187,7 +187,7 @@ struct BlendRecord
 // resets it.
 struct KnownSolids
 {
-  BoxRow boxes;                 // of the lumps, which are then all solids; empty until such a union has needed them
+  BoxRow boxes;   // bounding boxes of the lumps; empty unless these are all solids and such a union has needed them
   bool mayHaveOrigins = true;   // some entities may still have the origin that the latest operation gave them
 };
 
@@ -256,7 +256,7 @@ Body* commonBody(Part* const* parts, size_t count)
 
 // --- shapes ---
 
-// The whole body: one solid, shell, wire or vertex when that is all there is, else a compound.
+// Returns the shape of the whole body: a single solid, shell, wire or vertex if there is nothing else, otherwise a compound.
 TopoDS_Shape shapeOf(const Body&);
 TopoDS_Shape shapeOf(const ENTITY*);   // of a body, face, edge or vertex; null for anything else
 

@@ -14,7 +14,7 @@ using VxModeler::VxApp::booleanBodies;
 
 namespace {
 
-constexpr double gap = 1e-5;   // bodies with this distance do not touch for the kernel either
+constexpr double gap = 1e-5;   // the kernel also treats bodies at this distance as separate
 
 bool areApart(const VxDbExtents& one, const VxDbExtents& other)
 {
@@ -100,7 +100,7 @@ bool BodyCombination::workTogether(Tools::iterator first, Tools::iterator last)
     operations += std::any_of(row.begin(), row.end(), [&](const Tool* tool) {
       return tool->step->operation() != row.front()->step->operation();
     });
-  if (!m_made.body || 4 * operations > 3 * static_cast<size_t>(last - first))   // it has to be worth it
+  if (!m_made.body || 4 * operations > 3 * static_cast<size_t>(last - first))   // too few operations would be saved
     return false;
   KelOwner<BODY> made = copyOf(m_made.body.get());
   std::vector<const BODY*> tools;

@@ -1,7 +1,8 @@
 // bodyCombination.h
 //
-// A chain of booleans on one body, carried out in as few kernel operations as possible, because each of them takes as long as the
-// whole body is large. Tools that do not affect each other are united or subtracted together, the others in a later operation.
+// A chain of booleans on one body, carried out in as few kernel operations as possible, because the duration of each operation
+// grows with the size of the whole body. Tools that do not affect each other are united or subtracted together, the others in a
+// later operation.
 //
 // The result is the same as that of one step after the other, including names and order of the faces. So a step that divides a face
 // or merges two is carried out alone. Each step knows from the previous evaluation whether it does so. For a body that is only

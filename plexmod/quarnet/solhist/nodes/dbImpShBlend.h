@@ -19,7 +19,7 @@ class VxDbImpShBlend : public VxDbImpShOperation
 public:
   using VxDbImpShOperation::VxDbImpShOperation;
 
-  Velt::ErrorStatus setEdges(BODY* body, const VxArray<EDGE*>& edges);   // of that body
+  Velt::ErrorStatus setEdges(BODY* body, const VxArray<EDGE*>& edges);   // the edges must belong to `body`
   int numEdges() const { return m_edges.length(); }
   // Returns the place for a handle of the blend of one edge: the middle of the edge, and the unit vectors from there
   // into the adjacent faces.

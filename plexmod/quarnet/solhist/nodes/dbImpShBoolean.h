@@ -32,7 +32,7 @@ protected:
 
 private:
   Velt::ErrorStatus rebuild(const VxDbEvalContext* context) override;
-  bool hasBooleanUser(const VxDbEvalGraph& graph) const;   // which works on this one's body as its first operand
+  bool hasBooleanUser(const VxDbEvalGraph& graph) const;   // true if this step is the first operand of another boolean
   bool isToolNew(const VxDbEvalGraph& graph) const;
   Velt::ErrorStatus combine(const VxDbEvalGraph& graph, bool isOnlyShown, std::optional<BodyCombination>& bodies);
 

@@ -17,7 +17,7 @@ public:
   Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override;
   Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer) override;
 
-  // The only grip moves the body, so its measures are a place relative to the present one.
+  // The only grip moves the body, so its measures are only a movement from the present position.
   ShapeGrips grips(double gripLength) const override;
   ShapeMeasures measures() override { return {}; }
   bool setMeasures(const ShapeMeasures& measures) override { return !transformBy(measures.place); }

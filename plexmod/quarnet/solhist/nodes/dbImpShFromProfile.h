@@ -7,7 +7,7 @@
 // The template argument is the type of the inputs, a value with
 //
 //     ErrorStatus transformBy(const VxGeMatrix3d& matrix);
-//     // The profile comes back as the kernel had it, with numbers on its edges.
+//     // `profile` returns the kernel body of the profile, with numbered edges.
 //     ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>& profile);
 //     InputCurves curves() const;   // the curves after which side faces are named
 //     void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* profile,
@@ -16,7 +16,7 @@
 //     void profileEntities(VxArray<VxDbEntity*>& entities) const;   // appends copies for the caller
 //     void exchangeEntities(Inputs& other);   // leaves all other inputs
 //
-// and what GripsOfInputs asks for.
+// and the functions for grips that GripsOfInputs calls.
 #pragma once
 
 #include "convert/ownEntity.h"
@@ -110,9 +110,9 @@ public:
   void profileEntities(VxArray<VxDbEntity*>& entities) const override { m_inputs.profileEntities(entities); }
 
 protected:
-  Inputs& changeableInputs() { return m_inputs; }                       // of a step that is open for writing
+  Inputs& changeableInputs() { return m_inputs; }                       // the step must be open for write
   virtual void applyContext(const VxDbEvalContext*, Inputs&) const {}   // applies settings from the context
-  virtual void afterBuild(const Inputs&) {}                             // takes over what the build has set in them
+  virtual void afterBuild(const Inputs&) {}                             // adopts inputs that the build has changed
 
   void listFields(VxDbFields& fields) override
   {
@@ -192,5 +192,5 @@ private:
   }
 
   Inputs m_inputs;
-  std::optional<LastBuiltCurves> m_lastBuilt;   // of the latest body, until one is built from new inputs
+  std::optional<LastBuiltCurves> m_lastBuilt;   // curves of the latest body, until one is built from new inputs
 };

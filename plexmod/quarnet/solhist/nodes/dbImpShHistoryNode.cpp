@@ -43,7 +43,7 @@ ErrorStatus VxDbImpShHistoryNode::evaluate(const VxDbEvalContext* context)
   return Velt::Ok;
 }
 
-// --- place and look
+// --- position, colour and material
 
 void VxDbImpShHistoryNode::setTransform(const VxGeMatrix3d& transform)
 {

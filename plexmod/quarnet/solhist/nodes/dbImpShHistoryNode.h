@@ -34,7 +34,7 @@ public:
 
   BODY* body() const { return m_shown.body(); }
   void setBody(KelOwner<BODY> body) { m_shown.set(std::move(body)); }
-  KelOwner<BODY> exchangeBody(KelOwner<BODY> body)   // returns the former one
+  KelOwner<BODY> exchangeBody(KelOwner<BODY> body)   // returns the former body
   {
     KelOwner<BODY> old = m_shown.take();
     setBody(std::move(body));
@@ -45,7 +45,7 @@ public:
   // Always returns Ok. Failures are reported to the callback in the context.
   Velt::ErrorStatus evaluate(const VxDbEvalContext* context) final;
 
-  // --- place, look and name
+  // --- position, colour, material and name
 
   const VxGeMatrix3d& transform() const { return m_transform; }
   void setTransform(const VxGeMatrix3d& transform);
@@ -64,7 +64,7 @@ public:
   virtual void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const;
   virtual void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner);
 
-  // --- grips, of steps that have any. Whoever asks keeps the records as long as the grips.
+  // --- grips. NothingToOffer for steps without grips. The caller keeps the records as long as the grips exist.
 
   virtual Velt::ErrorStatus getGripPoints(double, const VxGeVector3d&, bool, GripRecords&, VxArray<VxDbGripData*>&)
   {
@@ -75,7 +75,7 @@ public:
   {
     return Velt::NothingToOffer;
   }
-  GripRecords& ownGrips() { return m_grips; }   // data of grips that were asked of the step itself
+  GripRecords& ownGrips() { return m_grips; }   // records of grips that were requested from the step itself
 
   // --- what the database calls
 
@@ -92,7 +92,7 @@ protected:
   virtual void dropBody() { setBody(nullptr); }   // before an evaluation
   virtual void afterUndo() {}                     // called after an undo has restored the fields
 
-  VxDbDatabase* drawing() const;   // that keeps its names
+  VxDbDatabase* drawing() const;   // the drawing that keeps the step's names
   // Adopts colour and material of the operand, for steps that do not change them. Does not count as a change.
   void takeColorAndMaterialOf(const ShOperand& operand)
   {
@@ -105,7 +105,7 @@ protected:
   const FormatVersion& readVersion() const { return m_readVersion; }
 
   ShownBody m_shown;
-  // A move writes a short undo record of its own, so it changes this without a full one.
+  // Moves change this without a full undo record, because they write a short one of their own.
   VxGeMatrix3d m_transform;
 
 private:

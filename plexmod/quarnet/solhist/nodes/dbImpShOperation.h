@@ -27,7 +27,7 @@ public:
   void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner) override;
 
 protected:
-  virtual Velt::ErrorStatus apply(const ShOperand& operand) = 0;   // to its body, in place
+  virtual Velt::ErrorStatus apply(const ShOperand& operand) = 0;   // changes the operand's body in place
 
   // The parts to work on are known by persistent ids. After a change of earlier steps an id may stand for several
   // parts, or for none.

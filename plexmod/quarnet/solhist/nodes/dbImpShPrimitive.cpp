@@ -34,7 +34,7 @@ ErrorStatus VxDbImpShPrimitive::regenerate()
   return evaluate(&context);
 }
 
-// --- place
+// --- position
 
 ErrorStatus VxDbImpShPrimitive::setPosition(const VxGePoint3d& position)
 {
@@ -199,7 +199,7 @@ ErrorStatus VxDbImpShPrimitive::getGsMarkersAtSubentPath(const VxDbFullSubentPat
   return Velt::Ok;
 }
 
-// --- shapes made from numbers
+// --- shapes built from sizes
 
 VxGePoint3d VxDbImpShShape::basePoint() const
 {

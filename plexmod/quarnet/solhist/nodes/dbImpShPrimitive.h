@@ -28,8 +28,8 @@ public:
   VxGePoint3d position() const { return VxGePoint3d::kOrigin + m_transform.translation(); }
   Velt::ErrorStatus setPosition(const VxGePoint3d& position);
   double rotation() const;
-  // Returns the centre of the base, or of a shape that has no base. The origin of the drawing for steps that are not made from
-  // sizes.
+  // Returns the centre of the base or, for a shape without a base, the centre of the shape. For steps that are not built from
+  // sizes, returns the origin of the drawing.
   virtual VxGePoint3d basePoint() const { return VxGePoint3d::kOrigin; }
   // Moves the step after a change of its height, so that the base stays in its plane. A negative new height mirrors the step in
   // that plane.
@@ -42,7 +42,7 @@ public:
   virtual ShapeGrips grips(double) const { return {}; }
   virtual ShapeMeasures measures() { return {m_transform, {}}; }
   virtual bool setMeasures(const ShapeMeasures& measures);
-  // Changes the sizes and builds the body. Everything is as before on failure.
+  // Changes the sizes and builds the body. If that fails, nothing changes.
   using MeasuresChange = std::function<Velt::ErrorStatus(ShapeMeasures& measures)>;
   Velt::ErrorStatus reshape(const MeasuresChange& change);
   // True if the sizes have changed since this object was created. A drag creates a copy for each sample.
@@ -50,14 +50,14 @@ public:
   // Returns a function that gives a step of the same class the present state of this one.
   using Restore = std::function<void(VxDbImpShPrimitive& step)>;
   virtual Restore captureState();
-  virtual GripsOfProfiles* gripsOfProfiles() { return nullptr; }   // of a step that has profiles instead of sizes
+  virtual GripsOfProfiles* gripsOfProfiles() { return nullptr; }   // null unless the step has profiles instead of sizes
   Velt::ErrorStatus getGripPoints(double gripLength, const VxGeVector3d& viewDir, bool withDimensions,
                                   GripRecords& records, VxArray<VxDbGripData*>& grips) override;
   Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags,
                                    std::vector<double>& lengths) override;
   // Creates data of the class by which other modules recognise the grips of this shape.
   virtual std::unique_ptr<ShPrimitiveAppData> newGripData() const;
-  virtual double toBase() const { return 0; }   // from the origin of the node, against its z axis
+  virtual double toBase() const { return 0; }   // distance from the node's origin to the base, against its z axis
 
   bool worldDraw(VxGiWorldDraw* draw, int primitiveIndex);
   void viewportDraw(VxGiViewportDraw* draw, int primitiveIndex);
@@ -96,15 +96,15 @@ protected:
   {
     StepText::Kind kind;
     std::vector<std::pair<StepText::Label, double>> sizes;
-    double toBase = 0;      // from the origin of the node down to the point that is listed as its place
-    bool isRound = false;   // then its rotation says nothing
+    double toBase = 0;      // distance from the node's origin down to the point that is listed as its position
+    bool isRound = false;   // if true, the rotation is not listed
     int sides = 0;
     bool hasAxis = true;
   };
   virtual Listing listing() const = 0;
 
   using Lengths = std::vector<double*>;
-  virtual Lengths lengths() = 0;   // all that change if the node is scaled
+  virtual Lengths lengths() = 0;   // all sizes that change if the node is scaled
   // True if a body can be made with these sizes. By default every length must exceed the tolerance.
   virtual bool areSizesValid(double tolerance);
   // Makes the body around the origin of the node and along its axes, without regard to its position.

@@ -52,7 +52,7 @@ ErrorStatus VxDbImpShPrimitive::getGripPoints(double gripLength, const VxGeVecto
     own->point = system * one.point;
     own->direction = system * one.direction;
     own->side = one.side.isZeroLength() ? axis.crossProduct(viewDir) : system * one.side;
-    if (moves && !seesBase)   // its symbol lies in the plane of the base, and would be seen from its edge
+    if (moves && !seesBase)   // its symbol lies in the plane of the base, and would be seen edge-on
     {
       own->side = view ? view->yAxis() : own->direction.crossProduct(viewDir);
       own->direction = view ? view->xAxis() : own->direction;

@@ -17,7 +17,7 @@ public:
   Int32 m_sides = 0;
   double m_radius = 0;
   double m_topRadius = 0;
-  PyramidType m_type = kCircumscribed;   // not in files
+  PyramidType m_type = kCircumscribed;   // not stored in files
 
   ShapeGrips grips(double gripLength) const override
   {

@@ -26,7 +26,7 @@ public:
     next.*input = value;
     return remake(std::move(next));
   }
-  // The start angle only records how the profile had been turned, so the body stays valid.
+  // The start angle only records by which angle the profile had been rotated, so the body stays valid.
   Velt::ErrorStatus setStartAngle(double angle)
   {
     assertWriteEnabled();

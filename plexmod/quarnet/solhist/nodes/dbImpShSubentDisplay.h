@@ -19,12 +19,12 @@ public:
   bool affects(const BODY* body, const ENTITY* part) const;
   bool affectsOnly(const BODY* body, const ENTITY* part) const;
   virtual bool setsSameProperty(const VxDbImpShSubentDisplay& other) const;
-  virtual void takeValueOf(const VxDbImpShSubentDisplay& other) = 0;   // of the same kind
-  virtual bool isNull() const { return false; }                        // removes the property from the part
+  virtual void takeValueOf(const VxDbImpShSubentDisplay& other) = 0;   // `other` must be of the same class
+  virtual bool isNull() const { return false; }                        // true if the step removes the property
   virtual Velt::ErrorStatus applyToPart(ENTITY* part) = 0;
-  virtual bool hasNoEffectOn(const ENTITY*) const { return false; }   // would remove what the part does not have
+  virtual bool hasNoEffectOn(const ENTITY*) const { return false; }   // true if the part lacks the property to remove
   virtual bool isAppliedTo(const ENTITY* part) const = 0;
-  bool isHidden(const BODY* body) const;   // by later steps, on all its parts
+  bool isHidden(const BODY* body) const;   // true if later steps hide its effect on all its parts
 
   Velt::ErrorStatus workOn(ShOperand& operand) override;
 
@@ -42,7 +42,7 @@ class VxDbImpShSubentColor : public VxDbImpShSubentDisplay
 public:
   using VxDbImpShSubentDisplay::VxDbImpShSubentDisplay;
 
-  Velt::ErrorStatus setSubent(BODY* body, ENTITY* part) override;   // a face with its edges
+  Velt::ErrorStatus setSubent(BODY* body, ENTITY* part) override;   // colours the edges of a face as well
   void takeValueOf(const VxDbImpShSubentDisplay& other) override;
   Velt::ErrorStatus applyToPart(ENTITY* part) override;
   bool isAppliedTo(const ENTITY* part) const override;

@@ -64,7 +64,7 @@ bool VxDbImpShBoolean::hasBooleanUser(const VxDbEvalGraph& graph) const
   return next && next->imp()->m_first == nodeId();
 }
 
-// True if the present drag changes the tool. A wrong answer only costs time.
+// True if the present drag changes the tool. A wrong result only costs time.
 bool VxDbImpShBoolean::isToolNew(const VxDbEvalGraph& graph) const
 {
   const OpenedPart<VxDbShPrimitive> tool(graph, m_second, VxDb::kForRead);
@@ -99,7 +99,8 @@ ErrorStatus VxDbImpShBoolean::combine(const VxDbEvalGraph& graph, bool isOnlySho
   return status;
 }
 
-// A combination that the kernel refuses leaves the first body: the solid goes on without this step's effect.
+// If the kernel refuses the combination, the result is the first body: the history continues without the effect of this
+// step.
 ErrorStatus VxDbImpShBoolean::rebuild(const VxDbEvalContext* context)
 {
   const OpenedPart<VxDbEvalGraph> graph([this](VxDbEvalGraph*& opened) { return getGraph(opened, VxDb::kForRead); });

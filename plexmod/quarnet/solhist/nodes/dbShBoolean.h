@@ -13,6 +13,6 @@ class QUARNET_API VxDbShBoolean : public VxDbShHistoryNode
 public:
   VxDb::BoolOperType operation() const;
   Velt::ErrorStatus setOperation(VxDb::BoolOperType operation);
-  // Nodes of the same graph.
+  // The operands must be nodes of the same graph.
   Velt::ErrorStatus connectOperands(VxDbEvalNodeId first, VxDbEvalNodeId second);
 };

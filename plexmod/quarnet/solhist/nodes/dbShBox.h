@@ -1,7 +1,7 @@
 // dbShBox.h
 //
-// A box around the node's origin, its edges along the node's axes. Setters take any number: sizes are looked at when the
-// history is evaluated.
+// A box around the node's origin, its edges along the node's axes. Setters accept any number; sizes are checked when the history is
+// evaluated.
 #pragma once
 
 #include "dbShPrimitive.h"

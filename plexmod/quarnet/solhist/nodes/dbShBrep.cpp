@@ -93,7 +93,7 @@ ErrorStatus VxDbImpShBrep::dxfInFields(VxDbDxfFiler* filer)
   KelOwner<BODY> read;
   if (const ErrorStatus status = readOneBody(filer, read))
     return filer->setError(status, L"%s", veltErrorStatusText(status));
-  if (read || !database())   // a record that was changed by hand may have no body: then the present one stays
+  if (read || !database())   // a record that was changed by hand may have no body: then the present body stays
     setBody(std::move(read));
   return Velt::Ok;
 }

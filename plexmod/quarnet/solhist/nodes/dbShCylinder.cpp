@@ -15,7 +15,7 @@ public:
   double m_height = 0;
   double m_xRadius = 0;
   double m_yRadius = 0;
-  double m_topXRadius = 0;   // of a cylinder that of the base
+  double m_topXRadius = 0;   // equal to m_xRadius for a cylinder
   bool m_isShownElliptical = false;
 
   ErrorStatus setXRadius(double radius)
@@ -78,7 +78,7 @@ protected:
   }
 
 private:
-  virtual bool hasTop() const { return false; }   // of its own size
+  virtual bool hasTop() const { return false; }   // true if the top has a size of its own
   virtual void putXRadius(double radius) { m_xRadius = m_topXRadius = radius; }
   virtual void putAxisXRadius(double radius) { putXRadius(radius); }
 };

@@ -18,7 +18,7 @@ public:
   double height() const;
   Velt::ErrorStatus setHeight(double height);
   double xRadius() const;
-  Velt::ErrorStatus setXRadius(double radius);   // of a cylinder also at the top
+  Velt::ErrorStatus setXRadius(double radius);   // a cylinder also gets this radius at the top
   double yRadius() const;
   Velt::ErrorStatus setYRadius(double radius);
   bool isCylindrical() const;
@@ -40,7 +40,7 @@ public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
   double baseRadius() const;
-  Velt::ErrorStatus setBaseRadius(double radius);   // which makes the base a circle
+  Velt::ErrorStatus setBaseRadius(double radius);   // makes the base a circle
   double topXRadius() const;
   Velt::ErrorStatus setTopXRadius(double radius);
   // Radii of the top, in the directions of the major and minor radius of the base.

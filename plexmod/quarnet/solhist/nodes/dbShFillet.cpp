@@ -74,7 +74,7 @@ void VxDbImpShFillet::listFields(VxDbFields& fields)
   fields.requiredList(97, 43, m_endSetbacks);
 }
 
-// An edge that two names stand for has the values of the first.
+// If two names refer to the same edge, the values of the first name apply.
 ErrorStatus VxDbImpShFillet::apply(const ShOperand& operand)
 {
   for (const Values* const values : {&m_radii, &m_startSetbacks, &m_endSetbacks})

@@ -1,6 +1,6 @@
 // dbShFillet.h
 //
-// Edges rounded, each with a radius and with setbacks at its ends.
+// A step that rounds edges, each with a radius and with setbacks at its ends.
 #pragma once
 
 #include "dbShHistoryNode.h"
@@ -16,7 +16,7 @@ public:
 
   Velt::ErrorStatus setEdges(BODY* body, const VxArray<EDGE*>& edges);
   int numEdges() const;
-  // One for each edge, in their order.
+  // One value for each edge, in the order of the edges.
   Velt::ErrorStatus setRadiuses(const VxArray<double>& radii);
   Velt::ErrorStatus getRadiuses(VxArray<double>& radii) const;
   Velt::ErrorStatus setStartSetbacks(const VxArray<double>& setbacks);

@@ -26,16 +26,16 @@ public:
 
   VxCmColor color() const;
   void setColor(const VxCmColor& color);
-  VxDbObjectId nodeMaterialId() const;   // the drawing's own where the node has none
+  VxDbObjectId nodeMaterialId() const;   // the drawing's material if the node has none
   Velt::ErrorStatus setNodeMaterialId(const VxDbObjectId& id);
 
   bool isEmptyBody() const;
-  BODY* bodyForTaking();          // the caller's: primitives give a copy, other steps their only one
-  BODY* copyOfBody() const;       // the caller's
-  BODY* bodyForSharing() const;   // stays the node's, until the next evaluation
+  BODY* bodyForTaking();          // owned by the caller: a copy for primitives, the only body for other steps
+  BODY* copyOfBody() const;       // owned by the caller
+  BODY* bodyForSharing() const;   // owned by the node, until the next evaluation
   Velt::ErrorStatus getSubentPathGeomExtents(VxDbExtents& extents) const;
 
-  UInt32 stepId() const;   // 0 without names
+  UInt32 stepId() const;   // 0 if the step has no names
   void setStepId(UInt32 id);
   void collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>& persistentIds) const;   // appended
   void clonePersSubentNamingData(VxDbAssocPersSubentManagerCloner* cloner);

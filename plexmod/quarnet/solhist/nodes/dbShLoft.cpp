@@ -142,7 +142,7 @@ void VxDbImpShLoft::listFields(VxDbFields& fields)
     readExtendedData();
 }
 
-// In tagged files the extended data comes last.
+// Some inputs are stored in the extended data, which tagged files contain after the step's own groups.
 ErrorStatus VxDbImpShLoft::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
 {
   readExtendedData();

@@ -21,8 +21,8 @@ public:
   int numGuideCurves() const;
   VxDbEntity* getGuideCurve(int index) const;
   VxDbEntity* getPathEntity() const;
-  // Copies the profiles for the next evaluation. NothingToOffer if a section is to continue smoothly the faces at an edge from
-  // which it was taken.
+  // Copies the profiles for the next evaluation. NothingToOffer if a section that was taken from an edge is to continue the faces
+  // at that edge smoothly.
   Velt::ErrorStatus setProfiles(const VxArray<VxDbLoftProfileData*>& sections,
                                 const VxArray<VxDbLoftProfileData*>& guides, const VxDbLoftProfileData* path);
 

@@ -40,7 +40,7 @@ public:
   Velt::ErrorStatus getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d& pick, const VxGeMatrix3d& view,
                                              int& count, VxDbFullSubentPath*& paths, int insertCount = 0,
                                              const VxDbObjectId* inserts = nullptr) const;
-  void resolve(VxDbShSubents& selection) const;   // which then means parts of this body
+  void resolve(VxDbShSubents& selection) const;   // makes the selection refer to parts of this body
 
   // Appends a grip whose data are a HistoryGripAppData with these values (grips/solidGripData.h). Both belong to the caller.
   Velt::ErrorStatus addHistoryGrip(VxArray<VxDbGripData*>& grips, const VxGeMatrix3d& matrix, const VxGePoint3d& point,

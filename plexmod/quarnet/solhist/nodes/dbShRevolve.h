@@ -16,14 +16,14 @@ public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
   VxDbEntity* sweepEntity() const;                         // belongs to the step
-  Velt::ErrorStatus setSweepEntity(VxDbEntity* profile);   // taken over, for the next evaluation
+  Velt::ErrorStatus setSweepEntity(VxDbEntity* profile);   // the step owns it from now on; used at the next evaluation
   VxGePoint3d axisPoint() const;
   Velt::ErrorStatus setAxisPoint(const VxGePoint3d& point);
   VxGeVector3d direction() const;
   Velt::ErrorStatus setDirection(const VxGeVector3d& direction);
   double revolveAngle() const;   // the sign gives the direction
   Velt::ErrorStatus setRevolveAngle(double angle);
-  // The angle by which the profile had been turned before the step received it.
+  // The angle by which the profile had been rotated before the step received it.
   double startAngle() const;
   Velt::ErrorStatus setStartAngle(double angle);
   Velt::ErrorStatus getRevolveOptions(VxDbRevolveOptions& options) const;

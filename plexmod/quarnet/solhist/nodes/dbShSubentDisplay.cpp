@@ -16,7 +16,7 @@ using Velt::ErrorStatus;
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShSubentColor, VxDbImpShSubentColor)
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShSubentMaterial, VxDbImpShSubentMaterial)
 
-// --- what both have in common
+// --- common to colours and materials
 
 ErrorStatus VxDbImpShSubentDisplay::setSubent(BODY* body, ENTITY* part)
 {
@@ -128,7 +128,7 @@ bool VxDbImpShSubentColor::isAppliedTo(const ENTITY* part) const
   return !VxDbKel::getColor(part, color) && color == m_value;
 }
 
-// Early records have no colour; then it is the one that the drawing uses now.
+// Records of early releases have no colour. These steps get the current colour of the drawing.
 void VxDbImpShSubentColor::listFields(VxDbFields& fields)
 {
   constexpr FormatVersion firstWithColor(26, 11);

@@ -1,7 +1,7 @@
 // dbShSubentDisplay.h
 //
-// Steps that set the colour, the material or the mapper of one face or edge, and leave the shape of the body. If earlier steps have
-// divided the part since, all pieces get it.
+// Steps that set the colour, the material or the mapper of one face or edge, and do not change the shape of the body. If earlier
+// steps have divided the part since, all pieces get the property.
 #pragma once
 
 #include "dbShHistoryNode.h"
@@ -14,7 +14,7 @@ class QUARNET_API VxDbShSubentColor : public VxDbShHistoryNode
 {
   QUARNET_CLASS_WITH_IMP(VxDbShSubentColor, VxDbShHistoryNode, VxDbImpShSubentColor)
 public:
-  Velt::ErrorStatus setSubent(BODY* body, ENTITY* part, bool colorEdges);   // also the edges of a face
+  Velt::ErrorStatus setSubent(BODY* body, ENTITY* part, bool colorEdges);   // colorEdges: also the edges of a face
   Velt::ErrorStatus connectOperand(VxDbEvalNodeId node);
   Velt::ErrorStatus evaluateOnOperand(BODY* body);   // outside any evaluation
   VxCmColor colorValue() const;

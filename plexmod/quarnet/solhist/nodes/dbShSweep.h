@@ -18,7 +18,7 @@ public:
 
   VxDbEntity* sweepEntity() const;   // belongs to the step
   VxDbEntity* pathEntity() const;
-  // Taken over, for the next evaluation.
+  // The step owns the entities from now on, and uses them at the next evaluation.
   Velt::ErrorStatus setSweepEntity(VxDbEntity* profile);
   Velt::ErrorStatus setPathEntity(VxDbEntity* path);
   Velt::ErrorStatus getPathLength(double& length) const;
@@ -36,7 +36,7 @@ public:
 
   VxDbEntity* sweepEntity() const;   // belongs to the step
   VxDbEntity* pathEntity() const;
-  // Taken over, for the next evaluation.
+  // The step owns the entities from now on, and uses them at the next evaluation.
   Velt::ErrorStatus setSweepEntity(VxDbEntity* profile);
   Velt::ErrorStatus setPathEntity(VxDbEntity* path);
   VxGeVector3d direction() const;   // its length is the height of the solid
@@ -46,7 +46,7 @@ public:
 
   Velt::ErrorStatus setExtrude(const VxGeVector3d& direction, const VxDbSweepOptions& options);
   double height() const;
-  Velt::ErrorStatus setHeight(double height);   // a negative one goes the other way
+  Velt::ErrorStatus setHeight(double height);   // a negative height reverses the direction
   double taperAngle() const;
   Velt::ErrorStatus setTaperAngle(double angle);   // InvalidInput unless less than 90 degrees either way
 };

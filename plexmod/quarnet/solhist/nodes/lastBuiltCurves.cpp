@@ -52,7 +52,7 @@ Velt::ErrorStatus LastBuiltCurves::store(VxDbObject& step) const
         values.insert(values.end(), {point.x, point.y, point.z});
     }
   }
-  // Curves with too many points for extended data are only known in memory.
+  // Curves with too many points for extended data are only kept in memory.
   return values.size() > NamedXData::mostReals ? Velt::Ok : NamedXData::write(step, record, values);
 }
 

@@ -1,11 +1,11 @@
 // stepTexts.h
 //
-// The host's texts in which the steps of a history are listed.
+// Ids of the host's texts with which the steps of a history are listed.
 #pragma once
 
 namespace StepText {
 
-// A label and behind it a value.
+// Formats with a label, followed by a value.
 enum Line {
   TextLine = 8185,
   PointLine = 9530,

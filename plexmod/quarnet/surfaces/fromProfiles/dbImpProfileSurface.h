@@ -40,8 +40,8 @@ public:
   const VxGeMatrix3d& transform() const { return m_transform; }
   GripsOfProfiles& gripsOfProfiles() override { return *this; }
 
-  // Makes the surface from new inputs, where these lie. Edges that continue an edge of the old profile or path keep its
-  // name. If this fails, the surface does not change.
+  // Makes the surface from new inputs, at the position of these inputs. Edges that continue an edge of the old profile or path keep
+  // its name. If this fails, the surface does not change.
   Velt::ErrorStatus make(Inputs inputs)
   {
     const InputEdgeNumbers numbers =
@@ -104,7 +104,8 @@ protected:
     m_inputs = {};
     resbuf item;
     for (int last = 0; !tagged->readItem(&item) && isOwn(item.type); last = item.type)
-      if (item.type != last)   // the reader takes the whole matrix with its first group, so surplus numbers are skipped
+      // A matrix is read completely at its first group; surplus groups with the same code are skipped.
+      if (item.type != last)
         listInputs(*VxDbFields::readerOfGroup(tagged, item));
     if (item.type != VxResNone)
       tagged->pushBackItem();

@@ -1,7 +1,7 @@
 // drivingAction.h
 //
-// How a surface in a drawing sees the action that makes it from profiles. The action holds the sizes of the surface as
-// values of its own and refers to the profiles in the drawing; the surface only stores copies. Implementations of such
+// The interface through which a surface in a drawing uses the action that makes it from profiles. The action holds the sizes of the
+// surface as values of its own and refers to the profiles in the drawing; the surface only stores copies. Implementations of such
 // action bodies derive from ProfileDrivingAction in addition to their own base class.
 #pragma once
 
@@ -19,7 +19,8 @@ class ProfileDrivingAction
 {
 public:
   virtual bool isFullyAssociative() const = 0;
-  virtual Velt::ErrorStatus getReferenceEntities(VxArray<VxDb3dProfileData*>& profiles) const = 0;   // the caller's
+  // Owned by the caller.
+  virtual Velt::ErrorStatus getReferenceEntities(VxArray<VxDb3dProfileData*>& profiles) const = 0;
 
 protected:
   ~ProfileDrivingAction() = default;
@@ -28,8 +29,8 @@ protected:
 bool followsItsProfiles(const VxDbObject& surface);   // true if its action is fully associative
 // Returns the first (index 0) or second (1) input profile of the action that makes the surface. Null without an action.
 std::unique_ptr<VxDb3dProfileData> drivingProfile(const VxDbObject& surface, int index);
-// Returns that profile as a new public object, which the caller owns. Without an action the profile is made from `kept`,
-// the surface's own copy; null if that is null.
+// Returns the same profile as a new public object, which the caller owns. Without an action the profile is made from `kept`, the
+// surface's own copy; null if that is null.
 VxDb3dProfile* newProfile(const VxDbObject& surface, int index, const VxDbEntity* kept);
 
 // Sets a size in the action that makes the surface after the surface itself has changed it. Otherwise the action would

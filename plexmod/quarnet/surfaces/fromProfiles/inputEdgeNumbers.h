@@ -18,7 +18,7 @@ KelOwner<BODY> numberedCurveAsBuilt(const VxDbEntity* curve, const VxGeMatrix3d&
 struct InputCurves
 {
   const VxDbEntity* profile = nullptr;
-  const VxDbEntity* path = nullptr;   // null for what is not swept along one
+  const VxDbEntity* path = nullptr;   // null if the body is not swept along a path
 };
 
 struct InputEdgeNumbers

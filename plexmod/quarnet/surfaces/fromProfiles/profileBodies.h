@@ -50,7 +50,7 @@ Velt::ErrorStatus createNetworkBody(const VxArray<VxDbLoftProfileData*>& uCurves
 Velt::ErrorStatus createBlendedBody(const VxArray<VxDbLoftProfileData*>& profiles, const VxDbBlendOptions& options,
                                     KelOwner<BODY>& body);
 
-// --- what all of them need
+// --- functions that all of these need
 
 bool kernelOptionOfHost();
 // Returns a copy of a profile's kernel body, because the kernel may consume the original. Numbers the edges of both. Null

@@ -47,7 +47,7 @@ void show(const ProfileGrip& size, double value, VxDbDimension& dimension)
   }
   else if (auto* const angular = vxrxCast<VxDb3PointAngularDimension>(&dimension))
   {
-    // The arc passes between the two legs. The point also defines it when these coincide.
+    // The arc point lies halfway between the two legs, so it defines the arc even if they coincide.
     constexpr double legs = 0.001;   // so short that they do not hide the shape
     const auto leg = [&](double angle) { return VxGeVector3d(size.start).rotateBy(angle, size.axis); };
     const double radius = size.kind == ProfileGrip::Draft ? 1 / std::cos(value) : 1;

@@ -1,7 +1,7 @@
 // profileGripDimensions.h
 //
-// The dimension beside a grip that changes a size of something made from profiles: a length or an angle, which takes typed
-// values.
+// Dimensions beside grips that change a size, a length or an angle, of a surface or solid made from profiles. The user can type
+// values into them.
 #pragma once
 
 #include "grips/solidGripData.h"

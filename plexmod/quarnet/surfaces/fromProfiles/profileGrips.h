@@ -35,7 +35,7 @@ struct GripDrag
   GripDrag(const VxArray<void*>& appData, const VxGeVector3d& dragged, int moveFlags);
 
   VxArray<int> pointsOf(ProfileGrip::Kind kind) const;
-  const ShPrimitiveAppData* last(ProfileGrip::Kind kind) const;   // null for none
+  const ShPrimitiveAppData* last(ProfileGrip::Kind kind) const;   // null if there is none
   bool changesOnlySizes() const;
 
   std::vector<const ShPrimitiveAppData*> grips;
@@ -106,12 +106,12 @@ Velt::ErrorStatus addEntityGrips(const OwnEntity& entity, const ProfileGrip& gri
                                  const Frame& frame, GripRecords& grips);
 // Moves some of the entity's grips, given by their indices. Splines are edited by their fit points.
 Velt::ErrorStatus moveEntityGrips(OwnEntity& entity, const VxArray<int>& points, const VxGeVector3d& offset);
-// Orients the flat mark of a grip: in the plane of the frame or, if that is seen from its edge, parallel to the screen.
+// Orients the flat mark of a grip: in the plane of the frame or, if the viewer sees that plane edge-on, parallel to the screen.
 void orientMark(ShPrimitiveAppData& grip, Velt::ErrorStatus frameStatus, const Frame& frame, const VxDbEntity* entity);
 
 // --- for entities that show grips
 
 // Appends grips for the host. They refer to the records, which the caller must keep.
 void appendGrips(const GripRecords& records, bool arePointsDriven, bool withDimensions, VxArray<VxDbGripData*>& grips);
-// Moves the grips. A single grip updates its dimension, several hide theirs.
+// Moves the grips. If there is only one, updates its dimension; if there are several, hides their dimensions.
 Velt::ErrorStatus dragGrips(GripsOfProfiles& profiles, const GripDrag& drag);

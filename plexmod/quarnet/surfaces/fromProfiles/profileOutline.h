@@ -17,16 +17,16 @@ class VxGePlane;
 class ProfileOutline
 {
 public:
-  // Of a curve, of a region or surface, or of a point, which has nothing but its place.
+  // The profile is a curve, a region, a surface or a point. The outline of a point is that point alone.
   explicit ProfileOutline(const VxDbEntity* profile);
 
   struct Place
   {
     VxGePoint3d point;
-    VxGeVector3d tangent;   // zero for a point
+    VxGeVector3d tangent;   // zero if the profile is a point
   };
   bool isValid() const { return m_isPoint || !m_pieces.empty(); }
-  VxGePoint3d middle() const;   // of an open curve as well
+  VxGePoint3d middle() const;   // the centre of a full circle or ellipse, otherwise the centroid of sample points
   // Returns the point that lies farthest in the direction. If that is a vertex, returns the middle of that adjacent edge
   // which runs more nearly along the line of sight.
   Place farthest(const VxGeVector3d& direction, const VxGeVector3d& sight) const;

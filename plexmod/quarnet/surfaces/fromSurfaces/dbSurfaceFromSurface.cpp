@@ -1,4 +1,5 @@
-// Offset surfaces, extensions and trims: the functions that change the drawing and create the action for it.
+// Functions that add offset surfaces and extensions to the drawing, or trim surfaces in it, and create the actions that
+// keep the results up to date.
 
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assocGeomRef.h"
@@ -64,7 +65,7 @@ ErrorStatus VxDbSurface::createExtendSurface(VxDbObjectId surfaceId, const VxArr
     status = postToDatabaseAndClose(std::unique_ptr<VxDbEntity>(extension), newSurfaceId);
   if (status || newSurfaceId.isNull() || !associative)
     return status;
-  // The surface is complete without its action, so a failure of that is not reported.
+  // The surface is complete without its action, so a failure to create the action is not reported.
   VxDbObjectId action;
   Factory::createExtendSurfaceAction(newSurfaceId, references, distance, option | kNewSurface, action, true);
   return Velt::Ok;

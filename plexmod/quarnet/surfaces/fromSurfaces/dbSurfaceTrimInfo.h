@@ -15,8 +15,8 @@ class ENTITY;
 class QUARNET_API VxDbSurfaceTrimInfo
 {
 public:
-  // kKeepNormalSide is the side to which the normal of the face points. Of a curve it is the left side for a viewer who
-  // looks in the opposite direction of the projection.
+  // kKeepNormalSide is the side to which the normal of the face points. For a curve it is the left side as seen by a viewer who
+  // looks against the direction of projection.
   enum TrimRelation : Int32 { kKeepNormalSide = 0, kKeepOtherSide = 1 };
 
   VxDbSurfaceTrimInfo() = default;
@@ -30,11 +30,11 @@ public:
   void setTrimInfo(ENTITY* toolBody, TrimRelation relation, const VxDbSubentId& faceSubentId);
 
   bool isCurve() const { return m_isCurve; }
-  // Returns the body that was set, which still belongs to whoever set it. If the tool was given as an entity, returns the
-  // body that this had at the first call, owned by this record and its later copies. Null if the entity has no body.
+  // Returns the body that was set, which still belongs to whoever set it. If the tool was given as an entity, returns the body that
+  // the entity had at the first call, owned by this record and its later copies. Null if the entity has no body.
   ENTITY* toolBody() const;
   void setToolBody(ENTITY* toolBody);
-  void adoptToolBody(ENTITY* toolBody);   // the same, and the body is deleted with the last copy of the record
+  void adoptToolBody(ENTITY* toolBody);   // like setToolBody, but the last copy of the record deletes the body
   VxDbCompoundObjectId toolBodyId() const { return m_toolBodyId; }
   void setToolBodyId(const VxDbCompoundObjectId& toolBodyId);
   TrimRelation relation() const { return m_relation; }

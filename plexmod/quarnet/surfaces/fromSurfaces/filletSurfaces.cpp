@@ -37,7 +37,7 @@ struct Fillet
   bool trims(int input) const { return trimMode & (input ? VxDb::kTrimSecond : VxDb::kTrimFirst); }
 };
 
-// The inputs stay as they are.
+// Creates the fillet, and trimmed copies of the inputs.
 ErrorStatus createBodies(const Fillet& fillet, FilletBodies& made)
 {
   for (const VxDbEntity* const input : fillet.inputs)
@@ -168,7 +168,7 @@ ErrorStatus vxdbCreateFilletSurface(const VxDbObjectId& first, const VxGePoint3d
 
 namespace {
 
-// True if the curve is an arc, or a spline that runs like one: across a spline surface, all curves are splines.
+// True if the curve is an arc, or a spline with the shape of an arc: on a spline surface, all isolines are splines.
 bool isArc(const VxDbCurve& curve, VxGeCircArc3d& arc)
 {
   double from = 0, to = 0;
@@ -185,7 +185,7 @@ bool isArc(const VxDbCurve& curve, VxGeCircArc3d& arc)
          std::abs(places[3].distanceTo(arc.center()) - arc.radius()) < slack;
 }
 
-// False for an entity that is no curve.
+// Reads the start, centre and normal of a fillet's cross section. False if the entity is no curve.
 bool readSection(const VxDbEntity* entity, VxGePoint3d& start, VxGePoint3d& center, VxGeVector3d& normal)
 {
   const VxDbCurve* const curve = VxDbCurve::cast(entity);

@@ -1,9 +1,9 @@
 // filletSurfaces.h
 //
-// Fillets between two surfaces or regions: the surface that an arc of the given radius sweeps when it rolls along both. A
-// pick point for each says on which side of the other surface the fillet touches it; the points are projected onto the
-// surfaces along projectionDirection. trimMode, a VxDb::FilletTrimMode, says which of the two are cut back to the fillet.
-// If one of these cannot be opened for write, the functions fail before anything changes.
+// Fillets between two surfaces or regions: the surface that an arc of the given radius sweeps when it rolls along both. For each of
+// the two, a pick point says on which side of the other surface the fillet touches it; the points are projected onto the surfaces
+// along projectionDirection. trimMode, a VxDb::FilletTrimMode, says which of the two are cut back to the fillet. If one of these
+// cannot be opened for write, the functions fail before anything changes.
 #pragma once
 
 #include "dbTypes.h"
@@ -19,8 +19,8 @@ QUARNET_API Velt::ErrorStatus vxdbCreateFilletSurface(VxDbEntity* first, const V
                                                       VxDbSurface*& surface);
 // Adds the fillet to the working drawing. If it gets an action, that trims the inputs.
 //
-// A fillet that is not associative loses its action as soon as an input is moved, and its trims would go with that. So it
-// gets no action, and the inputs are trimmed for good. The exceptions are fillets that trim nothing, and inputs that are
+// A fillet that is not associative loses its action as soon as an input is moved, and trims made by that action would be lost with
+// it. So it gets no action, and the inputs are trimmed directly. The exceptions are fillets that trim nothing, and inputs that are
 // written by actions themselves: these would undo a direct change.
 QUARNET_API Velt::ErrorStatus vxdbCreateFilletSurface(const VxDbObjectId& first, const VxGePoint3d& firstPick,
                                                       const VxDbObjectId& second, const VxGePoint3d& secondPick,

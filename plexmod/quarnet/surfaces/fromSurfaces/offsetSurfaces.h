@@ -3,7 +3,7 @@
 // Creates surfaces at a distance from others: on the side of the normal or, if the distance is negative, on the other side.
 // They are new plain surfaces with the properties of their sources. They are in no drawing and belong to the caller.
 //
-// annotation, if not null, returns from what the new faces were made. The caller owns it, and needs it to name the faces.
+// annotation, if not null, returns the origins of the new faces. The caller owns it, and needs it to name the faces.
 #pragma once
 
 #include "quarnetApi.h"
@@ -22,7 +22,7 @@ constexpr int offsetOfSurfaces = 5;   // the kind of operation, for the annotati
 QUARNET_API Velt::ErrorStatus vxdbCreateOffsetSurface(const VxDbSurface* surface, double distance,
                                                       VxDbSurface*& offsetSurface, bool kernelFlag,
                                                       PersSubentNaming::AnnotationData** annotation);
-// One entry for each surface, null where it has no offset.
+// Returns one entry for each surface, null if the surface has no offset.
 QUARNET_API Velt::ErrorStatus vxdbCreateOffsetSurfaces(const VxArray<VxDbSurface*>& surfaces, double distance,
                                                        VxArray<VxDbEntity*>& offsetSurfaces, bool kernelFlag,
                                                        PersSubentNaming::AnnotationData** annotation);

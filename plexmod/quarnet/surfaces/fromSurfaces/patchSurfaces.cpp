@@ -25,8 +25,8 @@ bool isCancelledByUser()
 
 struct PatchInput
 {
-  VxArray<VxDbFullSubentPath> edges, faces;   // if there are none, the curves count
-  VxArray<VxDbObjectId> curveIds;             // if there are none, `curves` counts
+  VxArray<VxDbFullSubentPath> edges, faces;   // if empty, the curves are used
+  VxArray<VxDbObjectId> curveIds;             // if empty, `curves` is used
   VxArray<VxDbEntity*> curves;
   VxArray<VxDbObjectId> constraintIds;
   VxArray<VxDbEntity*> constraints;
@@ -44,7 +44,7 @@ public:
       DeleteKelEntity()(wire);
   }
 
-  // Ignores what cannot be converted. If the boundary does not close without it, the patch fails later.
+  // Ignores entities that cannot be converted. If the boundary is open without them, the patch fails later.
   void takeCurves(const VxArray<VxDbObjectId>& ids, const VxArray<VxDbEntity*>& entities)
   {
     VxArray<void*> wires, edges;

@@ -3,9 +3,9 @@
 // Patches: surfaces that fill a closed boundary of curves or of edges of bodies. They can also pass through further curves
 // and points, the constraints.
 //
-// Continuity and bulge only count for a boundary of edges. With continuity 0 the patch just meets the edges, with any other
-// value it is tangent to the faces beside them. The larger the bulge, the higher the patch rises there. Constraints that
-// cannot be opened are ignored. The status is Cancelled if the user interrupts.
+// Continuity and bulge are only used for a boundary of edges. With continuity 0 the patch just meets the edges, with any other
+// value it is tangent to the faces beside them. The larger the bulge, the higher the patch rises there. Constraints that cannot be
+// opened are ignored. The status is Cancelled if the user interrupts.
 #pragma once
 
 #include "dbTypes.h"

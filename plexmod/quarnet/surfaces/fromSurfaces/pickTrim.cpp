@@ -19,7 +19,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// Bodies of surfaces and regions of the drawing, for as long as this lives.
+// Locks the bodies of surfaces and regions in the drawing as long as this object exists.
 class LentBodies
 {
 public:
@@ -48,13 +48,13 @@ private:
         lock.emplace(*VxDbImpModelerGeometry::getImpModelerGeometry(entity.object()));
     }
     VxDbObjectPointer<VxDbObject> entity;
-    std::optional<VxDbKelBodyLockGuard> lock;   // given back before the entity is closed
+    std::optional<VxDbKelBodyLockGuard> lock;   // unlocked before the entity is closed
   };
   std::deque<Lent> m_lent;
   VxArray<BODY*> m_bodies;
 };
 
-// The wires that curves of the drawing become.
+// Kernel wires made from curves of the drawing.
 class CurveWires
 {
 public:
@@ -139,7 +139,7 @@ ErrorStatus vxdbTrimSurfaceByPickPoint(const VxArray<VxDbObjectId>& blankIds, co
     }
   }
   if (blank < 0 || blank >= blankIds.length() || trims.isEmpty())
-    return Velt::Ok;   // nothing was picked, or nothing bounds it
+    return Velt::Ok;   // no surface was picked, or nothing bounds the picked piece
 
   VxArray<VxDbObjectId> actions;
   const ErrorStatus status =

@@ -1,7 +1,7 @@
 // pickTrim.h
 //
-// Trims the one of several surfaces or regions that the user picks. The piece under the pick is kept, as far as tools
-// and projected curves bound it; the rest is removed.
+// Of several surfaces or regions, trims the one that the user picks. Keeps the piece at the pick point, which the tools
+// and the projected curves bound, and removes the rest.
 #pragma once
 
 #include "dbTypes.h"

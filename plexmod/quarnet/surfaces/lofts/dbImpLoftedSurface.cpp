@@ -162,7 +162,7 @@ ErrorStatus VxDbImpLoftedSurface::build(VxDbImpLoftOptions& options, KelOwner<BO
   return build(options, profiles, body);
 }
 
-// Builds the body from the given profiles. Changes options that contradict these.
+// Builds the body from the given profiles. Changes options that contradict the profiles.
 ErrorStatus VxDbImpLoftedSurface::build(VxDbImpLoftOptions& options, LoftProfileSet& profiles, KelOwner<BODY>& body)
 {
   const Type type = loftSurfaceType();
@@ -261,7 +261,7 @@ void VxDbImpLoftedSurface::getCreationEntities(VxArray<VxDbEntity*>& entities)
   appendCopy(m_inputs.path);
 }
 
-// --- through the action
+// --- values that the driving action stores
 
 Type VxDbImpLoftedSurface::loftSurfaceType(bool* isFullyAssociative) const
 {

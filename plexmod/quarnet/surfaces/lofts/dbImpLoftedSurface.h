@@ -1,8 +1,8 @@
 // dbImpLoftedSurface.h
 //
-// Implementation of VxDbLoftedSurface, for lofts, networks and blends. Which of these a surface is says the action that
-// drives it (loftDrivingAction.h). Without an action, a network is identified by a mark in its extended data, and
-// everything else counts as a loft, even if it was made as a blend.
+// Implementation of VxDbLoftedSurface, for lofts, networks and blends. The action that drives the surface determines which of these
+// it is (loftDrivingAction.h). Without an action, a network is identified by a mark in its extended data, and everything else
+// counts as a loft, even if it was made as a blend.
 //
 // A new shape is built from the current profiles: those of the action or, without one, the copies stored here. Without an
 // action, and after a mirroring, it is built where the surface was first made and then transformed from there, because
@@ -41,7 +41,7 @@ public:
   void getCreationEntities(VxArray<VxDbEntity*>& entities) override;
   bool rebuildWithNames() override;
 
-  // --- through the action
+  // --- values that the driving action stores
 
   VxDbLoftedSurface::LoftSurfaceType loftSurfaceType(bool* isFullyAssociative = nullptr) const;
   // True if the surface can have a continuity at this end, because it ends on edges of bodies or in a point.

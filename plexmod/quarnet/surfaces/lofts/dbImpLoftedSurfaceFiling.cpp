@@ -1,5 +1,5 @@
-// Binary records of lofted surfaces say how many curves follow. In tagged ones each curve has the group of its sort, and
-// groups may come in any order.
+// Reading and writing of lofted surfaces. Binary data contains the numbers of curves before the curves themselves. In tagged data
+// the group code of each curve says whether it is a section, a guide or the path, and groups may come in any order.
 
 #include "dbFields.h"
 #include "dbImpLoftedSurface.h"
@@ -27,8 +27,8 @@ void listCurves(VxDbFields& fields, VxArray<OwnEntity>& curves, UInt16 count)
   }
 }
 
-// Reads a matrix. `item` holds its first number; the others follow, whatever their group codes. False if one is no number:
-// `item` is that group then.
+// Reads a matrix. `item` holds its first number; the others follow, whatever their group codes. False if one of them is not a
+// number: then `item` holds that group.
 bool readMatrix(VxDbDxfFiler* filer, resbuf& item, VxGeMatrix3d& matrix)
 {
   for (int place = 0; place < 16; ++place)
@@ -132,7 +132,7 @@ ErrorStatus VxDbImpLoftedSurface::dxfInFields(VxDbDxfFiler* filer)
   return filer->filerStatus();
 }
 
-// In tagged files the extended data comes last.
+// The periodic option is stored in the extended data, which tagged files contain after the surface's own groups.
 ErrorStatus VxDbImpLoftedSurface::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
 {
   m_inputs.options.readPeriodicXData(*self());

@@ -59,7 +59,7 @@ ErrorStatus VxDbImpLoftedSurface::moveGrips(const GripDrag& drag)
            });
   };
   const auto replace = [&](VxDbLoftProfileData& profile, const OwnEntity& entity, ProfileGrip::Kind kind, int place) {
-    if (hasMoved(kind, place))   // it has left the edge to which the profile refers
+    if (hasMoved(kind, place))   // the moved curve has left the edge to which the profile refers
       profile.nullify();
     profile.setEntity(entity.copy(), false);
   };

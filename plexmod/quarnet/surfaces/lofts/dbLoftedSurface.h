@@ -33,11 +33,11 @@ public:
 
   int numCrossSections() const;
   int numGuideCurves() const;
-  VxDbEntity* getCrossSection(int index) const;   // still the surface's; null where there is none
+  VxDbEntity* getCrossSection(int index) const;   // owned by the surface; null if there is none
   VxDbEntity* getGuideCurve(int index) const;
   VxDbEntity* getPathEntity() const;
 
-  // New profiles, the caller's. Arrays are appended to.
+  // Return new profiles, which the caller owns. Arrays are appended to, not cleared.
   VxDbLoftProfile* crossSection(int index) const;
   VxDbLoftProfile* guide(int index) const;
   VxDbLoftProfile* path() const;
@@ -48,8 +48,8 @@ public:
   Velt::ErrorStatus setLoftOptions(const VxDbLoftOptions& options);   // InvalidInput for blends and networks
   LoftSurfaceType loftSurfaceType() const;
 
-  // At the first or last cross section or, with ofSections false, guide: the continuity to neighbouring faces, from 0 to 2,
-  // and its magnitude, which says how far into the surface it has an effect.
+  // At the first or last cross section or, if ofSections is false, at the first or last guide: the continuity to neighbouring
+  // faces, from 0 to 2, and its magnitude, which says how far into the surface it has an effect.
   int startContinuity(bool ofSections) const;
   Velt::ErrorStatus setStartContinuity(int continuity, bool ofSections);
   int endContinuity(bool ofSections) const;
@@ -60,7 +60,7 @@ public:
   Velt::ErrorStatus setEndMagnitude(double magnitude, bool ofSections);
 };
 
-// Where the surface leaves the cross sections at right angles: a VxDbLoftOptions::NormalOption, or ruled.
+// How the surface leaves its cross sections: the values of VxDbLoftOptions::NormalOption, and ruled.
 enum LoftedSurfaceNormalEnum : Int32 {
   kLoftedSurfaceSmooth = 0,
   kLoftedSurfaceFirstNormal = 1,

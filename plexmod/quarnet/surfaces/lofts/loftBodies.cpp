@@ -1,4 +1,4 @@
-// Lofts, networks and blends out of profiles.
+// Creates the bodies of lofts, networks and blends from profiles.
 
 #include "convert/entityConversion.h"
 #include "dbPolyline.h"
@@ -35,8 +35,8 @@ bool isSpline(const VxDbLoftProfileData* profile)
          (inSpace && inSpace->polyType() != VxDb::kSimplePoly);
 }
 
-// Gives profiles their kernel entities as long as this exists. The kernel works best with splines of moderate size near the
-// origin, so the profiles are moved and scaled if necessary. They stay in place if one is a part of another entity.
+// Provides profiles with kernel entities as long as this object exists. The kernel works best with splines of moderate size near
+// the origin, so the profiles are moved and scaled if necessary. They stay in place if one is a part of another entity.
 class KernelForms
 {
 public:

@@ -1,9 +1,8 @@
 // loftDrivingAction.h
 //
-// How a lofted surface sees the action that drives it. The action knows which of the three kinds the surface is, the
-// current profiles, and the continuity at the first and the last of them; the surface stores none of this. Implementations
-// of such action bodies derive from LoftDrivingAction in addition to their own base class. The surface finds them through
-// the action that made it.
+// The interface through which a lofted surface uses the action that drives it. The action knows which of the three kinds the
+// surface is, the current profiles, and the continuity at the first and the last of them; the surface stores none of this.
+// Implementations of such action bodies derive from LoftDrivingAction in addition to their own base class.
 #pragma once
 
 #include "dbLoftedSurface.h"
@@ -24,7 +23,7 @@ public:
 
   virtual VxDbLoftedSurface::LoftSurfaceType loftSurfaceType() const = 0;
   virtual bool isFullyAssociative() const = 0;
-  // New ones, the caller's also after a failure. A blend has two sections.
+  // Returns new profiles, which the caller owns even if the function fails. A blend has two sections.
   virtual Velt::ErrorStatus getProfiles(LoftProfiles& sections, LoftProfiles& guides,
                                         VxDbLoftProfileData*& path) const = 0;
 
@@ -39,9 +38,9 @@ public:
   virtual double endBulge(End) const { return 0; }
   virtual Velt::ErrorStatus setEndBulge(End, double) { return Velt::InvalidInput; }
 
-  // Of blends alone.
+  // Only for blends.
   virtual Velt::ErrorStatus getBlendOptions(VxDbBlendOptions&) const { return Velt::InvalidInput; }
-  virtual void listBlend() {}   // all that a surface lists but its associativity
+  virtual void listBlend() {}   // lists all properties of the surface except its associativity
 
 protected:
   ~LoftDrivingAction() = default;

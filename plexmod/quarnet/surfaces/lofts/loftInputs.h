@@ -15,7 +15,7 @@ struct LoftInputs
   OwnEntity path;
   VxDbImpLoftOptions options;
 
-  // Copies of the profiles' entities.
+  // Stores copies of the entities in these profiles.
   Velt::ErrorStatus take(const VxArray<VxDbLoftProfileData*>& newSections,
                          const VxArray<VxDbLoftProfileData*>& newGuides, const VxDbLoftProfileData* newPath);
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
@@ -31,7 +31,7 @@ struct LoftInputs
   Velt::ErrorStatus setGripValue(const ProfileGrip&, double) { return Velt::NotApplicable; }
   double gripValue(const ProfileGrip&) const { return 0; }
 
-  // Null for a place where there is none.
+  // Null if the index is out of range.
   static VxDbEntity* entityAt(const VxArray<OwnEntity>& profiles, int index)
   {
     return index >= 0 && index < profiles.length() ? profiles[index].get() : nullptr;

@@ -155,7 +155,7 @@ bool findSides(const Run& run, const Paths& paths, std::array<Side, 2>& sides)
   return true;
 }
 
-// -1 when none of the preferred faces is there.
+// Returns the side on which one of the preferred faces lies, or -1 if there is none.
 int preferredSide(const std::array<Side, 2>& sides, const Paths& preferred)
 {
   for (const VxDbFullSubentPath& face : preferred)

@@ -28,7 +28,8 @@ FACE* VxDbImpNurbSurface::splineFace()
   return isOneFace && VxKelFace(faces[0]).isSpline() ? faces[0] : nullptr;
 }
 
-// --- periodic forms. The mark for the new form is stored in extended data: the number 100, then whether it applies.
+// --- how callers get periodic surfaces. A surface can be marked for the new form, in which it stays periodic. The mark
+// is stored in extended data: the number 100, then 1.
 
 namespace {
 
@@ -93,7 +94,7 @@ void VxDbImpNurbSurface::connectToStub(VxDbStub* stub, bool flag)
   applyCvHullDisplay(m_showsHull);
 }
 
-// --- numbers
+// --- control points, weights, knots and evaluation
 
 namespace {
 
@@ -379,7 +380,7 @@ VxDbEntity* VxDbImpNurbSurface::subentPtr(const VxDbFullSubentPath& path)
   return getControlPointAt(u, v, point, false) ? nullptr : new VxDbPoint(point);
 }
 
-// --- what the user is told
+// --- texts for the user
 
 void VxDbImpNurbSurface::list()
 {

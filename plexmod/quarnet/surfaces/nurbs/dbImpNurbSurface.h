@@ -3,9 +3,9 @@
 // Implementation of VxDbNurbSurface. Degrees, control points, weights and knots are those of the single face in its body;
 // every edit makes a new body (dbImpNurbSurfaceEdits.cpp). The surface itself only stores whether control points are shown.
 //
-// While they are shown, the vertices of the surface are its control points. Their indices are always those of the surface
-// itself, as for edits, even if callers get periodic surfaces clamped. Subentity ids and markers have different numbers for
-// 256 rows in each direction; after that the numbers repeat.
+// While they are shown, the vertices of the surface are its control points. Their indices are always those of the surface itself,
+// as for edits, even if callers get periodic surfaces clamped. Subentity ids and markers only distinguish 256 rows in each
+// direction; on larger surfaces they repeat.
 #pragma once
 
 #include "dbImpFieldsObject.h"
@@ -27,13 +27,13 @@ public:
 
   FACE* splineFace();   // owned by the body; null if that is not a single spline face
 
-  // --- periodic forms
+  // --- how callers get periodic surfaces: clamped or, in the new form, as they are
 
   Velt::ErrorStatus usesNewPeriodicForm(bool& isNew);
   bool returnsClamped();   // true if callers get periodic surfaces clamped
   Velt::ErrorStatus markNewPeriodicForm();
 
-  // --- numbers
+  // --- control points, weights, knots and evaluation
 
   Velt::ErrorStatus getNurbsData(int& uDegree, int& vDegree, bool& rational, int& uCount, int& vCount, Points& points,
                                  Numbers& weights, VxGeKnotVector& uKnots, VxGeKnotVector& vKnots);
@@ -65,13 +65,13 @@ public:
   // the properties of this surface, or of the face if it has its own. If this fails, nothing changes.
   Velt::ErrorStatus splitIntoFaces();   // dbImpSurfaceToNurbs.cpp
 
-  // The two rows of control points on both sides of a parameter. A row counts at the parameter where it has most effect; if
-  // that is the given one, both are the same row. In a periodic direction the indices continue after the last row, where
-  // the first one follows again.
+  // The two rows of control points on both sides of a parameter. Each row is taken to lie at the parameter where it has most
+  // effect; if one lies exactly at the given parameter, both indices are that row. In a periodic direction the indices continue
+  // after the last row, where the first one follows again.
   struct RowsBeside
   {
     int low = 0, high = 0;
-    double share = 0;   // of the way from the low row to the high one
+    double share = 0;   // position of the parameter between the rows: 0 at the low one, 1 at the high one
   };
   static RowsBeside rowsBeside(const VxGeKnotVector& knots, int degree, int count, double param);
 
@@ -136,5 +136,5 @@ private:
   VxGePoint3d m_reservedPoints[4];
   std::shared_ptr<CvGrips> m_cvGrips = std::make_shared<CvGrips>();
   std::weak_ptr<CvGrips> m_gripsOfOriginal;
-  bool m_isCopy = false;   // and in no drawing yet
+  bool m_isCopy = false;   // true for a copy that is not yet in a drawing
 };

@@ -1,4 +1,4 @@
-// Edits of a NURBS surface. The kernel makes a new body for each, and only a good one replaces what is there.
+// Edits of a NURBS surface. The kernel makes a new body for each edit, which replaces the old one only if the edit succeeds.
 
 #include "dbImpNurbSurface.h"
 
@@ -25,8 +25,8 @@ ErrorStatus VxDbImpNurbSurface::installEdit(BODY* body)
   return finishShapeChange(setDoubleSidedBody(KelOwner<BODY>(body)));
 }
 
-// Returns the face from which an edit starts. If actions trim the surface, this is the face before the trims: the actions
-// then trim the new one.
+// Returns the face from which an edit starts. If actions trim the surface, this is the face before the trims, because the actions
+// trim the edited face again.
 FACE* VxDbImpNurbSurface::editedFace()
 {
   const VxDbObjectPointer<RestoreAction> first(isResident() ? RestoreAction::getFromEntityIfFirst(objectId())
@@ -35,7 +35,7 @@ FACE* VxDbImpNurbSurface::editedFace()
   return before ? before->imp()->splineFace() : splineFace();
 }
 
-// --- all numbers
+// --- all data at once
 
 ErrorStatus VxDbImpNurbSurface::setNurbsData(int uDegree, int vDegree, bool rational, int uCount, int vCount,
                                              const Points& points, const Numbers& weights, const VxGeKnotVector& uKnots,
@@ -141,7 +141,7 @@ VxArray<double> paramsOfPeriodicRows(const VxGeKnotVector& knots, int degree, in
   };
   const int first = knots.multiplicityAt(0) - degree;
   VxArray<double> params;
-  for (int row = 0; row <= count + degree; ++row)   // until beyond the end
+  for (int row = 0; row <= count + degree; ++row)   // the first rows follow again after the last one
     params.append((knotAt(row + first + (degree - 1) / 2) + knotAt(row + first + degree / 2)) / 2);
   return params;
 }
@@ -229,7 +229,7 @@ ErrorStatus VxDbImpNurbSurface::removeControlPoints(Direction direction, int ind
 
 namespace {
 
-// Evenly spaced, with full multiplicity at both ends.
+// Returns evenly spaced knots with full multiplicity at both ends.
 VxGeKnotVector evenKnots(double start, double end, int degree, int count)
 {
   VxGeKnotVector knots;
@@ -240,7 +240,8 @@ VxGeKnotVector evenKnots(double start, double end, int degree, int count)
 
 }   // namespace
 
-// If the surface closes smoothly, the kernel makes it periodic. That costs `degree` rows, so these are added.
+// If the surface closes smoothly, the kernel makes it periodic. It then has `degree` fewer rows of control points, so these are
+// added beforehand.
 ErrorStatus VxDbImpNurbSurface::rebuild(int uDegree, int vDegree, int uCount, int vCount, bool restoreFirst)
 {
   if (uDegree < 1 || vDegree < 1 || uDegree > uCount || vDegree > vCount)

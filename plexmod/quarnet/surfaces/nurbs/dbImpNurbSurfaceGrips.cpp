@@ -15,7 +15,7 @@ bool hasToldOfFailure = false;   // the user has been told of a failure in the c
 
 }   // namespace
 
-// --- offering
+// --- getting grips
 
 void VxDbImpNurbSurface::addCvGrip(const VxGePoint3d& point, const VxDbSubentId& id, int u, int v, int flags,
                                    VxArray<VxDbGripData*>& grips)
@@ -65,7 +65,7 @@ void VxDbImpNurbSurface::subentGripStatus(VxDb::GripStat status, const VxDbFullS
     m_cvGrips->erase(gone);
 }
 
-// --- moving
+// --- moving grips
 
 // A drag is shown on copies, which are moved by the grips of their original.
 VxDbObject* VxDbImpNurbSurface::clone()

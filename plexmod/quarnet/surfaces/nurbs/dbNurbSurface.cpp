@@ -19,7 +19,7 @@ VxDbNurbSurface::VxDbNurbSurface(int uDegree, int vDegree, bool rational, int uC
   set(uDegree, vDegree, rational, uCount, vCount, points, weights, uKnots, vKnots);
 }
 
-// --- forwarded as they come
+// --- functions that only call the implementation
 
 QUARNET_FORWARD(ErrorStatus VxDbNurbSurface::get(int& uDegree, int& vDegree, bool& rational, int& uCount, int& vCount,
                                                  Points& points, Numbers& weights, VxGeKnotVector& uKnots,

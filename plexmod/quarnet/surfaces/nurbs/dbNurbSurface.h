@@ -2,10 +2,10 @@
 //
 // A surface of a single spline face, whose degrees, control points, weights and knots can be read and changed.
 //
-// Indices of control points start from 0 in both directions; arrays run along v first. A direction with one knot more than
-// control points is periodic: its last knot is the first one a period later. Older callers do not know periodic surfaces.
-// They get them clamped, with more control points and knots than the surface itself has; vxdbSetPeriodicNurbSurfaceVersion
-// decides who gets which form. Indices in edits are always those of the surface itself.
+// Indices of control points start from 0 in both directions; arrays run along v first. A direction with one knot more than control
+// points is periodic: its last knot is the first one a period later. Older callers do not know periodic surfaces. They get them
+// clamped, with more control points and knots than the surface itself has; vxdbSetPeriodicNurbSurfaceVersion sets which form is
+// returned. Indices in edits are always those of the surface itself.
 //
 // Functions fail with KernelFailure if the body is not a single spline face. A trimmed face keeps its trim through every
 // edit, and a failed edit changes nothing.
@@ -28,11 +28,11 @@ public:
   using Points = VxArray<VxGePoint3d>;
   using Numbers = VxArray<double>;
 
-  // As `set`; empty when the numbers make no surface.
+  // Calls `set`. If that fails, the new surface is empty.
   VxDbNurbSurface(int uDegree, int vDegree, bool rational, int uCount, int vCount, const Points& points,
                   const Numbers& weights, const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots);
 
-  // --- all numbers. There are weights only where the surface is rational.
+  // --- all data at once. `weights` is empty unless the surface is rational.
 
   ErrorStatus get(int& uDegree, int& vDegree, bool& rational, int& uCount, int& vCount, Points& points,
                   Numbers& weights, VxGeKnotVector& uKnots, VxGeKnotVector& vKnots) const;
@@ -71,7 +71,7 @@ public:
   ErrorStatus getNormal(double u, double v, VxGeVector3d& normal) const;
   ErrorStatus getParameterOfPoint(const VxGePoint3d& point, double& u, double& v) const;
   ErrorStatus isPointOnSurface(const VxGePoint3d& point, bool& isOn) const;
-  ErrorStatus getIsolineAtU(double u, VxArray<VxDbCurve*>& curves) const;   // appended; the caller's
+  ErrorStatus getIsolineAtU(double u, VxArray<VxDbCurve*>& curves) const;   // appends new curves, owned by the caller
   ErrorStatus getIsolineAtV(double v, VxArray<VxDbCurve*>& curves) const;
 
   // --- what kind of surface it is
@@ -90,7 +90,7 @@ public:
 
   // --- edits
 
-  ErrorStatus InsertKnotAtU(double u);   // the shape stays
+  ErrorStatus InsertKnotAtU(double u);   // does not change the shape
   ErrorStatus InsertKnotAtV(double v);
   // Inserts a row of control points at a parameter; the row runs in the other direction. SizeOutOfRange beyond the knots.
   ErrorStatus InsertControlPointsAtU(double u, const Points& points, const Numbers& weights);

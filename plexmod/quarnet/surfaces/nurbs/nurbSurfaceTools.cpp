@@ -16,7 +16,8 @@ namespace {
 
 constexpr double paramTolerance = 1e-7;
 
-// The two rows of control points on both sides of a parameter. They run across the parameter's direction.
+// The two rows of control points on both sides of a parameter. They run perpendicular to the direction of the
+// parameter.
 class Rows
 {
 public:
@@ -41,7 +42,7 @@ public:
 
   ErrorStatus status = Velt::InvalidInput;
   int low = 0, high = 0;
-  double share = 0;   // of the way from the low row to the high one
+  double share = 0;   // position of the parameter between the rows: 0 at the low one, 1 at the high one
 
   int nearest() const { return share > 0.5 ? high : low; }
   // Returns a row between two others: `part` of the way from `from` to `to`.
@@ -159,7 +160,7 @@ ErrorStatus vxdbiGetNurbsSurfaceMaximumDeviation(const VxDbNurbSurface* first, c
                                      surface.isPeriodicInU(isPeriodic[0]), surface.isPeriodicInV(isPeriodic[1])})
       if (status)
         return status;
-    for (const int direction : {0, 1})   // old callers get knots that have full ends already
+    for (const int direction : {0, 1})   // clamped surfaces already have full multiplicity at both ends
       knots[i][direction] = withFullEnds(knots[i][direction], degrees[i][direction],
                                          isPeriodic[direction] && !surface.imp()->returnsClamped());
   }

@@ -1,11 +1,11 @@
 // nurbSurfaceTools.h
 //
-// What the host's tools ask while the user edits a NURBS surface. A row "in U" runs along u, at a parameter in v.
+// Functions for the tools with which the user edits a NURBS surface. A row "in U" runs along u, at a parameter in v.
 #pragma once
 
 #include "dbNurbSurface.h"
 
-// The row of control points nearest to the parameter, and its number.
+// Returns the row of control points nearest to the parameter, and its index.
 QUARNET_API Velt::ErrorStatus vxdbiGetClosestCtrlPtsOnNurbsSurfaceInU(const VxDbNurbSurface* surface, double v,
                                                                       int& row, VxArray<VxGePoint3d>& points);
 QUARNET_API Velt::ErrorStatus vxdbiGetClosestCtrlPtsOnNurbsSurfaceInV(const VxDbNurbSurface* surface, double u,
@@ -24,5 +24,5 @@ QUARNET_API void vxdbiSetNurbsSurfaceCVHullDisplay(VxDbNurbSurface* surface, boo
 QUARNET_API Velt::ErrorStatus vxdbiGetNurbsSurfaceMaximumDeviation(const VxDbNurbSurface* first,
                                                                    const VxDbNurbSurface* second, double& u, double& v,
                                                                    double& deviation);
-// Whether knots are so dense somewhere that moving control points can make a crease.
+// True if knots are so dense somewhere that moving control points can make a crease.
 QUARNET_API bool vxdbiHasPotentialG1Discontinuity(const VxDbNurbSurface* surface);

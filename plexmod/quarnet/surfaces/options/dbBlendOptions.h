@@ -1,6 +1,6 @@
 // dbBlendOptions.h
 //
-// Options of a blend between two profiles. They are a value: copies share nothing.
+// Options of a blend between two profiles. Copies are independent of each other.
 #pragma once
 
 #include "geBase.h"
@@ -14,7 +14,7 @@ struct VxDbImpBlendOptions;
 class QUARNET_API VxDbBlendOptions
 {
 public:
-  // Makes no difference to the shape.
+  // The mode has no effect on the shape.
   enum DriveModeType : Int32 { kDriveMode0 = 0, kDriveMode1 = 1, kDriveMode2 = 2 };
 
   VxDbBlendOptions();
@@ -36,7 +36,7 @@ public:
   Velt::ErrorStatus setCoplanarDirection(const VxGeVector3d* direction);
 
   DriveModeType driveMode() const;
-  Velt::ErrorStatus setDriveMode(DriveModeType mode);   // InvalidInput for any other than these
+  Velt::ErrorStatus setDriveMode(DriveModeType mode);   // InvalidInput for any other value
 
   const VxDbImpBlendOptions& record() const { return *m_imp; }
   VxDbImpBlendOptions& record() { return *m_imp; }

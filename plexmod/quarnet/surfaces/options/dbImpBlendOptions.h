@@ -1,6 +1,6 @@
 // dbImpBlendOptions.h
 //
-// The settings of a blend. Whoever keeps them files them with its own data.
+// The settings of a blend. The object that stores them also files them, with its own data.
 #pragma once
 
 #include "dbBlendOptions.h"

@@ -80,7 +80,7 @@ ErrorStatus VxDbImpLoftOptions::checkCrossSectionProfiles(const Profiles& sectio
   if (!std::all_of(sections.begin(), sections.end(), hasReadableEntity))
     return Velt::InvalidInput;
   int count = sections.length();
-  if (count > 1 && *sections[0] == *sections[count - 1])   // the first again, to close the loft
+  if (count > 1 && *sections[0] == *sections[count - 1])   // the first section is repeated to close the loft
   {
     closed = true;
     --count;

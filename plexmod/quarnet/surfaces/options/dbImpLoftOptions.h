@@ -1,7 +1,8 @@
 // dbImpLoftOptions.h
 //
-// The settings of a loft, and the checks of what it is made from. Periodic ones are closed, and ruled ones are never
-// periodic; the setters of the public class see to it (dbLoftOptions.h), and checkOptions repairs what others set.
+// The settings of a loft, and the checks of its inputs. Periodic lofts are closed, and ruled lofts are never periodic.
+// The setters of the public class ensure this (dbLoftOptions.h); checkOptions corrects options that were set in other
+// ways.
 #pragma once
 
 #include "dbLoftOptions.h"
@@ -36,7 +37,7 @@ struct VxDbImpLoftOptions
   QUARNET_API static Velt::ErrorStatus checkGuideProfiles(const Profiles& guides, bool displayErrorMessages);
   QUARNET_API static Velt::ErrorStatus checkPathProfile(const VxDbLoftProfileData* path, bool displayErrorMessages);
 
-  void listFields(VxDbFields& fields);   // all but `periodic`, which stands in the owner's extended data
+  void listFields(VxDbFields& fields);   // all but `periodic`, which is stored in the owner's extended data
   void readPeriodicXData(const VxDbObject& owner);
   Velt::ErrorStatus writePeriodicXData(VxDbObject& owner) const;
 

@@ -54,7 +54,8 @@ ErrorStatus checkLine(const VxGePoint3d& start, const VxGePoint3d& end, const Vx
   return Velt::Ok;
 }
 
-// True if the curve touches the axis, here y, and curves away from it on both sides. Its x has the sign of `side`.
+// True if the curve touches the y axis, which is the axis of revolution here, and curves away from it on both sides.
+// `side` has the sign of the curve's x coordinates.
 bool touchesAxis(const VxGeCurve3d& curve, double side)
 {
   VxArray<VxGeVector3d> derivatives;

@@ -62,8 +62,8 @@ ErrorStatus measureCurvedFace(const VxDbSurface& surface, SweepProfileShape& sha
   return Velt::Ok;
 }
 
-// Returns the point at which a curve is held: the centre of a closed arc, the centroid of any other closed curve, the
-// midpoint of an open one.
+// Returns the middle of a curve: the centre of a closed arc, the centroid of any other closed curve, the midpoint of an
+// open one.
 VxGePoint3d middleOf(const VxGeCurve3d& curve, const VxGeInterval& range)
 {
   if (!curve.isClosed())
@@ -73,7 +73,7 @@ VxGePoint3d middleOf(const VxGeCurve3d& curve, const VxGeInterval& range)
   constexpr int samples = 20;
   VxGePoint3dArray points;
   curve.getSamplePoints(samples + 1, points);
-  points.setLogicalLength(samples);   // the last is the first again
+  points.setLogicalLength(samples);   // the last sample is the first one again
   return VxGeUtil::centroidOf(points);
 }
 
@@ -203,7 +203,7 @@ ErrorStatus VxDbImpSweepOptions::checkStartVector(const VxDbEntity* profile, con
   if (!profile || !curve)
     return Velt::InvalidInput;
   if (startOfPath(*curve, alignStart, start, along))
-    return Velt::Ok;   // the sweep itself will tell
+    return Velt::Ok;   // the sweep itself reports that the path has no start
   return checkStartVector(*profile, along);
 }
 

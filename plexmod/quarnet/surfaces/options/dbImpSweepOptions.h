@@ -20,8 +20,8 @@ class VxGeCurve3d;
 struct SweepProfileShape
 {
   VxDb::Planarity planarity = VxDb::kNonPlanar;
-  VxGePoint3d point;     // its middle
-  VxGeVector3d normal;   // of a straight profile its direction
+  VxGePoint3d point;     // middle of the profile
+  VxGeVector3d normal;   // direction of the line if the profile is straight
   bool isClosed = false;
   double length = 0;   // approximate
 };
@@ -45,7 +45,7 @@ public:
   VxGeMatrix3d sweepEntityTransform, pathEntityTransform;
   bool sweepEntityTransformSet = false, pathEntityTransformSet = false;
 
-  // Found by the checks.
+  // Determined by the checks.
   VxDb::Planarity sweepEntityPlanarity = VxDb::kNonPlanar, pathPlanarity = VxDb::kNonPlanar;
   VxGePlane sweepEntityPlane, pathPlane;
 
@@ -66,7 +66,7 @@ public:
   // --- frames of profiles (dbImpSweepOptionsProfiles.cpp)
 
   VxGePoint3d basePoint() const { return VxGePoint3d::kOrigin + sweepEntityTransform.translation(); }
-  QUARNET_API void setBasePoint(const VxGePoint3d& point);   // also for frames that are determined later
+  QUARNET_API void setBasePoint(const VxGePoint3d& point);   // stays the origin of frames that are set later
   void setSweepEntityTransform(const VxGeMatrix3d& frame);
   Velt::ErrorStatus setSweepEntityTransform(const VxDbEntity* profile, bool displayErrorMessages);
   // Determines the common frame of profiles that are swept together. Ignores those that cannot be swept; InvalidInput if
@@ -94,8 +94,8 @@ public:
 
   // --- other inputs for the same sweep (dbImpSweepOptionsTransfer.cpp)
 
-  // These adapt the frames when the sweep gets another path or profile. Call them for the path first. The old entities are
-  // given as the sweep has left them. If a new entity is the old one transformed, the frame is transformed with it. If a
+  // These adapt the frames when the sweep gets another path or profile. Call them for the path first. Pass the old entities in the
+  // positions to which the sweep has moved them. If a new entity is the old one transformed, the frame is transformed with it. If a
   // profile is left without a frame, it is placed as in a new sweep.
   Velt::ErrorStatus transferPathEntityTransform(const VxDbEntity& oldPath, const VxDbEntity& newPath);
   Velt::ErrorStatus transferSweepEntityTransform(const VxDbEntity& oldProfile, const VxDbEntity& newProfile,
@@ -107,12 +107,12 @@ public:
   // --- filing (dbImpSweepOptionsFiling.cpp)
 
   void listFields(VxDbFields& fields, VxDbObject& owner);   // within the owner's record
-  // Records of releases before 27 have no miterOption. Call this when saving for such a release: it marks the owner, and
-  // the record then has the option all the same.
+  // Records of releases before 27 have no miterOption. Call this when saving for such a release: it marks the owner, whose record
+  // then contains the option nevertheless.
   static void markForRelease(VxDbObject& owner, VxDb::VxDbDwgVersion version);
 
 private:
-  // Where the path meets the profile, and its direction there; false when it does not.
+  // Returns the point at which the path meets the profile, and the direction of the path there. False if they do not meet.
   bool findMeeting(const VxDbEntity& profile, const VxDbCurve& path, VxGePoint3d& point, VxGeVector3d& along) const;
   // For a new sweep: moves the base point to where path and profile meet, unless it was set, and returns this point and the
   // path's direction there. The direction is zero if the profile is to be aligned and is not perpendicular to the path.
@@ -120,6 +120,6 @@ private:
   Velt::ErrorStatus alignWithPath(VxDbEntity& profile, VxDbCurve& path, bool isFirst);
   void updateAlignStart(const VxDbCurve& path);
   struct Ends;
-  // Moves and rotates the frame of the profile as the line or plane of the profile has changed.
+  // Moves and rotates the frame of the profile in the same way as the profile's line or plane has changed.
   Velt::ErrorStatus followReshapedProfile(const VxDbEntity& newProfile, const Ends& before, const Ends& now);
 };

@@ -49,7 +49,8 @@ ErrorStatus VxDbImpSweepOptions::setPathEntityTransform(const VxDbEntity* path, 
     if (const VxGeVector3d flat = along.orthoProject(user.z).normal(); !flat.isZeroLength())
     {
       x = user.z.crossProduct(flat);
-      if (x.dotProduct(profile.x) < -VxGeContext::gTol.equalVector())   // rounding does not decide at a right angle
+      // At a right angle, rounding errors must not decide.
+      if (x.dotProduct(profile.x) < -VxGeContext::gTol.equalVector())
         x.negate();
     }
     pathEntityTransform = Frame(point, x, along).matrix();
@@ -266,8 +267,8 @@ ErrorStatus VxDbImpSweepOptions::alignWithPath(VxDbEntity& profile, VxDbCurve& p
     status = path.transformBy(move.inverse());
     pathEntityTransform.preMultBy(move.inverse());
   }
-  // On a closed path the profile must be perpendicular to the path, otherwise the sweep would not return to it. A profile
-  // that an earlier sweep has left keeps the position that it had there.
+  // On a closed path the profile must be perpendicular to the path, otherwise the sweep would not return to it. A profile that an
+  // earlier sweep has already positioned keeps its direction relative to the path.
   VxGePoint3d start;
   VxGeVector3d tangent;
   if (status || !path.isClosed() || pathPlanarity != VxDb::kPlanar || startOfPath(path, alignStart, start, tangent))

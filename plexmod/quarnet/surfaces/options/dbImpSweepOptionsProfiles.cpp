@@ -20,7 +20,7 @@ struct SweptProfile
 {
   VxDbEntity* entity = nullptr;
   SweepProfileShape shape;
-  VxGeVector3d vector;   // in which it is swept
+  VxGeVector3d vector;   // direction in which it is swept
 
   bool isLinear() const { return shape.planarity == VxDb::kLinear; }
   bool isFlat() const { return shape.planarity == VxDb::kPlanar; }

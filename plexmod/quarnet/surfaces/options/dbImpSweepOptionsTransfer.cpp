@@ -28,7 +28,8 @@ struct StartFrame
     start.frame = Frame(matrix);
     return start;
   }
-  // A straight curve lies in many planes. So both get the normal of the plane to which both are parallel.
+  // A straight curve lies in many planes. So the frames of two straight curves get a common normal: that of the plane
+  // to which both curves are parallel.
   void shareNormal(StartFrame& other)
   {
     const VxGeVector3d common = frame.x.crossProduct(other.frame.x).normal();
@@ -58,7 +59,7 @@ void turn(Frame& frame, double angle, const VxGeVector3d& axis, const VxGePoint3
   frame = Frame(VxGeMatrix3d::rotation(angle, axis, centre) * frame.matrix());
 }
 
-// Moves the frame of a straight profile as the profile has moved.
+// Moves the frame of a straight profile in the same way as the profile has moved.
 void followLine(Frame& frame, const VxGePoint3d (&from)[2], const VxGePoint3d (&to)[2])
 {
   const VxGeVector3d before = from[1] - from[0], now = to[1] - to[0];

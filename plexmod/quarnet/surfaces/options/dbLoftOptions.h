@@ -1,6 +1,6 @@
 // dbLoftOptions.h
 //
-// Options for surfaces and solids that are lofted through cross sections. They are a value: copies share nothing.
+// Options for surfaces and solids that are lofted through cross sections. Copies are independent of each other.
 #pragma once
 
 #include "dbEntity.h"
@@ -14,7 +14,7 @@ class VxRxMemberCollectionBuilder;
 class QUARNET_API VxDbLoftOptions
 {
 public:
-  // Where the surface leaves the cross sections at right angles.
+  // The cross sections that the surface leaves at right angles.
   enum NormalOption : Int32 {
     kNoNormal = 0,
     kFirstNormal = 1,
@@ -31,7 +31,7 @@ public:
 
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
-  double draftStart() const;   // an angle, as draftEnd
+  double draftStart() const;   // an angle in radians, like draftEnd
   void setDraftStart(double angle);
   double draftEnd() const;
   void setDraftEnd(double angle);
@@ -64,7 +64,7 @@ public:
   // Options that contradict each other are corrected after reading.
   Velt::ErrorStatus setOptionsFromSysvars();
   Velt::ErrorStatus setSysvarsFromOptions() const;
-  // Settles flags that exclude each other; InvalidInput when there were such.
+  // Corrects options that contradict each other. InvalidInput if there were any.
   Velt::ErrorStatus checkOptions(bool displayErrorMessages);
 
   // Checks of the entities for a loft. The flags describe the cross sections, and are also set if the check fails.

@@ -1,6 +1,6 @@
 // dbRevolveOptions.h
 //
-// Options for surfaces and solids of revolution. They are a value: copies share nothing.
+// Options for surfaces and solids of revolution. Copies are independent of each other.
 #pragma once
 
 #include "dbEntity.h"
@@ -25,7 +25,7 @@ public:
   bool closeToAxis() const;
   void setCloseToAxis(bool close);
 
-  // InvalidInput for a profile that cannot be turned about the axis.
+  // InvalidInput for a profile that cannot be revolved about the axis.
   Velt::ErrorStatus checkRevolveCurve(const VxDbEntity* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
                                       bool& closed, bool& endPointsOnAxis, bool& planar, bool displayErrorMessages);
 

@@ -1,6 +1,6 @@
 // dbSweepOptions.h
 //
-// Options for extrusions, and for sweeps along a path. They are a value: copies share nothing.
+// Options for extrusions, and for sweeps along a path. Copies are independent of each other.
 //
 // A solid that records its history returns its options together with the positions of its profile and path. For a profile
 // and path in other positions, start from new options.
@@ -19,11 +19,11 @@ class QUARNET_API VxDbSweepOptions
 public:
   enum AlignOption : Int32 {
     kNoAlignment = 0,              // both stay where they are; the default
-    kAlignSweepEntityToPath = 1,   // perpendicular to the path
+    kAlignSweepEntityToPath = 1,   // moves the profile onto the path, perpendicular to it
     kTranslateSweepEntityToPath = 2,
     kTranslatePathToSweepEntity = 3
   };
-  enum MiterOption : Int32 { kStandardMiter = 2 };   // the kernel mitres the path's corners whatever the number
+  enum MiterOption : Int32 { kStandardMiter = 2 };   // without effect: the kernel always mitres corners of the path
 
   VxDbSweepOptions();
   VxDbSweepOptions(const VxDbSweepOptions& other);

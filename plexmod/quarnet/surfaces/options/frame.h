@@ -15,7 +15,7 @@ struct Frame
   Frame(const VxGePoint3d& place, const VxGeVector3d& xAxis, const VxGeVector3d& zAxis)
     : origin(place), x(xAxis), y(zAxis.crossProduct(xAxis)), z(zAxis)
   {}
-  static Frame ofUser();   // the user's coordinate system; outside a drawing that of the world
+  static Frame ofUser();   // the user's coordinate system, or that of the world if there is no drawing
 
   VxGeMatrix3d matrix() const
   {

@@ -1,6 +1,6 @@
 // optionsClass.h
 //
-// How a class of options is defined: a value around a record, which its copies do not share.
+// Macros that define a class of options: a value that owns a record of its own, which copies do not share.
 #pragma once
 
 #define QUARNET_DEFINE_OPTIONS(Name, Record)                                                                           \
@@ -15,7 +15,7 @@
     return *this;                                                                                                      \
   }
 
-// Reader and writer of one option. The field of the record has the reader's name.
+// Getter and setter of one option. The field of the record has the name of the getter.
 #define QUARNET_OPTION(Type, Name, read, write)                                                                        \
   Type Name::read() const                                                                                              \
   {                                                                                                                    \

@@ -141,7 +141,7 @@ ErrorStatus VxDb3dProfile::setPart(const VxDbSubentRef& part)
   return Velt::Ok;
 }
 
-// --- what the data answers
+// --- functions that only call the profile data
 
 VxDbEntity* VxDb3dProfile::entity() const
 {

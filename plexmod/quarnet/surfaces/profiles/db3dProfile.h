@@ -23,13 +23,13 @@ public:
   ~VxDb3dProfile() override;
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
 
-  // If these fail, the profile does not change. The edges of a path must form a single chain; of whole curves, a path can
-  // only have one.
+  // If these fail, the profile does not change. The edges of a path must form a single chain. A path of whole curves can only have
+  // one curve.
   Velt::ErrorStatus set(const VxDbEntity* entity);
   Velt::ErrorStatus set(const VxDbPathRef& path);
   Velt::ErrorStatus set(const VxDbVertexRef& vertex);
 
-  VxDbEntity* entity() const;   // still the profile's
+  VxDbEntity* entity() const;   // owned by the profile
   Velt::ErrorStatus getPathRef(VxDbPathRef& path) const;
   Velt::ErrorStatus getVertexRef(VxDbVertexRef& vertex) const;
 
@@ -56,7 +56,7 @@ protected:
 private:
   friend class VxDb3dProfileData;
 
-  std::unique_ptr<VxDb3dProfileData> newData() const;   // of the same class and with the same settings
+  std::unique_ptr<VxDb3dProfileData> newData() const;   // empty, of the same class and with the same settings
   Velt::ErrorStatus setPart(const VxDbSubentRef& part);
   void appendWrapped(const VxArray<VxDb3dProfileData*>& data, VxArray<VxDb3dProfile*>& profiles) const;
 };

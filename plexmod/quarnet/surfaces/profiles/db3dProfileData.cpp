@@ -144,7 +144,8 @@ void VxDb3dProfileData::set(VxDbEntity* entity, const VxArray<VxDbFullSubentPath
 void VxDb3dProfileData::set(VxDbEntity* entity, const VxArray<VxDbFullSubentPath>& paths,
                             const VxArray<VxDbFullSubentPath>& faces, bool copy)
 {
-  const VxArray<VxDbFullSubentPath> newPaths = paths, newFaces = faces;   // they may be the profile's own
+  // The arguments may be the profile's own arrays.
+  const VxArray<VxDbFullSubentPath> newPaths = paths, newFaces = faces;
   m_paths.removeAll();
   m_facePaths.removeAll();
   setEntity(entity, copy);
@@ -269,7 +270,7 @@ bool VxDb3dProfileData::getEndPoints(VxGePoint3d& start, VxGePoint3d& end) const
   return curve && !curve->getStartPoint(start) && !curve->getEndPoint(end);
 }
 
-// --- what became of it
+// --- what was made from it
 
 void VxDb3dProfileData::setCreatedEntityId(const VxDbObjectId& id)
 {
@@ -336,7 +337,7 @@ void VxDb3dProfileData::unhighlight() const
   showHighlighted(false);
 }
 
-// --- with its public form
+// --- conversion from and to the public class
 
 VxDb3dProfileData* VxDb3dProfileData::profileData(const VxDb3dProfile* profile)
 {

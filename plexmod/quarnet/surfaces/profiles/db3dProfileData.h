@@ -56,7 +56,8 @@ public:
   // --- the entity
 
   VxDbEntity* entity() const { return m_entity; }
-  // With copy set, the profile owns a copy; otherwise the entity itself, if it is an owner. Paths stay.
+  // With `copy`, the profile owns a copy of the entity; otherwise it owns the entity itself if isOwnerOfEntity is set. Existing
+  // paths stay.
   virtual void setEntity(VxDbEntity* entity, bool copy);
   virtual VxDb::Planarity planarity() const;
   bool isOwnerOfEntity() const { return m_ownsEntity; }
@@ -75,7 +76,7 @@ public:
   // Empty, or a path for each edge. A path without a subentity only says from which object the profile came.
   const VxArray<VxDbFullSubentPath>& getSubentPathArray() const { return m_paths; }
   void setSubentPathArray(const VxArray<VxDbFullSubentPath>& paths);
-  // Empty, or a face for each edge: the one, of the two beside it, whose boundary the profile is.
+  // Empty, or a face for each edge: that one of the two adjacent faces whose boundary the profile follows.
   const VxArray<VxDbFullSubentPath>& getFaceSubentPathArray() const { return m_facePaths; }
   void setFaceSubentPathArray(const VxArray<VxDbFullSubentPath>& faces) { m_facePaths = faces; }
   VxDbObjectId originalEntityId() const;
@@ -91,7 +92,7 @@ public:
   bool isClosed() const;
   bool isClosed(const VxGeTol& tol) const;
   void setIsClosed(bool closed) { m_closed = closed; }
-  bool isPlanar() const;   // also a straight one
+  bool isPlanar() const;   // true for a straight profile as well
   void setIsPlanar(bool planar) { m_planar = planar ? VxDb::kPlanar : VxDb::kNonPlanar; }
   VxDb::Planarity planarity(VxGePlane& plane) const;
   bool getEndPoints(VxGePoint3d& start, VxGePoint3d& end) const;
@@ -117,8 +118,8 @@ public:
   void highlight() const;
   void unhighlight() const;
 
-  // --- joined and converted (db3dProfileDataMerging.cpp, db3dProfileDataConversion.cpp). Profiles that come out are new
-  // and the caller's.
+  // --- joining and converting (db3dProfileDataMerging.cpp, db3dProfileDataConversion.cpp). The resulting profiles are new, and the
+  // caller owns them.
 
   // Joins another profile to this one where they meet end to end. `edges` and `curves` say whether edges of bodies and
   // other curves may be joined. notAtEnd and notAtStart exclude an end of this profile. NotApplicable if the two do not
@@ -132,20 +133,20 @@ public:
   Velt::ErrorStatus convertProfile(bool splitFaces, bool boundaries, bool keepPlanar, bool outerLoopOnly,
                                    VxArray<VxDb3dProfileData*>& profiles) const;
 
-  // --- as references to geometry (db3dProfileDataReferences.cpp)
+  // --- conversion to and from references to geometry (db3dProfileDataReferences.cpp)
 
   Velt::ErrorStatus getPathRef(VxDbPathRef& path) const;
   Velt::ErrorStatus getVertexRef(VxDbVertexRef& vertex) const;
   VxDbGeomRef* geomRef() const;                                                  // new, or null
   static VxDb3dProfileData* getProfileData(const VxArray<VxDbPathRef>& paths);   // new; null unless they are one chain
 
-  // --- with its public form (db3dProfile.h)
+  // --- conversion from and to the public class (db3dProfile.h)
 
   static VxDb3dProfileData* profileData(const VxDb3dProfile* profile);
-  void assignTo(VxDb3dProfile* profile);   // which owns this from now on
+  void assignTo(VxDb3dProfile* profile);   // `profile` owns this object from now on
 
   static Velt::ErrorStatus getEdgeFromSubent(const VxDbEntity* entity, const VxDbFullSubentPath& path, EDGE*& edge);
-  // All edges of a body, face by face; of a curve itself.
+  // Returns paths to all edges of a body, face by face, or a path to the curve itself.
   static void getAllSubentPaths(const VxDbObjectId& id, VxArray<VxDbFullSubentPath>& paths);
 
 protected:
@@ -162,8 +163,8 @@ private:
   void forgetShape();
   void forgetEdges();
   void showHighlighted(bool on) const;
-  // Returns a copy with another entity. If many are needed, make them from a copy without entity, because each copies the
-  // entity as well.
+  // Returns a copy with another entity. Each call also copies the present entity first. So if many copies are needed, make them
+  // from a copy without an entity.
   Owner cloneWith(std::unique_ptr<VxDbEntity> entity) const;
 
   Velt::ErrorStatus convertBody(bool splitFaces, bool boundaries, bool keepPlanar, bool outerLoopOnly,
@@ -171,7 +172,8 @@ private:
   Velt::ErrorStatus convertFlatFace(const FlatOutline& outline, bool boundaries, bool outerLoopOnly,
                                     Owners& made) const;
   void convertPolyline(Owners& made) const;
-  // Appends a profile for each loop of a face. The paths to its edges begin with `ids`; without these there are none.
+  // Appends a profile for each loop of a face. The paths to its edges begin with `ids`; if `ids` is empty, the profile gets no
+  // paths.
   Velt::ErrorStatus appendBorders(VxDbImpModelerGeometry& owner, const FACE* face, const VxArray<VxDbObjectId>& ids,
                                   bool outerLoopOnly, bool mayDelete, Owners& made) const;
   // Fails unless the profiles are one chain of edges, or one profile.

@@ -1,5 +1,5 @@
-// Profiles turned into what can be swept: flat faces into regions, bodies into their faces or the borders of these,
-// polylines into the curves that they stand for.
+// Converts profiles to entities that can be swept: flat faces to regions, bodies to their faces or the boundaries of
+// these, polylines to the curves that they represent.
 
 #include "body/dbImpModelerGeometry.h"
 #include "body/entityFromKernel.h"
@@ -31,7 +31,7 @@ FACE* onlyFaceOf(VxDbImpModelerGeometry& owner)
   return faces.length() == 1 ? faces[0] : nullptr;
 }
 
-// The corners of an outline that bounds one flat area, each once.
+// Returns the corners of an outline, each once. Fails if the outline does not bound a single flat area.
 ErrorStatus getCorners(const FlatOutline& outline, VxGePoint3dArray& corners)
 {
   for (const VxGePoint3d& corner : outline.corners)
@@ -85,7 +85,7 @@ ErrorStatus VxDb3dProfileData::convertProfile(bool splitFaces, bool boundaries, 
   return Velt::Ok;
 }
 
-// Nothing for a body that is swept as it is.
+// Returns no profiles if the body can be swept as it is.
 ErrorStatus VxDb3dProfileData::convertBody(bool splitFaces, bool boundaries, bool keepPlanar, bool outerLoopOnly,
                                            Owners& made) const
 {

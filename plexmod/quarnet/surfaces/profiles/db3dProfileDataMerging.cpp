@@ -20,7 +20,7 @@ struct Junction
   bool meetsStartOfOther() const { return append != reverse; }
 };
 
-// If several ends coincide, the first of these applies. It decides the order of the edges, and thus their names.
+// If several ends coincide, the first entry that fits is used. It decides the order of the edges, and thus their names.
 constexpr Junction junctions[] = {{false, true}, {false, false}, {true, false}, {true, true}};
 
 std::unique_ptr<VxGeCurve3d> geometryOf(const VxDbCurve& curve)

@@ -1,4 +1,5 @@
-// Profiles and the kernel: which edges of bodies they stand for, and what the kernel has made of them.
+// The functions of profiles that deal with the kernel: for the edges of bodies to which a profile refers, and for the
+// kernel entity that is made from it.
 
 #include "assocGeomRef.h"
 #include "body/dbImpModelerGeometry.h"

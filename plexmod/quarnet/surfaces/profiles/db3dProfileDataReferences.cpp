@@ -1,4 +1,4 @@
-// Profiles as references to geometry, and back.
+// Conversion of profiles to references to geometry, and back.
 
 #include "assocGeomRef.h"
 #include "db3dProfile.h"

@@ -18,7 +18,7 @@ public:
   explicit VxDbLoftProfile(const VxGePoint3d& point);
   VxDbLoftProfile(const VxDbLoftProfile& other) : VxDb3dProfile() { *this = other; }
   VxDbLoftProfile& operator=(const VxDbLoftProfile& other);
-  VxDbLoftProfile& operator=(const VxDb3dProfile& other);   // continuity and magnitude stay
+  VxDbLoftProfile& operator=(const VxDb3dProfile& other);   // keeps continuity and magnitude
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
 
   // dbLoftProfileData.h explains these values. Both are 0 for an empty profile.

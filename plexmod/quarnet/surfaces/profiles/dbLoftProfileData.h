@@ -18,7 +18,7 @@ public:
   explicit VxDbLoftProfileData(const VxDb3dProfileData& profile);
   VxDbLoftProfileData(const VxDbLoftProfileData& other) : VxDb3dProfileData() { *this = other; }
   VxDbLoftProfileData& operator=(const VxDbLoftProfileData& other);
-  VxDbLoftProfileData& operator=(const VxDb3dProfileData& other);   // the rest stays as it is
+  VxDbLoftProfileData& operator=(const VxDb3dProfileData& other);   // keeps continuity and bulge
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
   Velt::ErrorStatus copyLoftData(const VxDbLoftProfileData* other);
   static VxDbLoftProfileData* cast(VxRxObject* object) { return vxrxCast<VxDbLoftProfileData>(object); }
@@ -37,7 +37,7 @@ public:
                                     bool ofSections, const VxArray<VxDbFullSubentPath>& startFaces,
                                     const VxArray<VxDbFullSubentPath>& endFaces);
 
-  // A new loft profile with a copy of the data, continuity 0 and bulge 0; null for a profile without data.
+  // Returns a new loft profile with a copy of the data, continuity 0 and bulge 0. Null for a profile without data.
   static VxDbLoftProfile* profileData(const VxDb3dProfile* profile);
 
 private:

@@ -1,6 +1,6 @@
 // dbRevolveProfileData.h
 //
-// A profile that is turned about an axis.
+// A profile that is revolved about an axis.
 #pragma once
 
 #include "db3dProfileData.h"
@@ -16,12 +16,12 @@ public:
   explicit VxDbRevolveProfileData(const VxDb3dProfileData& profile) : VxDb3dProfileData(profile) {}
   VxDbRevolveProfileData(const VxDbRevolveProfileData& other) : VxDb3dProfileData() { *this = other; }
   VxDbRevolveProfileData& operator=(const VxDbRevolveProfileData& other);
-  VxDbRevolveProfileData& operator=(const VxDb3dProfileData& other);   // the rest stays as it is
+  VxDbRevolveProfileData& operator=(const VxDb3dProfileData& other);   // keeps the members of this class
   Velt::ErrorStatus copyFrom(const VxRxObject* source) override;
 
   bool areEndPointsOnAxis() const { return m_endsOnAxis; }   // as set by the caller
   void setAreEndPointsOnAxis(bool onAxis) { m_endsOnAxis = onAxis; }
-  // Unless told otherwise a profile makes a solid when it is closed, by itself or along the axis.
+  // By default, true if the profile is closed, by itself or by the axis.
   bool createSolid() const { return m_createSolid ? *m_createSolid : m_endsOnAxis || isClosed(); }
   void setCreateSolid(bool solid) { m_createSolid = solid; }
 

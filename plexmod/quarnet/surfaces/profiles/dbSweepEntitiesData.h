@@ -17,13 +17,13 @@ public:
   void addEntity(const VxDbSweepProfileData& profile);
   void addEntity(VxDbEntity* entity, const VxGePoint3d& basePoint, const VxGeVector3d& sweepVector, bool createSolid,
                  VxDb::Planarity planarity, double approximateArcLength);
-  void removeEntity(int index);   // nothing for a wrong index
+  void removeEntity(int index);   // ignores a wrong index
   void reset() { m_profiles.clear(); }
 
   int numSweepEntities() const { return static_cast<int>(m_profiles.size()); }
-  VxDbSweepProfileData* operator[](int index) const;   // still the list's; null for a wrong index
+  VxDbSweepProfileData* operator[](int index) const;   // owned by the list; null for a wrong index
 
-  // InvalidInput, and nothing changed, for a factor or vector of no size.
+  // InvalidInput, without any change, if the factor or vector is zero.
   Velt::ErrorStatus scaleSweepVectors(double factor);
   Velt::ErrorStatus setSweepVectors(const VxGeVector3d& vector);
 

@@ -31,7 +31,7 @@ public:
   void setSweepVector(const VxGeVector3d& vector) { m_sweep.vector = vector; }
   double approximateArcLength() const { return m_sweep.arcLength; }
   void setApproximateArcLength(double length) { m_sweep.arcLength = length; }
-  // Unless told otherwise a closed profile makes a solid.
+  // By default, true if the profile is closed.
   bool createSolid() const { return m_sweep.createSolid ? *m_sweep.createSolid : isClosed(); }
   void setCreateSolid(bool solid) { m_sweep.createSolid = solid; }
 
@@ -44,5 +44,5 @@ private:
     std::optional<bool> createSolid;
     double arcLength = 0;
   };
-  mutable Sweep m_sweep;   // the planarity is found when it is asked for
+  mutable Sweep m_sweep;   // mutable because planarity() determines the planarity at its first call
 };

@@ -1,6 +1,6 @@
 // flatOutline.h
 //
-// The corners of a 3D face, a 2D solid or a trace, in the order in which its outline passes them. An outline of four may
+// The corners of a 3D face, a 2D solid or a trace, in the order in which its outline passes them. An outline of four corners may
 // cross itself, and then runs round two triangles that touch at the crossing.
 #pragma once
 
@@ -21,7 +21,7 @@ struct FlatOutline
     VxGePoint3d point;
     Triangle triangles[2];
   };
-  bool findCrossing(Crossing& crossing) const;   // false for one that does not cross itself
+  bool findCrossing(Crossing& crossing) const;   // false if the outline does not cross itself
 };
 
 bool getFlatOutline(const VxDbEntity* entity, FlatOutline& outline);   // false for other entities

@@ -1,6 +1,6 @@
 // loftProfileSet.h
 //
-// Sections, guides and path of a loft as lists of profiles that belong to whoever holds the lists.
+// Lists of profiles for the sections, guides and path of a loft. The owner of the lists also owns the profiles.
 #pragma once
 
 #include "veltStatus.h"
@@ -12,7 +12,7 @@ class VxGeMatrix3d;
 using LoftProfiles = VxArray<VxDbLoftProfileData*>;
 
 void clearLoftProfileArrays(LoftProfiles& sections, LoftProfiles& guides, VxDbLoftProfileData*& path);
-// Each with an entity of its own. What the target held is deleted first.
+// Copies the profiles with their entities. Deletes the former contents of the new lists first.
 void copyLoftProfileArrays(const LoftProfiles& sections, const LoftProfiles& guides, const VxDbLoftProfileData* path,
                            LoftProfiles& newSections, LoftProfiles& newGuides, VxDbLoftProfileData*& newPath);
 
@@ -23,7 +23,7 @@ struct LoftProfileSet
   LoftProfileSet(const LoftProfileSet&) = delete;
   LoftProfileSet& operator=(const LoftProfileSet&) = delete;
 
-  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);   // their entities
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);   // transforms the entities of all profiles
 
   LoftProfiles sections, guides;
   VxDbLoftProfileData* path = nullptr;

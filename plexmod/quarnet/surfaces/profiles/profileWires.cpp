@@ -206,8 +206,8 @@ ErrorStatus findEdge(const VxDbFullSubentPath& path, const VxDbFullSubentPath* f
   return Velt::Ok;
 }
 
-// If `bodies` is null, edges within blocks are also those of the bodies themselves. After a failure, the lists have the
-// edges found before.
+// If `bodies` is null, edges within blocks are not copied: the lists then have the edges of the original bodies. After
+// a failure, the lists have the edges found before.
 ErrorStatus makeEdgeList(const VxArray<VxDbFullSubentPath>& edgePaths, const VxArray<VxDbFullSubentPath>& facePaths,
                          VxArray<void*>& edges, VxArray<void*>& coedges, BodiesInPlace* bodies)
 {

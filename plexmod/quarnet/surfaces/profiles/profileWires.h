@@ -18,11 +18,11 @@ class VxDbEntity;
 class VxDbObject;
 class VxDbSurface;
 
-// KernelFailure for what has no wire.
+// KernelFailure if an entity cannot be converted to a wire.
 QUARNET_API Velt::ErrorStatus vxdbMakeWireBody(VxDbEntity* entity, VxArray<void*>& wires, VxArray<void*>& edges);
 QUARNET_API Velt::ErrorStatus vxdbMakeWireList(const VxArray<VxDbEntity*>& entities, VxArray<void*>& wires,
                                                VxArray<void*>& edges);
-// Objects that cannot be opened are passed over.
+// Ignores objects that cannot be opened.
 QUARNET_API Velt::ErrorStatus vxdbMakeWireList(const VxArray<VxDbObjectId>& ids, VxArray<void*>& wires,
                                                VxArray<void*>& edges);
 // Converts the boundary up to which something is extended. Single curves, and the first and last segment of open polylines,
@@ -50,4 +50,4 @@ QUARNET_API Velt::ErrorStatus vxdbExtractCurveFromEdge(const VxDbFullSubentPath&
 // Creates a plain surface with the shape of another one. InvalidInput if that is a plain surface itself.
 QUARNET_API Velt::ErrorStatus vxdbConvertToSurface(VxDbSurface* source, VxDbSurface*& newSurface);
 
-QUARNET_API VxDbObjectId vxdbGetActionBodyId(const VxDbObject* object);   // of the action that made it
+QUARNET_API VxDbObjectId vxdbGetActionBodyId(const VxDbObject* object);   // body of the action that made the object

@@ -19,16 +19,16 @@ public:
 
   virtual bool isDependent() const { return false; }
 
-  // From a copy of the profile.
+  // Makes the surface from a copy of the profile.
   virtual Velt::ErrorStatus createExtrudedSurface(VxDbEntity* profile, const VxGeVector3d& vector,
                                                   VxDbSweepOptions& options);
 
-  virtual VxDbEntity* getSweepEntity() const;   // still the surface's; null before it is made
-  VxDb3dProfile* sweepProfile() const;          // new, the caller's
+  virtual VxDbEntity* getSweepEntity() const;   // owned by the surface; null before it is created
+  VxDb3dProfile* sweepProfile() const;          // new, owned by the caller
   virtual VxGeVector3d getSweepVec() const;
   virtual Velt::ErrorStatus setSweepVec(const VxGeVector3d& vector);
   virtual double getHeight() const;
-  virtual Velt::ErrorStatus setHeight(double height);   // a negative one turns the vector round
+  virtual Velt::ErrorStatus setHeight(double height);   // a negative height reverses the vector
   virtual void getSweepOptions(VxDbSweepOptions& options) const;
   virtual Velt::ErrorStatus setSweepOptions(const VxDbSweepOptions& options);
   virtual Velt::ErrorStatus setExtrude(const VxGeVector3d& vector, const VxDbSweepOptions& options);

@@ -31,7 +31,7 @@ enum TextId {
 
 }   // namespace
 
-// --- what both have in common
+// --- common to extruded and swept surfaces
 
 ErrorStatus SweptSurfaceInputs::transformBy(const VxGeMatrix3d& matrix)
 {

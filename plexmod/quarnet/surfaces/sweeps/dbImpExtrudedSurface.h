@@ -11,7 +11,7 @@
 
 struct SweptSurfaceInputs : SweepInputs
 {
-  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);   // with the lengths among the options
+  Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);   // also scales the lengths in the options
   Velt::ErrorStatus build(KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile);
 };
 
@@ -22,7 +22,7 @@ public:
 
   const VxDbImpSweepOptions& options() const { return inputs().options; }
   VxDb3dProfile* sweepProfile() const;   // new, or null
-  // With the flag the action that makes the surface takes the values over.
+  // With updatesAction, the values are also passed on to the action that makes the surface.
   Velt::ErrorStatus setSweepOptions(const VxDbImpSweepOptions& options, bool updatesAction);
   Velt::ErrorStatus decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
                                      VxDbObjectId& replacementId, bool& exchangeXData) override;

@@ -25,7 +25,7 @@ public:
   VxDb3dProfile* revolveProfile() const;   // new, or null
   Velt::ErrorStatus setRevolve(const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
                                const VxDbImpRevolveOptions& options);
-  // With the flag the action that makes the surface takes the value over.
+  // With updatesAction, the angle is also passed on to the action that makes the surface.
   Velt::ErrorStatus setRevolveAngle(double angle, bool updatesAction);
 
   void list() override;

@@ -19,14 +19,14 @@ public:
 
   virtual bool isDependent() const { return false; }
 
-  // From a copy of the profile, which is first turned by the start angle.
+  // Makes the surface from a copy of the profile, which is first rotated by the start angle.
   virtual Velt::ErrorStatus createRevolvedSurface(VxDbEntity* profile, const VxGePoint3d& axisPoint,
                                                   const VxGeVector3d& axis, double angle, double startAngle,
                                                   VxDbRevolveOptions& options);
 
-  virtual VxDbEntity* getRevolveEntity() const;   // still the surface's; null before it is made
-  VxDb3dProfile* revolveProfile() const;          // new, the caller's
-  virtual VxGePoint3d getAxisPnt() const;         // the one nearest to the profile
+  virtual VxDbEntity* getRevolveEntity() const;   // owned by the surface; null before it is created
+  VxDb3dProfile* revolveProfile() const;          // new, owned by the caller
+  virtual VxGePoint3d getAxisPnt() const;         // the point of the axis nearest to the profile
   virtual Velt::ErrorStatus setAxisPnt(const VxGePoint3d& point);
   virtual VxGeVector3d getAxisVec() const;
   virtual Velt::ErrorStatus setAxisVec(const VxGeVector3d& axis);

@@ -17,14 +17,14 @@ class QUARNET_API VxDbSweptSurface : public VxDbSurface
 public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
-  // From copies of both.
+  // Makes the surface from copies of profile and path.
   virtual Velt::ErrorStatus createSweptSurface(VxDbEntity* profile, VxDbEntity* path, VxDbSweepOptions& options);
   virtual bool isDependent() const { return false; }
 
-  // Owned by the surface; null before it is created. Profile and path lie where the sweep has moved them to each other.
+  // Owned by the surface; null before it is created. Profile and path have the positions to which the sweep has moved them.
   virtual VxDbEntity* getSweepEntity() const;
   virtual VxDbEntity* getPathEntity() const;
-  VxDb3dProfile* sweepProfile() const;   // new, the caller's
+  VxDb3dProfile* sweepProfile() const;   // new, owned by the caller
   VxDb3dProfile* pathProfile() const;
   virtual void getSweepOptions(VxDbSweepOptions& options) const;
   virtual Velt::ErrorStatus setSweepOptions(const VxDbSweepOptions& options);

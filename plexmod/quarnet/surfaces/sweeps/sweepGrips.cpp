@@ -19,9 +19,8 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// Returns to which side the side face of an extrusion leans if the draft angle is positive: 1 for the given side, -1 for
-// the other, 0 if that cannot be determined. It depends on the direction of the profile, so a small extrusion is built for
-// a trial, and measured.
+// Returns the side to which a positive draft angle inclines the side face of an extrusion: 1 for the given side, -1 for the other,
+// 0 if that cannot be determined. It depends on the direction of the profile, so a small extrusion is built and measured.
 int leaningSide(const VxGeVector3d& side, const ProfileOutline::Place& foot, const SweepInputs& inputs,
                 const VxGeMatrix3d& transform)
 {
@@ -50,7 +49,7 @@ int leaningSide(const VxGeVector3d& side, const ProfileOutline::Place& foot, con
 
 }   // namespace
 
-// --- systems
+// --- coordinate systems of grips
 
 // Returns the frame of the profile where the sweep has placed it.
 ErrorStatus SweepInputs::getProfileFrame(Frame& frame) const
@@ -91,7 +90,7 @@ ErrorStatus SweepInputs::getGripSystem(const ProfileGrip& grip, Frame& frame) co
   }
 }
 
-// --- offering
+// --- getting grips
 
 ErrorStatus SweepInputs::getGrips(const GripView& view, GripRecords& grips) const
 {
@@ -174,7 +173,8 @@ std::unique_ptr<ShPrimitiveAppData> SweepInputs::taperGrip(const GripView& view)
   return own;
 }
 
-// --- dragging. Points of the path go before those of the profile, and these before sizes.
+// --- dragging. If grips of several kinds are selected, points of the path take precedence over points of the profile, and these
+// over sizes. The other grips do not move.
 
 ErrorStatus SweepInputs::moveGrips(const GripDrag& drag)
 {
@@ -202,7 +202,7 @@ ErrorStatus SweepInputs::moveGrips(const GripDrag& drag)
   return Velt::Ok;
 }
 
-// The profile keeps its place and its angle at the beginning of the path.
+// The profile keeps its position and angle relative to the beginning of the path.
 ErrorStatus SweepInputs::movePath(const VxArray<int>& points, const VxGeVector3d& offset)
 {
   VxGePoint3d from, to;
@@ -228,7 +228,7 @@ ErrorStatus SweepInputs::movePath(const VxArray<int>& points, const VxGeVector3d
   return status ? status : options.setSweepEntityTransform(profile.get(), false);
 }
 
-// Scales the height as the drag looks on the screen, unless its end point was determined exactly.
+// Scales the height by the drag as seen on the screen, unless the end point of the drag was determined exactly.
 ErrorStatus SweepInputs::moveHeight(const ShPrimitiveAppData& grip, const GripDrag& drag)
 {
   const ProfileGrip& size = grip.profile;

@@ -19,7 +19,7 @@ struct SweepInputs
   VxDbImpSweepOptions options;
 
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
-  void profileEntities(VxArray<VxDbEntity*>& entities) const;   // new ones, the caller's
+  void profileEntities(VxArray<VxDbEntity*>& entities) const;   // new copies, owned by the caller
   void exchangeEntities(SweepInputs& other)
   {
     std::swap(profile, other.profile);
@@ -52,11 +52,11 @@ struct RevolveInputs
   VxGePoint3d axisPoint;
   VxGeVector3d direction;
   double angle = 0;
-  double startAngle = 0;   // by which the profile has been turned
+  double startAngle = 0;   // by which the profile has been rotated
   VxDbImpRevolveOptions options;
 
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
-  void profileEntities(VxArray<VxDbEntity*>& entities) const;   // with the axis
+  void profileEntities(VxArray<VxDbEntity*>& entities) const;   // includes a line for the axis
   void exchangeEntities(RevolveInputs& other) { std::swap(profile, other.profile); }
   InputCurves curves() const { return {profile.get()}; }
   void name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
@@ -74,5 +74,5 @@ private:
   std::unique_ptr<ShPrimitiveAppData> turnGrip(const GripView& view) const;
 };
 
-// The length of a path; KernelFailure for what has none.
+// Returns the length of a path. KernelFailure if the entity has none.
 Velt::ErrorStatus getSweepPathLength(const VxDbEntity* path, double& length);

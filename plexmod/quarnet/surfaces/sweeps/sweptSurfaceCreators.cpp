@@ -1,4 +1,4 @@
-// Extruded, revolved and swept surfaces as callers make them: new surfaces in no drawing, or surfaces of the working drawing.
+// The creators of extruded, revolved and swept surfaces, as new surfaces in no drawing or in the working drawing.
 
 #include "assoc/dbAssocSurfaceActionFactory.h"
 #include "assocGeomRef.h"
@@ -165,7 +165,7 @@ ErrorStatus VxDbImpSurface::createSweptSurfaceImp(VxDb3dProfile* profile, VxDb3d
     });
 }
 
-// --- as the public class has them
+// --- functions of the public class
 
 ErrorStatus VxDbSurface::createExtrudedSurface(VxDb3dProfile* profile, const VxGeVector3d& direction,
                                                VxDbSweepOptions& options, VxDbExtrudedSurface*& surface)
