@@ -1,4 +1,4 @@
-// Solids in drawings, and drawings in files of their own.
+// Base classes and helpers for tests of entities in drawings, and of drawings in files.
 #pragma once
 
 #include "dbConvert.h"
@@ -36,7 +36,7 @@ SolidShape shapeOf(Entity& entity)
   return shape;
 }
 
-// The entity belongs to the drawing's model space afterwards.
+// Adds the entity to the model space of the drawing, which then owns it.
 inline VxDbObjectId post(VxDbDatabase& drawing, VxDbEntity* entity)
 {
   EXPECT_EQ(vxdbPostToDb(entity, &drawing), 0);
@@ -86,7 +86,7 @@ inline void renameInFile(const VxString& path, const std::string& from, const st
   std::ofstream(vxPath(path), std::ios::binary) << bytes;
 }
 
-// The object of another drawing under the same handle.
+// Returns the object of the drawing that has the same handle as the original.
 inline VxDbObjectId counterpart(VxDbDatabase& drawing, const VxDbObjectId& original)
 {
   VxDbObjectId id;

@@ -1,4 +1,4 @@
-// A cube to work on, and ids of its faces and edges by where they lie.
+// Boxes for tests, and functions that return ids of their faces and edges by position.
 #pragma once
 
 #include "drawnSolids.h"
@@ -26,7 +26,7 @@ double volumeOf(Entity& entity)
   return shapeOf(entity).volume;
 }
 
-// Lends sub-entity ids in the form in which operations take them.
+// Owns subentity ids, and passes them to operations as an array of pointers.
 class SubentIds
 {
 public:

@@ -15,7 +15,7 @@ inline const VxGiViewport& obliqueView()
   return view;
 }
 
-// Returns the index of the first grip of this kind, if given at this point. -1 if there is none.
+// Returns the index of the first grip of this kind, at the point if one is given. -1 if there is none.
 inline int gripAt(const VxGripSession& session, ProfileGrip::Kind kind, const VxGePoint3d* point = nullptr)
 {
   for (int i = 0; i < session.grips().length(); ++i)

@@ -67,7 +67,7 @@ TEST_F(Booleans, FollowTheirOperands)
     ASSERT_EQ(vxdbRedo(&drawing), 0);
     EXPECT_NEAR(areaAt(surface), row.before, 1e-6);
 
-    // Showing all hidden entities also shows the tools.
+    // A user who shows all hidden entities also shows the tools. The boolean must still follow them.
     edit<VxDbEntity>(row.tool, [](VxDbEntity& tool) { EXPECT_EQ(tool.setVisibility(VxDb::kVisible), 0); });
     ASSERT_FALSE(row.tool.isErased());
     for (const bool asText : {false, true})
@@ -347,7 +347,7 @@ TEST_F(Booleans, ShowOnCopiesWhatADragMakes)
   host.setWorkingDatabase(nullptr);
 }
 
-// Subtracts several tools, which need not touch each other, one by one.
+// One boolean subtracts several tools, which need not touch each other.
 TEST_F(Booleans, OfSolids)
 {
   const auto addBox = [&](double size, double shift, bool isRecorded) {
@@ -528,13 +528,13 @@ TEST_F(Booleans, TheirTargetsCanBePainted)
   VxDb3dSolid* const solid = nullptr;
   VxDbSurface* const surface = nullptr;
   const VxDbObjectId target = post(drawing, cube().release());
-  // The faces of a copy have the same persistent names as those of the original.
+  // The tool is a copy of the target, so the faces of both have the same persistent names.
   const VxDbObjectId copy = post(drawing, VxDbEntity::cast(VxDbObjectPointer<VxDb3dSolid>(target)->clone()));
   edit<VxDb3dSolid>(copy, [&](VxDb3dSolid& copy) { EXPECT_EQ(copy.setSubentColor(face, VxCmColor::fromIndex(7)), 0); });
   move(copy, {5, 5, -5});
   check(solid, target, copy);
   check(surface, post(drawing, square().release()), postBox(drawing, 4, 4, 40));
-  // The cut removes one wall of the offset's input.
+  // The offset consists of a floor and a wall, and the cut removes the wall.
   const VxDbObjectId input = post(drawing, squareWithWall().release()), offset = post(drawing, square().release());
   VxDbObjectId action;
   command([&] { EXPECT_EQ(Factory::createOffsetSurfaceAction(offset, input, 1, action, true), 0); });
@@ -543,7 +543,8 @@ TEST_F(Booleans, TheirTargetsCanBePainted)
   check(surface, offset, tool);
 }
 
-// A solid that records its history rebuilds itself by its steps before it is cut, as long as it has steps.
+// Before each cut, a solid with a history is rebuilt from its steps, if it has any. Either way there must be only one
+// hole.
 TEST_F(Booleans, CutOneHoleInASolidThatRecords)
 {
   for (const bool hasSteps : {true, false})
@@ -559,7 +560,7 @@ TEST_F(Booleans, CutOneHoleInASolidThatRecords)
     edit<VxDb3dSolid>(solid, [](VxDb3dSolid& solid) { EXPECT_EQ(solid.setColorIndex(1), 0); });
     move(tool, {5, 0, 0});
     EXPECT_NEAR(volumeAt(solid), 980, 1e-6);
-    // Offsetting a face is no step of the history. The hole stays, and the tool is released.
+    // Offsetting a face is not recorded as a step, so it ends the boolean: the hole stays, and the tool is shown again.
     edit<VxDb3dSolid>(solid, [](VxDb3dSolid& solid) {
       SubentIds side;
       side.add(faceAt(solid, {-5, 0, 0}));
@@ -572,8 +573,8 @@ TEST_F(Booleans, CutOneHoleInASolidThatRecords)
       ASSERT_EQ(vxdbUndo(&drawing), 0);
     move(tool, {-5, 0, 0});
     EXPECT_NEAR(volumeAt(solid), 960, 1e-6);
-    // A solid that is created anew is cut again, where it stands now. A body that is set from outside may already have
-    // the hole.
+    // A solid that is created anew is cut again, at its new position. A body that is set from outside may already have
+    // the hole, so it ends the boolean.
     edit<VxDb3dSolid>(solid, [](VxDb3dSolid& solid) {
       EXPECT_EQ(solid.createBox(12, 12, 12), 0);
       EXPECT_EQ(solid.transformBy(VxGeMatrix3d::translation({6, 0, 0})), 0);
@@ -583,7 +584,7 @@ TEST_F(Booleans, CutOneHoleInASolidThatRecords)
     edit<VxDb3dSolid>(solid, [](VxDb3dSolid& solid) { EXPECT_EQ(solid.setKELBody(solid.KELBodyCopy()), 0); });
     move(tool, {3, 0, 0});
     EXPECT_NEAR(volumeAt(solid), 960, 1e-6);
-    // From here on the solid has no steps.
+    // Setting the body has removed the steps of the solid.
     subtract(solid, tool);
     edit<VxDb3dSolid>(solid,
                       [](VxDb3dSolid& solid) { EXPECT_EQ(solid.cleanBody(), 0) << "there is nothing to clean"; });

@@ -1,4 +1,5 @@
-// A drawing in which commands are given. Every change is a command of its own, at whose end actions are evaluated.
+// Base class of tests that change a drawing by commands. Each change is a command of its own, and the actions are
+// evaluated at its end.
 #pragma once
 
 #include "../surfaces/surfaceShapes.h"
@@ -64,7 +65,7 @@ protected:
   VxDbDatabase& drawing = *m_drawing;
 };
 
-// The actions that write into the object.
+// Returns the actions that change the object.
 inline std::vector<VxDbObjectId> writersOn(const VxDbObjectId& id)
 {
   VxArray<VxDbObjectId> actions;

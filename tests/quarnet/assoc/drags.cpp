@@ -1,5 +1,5 @@
-// Tests of dragging curves that surfaces follow. The surfaces follow on copies; the drawing changes only when the drag
-// ends.
+// Tests of dragging curves that surfaces follow. During the drag, copies of the surfaces follow the curves. The drawing
+// itself changes only when the drag ends.
 #include "followedCurves.h"
 
 #include "../profileGripTests.h"
@@ -118,8 +118,8 @@ TEST_F(Drags, AStretchReshapesWhatFollows)
   }
 }
 
-// A wall with a rounded edge and a cut by a solid, made in either order, keeps both when its size is dragged. The wall
-// rebuilds itself or is driven by an action.
+// A wall must keep its rounded edge and its cut by a solid when its height is dragged, in whichever order these were
+// made, and whether the wall rebuilds itself or an action does it.
 TEST_F(Drags, ASurfaceWithAnotherSizeKeepsItsEdits)
 {
   auto* const bend = new VxDbPolyline;

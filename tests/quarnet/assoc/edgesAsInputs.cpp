@@ -241,8 +241,8 @@ TEST_F(EdgesAsInputs, ImprintedEdgesAreToldApart)
   }
 }
 
-// Mirroring reverses an arc. Here a rib stands on the end of a wall, which stands on a wall on an arc. The rib must stay at its
-// end, however many of them are mirrored together.
+// Mirroring reverses an arc. Here a wall stands on the arc, a second wall on the first, and a rib on the end of the second. The rib
+// must stay at this end, whether the arc is mirrored alone or with one or both walls.
 TEST_F(EdgesAsInputs, MirroredWallsKeepTheirEnds)
 {
   const auto mirroring = VxGeMatrix3d::mirroring(VxGePlane({30, 0, 0}, VxGeVector3d::kXAxis));
@@ -424,8 +424,8 @@ TEST_F(EdgesAsInputs, AProtectingActionEndsWhenTheEdgeMoves)
   EXPECT_NEAR(areaAt(surface), 40, 1e-6);
 }
 
-// An arc of the outline is divided into several. A surface on the arc's edge must follow all of the pieces, also those between
-// others.
+// An arc of the outline is divided into three. A surface on the arc's edge must follow all of them, also the middle one, which has
+// no vertex in common with the old arc.
 TEST_F(EdgesAsInputs, ASurfaceStaysOnAnArcThatWasDivided)
 {
   using Corners = std::vector<VxDbVertex2d>;

@@ -283,7 +283,7 @@ TEST_F(ExtrudedActions, CopiesFollowCopies)
   EXPECT_NEAR(areaAt(late.value()), 70, 1e-6) << "copied before the original has followed";
 }
 
-// Copies the surface alone, while its line is mapped onto a line that already exists.
+// Copies the surface alone, while its line is mapped onto a line that already exists. The copy must follow this line.
 TEST_F(ExtrudedActions, CopiesFollowWhatIsThere)
 {
   VxDbDatabase other;

@@ -1,4 +1,4 @@
-// A drawing in which surfaces follow curves.
+// Base class and helpers for tests of surfaces that follow curves.
 #pragma once
 
 #include "assoc/actions/dbAssocExtrudedSurfaceActionBody.h"

@@ -1,4 +1,5 @@
-// Tests of the grips of surfaces that actions make: points of curves belong to the curves, sizes to the action.
+// Tests of the grips of surfaces that actions make. Sizes can be dragged on the surface, but the points of curves that
+// it follows only on the curves.
 #include "followedCurves.h"
 
 #include "../profileGripTests.h"
@@ -130,7 +131,7 @@ TEST_F(GripsWithActions, LoftedAlongCurvesOfItsOwn)
   }
 }
 
-// When a section that came from an edge is dragged away from it, the image must already show that.
+// The section was taken from an edge. When it is dragged away from the edge, the image must already show the new shape.
 TEST_F(GripsWithActions, LoftedFromAnEdge)
 {
   const VxDbObjectId floor = post(drawing, square().release()),

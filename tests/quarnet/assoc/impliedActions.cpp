@@ -1,4 +1,5 @@
-// Tests of the actions that are made for entities which know how they were made, as soon as another action needs one.
+// Tests of implied actions. An entity that can rebuild itself gets such an action as soon as another action depends on
+// the entity.
 #include "followedCurves.h"
 
 #include "../surfaces/edgeRefs.h"
@@ -54,8 +55,8 @@ TEST_F(ImpliedActions, SurfacesAndSolidsThatGetOne)
   EXPECT_NEAR(volumeAt(solid), 6, 1e-6);
 }
 
-// Edits that are not associative last, because the surface is rebuilt only when its size changes. Live edits are then
-// made again. The same holds for copies.
+// Edits that are not associative stay until the surface gets another size, because only then is it rebuilt. Live edits
+// are then made again. The same holds for copies.
 TEST_F(ImpliedActions, KeepPermanentEdits)
 {
   const VxDbObjectId surface = extrude(drawing, post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})), {0, 10, 0}),
@@ -117,8 +118,8 @@ TEST_F(ImpliedActions, CostOneBuild)
   EXPECT_FALSE(Implied::needsToAddToEntity(surface));
 }
 
-// An implied action that is copied without the later edits would undo them in the copy, for their circle or tool is not
-// copied.
+// The later edits are not copied with the surface and the solid, because their circle and their tool are not. So the
+// implied actions must not be copied either: they would rebuild the copies without these edits.
 TEST_F(ImpliedActions, AreNotCopiedWithoutLaterEdits)
 {
   VxDbLine profile({0, 0, 0}, {10, 0, 0});
@@ -142,7 +143,7 @@ TEST_F(ImpliedActions, AreNotCopiedWithoutLaterEdits)
   EXPECT_NEAR(areaAt(copies[0]), area, 1e-6);
   EXPECT_NEAR(volumeAt(copies[1]), volume, 1e-6);
 
-  // A solid that keeps some of the edits needs its history below them.
+  // If one of the tools is copied with the solid, its boolean needs the implied action to start from.
   const VxDbObjectId kept = postBox(drawing, 20, 1, 1);
   operands[1] = listOf({kept});
   command(

@@ -1,4 +1,4 @@
-// Tests of what surfaces list of the actions that made them.
+// Tests of what the listing of a surface tells about the action that made it.
 #include "followedCurves.h"
 
 #include "surfaces/lofts/dbLoftedSurface.h"

@@ -19,7 +19,7 @@ protected:
   VxDbObjectId addFloor() { return post(drawing, square().release()); }
   VxDbObjectId addWall() { return post(drawing, sideWall().release()); }
   VxDbObjectId addSquareWithWall() { return post(drawing, squareWithWall().release()); }
-  // Returns the body of the action that edits the surface, past its backup.
+  // Returns the body of the first action of this class that edits the surface.
   template<class Body>
   static VxDbObjectId editOn(const VxDbObjectId& surface)
   {
@@ -263,7 +263,7 @@ TEST_F(LiveBlends, ChamfersFollowTheirDistances)
     const VxDbObjectId edit = editOn<Chamfer>(copies[0]);
     command(where, [&] { EXPECT_EQ(VxDbObjectPointer<Chamfer>(edit, VxDb::kForWrite)->setBaseDistance(1), 0); });
     EXPECT_NEAR(areaAt(copies[0]), 180 + 10 * std::sqrt(2), 1e-3);
-    const double size = 0.1;   // too small for the previous distances
+    const double size = 0.1;   // makes the surface too small for the previous distances
     command(where, [&] {
       const VxDbObjectPointer<VxDbSurface> surface(copies[0], VxDb::kForWrite);
       EXPECT_EQ(surface->transformBy(VxGeMatrix3d::scaling(size)), 0);
@@ -322,8 +322,8 @@ TEST_F(LiveBlends, FilletsFollowTheirSurfaces)
   });
 }
 
-// Each fillet must stay in its corner of two crossing walls, even if longer or larger walls get other parameters, and
-// if one was edited later.
+// Each fillet must stay in its corner of two crossing walls, even if the walls get other parameters because they became
+// longer or larger, and if one of them was edited later.
 TEST_F(LiveBlends, FilletsStayInTheirCorners)
 {
   for (const int corner : {0, 1, 2, 3, 4, 5, 6, 7})

@@ -130,7 +130,7 @@ TEST_F(LiveEdits, PermanentTrimsStayInMirrors)
     EXPECT_NEAR(areaAt(surface), area, 1e-6);
   }
 
-  // The same if only the profile is mirrored, so that the surface itself stays where it was.
+  // If only the profile is mirrored, the surface itself stays where it was, and so must its trim.
   const VxDbObjectId profile = post(drawing, new VxDbLine({0, 0, 0}, {10, 0, 0})),
                      follower = extrude(drawing, profile, {0, 10, 0});
   trim(follower, {line}, false);
@@ -472,7 +472,8 @@ TEST_F(LiveEdits, FlatPicturesShowTheResult)
   EXPECT_NEAR(length, 46, 1e-3);
 }
 
-// Live edits of solids must be refused: their action could never run, and would undo every later change by hand.
+// Live fillets, chamfers, extensions and trims of solids must be refused. Their actions can only edit surfaces, but the
+// backup that comes with them would undo every later change by hand.
 TEST_F(LiveEdits, AreOfSurfacesAlone)
 {
   const VxDbObjectId solid = postBox(drawing, 4, 4, 4), circle = addCircle(1), surface = add(square());
@@ -498,8 +499,8 @@ TEST_F(LiveEdits, AreOfSurfacesAlone)
   EXPECT_TRUE(writersOn(solid).empty() && writersOn(surface).empty());
 }
 
-// A refused extension must leave neither a new surface nor anything that was made to keep the old one, also while the
-// old one is open for writing.
+// A refused extension must leave neither a new surface nor reactors on the old one, even if the old one is open for
+// writing.
 TEST_F(LiveEdits, RefusedExtensionsLeaveNothing)
 {
   VxDbLine line({}, {10, 0, 0});
@@ -654,14 +655,15 @@ TEST_F(LiveEdits, TrimmedSurfacesKeepTheirHoleInADrag)
         const auto* const image = VxDbSurface::cast(drag.image(id));
         return image ? areaOf(*image) : areaAt(id);
       };
-      if (surface == rows[3].surface)   // the others return to their place, or show the hole only when dropped
+      if (surface == rows[3].surface)   // the others return to their place, or change only when they are dropped
       {
         EXPECT_NEAR(areaAfter(listOf({surface}), VxGeMatrix3d::translation({20, 0, 0})), 100, 1e-6);
       }
       const Ids all = listOf({surface, input, circle});
       for (const Ids& dragged : {listOf({surface}), listOf({circle}), listOf({input}), all})
         EXPECT_NEAR(areaAfter(dragged, VxGeMatrix3d::translation({1, 0, 0})), holed(100, 2), 1e-6);
-      if (option == 1)   // With other settings the curve trims anew, in a direction that turns only when the drag ends.
+      // With the other setting, the surface is trimmed again in a direction that is rotated only when the drag ends.
+      if (option == 1)
       {
         EXPECT_NEAR(areaAfter(all, VxGeMatrix3d::rotation(pi / 2, VxGeVector3d::kXAxis, {})), holed(100, 2), 1e-6);
       }

@@ -1,4 +1,4 @@
-// Surfaces that are mirrored together with the curves that they follow.
+// Tests of surfaces that are mirrored together with the curves that they follow.
 #include "followedCurves.h"
 
 #include "assoc/actions/dbAssocOffsetSurfaceActionBody.h"
@@ -11,8 +11,8 @@ namespace {
 
 using Mirrors = FollowedCurves;
 
-// A surface with a draft angle, a twist or a distance must do the same towards the other side after it was mirrored, also when its
-// curve changes later.
+// If a surface is mirrored together with its curves, its draft angle, twist or distance must count towards the other side, also
+// when a curve changes later.
 TEST_F(Mirrors, SurfacesStayOnTheSideOfTheirCurves)
 {
   VxDbSweepOptions plain, leaning, twisting;

@@ -1,4 +1,4 @@
-// Surfaces that are kept at a distance from others.
+// Tests of offset surfaces that follow their input.
 #include "followedCurves.h"
 
 #include "../surfaces/nurbShapes.h"
@@ -112,8 +112,8 @@ TEST_F(OffsetActions, HaveAGrip)
   }
 }
 
-// The source was trimmed after it was offset. When its line is erased or was not copied, only the hole stays live, and
-// the offset must end with its action.
+// The source was trimmed after it was offset. If its line is erased or not copied, the action that made the source
+// ends. The action of the offset must then end, too, and leave the offset as it is.
 TEST_F(OffsetActions, EndWithTheActionsOfTheirSource)
 {
   const VxDbObjectId line = post(drawing, new VxDbLine({}, {10, 0, 0})),

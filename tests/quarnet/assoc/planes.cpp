@@ -1,4 +1,4 @@
-// Plane surfaces within boundaries that change.
+// Tests of plane surfaces whose boundaries change.
 #include "assoc/actions/dbAssocPlaneSurfaceActionBody.h"
 #include "dbCurves.h"
 #include "liveCuts.h"

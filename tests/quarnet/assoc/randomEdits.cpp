@@ -1,4 +1,4 @@
-// Tests that change drawings at random, undo and redo. After each step, the surfaces must be as their inputs say.
+// Tests that change drawings at random, undo and redo. After each step, the surfaces must match their inputs.
 #include "followedCurves.h"
 
 #include "assoc/actions/dbAssocFilletSurfaceActionBody.h"

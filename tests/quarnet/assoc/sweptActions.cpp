@@ -54,7 +54,7 @@ TEST_F(SweptActions, FollowPathAndScale)
   EXPECT_FALSE(provider->canSetValue(open.object(), L"scalefactor"));
 }
 
-// The profile turns about its path: by half a turn in total, or by a quarter from the start.
+// The profile is twisted by half a turn along the path, or rotated by a quarter turn from the start.
 TEST_F(SweptActions, TurnTheirProfile)
 {
   using Maker = VxDbAssocSweptSurfaceActionBody;

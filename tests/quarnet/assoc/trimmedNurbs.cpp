@@ -32,7 +32,7 @@ TEST_F(TrimmedNurbs, KeepTheirLiveTrims)
   EXPECT_NEAR(areaAt(id), 100 - pi, 0.01) << "what the trim took away is there again";
   EXPECT_NEAR(controlPointAt(*VxDbObjectPointer<VxDbNurbSurface>(id).object(), 0, 0).z, 0.1, 1e-9);
 
-  // The same through the functions of the surface. A refused call must change nothing.
+  // The surface is also edited by its own functions, which must keep the trim. A refused call must change nothing.
   edit<VxDbNurbSurface>(id, [](VxDbNurbSurface& surface) {
     EXPECT_EQ(surface.setControlPointAt(9, 9, {}), Velt::InvalidInput);
     EXPECT_NEAR(areaOf(surface), 100 - pi, 0.01);

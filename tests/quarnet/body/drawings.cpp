@@ -29,7 +29,7 @@ VxArray<FACE*> facesOf(const BODY* body)
 
 }   // namespace
 
-// The number of live kernel entities tells which bodies were restored.
+// The number of live kernel entities tells how many bodies were restored.
 TEST_F(DrawnSolids, BodyIsLoadedWhenSomebodyLocksIt)
 {
   constexpr int count = 20, wanted = 7;
@@ -148,7 +148,8 @@ TEST_F(DrawnSolids, TextOfOtherReleasesPassesThroughUnharmed)
   }
 }
 
-// A solid cannot be scaled differently along its axes, but a block that is inserted so must still show its solids.
+// A solid cannot be scaled differently along its axes. But a block that is inserted with such a scale must still show
+// its solids.
 TEST_F(DrawnSolids, StretchedBlocksShowWhatTheyHold)
 {
   WorkingDrawing working;

@@ -214,7 +214,7 @@ TEST_F(PartsOfEntities, ChangesOfLentBodiesAreUndone)
   const VxDbObjectId id = post(drawing, made);
   {
     const VxDbObjectPointer<VxDbBody> body(id, VxDb::kForWrite);
-    body->assertWriteEnabled();   // for the undo
+    body->assertWriteEnabled();   // stores the state for the undo
     EXPECT_EQ(VxModeler::VxApp::offsetBody(body->getLockedWritableKELBody(), 1), 0);
     body->commitWritableKELBody();
     EXPECT_NEAR(shapeOf(*body.object()).volume, 64, closeBy);

@@ -86,7 +86,7 @@ TEST_F(DrawnSolids, DamagedBodyReadsAsNoneAndIsKept)
       EXPECT_EQ(solid->getLockedWritableKELBody(), nullptr);
       solid->commitWritableKELBody();
       EXPECT_TRUE(solid->isNull());
-      EXPECT_EQ(solid->setColorIndex(1), 0);   // with an image of the solid for the undo
+      EXPECT_EQ(solid->setColorIndex(1), 0);   // also stores the solid for the undo
     }
     EXPECT_EQ(vxdbUndo(&read), 0);
     EXPECT_NEAR(volumeAt(counterpart(read, sound)), 3, 1e-9);

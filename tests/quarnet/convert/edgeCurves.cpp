@@ -73,7 +73,7 @@ TEST_F(EdgeCurves, RoundBordersKeepTheirCorners)
   const struct
   {
     VxDbCurve& curve;
-    double area;   // area at a distance of 1
+    double area;   // area within the border after it was offset by 1
   } cases[] = {{arc, 8 * pi + std::sqrt(15) + 16 * std::asin(0.25)}, {ellipse, 2.25 * pi + border + pi / 2 + 2}};
   for (const auto& one : cases)
   {

@@ -1,4 +1,4 @@
-// Entities of the drawing as kernel entities, and back.
+// Tests of converting entities of the drawing to kernel entities and back.
 #include "convert/entityConversion.h"
 #include "body/entityFromKernel.h"
 

@@ -1,4 +1,4 @@
-// Curves and flat faces as wires.
+// Tests of converting curves and flat faces to wires.
 #include "convert/wireBodies.h"
 
 #include "dbDatabase.h"

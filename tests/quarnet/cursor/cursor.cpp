@@ -66,7 +66,7 @@ TEST_F(Cursor, snapsToFaces)
     EXPECT_LT(points[0].distanceTo({100.0 / 105, 200.0 / 105, 5}), 1e-6);
     EXPECT_EQ(snap(*cube.object(), 5, {1, 2, 0}, points), 2);
 
-    // The snaps to ends and midpoints of edges return the same as those of the entity.
+    // If the marker of an edge is given, the snaps to ends and midpoints must return those of this edge.
     VxGePoint3dArray ends, middle;
     const Int64 edge = SolidGsMarker::indexToEdgeMarker(1, 0);
     EXPECT_EQ(snap(*cube.object(), 2, {1, 2, 0}, ends, {}, edge), 0);

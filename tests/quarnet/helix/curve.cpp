@@ -1,4 +1,4 @@
-// A helix moved, cut, reversed and taken apart.
+// Tests of moving, cutting, reversing and exploding a helix.
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbDictionary.h"
@@ -90,8 +90,8 @@ TEST_F(HelixCurve, scaled)
   expectSame(*helix, *before);
 }
 
-// The rounding errors of a rotation are no scaling, a helix without height keeps its number of turns, and turn heights
-// may be negative in old drawings.
+// Rounding errors of a rotation must not count as scaling, and a helix without height must keep its number of turns.
+// Turn heights may be negative in old drawings.
 TEST_F(HelixCurve, movesKeepEveryParameter)
 {
   const auto back = VxGeMatrix3d::rotation(-1, {1, 2, 3}), there = VxGeMatrix3d::rotation(1, {1, 2, 3});

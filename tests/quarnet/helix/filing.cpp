@@ -1,4 +1,4 @@
-// Helices in drawings, copies, the undo log, and within the data of other objects.
+// Tests of helices in drawings, in copies, in the undo log, and within the data of other objects.
 #include "../drawnSolids.h"
 #include "dbClone.h"
 #include "dbConvert.h"
@@ -84,7 +84,7 @@ TEST_F(HelixFiling, undoneAndCloned)
   expectSame(*copy, *undone.object());
 }
 
-// Translating ids concerns the spline alone, in both directions.
+// A filer that translates ids gets only the spline of a helix, not its parameters, in both directions.
 TEST_F(HelixFiling, idTranslationLeavesParametersAlone)
 {
   const HelixPtr bentOne(bent()), other(HelixParameters().make());
@@ -142,7 +142,7 @@ TEST_F(HelixFiling, copyInHelixMode)
   host->setInternalServices(usual);
 }
 
-// --- tagged
+// --- tagged groups
 
 struct Tagged
 {
@@ -216,7 +216,7 @@ TEST_F(HelixFiling, taggedGroups)
   EXPECT_EQ(again.constrain(), 7);
 }
 
-// Some older drawings have a turn height below 0: the helix hangs from its axis point.
+// Some older drawings have a negative turn height: the helix extends downwards from its axis point.
 TEST_F(HelixFiling, negativeTurnHeight)
 {
   const auto read = [](VxDbHelix& helix) {

@@ -110,7 +110,8 @@ TEST_F(HelixGrips, startMovesWithTheAxis)
   expectNear(helix.startPoint(), {6, 0, 0});
 }
 
-// A snapped point at the height of the base tells no height, so the cursor's position counts.
+// A snapped point sets the height of the helix. If the point lies at the height of the base, its position on the screen
+// counts instead.
 TEST_F(HelixGrips, endsWhereItIsSnappedTo)
 {
   const VxGiViewport obliqueView = VxGiViewport::along({1, -2, 1}, {0, 0, 1}, 0.1);
@@ -135,7 +136,7 @@ TEST_F(HelixGrips, endsWhereItIsSnappedTo)
   }
 }
 
-// Heights are measured on the screen.
+// Heights are measured on the screen. So without a view, and in a view along the axis, dragging must not change them.
 TEST_F(HelixGrips, heightsNeedAView)
 {
   const VxDbObjectId id = add();

@@ -1,4 +1,4 @@
-// The parameters of a helix, what follows from them, and the curve that they make.
+// Tests of the parameters of a helix, of the values that follow from them, and of its curve.
 #include "aborts.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"

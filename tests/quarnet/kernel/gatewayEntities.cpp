@@ -34,7 +34,7 @@ void expectPoint(const VxGePoint3d& found, const VxGePoint3d& expected)
   EXPECT_LT(found.distanceTo(expected), 1e-6) << found.x << ' ' << found.y << ' ' << found.z;
 }
 
-// A square of side 2.
+// Returns a square region of side 2.
 std::unique_ptr<VxDbRegion> square()
 {
   VxArray<VxGePoint3d> corners;

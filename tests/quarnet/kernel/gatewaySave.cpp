@@ -1,4 +1,4 @@
-// Bodies in files and copies, and the kernel's journal.
+// Tests of bodies in files and copies, and of the kernel's journal.
 #include "convert/kernelQueries.h"
 #include "dbDatabase.h"
 #include "kernel/gateway.h"

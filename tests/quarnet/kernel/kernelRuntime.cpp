@@ -75,7 +75,8 @@ void endWithoutTerminating()
   EXPECT_NEAR(volumeOfNewBox(), 24, 1e-9);
 }
 
-// Somebody ends once too often: the kernel is gone while a start is in force, and comes back when it is needed.
+// A caller ends the kernel once too often, so it terminates while others still use it. It must start again when it is
+// needed.
 void endOnceTooOften()
 {
   modelerStart();

@@ -90,7 +90,7 @@ void restoreNothing()
   EXPECT_FALSE(vxdbGetLastRestoredBodyFileScaleInfo(scale));
 }
 
-// Callers without an entity pass null.
+// Without the kernel, callers get no entities and pass null. The functions must fail and not crash.
 void workOnNothing()
 {
   BODY *body = nullptr, *other = nullptr;
@@ -143,7 +143,7 @@ void workOnNothing()
   EXPECT_EQ(vxdbSaveBodyWithoutCopying(body, nullptr, L"/nowhere", true, false, 0), Velt::InvalidInput);
 }
 
-// A helix cannot follow its parameters, but is read, drawn and saved as it was.
+// Without the kernel, a helix cannot be rebuilt when its parameters change. But it is read, drawn and saved as it was.
 void keepHelix()
 {
   VxDbHelix filed, read;

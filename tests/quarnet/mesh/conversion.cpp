@@ -89,7 +89,7 @@ TEST(MeshConversion, facetedSolidsAreTheMesh)
   EXPECT_EQ(large->transformBy(VxGeMatrix3d::rotation(0.7, {1, 2, 3})), 0);
   EXPECT_EQ(shapeOf(*solidOf(*large, false)).faces, 24);
 
-  // Too large for its level, it is not made: there is nothing to convert.
+  // This mesh would have too many faces at its level, so it is not made, and there is nothing to convert.
   const MeshPtr none(new VxDbSubDMesh);
   EXPECT_NE(none->setBox(10, 10, 10, 100, 100, 100, 4), 0);
   for (const bool smooth : {false, true})
@@ -232,8 +232,8 @@ TEST(MeshConversion, smoothFacesMeetSmoothly)
   EXPECT_NEAR(smooth, now + (now - before) / 3, 2e-4 * smooth);
 }
 
-// The patches are not exactly tangent to each other, and at the corners of the mesh their radius of curvature is smaller than the
-// distance.
+// Offsets must succeed although the patches are not exactly tangent to each other, and although their radius of curvature at the
+// corners of the mesh is smaller than the offset distance.
 TEST(MeshConversion, smoothSolidsGrowAndAreHollowed)
 {
   const auto at = [](const VxDbSubDMesh& mesh, double distance) {
@@ -269,7 +269,8 @@ TEST(MeshConversion, smoothSolidsGrowAndAreHollowed)
   EXPECT_NEAR(hollowed(*round, {}), 0.5 * areaOf(*surfaceOf(*round, true)), 0.15 * walls);
 }
 
-// At a corner of an open mesh there is only one face, and its two sides are tangent there.
+// At a corner of an open mesh, both edges belong to the same patch, and they are tangent to each other. The surface must be
+// thickened nevertheless.
 TEST(MeshConversion, smoothSurfacesAreThickened)
 {
   const MeshPtr hill = meshOf({{0, 0, 0},
@@ -298,7 +299,7 @@ TEST(MeshConversion, smoothSurfacesAreThickened)
   }
 }
 
-// Tests slightly curved patches, patches that meet in sharp corners, and edges shorter than the distance.
+// Tests slightly curved patches, patches that meet in sharp corners, and edges shorter than the offset distance.
 TEST(MeshConversion, smoothSolidsOfAllShapesGrow)
 {
   const struct

@@ -236,8 +236,8 @@ TEST_F(MeshDisplay, draggedByGrips)
   EXPECT_EQ(whole.grips()[0]->point, VxGePoint3d(1, 2, 3));
 }
 
-// A drag changes the mesh itself. But a file that is saved meanwhile must hold the mesh as it was, and so must the
-// undo.
+// A drag changes the mesh itself. But a file that is saved meanwhile must hold the mesh as it was before the drag, and
+// undo must start from this state, too.
 TEST_F(MeshDisplay, savedAndTakenBackDuringADrag)
 {
   VxDbObjectPointer<VxDbSubDMesh>(id, VxDb::kForWrite)->transformBy(VxGeMatrix3d::scaling(2));

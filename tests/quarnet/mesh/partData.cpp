@@ -39,7 +39,7 @@ TEST(MeshPartData, whatIsTheEntitysOwnIsNotKept)
   EXPECT_EQ(mesh->setSubentMaterial(edge(1), VxDbObjectId()), Velt::InvalidInput);
   EXPECT_EQ(mesh->setSubentColor(edge(12), red), Velt::InvalidInput);
 
-  // The colour of the whole entity: colours go, everything else stays.
+  // Setting the colour of the whole entity, parts included, removes the colours of its parts and nothing else.
   EXPECT_EQ(mesh->setSubentMaterialMapper(face(2), box), 0);
   for (const VxDbSubentId& id : {face(2), edge(2), vertex(2)})
     EXPECT_EQ(mesh->setSubentColor(id, red), 0);
@@ -96,7 +96,7 @@ TEST(MeshPartData, arraysOfVertices)
   EXPECT_EQ(mesh->setVertexTextureArray(textures), 0);
   EXPECT_EQ(mesh->setVertexColorArray(colors), 0);
 
-  // Values of vertices are rotated with the mesh. They stay as they were when its faces change.
+  // Normals of vertices are rotated with the mesh. When its faces change, all values of vertices stay as they were.
   EXPECT_EQ(mesh->transformBy(VxGeMatrix3d::rotation(M_PI_2, {1, 0, 0})), 0);
   EXPECT_EQ(mesh->extrudeFaces(paths({face(0)}), 1.0, VxGeVector3d(), 0.0), 0);
   EXPECT_EQ(mesh->getVertexNormalArray(normals), 0);
@@ -107,7 +107,7 @@ TEST(MeshPartData, arraysOfVertices)
   EXPECT_EQ(mesh->getVertexColorArray(found), 0);
   expectSameArray(found, colors);
 
-  // A record that ends inside a colour, and one of another kind.
+  // In the first record the last colour is incomplete, in the second one the groups are in the wrong order.
   VxDbObjectPointer<VxDbDictionary> dictionary(mesh->extensionDictionary());
   VxDbXrecord* record = nullptr;
   ASSERT_EQ(dictionary->getAt(L"MORV_XREC_SUBDVERTEXCOLORS", record, VxDb::kForWrite), 0);

@@ -82,7 +82,7 @@ inline bool isClosed(const VxDbSubDMesh& mesh)
   return closed;
 }
 
-// How many parts of a type are red.
+// Returns how many of the first `ofParts` parts of this type are red.
 inline int redParts(const VxDbSubDMesh& mesh, int type, int ofParts)
 {
   int number = 0;

@@ -1,4 +1,5 @@
-// Tests of copies of named solids, which must have names of their own wherever they are made.
+// Tests of copies of solids whose parts have persistent names. Each copy must get names of its own, whichever drawing
+// it is made in.
 #include "../solhist/recordedSolids.h"
 #include "assocDependency.h"
 #include "body/dbBody.h"

@@ -240,7 +240,7 @@ TEST_F(ExternalObjects, LieWhereTheHolderPutsThem)
   EXPECT_EQ(revisions->generateDifferent(holder.object()), Velt::NotApplicable);
 }
 
-// Queries must leave nothing to undo, and must not end what can be redone. They also work without write access.
+// Queries must leave nothing to undo, and must not clear what can be redone. They also work without write access.
 TEST_F(ExternalObjects, AreAskedWithoutATrace)
 {
   changed()->createNewPersSubent(face(1));

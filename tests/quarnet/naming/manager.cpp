@@ -1,4 +1,4 @@
-// The manager's step numbers, how they survive undo and files, and the ids that are stored on objects.
+// Tests of the manager's step numbers, of how these survive undo and files, and of the ids that are stored on objects.
 #include "assocPersSubent.h"
 #include "dbCurves.h"
 #include "dbFile.h"
@@ -157,7 +157,7 @@ TEST_F(NamedSolids, ObjectsCarryIds)
   EXPECT_EQ(Manager::removeUsedIdFromObject(&line, 8, L""), Velt::OutOfRange);
   EXPECT_EQ(Manager::getStepIdForObject(&line, true, true), 0u) << "in no drawing";
 
-  // No step is created if it cannot be stored on the object, because this is open only for read.
+  // No step is created if it cannot be stored on the object, which is open only for reading here.
   const VxDbObjectId id = ::post(drawing, new VxDbLine({0, 0, 0}, {1, 0, 0}));
   const UInt32 before = managerOf(drawing)->createNewStep(true);
   {

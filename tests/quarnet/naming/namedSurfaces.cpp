@@ -228,8 +228,9 @@ TEST_F(NamedSurfaces, PaintStaysOnAllPiecesOfASide)
   }
 }
 
-// The sides of a profile are recognised if it was drawn with other sizes, at another place, or starting at another vertex, even if
-// a side now lies where another one was. The sides beside a notch are recognised if the notch is gone and there is another one.
+// The sides of a profile must be recognised if it was redrawn with other sizes, at another place, or from another vertex on, even
+// if a side now lies where another one was. The sides beside a notch must be recognised even if this notch is gone and there is a
+// new one.
 TEST_F(NamedSurfaces, SidesOfAProfileDrawnAnewStayTheSame)
 {
   const auto tee = [](double left, double web, double reach, double thickness) {
@@ -321,7 +322,8 @@ TEST_F(NamedSurfaces, EndsOfASingleLineAreNotConfused)
   EXPECT_PLACE(corner, id, 10, 0, 3);
 }
 
-// A circle has no vertices to compare. So when a polygon replaces it, what was made from the circle continues on all sides.
+// A circle has no vertices to compare. So if a polygon replaces it, the persistent id of the circle's edge must stand for the edges
+// on all sides.
 TEST_F(NamedSurfaces, ACircleLivesOnAllAround)
 {
   VxDbCircle circle({0, 0, 0}, VxGeVector3d::kZAxis, 5);

@@ -1,4 +1,4 @@
-// Members as palettes use them: found by name, then read and written.
+// Helpers that find members by their names, and read and write them as palettes do.
 #pragma once
 
 #include "rxQuery.h"

@@ -33,7 +33,7 @@ TEST(MeshMembers, ReadTheMesh)
   expectRefusals(*box, line, {L"SmoothLevel"});
 }
 
-// A level that is out of range sets the nearest possible one at once, and is no failure.
+// If the level is out of range, the nearest possible one is set, which is no failure.
 TEST(MeshMembers, LevelIsApproached)
 {
   const MeshPtr box = unitBox(3);

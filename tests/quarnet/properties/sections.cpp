@@ -1,4 +1,4 @@
-// The members of a section.
+// Tests of the members of a section.
 #include "../section/sections.h"
 
 #include "dbCurves.h"

@@ -362,7 +362,7 @@ TEST_F(LiveSection, linesWhereItCuts)
     EXPECT_NEAR(lengthOn(post(drawing(), flat)), 10, 1e-6);
 }
 
-// The angle of a hatch is measured as seen by somebody who looks at the cut, from either side, also within blocks.
+// The angle of a hatch is measured as seen in a view onto the cut, from either side, also within blocks.
 TEST_F(LiveSection, hatchesLeanAsSet)
 {
   constexpr double angle = 0.5;

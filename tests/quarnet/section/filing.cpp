@@ -59,7 +59,7 @@ TEST_F(SectionFiling, everyStateComesBack)
     section->setTopPlane(3 + kind);
     if (kind == 1 || kind == 4)
       section->setState(VxDbSection::kBoundary);
-    if (kind == 4)   // remembers its back line
+    if (kind == 4)   // a plane that remembers the back line of its boundary
       section->setState(VxDbSection::kPlane);
     if (kind == 2)
       section->setState(VxDbSection::kVolume);
@@ -151,8 +151,8 @@ TEST_F(SectionFiling, groupsInAnyOrder)
   vxutRelRb(chain);
 }
 
-// In drawings of earlier releases a section may look away from its back line. It must be read so, and must look towards
-// it after its direction was reversed.
+// In drawings of earlier releases a section may look away from its back line. Reading must keep this direction. When it
+// is reversed, the section must look towards the back line, and the outline must stay.
 TEST_F(SectionFiling, lookingAway)
 {
   const std::initializer_list<VxGePoint3d> outline = {{0, 0, 0}, {10, 0, 0}, {10, 5, 0}, {0, 5, 0}};
@@ -169,7 +169,7 @@ TEST_F(SectionFiling, lookingAway)
   expectVertices(section, outline);
 }
 
-// Damaged data must soon be recognised as an error.
+// Incomplete data must be recognised as an error. Random data must not do any harm.
 TEST_F(SectionFiling, damagedRecords)
 {
   VxDbSection section;

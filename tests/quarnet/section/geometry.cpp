@@ -18,7 +18,7 @@ namespace {
 
 using Settings = VxDbSectionSettings;
 
-// All entities that one call has made, deleted at the end.
+// Owns the entities that one call makes.
 struct Made
 {
   VxArray<VxDbEntity*> boundary, fill, background, foreground, tangency;
@@ -283,7 +283,7 @@ TEST_F(SectionGeometries, lineThatEndsTowardsTheViewer)
   }
 }
 
-// The section line has a jog that is deeper than the body is large, or that lies far away from it.
+// The section line has a jog far away from the body, and much deeper than the body is large.
 TEST_F(SectionGeometries, jogFarBehindTheBody)
 {
   for (const double depth : {5.0, 40.0})
@@ -403,7 +403,7 @@ TEST_F(SectionGeometries, placements)
   second->unlockKELBody();
 }
 
-// A section that is not in a drawing already has its settings, so it can make geometry, too.
+// A section has settings even if it does not belong to a drawing, so it can generate geometry, too.
 TEST_F(SectionGeometries, inMemory)
 {
   const VxDbSection section(pointsOf(across), upwards);

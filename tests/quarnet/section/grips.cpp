@@ -43,7 +43,7 @@ TEST_F(SectionGrips, offered)
 {
   const auto count = [&](const VxGiViewport& from) { return VxGripSession(id, &from).grips().length(); };
   EXPECT_EQ(count(view), 7);
-  // Perpendicular to the plane, where there is no grip to reverse the direction.
+  // In a view perpendicular to the plane there is no grip that reverses the direction.
   EXPECT_EQ(count(VxGiViewport::along({0, -1, 0}, upwards)), 6);
   VxDbObjectPointer<VxDbSection>(id, VxDb::kForWrite)->setState(VxDbSection::kBoundary);
   EXPECT_EQ(count(view), 12);
@@ -128,7 +128,7 @@ TEST_F(SectionGrips, segmentsDraggedAcross)
     EXPECT_EQ(section->viewingDirection(), VxGeVector3d(0, one.view, 0));
   }
 
-  // If a plane is dragged past the back line that it remembers, it gets a new one.
+  // A plane remembers the back line that it had as a boundary. If it is dragged past this line, it gets a new one.
   VxDbObjectPointer<VxDbSection>(id, VxDb::kForWrite)->setState(VxDbSection::kPlane);
   drag(Data::kSegment, 0, {0, -5, 0});
   const VxDbObjectPointer<VxDbSection> section(id, VxDb::kForWrite);
@@ -173,7 +173,7 @@ TEST_F(SectionGrips, menu)
   }
   EXPECT_EQ(set(*menu, L"State", 8), Velt::InvalidInput);
 
-  // A slice has no jogs: the user is asked first.
+  // A slice has no jogs, so the user is asked before a section with jogs becomes one.
   struct Answer : VeltInternalServices
   {
     bool askSliceJogged(bool, bool) override { return isYes; }

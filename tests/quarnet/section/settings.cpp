@@ -83,7 +83,7 @@ TEST(SectionSettings, setters)
   s.getHatchPattern(flat, background, pattern, name);
   EXPECT_EQ(pattern, VxDbHatch::kPreDefined);
   EXPECT_EQ(VxString(name), L"ANSI31");
-  // Gets its own name as an argument.
+  // The argument points to the name in the settings themselves, which this call replaces.
   EXPECT_EQ(s.setHatchPattern(flat, background, VxDbHatch::kCustomDefined, name), 0);
   s.getHatchPattern(flat, background, pattern, name);
   EXPECT_EQ(VxString(name), L"ANSI31");

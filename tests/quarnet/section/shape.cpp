@@ -89,7 +89,7 @@ TEST(SectionShapes, turnedRound)
   {
     std::initializer_list<VxGePoint3d> line, bounded, turned;
   } cases[] = {
-    {{{0, 0, 0}, {5, 0, 0}, {5, 10, 0}, {10, 10, 0}},   // extends as far back as it is long
+    {{{0, 0, 0}, {5, 0, 0}, {5, 10, 0}, {10, 10, 0}},   // the jog is as deep as the line is long
      {{0, 0, 0}, {5, 0, 0}, {5, 10, 0}, {10, 10, 0}, {10, 15, 0}, {0, 15, 0}},
      {{0, 0, 0}, {5, 0, 0}, {5, 10, 0}, {10, 10, 0}, {10, -15, 0}, {0, -15, 0}}},
     {{{0, 0, 0}, {5, 0, 0}, {5, -12, 0}, {10, -12, 0}},
@@ -119,8 +119,8 @@ TEST(SectionShapes, transformed)
   EXPECT_DOUBLE_EQ(section->bottomPlane(), 10);
   EXPECT_EQ(section->verticalDirection(), upwards);
 
-  // The section must always look towards its back line, whatever moves that to the other side. Otherwise drawings would
-  // show it from outside.
+  // The section must always look towards its back line, whatever change moves this line to the other side. Otherwise
+  // drawings would show the section from outside.
   using S = VxDbSection;
   const auto mirror = [](const VxGeVector3d& normal) {
     return [normal](S& s) { return s.transformBy(VxGeMatrix3d::mirroring(VxGePlane({}, normal))); };

@@ -1,4 +1,4 @@
-// Fillets and chamfers as steps: they follow what changes before them.
+// Tests of fillets and chamfers as steps of a history. They must follow changes of the steps before them.
 #include "../modelledSolids.h"
 #include "../naming/namedSolids.h"
 #include "recordedSolids.h"
@@ -64,7 +64,7 @@ protected:
   }
 };
 
-const VxGePoint3d upperEdge(5, 0, 5);   // of a cube of 10, between +X and +Z
+const VxGePoint3d upperEdge(5, 0, 5);   // of a cube of side 10, between the faces with normals +x and +z
 
 TEST_F(Blends, filletFollows)
 {
@@ -127,7 +127,7 @@ TEST_F(Blends, filletThatContinuesAnEarlierOne)
   }
 }
 
-// The step in the cone leaves two edges between the same faces. Only the side on which they lie distinguishes them.
+// The notch in the cone leaves two edges between the same faces. Only the side on which they lie distinguishes them.
 TEST_F(Blends, filletsOfSymmetricBodiesStayAtTheirEdgeInAMirror)
 {
   const VxDbObjectPointer<VxDb3dSolid> solid(post(*drawing, new VxDb3dSolid), VxDb::kForWrite);
@@ -165,7 +165,7 @@ TEST_F(Blends, filletsOfSymmetricBodiesStayAtTheirEdgeInAMirror)
   rebuildMirrored(VxGeVector3d::kXAxis);
   EXPECT_NEAR(middle().x, -aside, 1e-9);
 
-  // A fillet that is made in a mirror image goes back with the solid.
+  // A fillet that is made on the mirrored solid must stay at its edge when the solid is mirrored again.
   rebuildMirrored(VxGeVector3d::kXAxis);
   roundUpright(-1);
   EXPECT_NEAR(middle().x, 0, 1e-6);
@@ -209,7 +209,7 @@ TEST_F(Blends, chamferFollows)
   EXPECT_NEAR(volumeAt(cube), 980, 1e-6);
 }
 
-// A step keeps its edges and faces if one of those that it is given is invalid.
+// If a step is given new edges or faces and one of them is invalid, it must keep its previous ones.
 TEST_F(Blends, InvalidEdgesAndFacesChangeNothing)
 {
   const VxDbObjectId cube = box(10, 10, 10);
@@ -322,7 +322,7 @@ TEST_F(Blends, edgesOfSteps)
 
 TEST_F(Blends, allEdges)
 {
-  // Removed from a unit square along an edge, and from a unit cube at a vertex.
+  // Area that a fillet of radius 1 removes from the cross section of an edge, and volume that it removes at a vertex.
   const double cut = 1 - M_PI / 4, corner = 1 - M_PI / 6;
   const auto expected = [&](double length) { return length * 100 - cut * 4 * (length - 2 + 8 + 8) - 8 * corner; };
   const VxDbObjectId cube = box(10, 10, 10);
@@ -489,8 +489,8 @@ TEST_F(Blends, oneOfTwoEqualRims)
   moveAround(ball, 1);
 }
 
-// Between the turns of the flute, the side of the drill is divided by its seam, an edge that has no name. What is known of a vertex
-// at its end matches other vertices better.
+// Between the turns of the flute, the seam of the drill divides its side, and this edge has no name. So what is known of a vertex
+// at its end matches other vertices better. The fillet must be rebuilt on the same rim nevertheless.
 TEST_F(Blends, besideAFluteWithMoreThanOneTurn)
 {
   const VxDbObjectPointer<VxDb3dSolid> drill(post(*drawing, new VxDb3dSolid), VxDb::kForWrite);
@@ -554,7 +554,7 @@ TEST_F(Blends, theFloorOfAPocketInTwoRuns)
 }
 
 #ifndef __SANITIZE_ADDRESS__   // the sanitizer handles these signals itself
-// If a fillet ends exactly at a pocket, the engine follows a null pointer. The host must not notice that.
+// If a fillet ends exactly at a pocket, the engine dereferences a null pointer. The host must not notice that.
 TEST_F(Blends, filletUpToAPocket)
 {
   const VxDbObjectId block = box(20, 16, 12), pocket = box(3, 5, 7);

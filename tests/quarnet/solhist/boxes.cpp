@@ -82,7 +82,6 @@ TEST_F(RecordedSolids, StepBecomesAnExplicitBody)
   EXPECT_NEAR(volumeAt(a), 1240, 1e-9);
 }
 
-// Also one that no other uses.
 TEST_F(RecordedSolids, TheOnlyStepBecomesAnExplicitBody)
 {
   const VxDbObjectId a = box(10, 10, 10), b = box(10, 10, 10);

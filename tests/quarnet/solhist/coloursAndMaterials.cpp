@@ -195,7 +195,7 @@ TEST_F(ColoursAndMaterials, facesOfSteps)
   expectColors({1, 8}, 4);
 }
 
-// The top of the pin is not part of the solid, but its side is the wall of the hole, so it shows the colour of that.
+// The top of the pin is not part of the solid. Its side is the wall of the hole, so it has the colour of this wall.
 TEST_F(ColoursAndMaterials, facesOfExplicitBodies)
 {
   const VxDbObjectId cube = box(10, 10, 10), pin = box(4, 4, 20, false);
@@ -451,7 +451,7 @@ TEST_F(ColoursAndMaterials, materialComesAndGoes)
   setHeight(cube, 5);
   EXPECT_EQ(ofTop(), oak);
   EXPECT_EQ(stepsOf(cube).length(), 2);
-  // The rebuild goes on without a material that was erased.
+  // The rebuild continues without a material that was erased.
   VxDbObjectPointer<VxDbObject>(oak, VxDb::kForWrite)->erase();
   setHeight(cube, 7);
   EXPECT_NEAR(volumeAt(cube), 700, 1e-9);
@@ -525,7 +525,7 @@ TEST_F(ColoursAndMaterials, ofTheWholeStaysInABoolean)
   }
 }
 
-// Other modules give a single step its material.
+// Other modules can set the material of a single step.
 TEST_F(ColoursAndMaterials, materialOfAStep)
 {
   const VxDbObjectId oak = newMaterial(), cube = box(10, 10, 10);

@@ -71,7 +71,7 @@ protected:
     EXPECT_EQ(history.reevaluate(body, true, listener), 0);
     return KelOwner<BODY>(body);
   }
-  // Starts to drag the grip at this point of the box that is this step of the solid.
+  // Picks the grip at this point of the step with this index, and returns the session.
   std::unique_ptr<VxGripSession> sideOf(const VxDbObjectId& solid, int step, const VxGePoint3d& place)
   {
     const VxDbEvalNodeId node = VxDbObjectPointer<VxDbShHistoryNode>(stepsOf(solid)[step])->nodeId();
@@ -110,8 +110,8 @@ private:
   const VxGiViewport m_view = VxGiViewport::along({1, 1, 1}, {0, 0, 1}, 0.01);
 };
 
-// A listener must be told of each step, so the steps are made one by one. Without one, as during a drag, they are combined, and the
-// result must be the same.
+// A listener must be notified of each step, so the steps are made one by one. Without a listener, as during a drag, they are
+// combined. The result must be the same.
 TEST_F(Combinations, AreTheSameAsOneByOneInLessTime)
 {
   const VxDbObjectId solid = plate(), first = stepsOf(solid)[0];
@@ -175,8 +175,8 @@ TEST_F(Combinations, NothingIsUnitedWithNothing)
   EXPECT_EQ(rebuild(solid), Velt::NoFinalBody);
 }
 
-// After a changed size only what it affects is computed again, and the result must be the same as one by one, whichever step has
-// changed.
+// When a size changes, only the steps that it affects are computed again. The result must be the same as one by one, whichever step
+// has changed.
 TEST_F(Combinations, ChangedSizesCountInEveryStep)
 {
   const VxDbObjectId solid = plate();

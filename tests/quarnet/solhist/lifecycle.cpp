@@ -281,8 +281,8 @@ TEST_F(RecordedSolids, AreCheckedAfterAReadUnderTheLockOfTheDrawing)
   }
 }
 
-// Newer releases save the history itself, older ones keep it in data that they do not know. It must be usable after reading, unless
-// the body was changed there. Explicit bodies are saved as a whole.
+// Newer releases save the history itself. Older ones only pass it on, as data that they do not understand. It must be usable after
+// reading, unless the body was changed there. Explicit bodies are saved as a whole.
 TEST_F(RecordedSolids, TravelThroughFiles)
 {
   const VxDbObjectId a = box(10, 10, 10), b = box(4, 4, 20, false), lone = box(2, 3, 4);

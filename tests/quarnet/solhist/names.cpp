@@ -393,8 +393,8 @@ TEST_F(RecordedSolids, StepsWithoutNumbersGetThemBeforeABlend)
   }
 }
 
-// The side of the tool lies in the same plane as that of the plate, so only the names tell them apart. They must also be given
-// without a working drawing.
+// The side of the tool lies in the same plane as that of the plate, so only the names tell them apart. The tool must get its names
+// even if there is no working drawing.
 TEST_F(RecordedSolids, ToolsFromMemoryAreNamedWithoutAWorkingDrawing)
 {
   host().setWorkingDatabase(nullptr);

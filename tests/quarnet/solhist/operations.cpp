@@ -1,4 +1,4 @@
-// A history used without its solid, as other modules do it.
+// Tests of using a history without its solid, as other modules do.
 #include "../modelledSolids.h"
 #include "giGrip.h"
 #include "giInteract.h"
@@ -155,7 +155,8 @@ TEST_F(HistoryOperations, gripsOfStep)
   EXPECT_NEAR(volumeAt(cube), 1000 + 16 * 15, 1e-6);
 }
 
-// The top is painted and divided, then all its pieces are painted again, so that the first colour is no longer visible.
+// The top is painted and divided, then all its pieces are painted again. So the first colour is no longer visible, and
+// its step can be removed.
 TEST_F(HistoryOperations, looks)
 {
   const VxDbObjectId cube = box(10, 10, 10), groove = box(4, 20, 4);

@@ -407,7 +407,7 @@ TEST_F(ProfileSteps, BlendsStayWhenThePathIsDrawnAnew)
             return solid.createSweptSolid(rectangle(-1, 1, 2).get(),
                                           pathThrough(pointsOf({{0, 1, 0}, {0, 1, 20}, {20, 1, 20}})).get(), options);
           }});
-  // On the edge along the second segment, and on the edge across the corner of the path.
+  // Points on the edge along the second segment, and on the edge across the corner of the path.
   const VxGePoint3d along(10, 0, 21), bend(-1, 1, 21);
   const auto isSharp = [&](const VxGePoint3d& point) {
     return !edgeThrough(*VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite).object(), point).isNull();
@@ -485,7 +485,8 @@ TEST_F(ProfileSteps, ColoursGoOnAlongARoute)
   }
 }
 
-// A new profile takes effect at the next evaluation. If it cannot be revolved, the listener is told a status of its own.
+// A new profile takes effect at the next evaluation. If it cannot be revolved, the listener is notified that the profile was
+// refused.
 TEST_F(ProfileSteps, ProfileOfItsOwn)
 {
   const Shape& revolved = shapes()[3];

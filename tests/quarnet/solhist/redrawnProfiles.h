@@ -25,10 +25,10 @@ protected:
   struct Corner
   {
     VxGePoint2d at;
-    // Of the vertical edge at the vertex, and of the upper edge of the side that starts here.
+    // Whether the vertical edge at the vertex, and the upper edge of the side that starts here, are blended.
     Blended verticalEdge = Blended::no, upperEdge = Blended::no;
     bool hadBlend = false;   // true if a removed vertex of this side was blended
-    bool isRound = false;    // whether the blend is a fillet or a chamfer
+    bool isRound = false;    // true for a fillet, false for a chamfer
     // A neighbouring vertex was added or removed, so this one must not move: nobody could tell which of them is new.
     bool isBesideChange = false;
     // Whether the blend at the vertex, and the side that starts here, are painted.
@@ -502,6 +502,6 @@ private:
   std::string m_changes;
   VxDbObjectId m_solid;
   VxGeMatrix3d m_place;
-  bool m_makesNothing = false;   // the latest profile
+  bool m_makesNothing = false;   // true if the latest profile makes no solid
   bool m_isRefused = false;      // the edges were found, but cannot be blended beside their new neighbours
 };

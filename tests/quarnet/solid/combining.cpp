@@ -1,4 +1,4 @@
-// Solids combined, tested for common volume, cut and taken apart.
+// Tests of combining, cutting and taking apart solids, and of testing them for common volume.
 #include "../modelledSolids.h"
 
 #include "costs.h"
@@ -128,7 +128,8 @@ TEST_F(Combining, ThinDrillsGoRightThrough)
   constexpr double radius = 10;
   const struct
   {
-    double height, top, length, place, angle;   // of the bar or cone frustum; length, position and angle of the drill
+    // Height and top radius of the bar or cone; length, position and angle of the drill.
+    double height, top, length, place, angle;
   } cases[] = {
     {20, radius, 30, 1, 0},
     {20, radius, 30, -4, M_PI_4},
@@ -297,7 +298,7 @@ TEST_F(Combining, AThreadRunsOutInChamfers)
   ASSERT_EQ(stud.createRevolvedSolid(half.get(), {}, VxGeVector3d::kZAxis, 2 * M_PI, 0, whole), 0);
   const double before = volumeOf(stud);
 
-  const auto wideAt = [](double deep) { return 0.75 - 1.25 * deep; };   // of the groove at this depth
+  const auto wideAt = [](double deep) { return 0.75 - 1.25 * deep; };   // width of the groove at this depth
   const double above = -0.1, low = -pitch;
   const auto profile = outline({{radius - above, low - wideAt(above) / 2},
                                 {radius - above, low + wideAt(above) / 2},
@@ -343,7 +344,7 @@ TEST_F(Combining, WithItsOwnCopy)
   }
 }
 
-// Callers keep addresses of faces, so a face that is left must stay the same object.
+// Callers keep addresses of faces, so a face that remains must stay the same object.
 TEST_F(Combining, FacesStayWhereTheyAre)
 {
   const SolidPtr own = cube(), other = cube({5, 0, 0});

@@ -1,4 +1,4 @@
-// Solids changed at their faces and edges, in a drawing and undone again.
+// Tests of editing solids by their faces and edges, in a drawing and with undo.
 #include "../modelledSolids.h"
 
 #include "body/bodyMeasures.h"
@@ -341,7 +341,7 @@ TEST_F(Editing, TheTopOfALoftGoesDownBetweenItsSides)
   EXPECT_EQ(shapeOf(solid).faces, 10);
 }
 
-// The filleted edge narrows to a point at the circle.
+// The fillet along the slanted edge narrows to a point where this edge meets the circle.
 TEST_F(Editing, TheFootOfARoundedHoodIsPulled)
 {
   const double x = 6, y = 10. / 3;

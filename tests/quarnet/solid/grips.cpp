@@ -191,7 +191,8 @@ TEST_F(SolidGrips, byView)
   EXPECT_TRUE(picture.complaints().empty());
 }
 
-// In a perspective view, a height that looks half as high again must become so.
+// In a perspective view, the top is dragged until the box looks half as high again. The box must then be half as high
+// again.
 TEST_F(SolidGrips, inPerspective)
 {
   const VxGePoint3d eye(30, 20, 10), base(0, 0, -1), top(0, 0, 1);

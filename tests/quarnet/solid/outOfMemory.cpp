@@ -17,7 +17,7 @@ class MemoryLeft
 public:
   explicit MemoryLeft(size_t bytes)
   {
-    volatile char stack[1 << 18] = {};   // grows now, for later it cannot
+    volatile char stack[1 << 18] = {};   // makes the stack grow now, because later it cannot
     (void)stack;
     constexpr size_t piece = 1 << 14;   // small enough to come from the heap
     std::vector<void*> left(bytes / piece);

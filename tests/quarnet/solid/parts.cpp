@@ -96,7 +96,7 @@ TEST_F(SolidParts, facesDeleted)
   EXPECT_NEAR(volumeAt(cube), 1000 - 40 * M_PI, 1e-3);
 }
 
-// What is refused, leaves solid and history as they were.
+// A refused move must leave the solid and its history as they were.
 TEST_F(SolidParts, refused)
 {
   const VxDbObjectId cube = drilledCube();

@@ -1,4 +1,4 @@
-// Solids out of regions, curves and surfaces.
+// Tests of creating solids from regions, curves and surfaces.
 #include "../modelledSolids.h"
 
 #include "dbPolyline.h"

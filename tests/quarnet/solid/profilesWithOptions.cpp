@@ -38,7 +38,7 @@ int loft(VxDb3dSolid& solid, VxArray<VxDbEntity*> sections, VxArray<VxDbEntity*>
   return solid.createLoftedSolid(sections, guides, path, options);
 }
 
-// A square of 2, with a hole of 1 x 1 if so wished.
+// Returns a square region of side 2, with a square hole of side 1 if isPierced.
 std::unique_ptr<VxDbRegion> squareArea(const VxGePoint3d& at, bool isPierced)
 {
   VxDb3dPolyline outline = squareOutline(at), hole = squareOutline();

@@ -1,4 +1,4 @@
-// Solids asked through the extensions of their class, and trimmed by curves.
+// Tests of querying solids through the extensions of their class, and of trimming them by curves.
 #include "solid/solidExtensions.h"
 
 #include "../modelledSolids.h"

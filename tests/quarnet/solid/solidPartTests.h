@@ -1,5 +1,5 @@
-// Base class of tests that select parts and steps of solids by position, and change them as a host does. The solids
-// have steps or not.
+// Base class of tests that select parts and steps of solids by position, and change them as a host does. The solids can
+// be made with or without a history.
 #pragma once
 
 #include "../modelledSolids.h"

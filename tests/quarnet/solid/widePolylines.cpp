@@ -1,4 +1,4 @@
-// Polylines with a width as regions.
+// Tests of converting polylines with a width to regions.
 #include "solid/widePolylines.h"
 
 #include "dbPolyline.h"

@@ -45,8 +45,8 @@ VxDbUnionPE* unionOfSolids()
   return static_cast<VxDbUnionPE*>(VxDb3dSolid::desc()->queryX(VxDbUnionPE::desc()));
 }
 
-// An extension that is queued under the module's name must exist from message 1 to message 2, each time that these come. So must
-// the services that the host gets from the module.
+// An extension that is queued under the module's name must exist from message 1 (initialise) to message 2 (unload), however often
+// the module gets them. So must the services that the host gets from the module.
 void followTheMessages()
 {
   vxrxQueuePEForInit(L"quarnetpmx", FirstUnion::desc, FirstUnion::create, VxDb3dSolid::desc);

@@ -93,7 +93,8 @@ TEST_F(SurfaceCombining, Unions)
   }
 }
 
-// Vertices that were rounded when written to a file must not divide the face beside them.
+// The wall stands 1e-4 beside the edge of the floor, as if a file had rounded the coordinates. The union must join it
+// to the edge instead of dividing the floor.
 TEST_F(SurfaceCombining, BordersThatAllButMeetAreJoined)
 {
   const SurfacePtr floor = square(), side = sideWall();
@@ -302,7 +303,8 @@ TEST_F(SurfaceCombining, OvalPipesAreThickenedHoweverTheyStand)
   }
 }
 
-// The sides of an area with a hole are two pipes, one within the other. Towards each other there is less room.
+// The sides of an area with a hole are two pipes, one within the other. If they are thickened towards each other, they
+// overlap earlier than in the other direction.
 TEST_F(SurfaceCombining, PipesWithinEachOtherAreThickenedTogether)
 {
   const auto areaIn = [](VxDbEntity&& outline) {

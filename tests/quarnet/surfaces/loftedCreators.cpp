@@ -193,7 +193,7 @@ TEST_F(LoftedCreators, TheFirstSectionAgainClosesTheLoft)
     circles.push_back(post(drawing(), circle));
   }
   circles.push_back(
-    // In line with the first circle, so a closed loft would return the same way.
+    // On the same axis as the first circle, so a loft through it and back to the first would intersect itself.
     post(drawing(), new VxDbCircle({10, 5, 0}, {0, 1, 0}, 1)));
   const struct
   {

@@ -1,4 +1,4 @@
-// NURBS surfaces to work on.
+// NURBS surfaces for tests, and helpers for them.
 #pragma once
 
 #include "surfaceShapes.h"
@@ -16,7 +16,7 @@ inline NurbSurfacePtr nurbsOf(const SurfacePtr& surface)
   return NurbSurfacePtr(made.isEmpty() ? new VxDbNurbSurface : made[0]);
 }
 
-// Flat, of side 4 with a corner at the origin, degree 3.
+// Returns a flat square surface of side 4 and degree 3, with a corner at the origin.
 inline NurbSurfacePtr flatNurbs(int count = 5)
 {
   NurbSurfacePtr surface = nurbsOf(surfaceAround({{0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {0, 4, 0}}));

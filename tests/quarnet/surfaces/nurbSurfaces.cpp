@@ -357,7 +357,7 @@ TEST_F(NurbSurfaces, NeedOneSplineFace)
   EXPECT_FALSE(vxdbiHasPotentialG1Discontinuity(&surface));
 }
 
-// Text drawings have a number that is reserved for other programs, and must keep it.
+// Text drawings store with each NURBS surface a number that is reserved for other programs. It must be kept.
 TEST_F(NurbSurfaces, KeepTheReservedNumber)
 {
   const auto write = [](const VxDbNurbSurface& surface) {

@@ -122,8 +122,8 @@ TEST_F(PeriodicNurbs, RowsAreWhereTheyAreShown)
     }
 }
 
-// At its own point, the control point has a weight of two thirds around the tube and of one half along it. So moving it by 3 moves
-// the surface by 1.
+// Where its influence is greatest, the control point has a weight of two thirds around the tube and of one half along it. So moving
+// it by 3 moves the surface there by 1.
 TEST_F(PeriodicNurbs, DeviateMostWhereAPointWasMoved)
 {
   const NurbSurfacePtr before = nurbsOf(tube()), moved = nurbsOf(tube());

@@ -39,7 +39,6 @@ inline SurfacePtr sideWall()
   return surfaceAround({{0, 0, 0}, {0, 10, 0}, {0, 10, 10}, {0, 0, 10}});
 }
 
-// Returns the square and its side wall as one surface.
 constexpr VxGePoint3d innerEdge(0, 5, 0);   // midpoint of the edge between the square and the side wall
 inline SurfacePtr squareWithWall()
 {
@@ -81,7 +80,7 @@ inline double areaAt(const VxDbObjectId& id)
   return surface ? areaOf(*surface.object()) : -1;
 }
 
-// Owns what an operation hands out in an array.
+// Owns the entities that an operation returns in an array.
 class Results
 {
 public:

@@ -328,7 +328,8 @@ TEST_F(EmbeddedEntity, EntitiesWithoutImage)
   EXPECT_TRUE(read.markerFollows);
 }
 
-// Releases up to 29 know no periodic splines; the entity itself stays as it is.
+// Releases up to 29 know no periodic splines, so their records hold a closed spline instead. The entity itself must
+// stay periodic.
 TEST_F(EmbeddedEntity, PeriodicSplinesOfOldReleases)
 {
   const std::unique_ptr<VxDbSpline> spline(periodicSpline());

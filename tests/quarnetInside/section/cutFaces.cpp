@@ -1,4 +1,5 @@
-// Tests of the faces in the plane of a section, taken from the part behind it and computed alone.
+// Tests that a section has the same faces in its plane, whether they are taken from the part of the body behind it or
+// computed from the whole body.
 #include "section/dbImpSection.h"
 #include "section/sectionCutting.h"
 

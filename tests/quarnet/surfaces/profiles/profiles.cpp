@@ -304,7 +304,7 @@ TEST_F(SurfaceProfiles, BordersOfFaces)
   ASSERT_EQ(profile.convertProfile(false, true, true, false, whole.all), 0);
   EXPECT_EQ(whole.count(), 0) << "flat ones are kept whole";
 
-  // The same for a surface that is not in a drawing, whose edges have no paths.
+  // A surface that is not in a drawing has no paths to its edges, but must give the same result.
   Found loose;
   ASSERT_EQ(Data(square().release(), false).convertProfile(false, true, false, false, loose.all), 0);
   ASSERT_EQ(loose.count(), 1);
