@@ -24,7 +24,7 @@ public:
 
   VxDbObjectId actionBody() const;
   static VxDbObjectId actionBody(const VxDbObjectId& action);
-  Velt::ErrorStatus setActionBody(const VxDbObjectId& body);   // the action also becomes its owner
+  Velt::ErrorStatus setActionBody(const VxDbObjectId& body);   // the action also becomes the owner of the body
   VxDbObjectId owningNetwork() const;                          // null if it stands alone, and for the drawing's network
 
   VxDbAssocStatus status() const;
@@ -41,7 +41,7 @@ public:
                                   bool writes, Int32 order, VxDbObjectId& dependency);
   Velt::ErrorStatus removeDependency(const VxDbObjectId& dependency, bool alsoErase);
   Velt::ErrorStatus removeAllDependencies(bool alsoErase);
-  void evaluateDependencies();   // evaluates the expressions as well; marks of changes stay
+  void evaluateDependencies();   // also evaluates the expressions; does not clear the marks of changes
 
   VxDbAssocEvaluationCallback* currentEvaluationCallback() const;   // null outside an evaluation
 
@@ -70,13 +70,13 @@ public:
   // Returns the next or the previous action on the object that reads or writes it, as the flags say; null if there is none.
   static VxDbObjectId getPrevOrNextActionOnObject(const VxDbObjectId& object, const VxDbObjectId& action,
                                                   bool following, bool readers, bool writers);
-  // False if the entity was mirrored, but not all inputs of the actions that write it.
+  // False if the entity was mirrored, but an input of the actions that write it was not.
   static bool checkConsistencyOfAllActionsAfterMirror(const VxDbObjectId& entity);
 
-  virtual void evaluate();   // the body does its work
+  virtual void evaluate();   // calls the evaluateOverride of its body
   virtual void changeStatus(VxDbAssocStatus changed);
   void clearMarks();   // called after the action has run; clears the marks of its dependencies and parameters
-  void registerInNetwork() const;   // registers the action there as one that may need evaluation
+  void registerInNetwork() const;   // notes in the network that this action may need evaluation
   Velt::ErrorStatus subErase(bool erasing) override;
 
   VxDbObjectId body;

@@ -72,7 +72,8 @@ public:
 
   // --- parameters
 
-  // Both return in `index` the place of the parameter. The first also takes the wanted place there, -1 for the end.
+  // Both return the position of the parameter in `index`. The first one inserts it at the `index` that is passed in, or
+  // at the end if that is -1.
   Velt::ErrorStatus addParam(const VxDbObjectId& param, int& index);
   Velt::ErrorStatus addParam(const VxString& name, VxRxClass* paramClass, VxDbObjectId& param, int& index);
   Velt::ErrorStatus removeParam(const VxDbObjectId& param, bool alsoErase);
@@ -89,7 +90,7 @@ public:
   // instead of being computed. The action is marked, but does not run yet.
   Velt::ErrorStatus setValueParam(const VxString& name, const VxDbEvalVariant& value, const VxString& expression,
                                   const VxString& evaluatorId, VxString& message, bool silent, int index = 0);
-  // Velt::NotFound leaves the outputs as they are.
+  // If there is no such value, it returns Velt::NotFound and leaves the outputs unchanged.
   Velt::ErrorStatus getValueParam(const VxString& name, VxDbEvalVariant& value, VxString& expression,
                                   VxString& evaluatorId, int index = 0) const;
   // Replaces all values of the name. Missing expressions and evaluator ids are taken as empty.
@@ -157,7 +158,8 @@ public:
   virtual Velt::ErrorStatus dragStatusOverride(VxDb::DragStat status);
   // Called before an object changes that the action depends on.
   virtual Velt::ErrorStatus notificationOverride(VxDbAssocNotificationData* notification);
-  // Handle the persistent names that the body itself stores. Its parameters are called separately.
+  // Handle only the persistent names that the body itself stores. Its parameters have functions of their own for
+  // theirs.
   virtual Velt::ErrorStatus collectPersSubentNamingDataOverride(VxArray<UInt32>& stepIds,
                                                                 VxArray<UInt32>& persSubentIds);
   virtual Velt::ErrorStatus clonePersSubentNamingDataOverride(VxDbAssocPersSubentManagerCloner* cloner);
@@ -178,7 +180,8 @@ public:
 
   Velt::ErrorStatus subErase(bool erasing) override;   // only undo can bring the body back
   void evaluateExpressions();
-  // Called before the action runs: values take over what was edited on the objects that they control.
+  // Called before the action runs. If a property that a value controls was edited on its object, the value takes it
+  // over.
   void takeOverChangedObjectValues();
   void clearMarksOfParams();
 

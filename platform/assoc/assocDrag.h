@@ -27,14 +27,14 @@ protected:
   ~VxDbAssocDragInterface() = default;
 };
 
-// Keeps moves of grips that belong to an action and not to its result, until the next evaluation. Offsets count from the start of
-// the drag, so each move replaces the one before.
+// Stores the movement of grips that belong to an action, not to its result, until the next evaluation. Offsets count from the start
+// of the drag, so each movement replaces the one before.
 struct VxDbAssocDeferUpdateDragData
 {
   static void addDragData(VxDbAssocAction* action, const VxArray<int>& indices, const VxGeVector3d& offset,
                           bool isStretch);
   static void addDragData(VxDbAssocAction* action, const VxArray<void*>& grips, const VxGeVector3d& offset, int flags);
-  // True if the evaluation that is running began with moved grips of the action.
+  // True if grips of the action had been moved when the current evaluation began.
   static bool directlyModifiedDuringDragging(const VxDbObjectId& action);
 };
 

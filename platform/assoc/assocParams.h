@@ -23,7 +23,7 @@ public:
   Velt::ErrorStatus setName(const VxString& name);
   VxDbObjectId parentAction() const;   // null for a parameter that is in no action
 
-  // The strongest of its own and, if wanted, those of its dependencies.
+  // Returns the strongest status: its own or, with `withDependencies`, that of one of its dependencies.
   VxDbAssocStatus status(bool withDependencies = true) const;
   Velt::ErrorStatus setStatus(VxDbAssocStatus status, bool notifyParentAction = true, bool setInOwnedParams = false);
   Velt::ErrorStatus getDependencies(bool readers, bool writers, VxArray<VxDbObjectId>& ids) const;

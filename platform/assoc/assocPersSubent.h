@@ -2,11 +2,12 @@
 //
 // Persistent ids of faces, edges and vertices, which survive a rebuild of the entity.
 //
-// An id belongs to the object that stores it. What it stands for is known to the entity's class, through an extension:
-// VxDbAssocPersSubentIdPE makes ids, finds the sub-entities for which they stand now, and returns their geometry.
+// An id belongs to the object that stores it. Only the entity's class knows which sub-entities an id stands for. Its
+// extension VxDbAssocPersSubentIdPE makes ids, finds their present sub-entities, and returns the geometry of these.
 // Entities without this extension have ids by type and index.
 //
-// The order of the virtual functions must not change, because modules fill them in by their place in the table.
+// The order of the virtual functions must not change, because modules depend on their positions in the table of
+// functions.
 #pragma once
 
 #include "dbClass.h"
@@ -48,7 +49,7 @@ public:
   virtual Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer);
   virtual Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) const;
   virtual Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer);
-  virtual Velt::ErrorStatus upgrade();   // the base class has nothing to do
+  virtual Velt::ErrorStatus upgrade();   // does nothing by default
 
   // Write and read an id together with its class; it may be null. In files, ids by index have a simple form that every
   // release can read. The naming services convert it back.
@@ -196,7 +197,7 @@ public:
 class VxDbAssocSubentGeomCache
 {
 public:
-  int subentType() const { return m_type; }   // as in VxDbSubentId; 0 when nothing is known
+  int subentType() const { return m_type; }   // as in VxDbSubentId; 0 if nothing is stored
   void invalidate() { *this = VxDbAssocSubentGeomCache(); }
 
   void setPoint(const VxGePoint3d& point);

@@ -33,7 +33,7 @@ inline bool vxdbAssocIsInactive(VxDbAssocStatus status)
 {
   return status == VxDbAssocStatus::toErase || status == VxDbAssocStatus::suppressed;
 }
-// Returns the new status if something has the status `present` and is notified of `told`.
+// Returns the new status of an action or dependency that has the status `present` and is notified of the status `told`.
 VxDbAssocStatus vxdbAssocStronger(VxDbAssocStatus present, VxDbAssocStatus told);
 
 enum class VxDbAssocDraggingState {

@@ -1,8 +1,8 @@
 // evalContext.h
 //
-// What travels beside an evaluation graph: values by name, which whoever starts an evaluation hands to the nodes, and
-// the map that tells nodes their new numbers. Values are borrowed, mostly the addresses of the caller's locals: nobody
-// keeps a context or a pair after the evaluation.
+// Data that are passed to the nodes of an evaluation graph: a context with named values of the caller, and a map from
+// old to new node ids. The values are pointers, mostly to local variables of the caller, so a node must not keep a
+// context or its pairs after the evaluation.
 #pragma once
 
 #include "veltStatus.h"
@@ -31,19 +31,20 @@ class VxDbEvalContext
 {
 public:
   void insertAt(const VxDbEvalContextPair& pair);   // replaces the pair of the same name
-  // Fills in the value of the pair's name; Velt::NotFound leaves the pair as it is. A name may be there without a value.
+  // Sets the value of the pair to that of the same name, which may be null. If there is no such name, it returns
+  // Velt::NotFound and changes nothing.
   Velt::ErrorStatus getAt(VxDbEvalContextPair& pair) const;
 
 private:
   std::vector<VxDbEvalContextPair> m_pairs;
 };
 
-// Old node ids and the new ones.
+// Maps old node ids to new ones.
 class VxDbEvalIdMap
 {
 public:
   virtual ~VxDbEvalIdMap();
-  virtual VxDbEvalNodeId find(VxDbEvalNodeId id) const = 0;   // the id itself when it did not change
+  virtual VxDbEvalNodeId find(VxDbEvalNodeId id) const = 0;   // the id itself if it has not changed
 };
 
 class VxDbImpEvalIdMap : public VxDbEvalIdMap

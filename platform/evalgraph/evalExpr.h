@@ -1,8 +1,8 @@
 // evalExpr.h
 //
-// A node of an evaluation graph: the base of everything that computes something from the nodes before it. It knows its
-// number and the way to its graph, and files the number; which nodes it uses and what it computes is the derived
-// class's matter. Derived classes bring an implementation derived from VxDbImpEvalExpr.
+// The base class of the nodes of an evaluation graph. A node computes something from other nodes. This class only saves
+// the node's id and finds its graph; derived classes decide which nodes they use and what they compute. They need an
+// implementation class derived from VxDbImpEvalExpr.
 #pragma once
 
 #include "dbImpFieldsObject.h"
@@ -16,17 +16,18 @@ class VxDbEvalExpr : public VxDbObject
 public:
   VxDbEvalNodeId nodeId() const;   // 0 outside a graph
 
-  // All three go to the implementation.
+  // By default, the next three functions call the implementation class.
 
-  // Node ids of the graph have changed; the node replaces those that it keeps.
+  // Called if node ids of the graph have changed. The node must replace the ids that it has stored.
   virtual void remappedNodeIds(VxDbEvalIdMap& map);
-  // Called with the node open for write. It records no undo by itself: the node says what it changes.
+  // Called with the node open for write. Opening alone records nothing for undo: the node must call assertWriteEnabled
+  // before it changes.
   virtual Velt::ErrorStatus evaluate(const VxDbEvalContext* context);
-  // The node joins the database and stays open for write.
+  // Adds the node to the database. It stays open for write.
   virtual Velt::ErrorStatus postInDatabase(VxDbObjectId& id, VxDbDatabase* database);
 
 protected:
-  // Neither makes an implementation.
+  // Both leave it to the derived class to make the implementation object.
   VxDbEvalExpr() = default;
   explicit VxDbEvalExpr(VxDbSystemInternals* none) : VxDbObject(none) {}
 };
@@ -37,7 +38,7 @@ public:
   explicit VxDbImpEvalExpr(VxDbEvalExpr* self) : VxDbImpFieldsObject(self) {}
 
   VxDbEvalNodeId nodeId() const { return m_nodeId; }
-  // Velt::NoObject outside a graph. Whoever gets a graph with an object id closes it.
+  // Returns Velt::NoObject if the node is in no graph. A graph in a database is opened, and the caller must close it.
   Velt::ErrorStatus getGraph(VxDbEvalGraph*& graph, VxDb::OpenMode mode) const;
 
   virtual void remappedNodeIds(VxDbEvalIdMap& map);
@@ -54,5 +55,5 @@ private:
   void setNodeId(VxDbEvalNodeId id);
 
   VxDbEvalNodeId m_nodeId = 0;
-  VxDbEvalGraph* m_graph = nullptr;   // that holds this node in memory
+  VxDbEvalGraph* m_graph = nullptr;   // the graph that holds this node in memory; null in a database
 };

@@ -1,12 +1,14 @@
 // evalGraph.h
 //
-// Steps that build on each other: nodes in a fixed order, edges from what is used to what uses it, and the evaluation of
-// some of them, operands first. What the nodes compute, and what becomes of failures, is no matter of the graph.
+// A graph of nodes that compute something from each other. An edge leads from a node to one that uses its result. The
+// graph evaluates selected nodes, each after those that it uses. What the nodes compute, and how failures are handled,
+// is left to the nodes and the caller.
 //
-// A graph lives in memory, where it owns its nodes, or in a database, where every node is an object of its own that the
-// graph owns by id. All operations work in both.
+// A graph exists either in memory, where it owns its nodes, or in a database, where every node is a separate object
+// that the graph owns by its id. All functions work in both cases.
 //
-// The order of the nodes is data: it survives filing, copying, undo and merging, and callers address nodes by it.
+// Callers identify nodes by their order in the graph, so this is kept when a graph is saved, copied, merged or restored
+// by undo.
 #pragma once
 
 #include "evalExpr.h"
@@ -36,37 +38,39 @@ class VxDbEvalGraph : public VxDbObject
 public:
   VxDbEvalGraph();   // empty, in memory
 
-  // The graph and all its nodes join the database. The graph stays open for write: the caller sets its owner and closes
-  // it.
+  // Adds the graph and all its nodes to the database. The graph stays open for write: the caller must set its owner and
+  // close it.
   Velt::ErrorStatus postInDatabase(VxDbObjectId& id, VxDbDatabase* database);
 
   // --- nodes
 
-  // The graph takes the node and puts it last, under an id that no node had before. In a database the node stays open
-  // for write, and the caller closes it. After a failure the node is still the caller's.
+  // Appends the node, which the graph owns from then on, under an id that no node had before. If the graph is in a
+  // database, the node stays open for write and the caller must close it. After a failure the caller still owns the
+  // node.
   Velt::ErrorStatus addNode(VxDbEvalExpr* node, VxDbEvalNodeId& id);
-  // The node and its edges leave the graph. In a database the object stays, for the caller to erase; in memory it lives
-  // as long as the graph.
+  // Removes the node and its edges from the graph. In a database the object is not erased; the caller may do that. In
+  // memory it is deleted together with the graph.
   Velt::ErrorStatus removeNode(VxDbEvalNodeId id);
   Velt::ErrorStatus getAllNodes(VxArray<VxDbEvalNodeId>& ids) const;
-  // A node in a database is opened, and the caller closes it; one in memory is just handed out. The second form answers
-  // Velt::WrongKind for a node whose class is not known, which stands in the graph as a proxy.
+  // Return a node. If it is in a database, it is opened and the caller must close it. The second form returns
+  // Velt::WrongKind for a proxy, which replaces a node of an unknown class.
   Velt::ErrorStatus getNode(VxDbEvalNodeId id, VxDb::OpenMode mode, VxDbObject*& node, bool openErased = false) const;
   Velt::ErrorStatus getNode(VxDbEvalNodeId id, VxDb::OpenMode mode, VxDbEvalExpr*& node, bool openErased = false) const;
 
   // --- edges: `to` uses what `from` has computed
 
-  // Velt::InvalidInput for an unknown node and for an edge that would close a circle. An edge that is there already stays.
+  // Returns Velt::InvalidInput if a node is unknown, or if the edge would close a cycle. Does nothing if the edge
+  // exists already.
   Velt::ErrorStatus addEdge(VxDbEvalNodeId from, VxDbEvalNodeId to, bool invertible = false);
   Velt::ErrorStatus removeEdge(VxDbEvalNodeId from, VxDbEvalNodeId to);
-  // In the order of adding. The caller deletes the edge infos.
+  // Return the edges in the order in which they were added. The caller deletes the edge infos.
   Velt::ErrorStatus getIncomingEdges(VxDbEvalNodeId to, VxArray<VxDbEvalEdgeInfo*>& edges) const;
   Velt::ErrorStatus getOutgoingEdges(VxDbEvalNodeId from, VxArray<VxDbEvalEdgeInfo*>& edges) const;
 
-  // Moves all nodes and edges of the other graph behind those of this one, under new ids, and tells them so. The other
-  // graph is empty afterwards. Only nodes that cannot move (from one database to another, or out of a database) are
-  // copied, and the other graph keeps its own. Velt::WrongKind when it holds a proxy, which cannot learn new ids.
-  // The caller deletes the map from old to new ids.
+  // Appends all nodes and edges of the other graph under new ids, and calls remappedNodeIds of the nodes. The other
+  // graph is empty afterwards. Only if its nodes cannot move (from one database to another, or out of a database), they
+  // are copied, and the other graph keeps them. Returns Velt::WrongKind if it contains a proxy, which cannot replace
+  // its ids. The caller deletes the map from old to new ids.
   Velt::ErrorStatus addGraph(VxDbEvalGraph* other, VxDbEvalIdMap*& map);
 
   // --- evaluation, on a graph open for read
@@ -74,8 +78,9 @@ public:
   // Selects these nodes, and all that use them directly or indirectly, for the next evaluation. Nodes that they use themselves are
   // not evaluated.
   Velt::ErrorStatus activate(const VxArray<VxDbEvalNodeId>& ids) const;
-  // Evaluates every active node once, operands first, and answers the first failure; the others run all the same. A proxy
-  // and what depends on it are left out. Nodes may open the graph and their operands meanwhile. Velt::InvalidInput while
-  // the graph is being evaluated already.
+  // Evaluates every selected node once, after the nodes that it uses. If one fails, the others are evaluated
+  // nevertheless, and the first failure is returned. Proxies, and nodes that depend on them, are left out. Nodes may
+  // open the graph and the nodes that they use meanwhile. Returns Velt::InvalidInput if the graph is being evaluated
+  // already.
   Velt::ErrorStatus evaluate(const VxDbEvalContext* context) const;
 };

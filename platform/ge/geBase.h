@@ -1,11 +1,11 @@
 // geBase.h
 //
-// The values of geometry: points, vectors, tolerances, parameter intervals and knot vectors. Points and vectors are
-// plain records of doubles that may be copied as memory and filed as they stand; nothing here is virtual.
+// The value types of geometry: points, vectors, tolerances, parameter intervals and knot vectors. Points and vectors
+// are plain records of doubles without virtual functions, so they can be copied and saved as raw memory.
 //
 // Operations named by a verb (`normalize`, `transformBy`, `mirror`) change the object and return it; those named by
-// their result (`normal`, `orthoProject`, `project`) leave it alone. Vector tests are relative to the lengths of the
-// vectors, point tests are absolute; a test with a zero vector, or with a number that is none, answers false.
+// their result (`normal`, `orthoProject`, `project`) leave it alone. Vectors are compared relative to their lengths,
+// points by their distance. A zero vector is neither parallel nor perpendicular to anything.
 #pragma once
 
 #include <cmath>
@@ -17,8 +17,8 @@ class VxGeMatrix3d;
 class VxGePlane;
 class VxGeVector3d;
 
-// How far apart two points, or the directions of two vectors, may lie and still count as equal. A new tolerance has
-// these fixed values whatever the global one says.
+// The largest distance between two points, and between the directions of two vectors, at which they still count as
+// equal. The default values do not depend on the global tolerance.
 class VxGeTol
 {
 public:
@@ -37,14 +37,14 @@ private:
   double m_equalVector = 1e-10;
 };
 
-// The tolerance that every test takes unless told otherwise. It has its value before any code runs, so that other
-// libraries can read it while they load.
+// The default tolerance of all tests. It is initialised before any code runs, so other libraries can read it while they
+// are loaded.
 struct VxGeContext
 {
   static VxGeTol gTol;
 };
 
-// A closed range of a parameter. One made from a tolerance alone has no bounds: they read as infinite.
+// A closed parameter range. If it is constructed from a tolerance alone, both bounds are infinite.
 class VxGeInterval
 {
 public:
@@ -67,8 +67,8 @@ private:
   double m_tol = 1e-12;
 };
 
-// The knots of a spline as they are filed. Writing through [] neither sorts nor merges: whoever builds a curve from
-// them judges whether they are usable.
+// The knots of a spline, as they are saved. Writing through [] neither sorts nor merges them; the constructor of a
+// curve checks whether they are usable.
 class VxGeKnotVector
 {
 public:
@@ -93,7 +93,7 @@ public:
   void append(double knot) { m_knots.push_back(knot); }
   // Inserts before knot i, which may be one past the last. Does nothing for any other index.
   void insertAt(int i, double knot);
-  // Inserts behind the last knot that is not greater.
+  // Inserts the knot in ascending order, behind equal ones.
   void insert(double knot);
 
 private:
@@ -174,7 +174,8 @@ public:
   constexpr double lengthSqrd() const { return dotProduct(*this); }
   double length() const { return std::sqrt(lengthSqrd()); }
 
-  // A vector no longer than the tolerance becomes exactly zero: callers find collinear points by it.
+  // Returns the unit vector, or exactly zero if this vector is no longer than the tolerance. Callers detect collinear
+  // points by that.
   VxGeVector3d normal(const VxGeTol& tol = VxGeContext::gTol) const;
   VxGeVector3d& normalize(const VxGeTol& tol = VxGeContext::gTol) { return *this = normal(tol); }
 
@@ -182,15 +183,16 @@ public:
   bool operator==(const VxGeVector3d& v) const { return isEqualTo(v); }
   bool operator!=(const VxGeVector3d& v) const { return !isEqualTo(v); }
   bool isZeroLength(const VxGeTol& tol = VxGeContext::gTol) const { return length() <= tol.equalVector(); }
-  bool isParallelTo(const VxGeVector3d& v, const VxGeTol& tol = VxGeContext::gTol) const;   // opposite ones too
+  // True for opposite directions, too.
+  bool isParallelTo(const VxGeVector3d& v, const VxGeTol& tol = VxGeContext::gTol) const;
   bool isCodirectionalTo(const VxGeVector3d& v, const VxGeTol& tol = VxGeContext::gTol) const;
   bool isPerpendicularTo(const VxGeVector3d& v, const VxGeTol& tol = VxGeContext::gTol) const;
 
-  // The angle between the two, from 0 to pi.
+  // The angle between the vectors, from 0 to pi.
   double angleTo(const VxGeVector3d& v) const;
-  // The same, counted counter-clockwise when the reference points to the viewer, from 0 to below 2 pi.
+  // The angle counter-clockwise from this vector to v, with the reference pointing to the viewer, from 0 to below 2 pi.
   double angleTo(const VxGeVector3d& v, const VxGeVector3d& reference) const;
-  // The angle of the projection from the plane's first axis, from 0 to below 2 pi.
+  // The angle from the plane's first axis to the projection of this vector, from 0 to below 2 pi.
   double angleOnPlane(const VxGePlane& plane) const;
 
   // Returns a unit vector perpendicular to this one, always chosen by the same rule (for the Z axis it is the X axis).
@@ -232,7 +234,7 @@ public:
   constexpr VxGeVector3d asVector() const { return {x, y, z}; }
 
   double distanceTo(const VxGePoint3d& p) const { return (*this - p).length(); }
-  // Far from the origin the tolerance grows to what doubles can still tell apart there.
+  // Far from the origin the tolerance grows, because large coordinates are rounded more coarsely.
   bool isEqualTo(const VxGePoint3d& p, const VxGeTol& tol = VxGeContext::gTol) const;
   bool operator==(const VxGePoint3d& p) const { return isEqualTo(p); }
   bool operator!=(const VxGePoint3d& p) const { return !isEqualTo(p); }

@@ -9,9 +9,9 @@
 #include "geCurveBase.h"
 #include "vxArray.h"
 
-// What circular and elliptical arcs share: C(t) = centre + a cos(t) major + b sin(t) minor, from the start angle
-// counter-clockwise about the normal to the end angle, at most one turn. The end angle is read modulo full turns;
-// equal angles mean the whole turn. Only matrices that keep circles circles transform an arc.
+// Base class of circular and elliptical arcs: C(t) = centre + a cos(t) major + b sin(t) minor, from the start angle
+// counter-clockwise about the normal to the end angle, at most one turn. The end angle is read modulo full turns; equal
+// angles mean the whole turn. `transformBy` accepts only matrices that keep circles circular.
 class VxGeArcEnt3d : public VxGeCurve3d
 {
 public:
@@ -64,11 +64,11 @@ public:
                 double startAng, double endAng);
   ~VxGeCircArc3d() override;
 
-  // From p through q to r. False, and an invalid arc, when the points lie on a line.
+  // Makes the arc from p through q to r. If the points lie on a line, it returns false and the arc is invalid.
   bool set(const VxGePoint3d& p, const VxGePoint3d& q, const VxGePoint3d& r);
-  // The fillet between two coplanar lines or arcs. t1 and t2 say where the curves were picked, and on success where
-  // the fillet touches them: of all fillets the one nearest to the picks. A line may be touched beyond its end, the
-  // caller extends it; an arc may not.
+  // Makes the fillet between two coplanar lines or arcs. t1 and t2 are the parameters at which the curves were picked.
+  // The fillet nearest to the picks is chosen, and t1 and t2 become the parameters at which it touches the curves. It
+  // may touch a line beyond its end, which the caller then extends, but not an arc.
   void set(const VxGeCurve3d& curve1, const VxGeCurve3d& curve2, double radius, double& t1, double& t2, bool& ok);
 
   double radius() const { return m_majorRadius; }
@@ -84,8 +84,8 @@ protected:
   bool hasSameShape(const VxGeCurve3d& curve, const VxGeTol& tol) const override;
 };
 
-// The parameter is the eccentric angle (of a reversed ellipse, up to a constant). "Major" only names the axis from
-// which it counts.
+// An elliptical arc. Its parameter is the eccentric angle, shifted by a constant if the ellipse was reversed. The angle
+// counts from the "major" axis, which need not be the longer one.
 class VxGeEllipArc3d : public VxGeArcEnt3d
 {
 public:
@@ -113,8 +113,9 @@ public:
   VxGeHelix() = default;   // empty and invalid
   ~VxGeHelix() override;
 
-  // x points from the axis point to the start point, whose distance is the base radius; when they coincide x is
-  // `axis.perpVector()`. Seen against the axis the helix turns counter-clockwise, or clockwise.
+  // The x direction of the formula points from the axis point to the start point, and their distance is the base
+  // radius. If they coincide, x is `axis.perpVector()`. The sense of rotation is that seen with the axis pointing to
+  // the viewer.
   bool set(const VxGePoint3d& axisPoint, const VxGeVector3d& axis, const VxGePoint3d& startPoint, double topRadius,
            double height, double turns, bool counterClockwise);
   // Restricts the helix to a part, whose points keep their parameters.
@@ -155,14 +156,13 @@ private:
   bool m_valid = false;
 };
 
-// A chain of curves, each of which starts where the one before ended. Every piece has a part of the parameter range as
-// long as the piece itself, so equal steps of the parameter are equal steps along the chain. A chain that is scaled
-// keeps its parameters. It may be empty.
+// A chain of curves, each of which starts where the one before ended. Every piece takes a share of the parameter range
+// that equals its length. Scaling the chain does not change its parameters. It may be empty.
 class VxGeCompositeCurve3d : public VxGeCurve3d
 {
 public:
   VxGeCompositeCurve3d();
-  // A piece with flag 1 becomes the property of the chain; of any other the chain keeps a copy.
+  // The chain takes ownership of the pieces whose flag is 1, and copies all others.
   VxGeCompositeCurve3d(const VxArray<VxGeCurve3d*>& curves, const VxArray<int>& flags);
   explicit VxGeCompositeCurve3d(const VxGePoint3dArray& points);   // segments from point to point
   ~VxGeCompositeCurve3d() override;
@@ -170,7 +170,7 @@ public:
   int count() const { return static_cast<int>(m_pieces.size()); }
   const VxGeCurve3d* at(int i) const;   // null for a wrong index; lives until the chain changes
   double localToGlobal(int i, double t) const;
-  double globalToLocal(double t, int& i) const;   // at a joint the piece that follows
+  double globalToLocal(double t, int& i) const;   // at a joint, i is the piece that follows
 
   VxGeCompositeCurve3d* copy() const override;
   VxGe::EntityId type() const override { return VxGe::kCompositeCurve3d; }
@@ -200,29 +200,29 @@ private:
   void setPieces(std::vector<Piece> pieces);
 
   std::vector<Piece> m_pieces;
-  std::vector<double> m_bounds;   // parameters of the joints, with both ends: one more than pieces
+  std::vector<double> m_bounds;   // parameters at the start, the joints and the end
 };
 
 namespace VxGe {
-// How parameters are spaced over fit points. Filed, so the numbers stay.
+// How parameters are spaced over fit points. The numbers are saved in files, so they must not change.
 enum KnotParameterization : int {
   kChord = 0,
   kSqrtChord = 1,
   kUniform = 2,
-  kCustomParameterization = 15,   // as recorded with the points
+  kCustomParameterization = 15,   // the parameters are given with the points
 };
 }   // namespace VxGe
 
-// The points that a spline was, or could be, drawn through. A periodic curve lists each point once, but one more
-// parameter than points: the last is that of the first point a period later.
+// The points that a spline interpolates. A periodic curve lists each point once, but has one parameter more than
+// points: the last one belongs to the first point, a period later.
 struct VxGeFitData
 {
   VxGePoint3dArray points;
-  VxArray<double> params;   // read with kCustomParameterization only
+  VxArray<double> params;   // used only with kCustomParameterization
   bool hasTangents = false;
-  VxGeVector3d startTangent;   // a zero one counts as missing; its length counts with recorded parameters only
+  VxGeVector3d startTangent;   // zero if none is given; the length counts only with kCustomParameterization
   VxGeVector3d endTangent;
-  double fitTol = 0.0;   // kept for the drawing; the points are always met
+  double fitTol = 0.0;   // saved but not used: the curve always passes through the points
   VxGe::KnotParameterization knotParam = VxGe::kChord;
   bool periodic = false;
 };
@@ -240,7 +240,8 @@ public:
   // Restores what getFitData returned for this curve, as when reading a file. Neither checks nor fits anything.
   void setFitData(const VxGeFitData& data) { m_fitData = std::make_shared<const VxGeFitData>(data); }
   void purgeFitData() { m_fitData.reset(); }
-  // Takes the curve's points at its distinct knots (between them for a periodic curve of even degree).
+  // Makes the fit data from the curve's points at its distinct knots, or midway between these for a periodic curve of
+  // even degree.
   virtual bool buildFitData(VxGe::KnotParameterization knotParam) = 0;
 
 protected:
@@ -280,7 +281,7 @@ public:
   bool isRational() const;
   VxArray<double> weights() const;   // empty unless rational
 
-  // Both keep the shape and the parameters. Only a closed curve can become periodic.
+  // makePeriodic and makeNonPeriodic keep the shape and the parameters. Only a closed curve can become periodic.
   bool isPeriodic() const;
   bool makePeriodic();
   bool makeNonPeriodic();
@@ -305,7 +306,7 @@ public:
   VxGeCurve3d* affineImage(const VxGeMatrix3d& matrix) const override;
   VxGeCurve3d* subCurve(double from, double to) const override;
 
-  // The engine's curve behind this one, never changed once it is there; for the bridge to the engine (src/geOcct.h).
+  // For internal use: the engine's curve that this one holds. It is never changed after it was made.
   struct Spline;
   const Spline* spline() const { return m_spline.get(); }
   explicit VxGeNurbCurve3d(std::shared_ptr<const Spline> spline);
@@ -317,11 +318,12 @@ private:
   std::shared_ptr<const Spline> m_spline;
 };
 
-// Curves as flat numbers, for objects that keep a constant curve among their own data. Fit points stay behind.
+// Converts curves to numbers and back, for objects that save a constant curve among their own data. Fit points are not
+// kept.
 class VxGeIO
 {
 public:
   static bool pack(const VxGeCurve3d& curve, VxArray<double>& numbers);
-  // Null for numbers that are no packed curve. Damaged counts do no harm.
+  // Null if the numbers are no packed curve or are damaged.
   static VxGeCurve3d* unpack(const VxArray<double>& numbers);
 };

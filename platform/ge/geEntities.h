@@ -25,7 +25,8 @@ private:
   VxGePoint3d m_point;
 };
 
-// A box along the world's axes, its faces included. An empty one has its smallest corner above its largest.
+// A box with edges parallel to the world's axes. Points on its faces lie inside. The minimum of an empty box exceeds
+// its maximum.
 class VxGeBoundBlock3d : public VxGeEntity3d
 {
 public:
@@ -41,13 +42,14 @@ public:
   void getMinMaxPoints(VxGePoint3d& min, VxGePoint3d& max) const;
   bool isEmpty() const;
   bool contains(const VxGePoint3d& point) const;
-  VxGePoint3d clamp(
-    const VxGePoint3d& point) const;   // the nearest point of the box; of an empty one, the point itself
+  // Returns the point of the box that is nearest to the given one, or the given point itself if the box is empty.
+  VxGePoint3d clamp(const VxGePoint3d& point) const;
 
   VxGeBoundBlock3d* copy() const override { return new VxGeBoundBlock3d(*this); }
   VxGe::EntityId type() const override { return VxGe::kBoundBlock3d; }
   bool transformBy(const VxGeMatrix3d& matrix) override;   // becomes the box around the moved box
-  bool isOn(const VxGePoint3d& point, const VxGeTol& tol = VxGeContext::gTol) const override;   // inside counts
+  // True inside the box, too.
+  bool isOn(const VxGePoint3d& point, const VxGeTol& tol = VxGeContext::gTol) const override;
 
 private:
   VxGePoint3d m_min{INFINITY, INFINITY, INFINITY};
@@ -63,11 +65,12 @@ public:
   VxGeLinearEnt3d* copy() const override = 0;
 
   VxGePoint3d pointOnLine() const { return m_point; }
-  VxGeVector3d direction() const { return m_vector.normal(); }   // of length 1, unlike the parameter's vector
+  VxGeVector3d direction() const { return m_vector.normal(); }   // unit vector
 
   bool isParallelTo(const VxGeLinearEnt3d& line, const VxGeTol& tol = VxGeContext::gTol) const;
   bool isColinearTo(const VxGeLinearEnt3d& line, const VxGeTol& tol = VxGeContext::gTol) const;
-  // True for one common point within both extents; parallel entities have none, even when they touch or overlap.
+  // Returns the single common point. False if there is none within both extents, or if the directions are parallel,
+  // even if the entities touch or overlap.
   bool intersectWith(const VxGeLinearEnt3d& line, VxGePoint3d& point, const VxGeTol& tol = VxGeContext::gTol) const;
 
   bool isValid() const override;
@@ -151,7 +154,7 @@ private:
   VxGePoint3d m_end;   // exactly as given: far from the origin start plus vector would miss it
 };
 
-// A face of a body as a surface, for callers that hand it on. Only the kernel makes one.
+// The surface of a body's face. Only the modelling kernel makes one; other code merely passes it on.
 class VxGeFaceSurface : public VxGeSurface
 {
 public:

@@ -1,14 +1,14 @@
 // geEntity.h
 //
-// What everything with a shape has in common: points, planes, boxes, surfaces and curves. Entities copy by value;
-// whoever gets a pointer from `copy()` deletes it. A const operation writes nothing, so several threads may ask the
-// same entity. One made from unusable data answers false or nothing to every question.
+// The base class of points, planes, boxes, surfaces and curves. `copy()` returns a new object that the caller deletes.
+// Const functions change nothing, so several threads may use the same entity. If an entity was made from unusable data,
+// its functions return false or nothing.
 #pragma once
 
 #include "geBase.h"
 
 namespace VxGe {
-// The kind of an entity. Callers know some by their numbers, so those stay: 11, 23 and 39.
+// The kind of an entity. Callers use the numbers 11, 23 and 39 directly, so these must not change.
 enum EntityId {
   kEntity3d = 0,
   kPointEnt3d = 1,
@@ -26,7 +26,7 @@ enum EntityId {
   kHelix = 13,
   kCompositeCurve3d = 14,
   kLineSeg3d = 23,
-  kSplineEnt3d = 39,   // also the NURBS curve, the only spline there is
+  kSplineEnt3d = 39,   // also the type of VxGeNurbCurve3d
 };
 }   // namespace VxGe
 
@@ -40,7 +40,8 @@ public:
   // Whether the entity is of the kind or derives from it.
   bool isKindOf(VxGe::EntityId kind) const;
 
-  // False, and unchanged, when the entity cannot stay what it is under this matrix.
+  // Returns false and changes nothing if the result would not be of the same kind, as for an arc that is scaled
+  // unevenly.
   virtual bool transformBy(const VxGeMatrix3d& matrix) = 0;
   virtual bool isOn(const VxGePoint3d& point, const VxGeTol& tol = VxGeContext::gTol) const = 0;
 

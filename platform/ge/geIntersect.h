@@ -1,12 +1,13 @@
 // geIntersect.h
 //
-// Where two curves meet in space: at points, and along stretches that both share. Everything is found when the object
-// is made; the curves are not needed afterwards.
+// Intersects two curves in space: finds common points, and overlaps, along which both curves run together. The
+// constructor does all the work; the curves are not needed afterwards.
 //
-// A curve with itself (the same object, or an equal one) gives the places where it crosses, touches or retraces itself.
-// Its joints and the closing point of a closed curve do not count, nor does the trivial overlap of the whole curve.
+// If both are the same curve (the same object, or an equal one), the result is its self-intersections: where it
+// crosses, touches or retraces itself. The joints between its pieces, the closing point of a closed curve and the
+// overlap of the whole curve with itself do not count.
 //
-// The plane normal only tells from where left and right are seen; without one there are no sides.
+// The plane normal is needed only to tell left from right at overlaps: it points to the viewer.
 #pragma once
 
 #include <vector>
@@ -16,8 +17,9 @@
 class VxGeCurveCurveInt3d
 {
 public:
-  // How a curve comes to or leaves an overlap, seen along the curve itself: the side on which it lies before or
-  // after. 0 for a plain point, and where an open curve begins or ends within the overlap.
+  // How a curve enters or leaves an overlap: the side of the other curve on which it lies before the overlap
+  // (kLeftOverlap, kRightOverlap) or after it (kOverlapLeft, kOverlapRight). kNone for points that are not the end of
+  // an overlap, and if an open curve itself begins or ends there.
   enum Config {
     kNone = 0,
     kLeftOverlap = 256,
@@ -37,8 +39,7 @@ public:
   bool isTangential(int i) const;   // touching without an overlap
   bool getIntConfigs(int i, int& config1, int& config2) const;
 
-  // The shared stretches, each as long as it can be. One that runs across the start of a closed curve ends beyond
-  // the curve's interval.
+  // If an overlap contains the start point of a closed curve, its range ends beyond the curve's interval.
   int overlapCount() const { return static_cast<int>(m_overlaps.size()); }
   bool getOverlapRanges(int i, VxGeInterval& range1, VxGeInterval& range2) const;
 

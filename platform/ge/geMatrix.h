@@ -1,8 +1,8 @@
 // geMatrix.h
 //
-// Transformations of space. A matrix acts on column vectors (`M * p`), its translation stands in column 3, and it is
-// filed row by row. All are affine: points are mapped by the first three rows, the last row stays 0 0 0 1. Only the
-// zero matrix differs, which is the inverse of a matrix that has none; every test for a usable matrix refuses it.
+// Transformations of space. A matrix acts on column vectors (`M * p`), its translation is in column 3, and it is saved
+// row by row. All matrices are affine: the last row is 0 0 0 1. The only exception is the zero matrix, which is
+// returned as the inverse of a singular matrix and is itself singular.
 #pragma once
 
 #include "geBase.h"
@@ -25,10 +25,11 @@ public:
   bool operator!=(const VxGeMatrix3d& matrix) const { return !isEqualTo(matrix); }
 
   VxGeMatrix3d inverse() const;   // the zero matrix when `isSingular`
-  // Whether it flattens space. Judged by the directions of the axes, so a small scale alone is not singular.
+  // True if the matrix flattens space. Only the directions of its axes are compared, so a small scale does not make it
+  // singular.
   bool isSingular(const VxGeTol& tol = VxGeContext::gTol) const;
   double det() const;   // negative for mirrorings
-  // Rotation, mirroring, translation and one scale for all directions: what keeps circles circles.
+  // True if the matrix only rotates, mirrors, moves and scales all directions equally, so that circles stay circles.
   bool isUniScaledOrtho(const VxGeTol& tol = VxGeContext::gTol) const;
   double scale() const { return column(0).length(); }
 
@@ -41,10 +42,10 @@ public:
 
   static VxGeMatrix3d translation(const VxGeVector3d& vector);
   static VxGeMatrix3d rotation(double angle, const VxGeVector3d& axis,
-                               const VxGePoint3d& centre = VxGePoint3d::kOrigin);   // a zero axis turns nothing
+                               const VxGePoint3d& centre = VxGePoint3d::kOrigin);   // identity for a zero axis
   static VxGeMatrix3d scaling(double factor, const VxGePoint3d& centre = VxGePoint3d::kOrigin);
   static VxGeMatrix3d mirroring(const VxGePlane& plane);
-  static VxGeMatrix3d planeToWorld(const VxGePlane& plane);   // by the plane's own coordinate system
+  static VxGeMatrix3d planeToWorld(const VxGePlane& plane);   // its columns are the plane's axes, normal and origin
 
   VxGeMatrix3d& setToIdentity() { return *this = VxGeMatrix3d(); }
   VxGeMatrix3d& setToTranslation(const VxGeVector3d& vector) { return *this = translation(vector); }
@@ -80,7 +81,7 @@ inline VxGeVector3d operator*(const VxGeMatrix3d& m, const VxGeVector3d& v)
           e[2][0] * v.x + e[2][1] * v.y + e[2][2] * v.z};
 }
 
-// A rotation about an axis of any length; none about a zero axis.
+// A rotation. The axis may have any length; a zero axis gives no rotation.
 class VxGeQuaternion
 {
 public:
@@ -93,8 +94,8 @@ private:
   VxGeVector3d m_v;
 };
 
-// The scale factors along the three axes of a matrix. Those of a mirroring are all three negative, so that what
-// remains without them is always a proper rotation.
+// The scale factors along the three axes of a matrix. If the matrix mirrors, all three are negative, so that the matrix
+// without them is a proper rotation.
 class VxGeScale3d
 {
 public:
@@ -105,8 +106,8 @@ public:
   explicit VxGeScale3d(double x = 1.0, double y = 1.0, double z = 1.0) : sx(x), sy(y), sz(z) {}
 
   VxGeScale3d& extractScale(const VxGeMatrix3d& matrix);
-  // Takes the factors out of the matrix. An axis of length zero stays as it is.
+  // Extracts the factors and removes them from the matrix. An axis of length zero stays as it is.
   VxGeScale3d& removeScale(VxGeMatrix3d& matrix);
   VxGeMatrix3d getMatrix() const;
-  VxGeScale3d inverse() const;   // 0 for a factor that has none
+  VxGeScale3d inverse() const;   // 0 for a factor of 0
 };

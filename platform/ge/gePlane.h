@@ -1,8 +1,8 @@
 // gePlane.h
 //
-// Planes. A plane is a point, a unit normal and two unit axes; with a normal alone the first axis is the normal's
-// `perpVector`. The position and the axes matter to callers that store coordinates on the plane, not to the tests.
-// A plane made from directions that span none has a zero normal and answers false to everything.
+// Planes. A plane is a point, a unit normal and two unit axes. If only a normal is given, the first axis is its
+// `perpVector`. The position and the axes matter to callers that store coordinates on the plane, not to the tests. If
+// the given directions span no plane, the normal is zero and all tests return false.
 #pragma once
 
 #include "geEntity.h"
@@ -33,7 +33,7 @@ public:
   // a x + b y + c z + d = 0, with (a, b, c) the normal.
   void getCoefficients(double& a, double& b, double& c, double& d) const;
 
-  bool transformBy(const VxGeMatrix3d& matrix) override;   // the axes are carried along, the normal follows them
+  bool transformBy(const VxGeMatrix3d& matrix) override;   // transforms the axes; the normal is perpendicular to them
   bool isOn(const VxGePoint3d& point, const VxGeTol& tol = VxGeContext::gTol) const override;
   double signedDistanceTo(const VxGePoint3d& point) const { return (point - m_origin).dotProduct(m_normal); }
   VxGePoint3d closestPointTo(const VxGePoint3d& point) const { return point - m_normal * signedDistanceTo(point); }

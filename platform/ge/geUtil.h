@@ -1,8 +1,7 @@
 // geUtil.h
 //
-// What callers of geometry keep asking for around points and chains of curves, and the small helpers of the host that
-// work on plain numbers. `fuzzeqpt` and `fuzzeq` compare more loosely than `gTol`: they are for points and lengths
-// that come out of the modelling kernel.
+// Helper functions for points and chains of curves, and small functions of the host that work on plain numbers.
+// `fuzzeqpt` compares more loosely than `gTol`: it is for points that the modelling kernel computed.
 #pragma once
 
 #include "geCurveBase.h"
@@ -13,18 +12,20 @@ class VxGeCompositeCurve3d;
 class VxGeUtil
 {
 public:
-  // The plane of the points. With `bestFit` it is fitted to any points that span one; without, all points must lie on
-  // it within the tolerance. Its point is their mean. Its normal points to the side from which the polygon through them
-  // runs counter-clockwise; if that does not decide, the last coordinate of the normal that is not zero is positive.
+  // Returns the plane of the points, with their mean as its origin. All points must lie on it within the tolerance;
+  // with `bestFit` it is fitted to any points that do not lie on a line. With the normal pointing to the viewer, the
+  // polygon through the points runs counter-clockwise; if it encloses no area, the last coordinate of the normal that
+  // is not zero is positive.
   static bool getPlaneFromPoints(const VxGePoint3dArray& points, double tol, VxGePlane& plane, bool bestFit = false);
   // The unit normal of a polygon, also of one that is not quite flat; false when it encloses no area.
   static bool computePolygonNormal(const VxGePoint3dArray& points, VxGeVector3d& normal);
   static VxGePoint3d centroidOf(const VxGePoint3dArray& points);   // their mean; the origin for none
 
-  // A chain of segments and arcs, moved sideways: to its right when seen against the normal, to its left for a
-  // negative distance. Corners are extended or cut so that neighbours meet again; pieces that are not neighbours may
-  // cross. The new curves are the caller's, in the order and direction of the chain. False, with nothing added, when
-  // the chain is not of segments and arcs in a plane of that normal, or when nothing of it remains.
+  // Offsets a chain of segments and arcs: to its right, or to its left for a negative distance, with the normal
+  // pointing to the viewer. Neighbours are extended or cut so that they meet again; pieces that are not neighbours may
+  // intersect. The new curves belong to the caller and have the order and direction of the chain. Returns false and
+  // adds nothing if the chain does not consist of segments and arcs in a plane with that normal, or if nothing of it
+  // remains.
   static bool offsetChain(const VxGeCompositeCurve3d& chain, const VxGeVector3d& normal, double distance,
                           VxArray<VxGeCurve3d*>& pieces);
 };
@@ -32,12 +33,12 @@ public:
 class VxDbGeUtils
 {
 public:
-  // Appends where the curve meets itself and answers how many points those are.
+  // Appends the points where the curve intersects itself, and returns their number.
   static int intersectCurveWithSelf(const VxGeCurve3d* curve, VxGePoint3dArray& points);
 };
 
-// The knots around a value: both indices are that of the value itself (the last of equal ones) or of its neighbours.
-// Beyond the ends they are those of the end.
+// Return the indices of the knots around a value. If the value is a knot, both are its index (the last one of equal
+// knots). Beyond either end of the knots, both are the index of that end.
 void vxgeiGetContainingIntervalIndices(const VxGeKnotVector& knots, double value, int& low, int& high);
 void vxgeiGetContainingIntervalIndices(const VxArray<double>& knots, double value, int& low, int& high);
 // Returns for each control point the mean of the knots that shape it, which is about the parameter where it has most
@@ -52,22 +53,23 @@ enum Planarity {
 };
 }   // namespace VxDb
 
-// Points that all coincide count as linear. The normal is written for planar ones alone.
+// Points that all coincide count as linear. The normal is only set if the points are planar.
 VxDb::Planarity planarityOfPoints(const VxGePoint3dArray& points, VxGeVector3d& normal);
 
 bool fuzzeqpt(const VxGePoint3d& p, const VxGePoint3d& q);   // within the kernel's resolution
 bool fuzzeq(double a, double b);                             // relative for large numbers
 
-// A length under a transformation: it keeps its sign, also under a mirroring.
+// Scales a length by the scale of the matrix. Its sign stays, even if the matrix mirrors.
 double xformDbl(const VxGeMatrix3d& matrix, double length);
 
-// Between the world and the coordinate system that a drawing gives to flat entities with this normal.
+// Convert between world coordinates and the coordinate system that a drawing gives to flat entities with this normal.
 VxGePoint3d wcs2ecs(const VxGePoint3d& point, const VxGeVector3d& normal);
 VxGePoint3d ecs2wcs(const VxGePoint3d& point, const VxGeVector3d& normal);
 
-// Whether two normals make the same plane through a point, seen from the same side.
+// True if the planes through the point with these normals are the same and face the same way.
 bool sameplane(const double normal1[3], const double point[3], const double normal2[3]);
-// Where the line through a point meets a plane (a, b, c, d); false, and the point itself, when it runs along it.
+// Intersects the line through a point with a plane (a, b, c, d). If they are parallel, it returns false and the point
+// itself.
 bool lpint(const double point[3], const double direction[3], const double plane[4], double meeting[3]);
 
 struct vxline
@@ -76,11 +78,11 @@ struct vxline
   VxGePoint3d end;
 };
 
-// Cuts the line to a box (low corner, high corner); false when nothing of it is inside. A flat box still has a little
-// thickness. Mode 0 takes the line as endless, 1 as a ray from p, 2 as it is.
+// Clips the line from p to q to a box (minimum, maximum). False if no part of it is inside. A flat box gets a little
+// thickness. With mode 0 the line is infinite, with 1 it is a ray from p, with 2 a segment.
 bool clipLine3D(const double box[6], VxGePoint3d& p, VxGePoint3d& q, int mode);
 
-// Intersection points on their way out of the kernel: plain data, nothing virtual.
+// The intersection points that the modelling kernel returns, as plain data.
 class CurveIntxnPtList
 {
 public:

@@ -1,9 +1,9 @@
 // giDynDim.h
 //
-// Dimensions that appear beside a grip and take typed values. They are no entities and never in a drawing.
+// Dimensions that are shown beside a grip and accept typed values. They are not entities and never belong to a drawing.
 //
-// Each consists of two parts with two owners: VxDbDimData with the dimension belongs to whoever asked for it, the
-// VxDynDimRecord to the entity that made it, which deletes it on grip status 2.
+// Each consists of two objects. The VxDbDimData, which contains the dimension, belongs to the caller that requested it.
+// The VxDynDimRecord belongs to the entity, which deletes it on the grip status kDimDataToBeDeleted.
 #pragma once
 
 #include "dbClass.h"
@@ -20,13 +20,13 @@ class VxDbDimension : public VxRxObject
 public:
   virtual double measurement() const = 0;   // a length, or an angle in radians
 
-  const VxString& dimensionText() const { return m_text; }   // empty: the measurement
+  const VxString& dimensionText() const { return m_text; }   // if empty, the measurement is shown
   void setDimensionText(const wchar_t* text) { m_text = text; }
   int precision() const { return m_precision; }
   void setPrecision(int places) { m_precision = places; }
   int unitFormat() const { return m_unitFormat; }
   void setUnitFormat(int format) { m_unitFormat = format; }
-  // Its points coincide: there is nothing to be seen but the value.
+  // True if the points of the dimension coincide, so that only its value can be shown.
   bool isCollapsed() const { return m_collapsed; }
   void setCollapsed(bool collapsed) { m_collapsed = collapsed; }
 
@@ -108,7 +108,7 @@ public:
 
   UInt32 flags = 0;
   UInt32 kindFlags = 0;
-  bool isFocal = false;   // typing starts here
+  bool isFocal = false;   // receives typed input first
   bool isEditable = false;
   VxGeVector3d normal;      // of the plane that the dimension lies in
   double elevation = 0.0;   // of that plane
@@ -128,14 +128,14 @@ struct VxDynDimUtil
                                      const VxGePoint3d& xLine2, const VxGePoint3d& dimLine, const VxGeVector3d& normal,
                                      const VxDbObjectId& layer, double elevation, double dimScale, bool focal,
                                      bool editable, void* gripAppData, UInt32 kindFlags, bool angular = false);
-  // The angle between the lines a1-a2 and b1-b2, whose centre is where they meet. Lines that coincide meet at the arc
-  // point, and the angle between them, still 0, starts at a1.
+  // Measures the angle between the lines a1-a2 and b1-b2, with its centre at their intersection. If there is none, the
+  // angle is 0, with its centre at the arc point and both extension lines through a1.
   static VxDbDimData* makeAngDimData(int id, const VxDbObjectId& entity, const VxGePoint3d& a1, const VxGePoint3d& a2,
                                      const VxGePoint3d& b1, const VxGePoint3d& b2, const VxGePoint3d& arc,
                                      const VxGeVector3d& normal, const VxDbObjectId& layer, double elevation,
                                      double dimScale, bool focal, bool editable, void* gripAppData, UInt32 kindFlags,
                                      bool angular = true);
-  // Shows the angle from point1 to point2, with the arc outside of them.
+  // Makes the dimension show the angle from point1 to point2. Its arc lies farther out than `distance` from the centre.
   static void updateDeltaAngDim(VxDbDimension* dimension, VxDbDatabase* database, const VxGePoint3d& center,
                                 const VxGePoint3d& point1, const VxGePoint3d& point2, double distance, double dimScale);
 };

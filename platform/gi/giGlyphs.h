@@ -1,15 +1,15 @@
 // giGlyphs.h
 //
-// The small marks by which grips show themselves. Each keeps its size on the screen: it is given in pixels and drawn
-// in the units of the view. The directions lie in the plane of the mark; the first is where an arrow points.
+// Draws the glyphs that represent grips. Their size is given in pixels, so it does not depend on the zoom of the view.
+// `dir1` and `dir2` span the plane of a glyph; an arrow points along `dir1`.
 //
-// A mark is filled with the colour of the attributes, which tells whether its grip is idle, hovered over or hot, and
-// has an outline in the colour that is given; 0 means the same colour. A disabled mark is an outline alone.
+// A glyph is filled with the current colour of the traits, which shows whether its grip is idle, hovered over or hot.
+// Its outline has the colour that is passed in; 0 means the same colour. A disabled glyph is only an outline.
 #pragma once
 
 #include "giDraw.h"
 
-// A mark as a whole, for pictures that want to know more than its lines.
+// A glyph as a whole, for recorders that need more than its lines.
 struct VxGiGlyph
 {
   VxString name;   // "circle", "rectangle", "arrow", "arrow3", "menu", "triangle"
@@ -22,12 +22,12 @@ struct VxGiGlyph
   bool disabled = false;
 };
 
-// Geometry of such a picture.
+// A geometry that also receives whole glyphs.
 class VxGiGlyphGeometry : public VxGiWorldGeometry2
 {
   VXGI_CLASS(VxGiGlyphGeometry)
 public:
-  virtual void glyph(const VxGiGlyph& glyph) = 0;   // its lines and faces follow as usual
+  virtual void glyph(const VxGiGlyph& glyph) = 0;   // called before the lines and faces of the glyph are drawn
 };
 
 namespace Pellora {
@@ -48,7 +48,7 @@ void drawTriangleGrip(VxGiViewportDraw* draw, int drawType, const VxGePoint3d& p
                       const VxGeVector3d& dir1, const VxGeVector3d& dir2, int color);
 void drawMenuGrip(VxGiViewportDraw* draw, int drawType, const VxGePoint3d& point, double size, int color);
 
-// Whether a line along the direction, either way, makes no more than the angle (in radians) with the line of sight.
+// True if the direction or its opposite makes at most this angle (in radians) with the view direction.
 bool withinViewAngleThreshold(const VxGeVector3d& direction, const VxGeVector3d& viewDir, double angle);
 
 // If any of the three flags is set, the following lines are drawn without the edge effects of the visual style. Has no

@@ -1,11 +1,11 @@
 // giGrip.h
 //
-// Grips: the points by which an entity is picked up and reshaped. An entity hands out one VxDbGripData for each
-// (VxDbEntity::getGripPoints). Whoever asked owns these records and deletes them; what the entity hangs on them, the
-// application data, stays the entity's, which deletes it when it is told that the grips are gone
-// (VxDbEntity::gripStatus). VxGripSession plays the asking side.
+// Grips: the points by which a user moves or reshapes an entity. VxDbEntity::getGripPoints returns a VxDbGripData for
+// each. The caller owns these objects and deletes them. The application data in them belong to the entity, which
+// deletes them when it is told that the grips are to be deleted (VxDbEntity::gripStatus). VxGripSession is such a
+// caller.
 //
-// While a callback runs the entity is closed: it opens the entity by the id.
+// The entity is closed while a callback runs, so the callback must open it by its id.
 #pragma once
 
 #include "dbClass.h"
@@ -23,8 +23,8 @@ class VxDbGripData : public VxHeapOperators
 public:
   enum Flags : UInt32 {
     kHasDimensions = 2,
-    kMoves = 0x80,    // the entity as a whole or a part of it
-    kDriven = 0x400   // by something else: shown, but not to be picked up
+    kMoves = 0x80,    // moves the whole entity or a part of it
+    kDriven = 0x400   // controlled by something else: shown, but cannot be picked
   };
   // What is requested together with the grips: flags of VxDbEntity::getGripPoints.
   enum Request { kPointsOnly = 1, kWithDimensions = 4, kWithToolTips = 8 };
@@ -60,10 +60,10 @@ public:
   GripStatus gripStatus = nullptr;
   RightClick rightClick = nullptr;
   ToolTip toolTip = nullptr;
-  InputPoint inputPoint = nullptr;   // may put a point that the user gives somewhere else
+  InputPoint inputPoint = nullptr;   // may replace a point that the user has given
 };
 
-// Hears when a grip of a section is picked up and let go.
+// Notified when a grip of a section is picked and released.
 class VxDbSectionReactor
 {
 public:
@@ -82,11 +82,11 @@ public:
   VxGripAppData(const VxGripAppData&) = delete;
   VxGripAppData& operator=(const VxGripAppData&) = delete;
 
-  int addDimData(VxDbDimData* data);   // its place in the list; nothing is in there twice
+  int addDimData(VxDbDimData* data);   // returns its index in the list; adds it only once
   void clearDimData();
   void hideDimData() const;   // all dimensions in the list
 
-  Int32 index = -1;                           // of the grip, by the entity's own count
+  Int32 index = -1;                           // the number that the entity has given to the grip
   VxArray<VxDbDimData*>* dimData = nullptr;   // null until something was added
 };
 

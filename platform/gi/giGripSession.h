@@ -1,16 +1,16 @@
 // giGripSession.h
 //
-// The host's side of editing by grips: what happens between the moment an entity's grips appear and the moment they
-// go. The session asks for the grips, lets one or several of them be picked up and dragged, shows the result on a
-// copy, takes typed dimensions, and in the end changes the entity once, in one undo step, or not at all.
+// Edits an entity by its grips, as the host does for a user. A session requests the grips, drags one or several of
+// them, shows the result on a copy and accepts typed dimensions. At the end it changes the entity in a single undo
+// step, or not at all.
 //
 //   VxGripSession session(line->objectId());     // closed
 //   session.pick(2);
 //   session.drag({0, 5, 0});                     // image() has moved, the line has not
 //   session.commit();
 //
-// Every sample of a drag starts from the untouched entity with the whole offset, so there is no error to add up. The
-// entity is closed between the calls.
+// Every sample of a drag applies the whole offset to the unchanged entity, so errors do not add up. The entity is
+// closed between the calls.
 #pragma once
 
 #include "dbEntity.h"
@@ -25,7 +25,7 @@
 
 class VxGiRecorder;
 
-// Hears of every drag. The image is the moved copy; for the commit it is the entity itself, open for read.
+// Notified of every drag. `image` is the moved copy, or for kCommit the entity itself, open for read.
 class VxGripDragObserver
 {
 public:
@@ -40,7 +40,7 @@ public:
 class VxGripSession
 {
 public:
-  // For the grips of an entity, or of parts of one. Without a view the current one applies.
+  // Request the grips of an entity, or of parts of it. If `view` is null, the current view is used.
   explicit VxGripSession(const VxDbObjectId& entity, const VxGiViewport* view = nullptr,
                          int request = VxDbGripData::kWithDimensions | VxDbGripData::kWithToolTips);
   explicit VxGripSession(const VxArray<VxDbFullSubentPath>& paths, const VxGiViewport* view = nullptr,
@@ -49,7 +49,7 @@ public:
   VxGripSession(const VxGripSession&) = delete;
   VxGripSession& operator=(const VxGripSession&) = delete;
 
-  // Good until the next commit, cancel, or pick that answers kAskAgain: then there are new ones.
+  // Valid until the next commit or cancel, or until a pick returns kAskAgain: then the session has requested new grips.
   const VxArray<VxDbGripData*>& grips() const { return m_grips; }
   Velt::ErrorStatus status() const { return m_status; }   // of the request for grips
   VxArray<VxDbDimData*> hover(int grip);
@@ -58,17 +58,17 @@ public:
   int pick(const VxArray<int>& grips);
   Velt::ErrorStatus drag(const VxGeVector3d& total, int moveFlags = 0);   // Velt::NotApplicable when nothing is picked
   Velt::ErrorStatus dragTo(const VxGePoint3d& raw, UInt32 history = 0);   // history: VxDbGripData::History
-  bool type(VxDbDimData* dimension, double value);                        // false for one that takes no values
+  bool type(VxDbDimData* dimension, double value);                        // false if the dimension accepts no values
   void clearTyped(VxDbDimData* dimension);
   const VxDbEntity* image() const;                                           // null without a drag
   const VxArray<VxDbDimData*>& dimensions() const { return m_dimensions; }   // of the picked grips
   Velt::ErrorStatus commit();
   void cancel();
 
-  VxDbGripMenuContext* openMenu(int grip);   // the session's; null when the grip has none
+  VxDbGripMenuContext* openMenu(int grip);   // owned by the session; null if the grip has no menu
   void recordGrips(VxGiRecorder& picture);
 
-  static void setObserver(VxGripDragObserver* observer);   // null: nobody
+  static void setObserver(VxGripDragObserver* observer);   // null removes the observer
 
 private:
   struct TypedValue
@@ -97,12 +97,13 @@ private:
 
   Velt::ErrorStatus m_status = Velt::Ok;
   VxArray<VxDbGripData*> m_grips;
-  std::vector<int> m_gripPaths;                       // which of the paths each grip belongs to
-  bool m_byPoints = false;                            // the entity knows its grips by their places only
-  std::vector<std::unique_ptr<VxDbDimData>> m_made;   // stay until the grips go: the entity's lists refer to them
+  std::vector<int> m_gripPaths;   // which of the paths each grip belongs to
+  bool m_byPoints = false;        // the entity only returns points, and identifies its grips by their indices
+  // Kept until the grips are released, because lists of the entity refer to them.
+  std::vector<std::unique_ptr<VxDbDimData>> m_made;
   std::unique_ptr<VxDbGripMenuContext> m_menu;
 
-  // The drag; without one nothing is picked.
+  // The state of the drag. If there is none, no grip is picked.
   VxArray<int> m_picked;
   VxArray<VxDbDimData*> m_dimensions;
   VxGeVector3d m_total;
@@ -110,6 +111,6 @@ private:
   int m_samples = 0;
   std::vector<TypedValue> m_typed;
   bool m_typedLast = false;    // a value was typed after the last drag
-  bool m_onResident = false;   // the entity shows the drag by itself
+  bool m_onResident = false;   // the drag changes the entity itself, not a copy
   std::unique_ptr<VxDbEntity> m_copy;
 };

@@ -1,7 +1,7 @@
 // giHost.h
 //
-// Registers the classes of this library once, and those of the database before them. Modules derive from some of
-// them, so a host calls it before it loads any.
+// Starts the library: registers its classes, after those of the database. Only the first call has an effect. Modules
+// derive from some of the classes, so a host must call it before it loads any module.
 #pragma once
 
 void vxgiStartHost();

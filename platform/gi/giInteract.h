@@ -1,9 +1,9 @@
 // giInteract.h
 //
-// What a host asks the class of an entity beyond the entity itself: modes of grips and of the gizmo, planes under the
-// cursor, the menu of a grip, tools. Each is an extension with neutral answers; a module attaches its own.
+// Extensions by which the class of an entity takes part in interaction: modes of grips and of the gizmo, planes under
+// the cursor, menus of grips, and tools. The base classes here do nothing; modules attach derived ones.
 //
-// Here is also how a view becomes the current one for a while.
+// VxGiScopedViewport makes a view the current one for a while.
 #pragma once
 
 #include "dbClass.h"
@@ -19,8 +19,8 @@ class VxGePlane;
 class VxGiViewport;
 class VxRxMember;
 
-// For its life `view` is the current one of the database, or of the host when there is none; null takes it away. The
-// view must last as long.
+// While an instance exists, `view` is the current view of the database, or of the host if `database` is null. If `view`
+// is null, there is no current view. The view must exist as long as the instance.
 class VxGiScopedViewport
 {
 public:
@@ -94,7 +94,7 @@ class VxDbDynamicUCSPE : public VxRxObject
 
 // --- the menu of a grip
 
-// Its entries are the members of its class (rxMember.h).
+// The entries of the menu are the members of the derived class (rxMember.h).
 class VxDbGripMenuContext : public VxRxObject
 {
   VXDB_CLASS(VxDbGripMenuContext)
@@ -133,7 +133,7 @@ class VxDbEntityToolsProviderPE : public VxRxObject
   }
 };
 
-// A tool that the editor shows on an entity. It keeps what it is told; the entity is changed by commands.
+// A tool that the editor shows on an entity. It only stores what is set here; commands change the entity.
 class VxDbEntManipTool : public VxRxObject
 {
   VXDB_CLASS(VxDbEntManipTool)
@@ -144,7 +144,8 @@ public:
 
   explicit VxDbEntManipTool(int kind = 0) : m_kind(kind) {}
 
-  // Other modules call these functions by their place in the table: their order is part of the interface.
+  // The order of the virtual functions must not change, because other modules call them by their positions in the table
+  // of functions.
   virtual VxRxObject* item() { return this; }
   virtual void setSubents(const VxDbSubentId& id) { m_subent = id; }
   virtual void setSubents(const Paths& paths) { m_paths = paths; }
@@ -177,7 +178,7 @@ private:
   bool m_shown = false;
 };
 
-// Returns the tool of a kind on an entity of a database. There is one of each kind, made when it is first asked for and
-// deleted with the database. InvalidInput and null for an entity without database, for an unknown kind, and if there is
-// no tool yet and `create` is false.
+// Returns the tool of a kind on an entity of a database. Every entity has one tool of each kind, which is made on the
+// first request and deleted with the database. InvalidInput and null for an entity without database, for an unknown
+// kind, and if there is no tool yet and `create` is false.
 Velt::ErrorStatus vxdbGetManipTool(const VxDbEntity* entity, int kind, VxDbEntManipTool*& tool, bool create);

@@ -1,9 +1,9 @@
 // giRecorder.h
 //
-// A picture that keeps what is drawn into it: every primitive, with the attributes that were in force. Tests look at
-// drawing through it, and the pictures of the host program are made from it. It shows nothing itself.
+// Records what drawables draw: every primitive, with the attributes that it had. Tests check drawing with it, and the
+// host program makes its pictures from it.
 //
-// Points are kept as they were given, in the coordinates of what was drawn. Several drawables may go into one picture.
+// Points are recorded in the coordinates of the drawable. A recorder may record several drawables.
 #pragma once
 
 #include "giDraw.h"
@@ -22,7 +22,7 @@ struct VxGiTraitState
   double linetypeScale = 1.0;
   VxDb::LineWeight lineWeight = VxDb::kLnWtByLayer;
   std::optional<VxGiMapper> mapper;
-  std::optional<VxGiVisualStyle> styleOverride;   // set through the graphics kernel, goes before the visual style
+  std::optional<VxGiVisualStyle> styleOverride;   // set through the graphics kernel; overrides visualStyle
   int fillType = 0;
   UInt32 drawFlags = 0;
   Int64 marker = 0;
@@ -37,7 +37,7 @@ struct VxGiRecord
 
   Kind kind = Polyline;
   bool inViewportDraw = false;
-  int nesting = 0;   // drawables around the one that drew this
+  int nesting = 0;   // number of drawables that contain the one that drew this
   VxGiTraitState traits;
 
   std::vector<VxGePoint3d> points;
@@ -60,7 +60,7 @@ public:
   VxGiRecorder(VxGiRecorder&&) noexcept;
   VxGiRecorder& operator=(VxGiRecorder&&) noexcept;
 
-  // What the drawables are told about the picture.
+  // Set what the drawables are told about the output.
   VxGiRecorder& regenType(int type);
   VxGiRecorder& dragging(bool on);
   VxGiRecorder& viewport(const VxGiViewport* view);   // null: the current one, else the top view
@@ -76,15 +76,15 @@ public:
   // To draw into the picture directly: for all views, or for this one as the callbacks of grips do.
   VxGiWorldDraw& worldDraw();
   VxGiViewportDraw& viewportDraw();
-  void clear();   // forgets what was drawn
+  void clear();   // removes the records and complaints
 
   const std::vector<VxGiRecord>& records() const;
-  std::vector<VxGiRecord> visible() const;   // without what can only be picked
+  std::vector<VxGiRecord> visible() const;   // without selection geometry, which can only be picked
   std::vector<const VxGiRecord*> withMarker(Int64 marker) const;
   std::set<Int64> markers(int type = 0) const;   // of one kind of SolidGsMarker, or all
   UInt32 attributeFlags() const;                 // of the last drawable
   VxDbExtents extents() const;
-  VxString trace() const;   // text that is the same for the same picture
+  VxString trace() const;   // the records as text, to compare pictures
   // Errors of the drawables: face lists that do not fit their shell, data of the wrong length, points that are not
   // finite.
   const std::vector<VxString>& complaints() const;

@@ -41,8 +41,8 @@ constexpr uint32_t kStepWhileNotIssuing = 1000000000;
 constexpr uint32_t kProfileIdOfMirroredArc = 2000000000;
 bool isFixedNumber(uint32_t id);
 
-// Flag in the number of a profile edge or of a piece of a path: the number is that of a corner. Both sides that meet at the corner
-// have it among their names. A border that is swept from the free end of an open profile has the number of that end.
+// Flag that marks the number of a profile edge, or of a piece of a path, as that of a corner. Both sides that meet at the corner
+// have this number among their names. A border that is swept from the free end of an open profile has the number of that end.
 constexpr uint32_t kProfileCorner = 1u << 23;
 
 // --- what the owner provides ---
@@ -80,6 +80,7 @@ public:
   virtual OutputStream* outputStream() = 0;   // starts a new record at every call; null if nothing is to be recorded
 };
 
+// Selects the ids that a function works on.
 class IsToBeHandedCallback
 {
 public:
@@ -113,13 +114,13 @@ struct PersSubentRecord
   ExplicitIds own;                   // the entity's own names
   std::vector<ExplicitIds> around;   // names of each neighbour that it lies between, if its own names are not enough
   ExplicitIds context;               // names of entities further out, to tell those with the same identity apart
-  ExplicitIds furtherContext;        // names still further out that only this one has, of those with the same context
-  // The order of neighbours, as seen from outside. Lists of two names: neighbours that follow each other around this entity, but
-  // around no other one with the same context. Of three: the faces around a vertex elsewhere, which show whether the body was
-  // mirrored since. Of one: the step was already marked as mirrored when the id was made.
+  ExplicitIds furtherContext;   // names of entities still further out that no other entity with the same context has
+  // The order of neighbours, as seen from outside the body. A list of two names: neighbours that follow each other around this
+  // entity, but around no other one with the same context. A list of three names: the faces around some other vertex, whose order
+  // shows whether the body was mirrored since. A list of one name: the step was already marked as mirrored when the id was made.
   std::vector<ExplicitIds> neighbourOrder;
-  // For each other entity with a similar identity two lists of names: those that only the other one has beside it, then those that
-  // only this one has.
+  // Two lists of names for each other entity with a similar identity: those of entities that lie only beside the other one, then
+  // those of entities that lie only beside this one.
   std::vector<ExplicitIds> differences;
   bool otherDatabase = false;   // the names contain steps of another drawing's manager
 };
@@ -149,8 +150,8 @@ public:
   // counts.
   void beginUndoRecording(UndoStreamProvider*);
   void endUndoRecording();
-  // Takes one recorded change back and records the reverse. A record that cannot be read changes nothing and leaves the
-  // input stream failed.
+  // Undoes one recorded change, and records its reverse. If the record cannot be read, nothing changes and the input stream is
+  // marked as failed.
   void applyPartialUndo(UndoStreamProvider*);
 
   uint32_t createNewStep();   // a number that was never issued before; 0 when they are used up
@@ -179,8 +180,8 @@ public:
   uint32_t addPersSubent(PersSubentRecord);   // the new persistent id; 0 when the numbers are used up
   const PersSubentRecord* persSubent(uint32_t id) const;
   bool isMirrored(uint32_t step) const;
-  // True if the step was mirrored by an earlier release. Names did not say yet in which direction a profile runs, so every arc in a
-  // mirrored profile was taken to be reversed.
+  // True if an earlier release has marked the step as mirrored. Its names did not tell the direction of a profile, so every arc in
+  // a mirrored profile counted as reversed.
   bool countsProfileAsMirrored(uint32_t step) const;
   void noteUnmirroredProfile(uint32_t step);   // makes countsProfileAsMirrored false for this step
   bool wasIssued(uint32_t id) const;           // also when it was deleted since
@@ -193,8 +194,8 @@ private:
   {
     bool isStep = true;
     bool mirrored = false;   // of a step: mirrored an odd number of times
-    bool mirroredSince =
-      false;   // of a step: the same, without mirroring by earlier releases (see countsProfileAsMirrored)
+    // Of a step: like `mirrored`, but without mirroring by earlier releases (see countsProfileAsMirrored).
+    bool mirroredSince = false;
     std::vector<ExplicitIds> sources;   // of a step: lists of parent names, each sorted (see sourceNumber)
     PersSubentRecord subent;            // of a persistent id
   };
@@ -242,8 +243,8 @@ public:
   bool flag = false;   // unused
 
 protected:
-  // Returns the clone of a step. Between two managers a step that nobody has cloned gets a new number too, because its old one
-  // could belong to an unrelated step of the destination.
+  // Returns the clone of a step. Between two managers, a step without a clone gets a new number, because its old one could belong
+  // to an unrelated step of the destination.
   uint32_t cloneOfStep(uint32_t step);
   bool isRemapped(const std::vector<uint32_t>& steps) const;   // true if the steps are clones already
 

@@ -1,14 +1,14 @@
 // namingKel.h
 //
-// Names faces, edges and vertices of kernel bodies after a modelling operation, and finds the entities again that a persistent id
-// stands for, however often the body was rebuilt.
+// Names faces, edges and vertices of kernel bodies after a modelling operation, and finds the entities again for which a persistent
+// id stands, however often the body was rebuilt.
 //
 // Every face has names. An edge or vertex between faces has none and is identified by the faces around it. Only a few have names of
 // their own: an edge with fewer than two faces, an edge between two pieces of one face, and a vertex without edges. Names say how
 // an entity was made and not where it lies, so they survive a change of size. They are not unique: the parts of a split entity all
 // keep its names, and a merged entity has those of all its parents.
 //
-// Callers have a body, so the kernel is loaded. Unsuitable input never fails: it leads to less specific names.
+// The kernel must be loaded, which is always so if there is a body. Unsuitable input causes no failure, but less specific names.
 #pragma once
 
 #include "kelTypes.h"
@@ -32,8 +32,8 @@ struct EdgeStartMidEndPublic
 // --- finding entities ---
 
 // An entity is found by its own names or by those of the faces around it. If it was the only one of its kind with this identity,
-// all entities that have the identity now are pieces of it. Otherwise names further out tell it from the others, and those that
-// still cannot be told apart are counted.
+// all entities that have the identity now are pieces of it. Otherwise the names of entities further out distinguish it from the
+// others. If these are equal as well, its rank among the others decides.
 namespace SolidPersSubentManager {
 
 inline void registerClasses(PersSubentManager*)
@@ -50,11 +50,11 @@ void getEntitiesFromPersSubentId(PersSubentManager*, uint32_t id, const BODY*, I
 void findEntitiesInOtherBody(const ENTITY*, const BODY* other, std::vector<ENTITY*>& entities);
 std::vector<std::vector<ENTITY*>> findEntitiesInOtherBody(const std::vector<const ENTITY*>&, const BODY* other);
 
-// The steps in an entity's own names, each once; `around` adds for an edge or vertex those of the faces around it.
+// Returns the steps in the names of an entity, each once. With `around`, those of the faces around an edge or vertex are included.
 void getStepIdsFromEntity(const ENTITY*, bool around, std::vector<uint32_t>& steps);
 void findEntitiesWithStepId(const BODY*, uint32_t step, bool around, std::vector<ENTITY*>& entities);
 
-// Names the body as one made by this step, in addition to the names it has. Step 0 takes a new one.
+// Gives the body names as if this step had made it, in addition to the names it has. If the step is 0, a new one is created.
 void convertToPrimitive(PersSubentManager*, BODY*, uint32_t step);
 
 bool isValidBody(const PersSubentManager*, const BODY*);   // every step on it was issued by this manager
@@ -64,10 +64,12 @@ bool isValidBody(const PersSubentManager*, const BODY*);   // every step on it w
 // --- naming what an operation made ---
 
 // After each of these calls every entity that needs a name has one. `caps` is null or holds the two end faces, at the profile and
-// opposite, each of which may be null; they override what the kernel reports. Profile edges are numbered in the order of
-// getProfileEdgesFromProfileBody. `ids` may replace these numbers. It then has one number for each edge, and possibly further
-// rounds of as many: first more numbers for edges that were joined from several, then those of the corners where the edges begin
-// and those where they end (kProfileCorner). `pathIds` has such numbers for each piece of a sweep's path.
+// opposite, each of which may be null; they override what the kernel reports.
+//
+// Profile edges are numbered in the order of getProfileEdgesFromProfileBody. `ids` may replace these numbers by a round of other
+// ones: one for each edge. Further rounds may follow it: first more numbers for edges that were joined from several, then two
+// rounds for the corners at which the edges begin and end (kProfileCorner). `pathIds` has such numbers for each piece of a sweep's
+// path.
 namespace SolidReevaluate {
 
 // Names a body that was just built or, with `addToNamed`, one that was edited directly and keeps the names it has.
@@ -85,8 +87,8 @@ void reevaluateLoft(PersSubentManager*, uint32_t step, BODY*, bool, bool closed,
                     const std::vector<std::vector<uint32_t>>& ids);
 void reevaluateTweak(PersSubentManager*, uint32_t step, BODY*);   // moved faces keep their names
 
-// To be called before and after edges of a body are filleted or chamfered. The new face of an edge has the same name whatever other
-// edges are blended in the same step.
+// To be called before and after edges of a body are filleted or chamfered. The name of the face that replaces an edge does not
+// depend on the other edges that are blended in the same step.
 void preReevaluateBlend(PersSubentManager*, uint32_t step, VxDbKel::BlendAnnotations*);
 void reevaluateBlend(PersSubentManager*, uint32_t step, VxDbKel::BlendAnnotations*);
 
@@ -200,7 +202,7 @@ COEDGE* getPrevCoedge(const COEDGE*);
 bool isEdgeBoundary(const EDGE*);
 FACE* getBoundaryEdgeFace(const EDGE*);
 
-// Returns each face once. `enclosed`: true if the faces close all the way round the vertex.
+// Returns each face once. `enclosed` returns whether the faces surround the vertex completely.
 void getAllVertexFaces(const VERTEX*, std::vector<FACE*>& faces, bool& enclosed);
 // Returns the coedges of faces that start and end at the vertex. False if there are none.
 bool getAllVertexCoedges(const VERTEX*, std::vector<COEDGE*>& starting, std::vector<COEDGE*>& ending);

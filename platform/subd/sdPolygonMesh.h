@@ -80,7 +80,7 @@ public:
   Velt::ErrorStatus getSubentAdjacentFaceIdxArray(int type, Int64 index, VxArray<int>& faces) const;
   Velt::ErrorStatus getSubentAdjacentEdgeIdxArray(int type, Int64 index, VxArray<int>& edges) const;
   Velt::ErrorStatus getSubentVertIdxArray(int type, Int64 index, VxArray<int>& vertices) const;
-  // Returns the vertices with so many edges that do not lie on a border.
+  // Returns the vertices that have between `atLeast` and `atMost` edges and do not lie on a border.
   void getVerticesWithValenceCondition(int atLeast, int atMost, VxArray<int>& vertices) const;
 
   // --- values per face: arrays of plain data with one value for each face, which are identified by ids. A face that is
@@ -96,7 +96,7 @@ public:
   // --- selection, on which most edits work. It is cleared if faces change.
 
   Velt::ErrorStatus clearSelectionSet();
-  // Selects none if an index is invalid.
+  // Selects nothing if an index is invalid.
   Velt::ErrorStatus appendToSelectionSet(int type, const VxArray<int>& indices);
   Velt::ErrorStatus selectAllSelectionSet(int type);
 
@@ -129,7 +129,7 @@ public:
   // cannot be merged (a single face, or faces around a hole) stay, and `invalid` returns their number. InvalidInput if
   // nothing was merged.
   Velt::ErrorStatus mergeFacesUsingSelectionSet(int& invalid);
-  // Moves its ends to the point if `atPoint` is true, otherwise to its midpoint.
+  // Moves both ends of the edge to the point if `atPoint` is true, otherwise to the middle of the edge.
   Velt::ErrorStatus collapseEdge(int edge, bool atPoint, const VxGePoint3d& point);
   Velt::ErrorStatus collapseFace(int face);   // to its centre
   // Adds a face for each loop of selected border edges. An open chain of two or more edges is closed by a new edge.
@@ -168,7 +168,8 @@ public:
 
   const SdMeshData& data() const { return *m; }
   void adopt(std::unique_ptr<SdMeshData> fresh);
-  void noteRefinement(std::vector<int> origins);   // for each face of the next setMesh the one that it is made from
+  // For each face of the next setMesh, the present face from which it is made.
+  void noteRefinement(std::vector<int> origins);
 
 private:
   bool has(int type, Int64 index) const;

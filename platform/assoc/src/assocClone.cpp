@@ -80,7 +80,7 @@ public:
   }
 
 private:
-  // Makes references to the originals lead to the existing objects that take their place.
+  // Redirects references to the originals to the existing objects that replace them.
   static void addExplicitMappings(VxDbIdMapping& mapping)
   {
     for (const auto& [original, existing] : explicitMappings())

@@ -346,7 +346,7 @@ ErrorStatus VxDbImpAssocDependency::subErase(bool erasing)
     return Velt::Ok;
   if (!erasing)
     return Velt::CannotUnerase;
-  // Keep the path, because the object may still be asked for.
+  // Keep the path, because dependentOnObject may still be called.
   for (const VxDbObjectId& id : m_path)
     if (VxDbObjectPointer<VxDbObject> part(id, VxDb::kForRead, true); part)
       part->removePersistentReactor(objectId());

@@ -269,7 +269,7 @@ public:
     VxArray<VxDbObjectId> ids, actions;
     VxDbAssocAction::getActionsDependentOnObject(VxDbObjectPointer<VxDbObject>(id).object(), true, true, actions);
     if (actions.isEmpty())
-      return;   // nobody depends on it
+      return;   // no action depends on the object
     ids.append(id);
     m_session = std::make_unique<VxDbAssocDragSession>(ids);
   }

@@ -1,5 +1,5 @@
-// Parameters for curves, points and objects. They store the geometry that was set in addition to the dependency. It replaces an
-// input that is gone, and tells a changed input from one that was only rebuilt.
+// Parameters for curves, points and objects. In addition to the dependency, they store the geometry that was set. It replaces an
+// input that does not exist any more, and shows whether a rebuilt input has really changed.
 
 #include "assocParamExchange.h"
 #include "assocParams.h"

@@ -1,4 +1,4 @@
-// Makes actions take part in all copying of objects from now on.
+// From now on, objects are copied together with the actions on them.
 #pragma once
 
 void vxdbAssocInstallCloneHook();

@@ -32,5 +32,5 @@ public:
   VxDbAssocChainCache& operator=(const VxDbAssocChainCache&) = delete;
 
 private:
-  std::map<std::tuple<const VxDbObject*, bool, bool>, VxArray<VxDbObjectId>> m_chains;   // of readers, writers or both
+  std::map<std::tuple<const VxDbObject*, bool, bool>, VxArray<VxDbObjectId>> m_chains;   // the flags: readers, writers
 };

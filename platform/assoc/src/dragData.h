@@ -6,5 +6,5 @@
 class VxDbDatabase;
 
 void vxdbAssocApplyDragData(VxDbDatabase* database);
-// Makes drags by grips evaluate actions from now on.
+// From now on, actions are evaluated while objects are dragged by their grips.
 void vxdbAssocObserveGrips();

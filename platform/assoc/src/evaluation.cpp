@@ -211,8 +211,8 @@ private:
     });
   }
 
-  // Erases actions that only restore an earlier state of an entity, if no edit follows them any more. Before the pass
-  // those that are marked stay, because they still have to undo an edit that was erased.
+  // Erases actions that only restore an earlier state of an entity, if no edit follows them any more. Before the pass,
+  // marked ones are kept, because they still have to undo an edit that was erased.
   void eraseRedundantRestoreActions(bool beforePass)
   {
     auto* host = VxDbCore2dAssocSurfaceServices::host();

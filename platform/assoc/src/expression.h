@@ -24,7 +24,7 @@ struct VxDbAssocComputed
 Velt::ErrorStatus vxdbAssocCompute(const VxString& expression, const VxDbObjectId& network, const VxDbEvalVariant& type,
                                    VxDbAssocComputed& computed, VxString& message);
 
-// Has a new value checked by the global callbacks of variables.
+// Checks a new value with the global callbacks of variables.
 Velt::ErrorStatus vxdbAssocValidate(const VxString& name, const VxString& expression, const VxDbEvalVariant& value,
                                     VxString& message);
 

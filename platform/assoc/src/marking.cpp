@@ -125,7 +125,7 @@ void VxDbAssocMarking::backward(const VxDbAssocAction& action, Status status)
     const auto& [chain, place] = chainAround(id);
     if (place >= chain.size())
       continue;
-    // Has the object been written since the state from which this action starts? Then the writer before it must run
+    // If the object has been written since the state from which this action starts, the writer before it must run
     // again.
     const bool isOverwritten = chain[place].writes || std::any_of(chain.begin() + place + 1, chain.end(),
                                                                   [](const ChainLink& link) { return link.writes; });

@@ -65,7 +65,7 @@ void VxDbImpEvalExpr::listFields(VxDbFields& fields)
   fields.value(90, m_nodeId);
 }
 
-// Records undo for the number alone: an image of the whole node might include a large body.
+// Records only the id for undo, because a copy of the whole node might include a large body.
 void VxDbImpEvalExpr::setNodeId(VxDbEvalNodeId id)
 {
   if (id == m_nodeId)

@@ -32,7 +32,8 @@ public:
   ErrorStatus evaluate(const VxDbEvalContext* context);
 
   VxDbObject* clone() override;
-  ErrorStatus copyFrom(const VxRxObject*) override { return Velt::NotApplicable; }   // it would have to take the nodes
+  // It would have to replace the nodes.
+  ErrorStatus copyFrom(const VxRxObject*) override { return Velt::NotApplicable; }
   ErrorStatus subErase(bool erasing) override;
 
 protected:
@@ -42,8 +43,8 @@ private:
   struct Node
   {
     NodeId id = 0;
-    VxDbObjectId object;              // in a database
-    VxDbObject* inMemory = nullptr;   // else
+    VxDbObjectId object;              // null if the node is in memory
+    VxDbObject* inMemory = nullptr;   // null if the node is in a database
   };
 
   VxDbEvalGraph* publicSelf() const { return static_cast<VxDbEvalGraph*>(self()); }
@@ -88,7 +89,7 @@ const VxDbImpEvalGraph::Node* VxDbImpEvalGraph::find(NodeId id) const
 
 // --- nodes
 
-// The node joins the database and stays open for write.
+// Adds the node to the database. It stays open for write.
 ErrorStatus VxDbImpEvalGraph::post(Node& node, VxDbDatabase* database)
 {
   if (!node.inMemory)
@@ -110,7 +111,7 @@ ErrorStatus VxDbImpEvalGraph::postInDatabase(VxDbObjectId& id, VxDbDatabase* dat
     return Velt::NoDatabase;
   if (isResident())
     return Velt::AlreadyInDatabase;
-  // A node that cannot join leaves a graph in memory that still works.
+  // If a node cannot be added, the graph stays in memory and still works.
   for (Node& node : m_nodes)
   {
     VxDbObject* object = node.inMemory;
@@ -246,7 +247,7 @@ ErrorStatus VxDbImpEvalGraph::getEdges(NodeId id, VxArray<VxDbEvalEdgeInfo*>& ed
   return Velt::Ok;
 }
 
-// These nodes and all that use them, directly or not.
+// Returns these nodes and all that use them, directly or indirectly.
 std::set<NodeId> VxDbImpEvalGraph::withUsers(std::set<NodeId> ids) const
 {
   std::vector<NodeId> open(ids.begin(), ids.end());
@@ -347,8 +348,8 @@ void VxDbImpEvalGraph::activate(const VxArray<NodeId>& ids)
   m_active = withUsers(known);
 }
 
-// Returns the nodes that cannot be opened, all proxies, and all nodes that use any of these. `failure` receives the
-// first error; proxies are none.
+// Returns the nodes that cannot be opened, all proxies, and all nodes that use any of these. `failure` returns the
+// first error; a proxy is not an error.
 std::set<NodeId> VxDbImpEvalGraph::unusable(ErrorStatus& failure) const
 {
   std::set<NodeId> ids;
@@ -387,7 +388,7 @@ ErrorStatus VxDbImpEvalGraph::evaluate(const VxDbEvalContext* context)
     });
     if (next == waiting.end())
     {
-      result = result ? result : Velt::InvalidInput;   // a circle, from a damaged drawing
+      result = result ? result : Velt::InvalidInput;   // a cycle, in a damaged drawing
       break;
     }
     VxDbEvalExpr* expr = nullptr;
@@ -406,9 +407,9 @@ ErrorStatus VxDbImpEvalGraph::evaluate(const VxDbEvalContext* context)
   return result;
 }
 
-// --- life
+// --- copying, erasing and fields
 
-// A copy lives in memory, and so do the copies of its nodes.
+// Returns a copy of the graph in memory, with copies of its nodes.
 VxDbObject* VxDbImpEvalGraph::clone()
 {
   VxArray<Node> nodes;
@@ -464,7 +465,7 @@ void VxDbImpEvalGraph::listFields(VxDbFields& fields)
       m_nextId = std::max(m_nextId, node.id + 1);
 }
 
-// --- the public face
+// --- the public class
 
 namespace {
 VxDbImpEvalGraph& impOf(const VxDbEvalGraph* graph)

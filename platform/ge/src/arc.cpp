@@ -7,7 +7,7 @@
 namespace {
 constexpr double kTurn = 6.283185307179586;
 
-// The part of a vector that is perpendicular to a unit one, as a unit vector; zero when there is none.
+// Returns the part of a vector that is perpendicular to the unit vector, scaled to length 1; zero if there is none.
 VxGeVector3d perpendicularPart(const VxGeVector3d& vector, const VxGeVector3d& unit)
 {
   const VxGeVector3d direction = vector.normal();
@@ -27,7 +27,7 @@ bool VxGeArcEnt3d::isValid() const
 void VxGeArcEnt3d::setAngles(double start, double end)
 {
   double sweep = end - start;
-  // An end that already fits is kept to the bit; the margin is what a sum of angles rounds by.
+  // If the angles span at most one turn, keep the end exactly. The margin allows for the rounding of summed angles.
   if (!(sweep > 0.0 && sweep <= kTurn + 1e-12))
   {
     sweep = std::fmod(sweep, kTurn);
@@ -119,7 +119,7 @@ bool VxGeArcEnt3d::transformBy(const VxGeMatrix3d& matrix)
 {
   if (!isValid() || !matrix.isUniScaledOrtho())
     return false;
-  // The axes are carried along, so every point keeps its parameter, also in a mirror.
+  // Both axes are transformed, so every point keeps its parameter, even if the matrix mirrors.
   const VxGeVector3d major = matrix * m_major;
   const VxGeVector3d minor = matrix * m_minor;
   m_centre = matrix * m_centre;
@@ -159,7 +159,7 @@ VxGeCurve3d* VxGeArcEnt3d::affineImage(const VxGeMatrix3d& matrix) const
       return new VxGeCircArc3d(centre, x.crossProduct(y), x, majorRadius, start, end);
     return new VxGeEllipArc3d(centre, x, y, majorRadius, minorRadius, start, end);
   }
-  // The arc is seen from its side: return the segment that it covers, in the direction in which the arc begins.
+  // The matrix flattens the arc to a line: return the segment that it covers, in the direction in which the arc begins.
   const VxGeEllipArc3d flat(VxGePoint3d(), {1, 0, 0}, {0, 1, 0}, 1.0, 1.0, start, end);
   const double farthest = flat.paramAtExtreme({1, 0, 0});
   const double nearest = flat.paramAtExtreme({-1, 0, 0});
@@ -202,7 +202,8 @@ VxGeCircArc3d* VxGeCircArc3d::copy() const
 
 void VxGeCircArc3d::reverseParam()
 {
-  // C(sum - t) by the rules for sums of angles: a circle about the opposite normal, counted from another place.
+  // The reversed curve is C(start + end - t). By the addition formulas for angles, this is a circle about the opposite
+  // normal whose angles count from another axis.
   const double c = std::cos(m_start + m_end);
   const double s = std::sin(m_start + m_end);
   const VxGeVector3d major = m_major * c + m_minor * s;
@@ -266,7 +267,8 @@ VxGeEllipArc3d* VxGeEllipArc3d::copy() const
 
 void VxGeEllipArc3d::reverseParam()
 {
-  // The axes stay where they are, so the angle has to start from elsewhere for the interval to stay, too.
+  // Unlike a circle, an ellipse cannot have its axes rotated. The phase changes instead, so that the interval stays the
+  // same.
   m_minor.negate();
   m_phase = -(m_start + m_end) - m_phase;
 }

@@ -18,7 +18,7 @@ const VxGePoint3d VxGePoint3d::kOrigin{};
 namespace {
 constexpr double kTwoPi = 6.283185307179586;
 
-// An angle from atan2 as one from 0 to below a full turn.
+// Converts an angle from atan2 to one from 0 to below a full turn.
 double fullTurn(double angle)
 {
   if (angle < 0)
@@ -60,7 +60,7 @@ void VxGeKnotVector::insert(double knot)
 
 VxGeVector3d VxGeVector3d::normal(const VxGeTol& tol) const
 {
-  // Squares of the components must neither overflow nor vanish.
+  // Scale the vector first, so that the squares of its components neither overflow nor become zero.
   const double size = std::max({std::fabs(x), std::fabs(y), std::fabs(z)});
   if (!(size > 0) || !std::isfinite(size))
     return {};

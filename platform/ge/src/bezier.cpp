@@ -83,7 +83,7 @@ bool mayMeet(const Bezier& a, const Bezier& b, double reach)
 {
   if (!a.box().meets(b.box(), reach))
     return false;
-  // Two slim spans side by side have boxes that meet. A direction across the chord tells them apart.
+  // The boxes of two slim spans that lie side by side may overlap, so compare them perpendicular to each chord, too.
   const VxGeVector3d between = (b.start() - a.start()) + (b.end() - a.end());
   for (const Bezier* span : {&a, &b})
   {

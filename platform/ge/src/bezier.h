@@ -1,7 +1,7 @@
 // bezier.h
 //
-// One smooth piece of a curve as a rational Bezier span: its control polygon encloses it, and halving the span draws
-// the polygon closer. That is all the search for intersections needs to know where a curve can and cannot be.
+// A smooth piece of a curve as a rational Bezier span. The hull of its control points contains it, and halving the span
+// makes the hull tighter. That is how the search for intersections excludes places where the curve cannot be.
 #pragma once
 
 #include <utility>
@@ -40,8 +40,8 @@ public:
   std::pair<Bezier, Bezier> halves() const;
   // How far the span may stray from its chord; infinite when it may turn back along it.
   double sag() const { return m_sag; }
-  // Whether every leg of the polygon points forward along a direction. Such a span cannot meet itself, nor can a
-  // chain of them.
+  // True if every leg of the control polygon points forward along a direction. Such a span cannot intersect itself, nor
+  // can a chain of them.
   bool runsForward(const VxGeVector3d& direction) const;
   bool runsForward() const { return runsForward(end() - start()); }
 
@@ -54,6 +54,7 @@ private:
   double m_sag = 0.0;
 };
 
-// Whether the two come within reach of each other, as far as their boxes and the directions of their chords tell.
+// False if the spans are certainly farther apart than `reach`. Compares their boxes, and their extents perpendicular to
+// the chords.
 bool mayMeet(const Bezier& a, const Bezier& b, double reach);
 }   // namespace vxge

@@ -1,6 +1,6 @@
 // boxPairs.h
 //
-// Finds the pairs of boxes that meet without comparing each with each: the boxes are passed in order along the axis
+// Finds all pairs of boxes that overlap without comparing each with each: passes over the boxes in order along the axis
 // on which they spread widest.
 #pragma once
 
@@ -11,7 +11,8 @@
 #include "curvePieces.h"
 
 namespace vxge {
-// Calls `visit(i, j)` if the boxes of part i of the first row and of part j of the second meet within reach.
+// Calls `visit(i, j)` if the boxes of part i of the first list and part j of the second are no farther apart than
+// `reach`.
 template<class Visit>
 void forEachBoxPair(const std::vector<Part>& first, const std::vector<Part>& second, double reach, const Visit& visit)
 {

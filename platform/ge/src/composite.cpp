@@ -80,8 +80,8 @@ double VxGeCompositeCurve3d::globalToLocal(double t, int& i) const
   const double whole = m_bounds.back() - m_bounds.front();
   if (t > m_bounds.back() && isClosed(vxge::kJointTolerance))
     t -= whole;
-  // The last joint that does not lie behind t. A piece without length has no share and is never found, unless it
-  // comes last.
+  // Find the last joint at or before t. A piece without length has no share of the parameters and is never found,
+  // unless it is the last one.
   const auto next = std::upper_bound(m_bounds.begin() + 1, m_bounds.end() - 1, t);
   const auto index = static_cast<size_t>(next - m_bounds.begin()) - 1;
   i = static_cast<int>(index);
@@ -167,7 +167,7 @@ VxGeBoundBlock3d VxGeCompositeCurve3d::boundBlock() const
 
 bool VxGeCompositeCurve3d::isLinear(VxGeLine3d& line, const VxGeTol& tol) const
 {
-  // Every piece straight, and none running back or aside.
+  // The chain is straight if every piece lies on the line from start to end and none runs backwards.
   VxGePoint3d start, end;
   if (!hasStartPoint(start) || !hasEndPoint(end) || start.isEqualTo(end, tol))
     return false;
@@ -190,7 +190,7 @@ bool VxGeCompositeCurve3d::isPlanar(VxGePlane& plane, const VxGeTol& tol) const
 {
   if (VxGeCurve3d::isPlanar(plane, tol))
     return true;
-  // A few points of every piece fix the plane; whether the pieces keep to it is asked of the pieces themselves.
+  // Fit a plane to a few points of every piece. Then check how far each piece lies from it at most.
   VxGePoint3dArray points;
   for (const Piece& piece : m_pieces)
   {
@@ -215,7 +215,7 @@ bool VxGeCompositeCurve3d::isPlanar(VxGePlane& plane, const VxGeTol& tol) const
 
 bool VxGeCompositeCurve3d::transformBy(const VxGeMatrix3d& matrix)
 {
-  // All pieces or none. The joints keep their parameters, as the points of any transformed curve do.
+  // Transform copies, so that the chain stays unchanged if one piece fails. The joints keep their parameters.
   std::vector<Piece> moved;
   for (const Piece& piece : m_pieces)
   {
@@ -250,7 +250,7 @@ VxGeCurve3d* VxGeCompositeCurve3d::affineImage(const VxGeMatrix3d& matrix) const
 {
   std::vector<Piece> images;
   for (const Piece& piece : m_pieces)
-    if (VxGeCurve3d* image = piece->affineImage(matrix))   // a piece seen end on leaves nothing
+    if (VxGeCurve3d* image = piece->affineImage(matrix))   // null if the matrix reduces the piece to a point
       images.emplace_back(image);
   auto result = std::make_unique<VxGeCompositeCurve3d>();
   result->setPieces(std::move(images));
@@ -265,7 +265,8 @@ VxGeCurve3d* VxGeCompositeCurve3d::subCurve(double from, double to) const
   int last = 0;
   const double localFrom = globalToLocal(from, first);
   double localTo = globalToLocal(to, last);
-  if (last > first && m_bounds[static_cast<size_t>(last)] >= to)   // the end is a joint: the piece before it ends there
+  // The end is a joint, so the last piece is the one before it.
+  if (last > first && m_bounds[static_cast<size_t>(last)] >= to)
     localTo = intervalOf(*m_pieces[static_cast<size_t>(--last)]).upperBound();
   std::vector<Piece> pieces;
   std::vector<double> bounds{from};

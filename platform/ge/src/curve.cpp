@@ -16,7 +16,7 @@ double speedAt(const VxGeCurve3d& curve, double t)
   return curve.evaluate(t, point, &tangent, 1) > 0 ? tangent.length() : 0.0;
 }
 
-// Gauss and Legendre's rule on eight points: exact up to degree 15.
+// Returns the arc length by Gauss-Legendre quadrature with eight points, which is exact up to degree 15.
 double gauss(const VxGeCurve3d& curve, double from, double to)
 {
   static constexpr double kNode[] = {0.1834346424956498, 0.5255324099163290, 0.7966664774136267, 0.9602898564975363};
@@ -29,7 +29,8 @@ double gauss(const VxGeCurve3d& curve, double from, double to)
   return half * sum;
 }
 
-// `noise` is what two sums may differ by for no other reason than the rounding of coordinates.
+// Halves the range until this changes the sum by no more than the tolerance, or by no more than `noise`, the error that
+// rounded coordinates cause.
 double refined(const VxGeCurve3d& curve, double from, double to, double whole, double tol, double noise, int depth)
 {
   const double middle = 0.5 * (from + to);
@@ -46,7 +47,7 @@ double smoothLength(const VxGeCurve3d& curve, double from, double to, double tol
 {
   const double whole = gauss(curve, from, to);
   const double noise = 1e-14 * std::max(whole, largestCoordinate(curve.evalPoint(from)));
-  // The depth is for curves that stop dead inside a span.
+  // So many halvings are needed only if the speed of the curve becomes zero within the span.
   return refined(curve, from, to, whole, tol, noise, 24);
 }
 
@@ -103,7 +104,7 @@ VxGePoint3d VxGeCurve3d::evalPoint(double t) const
 
 VxGePoint3d VxGeCurve3d::evalPoint(double t, int count, VxArray<VxGeVector3d>& derivatives) const
 {
-  // Beyond this many no caller asks, and an absurd count must not become an absurd allocation.
+  // No caller needs more than 25 derivatives, and an absurd count must not become an absurd allocation.
   count = std::clamp(count, 0, 25);
   VxGePoint3d point;
   derivatives.setLogicalLength(count);
@@ -239,7 +240,7 @@ bool VxGeCurve3d::isClosed(const VxGeTol& tol) const
   VxGePoint3d start, end;
   if (!hasStartPoint(start) || !hasEndPoint(end))
     return false;
-  // The centres of very flat arcs are far away, which makes their ends inexact. That is no gap in a chain.
+  // The centres of very flat arcs are far away, which makes their ends inexact. Such a difference is no gap in a chain.
   double allowed = tol.equalPoint();
   const auto* const chain = dynamic_cast<const VxGeCompositeCurve3d*>(this);
   for (int i = 0; chain && i < chain->count(); ++i)
@@ -282,7 +283,7 @@ bool VxGeCurve3d::isEqualTo(const VxGeCurve3d& curve, const VxGeTol& tol) const
     }
     return hasSameShape(curve, tol);
   }
-  // Only lines run on for ever: one point and the direction settle it.
+  // Only lines and rays are unbounded: compare one point and the direction.
   const auto startOf = [](const VxGeInterval& interval) {
     return interval.isBoundedBelow() ? interval.lowerBound() : interval.isBoundedAbove() ? interval.upperBound() : 0.0;
   };

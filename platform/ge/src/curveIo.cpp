@@ -1,11 +1,11 @@
-// Curves as flat numbers: the kind, then what the kind needs, lists with their length in front. A chain holds its
-// pieces one behind the other in the same form.
+// The format of packed curves: the kind, then the data of this kind. Each list begins with its length. A chain contains
+// its pieces in the same format.
 #include "geCurve.h"
 #include "geEntities.h"
 
 namespace {
-constexpr int kDeepest =
-  16;   // chains within chains; nobody builds more, and damaged numbers must not exhaust the stack
+// The largest depth of chains within chains. It is limited so that damaged numbers cannot exhaust the stack.
+constexpr int kDeepest = 16;
 
 class Writer
 {
@@ -26,7 +26,8 @@ private:
   VxArray<double>& m_numbers;
 };
 
-// Reading past the end, or a number that is none, spoils the reader; what it gives from then on is not used.
+// Reads packed numbers. After an attempt to read beyond the end or a number that is not finite, `good` returns false,
+// and all values from then on must be ignored.
 class Reader
 {
 public:
@@ -44,7 +45,7 @@ public:
     }
     return m_numbers[m_next++];
   }
-  // A whole number; a count of things that take `size` numbers each cannot exceed what is there.
+  // Reads the number of items that take `size` numbers each. Fails if the remaining numbers are too few for it.
   int count(int size)
   {
     const double value = number();
@@ -170,7 +171,7 @@ private:
     return nullptr;
   }
 
-  // Bit for bit: a constructor would bring the axes to length 1 anew, and change them a little every time.
+  // Reads the members directly: a constructor would normalise the axes again, and change them a little every time.
   static std::unique_ptr<VxGeCurve3d> readArc(Reader& in, bool circular)
   {
     std::unique_ptr<VxGeArcEnt3d> arc;

@@ -11,7 +11,8 @@
 
 namespace vxge {
 namespace {
-// A quarter turn at most: beyond half a turn the corner of the tangents lies at infinity.
+// The largest angle of a span. At half a turn the end tangents would be parallel, and the middle control point at
+// infinity.
 constexpr double kQuarterTurn = 1.5707963267948966;
 
 // Divides an arc into rational Bezier spans that follow it exactly. The middle control point is the corner between the
@@ -109,7 +110,7 @@ std::vector<Bezier> Part::spans(const Box& around) const
   double low = from, high = to;
   if (!std::isfinite(low) || !std::isfinite(high))
   {
-    // A little beyond the box: a curve that ends on its side still ends inside the line.
+    // Enlarge the box a little, so that a curve that ends on its side does not end exactly where the line is cut.
     const double margin = 0.01 * around.size();
     const double box[6] = {around.low.x - margin,  around.low.y - margin,  around.low.z - margin,
                            around.high.x + margin, around.high.y + margin, around.high.z + margin};

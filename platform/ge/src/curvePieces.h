@@ -11,7 +11,7 @@
 #include "geEntities.h"
 
 namespace vxge {
-// One elementary curve of the whole curve, whose parameter is a linear function of that of the piece.
+// An elementary curve of the whole curve. The parameter of the whole curve is offset + rate times that of the piece.
 struct CurvePiece
 {
   const VxGeCurve3d* curve = nullptr;   // lives as long as the whole curve
@@ -32,13 +32,13 @@ struct Part
   double from = 0.0;
   double to = 1.0;
   Box box;
-  Bezier span;          // without points where formulas serve
+  Bezier span;          // without points if formulas intersect the part
   double slack = 0.0;   // how far the span may lie from the curve
 
   bool hasFormula() const { return span.points().empty(); }
-  // The parameter, within this part, of its point nearest to another.
+  // Returns the parameter of the point of this part that is nearest to the given one.
   double nearestTo(const VxGePoint3d& point) const;
-  // Spans of the part, those of an endless line as far as a box reaches.
+  // Returns the part as Bezier spans. An infinite line is cut to the box.
   std::vector<Bezier> spans(const Box& around) const;
 };
 
@@ -58,7 +58,7 @@ public:
   // The diagonal of the bounding box; 0 for lines and rays without end.
   double size() const;
   const std::vector<Part>& parts() const { return m_parts; }
-  // The same with spans so short that none meets itself.
+  // Returns the parts, divided into spans so short that none intersects itself.
   std::vector<Part> partsRunningForward(double reach) const;
 
 private:

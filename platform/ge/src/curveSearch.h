@@ -1,10 +1,12 @@
 // curveSearch.h
 //
-// The one search behind nearest points, extreme points and boxes: the least value of a measure along a curve.
+// Finds the parameter at which a measure is least along a curve. The functions for nearest points, extreme points and
+// bounding boxes use this search.
 //
-// Every span of the curve is sampled, the closer the sharper it turns; each sample that lies lower than its neighbours
-// is followed down to the bottom. The slope is asked only inside spans, so kinks between them do no harm. A span whose
-// floor (a value it cannot go below) lies above what has been found is passed over, which makes long splines cheap.
+// Every span of the curve is sampled, more densely where it turns sharply. From each sample that is lower than its
+// neighbours, the search descends to the local minimum. Slopes are evaluated only inside spans, so kinks between them
+// do no harm. A span whose floor (a value that the measure cannot go below) lies above the least value so far is
+// skipped, which makes long splines cheap.
 #pragma once
 
 #include <algorithm>
@@ -17,8 +19,8 @@
 #include "vxArray.h"
 
 namespace vxge {
-// The measure at one parameter, with the derivatives of any function that rises and falls with it. A slope up to
-// `noise` is rounding.
+// The measure at one parameter. The derivatives may be those of another function with the same minima, such as the
+// square of the measure. A slope up to `noise` is rounding.
 struct Probe
 {
   double measure = 0.0;
@@ -54,8 +56,8 @@ struct Sample
   Probe probe;
 };
 
-// Appends samples behind `from` up to `to`. Around a sharp turn the curve comes back to where it was: a wide step would
-// leap over the bottom.
+// Appends samples after `from`, up to and including `to`. Where the curve turns sharply the steps are halved, because a
+// wide step could miss a minimum.
 template<class ProbeAt>
 void addSamples(std::vector<Sample>& samples, const Sample& from, const Sample& to, const ProbeAt& probeAt,
                 int mostHalvings = 12)
@@ -73,7 +75,8 @@ void addSamples(std::vector<Sample>& samples, const Sample& from, const Sample& 
     samples.push_back(to);
 }
 
-// The parameter of the least measure; of values that differ by no more than `tie`, the smallest parameter.
+// Returns the parameter of the least measure. If several values differ by no more than `tie`, the smallest of their
+// parameters.
 template<class ProbeAt>
 double paramOfMinimum(const VxArray<double>& bounds, double tie, const ProbeAt& probeAt,
                       const std::vector<double>& floors = {})
@@ -133,7 +136,7 @@ double paramOfMinimum(const VxArray<double>& bounds, double tie, const ProbeAt& 
   return best;
 }
 
-// By how much two distances may differ for no other reason than the rounding of coordinates.
+// Returns by how much distances may differ only because coordinates are rounded.
 inline double distanceRounding(const VxGeCurve3d& curve, const VxGePoint3d& point)
 {
   VxGePoint3d start;
@@ -141,7 +144,7 @@ inline double distanceRounding(const VxGeCurve3d& curve, const VxGePoint3d& poin
   return 1e-14 * std::max(largestCoordinate(start), largestCoordinate(point));
 }
 
-// Measures for `paramOfMinimum`: the distance from a point, and how far the curve stays behind in a direction.
+// Measures for `paramOfMinimum`: the distance from a point, and the negative coordinate along a direction.
 inline Probe distanceProbe(const VxGeCurve3d& curve, double t, const VxGePoint3d& point)
 {
   VxGePoint3d at;

@@ -34,7 +34,7 @@ void CyclicBandedMatrix::add(int row, int column, double value)
 
 bool CyclicBandedMatrix::solve(std::vector<double> (&right)[3])
 {
-  // Down through the band. A spline's matrix needs no pivoting there, a vanishing pivot means that it is singular.
+  // Eliminate the band. The matrix of a spline needs no pivoting here; a pivot of zero means that it is singular.
   const auto forEachBeside = [&](int k, const auto& work) {
     for (int i = k + 1; i < std::min(k + m_width + 1, m_inner); ++i)
       work(i);

@@ -16,9 +16,9 @@ public:
   // Entries up to `width` places left and right of the diagonal.
   CyclicBandedMatrix(int size, int width);
 
-  // Columns count round: -1 is the last one.
+  // Columns are cyclic: -1 is the last one.
   void add(int row, int column, double value);
-  // Solves for three right sides at once, which become the solution. False when there is none; the matrix is used up.
+  // Replaces three right sides by their solutions. False if there are none. The matrix cannot be used again.
   bool solve(std::vector<double> (&right)[3]);
 
 private:

@@ -1,7 +1,6 @@
 #include "geEntity.h"
 
 namespace {
-// Returns the base class of a kind.
 VxGe::EntityId baseOf(VxGe::EntityId kind)
 {
   switch (kind)

@@ -1,6 +1,6 @@
 // faceSurface.h
 //
-// What stands behind a VxGeFaceSurface: the engine's surface, shared and never changed.
+// The engine's surface that a VxGeFaceSurface holds. Copies share it, so it is never changed.
 #pragma once
 
 #include <Geom_Surface.hxx>

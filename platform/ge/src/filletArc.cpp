@@ -26,7 +26,7 @@ bool commonPlane(const VxGeCurve3d& curve1, const VxGeCurve3d& curve2, VxGePlane
   return liesIn(curve1) && liesIn(curve2);
 }
 
-// Where a circle around `centre` touches the line or circle.
+// Returns the point where a circle around `centre` touches the line or circle.
 VxGePoint2d touchingPoint(const LineOrCircle& basis, const VxGePoint2d& centre, double radius)
 {
   if (!basis.isCircle())
@@ -90,7 +90,7 @@ void VxGeCircArc3d::set(const VxGeCurve3d& curve1, const VxGeCurve3d& curve2, do
         const double angle = from.angleTo(to);
         if (!(away < least) || !(angle * radius > VxGeContext::gTol.equalPoint()))
           continue;
-        // From the first curve to the second, the short way.
+        // Make the shorter arc from the first curve to the second.
         const VxGeVector3d normal = from.isParallelTo(to) ? plane.normal() : from.crossProduct(to);
         fillet = VxGeCircArc3d(centre, normal, from, radius, 0.0, angle);
         touched[0] = params[0];

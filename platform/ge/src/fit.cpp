@@ -1,4 +1,4 @@
-// Fit points: splines through points, and points from splines.
+// Makes splines from fit points, and fit points from splines.
 #include <BSplCLib.hxx>
 #include <TColStd_Array1OfInteger.hxx>
 #include <TColStd_Array1OfReal.hxx>
@@ -18,8 +18,8 @@ double spacing(VxGe::KnotParameterization kind, const VxGePoint3d& from, const V
   return kind == VxGe::kUniform ? 1.0 : kind == VxGe::kSqrtChord ? std::sqrt(chord) : chord;
 }
 
-// Points and parameters as the interpolation needs them: neighbours apart, parameters rising. A closed curve has one
-// more parameter than points. False for data that gives no such list.
+// Prepares points and parameters for the interpolation: drops repeated points and computes the parameters, unless these
+// are given. A closed curve has one more parameter than points. False if the data are unusable.
 bool prepare(VxGeFitData& data)
 {
   const auto usable = [](const VxGePoint3d& p) { return std::isfinite(p.x + p.y + p.z); };
@@ -53,8 +53,7 @@ bool prepare(VxGeFitData& data)
   return true;
 }
 
-// The derivative at the first of three points of the parabola through them, or the speed from the first to the second
-// when there is no third.
+// Returns the derivative at the first point of the parabola through three points, or of the line if there are only two.
 VxGeVector3d tangentOf(const VxGePoint3d* p, const double* t, int count, int step)
 {
   const VxGeVector3d first = (p[step] - p[0]) / (t[step] - t[0]);
@@ -64,8 +63,8 @@ VxGeVector3d tangentOf(const VxGePoint3d* p, const double* t, int count, int ste
   return first - (second - first) * ((t[step] - t[0]) / (t[2 * step] - t[0]));
 }
 
-// The derivative at an end of the curve. A given tangent counts with its length when the parameters are recorded, too;
-// otherwise it is a direction, and the speed is that of the nearest chord.
+// Returns the derivative at an end of the curve. If the parameters are given, too, a given tangent is this derivative.
+// Otherwise it is only a direction, and the speed is that along the nearest chord.
 VxGeVector3d endDerivative(const VxGeFitData& data, const VxGeVector3d& given, bool atStart)
 {
   const int last = data.points.length() - 1;
@@ -80,9 +79,9 @@ VxGeVector3d endDerivative(const VxGeFitData& data, const VxGeVector3d& given, b
            : direction * (p[step].distanceTo(p[0]) / std::fabs(t[step] - t[0]));
 }
 
-// An open curve of any degree through points with derivatives at both ends. For a cubic the knots lie at the
-// parameters, for other degrees at the means of as many neighbouring ones as the degree says, which always works.
-// Too few points for the degree give the curve of a lower one.
+// Interpolates points, and the derivatives at both ends, by an open curve. The knots of a cubic lie at the parameters;
+// for other degrees every knot is the mean of `degree` neighbouring parameters, which always gives a solution. If there
+// are too few points for the degree, the curve has a lower one.
 SplinePtr interpolateOpen(const VxGePoint3d* points, const double* params, int count, const VxGeVector3d& startTangent,
                           const VxGeVector3d& endTangent, int degree)
 {
@@ -163,7 +162,7 @@ SplinePtr interpolateClosed(const VxGeFitData& data, int degree)
   const bool even = degree % 2 == 0;
   const auto knotAt = [&](int i) { return even ? 0.5 * (paramAt(i - 1) + paramAt(i)) : paramAt(i); };
 
-  // At its point, span i sees the control points i to i + degree; the one in the middle gets the diagonal.
+  // At point i, the control points i to i + degree have influence. The middle one of them belongs on the diagonal.
   const int middle = degree / 2;
   vxge::CyclicBandedMatrix matrix(count, middle);
   std::vector<double> basis(static_cast<size_t>(degree) + 1);

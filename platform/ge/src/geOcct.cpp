@@ -57,7 +57,7 @@ Handle(Geom_Curve) toGeom(const VxGeCurve3d& curve, double& first, double& last)
       VxGeVector3d along;
       const double origin = interval.isBoundedBelow() ? first : 0.0;
       curve.evaluate(origin, point, &along, 1);
-      // The engine's lines run with speed 1 from the same point.
+      // The engine's lines are parametrised by length.
       const double speed = along.length();
       first = interval.isBoundedBelow() ? 0.0 : -Precision::Infinite();
       last = interval.isBoundedAbove() ? (last - origin) * speed : Precision::Infinite();

@@ -1,8 +1,8 @@
 // geOcct.h
 //
-// The one converter between our geometry and the engine's. Only the sources of this library and the kernel include
-// it. Curves keep their kind both ways, and their parameters correspond in proportion: our interval and [first, last]
-// run alongside each other. They are equal for arcs, splines and most ellipses; the engine counts lines by length.
+// Converts between the geometry of this library and the engine's. Only the sources of this library and the kernel
+// include it. Curves keep their kind in both directions. The interval of a curve is mapped linearly to [first, last]:
+// parameters are equal for arcs, splines and most ellipses, while the engine's lines are parametrised by length.
 #pragma once
 
 #include <Geom_Curve.hxx>
@@ -38,13 +38,13 @@ inline VxGeVector3d fromGp(const gp_Dir& d)
   return {d.X(), d.Y(), d.Z()};
 }
 
-// False when the matrix does more than turn, mirror, move and scale evenly; then the general form serves.
+// False if the matrix shears or scales unevenly; use toGpGeneral for such a matrix.
 bool toGp(const VxGeMatrix3d& matrix, gp_Trsf& transform);
 gp_GTrsf toGpGeneral(const VxGeMatrix3d& matrix);
 VxGeMatrix3d fromGp(const gp_Trsf& transform);
 
-// Null for an invalid curve. A line without end has the engine's infinite bounds. A chain becomes one spline in which
-// the pieces keep their shares but not their inner parameters: whoever needs an edge for each piece converts the
+// Null for an invalid curve. An unbounded line has the engine's infinite bounds. A chain becomes a single spline whose
+// joints keep their parameters, but not the points between them; callers that need an edge for each piece convert the
 // pieces. A helix is approximated to 1e-6.
 Handle(Geom_Curve) toGeom(const VxGeCurve3d& curve, double& first, double& last);
 // Returns a new curve, or null if the engine's curve cannot be converted. Kinds that this library does not have become

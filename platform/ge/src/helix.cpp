@@ -16,7 +16,7 @@ bool VxGeHelix::set(const VxGePoint3d& axisPoint, const VxGeVector3d& axis, cons
   *this = VxGeHelix();
   const VxGeVector3d up = axis.normal();
   VxGeVector3d out = startPoint - axisPoint;
-  out -= up * up.dotProduct(out);   // the start point lies in the base plane; rounding must not tilt the circles
+  out -= up * up.dotProduct(out);   // only its distance from the axis counts; rounding must not tilt the circles
   m_radius = out.length();
   const bool onAxis = m_radius <= vxge::pointTolerance(VxGeContext::gTol, axisPoint);
   if (onAxis)
@@ -131,7 +131,7 @@ bool VxGeHelix::transformBy(const VxGeMatrix3d& matrix)
 
 void VxGeHelix::reverseParam()
 {
-  // C(sum - t), with the rules for sums of angles.
+  // The reversed curve is C(lower + upper - t), written with the addition formulas for angles.
   const double sum = m_lower + m_upper;
   const double c = std::cos(m_angle * sum);
   const double s = std::sin(m_angle * sum);
@@ -173,7 +173,8 @@ double VxGeHelix::lengthBetween(double from, double to, double tol) const
   const double w0 = m_angle * radiusAt(from);
   const double w1 = m_angle * radiusAt(to);
   const double change = w1 - w0;
-  // A radius that hardly changes would divide rounding by rounding; then the speed hardly changes either.
+  // If the radius hardly changes, the formula would divide one rounding error by another. The speed is almost constant
+  // then, so quadrature is exact.
   if (std::fabs(change) <= 1e-4 * (std::fabs(w0) + std::fabs(w1) + k))
     return vxge::smoothLength(*this, from, to, tol);
   const auto integral = [k](double w) {

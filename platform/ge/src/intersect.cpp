@@ -30,7 +30,7 @@ struct CurveOverlap
   double from2, to2;
 };
 
-// Whether two ranges of the parameter of a curve share a place; on a closed one they may do so a period apart.
+// True if two parameter ranges of a curve overlap. On a closed curve they may also do so a period apart.
 bool touching(double low, double high, double otherLow, double otherHigh, double period)
 {
   for (int turn = period > 0 ? -1 : 0; turn <= (period > 0 ? 1 : 0); ++turn)
@@ -98,7 +98,7 @@ void Intersection::meetOther()
 void Intersection::meetItself()
 {
   std::vector<Part> parts = m_pieces1.partsRunningForward(m_reach);
-  // Parts without extent are mere joints.
+  // Drop parts no larger than the reach: they would only meet their neighbours.
   parts.erase(std::remove_if(parts.begin(), parts.end(), [&](const Part& part) { return part.box.size() <= m_reach; }),
               parts.end());
   const int count = static_cast<int>(parts.size());
@@ -178,7 +178,7 @@ Contact Intersection::contactAt(const CurvePiece& a, const CurvePiece& b, const 
           sine};
 }
 
-// Pieces of one overlap that follow each other on both curves become one, also across the start of a closed curve.
+// Joins overlaps that follow each other on both curves, also across the start of a closed curve.
 void Intersection::joinOverlaps()
 {
   const auto follows = [](double end, double start, double period, const CurvePieces& pieces, double& shift) {
@@ -302,7 +302,8 @@ void Intersection::mergeContacts()
       continue;
     }
     Contact* known = &merged[*place];
-    // The nearer place is the true one; of equally near ones that where the curves clearly cross, or else touch.
+    // Keep the place where the curves are closer to each other. If these distances are equal, keep the larger angle if
+    // one of them is a clear crossing, otherwise the smaller one.
     const bool asNear = std::fabs(contact.distance - known->distance) <= 0.01 * m_reach;
     const bool crosses = std::max(contact.sine, known->sine) > kCrossing;
     if (asNear ? (contact.sine > known->sine) == crosses : contact.distance < known->distance)
@@ -332,8 +333,8 @@ double inside(double t, const CurvePieces& pieces)
   return std::min(std::max(t, pieces.lower()), pieces.upper());
 }
 
-// From which side a curve comes to an overlap that begins at `t`, or to which it leaves one that ends there: the left
-// is positive, 0 means it does neither because it has its own end there.
+// Returns on which side of the other curve this one lies before an overlap that begins at `t`, or after an overlap that
+// ends there: 1 for left, -1 for right, 0 if the curve itself begins or ends there.
 int sideAt(const CurvePieces& pieces, double t, bool begins, const VxGeCurve3d& other, const VxGeVector3d& normal,
            double reach)
 {
@@ -355,7 +356,7 @@ int sideAt(const CurvePieces& pieces, double t, bool begins, const VxGeCurve3d& 
     const VxGeVector3d aside = point - other.closestPointTo(point, &nearest);
     if (!(aside.length() > 20 * reach))
       continue;
-    // Where the other curve bends, its own direction is the better measure.
+    // The other curve may be curved, so take left and right from its direction at the nearest point.
     VxGePoint3d foot;
     VxGeVector3d along;
     other.evaluate(nearest, foot, &along, 1);

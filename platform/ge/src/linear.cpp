@@ -41,7 +41,7 @@ bool VxGeLinearEnt3d::intersectWith(const VxGeLinearEnt3d& line, VxGePoint3d& po
 {
   if (m_vector.isZeroLength(tol) || line.m_vector.isZeroLength(tol) || isParallelTo(line, tol))
     return false;
-  // Where the endless lines come closest; from there to the nearest places that both really have.
+  // Find where the infinite lines are closest, then the nearest points within the extents of both.
   const VxGeVector3d across = m_vector.crossProduct(line.m_vector);
   const double closest = (line.m_point - m_point).crossProduct(line.m_vector).dotProduct(across) / across.lengthSqrd();
   VxGePoint3d own, other;
@@ -123,7 +123,7 @@ VxGeCurve3d* VxGeLinearEnt3d::affineImage(const VxGeMatrix3d& matrix) const
 {
   std::unique_ptr<VxGeLinearEnt3d> image(copy());
   const bool stands = isValid() && image->transformBy(matrix) && image->isValid() && !image->m_vector.isZeroLength();
-  return stands ? image.release() : nullptr;   // null when seen end on
+  return stands ? image.release() : nullptr;   // null if the matrix reduces the line to a point
 }
 
 VxGeCurve3d* VxGeLinearEnt3d::subCurve(double from, double to) const
@@ -227,7 +227,8 @@ bool VxGePlane::intersectWith(const VxGePlane& plane, VxGeLine3d& line, const Vx
   if (m_normal.isZeroLength() || plane.m_normal.isZeroLength() || isParallelTo(plane, tol))
     return false;
   const VxGeVector3d direction = m_normal.crossProduct(plane.m_normal).normal();
-  // From our own point across the common line: stays exact far from the origin.
+  // Start from this plane's own point, perpendicular to the common line: that is exact even far from the world's
+  // origin.
   const VxGeVector3d across = direction.crossProduct(m_normal);
   const double distance = -plane.signedDistanceTo(m_origin) / across.dotProduct(plane.m_normal);
   line = VxGeLine3d(m_origin + across * distance, direction);

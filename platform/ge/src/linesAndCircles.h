@@ -33,7 +33,8 @@ LineOrCircle lineOrCircleOf(const VxGeCurve3d& curve, const PlaneCoordinates& co
 // than the reach, have one.
 int intersect(const LineOrCircle& a, const LineOrCircle& b, double reach, VxGePoint2d points[2]);
 
-// Coordinates on a plane and back. The origin is the plane's point, so nothing is lost far from the world's.
+// Converts between space and coordinates on a plane. Their origin is the plane's point, so they are exact even far from
+// the world's origin.
 class PlaneCoordinates
 {
 public:

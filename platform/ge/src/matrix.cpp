@@ -66,7 +66,7 @@ bool VxGeMatrix3d::isSingular(const VxGeTol& tol) const
   const VxGeVector3d x = column(0), y = column(1), z = column(2);
   const double lengths[] = {x.length(), y.length(), z.length()};
   const double volume = (x / lengths[0]).dotProduct((y / lengths[1]).crossProduct(z / lengths[2]));
-  return !(std::fabs(volume) > tol.equalVector());   // also when a length is zero or a number is none
+  return !(std::fabs(volume) > tol.equalVector());   // also true if a length is zero or not a number
 }
 
 double VxGeMatrix3d::det() const

@@ -36,7 +36,7 @@ VxGeNurbCurve3d::VxGeNurbCurve3d(int degree, const VxGeKnotVector& knots, const 
   : m_spline(vxge::makeSpline(degree, knots, points, weights))
 {
   if (periodic)
-    makePeriodic();   // data of an open curve stays what it is
+    makePeriodic();   // has no effect on an open curve
 }
 
 VxGeNurbCurve3d::~VxGeNurbCurve3d() = default;
@@ -220,7 +220,7 @@ void VxGeNurbCurve3d::getSpans(VxArray<double>& bounds) const
 }
 
 namespace {
-// For every span of `getSpans` a value that a measure cannot go below there: the curve stays within the hull of the
+// Returns a lower bound of the measure for every span of `getSpans`: there the curve stays within the box of the
 // control points that shape it.
 template<class FloorOf>
 std::vector<double> floorsOf(const Geom_BSplineCurve& curve, int spans, const FloorOf& floorOf)
@@ -276,7 +276,7 @@ bool VxGeNurbCurve3d::isLinear(VxGeLine3d& line, const VxGeTol& tol) const
   VxGePoint3d start, end;
   if (!hasStartPoint(start) || !hasEndPoint(end) || start.isEqualTo(end, tol))
     return false;
-  // The control points keep to the line from end to end and never run back along it.
+  // The curve is straight if its control points lie on the line from end to end and never run back along it.
   const VxGeLine3d whole(start, end);
   const double allowed = vxge::shapeTolerance(tol.equalPoint(), start.distanceTo(end));
   double reached = -allowed;
@@ -352,7 +352,8 @@ void VxGeNurbCurve3d::reverseParam()
   auto reversed = std::make_shared<VxGeFitData>(*m_fitData);
   VxArray<double>& params = reversed->params;
   if (reversed->periodic)
-    params.setLogicalLength(reversed->points.length());   // the last one only says how long the period is
+    // Drop the last one, which only tells the length of the period.
+    params.setLogicalLength(reversed->points.length());
   std::reverse(reversed->points.begin(), reversed->points.end());
   std::reverse(params.begin(), params.end());
   for (double& param : params)
@@ -363,7 +364,7 @@ void VxGeNurbCurve3d::reverseParam()
   if (reversed->periodic)
   {
     const double period = m_spline->last - m_spline->first;
-    if (params.last() >= m_spline->last - 1e-12 * period)   // the point at the joint comes first again
+    if (params.last() >= m_spline->last - 1e-12 * period)   // the point at the joint must come first
     {
       std::rotate(reversed->points.begin(), reversed->points.end() - 1, reversed->points.end());
       std::rotate(params.begin(), params.end() - 1, params.end());

@@ -1,7 +1,7 @@
 // nurb.h
 //
-// What stands behind a spline curve: the engine's curve, never changed after it was made, so copies share it and
-// several threads may read it. Whoever edits a spline edits a copy of the engine's curve and puts a new one behind it.
+// The engine's curve that a VxGeNurbCurve3d holds. It never changes after it was made, so copies of the spline share it
+// and several threads may read it. To edit a spline, change a copy of the engine's curve and replace the old one by it.
 #pragma once
 
 #include <Geom_BSplineCurve.hxx>
@@ -13,10 +13,11 @@ struct VxGeNurbCurve3d::Spline
 {
   explicit Spline(const Handle(Geom_BSplineCurve) & engineCurve);
 
-  // The parameter inside the interval: beyond the end of a closed curve its start follows, any other curve stops.
+  // Moves a parameter into the interval. Beyond the end a closed curve continues from its start; all other parameters
+  // are clamped.
   double bringInside(double t) const
   {
-    if (!(t > first))   // also for what is no number
+    if (!(t > first))   // also if t is not a number
       return first;
     if (t > last)
       return closed && t <= last + (last - first) ? t - (last - first) : last;
@@ -32,7 +33,8 @@ struct VxGeNurbCurve3d::Spline
 namespace vxge {
 using SplinePtr = std::shared_ptr<const VxGeNurbCurve3d::Spline>;
 
-// Runs what works with the engine, whose failures must not leave the library: they give the fallback.
+// Runs code that uses the engine. Returns the fallback if the engine throws, because its exceptions must not leave the
+// library.
 template<class Result, class Work>
 Result guarded(Result fallback, const Work& work)
 {
@@ -46,11 +48,11 @@ Result guarded(Result fallback, const Work& work)
   }
 }
 
-// Null for unusable data. The number of knots tells the form; see VxGeNurbCurve3d.
+// Null if the data are unusable. The number of knots tells whether the curve is periodic; see VxGeNurbCurve3d.
 SplinePtr makeSpline(int degree, const VxGeKnotVector& knots, const VxGePoint3dArray& points,
                      const VxArray<double>& weights);
 
-// The diagonal of the control points' box: how large the curve is, as far as tolerances care.
+// Returns the size of the curve, for tolerances: the diagonal of the box around its control points.
 double sizeOf(const Geom_BSplineCurve& curve);
 
 Handle(Geom_BSplineCurve) copyOf(const Handle(Geom_BSplineCurve) & curve);

@@ -1,4 +1,4 @@
-// From the data of a spline to the engine's curve, and from one form of that curve to the other.
+// Makes the engine's curve from the data of a spline, and turns open curves into periodic ones.
 #include <TColStd_Array1OfInteger.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TColgp_Array1OfPnt.hxx>
@@ -10,8 +10,8 @@
 
 namespace vxge {
 namespace {
-// Degree + 1 control points shape a span. On a short periodic curve one of them may do so twice; the engine gets it
-// wrong when it is more than one.
+// Every span depends on degree + 1 control points. On a short periodic curve one control point may count twice among
+// these; the engine gives wrong results if more than one does.
 int fewestPoles(int degree, bool periodic)
 {
   return periodic ? std::max(degree, 2) : degree + 1;
@@ -24,8 +24,8 @@ bool allFinite(const VxGePoint3dArray& points)
   });
 }
 
-// Knots with their multiplicities. Knots closer than the tolerance are one, and so are those that the engine could
-// not tell apart.
+// Groups the knots into distinct values and their multiplicities. Knots closer than the tolerance, or too close for the
+// engine, count as equal. False if the knots are unusable.
 bool groupKnots(const VxGeKnotVector& knots, std::vector<double>& values, std::vector<int>& counts)
 {
   const double range = knots.endParam() - knots.startParam();
@@ -84,8 +84,8 @@ bool makePeriodic(const Handle(Geom_BSplineCurve) & curve)
     return false;
   curve->SetPole(last, curve->Pole(1));
   curve->SetPeriodic();
-  // The joint is as free as a corner now. Where the curve runs through it smoothly, it gets to be a knot like any
-  // other, so that editing a control point leaves no kink there.
+  // The knot at the joint is still repeated, which allows a kink there. Reduce its multiplicity as far as the shape of
+  // the curve permits, so that editing a control point later makes no kink.
   for (int multiplicity = curve->Multiplicity(1) - 1; multiplicity >= 1; --multiplicity)
     if (curve->NbPoles() <= fewestPoles(curve->Degree(), true) ||
         !curve->RemoveKnot(1, multiplicity, 1e-13 * (size + largestCoordinate(start))))
@@ -111,7 +111,7 @@ SplinePtr makeSpline(int degree, const VxGeKnotVector& knots, const VxGePoint3dA
   {
     if (counts.back() != 1)
       return nullptr;
-    counts.back() = counts.front();   // listed once, but as repeated as the first one: it is the same place
+    counts.back() = counts.front();   // the last knot is the first one a period later, so it is repeated as often
   }
   const int most = periodic ? degree : degree + 1;
   for (size_t i = 0; i < counts.size(); ++i)

@@ -22,8 +22,8 @@ SplinePtr straight(const VxGePoint3d& start, const VxGePoint3d& end, double from
   return vxge::makeSpline(1, knots, points, VxArray<double>());
 }
 
-// Each quarter or less is a rational parabola: its middle control point is where the end tangents meet, its weight
-// the cosine of half the angle. That holds for ellipses as for circles.
+// Every span of at most a quarter turn becomes a rational quadratic: its middle control point is where the end tangents
+// meet, with the cosine of half the angle as its weight. This holds for circles and ellipses.
 SplinePtr fromArc(const VxGeArcEnt3d& arc)
 {
   VxArray<double> bounds;
@@ -50,8 +50,8 @@ SplinePtr fromArc(const VxGeArcEnt3d& arc)
   return vxge::makeSpline(2, knots, points, weights);
 }
 
-// Cubic through points at equal angles. With h the angle from point to point, the error is at most
-// 5/384 h^4 (r + 4 |dr/dangle|), which gives the step.
+// Interpolates points at equal angles by a cubic spline. If h is the angle between neighbouring points, the error is at
+// most 5/384 h^4 (r + 4 |dr/dangle|), which gives the step.
 SplinePtr fromHelix(const VxGeHelix& helix, double radius, double growthPerRadian, double tol)
 {
   constexpr double kTurn = 6.283185307179586;
@@ -59,7 +59,7 @@ SplinePtr fromHelix(const VxGeHelix& helix, double radius, double growthPerRadia
   VxGeInterval interval;
   helix.getInterval(interval);
   const double angle = kTurn * helix.turns();
-  tol = std::max(tol, 1e-10 * radius);   // finer than that, rounding is all there is to gain
+  tol = std::max(tol, 1e-10 * radius);   // a finer tolerance would only fit rounding errors
   const double step = std::min(kTurn / 12.0, std::pow(tol * 384.0 / (5.0 * (radius + 4.0 * growthPerRadian)), 0.25));
   const double spans = std::max(3.0, std::ceil(angle / step - 1e-9));
   if (!(spans <= kMostSpans))
@@ -114,7 +114,7 @@ SplinePtr fromChain(const VxGeCompositeCurve3d& chain, double tol)
   {
     const Geom_BSplineCurve& piece = *pieces[i];
     pieces[i]->IncreaseDegree(degree);
-    // Weights may be scaled as a whole, so those of a piece go on from where the last ones ended.
+    // All weights of a piece may be multiplied by one factor. Choose it so that the weights agree at the joint.
     const double factor = i == 0 ? 1.0 : weights.last() / piece.Weight(1);
     for (int k = i == 0 ? 1 : 2; k <= piece.NbPoles(); ++k)
     {
@@ -157,7 +157,7 @@ VxGeNurbCurve3d::VxGeNurbCurve3d(const VxGeCurve3d& curve, double tol)
     }
     default: break;
     }
-    // What is left runs straight, perhaps from a point to itself.
+    // All other curves are straight, or a single point.
     return straight(curve.evalPoint(from), curve.evalPoint(to), from, to);
   });
 }

@@ -1,5 +1,6 @@
-// A chain of segments and arcs moved sideways: every piece moves on its own, then neighbours are brought together
-// where their lines and circles meet. A piece that has no length left goes, and those around it meet instead.
+// Offsets a chain of segments and arcs. First every piece is offset on its own, then neighbours are extended or cut to
+// where their lines or circles intersect. A piece that has no length left is dropped, and its neighbours are joined
+// instead.
 #include <algorithm>
 #include <vector>
 
@@ -16,13 +17,13 @@ constexpr double kTwoPi = 6.283185307179586;
 
 struct Piece
 {
-  LineOrCircle basis;       // on which the piece lies after it was moved
+  LineOrCircle basis;       // line or circle on which the offset piece lies
   double turn = 0.0;        // of an arc: the signed angle that it covers
-  VxGePoint2d start, end;   // as moved
-  VxGePoint2d from, to;     // as cut to meet the neighbours
-  VxGePoint2d corner;       // where it ended before it was moved
+  VxGePoint2d start, end;   // after the offset
+  VxGePoint2d from, to;     // after extending or cutting at the neighbours
+  VxGePoint2d corner;       // end point before the offset
 
-  // The angle from the one point to the other as seen from the centre, the short way.
+  // Returns the signed angle from p to q about the centre, from -pi to pi.
   double angle(const VxGePoint2d& p, const VxGePoint2d& q) const
   {
     const VxGeVector2d a = p - basis.point, b = q - basis.point;
@@ -75,7 +76,7 @@ bool readPieces(const VxGeCompositeCurve3d& curve, const VxGeVector3d& normal, c
       piece.basis = vxge::lineOrCircleOf(own, coordinates);
       const double scale = 1 + sense * distance / arc.radius();
       if (!(scale * arc.radius() > VxGeContext::gTol.equalPoint()))
-        continue;   // moved past its centre
+        continue;   // the arc would be offset beyond its centre
       piece.start = piece.basis.point + (coordinates.toPlane(start) - piece.basis.point) * scale;
       piece.end = piece.basis.point + (coordinates.toPlane(end) - piece.basis.point) * scale;
       piece.basis = piece.basis.offsetBy(sense * distance);
@@ -97,7 +98,8 @@ bool readPieces(const VxGeCompositeCurve3d& curve, const VxGeVector3d& normal, c
   return !pieces.empty();
 }
 
-// Where the end of one piece and the start of the next are to meet; false if their lines or circles never do.
+// Returns where the end of one piece and the start of the next are to meet. False if their lines or circles do not
+// intersect.
 bool meetingPoint(const Piece& piece, const Piece& next, VxGePoint2d& point)
 {
   if ((next.start - piece.end).length() <= 1e-9)
@@ -129,7 +131,7 @@ bool roundCorner(const Piece& piece, const Piece& next, double distance, Piece& 
   const VxGeVector2d in = piece.headingAt(piece.end), out = next.headingAt(next.start);
   const double left = in.x * out.y - in.y * out.x;
   if (left * distance < -1e-9 * std::fabs(distance))
-    return false;   // the inside: a side has gone
+    return false;   // the inside of the corner
   arc.basis = {piece.corner, {}, std::fabs(distance)};
   arc.start = arc.from = piece.end;
   arc.end = arc.to = next.start;

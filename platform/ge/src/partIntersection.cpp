@@ -8,7 +8,8 @@
 
 namespace vxge {
 namespace {
-// The point and the tangent of a part. At its end the curve itself would give the tangent of what follows.
+// Returns a point of the part and the tangent there. At the end of the part, the curve itself would give the tangent of
+// what follows.
 void evaluateWithin(const Part& part, double t, VxGePoint3d& point, VxGeVector3d& along)
 {
   part.piece->curve->evaluate(t, point, &along, 1);
@@ -116,7 +117,7 @@ void PartIntersection::addOverlap(double from, double to)
 {
   if (!(from < to))
     return;
-  // Only lines are endless; any two points of theirs will do.
+  // Only lines are unbounded, and any two points of a line will do.
   const double low = std::isfinite(from) ? from : std::isfinite(to) ? to - 1 : 0.0;
   const double high = std::isfinite(to) ? to : low + 1;
   constexpr int kSteps = 10;
@@ -127,7 +128,7 @@ void PartIntersection::addOverlap(double from, double to)
     const int step = i == 1 ? kSteps / 2 : i <= kSteps / 2 ? i - 1 : i;
     const VxGePoint3d point = m_a.piece->pointAt(low + (high - low) * step / kSteps);
     if (i == 1 && together(point, m_a.piece->pointAt(low)))
-      return;   // the ends touch
+      return;   // the parts only touch at their ends
     const double other = m_b.nearestTo(point);
     if (!together(point, m_b.piece->pointAt(other)))
       return;
@@ -195,7 +196,7 @@ void PartIntersection::intersectByFormula()
     offer(coordinates.toSpace(points[i]));
 }
 
-// Lines one behind the other and arcs of one circle have no formula for the place where their ends touch.
+// Finds common ends of collinear lines, or of arcs on one circle: the formulas return no point for these.
 void PartIntersection::findTouchingEnds()
 {
   for (double t : {m_a.from, m_a.to})
@@ -205,7 +206,7 @@ void PartIntersection::findTouchingEnds()
   }
 }
 
-// A common point of the whole lines and circles, which the parts may or may not reach.
+// Adds a common point of the infinite lines or whole circles, if both parts contain it.
 void PartIntersection::offer(const VxGePoint3d& point)
 {
   double t1 = m_a.nearestTo(point);
@@ -246,7 +247,7 @@ void PartIntersection::searchSpans()
   }
 }
 
-// Halves whichever bends more until both are as good as straight.
+// Halves the spans, the larger one first, until both are nearly straight. Then it compares their chords.
 void PartIntersection::search(const Bezier& a, const Bezier& b)
 {
   if (!mayMeet(a, b, m_near))
@@ -274,7 +275,7 @@ void PartIntersection::search(const Bezier& a, const Bezier& b)
   }
 }
 
-// The range in which two chords run within reach of each other.
+// Adds the range in which two chords run within reach of each other.
 void PartIntersection::compareChords(const Bezier& a, const Bezier& b)
 {
   const double near = m_near + std::min(a.sag(), m_near) + std::min(b.sag(), m_near);
@@ -283,7 +284,7 @@ void PartIntersection::compareChords(const Bezier& a, const Bezier& b)
   const VxGeVector3d alongA = lengthA > 0 ? chordA / lengthA : chordA;
   const VxGeVector3d alongB = lengthB > 0 ? chordB / lengthB : chordB;
 
-  // Across the second chord the distance is |offset + x drift| at the length x along the first.
+  // At the length x along the first chord, the distance from the line of the second chord is |offset + x drift|.
   const VxGeVector3d between = a.start() - b.start();
   const VxGeVector3d offset = between - alongB * between.dotProduct(alongB);
   const VxGeVector3d drift = alongA - alongB * alongA.dotProduct(alongB);
@@ -302,7 +303,7 @@ void PartIntersection::compareChords(const Bezier& a, const Bezier& b)
   {
     return;
   }
-  // Along the second chord it is start + x slope, which must lie on the chord.
+  // The position along the second chord is start + x slope, which must lie on that chord.
   const double start = between.dotProduct(alongB), slope = alongA.dotProduct(alongB);
   if (std::fabs(slope) > 1e-12)
   {
@@ -330,8 +331,9 @@ void PartIntersection::compareChords(const Bezier& a, const Bezier& b)
                      (offset + drift * closest).length(), a.to() - a.from(), b.to() - b.from()});
 }
 
-// Neighbouring spans each see their share of one zone, and may miss each other by a span where the curves are only
-// just within reach. Two places where straight spans cross cannot be as close as that.
+// Merges the parts of one zone that neighbouring spans have found. Where the curves are only just within reach, a span
+// may be missing in between, so zones one span apart are merged, too. Two places where nearly straight spans cross are
+// never that close.
 void PartIntersection::mergeZones()
 {
   std::sort(m_zones.begin(), m_zones.end(), [](const Zone& x, const Zone& y) { return x.from1 < y.from1; });
@@ -365,7 +367,8 @@ void PartIntersection::mergeZones()
   m_zones = std::move(merged);
 }
 
-// Curves that only happen to run together, as a spline that was fitted to an arc, need not end together.
+// True if the curves stay within reach of each other along a long zone. Such an overlap need not end at the end of a
+// curve, for instance if a spline was fitted to an arc.
 bool PartIntersection::isOverlap(const Zone& zone) const
 {
   if (!(zone.to1 - zone.from1 > 0.02 * m_range1))
@@ -384,7 +387,7 @@ void PartIntersection::refine(const Zone& zone)
   CommonPoint best{zone.t1, zone.t2};
   if (!touchWithin(zone, best.t1, best.t2) || !meetAt(best))
   {
-    // Where they cross at a small angle the zone is long: look from both of its ends too.
+    // If the curves cross at a small angle, the zone is long. So search from both of its ends, too.
     double least = INFINITY;
     for (CommonPoint place :
          {CommonPoint{zone.t1, zone.t2}, CommonPoint{zone.from1, zone.from2}, CommonPoint{zone.to1, zone.to2}})
@@ -409,7 +412,7 @@ void PartIntersection::refine(const Zone& zone)
   m_found.points.push_back(best);
 }
 
-// Where the curves run parallel within the zone: there they touch, if they meet at all.
+// Finds where the curves run parallel within the zone: there they touch, if they meet at all.
 bool PartIntersection::touchWithin(const Zone& zone, double& t1, double& t2) const
 {
   const double margin = zone.to1 - zone.from1;
@@ -425,7 +428,8 @@ bool PartIntersection::touchWithin(const Zone& zone, double& t1, double& t2) con
     evaluateWithin(m_b, t2, other, otherAlong);
     return along.normal(VxGeTol(0, 0)).crossProduct(otherAlong.normal(VxGeTol(0, 0)));
   };
-  // At the joint of two parts neither sees the sine change its sign.
+  // Check the ends first: if the curves touch at the joint of two parts, the sine changes its sign within neither of
+  // them.
   for (double end : {low, high})
   {
     t1 = end;
@@ -444,7 +448,7 @@ bool PartIntersection::touchWithin(const Zone& zone, double& t1, double& t2) con
   return true;
 }
 
-// Newton's method for the nearest points of both, within the parts.
+// Moves the parameters to the nearest points of both curves by Newton's method, within the parts.
 void PartIntersection::cross(double& t1, double& t2) const
 {
   for (int i = 0; i < 30; ++i)
@@ -468,7 +472,7 @@ void PartIntersection::cross(double& t1, double& t2) const
     if (settled)
       break;
   }
-  // At the end of a part Newton may have stopped aside of the nearest point.
+  // At the end of a part Newton's method may have stopped beside the nearest point.
   const auto approach = [](const Part& part, double range, double t, const VxGePoint3d& point) {
     return descend(std::max(part.from, t - 1e-4 * range), t, std::min(part.to, t + 1e-4 * range),
                    [&](double u) { return distanceProbe(*part.piece->curve, u, point); });

@@ -31,6 +31,6 @@ struct PartIntersections
   std::vector<Overlap> overlaps;
 };
 
-// Two points count as one when they are within the reach.
+// Points no farther apart than `reach` count as common.
 PartIntersections intersectParts(const Part& a, const Part& b, double reach);
 }   // namespace vxge

@@ -5,14 +5,14 @@
 #include "tolerance.h"
 
 namespace {
-// The kernel's resolution: its intersection points are no better than this.
+// The accuracy of the kernel's intersection points.
 constexpr double kKernelResolution = 1e-6;
 
 // The extent of a set of points, and the normal of the plane that the farthest of them span.
 struct Spread
 {
   double size = 0.0;    // the greatest distance from the first point
-  double width = 0.0;   // the greatest distance from the line through the two
+  double width = 0.0;   // the greatest distance from the line through the first point and the farthest from it
   VxGeVector3d normal;
 };
 
@@ -43,8 +43,8 @@ Spread spreadOf(const VxGePoint3dArray& points)
   return spread;
 }
 
-// The direction in which points scatter least around their mean: the normal of the plane whose squared distances
-// from them have the least sum. Found by turning the scatter matrix into its own axes (Jacobi).
+// Returns the direction in which the points scatter least around their mean. It is the normal of the plane with the
+// least sum of squared distances from the points. Diagonalises the scatter matrix by Jacobi rotations.
 VxGeVector3d leastScatter(const VxGePoint3dArray& points, const VxGePoint3d& centre, double size)
 {
   double scatter[3][3] = {};
@@ -137,7 +137,8 @@ bool VxGeUtil::getPlaneFromPoints(const VxGePoint3dArray& points, double tol, Vx
     return std::all_of(points.begin(), points.end(),
                        [&](const VxGePoint3d& p) { return std::fabs((p - centre).dotProduct(normal)) <= allowed; });
   };
-  // Of flat points the farthest give the normal with more digits than the fit, which works with squares.
+  // If the points are coplanar, the normal of the farthest ones is more exact than that of the fit, which works with
+  // squares.
   VxGeVector3d normal = spread.normal;
   if (!fits(normal))
   {

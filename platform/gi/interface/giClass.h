@@ -1,6 +1,7 @@
 // giClass.h
 //
-// Runtime class of an interface that exists as a header only. There is no library to define it in: every user finds
+// Declares the runtime class of an interface that consists of a header only. No library defines such a class, so the
+// macro finds it by its name and remembers it. The database library registers these classes.
 // the class by name and keeps the answer. The database library registers these classes.
 #pragma once
 

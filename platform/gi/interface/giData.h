@@ -1,7 +1,7 @@
 // giData.h
 //
-// What a shell says of its faces, edges and vertices beyond their shape. Plain records: one entry for each face, edge
-// or vertex of the shell, and an empty array where there is nothing to say.
+// Properties of the faces, edges and vertices of a shell, such as colours and markers. An array has one entry for each
+// face, edge or vertex, or is empty.
 #pragma once
 
 #include "dbColor.h"
@@ -34,7 +34,7 @@ struct VxGiVertexData
   Orientation orientation = kNone;
 };
 
-// Triangles as the display hardware takes them: six numbers for a vertex (position, normal), three indices for a
+// Triangles in the format of the display hardware: six numbers for a vertex (position, normal), three indices for a
 // triangle.
 class VxGiRenderBuffer
 {

@@ -1,7 +1,7 @@
 // giDraw.h
 //
-// What a drawable draws into. These are interfaces only: whoever shows, records or plots a drawing implements them,
-// and the code that draws depends on nothing else.
+// Interfaces through which drawables draw. Code that displays, records or plots a drawing implements them; drawables
+// depend on nothing else.
 #pragma once
 
 #include "giData.h"
@@ -43,7 +43,7 @@ public:
   virtual VxDbDwgFiler* record(VxGiContext* context) = 0;   // null: not a parallel draw
 };
 
-// The attributes in force. Every setter has its getter, so that callers can put back what they found.
+// The current attributes. Every setter has a getter, so that callers can restore the previous value.
 class VxGiSubEntityTraits : public VxRxObject
 {
   VXGI_CLASS(VxGiSubEntityTraits)
@@ -65,9 +65,9 @@ public:
   virtual VxDb::LineWeight lineWeight() const = 0;
   virtual void setMaterial(const VxDbObjectId& id) = 0;
   virtual VxDbObjectId materialId() const = 0;
-  virtual void setMapper(const VxGiMapper* mapper) = 0;   // null takes it away
+  virtual void setMapper(const VxGiMapper* mapper) = 0;   // null removes the mapper
   virtual const VxGiMapper* mapper() const = 0;
-  virtual void setVisualStyle(const VxDbObjectId& id) = 0;   // a null id goes back to the view's
+  virtual void setVisualStyle(const VxDbObjectId& id) = 0;   // a null id restores the style of the view
   virtual VxDbObjectId visualStyle() const = 0;
   virtual void setFillType(int type) = 0;
   virtual int fillType() const = 0;
@@ -78,7 +78,7 @@ public:
   // What is drawn while this is on can be picked but not seen.
   virtual void setSelectionGeometry(bool on) = 0;
   virtual bool isSelectionGeometry() const = 0;
-  // The picture that the attributes belong to; null when it has nothing to offer.
+  // The context in which these attributes are used; null if there is none.
   virtual VxGiContext* context() { return nullptr; }
 };
 
@@ -108,7 +108,7 @@ public:
                         Int64 baseMarker = -1) = 0;
   virtual bool points(int pointCount, const VxGePoint3d* points, const VxCmEntityColor* colors = nullptr,
                       const VxGeVector3d* normals = nullptr, const Int64* markers = nullptr) = 0;
-  // The traits are the same after a nested drawable as before.
+  // Draws a nested drawable. Afterwards the traits are the same as before.
   virtual bool draw(VxGiDrawable* drawable) = 0;
   virtual const VxGeMatrix3d& modelToWorld() const = 0;
 };
@@ -121,14 +121,14 @@ public:
   virtual bool draw(const VxGiRenderBuffer& buffer) = 0;
 };
 
-// Kinds of regeneration, the same for everything that holds faces.
+// Kinds of regeneration, for all drawables with faces.
 namespace VxGi {
 enum RegenType {
   kWireframe = 2,     // with vertices
   kHiddenLines = 3,   // faces as shells
   kShaded = 4,        // faces as shells
   kEdgesOnly = 5,
-  kEdgesForAllViews = 6   // in one pass: nothing may be left for the single views
+  kEdgesForAllViews = 6   // worldDraw must draw everything, and leave nothing to viewportDraw
 };
 }
 

@@ -1,10 +1,10 @@
 // giDrawable.h
 //
-// Anything that can be drawn. A drawable first sets its attributes, then draws itself once for all views; when that
-// answers false it is asked again for each view.
+// The base class of everything that can be drawn. A drawable first sets its attributes, then draws itself once for all
+// views (worldDraw). If worldDraw returns false, viewportDraw is called for each view as well.
 //
-// The notes about highlighted parts and objects to be drawn anew are kept by the database library; whoever shows the
-// drawing reads them.
+// The database library also stores which parts are highlighted, and which objects must be drawn again. Code that
+// displays a drawing reads this here.
 #pragma once
 
 #include "dbTypes.h"
@@ -47,14 +47,15 @@ public:
   void viewportDraw(VxGiViewportDraw* draw) { subViewportDraw(draw); }
 };
 
-// The drawing side of an object's implementation.
+// The part of an object's implementation that draws it.
 class VxGiImpDrawable
 {
 public:
   virtual UInt32 setAttributes(VxGiDrawableTraits*) { return 0; }
   virtual bool worldDraw(VxGiWorldDraw*) { return true; }
   virtual void viewportDraw(VxGiViewportDraw*) {}
-  // Writes down whatever a draw on a worker thread may not ask for itself; false: nothing written.
+  // Writes the data that the object cannot access while it is drawn on a worker thread. False if it has written
+  // nothing.
   virtual bool prepareForParallelDraw(VxDbDwgFiler*) { return false; }
   virtual bool subUsesGraphicsCache() { return false; }
 

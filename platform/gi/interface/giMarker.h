@@ -27,7 +27,7 @@ public:
     return marker > 0 && type <= kVertex ? type : int(kNone);
   }
   static constexpr bool validMarkerValue(Int64 marker) { return gsMarkerType(marker) != kNone; }
-  // A signed byte, hence the limit on nodes.
+  // The node is read as a signed byte, which limits the number of nodes.
   static constexpr int primitiveIndexFromGsMarker(Int64 marker) { return Int8(UInt64(marker) >> 32 & 0xFF); }
   static constexpr int maxNodes() { return 127; }
 

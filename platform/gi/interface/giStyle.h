@@ -1,7 +1,8 @@
 // giStyle.h
 //
-// A visual style as a value: a type and a fixed set of numbered traits. Each trait has one kind of value, a flag
-// word, and an operation that says whether it holds (1) or is taken from the surrounding style (0).
+// A visual style as a value: a type and a fixed set of numbered traits. Each trait has a value of a fixed kind, and an
+// operation that tells whether this value applies (1) or that of the surrounding style (0). Integer values may be sets
+// of flags.
 #pragma once
 
 #include "veltStatus.h"

@@ -35,7 +35,8 @@ public:
 
   static VxGiViewport top() { return VxGiViewport(); }
 
-  // `up` shows roughly where the top of the screen is; a useless one is replaced.
+  // `up` points roughly to the top of the screen. If it is zero or parallel to the view direction, another direction is
+  // chosen.
   static VxGiViewport along(const VxGeVector3d& viewDir, const VxGeVector3d& up, double unitsPerPixel = 1.0,
                             const VxGePoint3d& target = VxGePoint3d())
   {

@@ -9,7 +9,7 @@
 namespace {
 constexpr double pi = 3.14159265358979323846;
 
-// A corner in the plane of the mark, in units of half its size.
+// A corner in the plane of the glyph, in units of half its size.
 struct Corner
 {
   double along1 = 0.0, along2 = 0.0;
@@ -30,7 +30,7 @@ Outline rectangle(double width, double height)
   return {{-width, -height}, {width, -height}, {width, height}, {-width, height}};
 }
 
-// Puts back the colour that a mark changes.
+// Restores the colour that drawing a glyph changes.
 class KeptColor
 {
 public:

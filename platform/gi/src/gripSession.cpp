@@ -20,13 +20,14 @@ int gripSize()
   return VxRxVariablesDictionary::getInt16(VxRxVariablesDictionary::get()->getVariable(L"GRIPSIZE"), 5);
 }
 
-// Null when the class makes no copies.
+// Null if entities of this class cannot be copied.
 std::unique_ptr<VxDbEntity> copyOf(const VxDbEntity& entity)
 {
   return std::unique_ptr<VxDbEntity>(static_cast<VxDbEntity*>(entity.clone()));
 }
 
-// Makes the session's view the current one of host and drawing for a while, because entities ask for that.
+// Makes the session's view the current one of the host and the drawing while it exists, because entities ask for the
+// current view.
 class ViewScope
 {
 public:
@@ -86,7 +87,7 @@ double VxGripSession::pixelsToUnits(double pixels) const
   return pixels * view().unitsPerPixel();
 }
 
-// --- grips come and go
+// --- requesting and releasing grips
 
 void VxGripSession::ask()
 {
@@ -226,7 +227,7 @@ int VxGripSession::pick(const VxArray<int>& grips)
   return VxDbGripData::kGoOn;
 }
 
-// Tells an erased entity too: undo may bring it back.
+// Notifies the entity even if it is erased, because undo may restore it.
 void VxGripSession::tellDragStatus(VxDb::DragStat status)
 {
   if (const VxDbObjectPointer<VxDbEntity> entity(m_id, VxDb::kForRead, true); entity)
@@ -259,7 +260,7 @@ Velt::ErrorStatus VxGripSession::dragTo(const VxGePoint3d& raw, UInt32 history)
               (history & VxDbGripData::kObjectSnap ? snapped : 0) | (history & VxDbGripData::kTyped ? byKeyboard : 0));
 }
 
-// Shows the entity after the drag so far: on a copy, unless the entity shows drags by itself.
+// Applies the drag so far to a copy of the entity, or to the entity itself if it wants no copy.
 Velt::ErrorStatus VxGripSession::sample()
 {
   const ViewScope scope(m_id, m_view);
@@ -341,7 +342,7 @@ void VxGripSession::clearTyped(VxDbDimData* dimension)
     std::find_if(m_typed.begin(), m_typed.end(), [&](const TypedValue& one) { return one.dimension == dimension; });
   if (typed == m_typed.end())
     return;
-  // The function is asked to forget the value; what it does to the copy is thrown away.
+  // Call the value function once more, so that it forgets the value. Its changes to this copy are discarded.
   dimension->flags |= VxDbDimData::kClearing;
   if (const VxDbObjectPointer<VxDbEntity> entity(m_id); entity)
     if (const std::unique_ptr<VxDbEntity> copy = copyOf(*entity.object()))
@@ -352,9 +353,9 @@ void VxGripSession::clearTyped(VxDbDimData* dimension)
   sample();
 }
 
-// --- the end
+// --- commit and cancel
 
-// Applies the drag to the entity itself. `paths` receives the parts as they are numbered afterwards.
+// Applies the drag to the entity itself. `paths` returns the parts with their new numbers.
 Velt::ErrorStatus VxGripSession::changeEntity(VxArray<VxDbFullSubentPath>& paths)
 {
   VxDbObjectPointer<VxDbEntity> entity(m_id, VxDb::kForWrite);

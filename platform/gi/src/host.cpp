@@ -1,4 +1,4 @@
-// The runtime classes of this library, parents before children, and what belongs to them.
+// Registers the runtime classes of this library, base classes first.
 
 #include "giHost.h"
 

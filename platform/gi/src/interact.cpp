@@ -35,7 +35,7 @@ Velt::ErrorStatus VxDbDynamicUCSPE::candidatePlanes(VxArray<VxGePlane>&, double&
   return Velt::NotApplicable;
 }
 
-// --- what goes with a database
+// --- data that are deleted with a database
 
 class VxDbMultiModesGripCurrModesSweeper::Listener : public VxRxEventReactor
 {

@@ -1,6 +1,6 @@
 // recordedTraits.h
 //
-// The attributes of a recorder's picture: setters and getters of one VxGiTraitState, which each record copies.
+// The current attributes of a recorder. Every record gets a copy of `state`.
 #pragma once
 
 #include "giRecorder.h"

@@ -21,8 +21,8 @@ std::vector<T> listOf(const T* values, int count)
 }
 }   // namespace
 
-// The picture is at once context, graphics kernel and both kinds of draw; only the geometries are objects of their
-// own, one for each kind of draw, so that a record knows where it comes from.
+// The state of a recorder, and the objects that it passes to drawables: context, graphics kernel and both kinds of
+// draw. Each draw has its own geometry, so that a record tells which of them made it.
 struct VxGiRecorder::Picture
 {
   struct Geometry : VxGiGlyphGeometry
@@ -255,7 +255,7 @@ VxGiViewportDraw& VxGiRecorder::viewportDraw()
   return m_picture->inView;
 }
 
-// --- settings and answers
+// --- settings and results
 
 VxGiRecorder::VxGiRecorder()
 {

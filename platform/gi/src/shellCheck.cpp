@@ -6,11 +6,11 @@
 namespace {
 struct Parts
 {
-  int faces = 0;   // holes are no faces
+  int faces = 0;   // without holes
   int edges = 0;   // one for each side of a face or hole
 };
 
-// False when the list does not fit the shell, which then has no parts to speak of.
+// False if the face list does not fit the shell. The parts are then incomplete.
 bool readFaceList(const VxGiRecord& shell, Parts& parts, std::vector<VxString>& complaints)
 {
   const std::vector<int>& list = shell.faceList;

@@ -1,6 +1,6 @@
 // shellCheck.h
 //
-// Checks of what drawables pass to a recorder. What is wrong is appended to `complaints`.
+// Check what drawables pass to a recorder, and append errors to `complaints`.
 #pragma once
 
 #include "giRecorder.h"

@@ -12,7 +12,6 @@ std::vector<char> flagsOf(const std::vector<int>& indices, int count)
   return flags;
 }
 
-// The vertices of the selection, each once.
 std::vector<int> selectedVertices(const SdMeshData& mesh)
 {
   std::vector<char> selected = flagsOf(mesh.selection.vertices, mesh.vertices.length());

@@ -18,7 +18,7 @@ struct Ring
 // Faces that are moved together.
 struct Piece
 {
-  VxGeVector3d area;   // twice its area along the mean normal
+  VxGeVector3d area;   // along the mean normal; its length is twice the area
   VxGePoint3d centre;
 };
 
@@ -72,7 +72,7 @@ private:
   Groups m_faces;
   std::vector<VxGeVector3d> m_insets;   // for each moved vertex, by how much an inset of 1 moves it
   std::vector<int> m_below;             // for each moved vertex, its copy in the last ring but one
-  std::vector<int> m_top;               // the same in the last ring
+  std::vector<int> m_top;               // for each moved vertex, its copy in the last ring
 };
 
 Extrusion::Extrusion(ZqSdPolygonMesh& mesh, bool connected)
@@ -168,7 +168,7 @@ Velt::ErrorStatus Extrusion::run(const RingMaker& makeRings)
 bool Extrusion::extrudePiece(const std::vector<int>& faces, const RingMaker& makeRings)
 {
   Piece piece;
-  std::vector<int> lifted;   // the vertices
+  std::vector<int> lifted;   // numbers of the moved vertices
   const VxGePoint3d start = m_data.vertices[m_topology.loop(faces.front())[0]];
   VxGeVector3d sum;
   for (int face : faces)

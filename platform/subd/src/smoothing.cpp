@@ -36,8 +36,8 @@ SdSmoothing::Stage SdSmoothing::stageOf(const SdTopology& topology, const VxArra
   }
   for (int edge = 0; edge < stage.edgeCount; ++edge)
   {
-    const bool isCrease =
-      creases[edge] == SdCrease::always || creases[edge] > SdCrease::none;   // files may hold anything
+    // This also treats invalid values from files as smooth.
+    const bool isCrease = creases[edge] == SdCrease::always || creases[edge] > SdCrease::none;
     const bool isBorder = topology.cornersAtEdge(edge).size() != 2;
     if (isCrease || isBorder)
       stage.sharpEdges.push_back({edge, topology.edges()[edge].first, topology.edges()[edge].second,

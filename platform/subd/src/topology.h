@@ -25,12 +25,12 @@ struct SdIndices
   bool contains(int value) const { return std::find(first, last, value) != last; }
 };
 
-// Lists of indices, one for each of a number of owners, all in one array.
+// A list of indices for each owner, all stored in one array.
 class SdLinks
 {
 public:
   SdLinks() = default;
-  // owners[i] is the owner of item i, or of item i / ownersPerItem. Items of one owner keep their order.
+  // owners[i] is the owner of item i / ownersPerItem. Items of one owner keep their order.
   SdLinks(int ownerCount, const std::vector<int>& owners, int ownersPerItem = 1);
   SdIndices operator[](int owner) const
   {

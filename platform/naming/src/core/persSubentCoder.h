@@ -1,7 +1,7 @@
 // persSubentCoder.h
 //
-// Encodes entries as unsigned words, for files and for undo records. Every word lies below 2^31, so it survives a filer with
-// signed items. Reading is bounded by the words that are there, never by a count among them.
+// Encodes entries as unsigned words, for files and for undo records. Every word lies below 2^31, so it survives a filer with signed
+// items. Reading never goes beyond the last word, even if a count among the words is damaged.
 //
 //   entry          flags, then the content
 //   step           its lists of parent names

@@ -210,7 +210,7 @@ bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
       if (!m_parts[neighbour].names.empty())
         record.around.push_back(namesOf(m_parts[neighbour]));
   std::vector<int> candidates = candidatesFor(record);
-  // A cut may run through several faces and leaves borders with the same name in all of them. So the face is recorded as well.
+  // A cut may run through several faces and leave borders with the same name in all of them. So the face is recorded as well.
   if (candidates.size() > 1 && part.kind == SubentKind::edge && part.around.size() == 1 && record.around.empty())
   {
     record.around.push_back(namesOf(m_parts[part.around[0]]));
@@ -219,8 +219,8 @@ bool BodyNames::describe(const ENTITY* entity, PersSubentRecord& record) const
   record.count = static_cast<uint32_t>(candidates.size());
   if (record.count > 1)
   {
-    // The context gets one name of each entity further out. Prefer a name that this entity or a neighbour has as well: then the
-    // other one continues it.
+    // The context gets one name of each entity further out. Prefer a name that this entity or a neighbour has as well, because it
+    // shows that the other entity continues this one.
     for (const int other : contextOf(number))
       if (const ExplicitIds& names = m_parts[other].names; !names.empty())
       {
@@ -396,8 +396,8 @@ std::vector<int> BodyNames::edgesOfSameCorner(const PersSubentRecord& record) co
   return edges;
 }
 
-// Keeps the candidates whose neighbours have the most of the recorded names. Only those count that one step gave to a neighbour
-// together with others.
+// Keeps the candidates whose neighbours have the most of the recorded names. Only names count that a step gave to a neighbour
+// together with other names.
 void BodyNames::keepThoseWithMost(std::vector<int>& candidates, const std::vector<ExplicitIds>& neighbours) const
 {
   ExplicitIds together;

@@ -30,11 +30,11 @@ public:
   bool describe(const ENTITY*, PersSubentRecord&) const;
   // Adds to the record what distinguishes the entity from others with a similar identity.
   void addDifferences(const ENTITY*, PersSubentRecord&) const;
-  // For an entity that only body order tells from others: orders them along a parameter line of an adjacent face instead, if one
-  // separates them. That order lasts when the model changes.
+  // If only the order in the body distinguishes the entity from others, this orders them along a parameter line of an adjacent face
+  // instead, provided that one separates them. That order remains when the model changes.
   void countAlongLine(const ENTITY*, PersSubentRecord&) const;
-  // Returns the entities that match the record, in body order. Whether the body was mirrored since is seen from the vertices that
-  // the record has for this. A symmetric body has none; then `isKnownToBeMirrored` decides.
+  // Returns the entities that match the record, in body order. The vertices in `neighbourOrder` show whether the body was mirrored
+  // since. A symmetric body has none; then `isKnownToBeMirrored` decides.
   std::vector<ENTITY*> find(const PersSubentRecord&, bool isKnownToBeMirrored = false) const;
 
   // Returns the names of two neighbours that follow each other around this entity, but around no other one with the same identity.
@@ -61,7 +61,7 @@ private:
   static bool isOwnOf(const PersSubentRecord&, const ExplicitId&);
   std::vector<int> carriersOf(const ExplicitId&) const;
   std::vector<int> contextOf(int part) const;
-  enum class Names { allOfAStep, some };   // that a candidate must have: all that one step gave, or any
+  enum class Names { allOfAStep, some };   // names that a candidate must have: all that one step gave, or any
   std::vector<int> candidatesFor(const PersSubentRecord&, Names wanted = Names::allOfAStep) const;
   std::vector<int> namesakesOf(const PersSubentRecord&, Names wanted) const;
   std::vector<int> partsBetween(const std::vector<ExplicitIds>& neighbours, SubentKind, Names wanted) const;

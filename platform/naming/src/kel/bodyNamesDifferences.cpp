@@ -1,9 +1,10 @@
-// Tells entities apart that have the same names or lie between the same neighbours: by the names beside and beyond them, and by the
-// order of their neighbours. Entities that agree in all of this are ranked (bodyNamesRanks.cpp).
+// Distinguishes entities that have the same names or lie between the same neighbours: by the names beside and beyond them, and by
+// the order of their neighbours. Entities that agree in all of this are ranked (bodyNamesRanks.cpp).
 //
-// The order is needed where a hole opens sideways, because the same three faces meet at both of its corners. Seen from outside,
-// they follow each other clockwise around one corner and counterclockwise around the other, however the body was made. Only
-// mirroring reverses this, at all vertices of the body alike. So a few vertices elsewhere are recorded, by which a mirrored body is
+// The order is needed where a hole is open to the side of a body, because the same three faces meet at both corners of the opening.
+// Seen from outside, they follow each other clockwise around one corner and counterclockwise around the other, however the body was
+// made. Only mirroring reverses this, at all vertices of the body alike. So a few other vertices are recorded, which show later
+// whether the body was mirrored.
 // recognised.
 #include "bodyNames.h"
 #include "entityNames.h"
@@ -297,8 +298,8 @@ std::vector<int> BodyNames::withoutClearOthers(std::vector<int> parts, const Per
   return parts;
 }
 
-// Removes parts that resemble one of the others in the record, unless all do. That is no certain sign if the other one had the same
-// names beside it and some more: the described entity may have got these since.
+// Removes the parts that resemble one of the other entities in the record, unless all parts do. The resemblance is no proof if the
+// other entity had all neighbours of the described one and some more: the described one may have got these since.
 void BodyNames::removeLikelyOthers(std::vector<int>& parts, const PersSubentRecord& record) const
 {
   const auto unlikely = std::stable_partition(

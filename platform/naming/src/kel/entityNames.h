@@ -41,13 +41,13 @@ struct NameNumbers
 using Numbering = std::function<std::vector<NameNumbers>(const VxModeler::Origin&)>;
 
 std::vector<NameNumbers> ownNumbers(const VxModeler::Origin&);
-// Names an entity after its parents alone, whose list of names the manager numbers. Parent names marked by `asContext` only tell
-// parents with the same identity apart, so there is a second name without them, which all of these share. Names of profile corners
-// give a further name.
+// Names an entity only after its parents: the manager numbers the list of their names. Names marked by `asContext` merely
+// distinguish parents with the same identity. So the entity gets a second name without them, which it shares with the entities that
+// were made from the other such parents. The names of profile corners give a further name.
 Numbering numberByParents(PersSubentManager*, uint32_t step);
 ExplicitId asContext(ExplicitId);
-// Marks the name as a further one of the parent before it in the list. A side that was joined from two has the names of both, and
-// what is made of its edges is named after each of them.
+// Marks a name in a list of parents as another name of the parent before it. A side that was joined from two has the names of both,
+// and what is made of its edges is named after each of them.
 ExplicitId asFurtherName(ExplicitId);
 
 // Names what the latest operation made, and what has no name yet. Then removes the origins that the operation left on the body.

@@ -6,7 +6,8 @@
 namespace PersSubentNaming {
 namespace {
 
-// True if the step is marked as mirrored that named the entity or, if it has no names, what lies around it.
+// True if the step that named the entity is marked as mirrored. If the entity has no names, the step that named a
+// neighbour counts.
 bool isInMirror(const PersSubentManager& manager, const PersSubentRecord& record)
 {
   const ExplicitIds names = !record.own.empty() || record.around.empty() ? record.own : record.around.front();

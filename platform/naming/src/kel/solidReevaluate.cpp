@@ -128,8 +128,8 @@ private:
     return true;
   }
 
-  // Compares the normals at several points of the edge. At a corner of the path, round sides have equal normals in two opposite
-  // points.
+  // Compares the normals at several points of the edge. A single point is not enough: at a corner of the path, round sides have
+  // equal normals at two opposite points.
   static bool meetSmoothly(const VxModeler::Topo::VxKelFace& one, const VxModeler::Topo::VxKelFace& other,
                            const VxModeler::Topo::VxKelEdge& edge)
   {
@@ -259,7 +259,7 @@ void nameSwept(PersSubentManager* manager, uint32_t step, BODY* body, FACE* cons
 void reevaluatePrimitive(PersSubentManager*, uint32_t step, bool addToNamed, BODY* body)
 {
   if (addToNamed && KELInterface::doesBodyHaveSomeExplicitIds(body))
-    VxModeler::clearOrigins(body);   // those of later edits may be the same on several faces
+    VxModeler::clearOrigins(body);   // origins from later edits may be the same on several faces
   nameNewEntities(body, step, ownNumbers, addToNamed);
 }
 
@@ -295,8 +295,9 @@ void reevaluateTweak(PersSubentManager*, uint32_t step, BODY* body)
   nameByOrder(body, step);
 }
 
-// An entity that has equal ones is also named after its rank among them, as an additional parent. These values of `a` say how it
-// was counted: in body order by earlier releases, along a parameter line, or in body order because no line separates them.
+// If an entity cannot be distinguished from others, it is also named after its rank among them, as if that were a parent. These
+// values of `a` say how it was counted: in body order by earlier releases, along a parameter line, or in body order because no line
+// separates the entities.
 constexpr uint32_t kRankInBody = 0, kRankOnLine = 2, kRank = 3;
 
 void preReevaluateBlend(PersSubentManager* manager, uint32_t step, VxDbKel::BlendAnnotations* annotations)

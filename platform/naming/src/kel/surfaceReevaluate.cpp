@@ -158,8 +158,8 @@ void reevaluateTrim(PersSubentManager* manager, uint32_t step, BODY* body, const
   for (size_t i = 0; i < cutEdges.size(); ++i)
     if (VxModeler::getOrigin(cutEdges[i], origin))
     {
-      // Drop the name that a cut has taken over from the nearest border that is gone, because at the next rebuild that may be
-      // another one. A cut that runs along a border keeps the name.
+      // A cut has taken over the name of the nearest border that is gone. Drop this name, because another border may be the nearest
+      // at the next rebuild. A cut that runs along a border keeps the name.
       if (const ExplicitIds names = namesOf(cutEdges[i]);
           origin.from.empty() && std::any_of(names.begin(), names.end(), isOfInputEdge))
         setNames(cutEdges[i], {});
