@@ -88,8 +88,8 @@ std::vector<TopoDS_Edge> uprightEdges(const TopoDS_Shape& body)
   return upright;
 }
 
-// Returns the time to round the edges that uprightEdges finds, by the way that exported functions take. NaN if the outcome is not
-// the expected one.
+// Returns the time to fillet the edges that uprightEdges finds, in the same way as exported functions do it. NaN if the outcome is
+// not the expected one.
 double costOfFillets(const TopoDS_Shape& shape, double radius, bool isRefused = false)
 {
   Outcome whole;

@@ -17,7 +17,8 @@ double millisecondsFor(const Evaluate& evaluate)
   double sum = 0.0;
   const double spent = milliseconds([&] {
     for (int i = 0; i < kPoints; ++i)
-      sum += evaluate((i * 7919LL % kPoints) / double(kPoints));   // all over the curve, as snaps and tessellations ask
+      // Points all over the curve, as object snaps and tessellation request them.
+      sum += evaluate((i * 7919LL % kPoints) / double(kPoints));
   });
   if (sum == 0.5)   // the sum must not be optimised away
     std::puts("");

@@ -1,13 +1,14 @@
 // privateNames ENGINE FOLDER FILE…
 //
-// Gives the engine of these libraries and programs names of its own. A process may hold another version of it, brought by the
-// host or by another module, and what is called by the same name is taken from whoever came first. So copies of the engine's
-// libraries, which lie in the folder ENGINE, go to FOLDER with every name of theirs changed, and the files ask for these.
+// Renames the symbols of the engine for the given libraries and programs. A process may hold another version of the engine, loaded
+// by the host or by another module, and the dynamic linker takes a symbol from whichever library was loaded first. So the engine's
+// libraries, which lie in the folder ENGINE, are copied to FOLDER with all their symbols renamed, and the given files are changed
+// to use these copies.
 //
-// Names are changed where they stand. The dynamic linker finds them by a hash, 33 times what it was plus the next letter: one
-// less in a letter and 33 more in the next leave it as it is.
+// Names are changed in place. The dynamic linker finds them by a hash, which is 33 times the hash of the letters before, plus the
+// next letter. It stays the same if a letter is lowered by 1 and the next one is raised by 33.
 //
-// The copies are also never torn down: other threads may still work with them while the process ends.
+// The copies do not destroy their static objects at the end of the process, because other threads may still use them.
 #include <algorithm>
 #include <cstring>
 #include <elf.h>
@@ -42,7 +43,8 @@ std::string ownName(const std::string& library)
   return ours + library.substr(theirs.size());
 }
 
-// The class or namespace that a mangled name begins with; nothing for operators, and "std" for the standard library's.
+// Returns the class or namespace with which a mangled name begins. Empty for operators, and "std" for names of the standard
+// library.
 std::string_view outermost(std::string_view name)
 {
   name.remove_prefix(2);   // _Z
@@ -55,7 +57,7 @@ std::string_view outermost(std::string_view name)
   for (const char* special : {"TV", "TT", "TI", "TS", "GV", "GR"})
     if (skip(special))
       break;
-  if (skip("Th") || skip("Tv"))   // a virtual function behind an offset
+  if (skip("Th") || skip("Tv"))   // a thunk of a virtual function, whose name begins with offsets
   {
     name.remove_prefix(std::min(name.find('N'), name.size()));
   }
@@ -92,7 +94,7 @@ public:
 
   struct Symbol
   {
-    size_t place;   // of its name
+    size_t place;   // of its name in the file
     bool isDefined;
   };
   std::vector<Symbol> symbols() const
@@ -105,7 +107,7 @@ public:
     }
     return all;
   }
-  // Its own name and those of the libraries that it needs.
+  // Returns the places of the library's own name and of the names of the libraries that it needs.
   std::vector<size_t> libraries() const
   {
     std::vector<size_t> all;
@@ -118,8 +120,9 @@ public:
   std::string_view name(size_t place) const { return m_bytes.c_str() + place; }
   char* change(size_t place) { return &m_bytes[place]; }
 
-  // What the library would have done at its end is not noted: the function for that becomes its own `_fini`, which does
-  // nothing. Likewise it does not count as a user of the standard streams, which are flushed when the last one ends.
+  // Prevents the library's static objects from being destroyed at the end of the process: calls that would register their
+  // destructors go to the library's own `_fini` function, which does nothing. So do calls that would register the library as a user
+  // of the standard streams, because these are flushed only when their last user has ended.
   void keepToTheEnd()
   {
     Elf64_Addr fini = 0;
@@ -135,13 +138,13 @@ public:
       if (called != "__cxa_atexit" && called != "_ZNSt8ios_base4InitC1Ev")
         continue;
       symbol.st_value = fini;
-      symbol.st_other = STV_HIDDEN;   // so that it is looked for nowhere else
+      symbol.st_other = STV_HIDDEN;   // so that the linker does not search other libraries for it
       std::memcpy(change(m_symbols.sh_offset + i), &symbol, sizeof symbol);
     }
   }
 
   bool isSavedAs(const fs::path& path) const { return bytesOf(path) == m_bytes; }
-  // In one go, for others may build against it.
+  // Replaces the file in one step, because others may build against it at the same time.
   void save(const fs::path& path, fs::perms mode) const
   {
     const fs::path fresh = path.string() + "." + std::to_string(getpid());
@@ -171,7 +174,7 @@ private:
   size_t m_names = 0;
 };
 
-// What a library of the engine and those behind it define.
+// The names that a library of the engine defines, together with those of the libraries that it needs.
 struct Names
 {
   std::set<std::string, std::less<>> classes, functions;
@@ -194,7 +197,7 @@ const Names& namesOf(const std::string& library);
 
 void rename(Binary& binary, const Names& names)
 {
-  std::set<size_t> places;   // several may share one
+  std::set<size_t> places;   // several symbols may share a name
   for (const Binary::Symbol& symbol : binary.symbols())
     if (names.contain(binary.name(symbol.place)))
       places.insert(symbol.place);
@@ -219,7 +222,7 @@ void takeOver(Binary& binary)
   rename(binary, names);
 }
 
-// Copies the library on the way.
+// Returns the names that the library defines. The first call also copies the library and renames its symbols.
 const Names& namesOf(const std::string& library)
 {
   static std::map<std::string, Names> known;
@@ -247,7 +250,7 @@ const Names& namesOf(const std::string& library)
   const fs::path own = ownFolder / ownName(library);
   rename(binary, names);
   binary.keepToTheEnd();
-  if (!binary.isSavedAs(own))   // times would not tell: a package that is installed later may be older
+  if (!binary.isSavedAs(own))   // compares contents, because a package that is installed later may have older files
     binary.save(own, fs::perms(0644));
   return names;
 }

@@ -61,7 +61,7 @@ double drawnAgain(const VxArray<VxDbObjectId>& solids)
   return best;
 }
 
-// The united solid and the boxes that it was made of, each on its own.
+// Adds the united solid without its history, and its boxes as separate solids. Returns all of them.
 VxArray<VxDbObjectId> separately(VxDbDatabase& drawing, const VxDbObjectId& chain)
 {
   VxArray<VxDbObjectId> solids;

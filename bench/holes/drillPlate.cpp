@@ -68,7 +68,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   TopoDS_Shape barePlate = BRepPrimAPI_MakeBox(gp_Pnt(-5 * rows, -5 * rows, -2), 10 * rows, 10 * rows, 4).Shape();
   if (plate.createBox(10 * rows, 10 * rows, 4))
     return 1;
-  // By turns, so that whatever else the machine does slows down both.
+  // Drill both plates by turns, so that other load on the machine slows down both.
   for (int hole = 0; hole < holes; ++hole)
   {
     if (!drillSolid(plate, hole, solid))

@@ -1,5 +1,5 @@
-// Time to make bodies from meshes: smooth ones with four times as many faces, and as solids instead of surfaces; and
-// faceted ones, relative to the kernel's work alone. Runs in the host: host bench_meshes.so
+// Time to make bodies from meshes: from smooth ones, also with four times as many faces and as solids instead of
+// surfaces, and from faceted ones, relative to the kernel's work alone. Runs in the host: host bench_meshes.so
 #include "../limits.h"
 #include "../timing.h"
 #include "kelBase.h"
@@ -14,7 +14,8 @@
 
 namespace {
 
-// The best of several rounds, each on a mesh that has converted nothing yet.
+// Returns the shortest time of several rounds. Each round gets a new mesh, because a mesh remembers what it has
+// computed.
 template<class Work>
 double shortestFor(int cells, Work work)
 {

@@ -85,7 +85,7 @@ double cut(int solids)
   return time;
 }
 
-// Cubes in a row along the live section, drawn for the first time and again.
+// Measures the time to draw a row of cubes along the live section, for the first time and again.
 void drawLive(int solids)
 {
   VxDbDatabase drawing;

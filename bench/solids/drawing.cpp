@@ -1,4 +1,4 @@
-// Time for solids whose bodies nobody needs: to open every solid, relative to locking its body as well, and to save unchanged
+// Time for solids whose bodies are not needed: to open every solid, relative to locking its body as well, and to save unchanged
 // bodies, relative to changed ones. Then the time to unite separate boxes one by one, relative to making them, and for four times
 // as many. Runs in the host: host bench_solids.so
 #include "../limits.h"
@@ -29,7 +29,7 @@ struct Unions
   double made = 1e9, united = 1e9, undone = 1e9;
 };
 
-// Unites boxes, every other one of which has a colour of its own, and takes the unions back. Keeps the shortest times.
+// Unites boxes, every other one of which has a colour of its own, and undoes the unions. Keeps the shortest times.
 void uniteBoxes(int count, Unions& times)
 {
   constexpr int perRow = 32;

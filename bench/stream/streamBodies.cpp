@@ -13,7 +13,7 @@
 
 namespace {
 
-// Saving and restoring, the best of some rounds.
+// Returns the shortest time of several rounds to save and restore the body.
 double roundTrip(ENTITY* body, int drawingVersion)
 {
   double best = 1e9;

@@ -30,8 +30,8 @@ private:
   VxGeMatrix3d m_transform;
 };
 
-// The colour with an index of the host's palette. From 10 on, each hue has ten colours: pairs of decreasing brightness, of which
-// the second colour is paler.
+// Returns the colour that has this index in the host's palette. From 10 on, ten colours share a hue: five pairs of decreasing
+// brightness, in which the second colour is paler.
 Color ofIndex(int index)
 {
   static constexpr Color named[] = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0},       {0, 1, 0},       {0, 1, 1},
@@ -44,7 +44,8 @@ Color ofIndex(int index)
     return {grey, grey, grey};
   }
   static constexpr double brightness[] = {1, 0.8, 0.6, 0.5, 0.3};
-  const double value = brightness[index % 10 / 2], pale = index % 2 ? 0.5 : 0, hue = (index / 10 - 1) * 0.25;   // of 6
+  // Hue in sixths of the colour circle.
+  const double value = brightness[index % 10 / 2], pale = index % 2 ? 0.5 : 0, hue = (index / 10 - 1) * 0.25;
   const auto part = [&](double shift) {
     const double full = std::clamp(std::abs(std::fmod(hue + shift, 6.0) - 3) - 1, 0.0, 1.0);
     return value * (pale + (1 - pale) * full);

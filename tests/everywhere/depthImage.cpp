@@ -12,7 +12,7 @@ DepthImage::DepthImage(const std::vector<Triangle>& triangles, const VxGeVector3
     for (const VxGePoint3d& corner : triangle)
       extents.addPoint({(corner - VxGePoint3d()).dotProduct(m_along), (corner - VxGePoint3d()).dotProduct(m_up), 0});
   const VxGeVector3d diagonal = extents.maxPoint() - extents.minPoint();
-  // So that bodies with even sizes do not end exactly between dots.
+  // Do not centre the picture exactly, otherwise bodies with even sizes would end exactly between two dots.
   const VxGePoint3d middle = extents.minPoint() + diagonal * 0.497;
   m_middle = VxGePoint3d() + m_along * middle.x + m_up * middle.y;
   const double step = diagonal.length() / (kDots - 10);

@@ -12,7 +12,7 @@ struct Edit
 {
   Change make;
   Change back;        // the edit by which a user would reverse it; null if there is none
-  std::string what;   // identifies the number that is set; empty for other edits
+  std::string what;   // identifies the number that is changed; empty for other edits
 };
 
 Edit anyEdit(Stage& on);
@@ -22,5 +22,5 @@ VxDbObjectId idAt(VxDbDatabase& drawing, UInt64 handle);
 std::vector<VxDbObjectId> entitiesIn(VxDbDatabase& drawing);   // in model space, without the backups that actions keep
 std::string paintOf(const Stage& on, VxDbEntity& entity);      // the colours of its faces, ordered by their position
 bool isFollower(const VxDbObjectId& surface);   // true if the action that made the surface still maintains it
-// Such as an id or a name, which differs in copies and in drawings that are read.
+// True for members such as ids and names, which differ in copies of an object and in drawings that are read.
 bool differsInCopies(const VxRxMember& member);

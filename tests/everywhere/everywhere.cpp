@@ -5,7 +5,7 @@
 //                                                   places are then in the current folder
 // host everywhere.so kept                           the cases of keptCases.cpp
 // host everywhere.so within FIRST LAST [OPERATION…] random cases at the origin, one after the other within this process, as in
-//                                                   a long session; prints what comes of each
+//                                                   a long session; prints the result of each
 //
 // An operation must have the same result wherever its input lies. So each random case runs at the origin, and then with all its
 // input moved, rotated, mirrored and scaled, and the results are compared. A case with a difference is simplified as long as it
@@ -335,7 +335,8 @@ struct Tally
   double seconds = 0;
 };
 
-constexpr int kOfAKind = 3;   // so many faults of one kind are simplified, which takes longer than finding them
+// Of each kind of fault only the first few are simplified, because that takes longer than finding them.
+constexpr int kOfAKind = 3;
 
 int playRange(int from, int to, const std::vector<Operation>& operations)
 {
@@ -343,7 +344,7 @@ int playRange(int from, int to, const std::vector<Operation>& operations)
   std::map<std::string, Tally> tallies;
   std::map<std::string, int> kinds;
   int wrong = 0;
-  MethodCounts methodCounts;   // also counts what the child processes do in which the cases run
+  MethodCounts methodCounts;   // also counts the methods used in child processes, in which the cases run
   for (int number = from; number <= to; ++number)
   {
     const auto start = std::chrono::steady_clock::now();

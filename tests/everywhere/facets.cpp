@@ -96,7 +96,8 @@ double crossingOf(const Triangle& one, const Triangle& other)
 
 double Facets::crossingLength(const Facets& other) const
 {
-  // Sorted by their smallest x, so that each triangle of this body is compared only with those near it.
+  // Sort the triangles of the other body by their smallest x, so that each triangle of this body is compared only with
+  // those near it.
   std::multimap<double, std::pair<VxDbExtents, const Triangle*>> theirs;
   double widest = 0, length = 0;
   for (const Triangle& triangle : other.m_triangles)

@@ -260,7 +260,7 @@ Drawn draw(Stage& on)
       const double turn = 2 * M_PI * i / count, reach = 1 - 0.15 * on.pick(5), bulges[] = {0, 0.2, -0.1, 0.5, -0.3};
       corners.push_back({x * std::cos(turn) * reach, y * std::sin(turn) * reach, bulges[on.pick(5)]});
     }
-    if (hasNarrowCorner(corners))   // nobody draws that
+    if (hasNarrowCorner(corners))   // users do not draw such corners
       for (Corner& corner : corners)
         corner.bulge = 0;
     drawn.curve = polyline(corners);
@@ -464,7 +464,7 @@ void tower(Stage& on)
   const Drawn profile = draw(on);
   const double height = on.number(2, 12, 1), scale = on.number(0.5, 2, 0.25);
   const VxGeVector3d lean(on.shift(2), on.shift(2), height);
-  const int more = on.pick(3);   // sections between
+  const int more = on.pick(3);   // number of sections between the lowest and the highest
   const int normal = on.pick(2) && scale == 1 && lean.x == 0 && lean.y == 0 ? on.pick(5) : 0;
   const bool isRuled = on.pick(2);
   on.say("by %g %g %g, scaled by %g, %d between, normal %d%s", lean.x, lean.y, lean.z, scale, more, normal,

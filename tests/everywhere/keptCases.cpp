@@ -125,7 +125,7 @@ const std::vector<KeptCase>& keptCases()
     // An edge runs through the pole of a sphere that is offset outwards.
     {"offsetFaces 3 10 0 0 1 1 1 10 2 0 3 0 5 0 0 0 1 0"},
     {"refer 0 0 0 0 0 0 0 2 1 0 0 3 4 1 0 0 1 0 0"},   // notches in a row, whose side faces overlap
-    // Two vertices with the same faces, one of which has more faces beside it.
+    // Two vertices lie between the same faces, but one of them touches further faces.
     {"refer 2 0 0 0 0 0 0 2 0 0 0 0 0 1 4 0 0 0 0"},
     {"refer 3 0 0 0 0 0 1 2 3 0 0 1 3 0 0 2 0 0 4"},   // a fillet continues along other edges when it is rebuilt
     // The side faces of two drilled holes, each of which is divided.

@@ -39,7 +39,7 @@ struct Portrait
   std::map<std::string, double> numbers;
   std::map<std::string, std::string> words;
 };
-using Portraits = std::map<UInt64, Portrait>;   // by handles
+using Portraits = std::map<UInt64, Portrait>;   // by handle
 
 void addExtents(const VxDbEntity& entity, Portrait& portrait)
 {
@@ -334,7 +334,7 @@ private:
   void eraseAndBringBack(const Edit& edit)
   {
     const Portraits after = make(edit.make);
-    Portraits wanted = shapesOf(after);   // actions are not restored, nor are solids without a body
+    Portraits wanted = shapesOf(after);   // neither actions nor solids without a body are restored
     for (auto one = wanted.begin(); one != wanted.end();)
       one = after.at(one->first).kind == "VxDb3dSolid" && one->second.numbers["faces"] == 0 ? wanted.erase(one)
                                                                                             : std::next(one);

@@ -409,8 +409,8 @@ void loft(Stage& on)
     expectAlong(on, solid, *outline);
 }
 
-// Saves a solid with a history for a release without histories, which only carries them along. The history must be there again
-// after reading.
+// Saves a solid with a history for an earlier release that does not know histories, but keeps their data. After reading, the solid
+// must have its history again.
 void carryHistory(Stage& on)
 {
   enum { extruded, revolved, swept, lofted, kinds };

@@ -213,8 +213,8 @@ void redraw(Stage& on)
     const int move = on.pick(int(std::size(moves)));
     if (move)
       redrawn.move(on.there(moves[move]));
-    // A wrong line removes parts of a surface for a while, and the fillets and followers of these parts end with them. So a surface
-    // gets such a line only if it has no edits but painted faces.
+    // Sometimes the line is first redrawn wrongly. This removes parts of a surface, and with them their fillets and the surfaces
+    // that follow them. So a surface gets a wrong line only if all its edits are painted faces.
     const bool survivesWrongLine =
       isSolid || std::all_of(done.begin(), done.end(), [](const Done& one) { return one.kind == paint; });
     if (survivesWrongLine && on.pick(3) == 2)

@@ -52,7 +52,7 @@ struct Work
 {
   enum Kind { add, round, bevel, paint, kinds };
   Kind kind;
-  PartKey part;   // of `add`, only the feature counts
+  PartKey part;   // for `add`, only its feature matters
 };
 
 struct Model
@@ -61,7 +61,7 @@ struct Model
   std::vector<Work> works;
   VxGeMatrix3d place;
 
-  // Set when the part is joined with a copy of itself: the first feature of the copy, and the number of works that were done
+  // Set when the part is joined with a copy of itself: the first feature of the copy, and the number of edits that were made
   // before.
   int firstOfCopy = 0, worksBeforeCopy = 0;
   VxGeMatrix3d placeOfCopy;
@@ -193,7 +193,7 @@ public:
 private:
   // --- making
 
-  // Does one work on a solid. False if that is not possible.
+  // Makes one edit of a solid. False if that is not possible.
   bool apply(const VxDbObjectId& id, const Model& model, const Work& work)
   {
     const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);

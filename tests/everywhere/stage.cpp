@@ -93,8 +93,8 @@ struct FacetSums
   }
 };
 
-// Returns how far lines lie from the faces, or 0 if that is at most `most`. Asks the faces as well as the facets,
-// because slivers and narrow gaps may have no facets.
+// Returns how far lines lie from the faces, or 0 if that is at most `most`. Measures to the exact faces as well as to
+// their facets, because slivers and narrow gaps may have no facets.
 double deviationOf(const std::vector<VxGiRecord>& lines, const Facets& facets, const VxDbEntity& entity, double most)
 {
   const KelOwner<BODY> body = bodyOf(entity);
@@ -810,8 +810,9 @@ void Stage::examine(const VxDbEntity& entity, const Measures& measures)
     return;
   if (!measures.isSound)
     complain("not sound");
-  constexpr double kLeast = 0.02;       // tiny bodies may have coarse facets
-  constexpr double kFileChord = 0.01;   // deviation of the facets; a disk loses two thirds of it all around its edge
+  constexpr double kLeast = 0.02;   // tiny bodies may have coarse facets
+  // Largest deviation of the facets. All around a disk, two thirds of it are lost.
+  constexpr double kFileChord = 0.01;
   const double size = m_place.scale();
   const bool isSolid = VxDb3dSolid::cast(&entity);
   const auto compare = [&](const char* what, const FacetSums& facets, double share) {

@@ -133,7 +133,7 @@ public:
   std::vector<Triangle> pictureOf(const VxDbEntity& entity);   // the facets of its shaded picture
   Facets facetsOf(const VxDbEntity& entity);                   // the same in the units of the origin
   Facets fineFacetsOf(const VxDbEntity& entity);               // finer, for intersections at a small angle
-  // After saving the drawing for this release and reading it.
+  // True if the solid still has its history after the drawing was saved for this release and read again.
   bool hasHistoryThroughRelease(const VxDbObjectId& solid, int version);
 
   int status() const { return m_status; }
@@ -146,7 +146,7 @@ public:
 private:
   template<class Entity>
   std::unique_ptr<Entity> placed(std::unique_ptr<Entity> entity) const;
-  // The same input before it is moved to the place.
+  // The same input as above, but at the origin.
   std::unique_ptr<VxDbCurve> flatOutline(double height);
   std::unique_ptr<VxDbCurve> plainPath();
   std::unique_ptr<VxDbRegion> plainRegion();

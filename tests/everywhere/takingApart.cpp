@@ -95,7 +95,7 @@ void castRays(Stage& on)
             return solid->imp()->rayTest(on.at(start), on.along(view).normal(), on.length(kThin), hits, params);
           }))
         return;
-      // Otherwise the ray touches an edge.
+      // Leave out rays with an odd number of hits, which touch an edge.
       for (int hit = 0; hit + 1 < params.length() && params.length() % 2 == 0; hit += 2)
         within += (params[hit + 1] - params[hit]) / on.length(1) * step * step;
     }

@@ -186,7 +186,7 @@ void damageText(std::string& bytes, std::mt19937& random)
       if (line.length)
         bytes[line.offset + below(random, line.length)] ^= char(1 << random() % 7);
       break;
-    // Removes a group, or the halves of two.
+    // Remove two lines, or repeat them: a group, or the value of one group and the code of the next.
     case 1: bytes.erase(line.offset, next.offset + next.length + 1 - line.offset); break;
     case 2: bytes.insert(line.offset, bytes.substr(line.offset, next.offset + next.length + 1 - line.offset)); break;
     case 3:

@@ -1,8 +1,8 @@
 // Reads damaged drawings: fuzz_dwg in binary form, fuzz_dxf in text form. Drawings that open are used as a user would use them:
 // they are drawn, rebuilt, edited, undone, audited and saved. When a saved drawing is read again, all its objects must be there.
 //
-//   host fuzz_dwg.so [ROUNDS [FIRST]]   a fault tells its round, and keeps the drawing
-//   host fuzz_dwg.so DRAWING [ROUND]    that one again
+//   host fuzz_dwg.so [ROUNDS [FIRST]]   random damage; a fault prints its round, and the drawing is kept as fault.drawing
+//   host fuzz_dwg.so DRAWING [ROUND]    uses such a drawing again
 #include "../platform/db/brick.h"
 #include "../quarnet/drawnSolids.h"
 #include "assocManager.h"
@@ -34,8 +34,8 @@ constexpr Form form = Form::Text;
 constexpr Form form = Form::Binary;
 #endif
 
-unsigned number = 0;   // of the round
-std::string present;   // its drawing
+unsigned number = 0;   // number of the current round
+std::string present;   // damaged drawing of the current round
 const char* doing = "";
 
 [[noreturn]] void fail(const std::string& what)
@@ -181,7 +181,7 @@ void audit(VxDbDatabase& drawing)
 
 // --- nothing is lost
 
-// Returns what can be said of each object in any drawing: its class, and whether it has a body.
+// Returns the properties of each object that must be the same in every drawing: its class, and whether it has a body.
 std::map<UInt64, std::string> inventory(VxDbDatabase& drawing)
 {
   std::map<UInt64, std::string> all;
@@ -226,8 +226,8 @@ void saveAndCompare(VxDbDatabase& drawing, bool asText, int version)
   if (version != VxDb::kCurrentDwgVersion)
     return;   // earlier releases keep some objects as other classes
   const std::map<UInt64, std::string> after = inventory(read);
-  // Leave out proxies, whose class may be known after reading. It then takes back the records that were kept for it, so these may
-  // be gone. A plain surface may also become again what it was before it was saved for an earlier release.
+  // Leave out proxies. If the class of a proxy is known after reading, the object takes back the records that were kept for it, so
+  // these may be gone. A plain surface may also become again what it was before it was saved for an earlier release.
   const auto isProxy = [](const auto& one) { return one.second.rfind("VxDbProxy", 0) == 0; };
   const bool hasProxies = std::any_of(before.begin(), before.end(), isProxy);
   for (const auto& one : before)

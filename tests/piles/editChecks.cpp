@@ -133,7 +133,7 @@ std::string faultOfShell(const TopoDS_Shape& before, const TopoDS_Shape& after, 
     {
       if (const gp_Pnt within = beside(sample, 0, -kBeside);
           thickness > 0 && isWithin(within) && edited.surrounds(within) &&
-          // The wall of another part may reach in.
+          // The wall of another part may fill this place.
           !(contains(open, faces[i]) && walls.distanceTo(within) < thickness))
         return at("the hollow is filled", within);
       if (contains(open, faces[i]))

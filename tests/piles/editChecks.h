@@ -18,7 +18,7 @@ std::string faultOfShell(const TopoDS_Shape& before, const TopoDS_Shape& after, 
 // Returns where a point on a moved face must lie afterwards.
 using Motion = std::function<gp_Pnt(const SurfacePoint&)>;
 
-// Checks that these faces have moved to their new places. If `stays`, also checks that faces away from them have not moved.
+// Checks that these faces have moved to their new places. If `othersStay`, also checks that faces away from them have not moved.
 std::string faultOfMoved(const TopoDS_Shape& before, const TopoDS_Shape& after, const std::vector<TopoDS_Shape>& faces,
                          const Motion& way, bool othersStay);
 

@@ -32,7 +32,7 @@ std::vector<std::string> MethodCounts::count(int seed)
 {
   Debug::setJournaling(false);
   std::vector<std::string> lines;
-  // By depth: the calls that have succeeded since the last call around them ended.
+  // For each depth of nesting: the successful calls whose caller has not ended yet.
   std::vector<std::vector<std::string>> open;
   std::ifstream journal(m_folder + "/kernelJournal.txt");
   for (std::string line; std::getline(journal, line); lines.push_back(line))

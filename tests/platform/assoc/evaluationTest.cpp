@@ -100,8 +100,8 @@ TEST_F(Evaluation, AnUndoneEvaluationIsRepeated)
   EXPECT_EQ(textOf(result), L"<b>");
 }
 
-// A surface with two edits in place. If one of them has to run again, the surface is restored first, and the later
-// edits are repeated.
+// A surface that two actions edit one after the other. If one of them has to run again, the surface is restored first,
+// and all later edits are repeated.
 struct Edits : Evaluation
 {
   VxDbObjectId surface = Word::add(drawing, L"s"), tool = Word::add(drawing, L"1"), tool2 = Word::add(drawing, L"2");

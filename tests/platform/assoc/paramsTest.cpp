@@ -359,7 +359,7 @@ TEST_F(Values, FollowVariables)
   VxDbObjectPointer<VxDbAssocVariable>(x, VxDb::kForWrite)->setValue(3.0);
   VxDbAssocManager::evaluateTopLevelNetwork(&drawing);
   EXPECT_EQ(VxDbObjectPointer<VxDbAssocVariable>(y)->value(), VxDbEvalVariant(9.0));
-  EXPECT_EQ(actionStatus(), Status::changedThroughAction);   // this body does nothing by itself
+  EXPECT_EQ(actionStatus(), Status::changedThroughAction);   // the body of this action evaluates nothing by itself
   VxDbObjectPointer<VxDbAssocActionBody>(body, VxDb::kForWrite)->evaluateDependencies();
   EXPECT_EQ(get(L"Size"), VxDbEvalVariant(10.0));
 }
@@ -477,7 +477,7 @@ TEST_F(Params, NewDependenciesCountAsChangedAndGoByOrder)
   Word::desc()->delX(VxDbAssocDependencyPE::desc());
 }
 
-// Drawing files contain all names by index in one simple form. In copies and undo data they keep their class.
+// Drawing files keep all names that are plain indices in one common form. Copies and undo data keep their class.
 TEST_F(Params, NamesOfPartsAreFiledWithTheirClass)
 {
   const VxDbAssocExternalIndexPersSubentId id(2, 7);

@@ -57,7 +57,7 @@ void write(const VxDbObjectId& word, const wchar_t* text)
   VxDbObjectPointer<Word>(word, VxDb::kForWrite)->setText(text);
 }
 
-// --- the bodies
+// --- action bodies
 
 namespace {
 using Status = VxDbAssocStatus;
@@ -206,7 +206,7 @@ void ImpWriter::listFields(VxDbFields& fields)
   fields.value(1, backup);
 }
 
-// --- making them
+// --- creating actions
 
 namespace {
 VxDbObjectId newAction(VxRxClass* cls, ImpWriter::Kind kind, const VxDbObjectId& result, char name, bool readsResult,

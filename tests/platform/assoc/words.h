@@ -77,7 +77,7 @@ extern std::string eventLog;
 
 struct Writers
 {
-  // The result is "<" input ">".
+  // Adds an action that writes the text of the input, between "<" and ">", into the result.
   static VxDbObjectId make(const VxDbObjectId& result, const VxDbObjectId& input, char name);
   // Appends the tool's text to the result, whose former state can be restored afterwards.
   static VxDbObjectId append(const VxDbObjectId& result, const VxDbObjectId& tool, char name);

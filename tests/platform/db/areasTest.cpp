@@ -48,7 +48,7 @@ double totalLength(const VxDbVoidPtrArray& lines)
 TEST_F(Areas, solidTakesItsPlaneFromItsCorners)
 {
   VxDbSolid solid;
-  // An embedded solid is read in this order: first the elevation, then the corners.
+  // A solid that is read as part of another entity gets its elevation first, and then its corners.
   static_cast<VxDbImpSolid*>(solid.imp())->setElevation(1.0);
   const VxGePoint3d corners[] = {{0, 0, 1}, {2, 0, 1}, {0, 2, 3}, {2, 2, 3}};
   for (int i = 0; i < 4; ++i)
@@ -193,7 +193,7 @@ TEST_F(Hatching, bricksAreHalfAsLongUpAsAcross)
   for (int i = 0; i < 4; ++i)
     edges.append(i % 2 ? new VxGeLineSeg3d(corners[(i + 1) % 4], corners[i])
                        : new VxGeLineSeg3d(corners[i], corners[(i + 1) % 4]));
-  // Some have the opposite direction.
+  // Some edges run in the opposite direction.
   ASSERT_EQ(hatch.appendLoop(VxDbHatch::kExternal, edges, VxArray<int>()), Velt::Ok);
   hatch.setPattern(VxDbHatch::kPreDefined, L"bricks");
   hatch.setPatternSpace(1.0);

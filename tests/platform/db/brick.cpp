@@ -71,7 +71,7 @@ ImpBrick* Brick::at(const VxDbObjectId& id)
   return opened ? opened->brick() : nullptr;
 }
 
-// --- the body: in memory once somebody asked for it, else in its record
+// --- the body, which stays in its record until it is first needed
 
 VxDsPtr<IVxDsRecord> ImpBrick::record(bool create)
 {
@@ -126,7 +126,7 @@ Velt::ErrorStatus ImpBrick::saveBody()
   return Velt::Ok;
 }
 
-// --- filing
+// --- saving and reading
 
 void ImpBrick::changeOthers()
 {
@@ -237,7 +237,7 @@ Velt::ErrorStatus ImpBrick::dxfInFields(VxDbDxfFiler* filer)
   return filer->readItem(&more);   // EndOfObject, which counts as success
 }
 
-// --- hooks: what the fields do not carry travels as extended data
+// --- hooks that save what the fields do not contain
 
 Velt::ErrorStatus ImpBrick::preDecomposeToCurrentVersion(bool&)
 {

@@ -1,5 +1,5 @@
-// An entity that uses all that files offer: fields of every kind, references, a large body that lies in the data
-// store and is loaded when somebody asks for it, and the hooks of saving and reading.
+// An entity that uses everything that drawing files offer: fields of every kind, references, a large body that stays in
+// the data store until it is first needed, and the hooks that run before and after saving and reading.
 #pragma once
 
 #include "dbDatabase.h"
@@ -30,16 +30,16 @@ public:
   double size = 0;
   VxString name;
   VxDbObjectId partner;   // hard pointer
-  VxDbObjectId child;     // hard owner; releases before 26 know it only by a round-trip section
-  std::string extra;      // only the hooks of the current release save it
+  VxDbObjectId child;     // hard owner; files for releases before 26 keep it in a round-trip section
+  std::string extra;      // saved as extended data by the hooks for the current release
 
   enum Behaviour : Int32 {
     normal,
     opensPartner,     // while it is read
-    findsSuccessor,   // likewise: a Brick named "successor" takes its place
-    refusesRecord,    // its reader answers that the record is newer
-    changesOthers,    // while it is written: renames its partner and adds a Brick as its child
-    becomesSmaller    // in earlier releases: a Brick of size -1 stands for it
+    findsSuccessor,   // while it is read, a Brick named "successor" replaces it
+    refusesRecord,    // its reader reports that the record comes from a newer release
+    changesOthers,    // while it is saved, renames its partner and adds a Brick as its child
+    becomesSmaller    // saved for an earlier release, it is replaced by a Brick of size -1
   };
   Int32 behaviour = normal;
 
@@ -65,5 +65,5 @@ public:
   static void enroll();
   static VxDbObjectId add(VxDbDatabase& database, double size, const wchar_t* name = L"");
   static ImpBrick* at(const VxDbObjectId& id);   // loaded, and left closed
-  static int read;                               // how many were read so far
+  static int read;                               // number of bricks that were read so far
 };

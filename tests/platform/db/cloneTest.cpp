@@ -140,7 +140,7 @@ TEST_F(Cloning, anotherDrawingGetsTheLayerOrUsesItsOwn)
     EXPECT_EQ(record->color().colorIndex(), colour);
     record->setColor(VxCmColor::fromIndex(5));
   }
-  // The partner is a hard pointer: it came too, and only once for each copy.
+  // The partner was copied as well, because it is a hard pointer, but only once for each copy.
   EXPECT_EQ(entitiesIn(other.modelSpaceId()), 4);
 }
 
@@ -205,7 +205,7 @@ TEST_F(Cloning, whatNobodyCanReadIsCopiedWithItsReferences)
   VxDbDatabase read(false), other;
   ASSERT_EQ(read.readDrawing(path), Velt::Ok);
   std::filesystem::remove(file);
-  Brick::add(other, 1);   // so that handles mean something else there
+  Brick::add(other, 1);   // so that the same handles belong to other objects there
 
   VxDbObjectId proxy;
   read.getVxDbObjectId(proxy, false, second.handle());

@@ -228,7 +228,7 @@ TEST_P(Curves, offsetsLieAtTheirDistance)
     if (status)
       continue;
     ASSERT_EQ(offset.length(), 1);
-    // The expected point, away from corners: on the right side of the curve, seen against the normal.
+    // The expected point, away from corners: to the right of the curve when looking against the normal.
     const double param = start + 0.37 * (end - start);
     VxGeVector3d ahead;
     curve.getFirstDeriv(param, ahead);
@@ -239,7 +239,7 @@ TEST_P(Curves, offsetsLieAtTheirDistance)
   }
 }
 
-// --- geometry and back
+// --- conversion to geometry and back
 
 TEST(CurveGeometry, kindOfEachEntity)
 {
@@ -471,7 +471,7 @@ TEST(CurveShapes, joining)
     delete made;
 }
 
-// --- meeting
+// --- intersections
 
 struct Meeting
 {
@@ -565,8 +565,8 @@ TEST(CurveShapes, snaps)
     {&line, 1, {{0, 0, 0}, {4, 0, 0}}},
     {&line, 2, {{2, 0, 0}}},
     {&line, 3, {}},
-    {&line, 8, {{1, 0, 0}}},    // below (1, 4)
-    {&line, 10, {{3, 0, 0}}},   // near (3, 1)
+    {&line, 8, {{1, 0, 0}}},    // perpendicular from (1, 4)
+    {&line, 10, {{3, 0, 0}}},   // nearest to (3, 1)
     {&arc, 1, {{2, 0, 0}, {-2, 0, 0}}},
     {&arc, 2, {{0, 2, 0}}},
     {&arc, 3, {{0, 0, 0}}},
@@ -623,7 +623,8 @@ TEST(CurveShapes, grips)
   ASSERT_EQ(arc.moveGripPointsAt(indices({1}), {0, -0.5, 0}), Velt::Ok);
   EXPECT_NEAR(arc.radius(), 1.25, tiny);
   const auto before = contentOf(arc);
-  EXPECT_EQ(arc.moveGripPointsAt(indices({1}), {0, -0.5, 0}), Velt::InvalidInput);   // on one line with the ends
+  // Three points on one line give no arc.
+  EXPECT_EQ(arc.moveGripPointsAt(indices({1}), {0, -0.5, 0}), Velt::InvalidInput);
   EXPECT_EQ(contentOf(arc), before);
 
   VxDbEllipse ellipse({0, 0, 0}, {0, 0, 1}, {2, 0, 0}, 0.5);

@@ -21,7 +21,8 @@ VxDsSchema* makeSchema(const wchar_t* name)
 
 TEST(DataStore, aSchemaStandsOnceCommitted)
 {
-  // A drawing may have brought its records before the module that knows the schema.
+  // If a drawing with such records is read before the module defines their schema, a plain schema is made from the
+  // drawing. The module's definition must then complete that schema.
   VxDsSchemaManager& manager = *VxDbDs::getVxDsSchemaManager();
   VxDsSchema* adopted = manager.findOrAdopt(L"late", {{L"Data", VxDsSchema::kBlob, 0}});
   EXPECT_EQ(makeSchema(L"late"), adopted);
@@ -48,7 +49,7 @@ TEST(DataStore, recordsHoldWhatWasWrittenWhileOpenForWrite)
   ASSERT_EQ(record->getWriteAccess(opened), Velt::Ok);
   data = VxDsPtr<IVxDsData>(opened);
   EXPECT_EQ(data->write(field, "abc", 3, 2), Velt::Ok);
-  EXPECT_EQ(data->write({data->layout(), 0}, "abc", 3, 0), Velt::OutOfRange);   // not a field with bytes
+  EXPECT_EQ(data->write({data->layout(), 0}, "abc", 3, 0), Velt::OutOfRange);   // the field does not hold bytes
   char read[8] = {};
   UInt64 got = 0;
   EXPECT_EQ(data->read(field, read, sizeof read, 1, got), Velt::Ok);

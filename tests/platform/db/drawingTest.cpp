@@ -66,7 +66,7 @@ TEST_F(Drawing, segmentsOfPolylinesHaveTheirMarkers)
   for (const VxGePoint2d& corner : {VxGePoint2d(0, 0), VxGePoint2d(1, 0), VxGePoint2d(1, 0), VxGePoint2d(1, 1)})
     polyline.addVertexAt(polyline.numVerts(), corner);
   picture.draw(&polyline);
-  ASSERT_EQ(picture.records().size(), 2u);   // nothing for the one without length
+  ASSERT_EQ(picture.records().size(), 2u);   // none for the segment without length
   EXPECT_EQ(record(0).baseMarker, 1);
   EXPECT_EQ(record(1).baseMarker, 3);
 }

@@ -82,7 +82,8 @@ TEST(Fields, comeBackFromEveryForm)
 
   VxDbMemoryDwgFiler binary;
   written.list(*VxDbFields::writer(&binary));
-  // Integers are as large as their types: 2 + 8 of versions, 1 + 2 + 4 + 4 + 8 + 1, and 4 of the count and each kind.
+  // Integers take the size of their type: 10 bytes for the versions, 20 for the plate's other integers, and 4 * 3 for
+  // the number of layers and the kinds of both layers.
   EXPECT_EQ(binary.byteCount(), 10u + 20 + 8 * (2 + 16 + 2) + 4 * 3);
   binary.seek(0, 0);
   fromBinary.list(*VxDbFields::reader(&binary));
@@ -141,7 +142,7 @@ TEST(Fields, taggedDataMustHaveWhatIsRequired)
   }
 }
 
-// A colour is saved as several groups. They must be refused if they are not in their place.
+// A colour is saved as several groups. They must be refused if they do not stand where the colour is expected.
 TEST(Fields, colourOutOfPlaceIsRefused)
 {
   for (const bool inPlace : {true, false})

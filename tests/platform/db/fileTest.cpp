@@ -153,7 +153,7 @@ TEST_P(BothForms, drawingComesBackWhole)
   EXPECT_EQ(read.clayer(), brick->partner);
   EXPECT_EQ(read.cecolor(), original.cecolor());
   EXPECT_EQ(read.ucsorg(), original.ucsorg());
-  EXPECT_EQ(read.handleTable().count(), 2);   // without the erased one
+  EXPECT_EQ(read.handleTable().count(), 2);   // the erased object is gone
   EXPECT_EQ(read.readDrawing(path), Velt::AlreadyInDatabase);
 }
 
@@ -239,7 +239,7 @@ TEST_P(BothForms, recordOfANewerReleaseIsKept)
   const auto before = contents(id);
   ASSERT_EQ(save(original), Velt::Ok);
 
-  for (const Form& next : {text, binary, text})   // as a proxy through both forms
+  for (const Form& next : {text, binary, text})   // the object passes through both forms as a proxy
   {
     VxDbDatabase kept(false);
     ASSERT_EQ(this->read(kept), Velt::Ok);
@@ -256,8 +256,8 @@ TEST_P(BothForms, recordOfANewerReleaseIsKept)
   }
 }
 
-// Nobody can convert the object behind a proxy, so its body stays in the data store, even when saved for a release that
-// has no data store.
+// An object that cannot be read is kept as a proxy, so it cannot be converted for earlier releases either. Its body
+// stays in the data store, even when saved for a release that has no data store.
 TEST_P(BothForms, proxyKeepsItsBodyInEarlierReleases)
 {
   VxDbDatabase original(false);
@@ -665,7 +665,7 @@ TEST_F(Files, recordsOfTextKeepTheirRelease)
     VxDbDatabase expected(false), read(false);
     ASSERT_EQ(original.saveDxf(path, written), Velt::Ok);
     ASSERT_EQ(expected.readDxf(path), Velt::Ok);
-    rename("\nBrick\n", "\nBlock\n");   // a class that nobody here knows
+    rename("\nBrick\n", "\nBlock\n");   // an unknown class
     for (const auto& [from, to] : {std::pair(text, text), {text, binary}, {binary, text}})
     {
       VxDbDatabase unknown(false);
@@ -720,10 +720,10 @@ TEST_F(Files, invalidValueLosesOneObject)
   ASSERT_EQ(original.saveDxf(path), Velt::Ok);
   std::string file = bytes();
   for (const auto& [good, bad] :
-       {std::pair("\n40\n0.3333333333333333\n", "\n40\n0.333333?\n"),   // the size of the first
-        std::pair("\n1071\n7\n", "\n1071\nseven\n"),                    // in its extended data
+       {std::pair("\n40\n0.3333333333333333\n", "\n40\n0.333333?\n"),   // the size of the first brick
+        std::pair("\n1071\n7\n", "\n1071\nseven\n"),                    // in the extended data of the first brick
         std::pair("\n9\n$surfu\n71\n6\n", "\n9\n$surfu\n71\nmany\n"),
-        std::pair("\n310\n6262", "\n310\n?262")})   // in its body
+        std::pair("\n310\n6262", "\n310\n?262")})   // in the body of the first brick
   {
     const size_t place = file.find(good);
     ASSERT_NE(place, std::string::npos) << good;
@@ -739,7 +739,8 @@ TEST_F(Files, invalidValueLosesOneObject)
     EXPECT_EQ(Brick::at(sameHandle(read, second))->body(), "also whole");
     EXPECT_EQ(read.surfu(), 6);
     EXPECT_EQ(read.luprec(), 6) << "the settings behind it";
-    path = vxFromUtf8((folder / next.name).c_str());   // the file that was read still has the body
+    // Another file, because the proxy's body is still in the one that was read.
+    path = vxFromUtf8((folder / next.name).c_str());
     ASSERT_EQ((read.*next.save)(path, 33), Velt::Ok);
     if (next.read == binary.read)
     {
@@ -779,7 +780,7 @@ TEST_F(Files, savingThatIsKilledLeavesTheOldDrawingOrTheNewOne)
   std::mt19937 random(1);
   std::uniform_real_distribution<double> moment(0, 4 * oneSave.count());
   int generation = 0;
-  // On a busy machine no save may finish at first.
+  // On a busy machine, the first rounds may end before any save is complete.
   for (int round = 0; round < 25 || (generation == 0 && round < 250); ++round)
   {
     const pid_t child = ::fork();

@@ -87,7 +87,7 @@ TEST(MemoryFiler, firstErrorSticksAndCountsAreNotBelieved)
   EXPECT_LE(buffer.length(), 4096u);
 }
 
-// What an id becomes on its way through each filer.
+// Writes ids of the same drawing and of another one to each kind of filer, and compares what is read back.
 TEST(MemoryFiler, ids)
 {
   VxDbDatabase here(false);
@@ -120,7 +120,7 @@ TEST(MemoryFiler, ids)
   VxDbMappingFiler clone(VxDb::kWblockCloneFiler, &here, mapping);
   VxDbMappingFiler inner(VxDb::kDeepCloneFiler, &here, within);
   EXPECT_EQ(through(file, a, owner), a);
-  EXPECT_EQ(through(file, twin, soft), VxDbObjectId());   // of a foreign drawing
+  EXPECT_EQ(through(file, twin, soft), VxDbObjectId());   // an id of another drawing becomes null
   EXPECT_EQ(through(page, a, owner, &there), twin);
   EXPECT_EQ(through(copy, a, soft), a);
   EXPECT_EQ(through(copy, a, owner), VxDbObjectId());
@@ -223,7 +223,8 @@ TEST(DxfText, eachClassSeesItsOwnPart)
   Int16 number = 0;
   double real = 0;
   EXPECT_EQ(VxDbDxfUtils::readInt16(&reader, number), Velt::Ok);
-  EXPECT_EQ(VxDbDxfUtils::readDouble(&reader, real), Velt::ForeignGroup);   // pushed back
+  // The group is pushed back, so it can still be read.
+  EXPECT_EQ(VxDbDxfUtils::readDouble(&reader, real), Velt::ForeignGroup);
   EXPECT_EQ(VxDbDxfUtils::readInt16(&reader, number), Velt::Ok);
   EXPECT_EQ(number, 2);
   EXPECT_EQ(reader.readItem(&item), Velt::EndOfObject);

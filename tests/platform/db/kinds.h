@@ -1,4 +1,4 @@
-// One entity of every kind that the database brings along, each with values of its own in every field.
+// One entity of every kind that the database defines, with distinct values in all fields.
 #pragma once
 
 #include "dbEntity.h"
@@ -15,5 +15,5 @@ struct EntityKind
 };
 const std::vector<EntityKind>& entityKinds();
 
-// What the entity would write into a copy of itself.
+// Returns the data from which a copy of the entity is made.
 std::vector<UInt8> contentOf(const VxDbEntity& entity);

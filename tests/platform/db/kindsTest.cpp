@@ -65,7 +65,7 @@ TEST_P(Kinds, comesBackFromBothFiles)
     ASSERT_EQ(read.getVxDbObjectId(found, false, id.handle()), Velt::Ok);
     VxDbObjectPointer<VxDbEntity> same(found);
     ASSERT_EQ(same.status(), Velt::Ok);
-    // Ids are addresses in a copy, so compare what is filed for any drawing.
+    // Data for copies contains ids as addresses, which differ between drawings. So compare the data for files.
     VxDbMemoryDwgFiler a(&drawing), b(&read);
     VxDbObjectPointer<VxDbEntity>(id)->dwgOut(&a);
     same->dwgOut(&b);

@@ -1,4 +1,4 @@
-// What every object carries: extended data, properties of entities, and what of them a copy takes along.
+// Tests for extended data and for the common properties of entities, and for which of them a copy gets.
 
 #include "dbDxf.h"
 #include "dbMemoryFiler.h"

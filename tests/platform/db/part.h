@@ -1,5 +1,5 @@
-// A small class of objects and one of entities, made as modules make theirs: an implementation behind the public
-// object. The implementation notes what the database does with it.
+// A small entity class for tests. Like the classes of modules, it consists of a public object and its implementation,
+// which records what the database does with it.
 #pragma once
 
 #include "dbDatabase.h"
@@ -22,9 +22,10 @@ public:
   VxDbRevisionGuid revision;
   int closes = 0;
   UInt32 flagsAtClose = 0;
-  VxDbObjectId openInClose;   // opened for write and closed again by subClose
+  VxDbObjectId openInClose;   // subClose opens this object for writing and closes it again
   Velt::ErrorStatus eraseAnswer = Velt::Ok;
-  static int filingsUntilOutOfMemory;   // filings until memory runs out in the middle of one; negative: never
+  // Number of times that parts can be saved or read before memory runs out in the middle; negative for no limit.
+  static int filingsUntilOutOfMemory;
 
   void grow(int by);   // records only this change for undo
 };
@@ -45,8 +46,7 @@ public:
   void grow(int by) { part()->grow(by); }
 };
 
-// Registers the class above; called by the fixture.
 void registerPart();
 
-// A new part in the database, closed.
+// Adds a new part to the database and closes it.
 VxDbObjectId addPart(VxDbDatabase& database, int size = 0);

@@ -284,7 +284,7 @@ TEST(XrefLocker, changesGoBackIntoTheFile)
     VxDbDatabase database;
     id = Brick::add(database, 1);
     ASSERT_EQ(database.saveDrawing(path), Velt::Ok);
-    EXPECT_EQ(VxDbXrefFileLocker(&database).status(), Velt::CannotOpenFile);   // read from no file
+    EXPECT_EQ(VxDbXrefFileLocker(&database).status(), Velt::CannotOpenFile);   // the drawing was not read from a file
   }
   const auto sizeInFile = [&] {
     VxDbDatabase read(false);

@@ -85,7 +85,7 @@ TEST_F(Tables, aDictionaryOwnsWhatItNames)
   }
   vxdbEndUndoGroup(&database);
 
-  // Another object under the name takes its place; undo gives it back.
+  // An object that is added under an existing name replaces the old one. Undo must restore the old one.
   vxdbBeginUndoGroup(&database);
   {
     VxDbObjectPointer<VxDbDictionary> dictionary(dictionaryId, VxDb::kForWrite);
@@ -122,7 +122,7 @@ TEST_F(Tables, anObjectAddedBeforeGetsItsOwnerInTheDictionary)
   VxDbObjectPointer<Part> part(id, VxDb::kForWrite);
   VxDbObjectId entered;
   EXPECT_EQ(dictionary->setAt(L"A", part.object(), entered), Velt::Ok);
-  EXPECT_EQ(dictionary->setAt(L"B", part.object(), entered), Velt::Ok);   // a new name
+  EXPECT_EQ(dictionary->setAt(L"B", part.object(), entered), Velt::Ok);   // gives it a new name
   EXPECT_EQ(entered, id);
   EXPECT_EQ(id.ownerId(), dictionary->objectId());
   EXPECT_FALSE(dictionary->has(L"A"));
@@ -291,7 +291,7 @@ TEST_F(Tables, entitiesReferToTheStylesOfTheirOwnDrawing)
   Part source;
   source.setLayer(theirRoof, true, true);
   EXPECT_EQ(part->setPropertiesFrom(&source), Velt::Ok);
-  EXPECT_EQ(part->layerId(), database.clayer());   // there is no such layer here
+  EXPECT_EQ(part->layerId(), database.clayer());   // this drawing has no layer of that name
   part->close();
 }
 
@@ -303,7 +303,7 @@ TEST_F(Tables, entitiesMoveBetweenBlocksAndBack)
   const VxDbObjectId a = append(model), b = append(model), c = append(model), d = append(paper);
   VxArray<VxDbObjectId> moving;
   moving.append(b);
-  moving.append(d);   // there already
+  moving.append(d);   // is in this block already
   EXPECT_EQ(VxDbObjectPointer<VxDbBlockTableRecord>(paper, VxDb::kForWrite)->takeOwnershipOf(moving), Velt::Ok);
   const VxDbObjectId e = append(paper);
   EXPECT_EQ(entities(model), (Ids{a, c}));
@@ -365,7 +365,7 @@ TEST_F(Tables, drawingOrderFollowsMovesAndLaterEntities)
   VxArray<VxDbObjectId> moving, order;
   moving.append(b);
   moving.append(a);
-  moving.append(append(database.paperSpaceId()));   // passed over
+  moving.append(append(database.paperSpaceId()));   // is ignored, because it is in another block
   EXPECT_EQ(table->moveAbove(moving, c), Velt::Ok);
   EXPECT_EQ(table->moveAbove(moving, a), Velt::InvalidInput);
   const VxDbObjectId e = append(model);
@@ -519,7 +519,7 @@ TEST_F(Tables, everythingComesBackFromFiles)
         continue;
       EXPECT_EQ(twin.objectClass(), it.id().objectClass());
       if (isText && it.id().objectClass() == Part::desc())
-        continue;   // has no tagged form
+        continue;   // Part does not save its fields as text
       EXPECT_EQ(contents(twin), contents(it.id())) << vxToUtf8(it.id().objectClass()->name());
     }
     EXPECT_GT(compared, 25);

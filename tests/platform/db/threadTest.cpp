@@ -1,4 +1,5 @@
-// Drawing threads open objects for read side by side; a record is read once, whoever needs it first.
+// Several threads open the same objects for reading. Each record must be read only once, whichever thread needs it
+// first.
 
 #include "part.h"
 

@@ -218,14 +218,15 @@ TEST_F(Undo, anEditOutsideGroupsIsAGroupFromOpenToClose)
   vxdbUndo(&database);
   EXPECT_EQ(size(id), 1);
   vxdbUndo(&database);
-  EXPECT_TRUE(id.isErased());   // before it was added
+  EXPECT_TRUE(id.isErased());   // as before the part was added
   EXPECT_EQ(vxdbUndo(&database), Velt::NotFound);
   vxdbRedo(&database);
   EXPECT_FALSE(id.isErased());
   edit(id, [](Part& p) { p.setSize(7); });
   EXPECT_EQ(vxdbRedo(&database), Velt::NotFound);   // the change has cleared the redo history
 
-  // Changes of other objects that are made during a change belong to the same undo step, like the steps of a solid.
+  // Changes of other objects during a change belong to the same undo step. Solids rely on this for the steps of their
+  // history.
   const VxDbObjectId step = addPart(database, 1);
   edit(id, [&](Part& p) {
     edit(step, [](Part& s) { s.setSize(2); });
@@ -235,7 +236,7 @@ TEST_F(Undo, anEditOutsideGroupsIsAGroupFromOpenToClose)
   EXPECT_EQ(size(step), 1);
   EXPECT_EQ(size(id), 7);
 
-  // Objects that are still being read are closed without notice.
+  // Closing an object while it is still being read must not affect the undo steps.
   VxDbImpObject* imp = id.stub()->object->imp();
   imp->setFlags(VxDbImpObject::kReading);
   edit(id, [](Part&) {});
@@ -313,7 +314,7 @@ struct Listener : VxDbObjectReactor, VxRxEventReactor
   void notify(int what, bool byUndo, VxDbObject* source, VxDbObject*) override
   {
     notices.push_back(byUndo ? -what : what);
-    vxdbBeginUndoGroup(source->database());   // as by code that copies something meanwhile
+    vxdbBeginUndoGroup(source->database());   // as if other code copied something in the meantime
     vxdbEndUndoGroup(source->database());
   }
   void commandEnded(VxDbDatabase*) override { VxDbObjectPointer<Part>(growAtCommandEnd, VxDb::kForWrite)->grow(10); }

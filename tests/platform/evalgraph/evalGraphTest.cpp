@@ -156,7 +156,7 @@ INSTANTIATE_TEST_SUITE_P(Drawing, Graphs, testing::Values(true));
 
 TEST_P(Graphs, OperandsRunFirstAndNothingUpstreamRuns)
 {
-  // A diamond whose last node stands before the others in the list, then a chain.
+  // A graph in the shape of a diamond, whose last node comes first in the list, and then a chain.
   const NodeId last = add(*graph), first = add(*graph);
   const NodeId left = add(*graph, {first}), right = add(*graph, {first});
   for (const NodeId operand : {left, right})
@@ -202,7 +202,7 @@ TEST_P(Graphs, ARemovedNodeLeavesNoTraceAndNoId)
   VxDbEvalExpr* node = nullptr;
   ASSERT_EQ(graph->getNode(second, VxDb::kForRead, node), Velt::Ok);
   EXPECT_EQ(graph->removeNode(second), Velt::Ok);
-  EXPECT_EQ(node->nodeId(), 0u);   // still there for whoever holds it
+  EXPECT_EQ(node->nodeId(), 0u);   // the object lives on until it is closed
   VxDbEvalGraph* none = nullptr;
   if (!GetParam())
   {
@@ -231,7 +231,7 @@ TEST_P(Graphs, ACopyLivesInMemoryUnderTheSameNumbers)
   EXPECT_EQ(allNodes(*graph).size(), 2u);
 }
 
-// The other graph stands in memory, in the same drawing or in another one.
+// Adds the nodes of another graph, which exists only in memory, or belongs to the same drawing or to another one.
 TEST_P(Graphs, MergingRenumbersEveryNodeOnce)
 {
   enum Place { memory, here, elsewhere };
@@ -242,7 +242,7 @@ TEST_P(Graphs, MergingRenumbersEveryNodeOnce)
     const Ids before = allNodes(*graph);
     const NodeId mine = add(*graph);
     VxDbEvalGraph* other = newGraph(place == memory ? nullptr : place == here ? &drawing : &second);
-    // The new ids of these nodes are old ids of others among them.
+    // The merged graph gives these nodes new ids, some of which another of them had before.
     const NodeId a = add(*other), b = add(*other, {a}), c = add(*other, {a, b});
     VxDbEvalIdMap* made = nullptr;
     ASSERT_EQ(graph->addGraph(other, made), Velt::Ok);
@@ -348,14 +348,15 @@ TEST_P(ResidentGraph, ErasingAndUnerasingTakesTheNodesAlong)
   EXPECT_EQ(run(*graph, {first}), (Ids{first, second}));
 }
 
-// Saved and read again, once while nobody knows what a Counter is.
+// One node of the graph is a proxy for an object of an unknown class. It must survive saving and reading, although it
+// cannot be evaluated.
 TEST_P(ResidentGraph, ANodeOfUnknownClassKeepsItsPlace)
 {
   const NodeId first = add(*graph), second = add(*graph, {first}), third = add(*graph, {second});
   const NodeId aside = add(*graph);
   run(*graph, {first});
   const VxDbHandle handle = graph->objectId().handle();
-  // A proxy in the second place, made as a reader makes it.
+  // Replace the second node by a proxy, as is done when a drawing with an unknown class is read.
   VxDbObjectPointer<VxDbObject> known(idOf(second), VxDb::kForWrite);
   ASSERT_TRUE(known);
   auto* proxy = new VxDbProxyObject;

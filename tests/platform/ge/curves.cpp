@@ -287,7 +287,7 @@ TEST_P(Curves, PiecesKeepTheirPlaceAndJoinAgain)
 
 TEST_P(Curves, AnyMatrixHasAnImage)
 {
-  VxGeMatrix3d shear;   // with a projection in it
+  VxGeMatrix3d shear;   // which also projects along z
   shear(0, 1) = 0.5;
   shear(2, 2) = 0.0;
   shear(2, 0) = 0.25;

@@ -1,4 +1,4 @@
-// Lines, planes, boxes and points with each other.
+// Tests for lines, planes and boxes, and for their intersections.
 #include "shapes.h"
 
 using namespace shapes;
@@ -144,7 +144,7 @@ TEST(Box, GrowsClampsAndMoves)
 TEST(Entity, KnowsItsKinds)
 {
   const VxGeLineSeg3d segment;
-  EXPECT_EQ(segment.type(), 23);   // the numbers that callers compare with
+  EXPECT_EQ(segment.type(), 23);   // callers compare types with these numbers
   EXPECT_EQ(VxGeCircArc3d().type(), 11);
   EXPECT_EQ(VxGeNurbCurve3d(segment).type(), 39);
   EXPECT_TRUE(segment.isKindOf(VxGe::kLinearEnt3d) && segment.isKindOf(VxGe::kCurve3d) &&

@@ -189,7 +189,7 @@ TEST(Intersect, SidesOfAnOverlapSeenAlongTheCurve)
   {
     const char* name;
     Curve curve;
-    int atLow, atHigh;   // at the lower and the upper end on the axis
+    int atLow, atHigh;   // expected configuration at the lower and at the upper end of the overlap
   } cases[] = {
     {"half disc on its diameter", halfDisc, Int::kOverlapLeft, Int::kLeftOverlap},
     {"triangle run clockwise", clockwise, Int::kRightOverlap, Int::kOverlapRight},

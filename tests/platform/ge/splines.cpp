@@ -1,4 +1,5 @@
-// Splines from data, from fit points and from other curves; helices; what unusable data gives.
+// Tests for splines that are made from their data, from fit points and from other curves, for helices, and for data
+// from which no curve can be made.
 #include <gtest/gtest.h>
 
 #include <limits>
@@ -135,7 +136,7 @@ TEST(Spline, UnusableDataGivesAnInvalidCurveThatAnswersNothing)
     VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 1, 2, 2, 2}), kFive),      // one too few
     VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 3, 2, 2, 2, 2}), kFive),   // decreasing
     VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 0, 2, 2, 2, 2}), kFive),   // too many equal knots at the start
-    VxGeNurbCurve3d(3, knotsOf({1, 1, 1, 1, 1, 1, 1, 1, 1}), kFive),   // no range
+    VxGeNurbCurve3d(3, knotsOf({1, 1, 1, 1, 1, 1, 1, 1, 1}), kFive),   // an empty parameter range
     VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, NAN, 2, 2, 2, 2}), kFive),
     VxGeNurbCurve3d(3, knotsOf({0, 0, 0, 0, 1, kInf, kInf, kInf, kInf}), kFive),
     VxGeNurbCurve3d(3, good, bad),

@@ -1,4 +1,4 @@
-// Planes of points, and the helpers on plain numbers.
+// Tests for planes through points, and for helper functions on plain numbers.
 #include <gtest/gtest.h>
 
 #include "geMatrix.h"
@@ -95,7 +95,7 @@ TEST(Util, EntityCoordinatesUseTheSamePerpendiculars)
   EXPECT_NEAR(local.x, point.asVector().dotProduct(normal.perpVector()), 1e-14);
   EXPECT_NEAR(local.z, point.asVector().dotProduct(normal.normal()), 1e-14);
   EXPECT_EQ(ecs2wcs(local, normal), point);
-  // A mirroring never makes a length negative.
+  // Lengths stay positive when they are mirrored.
   EXPECT_EQ(xformDbl(VxGeMatrix3d::scaling(-2), 3), 6);
 }
 

@@ -1,4 +1,4 @@
-// Points, vectors, matrices and planes against what geometry says.
+// Tests for points, vectors, matrices and planes, with results that are known from geometry.
 #include <gtest/gtest.h>
 
 #include <random>
@@ -32,7 +32,7 @@ TEST(Vector, PerpendicularsDependOnTheDirectionAlone)
   } cases[] = {
     {{0, 0, 1}, {1, 0, 0}},        {{0, 0, -5}, {-1, 0, 0}}, {{1, 0, 0}, {0, 1, 0}},
     {{0, 2, 0}, {-1, 0, 0}},       {{0, 0, 0}, {0, 0, 0}},   {{1.0 / 64, 0, 1}, {1, 0, -1.0 / 64}},
-    {{1.0 / 32, 0, 1}, {0, 1, 0}},   // past the limit the Z axis takes over
+    {{1.0 / 32, 0, 1}, {0, 1, 0}},   // this far from the Z axis, perpendiculars are computed with Z instead of Y
   };
   for (const auto& c : cases)
     EXPECT_EQ(c.vector.perpVector(), c.expected.normal()) << c.vector.x << ' ' << c.vector.y << ' ' << c.vector.z;
@@ -145,7 +145,7 @@ TEST(Matrix, ScaleIsRemoved)
   {
     VxGeMatrix3d m = turn * VxGeScale3d(2 * sign, 3 * sign, 4 * sign).getMatrix();
     const VxGeScale3d scale = VxGeScale3d().removeScale(m);
-    EXPECT_NEAR(scale.sx, 2 * sign, 1e-14);   // a mirroring is told by the sign
+    EXPECT_NEAR(scale.sx, 2 * sign, 1e-14);   // negative for a mirroring
     EXPECT_NEAR(scale.sy, 3 * sign, 1e-14);
     EXPECT_NEAR(scale.sz, 4 * sign, 1e-14);
     EXPECT_EQ(m, turn);

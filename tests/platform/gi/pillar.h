@@ -1,5 +1,6 @@
-// A small entity that is edited by a grip: a pillar on the ground, pulled up and down at its top, or given a typed
-// height. It keeps the rules of grips to the letter, and complains when the host does not.
+// A small entity that is edited by grips: a pillar on the ground whose top is dragged up and down, or which is given a
+// typed height. It follows the rules for grips strictly, and records what the host does, so that tests notice when the
+// host breaks them.
 #pragma once
 
 #include "dbDatabase.h"
@@ -34,7 +35,7 @@ public:
   bool cloneMeForDragging() override { return !movesItself; }
 
   double height = 10.0;
-  double heightAtStart = 0.0;   // of a drag that the pillar shows by itself
+  double heightAtStart = 0.0;   // at the start of a drag in which the pillar itself moves, not a clone
   bool movesItself = false;
   std::vector<VxGripAppData*> gripData;
   std::vector<VxRxObject*> records;
@@ -48,13 +49,13 @@ public:
   ImpPillar* pillar() const { return static_cast<ImpPillar*>(imp()); }
 };
 
-// What happened to all pillars since the test began.
+// Everything that has happened to any pillar since the test began.
 struct PillarLog
 {
   std::vector<int> gripStatus, dragStatus, ofGrip;
-  std::vector<std::pair<Int64, int>> partStatus;   // by the part's index
+  std::vector<std::pair<Int64, int>> partStatus;   // index of the part, and the status that it was given
   int recordsAlive = 0;
-  int openInCallback = 0;   // must stay 0
+  int openInCallback = 0;   // number of calls that came while the pillar was open; must stay 0
   bool holdsTypedValues = false;
   int hotGripAnswer = 0;
 };

@@ -84,7 +84,7 @@ TEST(Array, LengthsFollowTheirRules)
   array[3] = 7;
   array.removeAll();
   EXPECT_EQ(array.physicalLength(), 4);
-  EXPECT_EQ(array.setLogicalLength(4)[3], 7);   // plain elements are not touched
+  EXPECT_EQ(array.setLogicalLength(4)[3], 7);   // elements of plain types keep their old values
   array.setPhysicalLength(-1).setPhysicalLength(2);
   EXPECT_EQ(array.length(), 2);
   EXPECT_EQ(array.setLogicalLength(-3).length(), 0);
@@ -92,7 +92,7 @@ TEST(Array, LengthsFollowTheirRules)
 
   auto texts = arrayOf<VxString>({L"a", L"b"});
   texts.setLogicalLength(1).setLogicalLength(2);
-  EXPECT_EQ(texts[1], L"");   // others are built anew
+  EXPECT_EQ(texts[1], L"");   // elements of other types are constructed anew
 }
 
 TEST(Array, TakesItsOwnElementsWhileItGrows)

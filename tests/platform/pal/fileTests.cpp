@@ -6,7 +6,7 @@
 #include <string>
 
 namespace {
-// A folder of this test's own, gone at its end.
+// A temporary folder that is deleted at the end of the test.
 class Files : public testing::Test
 {
 protected:
@@ -101,5 +101,5 @@ TEST_F(Files, TemporaryFilesStayAndArePrivate)
   EXPECT_EQ(permissions(vxPath(name)), "600");
 
   EXPECT_EQ(openTempFileOnDisk(L"VX", in("missing"), true, true, false), nullptr);
-  EXPECT_NE(AFILE::close(nullptr), 0);   // a file that could not be made is no success
+  EXPECT_NE(AFILE::close(nullptr), 0);   // opening the file has failed, so closing it must not succeed
 }

@@ -17,7 +17,7 @@ struct LargerImp : Imp
   char more[100] = {};
 };
 
-// The way every database object and its implementation are made.
+// Creates an object and its implementation in one memory block, like all database objects.
 template<class ImpType>
 struct Public
 {
@@ -56,7 +56,8 @@ TEST(TwoInOneBlock, OthersGetABlockOfTheirOwn)
 {
   Object local;
   EXPECT_FALSE(local.inBlock);
-  std::unique_ptr<Public<LargerImp>> larger(new Public<LargerImp>);   // its operator new knows the smaller one
+  // Its operator new leaves room only for the smaller implementation.
+  std::unique_ptr<Public<LargerImp>> larger(new Public<LargerImp>);
   EXPECT_FALSE(larger->inBlock);
 }
 
@@ -68,7 +69,8 @@ TEST(TwoInOneBlock, AnnouncementsAreFoundByAddress)
   const auto found = VxDbSystemInternals::popLastAllocation(first);
   EXPECT_EQ(found.block, first);
   EXPECT_EQ(found.publicSize + found.gap, 32u);
-  EXPECT_EQ(VxDbSystemInternals::popLastAllocation(second).block, nullptr);   // stale: announced above the first
+  // Its announcement was discarded when the older one was taken.
+  EXPECT_EQ(VxDbSystemInternals::popLastAllocation(second).block, nullptr);
   vxFreeWithImp(first);
   vxFreeWithImp(second);
 }

@@ -6,7 +6,7 @@
 #include <utility>
 #include <vector>
 
-// Other modules and stored files know statuses by their numbers alone: a row that changes its number breaks them.
+// Other modules and saved files identify statuses by number, so no number may change.
 TEST(Status, NumbersStay)
 {
   const std::vector<std::pair<std::string, int>> known = {{"Ok", 0},

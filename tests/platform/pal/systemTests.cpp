@@ -21,7 +21,7 @@ TEST(FaultGuard, CatchesEveryException)
   }));
 }
 
-// Settings are read once, so the file must stand before anybody asks.
+// Settings are read only once, so the file must exist before the first query.
 TEST(Settings, ComeFromTheirFiles)
 {
   const auto file = std::filesystem::temp_directory_path() / ("settings" + std::to_string(getpid()));

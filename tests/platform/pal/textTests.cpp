@@ -19,11 +19,11 @@ TEST(Encoding, Utf8ComesBackByteForByte)
     {"Fl\xc3\xa4"
      "che \xe2\x82\xac \xf0\x9f\x98\x80",
      L"Fläche € \U0001F600"},
-    {"a\xff\xc3", L"a\xdcff\xdcc3"},                                 // no UTF-8 at all, and cut off
-    {"\xc0\xaf \xe0\x80\x80", L"\xdcc0\xdcaf \xdce0\xdc80\xdc80"},   // longer than needed
-    {"\xf4\x90\x80\x80", L"\xdcf4\xdc90\xdc80\xdc80"},               // above the last character
+    {"a\xff\xc3", L"a\xdcff\xdcc3"},                                 // an invalid byte, and an incomplete character
+    {"\xc0\xaf \xe0\x80\x80", L"\xdcc0\xdcaf \xdce0\xdc80\xdc80"},   // encodings that are longer than necessary
+    {"\xf4\x90\x80\x80", L"\xdcf4\xdc90\xdc80\xdc80"},               // beyond the last character
     {"\xed\xa0\x80", L"\xd800"},                                     // a lone surrogate
-    {"\xed\xb2\x80", L"\xdced\xdcb2\xdc80"},                         // written like an escape
+    {"\xed\xb2\x80", L"\xdced\xdcb2\xdc80"},                         // would be mistaken for an escaped byte
   };
   for (const auto& c : cases)
   {

@@ -77,7 +77,7 @@ TEST(RxClass, abortSaysWhyBeforeTheProcessEnds)
 
 TEST(RxClass, registersOnceAndKeepsItsObject)
 {
-  // A host that knows the name already: the registration takes over that very object.
+  // If the host has already registered a class of this name, that class object must be used.
   VxRxClass* known = define(L"Part", L"VxRxObject");
   EXPECT_EQ(known->create(), nullptr);
 
@@ -116,7 +116,8 @@ TEST(RxClass, descriptorAsksAgainUntilTheClassExists)
 }
 
 namespace {
-// Entity <- Solid <- Wedge; the protocol Union <- SurfaceUnion.
+// The classes Entity, Solid and Wedge, each derived from the one before, and likewise the protocols Union and
+// SurfaceUnion.
 struct Extensions : testing::Test
 {
   VxRxClass* entity = define(L"Entity", L"VxRxObject");

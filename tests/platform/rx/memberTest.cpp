@@ -1,4 +1,4 @@
-// Members of a few classes made for the purpose: Frame, and Door, which derives from it and has more to say.
+// Members of two classes for tests: Frame, and Door, which is derived from it.
 #include "ownProcess.h"
 #include "rxQuery.h"
 #include "vxText.h"
@@ -113,7 +113,7 @@ struct Marks : VxRxIndexedProperty
   }
 };
 
-// Doors have a width of their own kind, and hide their marks.
+// Gives all doors the same width, whatever the width of their frame.
 struct DoorWidth : VxRxPropertyOverrule
 {
   explicit DoorWidth(int w) : width(w) {}
@@ -325,7 +325,7 @@ static void overruleLife()
     << "twice in one chain is a circle";
   EXPECT_NE(VxRxMemberOverrule::addOverrule(member, records[2].overrule, true), Velt::Ok) << "for lists only";
 
-  // Two unloads hand over the same records.
+  // Removing the same records a second time must do no harm.
   for (int unload = 0; unload < 2; ++unload)
   {
     EXPECT_EQ(VxRxMemberOverrule::removeOverrules(records), Velt::Ok);
@@ -340,7 +340,7 @@ TEST_F(RxMember, overruleAnswersForItsClassUntilRemoved)
 }
 
 namespace {
-// Lends every frame the members of Hinge, and looks at another object to decide it.
+// Adds the members of Hinge to every frame. Its own query for a member must not call the provider again.
 struct Hinges : VxRxFacetProvider
 {
   void getFacets(const VxRxObject* object, const VxRxMemberQueryContext*, VxArray<VxRxClass*>& facets) override

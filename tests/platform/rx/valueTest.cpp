@@ -75,7 +75,8 @@ TEST_VALUE_TYPE(Season, SeasonType);
 TEST(RxValue, changesFromAnyKindToAnyOther)
 {
   {
-    // Small and large, plain and with operations of their own; texts show which value arrived.
+    // Values that are stored inside and on the heap, of plain types and of types with functions of their own. Their
+    // texts show whether the right value was assigned.
     const VxRxValue kinds[] = {VxRxValue(),
                                VxRxValue(7),
                                VxRxValue(Point{1, 2, 3}),

@@ -29,11 +29,11 @@ TEST(Data, repairs)
   ZqSdPolygonMesh box, mesh;
   makeBox(box);
   VxArray<int> list = box.faceList();
-  std::swap(list[6], list[8]);   // runs the other way
-  list[0] = 6;                   // repeats its first and last corner
+  std::swap(list[6], list[8]);   // reverses the second face
+  list[0] = 6;                   // repeats the first and the last corner of the first face
   list.insertAt(1, list[1]);
   list.insertAt(5, list[5]);
-  for (int number : {4, list[11], list[10], list[9], list[8]})   // the second one once more
+  for (int number : {4, list[11], list[10], list[9], list[8]})   // appends the second face once more
     list.append(number);
   unsigned repairs = 0;
   ASSERT_EQ(mesh.setMeshValidate(box.vertices(), list, repairs), 0);
@@ -41,7 +41,7 @@ TEST(Data, repairs)
   EXPECT_TRUE(mesh.closed);
   EXPECT_NEAR(volumeOf(mesh), 1.0, 1e-12);
 
-  // A mesh made inside out stays so.
+  // All faces of this mesh point inwards. As they agree with each other, they must stay like that.
   VxArray<int> inside = box.faceList();
   for (int at = 0; at < 30; at += 5)
     std::swap(inside[at + 2], inside[at + 4]);
@@ -76,7 +76,7 @@ TEST(Data, edgesTakeTheGivenOrder)
       EXPECT_TRUE(vertices.contains(edges[edge].first) && vertices.contains(edges[edge].second));
     }
   }
-  // An incomplete list with a pair that is no edge: by vertices.
+  // This list is incomplete and contains a pair that is no edge. So each value goes to the edge with the same vertices.
   edges.setLogicalLength(2);
   edges.append(ZqSdEdge{0, 999});
   ASSERT_EQ(mesh.setEdgeCreaseArray(edges, arrayOf({5.0, 6.0, 7.0})), 0);

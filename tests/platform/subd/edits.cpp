@@ -150,7 +150,7 @@ TEST(Edits, lidAndSpin)
       border.append(edge);
   }
   ASSERT_EQ(border.length(), 4);
-  // Two edges of the border make a triangle, and the new edge another one with the rest.
+  // Make a triangle from two edges of the border, and another one from its third side and the remaining two edges.
   ASSERT_EQ(mesh.appendToSelectionSet(kSdEdge, arrayOf({border[0], border[1]})), 0);
   ASSERT_EQ(mesh.addFacesUsingSelectionSet(), 0);
   ASSERT_EQ(mesh.appendToSelectionSet(kSdEdge, arrayOf({border[2], border[3], mesh.edges().length() - 1})), 0);
@@ -245,14 +245,14 @@ TEST(Edits, partsKeepTheirOrderAndValues)
   EXPECT_EQ(values(), (std::vector<int>{1, 2, 3, 4, 5, 6, 1}));
   for (int edge = 0; edge < 12; ++edge)
     EXPECT_EQ(mesh.creases()[edge], edge + 1.0);
-  EXPECT_EQ(mesh.creases()[12] + mesh.creases()[13], 1.0 + 3.0);   // the other halves
+  EXPECT_EQ(mesh.creases()[12] + mesh.creases()[13], 1.0 + 3.0);   // second halves of the two divided edges
   EXPECT_EQ(mesh.creases()[14], 0.0);
 
   mesh.appendToSelectionSet(kSdFace, arrayOf({2}));
   ASSERT_EQ(mesh.extrudeFacesUsingSelectionSet(1.0, along, 0.0), 0);
   for (int face = 7; face < mesh.faceCount(); ++face)
     EXPECT_EQ(values()[face], 3);
-  // A mirroring turns the faces and leaves every number alone.
+  // Mirroring reverses the faces, but keeps the numbers of all parts.
   ZqSdPolygonMesh before;
   copyMesh(mesh, before);
   VxGeMatrix3d mirrored;

@@ -92,13 +92,14 @@ TEST(Smoothing, creasesHoldTheShape)
   };
   for (int level = 0; level < 5; ++level)
     EXPECT_NEAR(volume(-1.0, level), 1.0, 1e-12);
-  // A crease of 2 is the same as starting two levels later on a box of smaller cells.
+  // A crease of 2 stays sharp for two levels. After that, the mesh is smoothed like a box of smaller cells without
+  // creases.
   EXPECT_NEAR(volume(2.0, 2), 1.0, 1e-12);
   ZqSdPolygonMesh fine;
   makeBox(fine, 4);
   const auto later = smooth(fine, 1);
   EXPECT_NEAR(volume(2.0, 3), measure(later->vertices(), later->faceList()).volume, 1e-12);
-  // Fractions lie between, without a jump.
+  // Creases between whole numbers give volumes in between, without a jump.
   double last = volume(0.0, 3);
   for (double crease = 0.1; crease < 2.05; crease += 0.1)
   {
@@ -109,7 +110,7 @@ TEST(Smoothing, creasesHoldTheShape)
   }
 }
 
-// A sheet keeps its border; the limit of its corner is that of a cubic spline through the border.
+// The border of a sheet becomes the cubic spline whose control points are the vertices of the border, also at a corner.
 TEST(Smoothing, bordersStaySharp)
 {
   ZqSdPolygonMesh sheet;
@@ -154,7 +155,7 @@ TEST(Smoothing, movedVerticesGiveTheSameAsANewMesh)
   EXPECT_NEAR(box.orientation, again.orientation, 1e-12);
 }
 
-// Values per face, creases and the shape survive when the smoothed mesh becomes the mesh.
+// Values of faces, creases and the shape must survive when a mesh is replaced by its smoothed mesh.
 TEST(Refining, allFaces)
 {
   ZqSdPolygonMesh box;

@@ -176,8 +176,8 @@ TEST(KernelDrawing, theCacheFollowsTheBody)
     Draw::BodyGraphicsCacheManager::copyFrom(copied.cache, cache.cache, body.get(), body.get());
     EXPECT_LT(middleOf(drawn(body.get(), type, copied.cache)).distanceTo({5, 0, 0}), 1e-9);
 
-    // The cache is not told of a move, or is told of another one than was made. The body must still be drawn where it
-    // is.
+    // Even if the cache is not notified of a transformation, or is notified of a different one, the body must be drawn
+    // where it is.
     ASSERT_TRUE(Base::transformBody(body.get(), VxGeMatrix3d::translation({0, 3, 0})));
     EXPECT_LT(middleOf(drawn(body.get(), type, cache.cache)).distanceTo({5, 3, 0}), 1e-9);
     ASSERT_TRUE(Base::transformBody(body.get(), VxGeMatrix3d::translation({0, -3, 0})));

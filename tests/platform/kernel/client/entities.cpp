@@ -1,4 +1,4 @@
-// Entities of the drawing as bodies, and edges as entities.
+// Tests that convert entities of the drawing into bodies, and edges into entities.
 #include "kernelClient.h"
 
 #include "dbFaces.h"

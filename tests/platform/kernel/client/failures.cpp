@@ -34,7 +34,7 @@ BODY* outline(std::initializer_list<VxGePoint3d> points)
 // The operands of an operation. All of them must survive its failure.
 struct Operands
 {
-  BODY* solid = nullptr;   // 10 wide, with a hole of radius 2 upwards
+  BODY* solid = nullptr;   // 10 wide, with a vertical hole of radius 2
   BODY* ball = nullptr;    // far from it
   BODY *sheet = nullptr, *otherSheet = nullptr;
   BODY* wire = nullptr;   // two sides of a square

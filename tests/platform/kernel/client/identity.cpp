@@ -59,7 +59,7 @@ TEST(KernelIdentity, LivesThroughEveryStep)
        mirror(0, 0) = -1;
        return Base::transformBody(body, mirror) ? Velt::Ok : Velt::KernelFailure;
      }},
-    {"shell", 17, [&] { return VxApp::shellBody(body, &faces[5], 1, 1); }},   // a rim is left of the open face
+    {"shell", 17, [&] { return VxApp::shellBody(body, &faces[5], 1, 1); }},   // a rim remains of the open face
   };
   for (const Step& step : steps)
   {
@@ -72,7 +72,7 @@ TEST(KernelIdentity, LivesThroughEveryStep)
       VxArray<Int64> numbers;
       std::vector<NamingId> names;
       if (Query::getOwningBody(parts[i]) != body)
-      {   // the entity is gone, but queries must be harmless
+      {   // the entity is gone, but queries must still be safe
         EXPECT_NE(VxDbKel::getColor(parts[i], color), Velt::Ok);
         continue;
       }

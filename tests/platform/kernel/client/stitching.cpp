@@ -76,7 +76,7 @@ TEST(KernelStitching, WhoeverAsksFindsTheSheetWhole)
     EXPECT_EQ(whole, 4);
   }
 
-  // A scope undoes what came after it began, and nothing else.
+  // A rollback scope undoes what was done after its beginning, and nothing else.
   const BodyPtr body(surfaceOf(3));
   {
     const AutoKelRollback scope(true);

@@ -135,7 +135,7 @@ TEST(Attempts, TheEngineIsStoppedWhereItDoesNotEnd)
     ElSLib::TorusD0(u, 1, gp_Ax3(), 3, 1, point);
 }
 
-// Through the exported functions, as a user sees them.
+// Compares the reasons that exported functions report to the user when they refuse an operation.
 TEST(Attempts, EverydayRefusalsSayWhatStandsInTheWayAtOnce)
 {
   using namespace VxModeler::VxApp;

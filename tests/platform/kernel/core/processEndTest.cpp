@@ -23,7 +23,7 @@ TEST(EndOfTheProcess, LeavesTheEngineToThreadsThatStillWork)
     usleep(useconds_t(1000 * milliseconds));
     std::exit(0);
   };
-  GTEST_FLAG_SET(death_test_style, "threadsafe");   // each in a new process
+  GTEST_FLAG_SET(death_test_style, "threadsafe");   // runs each of the checks below in a new process
   for (int i = 0; i < 20; i++)
     EXPECT_EXIT(end(20 + i), testing::ExitedWithCode(0), "");
 }

@@ -85,7 +85,7 @@ TEST(NamingCloner, mapsOntoGivenIds)
   EXPECT_EQ(back.cloneId(copy), right);
   const uint32_t own = back.cloneId(edited);
   EXPECT_GT(own, right);
-  // Step 2 is an original here and a clone there.
+  // Both managers use the number 2, but for different steps.
   ASSERT_EQ(edited, right);
   EXPECT_EQ(back.remapped({copy, edited}), (std::vector<uint32_t>{right, own}));
   EXPECT_TRUE(origin.isValidStep(left));

@@ -250,7 +250,7 @@ TEST(NamingManager, purgesWhatNothingNeeds)
   PersSubentRecord foreign = between({4});
   const uint32_t lonely = sample.manager.createNewStep();
   ASSERT_EQ(lonely, 4u);
-  foreign.otherDatabase = true;   // its step 4 is another manager's
+  foreign.otherDatabase = true;   // its step 4 belongs to another manager
   const uint32_t elsewhere = sample.manager.addPersSubent(foreign);
   EXPECT_EQ(sample.manager.purgeUnusedIds({}), 0u);
   EXPECT_EQ(sample.manager.purgeUnusedIds({sample.edge, elsewhere, 999}), 1u);

@@ -1,4 +1,4 @@
-// Entities found again after real booleans, fillets and rebuilds.
+// Tests that persistent names find the right entities after booleans, fillets and rebuilds.
 #include "../core/streams.h"
 #include "bodies.h"
 #include "costs.h"
@@ -112,7 +112,7 @@ TEST(NamingSolids, PartsOfASplitFaceKeepItsName)
   names.idOf(body, at<VERTEX>(body, {1, 5, 5}));
   names.idOf(body, at<EDGE>(body, {3, 5, 5}));
 
-  // The faces of the cut have no names yet. They get the next ordinals, here and again in a later cut.
+  // The faces that the cut has made have no names yet. They get the next ordinals, and so do the faces of a later cut.
   EXPECT_FALSE(SolidReevaluateUtils::doesBodyHaveMandatoryExplicitIds(body.get()));
   SolidReevaluateUtils::assignMandatoryExplicitIdsToEntitiesWithoutAny(body.get(), 7);
   const FACE* wall = at<FACE>(body, {1, 0, 4.5});
@@ -330,7 +330,7 @@ TEST(NamingSolids, EveryEntityIsFoundWhenSizesChange)
   {
     const char* what;
     Bool operation;
-    std::function<Tools(double)> bodies;   // made larger by the argument
+    std::function<Tools(double)> bodies;   // makes the tools, enlarged by the argument
   } cases[] = {
     {"slots", Bool::subtract,
      [&](double by) {

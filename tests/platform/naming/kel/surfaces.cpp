@@ -1,4 +1,4 @@
-// Surfaces edited and built again: references to their faces and borders stay.
+// Tests that references to the faces and edges of surfaces stay valid when the surfaces are edited or built again.
 #include "bodies.h"
 #include "kelEntities.h"
 
@@ -199,7 +199,7 @@ TEST(NamingSurfaces, NetworkBordersCountFromTheFirst)
 
 namespace {
 
-BODY* drawn = nullptr;   // what the drawing's surface holds
+BODY* drawn = nullptr;   // body of the surface in the drawing
 
 ES copyDrawn(const VxDbObjectId&, BODY*& body)
 {

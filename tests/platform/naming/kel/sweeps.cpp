@@ -1,4 +1,4 @@
-// Swept bodies named by the edges of their profile.
+// Tests for the names in swept bodies, which are based on the edges of the profile.
 #include "../core/streams.h"
 #include "bodies.h"
 

@@ -170,7 +170,7 @@ TEST(Blends, FilletsAndChamfers)
   const auto rims = [](const Body& body) {
     return list({edgeAt(body, gp_Pnt(0, 10, 0)), edgeAt(body, gp_Pnt(10, 10, 0))});
   };
-  // The flat area that is left in the middle plane of the plate, grown by 5 in all directions.
+  // What remains is the flat area in the middle plane of the plate, grown by 5 in all directions.
   const double cushion = 10 * (200 - (4 - M_PI)) + 12.5 * M_PI * (52 + 2 * M_PI) + 500 * M_PI / 3;
   const EditCase cases[] = {
     {"one edge", box, fillet(long20, {2}), 6000 - 20 * 4 * corner, 7},
@@ -327,8 +327,8 @@ TEST(Blends, InAnyOrder)
   }
 }
 
-// Fillets all edges of a block on a plate except for one at its foot, with too large a radius. The search for a way to make them
-// divides the part, and must soon be given up.
+// Fillets all edges of a block on a plate, except for one at its foot, with a radius that is too large. The kernel divides the part
+// in search of a solution, and must soon give this up.
 TEST(Blends, FilletsWithoutRoomAreRefusedQuickly)
 {
   const TopoDS_Shape part = shapeOf(pileFrom("+box 100 70 15 @ 0 0 0; +box 40 30 25 @ 30 20 15"));
@@ -911,18 +911,20 @@ TEST(Blends, ReachingIntoAnotherFaceInEitherOrientation)
 // edge above the cut. The part is also built mirrored, because its edges then have the opposite orientation.
 TEST(Blends, AboveALeaningCutAlsoInAMirror)
 {
-  constexpr double kLean = 0.5, kRadius = 3, kFoot = 2;   // of the cut, from the block's side
+  // Angle of the cut, radius of the fillets, width removed at the bottom.
+  constexpr double kLean = 0.5, kRadius = 3, kFoot = 2;
   gp_Trsf aside, lean, mirror;
   aside.SetTranslation({kFoot * std::cos(kLean) - 20, -1, -20});
   lean.SetRotation(gp::OY(), -kLean);
   mirror.SetMirror(gp_Ax2({}, gp::DX()));
   const gp_Pnt rest(0, 5, 0), above(0, 1, kFoot / std::tan(kLean));
 
-  // Beside the cut the fillet of the remaining edge is extended, since it is wider than the face there.
-  // From the centre of its section to the cut.
+  // The fillet of the remaining edge is wider than the face beside the cut, so it is extended there. `away` is the distance from
+  // the centre of its section to the cut.
   const double away = (kRadius - kFoot) * std::cos(kLean) + kRadius * std::sin(kLean);
   const double chord = std::sqrt(kRadius * kRadius - away * away);
-  const double high = kRadius - away * std::sin(kLean) - chord * std::cos(kLean);   // height at which it leaves the cut
+  // Height at which the fillet leaves the cut.
+  const double high = kRadius - away * std::sin(kLean) - chord * std::cos(kLean);
   const double turn = std::acos(1 - high / kRadius);
   const double beside = high * (kRadius - kFoot) / 2 - kRadius * kRadius * (turn - std::sin(turn)) / 2;
   const double removed = kRadius * kRadius * (6 * (1 - M_PI / 4) + 2 * (std::tan(kLean / 2) - kLean / 2)) + 2 * beside;
@@ -958,8 +960,8 @@ TEST(Blends, BothEndsOfARingSegment)
   }
 }
 
-// Fillets the tangent edges around an end face, starting from different ones. The straight ones alone would have exact surfaces,
-// but the corners between them do not.
+// Fillets the chain of tangent edges around an end face, starting from different edges. The straight edges alone would have exact
+// surfaces, but the corners between them do not.
 TEST(Blends, AroundTheEndOfABentBar)
 {
   constexpr double kRadius = 0.45, kOutline = 243.19;
@@ -1182,7 +1184,7 @@ TEST(Blends, OnPartsWithFeatures)
       if (std::hypot(0.5 - y, 0.5 - down) > 0.5)
         besideBall += (6 - std::sqrt(2.25 - y * y - down * down)) * 0.25 / kSteps / kSteps;
     }
-  // The edge of a flat on a column: what a fillet removes that is as wide as the flat is high.
+  // A column with a flat: the volume that a fillet at the edge of the flat removes if it is as wide as the flat is high.
   double onColumn = 0;
   for (int i = 0; i < kSteps; i++)
   {
@@ -1236,8 +1238,8 @@ TEST(Blends, OnPartsWithFeatures)
      0.5,
      0,
      -12 * 0.25 * corner},
-    // The chamfer of the concave edge adds one triangular prism. The outer edges lose theirs up to it, and share a pyramid at each
-    // corner.
+    // The chamfer of the concave edge adds a triangular prism. The chamfers of the convex edges remove such prisms up to there, and
+    // share a pyramid at each corner.
     {"a floor, bevelled in and out", "+box 10 10 10 @ 0 0 0; -box 5 10 5 @ 5 0 5", floor, 0, 1,
      5 - 5 - 2 * (2 - 1 / 6.0) + 2 / 3.0},
     // The patches where fillets of convex and concave edges meet are spline surfaces.
@@ -1475,8 +1477,8 @@ TEST(Blends, RemovedFilletsLeaveTheOldEdges)
 }
 
 #ifndef __SANITIZE_ADDRESS__   // the sanitizer handles signals that the engine needs
-// A fillet reaches exactly to the foot of a rib, so the strip of wall between them has no width, up to where the rib is higher.
-// Such a body must still be accepted by booleans and moves.
+// The fillet of an edge reaches down exactly to the top of a rib, so the strip of wall between them has no width. Booleans and
+// moves must still accept such a body.
 TEST(Blends, PartsWhoseRibTheyJustReachCanBeCut)
 {
   const BodyPtr body =

@@ -545,7 +545,8 @@ TEST(Booleans, APlugClosesOneOfTheHolesInAHollowBall)
   EXPECT_EQ(flawOf(asExpected(plugged, 1e-4)), "");
 }
 
-// Between the fin and the first slot, small remains of blind holes end at one of the two. The next cut must leave them there.
+// The fin and the first slot have removed most of some blind holes. What is left of these holes ends at the fin or at the slot, and
+// must still do so after the next cut.
 TEST(Booleans, HollowsStayWithTheFeatureThatTheyLieIn)
 {
   const auto plate = [](double angle) {
@@ -644,8 +645,8 @@ TEST(Booleans, ATubeKeepsWhatIsFarFromTheTool)
   EXPECT_TRUE(takesAtMost(12, drilling(tube), drilling(plain)));
 }
 
-// In the lower bulge, the tool reaches only into a hole. The extents of the hole's edge are smaller than those of the bulge would
-// be without it.
+// In the lower bulge, the tool reaches only into a hole, so it must cut nothing there. The edge of the hole does not lie as far out
+// as the bulge would without the hole.
 TEST(Booleans, AToolCutsNothingWhereABulgeHasAHole)
 {
   constexpr int kRound = 15;
@@ -1118,7 +1119,8 @@ TEST(Booleans, ABallLeavesNoExtraVertices)
       }
 }
 
-// One vertex of the square hole lies beyond the rim of the half ball. A seam could lead from each of the others to the pole.
+// One vertex of the square hole lies beyond the rim of the half ball. The seam could lead to the pole from any of the other
+// vertices.
 TEST(Booleans, AHoleThroughTheRimOfHalfABallLeavesNoExtraVertices)
 {
   gp_Trsf lean;
@@ -1132,7 +1134,8 @@ TEST(Booleans, AHoleThroughTheRimOfHalfABallLeavesNoExtraVertices)
   EXPECT_EQ(count(made.shape, TopAbs_EDGE) - seamsIn(made.shape), 15u);
 }
 
-// A seam that ends at one of the holes does not help, because it must also divide the rim. Trying all of them would take long.
+// The seam of the bowl divides its rim even if it ends at one of the holes. So the kernel must not try all holes, which would take
+// long.
 TEST(Booleans, ABowlWithHolesIsDrilledLikeOneWithout)
 {
   constexpr int kRound = 5;
@@ -1313,7 +1316,7 @@ TEST(Booleans, AlignedCurvedSidesBecomeOneFace)
   {
     const char* name;
     TopoDS_Shape lower, upper;
-    gp_Trsf way;   // of the upper one
+    gp_Trsf way;   // transformation of the upper column
     size_t faces;
   } cases[] = {
     {"ellipses", oval, oval, up, 3},
@@ -1357,7 +1360,7 @@ TEST(Booleans, HalvesJoinToWholeFaces)
     // Between the cut spokes, the seam of the rim touches the closed edge around the uncut spoke at its vertex.
     "+ring 30 2 z @ 0 0 0; +column 1 60 x @ -30 0 0; +column 1 60 y @ 0 -30 0",
     "+ring 41 4 z @ 0 0 0; +column 3 82 x @ -41 0 0; +column 3 82 y @ 0 -41 0",
-    // The chambers get their seams at vertices, whose parameters were a full turn away before.
+    // The seams of the chambers move to vertices whose parameters must then change by a full turn.
     "+box 60 40 40 @ -30 -20 -20; -column 8 60 x @ -30 0 0; -column 11 8 x @ -14 0 0; -column 11 8 x @ 6 0 0; "
     "-column 6 20 z @ -10 0 0; -column 6 20 z @ 10 0 -20",
     // Both parts of the bore are full cylinders, with seams in different places.

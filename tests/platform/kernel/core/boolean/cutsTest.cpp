@@ -129,8 +129,8 @@ TEST(Cuts, APlaneThroughThePoleOfABallHalvesIt)
   }
 }
 
-// A cone as large as a roof in millimetres. Its halves know the apex only approximately, and an error that is small as a distance
-// is a wide angle near the apex.
+// A cone as large as a roof in millimetres. In its halves the apex is slightly off, and so close to it even a tiny distance is a
+// large angle.
 TEST(Cuts, HalvesOfASpireHaveHalfItsVolume)
 {
   const double radius = 1000, height = 2000, half = pi * radius * radius * height / 6;

@@ -169,8 +169,8 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     EXPECT_EQ(faultOf(pileFrom(pile)), "") << pile;
 }
 
-// Edits use combineUnmoved, which does not try the boolean again in another pose. Each of these piles succeeds there in only one
-// way, which is its name.
+// Edits call combineUnmoved, which does not try the boolean again in another pose. For each of these piles only one of its methods
+// succeeds, and the pile is named after that method.
 TEST(Piles, SucceedInTheirOwnPose)
 {
   const std::pair<const char*, const char*> piles[] = {
@@ -186,7 +186,7 @@ TEST(Piles, SucceedInTheirOwnPose)
     const Pile pile = pileFrom(text);
     const TopoDS_Shape body = shapeOf(pile, asLaid);
     ASSERT_EQ(flawOf(body), "") << way;
-    EXPECT_EQ(faultOf(pile), "") << way;   // so the volume it is compared with is right
+    EXPECT_EQ(faultOf(pile), "") << way;   // confirms the volume that is used in the next check
     EXPECT_NEAR(volumeOf(body), volumeOf(shapeOf(pile)), 0.01) << way;
   }
 }

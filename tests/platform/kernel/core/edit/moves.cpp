@@ -181,7 +181,7 @@ TEST(EditFaces, OffsetAlongTheNormal)
     };
   };
   // Raising a corner of the top divides it into two triangles with a valley between them. Extended beyond the offset wall, the
-  // upper one forms the end of a pyramid that is 100 high.
+  // upper triangle forms the end of a pyramid that is 100 high.
   const auto belowRaisedCorner = [&](double distance) {
     return [=](Body& body) {
       const Status raised = tweak(upperCorner, shift(0, 0, 3), 2)(body);
@@ -719,7 +719,7 @@ TEST(EditFaces, MovedFacesTakeTheirNeighboursAlong)
   const VxGeMatrix3d tilt = VxGeMatrix3d::rotation(0.2, VxGeVector3d(0, 1, 0), VxGePoint3d(5, 10, 30));
   const VxGeMatrix3d spin = VxGeMatrix3d::rotation(0.2, VxGeVector3d(0, 0, 1), VxGePoint3d(5, 10, 30));
   const VxGeMatrix3d lean = VxGeMatrix3d::rotation(0.1, VxGeVector3d(1, 1, 0));
-  // Base between -4 and 4 and an area of 50.
+  // The pyramid reaches from -4 to 4 along z, and its base has an area of 50.
   const TopoDS_Shape column = leaf(), pyramid = makePyramid(8, 5, 5, 0, 4).shape;
   const TopoDS_Shape leaning =
     BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(gp_Pln(), 0, 4, 0, 4).Face(), gp_Vec(4, 4, 7)).Shape();
@@ -1390,7 +1390,7 @@ TEST(EditFaces, AHollowedLoftWithRoundCornersMovesOutAndBack)
     const TopoDS_Shape cup = shellBody(column, {faceAt(column, top)}, -1).shape;
     const struct
     {
-      double height, way;   // of the face; upwards
+      double height, way;   // height of the face, and how far it moves upwards
       int out;              // 1 for faces that point upwards, otherwise -1
     } moves[] = {{1, -0.5, 1}, {top, 2, 1}, {0, -2, -1}};
     for (const auto& [height, way, out] : moves)

@@ -116,7 +116,7 @@ TEST(Facets, linesAlongSplinesStayWithinTheChord)
   }
 }
 
-// The torus is converted to spline surfaces. A bite out of the second one makes its face begin between two knots.
+// Both tori are converted to spline surfaces. A notch in the second one makes its face begin between two knots.
 TEST(Facets, ringsShowEachOfTheirSpans)
 {
   const TopoDS_Shape ring = BRepPrimAPI_MakeTorus(5, 1).Shape();

@@ -315,7 +315,7 @@ TEST(Queries, samplePointsOfParts)
   VxArray<VxGePoint3d> points;
   VxArray<int> modes;
   ASSERT_EQ(VxApp::getGripPoints(cylinder.get(), points, modes), Velt::Ok);
-  EXPECT_EQ(points.length(), 4);   // a vertex and a centre on each of both edges
+  EXPECT_EQ(points.length(), 4);   // the vertex and the centre of each of the two edges
   points.removeAll();
   ASSERT_EQ(VxApp::getGripPoints(ball.get(), points, modes), Velt::Ok);
   ASSERT_EQ(points.length(), 1);

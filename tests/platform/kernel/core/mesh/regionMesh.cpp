@@ -68,7 +68,7 @@ struct Squares
       for (int way = 0; way < 4; way++)
         if (!all.count(sum(square, ways[(way + 3) % 4])))
           sides.insert({sum(square, corners[way]), way});
-    // Where borders touch, they either follow the square or cross to the next one.
+    // Where two squares touch only at a corner, each border either stays at its square or crosses to the other one.
     const int turn = random() % 2 ? 1 : 3;
     const double angle = random() % 2 ? 0 : double(random() % 63) / 10;
     const auto noise = [&] { return 1e-13 * (double(random() % 21) - 10); };

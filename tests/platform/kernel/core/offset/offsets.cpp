@@ -348,7 +348,7 @@ TEST(Offsets, Shells)
   };
   const double skin = 2 * std::sqrt(1.01);
   // A quarter of a ball with radius 15, between two half discs. If one of these is open, the hollow consists of slices of a ball
-  // with radius 14, from 1 beside its centre.
+  // with radius 14, which begin at a distance of 1 from its centre.
   const TopoDS_Shape quarter = BRepPrimAPI_MakeSphere(gp::XOY(), 15, -M_PI_2, M_PI_2, M_PI_2);
   const double scooped = M_PI / 2 * (196 * 13 - (14 * 14 * 14 - 1) / 3.0);
   // An arc on the top that is tangent to two of its edges.
@@ -406,7 +406,7 @@ TEST(Offsets, WallsWhoseRoundedCornersVanish)
   struct Column
   {
     std::vector<RoundRectangle> sections;
-    double height;   // of each
+    double height;   // from each section to the next
     size_t walls;
     bool isRuled = false;
   };
@@ -534,9 +534,8 @@ TEST(Offsets, SheetsWhoseRoundedCornersVanish)
   }
 }
 
-// Thickens hoppers whose walls are inclined at different angles. The normals of two walls lead to different points from their
-// common edge, and so do those of four walls that meet where a duct continues. What the outer side gains in volume, the inner side
-// must lose.
+// Thickens hoppers whose walls are inclined at different angles, so the offsets of two walls do not simply meet above their common
+// edge, nor do those of four walls that meet where a duct continues. What the outer side gains in volume, the inner side must lose.
 TEST(Offsets, HoppersAreMadeThick)
 {
   constexpr double kThickness = 0.5;
@@ -593,8 +592,8 @@ TEST(Offsets, PointedBowls)
   }
 }
 
-// Where the edge of a plate continues in the fold to a flap, or the edge of a wave in the fold to a lower wall, the offset fold
-// moves away from it. The edge must break off at the fold, not run diagonally over to it.
+// The free edge of a plate continues as a fold to a flap, and that of a wave as a fold to a lower wall. Offsetting moves the fold
+// away from the free edge. This edge must break off at the fold, not run diagonally over to it.
 TEST(Offsets, BordersBreakOffBesideFlaps)
 {
   const auto flat = [](const std::vector<gp_Pnt>& corners) {
@@ -969,7 +968,8 @@ TEST(Offsets, HollowsAreSharpWhereFilletsVanish)
 // hollow's sharp corner.
 TEST(Offsets, HollowsAreCutOffWhereRoundCornersAre)
 {
-  constexpr double kSide = 30, kRadius = 4, kWall = 5.2, kCut = 4.5;   // along the diagonal of the sharp corner
+  // The cut, kCut, is measured along the diagonal of the sharp corner.
+  constexpr double kSide = 30, kRadius = 4, kWall = 5.2, kCut = 4.5;
   const gp_Dir out(1, 1, 1);
   const gp_Pln cut(gp_Pnt(kSide, kSide, kSide).Translated(gp_Vec(out) * -kCut), out);
   const TopoDS_Shape body = cutByPlane(rounded(block(kSide, kSide, kSide), kRadius), cut).back.shape;
@@ -1279,8 +1279,8 @@ TEST(Offsets, SlenderConesMeetAgain)
   EXPECT_NEAR(volumeOf(larger.shape), volumeOf(posts(0.5)), 1e-3);
 }
 
-// Between the offset faces lies a cell that is nearer to the body than the distance only at the middle of one edge. It belongs to
-// the larger body all the same.
+// The offset faces enclose a cell that comes closer to the body than the offset distance only at the middle of one edge. It belongs
+// to the larger body all the same.
 TEST(Offsets, NothingNearIsLeftOut)
 {
   const auto wedge = [](double x, double y, double z, const gp_Vec& place) {
@@ -1726,7 +1726,7 @@ TEST(Offsets, Wires)
   ASSERT_EQ(aroundChest.status, Velt::Ok) << aroundChest.why;
   EXPECT_NEAR(lengthOf(aroundChest.shape), lengthOf(chest.shape) + 8 * M_PI, 0.01);
   EXPECT_EQ(flawOf(aroundChest.shape), "");
-  // A wire that crosses itself has no offset, and is not left out either.
+  // A wire that crosses itself has no offset. If it is passed together with others, the call must fail and not leave it out.
   const auto closedWire = [](const gp_Pnt& a, const gp_Pnt& b, const gp_Pnt& c, const gp_Pnt& d) {
     return BRepBuilderAPI_MakePolygon(a, b, c, d, true).Wire();
   };

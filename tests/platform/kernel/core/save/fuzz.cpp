@@ -86,7 +86,7 @@ private:
     }
   }
 
-  // Overwrites eight bytes, which sometimes replaces a whole number.
+  // Overwrites eight bytes with a number. Sometimes this replaces exactly one saved number.
   void putNumber(std::string& data, size_t at)
   {
     static constexpr double numbers[] = {0,    -0.0,  1,     -1,       1e-300, 1e-12, 1e-7,

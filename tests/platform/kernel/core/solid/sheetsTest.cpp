@@ -141,7 +141,8 @@ TEST(Sheets, MeshesBecomeBodies)
     EXPECT_FALSE(Topo::VxKelBody(body.get()).isClosedSolid());
   }
 
-  // An open mesh; three faces at one edge; a polygon that is not quite flat; one without area.
+  // Meshes that are no closed body: an open one, and one with three faces at an edge. Then a polygon that is not quite
+  // flat, and one without area.
   const BodyPtr open = fromMesh(meshOf(corners, {cube[0], cube[2], cube[3]}));
   EXPECT_FALSE(Topo::convertSheetToSolid(open.get()));
   fromMesh(meshOf(corners, {{0, 1, 2, 3}, {0, 1, 5, 4}, {0, 1, 6, 7}}));

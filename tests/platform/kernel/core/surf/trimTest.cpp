@@ -60,7 +60,7 @@ TEST(CutApart, IsTheSameFarAwayAndInOtherUnits)
   } cases[] = {
     {BRepPrimAPI_MakeSphere(1.5).Shell(), polygon({{-1, -0.5, 9}, {1, -0.5, 9}, {1, 0.5, 9}, {-1, 0.5, 9}}), 3},
     {BRepPrimAPI_MakeBox(gp_Pnt(-1, -1, -1), 2, 2, 2).Shell(), drop(), 2},
-    // Only the corners of the rectangle reach beyond the hole of the torus, where its surface is vertical.
+    // Only the corners of the rectangle reach beyond the hole of the torus. There the surface of the torus is vertical.
     {BRepPrimAPI_MakeTorus(2.5, 1.5).Shell(), polygon({{-1, -0.5, 9}, {1, -0.5, 9}, {1, 0.5, 9}, {-1, 0.5, 9}}), 5},
   };
   for (const auto& one : cases)

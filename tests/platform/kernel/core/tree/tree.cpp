@@ -259,7 +259,7 @@ TEST(Identity, BodiesThatStandApartAreUnitedLikeAnyOthers)
   ASSERT_TRUE(unitedApart(*blank, *rest));
   EXPECT_EQ(describe(*blank), describe(*asUsual));
 
-  compoundOf({shapeOf(*blank)});   // as a cut does that removes nothing
+  compoundOf({shapeOf(*blank)});   // happens as well when a boolean removes nothing
   ASSERT_TRUE(unitedApart(*blank, *bodyFrom(boxAt(40))));
   EXPECT_EQ(treeFault(*blank), "");
 }
@@ -354,7 +354,7 @@ TEST(Identity, HollowedAndTaperedBodiesKeepWhatStillExists)
   hollow.history = new BRepTools_History(listOf({shapeOf(*box)}), shell);
   ASSERT_EQ(commit(*box, std::move(hollow)), Velt::Ok);
   EXPECT_EQ(box->faces.size(), 11u);
-  expectAll();   // the rim is left of the opened face
+  expectAll();   // a rim remains of the opened face
 }
 
 TEST(Identity, CleaningMustNotJoinWhatLooksDifferent)
