@@ -1,7 +1,7 @@
-# The few kinds of target this tree has.
+# Functions that define the kinds of targets in this tree.
 #
-# A library's public headers lie in its folder, its sources and private headers in src/. Linking a library is
-# what makes its headers visible: an include that the house plan forbids does not compile.
+# The public headers of a library are in its folder, its sources and private headers in src/. A target sees only the headers of
+# libraries that it links, so an include that ARCHITECTURE.md forbids does not compile.
 
 # vx_library(NAME [USES library…]): a platform library as a shared object of its own.
 function(vx_library name)
@@ -13,17 +13,17 @@ function(vx_library name)
   set_target_properties(${name} PROPERTIES OUTPUT_NAME vx${name})
 endfunction()
 
-# vx_own_engine(TARGET): what it links of the geometry engine is renamed, for another version may be in the same process
-# (tools/privateNames.cpp). Whatever hands the engine's objects to each other must be treated alike.
+# vx_own_engine(TARGET): links a renamed copy of the geometry engine, because the process may contain another version
+# (tools/privateNames.cpp). Targets that pass objects of the engine to each other must all use it.
 function(vx_own_engine target)
   add_custom_command(TARGET ${target} POST_BUILD VERBATIM
     COMMAND private_names $<TARGET_FILE_DIR:TKernel> $<TARGET_FILE_DIR:${target}> $<TARGET_FILE:${target}>)
   set_property(TARGET ${target} APPEND PROPERTY LINK_DEPENDS $<TARGET_FILE:private_names>)
-  # The libraries of the engine find each other by the path of whoever opens them.
+  # The libraries of the engine find each other by the run path of the target that loads them.
   target_link_options(${target} PRIVATE -Wl,--disable-new-dtags)
 endfunction()
 
-# vx_test(NAME SOURCES folder USES library… [SHARDS n]): one test program that needs neither module nor kernel.
+# vx_test(NAME SOURCES folder USES library… [SHARDS n]): a test program that runs on its own, outside the host program.
 function(vx_test name)
   cmake_parse_arguments(ARG "" "SOURCES;SHARDS" "USES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${ARG_SOURCES}/*.cpp)
@@ -39,9 +39,9 @@ function(vx_test name)
   vx_add_shards(${name} "${ARG_SHARDS}" ${name})
 endfunction()
 
-# vx_client(NAME SOURCES folder-or-file USES library…): code that calls the module and the kernel as other parts of the
-# host do. It is a shared object because only there may functions stay undefined until the host program has
-# loaded the module; the host program opens it and calls its clientMain.
+# vx_client(NAME SOURCES folder-or-file USES library…): code that calls the module and the kernel, as other
+# parts of the host do. A client is a shared object, because only there may functions stay undefined until the host program has
+# loaded the module. The host program then loads the client and calls its clientMain.
 function(vx_client name)
   cmake_parse_arguments(ARG "" "SOURCES" "USES" ${ARGN})
   if(ARG_SOURCES MATCHES "\\.cpp$")
@@ -52,7 +52,7 @@ function(vx_client name)
   add_library(${name} MODULE ${sources})
   set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX ".so")
   target_link_libraries(${name} PRIVATE ${ARG_USES})
-  if(TARGET host)   # else the client is built against a tree that stands already
+  if(TARGET host)   # otherwise the client is built in a folder of its own (quarnetConfig.cmake)
     add_dependencies(${name} host quarnet brepk26)
   endif()
 endfunction()
@@ -65,8 +65,8 @@ function(vx_client_test name)
   vx_add_shards(${name} "${ARG_SHARDS}" host ${name}.so)
 endfunction()
 
-# Registers a test command, in SHARDS pieces that run side by side. Only a test that hangs reaches the limit, however busy
-# the machine is.
+# Registers a test command, divided into SHARDS that run in parallel. The time limit is long enough for a busy machine: only a test
+# that hangs reaches it.
 function(vx_add_shards name shards)
   if(NOT shards)
     set(shards 1)

@@ -1,4 +1,4 @@
-# Building clients against a tree that stands: its libraries, vx_client, and the flags that its headers count on.
+# For clients that are built in a folder of their own: the libraries of this tree, vx_client, and the flags that its headers need.
 include(${CMAKE_CURRENT_LIST_DIR}/quarnetTargets.cmake)
 include(${CMAKE_CURRENT_LIST_DIR}/library.cmake)
 set(CMAKE_CXX_STANDARD 17)
