@@ -1,9 +1,10 @@
 // dbAdaptors.h
 //
 // What the database asks of libraries that it must not link: the kernel side of 2D work, spline edits, sections,
-// persistent naming and associative surfaces. Each is an abstract interface that the owner implements and hands to
-// the registry beside it. A registry keeps one pointer and owns nothing; null withdraws it, and whoever calls
-// tests it first. The order of the operations is binding, since modules call them by slot.
+// persistent naming and associative surfaces. Each of these services is an abstract interface, which a library
+// implements and registers in the registry declared below it. A registry holds one pointer and does not own the object.
+// Null unregisters it, so callers must test for null. The order of the operations is binding, because modules call them
+// by slot.
 #pragma once
 
 #include "dbTypes.h"
@@ -36,8 +37,8 @@ enum class ExtensionType;
 }
 }   // namespace VxModeler
 
-// The one registered implementation of an interface. Constant-initialised: adaptors may come and go during static
-// initialisation and destruction.
+// Holds the one registered implementation of an interface. The pointer is constant-initialised, because implementations
+// may be registered and removed during static initialisation and destruction.
 template<class Host>
 class VxDbAdaptorRegistry
 {
@@ -113,7 +114,7 @@ public:
 };
 using VxDbSectionServices = VxDbAdaptorRegistry<IVxDbSectionHost>;
 
-// Keeps a function switched off for as long as it lives. Whoever receives it deletes it.
+// Returned by disableDeepCloning: keeps the function switched off until the caller deletes the handle.
 class VxDbCore2dAssocStateHandle
 {
 public:
@@ -190,7 +191,7 @@ extern template class VxDbAdaptorRegistry<IVxDbSectionHost>;
 extern template class VxDbAdaptorRegistry<IVxDbCore2dAssocPersSubentManagerHost>;
 extern template class VxDbAdaptorRegistry<IVxDbCore2dAssocSurfaceHost>;
 
-// Classes that other libraries register but the database tells apart by number.
+// Gives a number to a class that another library registers, so that the database can recognise the class.
 namespace DbMain {
 void setClassPtr(VxRxClass* rxClass, int number);   // 37 region, 38 3D solid, 39 body
 }

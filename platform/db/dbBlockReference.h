@@ -1,7 +1,7 @@
 // dbBlockReference.h
 //
-// A block shown in another place: moved, turned, scaled or mirrored. The reference has a matrix and the id of the
-// block; every question about its shape is answered from the block's entities.
+// A block that is shown at another place: moved, rotated, scaled or mirrored. The reference has a matrix and the id of
+// the block; its shape is that of the block's entities.
 //
 // Attributes are texts that belong to the single reference. They are entities that it owns.
 #pragma once
@@ -39,9 +39,9 @@ public:
 
   VxDbObjectId blockTableRecord() const;
   Velt::ErrorStatus setBlockTableRecord(const VxDbObjectId& block);
-  // From the block's space to that of the reference.
+  // Returns the transformation from the block's space to the space in which the reference lies.
   VxGeMatrix3d blockTransform() const;
-  Velt::ErrorStatus setBlockTransform(const VxGeMatrix3d& matrix);   // InvalidInput for one that flattens
+  Velt::ErrorStatus setBlockTransform(const VxGeMatrix3d& matrix);   // InvalidInput for a singular matrix
   VxGePoint3d position() const;
   Velt::ErrorStatus setPosition(const VxGePoint3d& position);
 

@@ -1,8 +1,8 @@
 // dbCentroid.h
 //
-// Centroids of objects. A calculator belongs to one object and one kind of centroid, and remembers the result for as
-// long as the object does not change. A factory hands them out; a module that knows more puts its own factory in front
-// of the default one and passes on what it does not know.
+// Centroids of objects. A calculator belongs to one object and one kind of centroid, and stores the result until the
+// object changes. A factory creates the calculators. A module that supports more kinds installs its own factory, which
+// calls the default one for all others.
 #pragma once
 
 #include "dbTypes.h"
@@ -17,12 +17,12 @@ class IVxDbImpCentroidCalculator
 {
 public:
   virtual ~IVxDbImpCentroidCalculator();
-  virtual bool calculate() = 0;   // false: there is none
+  virtual bool calculate() = 0;   // false if the object has no such centroid
   virtual void reset() = 0;
   virtual VxGePoint3d getPoint() = 0;   // the last result
 };
 
-// Remembers the result of a computation that derived classes do.
+// Stores the result that derived classes compute.
 class VxDbImpCentroidCalculatorBase : public IVxDbImpCentroidCalculator
 {
 public:
@@ -37,7 +37,7 @@ protected:
   virtual bool canCompute() const = 0;   // whether the entity has such a centroid at all
 
 private:
-  // What the result was computed from: the entity as it files itself.
+  // The entity's data, as it files them, when the centroid was computed. If they have changed, the result is outdated.
   using Context = std::vector<UInt8>;
 
   virtual void setCachedContext();
@@ -54,9 +54,9 @@ public:
   enum Types { kMiddleOfExtents = 1, kAreaCentroid = 2 };
   using FactoryFunction = IVxDbImpCentroidCalculator* (*)(int kind, VxDbObject* object);
 
-  // A new calculator for the caller to delete, or null when nobody knows how.
+  // Returns a new calculator, which the caller deletes. Null if no factory can compute this kind for the object.
   static IVxDbImpCentroidCalculator* create(int kind, VxDbObject* object);
 
-  static void setFactoryFunction(FactoryFunction function);   // null: the default one again
+  static void setFactoryFunction(FactoryFunction function);   // null restores the default factory
   static IVxDbImpCentroidCalculator* CentroidCalculatorFactoryFunction(int kind, VxDbObject* object);
 };

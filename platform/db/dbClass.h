@@ -51,6 +51,6 @@ public:                                                                         
     return vxAllocWithImp(size, sizeof(ImpName));                                                                      \
   }
 
-// Registers the classes of this library once. Everything that makes objects or databases needs it; a database calls
-// it by itself.
+// Registers the classes of this library; only the first call has an effect. Must come before any object is created. The
+// constructor of a database calls it.
 void vxdbStartHost();

@@ -4,7 +4,7 @@
 // as they are within a drawing. In another drawing they lead to the layer, linetype or material of the same name;
 // otherwise their target is copied too, or becomes null if the reference is a soft one.
 //
-// The mapping says what became what. It is complete before the first copy is filled.
+// The id mapping leads from each original to its copy. It is complete before the first copy is filled.
 #pragma once
 
 #include "dbTypes.h"
@@ -23,8 +23,9 @@ public:
 
   VxDbObjectId key() const { return m_key; }
   VxDbObjectId value() const { return m_value; }
-  bool isCloned() const { return m_isCloned; }     // false: references go to an object that was there already
-  bool isPrimary() const { return m_isPrimary; }   // asked for by the caller, not taken along
+  bool isCloned() const { return m_isCloned; }   // false: references go to an object that was there already
+  // The caller asked for it; false if it was copied because another object needs it.
+  bool isPrimary() const { return m_isPrimary; }
   void setValue(const VxDbObjectId& value) { m_value = value; }
 
 private:
@@ -37,7 +38,7 @@ private:
 class VxDbIdMapping
 {
 public:
-  // The kind is that of the filer which fills the clones.
+  // The kind is the VxDb::FilerType of the filer that fills the copies.
   VxDbIdMapping(VxDbDatabase* origin = nullptr, VxDbDatabase* destination = nullptr, int kind = 6)
     : m_origin(origin), m_destination(destination), m_kind(kind)
   {}
@@ -46,8 +47,8 @@ public:
   VxDbDatabase* destination() const { return m_destination; }
   int kind() const { return m_kind; }
 
-  bool compute(VxDbIdPair& pair) const;   // fills in the rest for the pair's key; false when there is none
-  void assign(const VxDbIdPair& pair);    // replaces the pair of the same key in its place
+  bool compute(VxDbIdPair& pair) const;   // looks up the pair's key and fills in the rest; false if the key is unknown
+  void assign(const VxDbIdPair& pair);    // adds the pair, or replaces the one with the same key
   const std::vector<VxDbIdPair>& pairs() const { return m_pairs; }   // in the order of their first assignment
 
 private:
@@ -58,7 +59,7 @@ private:
   std::unordered_map<VxDbObjectId, size_t> m_byKey;
 };
 
-// Pairs may be added meanwhile; they come at the end.
+// Iterates over the pairs of a mapping. Pairs that are added meanwhile come last.
 class VxDbIdMappingIterator
 {
 public:
@@ -80,8 +81,9 @@ private:
   size_t m_next = 0;
 };
 
-// What a library above the database adds to every cloning. When it is asked for more objects, every copy has its id and
-// none has content yet: ask the originals. Pairs that it assigns at the end change the references of the copies too.
+// Lets a library above the database take part in every cloning. addObjects appends more objects to copy; at that time
+// all copies have ids but no contents, so look at the originals. Pairs that postProcess assigns also change the
+// references in the copies.
 class VxDbCloneHook
 {
 public:
@@ -89,4 +91,4 @@ public:
   virtual void addObjects(VxDbIdMapping&, VxArray<VxDbObjectId>&) {}
   virtual void postProcess(VxDbIdMapping&) {}
 };
-void vxdbSetCloneHook(VxDbCloneHook* hook);   // one for the process; null takes it away
+void vxdbSetCloneHook(VxDbCloneHook* hook);   // one per process; null removes it

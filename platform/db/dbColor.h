@@ -100,8 +100,8 @@ public:
   Velt::ErrorStatus dwgOutAsTrueColor(VxDbDwgFiler* filer) const;   // the 32-bit value alone, without names
   Velt::ErrorStatus dwgInAsTrueColor(VxDbDwgFiler* filer);
 
-  // Groups 62, 420 and 430, all moved up by the offset. The reader is called with 62 already read, and leaves the
-  // first group that is not its own.
+  // Groups 62, 420 and 430, each increased by the offset. Call dxfIn after reading group 62 from the filer; it stops
+  // before the first group that does not belong to the colour.
   Velt::ErrorStatus dxfOut(VxDbDxfFiler* filer, int offset = 0) const;
   Velt::ErrorStatus dxfIn(VxDbDxfFiler* filer, int offset = 0);
 

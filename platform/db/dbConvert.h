@@ -1,7 +1,7 @@
 // dbConvert.h
 //
-// Conversions between entities and geometry, and other small services around entities. What is handed out by pointer is
-// new and belongs to the caller; what is handed in still belongs to him.
+// Conversions between entities and geometry, and other small services around entities. Objects that are returned by
+// pointer are new and belong to the caller; arguments stay the caller's.
 //
 //   entity                                          geometry
 //   line                                            VxGeLineSeg3d
@@ -9,7 +9,7 @@
 //   ellipse                                         VxGeEllipArc3d
 //   ray, endless line                               VxGeRay3d, VxGeLine3d
 //   polyline of segments and arcs                   VxGeCompositeCurve3d, also of a single piece
-//   polyline that is the frame of a curve           VxGeNurbCurve3d of degree 2 or 3 over its vertices
+//   polyline that is a curve's control frame        VxGeNurbCurve3d of degree 2 or 3 over its vertices
 //   spline, and what derives from it                VxGeNurbCurve3d with the same parameters
 //
 // and back; a flat chain of segments and arcs becomes a lightweight polyline.
@@ -35,18 +35,19 @@ Velt::ErrorStatus vxdbSetEntityThickness(VxDbEntity* entity, double thickness);
 // Joins curves that follow each other, given in any order and direction, into one. Velt::InvalidInput unless all of
 // them form one chain.
 Velt::ErrorStatus vxdbJoinEntities(const VxArray<VxDbEntity*>& curves, VxDbEntity*& joined);
-// As few polylines as the lines allow. Velt::InvalidInput, and none, when one of the entities is no line.
+// Joins lines into as few polylines as possible. Velt::InvalidInput, and no polyline, if one of the entities is not a
+// line.
 Velt::ErrorStatus vxdbJoinLinesIntoPolylines(const VxArray<VxDbEntity*>& lines, VxArray<VxDbEntity*>& polylines);
 
-// Puts a new entity into the current space of the database, or of the working database. It stays open for write; on a
-// failure it stays the caller's. The last two arguments are accepted for callers that pass them.
+// Adds a new entity to the current space of the database, or of the working database if that is null. The entity stays
+// open for write. If this fails, it still belongs to the caller. The last two arguments have no effect.
 Velt::ErrorStatus vxdbPostToDb(VxDbEntity* entity, VxDbDatabase* database = nullptr, bool = true,
                                const wchar_t* = nullptr);
 
 // True if sections cut the entity: never for the entities of this library.
 bool vxdbIsObjectSectionable(const VxDbEntity* entity);
 
-// --- the user's coordinate system in the working database; without one it is the world's
+// --- the user coordinate system of the working database; without such a database it is the world's
 
 VxGeMatrix3d getWcsToUcsMatrix();
 bool vxdbWcs2Ucs(const VxGePoint3d& point, VxGePoint3d& out, bool asVector);

@@ -1,7 +1,7 @@
 // dbCurves.h
 //
-// Entities that are one curve. All of them answer the same questions about parameters, points and distances, and can
-// be cut, extended, offset and projected; what comes out are new entities that belong to the caller.
+// Entities that are one curve. All of them have the same functions for parameters, points and distances, and can be
+// cut, extended, offset and projected. The results are new entities that belong to the caller.
 //
 // Parameters: distance along a line, ray or endless line; angle on arcs, circles and ellipses (about the normal, from
 // normal.perpVector(), and from the major axis of an ellipse); the number of the vertex, with a fraction for what lies
@@ -29,15 +29,15 @@ public:
   Velt::ErrorStatus getStartPoint(VxGePoint3d& point) const;
   Velt::ErrorStatus getEndPoint(VxGePoint3d& point) const;
 
-  // Velt::InvalidInput for a parameter or a point that is not on the curve. The parameter of such a point is still
-  // that of the nearest one.
+  // Velt::InvalidInput for a parameter or a point that is not on the curve. getParamAtPoint still returns the parameter
+  // of the nearest point then.
   Velt::ErrorStatus getPointAtParam(double param, VxGePoint3d& point) const;
   Velt::ErrorStatus getParamAtPoint(const VxGePoint3d& point, double& param) const;
   Velt::ErrorStatus getFirstDeriv(double param, VxGeVector3d& derivative) const;
   Velt::ErrorStatus getFirstDeriv(const VxGePoint3d& point, VxGeVector3d& derivative) const;
   Velt::ErrorStatus getSecondDeriv(double param, VxGeVector3d& derivative) const;
   Velt::ErrorStatus getSecondDeriv(const VxGePoint3d& point, VxGeVector3d& derivative) const;
-  // Along the curve from its start, or from its base point.
+  // Returns the length along the curve from its start, or from the base point of a ray or endless line.
   Velt::ErrorStatus getDistAtParam(double param, double& distance) const;
   Velt::ErrorStatus getClosestPointTo(const VxGePoint3d& point, VxGePoint3d& closest) const;
 
@@ -45,16 +45,16 @@ public:
   bool isPeriodic() const;
 
   Velt::ErrorStatus getOffsetCurves(double distance, VxDbVoidPtrArray& curves) const;
-  // Returns the pieces between the cuts, in the order of the curve. A circle is not cut where its angles begin.
+  // Returns the pieces between the cuts, in the order of the curve. A full circle or ellipse is not cut at its start.
   Velt::ErrorStatus getSplitCurves(const VxArray<double>& params, VxDbVoidPtrArray& curves) const;
   Velt::ErrorStatus getSplitCurves(const VxGePoint3dArray& points, VxDbVoidPtrArray& curves) const;
-  // Moves the nearer end out to a parameter beyond it.
+  // Extends the curve to a parameter beyond one of its ends.
   Velt::ErrorStatus extend(double param);
   virtual Velt::ErrorStatus reverseCurve();
 
   Velt::ErrorStatus getSpline(VxDbSpline*& spline) const;   // the same shape as a spline
   Velt::ErrorStatus getOrthoProjectedCurve(const VxGePlane& plane, VxDbCurve*& curve) const;
-  // As geometry, of the kind that dbConvert.h says.
+  // Returns the curve as new geometry of the type that dbConvert.h lists.
   Velt::ErrorStatus getGelibCurve(VxGeCurve3d*& curve, const VxGeTol& tol = VxGeContext::gTol) const;
 
 protected:
@@ -119,7 +119,7 @@ public:
   Velt::ErrorStatus setNormal(const VxGeVector3d& normal);
 };
 
-// A whole ellipse or a piece of one; the angles are eccentric ones.
+// A whole ellipse or an arc of one. The angles are eccentric angles, not angles as measured at the centre.
 class VxDbEllipse : public VxDbCurve
 {
   VXDB_CLASS_WITH_IMP(VxDbEllipse)
@@ -145,7 +145,7 @@ public:
   Velt::ErrorStatus setEndAngle(double angle);
 };
 
-// From the base point on without end.
+// Starts at the base point and has no end.
 class VxDbRay : public VxDbCurve
 {
   VXDB_CLASS_WITH_IMP(VxDbRay)
@@ -182,6 +182,6 @@ public:
   Velt::ErrorStatus setThickness(double thickness);
   VxGeVector3d normal() const;
   Velt::ErrorStatus setNormal(const VxGeVector3d& normal);
-  double ecsRotation() const;   // of the x axis of its symbol
+  double ecsRotation() const;   // of the x axis of the point's symbol
   Velt::ErrorStatus setEcsRotation(double angle);
 };

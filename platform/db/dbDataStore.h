@@ -1,10 +1,10 @@
 // dbDataStore.h
 //
-// Large data beside the objects of a drawing. A schema names a kind of record and its fields; records hang on
-// objects; the bytes of a record are read from the drawing file only when somebody asks for them.
+// Large data beside the objects of a drawing. A schema names a kind of record and its fields; records are attached to
+// objects; the bytes of a record are read from the drawing file only when they are first needed.
 //
-// Interfaces are counted: every pointer that an operation hands out carries one count, which the receiver releases
-// (VxDsPtr does it). Opens of a record are counted as well and never exclude each other.
+// Interfaces are counted: every pointer that an operation returns carries one count, which the caller releases (VxDsPtr
+// does it). Opens of a record are counted as well and never exclude each other.
 #pragma once
 
 #include "veltStatus.h"
@@ -42,7 +42,7 @@ private:
   mutable UInt32 m_count = 1;
 };
 
-// Holds one count.
+// A smart pointer that holds one count of its object.
 template<class T>
 class VxDsPtr
 {
@@ -102,10 +102,10 @@ class IVxDsData : public IVxDsCounted
 {
 public:
   virtual const VxDsLayout* layout() const = 0;
-  virtual bool isEmpty() const = 0;   // a mark that its owner sets, whatever the fields hold
+  virtual bool isEmpty() const = 0;   // a flag that the owner sets, whatever the fields hold
   virtual Velt::ErrorStatus setEmpty(bool empty) = 0;
   virtual UInt64 blobSize(const VxDsFieldRef& field) const = 0;
-  // `got` is smaller than asked for at the end of the data.
+  // `got` is smaller than `count` if the data end before that.
   virtual Velt::ErrorStatus read(const VxDsFieldRef& field, void* buffer, UInt64 count, UInt64 position,
                                  UInt64& got) const = 0;
   virtual Velt::ErrorStatus write(const VxDsFieldRef& field, const void* buffer, UInt64 count, UInt64 position) = 0;
@@ -116,17 +116,17 @@ class IVxDsRecord : public IVxDsCounted
 {
 public:
   virtual const VxDsSchema* schema() const = 0;
-  virtual bool isNull() const = 0;                                      // it is attached to no object
+  virtual bool isNull() const = 0;                                      // the record is attached to no object
   virtual Velt::ErrorStatus openData(int mode, IVxDsData*& data) = 0;   // 1 read, 2 write
   virtual Velt::ErrorStatus getWriteAccess(IVxDsData*& data) = 0;       // turns a read access into a write access
   virtual Velt::ErrorStatus returnToRead() = 0;
-  virtual void close() = 0;   // gives one access back, write before read
+  virtual void close() = 0;   // ends one access: a write access if there is one, otherwise a read access
 };
 
 class VxDsSchema
 {
 public:
-  static constexpr int kBlob = 15;   // the one property type with content
+  static constexpr int kBlob = 15;   // the only property type whose fields hold data
 
   struct Property
   {
@@ -147,7 +147,7 @@ public:
 private:
   friend class VxDsSchemaEditor;
   friend class VxDsSchemaManager;
-  void add(const Property& property);   // a name that is there already stays as it is
+  void add(const Property& property);   // does nothing if the name exists already
 
   VxString m_name;
   VxDsLayout m_layout;
@@ -155,10 +155,11 @@ private:
   bool m_objectData = false;
   bool m_legacy = false;
   bool m_objectId = false;
-  bool m_committed = false;   // false while it is known only from a drawing
+  bool m_committed = false;   // false while the schema is known only from a drawing
 };
 
-// Describes a new schema, which is valid from the commit on. The editor belongs to the manager and lives until the next one.
+// Describes a new schema, which is valid from the commit on. The editor belongs to the manager and lives until
+// newSchema makes the next one.
 class IVxDsSchemaEditor
 {
 public:
@@ -174,7 +175,8 @@ public:
 class VxDsSchemaManager
 {
 public:
-  Velt::ErrorStatus newSchema(const wchar_t* name, IVxDsSchemaEditor*& editor);   // null editor: it exists already
+  // AlreadyExists and a null editor if the name is in use.
+  Velt::ErrorStatus newSchema(const wchar_t* name, IVxDsSchemaEditor*& editor);
   VxDsSchema* find(const wchar_t* name) const;
   size_t count() const { return m_schemas.size(); }
   // Returns the schema of a drawing's records: the existing one, or a plain one that a later newSchema completes.
@@ -192,7 +194,7 @@ Velt::ErrorStatus setSchemaTreatedAsLegacyAttribute(IVxDsSchemaEditor* editor);
 Velt::ErrorStatus addVxDbObjectIdPropertyToSchema(IVxDsSchemaEditor* editor);
 }   // namespace VxDbDs
 
-// A cell that holds a record, or none.
+// A reference to one record, or to none.
 class VxDsRecordReference
 {
 public:
@@ -205,7 +207,7 @@ private:
   VxDsPtr<IVxDsRecord> m_record;
 };
 
-// The records that hang on one object.
+// The records that are attached to one object.
 class VxDsRecordSet
 {
 public:
@@ -215,10 +217,10 @@ public:
   ~VxDsRecordSet();
 
   std::vector<VxDsPtr<IVxDsRecord>> all() const;
-  const std::vector<VxDsPtr<VxDsRecord>>& records() const { return m_records; }   // for files
+  const std::vector<VxDsPtr<VxDsRecord>>& records() const { return m_records; }   // for saving
   std::vector<VxDsPtr<IVxDsRecord>> ofSchema(const wchar_t* schema) const;
-  Velt::ErrorStatus attach(IVxDsRecord* record);   // AlreadyInDatabase when it hangs on an object already
-  Velt::ErrorStatus detach(IVxDsRecord* record);   // NotFound when it does not hang on this one
+  Velt::ErrorStatus attach(IVxDsRecord* record);   // AlreadyInDatabase if it is attached to an object
+  Velt::ErrorStatus detach(IVxDsRecord* record);   // NotFound if it is not attached to this object
   Velt::ErrorStatus copyFrom(const VxDsRecordSet& source);
 
 private:
@@ -226,5 +228,5 @@ private:
 };
 
 class VxDbDatabase;
-// The drawing's data store was damaged: its objects were loaded without their records.
+// True if the drawing's data store was damaged, so that its objects were loaded without their records.
 bool vxdbiDSLoadFailed(const VxDbDatabase* database);

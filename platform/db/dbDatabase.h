@@ -22,8 +22,8 @@ struct VxDbGlobals;
 class VxDbDatabase : public VxRxObject, public VxDbHeader
 {
 public:
-  // With `buildDefaults` it has what every drawing has: dictionaries, symbol tables, model and paper space. A reader
-  // starts from an empty one.
+  // With `buildDefaults` the database has what every drawing has: dictionaries, symbol tables, model and paper space.
+  // Code that reads a drawing starts from an empty database.
   explicit VxDbDatabase(bool buildDefaults = true);
   ~VxDbDatabase() override;
 
@@ -41,7 +41,8 @@ public:
   // it. Velt::AlreadyInDatabase, NullOutput.
   Velt::ErrorStatus addVxDbObject(VxDbObject* object);
   Velt::ErrorStatus addVxDbObject(VxDbObject* object, VxDbObjectId& id);
-  // Also finds erased objects. With `create` an unknown handle gets a place without object: for readers.
+  // Finds erased objects too. With `create`, reserves an id without an object for an unknown handle, so that a reader
+  // can refer to an object before it exists.
   Velt::ErrorStatus getVxDbObjectId(VxDbObjectId& id, bool create, const VxDbHandle& handle, UInt32 = 0);
   int classCount(const VxRxClass* cls) const;   // living objects of exactly this class
 
@@ -67,7 +68,7 @@ public:
     VxDbObjectId namedObjects, blocks, layers, linetypes, applications, materials, visualStyles, plotStyles, groups;
     VxDbObjectId modelSpace, paperSpace, xrefBlock;
   };
-  KnownObjects& knownObjects() { return m_known; }   // for whoever builds or reads the drawing
+  KnownObjects& knownObjects() { return m_known; }   // for code that builds or reads the drawing
 
   Velt::ErrorStatus getSectionManager(VxDbSectionManager*& manager, VxDb::OpenMode mode, bool create = false)
   {
@@ -92,10 +93,10 @@ public:
   int originalFileMaintenanceVersion() const { return m_versions.originalMaintenance; }
   int lastSavedAsVersion() const { return m_versions.lastSavedAs; }   // 0: never saved
   FileVersions& fileVersions() { return m_versions; }
-  // Of the binary drawing that this one was read from; empty otherwise.
+  // The path of the binary drawing file that this database was read from; empty otherwise.
   const VxString& fileName() const { return m_fileName; }
 
-  // Objects whose stubs have a record but no object yet come from here.
+  // Sets the source from which an object is read when it is first opened.
   void setRecordSource(std::unique_ptr<VxDbRecordSource> source);
   VxDbRecordSource* recordSource() const { return m_recordSource.get(); }
 
@@ -111,8 +112,8 @@ public:
   // --- for the library itself
 
   VxDbUndoLog& undoLog() { return *m_undo; }
-  // Objects are being read from a file or prepared for one, or this is a scratch database: nothing is recorded, nobody
-  // is told, and locked layers are open.
+  // True while objects are read from a file or prepared for saving, and always for a scratch database. Then changes are
+  // not recorded for undo, reactors are not notified, and entities on locked layers can be changed.
   bool isReading() const { return m_reading; }
   void setReading(bool reading) { m_reading = reading; }
   // Computes the extents of model and paper space anew, because closing entities only enlarges them. A space with

@@ -1,11 +1,11 @@
 // dbDictionary.h
 //
-// Objects under names, and the plain records that applications keep there. A dictionary owns its objects. The
-// drawing's named-objects dictionary is where everything hangs that belongs to the drawing as a whole; what belongs to
-// one object is in that object's extension dictionary.
+// Objects under names, and the plain records that applications store there. A dictionary owns its objects. Those that
+// belong to the drawing as a whole are in its named-objects dictionary, or in a dictionary below it. Those that belong
+// to one object are in that object's extension dictionary.
 //
-// Names differ by more than case and are kept as they were written. An object that is erased is no longer found,
-// and is found again when it comes back.
+// Names are kept as they were written but compared without regard to case. An erased object is not found until it is
+// restored.
 #pragma once
 
 #include "dbOpen.h"
@@ -37,16 +37,16 @@ public:
   Velt::ErrorStatus nameAt(const VxDbObjectId& id, VxString& name) const;
   int numEntries() const;
 
-  // Enters the object, whose owner is the dictionary from now on. A new object is added to the database and stays open
-  // for write. What had the name before is erased. Velt::InvalidInput for an empty name or an object of another
-  // database.
+  // Enters the object under the name and makes the dictionary its owner. A new object is added to the database and
+  // stays open for write. An object that had the name before is erased. Velt::InvalidInput for an empty name or an
+  // object of another database.
   Velt::ErrorStatus setAt(const wchar_t* name, VxDbObject* object, VxDbObjectId& id);
-  Velt::ErrorStatus remove(const wchar_t* name);   // with the object
+  Velt::ErrorStatus remove(const wchar_t* name);   // erases the object too
 
-  // In the order of the names; the caller deletes it. Entries may come and go meanwhile.
+  // Iterates in the order of the names; the caller deletes the iterator. Entries may be added and removed meanwhile.
   VxDbDictionaryIterator* newIterator() const;
 
-  bool areIdsInFlux() const { return false; }   // always false: nobody can ask while ids are changing
+  bool areIdsInFlux() const { return false; }   // always false, because no other code runs while ids change
 };
 
 class VxDbDictionaryIterator
@@ -82,10 +82,10 @@ public:
   resbuf* data() const;                             // a copy that the caller frees with vxutRelRb
 };
 
-// What an object carries through a release that does not know it: sections by name, each an xrecord in the object's
-// extension dictionary. Reading a section removes it.
+// Data that an object keeps while the drawing is saved in a release that does not know them: named sections, each an
+// xrecord in the object's extension dictionary. Reading a section removes it.
 //
-// They work whenever the object is open, for read too, and while it is being read from a file.
+// The functions work whenever the object is open, also for read, and while it is being read from a file.
 namespace VxXrecRoundTrip {
 Velt::ErrorStatus putSection(VxDbObject* object, const wchar_t* name, const resbuf* chain);
 Velt::ErrorStatus putSectionInt8(VxDbObject* object, const wchar_t* name, Int8 value);
@@ -96,7 +96,8 @@ Velt::ErrorStatus putSectionHardOwnershipId(VxDbObject* object, const wchar_t* n
 constexpr Velt::ErrorStatus kNoDictionary = Velt::ErrorStatus(4);
 constexpr Velt::ErrorStatus kNoSection = Velt::ErrorStatus(6);
 
-// kNoDictionary, kNoSection; Velt::WrongKind when the section holds something else. The value is untouched then.
+// Return kNoDictionary, kNoSection, or Velt::WrongKind if the section holds another type of value. The argument is
+// unchanged then.
 Velt::ErrorStatus yankSection(VxDbObject* object, const wchar_t* name, resbuf*& chain);   // the caller frees it
 Velt::ErrorStatus yankSectionInt8(VxDbObject* object, const wchar_t* name, Int8& value);
 Velt::ErrorStatus yankSectionInt32(VxDbObject* object, const wchar_t* name, Int32& value);
@@ -104,7 +105,7 @@ Velt::ErrorStatus yankSectionStr(VxDbObject* object, const wchar_t* name, VxStri
 Velt::ErrorStatus yankSectionHardOwnershipId(VxDbObject* object, const wchar_t* name, VxDbObjectId& value);
 }   // namespace VxXrecRoundTrip
 
-// An application must be known to a drawing before its extended data hang on objects there. Both do the same; a name
-// that is known already is fine.
+// Register an application with a drawing, which is needed before objects there get extended data of that application.
+// Both functions do the same. A name that is registered already is no error.
 Velt::ErrorStatus regAppName(VxDbDatabase* database, const wchar_t* name);
 Velt::ErrorStatus registerXdataApp(VxDbDatabase* database, const wchar_t* name);

@@ -1,13 +1,13 @@
 // dbDxf.h
 //
-// Tagged data: every value travels with a group code, and the code fixes the value's type. An object writes a
-// sequence of groups; each class opens its part with group 100 and the class's name.
+// Tagged data: every value has a group code, which determines its type. An object writes a sequence of groups; each
+// class begins its part with group 100 and the class's name.
 //
-// While reading, a class sees only its own part: status EndOfObject answers where the part ends (at the next group 100,
-// at the extended data and at the end of the object). That is no error, filerStatus() stays 0. A reader that meets a
-// group it does not know pushes it back and leaves it to the next one.
+// While reading, a class sees only its own part: at the end of the part (the next group 100, the extended data, or the
+// end of the object) reading returns EndOfObject. That is no error, filerStatus() stays 0. A reader that meets a group
+// it does not know pushes it back and leaves it to the next one.
 //
-// Ids travel as handles; objectId() finds the object.
+// Ids are stored as handles; objectId() finds the object.
 #pragma once
 
 #include "dbFiler.h"
@@ -15,7 +15,7 @@
 
 // The type of the values under a group code.
 enum class VxDbDxfType {
-  none,   // no group of this system
+  none,   // not a known group code
   text,
   boolean,   // Int16 in a resbuf
   int16,
@@ -42,7 +42,7 @@ public:
 
   Velt::ErrorStatus filerStatus() const { return m_status; }
   void resetFilerStatus();
-  // Keeps the first error with its text and answers the status given.
+  // Keeps the first error with its text. Returns the given status.
   template<class... Args>
   Velt::ErrorStatus setError(Velt::ErrorStatus status, const wchar_t* format, const Args&... args)
   {
@@ -54,17 +54,17 @@ public:
 
   Velt::ErrorStatus readItem(resbuf* item);
   Velt::ErrorStatus readResBuf(resbuf* item) { return readItem(item); }
-  Velt::ErrorStatus pushBackItem();   // the last item comes again; one deep
-  // True, and past the marker, when the next item is the marker of this class; else nothing is consumed.
+  Velt::ErrorStatus pushBackItem();   // the next read returns the last item again; only one item can be pushed back
+  // True if the next item is the marker of this class, which is consumed then. Otherwise nothing is consumed.
   bool atSubclassData(const wchar_t* className);
   // Returns all that is left of the object's own data, markers included. For objects that keep data which they do not
   // understand.
   Velt::ErrorStatus readRest(resbuf*& chain);
-  Velt::ErrorStatus writeRest(const resbuf* chain);   // the same again, whatever the values are
-  // Passes over what is left of the object's own data. True when extended data follows: from then on that is read.
+  Velt::ErrorStatus writeRest(const resbuf* chain);   // writes what readRest returned, without checking the values
+  // Skips the rest of the object's own data. True if extended data follows; the next reads return that.
   bool atExtendedData();
   bool atEndOfObject();
-  bool atEndOfFile() { return atEndOfObject(); }   // what the readers of bags call it
+  bool atEndOfFile() { return atEndOfObject(); }   // the name that readers of value chains use
   // The object that a value of type handle refers to; null when there is none.
   VxDbObjectId objectId(const resbuf& item) const;
 
@@ -99,8 +99,8 @@ public:
   Velt::ErrorStatus writeBChunk(int code, const vds_binary& chunk);   // at most 127 bytes
 
 protected:
-  // What a filer adds: where groups come from and where they go. `next` answers EndOfObject at the end of the data; a
-  // filer without sections hands a whole chain to one reader.
+  // `next` returns the next group, or EndOfObject at the end of the data; `put` stores a group. A filer without
+  // sections returns class markers and extended data like any other group, so one reader gets the whole chain.
   virtual Velt::ErrorStatus next(resbuf& item) = 0;
   virtual Velt::ErrorStatus put(const resbuf& item, int precision) = 0;
   virtual bool hasSections() const { return true; }
@@ -112,13 +112,13 @@ private:
   const resbuf* peek();
 
   resbuf m_item = {};       // the last item taken from the source
-  bool m_waiting = false;   // it has not been handed out, or was pushed back
+  bool m_waiting = false;   // m_item has not been returned yet, or was pushed back
   bool m_inExtendedData = false;
   Velt::ErrorStatus m_status = Velt::Ok;
   VxString m_errorText;
 };
 
-// Reads one expected group. A group with another code is pushed back and answers ForeignGroup.
+// Reads a group that must have the given code. If it has another one, pushes it back and returns ForeignGroup.
 struct VxDbDxfUtils
 {
   static Velt::ErrorStatus readResBuf(VxDbDxfFiler* filer, int code, resbuf& item);
@@ -131,7 +131,7 @@ struct VxDbDxfUtils
   static Velt::ErrorStatus readPoint(VxDbDxfFiler* filer, VxGePoint2d& value, int code = 10);
   static Velt::ErrorStatus readPoint(VxDbDxfFiler* filer, VxGePoint3d& value, int code = 10);
   static Velt::ErrorStatus readVector(VxDbDxfFiler* filer, VxGeVector3d& value, int code = 10);
-  // any number of bytes, as chunks that follow each other
+  // Read and write any number of bytes as consecutive chunks.
   static Velt::ErrorStatus readChunks(VxDbDxfFiler* filer, std::vector<UInt8>& bytes, int code = 310);
   static Velt::ErrorStatus writeChunks(VxDbDxfFiler* filer, const std::vector<UInt8>& bytes, int code = 310);
 };
@@ -161,7 +161,7 @@ private:
   resbuf* m_tail = nullptr;
 };
 
-// Reads a chain that stays the caller's.
+// Reads a chain of values, which still belongs to the caller.
 class VxLyDxfInFiler : public VxDbDxfFiler
 {
 public:

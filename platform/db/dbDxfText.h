@@ -1,8 +1,8 @@
 // dbDxfText.h
 //
 // Tagged data as text: one line for the group code, one for the value, in UTF-8 and independent of any locale.
-// Control characters and '^' travel as '^' and a second character, so that every text, whatever is in it, is one line
-// and comes back as it was.
+// Control characters and '^' are written as '^' and a second character, so that every text is a single line and is read
+// back unchanged.
 #pragma once
 
 #include "dbDxf.h"
@@ -34,7 +34,7 @@ private:
   int m_maintenance = 0;
 };
 
-// Walks over groups without looking at their values.
+// Iterates over groups without looking at their values.
 struct VxDbDxfLines
 {
   std::string_view text;
@@ -44,7 +44,7 @@ struct VxDbDxfLines
   bool next(int& code, std::string_view& value);   // false when no group starts here
 };
 
-// Reads a stretch of text that stays in place while the reader lives.
+// Reads a text that must stay in memory as long as the reader exists.
 class VxDbDxfTextReader : public VxDbDxfFiler
 {
 public:
@@ -55,7 +55,8 @@ public:
   VxDb::FilerType filerType() const override { return VxDb::kFileFiler; }
   VxDbDatabase* database() const override { return m_database; }
   Velt::ErrorStatus dwgVersion(VxDb::VxDbDwgVersion& version, int& maintenance) const override;
-  // What is no value of its group's type, or has no place among extended data, comes as text instead of ending the data.
+  // From now on, a value that does not fit its group's type and a group that extended data cannot hold are returned as
+  // text, instead of failing with BadRecord.
   void readInvalidAsText() { m_readsInvalidAsText = true; }
 
 protected:

@@ -1,8 +1,8 @@
 // dbEntity.h
 //
-// An object that can be seen: it has a layer, a colour and the other properties of drawn things, a shape with extents,
-// and answers for picking, snapping, grips and highlighting. All of it is done by the implementation (dbImpEntity.h);
-// the operations that are virtual here are those that public classes answer themselves.
+// An object that can be drawn. It has a layer, a colour and similar properties, a shape with extents, and functions for
+// picking, snapping, grips and highlighting. The implementation does the work (dbImpEntity.h). Public classes can
+// override only the functions that are virtual here.
 #pragma once
 
 #include "dbColor.h"
@@ -23,7 +23,7 @@ class VxDbEntity : public VxDbObject
 public:
   VxDbImpEntity* impEntity() const;
 
-  // --- properties. doSubents: the same for all parts, which lose what they had of their own.
+  // --- properties. doSubents: also replaces the values that parts of the entity have of their own.
 
   VxCmColor color() const;
   UInt16 colorIndex() const;
@@ -50,9 +50,10 @@ public:
   Velt::ErrorStatus setMaterial(const VxDbObjectId& id, bool doSubents = true);
   Velt::ErrorStatus setMaterial(const wchar_t* name, bool doSubents = true);
   Velt::ErrorStatus setMaterialMapper(const VxGiMapper& mapper, bool doSubents = true);
-  // All of the above; layers, linetypes and styles of another database by their names.
+  // Copies the properties above, except the material mapper. If the source is in another database, the layer, linetype
+  // and material of the same name are used.
   Velt::ErrorStatus setPropertiesFrom(const VxDbEntity* source, bool doSubents = true);
-  // What a new entity gets: the database's current colour, layer, linetype and material.
+  // Sets the database's current colour, layer, linetype and material.
   void setDatabaseDefaults(VxDbDatabase* database = nullptr);
 
   // --- shape
@@ -60,7 +61,7 @@ public:
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix);
   Velt::ErrorStatus getTransformedCopy(const VxGeMatrix3d& matrix, VxDbEntity*& copy) const;
   void getEcs(VxGeMatrix3d& matrix) const;
-  Velt::ErrorStatus explode(VxDbVoidPtrArray& entities) const;   // new entities, now the caller's
+  Velt::ErrorStatus explode(VxDbVoidPtrArray& entities) const;   // appends new entities, which belong to the caller
   virtual Velt::ErrorStatus getPlane(VxGePlane& plane, VxDb::Planarity& planarity) const;
   virtual bool isPlanar() const;
   bool bounds(VxDbExtents& extents) const override;

@@ -33,7 +33,7 @@ class VxDbEventImp
 public:
   static VxDbEventImp* vxDbEventObj();
 
-  void addReactor(VxRxEventReactor* reactor);      // adding twice counts once
+  void addReactor(VxRxEventReactor* reactor);      // does nothing if it was added before
   void removeReactor(VxRxEventReactor* reactor);   // also from within a notification
 
   // Calls one notification of every reactor: send(&VxRxEventReactor::drawingOpened, database).
@@ -50,6 +50,6 @@ public:
   }
 
 private:
-  std::vector<VxRxEventReactor*> m_reactors;   // null where one has gone
+  std::vector<VxRxEventReactor*> m_reactors;   // null for a removed reactor, until the notifications are over
   int m_sending = 0;                           // notifications that are being sent, nested ones included
 };

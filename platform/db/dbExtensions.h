@@ -1,10 +1,10 @@
 // dbExtensions.h
 //
-// Protocol extensions with database arguments that other libraries implement: each base says what may be asked of
-// an entity whose class has such an extension. The order of the operations is binding, since extensions are called
-// by slot.
+// Base classes of protocol extensions with database arguments, which other libraries implement. Each declares the
+// functions that are available for an entity whose class has such an extension. The order of the operations is binding,
+// because extensions are called by slot.
 //
-// Here are also the value types by which members of entities hand out points, ids, colours and the like.
+// This file also declares the value types for those members of entities that are points, ids, colours and the like.
 #pragma once
 
 #include "dbClass.h"

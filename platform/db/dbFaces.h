@@ -37,7 +37,7 @@ public:
   Velt::ErrorStatus setNormal(const VxGeVector3d& normal);
 };
 
-// One piece of a wide line, with corners as those of the solid.
+// One piece of a wide line. Its corners have the same order as those of the solid.
 class VxDbTrace : public VxDbEntity
 {
   VXDB_CLASS_WITH_IMP(VxDbTrace)
@@ -79,8 +79,8 @@ public:
   Velt::ErrorStatus setVertexAt(int corner, int vertex);   // OutOfRange for a number that takes more than 16 bits
 };
 
-// Vertices and faces between them. Like those of polylines they are part of the mesh; the iterator hands out first all
-// vertices, then all faces.
+// A mesh of vertices and faces between them. As in polylines, these are not objects of their own but part of the mesh.
+// The iterator returns first all vertices, then all faces.
 class VxDbPolyFaceMesh : public VxDbEntity
 {
   VXDB_CLASS_WITH_IMP(VxDbPolyFaceMesh)
@@ -95,8 +95,8 @@ public:
 
 // --- multiline
 
-// A band of parallel lines along a flat row of vertices. The offsets say how far to the left of it each line runs, seen
-// against the normal.
+// A band of parallel lines along a planar row of vertices. An offset is the distance of a line from that row, to the
+// left if seen against the normal.
 class VxDbMline : public VxDbEntity
 {
   VXDB_CLASS_WITH_IMP(VxDbMline)
@@ -110,6 +110,6 @@ public:
   Velt::ErrorStatus setClosed(bool closed);
   VxGeVector3d normal() const;
   Velt::ErrorStatus setNormal(const VxGeVector3d& normal);
-  VxArray<double> offsets() const;   // half a unit to either side at first
+  VxArray<double> offsets() const;   // initially half a unit to either side
   Velt::ErrorStatus setOffsets(const VxArray<double>& offsets);
 };

@@ -14,11 +14,11 @@
 //     }
 //
 // Binary data has the fields in this order, without codes; an integer takes as many bytes as its type. Tagged data has
-// them in this order under their codes. There a value that is missing leaves what the object has, a required one is an
-// error (Velt::MissingGroup). Required ones may also come in another order, except in lists and around what takes
-// several groups (colours, matrices). The code also says what kind of reference an id is.
+// them in this order under their codes. If a value is missing there, the object keeps its own, but a missing required
+// value is an error (Velt::MissingGroup). Required values may come in any order, except in lists and next to values
+// that take several groups (colours, matrices). The code also says what kind of reference an id is.
 //
-// Filers that collect ids take the ids alone. What else depends on the filer's purpose asks filerType().
+// Filers that collect ids ignore all other fields. Code that depends on the filer's purpose asks filerType().
 #pragma once
 
 #include "dbColor.h"
@@ -35,8 +35,8 @@ public:
   static std::unique_ptr<VxDbFields> reader(VxDbDwgFiler* filer);
   static std::unique_ptr<VxDbFields> writer(VxDbDxfFiler* filer);
   static std::unique_ptr<VxDbFields> reader(VxDbDxfFiler* filer);
-  // For data whose groups come in any order. The caller has taken this group from the filer: the field of its code gets
-  // the value, all others keep theirs. Not for lists.
+  // Returns a reader for data whose groups come in any order. It sets only the field whose code is that of the given
+  // group, which the caller has read from the filer. Not for lists.
   static std::unique_ptr<VxDbFields> readerOfGroup(VxDbDxfFiler* filer, const resbuf& group);
 
   virtual ~VxDbFields();
@@ -44,17 +44,17 @@ public:
   VxDbFields& operator=(const VxDbFields&) = delete;
 
   bool isReading() const { return m_reading; }
-  virtual Velt::ErrorStatus status() const = 0;   // of the filer: the first error sticks
+  virtual Velt::ErrorStatus status() const = 0;   // the first error of the filer
   virtual VxDb::FilerType filerType() const = 0;
   int dwgVersion() const;   // the release that the data is written for, or was written by; the current one if unknown
   virtual void refuse(Velt::ErrorStatus status) = 0;   // puts the filer in error
-  // For parts that file themselves, and for what depends on the release; one of the two is null. Tagged data has such a
-  // part in its place behind the group that announces it.
+  // The underlying filer, for parts that file themselves and for data that depend on the release. One of the two is
+  // null. In tagged data, a group that announces such a part stands right before it.
   virtual VxDbDwgFiler* dwgFiler() const { return nullptr; }
   virtual VxDbDxfFiler* dxfFiler() const { return nullptr; }
 
-  // The fields that follow are this class's. Tagged data without such a section leaves them all as they are, and answers
-  // false.
+  // Begins the fields of a class. False if tagged data have no section for the class: then its fields keep their
+  // values, and a required one is an error.
   virtual bool beginClass(const wchar_t*) { return true; }
 
   virtual void value(int code, bool& value) = 0;
@@ -64,19 +64,19 @@ public:
   virtual void value(int code, VxGeVector3d& value) = 0;
   virtual void value(int code, VxString& value) = 0;
   virtual void value(int code, VxDbObjectId& value) = 0;
-  virtual void value(int code, VxCmColor& value) = 0;   // 62, or moved up from there
+  virtual void value(int code, VxCmColor& value) = 0;   // the code is 62, or 62 plus an offset
   virtual void value(int code, VxGeMatrix3d& value);    // 16 numbers under one code, row by row
-  void trueColor(int code, VxCmColor& value);           // the same, but binary data has the 32-bit value alone
+  void trueColor(int code, VxCmColor& value);           // like value(), but binary data have only the 32-bit colour
   template<class T, class = std::enable_if_t<std::is_integral_v<T>>>
   void value(int code, T& value)
   {
     Int64 number = static_cast<Int64>(value);
     integer(code, number, sizeof(T), std::is_signed_v<T>);
-    if (m_reading)   // what is written may be read by others meanwhile
+    if (m_reading)   // while writing, other threads may read the value
       value = static_cast<T>(number);
   }
 
-  // With as many bytes as a Number has, whatever type the object uses.
+  // Files the value as a Number, whatever type the object uses.
   template<class Number, class T>
   void valueAs(int code, T& value)
   {
@@ -94,7 +94,7 @@ public:
     --m_requiredDepth;
   }
 
-  // The version of the fields that follow. Data of a later one is refused with Velt::UnknownVersion.
+  // Files the version of the fields that follow. Data of a later version are refused with Velt::UnknownVersion.
   template<class T>
   void version(int code, T known)
   {
@@ -103,13 +103,13 @@ public:
     if (found > known)
       refuse(Velt::UnknownVersion);
   }
-  // Two version numbers in front of the fields. They must be present, but no reader uses them.
+  // Files two version numbers before the fields. They must be present, but no reader uses them.
   void versions(int code, UInt32 version, int revisionCode, UInt32 revision);
 
-  // Tagged data alone: a fixed text that opens or closes a part.
+  // Only for tagged data: files a fixed text that opens or closes a part.
   virtual void marker(int, const wchar_t*) {}
 
-  // Filed as a Number. One that is none of the known values leaves what the object has.
+  // Files an enumeration as a Number. If a reader finds none of the known values, the object keeps its own.
   template<class Number = Int16, class Enum>
   void enumeration(int code, Enum& value, std::initializer_list<Enum> known)
   {
@@ -120,8 +120,8 @@ public:
         value = one;
   }
 
-  // Items of any kind, with a function that goes through the fields of one. A reader stops where the data ends,
-  // whatever number of items it claims.
+  // Files a list of items; `itemFields` files one item. A reader stops at the end of the data, even if the stored count
+  // is larger.
   template<class T, class ItemFields>
   void list(int countCode, VxArray<T>& items, const ItemFields& itemFields)
   {
@@ -167,7 +167,7 @@ public:
 
 protected:
   explicit VxDbFields(bool reading) : m_reading(reading) {}
-  virtual void integer(int code, Int64& value, size_t size, bool isSigned) = 0;   // of that many bytes
+  virtual void integer(int code, Int64& value, size_t size, bool isSigned) = 0;   // files an integer of `size` bytes
 
   bool isInList() const { return m_listDepth > 0; }
   bool isRequired() const { return m_requiredDepth > 0; }

@@ -3,11 +3,12 @@
 // Drawings on disk, as the rest of the system sees them. Saving and reading themselves are members of VxDbDatabase
 // (saveDrawing, readDrawing, saveDxf, readDxf).
 //
-// A drawing that was opened keeps its file open: the records of its objects and their large data are read when
-// somebody first asks for them. Saving writes a file beside the target and renames it at the end, so that the target
-// is always the old drawing or the new one, and a drawing can be saved over the file it was read from. But while that
-// file has bodies that could not be read, only an audit that fixes errors gives them up; until then BadRecord is
-// answered, and the drawing can be saved elsewhere.
+// An opened drawing keeps its file open: the records of its objects and their large data are read when they are first
+// needed. Saving writes a file beside the target and renames it at the end, so that the target is always the old
+// drawing or the new one, and a drawing can be saved over the file it was read from.
+//
+// There is one exception: if that file has data that could not be read, saving over it would destroy them, so it fails
+// with BadRecord. The drawing can be saved elsewhere, or an audit that fixes errors gives up the data.
 #pragma once
 
 #include "dbTypes.h"
@@ -19,7 +20,7 @@ class VxDbDatabase;
 class VxDbObject;
 class VxRxClass;
 
-// What an audit or a recovering read found. Audits run in two passes.
+// The errors that were found by an audit, or while a damaged drawing was read. Audits run in two passes.
 class VxDbAuditInfo
 {
 public:
@@ -42,7 +43,8 @@ private:
   int m_fixed = 0;
 };
 
-// Hears of the conversion of a drawing's objects for an earlier release. All three come before anything is written.
+// Is notified when a drawing's objects are converted for an earlier release. All three notifications come before
+// anything is written.
 class VxDbDecompositionReactor
 {
 public:
@@ -55,10 +57,10 @@ public:
 class VxDbDecompositionManager
 {
 public:
-  void addReactor(VxDbDecompositionReactor* reactor);      // adding twice counts once
+  void addReactor(VxDbDecompositionReactor* reactor);      // does nothing if it was added before
   void removeReactor(VxDbDecompositionReactor* reactor);   // also from within a notification
 
-  // For the writer of drawings.
+  // Called by the code that saves drawings.
   void notify(void (VxDbDecompositionReactor::*notification)(VxDbDatabase*), VxDbDatabase* scratch);
 
 private:
@@ -67,8 +69,8 @@ private:
 VxDbDecompositionManager* vxdbGetDecompositionManager();
 
 namespace DbUtil {
-// 0 for the id of a living object of the class; else NullId, NoDatabase, WrongClass, or Erased, which is tested only
-// when the flags have bit 8.
+// Returns 0 if the id is that of an object of the class, otherwise NullId, NoDatabase, WrongClass or Erased. Erased
+// objects are refused only if `flags` includes 8.
 Velt::ErrorStatus validateId(const VxDbObjectId& id, const VxRxClass* cls, int flags);
 // True if the object belongs to another drawing, so that objects of this one must not refer to it. Always false without
 // a drawing.

@@ -1,12 +1,12 @@
 // dbFiler.h
 //
-// How objects write themselves down. An object has one writer and one reader, and files itself into whatever it is
-// given: a drawing on disk, a copy, the undo log, another database, a list of the ids it holds. So a class that
-// files itself right gets saving, copying, undo and cloning for nothing.
+// How objects are written and read. An object has one writer and one reader for all purposes: a drawing on disk, a
+// copy, the undo log, another database, a list of the ids it holds. So a class that files itself correctly needs no
+// further code for saving, copying, undo and cloning.
 //
-// A filer is a run of bytes: fixed little-endian sizes, no tags and no alignment, read back in the order of writing.
-// The first error sticks: from then on writes do nothing, reads give zero and that status, and the object's reader
-// may run to its end and answer filerStatus() once.
+// A filer is a sequence of bytes: fixed little-endian sizes, no tags and no alignment, read back in the order of
+// writing. After the first error writes do nothing, and reads return zeroes and that error. So an object's reader can
+// run to its end and return filerStatus() once.
 #pragma once
 
 #include "dbClass.h"
@@ -26,12 +26,12 @@ class VxDbObject;
 namespace VxDb {
 // What a filer is for, which decides what an object writes into it.
 enum FilerType : int {
-  kFileFiler = 0,         // persistent fields; ids travel as handles
+  kFileFiler = 0,         // persistent fields; ids are stored as handles
   kCopyFiler = 1,         // persistent and transient fields and the source's address; ownership ids read back null
   kUndoFiler = 2,         // everything, ids as they are
   kBagFiler = 3,          // DXF only: a chain of values in memory
-  kIdXlateFiler = 4,      // what holds ids; they read back mapped
-  kPageFiler = 5,         // everything, into another database: ids travel as handles
+  kIdXlateFiler = 4,      // the fields that hold ids, which read back mapped
+  kPageFiler = 5,         // everything, into another database; ids are stored as handles
   kDeepCloneFiler = 6,    // as a copy, ids mapped
   kIdFiler = 7,           // collects ids, nothing is read back
   kPurgeFiler = 8,        // the same, to find objects that nothing refers to

@@ -31,11 +31,11 @@ public:
   UInt32 nodeId() const { return m_id; }   // 0 outside a graph
   VxGraph* graph() const { return m_graph; }
 
-  // Comes before every change of what the node files. Does nothing for a node that records no undo.
+  // Must be called before every change of the node's filed data. Does nothing for a node that records no undo.
   void backup();
 
 protected:
-  // A derived class lists these first. What its pseudo-constructor makes must be able to read them.
+  // Derived classes list these fields first. A node that its runtime class creates must be able to read them.
   virtual void listFields(VxDbFields& fields);
 
 private:
@@ -54,11 +54,12 @@ public:
   using Nodes = std::map<UInt32, VxGraphNode*>;
 
   explicit VxGraph(bool recordsUndo = true) : m_recordsUndo(recordsUndo) {}
-  ~VxGraph() override;   // with all nodes
+  ~VxGraph() override;   // deletes all nodes
   VxGraph(const VxGraph&) = delete;
   VxGraph& operator=(const VxGraph&) = delete;
 
-  // Whose data this is. The owner must be open for write when the graph changes. Without one nothing is recorded.
+  // Sets the object that the graph's data belong to. It must be open for write when the graph changes. Without an owner
+  // no undo is recorded.
   void setOwningObject(VxDbObject* owner) { m_owner = owner; }
   VxDbObject* owningObject() const { return m_owner; }
   // Tells apart the graphs of one owner in its undo records. The owner sets it and does not file it.
@@ -73,7 +74,7 @@ public:
   // The graph takes the node under a new number. Velt::InvalidInput for a node of a graph, OutOfRange when all numbers
   // have been given: then the node is still the caller's.
   Velt::ErrorStatus add(VxGraphNode* node);
-  // Its edges go first. A node that is not deleted is the caller's again.
+  // Removes the node and its edges. If the node is not deleted, it belongs to the caller again.
   Velt::ErrorStatus remove(VxGraphNode* node, bool deleteNode);
   void clear(bool deleteNodes);
 
@@ -90,7 +91,7 @@ public:
   Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer);
   Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) const;
   Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer);
-  void listFields(VxDbFields& fields);   // the same, for owners that file by list
+  void listFields(VxDbFields& fields);   // does the same for owners that use VxDbFields
 
   // --- undo. A record begins with the owner's class, one of these as UInt16, and the graph's id. The owner's
   // applyPartialUndo reads the three and leaves the rest to the graph, which writes the reverse record.
@@ -134,7 +135,7 @@ private:
   void drop();
 
   Nodes m_nodes;
-  UInt32 m_lastId = 0;   // that a node or an edge was given
+  UInt32 m_lastId = 0;   // the last number that was given to a node or an edge
   VxDbObject* m_owner = nullptr;
   UInt32 m_graphId = 0;
   int m_unrecorded = 0;

@@ -1,7 +1,7 @@
 // dbGroup.h
 //
-// Entities that are picked together. A group is an entry of the drawing's group dictionary and lists its members; an
-// entity may be in several. Members know their groups as persistent reactors.
+// Entities that are selected together. A group is an entry of the drawing's group dictionary and lists its members; an
+// entity may be in several. Each group is a persistent reactor of its members.
 #pragma once
 
 #include "dbObject.h"
@@ -16,5 +16,6 @@ public:
   Velt::ErrorStatus append(const VxDbObjectId& entity);
   Velt::ErrorStatus remove(const VxDbObjectId& entity);
   bool has(const VxDbObjectId& entity) const;
-  void allEntityIds(VxArray<VxDbObjectId>& entities) const;   // living ones, in the order of joining
+  // Without erased ones, in the order in which they were added.
+  void allEntityIds(VxArray<VxDbObjectId>& entities) const;
 };

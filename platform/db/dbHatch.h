@@ -1,11 +1,11 @@
 // dbHatch.h
 //
-// An area of a plane, bounded by closed loops, that is filled with a pattern of lines or altogether. The loops and the
-// pattern are the hatch; the lines follow from them. They are drawn always, and can be asked for after evaluateHatch
-// until loops or pattern change.
+// A planar area, bounded by closed loops, that is filled with a pattern of lines or completely. The hatch stores the
+// loops and the pattern; the lines are computed from them. They are always drawn, but getHatchLineAt returns them only
+// after evaluateHatch, until loops or pattern change.
 //
-// Patterns by name: SOLID fills the area, LINES are parallel lines one unit apart, CROSS two such families square to
-// each other, BRICKS a wall. A user-defined pattern needs no name: its lines lie patternSpace apart.
+// Patterns by name: SOLID fills the area, LINES are parallel lines one unit apart, CROSS has two such families at right
+// angles, BRICKS is a brick wall. A user-defined pattern needs no name: its lines are patternSpace apart.
 #pragma once
 
 #include "dbEntity.h"
@@ -20,7 +20,7 @@ public:
   enum HatchPatternType { kUserDefined = 0, kPreDefined = 1, kCustomDefined = 2 };
   // What is filled where loops lie within loops: every other ring, the outermost ring, or everything.
   enum HatchStyle { kNormal = 0, kOuter = 1, kIgnore = 2 };
-  enum LoopType { kDefault = 0, kExternal = 1, kOutermost = 16 };   // kept for whoever reads the loops
+  enum LoopType { kDefault = 0, kExternal = 1, kOutermost = 16 };   // stored with the loop, without any effect here
   enum EdgeType { kLine = 1, kCircArc = 2, kEllArc = 3, kSpline = 4 };
 
   VxDbHatch();
@@ -34,13 +34,13 @@ public:
 
   Velt::ErrorStatus setPattern(HatchPatternType type, const wchar_t* name);
   Velt::ErrorStatus setPatternScale(double scale);
-  double patternSpace() const;   // of user-defined ones
+  double patternSpace() const;   // distance between the lines of a user-defined pattern
   Velt::ErrorStatus setPatternSpace(double space);
   Velt::ErrorStatus setPatternAngle(double angle);
 
   int numLoops() const;
-  // The edges are new VxGeCurve3d objects that follow each other and come back to where they began; they are brought
-  // onto the hatch's plane. The hatch takes them, also when it answers a failure.
+  // Appends a loop of connected curves (new VxGeCurve3d objects), which are projected onto the hatch's plane. The hatch
+  // takes ownership of the curves even if it returns a failure.
   Velt::ErrorStatus appendLoop(int loopType, const VxArray<void*>& edges, const VxArray<int>& edgeTypes);
 
   // Velt::NotFound for an unknown pattern, SizeOutOfRange for one that is far too dense, InvalidInput without loops.
@@ -50,8 +50,9 @@ public:
 };
 
 namespace VxDbHatchUtil {
-// The boundary of an entity as edges for appendLoop: one count and one type for each loop, then all edges with their
-// types. Closed curves answer for themselves, regions and surfaces through the kernel.
+// Returns the boundary of an entity as edges for appendLoop: one count and one type for each loop, then all edges with
+// their types. The entity may be a closed curve; the boundaries of other entities, such as regions, come from the
+// kernel.
 Velt::ErrorStatus makeEdgesFromDbEntity(VxDbEntity* entity, const VxGeVector3d& normal, VxArray<int>& edgeCounts,
                                         VxArray<int>& loopTypes, VxArray<int>& edgeTypes, VxArray<void*>& edges,
                                         bool flag = false);

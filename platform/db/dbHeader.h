@@ -87,7 +87,7 @@ private:
     slot = value;
     return Velt::Ok;
   }
-  // The step exchanges old and new value, so it serves undo and redo alike.
+  // `exchange` swaps the old and the new value, so it serves for both undo and redo.
   void recordChange(std::function<void()> exchange);
 
   VxDbDatabase* m_database = nullptr;

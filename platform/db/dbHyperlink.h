@@ -30,7 +30,7 @@ private:
   VxString m_name, m_description, m_subLocation;
 };
 
-// The links of an entity. Whoever asked for it deletes it.
+// The links of an entity. The caller of getHyperlinkCollection deletes it.
 class VxDbHyperlinkCollection
 {
 public:

@@ -1,7 +1,7 @@
 // dbImpCurve.h
 //
-// The implementation of an entity that is one curve. A class says what its geometry is, and how it changes; the
-// questions that dbCurves.h lists are answered here from the geometry.
+// The implementation of an entity that is one curve. A derived class returns its geometry and changes it; the functions
+// that dbCurves.h declares use this geometry.
 #pragma once
 
 #include "dbCurves.h"
@@ -21,7 +21,7 @@ public:
   Velt::ErrorStatus getGelibCurve(VxGeCurve3d*& curve, const VxGeTol& tol = VxGeContext::gTol) override;
   Velt::ErrorStatus getPlane(VxGePlane& plane, VxDb::Planarity& planarity) override;
 
-  // The entity's own parameters, where they are not those of its geometry.
+  // Convert between the entity's parameters and those of its geometry, if they differ.
   virtual double toGeometry(const VxGeCurve3d&, double param) const { return param; }
   virtual double fromGeometry(const VxGeCurve3d&, double param) const { return param; }
 
@@ -37,13 +37,15 @@ public:
   virtual Velt::ErrorStatus extend(double param);
   virtual Velt::ErrorStatus reverseCurve();
 
-  // A new entity with the properties of this one for a piece or an image of its curve; null when there is none.
+  // Returns a new entity with the properties of this one and the given curve, which is a piece or an image of this
+  // entity's curve. Null if there is no such entity.
   virtual VxDbCurve* makeLike(const VxGeCurve3d& curve) const;
 
 protected:
-  // Derivatives are by the entity's parameter.
+  // The derivatives are with respect to the entity's parameter.
   virtual int evaluateInRange(double param, VxGePoint3d& point, VxGeVector3d* derivatives, int count) const;
-  // The parameters from start to end at which the curve is cut, sorted, each once; false for one beyond the curve.
+  // Returns the parameters of the cuts, sorted and without repetitions, with the start and the end of the curve. False
+  // if a parameter lies beyond the curve.
   bool getCuts(const VxArray<double>& params, VxArray<double>& cuts) const;
 };
 

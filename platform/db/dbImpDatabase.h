@@ -1,7 +1,7 @@
 // dbImpDatabase.h
 //
-// What modules keep with a database or ask of it, beside the drawing itself: work that waits for the end of a read,
-// counters of what could not be restored, the managers that other libraries own, and the document lock.
+// State and services of a database that are not part of the drawing: work that waits for the end of a read, counters of
+// data that could not be restored, access to managers in other libraries, and the document lock.
 #pragma once
 
 #include "dbTypes.h"
@@ -53,13 +53,13 @@ public:
   VxDbDatabase* self() const { return m_database; }
   VxDbImpLock* lock() { return &m_lock; }
 
-  // The host has no classes of its own beyond those it registers at the start.
+  // Does nothing: all classes are registered at the start.
   void populateInternalClasses3d() {}
 
   UInt32 failedBodyRestores = 0;
   UInt32 bodiesLostWithDataStore = 0;
-  int fileLocks = 0;   // by those who change this drawing as a reference (dbXref.h)
-  // Revision numbers are renewed only while both are clear.
+  int fileLocks = 0;   // number of VxDbXrefFileLocker objects for this drawing
+  // Revision numbers change only while both flags are 0.
   UInt8 revisionTrackingOff[2] = {0, 0};
 
   VxDbAssocFileReadPersIdsCollector* getAssocFileReadPersIdsCollector() const { return m_persIdsCollector; }
@@ -68,7 +68,7 @@ public:
     m_persIdsCollector = collector;
   }
 
-  // The section manager belongs to whoever knows sections (dbAdaptors.h). Velt::NotFound when there is none.
+  // Return the section manager, which belongs to another library (IVxDbSectionHost). Velt::NotFound if there is none.
   Velt::ErrorStatus getSectionManager(VxDbObjectId& id, bool create);
   Velt::ErrorStatus getSectionManager(VxDbSectionManager*& manager, VxDb::OpenMode mode, bool create);
   void rebuildSectionManager(bool create);

@@ -9,13 +9,14 @@ class VxDbImpEllipse : public VxDbImpCurve
 public:
   explicit VxDbImpEllipse(VxDbEntity* self);
 
-  // Takes over any arc. The normal will point to the same side as the vector.
+  // Takes over the shape of an arc of any kind. The normal will point to the same side as `side`.
   Velt::ErrorStatus setShape(const VxGeArcEnt3d& arc, const VxGeVector3d& side);
   // Velt::InvalidInput, without any change, unless the axis is perpendicular to the normal, both have a length, and the
   // ratio is above 0 and at most 1.
   Velt::ErrorStatus setDefinition(const VxGePoint3d& center, const VxGeVector3d& normal, const VxGeVector3d& majorAxis,
                                   double radiusRatio, double startAngle, double endAngle);
-  // The ellipse itself. Code that changes its angles must restore them: not this arc is filed but the definition.
+  // Returns the ellipse itself. Code that changes its angles must restore them, because the entity files its definition
+  // and not this arc.
   VxGeEllipArc3d& ellipArc() { return m_arc; }
   const VxGeEllipArc3d& ellipArc() const { return m_arc; }
 
@@ -46,5 +47,5 @@ private:
   void build();
 
   Definition m_definition;
-  VxGeEllipArc3d m_arc;   // made of the definition
+  VxGeEllipArc3d m_arc;   // computed from the definition
 };

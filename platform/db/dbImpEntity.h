@@ -1,8 +1,8 @@
 // dbImpEntity.h
 //
-// The working half of an entity. It keeps the properties that every entity has and files them; a derived class
-// overrides what it knows better: shape, drawing, parts, snaps, grips. The base answers "nothing to offer" for parts
-// and grips, and moves the whole entity when one of its points is dragged.
+// The implementation of an entity. It keeps the properties that every entity has and files them. Derived classes
+// override shape, drawing, parts, snaps and grips. This base class has no parts and no grips, and moves the whole
+// entity when one of its points is dragged.
 //
 // Setters are virtual: classes whose parts have colours and materials of their own override them and call upwards.
 #pragma once
@@ -32,7 +32,7 @@ public:
 
   // --- properties
 
-  VxCmColor color() const;   // a colour book entry by its names
+  VxCmColor color() const;   // with the names of a colour book entry, if it is one
   UInt16 colorIndex() const { return m_color.colorIndex(); }
   virtual Velt::ErrorStatus setColor(const VxCmColor& color, bool doSubents, VxDbDatabase* database);
   virtual Velt::ErrorStatus setColorIndex(UInt16 index, bool doSubents);
@@ -68,7 +68,7 @@ public:
   virtual Velt::ErrorStatus getPlane(VxGePlane& plane, VxDb::Planarity& planarity);
   virtual bool isPlanar();   // as getPlane says
   virtual Velt::ErrorStatus geomExtents(VxDbExtents& extents);
-  // False while the shape waits in the drawing's file. Saving such an entity must not read it.
+  // False if the shape has not been read from the drawing's file yet. Saving such an entity must not read it.
   virtual bool isShapeLoaded() const { return true; }
   // The thickness: how far a planar entity is extruded along its normal. InvalidInput for entities that have none.
   virtual Velt::ErrorStatus getThickness(double& thickness, VxGeVector3d& normal);
@@ -79,8 +79,8 @@ public:
                                           const VxGePlane& projectionPlane, VxGePoint3dArray& points, Int64 thisMarker,
                                           Int64 otherMarker);
 
-  // The entity's curve as geometry, a new object for the caller (dbConvert.h says which kind). NotApplicable for
-  // everything that is no curve.
+  // Returns the entity's curve as new geometry of the type that dbConvert.h lists. NotApplicable for entities that are
+  // not curves.
   virtual Velt::ErrorStatus getGelibCurve(VxGeCurve3d*& curve, const VxGeTol& tol = VxGeContext::gTol);
   static Velt::ErrorStatus vxGeToVxDbCurve(const VxGeCurve3d* curve, VxDbCurve*& out, const VxGeVector3d* normal,
                                            const VxGeTol& tol = VxGeContext::gTol);

@@ -14,8 +14,8 @@ public:
 
   struct Facet
   {
-    VxGePoint3dArray corners;   // each once
-    VxArray<bool> hidden;       // the edge that starts there
+    VxGePoint3dArray corners;   // without repetitions
+    VxArray<bool> hidden;       // for each corner, whether the edge that starts there is hidden
   };
   virtual int facetCount() const = 0;
   virtual Facet facetAt(int index) const = 0;

@@ -1,8 +1,8 @@
 // dbImpFieldsEntity.h
 //
-// The implementation of an entity whose data are one list of fields, and which is edited by grips. A class says which
-// fields it has, how a matrix changes them and which grips it offers; filing, transforming and the moves of grips and
-// stretch points are then the same for all and stand here.
+// The implementation of an entity whose data are one list of fields, and which is edited by grips. A derived class
+// lists its fields, transforms them by a matrix, and returns its grips. Filing, and moving grips and stretch points,
+// are implemented here for all of them.
 #pragma once
 
 #include "dbImpEntity.h"
@@ -33,7 +33,7 @@ public:
   Velt::ErrorStatus setThickness(double thickness) override;
   Velt::ErrorStatus setNormal(const VxGeVector3d& normal);   // InvalidInput for a vector without direction
 
-  void beginChange() override;   // of the shape
+  void beginChange() override;   // call it before every change of the shape
 
   Velt::ErrorStatus transformBy(const VxGeMatrix3d& matrix) override;
 
@@ -45,7 +45,7 @@ public:
   Velt::ErrorStatus moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
 
 protected:
-  // Only changes the fields, or nothing when it fails.
+  // Transforms the fields and does nothing else. If it fails, nothing has changed.
   virtual Velt::ErrorStatus applyMatrix(const VxGeMatrix3d& matrix) = 0;
 
   enum class GripRole {
@@ -59,7 +59,7 @@ protected:
     GripRole role = GripRole::vertex;
   };
   virtual void getGrips(VxArray<Grip>& grips) const = 0;
-  virtual Velt::ErrorStatus moveGrip(int index, const VxGeVector3d& offset) = 0;   // of a vertex or a size
+  virtual Velt::ErrorStatus moveGrip(int index, const VxGeVector3d& offset) = 0;   // for the roles vertex and size
 
 private:
   VxArray<int> stretchGrips() const;

@@ -6,7 +6,7 @@
 #include "dbFields.h"
 #include "dbImpObject.h"
 
-// Files what the list names after the fields that Base files in its own way.
+// Files the fields that listFields lists, after those that Base files itself.
 template<class Base>
 class VxDbFiledByList : public Base
 {
@@ -30,7 +30,7 @@ public:
     return file(Base::dxfInFields(filer), VxDbFields::reader(filer));
   }
 
-  // Comes before every change of a field.
+  // Must be called before every change of a field.
   virtual void beginChange() { this->assertWriteEnabled(); }
   template<class T, class Value>
   Velt::ErrorStatus change(T& field, const Value& value)

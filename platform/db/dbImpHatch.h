@@ -25,7 +25,7 @@ public:
     VxGePoint2d origin;   // in the coordinate system of the hatch
   };
 
-  // How many lines the pattern will have about, at most 2147483647.
+  // Returns roughly how many lines the pattern will have, at most 2147483647.
   int estimateNumHatchLines() const;
 
   const VxArray<Loop>& loops() const { return m_loops; }
@@ -56,7 +56,7 @@ private:
   bool isSolid() const;
   void drawFilled(VxGiWorldDraw* draw) const;
   Velt::ErrorStatus makeLines(VxArray<VxGePoint3d>& ends) const;
-  // As evaluated, or else made now; none where that is impossible.
+  // Returns the lines of the last evaluation, or computes them now. Empty if that fails.
   VxArray<VxGePoint3d> presentLines() const;
 
   VxArray<Loop> m_loops;
@@ -64,5 +64,5 @@ private:
   VxDbHatch::HatchStyle m_style = VxDbHatch::kNormal;
   VxGeVector3d m_normal{0, 0, 1};
   double m_elevation = 0.0;
-  VxArray<VxGePoint3d> m_lineEnds;   // as evaluated; they follow from the rest and are not filed
+  VxArray<VxGePoint3d> m_lineEnds;   // from the last evaluation; not filed, because they can be computed again
 };

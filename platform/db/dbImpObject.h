@@ -1,6 +1,6 @@
 // dbImpObject.h
 //
-// The working half of a database object. A class overrides here what the database calls: filing, closing, erasing,
+// The implementation of a database object. A class overrides here what the database calls: filing, closing, erasing,
 // copying, undo, audit, and the conversion for earlier releases.
 //
 // State bits tell subClose, the last thing that runs in every open, what happened since the object was opened. They
@@ -63,7 +63,7 @@ public:
   bool isErasing() const { return m_flags & kErasing; }
   bool isUnErasing() const { return m_flags & kUnErasing; }
   bool isReading() const { return m_flags & kReading; }
-  // The close that ends a session in which the object was really changed, and not by undo.
+  // True while the object is being closed at the end of a write session in which it was changed, except by undo.
   bool isModifyingWriteClose() const
   {
     return (m_flags & (kWriteSession | kModified | kNotifyOnly | kUndoing)) == (kWriteSession | kModified);
@@ -71,9 +71,9 @@ public:
 
   // --- opens and undo
 
-  // Every change comes after this call. autoUndo: the first such call in a write session puts the whole object into
-  // the undo log. A caller that writes a partial record instead passes false, true. The process stops when the object
-  // is in a database and not open for write.
+  // Must be called before every change. autoUndo: the first such call in a write session puts the whole object into the
+  // undo log. A caller that writes a partial record instead passes false, true. Ends the process if the object is in a
+  // database and not open for write.
   void assertReadEnabled() const;
   void assertWriteEnabled(bool autoUndo = true, bool recordModified = true, UInt32 undoCode = 64);
   Velt::ErrorStatus upgradeOpen(bool = false);
@@ -100,12 +100,12 @@ public:
   virtual Velt::ErrorStatus subClose();
   // A new object has joined a database. Not called for objects read from a file or made by deep cloning.
   virtual void connectToStub(VxDbStub* stub, bool);
-  // Before the two change places; a failure prevents it.
+  // Called before the two objects exchange their ids. A failure prevents it.
   virtual Velt::ErrorStatus subSwapIdWith(const VxDbObjectId& other, bool swapXData, bool swapExtDict);
   // Reads one partial record written under the given class, and writes its reverse to undoFiler().
   virtual Velt::ErrorStatus applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass);
   virtual Velt::ErrorStatus audit(VxDbAuditInfo* info);
-  // A locked layer: its entities open for write only with special leave.
+  // True for a locked layer. Only the functions for locked layers (dbOpen.h) can open its entities for write.
   virtual bool locksEntities();
 
   // --- copies
@@ -138,13 +138,13 @@ public:
   Velt::ErrorStatus copyVxDsRecordsFrom(const VxDbImpObject& source);
   VxDsRecordSet* dsRecords() const;   // null when it never had one
 
-  // --- what hangs on the object; the public object forwards here
+  // --- owner, extended data, extension dictionary and reactors; the public object calls these functions
 
   Velt::ErrorStatus setOwnerId(const VxDbObjectId& owner);
   Velt::ErrorStatus setXData(const resbuf* chain);
-  const resbuf* xData() const;   // the whole chain, still the object's
+  const resbuf* xData() const;   // the whole chain, which still belongs to the object
   Velt::ErrorStatus xDataTransformBy(const VxGeMatrix3d& transform);
-  void replaceXData(resbuf* chain);   // takes the chain; for readers
+  void replaceXData(resbuf* chain);   // takes ownership of the chain; for code that reads objects
   VxDbObjectId extensionDictionary() const;
   Velt::ErrorStatus setExtensionDictionary(const VxDbObjectId& id);
   const VxArray<VxDbObjectId>& persistentReactors() const;
@@ -152,21 +152,21 @@ public:
 
   // --- for the library itself
 
-  // The stub that counts the opens of this object. If another object has taken its place, these are still counted in
-  // the former stub, and whoever has it open closes it as usual.
+  // Returns the stub that counts the opens of this object. After another object has taken its place, that is still the
+  // former stub, so code that has the object open closes it as usual.
   VxDbStub* stubOfOpens() const { return m_stub ? m_stub : m_formerStub; }
-  // Puts the object into a stub without notifying anybody: for readers and cloners.
+  // Connects the object to a stub without notifying reactors. For code that reads or clones objects.
   void attachToStub(VxDbStub* stub);
   void detachFromStub();
-  // The last write open is being given back: reactors hear what changed, and the state bits go.
+  // Called when the last write open ends: notifies the reactors of the changes and clears the state bits.
   void endWriteSession();
   // True if this undo group already has an image of the object from before its changes. Kept with the object, because
   // another one that takes its stub needs an image of its own.
   bool hasImageOf(UInt32 group) const { return m_imageGroup == group; }
   void noteImage(UInt32 group) { m_imageGroup = group; }
-  // This object and one without id change places in the stub, the opens staying where they are.
+  // Puts an object that has no id into this object's place. The opens are counted there as before.
   void exchangePlaceWith(VxDbImpObject& successor, bool keepXData, bool keepExtDict);
-  // Two objects of databases change stubs, each with its opens.
+  // Exchanges the places of two objects of a database. The opens move with their objects.
   void exchangeStubWith(VxDbImpObject& other, bool keepXData, bool keepExtDict);
 
   bool worldDraw(VxGiWorldDraw* draw) override;

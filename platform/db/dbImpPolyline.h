@@ -14,7 +14,7 @@ public:
   explicit VxDbImpChain(VxDbEntity* self) : VxDbImpCurve(self) {}
 
   virtual int vertexCount() const = 0;
-  virtual VxGePoint3d vertexAt(int index) const = 0;   // in the world
+  virtual VxGePoint3d vertexAt(int index) const = 0;   // in world coordinates
   virtual std::unique_ptr<VxGeCurve3d> segmentAt(int index) const;
   int segmentCount() const;
 
@@ -31,7 +31,7 @@ public:
   bool getRange(VxGeInterval& range) const override;
   Velt::ErrorStatus explode(VxDbVoidPtrArray& entities) override;
 
-  // A segment is an edge, numbered from 1, as its marker is.
+  // Each segment is an edge sub-entity. Its index, which is also its graphics marker, counts from 1.
   VxDbEntity* subentPtr(const VxDbFullSubentPath& path) override;
   Velt::ErrorStatus getSubentPathsAtGsMarker(int type, Int64 marker, const VxGePoint3d& pick, const VxGeMatrix3d& view,
                                              int& count, VxDbFullSubentPath*& paths, int insertCount,
@@ -58,7 +58,7 @@ private:
   bool hasLength(int segment) const;
 };
 
-// Of flat polylines, the lightweight ones and the others.
+// The implementation of planar polylines: lightweight ones and 2D polylines.
 class VxDbImpPolyline : public VxDbImpChain
 {
 public:

@@ -1,7 +1,7 @@
 // dbImpSpline.h
 //
-// The implementation of a spline, and the base of entities whose curve is computed. It owns one curve, which is null
-// until somebody sets it: then the entity has no points, files as empty and draws nothing.
+// The implementation of a spline, and the base of entities whose curve is computed. It owns one curve. Until that is
+// set, the entity has no points, files an empty curve and draws nothing.
 //
 // A derived class files its own data behind the spline's and replaces the curve with setCurvePtr whenever they change.
 // isCurvePtrNull, startPoint, the two getSplitCurves, reverseCurve, makeSplineCopy and intersectWith are there for it
@@ -20,8 +20,8 @@ public:
   virtual bool isCurvePtrNull() const { return !m_curve; }
 
   VxGeNurbCurve3d* curve() const { return m_curve; }
-  // The spline owns the new curve. The old one is deleted, unless the caller has done that already. Needs no write
-  // access and records nothing: whoever edits a spline has begun the change before.
+  // Takes ownership of the new curve. Deletes the old one, unless the caller has done that already. Needs no write
+  // access and records no undo, because the code that edits a spline has begun the change before.
   void setCurvePtr(VxGeNurbCurve3d* curve, bool deleteOld);
   void deleteCurvePtr();
   // Velt::KernelFailure while there is no curve to be drawn.
@@ -39,8 +39,8 @@ public:
   Velt::ErrorStatus dwgInDefinitionData(VxDbDwgFiler* filer, bool withFitData);
 
   virtual VxGePoint3d startPoint() const;   // the origin without a curve
-  // A plain spline with this curve, the same properties, extended data and records, in no database and no group. Null
-  // when it fails. Reactors are told of the copy.
+  // Returns a plain spline with this curve and the same properties, extended data and records. It is in no database and
+  // no group. Reactors are notified of the copy. Null if copying fails.
   virtual VxDbSpline* makeSplineCopy();
 
   std::unique_ptr<VxGeCurve3d> geometry() const override;

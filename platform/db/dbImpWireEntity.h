@@ -1,8 +1,8 @@
 // dbImpWireEntity.h
 //
 // The implementation of an entity that consists of curves in space: lines and polylines, but also faces and meshes,
-// which show their edges. Such an entity says which wires it has; its extents, drawing, snaps and intersections are
-// then the same for all and stand here.
+// which show their edges. A derived class returns its wires; extents, drawing, snaps and intersections are implemented
+// here for all of them.
 #pragma once
 
 #include "dbImpFieldsEntity.h"

@@ -1,10 +1,11 @@
 // dbLongTransaction.h
 //
-// Objects that are taken out of a block into another one, edited there and put back later. Both ways copy them; on the
-// way back the copies take the originals' place, which are erased.
+// Check-out and check-in: objects are copied out of a block into another one, edited there, and copied back later. The
+// originals are erased when the edited copies have come back.
 //
-// Whoever keeps data by objects (persistent names, for one) must know which of the two ways a cloning is: the context
-// tells it, with the transaction as the key under which notes are kept from one to the other.
+// Code that keeps data about objects, such as persistent names, must know whether a cloning is a check-out or a
+// check-in. vxdbCloneContext tells it. The id of the transaction is the same for both, so it can serve as a key for
+// notes.
 #pragma once
 
 #include "dbObject.h"
@@ -18,24 +19,27 @@ public:
   VxDbObjectId destinationBlock() const;
 };
 
-// All objects must stand in one block; the transaction belongs to the drawing of the working block.
+// Copies objects out of one block into the working block. Velt::InvalidInput if they are in different blocks. The
+// transaction is added to the drawing of the working block.
 Velt::ErrorStatus vxdbCheckOut(const VxArray<VxDbObjectId>& ids, const VxDbObjectId& workingBlock,
                                VxDbObjectId& transaction);
-// What was erased in the working block is erased in the origin too. The transaction is over afterwards; if copying
-// fails, it remains as it was.
+// Copies the objects back. Objects that were erased in the working block are erased in the origin too. The transaction
+// is over afterwards; if copying fails, it stays unchanged.
 Velt::ErrorStatus vxdbCheckIn(const VxDbObjectId& transaction);
 
 enum class VxDbCloneContext { none = 0, plain = 1, checkOut = 2, checkIn = 3 };
-// Of the cloning under way; the transaction's id for the last two.
+// Returns the context of the cloning in progress, and the transaction's id if it is a check-out or check-in.
 VxDbCloneContext vxdbCloneContext(VxDbObjectId* transaction);
 
-// Hears what becomes of a transaction that is checked in. Modules fill the operations by slot.
+// Is notified of the steps of a check-in. The order of the operations is binding, because modules implement them by
+// slot.
 class VxDbAssocPersSubentLongTransactionReactor
 {
 public:
-  virtual void dropCloneRecord(const VxDbObjectId& transaction) = 0;        // last: it is over
-  virtual void protectClonedBackIds(const VxDbObjectId& transaction) = 0;   // copied back; originals are erased next
-  virtual void releaseProtectedIds(const VxDbObjectId& transaction) = 0;    // they are erased
+  virtual void dropCloneRecord(const VxDbObjectId& transaction) = 0;   // the transaction is over; this comes last
+  // The objects were copied back; next, the originals are erased.
+  virtual void protectClonedBackIds(const VxDbObjectId& transaction) = 0;
+  virtual void releaseProtectedIds(const VxDbObjectId& transaction) = 0;   // the originals are erased
   virtual ~VxDbAssocPersSubentLongTransactionReactor();
 };
 

@@ -1,7 +1,7 @@
 // dbMemoryFiler.h
 //
-// The filers themselves. All of them work in memory, also the one of a drawing file: the container on disk only
-// stores the finished bytes. They differ in what an id and an address become on the way (see VxDb::FilerType).
+// The implementations of the binary filer. All of them work in memory, even that of a drawing file: the container on
+// disk only stores the finished bytes. They differ in how they write and read ids and addresses (see VxDb::FilerType).
 //
 // To read back what was written, rewind with seek(0, 0) and read from the same filer.
 #pragma once
@@ -10,7 +10,7 @@
 
 #include <vector>
 
-// Bytes with a position. Lengths of stored images are counted in bits; here the bits beyond whole bytes are always 0.
+// A buffer of bytes with a position for reading and writing.
 class VxDbMemoryBuffer
 {
 public:
@@ -20,14 +20,15 @@ public:
   UInt32 length() const { return static_cast<UInt32>(m_bytes.size()); }
   const std::vector<UInt8>& bytes() const { return m_bytes; }
   UInt64 position() const { return m_position; }
-  void seekFloor(UInt64 position);   // at most the length
+  void seekFloor(UInt64 position);   // moves to the position, or to the end if that comes first
 
-  // Bits of a last, partly filled byte travel as one byte more.
+  // Read or write whole bytes, followed by some bits that take a byte of their own.
   Velt::ErrorStatus readBits(void* data, UInt32 wholeBytes, UInt32 bits = 0);
   Velt::ErrorStatus writeBits(const void* data, UInt32 wholeBytes, UInt32 bits = 0);
 
-  Velt::ErrorStatus readFromFiler(VxDbDwgFiler* filer, UInt32 count);   // the next bytes of the filer go in here
-  Velt::ErrorStatus writeToFiler(VxDbDwgFiler* filer);                  // from the position to the end
+  // Copies the next bytes of the filer into this buffer.
+  Velt::ErrorStatus readFromFiler(VxDbDwgFiler* filer, UInt32 count);
+  Velt::ErrorStatus writeToFiler(VxDbDwgFiler* filer);   // copies the bytes from the position to the end
 
 private:
   std::vector<UInt8> m_bytes;
@@ -37,8 +38,8 @@ private:
 class VxDbMemoryDwgFiler : public VxDbDwgFiler
 {
 public:
-  // Unless it is in-process, ids travel as handles of the database and addresses as null, so that the bytes mean the
-  // same in a stored drawing.
+  // inProcess: ids and addresses are written as they are in memory. Otherwise ids are written as handles of the
+  // database and addresses as null, so that the bytes can be stored in a drawing.
   explicit VxDbMemoryDwgFiler(VxDbDatabase* database = nullptr, bool inProcess = false);
 
   VxDb::FilerType filerType() const override { return VxDb::kFileFiler; }
@@ -130,7 +131,7 @@ private:
   VxDbIdMapping& m_mapping;
 };
 
-// Writes nothing down but the ids that an object holds, in its order of writing.
+// Records only the ids that an object writes, in their order.
 class VxDbIdCollector : public VxDbMemoryDwgFiler
 {
 public:

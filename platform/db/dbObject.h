@@ -3,9 +3,9 @@
 // An object of a drawing, as its users see it: a table of operations and one pointer. Everything else, state and
 // behaviour, is in its implementation (dbImpObject.h), which normally lies behind it in the same heap block.
 //
-// An object made by `new` belongs to its maker until a database takes it (VxDbDatabase::addVxDbObject, a dictionary, a
-// block). From then on it has an id and belongs to the database, which hands it out by counted opens (dbOpen.h);
-// whoever opened it closes it and never deletes it. An object without id counts as open for everything.
+// An object made by `new` belongs to the caller until it is added to a database (VxDbDatabase::addVxDbObject, a
+// dictionary, a block). From then on it has an id and belongs to the database, which counts its opens (dbOpen.h). Code
+// that has opened an object closes it and never deletes it. An object without id counts as open for everything.
 #pragma once
 
 #include "dbClass.h"
@@ -41,7 +41,7 @@ public:
 
   // --- opens
 
-  // Gives one open back. Velt::NotInDatabase without id: the caller deletes the object.
+  // Ends one open. Velt::NotInDatabase for an object without id, which the caller deletes instead.
   Velt::ErrorStatus close();
   Velt::ErrorStatus upgradeOpen();     // one read becomes a write
   Velt::ErrorStatus downgradeOpen();   // one write becomes a read
@@ -51,17 +51,17 @@ public:
   void assertReadEnabled() const;
   void assertWriteEnabled(bool autoUndo = true, bool recordModified = true);
 
-  Velt::ErrorStatus erase(bool erasing = true);   // false brings it back
+  Velt::ErrorStatus erase(bool erasing = true);   // false restores the object
   bool isErased() const;
 
-  // --- exchange of objects: references go by id and notice nothing
+  // --- exchange of objects; references go by id, so they need no change
 
-  // The two objects change places. Extended data and extension dictionary stay with the id when asked for, else they
-  // go along with the object.
+  // The two objects exchange their ids. On request, extended data and extension dictionary stay with the id, otherwise
+  // they go along with the object.
   Velt::ErrorStatus swapIdWith(const VxDbObjectId& other, bool swapXData, bool swapExtDict);
-  // The successor, which is in no database, takes this object's place and its opens. This object has no id afterwards
-  // and belongs to the undo log, or to the reader of the drawing that is reading it; whoever has it open closes it as
-  // usual.
+  // Replaces this object by a successor that is in no database. The successor gets the id and the opens. Afterwards
+  // this object has no id and belongs to the undo log, or to the code that is reading the drawing. Code that has it
+  // open closes it as usual.
   Velt::ErrorStatus handOverTo(VxDbObject* successor, bool keepXData, bool keepExtDict);
 
   // --- filing
@@ -78,7 +78,7 @@ public:
   VxRxObject* clone() const override;
   Velt::ErrorStatus copyFrom(const VxRxObject* other) override;
 
-  // --- what others hang on the object
+  // --- extended data, extension dictionary and reactors
 
   Velt::ErrorStatus setXData(const resbuf* chain);
   resbuf* xData(const wchar_t* application = nullptr) const;   // a copy that the caller frees with vxutRelRb
@@ -96,7 +96,7 @@ public:
   void reactors(VxArray<VxDbObjectId>& persistent, VxArray<VxDbObjectReactor*>& transient) const;
 
   virtual Velt::ErrorStatus subGetClassID(GUID* id) const;   // Velt::NothingToOffer and zeroes by default
-  virtual VxDbObjectReactor* asReactor();                    // persistent reactors answer themselves
+  virtual VxDbObjectReactor* asReactor();                    // a persistent reactor returns itself
 
   // --- drawing
 

@@ -1,16 +1,17 @@
 // dbOpen.h
 //
-// Opening objects. Opens are counted and never exclude each other: an object may be opened again, for anything, while
-// others hold it, and the caller gives back exactly what he took.
+// Opening objects. Opens are counted and never exclude each other: an object may be opened again, in any mode, while it
+// is open. Every open must be closed once.
 //
-// Whoever holds a write open or write access may change the object. The write session lasts from the first of them to
-// the last; at its end the object's subClose runs and its reactors hear of the change. A change without write access ends
-// the process: ask isWriteEnabled where it is not certain.
+// Code that has an object open for write, or has write access to it, may change the object. The write session lasts
+// from the first write open to the end of the last one. Then the object's subClose runs, and its reactors are notified
+// of the change. A change without write access ends the process, so test isWriteEnabled if in doubt.
 #pragma once
 
 #include "dbObject.h"
 
-// Velt::NullId, Erased, WrongClass (neither the asked class nor derived from it), LayerLocked, BadRecord.
+// Fail with Velt::NullId, Erased, WrongClass (the object is neither of the class nor of a derived one), LayerLocked or
+// BadRecord.
 Velt::ErrorStatus vxdbOpenObject(VxDbObject*& object, const VxDbObjectId& id, VxDb::OpenMode mode,
                                  bool openErased = false);
 Velt::ErrorStatus vxdbOpenObject(VxDbObject*& object, const VxDbObjectId& id, VxRxClass* check, VxDb::OpenMode mode,
@@ -24,16 +25,17 @@ Velt::ErrorStatus vxdbOpenObject(T*& object, const VxDbObjectId& id, VxDb::OpenM
   return status;
 }
 
-// For write, also on a locked layer.
+// Open an object for write even if it is on a locked layer.
 Velt::ErrorStatus vxdbOpenObjectOnLockedLayerForWrite(VxDbObject*& object, const VxDbObjectId& id, VxRxClass* check,
                                                       bool openErased = false);
 Velt::ErrorStatus vxdbForceOpenObjectOnLockedLayer(VxDbObject*& object, const VxDbObjectId& id, VxRxClass* check,
                                                    bool openErased = false);
 
-// Read access for a while: opens the object only when it is not open yet, and then says so; the caller closes it.
+// Gives read access to an object. Opens it only if it is not open yet: then `opened` is true, and the caller must close
+// it.
 Velt::ErrorStatus accessVxDbObjectForRead(VxDbObject*& object, const VxDbObjectId& id, VxRxClass* check, bool& opened,
                                           bool openErased);
-// Write access to an object that the caller has open, and back to the state of before. Without id nothing happens.
+// Give write access to an object that the caller has open, and take it back. They do nothing for an object without id.
 Velt::ErrorStatus accessVxDbObjectForWrite(VxDbObject* object, bool& notify, bool& write, int& readCount,
                                            bool onLockedLayer);
 Velt::ErrorStatus revertVxDbObjectFromWrite(VxDbObject* object, bool notify, bool write, int readCount);
@@ -48,7 +50,7 @@ void vxdbCloseOrDelete(T*& object)
   vxdbCloseOrDelete(any);
 }
 
-// Write access to an object for the guard's life.
+// Gives write access to an object as long as the guard exists.
 class VxDbWriteAccessGuard
 {
 public:
@@ -57,7 +59,7 @@ public:
   VxDbWriteAccessGuard(const VxDbWriteAccessGuard&) = delete;
   VxDbWriteAccessGuard& operator=(const VxDbWriteAccessGuard&) = delete;
 
-  Velt::ErrorStatus acquire(VxDbObject* object, bool takeWrite);   // gives back what it holds first
+  Velt::ErrorStatus acquire(VxDbObject* object, bool takeWrite);   // releases the present object first
   void release();
 
   VxDbObject* object() const { return m_object; }
@@ -72,7 +74,7 @@ private:
   bool m_onLockedLayer = false;
 };
 
-// An object by its id, for read or write, for the guard's life.
+// Opens an object by its id, for read or write, as long as the guard exists.
 class VxDbObjectOpenGuard
 {
 public:
@@ -87,8 +89,8 @@ public:
   VxDbObject* object() const { return m_object; }
   VxDbObject* operator->() const { return m_object; }
 
-  // The status of the write access, unless there was no object or no write access was asked for: then that of the
-  // open.
+  // Returns the status of the write access. If there is no object, or no write access was requested, returns that of
+  // the open.
   Velt::ErrorStatus status() const;
   Velt::ErrorStatus openStatus() const { return m_openStatus; }
   Velt::ErrorStatus writeStatus() const { return m_write.status(); }
@@ -101,8 +103,8 @@ private:
   VxDbWriteAccessGuard m_write;
 };
 
-// A link to an object that is owned: by id once it is in the database, by pointer before. Also holds an opened object
-// that somebody must close.
+// A link to an owned object: by id if it is in the database, by pointer before that. Can also hold an opened object
+// that must be closed.
 class VxDbOwnedObjectHolder
 {
 public:
@@ -122,8 +124,9 @@ public:
   bool isNull() const { return m_id.isNull() && !m_object; }
 
   bool refersToSameObject(const VxDbOwnedObjectHolder& other) const;
-  // The held object itself, or the one of the id opened in the mode. Velt::NullId when there is neither, WrongKind
-  // when what is held is no VxDbObject. vxdbCloseOrDelete would delete a held object: close it only when it has an id.
+  // Returns the object that is held by pointer, or opens the one that is held by id. Velt::NullId if there is neither,
+  // WrongKind if the pointer does not lead to a VxDbObject. Close the object only if it has an id: vxdbCloseOrDelete
+  // would delete one that is held by pointer.
   Velt::ErrorStatus openObjectOfRef(VxDbObject*& object, VxDb::OpenMode mode) const;
 
 private:
@@ -132,7 +135,7 @@ private:
   bool m_owned = false;
 };
 
-// A typed object by id, closed at the end.
+// Opens an object by its id and closes it in the destructor.
 template<class T>
 class VxDbObjectPointer
 {

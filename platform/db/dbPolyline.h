@@ -4,8 +4,8 @@
 // polyline connects any points with straight segments. 2D and 3D polylines of a type other than the simple one are the
 // control frame of a smooth curve, and all functions for curves then refer to that curve.
 //
-// The vertices are part of the polyline. An iterator hands them out as entities, which it makes one by one; changing
-// these changes nothing in the polyline.
+// The vertices are part of the polyline. An iterator returns them as temporary entities; changing these does not change
+// the polyline.
 #pragma once
 
 #include "dbCurves.h"
@@ -17,7 +17,8 @@ namespace VxDb {
 enum PolyType : int { kSimplePoly = 0, kQuadSplinePoly = 1, kCubicSplinePoly = 2 };
 }
 
-// Hands out the parts of an entity. Each is gone with the next step, or with the iterator.
+// Iterates over the parts of an entity. Each returned entity exists until the next step, or until the iterator is
+// deleted.
 class VxDbPartIterator
 {
 public:
@@ -56,10 +57,10 @@ public:
 
   int numVerts() const;
   Velt::ErrorStatus addVertexAt(int index, const VxGePoint2d& point, double bulge = 0.0, double startWidth = 0.0,
-                                double endWidth = 0.0);   // may be one past the last
+                                double endWidth = 0.0);   // the index may be one past the last vertex
   Velt::ErrorStatus removeVertexAt(int index);
   Velt::ErrorStatus getPointAt(int index, VxGePoint2d& point) const;
-  Velt::ErrorStatus getPointAt(int index, VxGePoint3d& point) const;   // in the world
+  Velt::ErrorStatus getPointAt(int index, VxGePoint3d& point) const;   // in world coordinates
   Velt::ErrorStatus setPointAt(int index, const VxGePoint2d& point);
   Velt::ErrorStatus getBulgeAt(int index, double& bulge) const;
   Velt::ErrorStatus getWidthsAt(int index, double& startWidth, double& endWidth) const;

@@ -4,7 +4,8 @@
 // is an object of the same database that implements asReactor() and is attached by id; then it is filed with the
 // object.
 //
-// Notices come at the end of a write session, in the order of adding, each kind once, however much has changed.
+// Reactors are notified at the end of a write session, in the order in which they were added, and once for each kind of
+// notice, however much has changed.
 #pragma once
 
 #include "dbObject.h"

@@ -1,7 +1,7 @@
 // dbResbuf.h
 //
-// Building chains of values: extended data, extension records, round-trip sections. The group code says which type a
-// value gets, so a number may be written as it comes.
+// Functions that build chains of values: extended data, extension records, round-trip sections. The group code
+// determines the type of a value, so numbers are converted as needed.
 #pragma once
 
 #include "dbTypes.h"
@@ -59,7 +59,8 @@ private:
   resbuf* m_last = nullptr;
 };
 
-// A chain from pairs of code and value; a last single 0 may close the list. The caller frees it with vxutRelRb.
+// vxutBuildList makes a chain from pairs of group code and value. A single 0 may end the list. The caller frees the
+// chain with vxutRelRb.
 inline void vxdbAddPairs(VxResbufBuilder&)
 {}
 inline void vxdbAddPairs(VxResbufBuilder&, int)
@@ -81,6 +82,6 @@ resbuf* vxutBuildList(const Pairs&... pairs)
 resbuf* vxdbCopyChain(const resbuf* chain);
 bool vxdbEqualChains(const resbuf* a, const resbuf* b);
 
-// Chains in an object's data. Values that refer to objects travel as ids, so clones get those of the clones.
+// File a chain as part of an object's data. References to objects are filed as ids, so that cloning translates them.
 Velt::ErrorStatus vxdbChainOut(VxDbDwgFiler* filer, const resbuf* chain);
 Velt::ErrorStatus vxdbChainIn(VxDbDwgFiler* filer, resbuf*& chain);   // the caller frees it; null after an error

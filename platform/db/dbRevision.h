@@ -1,6 +1,6 @@
 // dbRevision.h
 //
-// A number that changes whenever an object does, so that others can see whether they are still in step with it. It is
+// A number that changes whenever an object does, so that dependent objects can tell whether they are up to date. It is
 // a member of the object's implementation; the object is passed in for write access and undo.
 #pragma once
 
@@ -28,7 +28,7 @@ public:
   Velt::ErrorStatus dwgInFields(VxDbDwgFiler* filer);
   Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) const;
   Velt::ErrorStatus dxfInFields(VxDbDxfFiler* filer);
-  // The rest of a record whose class and code the caller has read.
+  // Reads the rest of an undo record, whose class and code the caller has read.
   Velt::ErrorStatus applyPartialUndo(VxDbObject* object, VxDbDwgFiler* filer);
 
 private:

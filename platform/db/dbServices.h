@@ -1,9 +1,8 @@
 // dbServices.h
 //
-// The application around the database: the working database, its globals, yes/no answers that the host gives for
-// the session, and host texts. One default object stands as soon as the library is loaded; a host program, or a
-// test, replaces it or changes its answers. Every member has a neutral default, so that a host has to say only
-// what it wants to be different.
+// The application around the database: the working database, its globals, options of the session, and texts of the
+// host. A default object exists as soon as the library is loaded. A host program, or a test, replaces it or changes its
+// options. Every member has a neutral default, so a host overrides only what it needs.
 #pragma once
 
 #include "dbTypes.h"
@@ -39,7 +38,7 @@ struct VxDbGlobals
   bool cloneForDragging = false;
 };
 
-// How far a long operation has come.
+// The progress of a long operation.
 struct VxDbProgress
 {
   bool isRunning = false;
@@ -48,13 +47,13 @@ struct VxDbProgress
   VxString text;
 };
 
-// What the editor around the drawing would answer.
+// What the database asks of the editor around the drawing. The defaults are neutral.
 class VeltInternalServices
 {
 public:
   virtual ~VeltInternalServices();
 
-  // Passed on to kernel operations as they stand.
+  // Options that are passed on to kernel operations unchanged.
   virtual bool kernelOption() { return false; }
   virtual bool transformOption() { return false; }
   virtual bool tweakOption() { return false; }
@@ -62,7 +61,7 @@ public:
   virtual bool dragTransform() { return false; }
   virtual bool dragTransformOfSubents() { return false; }
 
-  // 5100 when the variable exists.
+  // Returns 5100 if the variable exists.
   virtual int getVar(const wchar_t* name, resbuf& value);
   virtual VxString formatAngle(double angle, int units, int precision);
   virtual void surfaceBecamePlain(const VxDbObjectId&) { ++plainSurfaceNotices; }
@@ -90,7 +89,7 @@ class VxDbHostApplicationServices
 public:
   virtual ~VxDbHostApplicationServices();
 
-  // The reference that designates the current services; the object behind it may change, and may be null.
+  // Returns the address of the pointer to the current services. The pointer may change and may be null.
   static VxDbHostApplicationServices** getRefPtr();
 
   virtual VxDbDatabase* workingDatabase() const { return m_workingDatabase; }
@@ -98,7 +97,7 @@ public:
   virtual VeltInternalServices* internalServices() { return m_internalServices; }
   virtual VxDbGlobals* globals();   // of the working database, else the host's own
   virtual bool associativePersistenceOff() const { return m_associativePersistenceOff; }
-  virtual bool messagesShown() const { return m_messagesShown; }   // to the user, of what a module does
+  virtual bool messagesShown() const { return m_messagesShown; }   // whether modules may show messages to the user
   virtual int16_t eraseSource() const { return 0; }
   virtual bool userBreak(bool) { return false; }
   virtual void fatalError(const wchar_t* text);                  // may return
@@ -142,7 +141,8 @@ void set(int offset, T value)
 }
 }   // namespace VxDbPrefs
 
-// The meter of the one long operation that may run: start, then range and text, a step for each piece of work, end.
+// The progress of a long operation, of which only one can run at a time: start, then range and text, a step for each
+// piece of work, end.
 enum VxDbProgressCommand {
   kProgressStart = 0,
   kProgressRange = 1,

@@ -3,7 +3,7 @@
 // A spline curve as an entity. It is defined by its control points; one of type 0 also has fit points, which lie on
 // the curve and can be moved instead. Other entities derive from it and compute its curve from data of their own.
 //
-// The five edits at the end of VxDbSpline need the modelling kernel. They answer Velt::NotApplicable until a service
+// The five edits at the end of VxDbSpline need the modelling kernel. They return Velt::NotApplicable until a service
 // for them is registered (dbAdaptors.h).
 #pragma once
 
@@ -25,7 +25,7 @@ public:
 
   VxDbSpline();   // without a curve
   explicit VxDbSpline(const VxGeNurbCurve3d& curve);
-  // The weights count only for a rational spline. The tolerances are those of the data's maker; nothing is merged.
+  // The weights are used only for a rational spline. `closed` and the tolerances have no effect.
   VxDbSpline(int degree, bool rational, bool closed, bool periodic, const VxGePoint3dArray& controlPoints,
              const VxGeKnotVector& knots, const VxArray<double>& weights, double controlPointTol = 0.0,
              double knotTol = VxGeKnotVector::globalKnotTolerance);
@@ -44,7 +44,7 @@ public:
 
   int numControlPoints() const;
   Velt::ErrorStatus getControlPointAt(int index, VxGePoint3d& point) const;
-  Velt::ErrorStatus setControlPointAt(int index, const VxGePoint3d& point);   // the fit points go
+  Velt::ErrorStatus setControlPointAt(int index, const VxGePoint3d& point);   // removes the fit points
 
   int numFitPoints() const;
   Velt::ErrorStatus getFitPointAt(int index, VxGePoint3d& point) const;

@@ -1,8 +1,8 @@
 // dbStub.h
 //
-// The fixed place of an object in its database. What every reference points to is the stub, not the object: so an id
-// answers class, handle, owner and erasure without opening anything, a record can wait on disk until somebody opens
-// it, and exchanging two objects is exchanging two pointers.
+// The fixed place of an object in its database. References point to the stub and not to the object. Therefore the
+// class, handle and owner of an id are known without opening the object, a record can stay on disk until the object is
+// first opened, and two objects are exchanged by exchanging two pointers.
 //
 // A stub never moves and is never freed. It outlives its database; then `database` is null.
 #pragma once
@@ -55,7 +55,8 @@ public:
 class VxDbHandleTable
 {
 public:
-  // Guards counters, first reading of records and the making of stubs. Drawing threads take it, and so do modules.
+  // Guards the open counters, the first reading of records and the creation of stubs. Modules and drawing threads lock
+  // it too.
   static VxCritRecurse* critObj;
 
   explicit VxDbHandleTable(VxDbDatabase* database) : m_database(database) {}
@@ -64,12 +65,12 @@ public:
   ~VxDbHandleTable();   // the stubs stay, without database
 
   VxDbStub* find(VxDbHandle handle) const;
-  VxDbStub* insert(VxDbHandle handle);   // the one there is, else a new one
+  VxDbStub* insert(VxDbHandle handle);   // returns the existing stub, or else a new one
   VxDbStub* insertNext();                // under the next free handle
 
-  VxDbHandle nextHandle() const { return m_next; }   // above every handle there is
-  void reserveHandles(VxDbHandle next);              // later ones start here at least
-  void reserveRoom(size_t stubs);                    // for this number in all; it must not come unchecked from a file
+  VxDbHandle nextHandle() const { return m_next; }   // greater than all handles in use
+  void reserveHandles(VxDbHandle next);              // new handles will not be below this one
+  void reserveRoom(size_t stubs);                    // for this total number; check a number from a file first
 
   int count() const { return int(m_stubs.size()); }
   int countOf(const VxRxClass* cls) const;   // living objects of exactly this class
@@ -83,7 +84,8 @@ private:
   bool m_sorted = true;
 };
 
-// Walks the ids that a database has at the start, in the order of their handles, erased ones included.
+// Iterates over the ids that a database has when the iterator is made, in the order of their handles, including erased
+// objects.
 class VxDbHandleTableIterator
 {
 public:

@@ -36,7 +36,7 @@ public:
   int type() const { return style().type(); }
   void setType(int type);
 
-  // False, and nothing changes, for a trait of another kind.
+  // False, and nothing changes, if the trait has a value of another type.
   template<class T>
   bool setTrait(int n, T value, int operation = 1)
   {

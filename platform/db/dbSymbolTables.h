@@ -14,7 +14,8 @@
 class VxDbEntity;
 class VxDbSortentsTable;
 
-// Walks the objects that there were at the start. Objects may come, go and be replaced meanwhile.
+// Iterates over the objects that existed when the iterator was made. Objects may be added, erased and replaced
+// meanwhile.
 class VxDbOwnedObjectsIterator
 {
 public:
@@ -77,7 +78,7 @@ public:
   }
   bool has(const wchar_t* name) const;
 
-  // A new record, which stays open for write. A block named "*U" gets the next free name "*U<n>".
+  // Adds a new record, which stays open for write. A block named "*U" gets the next free name "*U<n>".
   Velt::ErrorStatus add(VxDbSymbolTableRecord* record);
   Velt::ErrorStatus add(VxDbSymbolTableRecord* record, VxDbObjectId& id);
 
@@ -126,7 +127,7 @@ public:
 
   bool isOff() const { return is(kOff); }
   bool isFrozen() const { return is(kFrozen); }
-  bool isLocked() const { return is(kLocked); }   // its entities open for write only with special leave
+  bool isLocked() const { return is(kLocked); }   // see vxdbOpenObjectOnLockedLayerForWrite
   bool isHidden() const { return is(kHidden); }   // not offered to users
   bool isPlottable() const { return !is(kNotPlotted); }
   void setIsOff(bool on) { set(kOff, on); }
@@ -170,23 +171,24 @@ public:
   Velt::ErrorStatus newIterator(VxDbBlockTableRecordIterator*& iterator, bool atBeginning = true,
                                 bool skipErased = true) const;
 
-  // In which order the entities are drawn, where that is not the order of the block. Velt::NotFound without one.
+  // Returns the table of the drawing order, if that differs from the order in the block. Velt::NotFound if there is no
+  // such table.
   Velt::ErrorStatus getSortentsTable(VxDb::OpenMode mode, bool create, VxDbSortentsTable*& table);
   // The block references that show this block.
   Velt::ErrorStatus getBlockReferenceIds(VxArray<VxDbObjectId>& references) const;
 };
 
-// The drawing order of a block. Only entities that were moved are listed.
+// The drawing order of a block, if that differs from the order of its entities.
 class VxDbSortentsTable : public VxDbObject
 {
   VXDB_CLASS_WITH_IMP(VxDbSortentsTable)
 public:
   VxDbSortentsTable();
 
-  // The entities are drawn right after the target, among themselves in the order in which they were drawn before.
-  // Those of other blocks are passed over; Velt::InvalidInput when the target is one.
+  // Draws the entities right after the target and keeps their order among themselves. Entities of other blocks are
+  // ignored. Velt::InvalidInput if the target is in another block or is one of the entities.
   Velt::ErrorStatus moveAbove(const VxArray<VxDbObjectId>& entities, const VxDbObjectId& target);
-  // All living entities of the block, the first one lowest.
+  // Returns all entities of the block that are not erased, the lowest one first.
   Velt::ErrorStatus getFullDrawOrder(VxArray<VxDbObjectId>& entities) const;
 };
 
@@ -219,12 +221,12 @@ Velt::ErrorStatus makeDefpointsLayer(VxDbDatabase* database, VxDbObjectId& id);
 VxDbObjectId layerDefpointsId(const VxDbDatabase* database);   // null when the drawing has none
 }   // namespace VxDbSymbolUtilities
 
-// The layer of entities that only keep an earlier state of others: hidden and frozen.
+// The hidden and frozen layer for backup entities, which keep an earlier state of other entities.
 class VxDbBackupLayer
 {
 public:
   static VxDbObjectId getBackupEntityLayer(VxDbDatabase* database, bool create);
 };
 
-// Returns the database that an object outside of one is meant for; null if that is not known.
+// Returns the database for which an object outside a database is intended. Null if that is not known.
 VxDbDatabase* intendedDatabase(const VxDbObject* object);

@@ -83,7 +83,7 @@ public:
   constexpr void setNull() { m_stub = nullptr; }
   constexpr VxDbStub* stub() const { return m_stub; }
 
-  // All of these may be asked of any id and open nothing.
+  // These functions work for every id and open no object.
   bool isValid() const;   // not null, and its database still exists
   bool isErased() const;
   bool isEffectivelyErased() const;   // it or one of its owners
@@ -192,7 +192,7 @@ public:
   void getFullPath(VxArray<VxDbObjectId>& path) const { path = m_path; }
   void setNull() { m_path.removeAll(); }
 
-  // From the leaf's space to that of the outermost block reference's owner.
+  // Returns the transformation from the leaf's space to the space in which the outermost block reference lies.
   Velt::ErrorStatus getTransform(VxGeMatrix3d& transform) const;
 
   bool operator==(const VxDbCompoundObjectId& other) const;

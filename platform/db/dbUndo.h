@@ -1,9 +1,9 @@
 // dbUndo.h
 //
-// Undo and redo of a database. What happens between the begin and the end of a group is undone together; an edit outside a
-// group is undone alone, from its first change until no object is open for writing any more. What follows other objects, as
-// a surface does its curves, is brought up to date when a group ends, and not by an edit outside one. Objects record their
-// changes by themselves (VxDbImpObject::assertWriteEnabled and undoFiler).
+// Undo and redo of a database. All changes between the begin and the end of a group are undone together. An edit
+// outside a group is undone alone; it lasts from its first change until no object is open for write any more. Objects
+// that depend on others, as an associative surface does on its curves, are updated when a group ends, but not after an
+// edit outside a group. Objects record their changes by themselves (VxDbImpObject::assertWriteEnabled and undoFiler).
 #pragma once
 
 #include "veltStatus.h"
@@ -17,7 +17,7 @@ Velt::ErrorStatus vxdbEndUndoGroup(VxDbDatabase* database);     // first tells t
 Velt::ErrorStatus vxdbUndo(VxDbDatabase* database);             // Velt::NotFound when there is nothing to undo
 Velt::ErrorStatus vxdbRedo(VxDbDatabase* database);
 
-// Nothing is recorded in this scope. Only for changes that leave the drawing as the undo log knows it.
+// Switches the recording of undo off in this scope. Only for changes after which the undo log still fits the drawing.
 class VxDbDisableUndoRecordingHelper
 {
 public:

@@ -1,7 +1,7 @@
 // dbUnits.h
 //
-// Lengths and angles as people read them. The units are those of the drawing's settings LUNITS and AUNITS, the precision
-// that of LUPREC and AUPREC. What is not known counts as decimal.
+// Lengths and angles as users read them. The units are those of the drawing's settings LUNITS and AUNITS, the precision
+// is that of LUPREC and AUPREC. Unknown units count as decimal.
 #pragma once
 
 #include "vxString.h"
@@ -19,7 +19,8 @@ VxString angle(double radians, int units, int precision);
 
 }   // namespace VxDbUnits
 
-// While this lives, texts have the units of a drawing. Without one they have those of the host.
+// While an object of this class exists, lengths and angles in texts have the units of a drawing, or those of the host
+// if the drawing is null.
 class VxDbUnitsInTexts
 {
 public:

@@ -1,7 +1,7 @@
 // dbXref.h
 //
-// Changing a drawing that is shown in others as a reference. Whoever changes it holds its file locked meanwhile, and
-// the changes go into the file when he lets go.
+// Changes of a drawing that other drawings show as an external reference. The file must be locked meanwhile; releasing
+// the lock saves the changes.
 #pragma once
 
 #include "veltStatus.h"
@@ -29,5 +29,5 @@ private:
   VxDbDatabase* m_database = nullptr;   // null once released
   Velt::ErrorStatus m_status = Velt::Ok;
   bool m_savesBack = true;
-  int m_file = -1;   // of the outermost lock
+  int m_file = -1;   // descriptor of the locked file, in the outermost lock only
 };

@@ -1,9 +1,9 @@
 // replacingFile.h
 //
-// A file that takes the place of another one only when it is complete. It is written beside the target and renamed at
-// the end: whoever opens the target, at any moment, finds the old file or the new one. Without a commit the target stays
-// as it was. Links stay: what they lead to is replaced, or made. Only files can be replaced, no devices, and only those that
-// could also be written in place.
+// A file that replaces another one only when it is complete. It is written beside the target and renamed at the end, so
+// that whoever opens the target finds either the old file or the new one. Without a commit the target is unchanged. If
+// the target is a symbolic link, the link stays, and the file that it points to is replaced or created. Devices cannot
+// be replaced, nor files without write permission.
 #pragma once
 
 #include "veltStatus.h"
@@ -29,7 +29,7 @@ public:
   UInt64 position() const { return m_written + m_buffer.size(); }
   void overwrite(UInt64 position, const void* bytes, size_t count);   // within what was written
   void fail() { m_failed = true; }
-  // For whoever writes to streams, in place of the functions above. The caller closes it before the commit.
+  // For code that writes to a C stream: use it instead of the functions above, and close it before the commit.
   std::FILE* stream();
   // Replaces the target. FileError if not everything could be written. With `syncsToDisk` the new file also survives a loss of
   // power.

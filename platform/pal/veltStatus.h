@@ -1,7 +1,7 @@
-// The status numbers that nearly every operation answers, and the integer types of the host.
+// The status numbers that nearly every operation returns, and the integer types of the host.
 //
-// A status is a plain number: 0 is success, and a number without a name here is as valid as one with a name
-// (kernel and engine statuses pass through unchanged). Whoever needs a name adds a row to the table.
+// A status is a plain number: 0 is success, and a number without a name here is as valid as one with a name (kernel and
+// engine statuses pass through unchanged). To give a number a name, add a row to the table.
 #pragma once
 
 #include <cstdint>

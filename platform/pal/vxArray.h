@@ -1,10 +1,11 @@
 // The host's growable array. It owns its elements; an array of pointers does not own what they point to.
 //
-// Element types that are plain bytes live in a block that is cleared when it is allocated, and changes of the length
-// touch nothing: an element exposed again still has its old value. Other elements exist only below the length; newly
-// exposed ones are value-initialised.
-// An operation may be given an element of this very array, or the array itself. A lack of memory and a length beyond
-// the limits throw std::bad_alloc and leave the array as it was.
+// Trivially copyable elements live in a block that is zeroed when it is allocated. Changing the length does not touch
+// them, so an element that comes back into the array still has its old value. Other elements are constructed and
+// destroyed as the length changes; new ones are value-initialised.
+//
+// The arguments of an operation may be elements of this very array, or the array itself. A lack of memory and a length
+// beyond the limits throw std::bad_alloc and leave the array unchanged.
 #pragma once
 
 #include <algorithm>
@@ -49,7 +50,7 @@ public:
   T* end() { return m_data + m_length; }
   const T* end() const { return m_data + m_length; }
 
-  int append(const T& value) { return appendOne(value); }   // the index of the new element
+  int append(const T& value) { return appendOne(value); }   // returns the index of the new element
   int append(T&& value) { return appendOne(std::move(value)); }
   VxArray& append(const VxArray& other);
 
@@ -71,9 +72,9 @@ private:
   {
     void operator()(T* p) const { std::free(p); }
   };
-  using Block = std::unique_ptr<T, Free>;   // room for elements, none of them built
+  using Block = std::unique_ptr<T, Free>;   // memory for elements that are not constructed yet
 
-  static Block allocate(int count);   // cleared
+  static Block allocate(int count);   // filled with zeroes
   void copyOrMoveTo(T* to, int count);
   void adopt(Block block, int physical, int length);
   int grownLength(long long needed) const;

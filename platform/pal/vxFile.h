@@ -9,7 +9,7 @@
 #include <cstdio>
 #include <filesystem>
 
-// Any name that came through vxFromUtf8 gives the same file again.
+// Converts a name to a path. A name that vxFromUtf8 has converted leads to the same file again.
 std::filesystem::path vxPath(const wchar_t* name);
 
 namespace PAL {
@@ -19,7 +19,7 @@ using std::filesystem::current_path;
 using std::filesystem::path;
 using std::filesystem::remove;
 using std::filesystem::temp_directory_path;
-bool remove(const wchar_t* name);   // true when a file was there and is gone
+bool remove(const wchar_t* name);   // true if a file was removed
 }   // namespace FileSystem
 namespace FileIO {
 std::FILE* openFILE(const wchar_t* name, const char* mode);   // null on failure
@@ -30,12 +30,12 @@ class AFILE
 {
 public:
   static AFILE* open(const wchar_t* path, const char* mode);   // null on failure
-  // Writes what is left, closes and deletes the file object. 0 when all that was ever written arrived.
+  // Flushes and closes the file and deletes the object. Returns 0 if everything was written successfully.
   static int close(AFILE* file, void* = nullptr, bool = false);
 
   std::size_t read(void* buffer, std::size_t size);
   std::size_t write(const void* data, std::size_t size);
-  // Also true when the disk does not take what was written so far: written data is sent there first.
+  // True if an error has occurred. Flushes the written data first, so that a full disk is noticed.
   bool hasError();
   const wchar_t* path() const { return m_path; }
 

@@ -1,5 +1,5 @@
-// One value handed to a format, with the type it really has. Formatting goes by that type and not by the letter in
-// the format, so a translated text that does not fit its call prints something odd but never reads foreign memory.
+// An argument of a format with its real type. Formatting uses that type and not the letter in the format, so a
+// translated text that does not match its arguments prints nonsense but never reads invalid memory.
 #pragma once
 
 #include <type_traits>

@@ -12,8 +12,8 @@
 #include <new>
 #include <utility>
 
-// `heap` null means the process heap, the only one there is; its blocks may also be freed with std::free.
-// Null when there is no memory. Freeing null is allowed.
+// Allocate and free memory on the process heap, whatever `heap` is. Blocks may also be freed with std::free. Null if
+// there is no memory. Freeing null is allowed.
 void* vxHeapAlloc(void* heap, std::size_t size);
 void vxHeapFree(void* heap, void* p);
 
@@ -33,7 +33,8 @@ wchar_t* vxStrdup(const wchar_t* text);
 wchar_t* strsave(const wchar_t* text);
 void vxutDelBuffer(wchar_t*& buffer);   // accepts null, leaves null
 
-// The announcements. A constructor that takes a null pointer of this type makes an object without implementation.
+// The announced allocations. A constructor that takes a null pointer of this type makes an object without
+// implementation.
 class VxDbSystemInternals
 {
 public:

@@ -1,7 +1,7 @@
 // Result buffers: the values of host variables and the groups of DXF data, alone or as a chain.
 //
-// A buffer owns its value, text and bytes included, so copies are independent; `next` is only a link. Whoever
-// receives a chain frees it with vxutRelRb.
+// A buffer owns its value, text and bytes included, so copies are independent; `next` is only a link. The receiver of a
+// chain frees it with vxutRelRb.
 #pragma once
 
 #include "veltStatus.h"
@@ -25,7 +25,7 @@ using VxResBytes = std::vector<char>;
 using VxResValue =
   std::variant<std::monostate, double, Int32, Int16, Int64, VxResPoint, VxString, VxResHandle, VxResBytes>;
 
-// What `type` says when it is not a DXF group code: 5000 and the place of the value's type in VxResValue.
+// The values of `type` for a buffer without a DXF group code: 5000 plus the index of the value's type in VxResValue.
 enum VxResType : short {
   VxResNone = 5000,
   VxResReal,
@@ -58,7 +58,7 @@ struct resbuf
 
 void vxutRelRb(resbuf* chain);   // frees a chain of buffers made with new; null is allowed
 
-// Bytes that belong to somebody else, as they are handed to a writer.
+// Bytes for a writer. The struct does not own them.
 struct vds_binary
 {
   int length = 0;

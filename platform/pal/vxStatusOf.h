@@ -1,6 +1,6 @@
 // vxStatusOf.h
 //
-// Where exceptions end: a function that promises a status answers one, also when there is no memory.
+// Converts exceptions to statuses, so that a function that returns a status does so even if there is no memory.
 #pragma once
 
 #include "veltStatus.h"

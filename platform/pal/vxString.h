@@ -34,7 +34,7 @@ public:
   VxString& append(const wchar_t* text);
   VxString& append(const VxString& text) { return append(text.c_str(), text.length()); }
   VxString& append(wchar_t character) { return append(&character, 1); }
-  void setEmpty() noexcept;   // gives heap storage back
+  void setEmpty() noexcept;   // also frees the heap buffer
 
   // 0 when equal but for case; otherwise the sign tells the order. Null counts as empty.
   int compareNoCase(const wchar_t* other) const;
@@ -42,14 +42,14 @@ public:
   [[nodiscard]] VxString left(int count) const;
   [[nodiscard]] VxString trim() const;   // without white space at either end
 
-  // The conversions of printf, but %s takes wide text. Fits every length.
+  // Formats like printf, but %s takes wide text. The result may have any length.
   template<class... Args>
   [[nodiscard]] static VxString format(const wchar_t* format, const Args&... args)
   {
     const VxFormatArg list[] = {VxFormatArg(args)..., VxFormatArg(0)};   // never an empty array
     return formatArgs(format, list, sizeof...(args));
   }
-  // Here nothing checks the arguments: for formats that are literals of the program.
+  // Does not check the types of the arguments: use it only with formats that are literals.
   [[nodiscard]] static VxString formatV(const wchar_t* format, va_list args);
 
 private:
@@ -97,5 +97,5 @@ inline bool operator<(const VxString& a, const VxString& b)
   return vxCompare(a, b) < 0;
 }
 
-// The rule of VxString::compareNoCase for plain texts.
+// Compares plain texts like VxString::compareNoCase.
 int vxWcsicmp(const wchar_t* a, const wchar_t* b);

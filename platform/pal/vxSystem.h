@@ -22,13 +22,13 @@ private:
 
 namespace PAL {
 namespace SEH {
-// True when the work ended with an exception, of whatever type. Its locks and guards have unwound by then. Signals
-// are not caught: leaving from one would skip them.
+// Runs `work`. True if it threw an exception, of whatever type; the destructors have run by then. Signals are not
+// caught, because leaving a signal handler that way would skip the destructors.
 bool callWithSEH(const std::function<void()>& work);
 }   // namespace SEH
 
 namespace Process {
-bool isWevel();              // the kernel is part of the process from the start
+bool isWevel();              // whether the kernel is part of the process from the start
 void setWevel(bool wevel);   // for tests, before the module is loaded
 }   // namespace Process
 
@@ -66,7 +66,7 @@ inline Container product(const wchar_t* path)
 {
   return container(Scope::product, path);
 }
-// Shows each product container until the visitor answers false. There is one product.
+// Calls the visitor with the settings of each product until it returns false. There is only one product.
 void visitProduct(const wchar_t* path, const std::function<bool(const Container&)>& visitor);
 
 void set(Scope scope, const wchar_t* path, const wchar_t* key, const wchar_t* value);   // for tests; null removes

@@ -17,8 +17,8 @@ VxString vxFromUtf8(const char* text, std::size_t length = std::string::npos);
 std::u16string vxToUtf16(const wchar_t* text, int length = -1);
 VxString vxFromUtf16(const char16_t* text, std::size_t length);
 
-// Output of the session. The form without arguments prints the text as it is, percent signs included; the other one
-// formats as VxString::format does. Both answer the number of characters.
+// Output of the session. The form without arguments prints the text unchanged, percent signs included; the other one
+// formats like VxString::format. Both return the number of characters.
 int aprintf(const wchar_t* text);
 template<class First, class... Rest>
 int aprintf(const wchar_t* format, const First& first, const Rest&... rest)
@@ -39,7 +39,7 @@ void vxutSetOutput(std::function<void(const wchar_t*)> sink);
 // The numbered texts of messages, lists and names, from texts.tsv. False and an empty text for an unknown number.
 bool vxResourceText(int id, VxString& out);
 
-// For tests: a text of their own, and a host whose texts are not loaded.
+// For tests: replace a text, and simulate a host whose texts are not loaded.
 void vxSetResourceText(int id, const wchar_t* text);
 void vxSetResourcesLoaded(bool loaded);
 bool vxResourcesLoaded();

@@ -1,4 +1,5 @@
-// Notes that a class, a value type or a member carries for whoever shows it: names, units, the place in a palette.
+// Attributes of classes, value types and members that tell a user interface how to show them: names, units, the place
+// in a palette.
 //
 // A collection owns its attributes and keeps them in the order in which they were added.
 #pragma once
@@ -29,7 +30,7 @@ private:
   std::vector<std::unique_ptr<VxRxAttribute>> m_attributes;
 };
 
-// The unit of a number, such as a length or an angle. Whoever formats the value uses the drawing's units for it.
+// The unit of a number, such as a length or an angle. The value is formatted in the corresponding units of the drawing.
 class VxRxUnitTypeAttribute : public VxRxAttribute
 {
 public:
@@ -142,7 +143,7 @@ public:
   static VxRxClass* desc();
 };
 
-// Marks a member whose value brings members of its own to the palette.
+// Marks a member whose value has members that the palette shows too.
 class VxRxGenerateDynamicPropertiesAttribute : public VxRxAttribute
 {
 public:

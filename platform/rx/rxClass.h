@@ -40,7 +40,7 @@ public:
   int maintVersion() const;
   int proxyFlags() const;
 
-  VxRxObject* create() const;   // null without a pseudo-constructor
+  VxRxObject* create() const;   // null if the class was registered without a create function
   VxRxAttributeCollection& attributes();
   const VxRxAttributeCollection& attributes() const;
 
@@ -89,7 +89,8 @@ void vxrxSetClassId(const VxRxClass* cls, int id);
 
 inline VxRxClass* vxrxDesc(VxRxClass*& holder, const wchar_t* name)
 {
-  // Any thread may be the first to ask. Before the class is registered the answer is null, and is not kept.
+  // Several threads may call this at the same time. As long as the class is not registered, the result is null and is
+  // not stored.
   VxRxClass* cls = __atomic_load_n(&holder, __ATOMIC_ACQUIRE);
   if (!cls && (cls = vxrxFindVxRxClass(name)))
     __atomic_store_n(&holder, cls, __ATOMIC_RELEASE);
@@ -126,15 +127,16 @@ const T* vxrxCast(const VxRxObject* object)
 
 // --- extensions that a module wants attached while it is loaded
 //
-// Modules queue them during static initialisation, when no class exists yet; hence functions instead of classes.
+// Modules queue them during static initialisation, when no class exists yet, so they pass functions that return the
+// classes.
 
 void vxrxQueuePEForInit(const wchar_t* module, VxRxDescFn protocol, VxRxCreateFn create, VxRxDescFn target);
 void vxrxInitPEsForModule(const wchar_t* module);   // one new extension per queued entry that is not attached yet
 void vxrxTermPEsForModule(const wchar_t* module);   // detaches and deletes them; the queue stays for the next load
 
-// --- the end of the process for a fault that nobody can repair
+// --- ending the process after a fatal error
 
 [[noreturn]] void vxrx_abort(const wchar_t* text);
 [[noreturn]] void vxrx_abort_file_line(const wchar_t* text, const wchar_t* file, int line);
-// Called first with the text; tests throw from it. Null takes the handler away.
+// Sets a function that is called with the text before the process ends; tests throw from it. Null removes it.
 void vxrxSetAbortHandler(void (*handler)(const wchar_t* text));

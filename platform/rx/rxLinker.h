@@ -4,8 +4,9 @@
 //
 //     extern "C" int vxrxEntryPoint(int message, void* appHandle);
 //
-// and hears message 1 when it is to initialise and 2 when it is to withdraw. Withdrawn or not, it stays mapped:
-// its classes and other registrations may point into it for the rest of the process.
+// The host calls this function with message 1 to initialise the module, and with message 2 to unload it. Even an
+// unloaded module stays mapped, because its classes and other registrations may point into it for the rest of the
+// process.
 #pragma once
 
 #include "rxObject.h"
@@ -20,14 +21,14 @@ public:
   static constexpr int kInit = 1, kUnload = 2;
   static constexpr int kObjectModule = 8;
 
-  // Makes a module known that is in the process already; its messages go to the handler. A module keeps the first
-  // handler it has. False for another kind of module, or without file or handler.
+  // Registers a module that is part of the process already. Its messages go to the handler; the first handler that was
+  // registered stays. False for another kind of module, or without file or handler.
   bool registerModule(int kind, const wchar_t* logicalName, const wchar_t* file, Handler handler);
 
-  // True at once when the module is loaded or about to be: a module may ask for itself while it initialises. The
-  // flags have no effect. A failure goes to the output.
+  // Loads a module. True at once if it is loaded or being loaded, because a module may load itself while it
+  // initialises. The flags have no effect. The reason for a failure is printed.
   bool loadModule(const wchar_t* file, bool, bool);
-  // Only a loaded module that allowed it is unloaded.
+  // Unloads a module. False unless it is loaded and has allowed this by allowUnload.
   bool unloadModule(const wchar_t* file, bool);
   void allowUnload(void* appHandle);
 
@@ -38,7 +39,7 @@ private:
   enum class State { absent, loading, loaded, unloaded };
   struct Module
   {
-    std::wstring name;   // the file name without folder: a module is one, wherever it is asked for
+    std::wstring name;   // the file name without folder, so that a module is found under any path
     Handler handler = nullptr;
     State state = State::absent;
     bool mayUnload = false;
@@ -50,9 +51,9 @@ private:
 
 bool vxrxLoadModule(const wchar_t* file, bool, bool);
 
-// A library opened by its plain name: "brepk26" stands for libbrepk26.so, first beside this library, then by the
-// system's rules. Its functions can be called from then on by whoever left them undefined. Destroying the handle
-// closes nothing.
+// A library opened by its plain name: "brepk26" stands for libbrepk26.so, which is searched first beside this library,
+// then by the system's rules. Modules with undefined references to its functions can call them from then on. Destroying
+// the handle does not close the library.
 class VxRxSharedObject
 {
 public:

@@ -1,8 +1,8 @@
 // Members: what a class shows of its objects to palettes, automation and other modules.
 //
-// A class names a builder at its registration; the builder adds the class's members when somebody first asks for
-// one. From then on members stay for the life of the process: callers keep pointers to them, and a pointer found
-// through one object serves every other. A member checks the object and the value itself; nothing here does it first.
+// A class names a builder at its registration, which adds the class's members when they are first needed. From then on
+// members stay for the life of the process: callers keep pointers to them, and use a pointer found through one object
+// for all others. Members check the object and the value themselves.
 //
 // Statuses of a member: WrongClass for an object that it does not know, NotApplicable where it does not apply or cannot
 // be written, InvalidInput for a value it cannot take. A reader that fails may still have set the value; value and
@@ -26,7 +26,7 @@ public:
   VxRxMember& operator=(const VxRxMember&) = delete;
   static void* operator new(size_t size) noexcept;   // null when there is no memory
   static void operator delete(void* p) noexcept;
-  static void deleteMember(VxRxMember* member);   // for members that no class has
+  static void deleteMember(VxRxMember* member);   // only for members that were not added to a class
 
   const wchar_t* name() const { return m_name.c_str(); }
   VxRxClass* owner() const { return m_owner; }
@@ -38,7 +38,8 @@ public:
   static VxRxClass* desc();
 
 protected:
-  // The overrule to ask after `current`, or the first one for null. The member itself answers when there is none.
+  // Returns the overrule that follows `current`, or the first one if `current` is null. Null if there is none: then the
+  // member itself does the work.
   VxRxMemberOverrule* nextOverrule(const VxRxMemberOverrule* current) const;
   void showAttributesOf(const VxRxMember& other) { m_attributes = other.m_attributes; }
 
@@ -83,7 +84,7 @@ public:
 
 protected:
   virtual Velt::ErrorStatus subLocalName(const VxRxObject* object, VxString& name) const;
-  virtual Velt::ErrorStatus subChildren(VxArray<VxRxMember*>& members) const;   // asked once
+  virtual Velt::ErrorStatus subChildren(VxArray<VxRxMember*>& members) const;   // called once
   virtual Velt::ErrorStatus subChildrenEx(const VxRxObject* object, VxArray<VxRxMember*>& members) const;
 
 private:
@@ -160,13 +161,13 @@ protected:
   virtual Velt::ErrorStatus subRemoveValue(VxRxObject* object, int index) const;
 };
 
-// Takes the members of a class from its builder.
+// Receives the members of a class from its builder.
 class VxRxMemberCollectionBuilder
 {
 public:
   explicit VxRxMemberCollectionBuilder(VxRxClass* owner) : m_owner(owner) {}
   VxRxClass* owner() const { return m_owner; }
-  void add(VxRxMember* member);   // null is passed over
+  void add(VxRxMember* member);   // null is ignored
 
 private:
   VxRxClass* m_owner;
@@ -181,9 +182,10 @@ VxRxPropertyBase* makeSubProperty(const VxRxPropertyBase* parent, const wchar_t*
 
 // --- overrules
 //
-// An overrule answers in place of a member for the objects it knows and passes the others on. Modules install them
-// in the builder of the class that they answer for, so a member asks for nothing before the members of the object's
-// own class are built. Overrules belong to whoever made them and must stay: a module that leaves only detaches them.
+// An overrule replaces a member for the objects that it knows and passes calls for others on. Modules install it in the
+// member builder of the class that it is for. So a member first builds the members of the object's own class, then
+// looks for overrules. Overrules belong to the module that created them and are never deleted: a module that is
+// unloaded only detaches them.
 
 class VxRxOverruleBase : public VxRxObject
 {
@@ -203,7 +205,7 @@ public:
   // Attaches an overrule before all others, or after them. Refused without a member, for a member of another kind and
   // for an overrule that is attached already.
   static Velt::ErrorStatus addOverrule(VxRxMember* member, VxRxMemberOverrule* overrule, bool atEnd);
-  static Velt::ErrorStatus removeOverrules(const VxArray<Record>& records);   // what is not attached is passed over
+  static Velt::ErrorStatus removeOverrules(const VxArray<Record>& records);   // those that are not attached are ignored
 
   VxRxClass* isA() const override;
   static VxRxClass* desc();
@@ -215,7 +217,7 @@ protected:
   }
 };
 
-// The base operations pass on: to the next overrule, in the end to the property itself.
+// The functions of this base class call the next overrule, or the property itself after the last one.
 class VxRxPropertyOverrule : public VxRxMemberOverrule
 {
 public:

@@ -1,7 +1,7 @@
 // The root of everything that has a runtime class.
 //
-// An object answers what it is (isA), can be copied through the pseudo-constructor of its class, and hands out
-// protocol extensions: objects that other modules attached to its class or to a base of it (queryX).
+// An object knows its class (isA), can be copied (clone), and gives access to protocol extensions: objects that other
+// modules have attached to its class or to a base class (queryX).
 //
 // Other modules call the virtual functions by their place in the table: their order is part of the interface.
 #pragma once
@@ -22,7 +22,7 @@ public:
   virtual VxRxObject* clone() const;   // null when the class cannot create objects
   virtual Velt::ErrorStatus copyFrom(
     const VxRxObject* other);                              // a class without contents of its own has nothing to copy
-  virtual bool isEqualTo(const VxRxObject* other) const;   // the very same object, unless a class knows better
+  virtual bool isEqualTo(const VxRxObject* other) const;   // true only for the same object, unless a class overrides it
   virtual int comparedTo(const VxRxObject* other) const;   // 0 equal, -1 less, 1 greater, 2 no order between the two
 
 protected:

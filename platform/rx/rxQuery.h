@@ -7,14 +7,14 @@
 
 #include "rxMember.h"
 
-// How members are to be listed. Null: as the class has them.
+// Selects how members are listed. With promotingContext() a list includes the members of values, with null it does not.
 class VxRxMemberQueryContext;
 
 // Lends objects the members of other classes. It may open objects on the way, but holds none open.
 class VxRxFacetProvider : public VxRxObject
 {
 public:
-  ~VxRxFacetProvider() override;   // withdraws itself
+  ~VxRxFacetProvider() override;   // unregisters itself
   virtual void getFacets(const VxRxObject* object, const VxRxMemberQueryContext* context,
                          VxArray<VxRxClass*>& facets) = 0;
 
@@ -27,8 +27,8 @@ class VxRxMemberQueryEngine
 public:
   static VxRxMemberQueryEngine* theEngine();
 
-  // A runtime class stands for itself: its members and the inherited ones, but no facets. A path such as
-  // "LoftOptions/Closed" leads to a member of a member's value. Null when there is none.
+  // Finds a member of an object by its name. If a runtime class is passed, finds a member of that class; facets are not
+  // searched then. A path such as "LoftOptions/Closed" finds a member of a member's value. Null if there is none.
   VxRxMember* find(const VxRxObject* objectOrClass, const wchar_t* nameOrPath,
                    const VxRxMemberQueryContext* context) const;
   // Appends every member that find would give, nearest class first, each class in the order of its builder.
@@ -37,7 +37,7 @@ public:
   // With this context a list has the members of values too, each behind the member it belongs to.
   const VxRxMemberQueryContext* promotingContext() const;
 
-  Velt::ErrorStatus addFacetProvider(VxRxFacetProvider* provider);   // not twice
+  Velt::ErrorStatus addFacetProvider(VxRxFacetProvider* provider);   // AlreadyExists if it is registered
 
 private:
   friend class VxRxFacetProvider;

@@ -24,8 +24,8 @@ private:
   std::map<std::wstring, VxRxObject*, std::less<>> m_objects;
 };
 
-// "ClassDictionary": every runtime class. "ServiceDictionary": a dictionary with "KernelServices".
-// "DynamicLinker": the loader of modules. Whoever asks checks the class of the answer.
+// "ClassDictionary": every runtime class. "ServiceDictionary": a dictionary with "KernelServices". "DynamicLinker": the
+// loader of modules. Callers must check the class of the object that they get.
 VxRxDictionary* vxrxSysRegistry();
 
 // Walks a set in the order in which objects were added; the caller deletes it.

@@ -1,4 +1,4 @@
-// Values of any type, as members of objects hand them out and take them.
+// Values of any type, which members of objects return and accept.
 //
 // A value knows its value type. Types are compared by address: each C++ type has one VxRxValueType object, reached
 // through VxRxValueType::Desc<T>::value(), made on first use and kept for the life of the process. A value type is
@@ -28,7 +28,7 @@ protected:
   ~IVxRxEnumeration() = default;
 };
 
-// How a type that is more than its bytes is copied.
+// The copy functions of a type that is not trivially copyable.
 struct IVxRxNonBlittableType
 {
   virtual void construct(void* dest, const void* source) const = 0;
@@ -48,14 +48,14 @@ public:
   VxRxValueType(const wchar_t* name, const IVxRxNonBlittableType& copier, size_t size, VxRxMakeMembersFn makeMembers,
                 void* userData);
 
-  // Writes the text of a value, cut off to fit, and answers the characters written; without a buffer the characters
-  // that the whole text needs. The terminator is not counted.
+  // Writes the text of a value, truncated to fit the buffer, and returns the number of characters written. Without a
+  // buffer, returns the length of the whole text. The terminator is not counted.
   virtual int toString(const void* value, wchar_t* buffer, size_t size) const = 0;
   virtual bool equalTo(const void* a, const void* b) const = 0;
 
   size_t size() const { return m_size; }
-  const IVxRxEnumeration* enumeration() const { return m_enumeration; }   // null unless it is one
-  const IVxRxNonBlittableType* copier() const { return m_copier; }        // null for plain bytes
+  const IVxRxEnumeration* enumeration() const { return m_enumeration; }   // null unless the type is an enumeration
+  const IVxRxNonBlittableType* copier() const { return m_copier; }        // null if the type is trivially copyable
 
   VxRxClass* isA() const override;
   static VxRxClass* desc();
@@ -64,7 +64,7 @@ public:
   struct Desc;
 
 protected:
-  static int putText(const wchar_t* text, wchar_t* buffer, size_t size);   // the rule of toString
+  static int putText(const wchar_t* text, wchar_t* buffer, size_t size);   // writes a text as toString requires
 
 private:
   VxRxValueType(const wchar_t* name, const IVxRxEnumeration* tags, const IVxRxNonBlittableType* copier, size_t size,
@@ -185,7 +185,7 @@ public:
 
 // --- bases for value types
 
-// A type that is its bytes: numbers, pointers, plain records.
+// A trivially copyable type: a number, a pointer, a plain struct.
 template<class T>
 class VxRxValueTypePOD : public VxRxValueType
 {
@@ -228,7 +228,7 @@ private:
   VxArray<VxRxEnumTag*> m_tags;
 };
 
-// A type that is copied by its own operations.
+// A type that is copied by its copy constructor and assignment.
 template<class T>
 class VxRxNonBlittableType : public VxRxValueType, public IVxRxNonBlittableType
 {

@@ -17,7 +17,7 @@ public:
   explicit VxRxVariable(VxResValue value) : m_value(std::move(value)) {}
 
   Velt::ErrorStatus getValue(resbuf& value) const;
-  // A value of another type is refused. Who sets it, and why, makes no difference.
+  // A value of another type is refused. The other arguments are ignored.
   Velt::ErrorStatus setValue(const resbuf& value, int moduleId, const wchar_t* reason, bool);
 
 private:
@@ -30,12 +30,13 @@ class VxRxVariablesDictionary
 public:
   static VxRxVariablesDictionary* get();
 
-  VxRxVariable* getVariable(const wchar_t* name) const;                                // null when there is none
-  static std::int16_t getInt16(const VxRxVariable* variable, std::int16_t fallback);   // fallback: none, or not a short
+  VxRxVariable* getVariable(const wchar_t* name) const;   // null when there is none
+  // Returns `fallback` if the variable is null or not an Int16.
+  static std::int16_t getInt16(const VxRxVariable* variable, std::int16_t fallback);
   static Velt::ErrorStatus setInt16(VxRxVariable* variable, std::int16_t value);
 
-  // For tests of hosts that know other variables, before anybody looks them up: pointers handed out earlier go on
-  // showing the old variable.
+  // For tests: define or remove variables before any module looks them up. Pointers that were returned earlier still
+  // lead to the old variable.
   void define(const wchar_t* name, VxResValue value);
   void remove(const wchar_t* name);
 

@@ -142,7 +142,7 @@ private:
   {
     const auto* names = impOf<VxDbImpNamedObjects>(copyOf(id.ownerId()));
     const VxString name = names ? nameOf(id) : VxString();
-    // An anonymous block of the same number is another block.
+    // Anonymous blocks with the same number are different blocks.
     return name.isEmpty() || VxDbImpNamedObjects::isAnonymous(name) ? VxDbObjectId() : names->find(name);
   }
 
@@ -183,13 +183,13 @@ private:
     VxDbObject* copy = nullptr;
     const ErrorStatus status =
       vxStatusOf([&] { return original->imp()->deepClone(owner.object(), copy, m_mapping, pair.isPrimary()); });
-    copy = pair.value().stub()->object;   // also one that is not finished
+    copy = pair.value().stub()->object;   // set even if the copy is incomplete
     if (copy && copy->isWriteEnabled())
       m_open.push_back(copy->objectId());
     return status;
   }
 
-  // A copied owner lists its copies by itself; one that was there before must learn of them.
+  // Enters the copy with its owner, if that existed before. An owner that was copied lists its copies already.
   void enterWithOwner(const VxDbObjectId& id)
   {
     const VxDbObjectId copy = copyOf(id), owner = ownerOfCopy(id);
@@ -332,7 +332,7 @@ ErrorStatus VxDbDatabase::wblock(VxDbDatabase*& out, const VxArray<VxDbObjectId>
   return Velt::Ok;
 }
 
-// The whole drawing: its well-known objects are copied like all others, and the settings follow them.
+// Copies the whole drawing with its well-known objects, then its settings, in which ids are translated.
 ErrorStatus VxDbDatabase::wblock(VxDbDatabase*& out)
 {
   out = nullptr;

@@ -45,7 +45,7 @@ Velt::ErrorStatus VxDbBlockTableRecord::newIterator(VxDbBlockTableRecordIterator
   return Velt::Ok;
 }
 
-// --- entities come and go
+// --- adding and moving entities
 
 Velt::ErrorStatus VxDbBlockTableRecord::appendVxDbEntity(VxDbEntity* entity)
 {
@@ -333,7 +333,7 @@ VxArray<VxDbObjectId> fullOrder(const VxArray<VxDbObjectId>& known, const VxArra
   return full;
 }
 
-// Does the same at little cost if only entities at the end of the block are new.
+// Returns the same as fullOrder at little cost if only entities at the end of the block are new.
 VxArray<VxDbObjectId> withNewest(VxArray<VxDbObjectId> order, const VxArray<VxDbObjectId>& natural)
 {
   int known = order.isEmpty() ? 0 : natural.length();
@@ -349,7 +349,8 @@ Velt::ErrorStatus VxDbSortentsTable::getFullDrawOrder(VxArray<VxDbObjectId>& ent
 {
   assertReadEnabled();
   entities.removeAll();
-  const VxDbObjectPointer<VxDbBlockTableRecord> block(ownerId().ownerId());   // by way of its extension dictionary
+  // The owner is the block's extension dictionary.
+  const VxDbObjectPointer<VxDbBlockTableRecord> block(ownerId().ownerId());
   if (!block)
     return block.status();
   for (const VxDbObjectId& id : fullOrder(tableOf(this).order(), blockOf(block.object()).entities()))

@@ -30,7 +30,7 @@ struct Row
   VxRxMakeMembersFn makeMembers = nullptr;
 };
 
-// In rows: create<VxDbSomething>
+// The create functions in the table below.
 template<class T>
 VxRxObject* create()
 {
@@ -116,7 +116,7 @@ const Row rows[] = {
 
 void registerClasses()
 {
-  constexpr int oldestVersion = 19;   // that drawings are written for
+  constexpr int oldestVersion = 19;   // of the releases that drawings can be saved for
   vxrxBeginClassObjectInitialization();
   for (const Row& row : rows)
   {

@@ -30,7 +30,7 @@ VxDbDatabase::~VxDbDatabase()
   m_undo->disable();
   m_undo->forget();
   for (VxDbStub* stub : m_handles.inHandleOrder())
-    delete stub->object;   // which also leaves the stub
+    delete stub->object;   // the destructor also detaches the object from its stub
 }
 
 void VxDbDatabase::setRecordSource(std::unique_ptr<VxDbRecordSource> source)

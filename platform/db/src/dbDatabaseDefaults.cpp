@@ -1,4 +1,4 @@
-// What every new drawing has.
+// The objects and settings of every new drawing.
 
 #include "dbDatabase.h"
 #include "dbDictionary.h"

@@ -110,7 +110,7 @@ Velt::ErrorStatus VxDbDictionary::remove(const wchar_t* name)
   VxDbObjectPointer<VxDbObject> object(id, VxDb::kForWrite);
   if (object.status())
     return object.status();
-  // A damaged dictionary may name what is somebody else's.
+  // Do not erase an object that belongs to another owner: a damaged dictionary may list such objects.
   if (object->ownerId() == objectId())
     if (const Velt::ErrorStatus status = object->erase())
       return status;

@@ -205,7 +205,7 @@ Velt::ErrorStatus VxDbDxfFiler::writeItem(int code, const wchar_t* text)
 
 Velt::ErrorStatus VxDbDxfFiler::writeInteger(int code, Int64 value)
 {
-  // An unsigned value travels bit for bit in the signed one of its size.
+  // An unsigned value is stored as the signed value with the same bits.
   switch (vxdbGroupCodeToType(code))
   {
   case VxDbDxfType::boolean: return writeGroup(resbuf(code, Int16(value != 0)), -1);
@@ -268,7 +268,7 @@ Velt::ErrorStatus VxDbDxfFiler::writeBChunk(int code, const vds_binary& chunk)
 // --- single values
 
 namespace {
-// The value under the code as a T, which the group's type must be.
+// Reads the value of the group with this code as a T. Velt::WrongKind if it has another type.
 template<class T>
 Velt::ErrorStatus readAs(VxDbDxfFiler* filer, int code, T& value)
 {

@@ -43,7 +43,7 @@ std::string unescaped(std::string_view line)
     else if (second >= 64 && second < 96)
       text += static_cast<char>(second - 64);
     else
-      (text += escape) += second;   // not ours: it stays as it is
+      (text += escape) += second;   // not an escape sequence of this format: keep it
   }
   return text;
 }
@@ -186,7 +186,8 @@ bool VxDbDxfLines::next(int& code, std::string_view& value)
     const size_t end = std::min(text.find('\n', position), text.size());
     line = text.substr(position, end - position);
     position = std::min(end + 1, text.size());
-    if (!line.empty() && line.back() == '\r')   // our own line ends are bare: a text never ends with one
+    // A file may have CR LF line ends. Values that this program writes never end with CR.
+    if (!line.empty() && line.back() == '\r')
       line.remove_suffix(1);
     return true;
   };
@@ -208,7 +209,7 @@ Velt::ErrorStatus VxDbDxfTextReader::next(resbuf& item)
   bool good = true;
   switch (vxdbGroupCodeToType(code))
   {
-  case VxDbDxfType::none:   // nobody will ask for it; as text it can be passed over
+  case VxDbDxfType::none:   // an unknown group: as text it can be skipped
   case VxDbDxfType::text: item.value = textOf(value); break;
   case VxDbDxfType::boolean:
   case VxDbDxfType::int16: good = parseInto<Int16>(value, item.value); break;
@@ -249,9 +250,10 @@ Velt::ErrorStatus VxDbDxfTextReader::next(resbuf& item)
   m_isInExtendedData = m_isInExtendedData || code >= extendedData;
   if (m_readsInvalidAsText && (!good || (m_isInExtendedData && !vxdbIsExtendedDataGroup(item.type))))
   {
-    m_lines.position = start;   // of a point only the first number
+    m_lines.position = start;   // read the group again as text; of a point, only its first number
     good = m_lines.next(code, value);
-    item.type = static_cast<short>(m_isInExtendedData ? extendedData : code);   // where texts have a group of their own
+    // In extended data, texts must have group 1000.
+    item.type = static_cast<short>(m_isInExtendedData ? extendedData : code);
     item.value = textOf(value);
   }
   return good ? Velt::Ok : Velt::BadRecord;

@@ -8,7 +8,7 @@
 #include "extensions.h"
 
 namespace {
-// Hardly any entity says anything about shadows: the few have it in their extended data.
+// Few entities have a shadow setting, so it is kept in their extended data.
 const wchar_t* shadowApplication = L"VX_SHADOW_DISPLAY";
 
 VxDb::ShadowFlags shadowDisplay(const VxDbEntity& entity)

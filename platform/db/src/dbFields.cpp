@@ -234,7 +234,7 @@ public:
   }
 
 protected:
-  // The code fixes how many bytes the stored number has, the field how many it may need.
+  // The stored number has the size that belongs to the group code. It may be too large for the field.
   void integer(int code, Int64& v, size_t size, bool isSigned) override
   {
     resbuf item;
@@ -258,7 +258,7 @@ protected:
       v = found;
   }
 
-  // A value on its own may be missing, one that is required or part of a list may not.
+  // Reads the group of a field. False if it is missing, which is an error if the field is required or part of a list.
   virtual bool next(int code, resbuf& item)
   {
     if (m_filer->filerStatus())
@@ -328,7 +328,7 @@ class DxfGroupReader : public DxfReader
 public:
   DxfGroupReader(VxDbDxfFiler* filer, const resbuf& group) : DxfReader(filer), m_group(group) {}
 
-  bool beginClass(const wchar_t*) override { return true; }   // the caller has begun it
+  bool beginClass(const wchar_t*) override { return true; }   // the caller has read the beginning of the class
   void marker(int, const wchar_t*) override {}
 
 protected:

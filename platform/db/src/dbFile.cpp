@@ -68,7 +68,8 @@ Velt::ErrorStatus VxDbDatabase::audit(VxDbAuditInfo* info)
   if (!info)
     return Velt::InvalidInput;
   auditDataStore(*this, *info);
-  std::unordered_map<const VxDbStub*, int> left;   // by the first pass: the second finds it again
+  // Errors that the first pass could not fix; the second pass finds them again and must not count them.
+  std::unordered_map<const VxDbStub*, int> left;
   for (int pass = 1; pass <= 2; ++pass)
   {
     info->setPass(pass);

@@ -1,4 +1,4 @@
-// Reading drawings: the order of the steps matters to modules, which collect and complete things on the way.
+// Reading drawings. Modules depend on the order of the steps, because they collect and complete data on the way.
 
 #include "dbAdaptors.h"
 #include "dbDatabase.h"
@@ -14,7 +14,7 @@ namespace {
 using NamingServices = VxDbCore2dAssocPersSubentManagerServices;
 using SurfaceServices = VxDbCore2dAssocSurfaceServices;
 
-// While it lives, the database is the working one and knows that it is being read.
+// While an object of this class exists, the database is the working database and is marked as being read.
 class ReadSession
 {
 public:
@@ -81,7 +81,8 @@ void finishRead(VxDbDatabase& database, const std::vector<VxDbObjectId>& readObj
     SurfaceServices::host()->insureLegacyBodiesHaveNamingData(&database);
   if (VxDbSectionServices::host())
     VxDbSectionServices::host()->rebuildSectionManagerIfFlagged(&database);
-  // Before the event, because its first listener ends the collecting of names without removing the dead ones.
+  // Must come before the event, because the first listener to that ends the collecting of names without removing unused
+  // ones.
   if (NamingServices::host())
     NamingServices::host()->fileReadCompleted(&database, database.xrefBlockId().isNull());
   VxDbEventImp::vxDbEventObj()->send(complete, &database);

@@ -1,5 +1,5 @@
-// Saving drawings. The current release writes the drawing as it is; an earlier one gets a copy that was taken apart
-// for it, so the open drawing never changes.
+// Saving drawings. For the current release the drawing is written as it is. For an earlier one a copy is made and
+// converted, so that the open drawing never changes.
 
 #include "dbDatabase.h"
 #include "dbDxfText.h"
@@ -21,9 +21,9 @@
 namespace {
 constexpr VxDb::VxDbDwgVersion oldestVersion = 19;
 constexpr VxDb::VxDbDwgVersion firstWithDataStore = 30;
-constexpr int mostRounds = 16;   // of writing objects again that the writing of others changed
+constexpr int mostRounds = 16;   // of rewriting objects that changed while others were written
 
-// The last that was made of each release. Some records changed on the way, and readers go by this number.
+// Returns the last maintenance version of a release. Readers need it, because some records changed within a release.
 int maintenanceOf(VxDb::VxDbDwgVersion version)
 {
   switch (version)
@@ -226,7 +226,8 @@ Velt::ErrorStatus FileFormat::write(VxDbObjectId& failedObject)
   return finish(header);
 }
 
-// Writers may add objects and change others, also such that were written before.
+// Writes all objects. Writing one may add others or change some that are already written, so this is repeated until
+// nothing changes any more.
 Velt::ErrorStatus FileFormat::writeObjects(VxDbObjectId& failedObject)
 {
   std::unordered_set<VxDbStub*> written;
@@ -254,7 +255,8 @@ Velt::ErrorStatus FileFormat::writeObjects(VxDbObjectId& failedObject)
   return Velt::Ok;
 }
 
-// In releases without a data store all data are in the objects, except for proxies, which nobody could convert.
+// Writes the records of the data store. In releases without a data store, the objects themselves hold these data.
+// Proxies are the exception, because nothing could convert them.
 void FileFormat::writeRecords()
 {
   OpenedDrawing* source = OpenedDrawing::of(&m_database);

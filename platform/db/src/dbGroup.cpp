@@ -85,6 +85,6 @@ void VxDbDwgShallowCloneFiler::cleanItOfAllGroups(VxDbObject* object)
       VxDbObjectPointer<VxDbGroup> group(id, VxDb::kForWrite);
       if (group && group->has(object->objectId()))
         group->remove(object->objectId());
-      object->removePersistentReactor(id);   // of a copy that is no member
+      object->removePersistentReactor(id);   // a copied object has the reactor without being a member of the group
     }
 }

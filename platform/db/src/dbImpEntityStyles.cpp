@@ -9,7 +9,7 @@
 #include "entityStyles.h"
 
 namespace {
-// The database that names are looked up in.
+// Returns the database in which names for an object are looked up.
 VxDbDatabase* databaseFor(const VxDbObject* object)
 {
   if (VxDbDatabase* database = object->database())
@@ -27,7 +27,8 @@ Velt::ErrorStatus find(const VxDbObjectId& tableId, const wchar_t* name, VxDbObj
   return table ? table->getAt(name, id) : table.status();
 }
 
-// The record of the same name in the table or dictionary, or else the fallback. What is there already stays.
+// Returns the record of the same name in the table or dictionary, or the fallback if there is none. Returns `id` itself
+// if it belongs to the same database already.
 template<class Table>
 VxDbObjectId counterpart(const VxDbObjectId& id, const VxDbObjectId& tableId, const VxDbObjectId& fallback)
 {

@@ -1,15 +1,15 @@
 // dbImpNamedObjects.h
 //
 // What dictionaries and symbol tables have in common: objects that they own, under names. An erased object keeps its
-// entry, which counts again when the object comes back, unless its name was given away meanwhile.
+// entry: if it is restored, it has its name again, unless another object has got the name meanwhile.
 #pragma once
 
 #include "dbImpFieldsObject.h"
 
 #include <map>
 
-// Makes the object the owner's: a new one is added to the database and stays open for write. Velt::NullOutput,
-// NotOpenForWrite, NotInDatabase; InvalidInput for an object of another database.
+// Makes `owner` the owner of the object. A new object is added to the database and stays open for write.
+// Velt::NullOutput, NotOpenForWrite, NotInDatabase; InvalidInput for an object of another database.
 Velt::ErrorStatus vxdbAdopt(VxDbImpObject& owner, VxDbObject* object, VxDbObjectId& id);
 
 class VxDbImpNamedObjects : public VxDbImpFieldsObject
@@ -26,10 +26,10 @@ public:
 
   const Entries& entries() const { return m_entries; }   // with erased objects
   VxDbObjectId find(const wchar_t* name) const;          // null: no living object has the name
-  // Gives the name to the object, which belongs to this one already. A null id takes the name away.
+  // Enters an object, which must have this owner already, under the name. A null id removes the entry.
   void enter(const wchar_t* name, const VxDbObjectId& id);
 
-  // Blocks that nobody gave a name: "*U" and a number.
+  // True for the name of an anonymous block: "*U" and a number.
   static bool isAnonymous(const wchar_t* name);
   VxString nextAnonymousName() const;
 

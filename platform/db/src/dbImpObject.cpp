@@ -165,7 +165,7 @@ void VxDbImpObject::connectToStub(VxDbStub*, bool)
 
 Velt::ErrorStatus VxDbImpObject::applyPartialUndo(VxDbDwgFiler*, VxRxClass*)
 {
-  return Velt::InvalidInput;   // nobody knows this record
+  return Velt::InvalidInput;   // no class knows this record
 }
 
 Velt::ErrorStatus VxDbImpObject::audit(VxDbAuditInfo*)

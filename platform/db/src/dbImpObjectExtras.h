@@ -1,6 +1,7 @@
 // dbImpObjectExtras.h
 //
-// Data that few objects have. They lie apart, because most drawings hold a hundred thousand objects without them.
+// Data that few objects have. They are stored separately, because most drawings have a hundred thousand objects without
+// them.
 #pragma once
 
 #include "dbDataStore.h"

@@ -1,7 +1,8 @@
 // Filing of what every object has, and the copies that follow from filing.
 //
-// An object's data are its fields, class after class, then its extended data. The fields of this class tie the object
-// to its database: a copy filer leaves them out, and a clone gets its owner from whoever makes it.
+// An object's data are the fields of its classes, from the base class on, and its extended data, which come first in
+// binary data and last in tagged data. The fields of this class connect the object to its database. So a copy filer
+// leaves them out, and a clone gets its owner from the code that makes it.
 
 #include "dbClone.h"
 #include "dbDatabase.h"
@@ -30,7 +31,7 @@ bool carriesOwner(const VxDbDwgFiler* filer)
   case VxDb::kPageFiler:
   case VxDb::kIdFiler:
   case VxDb::kPurgeFiler: return true;
-  default: return false;   // undo has records of its own for it
+  default: return false;   // undo has separate records for changes of the owner
   }
 }
 
@@ -224,7 +225,7 @@ Velt::ErrorStatus VxDbImpObject::copyFrom(const VxRxObject* source)
   return m_self->dwgIn(&filer);
 }
 
-// The mapping knows the copy's place already.
+// The mapping must already contain the id of the copy.
 Velt::ErrorStatus VxDbImpObject::deepClone(VxDbObject* owner, VxDbObject*& clone, VxDbIdMapping& mapping, bool)
 {
   clone = nullptr;
@@ -248,7 +249,7 @@ Velt::ErrorStatus VxDbImpObject::deepClone(VxDbObject* owner, VxDbObject*& clone
   const Velt::ErrorStatus written = m_self->dwgOut(&filer);
   filer.seek(0, 0);
   const Velt::ErrorStatus status = written ? written : copy->dwgIn(&filer);
-  // The reader may have put another object into the place.
+  // While it was read, the copy may have been replaced by another object.
   clone = place->object;
   if (owner)
     clone->imp()->setOwnerId(owner->objectId());

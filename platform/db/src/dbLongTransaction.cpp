@@ -60,7 +60,7 @@ void erase(const VxArray<VxDbObjectId>& ids)
   {
     VxDbObject* object = nullptr;
     if (vxdbOpenObjectOnLockedLayerForWrite(object, id, nullptr))
-      continue;   // gone already
+      continue;   // erased already
     object->erase();
     object->close();
   }

@@ -92,7 +92,7 @@ Velt::ErrorStatus VxDbMemoryDwgFiler::seek(Int64 offset, int method)
 {
   const Int64 end = m_buffer.length();
   const Int64 base = method == 0 ? 0 : method == 1 ? tell() : end;
-  // From the end there is only one direction, whatever the sign.
+  // An offset from the end always leads backwards, whatever its sign.
   const Int64 step = method == 2 && offset > 0 ? -offset : offset;
   if (method < 0 || method > 2 || step < -base || step > end - base)
     return Velt::InvalidInput;
@@ -135,7 +135,7 @@ Velt::ErrorStatus VxDbMemoryDwgFiler::readAddress(void*& address)
 {
   UInt64 number = 0;
   const auto status = readUInt64(number);
-  // What came from a drawing is never an address, whatever it says.
+  // A number from a drawing is never used as an address.
   address = m_inProcess ? reinterpret_cast<void*>(static_cast<uintptr_t>(number)) : nullptr;
   return status;
 }
@@ -162,7 +162,7 @@ Velt::ErrorStatus VxDbMemoryDwgFiler::readId(VxDb::IdKind, VxDbObjectId& id)
   return Velt::Ok;
 }
 
-// --- its relatives
+// --- the other filers
 
 namespace {
 bool isOwner(VxDb::IdKind kind)

@@ -95,7 +95,7 @@ Velt::ErrorStatus VxDbObject::copyFrom(const VxRxObject* other)
   return m_imp->copyFrom(other);
 }
 
-// --- what subclasses may say otherwise
+// --- defaults that subclasses may override
 
 Velt::ErrorStatus VxDbObject::subGetClassID(GUID* id) const
 {

@@ -1,11 +1,11 @@
-// Objects that change places. Ids, owners and reactors stay where they are, so nobody who refers to them notices.
+// Exchange of objects. Ids, owners and reactors stay in place, so references to the objects need no change.
 
 #include "dbDatabase.h"
 #include "dbImpObjectExtras.h"
 #include "dbOpenState.h"
 #include "dbUndoLog.h"
 
-// Reactors always belong to the id; extended data and extension dictionary when asked for.
+// Exchanges the data that stay with the id: always the reactors, and on request extended data and extension dictionary.
 void VxDbImpObject::leaveAtId(VxDbImpObject& other, bool xData, bool extDict)
 {
   if (!m_extras && !other.m_extras)
@@ -81,7 +81,7 @@ void VxDbImpObject::exchangePlaceWith(VxDbImpObject& successor, bool keepXData, 
 }
 
 namespace {
-// The one of the two objects that is not in the drawing.
+// Owns the one of the two objects that is not in the drawing at present.
 struct Replaced
 {
   explicit Replaced(VxDbObject* replaced) : object(replaced) {}

@@ -11,8 +11,8 @@ VxDbObjectReactor::~VxDbObjectReactor() = default;
 void VxDbObjectReactor::notify(int, bool, VxDbObject*, VxDbObject*)
 {}
 
-// The list may be changed however the object is open, so it has an undo record of its own. The record goes by the
-// object's place: the list stays there when another object takes it.
+// The list may be changed however the object is open, so it has an undo record of its own. The record refers to the
+// stub, because the list stays there when another object takes the stub.
 Velt::ErrorStatus VxDbImpObject::changeReactors(const VxArray<VxDbObjectId>& changed)
 {
   if (m_stub)

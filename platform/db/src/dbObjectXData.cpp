@@ -1,4 +1,4 @@
-// Extended data: values that applications hang on objects, each application its own.
+// Extended data: values that applications attach to objects. Each application has its own.
 
 #include "dbImpObjectExtras.h"
 #include "dbResbuf.h"
@@ -51,7 +51,7 @@ Velt::ErrorStatus VxDbImpObject::setXData(const resbuf* chain)
       addPart(merged, item);
   for (const resbuf* item = chain; item; item = item->next)
     if (startsApplication(item) && item->next && !startsApplication(item->next))
-      addPart(merged, item);   // a name alone only removes
+      addPart(merged, item);   // an application name without values only removes the old data
   replaceXData(merged.take());
   m_flags |= kXDataModified;
   return Velt::Ok;

@@ -24,7 +24,7 @@ bool isOf(const VxRxClass* cls, const VxRxClass* check)
   return !check || !cls || cls->isDerivedFrom(check);
 }
 
-// The object behind the id, when it may be opened that way.
+// Finds the object of an id. Fails if the object must not be opened with these arguments.
 Velt::ErrorStatus find(VxDbObject*& object, const VxDbObjectId& id, const VxRxClass* check, bool openErased,
                        bool refuseLocked)
 {
@@ -124,7 +124,7 @@ Velt::ErrorStatus revertVxDbObjectFromWrite(VxDbObject* object, bool, bool, int 
     return object ? Velt::Ok : Velt::NoObject;
   if (stub->writes)
     return VxDbOpenState::giveBack(*stub, Kind::Write);
-  // Somebody in between turned the write into a read.
+  // Other code has meanwhile turned the write open into a read open.
   return stub->reads > readCount ? VxDbOpenState::giveBack(*stub, Kind::Read) : Velt::NotOpenForWrite;
 }
 
@@ -149,7 +149,8 @@ Velt::ErrorStatus VxDbObject::close()
     return Velt::NotInDatabase;
   if (!stub->isOpen())
     return Velt::NotOpen;
-  // Whose open ends is not known. Reads go first, so nobody loses write access that he still needs.
+  // The object does not know which open the caller means. End read opens first, so that nobody loses write access that
+  // is still needed.
   return VxDbOpenState::giveBack(*stub, stub->reads ? Kind::Read : stub->notifies ? Kind::Notify : Kind::Write);
 }
 

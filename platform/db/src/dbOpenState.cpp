@@ -22,7 +22,7 @@ void showInFlags(VxDbStub& stub)
   const UInt32 session = stub.writes ? UInt32(VxDbImpObject::kWriteSession) : 0u;
   const UInt32 notify = stub.notifies && !stub.reads && !stub.writes ? UInt32(VxDbImpObject::kNotifyOnly) : 0u;
   constexpr UInt32 both = VxDbImpObject::kWriteSession | VxDbImpObject::kNotifyOnly;
-  // Threads that only read must not find the word changing under them.
+  // Write the flags only if they change, because other threads may be reading them.
   if ((imp->flags() & both) != (session | notify))
   {
     imp->setFlags(both, false);
@@ -67,7 +67,7 @@ Velt::ErrorStatus giveBack(VxDbStub& stub, Kind kind)
     Guard guard(*VxDbHandleTable::critObj);
     endsSession = kind == Kind::Write && stub.writes == 1;
     const bool last = stub.reads + stub.writes + stub.notifies == 1;
-    // An object that is still being read is not closed by those who need it meanwhile.
+    // An object that is still being read is not closed yet, even if other code has opened and closed it meanwhile.
     if (stub.closing || !(endsSession || last) || imp->isReading())
     {
       count(stub, kind, -1);
@@ -76,10 +76,10 @@ Velt::ErrorStatus giveBack(VxDbStub& stub, Kind kind)
     stub.closing = true;
   }
 
-  // Guards close as well: nothing may get out of here.
+  // Destructors of guards call this function, so no exception may leave it.
   Velt::ErrorStatus status = vxStatusOf([&] { return imp->subClose(); });
 
-  // The object may have moved to another place with its opens, or given them to a successor.
+  // Meanwhile the object may have moved to another stub with its opens, or a successor may have taken them over.
   VxDbStub& place = *imp->stubOfOpens();
   if (endsSession)
     status = vxStatusOf([&] {

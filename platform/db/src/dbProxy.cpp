@@ -12,7 +12,7 @@ namespace {
 const wchar_t* proxyMarker = L"VxDbProxyObject";
 constexpr int textCode = 290;
 
-// Base files what the proxy understands itself.
+// The implementation of proxies. Base files the data that every object or entity has.
 template<class Base, class Public>
 class ImpProxy : public Base
 {
@@ -25,7 +25,7 @@ public:
   {
     if (const auto status = Base::dwgOutFields(filer))
       return status;
-    // The drawing file names the class of every object by itself.
+    // A drawing file stores the class of every object separately.
     if (filer->filerType() != VxDb::kFileFiler)
     {
       vxdbStoredClassOut(*filer, record.cls);

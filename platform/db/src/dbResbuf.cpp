@@ -63,7 +63,7 @@ VxResbufBuilder& VxResbufBuilder::addInteger(int code, Int64 value)
 // --- filing
 
 namespace {
-// Which kind of reference the values of a group are, if they are references.
+// True if the values of a group are references. Returns their kind.
 bool refersToObject(int code, VxDb::IdKind& kind)
 {
   switch (vxdbGroupCodeToType(code))
@@ -94,7 +94,7 @@ struct ValueWriter
     filer->writeUInt32(UInt32(v.size()));
     filer->writeBytes(v.data(), UInt32(v.size()));
   }
-  // A handle that leads to no object keeps its number.
+  // A handle that belongs to no object is stored as a number.
   void operator()(VxResHandle v) const
   {
     VxDb::IdKind kind = VxDb::IdKind::softPointer;
@@ -109,7 +109,7 @@ struct ValueWriter
   }
 };
 
-// A count that a damaged file gives must not size anything: bytes are taken as long as there are some.
+// Reads the bytes in small steps, because in a damaged file the count may be far too large to be allocated.
 VxResBytes readBytes(VxDbDwgFiler* filer)
 {
   constexpr UInt32 step = 4096;

@@ -211,7 +211,7 @@ Velt::ErrorStatus VxDbLayerTableRecord::setLinetypeObjectId(const VxDbObjectId& 
 
 bool VxDbImpLayerTableRecord::locksEntities()
 {
-  return bits & VxDbLayerTableRecord::kLocked;   // asked without an open
+  return bits & VxDbLayerTableRecord::kLocked;   // without assertReadEnabled, because the layer need not be open
 }
 
 Velt::ErrorStatus VxDbImpLayerTableRecord::subClose()

@@ -57,7 +57,7 @@ VxDbObjectId findIn(const VxDbObjectId& tableId, const wchar_t* name)
   return id;
 }
 
-// The record of that name; `prepare` is called with a new one.
+// Finds the record of that name or makes it; `prepare` is called with a new one.
 template<class Record, class Prepare>
 Velt::ErrorStatus findOrMake(const VxDbObjectId& tableId, const wchar_t* name, VxDbObjectId& id, Prepare prepare)
 {

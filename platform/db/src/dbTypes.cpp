@@ -24,7 +24,8 @@ bool VxDbObjectId::isErased() const
 
 bool VxDbObjectId::isEffectivelyErased() const
 {
-  // A damaged drawing may have owners in a circle: then the second walker, at half the speed, is caught up with.
+  // In a damaged drawing owners may own each other in a circle. `second` moves at half the speed, so `stub` catches up
+  // with it there.
   const VxDbStub* second = m_stub;
   bool moves = false;
   for (const VxDbStub* stub = m_stub; stub; moves = !moves)

@@ -39,9 +39,9 @@ public:
 
   Velt::ErrorStatus takeBack() override
   {
-    object().noteImage(0);   // the one for the way back must show the object as it is now
+    object().noteImage(0);   // so that the reverse step gets a new image, which shows the object as it is now
     object().assertWriteEnabled(true, true);
-    filer().resetFilerStatus();   // of an earlier try
+    filer().resetFilerStatus();   // an earlier attempt may have failed
     filer().seek(0, 0);
     const Velt::ErrorStatus status = object().self()->dwgIn(&filer());
     return status && isWhole ? Velt::OutOfMemory : status;
@@ -96,7 +96,7 @@ public:
 
 private:
   VxDbUndoLog& m_log;
-  std::shared_ptr<std::function<void()>> m_exchange;   // one for both directions, for it remembers the other value
+  std::shared_ptr<std::function<void()>> m_exchange;   // shared by both directions, because it stores the other value
   std::vector<VxDbStub*> m_objects;
 };
 
@@ -118,7 +118,7 @@ void VxDbUndoLog::forget()
   m_done.clear();
   m_undone.clear();
   m_open.reset();
-  std::exchange(m_replaced, {});   // while they are destroyed, they may look for others that are kept
+  std::exchange(m_replaced, {});   // empty the list first, because the destructors may access it
 }
 
 // --- groups
@@ -194,8 +194,8 @@ Velt::ErrorStatus VxDbUndoLog::takeBackLast(Groups& from, Groups& to)
   return result;
 }
 
-// Earlier steps of the group stay. With the new number, objects that have an image among them get another one for the
-// trial.
+// The group keeps its earlier steps. Its new number makes objects that have an image among these steps get another one
+// for the trial.
 size_t VxDbUndoLog::beginTrial()
 {
   beginGroup();
@@ -278,7 +278,7 @@ void VxDbUndoLog::recordImage(VxDbImpObject& object)
   const Velt::ErrorStatus status = object.self()->dwgOut(&image->filer());
   image->isWhole = status != Velt::InvalidInput;   // something in it that cannot be filed
   if (status && image->isWhole)
-    throw std::bad_alloc();   // half an image would leave half an object behind
+    throw std::bad_alloc();   // restoring an incomplete image would damage the object
   record(std::move(image));
   object.noteImage(m_open->number);
 }
@@ -299,7 +299,7 @@ void VxDbUndoLog::recordErase(VxDbImpObject& object)
     record(std::make_unique<Erasure>(object.stub(), object.stub()->erased));
 }
 
-// Undoing this erases the object, which keeps its contents for a redo. So they need no image.
+// Undoing this erases the object, which keeps its contents for a redo, so no image is needed.
 void VxDbUndoLog::recordAdded(VxDbImpObject& object)
 {
   if (!isRecording())

@@ -24,7 +24,8 @@ class VxDbUndoStep
 public:
   virtual ~VxDbUndoStep() = default;
   virtual bool isEmpty() const { return false; }
-  // The objects that are opened for write before it is taken back, and closed when the whole group is.
+  // The objects to be opened for write before the change is taken back. They are closed when the whole group has been
+  // taken back.
   virtual std::vector<VxDbStub*> objects() const { return {}; }
   virtual Velt::ErrorStatus takeBack() = 0;
 };
@@ -61,12 +62,12 @@ public:
 
   void recordImage(VxDbImpObject& object);   // once in a group; throws std::bad_alloc rather than keep a part of it
   VxDbDwgFiler* beginPartialRecord(VxDbImpObject& object);
-  void recordErase(VxDbImpObject& object);   // before the bit changes
+  void recordErase(VxDbImpObject& object);   // must be called before the object's erased flag changes
   void recordAdded(VxDbImpObject& object);
   // `exchange` swaps the old value with the present one, however often it is called.
   void recordExchange(std::function<void()> exchange, std::vector<VxDbStub*> objects = {});
 
-  // An object that lost its place to another one. The log may still need it; whoever held it may still look at it.
+  // Keeps an object that another one has replaced. Undo steps may still need it, and so may code that has it open.
   void keepReplaced(std::unique_ptr<VxDbObject> object);
 
 private:
@@ -86,7 +87,7 @@ private:
 
   VxDbDatabase* m_database = nullptr;
   Groups m_done, m_undone;
-  std::unique_ptr<Group> m_open;   // where records go now
+  std::unique_ptr<Group> m_open;   // the group that is being recorded
   int m_depth = 0;
   int m_disabled = 0;
   std::atomic<int> m_written{0};   // objects that are open for write

@@ -33,7 +33,8 @@ VxString withFeet(long long feet, const VxString& inches)
 
 VxString positiveLength(double value, int units, int places)
 {
-  constexpr double mostInches = 1e12;   // beyond that nobody wants feet, and whole numbers come to their end
+  // Greater lengths are written as decimals, because the number of fractions might overflow.
+  constexpr double mostInches = 1e12;
   if (!(value < mostInches))
     units = std::min<int>(units, VxDbUnits::kDecimal);
   const long long denominator = 1LL << places;
@@ -54,7 +55,8 @@ VxString positiveLength(double value, int units, int places)
   }
 }
 
-// 45d30'15", as far as the precision goes: to degrees, minutes, seconds, and then their decimals.
+// Formats an angle such as 45d30'15". The precision decides whether minutes, seconds and decimals of seconds are
+// written.
 VxString minutesAndSeconds(double degrees, int precision)
 {
   constexpr int inMinute = 60, withMinutes = 1, withSeconds = 3, withDecimals = 5;
@@ -72,7 +74,7 @@ VxString minutesAndSeconds(double degrees, int precision)
   return text;
 }
 
-// From north or south towards east or west.
+// Formats a surveyor's bearing: the angle from north or south towards east or west.
 VxString bearing(double degrees, int precision)
 {
   constexpr double quarter = degreesInTurn / 4;
@@ -88,7 +90,7 @@ VxString bearing(double degrees, int precision)
                                                           : VxString::format(L"%s %s %s", pole, between, side);
 }
 
-VxDbGlobals* followed = nullptr;   // whose units texts have
+VxDbGlobals* followed = nullptr;   // the drawing or host whose units are used in texts at present
 
 template<bool isAngle>
 VxString inTexts(double value)

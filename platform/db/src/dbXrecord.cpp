@@ -15,7 +15,7 @@ public:
   ~ImpXrecord() override { vxutRelRb(m_data); }
 
   const resbuf* data() const { return m_data; }
-  void setData(resbuf* chain)   // takes it
+  void setData(resbuf* chain)   // takes ownership
   {
     vxutRelRb(m_data);
     m_data = chain;
@@ -104,7 +104,7 @@ Velt::ErrorStatus putValue(VxDbObject* object, const wchar_t* name, int code, co
   return status;
 }
 
-// The section's value, when it is the one value of that type.
+// Removes a section and returns its value. Velt::WrongKind if it does not hold a value of this group and type.
 template<class T>
 Velt::ErrorStatus yankValue(VxDbObject* object, const wchar_t* name, int code, T& value)
 {
@@ -214,7 +214,7 @@ Velt::ErrorStatus VxXrecRoundTrip::yankSectionHardOwnershipId(VxDbObject* object
   VxResHandle handle;
   VxDbDatabase* const database = object ? object->extensionDictionary().database() : nullptr;
   const Velt::ErrorStatus status = yankValue(object, name, ownedCode, handle);
-  // An object that is gone leaves the null id.
+  // The id is null if the object no longer exists.
   if (status == Velt::Ok)
     database->getVxDbObjectId(value, false, handle.number);
   return status;

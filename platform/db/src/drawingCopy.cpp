@@ -12,7 +12,7 @@ Velt::ErrorStatus DrawingCopy::copy(VxDbDatabase& original, std::unique_ptr<VxDb
     return status;
   copy = std::make_unique<VxDbDatabase>(false);
   copy->undoLog().disable();
-  copy->setReading(true);   // never reset: objects of the copy notify nobody
+  copy->setReading(true);   // never reset, because changes of the copy must not notify reactors
   copy->setRecordSource(std::unique_ptr<DrawingCopy>(new DrawingCopy(*copy, original)));
   return vxdbForEach(vxdbAllObjects(*copy), load, &failedObject);
 }
@@ -24,7 +24,7 @@ DrawingCopy::DrawingCopy(VxDbDatabase& database, VxDbDatabase& original) : Opene
   {
     VxDbStub* stub = id.stub();
     if (!stub->object)
-      continue;   // a place without object
+      continue;   // a stub without an object
     auto [cls, isNew] = m_classes.emplace(stub->objectClass, StoredClass());
     if (isNew)
       cls->second = vxdbStoredClass(stub->objectClass, VxDb::kCurrentDwgVersion, VxDb::kCurrentMaintenanceVersion);

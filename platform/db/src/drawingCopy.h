@@ -1,7 +1,8 @@
 // drawingCopy.h
 //
-// A copy of an open drawing that may be taken apart: the same objects under the same handles, made through page
-// filers when they are first opened. Nobody is told of it and nothing in it can be undone.
+// A temporary copy of an open drawing, which can be converted for an earlier release without changing the original. It
+// has the same objects under the same handles, copied through page filers when they are first opened. Changes of the
+// copy are not recorded for undo and not reported to reactors.
 #pragma once
 
 #include "openedDrawing.h"

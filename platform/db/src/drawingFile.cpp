@@ -130,7 +130,7 @@ StoredRange DrawingFileWriter::append(const StoredBytes& bytes)
     const UInt64 count = std::min<UInt64>(block.size(), range.length - at);
     if (bytes.read(at, block.data(), count))
     {
-      m_file.fail();   // a save must not lose what the source no longer gives
+      m_file.fail();   // the source cannot be read any more: fail, otherwise its data would be lost
       break;
     }
     range.checksum = vxdbChecksum(block.data(), count, range.checksum);
@@ -138,7 +138,7 @@ StoredRange DrawingFileWriter::append(const StoredBytes& bytes)
     at += count;
   }
   if (bytes.isInFile())
-    range.checksum = bytes.storedChecksum();   // damage must stay visible
+    range.checksum = bytes.storedChecksum();   // keep the old checksum, so that damage is still noticed
   return range;
 }
 
@@ -292,7 +292,8 @@ public:
     return true;
   }
 
-  // False when something is missing. What has been read then is sound: the data that a row leads to have their own checksum.
+  // False if something is missing or damaged. The records that were read can still be used, because the data of every
+  // field have a checksum of their own.
   bool dataStore()
   {
     VxDbMemoryDwgFiler schemas;
@@ -346,7 +347,7 @@ public:
           isWhole = false;
           range = StoredRange();
         }
-        // The schema may stand with its fields in another order.
+        // If the schema was known before, its fields may have another order.
         record.fields[size_t(record.schema->layout().fieldIndex(m_fieldNames[schema][i].name))] = range;
       }
       m_drawing.records.push_back(std::move(record));

@@ -25,7 +25,7 @@
 class ReplacingFile;
 class VxDsRecord;
 
-// The first bytes of the file, as they lie there.
+// The beginning of the file, byte for byte.
 struct FileStart
 {
   static constexpr char drawingMagic[8] = {'V', 'X', 'D', 'R', 'A', 'W', '\x1a', '\n'};
@@ -53,7 +53,7 @@ struct StoredRange
   UInt32 checksum = 0;
 };
 
-// What a drawing says of a class, so that its objects survive where the class is not known.
+// What a drawing stores about a class, so that its objects can be kept where the class is not known.
 struct StoredClass
 {
   VxString name;
@@ -69,7 +69,8 @@ bool operator<(const StoredClass& a, const StoredClass& b);
 void vxdbStoredClassOut(VxDbDwgFiler& filer, const StoredClass& cls);
 void vxdbStoredClassIn(VxDbDwgFiler& filer, StoredClass& cls);
 
-// The schema of records that a drawing brings; null when it brings too much. Schemas stay with the process.
+// Registers the schema of a drawing's records. Null if there are too many schemas or properties: schemas are never
+// freed, so their number is limited.
 VxDsSchema* vxdbAdoptSchema(const VxString& name, const std::vector<VxDsSchema::Property>& properties);
 
 struct StoredObject
@@ -95,14 +96,14 @@ struct StoredDsRecord
 class DrawingFileWriter
 {
 public:
-  // The file is open; its owner commits it after finish().
+  // The file must be open. The caller commits it after finish().
   DrawingFileWriter(ReplacingFile& file, VxDb::VxDbDwgVersion version, int maintenance);
 
   UInt32 classNumber(const StoredClass& cls);
-  // An object may come again: the last one counts. Its range is filled in here, except for the checksum of a record
-  // that is copied as it lies in another drawing: damage must stay visible.
+  // Adds an object, or replaces the one with the same handle, and fills in its range. isCopy: the record was copied
+  // unchanged from another file and keeps its checksum, so that damage is still noticed.
   void addObject(StoredObject object, const std::vector<UInt8>& bytes, bool isCopy = false);
-  // After the last object.
+  // Must be called after the last addObject.
   void addRecord(UInt64 object, const VxDsRecord& record);
   void finish(const VxDbMemoryBuffer& header);
 
@@ -113,7 +114,7 @@ private:
     StoredRange range;
   };
   void addSection(const char* tag, const VxDbMemoryBuffer& content);
-  void closeSection(const char* tag);   // everything since the last one
+  void closeSection(const char* tag);   // it has everything that was written since the last section
   void endObjects();
   StoredRange append(const StoredBytes& bytes);
 
@@ -132,7 +133,8 @@ private:
 
 struct DrawingFile
 {
-  // CannotOpenFile, or BadRecord for what is no drawing or damaged beyond use. A damaged data store is only noted.
+  // CannotOpenFile, or BadRecord if the file is no drawing or too damaged. A damaged data store only sets
+  // dataStoreFailed.
   static Velt::ErrorStatus open(const wchar_t* path, DrawingFile& drawing);
 
   std::shared_ptr<const OpenedFile> file;

@@ -18,10 +18,10 @@ public:
   Velt::ErrorStatus returnToRead() override;
   void close() override;
 
-  VxDsRecord* copy() const;   // on no object
+  VxDsRecord* copy() const;   // attached to no object
   bool isWritable() const { return m_writers > 0; }
   void setAttached(bool attached) { m_attached = attached; }
-  // The bytes of a field that nobody wrote are an empty stretch.
+  // Empty for a field that was never written.
   const StoredBytes& field(size_t index) const;
   StoredBytes& field(size_t index);
   bool isEmptyMarked = false;

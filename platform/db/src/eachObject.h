@@ -1,14 +1,14 @@
 // eachObject.h
 //
-// Work on all objects of a database. The objects may replace each other, add new ones and open anything meanwhile:
-// everything goes by a copied list of ids.
+// Functions that work on all objects of a database. They go through a copied list of ids, so objects may be opened,
+// added and replaced meanwhile.
 #pragma once
 
 #include "dbDatabase.h"
 #include "dbImpObject.h"
 #include "dbOpen.h"
 
-// All living objects. What an erased object owns is gone with it.
+// Returns the objects that are not erased, neither themselves nor through one of their owners.
 inline std::vector<VxDbObjectId> vxdbAllObjects(VxDbDatabase& database)
 {
   std::vector<VxDbObjectId> ids;
@@ -18,8 +18,8 @@ inline std::vector<VxDbObjectId> vxdbAllObjects(VxDbDatabase& database)
   return ids;
 }
 
-// Gives back an open that the object was given under the id. It may have another place by now, or have handed over
-// its place together with the open.
+// Closes an object that was opened under this id. Meanwhile it may have got another id, or another object may have
+// taken over its id together with the open.
 inline void vxdbCloseWhereItIs(VxDbObject* object, const VxDbObjectId& id)
 {
   VxDbObject* const holder = object->objectId().isNull() ? id.stub()->object : object;
@@ -27,8 +27,8 @@ inline void vxdbCloseWhereItIs(VxDbObject* object, const VxDbObjectId& id)
     holder->close();
 }
 
-// Opens one object after the other for read. Returns the first error, which may be that of opening, and the object that
-// it belongs to.
+// Opens one object after the other for read and calls `work`. Returns the first error, which may come from opening, and
+// the id of the object that caused it.
 template<class Work>
 Velt::ErrorStatus vxdbForEach(const std::vector<VxDbObjectId>& ids, Work work, VxDbObjectId* failedObject = nullptr)
 {

@@ -1,6 +1,6 @@
 // entityStyles.h
 //
-// The records by which an entity is drawn.
+// The records that determine how an entity is drawn.
 #pragma once
 
 #include "dbTypes.h"

@@ -6,7 +6,7 @@
 namespace {
 constexpr int extendedDataCode = 1000;
 
-// The place in VxResValue of the values of a type.
+// Returns the index in VxResValue of the type that stores such values.
 size_t storedAs(VxDbDxfType type)
 {
   switch (type)

@@ -18,7 +18,7 @@ void visitKnownObjects(VxDbDatabase::KnownObjects& known, Visitor&& visitor)
   visitor(L"groups", known.groups);
   visitor(L"modelSpace", known.modelSpace);
   visitor(L"paperSpace", known.paperSpace);
-  // Not the xref block: who shows this drawing is no part of it.
+  // Leave out the xref block: which drawing shows this one as a reference is not part of the file.
 }
 
 template<class Visitor>
@@ -28,12 +28,13 @@ void visitAll(VxDbDatabase& database, Visitor&& visitor)
   visitKnownObjects(database.knownObjects(), visitor);
 }
 
-// How the alternatives of HeaderEntry::Value travel, in their order.
+// The group codes for the alternatives of HeaderEntry::Value, in the same order.
 constexpr int groupCodes[] = {290, 70, 71, 40, 10, 11, 330, 62, 5};
 static_assert(std::size(groupCodes) == std::variant_size_v<HeaderEntry::Value>);
 constexpr int nameCode = 9;
 
-// Above all handles that were ever given: a new object must not get one that something still refers to.
+// The setting with the next free handle. It is saved so that a new object never gets the handle of a lost one, to which
+// something may still refer.
 const wchar_t* nextHandleName = L"nextHandle";
 
 struct DwgWriter
@@ -212,7 +213,7 @@ HeaderEntries vxdbHeaderIn(VxDbDxfFiler& filer)
     entry.name = std::move(name);
     name.setEmpty();
     if (entry.name.isEmpty() || !makeValue(type, entry.value))
-      continue;   // of a form that this release does not know
+      continue;   // of a type that this release does not know
     filer.pushBackItem();
     if (!std::visit([&](auto& value) { return DxfReader{filer, item.type}(value); }, entry.value))
       entries.push_back(std::move(entry));

@@ -1,8 +1,7 @@
 // headerFiling.h
 //
-// The settings of a drawing as a list of named values, which is how they travel in files of both forms. Also in the
-// list: where the well-known objects are. Names that this release does not know stay in the list and are written
-// again.
+// The settings of a drawing as a list of named values, which is how binary and text files store them. The list also has
+// the ids of the well-known objects. Entries with a name that this release does not know are kept and written again.
 #pragma once
 
 #include "dbColor.h"
@@ -21,11 +20,11 @@ struct HeaderEntry
 using HeaderEntries = std::vector<HeaderEntry>;
 
 HeaderEntries vxdbHeaderOf(VxDbDatabase& database);
-// Applies the entries it knows, whose values have the right type, and gives back the others.
+// Applies the entries that it knows and whose values have the right type. Returns those with unknown names.
 HeaderEntries vxdbApplyHeader(VxDbDatabase& database, const HeaderEntries& entries);
 
 void vxdbHeaderOut(VxDbDwgFiler& filer, const HeaderEntries& entries);
 void vxdbHeaderOut(VxDbDxfFiler& filer, const HeaderEntries& entries);
-// As far as the entries can be read.
+// Return the entries that can be read.
 HeaderEntries vxdbHeaderIn(VxDbDwgFiler& filer);
 HeaderEntries vxdbHeaderIn(VxDbDxfFiler& filer);

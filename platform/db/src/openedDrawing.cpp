@@ -9,8 +9,8 @@
 #include <algorithm>
 
 namespace {
-// Of objects that open others while they are read. Records in a longer chain stay unread until they are asked for
-// again: a file must not exhaust the stack.
+// Limit for the nesting of objects that open each other while they are read, so that a file cannot exhaust the stack.
+// Objects in a longer chain stay unread until they are opened again.
 constexpr int deepest = 200;
 }   // namespace
 
@@ -51,7 +51,7 @@ void OpenedDrawing::makePlaces(const std::vector<Row>& rows)
     stub->objectClass = cls;
   }
 
-  Row last;   // of a run of objects in one block
+  Row last;   // the row before, which often has the same owner
   VxDbStub* owner = nullptr;
   for (size_t i = 0; i < rows.size(); ++i)
   {
@@ -62,7 +62,7 @@ void OpenedDrawing::makePlaces(const std::vector<Row>& rows)
       stubs[i]->owner = owner;
   }
 
-  std::vector<UInt32> walk(rows.size(), 0);   // the number of the walk that came by
+  std::vector<UInt32> walk(rows.size(), 0);   // number of the walk that visited this record; 0: none
   for (UInt32 i = 0; i < rows.size(); ++i)
     for (VxDbStub* stub = stubs[i]; stub && !walk[stub->record]; stub = stub->owner)
     {
@@ -106,7 +106,7 @@ Velt::ErrorStatus OpenedDrawing::load(const VxDbObjectId& id)
   return Velt::Ok;
 }
 
-// Fills the object and leaves it in its place, or deletes it.
+// Fills the object and leaves it in the stub. False if that fails: then the object is deleted.
 bool OpenedDrawing::take(VxDbStub& stub, UInt32 record, VxDbObject* object)
 {
   VxDbStub* const owner = stub.owner;
@@ -128,7 +128,7 @@ bool OpenedDrawing::take(VxDbStub& stub, UInt32 record, VxDbObject* object)
   {}
   m_halfRead.erase(record);
 
-  if (stub.object && stub.object != object)   // it found a successor while it was read
+  if (stub.object && stub.object != object)   // another object has replaced it while it was read
   {
     stub.object->imp()->setFlags(VxDbImpObject::kReading, false);
     delete object;
@@ -147,7 +147,7 @@ bool OpenedDrawing::take(VxDbStub& stub, UInt32 record, VxDbObject* object)
     stub.record = record;
     stub.objectClass = objectClass;
   }
-  stub.owner = owner;   // the places of all objects were checked together
+  stub.owner = owner;   // keep the owner that makePlaces has checked
   return good;
 }
 

@@ -1,11 +1,11 @@
 // openedDrawing.h
 //
-// What stays of a file after a drawing was opened from it: the records that nobody has read yet, and what this
-// release does not know but has to write again. It belongs to the database as its record source.
+// What remains of a file after a drawing was opened from it: the records that have not been read yet, and data that
+// this release does not know but must write again. It belongs to the database as its record source.
 //
-// A binary file keeps its records on disk; a text file is held in memory until the drawing is read. They differ in one
-// more point: an object of a binary file has its id while it is read, one of a text file gets it afterwards, or when
-// somebody needs the object before it is finished.
+// A binary file keeps its records on disk; a text file is held in memory until the whole drawing has been read. There
+// is one more difference: an object of a binary file has its id while it is being read. One of a text file gets its id
+// afterwards, or earlier if another object needs it.
 #pragma once
 
 #include "dbStub.h"
@@ -34,12 +34,12 @@ public:
     int maintenance = 0;
   };
   virtual const Release* releaseOfText(UInt64 handle) const;
-  // New records of the data store with what the file has for an object.
+  // Returns new records of the data store for an object, with the data from the file.
   virtual std::vector<VxDsPtr<VxDsRecord>> recordsOf(UInt64 handle) = 0;
 
 protected:
-  // Makes a stub for every object of the file; the order of the rows gives the record numbers. Owners that own each
-  // other in a circle are separated, so that every walk up the owners ends.
+  // Makes a stub for every object of the file; the order of the rows gives the record numbers. If owners own each other
+  // in a circle, the circle is broken, so that going from owner to owner always ends.
   struct Row
   {
     UInt64 handle = 0;
@@ -66,7 +66,7 @@ private:
   std::shared_ptr<const OpenedFile> m_fileWithUnreadData;
   std::map<UInt32, VxDbObject*> m_halfRead;   // objects without id whose readers are running
   std::map<UInt64, Release> m_revivedTexts;
-  int m_depth = 0;   // of objects that are read because another one needs them
+  int m_depth = 0;   // number of objects that are being read because another one needs them
 };
 
 class OpenedBinary final : public OpenedDrawing
@@ -76,12 +76,13 @@ public:
 
   int version() const { return m_drawing.version; }
   int maintenance() const { return m_drawing.maintenance; }
-  // Objects from which others learn something while they are read, so that they must be read at once.
+  // Returns the objects that must be read at once, because modules do work while they are read on which other objects
+  // depend.
   std::vector<VxDbObjectId> objectsToReadAtOnce(bool withExtendedData) const;
   bool hasTexts() const;
   std::vector<VxDsPtr<VxDsRecord>> recordsOf(UInt64 handle) override;
 
-  // The record as it lies in the file, checksum included; BadRecord when the file does not give it.
+  // Returns a record with its checksum, unchanged from the file. BadRecord if the file cannot be read.
   Velt::ErrorStatus copyRecord(UInt32 record, StoredObject& object, std::vector<UInt8>& bytes);
   const StoredClass& classOf(UInt32 record) const override { return m_drawing.classes[m_drawing.objects[record].cls]; }
 
@@ -91,7 +92,8 @@ protected:
 
 private:
   DrawingFile m_drawing;
-  // Records are small and mostly wanted in their order: the file is read by larger pieces.
+  // The part of the file that copyRecord read last. Records are small and mostly read in order, so larger pieces are
+  // faster.
   std::vector<UInt8> m_piece;
   UInt64 m_pieceOffset = 0;
 };

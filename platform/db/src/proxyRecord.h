@@ -1,7 +1,7 @@
 // proxyRecord.h
 //
-// What a proxy keeps: the class that the object really has, and all that its own classes wrote, as bytes or as tagged
-// values, whichever it was read from.
+// What a proxy stores: the real class of the object, and everything that its classes filed, as bytes or as tagged
+// values, depending on the file it was read from.
 #pragma once
 
 #include "dbProxy.h"
@@ -23,11 +23,11 @@ struct VxDbProxyRecord
   }
 
   StoredClass cls;            // isText: the content is the chain
-  std::vector<UInt8> bytes;   // with the list of their references
+  std::vector<UInt8> bytes;   // the data, followed by the list of their references
   resbuf* chain = nullptr;
 };
 
-// What a drawing of the release says of a class. A proxy's record has that of its object.
+// Returns what a drawing of this release stores about a class. For a proxy, use the class in its record instead.
 StoredClass vxdbStoredClass(const VxRxClass* cls, VxDb::VxDbDwgVersion version, int maintenance);
 
 // The proxy's record when the object is a proxy, else null.
@@ -36,13 +36,15 @@ VxDbProxyRecord* vxdbProxyRecord(const VxDbObject* object);
 // A new proxy for an object of the class, to be filled by dwgIn or dxfIn from what the object wrote.
 VxDbObject* vxdbMakeProxy(const StoredClass& cls);
 
-// What an object of the class will be in this session: the class itself, or that of the proxies.
+// Returns the runtime class that the objects of a stored class have in this session: the class itself, or that of the
+// proxies.
 VxRxClass* vxdbRuntimeClass(const StoredClass& cls);
 
 // An object of the class, or null when it must be a proxy.
 VxDbObject* vxdbMakeObject(const StoredClass& cls);
 
-// The status of a reader, and of its filer, after which the object cannot be used and a proxy takes its place.
+// True if a reader and its filer ended with statuses after which the object cannot be used and a proxy must take its
+// place.
 bool vxdbNeedsProxy(Velt::ErrorStatus readerStatus, Velt::ErrorStatus filerStatus);
 
 // Reads the object that the proxy stands for, when its class is known by now. Null when it stays a proxy.

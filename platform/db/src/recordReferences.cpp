@@ -3,8 +3,8 @@
 #include <cstring>
 
 namespace {
-// A row has the kind, and how far before the end of the record the handle starts: what is in front of it may grow. The
-// number of rows is the last word.
+// A row of the list has the kind of the reference and the distance of its handle from the end of the record, which does
+// not change if data near the beginning grow. The number of rows comes last.
 constexpr size_t rowSize = 5;
 constexpr UInt32 notKnown = ~0u;
 

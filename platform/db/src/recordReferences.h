@@ -1,7 +1,7 @@
 // recordReferences.h
 //
-// Where the references lie in an object's record. The list follows the record of every object whose class belongs to a
-// module: where the module is missing nobody can read the record, and still a copy of the object must refer to copies.
+// The list of references in an object's record. It follows the record of every object whose class belongs to a module.
+// Without the module nothing can read the record, but a copy of the object must still refer to copies.
 #pragma once
 
 #include "dbMemoryFiler.h"
@@ -14,7 +14,7 @@ class RecordFiler final : public VxDbMemoryDwgFiler
 public:
   using VxDbMemoryDwgFiler::VxDbMemoryDwgFiler;
   Velt::ErrorStatus writeId(VxDb::IdKind kind, const VxDbObjectId& id) override;
-  void listReferences();   // behind the record, which is complete
+  void listReferences();   // appends the list; the record must be complete
 
 private:
   struct Reference
@@ -25,7 +25,7 @@ private:
   std::vector<Reference> m_references;
 };
 
-void vxdbAddMissingList(std::vector<UInt8>& record);   // says that nobody knows the references
+void vxdbAddMissingList(std::vector<UInt8>& record);   // appends a mark that the references are not known
 void vxdbCutReferenceList(std::vector<UInt8>& record);
-// Shows every handle, which may be changed. False when the references are not known.
+// Calls `visit` for every reference; it may change the handle. False if the references are not known.
 bool vxdbForEachReference(std::vector<UInt8>& record, const std::function<void(VxDb::IdKind, VxDbHandle&)>& visit);

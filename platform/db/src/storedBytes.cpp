@@ -178,7 +178,7 @@ UInt32 vxdbChecksum(const void* bytes, size_t count, UInt32 before)
   return ~c;
 }
 
-// Each bit changes the checksum in a way of its own, whatever the others are.
+// The effect of a bit on the checksum does not depend on the other bits, and is different for each of them.
 bool vxdbRepairBit(std::vector<UInt8>& bytes, UInt32 checksum)
 {
   const UInt32 difference = vxdbChecksum(bytes.data(), bytes.size()) ^ checksum;

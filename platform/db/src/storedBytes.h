@@ -1,6 +1,6 @@
 // storedBytes.h
 //
-// A stretch of bytes that lies in memory or still in a drawing's file. It reads from wherever it is, and moves into
+// A sequence of bytes that is in memory or still in a drawing's file. It can be read in both cases, and is loaded into
 // memory at the first change.
 #pragma once
 
@@ -9,7 +9,8 @@
 #include <memory>
 #include <vector>
 
-// The file of an opened drawing. It stays readable while anybody holds it, also after another file took its name.
+// The file of an opened drawing. It stays readable as long as this object exists, even if another file has taken its
+// name.
 class OpenedFile
 {
 public:
@@ -34,16 +35,16 @@ class StoredBytes
 {
 public:
   StoredBytes() = default;
-  // The stretch must lie within the file.
+  // The range must lie within the file.
   StoredBytes(std::shared_ptr<const OpenedFile> file, UInt64 offset, UInt64 length, UInt32 checksum)
     : m_file(std::move(file)), m_offset(offset), m_length(length), m_checksum(checksum)
   {}
 
   bool isInFile() const { return m_file != nullptr; }
-  UInt32 storedChecksum() const { return m_checksum; }   // of bytes in a file, whether they still fit it or not
+  UInt32 storedChecksum() const { return m_checksum; }   // only for bytes in a file; they may have been damaged since
   UInt64 size() const { return m_file ? m_length : m_bytes.size(); }
-  // BadRecord when the file does not give what it should.
-  Velt::ErrorStatus verify() const;                                            // once; free for bytes in memory
+  // BadRecord if the file cannot be read; from verify() also if the bytes do not match the checksum.
+  Velt::ErrorStatus verify() const;                                            // checks bytes in a file, but only once
   Velt::ErrorStatus read(UInt64 position, void* bytes, UInt64 count) const;    // within the size
   Velt::ErrorStatus write(UInt64 position, const void* bytes, UInt64 count);   // grows; a gap is filled with zeroes
   Velt::ErrorStatus resize(UInt64 size);
@@ -60,5 +61,5 @@ private:
 };
 
 UInt32 vxdbChecksum(const void* bytes, size_t count, UInt32 before = 0);   // CRC-32, continued from `before`
-// Turns the one bit back that is wrong. False when more than that has changed.
+// Repairs a single wrong bit. False if more than one is wrong.
 bool vxdbRepairBit(std::vector<UInt8>& bytes, UInt32 checksum);

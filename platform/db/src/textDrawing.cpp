@@ -21,7 +21,8 @@ bool sameClass(const StoredClass& a, const StoredClass& b)
 
 // --- writing
 
-// Most classes have a name for text files; one that shares it with another, or has none, goes by its own.
+// Returns the name of a class in the file: its DXF name, or its own name if it has none or another class uses it
+// already.
 const VxString& TextDrawingWriter::nameOf(const StoredClass& cls)
 {
   const auto [known, isNew] = m_classes.emplace(cls.dxfName.isEmpty() ? cls.name : cls.dxfName, cls);
@@ -164,7 +165,8 @@ HeaderEntries OpenedText::readHeader(const std::vector<Entry>& entries) const
   return header;
 }
 
-// Without it every record would be taken for one of this release.
+// Reads the release that wrote the drawing. False if it is missing, because the records cannot be understood without
+// it.
 bool OpenedText::readRelease(const std::vector<Entry>& entries)
 {
   Release found{-1, -1};
@@ -180,7 +182,7 @@ bool OpenedText::readRelease(const std::vector<Entry>& entries)
   return found.version >= 0 && found.maintenance >= 0;
 }
 
-// The groups after each group 0, by section. A text without its end is a damaged one.
+// Splits the text into its entries, by section. False if the text is damaged or its end is missing.
 bool OpenedText::split(std::map<std::string, std::vector<Entry>>& sections) const
 {
   VxDbDxfLines lines{m_text};
@@ -250,7 +252,7 @@ bool OpenedText::readPlaces(const std::vector<Entry>& entries)
   std::vector<Row> rows;
   for (const Entry& entry : entries)
   {
-    if (entry.name == "OBJECTS")   // what stands before the first object
+    if (entry.name == "OBJECTS")   // the beginning of the section, not an object
       continue;
     Object object;
     VxDbDxfLines lines{entry.groups};
@@ -281,7 +283,7 @@ bool OpenedText::readPlaces(const std::vector<Entry>& entries)
   return true;
 }
 
-// A damaged record costs one object its data.
+// Goes on after a damaged entry, so that only one object loses its data.
 bool OpenedText::readDataStore(const std::vector<Entry>& entries)
 {
   bool isWhole = true;

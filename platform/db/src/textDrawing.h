@@ -15,7 +15,7 @@ public:
     : m_database(database), m_version(version), m_maintenance(maintenance)
   {}
 
-  // An object may come again: the last one counts.
+  // Adds an object, or replaces the one with the same handle.
   void addObject(UInt64 handle, const StoredClass& cls, std::string groups);
   void addRecord(UInt64 object, const VxDsRecord& record);
   Velt::ErrorStatus finish(ReplacingFile& file, const HeaderEntries& header);

@@ -16,8 +16,9 @@ char32_t codePoint(wchar_t c)
   return code <= 0x10ffff ? code : replacement;
 }
 
-// Reads one character of UTF-8 and moves `p` past it; a byte that starts none becomes its escape.
-// Surrogates are read as they are written, but for the escapes: their bytes must come back one by one.
+// Reads one UTF-8 character and moves `p` past it. A byte that starts no valid character is returned as its escape
+// character. Encoded surrogates are accepted, except those that serve as escapes: their bytes are escaped one by one,
+// so that they are written back unchanged.
 char32_t readUtf8(const unsigned char*& p, const unsigned char* end)
 {
   const unsigned char lead = *p++;
@@ -40,7 +41,8 @@ char32_t readUtf8(const unsigned char*& p, const unsigned char* end)
 
 VxString toVxString(const std::wstring& text)
 {
-  return VxString(text.data(), static_cast<int>(std::min<std::size_t>(text.size(), INT_MAX)));   // too long: refused
+  // VxString refuses a text that is too long.
+  return VxString(text.data(), static_cast<int>(std::min<std::size_t>(text.size(), INT_MAX)));
 }
 }   // namespace
 

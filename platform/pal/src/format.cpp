@@ -1,7 +1,7 @@
 // Formatting of wide text by the types of the arguments.
 //
-// The format is first cut into pieces: plain text and conversions. A conversion that knows no argument of its own
-// (too few were given, or the letter means nothing) is shown as it was written.
+// The format is first split into plain text and conversions. A conversion without an argument, or with an unknown
+// letter, is printed as it is written in the format.
 #include "vxUnitTexts.h"
 
 #include <algorithm>
@@ -16,7 +16,7 @@
 namespace {
 constexpr int absent = -1;
 constexpr int fromArgument = -2;   // written as *
-constexpr int widest = 1 << 20;    // keeps a slip in a format from filling the memory
+constexpr int widest = 1 << 20;    // limits width and precision, so that a wrong format cannot use up the memory
 constexpr const wchar_t* realLetters = L"eEfFgGaADR";
 
 struct Piece
@@ -111,8 +111,8 @@ void appendPadded(VxString& out, const Piece& piece, const wchar_t* text, int le
     out.append(blanks.c_str(), padding);
 }
 
-// Numbers have a point whatever language the host has set for the process: they are read back by programs, and a
-// comma stands between coordinates. Holds for the calling thread.
+// Makes the calling thread format numbers with a decimal point, whatever locale the host has set, because programs read
+// the numbers back and commas separate coordinates.
 class PlainNumbers
 {
 public:
@@ -243,7 +243,7 @@ VxString VxString::formatArgs(const wchar_t* format, const VxFormatArg* args, st
       resolve(piece.width);
       resolve(piece.precision);
     }
-    if (piece.width < absent)   // a negative argument asks for text first
+    if (piece.width < absent)   // a negative width argument means left-aligned
     {
       piece.flags += '-';
       piece.width = -piece.width;

@@ -59,8 +59,9 @@ void vxutDelBuffer(wchar_t*& buffer)
   buffer = nullptr;
 }
 
-// The stack of a thread. Static objects still make and delete host objects after the main thread's thread-local
-// ones are gone, so the stack is reached through a plain pointer and comes back when it is needed once more.
+// Returns the announced allocations of the calling thread. Static objects still create and delete host objects after
+// the main thread's thread-local objects are destroyed. Therefore the stack is accessed through a plain pointer, and is
+// created again if it is needed once more.
 static std::vector<VxDbSystemInternals::Allocation>& announced()
 {
   using Stack = std::vector<VxDbSystemInternals::Allocation>;
@@ -84,7 +85,8 @@ static auto findAnnounced(const void* block)
 
 void VxDbSystemInternals::pushLastAllocation(void* block, std::size_t publicSize, std::size_t gap, std::size_t impSize)
 {
-  forgetAllocation(block);   // left by an object whose constructor did not ask and which another thread freed
+  // The address may still be listed, if a constructor did not use its entry and another thread freed the object.
+  forgetAllocation(block);
   announced().push_back({block, publicSize, gap, impSize});
 }
 
@@ -95,7 +97,7 @@ VxDbSystemInternals::Allocation VxDbSystemInternals::popLastAllocation(const voi
   if (found == stack.end())
     return {};
   const Allocation result = *found;
-  stack.erase(found, stack.end());   // objects announced later are complete: they were arguments of this one
+  stack.erase(found, stack.end());   // later entries belong to complete objects: the arguments of this constructor
   return result;
 }
 

@@ -7,7 +7,7 @@
 namespace {
 struct Output
 {
-  std::recursive_mutex lock;   // a sink may print itself
+  std::recursive_mutex lock;   // recursive, because a sink may print too
   std::function<void(const wchar_t*)> sink;
 };
 

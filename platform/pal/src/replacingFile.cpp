@@ -51,7 +51,8 @@ std::filesystem::path fileBehind(const std::filesystem::path& name, std::error_c
   return file;
 }
 
-// As short as it can be: a name made longer may be more than the system allows.
+// Returns a random name in the same folder. It is short, because an extended version of the file's name might exceed
+// the system's limit.
 std::filesystem::path newNameBeside(const std::filesystem::path& file)
 {
   char name[16];
@@ -83,7 +84,7 @@ Velt::ErrorStatus ReplacingFile::open(const wchar_t* target)
   if (isThere && ((old.st_mode & anybodyWrites) == 0 || ::faccessat(AT_FDCWD, m_target.c_str(), W_OK, AT_EACCESS) != 0))
     return Velt::CannotOpenFile;
 
-  // A file without name vanishes with a process that is killed. Not every file system has them.
+  // Use a file without a name if the file system supports it: it disappears if the process is killed.
   m_descriptor = ::open(m_target.parent_path().c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, 0600);
   if (m_descriptor < 0)
   {
@@ -94,7 +95,7 @@ Velt::ErrorStatus ReplacingFile::open(const wchar_t* target)
     m_temporary = name;
   }
 
-  // The new file is as open to others as the old one, or as any new file.
+  // Give the new file the permissions of the old one, or those of any new file.
   const mode_t mask = ::umask(0);
   ::umask(mask);
   const mode_t mode = isThere ? old.st_mode & 0777 : 0666 & ~mask;

@@ -68,8 +68,8 @@ void VxString::copyWideChars(wchar_t* dest, const wchar_t* source, int count)
     std::wmemmove(dest, source, count);
 }
 
-// Moves the text to a new heap buffer above `hint` characters that begins with `chars`. The old buffer is freed last,
-// because chars may lie in it.
+// Allocates a heap buffer for more than `hint` characters and copies `chars` into it. The old buffer is freed last,
+// because `chars` may point into it.
 void VxString::allocateHeapBuffer(const wchar_t* chars, int length, long long hint)
 {
   const long long capacity = (hint + 32) & ~31LL;

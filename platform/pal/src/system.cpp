@@ -48,7 +48,7 @@ VxString Guids::toString(const GUID& guid)
 
 GUID Guids::create()
 {
-  thread_local std::random_device random;   // opening it costs more than all its numbers
+  thread_local std::random_device random;   // creating one takes longer than generating numbers
   UInt32 bits[4] = {random(), random(), random(), random()};
   GUID guid;
   static_assert(sizeof(guid) == sizeof(bits));

@@ -17,7 +17,7 @@ void vxrx_abort(const wchar_t* text)
 {
   if (abortHandler)
     abortHandler(text);
-  // Not to the session's output: whatever that holds back is lost with the process.
+  // Not to the session's output, because text that it still buffers is lost with the process.
   std::fprintf(stderr, "%s\n", vxToUtf8(text).c_str());
   std::abort();
 }

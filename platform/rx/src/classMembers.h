@@ -10,7 +10,7 @@ class VxRxMember;
 class ClassMembers
 {
 public:
-  void add(VxRxMember* member);   // the first of a name is the one that is found
+  void add(VxRxMember* member);   // of several members with the same name, find returns the first
   VxRxMember* find(std::wstring_view name) const;
   const std::vector<VxRxMember*>& inOrder() const { return m_inOrder; }
 

@@ -25,7 +25,7 @@ struct PlainClass : VxRxClass
 
 ClassRegistry& ClassRegistry::instance()
 {
-  // Static objects of modules talk to the host until the process is gone: nothing here is ever destroyed.
+  // Never destroyed, because static objects of modules use the host until the process ends.
   static ClassRegistry& registry = *new ClassRegistry;
   return registry;
 }

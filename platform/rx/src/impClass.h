@@ -71,7 +71,7 @@ private:
   bool findParent(VxRxClass* cls) const;
   void requireParent(VxRxClass* cls);   // at once, or by the end of the class initialisation
 
-  // Value types come into being on any thread that is the first to need one.
+  // Recursive, and needed because a value type is registered by whichever thread first uses it.
   std::recursive_mutex m_registering;
   VxRxDictionary m_dictionary;
   std::vector<VxRxClass*> m_all;
@@ -79,5 +79,5 @@ private:
   bool m_open = false;
 };
 
-// The classes of this library itself: they stand as soon as anybody asks for a class.
+// The classes of this library itself, which are registered before any other class.
 std::vector<ClassDefinition> builtinClasses();

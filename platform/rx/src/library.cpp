@@ -22,7 +22,8 @@ void* openLibrary(const std::string& file)
   return library;
 }
 
-// Whoever loads a library this way calls functions that were left undefined until now: it is always global.
+// Ignores `global`: the symbols are always global, because modules load a library this way to resolve references that
+// were undefined until then.
 VxRxSharedObject VxRxSharedObject::tryLoad(const wchar_t* name, bool)
 {
   std::string file = vxToUtf8(name);

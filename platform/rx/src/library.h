@@ -1,5 +1,5 @@
-// Opening shared objects. Everything is opened the same way: functions are bound at their first call, others may
-// call what it defines, and it stays in the process for good.
+// Opening shared objects. All are opened in the same way: their functions are bound at the first call, other libraries
+// can use their symbols, and they are never unloaded.
 #pragma once
 
 #include <dlfcn.h>

@@ -37,7 +37,8 @@ bool VxRxDynamicLinker::loadModule(const wchar_t* file, bool, bool)
   if (loading.state == State::loading || loading.state == State::loaded)
     return true;
 
-  // Whatever stops the load, an abort handler's exception included: the module can be tried again.
+  // If loading fails, restores the state, so that it can be tried again. This also covers an exception from an abort
+  // handler.
   struct Settle
   {
     Module& module;

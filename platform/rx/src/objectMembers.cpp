@@ -1,4 +1,4 @@
-// The members that every object has: what it is, and what that is called.
+// The members that every object has: its class, and the names of that class.
 #include "objectMembers.h"
 
 #include "rxQuery.h"

@@ -11,8 +11,8 @@ class VxRxMemberQueryContext
 {};
 
 namespace {
-// Providers look at other objects to find an object's facets. What they ask for on the way comes from the objects
-// themselves: asking the providers again would lead in circles.
+// Providers look at other objects to find an object's facets. Queries that they make meanwhile ignore facets, because
+// asking the providers again would never end.
 thread_local bool providersAtWork = false;
 
 // A runtime class handed to the engine stands for itself, any other object for its class.

@@ -43,7 +43,7 @@ void vxrxTermPEsForModule(const wchar_t* module)
   {
     if (entry.module != module || !entry.live)
       continue;
-    // Somebody may have put another extension in its place; that one stays.
+    // Another extension may have been attached in its place: keep that one.
     VxRxClass* target = entry.target();
     VxRxClass* protocol = entry.protocol();
     VxRxObject* attached = target->delX(protocol);

@@ -103,7 +103,7 @@ VxRxValue::~VxRxValue()
   std::free(destroy());
 }
 
-// Ends the value and leaves it empty; answers its heap block, if it had one.
+// Destroys the value and leaves it empty. Returns its heap block, or null if it had none, for reuse.
 void* VxRxValue::destroy()
 {
   void* block = isInline() ? nullptr : m_storage.heap;

@@ -1,5 +1,4 @@
-// Offsets of curves. Those of lines and arcs are exact. Those of ellipses and splines are splines, fitted closely
-// enough for nobody to see the difference.
+// Offsets of curves. Those of lines and arcs are exact. Those of ellipses and splines are approximated by splines.
 
 #include "dbImpCurve.h"
 #include "geCurve.h"
@@ -12,7 +11,7 @@
 
 namespace {
 // A point of the offset curve and the derivative there. `bend` is the speed of the offset curve relative to the curve
-// itself: at 0 and below it would stop and run back.
+// itself. Where it is 0 or negative, the offset curve would stop or run backwards.
 struct Beside
 {
   VxGePoint3d point;
@@ -26,7 +25,8 @@ bool placeBeside(const VxGeCurve3d& curve, double t, const VxGeVector3d& normal,
   if (curve.evaluate(t, beside.point, d, 2) < 2 || d[0].isZeroLength())
     return false;
   const double speed = d[0].length();
-  const double turn = normal.dotProduct(d[0].crossProduct(d[1])) / (speed * speed * speed);   // to the left
+  // Curvature, positive to the left.
+  const double turn = normal.dotProduct(d[0].crossProduct(d[1])) / (speed * speed * speed);
   beside.point += d[0].crossProduct(normal) * (distance / speed);
   beside.bend = 1.0 + distance * turn;
   beside.derivative = d[0] * beside.bend;
@@ -81,8 +81,8 @@ std::unique_ptr<VxGeCurve3d> fitBeside(const VxGeCurve3d& curve, const VxGeVecto
   return nullptr;
 }
 
-// A spline may change its speed or its curvature at a knot, which no smooth one beside it could follow: the stretches
-// between such knots are fitted one by one.
+// The speed or curvature of a spline may jump at a knot, which a smooth offset curve cannot follow. So the pieces
+// between such knots are approximated one by one.
 std::unique_ptr<VxGeCurve3d> fitBesideAll(const VxGeCurve3d& curve, const VxGeVector3d& normal, double distance)
 {
   const auto* spline = dynamic_cast<const VxGeNurbCurve3d*>(&curve);
@@ -167,7 +167,7 @@ Velt::ErrorStatus VxDbImpCurve::getOffsetCurves(double distance, VxDbVoidPtrArra
 
   VxDbCurve* made = moved ? makeLike(*moved) : nullptr;
   if (!made)
-    return Velt::Degenerate;   // nothing is left on that side
+    return Velt::Degenerate;   // the curve has no offset at this distance
   curves.append(made);
   return Velt::Ok;
 }

@@ -130,7 +130,7 @@ std::unique_ptr<VxDb3dPolyline> vxdbPolylineOfSegments(const VxGeCurve3d& chain)
   return std::make_unique<VxDb3dPolyline>(VxDb::kSimplePoly, points, closed);
 }
 
-// Straight segments stay a 3D polyline, also when they happen to be flat.
+// Straight segments become a 3D polyline, even if they lie in a plane.
 VxDbCurve* VxDbImp3dPolyline::makeLike(const VxGeCurve3d& curve) const
 {
   std::unique_ptr<VxDb3dPolyline> made = vxdbPolylineOfSegments(curve);

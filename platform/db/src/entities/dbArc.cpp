@@ -77,7 +77,8 @@ std::unique_ptr<VxGeCurve3d> VxDbImpCircle::geometry() const
   return circle->isValid() ? std::move(circle) : nullptr;
 }
 
-// The same points the other way round, which takes the opposite normal.
+// Reverses the normal, and with it the direction of the circle. The thickness changes its sign, so that the extrusion
+// stays where it is.
 Velt::ErrorStatus VxDbImpCircle::reverseCurve()
 {
   beginChange();

@@ -69,7 +69,7 @@ public:
     return Velt::Ok;
   }
 
-  // A copy owns copies of the attributes, which wait outside the database as long as it does.
+  // Clones the attributes too. Their clones are added to the database together with the copy.
   VxDbObject* clone() override
   {
     VxDbObject* copy = VxDbImpFieldsEntity::clone();
@@ -232,8 +232,8 @@ private:
     }
     return unreadable;
   }
-  // Calls `visit` with a copy of every entity where the reference shows it. The error of an entity that cannot be
-  // copied is returned after all others have been visited.
+  // Calls `visit` with a copy of every entity, transformed as the reference shows it. The error of an entity that
+  // cannot be copied is returned after all others have been visited.
   template<class Visit>
   Velt::ErrorStatus forEachCopy(const Visit& visit)
   {
@@ -247,8 +247,8 @@ private:
     return status ? status : missing;
   }
 
-  // Copies an entity to where the reference shows it. If the entity cannot follow the matrix, as a circle cannot be
-  // stretched, its curve does.
+  // Returns a copy of an entity, transformed as the reference shows it. If the entity cannot be transformed that way,
+  // as a circle cannot be stretched, makes a new entity from its transformed curve.
   Velt::ErrorStatus placedCopy(const VxDbEntity& entity, std::unique_ptr<VxDbEntity>& copy) const
   {
     VxDbEntity* moved = nullptr;

@@ -11,7 +11,8 @@
 VXDB_DEFINE_CLASS(VxDbCurve)
 
 namespace {
-// How far a point may lie beside the curve and still count as on it: as precise as kernel and pointing device are.
+// The largest distance from the curve at which a point still counts as on it. Neither the kernel nor a pointing device
+// is more precise.
 constexpr double onCurve = 1e-6;
 
 bool isWithin(const VxGeInterval& range, double param)
@@ -20,7 +21,7 @@ bool isWithin(const VxGeInterval& range, double param)
   return param >= range.lowerBound() - margin && param <= range.upperBound() + margin;
 }
 
-// The line that a curve lies on. A chain may run back along it.
+// Finds the line on which a whole curve lies. The curve may be a chain that runs back and forth along the line.
 bool lieOnLine(const VxGeCurve3d& curve, VxGeLine3d& line)
 {
   bool isFound = false;
@@ -209,7 +210,7 @@ Velt::ErrorStatus VxDbCurve::getOrthoProjectedCurve(const VxGePlane& plane, VxDb
   VxGeInterval range;
   if (!image || !image->getInterval(range) ||
       (range.isBounded() && image->length(range.lowerBound(), range.upperBound()) <= VxGeContext::gTol.equalPoint()))
-    return Velt::Degenerate;   // seen from its end
+    return Velt::Degenerate;   // the curve is a line perpendicular to the plane
   if (const Velt::ErrorStatus status = vxdbConvertGelibCurveToVxDbCurve(image.get(), projected))
     return status;
   return projected->setPropertiesFrom(this);
@@ -356,7 +357,7 @@ Velt::ErrorStatus VxDbImpCurve::getSplitCurves(const VxArray<double>& params, Vx
   const auto* whole = dynamic_cast<const VxGeArcEnt3d*>(curve.get());
   if (whole && isClosed() && cuts.length() > 2)
   {
-    // A full turn has no start at which it would be cut, so the pieces run from cut to cut.
+    // Do not cut a full circle or ellipse at its start: the pieces run from one cut to the next.
     for (int i = 1; i + 1 < cuts.length(); ++i)
     {
       const std::unique_ptr<VxGeArcEnt3d> piece(static_cast<VxGeArcEnt3d*>(whole->copy()));

@@ -136,7 +136,7 @@ int edgeTypeOf(const VxGeCurve3d& curve)
                                              : VxDbHatch::kSpline;
 }
 
-// The pieces of a curve become edges; answers how many.
+// Adds the pieces of a curve as edges and returns their number.
 int addEdges(const VxDbCurve& curve, VxArray<int>& edgeTypes, VxArray<void*>& edges)
 {
   VxGeCurve3d* made = nullptr;

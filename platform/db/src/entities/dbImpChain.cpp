@@ -44,7 +44,8 @@ Velt::ErrorStatus VxDbImpChain::setPolyType(VxDb::PolyType type)
 }
 
 namespace {
-// The smooth curve that follows a frame and touches its ends, or goes round inside a closed one.
+// Returns the spline with the frame as its control points. It starts and ends at the ends of an open frame, and is
+// periodic for a closed one.
 std::unique_ptr<VxGeCurve3d> curveInFrame(const VxGePoint3dArray& frame, int degree, bool closed)
 {
   const int count = frame.length();
@@ -198,7 +199,8 @@ int VxDbImpChain::reversedIndex(int index) const
   const int count = vertexCount();
   if (!m_closed)
     return count - 1 - index;
-  // The start of a smooth curve is shaped by as many vertices as its degree says.
+  // The start point of a closed smooth curve depends on its first vertices, as many as its degree. They must remain the
+  // first ones, in reverse order.
   return ((m_type - index) % count + count) % count;
 }
 

@@ -131,7 +131,7 @@ Velt::ErrorStatus VxDbImpFieldsEntity::moveStretchPoints(const VxArray<int>& ind
   return moveGripPoints(moved, offset);
 }
 
-// --- standing up from a plane
+// --- extrusion
 
 void VxDbExtrusion::listFields(VxDbFields& fields)
 {

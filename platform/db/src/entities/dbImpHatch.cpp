@@ -22,7 +22,7 @@ VxDbHatchArea areaOf(const VxDbImpHatch& hatch)
   return area;
 }
 
-// The pattern's families at its size and angle; false for an unknown name.
+// Returns the pattern's families of lines, scaled and rotated. False for an unknown name.
 bool familiesOf(const VxDbImpHatch::Pattern& pattern, std::vector<VxDbLineFamily>& families)
 {
   if (pattern.type == VxDbHatch::kUserDefined)
@@ -92,7 +92,8 @@ struct Ends
   VxGePoint3d start, end;
 };
 
-// Edges of faces miss each other by what the kernel lets pass, and by more where a part was scaled up.
+// True if the outline is closed. The edges of a face meet only within the kernel's tolerance, which grows when a body
+// is scaled up.
 bool closes(const VxGeCurve3d& outline)
 {
   constexpr double least = 1e-6, share = 1e-8;
@@ -104,7 +105,7 @@ bool closes(const VxGeCurve3d& outline)
 
 Velt::ErrorStatus VxDbImpHatch::appendLoop(int type, const VxArray<VxGeCurve3d*>& edges)
 {
-  // Edges of a boundary may come running either way; each is turned to follow the one before.
+  // The edges of a boundary may have any direction. Reverse those that do not continue the edge before.
   for (int i = 0; i < edges.length() && edges.length() > 1; ++i)
   {
     const Ends own(*edges[i]), other(*edges[i ? i - 1 : 1]);
@@ -252,7 +253,7 @@ bool VxDbImpHatch::worldDraw(VxGiWorldDraw* draw)
 namespace {
 bool isInside(const VxGePoint3d& point, const VxGePoint3dArray& outline, const VxGeVector3d& normal)
 {
-  double turn = 0.0;   // goes round the point once, or not at all
+  double turn = 0.0;   // angle by which the outline turns around the point: a full turn if it is inside, otherwise 0
   for (int i = 0; i < outline.length(); ++i)
   {
     const VxGeVector3d a = outline[i] - point, b = outline[(i + 1) % outline.length()] - point;
@@ -262,7 +263,7 @@ bool isInside(const VxGePoint3d& point, const VxGePoint3dArray& outline, const V
 }
 }   // namespace
 
-// Each ring is a face whose holes are the loops right inside it.
+// Draws every filled ring as a face whose holes are the loops directly inside it.
 void VxDbImpHatch::drawFilled(VxGiWorldDraw* draw) const
 {
   std::vector<VxGePoint3dArray> outlines;

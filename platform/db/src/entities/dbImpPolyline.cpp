@@ -61,7 +61,7 @@ VxGePoint3d VxDbImpPolyline::vertexAt(int index) const
 
 std::unique_ptr<VxGeCurve3d> VxDbImpPolyline::segmentAt(int index) const
 {
-  constexpr double kFlattest = 5e-8;   // the bow of a flatter arc is hardly more than the rounding of its radius
+  constexpr double kFlattest = 5e-8;   // flatter arcs count as segments, because their huge radii are too inexact
   const double bulge = m_vertices[index].bulge;
   if (!(std::fabs(bulge) > kFlattest))
     return VxDbImpChain::segmentAt(index);
@@ -125,9 +125,9 @@ VxDbCurve* VxDbImpPolyline::makeLike(const VxGeCurve3d& curve) const
   return made;
 }
 
-// --- cutting, extending, turning
+// --- cutting, extending, reversing
 
-// The vertices of a stretch; what is left of a cut segment keeps its curvature and its taper.
+// Returns the vertices between two parameters. The remaining part of a cut segment keeps its curvature and its taper.
 VxArray<VxDbVertex2d> VxDbImpPolyline::piece(double from, double to) const
 {
   VxArray<VxDbVertex2d> piece;
@@ -224,7 +224,8 @@ Velt::ErrorStatus VxDbImpPolyline::reverseCurve()
   for (int i = 0; i < old.length(); ++i)
   {
     const int from = reversedIndex(i);
-    const VxDbVertex2d& segment = old[(from + old.length() - 1) % old.length()];   // that ended where this one starts
+    // The old segment that ended at this vertex.
+    const VxDbVertex2d& segment = old[(from + old.length() - 1) % old.length()];
     m_vertices[i] = {old[from].point, -segment.bulge, segment.endWidth, segment.startWidth};
   }
   return Velt::Ok;
@@ -235,7 +236,7 @@ Velt::ErrorStatus VxDbImpPolyline::applyMatrix(const VxGeMatrix3d& matrix)
   if (!matrix.isUniScaledOrtho())
     return Velt::NotUniform;
   const double scale = matrix.scale();
-  const double side = matrix.det() < 0 ? -1.0 : 1.0;   // in the mirror arcs turn the other way
+  const double side = matrix.det() < 0 ? -1.0 : 1.0;   // mirroring reverses the direction in which arcs turn
   VxGePoint3dArray moved;
   for (int i = 0; i < vertexCount(); ++i)
     moved.append(matrix * vertexAt(i));

@@ -14,7 +14,7 @@ Velt::ErrorStatus VxDbImpWireEntity::geomExtents(VxDbExtents& extents)
     VxGePoint3d low, high;
     wire->boundBlock().getMinMaxPoints(low, high);
     if (!std::isfinite(low.x + low.y + low.z + high.x + high.y + high.z))
-      return Velt::NotApplicable;   // it has no end
+      return Velt::NotApplicable;   // a ray or an endless line
     own.addExt(VxDbExtents(low, high));
   }
   if (own.isEmpty())
@@ -48,7 +48,7 @@ void VxDbImpWireEntity::drawWire(VxGiWorldDraw* draw, const VxGeCurve3d& wire, I
   draw->geometry().polyline(points.length(), points.asArrayPtr(), nullptr, marker);
 }
 
-// --- meeting others
+// --- intersections
 
 Velt::ErrorStatus VxDbImpWireEntity::intersectWith(const VxDbEntity* other, VxDb::Intersect type,
                                                    VxGePoint3dArray& points, Int64 thisMarker, Int64 otherMarker)
@@ -82,7 +82,7 @@ Velt::ErrorStatus VxDbImpWireEntity::intersectWith(const VxDbEntity* other, VxDb
   VxGePoint3dArray found;
   if (wired == this && thisMarker == otherMarker)
   {
-    // Every wire with itself and with those after it.
+    // Intersect every wire with itself and with all that follow it.
     for (auto wire = own.begin(); wire != own.end(); ++wire)
       for (auto next = wire; next != own.end(); ++next)
         vxdbIntersectCurves(**wire, **next, plane, found);
@@ -104,7 +104,7 @@ Velt::ErrorStatus VxDbImpWireEntity::getOsnapPoints(int mode, Int64 marker, cons
                                                     VxGePoint3dArray& points, VxArray<int>&,
                                                     const VxGeMatrix3d& insertion)
 {
-  // The insertion leads from the entity's space, where the search takes place, to that of the points.
+  // `insertion` transforms from the entity's space, in which the search takes place, to that of the points.
   const VxGeMatrix3d back = insertion.inverse();
   const VxGeVector3d viewDir(view(2, 0), view(2, 1), view(2, 2));
   const VxDbSnap snap{mode, back * pick, back * last, back * viewDir};

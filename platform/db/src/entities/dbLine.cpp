@@ -21,7 +21,7 @@ public:
       return geometry();
     return std::make_unique<VxGeLine3d>(start, end);
   }
-  // The geometry runs from 0 to 1.
+  // The parameter of the geometry runs from 0 to 1, that of the entity from 0 to the length.
   double toGeometry(const VxGeCurve3d&, double param) const override { return length() > 0 ? param / length() : 0.0; }
   double fromGeometry(const VxGeCurve3d&, double param) const override { return param * length(); }
   bool isClosed() const override { return false; }
@@ -85,7 +85,7 @@ private:
   double length() const { return start.distanceTo(end); }
 };
 
-// From the base point along the direction; an endless line backwards, too.
+// The implementation of rays and endless lines. Both pass through the base point; a ray starts there.
 class ImpEndless : public VxDbImpCurve
 {
 public:
@@ -114,7 +114,7 @@ public:
       return Velt::InvalidInput;
     return change(base, base + direction * param);
   }
-  // Drawn as far as there is anything else in the drawing.
+  // Draws the line as far as the extents of the drawing reach.
   bool worldDraw(VxGiWorldDraw* draw) override
   {
     VxDbImpEntity::worldDraw(draw);
@@ -125,7 +125,7 @@ public:
     drawWire(draw, VxGeLineSeg3d(m_bothWays ? base - direction * reach : base, base + direction * reach));
     return true;
   }
-  // A ray has only one end to begin at.
+  // A ray cannot be reversed, because it has only one end.
   Velt::ErrorStatus reverseCurve() override { return m_bothWays ? change(direction, -direction) : Velt::NotApplicable; }
 
   VxGePoint3d base;

@@ -76,7 +76,7 @@ protected:
       vertex.transformBy(matrix);
     normal = (matrix * normal).normal(VxGeTol(0, 0));
     for (double& offset : offsets)
-      offset *= matrix.det() < 0 ? -matrix.scale() : matrix.scale();   // in the mirror left is right
+      offset *= matrix.det() < 0 ? -matrix.scale() : matrix.scale();   // mirroring exchanges left and right
     return Velt::Ok;
   }
   void getGrips(VxArray<Grip>& grips) const override

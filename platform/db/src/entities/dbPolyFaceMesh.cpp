@@ -18,7 +18,7 @@ void listFace(VxDbFields& fields, Face& face)
     fields.value(71 + i, face[i]);
 }
 
-// A face on its own has numbers, but no places.
+// A face that is an entity of its own. It has the numbers of its vertices, but not their positions.
 class ImpFaceRecord : public VxDbImpPoint
 {
 public:

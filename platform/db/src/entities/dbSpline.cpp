@@ -142,7 +142,7 @@ Velt::ErrorStatus VxDbSpline::makeNonPeriodic()
 // --- edits through the kernel
 
 namespace {
-// The service gives the spline a new curve without asking for write access: that is had here.
+// Begins the change here, because the service replaces the curve without asking for write access.
 template<class Edit>
 Velt::ErrorStatus editByService(VxDbSpline* spline, const Edit& edit)
 {

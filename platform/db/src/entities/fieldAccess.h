@@ -1,7 +1,7 @@
 // fieldAccess.h
 //
-// The pairs of functions by which a public entity shows the fields of its implementation. A source file first defines
-// impOf(entity), which finds the implementation.
+// Macros for the functions by which a public entity gives access to the fields of its implementation. A source file
+// first defines impOf(entity), which finds the implementation.
 #pragma once
 
 #include "dbImpFieldsEntity.h"

@@ -48,7 +48,7 @@ void VxDbHatchArea::addLoop(const VxGeCurve3d& outline, const VxGeVector3d& norm
         const double width = (bounds[i + 1] - bounds[i]) / steps;
         const double end = k + 1 == steps ? bounds[i + 1] : bounds[i] + width * (k + 1);
         Sample stretch{piece, bounds[i] + width * k, end, {}, {}};
-        // Neighbours share their points to the last bit, so that no line slips through between them.
+        // Adjacent sections share exactly the same point, so that no line can pass between them.
         stretch.start = loop.empty() ? flat(piece->evalPoint(stretch.from)) : loop.back().end;
         stretch.end = flat(piece->evalPoint(stretch.to));
         loop.push_back(stretch);
@@ -72,7 +72,8 @@ double VxDbHatchArea::countLines(const VxDbLineFamily& family) const
   return high > low ? (high - low) / std::fabs(family.apart) + 1.0 : 0.0;
 }
 
-// Where the curve itself, not its chord, reaches the height.
+// Returns the position along a line at which it crosses the section. Starts at the chord and approaches the curve
+// itself.
 double VxDbHatchArea::crossingAt(const Sample& stretch, const VxGeVector2d& along, const VxGeVector2d& aside,
                                  double height) const
 {
@@ -111,7 +112,7 @@ bool VxDbHatchArea::addLines(const VxDbLineFamily& family, const VxGePoint2d& or
   const double apart = std::fabs(family.apart);
   const double base = (origin - VxGePoint2d()).dotProduct(aside);
   const double phase = (origin - VxGePoint2d()).dotProduct(along);
-  double farthest = 0.0;   // in lines from the origin
+  double farthest = 0.0;   // the largest distance from the origin, in line spacings
   for (const auto& loop : m_loops)
     for (const Sample& stretch : loop)
       farthest = std::max(farthest, std::fabs((stretch.end - VxGePoint2d()).dotProduct(aside) - base) / apart);
@@ -119,7 +120,7 @@ bool VxDbHatchArea::addLines(const VxDbLineFamily& family, const VxGePoint2d& or
   if (!(farthest < mostNumbered) || !std::isfinite(phase + base + apart))
     return false;
 
-  // Every stretch notes itself at the lines that it crosses.
+  // Collect for every section the lines that cross it.
   struct Noted
   {
     Int64 line = 0;
@@ -131,7 +132,7 @@ bool VxDbHatchArea::addLines(const VxDbLineFamily& family, const VxGePoint2d& or
     {
       const double start = ((stretch.start - VxGePoint2d()).dotProduct(aside) - base) / apart;
       const double end = ((stretch.end - VxGePoint2d()).dotProduct(aside) - base) / apart;
-      // Lines above the lower end, up to and with the upper one: a corner counts once.
+      // Include the upper end of a section but not the lower one, so that a corner counts only once.
       for (Int64 line = Int64(std::floor(std::min(start, end))) + 1; double(line) <= std::max(start, end); ++line)
       {
         if (noted.size() > 4 * most)
@@ -154,7 +155,7 @@ bool VxDbHatchArea::addLines(const VxDbLineFamily& family, const VxGePoint2d& or
     {
       if (!((to - from) / period < double(most)))
         return false;
-      const double first = phase + double(line) * family.shift;   // where a period begins
+      const double first = phase + double(line) * family.shift;   // where the dashes begin to repeat
       for (double start = first + std::floor((from - first) / period) * period; start < to && lines.size() <= most;)
         for (size_t i = 0; i < family.dashes.size(); ++i)
         {

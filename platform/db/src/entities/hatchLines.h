@@ -15,7 +15,7 @@ struct VxDbLineFamily
   double angle = 0.0;
   double apart = 1.0;
   double shift = 0.0;
-  std::vector<double> dashes;   // in turn drawn and left out; none: drawn throughout
+  std::vector<double> dashes;   // lengths of dashes and gaps in turn; empty for a continuous line
 };
 
 // False for an unknown name.
@@ -26,7 +26,7 @@ struct VxDbFlatLine
   VxGePoint2d start, end;
 };
 
-// Loops as the search for crossings needs them: the curves, and points along them.
+// The loops of a hatch, divided into short sections to find where lines cross them.
 class VxDbHatchArea
 {
 public:
@@ -42,7 +42,7 @@ public:
 private:
   struct Sample
   {
-    const VxGeCurve3d* piece = nullptr;   // of the stretch that ends here
+    const VxGeCurve3d* piece = nullptr;   // the curve that this section belongs to
     double from = 0.0;
     double to = 0.0;
     VxGePoint2d start, end;

@@ -1,4 +1,4 @@
-// Curves that follow each other, made into one.
+// Joining connected curves into one.
 
 #include "dbConvert.h"
 #include "dbImpCurve.h"
@@ -56,7 +56,7 @@ private:
   std::vector<bool> m_taken;
 };
 
-// Puts the pieces one behind the other, turning those that run the wrong way. Each chain is as long as it can be.
+// Sorts the pieces into chains as long as possible, and reverses those that have the wrong direction.
 std::vector<std::vector<Piece>> chained(std::vector<Piece> pieces)
 {
   std::vector<std::vector<Piece>> chains;
@@ -100,7 +100,7 @@ std::unique_ptr<VxGeCompositeCurve3d> chainOf(std::vector<Piece>& pieces)
 {
   VxArray<VxGeCurve3d*> parts;
   for (Piece& piece : pieces)
-    for (const VxGeCurve3d* part : vxdbPiecesOf(*piece))   // a polyline brings its segments
+    for (const VxGeCurve3d* part : vxdbPiecesOf(*piece))   // a polyline adds all its segments
       parts.append(part->copy());
   return vxdbChainOf(parts);
 }

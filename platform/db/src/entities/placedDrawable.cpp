@@ -89,7 +89,7 @@ private:
   PlacedGeometry m_geometry;
 };
 
-// The viewport stays in world coordinates, to which the geometry knows the transformation.
+// The viewport is in world coordinates and needs no change: modelToWorld() of the geometry includes the matrix.
 class PlacedViewportDraw final : public PlacedDraw<VxGiViewportDraw>
 {
 public:

@@ -1,7 +1,7 @@
 // placedDrawable.h
 //
-// Draws something through a matrix, as the entities of a block are drawn where the block is shown. So a solid, of which there is no
-// stretched copy, can still be drawn stretched. The entity is open meanwhile, and is not changed.
+// Draws another object, transformed by a matrix, without changing it. Blocks are drawn this way where a reference shows
+// them, because some entities, such as solids, have no copy that is stretched. The object must be open meanwhile.
 #pragma once
 
 #include "geMatrix.h"

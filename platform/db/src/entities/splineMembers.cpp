@@ -27,7 +27,7 @@ Velt::ErrorStatus refit(VxDbSpline& spline, const Change& change)
   return spline.setFitData(fit, spline.degree());
 }
 
-// A row of points, which can be moved one by one.
+// An indexed property of points, each of which can be changed.
 class Points : public VxRxIndexedProperty
 {
 public:

@@ -44,7 +44,7 @@ std::unique_ptr<VxGeCompositeCurve3d> vxdbChainOf(const VxArray<VxGeCurve3d*>& p
 
 void vxdbAppendOutline(const VxGeCurve3d& curve, VxGePoint3dArray& points)
 {
-  constexpr int stepsOfSpan = 16;   // a quarter of a circle, or the stretch between two knots
+  constexpr int stepsOfSpan = 16;   // a quarter of a circle, or the part between two knots
   const auto add = [&](const VxGePoint3d& point) {
     if (points.isEmpty() || !points.last().isEqualTo(point))
       points.append(point);
@@ -101,7 +101,7 @@ struct ProjectedCurve
 void addPointsBehind(const VxGeCurve3d& curve, const VxGePoint3d& place, const VxGeVector3d& direction,
                      VxGePoint3dArray& points)
 {
-  constexpr double looseness = 1e-7;   // the place is itself the result of a search
+  constexpr double looseness = 1e-7;   // the place itself has an error, because it is the result of a search
   const VxGeCurveCurveInt3d sight(curve, VxGeLine3d(place, direction), VxGeVector3d(), VxGeTol(looseness));
   for (int i = 0; i < sight.numIntPoints(); ++i)
     points.append(sight.intPoint(i));
@@ -145,8 +145,8 @@ void vxdbIntersectCurves(const VxGeCurve3d& own, const VxGeCurve3d& other, const
 // --- snapping
 
 namespace {
-// The points at which a function of the curve's point and derivative is zero. Nothing where it is zero all along, as
-// the distance from a circle's centre is everywhere.
+// Appends the points at which a function of the curve's point and derivative is zero. Nothing if it is zero everywhere,
+// as it is for perpendiculars from the centre of a circle.
 void addZeros(const VxGeCurve3d& curve, const std::function<double(const VxGePoint3d&, const VxGeVector3d&)>& measure,
               VxGePoint3dArray& points)
 {
@@ -203,7 +203,7 @@ void addNearest(const VxGeCurve3d& curve, const VxDbSnap& snap, VxGePoint3dArray
   }
   VxGePoint3dArray behind;
   addPointsBehind(curve, seen.image->closestPointTo(snap.pick), screen.normal(), behind);
-  const VxGePoint3d* front = &behind[0];   // what lies in front hides the rest
+  const VxGePoint3d* front = &behind[0];   // the point closest to the viewer
   for (const VxGePoint3d& point : behind)
     if (screen.signedDistanceTo(point) > screen.signedDistanceTo(*front))
       front = &point;

@@ -15,16 +15,16 @@ class VxDb3dPolyline;
 // The matrix that flattens space onto a plane, along its normal.
 VxGeMatrix3d vxdbProjectionOnto(const VxGePlane& plane);
 
-// The pieces of a chain, or the curve itself. They live as long as the curve.
+// Returns the pieces of a chain, or the curve itself. They belong to the curve.
 VxArray<const VxGeCurve3d*> vxdbPiecesOf(const VxGeCurve3d& curve);
 
 // The 3D polyline of a chain of segments; null for any other curve.
 std::unique_ptr<VxDb3dPolyline> vxdbPolylineOfSegments(const VxGeCurve3d& chain);
 
-// A chain of new curves, which it takes.
+// Makes a chain of new curves and takes ownership of them.
 std::unique_ptr<VxGeCompositeCurve3d> vxdbChainOf(const VxArray<VxGeCurve3d*>& pieces);
 
-// Points whose polyline looks like the curve. Curves without end give none.
+// Appends points whose polyline approximates the curve. Nothing for a curve without end.
 void vxdbAppendOutline(const VxGeCurve3d& curve, VxGePoint3dArray& points);
 
 // Returns a number by which points can be sorted: similar for points close together, and for hardly any others. A
@@ -35,11 +35,11 @@ inline double vxdbSortKey(const VxGePoint3d& point)
 }
 constexpr double vxdbSortKeyTolerance = 1e-6;   // by how much the numbers of equal points may differ
 
-// Of points that lie on each other only the first stays.
+// Keeps only the first of several points at the same position.
 void vxdbRemoveDuplicates(VxGePoint3dArray& points);
 
-// Where the two meet. With a plane, where they seem to meet when seen along its normal; the points are the first
-// curve's. Some may come twice.
+// Appends the points at which two curves intersect. With a plane, appends those at which they seem to meet when seen
+// along its normal; these points lie on the first curve. Some may be repeated.
 void vxdbIntersectCurves(const VxGeCurve3d& own, const VxGeCurve3d& other, const VxGePlane* plane,
                          VxGePoint3dArray& points);
 
