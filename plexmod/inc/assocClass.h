@@ -1,9 +1,9 @@
 // assocClass.h
 //
 // Macros that declare and define classes of the associative framework, such as actions and their parameters. They are
-// used like those of moduleClass.h, and add a constructor with an argument that says whether to create the
-// implementation object. A class of another module that derives from such a class and has an implementation of its own
-// asks for none.
+// used like those of moduleClass.h, and add a constructor whose argument says whether to create the implementation
+// object. Derived classes of other modules that create an implementation object of their own pass
+// kVxDbAssocDoNotCreateImpObject.
 #pragma once
 
 #include "assocTypes.h"

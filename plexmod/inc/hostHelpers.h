@@ -41,7 +41,7 @@ void printText(int id, const Values&... values)
   aprintf(loadResourceString(id).c_str(), values...);
 }
 
-// The same, with the host's text number `label` as the first value.
+// Like printText, but inserts the host's text number `label` in front of the other values.
 template<class... Values>
 void printLabelled(int id, int label, const Values&... values)
 {
@@ -63,6 +63,6 @@ void showMessage(int id, const Values&... values)
 bool isObjectOfClass(const VxDbObjectId& id, const wchar_t* className);
 
 VxDbDatabase* databaseOf(const VxDbImpObject* object);             // null outside a database
-VxDbDatabase* ownOrWorkingDatabase(const VxDbImpObject* object);   // outside a database the working one, or null
-VxDbHeader* databaseHeaderOf(const VxDbImpObject* object);   // outside a database that of the working database, or null
-VxDbGlobals* globalsOf(const VxDbImpObject* object);         // outside a database those of the host
+VxDbDatabase* ownOrWorkingDatabase(const VxDbImpObject* object);   // the working database if the object is in none
+VxDbHeader* databaseHeaderOf(const VxDbImpObject* object);         // header of ownOrWorkingDatabase, or null
+VxDbGlobals* globalsOf(const VxDbImpObject* object);               // those of the host if the object is in no database

@@ -5,7 +5,7 @@
 namespace XDataCode {
 enum : int {
   Text = 1000,
-  Application = 1001,   // its name, in front of its values
+  Application = 1001,   // name of the application that owns the values after it
   Place = 1011,         // a point that is transformed with the object
   Real = 1040,
   Int16 = 1070,

@@ -14,7 +14,7 @@ inline constexpr wchar_t kRevolvePath[] = L"RevolvePath";
 inline constexpr wchar_t kRevolveAngle[] = L"RevolveAngle";   // value
 inline constexpr wchar_t kSweepProfile[] = L"SweepProfile";
 inline constexpr wchar_t kSweepPath[] = L"SweepPath";
-inline constexpr wchar_t kRotationAngle[] = L"RotationAngle";   // value: the one by which a sweep is aligned
+inline constexpr wchar_t kRotationAngle[] = L"RotationAngle";   // value: rotation of the profile before the sweep
 inline constexpr wchar_t kScaleFactor[] = L"ScaleFactor";       // value
 inline constexpr wchar_t kTwistAngle[] = L"TwistAngle";         // value
 
@@ -22,7 +22,7 @@ inline constexpr wchar_t kTwistAngle[] = L"TwistAngle";         // value
 // that the surface joins.
 inline constexpr wchar_t kCrossSection[] = L"CrossSection";
 inline constexpr wchar_t kGuideCurve[] = L"GuideCurve";
-inline constexpr wchar_t kPathCurve[] = L"PathCurve";   // there also when it is empty
+inline constexpr wchar_t kPathCurve[] = L"PathCurve";   // exists even if the loft has no path
 inline constexpr wchar_t kContinuity[] = L"Continuity";
 inline constexpr wchar_t kBulge[] = L"Bulge";
 inline constexpr wchar_t kBlendStartProfile[] = L"BlendStartProfile";
@@ -31,8 +31,9 @@ inline constexpr wchar_t kPatchProfile[] = L"PatchProfile";
 inline constexpr wchar_t kPatchConstraint[] = L"PatchConstraint";
 
 // Edits
-inline constexpr wchar_t kFilletRadius[] = L"FilletRadius";         // value
-inline constexpr wchar_t kChamferDistance[] = L"ChamferDistance";   // two values, that on the base face first
+inline constexpr wchar_t kFilletRadius[] = L"FilletRadius";   // value
+// Two values: the distance on the base face, then the other one.
+inline constexpr wchar_t kChamferDistance[] = L"ChamferDistance";
 inline constexpr wchar_t kFilletChamferEdge[] = L"FilletChamferEdge";
 inline constexpr wchar_t kInputFace1[] = L"InputFace1";           // face
 inline constexpr wchar_t kInputFace2[] = L"InputFace2";           // face

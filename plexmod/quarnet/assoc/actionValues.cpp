@@ -33,7 +33,7 @@ ErrorStatus vxdbSetAssocActionValueParam(const VxDbFullSubentPath& path, const V
   const VxDbObjectPointer<VxDbObject> object(path.leafId());
   if (!object)
     return object.status();
-  VxParamaValidationCallback validation(options);   // ends with this function
+  VxParamaValidationCallback validation(options);   // its destructor removes it from the global callbacks
   VxDbAssocVariable::addGlobalCallback(&validation);
   if (expression.isEmpty())
     if (const ErrorStatus status = validation.validateValue(value))

@@ -36,8 +36,8 @@ public:
   }
 
 private:
-  // True if the next action that edits the object is copied, too; it checks those after it. Later edits store the earlier state of
-  // the object. Without them the copy has only its final shape.
+  // True if the next action that edits the object is copied, too; it checks the actions after it in the same way. Only the backups
+  // of later edits have the state of the object with which this action works.
   bool laterEditsCome(const VxDbAssocDependency& dependency)
   {
     VxArray<VxDbObjectId> chain;

@@ -11,15 +11,15 @@ class QUARNET_API VxDbAssocDependencyArray
 public:
   const VxArray<VxDbObjectId>& dependencyIds() const { return m_ids; }
   int count() const { return m_ids.length(); }
-  VxDbObjectId getObject(int index) const;   // null for one that is not there
-  // A null object gives a dependency on nothing.
+  VxDbObjectId getObject(int index) const;   // null if the index is invalid or the object no longer exists
+  // If `object` is null, the new dependency is not attached to any object.
   Velt::ErrorStatus addObject(VxDbAssocActionBody* body, const VxDbObjectId& object, bool reads, bool writes, int order,
                               int& index);
-  Velt::ErrorStatus removeAt(VxDbAssocActionBody* body, int index);   // and erases the dependency
+  Velt::ErrorStatus removeAt(VxDbAssocActionBody* body, int index);   // also erases the dependency
 
   Velt::ErrorStatus dwgOutFields(VxDbDwgFiler* filer) const;
   Velt::ErrorStatus dwgInFields(VxDbAssocActionBody* body, VxDbDwgFiler* filer);
-  // Tagged data has no place for it.
+  // Do nothing, because tagged files cannot store the list.
   Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) const;
   Velt::ErrorStatus dxfInFields(VxDbAssocActionBody* body, VxDbDxfFiler* filer);
   void listFields(VxDbFields& fields) { fields.list(90, 330, m_ids); }

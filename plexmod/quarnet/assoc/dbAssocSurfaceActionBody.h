@@ -54,6 +54,7 @@ public:
 
 struct QUARNET_API VxDbAssocSurfaceActionBodyUtils
 {
-  // Tells the action that made the entity that grips are changing it, and that their changes are meant for the action.
+  // Tells the action that made the entity that the user is changing the entity by grips. The action then takes over the change;
+  // otherwise, the change could end the associativity.
   static Velt::ErrorStatus setAllowGripEditingResultingEntity(const VxDbEntity* entity);
 };

@@ -230,7 +230,7 @@ ErrorStatus Factory::createPlaneSurfaceAction(const VxDbObjectId& surface, const
   });
 }
 
-// The backups come first in the list.
+// Returns the actions that restore the operands, then the boolean action itself.
 ErrorStatus Factory::createBoolOperAction(VxDb::BoolOperType operation, const VxArray<VxDbObjectId>* operands,
                                           VxArray<VxDbObjectId>& actions)
 {

@@ -31,9 +31,10 @@ public:
 
   static bool existsAndIsEnabled() { return instance()->isEnabled(); }
   bool isEnabled() const;
-  Int32 draggingOption() const;   // below 1: nothing follows while dragging; 1: where the drag needs it; above: always
+  // Below 1: nothing is rebuilt during a drag; 1: only what would look wrong otherwise; above 1: everything.
+  Int32 draggingOption() const;
 
-  // --- surfaces made from others' geometry
+  // --- surfaces made from curves and edges
 
   static Velt::ErrorStatus createExtrudedSurfaceAction(const VxDbObjectId& surface, const VxDbPathRef& profile,
                                                        const VxGeVector3d& direction, const VxDbSweepOptions& options,
@@ -70,9 +71,8 @@ public:
   static Velt::ErrorStatus createPlaneSurfaceAction(const VxDbObjectId& surface, const VxDbPathRef& boundary,
                                                     VxDbObjectId& action, bool associative);
 
-  // --- surfaces made from surfaces, and edits
+  // --- surfaces made from other surfaces, and edits of surfaces
 
-  // The first id is the surface that comes out.
   static Velt::ErrorStatus createOffsetSurfaceAction(const VxDbObjectId& result, const VxDbObjectId& input,
                                                      double distance, VxDbObjectId& action, bool associative);
   static Velt::ErrorStatus createExtendSurfaceAction(const VxDbObjectId& surface, const VxArray<VxDbEdgeRef>& edges,
@@ -92,7 +92,8 @@ public:
   static Velt::ErrorStatus createEdgeChamferAction(const VxArray<VxDbFullSubentPath>& edges,
                                                    const VxDbSubentId& baseFace, double baseDistance,
                                                    double otherDistance, VxDbObjectId& action, bool associative);
-  // operands: two sets. A union or an intersection works within each of them, a subtraction takes the second from the first.
+  // `operands` is an array of two sets. A union or an intersection combines the entities within each set, a subtraction subtracts
+  // the second set from the first.
   static Velt::ErrorStatus createBoolOperAction(VxDb::BoolOperType operation, const VxArray<VxDbObjectId>* operands,
                                                 VxArray<VxDbObjectId>& actions);
 

@@ -70,7 +70,7 @@ ErrorStatus editInPlace(const VxDbObjectId& surface, const Make& make)
   return Velt::Ok;
 }
 
-// For actions on edges of one surface.
+// Creates an action that fillets or chamfers edges of one surface.
 template<class Body, class Fill>
 ErrorStatus blendEdges(const VxArray<VxDbFullSubentPath>& edges, VxDbObjectId& action, const Fill& fill)
 {

@@ -21,8 +21,8 @@ public:
   virtual Velt::ErrorStatus getBoundaryEntitiesFromSurface(VxArray<VxDbEntity*>& entities) = 0;
 
 protected:
-  // Creates the surface again. If it was mirrored, its profiles were, too: alone it would have lost the action. Then it
-  // is created unmirrored, and mirrored again.
+  // Creates the surface again. If it was mirrored, so were its profiles, because a surface that is mirrored alone loses
+  // its action. In this case, the surface is created unmirrored and then mirrored.
   template<class Shape, class Create>
   Velt::ErrorStatus createAnew(Shape& shape, const std::vector<VxDbEntity*>& profiles, const Create& create) const
   {

@@ -27,7 +27,7 @@ public:
   Velt::ErrorStatus removeAllPathParams();
   Velt::ErrorStatus removeAllVertexParams();
 
-  // --- paths. Every change marks the action.
+  // --- paths. Every change marks the action to be evaluated
 
   Velt::ErrorStatus getInputPaths(VxArray<VxArray<VxDbPathRef>>& paths) const;   // one path for each group
   Velt::ErrorStatus getInputPaths(VxArray<VxArray<Edges>>& paths) const;
@@ -44,7 +44,7 @@ public:
   Velt::ErrorStatus getInputPoints(VxArray<VxDbVertexRef>& points) const;
   Velt::ErrorStatus getInputPoint(int index, VxDbVertexRef& point) const;
   Velt::ErrorStatus addInputPoint(const VxDbVertexRef& point, int& index,
-                                  const VxString& name);   // does not mark the action
+                                  const VxString& name);   // does not mark the action to be evaluated
   Velt::ErrorStatus setInputPoints(const VxArray<VxDbVertexRef>& points, const VxString& name);
   Velt::ErrorStatus updateInputPoint(int index, const VxDbVertexRef& point);
 

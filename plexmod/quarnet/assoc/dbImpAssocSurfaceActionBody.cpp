@@ -52,7 +52,7 @@ void VxDbImpAssocSurfaceActionBody::setIsSemiAssociative(bool semiAssociative)
   m_isSemiAssociative = semiAssociative;
 }
 
-// Not a move by the user: nobody is told.
+// Sends no notifications, because this is not a move by the user.
 ErrorStatus VxDbImpAssocSurfaceActionBody::transformEntityAfterInitialCreation(VxDbEntity* entity) const
 {
   if (!entity)
@@ -110,7 +110,8 @@ ErrorStatus VxDbImpAssocSurfaceActionBody::removeActionStepId()
   return Velt::Ok;
 }
 
-// A surface in a drawing gets a step if it has none. A substitute has that of its source.
+// Names parts by the step of the surface from now on. A surface of the drawing gets a step if it has none; a substitute
+// has the step of its original.
 void VxDbImpAssocSurfaceActionBody::takeStepIdOf(VxDbEntity* surface)
 {
   if (const UInt32 step = Manager::getStepIdForObject(surface, true, true))
@@ -195,7 +196,7 @@ ErrorStatus VxDbImpAssocSurfaceActionBody::getGripEntityUCS(const void*, VxGeVec
 
 // --- copying, erasing and filing
 
-// The action is copied if all entities are with which it works. The copies then depend on each other as the originals
+// Copies the action if all entities with which it works are copied. So the copies depend on each other as the originals
 // do.
 ErrorStatus VxDbImpAssocSurfaceActionBody::addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping,
                                                                              VxArray<VxDbObjectId>& ids)

@@ -29,22 +29,22 @@ public:
   VxDbObjectId resultingSurfaceDep(bool createIfNone, bool writeOnly);
   VxDbObjectId resultingSurface() const;   // null when there is none
   Velt::ErrorStatus setResultingSurface(const VxDbObjectId& surface, bool writeOnly);
-  Velt::ErrorStatus scheduleToBeErasedByNextEvaluation();   // which then fails because it has no surface
+  Velt::ErrorStatus scheduleToBeErasedByNextEvaluation();   // detaches the surface, so the next evaluation fails
 
   bool isSemiAssociative() const { return m_isSemiAssociative; }
   void setIsSemiAssociative(bool semiAssociative);
 
-  // The transformation that is applied to the surface after each rebuild. It may come from a drawing, but is never set here.
+  // The transformation that is applied to the surface after each rebuild. Drawings may contain one, but the module never sets it.
   const VxGeMatrix3d& transformAfterInitialCreation() const { return m_transform; }
   bool hasTransformAfterInitialCreation() const { return !m_transform.isEqualTo(VxGeMatrix3d::kIdentity); }
   Velt::ErrorStatus transformEntityAfterInitialCreation(VxDbEntity* entity) const;
 
-  // The user moves grips of the surface or of the action. Lasts until the next evaluation.
+  // True while the user moves grips of the surface or of the action, until the next evaluation.
   bool isGripEditingResultingSurface() const { return m_isGripEditing; }
   void setGripEditingResultingSurface() const { m_isGripEditing = true; }
   void resetGripEditingResultingSurface() const { m_isGripEditing = false; }
 
-  // --- the step that names what the action made; 0 is none
+  // --- the step by which the parts that the action made are named; 0 if there is none
 
   UInt32 getActionStepId(bool createIfNone);
   Velt::ErrorStatus setActionStepId(UInt32 step);
@@ -81,14 +81,14 @@ public:
   virtual bool isInputSurfaceChanged();
   virtual bool isResultingSurfaceDirectlyChanged();
   bool isResultingSurfaceTransformed() const;
-  bool isResultingSurfaceMovedAlone() const;                     // without any of its inputs
+  bool isResultingSurfaceMovedAlone() const;                     // true if none of its inputs was moved with it
   static VxGeMatrix3d movesOf(const VxDbObjectId& dependency);   // how the object has moved since the action ran
   bool areInputEntitiesTransformed(bool allOfThem) const;
   virtual bool areInputAndResultingSurfaceAllChanged();
   virtual bool isChangingAgainstAssociativity();   // a drag changes the surface, but not all inputs
-  bool isDraggedWithItsInputs() const;             // the surface moves exactly as they do
+  bool isDraggedWithItsInputs() const;             // the surface moves exactly as its inputs do
   bool isLastActionOnSurface() const;
-  bool hasInputWithoutItsActions() const;   // it was changed by actions, and none is left
+  bool hasInputWithoutItsActions() const;   // true if an input was changed by actions, but has none any more
 
   // --- what derived classes may override
 

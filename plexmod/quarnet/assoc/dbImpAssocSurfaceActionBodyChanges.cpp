@@ -136,8 +136,8 @@ bool VxDbImpAssocSurfaceActionBody::isChangingAgainstAssociativity()
   });
 }
 
-// Such a surface needs no rebuild. It would lose the result of edits that do not run in this drag, and constant inputs
-// would be left behind.
+// A surface that is dragged together with its inputs needs no rebuild. A rebuild would remove the result of edits that
+// do not run in this drag, and would leave constant inputs behind.
 bool VxDbImpAssocSurfaceActionBody::isDraggedWithItsInputs() const
 {
   const VxDbObjectPointer<VxDbAssocDependency> result(m_resultingSurfaceDep);
@@ -147,7 +147,7 @@ bool VxDbImpAssocSurfaceActionBody::isDraggedWithItsInputs() const
     return false;
   const VxDbAssocEvaluationObjectPointer<VxDbSurface> image(resultingSurface());
   const VxGeMatrix3d moves = image ? image->imp()->transformSinceCopy() : VxGeMatrix3d();
-  const bool isMoved = !moves.isEqualTo(VxGeMatrix3d::kIdentity);   // and not reshaped where it is
+  const bool isMoved = !moves.isEqualTo(VxGeMatrix3d::kIdentity);   // otherwise it was reshaped in place
   return !anyOf(openDependencies(*publicSelf(), true, false), [&](const VxDbAssocDependency& dependency) {
     const VxDbObjectId input = dependency.dependentOnObject();
     return isObjectOfClass(input, L"VxDbEntity") && !(isMoved && isDraggedBy(moves, input));
@@ -221,7 +221,7 @@ ErrorStatus VxDbImpAssocSurfaceActionBody::notificationOverride(VxDbAssocNotific
 {
   const auto* const move = dynamic_cast<VxDbAssocTransformByNotificationData*>(notification);
   if (!move || !move->object() || move->object()->objectId() != resultingSurface() || !move->isForObjectItself() ||
-      !kernelReady())   // without which the surface stays where it is
+      !kernelReady())   // without a kernel, the surface does not move
     return Velt::Ok;
   const VxDbObjectPointer<VxDbObject> writing(objectId(), VxDb::kForWrite);
   if (!writing)
@@ -232,6 +232,7 @@ ErrorStatus VxDbImpAssocSurfaceActionBody::notificationOverride(VxDbAssocNotific
     return Velt::Ok;
   if (!isHeldByInputs(resultingSurface()))
     for (const wchar_t* const size : {ActionParam::kFilletRadius, ActionParam::kChamferDistance})
-      publicSelf()->setValueParamUnitType(size, VxDbAssocActionBody::kDistance);   // not stored in drawings as such
+      // Drawings do not store that these values are distances.
+      publicSelf()->setValueParamUnitType(size, VxDbAssocActionBody::kDistance);
   return publicSelf()->scaleAllDistanceValueParams(scale);
 }

@@ -54,7 +54,7 @@ void VxDbImpAssocSurfaceActionBody::evaluateOverride()
   const SurfaceNames::MirroredProfile mirrored(takeMirrorOfProfile());
   publicSelf()->evaluateDependencies();
   if (publicSelf()->status() == Status::failed)
-    return;   // an expression, which has been reported
+    return;   // an expression has failed, which is reported already
   if (resultingSurface().isNull())
   {
     reportEvaluationError(Velt::NullId);
@@ -142,7 +142,7 @@ VxGeMatrix3d VxDbImpAssocSurfaceActionBody::takeMirrorOfProfile()
   const VxGeMatrix3d mirror = impOf(*input)->moves();
   for (const VxDbObjectId& id : inputs)
     if (isMirrored(id))
-      impOf(id)->noteTransform(mirror.inverse());   // it is dealt with here
+      impOf(id)->noteTransform(mirror.inverse());   // the mirroring is handled here
   VxArray<UInt32> steps;
   VxDbAssocPersSubentManager::collectPersStepIdsFromObjectAndItsActions(resultingSurface(), steps);
   if (const OpenNamingManager names(database()); names)
@@ -207,7 +207,7 @@ bool VxDbImpAssocSurfaceActionBody::checkConditionsAndRemoveAssociativityIfNeede
   if (VxArray<VxString> names; publicSelf()->dependentValueParamChangedDirectly(names))
     tellCallback(Velt::ValueChanged);
   if (isSample(state))
-    insureInputsAreNamed();   // a stand-in that grips have reshaped has no names yet
+    insureInputsAreNamed();   // a substitute that grips have reshaped has no names yet
   if (publicSelf()->hasAnyErasedOrBrokenDependencies() && canRemoveAssociativity())
   {
     tellCallback(Velt::InputsBroken);

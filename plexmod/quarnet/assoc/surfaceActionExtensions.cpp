@@ -38,7 +38,7 @@ public:
     if (!m_lacksKernel)
       checkMirroredSurfaces(network);
   }
-  // They stay marked, for a session that has a kernel.
+  // The actions stay marked, so that a session with a kernel evaluates them.
   bool cancelActionEvaluation() override { return m_lacksKernel; }
 
 private:

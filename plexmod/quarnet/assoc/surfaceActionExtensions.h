@@ -1,6 +1,6 @@
 // surfaceActionExtensions.h
 //
-// What the host's framework asks the module about entities with a kernel body.
+// The extension by which the host copies entities with a kernel body for a drag, and a callback for all evaluations.
 #pragma once
 
 #include "assocDrag.h"

@@ -16,7 +16,7 @@ QUARNET_DEFINE_CLASS(VxDbSurfaceToolsProviderPE)
 
 namespace {
 
-// The selected edges by the action that blended them.
+// The selected edges, grouped by the action that blended them.
 class BlendedEdges
 {
 public:

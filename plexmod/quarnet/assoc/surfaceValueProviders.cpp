@@ -74,7 +74,6 @@ ErrorStatus setHeight(VxDbObject& object, double value)
   return std::abs(value) == height(object) ? Velt::Ok : impOf<VxDbExtrudedSurface>(object).setHeight(value, false);
 }
 
-// One of the sweep options.
 template<class Surface, double VxDbImpSweepOptions::*option>
 double sweepOption(const VxDbObject& object)
 {

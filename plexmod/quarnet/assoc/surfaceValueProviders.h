@@ -9,7 +9,7 @@
 
 #include <vector>
 
-// One size: how it is read, and how it is set without telling the action.
+// The name of a size, and the functions that read and set it. Setting it here does not change the action.
 struct SurfaceSize
 {
   const wchar_t* name;

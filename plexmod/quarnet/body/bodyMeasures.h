@@ -27,10 +27,10 @@ struct MassProps
   void getRadiiOfGyration(double content, VxGeVector3d* radii) const;   // radii may be null
 };
 
-// Transforms the bodies, and measures all of them together. Velt::InvalidInput without any, Velt::KernelFailure if one cannot be
-// measured.
+// Transforms the bodies, and measures all of them together. Velt::InvalidInput if there are none, Velt::KernelFailure if one cannot
+// be measured.
 Velt::ErrorStatus measureBodies(const std::vector<KelOwner<BODY>>& bodies, const VxGeMatrix3d& transform,
                                 MassProps& props);
 
 QUARNET_API Velt::ErrorStatus vxdbiGetTightKelExtents(const VxDbEntity* entity, VxDbExtents& extents);
-QUARNET_API bool vxdbIsValidModel(VxDbEntity* entity);   // false for all but solids and regions
+QUARNET_API bool vxdbIsValidModel(VxDbEntity* entity);   // always false for entities other than solids and regions

@@ -36,8 +36,8 @@ ErrorStatus combineBodies(VxDbImpModelerGeometry& blank, VxDbImpModelerGeometry&
     return tool.changeBody([&](BODY*& used) {
       if (!result && !used)
         return combine(result, used);
-      // The kernel changes both bodies or none, but by then they have got colours and materials, which a failure must
-      // take back.
+      // A kernel operation that fails leaves both bodies as they were. But the colours and materials that the faces get
+      // before it must be removed again, too.
       const auto getsLook = [&](const VxDbImpEntity& entity) {
         return entity.color() != look.color || entity.materialId() != look.material;
       };

@@ -33,5 +33,5 @@ using BodyCombination = std::function<Velt::ErrorStatus(BODY*& blank, BODY*& too
 Velt::ErrorStatus combineBodies(VxDbImpModelerGeometry& blank, VxDbImpModelerGeometry& tool,
                                 const BodyCombination& combine);
 
-// The volume that two bodies have in common, as a new one; null when there is none.
+// Returns the volume that two bodies have in common as a new body. Null if there is none.
 Velt::ErrorStatus intersectBodyCopies(const BODY* first, const BODY* second, KelOwner<BODY>& common);

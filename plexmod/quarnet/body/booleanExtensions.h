@@ -1,8 +1,8 @@
 // booleanExtensions.h
 //
-// One way to combine, cut, imprint and test any two entities that hold a body, without knowing their classes: ask
-// the entity's class for the extension and call its operation. Callers in other modules do so by slot, so the
-// order of the operations is binding.
+// Protocol extensions that combine, cut, imprint and test any two entities with a body. Callers need not know the
+// classes of the entities: they query an entity for the extension and call its operation. Other modules call the
+// operations by their place in the virtual table, so the order must not change.
 #pragma once
 
 #include "moduleClass.h"

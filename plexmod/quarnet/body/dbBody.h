@@ -1,9 +1,9 @@
 // dbBody.h
 //
-// Any kernel body as an entity of the drawing: a solid, a sheet, wires, or a mixture; and the way to files that hold
-// kernel bodies alone.
+// An entity of the drawing that holds any kernel body: a solid, a sheet, wires, or a mixture. It also reads and writes
+// files that contain only kernel bodies.
 //
-// Bodies are copied, handed over and locked as those of solids (db3dSolid.h).
+// The functions that copy, set and lock the body work like those of VxDb3dSolid (db3dSolid.h).
 #pragma once
 
 #include "dbEntity.h"
@@ -19,10 +19,11 @@ class QUARNET_API VxDbBody : public VxDbEntity
 public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
-  // Writes the bodies of the given entities, each in the colour of its entity. Entities of other kinds are passed over;
-  // InvalidInput when nothing is left.
+  // Writes the bodies of the given entities, each in the colour of its entity. Skips entities without a body;
+  // InvalidInput if there are no others.
   static Velt::ErrorStatus kelOut(const wchar_t* fileName, const VxArray<void*>& entities);
-  // Appends one new entity for each in the file, in its order, without those that have no counterpart in a drawing.
+  // Appends a new entity for each kernel entity in the file, in the same order. Skips those that have no counterpart in
+  // a drawing.
   static Velt::ErrorStatus kelIn(const wchar_t* fileName, VxArray<void*>& entities);
 
   bool usesGraphicsCache() const override { return true; }

@@ -11,5 +11,5 @@ class VxDbObject;
 class QUARNET_API VxDbEmbeddedKELEntPropsPE : public VxRxObject
 {
   QUARNET_CLASS(VxDbEmbeddedKELEntPropsPE);
-  virtual void setIsEmbeddedEnt(VxDbObject* object, bool embedded);   // other objects are left alone
+  virtual void setIsEmbeddedEnt(VxDbObject* object, bool embedded);   // does nothing for objects that hold no body
 };

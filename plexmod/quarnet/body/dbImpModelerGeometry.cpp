@@ -113,7 +113,7 @@ void VxDbImpModelerGeometry::setBody(KelOwner<BODY> body)
   modified(true, false, true);
   if (!body || body.get() != m_stored.inMemory().body())
     return takeBody(ShownBody(std::move(body)));
-  body.release();   // its own, changed by the caller
+  body.release();   // the entity owns this body already, and the caller has changed it in place
   m_stored.changed();
 }
 

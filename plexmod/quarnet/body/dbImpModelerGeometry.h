@@ -1,13 +1,13 @@
 // dbImpModelerGeometry.h
 //
-// What all entities with a kernel body have in common: solids, regions, bodies and surfaces. It files the body, moves and
-// draws it, and knows its faces and edges by their places in it.
+// The common base of the entities with a kernel body: solids, regions, bodies and surfaces. It saves, loads, moves and draws the
+// body, and identifies faces and edges by their index in it.
 //
 // StoredBody (storedBody.h) stores the body and counts its locks. The first lock loads the body into memory. A lock returns null if
 // the entity is empty, or if its record cannot be read.
 //
-// A change of the body goes through changeBody. Where it cannot: assertWriteEnabled first, since the undo image is made in
-// it and needs the body as it was, then the write lock, then `modified`.
+// Change the body by changeBody. If that is impossible, first call assertWriteEnabled, because the undo image that it makes needs
+// the unchanged body; then lock the body for writing; then call `modified`.
 #pragma once
 
 #include "dbImpEntity.h"
@@ -45,10 +45,11 @@ public:
   void unlockWritableKELBody() { m_stored.unlockToWrite(false); }   // the body was consumed, or stayed as it was
   bool isNull() { return m_stored.isEmpty(); }
   KelOwner<BODY> copyBody() { return m_stored.copyBody(); }
-  void setBody(KelOwner<BODY> body);        // null empties the entity. The undo image is made here
-  void keepEdit(bool isMadeAnew = false);   // ends every edit by the user: otherwise actions would undo it
-  void dropKelBody();                       // forgets a body that somebody else has deleted or taken
-  // Takes over a body that the caller has made, if this kind of entity accepts it. A refused body stays the caller's.
+  void setBody(KelOwner<BODY> body);   // null empties the entity. The undo image is made here
+  // Must be called after every edit by the user, otherwise actions would undo it.
+  void keepEdit(bool isMadeAnew = false);
+  void dropKelBody();   // call this after the body was deleted or taken over elsewhere
+  // Takes over a body that the caller has made, if this kind of entity accepts it. A refused body still belongs to the caller.
   virtual Velt::ErrorStatus setKELBody(BODY* body) = 0;
   // Changes the body in place, so that its remaining parts keep their addresses. The operation gets null if the entity is empty. It
   // may consume the body, and leave null or a new one in its place. If it fails, it must leave the body as it was.
@@ -73,7 +74,7 @@ public:
   VxDbDatabase* originalObjectDatabase() const;   // the entity's own drawing if it has one
   // While the entity is dragged: a copy from before all edits by actions, or null.
   const VxDbEntity* stateBackupEntity() const { return m_stateBackup.get(); }
-  void setStateBackupEntity(VxDbEntity* backup);   // takes it
+  void setStateBackupEntity(VxDbEntity* backup);   // takes ownership
 
   // True for the copy of an entity that an action keeps as its former state: it moves only together with the entity.
   bool staysInPlace() const;
@@ -98,7 +99,8 @@ public:
 
   virtual VxDbSubentId kelSubentId(const ENTITY* entity);
   virtual ENTITY* kelSubentPtr(const VxDbSubentId& id);
-  virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) { return kelSubentPtr(id); }   // also of a history's steps
+  // Also finds parts of the steps of a history.
+  virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) { return kelSubentPtr(id); }
   // Enumerates the parts. There is only one enumeration at a time for each entity, so change parts only after it.
   virtual void startIter(UInt32 type);
   virtual VxDbSubentId nextSubentId(UInt32 type, bool = false);
@@ -122,7 +124,7 @@ public:
 
   virtual Velt::ErrorStatus area(double& area);
   virtual double length();
-  // These return new entities, which are the caller's.
+  // These return new entities, which belong to the caller.
   virtual Velt::ErrorStatus copyFace(const VxDbSubentId& id, VxDbEntity*& entity);
   virtual Velt::ErrorStatus getFaceAndCopy(const VxDbSubentId& id, FACE*& face, VxDbEntity*& copy);
   // Returns the parts that the ray meets, in this order. Parameters are multiples of the direction's length.
@@ -134,7 +136,7 @@ public:
   Velt::ErrorStatus collectLoopCurves(VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
                                       VxArray<int>& edgesPerFace, VxArray<VxDbEntity*>& curves, VxArray<EDGE*>& edges);
 
-  // The normal of the curves that are made from the entity's edges. Nothing if it need not be planar.
+  // Returns the normal for curves that are made from the edges of the entity. Nothing if the entity need not be planar.
   virtual std::optional<VxGeVector3d> curveNormal() { return std::nullopt; }
 
   // --- drawing
@@ -145,7 +147,7 @@ public:
   // Draws the entity as live sections cut it (section/liveCuts.cpp). False if it is to be drawn whole.
   bool drawLiveCut(VxGiWorldDraw* draw, int gripSize);
   bool drawCutBy(const VxDbSection& section, VxGiWorldDraw* draw, int gripSize);
-  bool isDrawnAsLiveSection() const { return m_drawnAsLiveSection; }   // then no part can be picked
+  bool isDrawnAsLiveSection() const { return m_drawnAsLiveSection; }   // if true, no part can be picked
   void setAnalysisType(UInt32 type) { m_analysisType = type; }
   UInt32 analysisType() const { return m_analysisType; }
 
@@ -206,7 +208,8 @@ protected:
     return status;
   }
 
-  virtual std::optional<BodyLines> ownLines() const { return std::nullopt; }   // nothing: those of the drawing
+  // Nothing: the settings of the drawing apply.
+  virtual std::optional<BodyLines> ownLines() const { return std::nullopt; }
 
   // Ends a listing with the bounding box in the user's coordinate system, all zeros without a body. BoxTexts holds the numbers of
   // the texts.
@@ -226,7 +229,7 @@ private:
   enum class StyleKind { Material, VisualStyle };
   struct FaceStyles
   {
-    std::map<UInt64, VxDbObjectId> ids;   // by the handle on the face
+    std::map<UInt64, VxDbObjectId> ids;   // keys: handles on the faces
     bool isWaiting = false;               // read, but not yet applied: the body is not in memory
     bool clearUnresolved = false;         // faces lose a style that cannot be found
   };
@@ -239,11 +242,11 @@ private:
   bool hasNamedParts(const BODY* body);
   Velt::ErrorStatus applyUnion(const BoxChange& box, bool newRevision, const BodyChange& unite);
   void updateAfterUnion(const VxDbExtents& extents, bool newRevision);
-  // Undoes a union by its record in the log; redoUnion is the redo.
+  // Undo and redo a union by its record in the undo log.
   Velt::ErrorStatus undoUnion(VxDbDwgFiler* filer);
   Velt::ErrorStatus redoUnion(VxDbDwgFiler* filer);
 
-  void takeBody(ShownBody body);   // forgets the styles that the former body waits for
+  void takeBody(ShownBody body);   // also discards styles that were to be applied to the former body
 
   // Filing (dbImpModelerGeometryFiling.cpp)
   bool keepsBodyInRecord(int filerType, int version) const;
@@ -277,7 +280,7 @@ private:
   BodyLook drawnLook() const;
 
   StoredBody m_stored;
-  std::optional<VxDbExtents> m_extents;   // of the body; empty until computed
+  std::optional<VxDbExtents> m_extents;   // nothing until computed
   FaceStyles m_materials;
   FaceStyles m_visualStyles;
   bool m_xdataFollowsTransform = true;
@@ -286,7 +289,7 @@ private:
   bool m_embedded = false;
   bool m_namingCheck = false;
   UInt32 m_analysisType = 0;
-  bool m_copyingOwnFields = false;   // copyFrom() copies only those of derived classes
+  bool m_copyingOwnFields = false;   // true while copyFrom copies only the fields of derived classes
   VxDbObjectId m_originalObject;
   VxGeMatrix3d m_transformSinceCopy;
   std::unique_ptr<VxDbEntity> m_stateBackup;
@@ -295,7 +298,7 @@ private:
   VxDbRevisionGuid m_revisionGuid;
 };
 
-// The body of an entity for as long as this lives, to read or, with readOnly false, to change.
+// Locks the body of an entity during its own lifetime, to read it or, with readOnly false, to change it.
 class VxDbKelBodyLockGuard
 {
 public:

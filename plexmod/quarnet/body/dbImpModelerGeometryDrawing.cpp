@@ -48,7 +48,7 @@ VxDbDwgFiler* VxDbImpModelerGeometry::parallelRecord(VxGiCommonDraw& draw)
   return extension ? static_cast<VxGiContextParallelDrawPE*>(extension)->record(context) : nullptr;
 }
 
-// Returns what can be read on any thread.
+// Returns the properties that can be read on any thread.
 BodyLook VxDbImpModelerGeometry::settledLook() const
 {
   BodyLook look;

@@ -1,4 +1,4 @@
-// A body taken apart: solids and sheets into their faces, flat faces and wires into curves.
+// Explodes bodies: solids and sheets into their faces, planar faces and wires into curves.
 
 #include "dbImpModelerGeometry.h"
 
@@ -42,7 +42,7 @@ EntityOwner readyForR12(EntityOwner entity)
 
 }   // namespace
 
-// All pieces or none.
+// Returns all pieces, or none after a failure.
 ErrorStatus VxDbImpModelerGeometry::explode(VxDbVoidPtrArray& entities)
 {
   const VxDbKelBodyLockGuard lock(*this);

@@ -1,4 +1,4 @@
-// Where the parts of an entity with a body go, for every kind of filer.
+// Saves and loads entities with a body. The table shows what the different filers store.
 //
 //                            | the entity's data | body                     | styles of faces | revision
 //   file, from 30 on         | yes               | in a record beside it    | yes             | yes
@@ -22,7 +22,8 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr int firstWithRecords = 30;   // and with revision numbers and visual styles in the object's data
+// First release with body records, and with revision numbers and visual styles in the object's data.
+constexpr int firstWithRecords = 30;
 constexpr int lastWithoutMaterials = 25;
 const wchar_t* const subclassMarker = L"VxDbModelerGeometry";
 
@@ -96,7 +97,7 @@ ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
     if (!inRecord)
     {
       const VxDbKelBodyLockGuard lock(*this);
-      // An undo filer has no release, and it must work without a kernel, which alone knows the versions.
+      // An undo filer has no release. It must also work without a kernel, which is needed to look up the version.
       const int saveVersion = type == VxDb::kUndoFiler ? 0 : vxdbGetModelerDwgVer(release.version, self());
       if (!lock.body())
         m_stored.writtenAsEmpty();
@@ -131,7 +132,7 @@ ErrorStatus VxDbImpModelerGeometry::readBody(VxDbDwgFiler* filer)
 {
   KelOwner<BODY> body;
   const ErrorStatus status = readOneBody(filer, body);
-  // If its record cannot be read, an entity was written as empty. Keep the record then: only there is the body left.
+  // An entity whose record cannot be read is written as empty. Keep its record, because only that still has the body.
   const bool keepsRecord = !status && !body && (m_stored.isUnreadable() || filer->filerType() == VxDb::kPageFiler);
   if (status)
     filer->setFilerStatus(status);   // the present body stays
@@ -253,7 +254,7 @@ ErrorStatus VxDbImpModelerGeometry::dxfInFields(VxDbDxfFiler* filer)
       setColor(color(), true, nullptr);
   }
   if (filer->filerType() == VxDb::kFileFiler && release.version < firstWithRecords)
-    return filer->filerStatus();   // the revision comes with the extended data
+    return filer->filerStatus();   // the revision is in the extended data
   if (filer->filerType() != VxDb::kBagFiler || !filer->atEndOfFile())
     m_revisionGuid.dxfInFields(filer);
   return filer->filerStatus();

@@ -1,6 +1,5 @@
-// Colours, materials and visual styles: of the whole entity, which may take away those of its parts, and of single
-// faces and edges. Those of parts are part of the body, so every change of them goes with a write lock that is committed:
-// only a changed body is written into the drawing again.
+// Colours, materials and visual styles of the whole entity and of single faces and edges. Those of faces and edges are stored in
+// the body. So every change of them needs a write lock that is committed, because only a changed body is saved again.
 
 #include "dbImpModelerGeometry.h"
 
@@ -20,7 +19,8 @@ using Velt::ErrorStatus;
 
 // --- of the whole entity
 
-// `set` changes the entity itself; `remove` takes from the body what its parts have of their own.
+// Sets a colour or material on the entity by `set`. With doSubents, also calls `remove` if any faces or edges have one of their
+// own.
 template<class Ask, class Set, class Remove>
 ErrorStatus VxDbImpModelerGeometry::setLook(bool doSubents, Ask partsHaveOwn, Set set, Remove remove)
 {
@@ -108,7 +108,8 @@ ErrorStatus VxDbImpModelerGeometry::getSubentColor(const VxDbSubentId& id, VxCmC
     return Velt::EmptyEntity;
   const ErrorStatus status =
     readPart(id, hasColors(id), [&](const ENTITY* part) { return VxDbKel::getColor(part, color); });
-  return status == Velt::NoMapper ? Velt::NotApplicable : status;   // by which callers know that there is none
+  // Callers expect this status for parts without a colour.
+  return status == Velt::NoMapper ? Velt::NotApplicable : status;
 }
 
 ErrorStatus VxDbImpModelerGeometry::setSubentColorIndex(const VxDbSubentId& id, UInt16 index)
@@ -127,7 +128,7 @@ ErrorStatus VxDbImpModelerGeometry::getSubentColorIndex(const VxDbSubentId& id, 
   return status;
 }
 
-// The body keeps the handle, a null one for a null id.
+// Stores the handle of the material on the face. A null id removes the material.
 ErrorStatus VxDbImpModelerGeometry::setSubentMaterial(const VxDbSubentId& id, const VxDbObjectId& material)
 {
   if (DbUtil::isOfOtherDrawing(material, database()))
@@ -146,7 +147,7 @@ ErrorStatus VxDbImpModelerGeometry::getSubentMaterial(const VxDbSubentId& id, Vx
     if (const ErrorStatus status = VxDbKel::getMaterial(face, handle))
       return status;
     material.setNull();
-    return handle.isNull() ? Velt::NoMapper   // taken away: like a face that never had one
+    return handle.isNull() ? Velt::NoMapper   // the material was removed, which counts as if there had never been one
                            : findStyle(StyleKind::Material, handle, material);
   });
 }

@@ -41,7 +41,7 @@ ErrorStatus VxDbImpModelerGeometry::transformBy(const VxGeMatrix3d& matrix)
     return Velt::Ok;
   if (!matrix.isUniScaledOrtho(VxGeContext::gTol))
     return Velt::NotUniform;
-  // Extended data may move in ways that no matrix takes back.
+  // A transformation of extended data may not be reversible by a matrix.
   const bool needsImage = (xData() && m_xdataFollowsTransform) || !canBeMovedBack(matrix);
   assertWriteEnabled(needsImage, true);
   const bool isMoved = getLockedWritableKELBody() && m_stored.inMemory().transformBy(matrix);
@@ -52,6 +52,6 @@ ErrorStatus VxDbImpModelerGeometry::transformBy(const VxGeMatrix3d& matrix)
     m_transformSinceCopy.preMultBy(matrix);
   modified(false, false, true);
   if (!needsImage)
-    writeMoveRecord(*this, matrix);   // last, so that an undo ends with the revision of before
+    writeMoveRecord(*this, matrix);   // last, so that an undo ends with the former revision
   return m_xdataFollowsTransform ? xDataTransformBy(matrix) : Velt::Ok;
 }

@@ -1,4 +1,4 @@
-// The names of faces, edges and vertices that go with a body.
+// The persistent names of the faces, edges and vertices of a body.
 
 #include "dbImpModelerGeometry.h"
 

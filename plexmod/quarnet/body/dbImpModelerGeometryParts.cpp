@@ -1,4 +1,4 @@
-// Faces, edges and vertices by their places in the body.
+// Identifies faces, edges and vertices by their index in the body.
 
 #include "dbImpModelerGeometry.h"
 
@@ -82,7 +82,7 @@ ErrorStatus VxDbImpModelerGeometry::getSubentPathsAtGsMarker(int type, Int64 mar
   return Velt::Ok;
 }
 
-// A highlighted face shows its border as well.
+// Also returns the markers of a face's edges, so that they are highlighted with the face.
 ErrorStatus VxDbImpModelerGeometry::getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers)
 {
   markers.removeAll();

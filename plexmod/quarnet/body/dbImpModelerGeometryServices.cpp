@@ -1,4 +1,4 @@
-// Faces, edges and vertices as entities of their own, and what a ray meets on the body.
+// Copies faces, edges and vertices as separate entities, and finds the parts of a body that a ray meets.
 
 #include "dbImpModelerGeometry.h"
 

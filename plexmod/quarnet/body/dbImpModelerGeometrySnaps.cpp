@@ -1,4 +1,4 @@
-// Points of a body that a user can snap to or drag, and the box around it.
+// Snap points and grip points of bodies, and their bounding boxes.
 
 #include "dbImpModelerGeometry.h"
 
@@ -60,7 +60,7 @@ void snapToLine(const VxGePoint3d& start, const VxGePoint3d& end, int mode, cons
 std::unique_ptr<VxGeCurve3d> straightOrRound(const VxGeCurve3d& spline)
 {
   constexpr int stepsOfSpan = 12;
-  constexpr double farAway = 1000;   // nobody looks for the centre of what is almost straight
+  constexpr double farAway = 1000;   // largest radius: users do not look for the centre of an almost straight edge
   const VxGeTol samePlace(1e-7);
   VxArray<double> knots;
   spline.getSpans(knots);
@@ -82,7 +82,7 @@ std::unique_ptr<VxGeCurve3d> straightOrRound(const VxGeCurve3d& spline)
     return nullptr;
   if (isClosed)
     arc = VxGeCircArc3d(arc.center(), arc.normal(), arc.radius());
-  for (int step = 1; step < steps; ++step)   // most splines miss it at once
+  for (int step = 1; step < steps; ++step)   // most splines deviate at the first point
     if (!arc.isOn(pointAt(step), samePlace))
       return nullptr;
   return std::make_unique<VxGeCircArc3d>(arc);
@@ -136,7 +136,7 @@ ErrorStatus VxDbImpModelerGeometry::getOsnapPoints(int mode, Int64 marker, const
   if (!part)
     return Velt::KernelFailure;
 
-  // The insertion leads from the entity's space to that of the points.
+  // `insertion` transforms from the entity's space to that of the points.
   VxGePoint3dArray own;
   if (type == SolidGsMarker::kFace)
   {

@@ -24,13 +24,14 @@ int styleChecks(bool alsoErased)
   return alsoErased ? 3 : 11;
 }
 
-// What the two kinds differ in. Kernel functions may only be called, not pointed to.
+// The functions that differ between materials and visual styles. They wrap kernel functions, whose addresses must not be used
+// because the kernel is loaded on demand.
 struct Access
 {
   VxRxClass* (*desc)();
   VxDbObjectId (*dictionary)(const VxDbDatabase&);
   ErrorStatus (*get)(const ENTITY*, VxDbHandle&);
-  void (*set)(ENTITY*, const VxDbHandle&);   // a null handle takes the style away
+  void (*set)(ENTITY*, const VxDbHandle&);   // a null handle removes the style
 };
 const Access material = {VxDbMaterial::desc, [](const VxDbDatabase& drawing) { return drawing.materialDictionaryId(); },
                          [](const ENTITY* face, VxDbHandle& handle) { return VxDbKel::getMaterial(face, handle); },
@@ -45,7 +46,7 @@ const Access visualStyle = {
 VxArray<FACE*> facesOf(const BODY* body)
 {
   VxArray<FACE*> faces;
-  if (body)   // without a kernel there is none
+  if (body)   // null if there is no kernel
     VxModeler::Query::getAllFaces(body, faces, false);
   return faces;
 }
@@ -74,7 +75,7 @@ VxDbDatabase* VxDbImpModelerGeometry::styleDrawing() const
   return own ? own : workingDatabase();
 }
 
-// Returns 0 if the id belongs to an existing style of this kind.
+// Returns Ok if the id belongs to an existing style of this kind.
 ErrorStatus VxDbImpModelerGeometry::checkStyle(StyleKind kind, const VxDbObjectId& id) const
 {
   const VxRxClass* const cls = (kind == StyleKind::Material ? material : visualStyle).desc();
@@ -87,7 +88,7 @@ ErrorStatus VxDbImpModelerGeometry::findStyle(StyleKind kind, const VxDbHandle& 
                        isUndoing(), id);
 }
 
-// Null when the drawing has none under the handle.
+// Returns null if the drawing has no style with this handle.
 VxDbObjectId VxDbImpModelerGeometry::styleUnder(StyleKind kind, const VxDbHandle& handle) const
 {
   VxDbObjectId id;
@@ -113,7 +114,7 @@ std::map<UInt64, VxDbObjectId> VxDbImpModelerGeometry::collectFaceStyles(StyleKi
 
 void VxDbImpModelerGeometry::writeFaceStyles(StyleKind kind, VxDbDwgFiler* filer)
 {
-  // Within a drawing handles stay what they are: a save need not load a body for them.
+  // Handles remain valid within a drawing, so the body need not be loaded to save them.
   const FaceStyles& waiting = stylesOf(kind);
   const bool stays = !m_stored.inMemory() && (waiting.isWaiting || filer->filerType() == VxDb::kFileFiler);
   const auto ids = stays ? waiting.ids : collectFaceStyles(kind);

@@ -1,7 +1,7 @@
 // entityFromKernel.h
 //
-// Entities of the drawing made of kernel entities; the way back is in convert/entityConversion.h. What comes out is new, in
-// no database, and the caller's; null when the kernel entity has no counterpart.
+// Converts kernel entities into entities of the drawing; convert/entityConversion.h does the reverse. The functions return a new
+// entity, which is in no database and belongs to the caller. They return null if the kernel entity has no counterpart.
 //
 //   kernel                                   entity
 //   single edges, wires of segments and arcs curves
@@ -25,8 +25,8 @@ using EntityOwner = std::unique_ptr<VxDbEntity>;
 // Makes an entity from a copy of an edge, a face, a vertex or a whole body. Planar curves get the given normal.
 EntityOwner entityOf(const ENTITY* kelEntity, const VxGeVector3d* normal = nullptr);
 
-// The same with all options, for other modules. With `consume`, the kernel entity goes into the new one or is deleted; if there is
-// no new one, it stays the caller's.
+// The same with all options, for other modules. With `consume`, the kernel entity is moved into the new entity or deleted. If there
+// is no new entity, it still belongs to the caller.
 QUARNET_API VxDbEntity* kelEntity2VxDbEntity3(ENTITY* kelEntity, unsigned, bool consume, bool allowSolid,
                                               const VxGeVector3d* normal, bool copyColor, bool makeCurves);
 QUARNET_API VxDbEntity* kelEntity2VxDbEntity2(ENTITY* kelEntity, bool consume, bool allowSolid,

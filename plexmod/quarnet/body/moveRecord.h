@@ -1,7 +1,7 @@
 // moveRecord.h
 //
-// Undo record of a move: instead of an image of the moved object, it says where the matrix takes the origin and the
-// axes.
+// The undo record of a transformation. It does not contain the object, but only where the matrix moves the origin and
+// the axes.
 #pragma once
 
 #include "geMatrix.h"
@@ -20,5 +20,5 @@ constexpr Int16 unionRedoRecordCode = 3;
 bool canBeMovedBack(const VxGeMatrix3d& matrix);
 // Writes a partial undo record under the object's class. Does nothing if no undo is recorded.
 void writeMoveRecord(VxDbImpObject& object, const VxGeMatrix3d& matrix);
-// Returns the matrix that reverses the move. The code has been read before.
+// Returns the matrix that reverses the move. The caller must have read the code of the record.
 Velt::ErrorStatus readMoveBack(VxDbDwgFiler* filer, VxGeMatrix3d& back);

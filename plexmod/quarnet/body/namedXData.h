@@ -1,6 +1,7 @@
 // namedXData.h
 //
-// Numbers that objects keep under a name in the extended data of the application "VELT", among what others keep there.
+// Lists of numbers that objects store under a name in the extended data of the application "VELT". Other data of this
+// application is left as it is.
 #pragma once
 
 #include "vxResbuf.h"
@@ -15,7 +16,7 @@ public:
   bool isThere() const { return m_isThere; }
   size_t count() const { return m_values.size(); }
   template<class T>
-  T at(size_t place) const   // 0 where there is no number of this type
+  T at(size_t place) const   // 0 if there is no number of this type
   {
     const T* const value = place < m_values.size() ? std::get_if<T>(&m_values[place]) : nullptr;
     return value ? *value : T();

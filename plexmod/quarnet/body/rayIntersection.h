@@ -1,6 +1,6 @@
 // rayIntersection.h
 //
-// Where a ray meets an entity with a body, for the extensions by which other modules ask.
+// Intersects a ray with an entity that has a body. Protocol extensions for other modules use this.
 #pragma once
 
 #include "bodyKinds.h"

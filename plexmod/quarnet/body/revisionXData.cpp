@@ -10,7 +10,8 @@ namespace {
 
 constexpr const wchar_t* application = L"VELT_OBJECT_CHANGE_GUID";
 
-// The enabled flag, the first number, the two short ones, the eight bytes.
+// In extended data, this is the enabled flag and then the GUID: its first number, its two short numbers and its eight
+// bytes.
 struct Revision
 {
   bool enabled = false;
@@ -26,7 +27,7 @@ struct Revision
       out.add(XDataCode::Int16, Int16(byte));
   }
 
-  // False, and nothing changes, unless all groups are there.
+  // Reads all values. If any of them is missing, returns false and changes nothing.
   bool read(const resbuf* item)
   {
     Revision found;
@@ -52,7 +53,7 @@ bool startsOurPart(const resbuf* item)
   return item->type == XDataCode::Application && *item->get<VxString>() == application;
 }
 
-// Everything but our part.
+// Copies the extended data of all other applications.
 void copyOthers(const resbuf* item, VxResbufBuilder& out)
 {
   bool ours = false;
@@ -99,5 +100,5 @@ void takeRevisionFromXData(VxDbImpObject& object, VxDbRevisionGuid& revision)
   }
   if (found.enabled && found.guid == GUID{})
     found.guid.data1 = 1;
-  revision.setGuid(nullptr, found.enabled, found.guid);   // nobody has to hear of it, and nothing to undo
+  revision.setGuid(nullptr, found.enabled, found.guid);   // without notification and undo
 }

@@ -1,10 +1,10 @@
 // revisionXData.h
 //
-// Releases before 30 have no place for an object's revision number. It travels there as extended data of an application
-// of its own, and is taken back when the drawing is read.
+// Files of releases before 30 cannot store the revision number of an object. There, it is saved as extended data of a separate
+// application, and taken from it when the drawing is read.
 //
-// putRevisionIntoXData and takeRevisionFromXData change objects that nobody has opened yet: the former one in the copy of a drawing
-// that is written for the earlier release, the latter one that is being read.
+// putRevisionIntoXData changes objects in the copy of a drawing that is written for an earlier release, and takeRevisionFromXData
+// changes objects in a drawing that is being read. In both cases, no other code has opened these objects yet.
 #pragma once
 
 #include "quarnetApi.h"

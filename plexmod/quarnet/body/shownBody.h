@@ -28,11 +28,11 @@ struct BodyLook
   VxCmEntityColor color;
   VxDbObjectId material;
   VxDbObjectId stylesOwner;   // its drawing holds the materials of faces; null: the drawing with the settings
-  Int32 gripSize = 0;         // of the points that vertices are drawn as
+  Int32 gripSize = 0;         // size of the points by which vertices are displayed
   bool hasTwoSides = false;   // faces are visible from both sides, even if they enclose a volume
   UInt32 analysis = 0;
   std::optional<BodyLines> lines;
-  int primitive = 0;   // place of a history step, for the markers of its parts; 0: an entity's body
+  int primitive = 0;   // index of a history step, for the markers of its parts; 0 for the body of an entity
 };
 
 // Returns the host's present grip size. Must not be called while drawing on another thread.
@@ -57,10 +57,11 @@ public:
   void set(KelOwner<BODY> body);
   KelOwner<BODY> take();
   void changed();
-  // False, and nothing is changed, without a body and for a matrix that does not scale alike in all directions.
+  // Returns false and changes nothing if there is no body, or if the matrix does not scale uniformly.
   bool transformBy(const VxGeMatrix3d& matrix);
 
-  // Faces, edges and vertices by their places in the body, from 1. There is one walk over them at a time.
+  // The ids of faces, edges and vertices, which are their indices in the body, from 1. Only one enumeration of them can run at a
+  // time.
   VxModeler::BodySubentIds& parts() { return m_parts; }
   const VxModeler::BodySubentIds& parts() const { return m_parts; }
 
@@ -76,6 +77,6 @@ private:
   void swap(ShownBody& other) noexcept;
 
   KelOwner<BODY> m_body;
-  VxModeler::Draw::BodyGraphicsCache* m_picture = nullptr;   // there whenever the body is
+  VxModeler::Draw::BodyGraphicsCache* m_picture = nullptr;   // never null while there is a body
   VxModeler::BodySubentIds m_parts;
 };

@@ -19,7 +19,7 @@ std::unique_lock<VxCritRecurse> lockHandleTable()
 
 }   // namespace
 
-// True when the body has a record. With create, one is made where there is none.
+// True if the body has a record. With `create`, creates a missing record.
 bool StoredBody::findRecord(bool create)
 {
   if (m_record.holdsLiveRecord())
@@ -185,7 +185,7 @@ void StoredBody::leaveToRecord()
 
 ErrorStatus StoredBody::save(int version, int maintenance)
 {
-  // What lies in a record of the current release is right as it is, so nobody has to read it.
+  // A record in the format of the current release can be kept without reading it.
   const bool isCurrent = version == VxDb::kCurrentDwgVersion && maintenance == VxDb::kCurrentMaintenanceVersion;
   const bool isNeeded = m_isNewer || (!isCurrent && !isEmpty());
   if (!isNeeded)

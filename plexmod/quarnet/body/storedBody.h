@@ -1,18 +1,16 @@
 // storedBody.h
 //
-// Where the body of an entity lies, and who holds it. In a drawing it lies in a record beside the entity
-// (opmx/bodyRecord.h) and comes into memory when somebody first asks for it; outside of drawings it lies in memory alone.
+// Stores the body of an entity and counts its locks. In a drawing, the body is in a record beside the entity (opmx/bodyRecord.h),
+// and is loaded into memory at the first lock. Outside drawings, it is only in memory.
 //
-// - The record is open exactly as long as somebody holds the body.
-// - A body in memory that has not changed since it came, or since it was saved, is what the record has.
-// - A record that cannot be read stays as it is until another body takes its place; until then the entity looks empty. One
-//   whose file was out of reach is tried again, unless the entity has been written down as empty since.
+// - The record is open exactly as long as the body is locked.
+// - The body in memory equals that in the record, unless it was changed after it was loaded or saved.
+// - A record that cannot be read is kept until the entity gets another body. Until then the entity appears empty. If only the
+//   file of the record could not be reached, reading it is tried again, unless the entity has been saved as empty meanwhile.
 //
-// Drawing threads may ask for the same body at the same time: what lends it out and copies it works under the lock of the
-// handle table.
+// Several threads may draw the same body at once, so the functions that lock or copy it hold the lock of the handle table.
 //
-// It never learns what the body is for. Undo images, revisions, looks and names are the entity's, which takes care of them
-// before and after it asks here.
+// Undo images, revisions, colours and names are not handled here, but by the entity.
 #pragma once
 
 #include "opmx/recordAccessor.h"
@@ -39,19 +37,19 @@ public:
   void unlockToWrite(bool changed);
   bool isEmpty();
 
-  // What is in memory now: to be used under a lock, or where it does not matter that the body may still be in its record.
+  // The body in memory. Use it under a lock, or if it does not matter that the body may not be loaded yet.
   ShownBody& inMemory() { return m_shown; }
   const ShownBody& inMemory() const { return m_shown; }
-  bool isAtHand() const;   // false while it waits in its record
+  bool isAtHand() const;   // false if it is only in its record
   bool isUnreadable() const { return m_isUnreadable || m_isOutOfReach; }
   ShownBody copy();
-  KelOwner<BODY> copyBody();   // without its picture
+  KelOwner<BODY> copyBody();   // without the cached graphics
 
-  void replace(ShownBody body);          // also by an empty one; removes the record of the former body
-  void changed() { m_isNewer = true; }   // in place, without a lock
-  void leaveToRecord();                  // memory forgets the body, the record keeps it
-  // The entity has been written as empty, for example into the undo log: a body that could not be read then must not reappear
-  // later.
+  void replace(ShownBody body);          // also removes the record of the former body; `body` may be empty
+  void changed() { m_isNewer = true; }   // call this after a change without a lock
+  void leaveToRecord();                  // removes the body from memory, but not from its record
+  // Must be called when the entity was written as empty, for example into the undo log. A body that could not be read then must not
+  // reappear later.
   void writtenAsEmpty() { m_isUnreadable = isUnreadable(); }
 
   // Writes the body into its record, in the format of that release, unless the record is up to date.
@@ -67,10 +65,10 @@ private:
   std::function<void()> m_whenLoaded;
   ShownBody m_shown;
   VxDsRecordReference m_record;
-  std::optional<VxDsRecordAccessor> m_accessor;   // while the body is held
+  std::optional<VxDsRecordAccessor> m_accessor;   // while the body is locked
   int m_readers = 0;
   int m_writers = 0;
-  bool m_isNewer = false;        // than its record
-  bool m_isUnreadable = false;   // the record is there, but no body comes out of it
-  bool m_isOutOfReach = false;   // its file did not answer at the last try
+  bool m_isNewer = false;        // the record does not have the present body
+  bool m_isUnreadable = false;   // there is a record, but no body could be read from it
+  bool m_isOutOfReach = false;   // the file of the record could not be reached at the last try
 };

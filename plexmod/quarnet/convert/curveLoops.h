@@ -52,7 +52,7 @@ private:
   {
     VxGePoint3d point;
     std::vector<int> arriving, leaving;
-    int place = -1;   // in the current trace, otherwise -1
+    int place = -1;   // index in the current trace; -1 if it does not contain the vertex
   };
   using Cell = std::array<double, 3>;
   struct CellHash

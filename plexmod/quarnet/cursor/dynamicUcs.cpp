@@ -22,7 +22,7 @@ const VxGiViewport* currentView()
   return hostInternalServices() ? hostInternalServices()->vxGetDocsCurVP(hostServicesGlobals()) : nullptr;
 }
 
-// The nearest of the edges that are offered, the first of those that meet in the nearest point.
+// Finds the edge that is nearest to the cursor. If several edges meet in the nearest point, takes the first of them.
 class ClosestEdge
 {
 public:
@@ -123,7 +123,7 @@ ErrorStatus VxDb3dSolidDynamicUCSPE::candidatePlanes(VxArray<VxGePlane>& planes,
   const std::unique_ptr<VxDbEntity> part(entity->subentPtr(VxDbFullSubentPath(entity->objectId(), subent)));
   if (!part)
     return Velt::WrongKind;
-  const VxDbRegion* const face = VxDbRegion::cast(part.get());   // a curved one comes as a surface
+  const VxDbRegion* const face = VxDbRegion::cast(part.get());   // a curved face is returned as a surface
   VxGePlane plane;
   VxDb::Planarity planarity = VxDb::kNonPlanar;
   VxGePoint3d cursor;

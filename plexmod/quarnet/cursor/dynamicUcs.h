@@ -9,7 +9,7 @@
 
 class VxDbSubDMesh;
 
-// Of solids, on flat faces. NotApplicable for a face that is not flat, or not met by the line of sight.
+// Works on planar faces of solids. NotApplicable if the face is not planar, or if the line of sight misses it.
 class VxDb3dSolidDynamicUCSPE : public VxDbDynamicUCSPE
 {
   QUARNET_CLASS(VxDb3dSolidDynamicUCSPE);
@@ -18,7 +18,7 @@ class VxDb3dSolidDynamicUCSPE : public VxDbDynamicUCSPE
                                     const VxGePlane& view, int flags) override;
 };
 
-// For meshes. It is registered for all entities, and returns NothingToOffer for others.
+// Works on faces of meshes. The extension is registered for all entities, and returns NothingToOffer for others.
 class VxDbEntityDynamicUCSPE : public VxDbDynamicUCSPE
 {
   QUARNET_CLASS(VxDbEntityDynamicUCSPE);

@@ -207,8 +207,8 @@ ErrorStatus centerOfPolyline(const Request& request, VxGePoint3dArray& points)
 struct MeshFace
 {
   VxGePoint3d hit;
-  VxGePoint3dArray vertices;   // of all smooth faces into which it is divided
-  VxGePoint3dArray corners;    // of the first of these
+  VxGePoint3dArray vertices;   // vertices of all smooth faces into which the face is divided
+  VxGePoint3dArray corners;    // vertices of the first of these smooth faces
 };
 
 ErrorStatus pickMeshFace(const Request& request, MeshFace& face)

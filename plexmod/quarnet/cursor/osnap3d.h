@@ -8,12 +8,12 @@
 #include "quarnetApi.h"
 
 enum Osnap3dMode {
-  kOsnap3dVertex = 2,   // the control point nearest to the cursor; of a curve, all
+  kOsnap3dVertex = 2,   // on faces, the control point nearest to the cursor; on curves, all control points
   kOsnap3dMidpoint = 4,
   kOsnap3dFaceCenter = 8,
   kOsnap3dKnot = 16,
-  kOsnap3dPerpendicular = 32,   // from the last point
-  kOsnap3dNearestFace = 64      // under the cursor
+  kOsnap3dPerpendicular = 32,   // foot of the perpendicular from the last point
+  kOsnap3dNearestFace = 64      // point of the face under the cursor
 };
 
 // Adds the snap points of the part with the marker, for a single mode. The last two arguments are not used. NotApplicable for an

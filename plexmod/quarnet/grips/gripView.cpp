@@ -7,7 +7,8 @@
 
 VxGePoint3d worldToViewportPoint(const VxGiViewport& view, const VxGePoint3d& point)
 {
-  constexpr double inFrontOfEye = 0.99999999999999;   // part of the distance to the eye
+  // Nearest position in front of the eye, relative to the distance of the eye.
+  constexpr double inFrontOfEye = 0.99999999999999;
   VxGePoint3d seen = view.viewTransform() * point;
   if (!view.isPerspective() || seen.z > inFrontOfEye * view.eyeDistance())
     return seen;

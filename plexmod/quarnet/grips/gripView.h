@@ -1,6 +1,6 @@
 // gripView.h
 //
-// What a drag on the screen means for the size of an entity. Everything here is measured in the host's current view.
+// Tells how a drag on the screen changes the size of an entity, as measured in the host's current view.
 #pragma once
 
 #include "geMatrix.h"
@@ -11,7 +11,7 @@
 
 class VxGiViewport;
 
-// Where a point of the world appears: x and y on the screen, z towards the viewer.
+// Returns the position of a point on the screen: x and y in the plane of the screen, z towards the viewer.
 VxGePoint3d worldToViewportPoint(const VxGiViewport& view, const VxGePoint3d& point);
 
 // A plane or line counts as seen from its edge or its end if its angle to the line of sight is less than this.
@@ -19,12 +19,12 @@ constexpr double unseenAngle = M_PI / 90;
 bool isSeenFromEdge(const VxGeVector3d& normal, const VxGiViewport& view);
 bool isSeenFromEnd(const VxGeVector3d& direction, const VxGiViewport& view);
 
-// How the point was found that a grip is dragged to: flags of VxDbEntity::moveGripPointsAt.
+// Tells how the target point of a grip drag was determined: flags of VxDbEntity::moveGripPointsAt.
 namespace GripMove {
 enum : int { Snapped = 1, Polar = 2, Tracked = 4, Typed = 16, Exact = Snapped | Polar | Tracked | Typed };
 }
 
-// Where the viewer's eye is; none when the current view has no perspective.
+// Returns the position of the viewer's eye. Nothing if the current view has no perspective.
 std::optional<VxGePoint3d> eyeOfPerspective();
 
 // Returns the direction of the line of sight through a picked point. In a perspective view it leads from the eye of the current

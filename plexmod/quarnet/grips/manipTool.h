@@ -1,13 +1,13 @@
 // manipTool.h
 //
-// How an extension offers a tool of the host for an entity.
+// Offers a tool of the host for an entity.
 #pragma once
 
 #include "giInteract.h"
 
 #include <vector>
 
-// Null, and nothing added, when the host has none of this kind.
+// Adds the tool to `tools`. Returns null if the host has no tool of this kind.
 inline VxDbEntManipTool* addManipTool(VxDbEntity& entity, int kind, std::vector<VxRxObject*>& tools)
 {
   VxDbEntManipTool* tool = nullptr;

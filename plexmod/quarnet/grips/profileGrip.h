@@ -31,11 +31,12 @@ struct ProfileGrip
 
   Kind kind = None;
   int place = 0;         // index among the sections or guides, or among the border or inner curves of a patch
-  VxGeVector3d normal;   // drags stay in the plane perpendicular to it; zero: they go anywhere
+  VxGeVector3d normal;   // drags stay in the plane perpendicular to it; zero: drags are free
   VxGePoint3d base;      // point from which a size is measured
-  VxGeVector3d start;    // its direction, as long as the size or as the leg of the angle
-  VxGeVector3d axis;     // axis of the angle
-  double value = 0;      // present value of the size
+  // Direction from `base` in which the size or the angle is measured; its length is the size or the leg of the angle.
+  VxGeVector3d start;
+  VxGeVector3d axis;   // axis of the angle
+  double value = 0;    // present value of the size
 };
 
 // The implementation of an entity that shows such grips.

@@ -27,7 +27,7 @@ ShapeGrip arrow(int index, const VxGePoint3d& point, const VxGeVector3d& directi
 void addHeightGrips(ShapeGrips& grips, int top, int bottom, GripPull::Lengths height, const VxGeVector3d& aside,
                     double gripLength)
 {
-  constexpr double below = 2;   // grips
+  constexpr double below = 2;   // in multiples of the grip size
   const VxGeVector3d half = z * (height[0].second / 2);
   const VxGePoint3d upper = VxGePoint3d::kOrigin + aside + half, lower = VxGePoint3d::kOrigin + aside - half;
   grips.push_back(arrow(top, upper, z, {}, ShapeGrip::WithAxis, {GripPull::Height, lower, upper, height}));
@@ -35,7 +35,8 @@ void addHeightGrips(ShapeGrips& grips, int top, int bottom, GripPull::Lengths he
                         {GripPull::Height, upper, lower, height}));
 }
 
-constexpr double besidePoint = 3;   // grips, from the point of a cone to the grip that opens it
+// Distance between the apex of a pointed shape and the grip for its top radius, in multiples of the grip size.
+constexpr double besidePoint = 3;
 
 }   // namespace
 
@@ -64,7 +65,8 @@ ErrorStatus GripPull::drag(const VxGeMatrix3d& place, const VxGePoint3d& grip, c
   {
     if (canBeZero() && std::fabs(dragged) < nothing)
       return Velt::InvalidInput;
-    // A point that was picked in the drawing is where the line ends; everything else is counted from where it ended.
+    // If the drag ends at a point that was picked in the drawing, the line now ends there. Otherwise, the drag is added
+    // to the present length.
     if (flags & (GripMove::Snapped | GripMove::Tracked))
       made = along.dotProduct(grip - place * m_from);
     else if (m_rule == NewTop)
@@ -133,7 +135,7 @@ ErrorStatus GripPull::type(ShapeMeasures& measures, double value, bool isChange,
     resize(measures, m_rule == Height && length() + dragged < 0 ? -value : value);
     return Velt::Ok;
   }
-  // Only these take negative changes; a radius follows the drag.
+  // Only sides and heights accept negative changes. For the other lengths, the direction of the drag is the sign.
   const bool hasSign = m_rule == Side || m_rule == Height;
   const double made = present(measures) + (dragged < -nothing && value > 0 ? -value : value);
   if (std::fabs(value) < nothing || (value < 0 && !hasSign) || made < (canBeZero() ? 0 : nothing))
@@ -142,7 +144,7 @@ ErrorStatus GripPull::type(ShapeMeasures& measures, double value, bool isChange,
   return Velt::Ok;
 }
 
-// --- shapes. Lengths are counted as each shape lists them.
+// --- shapes. The indices of lengths are those in the list of the shape
 
 ShapeGrips gripsOfBox(double length, double width, double height, double topAt, double gripLength)
 {
@@ -158,7 +160,7 @@ ShapeGrips gripsOfBox(double length, double width, double height, double topAt, 
     const VxGePoint3d corner = base + (toSide + toBack) * 0.5;
     std::vector<GripPull> pulls{{GripPull::Corner, corner - toSide, corner, along},
                                 {GripPull::Corner, corner - toBack, corner, across}};
-    if (back > 0)   // there the width comes first
+    if (back > 0)   // at the back corners, the width comes first
       std::swap(pulls[0], pulls[1]);
     grips.push_back({int(grips.size()), corner, x, y, ShapeGrip::WithBase, false, pulls, {}});
   }
@@ -183,12 +185,12 @@ ShapeGrips gripsOfCylinder(double height, double xRadius, double yRadius, double
   const auto areSame = [](double a, double b) { return std::fabs(a - b) <= VxGeContext::gTol.equalPoint(); };
   const VxGePoint3d base = VxGePoint3d::kOrigin - z * (height / 2), top = VxGePoint3d::kOrigin + z * (height / 2);
   GripPull::Lengths alongX{{XRadius, xRadius}}, alongY{{YRadius, yRadius}};
-  if (areSame(xRadius, yRadius))   // it stays round
+  if (areSame(xRadius, yRadius))   // a circular base stays circular
   {
     alongX.emplace_back(YRadius, yRadius);
     alongY.emplace_back(XRadius, xRadius);
   }
-  if (areSame(xRadius, topXRadius))   // it stays a cylinder
+  if (areSame(xRadius, topXRadius))   // a cylinder stays a cylinder
   {
     alongX.emplace_back(TopXRadius, topXRadius);
     if (areSame(xRadius, yRadius))

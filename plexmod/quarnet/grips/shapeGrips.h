@@ -37,7 +37,7 @@ public:
   double length() const { return m_from.distanceTo(m_to); }
   VxGeVector3d axis(const VxGeMatrix3d& place) const { return (place * m_to - place * m_from).normal(); }
   double present(const ShapeMeasures& measures) const;
-  double shownLength() const { return m_rule == NewTop ? 0 : length(); }   // a point has none yet
+  double shownLength() const { return m_rule == NewTop ? 0 : length(); }   // a pointed shape has no top radius yet
   bool canBeZero() const { return m_rule == Top || m_rule == NewTop; }
   // Returns the new length of the line when the grip, which is at that point of the world, is dragged. It is negative
   // beyond the start of the line. Flags are those of VxDbEntity::moveGripPointsAt.
@@ -54,7 +54,7 @@ private:
 
   Rule m_rule;
   VxGePoint3d m_from, m_to;
-  Lengths m_shares;   // of each length: its ratio to the length of the line
+  Lengths m_shares;   // index of each length, and its ratio to the length of the line
 };
 
 struct ShapeGrip
@@ -68,11 +68,11 @@ struct ShapeGrip
   int index = 0;
   VxGePoint3d point;
   VxGeVector3d direction;
-  VxGeVector3d side;   // zero: the one that faces the viewer
+  VxGeVector3d side;   // zero: the side that faces the viewer
   Shown shown = Always;
   bool isArrow = false;
-  std::vector<GripPull> pulls;   // none: it moves the shape
-  VxGeVector3d size;             // shown by a grip without pulls
+  std::vector<GripPull> pulls;   // if empty, the grip moves the shape
+  VxGeVector3d size;             // displayed by a grip without pulls
 };
 
 // gripLength is the size of a grip's mark in the drawing.
@@ -83,4 +83,4 @@ ShapeGrips gripsOfCylinder(double height, double xRadius, double yRadius, double
 ShapeGrips gripsOfSphere(double radius);
 ShapeGrips gripsOfTorus(double majorRadius, double minorRadius);
 ShapeGrips gripsOfPyramid(double height, int sides, double radius, double topRadius, double gripLength);
-ShapeGrips gripsOfBody(const VxGePoint3d& base);   // which has no sizes
+ShapeGrips gripsOfBody(const VxGePoint3d& base);   // only a grip that moves the body

@@ -29,16 +29,17 @@ class ShPrimitiveAppData : public SolidGripAppData
   QUARNET_CLASS(ShPrimitiveAppData);
 
 public:
-  VxDbFullSubentPath path;   // to a face, edge or vertex; null for other grips
+  VxDbFullSubentPath path;   // the face, edge or vertex to which the grip belongs; null for other grips
 
-  Int64 step = 0;               // its place in the history; 0 for the shape from which it starts
-  VxRxClass* shape = nullptr;   // its class; null if the grip is of the solid as a whole, or of a part
+  Int64 step = 0;   // index of the step in the history; 0: the shape from which the history starts
+  // Class of the step's shape; null if the grip belongs to the whole solid, or to a face, edge or vertex.
+  VxRxClass* shape = nullptr;
   ShapeGrip grip;
-  VxGeMatrix3d place;    // of the shape
+  VxGeMatrix3d place;    // position of the shape
   ProfileGrip profile;   // used instead of `grip` if the step is made from profiles
-  int moveFlags = 0;     // of the latest drag
+  int moveFlags = 0;     // flags of the latest drag
 
-  // In the world.
+  // In world coordinates.
   VxGePoint3d point;
   VxGeVector3d direction, side;
 };
@@ -62,13 +63,13 @@ class PyramidAppData : public ShPrimitiveAppData
   QUARNET_CLASS(PyramidAppData);
 };
 
-// Of a grip that other modules put on a step. What the values mean is theirs.
+// The data of a grip that another module has added to a history step. Only that module knows what the values mean.
 class HistoryGripAppData : public VxRxObject
 {
   QUARNET_CLASS(HistoryGripAppData);
 
 public:
-  UInt32 node = 0;   // of the step, in the graph of its history
+  UInt32 node = 0;   // node of the step in the graph of its history
   UInt32 mode = 0;
   VxGeMatrix3d matrix;
   VxGePoint3d point;
@@ -77,7 +78,7 @@ public:
 
 using GripRecords = std::vector<std::unique_ptr<ShPrimitiveAppData>>;
 
-// Appends a grip of the host for such a record, which stays the caller's.
+// Appends a grip of the host with this data, which still belongs to the caller.
 VxDbGripData& appendGrip(ShPrimitiveAppData& own, VxArray<VxDbGripData*>& grips);
 
 // Draws the mark of a grip with such data.

@@ -48,7 +48,7 @@ public:
   virtual Velt::ErrorStatus setConstrain(ConstrainType constrain);
 
   virtual double turnSlope() const;     // angle between the sides and the axis, positive if the top is wider
-  virtual double totalLength() const;   // of the exact helix; 0 if the parameters define none
+  virtual double totalLength() const;   // length of the exact helix; 0 if the parameters define none
 
   Velt::ErrorStatus createHelix();
 };

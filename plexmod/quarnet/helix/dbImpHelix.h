@@ -127,7 +127,7 @@ public:
   void setHeightFromBottom(double height);                  // the top stays in place
   double topDragFactor(const VxGeVector3d& offset) const;   // new height relative to the present one
   double distanceFromAxis(const VxGePoint3d& point) const;
-  VxGePoint3d endPoint() const;   // of the curve
+  VxGePoint3d endPoint() const;   // read from the curve
   void keepDimensionRecord(VxRxObject* record) { m_dimensionRecords.emplace_back(record); }
 
   // --- shown and checked (dbImpHelixDisplay.cpp)

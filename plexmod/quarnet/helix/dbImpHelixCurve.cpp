@@ -81,7 +81,7 @@ ErrorStatus VxDbImpHelix::getSplitCurves(const VxGePoint3dArray& points, VxDbVoi
     const ErrorStatus status = static_cast<VxDbHelix*>(self())->getParamAtPoint(point, param);
     if (std::isnan(param))
       return status ? status : Velt::InvalidInput;
-    params.append(param);   // of the nearest point if this one is not on the curve
+    params.append(param);   // for a point beside the curve, the parameter of the nearest point on it
   }
   return getSplitCurves(params, curves);
 }

@@ -22,10 +22,11 @@ public:
   VxGePoint3d startDraggedBy(const VxGeVector3d& offset, const VxGePoint3d& from, const VxGePoint3d& axisPoint,
                              const VxGeVector3d& axis) const;
 
-  VxGePoint3d point;          // from which the dimensions are measured
-  VxGeVector3d direction;     // unit vector from the grip's base point to the grip
-  VxGeVector3d side;          // perpendicular to `direction`; orients the triangle
-  bool axisFlipped = false;   // by the drag so far; typed heights then count in the opposite direction
+  VxGePoint3d point;        // point from which the dimensions are measured
+  VxGeVector3d direction;   // unit vector from the grip's base point to the grip
+  VxGeVector3d side;        // perpendicular to `direction`; orients the triangle
+  // True if the drag has reversed the axis; typed heights then count in the opposite direction.
+  bool axisFlipped = false;
 
   // For the start grip. A typed radius is kept while the angle is dragged, and vice versa.
   bool radiusTyped = false;

@@ -20,7 +20,8 @@ enum DimensionId {
   BottomHeight = 9,
   BottomHeightChange = 10
 };
-constexpr int sizeDimension[] = {Radius, TopRadius, AxisStart, Height, BottomHeight};   // by grip
+// Indexed by VxGripHelixAppData::Grip.
+constexpr int sizeDimension[] = {Radius, TopRadius, AxisStart, Height, BottomHeight};
 constexpr int changeDimension[] = {Angle, TopRadiusChange, AxisDistance, HeightChange, BottomHeightChange};
 
 bool isChange(int id)

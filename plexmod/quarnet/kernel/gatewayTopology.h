@@ -54,7 +54,7 @@ QUARNET_API ES getAllEdgeFaces(const EDGE* edge, VxArray<FACE*>& faces, bool app
 QUARNET_API ES getAllFaceLoopEdges(const FACE* face, EDGE* edge, VxArray<EDGE*>& edges, bool append);
 QUARNET_API ES getAllLoopsEdges(const BODY* body, VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
                                 VxArray<int>& edgesPerFace, VxArray<EDGE*>& edges);
-QUARNET_API ES getRealEdges(const ENTITY* entity, VxArray<EDGE*>& edges);   // those with a length
+QUARNET_API ES getRealEdges(const ENTITY* entity, VxArray<EDGE*>& edges);   // without degenerate edges
 QUARNET_API ES orderWireEdges(VxArray<EDGE*>& edges);
 QUARNET_API void getBodyEdgesOnPlane(const BODY* body, const VxGePlane* plane, VxArray<EDGE*>& edges);
 QUARNET_API void getSweepBodyEndcapFaces(const BODY* body, FACE* caps[2]);

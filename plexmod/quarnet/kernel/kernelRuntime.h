@@ -46,8 +46,8 @@ QUARNET_API Velt::ErrorStatus vxdbModelerRemoveColor(ENTITY* entity);
 QUARNET_API bool vxdbModelerHasColor(ENTITY* entity);
 
 QUARNET_API bool vxModelerSetThreadHotMode();
-QUARNET_API bool vxModelerSetJournaling();   // as the host variable "KFJOURNAL" says
-QUARNET_API int vxModelerKfRestoreFlag();    // the host variable "KELRESTORE", 1 without it
+QUARNET_API bool vxModelerSetJournaling();   // uses the host variable "KFJOURNAL"
+QUARNET_API int vxModelerKfRestoreFlag();    // value of the host variable "KELRESTORE", 1 if there is none
 QUARNET_API void vxdbiOutputErrorString(bool on);
 QUARNET_API void vxdbiModelerSetErrFunc(void (*report)(int number, const wchar_t* text, bool));
 QUARNET_API bool vxdbValidateModelerInterface();

@@ -33,8 +33,8 @@ struct UsedIds
   }
 };
 
-// The ids to clone. An object that existed before already has the counterparts of these ids; for all others the clone
-// is 0, and a new id is created.
+// Pairs of an id and its clone. If an original is mapped to an object that existed before, the ids of that object are
+// the clones. All other clones are 0, and are created later.
 class IdsToClone
 {
 public:
@@ -46,7 +46,7 @@ public:
   void add(const VxArray<UInt32>& ids, const VxArray<UInt32>& existing)
   {
     if (ids.length() != existing.length())
-      return add(ids);   // nothing says which is which
+      return add(ids);   // it is unknown which ids correspond
     for (int i = 0; i < ids.length(); ++i)
       m_ids.emplace_back(ids[i], existing[i]);
   }
@@ -66,7 +66,7 @@ private:
 void giveClonesNewIds(const VxDbIdMapping& mapping)
 {
   const VxDbObjectId source = Manager::getInstanceFromDatabase(mapping.origin(), false);
-  // A whole drawing is copied with its manager: there the ids are right as they are.
+  // If the whole drawing is copied, its manager is copied, too, and all ids remain valid.
   if (source.isNull() || !VxDbAssocDeepCloning::getCloneOf(source, mapping, true).isNull())
     return;
 

@@ -1,7 +1,7 @@
 // clonedObjects.h
 //
-// Called at the end of a deep clone: the copies get ids of their own in place of those that they have from their
-// originals.
+// Gives copied objects new ids of the naming manager, instead of those of their originals. Called at the end of a deep
+// clone.
 #pragma once
 
 class VxDbIdMapping;

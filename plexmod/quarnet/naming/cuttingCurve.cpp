@@ -55,7 +55,7 @@ Line keptLine(const VxDbObject& owner)
 void keep(VxDbObject& owner, const Line& line)
 {
   std::vector<VxResValue> values = {line.turn};
-  if (3 * line.points.size() <= NamedXData::mostReals)   // otherwise edges are known by their places
+  if (3 * line.points.size() <= NamedXData::mostReals)   // edges of longer curves are identified by their indices alone
     for (const VxGePoint3d& point : line.points)
       values.insert(values.end(), {point.x, point.y, point.z});
   NamedXData::write(owner, record, values);

@@ -1,8 +1,8 @@
 // cuttingCurve.h
 //
-// Compares a cutting curve with what it was at the last cut. So its edges keep the numbers by which names know them, and callers
-// learn whether the curve was reversed. The last curve is kept beside the numbers in the extended data of the owner. Curves around
-// planar surfaces have such numbers, too.
+// Compares a cutting curve with its state at the last cut. So its edges keep their numbers, from which the names of the cut edges
+// are made, and callers learn whether the curve was reversed. The last state and the numbers are stored in the extended data of the
+// owner. The boundary curves of planar surfaces have such numbers, too.
 #pragma once
 
 #include "profileEdgeNumbers.h"
@@ -12,7 +12,7 @@ class VxGeVector3d;
 
 struct CuttingCurve
 {
-  std::vector<VxArray<UInt32>> numbers;   // for each edge
+  std::vector<VxArray<UInt32>> numbers;   // numbers of each edge
   bool isTurned = false;                  // what was on its left, seen along the projection, is on its right now
 };
 

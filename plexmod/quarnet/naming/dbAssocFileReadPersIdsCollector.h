@@ -14,12 +14,12 @@ class VxString;
 class VxDbAssocFileReadPersIdsCollector
 {
 public:
-  static VxDbAssocFileReadPersIdsCollector* of(VxDbDatabase* database);   // null when nothing is gathered there
+  static VxDbAssocFileReadPersIdsCollector* of(VxDbDatabase* database);   // null if no ids are being collected
 
   const std::vector<UInt32>& ids() const { return m_ids; }   // with duplicates
   void add(UInt32 id);
   void addIdsOf(const VxDbObject* object);
-  // The ids on objects as they are now: some got theirs after they were reported.
+  // Adds the present ids of all reported objects, because some objects got ids after they were reported.
   void addIdsOfReportedObjects();
   void close();
 

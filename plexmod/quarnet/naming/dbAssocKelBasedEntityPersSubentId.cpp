@@ -35,7 +35,7 @@ VxDbObjectPointer<Manager> managerOf(VxDbDatabase* drawing, VxDb::OpenMode mode)
   return VxDbObjectPointer<Manager>(Manager::getInstanceFromDatabase(drawing, false), mode);
 }
 
-// The part of an entity that an id of this type stands for.
+// Returns the part of the entity with this id. WrongSubentType if the id is not of the given type.
 ErrorStatus partOf(const VxDbEntity* entity, const VxDbSubentId& id, VxDb::SubentType type, ENTITY*& part)
 {
   part = nullptr;
@@ -100,8 +100,8 @@ ErrorStatus Extension::releasePersSubent(VxDbEntity* entity, VxDbDatabase* datab
   return drawing ? const_cast<PersId*>(known)->release(nullptr, drawing) : Velt::NoDatabase;
 }
 
-// Makes the id refer to the part of a copy that was made within the drawing. This needs the cloner of that copy: the
-// caller must have had it kept, and no other one.
+// Makes the id refer to the corresponding part of a copy within the drawing. This needs the cloner of that copy, so the
+// caller must have kept this cloner and no other one (Manager::setKeepClonersForFutureUse).
 ErrorStatus Extension::transferPersSubent(VxDbEntity* entity, VxDbDatabase*, VxDbEntity*, VxDbDatabase*,
                                           VxDbAssocPersSubentId* id)
 {

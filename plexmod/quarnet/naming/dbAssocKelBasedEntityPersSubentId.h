@@ -1,9 +1,10 @@
 // dbAssocKelBasedEntityPersSubentId.h
 //
-// How dependencies refer to a face, edge or vertex of a solid, surface or region: by a persistent id of the drawing's
-// naming manager, which finds the part again however often its body was rebuilt.
+// The reference of a dependency to a face, edge or vertex of a solid, surface or region. It is a persistent id of the
+// drawing's naming manager, which finds the part again after its body was rebuilt.
 //
-// An id belongs to whoever keeps it. What its number means is known to the manager until the id is released.
+// The object that stores an id must release it when it is no longer needed. Until then, the manager knows what the id
+// stands for.
 #pragma once
 
 #include "assocDependency.h"
@@ -22,7 +23,7 @@ public:
   UInt32 persId() const { return m_index; }   // 0 for none
   void setPersId(UInt32 id) { m_index = id; }
 
-  // An id that may be purged stays until the manager purges it.
+  // Has no effect on a purgeable id, which the manager deletes later.
   Velt::ErrorStatus release(VxDbEntity* entity, VxDbDatabase* database) override;
   static constexpr Int32 kClassConstant = -1000;
   Int32 classConstant() const override { return kClassConstant; }

@@ -116,7 +116,7 @@ bool VxDbAssocPersSubentManager::isValidPersSubent(UInt32 id) const
   return id == 0 || imp()->engine().isValidPersSubent(id);
 }
 
-// --- audit. Nothing can be repaired: what a wrong number meant is not known any more.
+// --- audit. Errors cannot be repaired, because it is unknown what a wrong id meant
 
 namespace {
 

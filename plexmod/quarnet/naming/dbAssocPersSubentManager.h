@@ -1,14 +1,14 @@
 // dbAssocPersSubentManager.h
 //
-// Names by which faces, edges and vertices are found again after their body was rebuilt. Each drawing has one manager of
-// them, which is made when something first needs it.
+// The naming manager of a drawing. By its names, faces, edges and vertices are found again after their body was rebuilt. It is
+// created when it is first needed.
 //
-// Two kinds of numbers come from here. A step id stands for one modelling operation and is in the names of everything
-// that the operation made. A persistent id stands for one face, edge or vertex, and is what others keep to refer to it.
-// Objects keep the ids they use as extended data or in their own; what no object reports while a drawing is opened is
-// removed then, unless it was made not purgeable.
+// It creates two kinds of ids. A step id stands for one modelling operation, and is a part of the names of everything that the
+// operation has made. A persistent id stands for one face, edge or vertex, and is stored by other objects to refer to that part.
+// Objects store the ids that they use as extended data or among their own data. When a drawing is opened, all purgeable ids that no
+// object reports are removed.
 //
-// While associative persistence is off there is no manager, and every question gets a neutral answer.
+// While associative persistence is off, there is no manager, and all functions behave as if nothing had a name.
 #pragma once
 
 #include "assocClass.h"
@@ -63,7 +63,7 @@ public:
                                               const VxString& key = VxString());
   static VxDbObjectId getInstanceFromObject(const VxDbObjectId& object, bool createIfNotFound,
                                             const VxString& key = VxString());
-  static bool hasManager(const VxDbDatabase* database);   // or that of earlier releases alone
+  static bool hasManager(const VxDbDatabase* database);   // also true if there is only the manager of earlier releases
 
   enum Status : UInt32 { kOff = 0, kNoNewIds = 1, kFull = 2 };
   UInt32 status() const;
@@ -84,14 +84,14 @@ public:
   void insureStepIdExists(UInt32 stepId);
   void insureStepIdsInBodyExist(const BODY* body);
   bool isGeneratedId(UInt32 id) const;
-  bool isValidStep(UInt32 id) const;   // as the next one true for 0
+  bool isValidStep(UInt32 id) const;   // like the next function, true for 0
   bool isValidPersSubent(UInt32 id) const;
   Velt::ErrorStatus auditStep(UInt32 id, VxDbAuditInfo* info) const;
   Velt::ErrorStatus auditPersSubent(UInt32 id, VxDbAuditInfo* info) const;
   Velt::ErrorStatus auditBody(const BODY* body, VxDbAuditInfo* info) const;
 
-  // --- naming what an operation of the step made, right after it (namingKel.h tells how). `caps` is null or two faces,
-  // each of which may be null.
+  // --- names for the result of an operation. Call these functions right after the operation (namingKel.h describes the arguments).
+  // `caps` is null or an array of two faces, each of which may be null.
 
   void reevaluatePrimitive(UInt32 stepId, bool addToNamed, BODY* body);
   void preReevaluateBlend(UInt32 stepId, VxDbKel::BlendAnnotations* annotations);
@@ -116,16 +116,16 @@ public:
   void reevaluateSurfaceExtend(UInt32 stepId, BODY* body, const VxArray<EdgeStartMidEnd>& edgesBefore);
   void reevaluateOffset(UInt32 stepId, const VxArray<BODY*>& bodies, PersSubentNaming::AnnotationData* annotations);
   void reevaluateSurfaceFromEdges(UInt32 stepId, BODY* body, const VxArray<ENTITY*>& edges);
-  void convertToPrimitive(BODY* body, UInt32 stepId);   // step 0 takes a new one
+  void convertToPrimitive(BODY* body, UInt32 stepId);   // creates a new step if the id is 0
   // Switches the mirrored mark of the given steps: either of those that belong to solids' histories, or of all others.
   void mirrorStepIds(const VxArray<UInt32>& stepIds, bool ofSolids);
   // Tells that the arcs of a mirrored step keep their directions, because only its body was mirrored, and not the profile from
   // which it is built. For drawings that were saved before the two cases were distinguished.
   void noteUnmirroredProfile(UInt32 stepId);
 
-  // What a persistent id stands for now: several entities after a split, none when it is gone.
+  // Returns the parts for which a persistent id stands now: several after a split, none if the part no longer exists.
   void getEntitiesFromPersSubentId(UInt32 id, const BODY* body, VxDbEntity* owner, VxArray<ENTITY*>& entities);
-  // In the order in which the operations above number them; a flag tells that the edge runs against its wire.
+  // Returns the edges in the order in which the functions above number them, and for each edge whether it runs against its wire.
   void getProfileEdgesFromProfileBody(const BODY* profile, VxArray<EDGE*>& edges, VxArray<bool>& reversed) const;
   // True if the entity is an arc and the matrix mirrors it. `ids` then returns the id for this profile edge.
   static bool generateProfileEdgeIdForMirroredArc(const VxGeMatrix3d& matrix, const VxDbEntity* entity,
@@ -164,7 +164,7 @@ public:
   // Returns for each edge of `profile` the number of the edge of `first` that the matrix moves onto it.
   static Velt::ErrorStatus generateProfileEdgesIds(BODY* first, BODY* profile, const VxGeMatrix3d& matrix,
                                                    VxArray<UInt32>& ids);
-  // Appends a wire body for each curve, the caller's; null for one that cannot be converted.
+  // Appends a new wire body for each curve, which belongs to the caller. Null if the curve cannot be converted.
   static void makeWireBodyArrayFromVxDbEntityArray(const VxArray<VxDbEntity*>& curves, VxArray<ENTITY*>& wires);
   static void makeWireBodyArrayFromVxDbEntityArray(const VxArray<VxDbObjectId>& curves, VxArray<ENTITY*>& wires);
 
@@ -176,7 +176,7 @@ public:
   static Velt::ErrorStatus removeUsedIdFromObject(VxDbObject* object, UInt32 id, const VxString& application);
   static Velt::ErrorStatus getUsedIdsAtObject(const VxDbObject* object, VxArray<UInt32>& ids,
                                               const VxString& application);
-  // The step that made the object; 0 when it has none. A new one needs the object open for write.
+  // Returns the step that made the object, 0 if there is none. To create a step, the object must be open for write.
   static UInt32 getStepIdForObject(VxDbObject* object, bool create, bool purgeable);
   static Velt::ErrorStatus removeStepIdFromObject(VxDbObject* object);   // the step itself stays
   static Velt::ErrorStatus collectPersStepIdsFromObjectAndItsActions(const VxDbObjectId& object, VxArray<UInt32>& ids);

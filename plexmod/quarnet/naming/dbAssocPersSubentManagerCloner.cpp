@@ -40,7 +40,7 @@ UInt32 Cloner::cloneStep(UInt32 id)
 {
   if (id == 0 || !givesNewIds())
     return id;
-  // Without a kernel the bodies of copies keep their names.
+  // Names on bodies cannot be changed without a kernel, so copies within a drawing then keep their ids.
   if (m_sourceId == m_destinationId && m_source.engine().isValidStep(id) && !kernelReady())
     return id;
   UInt32 clone = 0;

@@ -1,8 +1,8 @@
 // dbAssocPersSubentManagerCloner.h
 //
-// Gives copied objects ids of their own, in the naming manager of the drawing that they are copied into. Whoever keeps
-// ids of the naming manager replaces each of them by its clone when asked to (dbAssocPersSubentManagerPE.h). A cloner made
-// while a long transaction brings its objects back finds the ids that these had before.
+// Gives copied objects new ids in the naming manager of the drawing into which they are copied. Objects that store ids replace them
+// by their clones when their extension is called (dbAssocPersSubentManagerPE.h). Objects that a long transaction brings back get
+// the ids that they had before.
 #pragma once
 
 #include "dbTypes.h"

@@ -1,4 +1,4 @@
-// What the naming manager does after each modelling operation, and how it finds again what was named.
+// The functions of the naming manager that name the results of modelling operations, and those that find named parts.
 
 #include "dbAssocPersSubentManager.h"
 

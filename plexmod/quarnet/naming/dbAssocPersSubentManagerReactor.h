@@ -1,7 +1,7 @@
 // dbAssocPersSubentManagerReactor.h
 //
-// What the naming manager hears of drawings: that one was read, is about to be saved, and that objects are being copied.
-// There is one reactor for the process. It listens from the first moment that any drawing has something to name.
+// Notifies the naming manager when a drawing was read or is about to be saved, and when objects are copied. There is one reactor
+// for the process, which is attached when the first naming manager is created.
 #pragma once
 
 #include "dbEvent.h"
@@ -18,7 +18,7 @@ public:
   // True while objects are being copied. No step is deleted then, because the copies still have the steps of their originals.
   static bool isCloning();
 
-  // While one of these with `true` lives, objects are copied with the ids that they have.
+  // If `disable` is true, copied objects keep the ids of their originals during the lifetime of this object.
   class DeepCloningDisabler
   {
   public:
@@ -40,5 +40,5 @@ public:
   void deepCloneEnds(VxDbIdMapping& mapping) override;
 
 private:
-  std::set<const VxDbIdMapping*> m_clonings;   // in progress, except those that began while it was disabled
+  std::set<const VxDbIdMapping*> m_clonings;   // copies in progress, except those that began while cloning was disabled
 };

@@ -78,7 +78,7 @@ private:
   enum IdSet : UInt16 { SolidIds, NotPurgeable, IdSets };
 
   bool rebuildWithNames(VxDbEntity* entity, BODY*& body, ENTITY*& part);
-  bool changeIds(IdSet set, UInt32 id, bool insert);   // false: nothing to do
+  bool changeIds(IdSet set, UInt32 id, bool insert);   // false if there is nothing to change
   void listIds(VxDbFields& fields, IdSet set, bool isWritten);
   Velt::ErrorStatus insureReferencedEntityIsNamed(VxDbEntity* entity, BODY*& body, ENTITY*& part, Means means);
   Velt::ErrorStatus stepForBodyOf(VxDbEntity* entity, UInt32& step);
@@ -120,7 +120,7 @@ private:
   std::unique_ptr<NamingRecord<NamingOutputStream>> m_output;
 };
 
-// What the engine changes while one of these lives can be undone. The manager must be open for write.
+// Records the engine's changes for undo during its lifetime. The manager must be open for write.
 class VxDbAssocPersSubentManagerUndoTransaction
 {
 public:

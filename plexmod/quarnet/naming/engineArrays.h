@@ -1,6 +1,6 @@
 // engineArrays.h
 //
-// The naming engine speaks in standard containers, the rest of the host in its own arrays.
+// Conversions between the standard containers of the naming engine and the arrays of the host.
 #pragma once
 
 #include "vxArray.h"

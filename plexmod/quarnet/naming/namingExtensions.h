@@ -1,7 +1,8 @@
 // namingExtensions.h
 //
-// Where each kind of object keeps ids of the naming manager: dependencies one of a sub-entity, actions their used ids,
-// bodies and parameters of actions among their data, entities with a kernel body on the faces, edges and vertices.
+// Extensions for the classes whose objects store ids of the naming manager. A dependency stores the id of a sub-entity,
+// and an action its used ids. Action bodies and parameters have ids among their data, and entities with a kernel body
+// have them on faces, edges and vertices.
 #pragma once
 
 #include "assocDependency.h"
@@ -44,7 +45,8 @@ class VxDbAssocSolidPersSubentManagerPE : public VxDbAssocKelBasedEntityPersSube
   QUARNET_CLASS(VxDbAssocSolidPersSubentManagerPE);
 };
 
-// Whether two entities were made alike: one mapping turns all ids of the first into those of the second.
+// Tells whether two entities were made in the same way. This is the case if one mapping converts all ids of the first
+// entity to those of the second.
 class VxDbAssocKelBasedEntityEquivalencePE : public VxDbAssocObjectEquivalencePE
 {
   QUARNET_CLASS(VxDbAssocKelBasedEntityEquivalencePE);

@@ -60,7 +60,7 @@ private:
   bool m_failed = false;
 };
 
-// A stream with the fields that it goes through.
+// A stream together with the fields that it reads or writes.
 template<class Stream>
 struct NamingRecord
 {

@@ -4,7 +4,7 @@
 #include "dbAssocPersSubentManager.h"
 #include "dbOpen.h"
 
-// The manager of a drawing's names, open for as long as this lives. One is made where the drawing has none yet.
+// Opens the naming manager of a drawing during its own lifetime. Creates the manager if the drawing has none.
 class OpenNamingManager : public VxDbObjectPointer<VxDbAssocPersSubentManager>
 {
 public:

@@ -10,7 +10,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr size_t mostNumbers = 8;        // of one edge, that has been divided and joined again and again
+constexpr size_t mostNumbers = 8;        // limit for an edge that is divided and joined again and again
 constexpr size_t mostEdges = 1u << 17;   // limit for damaged files
 
 }   // namespace

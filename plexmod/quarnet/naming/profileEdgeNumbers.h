@@ -52,6 +52,6 @@ private:
 
   Line m_line;
   Edges m_edges;             // empty: all are numbered by their places
-  UInt32 m_end = firstEnd;   // of the corner at which an open line ends
+  UInt32 m_end = firstEnd;   // number of the corner at which an open line ends
   UInt32 m_next = 0;         // the next number that was never used
 };

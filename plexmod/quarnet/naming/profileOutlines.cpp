@@ -31,7 +31,7 @@ VxGePoint3d corner(const Sides& sides, bool isUpper)
 
 bool ClosedOutline::Side::liesOn(const Side& other) const
 {
-  constexpr double reach = 10;   // no curve bulges out by so many times its length: the rest need not be searched
+  constexpr double reach = 10;   // no point of a curve is farther from its start than this multiple of its length
   if (other.start.distanceTo(middle) > reach * other.length())
     return false;
   double distance = 0;
@@ -182,7 +182,7 @@ public:
         }
   }
 
-  using Pairs = std::vector<std::pair<int, int>>;   // of an old corner and a new one
+  using Pairs = std::vector<std::pair<int, int>>;   // pairs of an old corner and a new one
   const Pairs& stayed() const { return m_stayed; }
 
   void tryFrom(int first, int partner)
@@ -263,7 +263,7 @@ private:
 
   const Sides &m_before, &m_after;
   VxGeVector3d m_moved;
-  std::vector<double> m_oldGapCosts, m_newGapCosts;   // of a corner that has no partner
+  std::vector<double> m_oldGapCosts, m_newGapCosts;   // costs of corners without a partner
   Pairs m_stayed;
   double m_least = HUGE_VAL;
   std::vector<int> m_partners;
@@ -336,7 +336,7 @@ OutlineMatch matchSizes(const ClosedOutline& before, const ClosedOutline& after,
   const size_t count = before.sides.size();
   if (count < 3 || after.sides.size() != count)
     return byPlace;
-  // Twice around, for the line may begin elsewhere. The side that closes an open line has no direction.
+  // Go around twice, because the outline may begin at another corner now. The side that closes an open line has no direction.
   const auto directionsOf = [count](const ClosedOutline& outline) {
     std::vector<VxGeVector3d> directions(2 * count);
     for (size_t i = 0; i < 2 * count; ++i)

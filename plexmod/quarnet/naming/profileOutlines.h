@@ -18,7 +18,7 @@ struct ClosedOutline
   {
     int edge = -1;                    // index in the profile; -1: a side that closes an open line
     const EDGE* entity = nullptr;     // null if read from extended data: then the side counts as straight or an arc
-    VxGePoint3d start, middle, end;   // as the outline runs
+    VxGePoint3d start, middle, end;   // in the direction of the outline
 
     double length() const { return start.distanceTo(middle) + middle.distanceTo(end); }
     VxGeVector3d sag() const { return middle - (start + (end - start) / 2); }   // zero for a straight one
@@ -57,9 +57,9 @@ private:
 
 struct OutlineMatch
 {
-  int before = 0, after = 0;   // which outlines
+  int before = 0, after = 0;   // indices of the two outlines
   bool isReversed = false;     // the new one runs the other way; its corners are then numbered in the old direction
-  std::vector<int> partners;   // for each new corner the old one; -1 for none
+  std::vector<int> partners;   // old corner for each new one; -1: none
 };
 
 // Outlines that have no counterpart are left out.

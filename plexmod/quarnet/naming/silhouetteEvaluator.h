@@ -4,9 +4,9 @@
 // and yet dimensions and constraints refer to them. An evaluator computes them for a view, numbers them, and turns such
 // a number into a persistent id and back.
 //
-// The one that is built in works for all entities with a kernel body and has the numbers 1 to 100,000,000. Other
-// modules register evaluators for any other numbers; they stay their owners' property, who unregister them before they
-// go. All of this belongs to the main thread.
+// The built-in evaluator works for all entities with a kernel body, and uses the numbers 1 to 100,000,000. Other
+// modules can register evaluators for other numbers. They still own these evaluators, and must unregister them before
+// they delete them. All functions must be called on the main thread.
 #pragma once
 
 #include "assocPersSubent.h"
@@ -20,19 +20,19 @@ public:
   // --- choice of an evaluator. Null for a null entity or id, and for number 0.
 
   static VxDbSilhouetteEvaluator* currentEvaluator();   // computes all silhouettes of a face; never null
-  // Registers it; null means the built-in one.
+  // Also registers the evaluator. Null selects the built-in one.
   static Velt::ErrorStatus setCurrentEvaluator(VxDbSilhouetteEvaluator* evaluator);
   static VxDbSilhouetteEvaluator* findEvaluatorForTransientSilhId(const VxDbEntity* entity, Int32 silhouette);
   static VxDbSilhouetteEvaluator* findEvaluatorForPersistentSilhId(const VxDbEntity* entity,
                                                                    const VxDbAssocPersSubentId* id);
 
-  // NullOutput for null, RegisteredAlready when it is registered already, NotRegistered when it is not. The current
-  // evaluator, once unregistered, gives way to the built-in one.
+  // NullOutput if the evaluator is null, RegisteredAlready or NotRegistered if there is nothing to do. If the current
+  // evaluator is unregistered, the built-in one becomes current.
   static Velt::ErrorStatus registerEvaluator(VxDbSilhouetteEvaluator* evaluator);
   static Velt::ErrorStatus unregisterEvaluator(VxDbSilhouetteEvaluator* evaluator);
-  static VxArray<VxDbSilhouetteEvaluator*> registeredEvaluators();   // in the order in which they came
+  static VxArray<VxDbSilhouetteEvaluator*> registeredEvaluators();   // in the order of registration
 
-  // --- what an evaluator does; arguments and answers are those of VxDbAssocPersSubentIdPE
+  // --- what an evaluator does. Arguments and results are those of VxDbAssocPersSubentIdPE
 
   virtual Velt::ErrorStatus getFaceSilhouetteGeometry(const VxDbEntity* entity, const VxDbObject* context,
                                                       const VxDbSubentId& face, int index, const VxGeMatrix3d* matrix,

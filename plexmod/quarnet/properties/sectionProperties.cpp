@@ -134,8 +134,8 @@ const MemberRow members[] = {
 using Section = VxDbSection;
 constexpr const wchar_t *object = L"Section Object", *geometry = L"Geometry";
 
-// The vertices of the section line. They can be moved here, but not added or removed: that happens with the jogs of the
-// line.
+// The vertices of the section line. They can be moved here, but not added or removed, because their number follows from
+// the jogs of the line.
 struct VertexCollection : VxRxIndexedProperty
 {
   explicit VertexCollection(const wchar_t* name) : VxRxIndexedProperty(name, VxRxValueType::Desc<VxGePoint3d>::value())

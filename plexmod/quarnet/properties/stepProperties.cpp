@@ -145,7 +145,7 @@ ErrorStatus setRadiusType(Pyramid& step, const RadiusType& type)
 
 double shownPart(const Pyramid& step)
 {
-  constexpr int fewestSides = 3;   // with less there are no sides to measure to
+  constexpr int fewestSides = 3;   // with fewer sides, there is none to which the radius could be measured
   const bool isToSides = radiusType(step) == VxDbImpShPyramid::kCircumscribed && step.sides() >= fewestSides;
   return isToSides ? std::cos(M_PI / step.sides()) : 1;
 }

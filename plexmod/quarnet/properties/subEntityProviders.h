@@ -7,8 +7,8 @@
 #include "dbExtensions.h"
 #include "moduleClass.h"
 
-// Creates a Face, Edge or Vertex, depending on the type of the id. NotFound for any other type. If the entity is not an
-// Entity, returns Ok and no part.
+// Creates a Face, Edge or Vertex, depending on the type of the id. NotFound for any other type. If `entity` is not of
+// class Entity, returns Ok and no part.
 template<class Entity, class Face, class Edge, class Vertex>
 class PartProvider : public VxDbSubEntityProvider
 {

@@ -3,7 +3,8 @@
 // Implementation of VxDbRegion. A region is one sheet whose faces lie in one plane and bound no volume. An empty region lies in the
 // world's xy plane, and its area and perimeter are 0.
 //
-// What others pick, snap to and intersect are its edges: faces and vertices have no markers of their own.
+// Users pick and snap to the edges of a region, and intersections are those with its edges. Faces and vertices have no markers of
+// their own.
 #pragma once
 
 #include "body/dbImpModelerGeometry.h"
@@ -28,18 +29,18 @@ public:
   Velt::ErrorStatus getPlane(VxGePlane& plane);
   Velt::ErrorStatus getNormal(VxGeVector3d& normal);
   std::optional<VxGeVector3d> curveNormal() override;
-  // False, and nothing written, for an empty region.
+  // Returns false and sets nothing if the region is empty.
   bool getPlane(double origin[3], double normal[3]);
   void coordinateSystem(const double*, double origin[3], double normal[3], double& angle);
   bool isCoplanarWith(VxDbImpRegion* other);
   void getBoundingBox(VxGePoint3d& low, VxGePoint3d& high);
-  BODY* copyRegionBody();   // the caller's
+  BODY* copyRegionBody();   // belongs to the caller
 
   // --- size (dbImpRegionMeasures.cpp)
 
   Velt::ErrorStatus area(double& area) override;
   Velt::ErrorStatus getPerimeter(double& perimeter);
-  // Measured in the frame of origin and axes, which must lie in the region's plane.
+  // All values refer to the coordinate system of `origin` and the axes, which must lie in the plane of the region.
   Velt::ErrorStatus getAreaProp(const VxGePoint3d& origin, const VxGeVector3d& xAxis, const VxGeVector3d& yAxis,
                                 double& perimeter, double& area, VxGePoint2d& centroid, double momInertia[2],
                                 double& prodInertia, double prinMoments[2], VxGeVector2d prinAxes[2],
@@ -49,7 +50,7 @@ public:
   // several faces and for one with holes.
   Velt::ErrorStatus rebuildFromBoundary(std::unique_ptr<VxDbRegion>& region);
 
-  // --- what the outline meets (dbImpRegionIntersections.cpp)
+  // --- intersections of the outline (dbImpRegionIntersections.cpp)
 
   // Intersect the outline with lines, rays, arcs, circles, ellipses, splines and regions; other entities have no intersections.
   // With a projection plane, they return where the two appear to intersect as seen along its normal. If `other` is the region
@@ -84,8 +85,8 @@ private:
   Velt::ErrorStatus meet(const VxDbEntity* other, const VxGeVector3d* sight, bool extendOther, Int64 thisMarker,
                          Int64 otherMarker, CurveIntxnPtList& points);
   ENTITY* partAt(Int64 marker);
-  VxArray<EDGE*> edgesAt(Int64 marker);       // all when the marker names none
-  VxGePoint3dArray cornersAt(Int64 marker);   // none when it names none
+  VxArray<EDGE*> edgesAt(Int64 marker);       // all edges if the marker identifies none
+  VxGePoint3dArray cornersAt(Int64 marker);   // empty if the marker identifies no edge
 };
 
 template<class Question>

@@ -39,7 +39,7 @@ struct Target
   }
 };
 
-enum class Reach { Infinite, FromStart };   // as clipLine3D counts them
+enum class Reach { Infinite, FromStart };   // the values are those of clipLine3D
 
 bool clip(const Target& target, Reach reach, double margin, VxGePoint3d& start, VxGePoint3d& end)
 {

@@ -23,7 +23,8 @@ using CurvePtr = std::unique_ptr<VxGeCurve3d>;
 using RegionPtr = std::unique_ptr<VxDbRegion>;
 
 constexpr double relativeAccuracy = 0.001;
-constexpr double smallestSize = 1e-5;   // of a region that is rebuilt, and of its curves relative to it
+// Smallest size of a region that is rebuilt, and smallest relative size of its curves.
+constexpr double smallestSize = 1e-5;
 
 ErrorStatus sizeOf(const VxDbEntity& entity, double& size)
 {

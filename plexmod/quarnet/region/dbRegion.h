@@ -1,9 +1,9 @@
 // dbRegion.h
 //
-// A flat area as the rest of the host sees it: one kernel sheet whose faces lie in one plane, or none yet. An empty
+// The public class of regions. A region is a flat area: a kernel sheet whose faces all lie in one plane. An empty
 // region lies in the world's xy plane.
 //
-// Bodies are copied, handed over and locked as those of solids (db3dSolid.h).
+// The functions that copy, set and lock the body work like those of VxDb3dSolid (db3dSolid.h).
 #pragma once
 
 #include "dbEntity.h"
@@ -20,7 +20,7 @@ class QUARNET_API VxDbRegion : public VxDbEntity
 public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
-  // All regions that the curves enclose, as new entities; what is no region leaves a null in its place.
+  // Appends new regions for all areas that the curves enclose. Elements can be null.
   static Velt::ErrorStatus createFromCurves(const VxArray<void*>& curves, VxArray<void*>& regions);
   static Velt::ErrorStatus createFromCurves(const VxArray<VxDbEntity*>& curves, VxArray<VxDbRegion*>& regions);
 
@@ -35,7 +35,7 @@ public:
   virtual BODY* getLockedWritableKELBody();
   virtual void commitWritableKELBody();
   virtual Velt::ErrorStatus setKELBody(const void* body);   // refused unless it is flat
-  // Measured in the frame of origin and axes.
+  // All values refer to the coordinate system of `origin` and the axes.
   virtual Velt::ErrorStatus getAreaProp(const VxGePoint3d& origin, const VxGeVector3d& xAxis, const VxGeVector3d& yAxis,
                                         double& perimeter, double& area, VxGePoint2d& centroid, double momInertia[2],
                                         double& prodInertia, double prinMoments[2], VxGeVector2d prinAxes[2],
@@ -46,12 +46,12 @@ public:
   virtual Velt::ErrorStatus getNormal(VxGeVector3d& normal) const;
   virtual VxDbSubentId internalSubentId(void* kelEntity);
   virtual ENTITY* internalSubentPtr(const VxDbSubentId& id) const;
-  // The other region gives its body away and is empty afterwards.
+  // Combines this region with the other one, which is empty afterwards.
   virtual Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDbRegion* other);
-  virtual UInt32 numChanges() const;   // of the body, since the region was made or read
+  virtual UInt32 numChanges() const;   // number of changes of the body since the region was made or read
 };
 
-// All regions together, as solids are measured (solid/solidMeasures.h). Those without a body are passed over.
+// Measures all regions together, in the same way as solids (solid/solidMeasures.h). Skips empty regions.
 namespace VxDbKel {
 QUARNET_API Velt::ErrorStatus computeMassProps(const VxDbRegion* const* regions, size_t count,
                                                const VxGeMatrix3d& transform, double& area, double& perimeter,
@@ -59,7 +59,7 @@ QUARNET_API Velt::ErrorStatus computeMassProps(const VxDbRegion* const* regions,
                                                VxGeVector3d& prodInertia, VxGeVector3d& prinMoments,
                                                VxGeVector3d* prinAxes, VxGeVector3d* radiiGyration);
 }
-// The same, where outlines that the kernel cannot measure are joined anew first.
+// The same, but if the kernel cannot measure a region, joins the curves of its outline exactly and tries again.
 QUARNET_API Velt::ErrorStatus computeRegionMassProps(const VxDbRegion* const* regions, size_t count,
                                                      const VxGeMatrix3d& transform, double& area, double& perimeter,
                                                      VxDbExtents& extents, VxGePoint3d& centroid,

@@ -86,7 +86,7 @@ public:
   explicit Collector(bool showMessages) : m_showMessages(showMessages) {}
 
   std::vector<std::unique_ptr<Curve>> closed, open;
-  VxGeVector3d normal;   // of the plane in which the open curves lie; zero if they do not determine it
+  VxGeVector3d normal;   // normal of the plane of the open curves; zero if they do not determine it
 
   ErrorStatus collect(const VxRxSet& entities)
   {
@@ -291,7 +291,7 @@ std::unique_ptr<VxDbRegion> makeRegion(const Loop& loop, LoopErrorStatus& error)
   return region;
 }
 
-// How many loops failed, and why; a failure may have no reason of its own.
+// The number of loops that gave no region, in total and by reason. The reason of a failure may be unknown.
 struct Failures
 {
   int all = 0, byReason[7] = {};

@@ -1,7 +1,7 @@
 // regionsFromCurves.h
 //
-// Regions of everything that curves enclose. Closed curves make one each; open ones that meet at their ends make one for
-// each loop (curveLoops.h). Curves that cannot bound a region are passed over.
+// Creates regions from the areas that curves enclose: one for each closed curve, and one for each loop of open curves that meet at
+// their ends (curveLoops.h). Skips curves that cannot bound a region.
 #pragma once
 
 #include "quarnetApi.h"
@@ -16,9 +16,9 @@ class VxDbObject;
 class VxDbRegion;
 class VxRxSet;
 
-// Adds new regions to the set; they are in no database, and the caller's. sourcesOfRegion gets the entities of a drawing from which
-// each of them was made. InvalidInput if there is no region, or if a loop yields none. The messages report what has become of the
-// curves.
+// Adds new regions to the set. They are in no database and belong to the caller. sourcesOfRegion maps each region to the entities
+// of the drawing from which it was made. InvalidInput if there is no region, or if any loop gives none. With showMessages, the
+// result is reported to the user.
 QUARNET_API Velt::ErrorStatus createRegionsFromEntities(const VxRxSet* curves, bool showMessages, VxRxSet& regions,
                                                         std::multimap<VxDbObject*, VxDbObject*>& sourcesOfRegion);
 
@@ -31,9 +31,9 @@ QUARNET_API void setIsCalledFromApi(bool fromApi);
 Velt::ErrorStatus createRegionsFromCurves(const VxRxSet& curves, VxRxSet& regions);
 using RegionOwners = std::vector<std::unique_ptr<VxDbRegion>>;
 Velt::ErrorStatus createRegionsFromCurves(const std::vector<const VxDbEntity*>& curves, RegionOwners& regions);
-// Returns the first region that a single entity bounds. Null, with status 0, if it bounds none.
+// Returns the first region that a single entity bounds. If there is none, `region` is null and the status Ok.
 Velt::ErrorStatus createRegionFromCurve(const VxDbEntity& curve, std::unique_ptr<VxDbRegion>& region);
 
-// The region inside one closed flat curve; none, with status 0, when the curve crosses itself. KernelFailure for other
-// curves.
+// Creates the region inside a closed planar curve. If the curve intersects itself, `region` is null and the status Ok.
+// KernelFailure for other curves.
 QUARNET_API Velt::ErrorStatus convertEntity2Region(VxDbEntity* entity, bool postToDatabase, bool, VxDbRegion*& region);

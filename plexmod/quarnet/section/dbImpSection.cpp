@@ -29,7 +29,7 @@ void VxDbImpSection::setVerticesUnchecked(const VxGePoint3dArray& points, const 
   m_vertical = verticalDirection.normal();
 }
 
-// The manager gives a section of the drawing a name that no other has.
+// If the section is in a drawing, its manager makes the name unique.
 ErrorStatus VxDbImpSection::setName(const wchar_t* name)
 {
   if (const ErrorStatus status = VxDbSymbolUtilities::validateSymbolName(name))

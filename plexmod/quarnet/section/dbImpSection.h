@@ -1,10 +1,10 @@
 // dbImpSection.h
 //
-// A section in the drawing: its shape, its name and settings, how it is drawn, and its place in the drawing's section
-// manager.
+// The implementation of section entities: shape, name, settings and drawing of a section, and its entry in the section
+// manager of the drawing.
 //
-// The manager opens sections, and a section that is closed after a change looks for its place in the manager. Neither
-// writes anything when all is in place already.
+// Section and manager call each other: the manager opens sections, and a section that is closed after a change updates
+// its entry in the manager. This ends because neither writes anything that is up to date already.
 #pragma once
 
 #include "dbImpFieldsEntity.h"
@@ -27,7 +27,7 @@ public:
   VxDbSection* self() const { return static_cast<VxDbSection*>(VxDbImpObject::self()); }
   const wchar_t* descriptionText() override;
 
-  // Changes the shape after taking write access. The change itself refuses what is not allowed.
+  // Gets write access, then changes the shape. The functions of SectionShape refuse invalid changes.
   template<class Edit>
   Velt::ErrorStatus edit(const Edit& change)
   {
@@ -39,7 +39,7 @@ public:
 
   const VxString& name() const { return m_name; }
   Velt::ErrorStatus setName(const wchar_t* name);
-  void keepName(const VxString& name) { change(m_name, name); }   // for the manager
+  void keepName(const VxString& name) { change(m_name, name); }   // only for the manager
   // Counts how often this process has read the name of a section from a file or from the undo log. No manager knows
   // such a name yet, so managers list the names anew when the count has changed.
   static inline std::atomic<UInt32> nameReadCount = 1;
@@ -67,12 +67,13 @@ public:
   Velt::ErrorStatus getSettings(VxDbSectionSettings*& settings, VxDb::OpenMode mode) const;
 
   bool isLive() const { return m_sectionFlags & kLive; }
-  void setLive(bool live);   // the flag alone
-  // The flag, and the styles in which the drawing shows what the section cuts.
+  void setLive(bool live);   // only sets the flag
+  // Sets the flag and the visual styles in which the drawing shows its live section.
   Velt::ErrorStatus enableLiveSection(bool enable);
-  // Has everything drawn anew that sections can cut.
+  // Redraws everything that sections can cut.
   Velt::ErrorStatus queueSectionablesForRegen() const;
-  // Makes the drawing's manager when there is none. Null after a failure; the caller closes it.
+  // Opens the section manager of the drawing, and creates it if there is none. Null after a failure. The caller closes
+  // it.
   Velt::ErrorStatus openSectionManager(VxDbSectionManager*& manager, VxDb::OpenMode mode) const;
 
   void connectToStub(VxDbStub* stub, bool flag) override;
@@ -113,9 +114,10 @@ public:
   Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
   void gripStatus(VxDb::GripStat status) override;
 
-  // The section's own style, whose opacity is the opposite of the indicator's transparency. Made if it is not there.
+  // Returns the visual style of the indicator, whose opacity follows from indicatorTransparency. Creates the style if
+  // it does not exist.
   VxDbObjectId indicatorVisualStyle() const;
-  void updateIndicatorVisualStyle() const;   // if it is there
+  void updateIndicatorVisualStyle() const;   // does nothing if it does not exist
 
 protected:
   void listFields(VxDbFields& fields) override;

@@ -1,4 +1,4 @@
-// What a section has in its drawing: settings of its own and a place in the list of the section manager. It may be the live one.
+// The objects of the drawing with which a section works: its settings, the section manager, and the styles of the live section.
 
 #include "dbBlockReference.h"
 #include "dbConvert.h"
@@ -66,7 +66,7 @@ void VxDbImpSection::connectToStub(VxDbStub* stub, bool flag)
     VxDbSymbolUtilities::makeDefpointsLayer(database(), layer);
 }
 
-// Brings the section manager up to date. During an undo it restores its list by itself.
+// Updates the list of the section manager. During an undo, the list is restored by itself.
 ErrorStatus VxDbImpSection::subClose()
 {
   const ErrorStatus status = VxDbFiledByList::subClose();
@@ -130,8 +130,8 @@ ErrorStatus VxDbImpSection::enableLiveSection(bool enable)
   return Velt::Ok;
 }
 
-// The ids know class and owner, so hardly any object has to be opened. An object of an unknown class that has not been
-// read was never drawn, so it is skipped.
+// The class and the owner are known from the id, so hardly any object has to be opened. Objects that have not been loaded were
+// never drawn, so those of unknown classes are skipped.
 ErrorStatus VxDbImpSection::queueSectionablesForRegen() const
 {
   if (!isResident())

@@ -1,5 +1,5 @@
-// How a section is shown, listed and picked: a translucent wall along its line, the line itself, and the outline of what
-// it encloses.
+// Drawing, listing and picking of sections. A section is drawn as a translucent wall along its line, the line itself, and the
+// outline of what it encloses.
 //
 // What can be picked is the wall (marker 1) and every single line, from marker 2 on, in the order in which they are drawn.
 
@@ -20,9 +20,9 @@ using Velt::ErrorStatus;
 namespace {
 
 constexpr Int64 wallMarker = 1, firstLineMarker = 2;
-constexpr int wallPart = 1, linesPart = 2;   // by which sub-entity paths name them
+constexpr int wallPart = 1, linesPart = 2;   // indices in sub-entity paths
 
-// Lines with a marker each.
+// Draws lines, each with a marker of its own.
 class MarkedLines
 {
 public:
@@ -44,7 +44,7 @@ private:
   Int64 m_next = firstLineMarker;
 };
 
-// A view without style, or with wires alone, shows no walls.
+// True if the view shows faces. Wireframe views and views without a visual style do not.
 bool showsWalls(const VxGiWorldDraw& draw)
 {
   if (draw.regenType() == VxGi::kEdgesForAllViews)
@@ -88,7 +88,7 @@ bool VxDbImpSection::worldDraw(VxGiWorldDraw* draw)
   };
   useOwnLook(layerId());
   drawParts(kLine);
-  // Everything else is for the screen alone.
+  // Draw everything else on a layer that is never plotted.
   if (const VxDbObjectId neverPlotted = VxDbSymbolUtilities::layerDefpointsId(database()); !neverPlotted.isNull())
     useOwnLook(neverPlotted);
   const bool isVolume = m_state == VxDbSection::kVolume;
@@ -263,7 +263,7 @@ void printLine(int text, const Values&... values)
   vxutPrintf(loadResourceString(text).c_str(), values...);
 }
 
-// Places and directions as the user sees them, in his coordinate system.
+// Lists a point or a direction in the user's coordinate system.
 void printPoint(int text, const VxGePoint3d& point, bool asVector = false)
 {
   VxGePoint3d seen = point;

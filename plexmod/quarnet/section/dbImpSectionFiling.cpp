@@ -52,7 +52,7 @@ void VxDbImpSection::listFields(VxDbFields& fields)
   fields.beginClass(className);
   listValues(fields);
 
-  const bool isWhole = !isBounded() || m_vertices.length() >= 4;   // a bounded section may still be without back line
+  const bool isWhole = !isBounded() || m_vertices.length() >= 4;   // a bounded section may have no back line yet
   VxGePoint3dArray line, back;
   if (!fields.isReading())
   {
@@ -86,8 +86,8 @@ void VxDbImpSection::listFields(VxDbFields& fields)
     updateIndicatorVisualStyle();
 }
 
-// Takes over the settings whose id was read. A copy reads no id, because its source keeps the settings, and stays with
-// those that it was made with.
+// Takes over the settings whose id was read. A copy reads no id, because the settings belong to its source, and keeps
+// its own settings.
 void VxDbImpSection::takeSettings(const VxDbObjectId& id)
 {
   if (!id.isNull())

@@ -15,7 +15,8 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr double nearDistance = 2.5, farDistance = 4.0;   // from the section, in sizes of a grip
+// Distances of grips from the section, in multiples of the grip size.
+constexpr double nearDistance = 2.5, farDistance = 4.0;
 constexpr double edgeOnAngle = 15.0 * M_PI / 180.0;
 constexpr UInt32 arrowFlags = 5, menuFlags = 0x847;
 

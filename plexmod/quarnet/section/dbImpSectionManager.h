@@ -1,7 +1,7 @@
 // dbImpSectionManager.h
 //
-// The list behind a section manager. Drawings of earlier releases, and those whose manager came into being after their
-// sections, have a list that is not trusted: it is made anew from the drawing after reading.
+// The implementation of the section manager: a list of sections. In drawings of earlier releases, and in those with
+// sections older than their manager, the list may be incomplete. It is then rebuilt after the drawing was read.
 #pragma once
 
 #include "dbImpFieldsObject.h"
@@ -19,10 +19,10 @@ public:
   bool contains(const VxDbObjectId& section) const { return m_sections.contains(section); }
   void append(const VxDbObjectId& section);
   void removeErased();
-  SectionNames& names() const;   // of the sections that are listed
+  SectionNames& names() const;   // names of the listed sections
 
   bool needsRebuild() const { return m_needsRebuild; }
-  // Lists the sections that the drawing has, by their handles.
+  // Rebuilds the list from the sections of the drawing, in the order of their handles.
   void rebuild();
 
   Velt::ErrorStatus applyPartialUndo(VxDbDwgFiler* filer, VxRxClass* recordClass) override;

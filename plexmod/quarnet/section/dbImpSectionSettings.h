@@ -1,7 +1,7 @@
 // dbImpSectionSettings.h
 //
-// The records of a section's settings: one for each section type, in it one for each kind of geometry. They come into
-// being when something is set; until then a pair of type and geometry reads as its row of defaults.
+// The implementation of a section's settings. There is a record for each section type, which contains a record for each
+// kind of geometry. Records are created when a value is set; until then, the defaults apply.
 #pragma once
 
 #include "dbImpFieldsObject.h"
@@ -80,14 +80,14 @@ public:
 
   const TypeSettings& findTypeSettings(Int32 type) const;
   const GeometrySettings* findGeometrySettings(Int32 type, Int32 geometry) const;   // null when nothing was ever set
-  // Null for something else than a section type, and when the object cannot be written.
+  // Return null if `type` is not a section type, or if the object cannot be changed.
   Velt::ErrorStatus getOrCreateTypeSettings(Int32 type, TypeSettings*& out);
   Velt::ErrorStatus getOrCreateGeometrySettings(Int32 type, Int32 geometry, GeometrySettings*& out);
 
   // Begins a change that is also allowed without write access. It is recorded for undo only if there is write access.
   void beginChangeIfWriteEnabled();
 
-  // The record, or the defaults. Those are valid until the next call on the same thread.
+  // Returns the record, or the defaults if there is none. Defaults are valid until the next call on the same thread.
   const GeometrySettings& geometrySettings(Int32 type, Int32 geometry) const;
 
   bool flag(Int32 type, Int32 geometry, Property property, Flag flag) const;
@@ -115,6 +115,6 @@ protected:
   void listFields(VxDbFields& fields) override;
 
 private:
-  // Asserts write access. Velt::InvalidInput when the pair does not have the property.
+  // Asserts write access. Velt::InvalidInput if this kind of geometry does not have the property.
   Velt::ErrorStatus recordToChange(Int32 type, Int32 geometry, Property property, GeometrySettings*& record);
 };

@@ -131,7 +131,7 @@ QUARNET_FORWARD(ErrorStatus VxDbSection::setIndicatorTransparency(int percent), 
 QUARNET_FORWARD(VxCmColor VxDbSection::indicatorFillColor() const, indicatorFillColor())
 QUARNET_FORWARD(ErrorStatus VxDbSection::setIndicatorFillColor(const VxCmColor& color), setIndicatorFillColor(color))
 
-// --- what it makes
+// --- settings and generated geometry
 
 QUARNET_FORWARD(VxDbObjectId VxDbSection::getSettings() const, settingsId())
 QUARNET_FORWARD(ErrorStatus VxDbSection::getSettings(VxDbSectionSettings*& settings, VxDb::OpenMode mode) const,

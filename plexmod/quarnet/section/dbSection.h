@@ -1,13 +1,14 @@
 // dbSection.h
 //
-// A section: a line in the drawing that says where the model is cut, how far up and down, and to which side one looks. It
-// cuts everything at a plane, within a boundary or within a volume; a slice is a thin boundary. One section of a drawing
-// may be live: then the model is shown cut by it.
+// The public class of sections. A section is a line in the drawing with a viewing direction, and with heights above and below the
+// line. It cuts the model at a plane, within a boundary or within a volume; a slice is a thin boundary. One section of a drawing
+// can be live: the model is then displayed as this section cuts it.
 //
-// Sections have names, which the drawing's section manager keeps apart, and settings of their own for what they make.
+// Each section has a name, which the section manager keeps unique in the drawing, and its own settings for the geometry that it
+// generates.
 //
-// The vertices of a bounded section are those of its line, followed by two back vertices that close the outline. Edits
-// that would make the line cross itself or double back answer Velt::InvalidInput and change nothing.
+// The vertices of a bounded section are those of its line, followed by two back vertices that close the outline. Edits that would
+// make the line cross itself or run back over itself return Velt::InvalidInput and change nothing.
 #pragma once
 
 #include "dbEntity.h"
@@ -48,10 +49,10 @@ public:
 
   VxGeVector3d normal() const;
   VxGeVector3d viewingDirection() const;   // the normal or its opposite
-  // Also moves the back line to that side.
+  // Also moves the back line to the viewing side.
   Velt::ErrorStatus setViewingDirection(const VxGeVector3d& direction);
   VxGeVector3d verticalDirection() const;
-  Velt::ErrorStatus setVerticalDirection(const VxGeVector3d& direction);   // at a right angle to the line
+  Velt::ErrorStatus setVerticalDirection(const VxGeVector3d& direction);   // perpendicular to the line
   Velt::ErrorStatus plane(VxGeVector3d& lineDirection, VxGeVector3d& verticalDirection) const;
   double height(Height which) const;
   Velt::ErrorStatus setHeight(Height which, double height);
@@ -61,7 +62,7 @@ public:
   Velt::ErrorStatus setBottomPlane(double height);
   double elevation() const;
   Velt::ErrorStatus setElevation(double elevation);
-  double sectionPlaneOffset() const;   // of the plane from the origin
+  double sectionPlaneOffset() const;   // distance of the plane from the origin
   Velt::ErrorStatus setSectionPlaneOffset(double offset);
 
   // --- vertices
@@ -85,17 +86,17 @@ public:
   VxCmColor indicatorFillColor() const;
   Velt::ErrorStatus setIndicatorFillColor(const VxCmColor& color);
 
-  // --- what it makes
+  // --- settings and generated geometry
 
   VxDbObjectId getSettings() const;   // null outside a database
   Velt::ErrorStatus getSettings(VxDbSectionSettings*& settings, VxDb::OpenMode mode) const;
   bool isLiveSectionEnabled() const;
   Velt::ErrorStatus enableLiveSection(bool enable);
 
-  // Cut one entity, several, or bodies, and return new entities, which are the caller's. For bodies, pass how many placements each
-  // has, the transformations of all placements, and the classes. If the section is in a drawing, the current section type of its
-  // settings decides whether the result is projected onto the section plane. Sources and destinations in the settings are ignored,
-  // and so are meshes. Degenerate if a body could not be cut, so that some of its lines are missing.
+  // Cut one entity, several entities, or bodies, and return new entities, which belong to the caller. For bodies, pass the number
+  // of placements of each body, the transformations of all placements, and the classes. If the section is in a drawing, the current
+  // section type of its settings decides whether the result is projected onto the section plane. Sources and destinations in the
+  // settings are ignored, and so are meshes. Degenerate if a body could not be cut, so that some of its lines are missing.
   using Entities = VxArray<VxDbEntity*>;
   Velt::ErrorStatus generateSectionGeometry(VxDbEntity* entity, Entities& intersectionBoundary,
                                             Entities& intersectionFill, Entities& backgroundLines,
@@ -103,7 +104,7 @@ public:
   Velt::ErrorStatus generateSectionGeometry(const Entities& entities, Entities& intersectionBoundary,
                                             Entities& intersectionFill, Entities& backgroundLines,
                                             Entities& foregroundLines, Entities& curveTangencyLines) const;
-  // The map gets the number of the body that each new entity comes from.
+  // `sources` maps each new entity to the index of the body from which it was generated.
   Velt::ErrorStatus generateSectionGeometry(const VxArray<void*>& bodies, const VxArray<int>& placements,
                                             const VxArray<VxGeMatrix3d>& transforms, const VxArray<VxRxClass*>& classes,
                                             Entities& intersectionBoundary, Entities& intersectionFill,
@@ -118,5 +119,5 @@ QUARNET_API Velt::ErrorStatus vxdbiGetSectionSegmentNormal(const VxDbSection* se
 QUARNET_API Velt::ErrorStatus vxdbiGetSectionSegmentNormal(const VxDbSection* section, int segment,
                                                            VxGeVector3d& normal);
 QUARNET_API Velt::ErrorStatus vxdbiSectionIsViewDirectionNormal(const VxDbSection* section, bool& isNormal);
-// Notes the thickness; no vertex moves.
+// Only stores the thickness, and moves no vertex.
 QUARNET_API Velt::ErrorStatus vxdbiSetSliceSectionThicknessDepth(VxDbSection* section, double depth);

@@ -18,6 +18,6 @@ public:
   {}
 
   Kind kind = kFirstVertex;
-  Int32 index = 0;   // of a segment
+  Int32 index = 0;   // segment to which the grip belongs
   Int32 vertexIndex = -1;
 };

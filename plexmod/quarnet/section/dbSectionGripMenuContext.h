@@ -1,6 +1,6 @@
 // dbSectionGripMenuContext.h
 //
-// What the menu at the grip of a section offers: which of the four kinds of section it is.
+// The menu at the grip of a section, in which users select one of four kinds of section.
 #pragma once
 
 #include "dbTypes.h"

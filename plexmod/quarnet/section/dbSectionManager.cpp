@@ -165,7 +165,7 @@ ErrorStatus VxDbSectionManager::addSection(VxDbSection* section, const wchar_t* 
   if (!id.isNull() && (isListed || addToList))
   {
     SectionNames& names = imp()->names();
-    names.remove(before, id);   // its own name is free for it
+    names.remove(before, id);   // the section may keep its present name
     chosen = chosen.trim();
     const bool isOthers = !chosen.isEmpty() && !names.find(chosen).isNull();
     ErrorStatus status = isOthers && !makeUnique ? Velt::NameTaken : Velt::Ok;
@@ -250,7 +250,7 @@ ErrorStatus VxDbSectionManager::setLiveSection(VxDbSection* section, bool enable
   return Velt::Ok;
 }
 
-// Copies are named anew, and a copy of the live section is not live.
+// Gives copies new names. A copy of the live section is not live.
 ErrorStatus VxDbSectionManager::sectionsCloned(const VxDbIdMapping& mapping)
 {
   VxDbObjectId live;
@@ -271,7 +271,7 @@ ErrorStatus VxDbSectionManager::sectionsCloned(const VxDbIdMapping& mapping)
   return Velt::Ok;
 }
 
-// --- one after the other
+// --- iterator
 
 ErrorStatus VxDbSectionManager::newIterator(VxDbSectionManagerIterator*& iterator) const
 {

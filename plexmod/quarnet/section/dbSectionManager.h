@@ -1,8 +1,8 @@
 // dbSectionManager.h
 //
-// The sections of a drawing, in the order in which they came. Their manager keeps their names apart and sees to it that
-// no more than one of them is live. It lies in the drawing's named objects and is found by
-// VxDbDatabase::getSectionManager.
+// The section manager of a drawing. It lists the sections in the order in which they were added, keeps their names
+// unique, and makes sure that at most one of them is live. It is stored in the drawing's named-objects dictionary, and
+// VxDbDatabase::getSectionManager returns it.
 //
 // Names are compared without regard to case.
 #pragma once
@@ -22,11 +22,12 @@ class QUARNET_API VxDbSectionManager : public VxDbObject
 public:
   Velt::ErrorStatus getSection(const wchar_t* name, VxDbObjectId& id) const;
   Velt::ErrorStatus getSection(const wchar_t* name, VxDbSection*& section, VxDb::OpenMode mode) const;
-  Velt::ErrorStatus getLiveSection(VxDbObjectId& id) const;   // Velt::NotFound when none is
+  Velt::ErrorStatus getLiveSection(VxDbObjectId& id) const;   // Velt::NotFound if there is none
   Velt::ErrorStatus getLiveSection(VxDbSection*& section, VxDb::OpenMode mode) const;
   int numSections() const;
   Velt::ErrorStatus newIterator(VxDbSectionManagerIterator*& iterator) const;   // the caller deletes it
-  // "Section", "Section (2)" and so on; a null or empty base means the usual one. SizeOutOfRange when all are taken.
+  // "Section", "Section (2)" and so on. Null or an empty base means the usual one. SizeOutOfRange if all numbers are in
+  // use.
   Velt::ErrorStatus getUniqueSectionName(const wchar_t* baseName, VxString& name) const;
 
   // --- for the module
@@ -34,7 +35,7 @@ public:
   // Names the section and adds it to the list. If another section has the name, a number is appended or, without
   // makeUnique, the name is refused.
   Velt::ErrorStatus addSection(VxDbSection* section, const wchar_t* name, bool makeUnique, bool addToList);
-  Velt::ErrorStatus registerSection(VxDbSection* section);   // nothing happens when it is listed already
+  Velt::ErrorStatus registerSection(VxDbSection* section);   // does nothing if the section is listed already
   Velt::ErrorStatus setLiveSection(VxDbSection* section, bool enable);
   Velt::ErrorStatus sectionsCloned(const VxDbIdMapping& mapping);
 };

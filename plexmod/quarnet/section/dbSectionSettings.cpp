@@ -14,7 +14,7 @@ QUARNET_DEFINE_CLASS_WITH_IMP(VxDbSectionSettings, VxDbImpSectionSettings)
 
 namespace {
 
-// The live section is only shown: it has no sources and leaves nothing behind.
+// The live section is only displayed: it has no source objects, and adds nothing to the drawing.
 bool isGenerated(Int32 type)
 {
   return type == Settings::k2dSection || type == Settings::k3dSection;
@@ -132,7 +132,7 @@ ErrorStatus VxDbSectionSettings::setDestinationFile(SectionType type, const wcha
   return setOfType(*imp(), type, &Imp::TypeSettings::destinationFile, VxString(name));
 }
 
-// --- how the geometry looks
+// --- properties of the geometry
 
 #define SECTION_FLAG(read, write, property, bit)                                                                       \
   bool VxDbSectionSettings::read(SectionType type, Geometry geometry) const                                            \
@@ -144,7 +144,7 @@ ErrorStatus VxDbSectionSettings::setDestinationFile(SectionType type, const wcha
     return imp()->setFlag(type, geometry, Imp::property, Imp::bit, on);                                                \
   }
 
-// `set` is how the implementation writes such a value.
+// `set` is the function of the implementation that stores the value.
 #define SECTION_VALUE(T, read, write, property, field, set)                                                            \
   T VxDbSectionSettings::read(SectionType type, Geometry geometry) const                                               \
   {                                                                                                                    \

@@ -1,11 +1,11 @@
 // dbSectionSettings.h
 //
-// What a section makes of the model, and how that looks: for each of three section types (shown live, drawn flat, drawn
-// in space) and each of five kinds of geometry, whether there is any, its colour, layer, lines, transparency and hatch.
-// For the two that draw it also says which objects are cut and where the result goes.
+// The settings of a section. For each of three section types (live, 2D and 3D) and each of five kinds of geometry, they
+// tell whether the geometry is visible, and its colour, layer, lines, transparency and hatch. For 2D and 3D sections,
+// they also tell which objects are cut and where the result is placed.
 //
-// A kind of geometry has only some of the properties: setters refuse the others with Velt::InvalidInput. What was never
-// set reads as its default. A text that a getter hands out is valid until the next one is asked for.
+// No kind of geometry has all properties. Setters return Velt::InvalidInput for properties that it does not have, and
+// getters return the default if a property was never set. A text that a getter returns is valid until the next call.
 #pragma once
 
 #include "dbColor.h"
@@ -28,7 +28,7 @@ public:
     kForegroundLines = 8,
     kCurveTangencyLines = 16
   };
-  // One source and one destination.
+  // A combination of one source and one destination.
   enum Generation : Int32 {
     kSourceAllObjects = 1,
     kSourceSelectedObjects = 2,
@@ -47,7 +47,7 @@ public:
 
   Generation generationOptions(SectionType type) const;
   Velt::ErrorStatus setGenerationOptions(SectionType type, Generation options);
-  // Appends the ids, then removes from the array whatever sections cannot cut.
+  // Appends the ids, then removes all objects that sections cannot cut from the array.
   Velt::ErrorStatus getSourceObjects(SectionType type, VxDbObjectIdArray& ids) const;
   Velt::ErrorStatus setSourceObjects(SectionType type, const VxDbObjectIdArray& ids);
   VxDbObjectId destinationBlock(SectionType type) const;
@@ -55,7 +55,7 @@ public:
   const wchar_t* destinationFile(SectionType type) const;
   Velt::ErrorStatus setDestinationFile(SectionType type, const wchar_t* name);
 
-  // --- how the geometry looks
+  // --- properties of the geometry
 
   bool visibility(SectionType type, Geometry geometry) const;
   Velt::ErrorStatus setVisibility(SectionType type, Geometry geometry, bool visible);
@@ -71,7 +71,7 @@ public:
   Velt::ErrorStatus setPlotStyleName(SectionType type, Geometry geometry, const wchar_t* name);
   VxDb::LineWeight lineWeight(SectionType type, Geometry geometry) const;
   Velt::ErrorStatus setLineWeight(SectionType type, Geometry geometry, VxDb::LineWeight weight);
-  int faceTransparency(SectionType type, Geometry geometry) const;   // in percent, as the next one
+  int faceTransparency(SectionType type, Geometry geometry) const;   // in percent, like the next one
   Velt::ErrorStatus setFaceTransparency(SectionType type, Geometry geometry, int percent);
   int edgeTransparency(SectionType type, Geometry geometry) const;
   Velt::ErrorStatus setEdgeTransparency(SectionType type, Geometry geometry, int percent);

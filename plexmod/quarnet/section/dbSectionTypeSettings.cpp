@@ -41,7 +41,8 @@ namespace {
 
 constexpr auto fill = Settings::kIntersectionFill;
 constexpr wchar_t noHatch[] = L"None";
-const wchar_t* const hatchKinds[] = {L"User-defined", L"Predefined", L"Custom"};   // by VxDbHatch::HatchPatternType
+// Indexed by VxDbHatch::HatchPatternType.
+const wchar_t* const hatchKinds[] = {L"User-defined", L"Predefined", L"Custom"};
 
 }   // namespace
 

@@ -1,10 +1,10 @@
 // dbSectionTypeSettings.h
 //
-// The settings of one section type as a flat set of values, for palettes. It holds none of them: every value lives in the
-// settings object that it looks at, which must be open meanwhile, and which it neither opens nor deletes.
+// The settings of one section type as a flat set of values, for palettes. The values are read from a settings object and written to
+// it. The caller must keep that object open.
 //
-// Getters answer Velt::NotApplicable, and leave the value alone, where the section type has no such property; setters
-// answer what the settings object answers. Without a settings object everything is Velt::InvalidInput.
+// If the section type has no such property, getters return Velt::NotApplicable and do not change the value. Setters return the
+// status of the settings object. Without a settings object, all functions return Velt::InvalidInput.
 #pragma once
 
 #include "dbSectionSettings.h"
@@ -102,7 +102,7 @@ public:
   void setSectionSettings(VxDbSectionSettings* settings) { m_settings = settings; }
   VxDbSectionSettings* sectionSettings() const { return m_settings; }
 
-  // Objects and texts are taken by reference and pointer, everything else by value.
+  // Setters take objects by reference, and everything else by value.
   template<class T>
   using Argument = std::conditional_t<std::is_class_v<T>, const T&, T>;
 
@@ -112,8 +112,8 @@ public:
   SECTION_TYPE_VALUES(SECTION_DECLARE)
 #undef SECTION_DECLARE
 
-  // The hatch of the cut faces in one text: "None", or its kind and its pattern as in "Predefined/SOLID". The text is
-  // valid until this thread asks again. A text without kind keeps the kind.
+  // The hatch of the cut faces as one text: "None", or its kind and its pattern as in "Predefined/SOLID". The text is valid until
+  // the next call on the same thread. If a text without a kind is set, the present kind remains.
   Velt::ErrorStatus intersectionFillFaceHatch(const wchar_t*& value) const;
   Velt::ErrorStatus setIntersectionFillFaceHatch(const wchar_t* value);
   Velt::ErrorStatus intersectionFillHatchPatternType(VxDbHatch::HatchPatternType& value) const;

@@ -1,5 +1,6 @@
-// A body drawn as the drawing's live section cuts it: what lies behind the section as always, what lies in front as the
-// section's settings have it or not at all, and the cut faces with their outlines and hatches.
+// Draws bodies as the live section of the drawing cuts them. The part behind the section is drawn as usual, the part in
+// front of it according to the section's settings or not at all. The cut faces are drawn with their outlines and
+// hatches.
 
 #include "body/liveCuts.h"
 
@@ -58,7 +59,7 @@ public:
   LookOf(const LookOf&) = delete;
   LookOf& operator=(const LookOf&) = delete;
 
-  // The styles were made when the section went live.
+  // The styles were created when the section became the live one.
   void useStyle(VxDbDatabase* drawing, const wchar_t* name)
   {
     m_traits.setVisualStyle(findSectionVisualStyle(drawing, name));
@@ -104,8 +105,8 @@ public:
   explicit CutFace(KelOwner<BODY> sheet) : m_sheet(std::move(sheet)) {}
 
   const BODY* sheet() const { return m_sheet.get(); }
-  // isSeenFromBehind: the section looks against its normal. The face is then reversed, so that the hatch has the angle
-  // that was set.
+  // isSeenFromBehind: the section's viewing direction is opposite to its normal. The face is then reversed, so that the
+  // hatch has the angle that was set.
   void drawFill(VxGiWorldDraw& draw, const Settings& settings, bool isSeenFromBehind)
   {
     const HatchLook look(settings);
@@ -142,7 +143,7 @@ private:
   }
 
   KelOwner<BODY> m_sheet;
-  std::optional<HatchLook> m_look;   // of the hatches
+  std::optional<HatchLook> m_look;   // settings with which m_hatches were made
   std::vector<std::unique_ptr<VxDbEntity>> m_hatches;
 };
 
@@ -150,7 +151,7 @@ struct LiveCut
 {
   SectionCutting cutting;
   const BODY* body;
-  bool isSolid;   // anything else is cut in lines
+  bool isSolid;   // the cut of any other body consists of lines
   bool hasFront;
   ErrorStatus status = Velt::Ok;
   ShownBody back, front;
@@ -178,12 +179,12 @@ struct LiveCuts
 {
   std::mutex mutex;
   std::unordered_map<const VxDbImpModelerGeometry*, Cut> all;
-  std::atomic<size_t> count = 0;   // asked whenever an entity changes or goes
+  std::atomic<size_t> count = 0;   // size of `all`, to be read without the lock
 };
 
 LiveCuts& liveCuts()
 {
-  static LiveCuts& cuts = *new LiveCuts;   // entities may go after everything else
+  static LiveCuts& cuts = *new LiveCuts;   // never deleted, because entities may be deleted after all static objects
   return cuts;
 }
 

@@ -1,6 +1,6 @@
 // liveSection.h
 //
-// The one section of a drawing that cuts what is shown while it is switched on.
+// The live section of a drawing: the one section that cuts the displayed model while it is switched on.
 #pragma once
 
 #include "dbOpen.h"

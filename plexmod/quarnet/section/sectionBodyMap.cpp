@@ -18,7 +18,7 @@
 using Velt::ErrorStatus;
 using VxDbKel::Internal::SectionBodyMap;
 
-// --- who has a body
+// --- entities with bodies
 
 namespace {
 
@@ -27,7 +27,7 @@ void* bodyOf(const VxDbEntity& entity)
   return const_cast<BODY*>(VxDbKelBodyLockGuard(*static_cast<VxDbImpModelerGeometry*>(entity.imp())).body());
 }
 
-// As one of VxDbKel::Internal::BodyProvider; 0 for none.
+// Returns a value of VxDbKel::Internal::BodyProvider, 0 if the entity has no body.
 int providerKindOf(const VxDbEntity* entity)
 {
   using namespace VxDbKel::Internal;
@@ -143,7 +143,7 @@ void SectionBodyMap::getSourceEntityIds(VxArray<VxDbObjectId>& ids) const
       ids.append(record.made->objectId());
 }
 
-// --- what stands in a drawing
+// --- the bodies of a drawing
 
 namespace {
 

@@ -3,9 +3,9 @@
 // Collects the bodies of a drawing that are to be cut by sections or projected onto a plane, for this module and for commands of
 // the host.
 //
-// A map holds the bodies of a drawing with all places where they stand: a body in a block that is inserted twice stands in
-// two. Bodies stay their entities'; the map is good for as long as nobody changes them. Meshes count through the solid or
-// surface that is made of them, which the map owns.
+// A map contains bodies with all their placements: a body in a block that is inserted twice has two. The bodies still belong to
+// their entities, so the map is valid only until one of them changes. Meshes are converted to solids or surfaces, which the map
+// owns.
 #pragma once
 
 #include "dbEntity.h"
@@ -25,8 +25,8 @@ enum BodyProvider : int { kBody = 1, kSolid = 2, kRegion = 4, kSurface = 8, kMes
 // True if the entity is of one of these kinds, or if the host says that it can be cut.
 QUARNET_API bool isKnownBodyProvider(const VxDbEntity* entity, int kinds);
 QUARNET_API bool isSupportedBlockType(const VxDbEntity* entity);   // plain insertions; no arrays or tables
-// Returns the entity's body, which stays its own, or null. From a mesh, a solid or surface is made, which is returned in
-// `converted` and belongs to the caller; the body is then that of the solid or surface.
+// Returns the entity's body, which still belongs to the entity, or null. A mesh is converted to a solid or surface, which is
+// returned in `converted` and belongs to the caller; the result is then the body of that entity.
 QUARNET_API void* obtainBodyPointer(VxDbEntity* entity, VxDbEntity*& converted, int kinds);
 // The result is smooth if the mesh is subdivided further than the threshold in the preferences.
 QUARNET_API Velt::ErrorStatus createSolidFromSubDMesh(const VxDbSubDMesh* mesh, VxDb3dSolid*& solid);
@@ -35,12 +35,13 @@ QUARNET_API Velt::ErrorStatus createSurfaceFromSubDMesh(const VxDbSubDMesh* mesh
 class QUARNET_API SectionBodyMap
 {
 public:
-  // With a body that it does not have yet, the map also takes over the entity that was made for it.
+  // If the map does not have the body yet, it also takes ownership of `made`, the entity that was created for this body.
   void addInstance(void* body, const VxGeMatrix3d& transform, const VxDbObjectId& layer, VxRxClass* kind,
                    VxDbEntity* made = nullptr);
   bool isEmpty() const { return m_records.empty(); }
 
-  // One body and one count for each body, one transform, class and layer for each place, in the same order.
+  // Returns each body with the number of its placements, and the transformation, class and layer of each placement, in the same
+  // order.
   void populateAHLArrays(VxArray<void*>& bodies, VxArray<int>& counts, VxArray<VxGeMatrix3d>& transforms,
                          VxArray<VxRxClass*>* kinds = nullptr, VxArray<VxDbObjectId>* layers = nullptr) const;
   // Returns the ids of entities that were made for the map and have been added to a drawing since.
@@ -50,7 +51,7 @@ private:
   struct Record
   {
     Record() = default;
-    ~Record();   // what has come into a drawing stays there
+    ~Record();   // does not delete an entity that has been added to a drawing
 
     VxRxClass* kind = nullptr;
     std::unique_ptr<VxDbEntity> made;

@@ -52,7 +52,7 @@ bool SectionCutting::measure(const BODY* body, BoundingSphere& sphere)
 
 namespace {
 
-constexpr double farBeyond = 8.0;   // in radii: where nothing of the body is any more
+constexpr double farBeyond = 8.0;   // distance, in radii, at which there is certainly nothing of the body
 
 }   // namespace
 

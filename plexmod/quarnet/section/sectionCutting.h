@@ -1,9 +1,9 @@
 // sectionCutting.h
 //
-// A section applied to kernel bodies. What lies on the side to which it looks remains; a plane section reaches to infinity
-// at both ends of its line, a bounded one takes what is within its outline, a volume also keeps to its heights.
+// Cuts kernel bodies by a section. What is on the viewing side of the section remains. A plane section extends to infinity at both
+// ends of its line. A bounded section only keeps what is within its outline, and a volume also ends at its top and bottom.
 //
-// The bounding sphere of a body tells first whether the section touches it at all.
+// The bounding sphere of a body is checked first: it often shows that the section does not touch the body.
 #pragma once
 
 #include "kernel/kelOwner.h"
@@ -18,7 +18,7 @@ void cleanCutFace(BODY& cut);
 class SectionCutting
 {
 public:
-  // In the coordinates of the bodies.
+  // `shape` must be in the coordinate system of the bodies.
   explicit SectionCutting(const SectionShape& shape);
   bool cutsLike(const SectionCutting& other) const;
 
@@ -44,12 +44,12 @@ private:
 
   bool hasHeights() const { return m_state == VxDbSection::kVolume; }
   bool isOnePlane() const { return m_state == VxDbSection::kPlane && m_points.length() == 2; }
-  // False if there is nothing on one side.
+  // False if there is nothing on one side of the plane.
   bool cutByPlane(const BODY* body, KelOwner<BODY>& back, KelOwner<BODY>& front) const;
   static bool measure(const BODY* body, BoundingSphere& sphere);
-  Points lineBeyond(const BoundingSphere& sphere) const;      // the section line, its open ends moved out past the body
-  Points outlineAround(const BoundingSphere& sphere) const;   // what remains, as a closed polygon
-  double lowerLevel(const BoundingSphere& sphere) const;      // along the vertical, from the line
+  Points lineBeyond(const BoundingSphere& sphere) const;   // the section line, with its open ends moved beyond the body
+  Points outlineAround(const BoundingSphere& sphere) const;   // closed polygon around the part that remains
+  double lowerLevel(const BoundingSphere& sphere) const;      // measured along the vertical direction from the line
   double heightFor(const BoundingSphere& sphere) const;
   Velt::ErrorStatus classify(const BoundingSphere& sphere) const;   // Ok: the section may cut it
 

@@ -106,7 +106,7 @@ void SectionGeometry::add(const BODY* body, const VxRxClass* kind, const VxGeMat
     back = copyOf<BODY>(placed.get());
   if (back && isFlat && isWanted(Settings::kCurveTangencyLines))
     addTangentialEdges(back.get());
-  // A body wholly in front leaves no trace.
+  // A body that is entirely in front of the section generates nothing.
   if (back && (isWanted(Settings::kBackgroundLines) || wantsHidden(Settings::kBackgroundLines)))
     addPiece(Background, std::move(back), kind);
   if (front && status != Velt::NoInterference)
@@ -124,7 +124,7 @@ void SectionGeometry::addCutFace(KelOwner<BODY> face, bool isOfSolid)
     return;
   const bool isFlat = m_type == Settings::k2dSection;
   if (isFlat && normal.isPerpendicularTo(m_plane.normal()))
-    return;   // seen from its edge
+    return;   // the face would appear as a line
   // All faces get a normal on the side of the section's normal, so that their hatches have the same angle. Faces perpendicular to
   // the section are reversed, too.
   constexpr double square = 1e-6;
@@ -292,7 +292,7 @@ ErrorStatus VxDbSection::generateSectionGeometry(VxDbEntity* entity, Entities& i
                                  curveTangencyLines);
 }
 
-// Meshes have no body: they leave no trace.
+// Ignores meshes, because they have no body.
 ErrorStatus VxDbSection::generateSectionGeometry(const Entities& entities, Entities& intersectionBoundary,
                                                  Entities& intersectionFill, Entities& backgroundLines,
                                                  Entities& foregroundLines, Entities& curveTangencyLines) const

@@ -4,7 +4,7 @@
 // section, and the edges at which faces are tangent to each other. A 2D section projects all of it onto its plane as curves, where
 // bodies hide each other. A 3D section generates bodies. The settings say which kinds of geometry are wanted, and how they look.
 //
-// Bodies are added one by one; nothing of them is changed.
+// Bodies are added one by one, and are not changed.
 #pragma once
 
 #include "dbOpen.h"
@@ -23,7 +23,7 @@ public:
   void add(const BODY* body, const VxRxClass* kind, const VxGeMatrix3d& placement = VxGeMatrix3d::kIdentity);
 
   using Entities = VxDbSection::Entities;
-  using Sources = std::map<VxDbEntity*, unsigned int>;   // by their order among the bodies added
+  using Sources = std::map<VxDbEntity*, unsigned int>;   // index of the added body from which an entity was generated
   // Moves the new entities into the arrays, which have the order of VxDbSectionSettings::Geometry. Must be called last. Degenerate
   // if a body could not be cut, so that some of its lines are missing.
   Velt::ErrorStatus handOut(Entities* const (&arrays)[5], Sources* sources);
@@ -57,13 +57,13 @@ private:
   {
     void operator()(VxDbSectionSettings* settings) const { settings->close(); }
   };
-  const std::unique_ptr<VxDbSectionSettings, Close> m_settings;   // null for a section that has lost them
+  const std::unique_ptr<VxDbSectionSettings, Close> m_settings;   // null if the section has no settings
   VxDbSectionSettings::SectionType m_type = VxDbSectionSettings::k3dSection;
   const SectionCutting m_cutting;
-  VxGePlane m_plane;   // of a 2D section
+  VxGePlane m_plane;   // plane of a 2D section
   std::vector<VxGePlane> m_jogs;
   std::vector<Made> m_made[KindCount];
-  std::vector<Piece> m_pieces[KindCount];   // to be projected
+  std::vector<Piece> m_pieces[KindCount];   // bodies that are still to be projected
   bool m_isWhole = true;
-  unsigned int m_source = -1;   // of the body at hand
+  unsigned int m_source = -1;   // index of the body that is being added
 };

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int firstNumber = 2, lastNumber = 10000;
 
-// Takes "(5)" off the end of a name.
+// Removes a number such as "(5)" from the end of a name, and returns it.
 int splitNumber(VxString& base)
 {
   const wchar_t* const text = base;

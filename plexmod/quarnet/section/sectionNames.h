@@ -16,10 +16,10 @@ class SectionNames
 public:
   void add(const VxString& name, const VxDbObjectId& section) { m_sections.emplace(name, section); }
   void remove(const VxString& name, const VxDbObjectId& section);
-  void forgetNumbers() { m_freeNumbers.clear(); }   // some may be free again
+  void forgetNumbers() { m_freeNumbers.clear(); }   // numbers may be free again after a section was erased or renamed
 
-  VxDbObjectId find(const VxString& name) const;   // null for a free name
-  // The base, or "base (2)" and so on; a null or empty base means the usual one. SizeOutOfRange when all are taken.
+  VxDbObjectId find(const VxString& name) const;   // null if the name is not used
+  // Returns the base, or "base (2)" and so on. Null or an empty base means the usual one. SizeOutOfRange if all numbers are in use.
   Velt::ErrorStatus getUnique(const wchar_t* baseName, VxString& name);
 
 private:
@@ -28,5 +28,5 @@ private:
     bool operator()(const VxString& a, const VxString& b) const { return a.compareNoCase(b) < 0; }
   };
   std::multimap<VxString, VxDbObjectId, Less> m_sections;
-  std::map<VxString, int, Less> m_freeNumbers;   // by name; all lower numbers are taken
+  std::map<VxString, int, Less> m_freeNumbers;   // next free number for each name
 };

@@ -1,4 +1,4 @@
-// What a section line is and how it changes its state. Edits stand in sectionShapeEditing.cpp.
+// The parts of a section line, its states and its back vertices. Edits are in sectionShapeEditing.cpp.
 
 #include "sectionShape.h"
 
@@ -183,7 +183,7 @@ ErrorStatus SectionShape::transformShape(const VxGeMatrix3d& matrix)
     m_bottomHeight *= vertical.length();
     m_vertical = vertical.normal();
   }
-  // The normal is a cross product, which does not turn with a mirroring: the section would look the other way.
+  // The normal is a cross product, so a mirrored section would have the opposite viewing direction.
   if (matrix.det() < 0)
     m_sectionFlags ^= kLooksAlongNormal;
   if (isSlice() && m_vertices.length() == 4)
@@ -265,7 +265,8 @@ ErrorStatus SectionShape::applyThicknessDepth(double depth)
 
 void SectionShape::computeDefaultBackVertices(VxGePoint3dArray& back)
 {
-  constexpr double behindJogs = 1.5, pastLastJog = 0.05;   // in depths of the jogs, in lengths of the line
+  // Relative to the depth of the jogs, and to the length of the line.
+  constexpr double behindJogs = 1.5, pastLastJog = 0.05;
   back.removeAll();
   if (numSectionLineVertices() < 2)
     return;
@@ -378,7 +379,7 @@ ErrorStatus SectionShape::flip()
   m_sectionFlags ^= kLooksAlongNormal;
   if (!isBounded() || looksAway())
     mirrorBackLine();
-  if (!isRight())   // the line reaches farther to this side
+  if (!isRight())   // on this side, jogs of the line may be deeper than the back line
     resetBackVertices();
   return isRight() ? Velt::Ok : restore(before);
 }

@@ -1,14 +1,14 @@
 // sectionShape.h
 //
-// Where a section cuts: a line of vertices with a vertical direction, along which it reaches up and down, and a side to
-// which it looks. A bounded section (boundary, volume) ends at two back vertices; a plane one remembers those it had. A
-// slice is a boundary of four vertices with a thickness.
+// The geometry of a section: a line of vertices, a vertical direction with heights above and below the line, and a
+// viewing direction. A bounded section (boundary or volume) also has two back vertices, which close its outline. A
+// plane section stores those that it had as a bounded one. A slice is a boundary with four vertices and a thickness.
 //
-// All of it is plain geometry. Every edit either keeps the rules of a section line or changes nothing and answers
-// Velt::InvalidInput. A shape without vertices or without vertical direction has no directions: they read as zero.
+// An edit that would break the rules of a section line (sectionShapeEditing.cpp) changes nothing and returns
+// Velt::InvalidInput. Without vertices or a vertical direction, all directions are zero.
 //
-// F0 .. Fk are the vertices of the section line, B0 and B1 the back vertices: the outline runs F0 .. Fk, B0, B1 and
-// back to F0. Segment i begins at vertex i. The section looks to the side on which the back vertices lie.
+// If F0 .. Fk are the vertices of the section line, and B0 and B1 the back vertices, the outline is F0 .. Fk, B0, B1,
+// F0. Segment i begins at vertex i. The viewing direction points to the side on which the back vertices lie.
 #pragma once
 
 #include "dbSection.h"
@@ -21,7 +21,7 @@ class SectionShape
 public:
   enum Flag : UInt32 {
     kLive = 1,
-    kTransient = 2,   // of copies and the undo log, never of files
+    kTransient = 2,   // only in copies and in the undo log, never in files
     kLooksAlongNormal = 4
   };
   // A line at one level. In this order: section line, its top and bottom; back line, its top and bottom.
@@ -56,34 +56,36 @@ public:
 
   int numSectionLineVertices() const;
   int numSegments() const;
-  bool getSegmentPoints(int i, VxGePoint3d& start, VxGePoint3d& end) const;   // false, and origins, for no such segment
+  // Returns false and two origins if there is no such segment.
+  bool getSegmentPoints(int i, VxGePoint3d& start, VxGePoint3d& end) const;
   VxGePoint3d getSegmentEndPoint(int i) const;
   VxGePoint3d getSegmentMidpoint(int i) const;
   VxGeVector3d getSegmentDirection(int i) const;
   VxGeVector3d segmentNormal(int i) const;
-  VxGeVector3d outwardNormal(int i) const;   // the same, towards where the section looks
-  double segmentLength(int i) const;         // -1: of the whole line, along its first segment
+  VxGeVector3d outwardNormal(int i) const;   // the same, pointing to the viewing side
+  double segmentLength(int i) const;         // -1: length of the whole line, measured along its first segment
 
   VxGeVector3d sectionLineDirection() const;
   VxGeVector3d sectionPlaneNormal() const;
   VxGeVector3d viewingDirection() const;   // the back line lies on this side
   VxGePlane sectionPlane() const;          // its own normal is the opposite of sectionPlaneNormal
   double sectionPlaneOffset() const;
-  std::vector<VxGePlane> jogPlanes() const;   // where the line jumps forward or back
+  std::vector<VxGePlane> jogPlanes() const;   // planes of the segments that lead forwards or backwards
 
-  // All append.
+  // These functions append to `points`.
   void getSectionLinePoints(VxGePoint3dArray& points) const;
   void getBackLinePoints(VxGePoint3dArray& points, bool withClosure) const;
-  void getSubItemPoints(int subItems, VxGePoint3dArray& points, bool withClosure) const;   // of one level
+  // The sub-items must be of one level.
+  void getSubItemPoints(int subItems, VxGePoint3dArray& points, bool withClosure) const;
 
   // --- the whole
 
   Velt::ErrorStatus transformShape(const VxGeMatrix3d& matrix);
-  Velt::ErrorStatus flip();   // to look the other way, back line and all
+  Velt::ErrorStatus flip();   // reverses the viewing direction, and moves the back line to the other side
 
   // --- vertices and segments
 
-  Velt::ErrorStatus addVertex(int index, const VxGePoint3d& point);   // an index that is none: at the end of the line
+  Velt::ErrorStatus addVertex(int index, const VxGePoint3d& point);   // an invalid index appends to the line
   Velt::ErrorStatus removeVertex(int index);
   Velt::ErrorStatus setVertex(int index, const VxGePoint3d& point);
   Velt::ErrorStatus setVertices(const VxGePoint3dArray& points);
@@ -92,7 +94,7 @@ public:
   Velt::ErrorStatus createJog(const VxGePoint3d& point);
   void removeCollinearVertices();
 
-  // --- what lies at a point. The segment is -1 and the sub-item 0 without a hit; 0 also for upright edges.
+  // --- hit test. Without a hit, the segment is -1 and the sub-item 0. The sub-item is also 0 for vertical edges.
 
   struct Hit
   {
@@ -112,8 +114,8 @@ protected:
   VxGeVector3d m_vertical;
   double m_topHeight = 5.0;
   double m_bottomHeight = 5.0;
-  VxGePoint3dArray m_vertices;   // of a bounded section with the two back vertices at the end
-  VxGePoint3dArray m_backLine;   // of a plane section, from when it was a bounded one
+  VxGePoint3dArray m_vertices;   // those of a bounded section end with the two back vertices
+  VxGePoint3dArray m_backLine;   // back vertices that a plane section had as a bounded one
   double m_thickness = -1.0;     // below 0: never set
   bool m_isSlice = false;
 
@@ -126,13 +128,13 @@ private:
   void reduceToSingleSegment();   // from the first vertex of the line to its last
 
   double maxJogDepth() const;
-  void computeDefaultBackVertices(VxGePoint3dArray& back);   // may lengthen a line that ends in a jog
+  void computeDefaultBackVertices(VxGePoint3dArray& back);   // may append a segment to a line that ends in a jog
   bool hasUsableBackLine() const;
   void addBackVertices();
-  void keepBackVertices();   // for a plane section, which has none: they can come back
+  void keepBackVertices();   // moves them to m_backLine when the section becomes a plane one
   void resetBackVertices();
   void mirrorBackLine();
-  bool looksAway() const;   // from what its outline encloses
+  bool looksAway() const;   // true if the viewing direction points out of the outline
 
   bool straightenSegments(int from, int to);
   void turnAboutFirstVertex(const VxGeVector3d& offset);

@@ -1,7 +1,7 @@
-// How the vertices and segments of a section line are moved about, and what lies at a point.
+// Edits of the vertices and segments of a section line, and the hit test.
 //
-// The line never doubles back or crosses itself. Where an edit would make a segment run backwards, it becomes a jog at a
-// right angle.
+// The line must not cross itself or run back over itself. If an edit would make a segment run backwards, the segment becomes a
+// perpendicular jog.
 
 #include "geEntities.h"
 #include "geMatrix.h"
@@ -21,7 +21,7 @@ VxGePoint3d footOn(const VxGePoint3d& onLine, const VxGeVector3d& direction, con
   return onLine + direction * (point - onLine).dotProduct(direction);
 }
 
-// Far from the origin the direction of a short segment is known less well.
+// Returns the tolerance for comparing directions. It is larger far from the origin, where coordinates are less precise.
 double toleranceAt(const VxGePoint3d& point)
 {
   constexpr double far = 1000.0, coarsest = 0.001;
@@ -59,7 +59,7 @@ bool SectionShape::isValidShape(bool withClosingSide) const
     const int next = (i + 1) % count;
     if (next < sides && getSegmentDirection(i).isCodirectionalTo(-getSegmentDirection(next)))
       return false;
-    for (int j = i + 2; j < sides && j - i < count - 1; ++j)   // the closing one ends where the first begins
+    for (int j = i + 2; j < sides && j - i < count - 1; ++j)   // the closing side ends where the first one begins
       if (VxGePoint3d crossing; side(i).intersectWith(side(j), crossing))
         return false;
   }
@@ -113,7 +113,7 @@ ErrorStatus SectionShape::addVertex(int index, const VxGePoint3d& point)
   const SectionShape before = *this;
   m_vertices.insertAt(index, point);
   if (m_vertices.length() < leastVertices())
-    return Velt::Ok;   // there is more to come
+    return Velt::Ok;   // more vertices will follow
   return straightenSegments(index, index) && isValidShape() ? Velt::Ok : restore(before);
 }
 
@@ -215,7 +215,7 @@ bool SectionShape::dropOnto(int index, int other)
   return isValidShape();
 }
 
-// The side between the line's end and the back line keeps its direction.
+// Moves the back line so that the side between it and the end of the section line keeps its direction.
 void SectionShape::slideBackLine(const VxGePoint3d& oldEnd, const VxGePoint3d& newEnd)
 {
   VxGePoint3dArray back;
@@ -300,7 +300,7 @@ ErrorStatus SectionShape::createJog(const VxGePoint3d& point)
   const VxGeVector3d along = getSegmentDirection(hit.segment), normal = segmentNormal(hit.segment);
   VxGePoint3d corner = footOn(m_vertices[hit.segment], along, hit.point);
 
-  // On a vertex the jog begins a little beside it.
+  // If the point is a vertex, begin the jog a little beside it.
   constexpr double aside = 0.1, depth = 0.25;
   if (const int vertex = m_vertices.find(corner); vertex >= 0)
     corner += (vertex == 0 ? m_vertices[1] - m_vertices[0] : m_vertices[vertex - 1] - m_vertices[vertex]) * aside;
@@ -317,7 +317,7 @@ ErrorStatus SectionShape::createJog(const VxGePoint3d& point)
   return isValidShape() ? Velt::Ok : restore(before);
 }
 
-// --- what lies at a point
+// --- hit test
 
 bool SectionShape::hitTest(const VxGePoint3d& point, Hit& hit) const
 {

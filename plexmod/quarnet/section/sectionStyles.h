@@ -6,13 +6,13 @@
 #include "dbTypes.h"
 #include "quarnetApi.h"
 
-constexpr wchar_t liveForegroundStyle[] = L"VxLiveSectionForeground";   // what stands in front of the section
+constexpr wchar_t liveForegroundStyle[] = L"VxLiveSectionForeground";   // for everything in front of the section
 constexpr wchar_t livePreviewStyle[] = L"VxLiveSectionPreview";
 constexpr wchar_t liveFillStyle[] = L"VxLiveSectionFill";   // the cut faces
 
-constexpr int unchangedTransparency = -50;   // in place of a transparency: leaves it alone
+constexpr int unchangedTransparency = -50;   // used instead of a transparency to leave it as it is
 
-// A style of the drawing by its name; null when there is none.
+// Returns the visual style of the drawing with this name, or null.
 VxDbObjectId findSectionVisualStyle(const VxDbDatabase* drawing, const wchar_t* name);
 // Sets the transparencies of such a style, in percent, and creates it if it does not exist.
 VxDbObjectId setSectionVisualStyle(VxDbDatabase* drawing, const wchar_t* name, int faceTransparency,

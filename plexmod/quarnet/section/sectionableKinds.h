@@ -1,7 +1,7 @@
 // sectionableKinds.h
 //
-// What sections cut: everything with a body, meshes, and references to blocks. Told by the class that an id knows, so
-// nothing is read from the drawing's file for it.
+// The classes of entities that sections can cut: all entities with a body, meshes, and block references. Only the class
+// is checked, so that no entity has to be read from the file of the drawing.
 #pragma once
 
 class VxRxClass;
@@ -10,7 +10,7 @@ class SectionableKinds
 {
 public:
   SectionableKinds();
-  // Of references only the plain ones: what derives from them, such as a table, is an annotation.
+  // Of block references, only plain ones can be cut: those of derived classes, such as tables, are annotations.
   bool has(const VxRxClass* kind) const;
 
 private:

@@ -7,7 +7,7 @@ using Velt::ErrorStatus;
 
 QUARNET_DEFINE_CLASS_WITH_IMP(VxDb3dSolid, VxDbImp3dSolid)
 
-// --- forwarded as they come
+// --- forwarded unchanged
 
 QUARNET_FORWARD(ErrorStatus VxDb3dSolid::createBox(double length, double width, double height),
                 createBox(length, width, height))
@@ -129,7 +129,7 @@ QUARNET_FORWARD(ErrorStatus VxDb3dSolid::setShowHistory(bool show), setShowHisto
 QUARNET_FORWARD(ErrorStatus VxDb3dSolid::convertToBrepAtSubentPaths(const VxArray<VxDbFullSubentPath>& paths),
                 convertToBrepAtSubentPaths(paths))
 
-// --- forwarded, without an output that only the implementation has
+// --- forwarded without an output argument that only the implementation has
 
 ErrorStatus VxDb3dSolid::getMassProp(double& volume, VxGePoint3d& centroid, double* momInertia, double* prodInertia,
                                      double* prinMoments, VxGeVector3d* prinAxes, double* radiiGyration,

@@ -1,10 +1,10 @@
 // db3dSolid.h
 //
-// A solid as the rest of the host sees it: one closed kernel body, or none yet. Primitives are centred on the origin
-// with their axis along z. Angles are in radians. An operation that answers a failure has changed nothing.
+// The public class of solids. A solid holds one closed kernel body, or none yet. Primitives are centred on the origin, with their
+// axis along z. Angles are in radians. An operation that fails changes nothing.
 //
-// A solid may record how it was made; it is then built and edited through that history, whose steps are numbered from 1.
-// Their sizes are members, which are found by name:
+// A solid can record the operations that made it as steps of a history, and is then built and edited through this history. Steps
+// are numbered from 1. Their sizes are members, which can be found by name:
 //
 //   auto* parts = vxrxCast<VxDbSubEntityProvider>(solid->queryX(VxDbSubEntityProvider::desc()));
 //   VxRxObject* step = nullptr;
@@ -13,11 +13,11 @@
 //   dynamic_cast<VxRxProperty*>(length)->setValue(step, 60.0);   // the solid is rebuilt
 //   parts->closeSubEntity(step);
 //
-// A step that cannot be made with the new size, such as a rounding wider than its face, is passed over until it can.
+// A step that is impossible with the new size, such as a fillet that is wider than its face, is skipped until it is possible again.
 //
-// Bodies that go out by KELBodyCopy are the caller's, those that come in by setKELBody become the solid's. Whoever locks
-// the body gives it back: a read lock by unlockKELBody, a write lock by commitWritableKELBody. What is changed under a write
-// lock can be undone if assertWriteEnabled was called before.
+// A body that KELBodyCopy returns belongs to the caller; a body that is passed to setKELBody then belongs to the solid. Each lock
+// of the body must be released: a read lock by unlockKELBody, a write lock by commitWritableKELBody. Changes under a write lock can
+// be undone if assertWriteEnabled was called before.
 #pragma once
 
 #include "dbEntity.h"
@@ -50,7 +50,7 @@ public:
   virtual Velt::ErrorStatus createFrustum(double height, double xRadius, double yRadius, double topXRadius);
   virtual Velt::ErrorStatus createSphere(double radius);
   virtual Velt::ErrorStatus createTorus(double majorRadius, double minorRadius);
-  // 3 to 32 sides; radii to the corners.
+  // The pyramid has 3 to 32 sides. Radii are measured to the corners.
   virtual Velt::ErrorStatus createPyramid(double height, int sides, double radius, double topRadius);
   virtual Velt::ErrorStatus createWedge(double length, double width, double height);
 
@@ -80,7 +80,7 @@ public:
                                                 VxDbSweepOptions& options);
   virtual Velt::ErrorStatus createLoftedSolid(VxArray<VxDbEntity*>& sections, VxArray<VxDbEntity*>& guides,
                                               VxDbEntity* path, VxDbLoftOptions& options);
-  // Makes the solid that a closed surface or mesh encloses, or the one that a flat entity with a thickness stands for.
+  // Makes the solid that a closed surface or mesh encloses, or that a flat entity with a thickness represents.
   virtual Velt::ErrorStatus createFrom(const VxDbEntity* entity);
 
   // --- the body
@@ -92,8 +92,8 @@ public:
   virtual BODY* getLockedWritableKELBody();
   virtual void commitWritableKELBody();
   virtual Velt::ErrorStatus setKELBody(const void* body);   // refused unless it is a closed solid
-  // Tells whether the solids have a volume in common. With createNew, this volume is returned as a new solid, which is the
-  // caller's.
+  // Tells whether the solids have a volume in common. With createNew, this volume is returned as a new solid, which belongs to the
+  // caller.
   virtual Velt::ErrorStatus checkInterference(const VxDb3dSolid* other, bool createNew, bool& interferes,
                                               VxDb3dSolid*& common) const;
   // Returns the mass properties for a density of 1. Each pointer must lead to an array of three.
@@ -101,9 +101,10 @@ public:
                                         double* prinMoments, VxGeVector3d* prinAxes, double* radiiGyration,
                                         VxDbExtents& extents) const;
   virtual bool isNull() const;
-  virtual Velt::ErrorStatus getSection(const VxGePlane& plane, VxDbRegion*& region);   // the region is the caller's
-  // Writes the body as triangles that deviate from it by no more than `deviation`. With 0, the variable facetres decides, of the
-  // solid's drawing or else of the one that the host works in. NoDatabase if there is neither.
+  // The region belongs to the caller.
+  virtual Velt::ErrorStatus getSection(const VxGePlane& plane, VxDbRegion*& region);
+  // Writes the body as triangles that deviate from it by no more than `deviation`. If this is 0, the deviation follows from the
+  // variable facetres of the solid's drawing, or else of the working drawing. NoDatabase if there is neither.
   virtual Velt::ErrorStatus stlOut(const wchar_t* fileName, bool ascii, double deviation) const;
   // Returns the id by which the functions of this class know a face, edge or vertex of the body. For transformSubentPathsBy, use
   // internalSubentId of solid/solidParts.h: in a solid with several steps it moves the parts of steps, which have ids of their own.
@@ -116,11 +117,11 @@ public:
   // Combines this solid with another one, which is empty afterwards. Recorded steps of the other solid move into this solid's
   // history. If it has none, its body becomes a single step without sizes.
   virtual Velt::ErrorStatus booleanOper(VxDb::BoolOperType operation, VxDb3dSolid* other);
-  // Keeps the part on the side to which the normal points. With keepOther, the other part is returned as a new solid. It is the
-  // caller's, as is everything that the functions below return.
+  // Keeps the part on the side to which the normal points. With keepOther, the other part is returned as a new solid. New objects
+  // that this function and those below return belong to the caller.
   virtual Velt::ErrorStatus getSlice(VxDbSurface* surface, bool keepOther, VxDb3dSolid*& other);
   virtual Velt::ErrorStatus getSlice(const VxGePlane& plane, bool keepOther, VxDb3dSolid*& other);
-  virtual UInt32 numChanges() const;   // of the body, since the solid was made or read
+  virtual UInt32 numChanges() const;   // number of changes of the body since the solid was made or read
   virtual Velt::ErrorStatus copyEdge(const VxDbSubentId& edge, VxDbEntity*& entity);
   virtual Velt::ErrorStatus copyFace(const VxDbSubentId& face, VxDbEntity*& entity);
   virtual Velt::ErrorStatus extrudeFaces(const VxArray<VxDbSubentId*>& faces, double height, double taper);
@@ -147,8 +148,8 @@ public:
 
   // --- history
 
-  // Steps are recorded in a drawing: the solid's own, or the one that the host works in. Where there is neither, recording
-  // cannot begin (NoDatabase), and the next operation that changes the body ends a history that the solid brings along.
+  // Recording needs a drawing: that of the solid, or else the working drawing. If there is neither, recording cannot begin
+  // (NoDatabase), and the next operation that changes the body ends an existing history.
   virtual bool recordHistory() const;
   virtual Velt::ErrorStatus setRecordHistory(bool record);
   virtual bool showHistory() const;

@@ -16,7 +16,8 @@ namespace VxApp = VxModeler::VxApp;
 
 bool cloningDisabled = false;
 
-constexpr const char* tags[] = {"FaceSubentIndex", "EdgeSubentIndex", "VertexSubentIndex"};   // by type, from 1
+// Indexed by the type of the part, from 1.
+constexpr const char* tags[] = {"FaceSubentIndex", "EdgeSubentIndex", "VertexSubentIndex"};
 
 bool isPart(const VxDbSubentId& id)
 {
@@ -41,8 +42,8 @@ public:
         return status;
       })
   {}
-  // Returns the body that is to be tagged. An undo restores the body of a step without sizes, so its undo image is made
-  // first: otherwise it would contain the tags.
+  // Returns the body that is to be tagged. A step without sizes stores its body in the undo log, so its undo image is
+  // made before, without the tags.
   BODY* bodyToMark() const
   {
     if (VxDbShBrep::cast(get()))

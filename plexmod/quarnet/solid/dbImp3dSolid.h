@@ -35,7 +35,7 @@ struct SolidGizmo
   enum Mode : UInt32 { None, Extend, Move, Divide };
 
   UInt32 mode = None;
-  bool hasOnlyVertices = false;   // true if all selected parts are vertices
+  bool hasOnlyVertices = false;
 };
 
 class VxDbImp3dSolid : public VxDbImpModelerGeometry, public StepOwner
@@ -154,11 +154,12 @@ public:
   // the solid.
   Velt::ErrorStatus adoptBody(KelOwner<BODY> body, bool keepHistory = false);
   void replaceBody(KelOwner<BODY> body);
-  void shapeEdited();   // ends every edit: the body gets names on closing, and actions cannot undo the edit
+  // Must be called after every edit: gives names to the body on closing, and keeps actions from undoing the edit.
+  void shapeEdited();
   ENTITY* internalSubentPtr(const VxDbSubentId& id) override;
   FACE* faceAt(const VxDbSubentId* id);   // null for everything that is no face
 
-  // --- history (dbImp3dSolidHistory.cpp). NoObject where there is none, or it cannot be evaluated.
+  // --- history (dbImp3dSolidHistory.cpp). NoObject if there is none, or if it cannot be evaluated.
 
   Velt::ErrorStatus ensureHistory();
   QUARNET_API Velt::ErrorStatus getHistoryId(VxDbObjectId& id);
@@ -223,7 +224,7 @@ public:
   Velt::ErrorStatus moveStretchPoints(const VxArray<int>& indices, const VxGeVector3d& offset) override;
   Velt::ErrorStatus reshape(const StepChanges& changes) override;
   void keepDimensionRecord(VxRxObject* record) override { m_dimensionRecords.emplace_back(record); }
-  void takeTypedValue(const ShPrimitiveAppData& grip, double value) override;   // of a step with profiles
+  void takeTypedValue(const ShPrimitiveAppData& grip, double value) override;   // for grips of steps with profiles
 
   // --- steps and parts (dbImp3dSolidParts.cpp), by the ids described in solidParts.h. In a solid with several steps, parts are
   // those of a step. Otherwise they are changed on the solid's body, which ends the history.

@@ -1,4 +1,4 @@
-// Booleans of solids, tests for interference, and solids divided into their separate volumes.
+// Booleans of solids, tests for interference, and the division of solids into separate volumes.
 
 #include "body/bodyMerging.h"
 #include "dbImp3dSolid.h"
@@ -20,7 +20,7 @@ bool holdsOpenBody(VxDbImp3dSolid& solid)
   return lock.body() && !VxDbKel::isClosedSolid(lock.body());
 }
 
-// An empty solid takes part as the empty set.
+// Treats an empty solid as the empty set.
 ErrorStatus combine(VxDb::BoolOperType operation, BODY*& blank, BODY*& tool)
 {
   if (operation < VxDb::kBoolUnite || operation > VxDb::kBoolSubtract)
@@ -55,7 +55,7 @@ ErrorStatus VxDbImp3dSolid::booleanOper(VxDb::BoolOperType operation, VxDb3dSoli
   if (recordsSteps() || tool.recordsSteps())
     return booleanByHistory(operation, tool);
 
-  // A solid that seems empty may have a body that cannot be read now: then its history stays as well.
+  // A solid that seems empty may have a body that cannot be read now. Then keep its history, too.
   const bool wasEmpty = isNull();
   if (const ErrorStatus status =
         combineBodies(*this, tool, [operation](BODY*& blank, BODY*& used) { return combine(operation, blank, used); }))

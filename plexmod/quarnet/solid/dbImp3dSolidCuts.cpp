@@ -1,4 +1,4 @@
-// Solids cut in two, and cross sections of solids as regions.
+// Cuts solids in two, and returns cross sections of solids as regions.
 
 #include "body/bodyMerging.h"
 #include "dbImp3dSolid.h"

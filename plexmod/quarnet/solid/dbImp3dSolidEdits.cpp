@@ -1,5 +1,5 @@
-// Solids changed in place, at their faces and as a whole. The kernel changes a body or refuses; it never leaves half a
-// change, and faces that still exist keep their addresses.
+// Edits of solids, at their faces and as a whole. If the kernel refuses an edit, the body stays as it was. Faces that
+// still exist after an edit keep their addresses.
 
 #include "body/entityFromKernel.h"
 #include "convert/entityConversion.h"

@@ -1,5 +1,5 @@
-// The grips of the shapes that a solid was made from. Dragging one changes sizes and place of the shape, and the history
-// makes the solid anew. A solid made from several shapes has a single grip, which moves it.
+// The grips of the shapes from which a solid was made. Dragging a grip changes the sizes and the position of its shape, and the
+// history rebuilds the solid. A solid made from several shapes has a single grip, which moves it.
 
 #include "dbDatabase.h"
 #include "dbImp3dSolid.h"

@@ -126,7 +126,7 @@ bool VxDbImp3dSolid::rebuildWithNames()
   return !reevaluateHistory(true, nullptr);
 }
 
-// --- its switches
+// --- settings of the history
 
 bool VxDbImp3dSolid::recordHistory()
 {
@@ -226,7 +226,7 @@ ErrorStatus VxDbImp3dSolid::reevaluateHistory(bool checkEvaluable, VxDbShEvaluat
 // takes that body, and the status is passed on.
 ErrorStatus VxDbImp3dSolid::changeByHistory(const HistoryChange& change)
 {
-  if (associativePersistenceIsOff())   // then no step is evaluated
+  if (associativePersistenceIsOff())   // steps are not evaluated in this case
     return Velt::InvalidInput;
   assertWriteEnabled();
   BODY* made = nullptr;
@@ -293,7 +293,7 @@ ErrorStatus VxDbImp3dSolid::cleanupHistoryAfterLoad()
   return hasMappers ? Velt::Ok : history->addDravineMappers(const_cast<BODY*>(lock.body()));
 }
 
-// --- what happens to the solid, happens to its history
+// --- copying, moving and erasing a solid together with its history
 
 ErrorStatus VxDbImp3dSolid::copyFrom(const VxRxObject* other)
 {

@@ -1,4 +1,4 @@
-// Steps of a solid's history, and faces, edges and corners of its body or of the bodies of steps: moved and taken out.
+// Moves and removes steps of a solid's history, and faces, edges and corners of its body or of the bodies of steps.
 
 #include "body/partMoves.h"
 #include "dbImp3dSolid.h"

@@ -15,7 +15,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-// Returns the place of a step in the history, for the id of the step or of a part of it. 0 for the solid's own body.
+// Returns the index of a step in the history, from the id of the step or of a part of it. 0 for the solid's own body.
 Int64 placeOf(const VxDbSubentId& id)
 {
   return id.type() == VxDb::kClassSubentType ? id.index() : VxDbShHistory::primitiveIndex(id);

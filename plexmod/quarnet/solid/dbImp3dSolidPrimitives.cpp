@@ -12,7 +12,7 @@ namespace VxApp = VxModeler::VxApp;
 
 namespace {
 
-// Returns the length below which the kernel takes lengths for 0.
+// Returns the length below which the kernel treats lengths as 0.
 double resolution()
 {
   return kernelReady() ? VxModeler::Query::resabs() : 0;
@@ -57,7 +57,7 @@ ErrorStatus VxDbImp3dSolid::createBox(double length, double width, double height
     [&](BODY*& body) { return VxApp::box(length, width, height, body); });
 }
 
-// A negative size mirrors it.
+// Negative sizes mirror the wedge.
 ErrorStatus VxDbImp3dSolid::createWedge(double length, double width, double height)
 {
   const double least = resolution();

@@ -1,4 +1,4 @@
-// Solids made from regions, from other entities, and from surfaces that enclose a volume.
+// Makes solids from regions, from other entities, and from surfaces that enclose a volume.
 
 #include "angles.h"
 #include "dbConvert.h"

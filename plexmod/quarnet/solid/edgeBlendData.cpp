@@ -190,7 +190,7 @@ const BODY* VxGeChamferData::preview()
   return body() ? operation().preview(m_params) : nullptr;
 }
 
-// --- shown to the user
+// --- preview
 
 VxDbFilletPreview::VxDbFilletPreview() = default;
 VxDbFilletPreview::~VxDbFilletPreview() = default;

@@ -26,7 +26,8 @@ class QUARNET_API VxGeEdgeBlendData
 {
 public:
   virtual ~VxGeEdgeBlendData() = default;
-  // The body that the first edge belongs to; null without edges. Kept once found, whatever becomes of the edges.
+  // Returns the body of the first edge, or null if there are no edges. The body is stored at the first call, and is returned from
+  // then on.
   virtual BODY* body() = 0;
   // Blends all edges or none.
   virtual ES compute() = 0;

@@ -11,8 +11,8 @@ class VxDbCurve;
 class VxDbEntity;
 class VxDbRegion;
 
-// True if the entity can be such a path; otherwise a message says why not. `wire` returns the path as a kernel wire, which is the
-// caller's.
+// True if the entity can be such a path; otherwise a message says why not. `wire` returns the path as a kernel wire, which belongs
+// to the caller.
 QUARNET_API bool pathIsValid(const VxDbEntity* path, BODY*& wire);
 
 // Changes path and region so that the path starts on the region. It is followed from the end that is nearer to the region's

@@ -82,7 +82,7 @@ private:
   {
     VxGeVector3d normal;
     Topo::VxKelFace(profile).getPlanarFaceNormal(normal);
-    sweeper.setDraftAngle(-m_taper);   // a sweeper's draft widens
+    sweeper.setDraftAngle(-m_taper);   // for a sweeper, a positive draft widens the volume
     return report(sweeper, sweeper.extrudePlanarFace(profile, normal * m_height));
   }
 
@@ -141,7 +141,7 @@ ErrorStatus VxDbKel::extrudeFaces(VxDb3dSolid* solid, int count, VxDbSubentId* c
     for (auto& [face, volume] : volumes)
     {
       if (!body)
-        break;   // everything has been taken away
+        break;   // the whole body has been subtracted
       bool isInside = path ? VxModeler::Analyze::interferesWith(body, volume.get()) : height < 0;
       if (path && !isInside)
       {

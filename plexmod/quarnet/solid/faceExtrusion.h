@@ -1,6 +1,6 @@
 // faceExtrusion.h
 //
-// Planar faces of a solid extruded to volumes, which are added to the solid or subtracted from it.
+// Extrudes planar faces of a solid to volumes, which are added to the solid or subtracted from it.
 #pragma once
 
 #include "kelTypes.h"

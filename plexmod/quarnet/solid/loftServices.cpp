@@ -26,7 +26,7 @@ struct Loft
 {
   LoftInputs inputs;
   VxDbExtents extents;
-  VxDbObjectId id;   // of the step; null for a surface
+  VxDbObjectId id;   // id of the step; null for a surface
 };
 
 using OpenStep = std::function<ErrorStatus(VxDbShHistoryNode*& node)>;
@@ -45,7 +45,7 @@ ErrorStatus readLoft(const VxDbObject* object, Loft& loft)
   loft.id = step->objectId();
   if (step->imp()->body())
     return VxDbKel::getBodyExtents(step->imp()->body(), loft.extents, false);
-  for (const OwnEntity& section : loft.inputs.sections)   // not evaluated yet
+  for (const OwnEntity& section : loft.inputs.sections)   // a step that was not evaluated yet has no body
   {
     VxDbExtents extents;
     if (const ErrorStatus status = section.get()->getGeomExtents(extents))
@@ -154,7 +154,7 @@ std::vector<VxGePoint3d> outlineOf(const VxDbExtents& box, const VxGePlane& scre
         outline.pop_back();
       outline.push_back(point);
     }
-    outline.pop_back();   // also the first point of the other half
+    outline.pop_back();   // it is also the first point of the other half
     std::reverse(points.begin(), points.end());
   }
   return outline;

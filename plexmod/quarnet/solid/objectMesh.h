@@ -16,15 +16,15 @@ struct MeshFaceterSettings
 {
   double chord = 0.001;     // largest distance from the surface; 0: chosen by size
   double angleDeg = 40.0;   // largest angle between the normals of neighbouring faces
-  double maxEdge = 0.0;     // 0: any
-  double aspect = 0.0;      // of triangles; 0: any
+  double maxEdge = 0.0;     // largest length of an edge; 0: no limit
+  double aspect = 0.0;      // largest aspect ratio of triangles; 0: no limit
   UInt16 limit = 4096;      // largest number of faces along a surface
   Int16 unused[2] = {0, 0};
   Int16 kind = 0;   // VxModeler::Facet::Settings::kind
 };
 
-// NoObject for null, WrongClass for every other kind of object. Without settings those above hold. The face data is the
-// caller's; a polyline has none.
+// NoObject for null, WrongClass for other kinds of objects. If `settings` is null, the defaults above apply. The face
+// data belongs to the caller; polylines have none.
 QUARNET_API Velt::ErrorStatus vxdbGetObjectMesh(const VxDbObject* object, const MeshFaceterSettings* settings,
                                                 VxArray<VxGePoint3d>& points, VxArray<int>& faceList,
                                                 VxGiFaceData*& faceData);

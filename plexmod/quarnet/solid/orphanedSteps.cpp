@@ -11,7 +11,7 @@ namespace {
 
 using StepIds = std::set<UInt32>;
 
-// False when something could not be read.
+// False if something could not be read.
 bool collectStepsOf(const VxDbObjectId& solid, StepIds& steps)
 {
   const VxDbObjectPointer<VxDb3dSolid> opened(solid);

@@ -1,6 +1,6 @@
 // orphanedSteps.h
 //
-// Steps of histories whose solids are gone.
+// Steps of histories whose solids no longer exist.
 #pragma once
 
 #include "quarnetApi.h"

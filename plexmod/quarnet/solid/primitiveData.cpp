@@ -36,7 +36,7 @@ Data dataOf(const VxDbShHistoryNode& node)
   };
   if (const auto* const box = VxDbShBox::cast(&node))
     set(Data::kBox, box->length(), box->width(), box->height());
-  // Tested before the cylinder, from which its class is derived.
+  // Check this before the cylinder, because VxDbShCone is derived from VxDbShCylinder.
   else if (const auto* const cone = VxDbShCone::cast(&node))
     set(Data::kCone, cone->xRadius(), yRadius(*cone), cone->topXRadius(), cone->height());
   else if (const auto* const cylinder = VxDbShCylinder::cast(&node))
@@ -55,7 +55,7 @@ Data dataOf(const VxDbShHistoryNode& node)
   return data;
 }
 
-// For each face of the solid, in its order, how many faces the mesh has there.
+// Returns for each face of the solid the number of faces that the mesh has in its place.
 std::vector<Int64> facesOfMesh(const VxDbMeshPrimitiveSettings& settings, const Data& data)
 {
   const auto count = [](Int16 parts) { return Int64(std::max<Int16>(parts, 0)); };
@@ -161,7 +161,7 @@ ErrorStatus vxsdGetKelPrimitiveData(const VxDbObject* object, const VxDbMeshPrim
   VxDbImp3dSolid& solid = *VxDb3dSolid::cast(object)->imp();
   const VxDbKelBodyLockGuard lock(solid);
   if (!lock.body() || VxDbKel::getAllFaceColorsMaterials(lock.body(), ownOrWorkingDatabase(&solid), colors, materials))
-    return Velt::Ok;   // the shape is known all the same
+    return Velt::Ok;   // type and sizes are valid without colours
   const std::vector<Int64> faces = facesOfMesh(settings, data);
   spread(colors, faces, data.type == Data::kBox);
   spread(materials, faces, data.type == Data::kBox);

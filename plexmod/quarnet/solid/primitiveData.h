@@ -22,7 +22,7 @@ struct VxDbMeshPrimitiveData
   union
   {
     double fourth = 0.0;
-    Int32 sides;   // of a pyramid
+    Int32 sides;   // number of sides of a pyramid
   };
 };
 
@@ -38,7 +38,7 @@ struct VxDbMeshPrimitiveSettings
   Int16 pyramid[3];
 };
 
-// NoObject for null, InvalidInput for a solid without history, WrongClass for everything else that is no single shape.
+// NoObject for null, InvalidInput for a solid without history, WrongClass if the object is not a single basic shape.
 QUARNET_API Velt::ErrorStatus vxsdGetKelPrimitiveDefData(const VxDbObject* object, VxGeMatrix3d& transform,
                                                          VxDbMeshPrimitiveData& data);
 // Also returns a colour and a material for each face of the mesh; none if no face of the solid has its own.

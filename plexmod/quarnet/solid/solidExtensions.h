@@ -19,7 +19,7 @@ class VxDb3dSolidInterferencePE : public VxDbInterferencePE
                                               unsigned int flags) override;
 };
 
-// Returns the curves from which a step of the solid's history was made. They are the caller's.
+// Returns the curves from which a step of the solid's history was made. They belong to the caller.
 class VxDb3dSolidProfilePE : public VxDb3dProfilePE
 {
   QUARNET_CLASS(VxDb3dSolidProfilePE);

@@ -9,14 +9,14 @@
 
 namespace SolidGripMode {
 enum Mode : UInt32 {
-  None = 101,   // as Extend
-  Move,         // the part goes where it is dragged to, and the faces around stretch
-  Extend,       // a face goes along its normal, and those around keep their planes
+  None = 101,   // same as Extend
+  Move,         // the part follows the pointer, and the adjacent faces stretch
+  Extend,       // a face moves along its normal, and the adjacent faces stay in their planes
   Divide        // faces that cannot stay flat are divided into triangles
 };
 }
 
-// These belong to the working drawing.
+// Get and set the mode of the working drawing.
 UInt32 getCurrentSolidGripMode();
 void setCurrentSolidGripMode(UInt32 mode);
 

@@ -18,4 +18,4 @@ QUARNET_API UInt64 gsMarkerToSolidIndex(VxDb3dSolid* solid, Int64 marker);
 
 enum class SubentPathKinds { None, Steps, Parts, Both };
 SubentPathKinds classifySubentPaths(const VxArray<VxDbFullSubentPath>& paths);
-VxArray<Int64> primitiveIndicesOf(const VxArray<VxDbFullSubentPath>& paths);   // of the steps among the paths
+VxArray<Int64> primitiveIndicesOf(const VxArray<VxDbFullSubentPath>& paths);   // indices of the steps among the paths

@@ -7,8 +7,8 @@
 #include "giInteract.h"
 #include "moduleClass.h"
 
-// Appends the tools. Steps of the history are selected by class ids; without a selection, the shape from which the
-// history starts counts.
+// Appends the tools. Steps of the history are selected by class ids. Without a selection, the tools are those for the
+// first shape of the history.
 class QUARNET_API VxDb3dSolidToolsProviderPE : public VxDbEntityToolsProviderPE
 {
   QUARNET_CLASS(VxDb3dSolidToolsProviderPE);

@@ -15,7 +15,7 @@ namespace {
 
 using CurveList = std::vector<std::unique_ptr<VxDbCurve>>;
 
-// Null for everything that has no widths.
+// Null if the curve is no polyline with widths.
 VxDbImpPolyline* polylineOf(const VxDbCurve* curve)
 {
   const bool isWide = VxDbPolyline::cast(curve) || VxDb2dPolyline::cast(curve);
@@ -56,7 +56,7 @@ std::unique_ptr<VxDbCurve> endLine(const VxGePoint3d& from, const VxGePoint3d& t
   return line;
 }
 
-// Closes the open ends of two sides.
+// Appends the lines that close both open ends between the two sides.
 void addEnds(const CurveList& right, const CurveList& left, const VxGeVector3d& normal, CurveList& outline)
 {
   VxGePoint3d from, to;
@@ -142,7 +142,7 @@ ErrorStatus vxdbiCreateRegionFromWidePolyline(VxDbCurve* curve, VxDbRegion*& reg
   RegionOwners regions;
   if (createRegionsFromCurves(curves, regions) || regions.empty())
     return Velt::InvalidInput;
-  // An outline that crosses itself is passed over, and a ring without its hole would be too large.
+  // An outline that crosses itself gives no region, and a ring without its hole would be too large.
   if (isRing && regions.size() != curves.size())
     return Velt::InvalidInput;
   if (isRing && regions.size() > 1)

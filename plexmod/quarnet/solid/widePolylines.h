@@ -9,9 +9,9 @@
 class VxDbCurve;
 class VxDbRegion;
 
-// Whether a lightweight or 2D polyline has one width everywhere, which may be 0 for lightweight ones only. A status other
-// than 0 means that it has not, or that the curve is something else.
+// Returns in `constant` whether a lightweight or 2D polyline has the same width everywhere; for a 2D polyline, the width must also
+// be above 0. If the width varies, the function can also fail.
 QUARNET_API Velt::ErrorStatus vxdbiAnalyzeWidePolylineForConstantWidth(const VxDbCurve* curve, bool& constant,
                                                                        double& width, double& thickness);
-// The area as a new region, in no database and the caller's. NotApplicable for a polyline whose width changes.
+// Returns the area as a new region, which is in no database and belongs to the caller. NotApplicable if the width varies.
 QUARNET_API Velt::ErrorStatus vxdbiCreateRegionFromWidePolyline(VxDbCurve* curve, VxDbRegion*& region);

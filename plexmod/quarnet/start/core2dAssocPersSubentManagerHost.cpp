@@ -1,4 +1,4 @@
-// Answers the database's questions about persistent names of faces, edges and vertices by calling the naming manager. The object
+// Implements the database's interface for persistent names of faces, edges and vertices by calling the naming manager. The object
 // registers itself with the host as soon as the module is loaded.
 
 #include "assocPersSubent.h"

@@ -1,5 +1,5 @@
-// Answers the questions of the host's associative framework about actions that work on surfaces and solids. The object
-// registers itself with the host as soon as the module is loaded.
+// Implements the interface through which the host's associative framework uses actions on surfaces and solids. The
+// object registers itself with the host as soon as the module is loaded.
 
 #include "assoc/actions/dbAssocImpliedSurfaceOrSolidActionBody.h"
 #include "assoc/actions/dbAssocRestoreEntityStateActionBody.h"

@@ -1,7 +1,7 @@
 // core2dKelHost.h
 //
-// Answers the questions of the host's 2D functions about bodies, faces and curves. The module registers this object with the host
-// when it is initialised, and removes it when it is unloaded.
+// Implements the interface through which the host's 2D functions use bodies, faces and curves. The module registers this object
+// with the host when it is initialised, and removes it when it is unloaded.
 #pragma once
 
 #include "dbAdaptors.h"

@@ -1,6 +1,6 @@
 // sectionHost.h
 //
-// Answers the database's questions about sections by calling the section manager of the drawing.
+// Implements the database's interface for sections by calling the section manager of the drawing.
 #pragma once
 
 #include "dbAdaptors.h"

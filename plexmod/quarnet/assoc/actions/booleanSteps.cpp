@@ -49,8 +49,8 @@ ErrorStatus combineBodies(int operation, VxDbEntity& target, VxDbEntity& tool)
   });
 }
 
-// A target that stores how it was made is not changed by its extension, which returns a new surface instead. Moves the
-// shape of that into the target.
+// Copies the shape of `made` into the target. Surfaces that store how they were made need this: their protocol
+// extension does not change them, but returns a new surface.
 ErrorStatus takeShapeOf(VxDbEntity* made, VxDbEntity& target)
 {
   const std::unique_ptr<VxDbEntity> owned(made);
@@ -97,7 +97,7 @@ ErrorStatus checkBooleanStep(const BooleanStep& step)
   if (!target || !tool)
     return target ? tool.status() : target.status();
   if (step.target == step.tool || step.target.database() != step.tool.database())
-    return Velt::InvalidInput;   // it would be hidden, and cut nothing
+    return Velt::InvalidInput;   // the tool would be hidden without any effect
   const VxRxClass* const extension = step.operation == VxDb::kBoolIntersect  ? VxDbIntersectPE::desc()
                                      : step.operation == VxDb::kBoolSubtract ? VxDbSubtractPE::desc()
                                                                              : VxDbUnionPE::desc();
@@ -106,7 +106,8 @@ ErrorStatus checkBooleanStep(const BooleanStep& step)
 
 ErrorStatus runBooleanStep(const BooleanStep& step)
 {
-  const VxDbAssocObjectInUse target(step.target, VxDb::kForWrite), tool(step.tool);   // which may lie on a locked layer
+  // The tool may be on a locked layer.
+  const VxDbAssocObjectInUse target(step.target, VxDb::kForWrite), tool(step.tool);
   if (target.status() || tool.status())
     return target.status() ? target.status() : tool.status();
   VxDbEntity *const first = target.as<VxDbEntity>(), *const second = tool.as<VxDbEntity>();

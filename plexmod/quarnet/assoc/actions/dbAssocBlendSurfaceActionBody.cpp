@@ -17,7 +17,7 @@ using Imp = VxDbImpAssocBlendSurfaceActionBody;
 
 QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocBlendSurfaceActionBody, VxDbImpAssocBlendSurfaceActionBody)
 
-// --- values: the start's first, then the end's
+// --- values. Index 0 belongs to the start profile, 1 to the end profile
 
 #define BLEND_VALUE(Type, read, write, name, place)                                                                    \
   Type Body::read(VxString& expression, VxString& evaluatorId) const                                                   \
@@ -174,7 +174,7 @@ void Imp::list()
     printText(atStart ? StartBulge : EndBulge, L"", endBulge({true, atStart}));
 }
 
-// A tagged file may announce a point or direction, but have no group for it. Then there is none.
+// A tagged file may announce a point or direction, but contain no group for it. It is then treated as missing.
 void Imp::listFields(VxDbFields& fields)
 {
   VxDbImpAssocPathBasedSurfaceActionBody::listFields(fields);

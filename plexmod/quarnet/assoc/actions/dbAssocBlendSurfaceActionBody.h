@@ -1,7 +1,7 @@
 // dbAssocBlendSurfaceActionBody.h
 //
 // The action that rebuilds a blend surface when one of its two profiles changes. Its values are, for each profile, the
-// continuity (0 to 2) and the bulge: how far the surface keeps its direction there.
+// continuity (0 to 2) and the bulge, which says how far the surface follows its direction at the profile.
 #pragma once
 
 #include "assoc/dbAssocPathBasedSurfaceActionBody.h"
@@ -15,7 +15,7 @@ class QUARNET_API VxDbAssocBlendSurfaceActionBody : public VxDbAssocPathBasedSur
   QUARNET_ASSOC_CLASS(VxDbAssocBlendSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
                       VxDbImpAssocBlendSurfaceActionBody)
 public:
-  // 0 when there is no such value.
+  // Getters return 0 if the action has no such value.
   Int16 startEdgeContinuity(VxString& expression, VxString& evaluatorId) const;
   Int16 endEdgeContinuity(VxString& expression, VxString& evaluatorId) const;
   double startEdgeBulge(VxString& expression, VxString& evaluatorId) const;
@@ -32,8 +32,10 @@ public:
   Velt::ErrorStatus getBlendOptions(VxDbBlendOptions& options) const;
   Velt::ErrorStatus setBlendOptions(const VxDbBlendOptions& options);
 
-  Velt::ErrorStatus getProfiles(VxDbLoftProfile*& start, VxDbLoftProfile*& end) const;   // new ones, the caller's
-  // The middle of either profile. InvalidInput when one of them has none; the other is set all the same.
+  // New objects, which the caller deletes.
+  Velt::ErrorStatus getProfiles(VxDbLoftProfile*& start, VxDbLoftProfile*& end) const;
+  // Returns the middle of each profile. InvalidInput if a profile has none; the point on the other profile is still
+  // returned.
   Velt::ErrorStatus getContinuityGripPoints(VxGePoint3d& start, VxGePoint3d& end) const;
 
   static Velt::ErrorStatus createInstance(const VxDbObjectId& surface, const VxDbLoftProfile* start,

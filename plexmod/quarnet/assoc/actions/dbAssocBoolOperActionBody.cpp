@@ -46,7 +46,7 @@ private:
 
   Int32 m_operation = VxDb::kBoolUnite;
   Int32 m_counts[2] = {0, 0};
-  bool m_wasNeverEvaluated = false;   // the target is still unchanged then
+  bool m_wasNeverEvaluated = false;   // while true, the target has its original shape
 };
 
 QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocBoolOperActionBody, VxDbImpAssocBoolOperActionBody)
@@ -74,7 +74,8 @@ ErrorStatus Imp::setup(VxDb::BoolOperType operation, const Ids* operands)
   {
     if (const ErrorStatus status = checkBooleanStep(step))
       return status;
-    if (const VxDbObjectPointer<VxDbEntity> tool(step.tool, VxDb::kForWrite); !tool)   // it could not be hidden
+    // Tools must be hidden, which needs write access.
+    if (const VxDbObjectPointer<VxDbEntity> tool(step.tool, VxDb::kForWrite); !tool)
       return tool.status();
   }
   assertWriteEnabled();
@@ -199,7 +200,8 @@ VxArray<VxDbObjectId> Imp::tools() const
   return sets[0];
 }
 
-// Shows the tools again, because nobody could select them once this action is gone. Those that another boolean uses stay hidden.
+// Shows the tools again, because hidden entities cannot be selected once this action is gone. Tools that another boolean action
+// uses stay hidden.
 void Imp::showTools() const
 {
   const VxDbAssocDependencyNotificationDisabler quiet(true);

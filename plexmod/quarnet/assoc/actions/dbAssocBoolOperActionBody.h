@@ -17,11 +17,11 @@ public:
   // `operands` is an array of two sets. InvalidInput, with nothing hidden, if they cannot be combined.
   Velt::ErrorStatus setup(VxDb::BoolOperType operation, const VxArray<VxDbObjectId>* operands);
   Velt::ErrorStatus getDependencySets(VxArray<VxDbObjectId>* sets) const;
-  Velt::ErrorStatus getEntitySets(VxArray<VxDbObjectId>* sets) const;   // null for an operand that is gone
+  Velt::ErrorStatus getEntitySets(VxArray<VxDbObjectId>* sets) const;   // null for an operand that no longer exists
   VxDb::BoolOperType boolOperType() const;
   bool hasChanged(const VxDbObjectId& entity) const;   // true for targets, false for tools
 
-  // InvalidInput without a first entity. A failure leaves nothing behind but hidden operands.
+  // InvalidInput if the first set is empty. After other failures, the action no longer exists, but operands may stay hidden.
   static Velt::ErrorStatus createAndPostToDatabase(VxDb::BoolOperType operation, const VxArray<VxDbObjectId>* operands,
                                                    VxDbObjectId& action, VxDbObjectId& body);
 };

@@ -18,7 +18,7 @@ public:
   int entityPairCount() const;
   Velt::ErrorStatus getEntityPair(int index, VxDbObjectId& source, VxDbObjectId& clone) const;
   Velt::ErrorStatus addEntityPair(const VxDbObjectId& source, const VxDbObjectId& clone, int& index);
-  Velt::ErrorStatus removeEntityPair(int index);   // both stay
+  Velt::ErrorStatus removeEntityPair(int index);   // both entities stay in the drawing
 
   Velt::ErrorStatus getSourceCoordSystem(VxGeMatrix3d& matrix) const;
   Velt::ErrorStatus getTargetCoordSystem(VxGeMatrix3d& matrix) const;
@@ -27,7 +27,7 @@ public:
   bool isMirror() const;
   Velt::ErrorStatus setIsMirror(bool mirror);
 
-  // Each source needs one clone, and neither list may contain an entity twice. A failure leaves nothing behind.
+  // Each source needs one clone, and neither list may contain an entity twice. After a failure, no action remains.
   static Velt::ErrorStatus createInstance(const VxArray<VxDbObjectId>& sources, const VxArray<VxDbObjectId>& clones,
                                           const VxDbCoordSystemRef& source, const VxDbCoordSystemRef& target,
                                           bool mirror, VxDbObjectId& action);

@@ -52,7 +52,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   return createAnew(shape, {profile->entity()}, [&](const VxGeMatrix3d&) {
     VxDbImpSweepOptions options = shape.options();
     if (surface->database())
-      options.setSweepEntityTransform(profile->entity(), false);   // the profile may lie elsewhere now
+      options.setSweepEntityTransform(profile->entity(), false);   // the profile may have moved
     VxGeVector3d vector = shape.vector();
     // Undo the move of the surface, but keep the length, which is a value of the action.
     if (hasTransformAfterInitialCreation())

@@ -69,7 +69,7 @@ ErrorStatus Imp::setInputAndResultingSurfaces(VxDb::FilletTrimMode mode, const V
 {
   assertWriteEnabled();
   publicSelf()->removeAllParams(true);
-  m_trimMode = VxDb::kTrimNone;   // until there are backups
+  m_trimMode = VxDb::kTrimNone;   // inputs can only be trimmed when they have backups
   if (const ErrorStatus status = setResultingSurface(result, true))
     return status;
   for (const int i : {0, 1})
@@ -155,7 +155,7 @@ ErrorStatus Imp::setTrimMode(VxDb::FilletTrimMode mode, bool force)
         return status;
   }
   // This must come before the dependencies change. As long as this action counts as a writer of the trimmed inputs, the actions
-  // before it are marked, too. They make the inputs anew, from which later edits then start.
+  // before it are marked for evaluation, too. They rebuild the inputs, so that later edits do not start from the trimmed ones.
   VxDbAssocAction::markDependentActionsToEvaluate(publicSelf()->parentAction());
   assertWriteEnabled();
   m_trimMode = mode;
@@ -253,13 +253,13 @@ ErrorStatus Imp::getDependentActionsToEvaluateOverride(VxDbAssocMarkCallback* ca
     if (!param || param->getDependencies(true, true, dependencies) || dependencies.isEmpty() ||
         readInput(i, input, true))
       continue;
-    // The entity itself has moved since, unless this is a backup of it.
+    // Undo the move of the entity since the last evaluation. A backup has not moved.
     if (const VxDbObjectId id = input.object.leafId(); stateAfterThisAction(id) == id)
       VxModeler::Base::transformEntity(input.body.get(), movesOf(dependencies[0]).inverse());
     if (!input.picked)
       continue;
     moves[i] = expectedMoves(input.object.leafId(), dependencies[0]);
-    // PointAt also works if the face has been trimmed away there.
+    // Use pointAt, which also works if the face has been trimmed away there.
     picks[i] = KelFace(input.picked).pointAt(m_pickParams[i].x, m_pickParams[i].y);
     m_expectedPicks[i] = moves[i] * picks[i];
   }
@@ -416,7 +416,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   if (!fillet || VxModeler::Topo::VxKelBody(fillet.get()).isEmpty())
     return Velt::Ok;
   {
-    // Either all of them change or none.
+    // Open all inputs that will be trimmed before the first one is changed, so that they change together or not at all.
     std::optional<Entity> trimmed[2];
     for (const int i : {0, 1})
       if (isTrimmed(i, m_trimMode) && !trimmed[i].emplace(inputs[i].object.leafId(), VxDb::kForWrite))
@@ -440,7 +440,8 @@ void Imp::nameParts(VxDbSurface& surface, const Input (&inputs)[2])
   const UInt32 step = getActionStepId(true);
   const VxDbKelBodyLockGuard lock(*surface.imp(), false);
   std::deque<Entity> entities;
-  std::deque<VxDbKelBodyLockGuard> locks;   // given back before the entities are closed
+  // Declared after the entities, so that the bodies are unlocked before the entities are closed.
+  std::deque<VxDbKelBodyLockGuard> locks;
   VxArray<BODY*> bodies;
   VxArray<bool> trimmed;
   for (const int i : {0, 1})

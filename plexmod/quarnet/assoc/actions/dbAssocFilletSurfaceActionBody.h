@@ -1,7 +1,8 @@
 // dbAssocFilletSurfaceActionBody.h
 //
-// The action that rebuilds the fillet between two surfaces or regions, and trims them to it according to the trim mode. A picked
-// point on each of them says which side of the other is meant. It is stored as parameters on its face.
+// The action that rebuilds the fillet between two surfaces or regions, and trims them to it according to the trim mode. Each input
+// has a picked point, which tells on which side of the other input the fillet lies. The points are stored as parameters on the
+// picked faces.
 #pragma once
 
 #include "assoc/dbAssocSurfaceActionBody.h"
@@ -14,7 +15,7 @@ class QUARNET_API VxDbAssocFilletSurfaceActionBody : public VxDbAssocSurfaceActi
 public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
-  // Both work with two points, one on each input.
+  // `points` is an array of two points, one on each input.
   Velt::ErrorStatus setHintPoints(const VxGePoint3d* points, const VxGeVector3d& viewDirection);
   Velt::ErrorStatus getHintPoints(VxGePoint3d* points) const;
   Velt::ErrorStatus setRadius(double radius, const VxString& expression = VxString(),

@@ -55,7 +55,7 @@ private:
 
 QUARNET_DEFINE_ASSOC_CLASS(VxDbAssocImpliedSurfaceOrSolidActionBody, VxDbImpAssocImpliedSurfaceOrSolidActionBody)
 
-// --- which entities need one
+// --- which entities need this action
 
 bool Body::isLegacySurface(const VxDbEntity* entity)
 {
@@ -112,7 +112,7 @@ ErrorStatus Body::createAndPostToDatabase(const VxDbObjectId& entity, VxDbObject
   });
 }
 
-// Ignores copies outside the drawing, which count their changes by themselves.
+// Ignores copies outside the drawing, because they have change counts of their own.
 void Body::notifyAboutControlledEntityJustEvaluated(const VxDbObject* object)
 {
   if (!object || object->objectId().isNull())

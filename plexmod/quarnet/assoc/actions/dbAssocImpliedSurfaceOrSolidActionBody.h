@@ -16,14 +16,14 @@ class QUARNET_API VxDbAssocImpliedSurfaceOrSolidActionBody : public VxDbAssocAct
   QUARNET_ASSOC_CLASS(VxDbAssocImpliedSurfaceOrSolidActionBody, VxDbAssocActionBody,
                       VxDbImpAssocImpliedSurfaceOrSolidActionBody)
 public:
-  // --- which entities need one
+  // --- which entities need this action
 
-  static bool isLegacySurface(const VxDbEntity* entity);   // one that keeps its profiles
+  static bool isLegacySurface(const VxDbEntity* entity);   // a surface that stores its profiles
   static bool isLegacySurface(const VxDbObjectId& entity);
   static bool isLegacySurfaceOrSolidWithHistory(const VxDbObjectId& entity);
   static bool needsToAddToEntity(const VxDbObjectId& entity);
   static Velt::ErrorStatus addToEntityIfNeeded(const VxDbObjectId& entity);
-  static void removeIfIdle(const VxDbObjectId& entity);   // where the entity cannot build itself any more
+  static void removeIfIdle(const VxDbObjectId& entity);   // if the entity cannot build itself any more
   static Velt::ErrorStatus createAndPostToDatabase(const VxDbObjectId& entity, VxDbObjectId& action);
 
   // Must be called when an entity has built itself, so that the next evaluation does not do it again.

@@ -1,7 +1,7 @@
 // dbAssocLoftedSurfaceActionBody.h
 //
 // The action that rebuilds a lofted surface when its sections, guides or path change. Its values are, for each section and guide,
-// the continuity (0 to 2) and the bulge: how far the surface keeps its direction there.
+// the continuity (0 to 2) and the bulge, which says how far the surface follows its direction there.
 #pragma once
 
 #include "assoc/dbAssocPathBasedSurfaceActionBody.h"
@@ -17,7 +17,7 @@ class QUARNET_API VxDbAssocLoftedSurfaceActionBody : public VxDbAssocPathBasedSu
 public:
   enum ProfileType : Int32 { kStartCrossSection = 1, kEndCrossSection = 2, kStartGuide = 4, kEndGuide = 8 };
 
-  // InvalidInput for a profile that has no value.
+  // InvalidInput if there is no such profile.
   Velt::ErrorStatus getContinuity(ProfileType type, int& continuity, VxString& expression, VxString& evaluatorId) const;
   Velt::ErrorStatus setContinuity(ProfileType type, int continuity, const VxString& expression = VxString(),
                                   const VxString& evaluatorId = VxString());

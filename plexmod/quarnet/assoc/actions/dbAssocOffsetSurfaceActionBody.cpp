@@ -52,7 +52,7 @@ ErrorStatus Imp::setInputAndResultingSurface(const VxDbObjectId& result, const V
   return param ? param->setBody(input, true, false, 0) : param.status();
 }
 
-// Anybody may change the distance. This does not end the associativity.
+// Handles the change like a drag of the offset grip, because a new distance must not end the associativity.
 ErrorStatus Imp::setDistance(double distance, const VxString& expression, const VxString& evaluatorId)
 {
   setGripEditingResultingSurface();
@@ -105,7 +105,7 @@ bool Imp::isInputTurnedInMirror(const VxDbSurface& surface, const BODY* input, d
 
 std::optional<ErrorStatus> Imp::rebuild()
 {
-  // One that is left from a cancelled drag does not count.
+  // A distance that is left from a cancelled drag is ignored.
   if (const auto dragged = std::exchange(m_draggedDistance, std::nullopt); dragged && isGripEditingResultingSurface())
     setDistance(*dragged, VxString(), VxString());
   VxDbEvalVariant value;
@@ -142,7 +142,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   if (VxModeler::Topo::VxKelBody(offset.get()).isEmpty())
     return Velt::Ok;
   PersSubentNaming::AnnotationData* annotation = callback.releaseAnnotationData();
-  nameParts(offset.get(), annotation);   // by their names they get their colours and materials
+  nameParts(offset.get(), annotation);   // setRebuiltBody finds their colours and materials by name
   PersSubentNaming::deleteAnnotationData(annotation);
   return surface->imp()->setRebuiltBody(std::move(offset));
 }

@@ -256,7 +256,7 @@ ErrorStatus Imp::getGripPoints(VxArray<VxDbGripData*>& grips, double, int, const
   return Velt::Ok;
 }
 
-// The surface follows at the next evaluation.
+// Only stores the moved curves and points. The surface changes at the next evaluation.
 ErrorStatus Imp::moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int)
 {
   if (const ErrorStatus status = findGripped())

@@ -1,7 +1,7 @@
 // dbAssocPatchSurfaceActionBody.h
 //
-// The action that rebuilds a patch when its boundary changes, or a constraint: a curve or point inside. Its values are the
-// continuity at the boundary (0 to 2) and the bulge: how far the patch keeps its direction there.
+// The action that rebuilds a patch when its boundary or a constraint changes. Constraints are curves and points inside the patch.
+// The values are the continuity at the boundary (0 to 2) and the bulge, which says how far the patch follows its direction there.
 //
 // A semi-associative patch (dbAssocSurfaceActionBody.h) whose boundary is a single curve has grips. Moving them changes the
 // curves and points that the action stores, not entities of the drawing.
@@ -18,7 +18,7 @@ class QUARNET_API VxDbAssocPatchSurfaceActionBody : public VxDbAssocPathBasedSur
 public:
   static void makeMembers(VxRxMemberCollectionBuilder& builder, void*);
 
-  // 0 when there is no such value.
+  // Getters return 0 if the action has no such value.
   int continuity(VxString& expression, VxString& evaluatorId) const;
   Velt::ErrorStatus setContinuity(int continuity, const VxString& expression = VxString(),
                                   const VxString& evaluatorId = VxString());

@@ -31,7 +31,7 @@ public:
   bool isMirror() const;
   Velt::ErrorStatus setIsMirror(bool mirror);
 
-  // `entities` must not be erased or occur twice. A failure leaves nothing behind.
+  // `entities` must not be erased or occur twice. After a failure, no action remains.
   static Velt::ErrorStatus createInstance(const VxArray<VxDbObjectId>& entities, const VxDbCoordSystemRef& source,
                                           const VxDbCoordSystemRef& target, VxDbObjectId& action);
 };

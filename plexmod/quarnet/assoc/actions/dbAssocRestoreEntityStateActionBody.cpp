@@ -42,7 +42,7 @@ VxDbObjectId restoringBody(const VxDbObjectId& action)
   return !body.isErased() && cls && cls->isDerivedFrom(Body::desc()) ? body : VxDbObjectId();
 }
 
-// isControlled: the first action that writes the entity also makes it, and is not suppressed.
+// Returns in isControlled whether the first action that writes the entity also makes it and is not suppressed.
 ErrorStatus isControlledByActiveAction(const VxDbObjectId& id, bool& isControlled)
 {
   isControlled = false;
@@ -83,7 +83,7 @@ bool Body::isBackupEntity(const VxDbEntity* entity)
          entity->layerId() == VxDbBackupLayer::getBackupEntityLayer(entity->database(), false);
 }
 
-// --- which entities need one
+// --- which entities need a backup
 
 ErrorStatus Body::createAndPostToDatabase(const VxDbObjectId& entity, const VxDbObjectId&, const VxDbObjectId& before,
                                           VxDbObjectId& action)
@@ -190,7 +190,8 @@ ErrorStatus Body::updateFromExplicitlyChangedEntity(const VxDbObjectId& entity)
   VxDbObjectId id;
   if (const ErrorStatus status = firstRestoringBody(entity, id); status || id.isNull())
     return status;
-  // With names, colours that are set later can be passed on to the faces in the backup.
+  // Colours that are set on faces later are copied to the backup by the names of the faces, so make sure that there are
+  // names.
   VxDbAssocPersSubentManager::insureBodyHasMandatoryPersSubentNamingData(
     entity.database(), VxDbObjectPointer<VxDbEntity>(entity).object(), false);
   const BodyPtr body(id, VxDb::kForWrite);

@@ -21,7 +21,7 @@ class QUARNET_API VxDbAssocRestoreEntityStateActionBody : public VxDbAssocAction
   QUARNET_ASSOC_CLASS(VxDbAssocRestoreEntityStateActionBody, VxDbAssocActionBody,
                       VxDbImpAssocRestoreEntityStateActionBody)
 public:
-  // --- which entities need one
+  // --- which entities need a backup
 
   // Prepares an entity for an action that will edit it. Gives names to its parts, makes a backup of the initial state unless an
   // action makes the entity, and with `beforeAction` also a backup of the state from which the acting action starts. That action
@@ -30,8 +30,8 @@ public:
                                                const VxDbObjectId& actingAction, VxDbObjectId& action);
   static bool needsToAddInitialStateBackupToEntity(const VxDbObjectId& entity);
   static Velt::ErrorStatus addInitialStateBackupToEntityIfNeeded(const VxDbObjectId& entity, VxDbObjectId& action);
-  // Backs up the initial state if no active action makes the entity, otherwise an intermediate state. A failure leaves nothing
-  // behind.
+  // Backs up the initial state if no active action makes the entity, otherwise an intermediate state. After a failure, neither
+  // action nor backup remains.
   static Velt::ErrorStatus createAndPostToDatabase(const VxDbObjectId& entity, const VxDbObjectId&,
                                                    const VxDbObjectId& beforeDependency, VxDbObjectId& action);
   // Must be called when the action that made the entity has been removed. If the backup of an intermediate state is now the first,
@@ -55,7 +55,7 @@ public:
   static Velt::ErrorStatus updateControlledEntityFromRestoreAction(const VxDbObjectId& action);
 
   static bool isBackupEntity(const VxDbEntity* entity);
-  static bool isTransformingBackupEntity();   // at all other times backups stay where they are
+  static bool isTransformingBackupEntity();   // if false, backups must stay where they are
 
   // --- one action
 

@@ -53,7 +53,7 @@ std::unique_ptr<VxDbEntity> Imp::axisEntity() const
   return std::unique_ptr<VxDbEntity>(entities.isEmpty() ? nullptr : entities[0]);
 }
 
-// Only the ends count: a closed curve is no axis.
+// The axis is the line between the ends of the curve, so a closed curve has none.
 bool Imp::findAxis(const VxDbEntity& entity, VxGePoint3d& point, VxGeVector3d& axis) const
 {
   const auto* const curve = VxDbCurve::cast(&entity);
@@ -79,7 +79,7 @@ std::optional<ErrorStatus> Imp::rebuild()
   RevolvedSurfaceInputs inputs = shape.inputs();
   // If the surface was moved without its inputs, profile and axis are still where it was made.
   const bool isMovedAlone = isResultingSurfaceTransformed() && !areInputEntitiesTransformed(true);
-  const bool isInMirror = shape.transform().det() < 0;   // together with its inputs
+  const bool isInMirror = shape.transform().det() < 0;   // earlier, together with its inputs
   const VxGeMatrix3d moved = !isMovedAlone ? transformAfterInitialCreation()
                              : isInMirror  ? movesOf(resultingSurfaceDep(false, false))
                                            : shape.transform();

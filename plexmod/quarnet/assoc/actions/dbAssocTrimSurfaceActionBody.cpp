@@ -108,7 +108,8 @@ ErrorStatus Imp::untrim()
 
 // --- evaluation. It starts from the surface as it was before the trim.
 
-// Attaches to each new edge the numbers of the curve's edge that has cut it, after which it is named.
+// Copies the numbers of the cutting curve's edges to the new edges that they have produced. The new edges are named by these
+// numbers.
 static void numberCuts(const std::vector<CuttingCurve>& curves, const VxArray<EDGE*>& edges)
 {
   VxModeler::Origin cut;

@@ -14,10 +14,10 @@ class QUARNET_API VxDbAssocTrimSurfaceActionBody : public VxDbAssocPathBasedSurf
   QUARNET_ASSOC_CLASS(VxDbAssocTrimSurfaceActionBody, VxDbAssocPathBasedSurfaceActionBody,
                       VxDbImpAssocTrimSurfaceActionBody)
 public:
-  Velt::ErrorStatus setTrimInfo(VxArray<VxDbSurfaceTrimInfo> trims, bool trimOption);   // added to those that it has
+  Velt::ErrorStatus setTrimInfo(VxArray<VxDbSurfaceTrimInfo> trims, bool trimOption);   // adds to the existing tools
   Velt::ErrorStatus makeTrimPermanent();   // stores the tools as they are now, so that their entities may be erased
   Velt::ErrorStatus untrim();              // the next evaluation brings the surface back and ends the action
-  double getTrimmedArea() const;           // area of what is left
+  double getTrimmedArea() const;           // area of the surface after the trim
 
   static Velt::ErrorStatus createInstance(const VxDbObjectId& surface, const VxArray<VxDbSurfaceTrimInfo>& trims,
                                           bool trimOption, bool associative, VxArray<VxDbObjectId>& actions);

@@ -287,7 +287,7 @@ void Imp::listBaseFace(VxDbFields& fields)
     fields.refuse(status);
 }
 
-// The first version has no handles: the next evaluation finds them.
+// Records of the first version contain no handles, so the next evaluation must find them.
 void Imp::listFields(VxDbFields& fields)
 {
   VxDbImpAssocPathBasedSurfaceActionBody::listFields(fields);

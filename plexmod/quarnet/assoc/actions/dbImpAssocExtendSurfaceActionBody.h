@@ -1,7 +1,7 @@
 // dbImpAssocExtendSurfaceActionBody.h
 //
-// The implementation class of the action that extends a surface. The option consists of bits of
-// VxDbSurface::EdgeExtensionType; a negative one has none.
+// The implementation class of the action that extends a surface. The option is a combination of bits of
+// VxDbSurface::EdgeExtensionType. A negative value means no bits.
 #pragma once
 
 #include "assoc/dbImpAssocPathBasedSurfaceActionBody.h"

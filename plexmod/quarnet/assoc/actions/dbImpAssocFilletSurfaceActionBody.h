@@ -38,7 +38,7 @@ private:
   struct Input
   {
     VxDbCompoundObjectId object;
-    VxDbSubentId face;   // null: no face was picked, or it is gone
+    VxDbSubentId face;   // null if no face was picked, or if it no longer exists
     KelOwner<BODY> body;
     FACE* picked = nullptr;
   };

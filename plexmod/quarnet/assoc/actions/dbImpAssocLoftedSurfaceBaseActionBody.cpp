@@ -221,7 +221,7 @@ ErrorStatus Base::setBulge(ProfileType type, double bulge, const VxString& expre
 
 namespace {
 
-// Null for a path without edges.
+// Returns null for a path without edges.
 ErrorStatus profileOf(const VxDbAssocActionParam& param, std::unique_ptr<VxDbLoftProfileData>& profile)
 {
   if (param.isKindOf(VertexParam::desc()))

@@ -102,6 +102,6 @@ public:
 
 protected:
   void listHeading() override;
-  std::optional<Velt::ErrorStatus> rebuild() override;   // without usable curves it leaves the surface alone
+  std::optional<Velt::ErrorStatus> rebuild() override;   // does not change the surface if there are no usable curves
   void listFields(VxDbFields& fields) override;
 };

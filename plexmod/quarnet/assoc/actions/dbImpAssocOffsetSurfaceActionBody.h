@@ -31,7 +31,7 @@ public:
   using VxDbImpAssocSurfaceActionBody::moveGripPoints;
   Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags) override;
   void gripStatus(VxDb::GripStat status) override;
-  void dragTo(double distance);   // the next evaluation takes it over
+  void dragTo(double distance);   // takes effect at the next evaluation
   void keepDimensionRecord(VxRxObject* record) { m_dimensionRecords.emplace_back(record); }
   void list() override;
 
@@ -45,7 +45,7 @@ private:
   void nameParts(BODY* offset, PersSubentNaming::AnnotationData* annotation);
 
   bool m_repair = false;
-  std::optional<double> m_draggedDistance;   // by a grip, and not yet in the action's value
+  std::optional<double> m_draggedDistance;   // set by a grip, but not yet stored as the value of the action
   std::vector<std::unique_ptr<OffsetSurfaceAppData>> m_grips;
   std::vector<std::unique_ptr<VxRxObject>> m_dimensionRecords;
 };

@@ -63,7 +63,7 @@ private:
   struct Gripped
   {
     bool isBoundary = false;
-    int index = 0;   // among those of the boundary, or among the constraints
+    int index = 0;   // index in m_boundary or m_constraints
     bool operator<(const Gripped& other) const
     {
       return std::tie(isBoundary, index) < std::tie(other.isBoundary, other.index);
@@ -72,7 +72,7 @@ private:
 
   Velt::ErrorStatus updateCurve(int path, int index, const VxDbEntity* entity);
   void refreshGripped();
-  Velt::ErrorStatus findGripped();   // if they are not known
+  Velt::ErrorStatus findGripped();   // does nothing if they are known
   void applyMovedGrips();
   OwnEntity firstBoundaryEdge() const;
   void nameParts(const VxArray<ENTITY*>& madeFrom);

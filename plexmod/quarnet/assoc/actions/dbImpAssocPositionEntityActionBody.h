@@ -27,7 +27,7 @@ public:
   Velt::ErrorStatus setCoordSystems(const VxDbCoordSystemRef& source, const VxDbCoordSystemRef& target);
   bool isMirror() const { return m_isMirror; }
   Velt::ErrorStatus setIsMirror(bool mirror);
-  virtual bool hasTransformChanged() const;   // since the action ran
+  virtual bool hasTransformChanged() const;   // true if it has changed since the action ran
 
   void evaluateOverride() override;
   Velt::ErrorStatus addMoreObjectsToDeepCloneOverride(VxDbIdMapping& mapping, VxArray<VxDbObjectId>& ids) override;

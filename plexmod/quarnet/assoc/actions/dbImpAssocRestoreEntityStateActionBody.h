@@ -16,7 +16,8 @@ public:
   VxDbObjectId controlledEntity() const;
   VxDbObjectId backupEntity() const { return m_backup; }
   bool isIntermediateStateBackup() const;
-  Velt::ErrorStatus makeInitialStateBackup();   // from that of an intermediate state
+  // Turns the backup of an intermediate state into one of the initial state.
+  Velt::ErrorStatus makeInitialStateBackup();
   Velt::ErrorStatus transformBackupEntity(const VxGeMatrix3d& matrix);
 
   void evaluateOverride() override;

@@ -21,7 +21,7 @@ protected:
   void listFields(VxDbFields& fields) override;
 
 private:
-  // Null when the path has no entity now.
+  // Null if the path refers to no entity any more.
   std::unique_ptr<VxDbEntity> axisEntity() const;
   bool findAxis(const VxDbEntity& curve, VxGePoint3d& point, VxGeVector3d& axis) const;
 

@@ -93,7 +93,7 @@ std::vector<std::unique_ptr<OffsetSurfaceAppData>> offsetSurfaceGrips(VxDbSurfac
     auto own = std::make_unique<OffsetSurfaceAppData>();
     if (face.evaluate(middle[0], middle[1], own->point) < 0 || !face.evalNormal(middle[0], middle[1], own->direction))
       continue;
-    own->gripFlags = 4;   // other modules know the grips of offsets by it
+    own->gripFlags = 4;   // other modules recognise the grips of offset surfaces by this flag
     own->index = static_cast<int>(all.size());
     own->distance = distance;
     own->grip.isArrow = true;

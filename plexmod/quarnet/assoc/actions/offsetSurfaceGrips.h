@@ -12,14 +12,15 @@ class OffsetSurfaceAppData : public ShPrimitiveAppData
   QUARNET_CLASS(OffsetSurfaceAppData);
 
 public:
-  double distance = 0;   // when the grips appeared
+  double distance = 0;   // distance of the surface when the grips appeared
 
-  VxGePoint3d base() const { return point - direction * distance; }   // on the surface that it was made from
+  // The point below the grip on the surface that is offset.
+  VxGePoint3d base() const { return point - direction * distance; }
   void showDistance(double dragged) const;
 };
 
-// One for each face that has a normal in its middle.
+// Returns a grip for each face that has a normal in its middle.
 std::vector<std::unique_ptr<OffsetSurfaceAppData>> offsetSurfaceGrips(VxDbSurface& surface, double distance,
                                                                       const VxGeVector3d& viewDir);
-// Appends the grip; the data stay the caller's.
+// Appends the grip. `own` still belongs to the caller.
 void appendOffsetGrip(OffsetSurfaceAppData& own, bool withDimension, VxArray<VxDbGripData*>& grips);

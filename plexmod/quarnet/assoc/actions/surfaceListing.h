@@ -1,6 +1,6 @@
 // surfaceListing.h
 //
-// What the actions behind surfaces have in common when they are listed.
+// Text output that the actions behind different surfaces have in common.
 #pragma once
 
 #include "dbTypes.h"

@@ -25,7 +25,7 @@ QUARNET_FORWARD(ErrorStatus Param::setCoordSystem(const VxDbCoordSystemRef& refe
 
 namespace {
 
-const VxString ownSystem;   // the one without a name
+const VxString ownSystem;   // objects store their own coordinate system under an empty name
 
 // Returns the coordinate system that belongs to the object and moves with it. The object gets one if it has none.
 ErrorStatus systemOfObject(const VxDbObjectId& id, VxGeMatrix3d& matrix)
@@ -35,7 +35,7 @@ ErrorStatus systemOfObject(const VxDbObjectId& id, VxGeMatrix3d& matrix)
     return entity.status();
   if (!ObjectSystems::hasObjectCoordSystem(entity.object(), ownSystem))
   {
-    const VxDbAssocDependencyNotificationDisabler quiet(true);   // its shape is as before
+    const VxDbAssocDependencyNotificationDisabler quiet(true);   // the shape of the entity does not change
     if (const VxDbObjectPointer<VxDbEntity> writing(id, VxDb::kForWrite); writing)
       ObjectSystems::setObjectCoordSystem(writing.object(), ownSystem, VxGeMatrix3d::kIdentity);
   }
@@ -105,7 +105,7 @@ ErrorStatus Imp::setCoordSystem(const VxDbCoordSystemRef& reference)
 
 namespace {
 
-// From the first point to the second runs the x axis; the third lies on the side of the y axis.
+// The x axis leads from the first point to the second. The third point lies on the side of the positive y axis.
 ErrorStatus throughPoints(const VxDbImpAssocActionParamOwner& owner, VxGeMatrix3d& matrix)
 {
   VxGePoint3d points[3];

@@ -19,7 +19,7 @@ QUARNET_FORWARD(ErrorStatus Param::getDependentOnCompoundObject(VxDbCompoundObje
 
 ErrorStatus Imp::setFaceRef(const VxDbFaceRef& face, bool reads, bool writes, int order)
 {
-  KelOwner<BODY> constant = copyOf(face.body());   // the reference may come from here
+  KelOwner<BODY> constant = copyOf(face.body());   // `face` may refer to the body that this parameter owns
   if (face.body() && !constant)
     return Velt::KernelFailure;
   assertWriteEnabled();

@@ -18,7 +18,8 @@ public:
   virtual Velt::ErrorStatus setBody(const VxDbObjectId& entity, bool reads, bool writes, int order);
   // The body of an entity that is in no drawing is stored as a constant.
   virtual Velt::ErrorStatus setBody(VxDbEntity* entity, bool reads, bool writes, int order);
-  // Null when there is none. A copy is the caller's; anything else is good until the entity or the parameter changes.
+  // Null if there is no body. With makeCopy, the result belongs to the caller; otherwise, it is valid until the entity or the
+  // parameter changes.
   virtual BODY* body(bool makeCopy) const;
   Velt::ErrorStatus getDependentOnCompoundObject(VxDbCompoundObjectId& object) const;   // NullId for a constant
 };

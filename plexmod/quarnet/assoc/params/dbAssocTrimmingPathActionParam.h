@@ -15,6 +15,6 @@ class QUARNET_API VxDbAssocTrimmingPathActionParam : public VxDbAssocPathActionP
 public:
   // The tool must be an entity: kernel bodies are not kept.
   virtual Velt::ErrorStatus setTrimInfo(const VxDbSurfaceTrimInfo* trim);
-  // One record for each present edge, appended.
+  // Appends one record for each present edge.
   virtual Velt::ErrorStatus getTrimInfo(VxArray<VxDbSurfaceTrimInfo>& trims) const;
 };

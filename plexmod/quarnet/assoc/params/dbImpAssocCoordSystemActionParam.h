@@ -24,7 +24,7 @@ private:
   Velt::ErrorStatus tieTo(const VxDbObjectId& object);
   Velt::ErrorStatus tieTo(const VxDbSubentRef& part);
 
-  VxGeMatrix3d m_reference;   // as it was set
+  VxGeMatrix3d m_reference;   // coordinate system of the reference when it was set
   VxGeMatrix3d m_lastEvaluated;
-  VxGeMatrix3d m_objectBefore;   // the object's own system at that time
+  VxGeMatrix3d m_objectBefore;   // coordinate system of the object when m_reference was set
 };

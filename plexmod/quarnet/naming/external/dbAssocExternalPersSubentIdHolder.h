@@ -1,14 +1,14 @@
 // dbAssocExternalPersSubentIdHolder.h
 //
-// Stands in a drawing for an object that lives elsewhere, so that others can refer to its faces, edges and vertices. The
-// object itself is known to a manager (dbAssocExternalPersSubentIdManager.h), which the holder owns. The holder hands
-// out persistent ids, remembers what they stand for at present, and knows where the object lies in the drawing.
+// Represents an external object, which is not a part of the drawing, so that dimensions, constraints and actions can refer to its
+// faces, edges and vertices. The holder owns a manager (dbAssocExternalPersSubentIdManager.h), which has access to the object. It
+// creates persistent ids, stores for which parts they stand at present, and stores the position of the object in the drawing.
 //
-// A holder that tracks changes is in sync with the object only as long as both have the same revision. Out of sync, it returns what
-// it remembers, and whatever needs the manager fails until the holder is synchronised.
+// A holder that tracks changes is in sync with the object only as long as both have the same revision. While it is out of sync, it
+// returns stored results, and all functions that need the manager fail until the holder is synchronised.
 //
-// Geometry here is in the object's own space. Whoever wants it where the object lies in the drawing, or does not know
-// what kind of entity he asks, goes through the extension (VxDbAssocPersSubentIdPE).
+// Geometry is returned in the object's own coordinate system. The extension VxDbAssocPersSubentIdPE returns it in that of the
+// drawing, and works in the same way for all kinds of entities.
 #pragma once
 
 #include "assocClass.h"
@@ -33,7 +33,7 @@ public:
 
   virtual VxDbObjectId manager(bool ignoreSync = false) const;   // null while out of sync, unless ignoreSync is true
   // Creates the holder's manager. WrongClass if managerClass is not derived from VxDbAssocExternalPersSubentIdManager,
-  // AlreadyExists if the holder has a manager. NoRevision if the manager knows no revision; it is kept all the same.
+  // AlreadyExists if the holder has a manager. NoRevision if the manager knows no revision; the holder still gets the manager.
   virtual Velt::ErrorStatus setManager(VxRxClass* managerClass, const VxString& externalObjectName);
 
   virtual const VxGeMatrix3d& transform() const;   // from the object's space into the drawing
@@ -44,17 +44,17 @@ public:
   virtual bool isTrackingExternalObjectChanges() const;   // true for a new holder
   virtual void enableExternalObjectChangeTracking(bool on);
   virtual bool isInSyncWithExternalObject() const;
-  // Asks the manager what every id stands for now. If some ids fail, the others are resolved all the same, and the first failure is
-  // returned.
+  // Asks the manager what every id stands for now. If this fails for some ids, continues with the others, and returns the first
+  // failure.
   virtual Velt::ErrorStatus syncUpWithExternalObject();
-  // Suspends the ids that the callback selects: from the next synchronisation until they are resumed, they stand for nothing. The
-  // returned pointers lead into the holder.
+  // Suspends the ids that the callback selects. From the next synchronisation until they are resumed, they stand for no parts.
+  // Returns pointers to the suspended ids in the holder.
   virtual bool suspendPersIdNodes(VxDbAssocPersSubentIdSuspendCallback* callback, VxArray<const PersId*>& ids);
   virtual Velt::ErrorStatus resumeAndSyncUpWithExternalObject();
 
-  // --- ids. Every createNewPersSubent wants its releasePersSubent.
+  // --- ids. Each call of createNewPersSubent needs a call of releasePersSubent
 
-  virtual PersId createNewPersSubent(const VxDbSubentId& id);   // null when it has no name
+  virtual PersId createNewPersSubent(const VxDbSubentId& id);   // null if the part cannot be named
   virtual Velt::ErrorStatus getTransientSubentIds(const PersId& id, Ids& ids) const;
   virtual Velt::ErrorStatus getPersistentSubentIds(const VxDbSubentId& id, VxArray<PersId>& ids) const;
   virtual Velt::ErrorStatus getAllSubentities(int type, Ids& ids) const;
@@ -64,7 +64,7 @@ public:
 
   // --- geometry. A holder that is open for write caches the results, which does not count as an edit.
 
-  // Curve and surface are the holder's, and good until it is asked again.
+  // Curve and surface belong to the holder, and are valid until the next call.
   virtual Velt::ErrorStatus getSubentityGeometry(const VxDbSubentId& id, VxGePoint3d& point, const VxGeCurve3d*& curve,
                                                  const VxGeSurface*& surface);
   Velt::ErrorStatus getEdgeVertexSubentities(const VxDbSubentId& edge, VxDbSubentId& start, VxDbSubentId& end,
@@ -85,6 +85,6 @@ public:
                                                           VxArray<Int32>& silhouettes);
 };
 
-// A function for tests, one for the process; null takes it away.
+// Sets or calls a function for tests, of which the process has one. Null removes it.
 QUARNET_API void setUnitTestFuction(void (*function)());
 QUARNET_API void executeUnitTestFunction();

@@ -1,11 +1,10 @@
 // dbAssocExternalPersSubentIdManager.h
 //
-// What a drawing needs to know of an object that lives elsewhere, so that dimensions, constraints and actions can refer
-// to its faces, edges and vertices. Whoever provides such objects derives a class from this one and registers it; a
-// holder (dbAssocExternalPersSubentIdHolder.h) makes the manager, owns it and asks it. Here are only the object's name
-// and its filing.
+// Access to an external object, which is not a part of the drawing, so that dimensions, constraints and actions can refer to its
+// faces, edges and vertices. Modules with such objects derive a class from this one and register it. A holder
+// (dbAssocExternalPersSubentIdHolder.h) creates, owns and calls the manager. This base class only stores the name of the object.
 //
-// The holder has the manager open for write whenever it asks.
+// The manager is open for write whenever the holder calls it.
 #pragma once
 
 #include "assocClass.h"
@@ -35,17 +34,19 @@ public:
   // sync.
   virtual GUID externalObjectRevisionGuid() const = 0;
 
-  virtual PersId createNewPersSubent(const VxDbSubentId& id) = 0;   // of type 0 when it cannot be named
+  virtual PersId createNewPersSubent(const VxDbSubentId& id) = 0;   // type 0 if the part cannot be named
   virtual Velt::ErrorStatus releasePersSubent(const PersId& id) = 0;
-  virtual Velt::ErrorStatus getTransientSubentIds(const PersId& id, Ids& ids) = 0;   // what it stands for now
+  // The parts for which the id stands now.
+  virtual Velt::ErrorStatus getTransientSubentIds(const PersId& id, Ids& ids) = 0;
   virtual Velt::ErrorStatus getAllSubentities(int type, Ids& ids) = 0;
-  // In the object's own space; by its type a sub-entity has a point, a curve or a surface. New geometry is the caller's.
+  // Returns a point, a curve or a surface, depending on the type of the sub-entity, in the object's own coordinate system. Curve
+  // and surface are new and belong to the caller.
   virtual Velt::ErrorStatus getSubentityGeometry(const VxDbSubentId& id, VxGePoint3d& point, VxGeCurve3d*& curve,
                                                  VxGeSurface*& surface) = 0;
   virtual Velt::ErrorStatus getEdgeVertexSubentities(const VxDbSubentId& edge, VxDbSubentId& start, VxDbSubentId& end,
                                                      Ids& others, Ids& controlPoints, Ids& fitPoints) = 0;
-  // Silhouettes as in VxDbAssocPersSubentIdPE, curves in the object's own space, too; the matrix leads from there to the
-  // viewport's. Answers as many numbers as curves, none of them 0 or null.
+  // Silhouettes work as in VxDbAssocPersSubentIdPE, but the curves are in the object's own coordinate system, and `matrix`
+  // transforms from there to that of the viewport. Must return as many numbers as curves. No number may be 0, and no curve null.
   virtual Velt::ErrorStatus getFaceSilhouetteGeometry(const VxDbSubentId& face, const VxDbObject* context,
                                                       const VxGeMatrix3d* matrix,
                                                       const VxDbAssocGeometryProjector* projector,

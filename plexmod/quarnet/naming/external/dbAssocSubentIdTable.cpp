@@ -6,7 +6,7 @@
 using Velt::ErrorStatus;
 using Table = VxDbAssocSubentIdTable;
 
-// Classes within a namespace are registered with it.
+// Registers the class with its namespace as a part of the name.
 #define DEFINE_NODE_CLASS(Name)                                                                                        \
   static VxRxClass* holderOf##Name = nullptr;                                                                          \
   static const wchar_t* const nameOf##Name = L"VxDbAssocSubentIdTableNamespace::" L## #Name;                           \
@@ -154,7 +154,7 @@ Table::PersIdNode* Table::findExclusivePersIdNode(const VxDbSubentId& subent) co
   return nullptr;
 }
 
-// --- what stands for what
+// --- ids and their sub-entities
 
 ErrorStatus Table::getTransientSubentIds(const PersId& id, Ids& subents) const
 {
@@ -180,7 +180,7 @@ ErrorStatus Table::getPersistentSubentIds(const VxDbSubentId& subent, VxArray<Pe
   return Velt::Ok;
 }
 
-// --- handing out and taking back
+// --- creating and releasing ids
 
 Table::PersId Table::createNewPersSubent(const VxDbObjectId& managerId, const VxDbSubentId& subent)
 {
@@ -225,7 +225,7 @@ ErrorStatus Table::releasePersSubent(const VxDbObjectId& managerId, const PersId
   return manager ? manager->releasePersSubent(released) : manager.status();
 }
 
-// --- in step with the external object
+// --- synchronisation with the external object
 
 void Table::removeTransIdNodes()
 {

@@ -1,10 +1,11 @@
 // dbAssocSubentIdTable.h
 //
-// Which faces, edges and vertices of an external object the persistent ids that a holder has handed out stand for at
-// present: a node for each persistent id, a node for each sub-entity that somebody asked about, and an edge from each
-// id to everything that it stands for. Sub-entities also keep what the external manager answered about them.
+// A graph that stores for which faces, edges and vertices of an external object the persistent ids of a holder stand at
+// present. It has a node for each persistent id, a node for each sub-entity that was queried, and edges from each id to
+// its sub-entities. The nodes of sub-entities also cache the results of the external manager.
 //
-// Where several nodes fit, the first in the order of the graph counts. Managers are those of the holder's drawing.
+// If several nodes match, the first one in the order of the graph is used. Managers that are passed to the table are
+// those of the holder.
 #pragma once
 
 #include "assocPersSubent.h"
@@ -40,7 +41,7 @@ public:
   bool isSuspended() const { return flags & kSuspended; }
 
   Id id;
-  Int32 references = 0;   // how often it was handed out and not given back
+  Int32 references = 0;   // number of references that have not been released
   UInt16 flags = 0;
 
 protected:
@@ -82,7 +83,7 @@ public:
 
   VxDbSubentId id;
   VxDbAssocSubentGeomCache geometry;
-  std::shared_ptr<EdgeVertexSubentData> vertices;   // of an edge; null when nobody asked yet
+  std::shared_ptr<EdgeVertexSubentData> vertices;   // for an edge; null until they are queried
   VxArray<SilhouetteCacheData> silhouettes;
 
 protected:
@@ -109,7 +110,7 @@ public:
   PersIdNode* findPersIdNode(const PersId& id) const;
   TransIdNode* findTransIdNode(const VxDbSubentId& id) const;
   TransIdNode* findOrAddTransIdNode(const VxDbSubentId& id);               // null only for the null id
-  PersIdNode* findExclusivePersIdNode(const VxDbSubentId& subent) const;   // that stands for this sub-entity alone
+  PersIdNode* findExclusivePersIdNode(const VxDbSubentId& subent) const;   // id that stands for this sub-entity alone
   template<class Node>
   VxArray<Node*> all() const
   {
@@ -120,24 +121,25 @@ public:
     return found;
   }
 
-  // --- what stands for what. Velt::NotFound for an id that the table does not have.
+  // --- ids and their sub-entities. Velt::NotFound if the id is not in the table.
 
   Velt::ErrorStatus getTransientSubentIds(const PersId& id, Ids& subents) const;
   Velt::ErrorStatus getPersistentSubentIds(const VxDbSubentId& subent, VxArray<PersId>& ids) const;
 
   // --- creating and releasing ids. References are counted: the manager is called only for the first and the last one.
 
-  PersId createNewPersSubent(const VxDbObjectId& manager, const VxDbSubentId& subent);   // null when it has no name
+  // Null if the part cannot be named.
+  PersId createNewPersSubent(const VxDbObjectId& manager, const VxDbSubentId& subent);
   Velt::ErrorStatus releasePersSubent(const VxDbObjectId& manager, const PersId& id);
 
-  // --- synchronisation with the external object. If some ids fail, the others are resolved all the same, and the first
+  // --- synchronisation with the external object. If it fails for some ids, it continues with the others, and the first
   // failure is returned.
 
   void removeTransIdNodes();
   Velt::ErrorStatus syncWithManager(Manager* manager);   // except suspended ids, which then stand for nothing
   // Appends pointers to the suspended ids in the table. False if no id was suspended.
   bool suspendPersIdNodes(VxDbAssocPersSubentIdSuspendCallback* callback, VxArray<const PersId*>& ids);
-  Velt::ErrorStatus resumeAndSyncWithManager(Manager* manager);   // suspended ids alone
+  Velt::ErrorStatus resumeAndSyncWithManager(Manager* manager);   // only for suspended ids
 
 protected:
   void nodeEntered(VxGraphNode& node) override;

@@ -15,7 +15,7 @@ void Imp::reset()
 {
   if (m_table.nodes().empty())
     return;
-  assertWriteEnabled(false, true);   // the table records what it changes
+  assertWriteEnabled(false, true);   // no undo image, because the table records its own changes
   m_table.clear(true);
 }
 
@@ -33,7 +33,7 @@ ErrorStatus Imp::setManager(VxRxClass* managerClass, const VxString& name)
   std::unique_ptr<Manager> made(Manager::cast(managerClass->create()));
   if (!made)
     return Velt::WrongClass;
-  beginChange();   // first, so that one undo takes back both
+  beginChange();   // first, so that one undo reverts the creation of the manager and this change
 
   made->setOwnerId(objectId());
   VxDbObjectId id;
@@ -102,7 +102,7 @@ bool Imp::suspend(VxDbAssocPersSubentIdSuspendCallback* callback, VxArray<const 
   return m_table.suspendPersIdNodes(callback, ids);
 }
 
-// --- questions
+// --- queries
 
 template<class Keep>
 void Imp::remember(const VxDbSubentId& id, const Keep& keep)
@@ -226,15 +226,15 @@ ErrorStatus Imp::getFaceSilhouetteGeometry(const VxDbSubentId& face, const VxDbO
   return status;
 }
 
-// --- life in the drawing
+// --- erasing, undo and filing
 
 ErrorStatus Imp::subErase(bool erasing)
 {
   if (const ErrorStatus status = VxDbFiledByList::subErase(erasing))
     return status;
   if (m_manager.isNull() || isCurrentlyUndoing())
-    return Velt::Ok;   // undo brings the manager along by itself
-  undoFiler();         // begins the group of this session: one undo brings back both
+    return Velt::Ok;   // the undo log restores or erases the manager by itself
+  undoFiler();         // starts a group in the undo log, so that one undo restores both objects
   const VxDbObjectPointer<Manager> manager(m_manager, VxDb::kForWrite, true);
   return manager ? manager->erase(erasing) : Velt::Ok;
 }

@@ -15,8 +15,8 @@ QUARNET_DEFINE_CLASS(VxDbAssocExternalPersSubentIdHolderRevisionGuidPE)
 
 namespace {
 
-// Gives a holder write access for the duration of a query. On a locked layer it gets none, but the query works all the
-// same.
+// Gives a holder write access for the duration of a query. This is impossible on a locked layer, but the query works
+// without it.
 class AskedHolder
 {
 public:
@@ -52,7 +52,7 @@ VxDbAssocPersSubentId* newOrNull(const PersId& id)
   return id.isNull() ? nullptr : new PersId(id);
 }
 
-// Returns a copy of the shape, transformed into the drawing. It is the caller's.
+// Returns a copy of the shape, transformed into the drawing. It belongs to the caller.
 template<class Shape>
 ErrorStatus placed(const Shape* shape, const VxGeMatrix3d& transform, Shape*& copy)
 {
