@@ -9,7 +9,7 @@ namespace kel {
 // `yes` and `no`, of which either may be the larger. After 50 steps the results are practically adjacent; for drawing, fewer steps
 // are enough.
 template<class Test>
-std::pair<double, double> halved(double yes, double no, const Test& holds, int steps = 50)
+std::pair<double, double> bisected(double yes, double no, const Test& holds, int steps = 50)
 {
   for (int step = 0; step < steps; step++)
   {

@@ -267,7 +267,7 @@ void Magnifier::resize(const std::vector<TopoDS_Shape>& bodies)
 {
   if (m_factor == 1)
     return;
-  m_image = Image(bodies, scaled(m_factor));
+  m_image = TransformedBodies(bodies, scaled(m_factor));
   for (const TopoDS_Shape& body : bodies)
   {
     const TopoDS_Shape resized = m_image(body);

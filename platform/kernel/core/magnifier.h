@@ -7,7 +7,7 @@
 // Bodies of ordinary size are passed on as they are.
 #pragma once
 
-#include "image.h"
+#include "transformedBodies.h"
 
 namespace kel {
 
@@ -39,7 +39,7 @@ private:
   void resize(const std::vector<TopoDS_Shape>& bodies);
 
   double m_factor = 1;
-  Image m_image;
+  TransformedBodies m_image;
 };
 
 bool isSmaller(const TopoDS_Shape& body, double size);   // by the diagonal of its box

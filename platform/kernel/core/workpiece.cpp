@@ -2,13 +2,13 @@
 
 #include "attempts.h"
 #include "guarded.h"
-#include "image.h"
 #include "magnifier.h"
 #include "nearOrigin.h"
 #include "planar.h"
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "tolerances.h"
+#include "transformedBodies.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -271,7 +271,7 @@ public:
       mirror.SetMirror(gp_Ax2(gp::Origin(), gp::DY()));
     const gp_Trsf toPose = growth * mirror * pose.placement;
     m_transform = toPose * near;
-    m_image = Image(bodies, near, toPose, rounding);
+    m_image = TransformedBodies(bodies, near, toPose, rounding);
     m_bodies = m_image(bodies);
     m_parts = m_image(parts);
     std::for_each(m_bodies.begin(), m_bodies.end(), findTolerancesAnew);
@@ -299,7 +299,7 @@ private:
 
   RoundNumbers m_rounding;
   gp_Trsf m_transform;
-  Image m_image;
+  TransformedBodies m_image;
   std::vector<TopoDS_Shape> m_bodies, m_parts;   // the images in that pose
 };
 

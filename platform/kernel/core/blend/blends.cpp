@@ -16,7 +16,6 @@
 
 #include "../budget.h"
 #include "../guarded.h"
-#include "../image.h"
 #include "../measure/nearest.h"
 #include "../rebuild/collisions.h"
 #include "../rebuild/descent.h"
@@ -28,6 +27,7 @@
 #include "../shape/soundness.h"
 #include "../surf/wires.h"
 #include "../tolerances.h"
+#include "../transformedBodies.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Tool.hxx>
@@ -299,7 +299,7 @@ Outcome blendInFineSize(const TopoDS_Shape& body, const std::vector<EdgeBlend>& 
     return blendInThisSize(body, blends, mayUseWedges);
   gp_Trsf scale;
   scale.SetScaleFactor(factor);
-  const Image there({body}, scale);
+  const TransformedBodies there({body}, scale);
   std::vector<EdgeBlend> scaled = blends;
   for (EdgeBlend& blend : scaled)
   {

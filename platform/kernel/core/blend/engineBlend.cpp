@@ -140,7 +140,7 @@ NewSurfaces besideEnds(const TopoDS_Shape& body, const std::vector<WedgeChain>& 
       edges.Add(blend.edge);
       ends.Unite(mapOf(entitiesOf(blend.edge, TopAbs_VERTEX)));
     }
-  NewSurfaces grounds;
+  NewSurfaces newSurfaces;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
       if (BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face)) &&
@@ -149,8 +149,8 @@ NewSurfaces besideEnds(const TopoDS_Shape& body, const std::vector<WedgeChain>& 
                                                   ? rotatedAboutOwnAxis(BRep_Tool::Surface(TopoDS::Face(face)), M_PI)
                                                   : withSeamBetweenCorners(TopoDS::Face(face), edges);
             !turned.IsNull())
-          grounds.Bind(face, turned);
-  return grounds;
+          newSurfaces.Bind(face, turned);
+  return newSurfaces;
 }
 
 }   // namespace
@@ -237,10 +237,10 @@ Outcome blendByEngineOn(Outcome there, const TopoDS_Shape& body, const std::vect
 Outcome blendWithSeamsMoved(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains,
                             const std::vector<EdgeBlend>& blends, const BlendLimits& limits, bool isAcross)
 {
-  const NewSurfaces grounds = besideEnds(body, chains, isAcross);
-  if (grounds.IsEmpty())
+  const NewSurfaces newSurfaces = besideEnds(body, chains, isAcross);
+  if (newSurfaces.IsEmpty())
     return internalFailure("no seam ends at the edges");
-  Outcome made = blendByEngineOn(withSeamsRotated(body, grounds), body, blends, limits);
+  Outcome made = blendByEngineOn(withSeamsRotated(body, newSurfaces), body, blends, limits);
   return made.status == Velt::Ok ? withoutDividingSeams(std::move(made), {body}) : made;
 }
 

@@ -10,7 +10,7 @@
 #include "../rebuild/collisions.h"
 #include "../rebuild/descent.h"
 #include "../rebuild/faceJoin.h"
-#include "../rebuild/grounds.h"
+#include "../rebuild/offsetSheets.h"
 #include "../rebuild/toolVolume.h"
 #include "../shape/cleaning.h"
 #include "../shape/edgeSides.h"

@@ -55,7 +55,7 @@ struct Line
     while (high > kSamePlace && from(high / 2).Modulus() > distance)
       high /= 2;
     const auto isNear = [&](double share) { return from(share).Modulus() < distance; };
-    const gp_XY way = from(halved(0, high, isNear, 30).second);
+    const gp_XY way = from(bisected(0, high, isNear, 30).second);
     return std::atan2(way.Y(), way.X());
   }
   double length() const { return std::max((at(1) - at(0)).Modulus(), (at(0.5) - at(0)).Modulus()); }

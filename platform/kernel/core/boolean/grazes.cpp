@@ -59,7 +59,7 @@ private:
   static double turningPoint(double from, double to, const Answer& answer)
   {
     const bool atStart = answer(from);
-    return halved(from, to, [&](double param) { return answer(param) == atStart; }).first;
+    return bisected(from, to, [&](double param) { return answer(param) == atStart; }).first;
   }
 
   const BRepAdaptor_Curve& m_curve;

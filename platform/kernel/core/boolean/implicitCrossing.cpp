@@ -369,7 +369,7 @@ void CurveTracer::look(const BoundedSurface& ground, const BoundedSurface& other
       place = ground.at((i + alongU * share) / Net::kSteps, (k + (1 - alongU) * share) / Net::kSteps);
       return (other.form.over(place).value > 0) == isOver;
     };
-    halved(0, 1, isBefore, 20);
+    bisected(0, 1, isBefore, 20);
     m_seeds.push_back(place);
   };
   for (int i = 0; i <= Net::kSteps; i++)
@@ -411,7 +411,7 @@ void CurveTracer::lookForTouches(const BoundedSurface& ground, const BoundedSurf
           between = placeOn(ground.form, *touch * (1 - share) + here.place * share);
           return (other.form.over(between).value > 0) == (height > 0);
         };
-        halved(0, 1, isBefore, 30);
+        bisected(0, 1, isBefore, 30);
         m_seeds.push_back(between);
       }
     }

@@ -242,17 +242,17 @@ Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around)
   return withNewSurfaces(body, turned);
 }
 
-Outcome withNewSurfaces(const TopoDS_Shape& body, const NewSurfaces& grounds)
+Outcome withNewSurfaces(const TopoDS_Shape& body, const NewSurfaces& newSurfaces)
 {
   if (kindOf(body) != BodyKind::solid)
     return internalFailure("no solid");
-  if (grounds.IsEmpty())
+  if (newSurfaces.IsEmpty())
     return internalFailure("no round faces");
   Outcome laid = sameEntities({}, new BRepTools_History);
   std::vector<TopoDS_Shape> faces;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
   {
-    const Handle(Geom_Surface)* const ground = grounds.Seek(face);
+    const Handle(Geom_Surface)* const ground = newSurfaces.Seek(face);
     if (!ground)
     {
       faces.push_back(face);
@@ -318,16 +318,16 @@ static void findLostParts(const TopoDS_Shape& body, Outcome& laid)
   }
 }
 
-Outcome withSeamsRotated(const TopoDS_Shape& body, const NewSurfaces& grounds)
+Outcome withSeamsRotated(const TopoDS_Shape& body, const NewSurfaces& newSurfaces)
 {
   std::vector<gp_Pnt> ends;
-  for (NewSurfaces::Iterator face(grounds); face.More(); face.Next())
+  for (NewSurfaces::Iterator face(newSurfaces); face.More(); face.Next())
     for (const TopoDS_Shape& edge : entitiesOf(face.Key(), TopAbs_EDGE))
       if (BRep_Tool::Degenerated(TopoDS::Edge(edge)) ||
           BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face.Key())))
         for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
           ends.push_back(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
-  Outcome laid = withNewSurfaces(body, grounds);
+  Outcome laid = withNewSurfaces(body, newSurfaces);
   if (laid.status != Velt::Ok)
     return laid;
   findLostParts(body, laid);

@@ -69,7 +69,7 @@ void addExtrema(Stretch& reach, const BRepAdaptor_Curve& curve)
       const double a = from + step * (i - 1), b = a + step;
       const double after = slope(i < kSteps ? b : b - step * kSameShare);
       if (before * after < 0)
-        halved(
+        bisected(
           a, b, [&](double t) { return slope(t) * before > 0; }, 40);
       before = after;
     }

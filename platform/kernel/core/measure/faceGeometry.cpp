@@ -151,7 +151,7 @@ bool VxKelFace::getSnapCenter(VxGePoint3d& centre) const
 std::vector<VxGePoint3d> VxKelFace::getApexes() const
 {
   using Tips = std::vector<VxGePoint3d>;
-  return readQuickly<Tips>(asFace(m_entity), "getTips", [](const TopoDS_Face& face) {
+  return readQuickly<Tips>(asFace(m_entity), "getApexes", [](const TopoDS_Face& face) {
     const BRepAdaptor_Surface surface(face, false);
     Tips tips;
     for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))

@@ -366,7 +366,7 @@ private:
         const double from = shown.nodes[i - 1].t, to = shown.nodes[i].t;
         const auto isSame = [&, before = faces(from)](double t) { return faces(t) == before; };
         if (!isSame(to))
-          cuts.push_back(halved(from, to, isSame).second);
+          cuts.push_back(bisected(from, to, isSame).second);
       }
     }
   }

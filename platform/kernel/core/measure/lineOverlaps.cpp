@@ -76,7 +76,7 @@ std::vector<Range> commonOfCurved(const PictureLine& one, const Range& own, cons
   for (const double end : {others.first, (others.first + others.second) / 2, others.second})
     steps.push_back(footOf(one, own, other.at(end)));
   std::sort(steps.begin(), steps.end());
-  const auto borderBetween = [&](double on, double off) { return halved(on, off, isOn, 30).first; };
+  const auto borderBetween = [&](double on, double off) { return bisected(on, off, isOn, 30).first; };
   std::vector<Range> common;
   double start = 0;
   bool wasOn = false;

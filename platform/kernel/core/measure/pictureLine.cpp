@@ -111,7 +111,7 @@ std::vector<double> reversalsOf(const PictureLine& line)
     const gp_Vec2d before = line.derivative(middle(i - 1));
     if (before.Dot(line.derivative(middle(i))) < 0)
       reversals.push_back(
-        halved(middle(i - 1), middle(i), [&](double t) { return line.derivative(t).Dot(before) > 0; }).second);
+        bisected(middle(i - 1), middle(i), [&](double t) { return line.derivative(t).Dot(before) > 0; }).second);
   }
   return reversals;
 }

@@ -224,7 +224,7 @@ private:
       if (way(param).Magnitude() <= kStill * fastest)
         continue;
       if (before && way(*before).Dot(way(param)) < 0)
-        trail.bounds.push_back(halved(*before, param, [&](double t) { return way(t).Dot(way(*before)) > 0; }).second);
+        trail.bounds.push_back(bisected(*before, param, [&](double t) { return way(t).Dot(way(*before)) > 0; }).second);
       before = param;
     }
     trail.bounds.push_back(params.back());

@@ -1,8 +1,8 @@
 #include "silhouettes.h"
 
-#include "../image.h"
 #include "../magnifier.h"
 #include "../tolerances.h"
+#include "../transformedBodies.h"
 #include "bisection.h"
 #include "mesh/steps.h"
 #include "nearest.h"
@@ -365,7 +365,7 @@ Chain bordersAcross(const SeenFace& face)
       const bool before = isShown(steps[i - 1]);
       const auto isSame = [&](double param) { return isShown(param) == before; };
       if (!isSame(steps[i]))
-        places.push_back(border.Value(halved(steps[i - 1], steps[i], isSame, 30).first));
+        places.push_back(border.Value(bisected(steps[i - 1], steps[i], isSame, 30).first));
     }
   }
   return places;
@@ -721,7 +721,7 @@ std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight
     return outlinesOf({patch, sight});
   gp_Trsf larger;
   larger.SetScale(boxOf(patch.face()).CornerMin(), 1 / std::max(sizeOf(patch.face()), kShortestLength));
-  const Image enlarged({patch.face()}, larger);
+  const TransformedBodies enlarged({patch.face()}, larger);
   const FacePatch there(TopoDS::Face(enlarged(patch.face())));
   const Sight from{sight.direction, sight.eye ? std::optional(sight.eye->Transformed(larger)) : std::nullopt};
   std::vector<CurvePiece> outlines = outlinesOf({there, from});

@@ -47,7 +47,7 @@ Shapes facesOfFeatures(const TopoDS_Shape& body, Across corners)
   for (const TopoDS_Shape& face : all)
     if (!seen.Contains(face))
     {
-      const Shapes feature = grown(facesAt, {face}, corners);
+      const Shapes feature = withFollowingFaces(facesAt, {face}, corners);
       for (const TopoDS_Shape& part : feature)
         seen.Add(part);
       if (feature.size() < all.size() && standInLoops(facesAt, feature))

@@ -5,7 +5,7 @@
 #include "../attempts.h"
 #include "../measure/facePatch.h"
 #include "../rebuild/engineOffset.h"
-#include "../rebuild/grounds.h"
+#include "../rebuild/offsetSheets.h"
 #include "../shape/cleaning.h"
 #include "../shape/edgeJoin.h"
 #include "../shape/edgeSides.h"
@@ -217,13 +217,13 @@ Outcome bodyBetween(const Shapes& sheets, const TopoDS_Shape& solid, double dist
 // these surfaces, and unite the cells that keep the distance; join faces that extended surfaces have divided; find out from which
 // old face each new one comes.
 Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& still, Extent extent,
-                    const std::vector<Ground>& strips = {})
+                    const std::vector<OffsetSheet>& strips = {})
 {
   const Shapes faces = entitiesOf(solid, TopAbs_FACE);
-  std::vector<Ground> grounds = groundsOf(solid, distance, still, extent);
+  std::vector<OffsetSheet> grounds = offsetSheetsOf(solid, distance, still, extent);
   grounds.insert(grounds.end(), strips.begin(), strips.end());
   Shapes sheets;
-  for (const Ground& ground : grounds)
+  for (const OffsetSheet& ground : grounds)
     sheets.push_back(ground.sheet);
   Outcome result = bodyBetween(sheets, solid, distance, still);
   if (result.status != Velt::Ok)
@@ -234,7 +234,7 @@ Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& st
   result = then(std::move(result), std::move(cleaned));
   // Extended surfaces have divided faces of the result. Join these again for one surface at a time, so that a failure leaves the
   // others as they are.
-  for (const Ground& ground : grounds)
+  for (const OffsetSheet& ground : grounds)
     result = joined(std::move(result), ground.sheet);
   Outcome whole = joinEdges(result.shape, {});
   result = then(std::move(result), std::move(whole));
@@ -242,7 +242,7 @@ Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& st
   // Several old faces may share a surface. A new face comes from the nearest of them.
   const Handle(BRepTools_History) history = new BRepTools_History;
   TopTools_MapOfShape open = mapOf(entitiesOf(result.shape, TopAbs_FACE));
-  for (const Ground& ground : grounds)
+  for (const OffsetSheet& ground : grounds)
     for (const TopoDS_Shape& piece : heirsOf(result.history, ground.sheet))
     {
       const std::optional<FacePoint> place = innerPoint(TopoDS::Face(piece));
@@ -278,7 +278,7 @@ Outcome openCellsAround(const TopoDS_Shape& solid, double distance, const Shapes
     return std::any_of(places.begin(), places.end(),
                        [&](const gp_Pnt& place) { return after.locate(place) != before.locate(place); });
   };
-  std::vector<Ground> strips;
+  std::vector<OffsetSheet> strips;
   std::vector<gp_Pnt> past;
   const auto add = [&](const CutOff& cutOff) {
     strips.insert(strips.end(), cutOff.strips.begin(), cutOff.strips.end());
@@ -313,7 +313,7 @@ Outcome offsetByCells(const TopoDS_Shape& solid, double distance, const Shapes& 
     return internalFailure("too many faces would meet anew");
   if (goOnSmoothly(facesAtEdges(solid), still))   // the result would have a step that no face closes
     return internalFailure("a face that stays goes on smoothly in one that moves");
-  const size_t count = groundsOf(solid, distance, still, Extent::whole).size();
+  const size_t count = offsetSheetsOf(solid, distance, still, Extent::whole).size();
   if (count == 0)
     return internalFailure("a face has no whole surface at this distance");
   // A surface may be needed farther from its face than the edges of that face suggest. So whole surfaces are tried next, unless

@@ -180,9 +180,9 @@ TopoDS_Face bentStrip(Rungs rungs, double distance)
 
 }   // namespace
 
-std::vector<Ground> stripsOver(const std::vector<EdgeWithFaces>& edges, double distance)
+std::vector<OffsetSheet> stripsOver(const std::vector<EdgeWithFaces>& edges, double distance)
 {
-  std::vector<Ground> strips;
+  std::vector<OffsetSheet> strips;
   std::vector<std::pair<Rungs, TopoDS_Face>> bent;
   for (const EdgeWithFaces& edge : edges)
     if (const TopoDS_Face strip = evenStrip(edge, distance); !strip.IsNull())

@@ -3,7 +3,7 @@
 // off. Strips end them before that.
 #pragma once
 
-#include "../rebuild/grounds.h"
+#include "../rebuild/offsetSheets.h"
 #include "../shape/edgeSides.h"
 
 #include <gp_Pnt.hxx>
@@ -15,12 +15,12 @@ namespace kel {
 
 // Returns strips that cut off the extended faces over sharp edges, at the distance from these. Each strip has a face beside its
 // edge as source. Edges that continue each other share a strip. Empty if no strip can follow one of the edges.
-std::vector<Ground> stripsOver(const std::vector<EdgeWithFaces>& edges, double distance);
+std::vector<OffsetSheet> stripsOver(const std::vector<EdgeWithFaces>& edges, double distance);
 
 // The strips at edges or at a vertex, with points that tell whether they are needed and whether they have held.
 struct CutOff
 {
-  std::vector<Ground> strips;
+  std::vector<OffsetSheet> strips;
   // Test points that are farther than the distance from all faces. The offset must not change whether they lie inside the body. If
   // it does so at a point in `beyond`, the strips are needed: these points lie farther out than any proper sharp edge reaches, even
   // that of the tangent planes. If it does so at a point in `past`, right behind the strips, the strips did not hold.

@@ -4,7 +4,7 @@
 #include "../measure/facePatch.h"
 #include "../measure/nearest.h"
 #include "../rebuild/engineOffset.h"
-#include "../rebuild/grounds.h"
+#include "../rebuild/offsetSheets.h"
 #include "../shape/edgeSides.h"
 #include "../shape/pcurves.h"
 #include "../shape/shapes.h"
@@ -126,13 +126,13 @@ std::array<std::pair<TopoDS_Vertex, gp_Ax1>, 2> endsOf(const TopoDS_Edge& edge)
 // these do not meet. They are the faces around the end, extended beyond their edges, and a plane perpendicular to the fold if a
 // free edge continues the fold, or if both free edges come from one straight cut over it. On the hollow side of a fold, the side
 // faces over such a cut pass each other. There the plane lies halfway between the faces and tells how far each side face reaches.
-std::vector<Ground> beyondSlantedBorders(const TopoDS_Shape& sheet, const Shapes& borders, double thickness)
+std::vector<OffsetSheet> beyondSlantedBorders(const TopoDS_Shape& sheet, const Shapes& borders, double thickness)
 {
   // In units of the thickness; no round number, so that planes do not end on other faces.
   constexpr double kReach = 4.1;
   constexpr double kAlong = 0.1;
   const double reach = kReach * std::abs(thickness);
-  std::vector<Ground> planes;
+  std::vector<OffsetSheet> planes;
   TopTools_MapOfShape ends;   // vertices at which such folds end
   for (const auto& [fold, left, right] : edgesBetween(facesAtEdges(sheet)))
   {
@@ -172,7 +172,7 @@ std::vector<Ground> beyondSlantedBorders(const TopoDS_Shape& sheet, const Shapes
   if (ends.IsEmpty())
     return {};
   const Shapes faces = withAnyOf(ends, entitiesOf(sheet, TopAbs_FACE));
-  std::vector<Ground> all = groundsOf(bodyForm(compoundOf(faces)), thickness, faces, Extent::near);
+  std::vector<OffsetSheet> all = offsetSheetsOf(bodyForm(compoundOf(faces)), thickness, faces, Extent::near);
   all.insert(all.end(), planes.begin(), planes.end());
   return all;
 }
@@ -296,12 +296,13 @@ struct Walled
   TopoDS_Shape sheet;
   double thickness;
   Shapes faces, borders;
-  std::vector<Ground> moved, walls;   // the source of a side face is its free edge
+  std::vector<OffsetSheet> moved, walls;   // the source of a side face is its free edge
 };
 
 // Lists from what each face of the solid was made. Fails if an offset face is too near to the sheet, if an opening would close, or
 // if a face has no source.
-Outcome withSources(const Walled& walled, const std::vector<Ground>& beyond, const SeenFromSheet& seen, Outcome result)
+Outcome withSources(const Walled& walled, const std::vector<OffsetSheet>& beyond, const SeenFromSheet& seen,
+                    Outcome result)
 {
   const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE));
   TopTools_MapOfShape left = after;
@@ -315,8 +316,8 @@ Outcome withSources(const Walled& walled, const std::vector<Ground>& beyond, con
   for (const TopoDS_Shape& face : walled.faces)   // coplanar faces may have become one
     if (take(face).empty() && heirsAmong(after, result.history, face).empty())
       return internalFailure("the walls do not close");
-  const auto tell = [&](const std::vector<Ground>& grounds, Role role) {
-    for (const Ground& ground : grounds)
+  const auto tell = [&](const std::vector<OffsetSheet>& grounds, Role role) {
+    for (const OffsetSheet& ground : grounds)
     {
       const Shapes made = take(ground.sheet);
       if (role == Role::offset && (made.empty() || std::any_of(made.begin(), made.end(), [&](const TopoDS_Shape& one) {
@@ -341,11 +342,11 @@ Outcome withSources(const Walled& walled, const std::vector<Ground>& beyond, con
 }
 
 // Unites the cells over the sheet into the thickened solid. `beyond` are further surfaces that may bound it.
-Outcome putTogether(const Walled& walled, const std::vector<Ground>& beyond)
+Outcome putTogether(const Walled& walled, const std::vector<OffsetSheet>& beyond)
 {
   Shapes sheets = {walled.sheet};
-  for (const std::vector<Ground>* grounds : {&walled.moved, &walled.walls, &beyond})
-    for (const Ground& ground : *grounds)
+  for (const std::vector<OffsetSheet>* grounds : {&walled.moved, &walled.walls, &beyond})
+    for (const OffsetSheet& ground : *grounds)
       sheets.push_back(ground.sheet);
   const SeenFromSheet seen(walled.sheet, walled.borders, walled.thickness);
   Outcome result = unitedCells(sheets, [&](const TopoDS_Shape& cell) { return seen.isOver(cell); });
@@ -366,7 +367,7 @@ Outcome thickenByCells(const TopoDS_Shape& sheet, double thickness)
   Walled walled{sheet, thickness, entitiesOf(sheet, TopAbs_FACE), bordersOf(sheet), {}, {}};
   if (walled.faces.size() > kMostFaces)
     return internalFailure("too many faces would meet anew");
-  walled.moved = groundsOf(sheet, thickness, {}, Extent::near);
+  walled.moved = offsetSheetsOf(sheet, thickness, {}, Extent::near);
   if (walled.moved.empty())
     return internalFailure("a face has no whole surface at this distance");
   const FacesAtEdges facesAt = facesAtEdges(sheet);
@@ -379,7 +380,7 @@ Outcome thickenByCells(const TopoDS_Shape& sheet, double thickness)
   }
   return tryWays({{"within the borders", [&] { return putTogether(walled, {}); }},
                   {"beyond the borders", [&] {
-                     const std::vector<Ground> beyond = beyondSlantedBorders(sheet, walled.borders, thickness);
+                     const std::vector<OffsetSheet> beyond = beyondSlantedBorders(sheet, walled.borders, thickness);
                      return beyond.empty() ? internalFailure("all borders are square to the folds")
                                            : putTogether(walled, beyond);
                    }}});

@@ -2,7 +2,7 @@
 
 #include "collisions.h"
 #include "descent.h"
-#include "grounds.h"
+#include "offsetSheets.h"
 #include "offsetSurface.h"
 #include "removal.h"
 #include "resurface.h"
@@ -25,7 +25,7 @@
 
 namespace kel {
 
-Shapes grown(const FacesAtEdges& facesAt, const Shapes& faces, Across corners)
+Shapes withFollowingFaces(const FacesAtEdges& facesAt, const Shapes& faces, Across corners)
 {
   Shapes all = faces;
   for (size_t i = 0; i < all.size(); i++)
@@ -279,7 +279,7 @@ bool areFeature(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
   const auto hangTogether = [&](Across corners) {
-    const Shapes all = grown(facesAt, {faces[0]}, corners);
+    const Shapes all = withFollowingFaces(facesAt, {faces[0]}, corners);
     return all.size() == faces.size() && without(all, faces).empty();
   };
   return hangTogether(Across::concaveEdges) || hangTogether(Across::convexEdges);
@@ -292,7 +292,7 @@ Outcome editInPlaceOrApart(const std::function<Outcome()>& inPlace, const TopoDS
     return inPlace();
   const auto apart = [&](Across corners) {
     const FacesAtEdges facesAt = facesAtEdges(body);
-    const Shapes all = grown(facesAt, faces, corners);
+    const Shapes all = withFollowingFaces(facesAt, faces, corners);
     // The faces of a feature meet those around it at an angle.
     if (all.size() == entitiesOf(body, TopAbs_FACE).size() || goOnSmoothly(facesAt, all))
       return internalFailure("the faces belong to no feature");

@@ -10,7 +10,8 @@ namespace kel {
 // Returns the faces together with all others that can be reached from them across concave edges, as in a pocket, or across convex
 // ones, as on a boss. Smooth edges count as both.
 enum class Across { concaveEdges, convexEdges };
-std::vector<TopoDS_Shape> grown(const FacesAtEdges&, const std::vector<TopoDS_Shape>& faces, Across corners);
+std::vector<TopoDS_Shape> withFollowingFaces(const FacesAtEdges&, const std::vector<TopoDS_Shape>& faces,
+                                             Across corners);
 
 // Extends a feature, which is a solid of its own, by `reach` beyond its openings, or in the case of a boss deeper into the body.
 // `faces` are the faces of the body that belong to the feature; all others of the solid are openings.

@@ -2,7 +2,7 @@
 
 #include "descent.h"
 #include "faceJoin.h"
-#include "grounds.h"
+#include "offsetSheets.h"
 
 #include "../boolean/booleans.h"
 #include "../boolean/cuts.h"

@@ -80,7 +80,7 @@ void Rebuild::copyPcurves(const TopoDS_Edge& old, const TopoDS_Face& oldFace, co
                           const gp_Vec2d& shift) const
 {
   const auto path = [&](TopAbs_Orientation side) {
-    const Handle(Geom2d_Curve) before = pathOf(old.Oriented(side), oldFace);
+    const Handle(Geom2d_Curve) before = pcurveOf(old.Oriented(side), oldFace);
     return before.IsNull() ? before : Handle(Geom2d_Curve)::DownCast(before->Translated(shift));
   };
   const BRep_Builder builder;

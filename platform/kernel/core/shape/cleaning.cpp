@@ -131,8 +131,8 @@ private:
         const TopoDS_Face& face = TopoDS::Face(shape);
         if (originals.IsBound(face))
           return false;
-        const Handle(Geom2d_Curve) here = pathOf(copy.Oriented(TopAbs_FORWARD), face),
-                                   before = pathOf(original->Oriented(TopAbs_FORWARD), face);
+        const Handle(Geom2d_Curve) here = pcurveOf(copy.Oriented(TopAbs_FORWARD), face),
+                                   before = pcurveOf(original->Oriented(TopAbs_FORWARD), face);
         double first = 0, last = 0;
         BRep_Tool::Range(copy, first, last);
         return before.IsNull() || here.IsNull() ||

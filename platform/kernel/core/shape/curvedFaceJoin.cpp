@@ -57,7 +57,7 @@ std::optional<ParameterMap> parameterMapAt(const TopoDS_Edge& between, const Top
     return {};
   const bool isFreeForm =
     kind > GeomAbs_Torus && kind != GeomAbs_SurfaceOfExtrusion && kind != GeomAbs_SurfaceOfRevolution;
-  const Handle(Geom2d_Curve) pcurve = pathOf(between, from), there = pathOf(between, to);
+  const Handle(Geom2d_Curve) pcurve = pcurveOf(between, from), there = pcurveOf(between, to);
   if (pcurve.IsNull() || there.IsNull())
     return {};
   double first = 0, last = 0;
@@ -113,7 +113,7 @@ TopoDS_Face onSurfaceOf(const TopoDS_Face& face, const ParameterMap& map, const 
   {
     const TopoDS_Edge edge = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
     const auto placeOf = [&](const TopoDS_Shape& side) {
-      const Handle(Geom2d_Curve) pcurve = pathOf(side, own);
+      const Handle(Geom2d_Curve) pcurve = pcurveOf(side, own);
       return pcurve.IsNull() ? pcurve : Handle(Geom2d_Curve)::DownCast(pcurve->Transformed(map.transform));
     };
     Handle(Geom2d_Curve) left = placeOf(edge), right = placeOf(edge.Reversed());

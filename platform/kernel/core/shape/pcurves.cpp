@@ -186,7 +186,7 @@ ClosedDirections::ClosedDirections(const Handle(Geom_Surface) & surface)
   GeomLib::IsClosed(surface, Precision::Confusion(), u, v);
 }
 
-Handle(Geom2d_Curve) pathOf(const TopoDS_Shape& edge, const TopoDS_Shape& face)
+Handle(Geom2d_Curve) pcurveOf(const TopoDS_Shape& edge, const TopoDS_Shape& face)
 {
   double first = 0, last = 0;
   return BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), TopoDS::Face(face.Oriented(TopAbs_FORWARD)), first, last);

@@ -21,7 +21,7 @@ struct ClosedDirections
 };
 
 // Returns the pcurve of an edge on a face. A seam has a different one when it is reversed.
-Handle(Geom2d_Curve) pathOf(const TopoDS_Shape& edge, const TopoDS_Shape& face);
+Handle(Geom2d_Curve) pcurveOf(const TopoDS_Shape& edge, const TopoDS_Shape& face);
 
 // Returns the best pcurve that is found for a curve; null if there is none. On a closed surface it may be off by whole periods.
 Handle(Geom2d_Curve)

@@ -69,7 +69,7 @@ constexpr double kRoundAway = 1e-3;   // far less than a period, far more than t
 bool isRoundAway(const TopoDS_Edge& edge, const TopoDS_Shape& face)
 {
   const auto placeAt = [&](const TopoDS_Vertex& corner, const TopoDS_Edge& border) {
-    return pathOf(border, face)->Value(BRep_Tool::Parameter(corner, border));
+    return pcurveOf(border, face)->Value(BRep_Tool::Parameter(corner, border));
   };
   // At a pole, the pcurves of neighbours need not meet.
   TopTools_MapOfShape poles;
@@ -96,7 +96,7 @@ bool isSeam(const TopoDS_Edge& edge, const TopoDS_Shape& one, const TopoDS_Shape
 {
   if (BRep_Tool::IsClosed(edge, TopoDS::Face(one)))
     return true;
-  const Handle(Geom2d_Curve) here = pathOf(edge, one), there = pathOf(edge, other);
+  const Handle(Geom2d_Curve) here = pcurveOf(edge, one), there = pcurveOf(edge, other);
   double first = 0, last = 0;
   BRep_Tool::Range(edge, first, last);
   const double middle = (first + last) / 2;
@@ -127,17 +127,18 @@ void lendPcurves(const std::vector<TopoDS_Shape>& pieces, const TopoDS_Face& gro
       {
         met.Bind(edge, piece.Oriented(walk.Current().Orientation()));
         double first = 0, last = 0;
-        const Handle(Geom2d_Curve) pcurve = pathOf(edge, piece);
+        const Handle(Geom2d_Curve) pcurve = pcurveOf(edge, piece);
         if (pcurve.IsNull() || !BRep_Tool::CurveOnSurface(edge, surface, place, first, last).IsNull())
           continue;
         if (BRep_Tool::IsClosed(edge, TopoDS::Face(piece)))
-          builder.UpdateEdge(edge, pcurve, pathOf(edge.Reversed(), piece), surface, place, BRep_Tool::Tolerance(edge));
+          builder.UpdateEdge(edge, pcurve, pcurveOf(edge.Reversed(), piece), surface, place,
+                             BRep_Tool::Tolerance(edge));
         else
           builder.UpdateEdge(edge, pcurve, surface, place, BRep_Tool::Tolerance(edge));
       }
       else if (!before->IsSame(piece) && isSeam(edge, *before, piece) && !BRep_Tool::IsClosed(edge, ground))
       {
-        const Handle(Geom2d_Curve) one = pathOf(edge, *before), other = pathOf(edge, piece);
+        const Handle(Geom2d_Curve) one = pcurveOf(edge, *before), other = pcurveOf(edge, piece);
         const bool isForward = before->Orientation() == TopAbs_FORWARD;
         builder.UpdateEdge(edge, isForward ? one : other, isForward ? other : one, surface, place,
                            BRep_Tool::Tolerance(edge));

@@ -328,7 +328,7 @@ std::vector<double> crossingsOf(const Border& border, double seam)
     if (std::abs(angle) < kSameAngle)
       continue;
     if (before * angle < 0 && std::abs(before) < M_PI_2 && std::abs(angle) < M_PI_2)
-      crossings.push_back(halved(at, parameter, [&](double middle) { return from(middle) * before > 0; }).second);
+      crossings.push_back(bisected(at, parameter, [&](double middle) { return from(middle) * before > 0; }).second);
     before = angle;
     at = parameter;
   }

@@ -40,7 +40,7 @@ double middleOf(const TopoDS_Edge& edge)
 std::optional<double> turnOf(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_Face& ground,
                              double begin)
 {
-  const Handle(Geom2d_Curve) pcurve = pathOf(edge, piece);
+  const Handle(Geom2d_Curve) pcurve = pcurveOf(edge, piece);
   // A degenerate edge is a single point, whose projection has no definite u. Its pcurve tells the shift.
   if (const BRepAdaptor_Surface free(ground, false); free.GetType() > GeomAbs_Torus || BRep_Tool::Degenerated(edge))
   {
@@ -72,7 +72,7 @@ std::optional<double> turnOf(const TopoDS_Edge& edge, const TopoDS_Shape& piece,
 // surface.
 bool takeOver(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_Face& ground, const Begin& begin)
 {
-  const Handle(Geom2d_Curve) pcurve = pathOf(edge, piece);
+  const Handle(Geom2d_Curve) pcurve = pcurveOf(edge, piece);
   if (pcurve.IsNull())
     return false;
   const Handle(Geom_Surface)& surface = BRep_Tool::Surface(ground);
@@ -91,7 +91,7 @@ bool takeOver(const TopoDS_Edge& edge, const TopoDS_Shape& piece, const TopoDS_F
     shift.SetY((low - high) * std::floor((pcurve->Value(middleOf(edge)).Y() - *begin.v) / (high - low)));
   }
   const auto moved = [&](const TopoDS_Shape& side) {
-    return Handle(Geom2d_Curve)::DownCast(pathOf(side, piece)->Translated(shift));
+    return Handle(Geom2d_Curve)::DownCast(pcurveOf(side, piece)->Translated(shift));
   };
   if (BRep_Tool::IsClosed(edge, TopoDS::Face(piece)))
     BRep_Builder().UpdateEdge(edge, moved(edge.Oriented(TopAbs_FORWARD)), moved(edge.Oriented(TopAbs_REVERSED)),
@@ -114,7 +114,7 @@ TopTools_MapOfShape seamsOfTube(const std::vector<TopoDS_Shape>& pieces, const T
     return found;
   for (const TopoDS_Shape& piece : pieces)
     for (const TopoDS_Shape& edge : entitiesOf(piece, TopAbs_EDGE))
-      if (const Handle(Geom2d_Curve) pcurve = seams.Contains(edge) ? pathOf(edge, piece) : nullptr; !pcurve.IsNull())
+      if (const Handle(Geom2d_Curve) pcurve = seams.Contains(edge) ? pcurveOf(edge, piece) : nullptr; !pcurve.IsNull())
       {
         double first = 0, last = 0;
         BRep_Tool::Range(TopoDS::Edge(edge), first, last);

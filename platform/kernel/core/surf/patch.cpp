@@ -3,10 +3,10 @@
 #include "../shape/shapes.h"
 #include "../shape/soundness.h"
 #include "attempts.h"
-#include "image.h"
 #include "patchWays.h"
 #include "region.h"
 #include "tolerances.h"
+#include "transformedBodies.h"
 #include "wires.h"
 #include "workpiece.h"
 

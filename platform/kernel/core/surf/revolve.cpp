@@ -133,7 +133,7 @@ std::vector<double> touchesOf(const TopoDS_Edge& edge, const gp_Ax1& axis)
   {
     if (leaves(params[i - 1]) || !leaves(params[i]))
       continue;
-    const double after = halved(params[i], params[i - 1], leaves).first;
+    const double after = bisected(params[i], params[i - 1], leaves).first;
     const gp_Pnt place = curve.Value(after);
     if (place.Distance(onAxis(place, axis)) < Precision::Confusion() &&
         place.Distance(curve.Value(params.front())) > kJoinGap && place.Distance(curve.Value(params.back())) > kJoinGap)

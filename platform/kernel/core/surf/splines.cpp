@@ -229,7 +229,7 @@ static Handle(Geom_BoundedCurve) continuation(const Handle(Geom_BSplineCurve) & 
     };
     while (reach(high).second < length && high < 1e6)
       high = 1 + 2 * (high - 1);
-    return reach(halved(1, high, [&](double to) { return reach(to).second < length; }).second).first;
+    return reach(bisected(1, high, [&](double to) { return reach(to).second < length; }).second).first;
   }
   if (type == Extension::arc && curvature.Magnitude() > Precision::Confusion())
   {

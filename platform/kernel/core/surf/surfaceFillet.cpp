@@ -464,7 +464,7 @@ SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, 
   gp_Trsf growth;
   growth.SetScaleFactor(growthToRoundNumbers({first, second}, Magnifier::kGoodSize));
   const gp_Trsf transformation = growth * moveToOrigin(firstPick);
-  const Image image({first, second}, transformation);
+  const TransformedBodies image({first, second}, transformation);
   const TopoDS_Shape sheets[] = {image(first), image(second)};
   Outcome one = withSeamAwayFrom(sheets[1], sheets[0]), other = withSeamAwayFrom(sheets[0], sheets[1]);
   SurfaceFillet result = filletAlong(one.shape, firstPick.Transformed(transformation), other.shape,

@@ -17,13 +17,15 @@
 
 namespace kel {
 
-class Image
+class TransformedBodies
 {
 public:
-  Image() = default;   // leaves everything as it is
-  Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& transform) : Image(bodies, {}, transform, {}) {}
-  Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& first, const gp_Trsf& second,
-        std::optional<RoundNumbers>);   // in two steps, see relocation.h
+  TransformedBodies() = default;   // leaves everything as it is
+  TransformedBodies(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& transform)
+    : TransformedBodies(bodies, {}, transform, {})
+  {}
+  TransformedBodies(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& first, const gp_Trsf& second,
+                    std::optional<RoundNumbers>);   // in two steps, see relocation.h
 
   // Returns the image of a body, of an entity of one, or of a compound of these.
   TopoDS_Shape operator()(const TopoDS_Shape&) const;
@@ -52,7 +54,7 @@ class Untouched
 {
 public:
   // To be made before the operation. `growth` is the scale factor of the image.
-  Untouched(const Image&, double growth);
+  Untouched(const TransformedBodies&, double growth);
 
   // Returns the images of those unchanged faces, edges and vertices whose originals fit together with everything beside them in the
   // result.

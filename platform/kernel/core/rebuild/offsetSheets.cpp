@@ -1,4 +1,4 @@
-#include "grounds.h"
+#include "offsetSheets.h"
 
 #include "engineOffset.h"
 #include "faceJoin.h"
@@ -105,10 +105,10 @@ TopoDS_Face wholeSheet(const Handle(Geom_Surface) & surface, const TopoDS_Face& 
   }
 }
 
-std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const Shapes& still, Extent extent)
+std::vector<OffsetSheet> offsetSheetsOf(const TopoDS_Shape& solid, double distance, const Shapes& still, Extent extent)
 {
   const double reach = sizeOf(solid) + 4 * std::abs(distance);
-  std::vector<Ground> grounds;
+  std::vector<OffsetSheet> grounds;
   for (const TopoDS_Shape& shape : entitiesOf(solid, TopAbs_FACE))
   {
     const TopoDS_Face& face = TopoDS::Face(shape);
@@ -122,14 +122,14 @@ std::vector<Ground> groundsOf(const TopoDS_Shape& solid, double distance, const 
       return {};
     const TopoDS_Face sheet = closed.IsNull() ? wholeSheet(surface, face, solid, reach) : closed;
     const auto known = std::find_if(grounds.begin(), grounds.end(),
-                                    [&](const Ground& ground) { return lieOnOneSurface(sheet, ground.sheet); });
+                                    [&](const OffsetSheet& ground) { return lieOnOneSurface(sheet, ground.sheet); });
     if (known != grounds.end())
       known->sources.push_back(face);
     else
       grounds.push_back({sheet, {face}});
   }
   const MovedBorders borders(solid, distance, still);
-  for (Ground& ground : grounds)
+  for (OffsetSheet& ground : grounds)
   {
     // The whole surface of an opening is used, because walls that grow beside it may reach any part of it.
     const bool isOpening = kindOf(solid) == BodyKind::solid && contains(still, ground.sources[0]);

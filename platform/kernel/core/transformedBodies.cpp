@@ -1,4 +1,4 @@
-#include "image.h"
+#include "transformedBodies.h"
 
 #include "relocation.h"
 #include "shape/shapes.h"
@@ -16,8 +16,8 @@
 
 namespace kel {
 
-Image::Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& first, const gp_Trsf& second,
-             std::optional<RoundNumbers> rounding)
+TransformedBodies::TransformedBodies(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& first,
+                                     const gp_Trsf& second, std::optional<RoundNumbers> rounding)
   : m_transform(second * first)
 {
   Relocation there(first, second, rounding);
@@ -30,7 +30,7 @@ Image::Image(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& first, cons
   }
 }
 
-TopoDS_Shape Image::operator()(const TopoDS_Shape& given) const
+TopoDS_Shape TransformedBodies::operator()(const TopoDS_Shape& given) const
 {
   if (const TopoDS_Shape* const image = m_images.Seek(given))
     return image->Composed(given.Orientation());
@@ -44,7 +44,7 @@ TopoDS_Shape Image::operator()(const TopoDS_Shape& given) const
   return holder.Oriented(given.Orientation());
 }
 
-std::vector<TopoDS_Shape> Image::operator()(const std::vector<TopoDS_Shape>& given) const
+std::vector<TopoDS_Shape> TransformedBodies::operator()(const std::vector<TopoDS_Shape>& given) const
 {
   std::vector<TopoDS_Shape> images;
   for (const TopoDS_Shape& shape : given)
@@ -52,7 +52,7 @@ std::vector<TopoDS_Shape> Image::operator()(const std::vector<TopoDS_Shape>& giv
   return images;
 }
 
-TopTools_MapOfShape Image::withCorners(const std::vector<TopoDS_Shape>& edges) const
+TopTools_MapOfShape TransformedBodies::withCorners(const std::vector<TopoDS_Shape>& edges) const
 {
   const std::vector<TopoDS_Shape> images = (*this)(edges);
   TopTools_MapOfShape all = mapOf(images);
@@ -60,7 +60,7 @@ TopTools_MapOfShape Image::withCorners(const std::vector<TopoDS_Shape>& edges) c
   return all;
 }
 
-Outcome Image::back(Outcome result, const TopTools_MapOfShape& untouched) const
+Outcome TransformedBodies::back(Outcome result, const TopTools_MapOfShape& untouched) const
 {
   if (m_images.IsEmpty() || result.status != Velt::Ok)
     return result;
@@ -103,7 +103,7 @@ Untouched::State Untouched::stateOf(const TopoDS_Shape& shape)
   return state;
 }
 
-Untouched::Untouched(const Image& image, double growth)
+Untouched::Untouched(const TransformedBodies& image, double growth)
 {
   using Images = TopTools_DataMapOfShapeShape::Iterator;
   for (Images one(image.all()); one.More(); one.Next())

@@ -13,7 +13,7 @@ namespace kel {
 TopoDS_Face wholeSheet(const Handle(Geom_Surface) &, const TopoDS_Face& face, const TopoDS_Shape& around, double reach);
 
 // A whole offset surface, and the faces of the body that share it.
-struct Ground
+struct OffsetSheet
 {
   TopoDS_Face sheet;
   Shapes sources;
@@ -24,7 +24,7 @@ enum class Extent { near, whole };
 
 // Returns the offset surfaces of all faces, without those that vanish at this distance. Empty if a face has a spline or swept
 // surface. Faces in `still` keep their surfaces.
-std::vector<Ground> groundsOf(const TopoDS_Shape& body, double distance, const Shapes& still, Extent extent);
+std::vector<OffsetSheet> offsetSheetsOf(const TopoDS_Shape& body, double distance, const Shapes& still, Extent extent);
 
 // Joins the pieces into which the cells have divided a sheet, as far as possible. `body` was put together from cells.
 Outcome joined(Outcome body, const TopoDS_Face& sheet);
