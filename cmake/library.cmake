@@ -13,6 +13,18 @@ function(vx_library name)
   set_target_properties(${name} PROPERTIES OUTPUT_NAME vx${name})
 endfunction()
 
+# vx_include_order(TARGET FOLDER): checks the includes between the subfolders of FOLDER before TARGET is compiled.
+function(vx_include_order target folder)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.h ${folder}/*.cpp)
+  set(script ${PROJECT_SOURCE_DIR}/tools/checkIncludeOrder)
+  add_custom_command(OUTPUT includeOrder.checked
+    COMMAND ${script} ${CMAKE_CURRENT_SOURCE_DIR}/${folder}
+    COMMAND ${CMAKE_COMMAND} -E touch includeOrder.checked
+    DEPENDS ${sources} ${script} ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/includeOrder.txt VERBATIM)
+  add_custom_target(${target}_include_order ALL DEPENDS includeOrder.checked)
+  add_dependencies(${target} ${target}_include_order)
+endfunction()
+
 # vx_own_engine(TARGET): links a renamed copy of the geometry engine, because the process may contain another version
 # (tools/privateNames.cpp). Targets that pass objects of the engine to each other must all use it.
 function(vx_own_engine target)

@@ -3,10 +3,10 @@
 #include "../limits.h"
 #include "../timing.h"
 #include "../toothedColumn.h"
+#include "opmx/bodyStream.h"
 #include "dbMemoryFiler.h"
 #include "kernel/gateway.h"
 #include "kernel/kernelRuntime.h"
-#include "opmx/bodyStream.h"
 
 #include <algorithm>
 #include <cstdio>

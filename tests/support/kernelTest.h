@@ -1,7 +1,7 @@
 // Base of tests that need the kernel started by the module. Fails if a test leaves kernel entities behind.
 #pragma once
 
-#include "../platform/kernel/client/kernelClient.h"
+#include "../kernel/client/kernelClient.h"
 #include "kernel/kernelRuntime.h"
 
 constexpr double pi = 3.14159265358979323846;

@@ -2,7 +2,7 @@
 // position.
 #pragma once
 
-#include "../../kernel/client/kernelClient.h"
+#include "../../../kernel/client/kernelClient.h"
 #include "kelEdit.h"
 #include "kelSurf.h"
 #include "namingKel.h"

@@ -1,0 +1,152 @@
+#include "overLines.h"
+
+#include "blendLimits.h"
+
+#include "../boolean/cuts.h"
+#include "../join/faceJoin.h"
+#include "../planar.h"
+#include "../shape/descent.h"
+#include "../shape/edgeSides.h"
+#include "../shape/pointsOnFaces.h"
+#include "../shape/shapes.h"
+#include "../tolerances.h"
+#include "../tree/attribs.h"
+
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRep_Tool.hxx>
+#include <TopoDS.hxx>
+
+#include <algorithm>
+#include <optional>
+#include <set>
+
+namespace kel {
+
+namespace {
+
+// Returns the lines that end at the given edges and divide flat faces, unless the two faces beside them have to stay apart.
+std::vector<const Edge*> linesAt(const Body& body, const std::vector<const Edge*>& edges)
+{
+  const TopTools_MapOfShape apart = entitiesToKeep(body);
+  std::set<const Edge*> known;
+  std::vector<const Edge*> lines;
+  for (const Edge* edge : edges)
+    for (const Vertex* end : {edge->start, edge->end})
+      for (const Edge* line : end ? end->edges : std::vector<Edge*>())
+        if (line->uses.size() == 2 && !apart.Contains(line->shape) && known.insert(line).second)
+        {
+          const TopoDS_Face &one = line->uses[0]->loop->face->shape, &other = line->uses[1]->loop->face->shape;
+          if (!one.IsSame(other) && commonPlane({one, other}))
+            lines.push_back(line);
+        }
+  return lines;
+}
+
+// True if the line is part of a flat section around the body: other edges lead from its start to its end, all in one plane that
+// is not the plane of its faces.
+bool goesAroundBody(const Edge& line)
+{
+  const gp_Pnt start = BRep_Tool::Pnt(line.start->shape);
+  const gp_Vec along(start, BRep_Tool::Pnt(line.end->shape));
+  const gp_Dir up = planeOf(line.uses[0]->loop->face->shape)->Axis().Direction();
+  return std::any_of(line.start->edges.begin(), line.start->edges.end(), [&](const Edge* first) {
+    const gp_Vec across = along.Crossed(leaving(first->shape, line.start->shape));
+    if (across.Magnitude() <= kParallel * along.Magnitude() || up.IsParallel(across, kParallel))
+      return false;
+    const gp_Pln section(start, across);
+    std::set<const Edge*> known = {&line};
+    std::vector<const Vertex*> reached = {line.start};
+    for (size_t i = 0; i < reached.size(); i++)
+      for (const Edge* edge : reached[i]->edges)
+        if (known.insert(edge).second && section.Distance(pointAlong(edge->shape, 0.3)) < kJoinGap &&
+            section.Distance(pointAlong(edge->shape, 0.6)) < kJoinGap)
+          reached.push_back(edge->start == reached[i] ? edge->end : edge->start);
+    return std::find(reached.begin(), reached.end(), line.end) != reached.end();
+  });
+}
+
+// Draws lines of the body again on what an edit has left of the faces beside them. Each part descends from the old face that it
+// lies in.
+Outcome drawnAgain(const TopoDS_Shape& body, const Shapes& lines, Outcome edited)
+{
+  Outcome drawn = imprint(edited.shape, compoundOf(lines));
+  if (drawn.status == Velt::NotApplicable)   // nothing is left of the lines
+    return edited;
+  Outcome result = then(std::move(edited), std::move(drawn));
+  if (result.status != Velt::Ok)
+    return result;
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  for (const TopoDS_Shape& line : lines)
+    for (const TopoDS_Shape& face : facesAt.FindFromKey(line))
+    {
+      const auto liesElsewhere = [&](const TopoDS_Shape& part) {
+        const std::optional<FacePoint> inside = innerPoint(TopoDS::Face(part));
+        return !inside ||
+               BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(inside->point).Vertex(), face).Value() > kSamePlace;
+      };
+      Shapes parts = heirsOf(result.history, face);
+      parts.erase(std::remove_if(parts.begin(), parts.end(), liesElsewhere), parts.end());
+      if (parts.empty())
+        return internalFailure("nothing is left of a face beside a line");
+      result.history->ReplaceModified(face, parts[0]);
+      for (const TopoDS_Shape& part : parts)
+        result.history->AddModified(face, part);
+    }
+  return result;
+}
+
+// Returns each edge once. Empty if an edge would get two sizes.
+std::vector<EdgeBlend> eachOnce(const std::vector<EdgeBlend>& blends)
+{
+  std::vector<EdgeBlend> once;
+  for (const EdgeBlend& blend : blends)
+  {
+    const auto known =
+      std::find_if(once.begin(), once.end(), [&](const EdgeBlend& one) { return one.edge.IsSame(blend.edge); });
+    if (known == once.end())
+      once.push_back(blend);
+    else if (known->radius != blend.radius || !known->base.IsSame(blend.base) || known->onBase != blend.onBase ||
+             known->onOther != blend.onOther ||
+             known->startSetback + known->endSetback + blend.startSetback + blend.endSetback > 0)
+      return {};
+  }
+  return once;
+}
+
+}   // namespace
+
+Outcome blendOverLines(const Body& body, const std::vector<const Edge*>& edges, const std::vector<TopoDS_Shape>& parts,
+                       const BlendsIn& blendsIn)
+{
+  Shapes lines, drawn;
+  for (const Edge* line : linesAt(body, edges))
+  {
+    lines.push_back(line->shape);
+    if (!goesAroundBody(*line))
+      drawn.push_back(line->shape);
+  }
+  if (lines.empty())
+    return internalFailure("no line ends at the edges");
+  const TopoDS_Shape whole = shapeOf(body);
+  Outcome joined = joinFacesAcross(whole, lines);
+  if (joined.status != Velt::Ok || joined.history.IsNull())
+    return internalFailure("the faces beside the lines stay apart");
+  Shapes heirs;
+  for (const TopoDS_Shape& part : parts)
+  {
+    const Shapes now = heirsOf(joined.history, part);
+    if (now.size() != 1)
+      return internalFailure("an edge has not stayed one");
+    heirs.push_back(now[0]);
+  }
+  const auto blend = [&](const Workpiece& piece) {
+    const std::vector<EdgeBlend> blends = eachOnce(blendsIn(piece));
+    return blends.empty() ? internalFailure("an edge would get two sizes") : blendEdges(piece.body, blends);
+  };
+  Outcome blended = withSourcesIn(whole, joined, inOwnPose(joined.shape, heirs, blend, false));
+  Outcome result = then(std::move(joined), std::move(blended));
+  return result.status == Velt::Ok && !drawn.empty() ? drawnAgain(whole, drawn, std::move(result)) : result;
+}
+
+}   // namespace kel
