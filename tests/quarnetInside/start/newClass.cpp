@@ -24,8 +24,8 @@ public:
 
   double radius() const;
   Velt::ErrorStatus setRadius(double radius);
-  double hole() const;
-  Velt::ErrorStatus setHole(double hole);
+  double width() const;
+  Velt::ErrorStatus setWidth(double width);
   double height() const;
   Velt::ErrorStatus setHeight(double height);
 };
@@ -37,7 +37,7 @@ class ImpWasher : public VxDbFiledByList<VxDbImpEntity>
 public:
   using VxDbFiledByList::VxDbFiledByList;
 
-  double m_radius = 0, m_hole = 0, m_height = 0;
+  double m_radius = 0, m_width = 0, m_height = 0;
 
 protected:
   void listFields(VxDbFields& fields) override
@@ -45,24 +45,24 @@ protected:
     fields.beginClass(L"Washer");
     fields.versions(90, 33, 91, 427);
     fields.required(40, m_radius);
-    fields.required(41, m_hole);
+    fields.required(41, m_width);
     fields.required(42, m_height);
   }
 };
 
 QUARNET_DEFINE_CLASS_WITH_IMP(Washer, ImpWasher)
 QUARNET_FIELD(double, Washer, radius, setRadius, m_radius)
-QUARNET_FIELD(double, Washer, hole, setHole, m_hole)
+QUARNET_FIELD(double, Washer, width, setWidth, m_width)
 QUARNET_FIELD(double, Washer, height, setHeight, m_height)
 
 // --- the members that palettes show
 
-void Washer::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
-{
-  addMembers(builder, {{L"Radius", member<Washer, &Washer::radius, &Washer::setRadius>, MemberUnit::length},
-                       {L"Hole", member<Washer, &Washer::hole, &Washer::setHole>, MemberUnit::length},
-                       {L"Height", member<Washer, &Washer::height, &Washer::setHeight>, MemberUnit::length}});
-}
+const MemberRow members[] = {
+  {L"Radius", member<Washer, &Washer::radius, &Washer::setRadius>, MemberUnit::length, 252, 0, L"Geometry", 1},
+  {L"Width", member<Washer, &Washer::width, &Washer::setWidth>, MemberUnit::length, 127, 0, L"Geometry", 2},
+  {L"Height", member<Washer, &Washer::height, &Washer::setHeight>, MemberUnit::length, 128, 0, L"Geometry", 3},
+};
+QUARNET_MEMBERS(Washer, members)
 
 // --- the registration
 
@@ -86,14 +86,14 @@ protected:
   {
     auto* washer = new Washer;
     washer->setRadius(5);
-    washer->setHole(2);
+    washer->setWidth(2);
     washer->setHeight(0.5);
     return washer;
   }
   static void expectSame(const Washer& washer)
   {
     EXPECT_EQ(washer.radius(), 5);
-    EXPECT_EQ(washer.hole(), 2);
+    EXPECT_EQ(washer.width(), 2);
     EXPECT_EQ(washer.height(), 0.5);
   }
 };
@@ -121,8 +121,8 @@ TEST_F(NewClass, isUndoneAndCopied)
 {
   VxDbDatabase drawing;
   const VxDbObjectId id = post(drawing, made());
-  EXPECT_EQ(VxDbObjectPointer<Washer>(id, VxDb::kForWrite)->setHole(3), 0);
-  EXPECT_EQ(VxDbObjectPointer<Washer>(id)->hole(), 3);
+  EXPECT_EQ(VxDbObjectPointer<Washer>(id, VxDb::kForWrite)->setWidth(3), 0);
+  EXPECT_EQ(VxDbObjectPointer<Washer>(id)->width(), 3);
   EXPECT_EQ(vxdbUndo(&drawing), 0);
   const VxDbObjectPointer<Washer> undone(id);
   expectSame(*undone.object());
@@ -130,12 +130,14 @@ TEST_F(NewClass, isUndoneAndCopied)
   expectSame(*copy);
 }
 
-TEST_F(NewClass, showsItsMembers)
+TEST_F(NewClass, isShownInPalettes)
 {
+  expectDescriptions(Washer::desc(), {"Radius: double unit 1 N252 Geometry 1", "Width: double unit 1 N127 Geometry 2",
+                                      "Height: double unit 1 N128 Geometry 3"});
   const std::unique_ptr<Washer> washer(made());
-  EXPECT_EQ(get<double>(*washer, L"Hole"), 2);
-  EXPECT_EQ(set(*washer, L"Hole", 3.0), 0);
-  EXPECT_EQ(washer->hole(), 3);
+  EXPECT_EQ(get<double>(*washer, L"Width"), 2);
+  EXPECT_EQ(set(*washer, L"Width", 3.0), 0);
+  EXPECT_EQ(washer->width(), 3);
 }
 
 }   // namespace
