@@ -50,7 +50,7 @@ void compare(const char* name, const TopoDS_Shape& shape, int times)
     engine = std::min(engine, elapsedMilliseconds([&] {
                         for (int i = 0; i < times; i++)
                           BRepMesh_IncrementalMesh(BRepBuilderAPI_Copy(shape, false, false).Shape(), chord, false,
-                                                   usable({}, 1).angle);
+                                                   usableFacetSize({}, 1).angle);
                       }));
   }
   expectAtMost(1, name, ours / engine);

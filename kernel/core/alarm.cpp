@@ -136,7 +136,7 @@ public:
       std::any_of(calculation().begin(), calculation().end(), [=](const Range& range) { return range.holds(place); });
     if (!m_isOn || !isCalculating || !Standard_ErrorHandler::IsInTryBlock())
       return;
-    Budget::ofOperation().count(Budget::kSteps);
+    Budget::ofOperation().spend(Budget::kSteps);
     m_late->Jump();
   }
 

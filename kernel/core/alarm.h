@@ -1,5 +1,5 @@
 // Ends calls of the engine that might never end by themselves, and that never ask whether they may continue. Calls that do ask get
-// a `Patience` (budget.h).
+// a `StepLimit` (budget.h).
 //
 //   const Alarm alarm(faces);   // number of faces that the call handles
 //   engine.Build();

@@ -14,7 +14,9 @@ Outcome tryWays(const std::vector<Way>& ways, const Check& check)
   for (const Way& way : ways)
   {
     const bool isLate = refusal && budget.isSpent();
-    Outcome result = guarded(way.name, [&] { return isLate ? noTimeLeft() : check ? check(way.make()) : way.make(); });
+    Outcome result = guarded(way.name, [&] {
+      return isLate ? outOfTimeFailure() : check ? check(way.make()) : way.make();
+    });
     if (result.status == Velt::Ok)
       return result;
     budget.noteFailure();

@@ -3,7 +3,7 @@
 // The engine often fails because of some coincidence in its input, and each way of editing faces suits other bodies. So an
 // operation lists its ways, and they are tried in order until one leads to a sound result:
 //
-//   return tryWays({{"surfaces leant", lean}, {"corners carried", carry}}, soundEdit(body));
+//   return tryWays({{"surfaces leant", lean}, {"corners carried", carry}}, editCheck(body));
 //
 // A way is an ordinary function from shapes to an Outcome. It knows nothing of the others, and may itself have ways inside.
 // Whatever it throws counts as its failure.

@@ -8,7 +8,7 @@ Budget& Budget::ofOperation()
   return budget;
 }
 
-void Budget::open()
+void Budget::startOperation()
 {
   const int last = m_operation;
   *this = {};
@@ -21,15 +21,15 @@ void Budget::allowFor(size_t spans, double stepsPerSpan)
   m_forSize = std::max(m_forSize, stepsPerSpan * (double(spans) - kLarge));
 }
 
-double Budget::forCall(double steps) const
+double Budget::limitForCall(double steps) const
 {
   constexpr double kLeast = 3000;   // enough for the small calls that a way may still make once it has begun
   return m_hasFailed ? std::min(steps, std::max(kLeast, left())) : steps;
 }
 
-Outcome noTimeLeft()
+Outcome outOfTimeFailure()
 {
-  Budget::ofOperation().noteLeftOut();
+  Budget::ofOperation().noteWayLeftOut();
   return internalFailure("there is no time left");
 }
 

@@ -3,7 +3,7 @@
 //
 // Work is counted in steps, not in seconds: so an operation tries the same ways and has the same result on every machine, however
 // slow or busy. A step is an entity that the modelling visits (`entitiesOf`), or a question of the engine whether it may continue
-// (`Patience`). 100,000 steps take between one and three seconds on a fast machine.
+// (`StepLimit`). 100,000 steps take between one and three seconds on a fast machine.
 //
 // An operation shares one budget with everything that it calls. `guarded` opens it, and from then on all work counts, even if it
 // succeeds, because the way to which it belongs may still fail at its end. Once the budget is spent, `tryWays` begins no further
@@ -34,7 +34,7 @@ public:
   // Returns the budget of the operation that runs in this thread.
   static Budget& ofOperation();
 
-  void open();
+  void startOperation();
   int operation() const { return m_operation; }   // number of the operation, counted in this thread
 
   // Allows more steps for a large body, whose size is the number of spans that its faces have (countSpansPassed). Of several
@@ -43,40 +43,40 @@ public:
   // Allows more steps for work in which many ways are expected to fail.
   void allowMore(double steps) { m_more += steps; }
   void noteFailure() { m_hasFailed = true; }   // a way has failed
-  void noteLeftOut() { m_hasLeftOut = true; }
+  void noteWayLeftOut() { m_wasWayLeftOut = true; }
   // Returns whether a way was left out, and resets that. Otherwise a later failure that opens no budget of its own would also be
   // blamed on the lack of time.
-  bool takeLeftOut() { return std::exchange(m_hasLeftOut, false); }
+  bool testAndClearWayLeftOut() { return std::exchange(m_wasWayLeftOut, false); }
 
-  void count(double steps) { m_spent += steps; }
+  void spend(double steps) { m_spent += steps; }
   double spent() const { return m_spent; }
   double left() const { return kSteps + m_forSize + m_more - m_spent; }   // negative once it is spent
   bool isSpent() const { return left() < 0; }
   // Returns the limit for a call of the engine that needs at most `steps` to succeed. INFINITY if that is unknown.
-  double forCall(double steps) const;
+  double limitForCall(double steps) const;
 
 private:
   int m_operation = 0;
   double m_spent = 0, m_forSize = 0, m_more = 0;
-  bool m_hasFailed = false, m_hasLeftOut = false;
+  bool m_hasFailed = false, m_wasWayLeftOut = false;
 };
 
 // Returns the failure of a way that is left out because the budget is spent. The message to the user then says so.
-Outcome noTimeLeft();
+Outcome outOfTimeFailure();
 
 // Counts how often a call of the engine asks whether it may continue, and stops it at a limit.
 //
-//   const Handle(Patience) patience = new Patience(faces);   // number of faces that the call handles
-//   engine.MakeOffsetShape(patience->Start());
-class Patience : public Message_ProgressIndicator
+//   const Handle(StepLimit) stepLimit = new StepLimit(faces);   // number of faces that the call handles
+//   engine.MakeOffsetShape(stepLimit->Start());
+class StepLimit : public Message_ProgressIndicator
 {
 public:
-  explicit Patience(size_t faces) : Patience(kStepsPerCall + Budget::kStepsPerFace * double(faces)) {}
-  explicit Patience(double steps) : m_left(Budget::ofOperation().forCall(steps)) {}
+  explicit StepLimit(size_t faces) : StepLimit(kStepsPerCall + Budget::kStepsPerFace * double(faces)) {}
+  explicit StepLimit(double steps) : m_left(Budget::ofOperation().limitForCall(steps)) {}
 
   Standard_Boolean UserBreak() override
   {
-    Budget::ofOperation().count(1);
+    Budget::ofOperation().spend(1);
     return --m_left < 0;
   }
 

@@ -13,7 +13,7 @@ class DisjointSets
 public:
   explicit DisjointSets(size_t count) : m_parent(count) { std::iota(m_parent.begin(), m_parent.end(), 0); }
 
-  int of(int one)
+  int setOf(int one)
   {
     while (m_parent[size_t(one)] != one)
       one = m_parent[size_t(one)] = m_parent[size_t(m_parent[size_t(one)])];
@@ -22,8 +22,8 @@ public:
 
   void join(int a, int b)
   {
-    a = of(a);
-    b = of(b);
+    a = setOf(a);
+    b = setOf(b);
     m_parent[size_t(std::max(a, b))] = std::min(a, b);
   }
 

@@ -39,7 +39,7 @@ struct Fault
 struct Faults
 {
   std::mutex mutex;
-  int users = 0;   // number of EngineFaults in all threads
+  int users = 0;   // number of EngineFaultHandlers in all threads
   Fault all[4] = {{SIGSEGV, new OSD_SIGSEGV},
                   {SIGBUS, new OSD_SIGBUS},
                   {SIGFPE, new Standard_NumericError},
@@ -208,7 +208,7 @@ void giveBackAll()
 
 }   // namespace
 
-EngineFaults::EngineFaults()
+EngineFaultHandlers::EngineFaultHandlers()
 {
   if (!kTakesSignals)
     return;
@@ -230,7 +230,7 @@ EngineFaults::EngineFaults()
   setEngineAtWork(true);
 }
 
-EngineFaults::~EngineFaults()
+EngineFaultHandlers::~EngineFaultHandlers()
 {
   if (!kTakesSignals)
     return;

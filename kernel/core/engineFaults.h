@@ -9,13 +9,13 @@ namespace kel {
 // Turns faults of the engine, such as an invalid pointer or a division by zero, into exceptions. While such an object exists, a
 // fault in its thread is thrown at the innermost OCC_CATCH_SIGNALS. The same signals in threads of the host still go to the host's
 // handlers, and so do those that are sent by kill(). Afterwards all handlers and masks are as before. Objects may be nested.
-class EngineFaults
+class EngineFaultHandlers
 {
 public:
-  EngineFaults();
-  ~EngineFaults();
-  EngineFaults(const EngineFaults&) = delete;
-  EngineFaults& operator=(const EngineFaults&) = delete;
+  EngineFaultHandlers();
+  ~EngineFaultHandlers();
+  EngineFaultHandlers(const EngineFaultHandlers&) = delete;
+  EngineFaultHandlers& operator=(const EngineFaultHandlers&) = delete;
 
 private:
   sigset_t m_hostMask;

@@ -369,7 +369,7 @@ private:
 
 }   // namespace
 
-std::vector<EdgeLoop> loopsOf(const TopoDS_Face& face)
+std::vector<EdgeLoop> visibleLoopsOf(const TopoDS_Face& face)
 {
   return Boundary(face).loops(face.Orientation() == TopAbs_REVERSED);
 }
@@ -380,7 +380,7 @@ bool hasClosedBorders(const TopoDS_Shape& shape, const TopTools_MapOfShape& know
   {
     for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
       if (!known.Contains(face))
-        loopsOf(TopoDS::Face(face));
+        visibleLoopsOf(TopoDS::Face(face));
     return true;
   }
   catch (const Standard_Failure&)

@@ -34,7 +34,7 @@ using EdgeLoop = std::vector<EdgeUse>;
 // Returns the visible loops of a face, the outer one first. Outer loops run counter-clockwise about the normal of the face, holes
 // clockwise. A loop starts with the edge whose midpoint comes first on the surface (orderOf), and loops are sorted by these
 // midpoints, so that the order depends on nothing but the face. Throws if the boundary does not close.
-std::vector<EdgeLoop> loopsOf(const TopoDS_Face&);
+std::vector<EdgeLoop> visibleLoopsOf(const TopoDS_Face&);
 
 // True if the boundaries of all faces close, as a body needs them. Faces in `known` are not tested.
 bool hasClosedBorders(const TopoDS_Shape& shape, const TopTools_MapOfShape& known = {});

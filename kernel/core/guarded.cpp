@@ -69,7 +69,7 @@ std::string run(std::string (*call)(void*), void* data, std::optional<Outcome>& 
   }
   catch (...)
   {
-    failed = failureThrown();
+    failed = failureFromException();
   }
   return failed->why;
 }
@@ -78,13 +78,13 @@ std::optional<Outcome> runNoted(const char* operation, std::string (*call)(void*
 {
   const size_t depth = t_calls.size();
   std::optional<DefaultFloatingPointScope> numbers;
-  std::optional<EngineFaults> faults;
+  std::optional<EngineFaultHandlers> faults;
   if (depth == 0)
     numbers.emplace();
   if (depth == 0 && against == Guard::faults)
   {
     faults.emplace();
-    Budget::ofOperation().open();
+    Budget::ofOperation().startOperation();
   }
   t_calls.push_back(operation);
   KnownBoxes* const boxes = KnownBoxes::innermost();
@@ -95,19 +95,20 @@ std::optional<Outcome> runNoted(const char* operation, std::string (*call)(void*
   // A fault has skipped destructors. This does what they would have done.
   if (failed)
     Alarm::stop();
-  KnownBoxes::returnTo(boxes);
+  KnownBoxes::unwindTo(boxes);
   t_calls.resize(depth + 1);
   if (isTold)
-    journal(t_calls, why, processorTime() - start);
+    writeToJournal(t_calls, why, processorTime() - start);
   t_calls.pop_back();
   if (depth == 0 && why.empty())
-    Budget::ofOperation().takeLeftOut();   // forgets ways that were left out: the operation has succeeded without them
+    Budget::ofOperation()
+      .testAndClearWayLeftOut();   // forgets ways that were left out: the operation has succeeded without them
   return failed;
 }
 
 }   // namespace
 
-Outcome failureThrown() noexcept
+Outcome failureFromException() noexcept
 {
   try
   {

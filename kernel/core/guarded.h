@@ -55,7 +55,7 @@ R guarded(const char* operation, R onFailure, F&& f, Guard against = Guard::faul
 
 // Returns the result of `f`, or nothing if it fails.
 template<class R, class F>
-std::optional<R> tried(const char* operation, F&& f, Guard against = Guard::faults)
+std::optional<R> guardedOptional(const char* operation, F&& f, Guard against = Guard::faults)
 {
   return guarded(
     operation, std::optional<R>(), [&] { return std::optional<R>(f()); }, against);
@@ -71,19 +71,19 @@ Outcome guarded(const char* operation, F&& f)
 // --- for code that runs outside of `guarded`, such as reading the arguments of callers or changing the tree of a body ---
 
 // Returns the exception as a failure. To be called within a catch clause.
-Outcome failureThrown() noexcept;
+Outcome failureFromException() noexcept;
 
 // Reports the exception to the host, and returns its status. To be called within a catch clause.
-inline Status tellThrown() noexcept
+inline Status reportException() noexcept
 {
-  const Outcome failed = failureThrown();
+  const Outcome failed = failureFromException();
   reportFailure(failed);
   return failed.status;
 }
 
 // Returns the status that `f` returns. If `f` throws, reports that and returns the status for it.
 template<class F>
-Status told(F&& f) noexcept
+Status reportingExceptions(F&& f) noexcept
 {
   try
   {
@@ -91,7 +91,7 @@ Status told(F&& f) noexcept
   }
   catch (...)
   {
-    return tellThrown();
+    return reportException();
   }
 }
 

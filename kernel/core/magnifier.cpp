@@ -119,7 +119,7 @@ void widenToFaces(const TopoDS_Shape& body)
       double first = 0, last = 0;
       const Handle(Geom2d_Curve) places = BRep_Tool::CurveOnSurface(edge, plain, first, last);
       double gap = 0;
-      for (const double at : alongSpans(curve, kSamples))
+      for (const double at : sampleParams(curve, kSamples))
       {
         const gp_Pnt point = curve.Value(at);
         if (ground.GetType() == GeomAbs_Plane)
@@ -277,11 +277,11 @@ void Magnifier::resize(const std::vector<TopoDS_Shape>& bodies)
       ShapeFix_ShapeTolerance().LimitTolerance(resized, Precision::Confusion());
       continue;
     }
-    findTolerancesAnew(resized);
+    recalculateTolerances(resized);
   }
 }
 
-void findTolerancesAnew(const TopoDS_Shape& enlarged)
+void recalculateTolerances(const TopoDS_Shape& enlarged)
 {
   const WideCorners wide(enlarged);
   ShapeFix_ShapeTolerance().SetTolerance(enlarged, Precision::Confusion());

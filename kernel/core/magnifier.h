@@ -2,7 +2,7 @@
 // it takes seconds or fails, and it may take hours to intersect curved faces of size 500,000.
 //
 //   const Magnifier lens({body});
-//   return lens.back(hollow(lens(body), lens(faces), thickness * lens.factor()));
+//   return lens.mapBack(hollow(lens(body), lens(faces), thickness * lens.factor()));
 //
 // Bodies of ordinary size are passed on as they are.
 #pragma once
@@ -32,7 +32,7 @@ public:
   std::vector<TopoDS_Shape> operator()(const std::vector<TopoDS_Shape>& given) const { return m_image(given); }
 
   // Returns the result in its original size, as if the operation had worked on the bodies themselves.
-  Outcome back(Outcome result) const { return m_image.back(std::move(result)); }
+  Outcome mapBack(Outcome result) const { return m_image.mapBack(std::move(result)); }
 
 private:
   Magnifier() = default;
@@ -45,6 +45,6 @@ private:
 bool isSmaller(const TopoDS_Shape& body, double size);   // by the diagonal of its box
 
 // Recalculates the tolerances of an enlarged body, which have grown with it, to be as small as its gaps allow.
-void findTolerancesAnew(const TopoDS_Shape& enlarged);
+void recalculateTolerances(const TopoDS_Shape& enlarged);
 
 }   // namespace kel

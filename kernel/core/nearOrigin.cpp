@@ -13,7 +13,7 @@
 
 namespace kel {
 
-gp_Trsf moveToOrigin(const gp_Pnt& middle)
+gp_Trsf translationToOrigin(const gp_Pnt& middle)
 {
   constexpr double kNear = 1000;
   gp_Trsf move;
@@ -22,7 +22,7 @@ gp_Trsf moveToOrigin(const gp_Pnt& middle)
   return move;
 }
 
-Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& operation)
+Outcome runNearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& operation)
 {
   gp_XYZ low(-1e100, -1e100, -1e100), high = low * -1;   // bounds of the region common to all boxes
   bool isEndless = false;
@@ -45,11 +45,11 @@ Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& ope
   const gp_XYZ middle = (low + high) / 2;
   if (isEndless && middle.Modulus() < Precision::Confusion() / (8 * std::numeric_limits<double>::epsilon()))
     return operation(bodies);
-  const gp_Trsf move = moveToOrigin(middle);
-  return move.Form() == gp_Identity ? operation(bodies) : elsewhere(bodies, move, operation);
+  const gp_Trsf move = translationToOrigin(middle);
+  return move.Form() == gp_Identity ? operation(bodies) : runMoved(bodies, move, operation);
 }
 
-Outcome elsewhere(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, const Operation& operation)
+Outcome runMoved(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, const Operation& operation)
 {
   const TopLoc_Location there(move);
   std::vector<TopoDS_Shape> placed;
@@ -64,7 +64,7 @@ Outcome elsewhere(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, 
   return back(operation(placed));
 }
 
-gp_Trsf oddTurn()
+gp_Trsf obliqueRotation()
 {
   gp_Trsf turn;
   turn.SetRotation(gp_Ax1(gp_Pnt(0.1, 0.2, 0.3), gp_Dir(0.3, 0.5, 0.7)), 0.7);

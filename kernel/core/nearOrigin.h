@@ -16,16 +16,16 @@ namespace kel {
 // Runs an operation on bodies that have been moved so that the region common to all of them is at the origin, unless it is near
 // enough already. The operation gets them in the same order. Its outcome is translated back, and refers to the given bodies.
 using Operation = std::function<Outcome(const std::vector<TopoDS_Shape>& bodies)>;
-Outcome nearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& operation);
+Outcome runNearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& operation);
 
 // Returns the translation that brings this point to the origin, rounded to whole units so that round coordinates stay round. The
 // identity if the point is near enough.
-gp_Trsf moveToOrigin(const gp_Pnt& middle);
+gp_Trsf translationToOrigin(const gp_Pnt& middle);
 
 // Runs an operation on the bodies after they were moved by `move`, and moves its result back in the same way.
-Outcome elsewhere(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, const Operation& operation);
+Outcome runMoved(const std::vector<TopoDS_Shape>& bodies, const gp_Trsf& move, const Operation& operation);
 
 // Returns a rotation after which nothing that is usually drawn is parallel to an axis or has round coordinates.
-gp_Trsf oddTurn();
+gp_Trsf obliqueRotation();
 
 }   // namespace kel

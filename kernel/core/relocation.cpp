@@ -112,14 +112,14 @@ void Relocation::addImage(const TopoDS_Shape& there, const TopoDS_Shape& given)
 
 void Relocation::addUntouched(const TopoDS_Shape& there, const TopoDS_Shape& given)
 {
-  m_settled.Bind(there.Moved(m_transform, false), given.Oriented(TopAbs_FORWARD));
+  m_relocated.Bind(there.Moved(m_transform, false), given.Oriented(TopAbs_FORWARD));
 }
 
 TopoDS_Shape Relocation::operator()(const TopoDS_Shape& there)
 {
   if (there.IsNull())
     return there;
-  const TopoDS_Shape here = settled(there.Moved(m_transform, false));
+  const TopoDS_Shape here = relocated(there.Moved(m_transform, false));
   if (growthBy(m_transform.Transformation()) < 1)
     keepGapsBridged(there);
   return here;
@@ -129,7 +129,7 @@ Outcome Relocation::operator()(Outcome result)
 {
   if (result.status != Velt::Ok || result.shape.IsNull())
     return result;
-  forgetDrawnOn(result.shape.Moved(m_transform, false));
+  forgetIfOnNewSurface(result.shape.Moved(m_transform, false));
   result.shape = (*this)(result.shape);
   for (Made& made : result.made)
   {
@@ -207,29 +207,29 @@ bool Relocation::isMovedInside(const TopoDS_Shape& shape) const
 
 // Forgets that a shape should come back as the very one that was given, if the operation has put one of its edges on a new surface:
 // that surface moves, so the edge and everything that contains it have to change. Returns whether this is so.
-bool Relocation::forgetDrawnOn(const TopoDS_Shape& shape)
+bool Relocation::forgetIfOnNewSurface(const TopoDS_Shape& shape)
 {
   bool isDrawnOn = shape.ShapeType() == TopAbs_EDGE && !isMoved(shape.Location()) && isMovedInside(shape);
   for (TopoDS_Iterator part(shape); shape.ShapeType() < TopAbs_EDGE && part.More(); part.Next())
-    isDrawnOn |= forgetDrawnOn(part.Value());
+    isDrawnOn |= forgetIfOnNewSurface(part.Value());
   if (isDrawnOn)
-    m_settled.UnBind(shape);
+    m_relocated.UnBind(shape);
   return isDrawnOn;
 }
 
-TopoDS_Shape Relocation::settled(const TopoDS_Shape& shape)
+TopoDS_Shape Relocation::relocated(const TopoDS_Shape& shape)
 {
   // A mirror reverses the normals of surfaces, so faces are reversed as well to keep their outside.
   const bool turnsRound = shape.ShapeType() == TopAbs_FACE && shape.Location().Transformation().IsNegative();
   const TopAbs_Orientation side = turnsRound ? TopAbs::Reverse(shape.Orientation()) : shape.Orientation();
-  if (const TopoDS_Shape* known = m_settled.Seek(shape))
+  if (const TopoDS_Shape* known = m_relocated.Seek(shape))
     return known->Oriented(side);
 
   bool changed = isMoved(shape.Location()) || isMovedInside(shape);
   std::vector<TopoDS_Shape> parts;
   for (TopoDS_Iterator part(shape.Oriented(TopAbs_FORWARD)); part.More(); part.Next())
   {
-    parts.push_back(settled(part.Value()));
+    parts.push_back(relocated(part.Value()));
     changed = changed || !parts.back().IsSame(part.Value());
   }
   TopoDS_Shape result = shape.Oriented(TopAbs_FORWARD);
@@ -245,7 +245,7 @@ TopoDS_Shape Relocation::settled(const TopoDS_Shape& shape)
     result.Closed(shape.Closed());
     result.Checked(shape.Checked());
   }
-  m_settled.Bind(shape, result);
+  m_relocated.Bind(shape, result);
   return result.Oriented(side);
 }
 
@@ -257,7 +257,7 @@ void Relocation::keepGapsBridged(const TopoDS_Shape& shape)
     if (BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_SurfaceOfRevolution)
       for (const TopoDS_Shape& corner : entitiesOf(face, TopAbs_VERTEX))
         if (!m_known.Contains(corner))
-          BRep_Builder().UpdateVertex(TopoDS::Vertex(settled(corner.Moved(m_transform, false))),
+          BRep_Builder().UpdateVertex(TopoDS::Vertex(relocated(corner.Moved(m_transform, false))),
                                       std::min(BRep_Tool::Tolerance(TopoDS::Vertex(corner)), kSamePlace));
 }
 

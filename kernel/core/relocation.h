@@ -59,8 +59,8 @@ private:
   template<class Geometry>
   Geometry placedAt(const TopLoc_Location& place, const Geometry& geometry) const;
   bool isMovedInside(const TopoDS_Shape& shape) const;
-  bool forgetDrawnOn(const TopoDS_Shape& shape);
-  TopoDS_Shape settled(const TopoDS_Shape& shape);
+  bool forgetIfOnNewSurface(const TopoDS_Shape& shape);
+  TopoDS_Shape relocated(const TopoDS_Shape& shape);
   void keepGapsBridged(const TopoDS_Shape& shape);
   void moveGeometry(const TopoDS_Shape& entity, const TopLoc_Location& place);
   void moveCurves(BRep_TEdge& edge, const TopLoc_Location& place);
@@ -75,7 +75,7 @@ private:
   gp_Trsf m_first, m_second;
   std::optional<RoundNumbers> m_rounding;
   TopTools_IndexedDataMapOfShapeShape m_known;   // given shapes by their images
-  TopTools_DataMapOfShapeShape m_settled;
+  TopTools_DataMapOfShapeShape m_relocated;
   std::map<Handle(Geom_Surface), std::vector<PlacedSurface>> m_surfaces;
 };
 

@@ -50,7 +50,7 @@ try
 }
 catch (...)   // no memory for the old state
 {
-  return failureThrown();
+  return failureFromException();
 }
 
 }   // namespace kel

@@ -3,7 +3,7 @@
 // A body that was moved, turned or drawn in another unit differs from the original in the last digits of its coordinates. Where the
 // engine can go on in two ways that are nearly as good, these digits decide which one it takes, and so whether it succeeds. So
 // before it is called, every number is rounded to a grid. The grid is finer than anything that can be seen, and coarser than
-// rounding errors. Booleans and cuts do without the grid, see `whereRound`.
+// rounding errors. Booleans and cuts do without the grid, see `onlyNearlyRound`.
 //
 // Faces that touch must still touch afterwards. So bodies are first scaled so that the lengths with which they were drawn become
 // whole numbers, halves, quarters and so on: these lie on any such grid.
@@ -35,7 +35,7 @@ public:
   // Rounds only numbers that are round but for their last digits. A step of the grid could make curved faces cross that only touch
   // in a point. They would do so on a length of about the square root of that step, which the engine no longer recognises as a
   // point.
-  static RoundNumbers whereRound() { return RoundNumbers(false); }
+  static RoundNumbers onlyNearlyRound() { return RoundNumbers(false); }
 
   double of(double length) const;
   gp_XYZ of(const gp_XYZ& place) const;

@@ -71,7 +71,7 @@ try
 {
   std::string sentence = failure.isForUser && !failure.why.empty() ? failure.why : "the shape cannot be worked out";
   sentence[0] = char(std::toupper(sentence[0]));
-  if (Budget::ofOperation().takeLeftOut())
+  if (Budget::ofOperation().testAndClearWayLeftOut())
     sentence += ", and there was no time to try it another way";
   tell(kErrorFailed, vxFromUtf8((sentence + ".").c_str()));
 }
@@ -92,7 +92,7 @@ bool isJournaling()
   return theJournal().on;
 }
 
-void journal(const std::vector<const char*>& calls, const std::string& why, double seconds)
+void writeToJournal(const std::vector<const char*>& calls, const std::string& why, double seconds)
 {
   Journal& journal = theJournal();
   std::lock_guard lock(journal.mutex);
@@ -139,8 +139,8 @@ Velt::ErrorStatus modelerInit()
 
 Velt::ErrorStatus modelerTerm()
 {
-  kel::forgetAll();
-  kel::forgetRefusals();
+  kel::clearResultCache();
+  kel::forgetFailedRemovals();
   return Velt::Ok;
 }
 

@@ -28,6 +28,6 @@ double processorTime();   // of this thread, in seconds
 
 // Writes a line into the journal: how long the last of these calls has taken, the calls that led to it, and why it has
 // failed, if it has.
-void journal(const std::vector<const char*>& calls, const std::string& why, double seconds);
+void writeToJournal(const std::vector<const char*>& calls, const std::string& why, double seconds);
 
 }   // namespace kel

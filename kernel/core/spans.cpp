@@ -111,12 +111,12 @@ std::vector<double> eachDivided(const std::vector<double>& spans, int steps)
   return params;
 }
 
-std::vector<double> alongSpans(const Adaptor3d_Curve& curve, int steps)
+std::vector<double> sampleParams(const Adaptor3d_Curve& curve, int steps)
 {
   return eachDivided(spansOf(curve), curve.GetType() == GeomAbs_Line ? 1 : steps);
 }
 
-double toFirstPeriod(const Handle(Geom_Curve) & curve, double parameter)
+double shiftToFirstPeriod(const Handle(Geom_Curve) & curve, double parameter)
 {
   if (!curve->IsPeriodic())
     return 0;

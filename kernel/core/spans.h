@@ -27,10 +27,10 @@ size_t countSpansPassed(const TopoDS_Shape& body);
 // Returns these parameters with each span divided into `steps` equal pieces.
 std::vector<double> eachDivided(const std::vector<double>& spans, int steps);
 // Returns parameters along a curve, with each of its spans divided in this way. A straight line has only its ends.
-std::vector<double> alongSpans(const Adaptor3d_Curve& curve, int steps);
+std::vector<double> sampleParams(const Adaptor3d_Curve& curve, int steps);
 
 // Returns the difference that brings a parameter of a periodic curve into its first period; 0 for other curves. The engine does not
 // always divide an edge that begins before that period where others cross it.
-double toFirstPeriod(const Handle(Geom_Curve) & curve, double parameter);
+double shiftToFirstPeriod(const Handle(Geom_Curve) & curve, double parameter);
 
 }   // namespace kel

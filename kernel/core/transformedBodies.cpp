@@ -52,7 +52,7 @@ std::vector<TopoDS_Shape> TransformedBodies::operator()(const std::vector<TopoDS
   return images;
 }
 
-TopTools_MapOfShape TransformedBodies::withCorners(const std::vector<TopoDS_Shape>& edges) const
+TopTools_MapOfShape TransformedBodies::imagesWithCorners(const std::vector<TopoDS_Shape>& edges) const
 {
   const std::vector<TopoDS_Shape> images = (*this)(edges);
   TopTools_MapOfShape all = mapOf(images);
@@ -60,7 +60,7 @@ TopTools_MapOfShape TransformedBodies::withCorners(const std::vector<TopoDS_Shap
   return all;
 }
 
-Outcome TransformedBodies::back(Outcome result, const TopTools_MapOfShape& untouched) const
+Outcome TransformedBodies::mapBack(Outcome result, const TopTools_MapOfShape& untouched) const
 {
   if (m_images.IsEmpty() || result.status != Velt::Ok)
     return result;
@@ -90,7 +90,7 @@ bool isBentAndPlaced(const TopoDS_Shape& face)
 
 }   // namespace
 
-Untouched::State Untouched::stateOf(const TopoDS_Shape& shape)
+UntouchedFinder::State UntouchedFinder::stateOf(const TopoDS_Shape& shape)
 {
   State state;
   if (shape.ShapeType() == TopAbs_VERTEX)
@@ -103,7 +103,7 @@ Untouched::State Untouched::stateOf(const TopoDS_Shape& shape)
   return state;
 }
 
-Untouched::Untouched(const TransformedBodies& image, double growth)
+UntouchedFinder::UntouchedFinder(const TransformedBodies& image, double growth)
 {
   using Images = TopTools_DataMapOfShapeShape::Iterator;
   for (Images one(image.all()); one.More(); one.Next())
@@ -123,7 +123,7 @@ Untouched::Untouched(const TransformedBodies& image, double growth)
       }
 }
 
-bool Untouched::isAsItWas(const TopoDS_Shape& shape) const
+bool UntouchedFinder::isAsItWas(const TopoDS_Shape& shape) const
 {
   const State* const before = m_states.Seek(shape);
   const State now = stateOf(shape);
@@ -133,7 +133,7 @@ bool Untouched::isAsItWas(const TopoDS_Shape& shape) const
 // New faces and edges were made to fit the images. So where a new edge ends at an old vertex, or an old edge has come to lie on
 // another surface, the original must have as large a tolerance as the image. An edge or face cannot come back if one of its parts
 // cannot.
-TopTools_MapOfShape Untouched::in(const TopoDS_Shape& result) const
+TopTools_MapOfShape UntouchedFinder::findIn(const TopoDS_Shape& result) const
 {
   const std::vector<TopoDS_Shape> faces = entitiesOf(result, TopAbs_FACE), edges = entitiesOf(result, TopAbs_EDGE);
   TopTools_MapOfShape tooNarrow, untouched;

@@ -1,7 +1,7 @@
 // Transformed copies of bodies, for operations that work better at another size, in another place or in a mirror. If `there` holds
 // the copies:
 //
-//   return there.back(round(there(body), there(edges)));
+//   return there.mapBack(round(there(body), there(edges)));
 #pragma once
 
 #include "outcome.h"
@@ -30,11 +30,11 @@ public:
   // Returns the image of a body, of an entity of one, or of a compound of these.
   TopoDS_Shape operator()(const TopoDS_Shape&) const;
   std::vector<TopoDS_Shape> operator()(const std::vector<TopoDS_Shape>&) const;
-  TopTools_MapOfShape withCorners(const std::vector<TopoDS_Shape>& edges) const;
+  TopTools_MapOfShape imagesWithCorners(const std::vector<TopoDS_Shape>& edges) const;
 
   // Takes back a result, as if the operation had been done on the bodies themselves. Images in `untouched` come back as the very
   // objects that were given, all others as copies.
-  Outcome back(Outcome result, const TopTools_MapOfShape& untouched = TopTools_MapOfShape()) const;
+  Outcome mapBack(Outcome result, const TopTools_MapOfShape& untouched = TopTools_MapOfShape()) const;
 
   const TopTools_DataMapOfShapeShape& all() const { return m_images; }   // the images, with the given shapes as keys
 
@@ -50,15 +50,15 @@ private:
 // engine might judge it differently.
 //
 // Only for operations that leave the curves of their operands as they are, such as booleans and cuts.
-class Untouched
+class UntouchedFinder
 {
 public:
   // To be made before the operation. `growth` is the scale factor of the image.
-  Untouched(const TransformedBodies&, double growth);
+  UntouchedFinder(const TransformedBodies&, double growth);
 
   // Returns the images of those unchanged faces, edges and vertices whose originals fit together with everything beside them in the
   // result.
-  TopTools_MapOfShape in(const TopoDS_Shape& result) const;
+  TopTools_MapOfShape findIn(const TopoDS_Shape& result) const;
 
 private:
   struct State

@@ -50,17 +50,17 @@ std::vector<TopoDS_Shape> together(const TopoDS_Shape& body, const std::vector<T
 
 // Runs the operation on the body and its parts near the origin. Bodies smaller than `small` or larger than `large` are scaled to a
 // suitable size.
-Outcome runNearOrigin(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& work, double small,
-                      double large)
+Outcome runResizedNearOrigin(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& work,
+                             double small, double large)
 {
-  return nearOrigin(together(body, parts), [&](const std::vector<TopoDS_Shape>& placed) {
+  return runNearOrigin(together(body, parts), [&](const std::vector<TopoDS_Shape>& placed) {
     const Magnifier lens(bodiesAmong(placed), small, large);
     const TopLoc_Location move = placed[0].Location() * body.Location().Inverted();
     gp_Trsf growth;
     growth.SetScaleFactor(lens.factor());
     const auto image = [&](const TopoDS_Shape& entity) { return entity.IsNull() ? entity : lens(entity.Moved(move)); };
-    return lens.back(work({lens(placed[0]), lens({placed.begin() + 1, placed.end()}), growth * move.Transformation(),
-                           image, RoundNumbers::whereRound()}));
+    return lens.mapBack(work({lens(placed[0]), lens({placed.begin() + 1, placed.end()}), growth * move.Transformation(),
+                              image, RoundNumbers::onlyNearlyRound()}));
   });
 }
 
@@ -234,7 +234,7 @@ OwnPose ownPoseOf(const TopoDS_Shape& body)
   OwnPose pose;
   if (ground.IsNull())
   {
-    pose.placement = moveToOrigin(middle);
+    pose.placement = translationToOrigin(middle);
     return pose;
   }
 
@@ -258,8 +258,9 @@ public:
     : m_rounding(rounding)
   {
     const Bnd_Box box = boxOf(body);
-    const gp_Trsf near =
-      box.IsVoid() || box.IsOpen() ? gp_Trsf() : moveToOrigin((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
+    const gp_Trsf near = box.IsVoid() || box.IsOpen()
+                           ? gp_Trsf()
+                           : translationToOrigin((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
     const OwnPose pose = ownPoseOf(body.Moved(near));
     const std::vector<TopoDS_Shape> bodies = bodiesAmong(together(body, parts));
     std::vector<TopoDS_Shape> placed;
@@ -274,24 +275,24 @@ public:
     m_image = TransformedBodies(bodies, near, toPose, rounding);
     m_bodies = m_image(bodies);
     m_parts = m_image(parts);
-    std::for_each(m_bodies.begin(), m_bodies.end(), findTolerancesAnew);
+    std::for_each(m_bodies.begin(), m_bodies.end(), recalculateTolerances);
   }
 
   // Runs the operation in the pose and takes the result back. The edges `borders` of the bodies come back as the very objects that
   // were given.
   Outcome run(const Work& work, const std::vector<TopoDS_Shape>& borders) const
   {
-    return m_image.back(work(piece()), m_image.withCorners(borders));
+    return m_image.mapBack(work(piece()), m_image.imagesWithCorners(borders));
   }
 
   // Does the same for an operation that only adds to the bodies and divides them. Everything that it leaves alone comes back as the
   // very object that was given.
   Outcome runKeepingUntouched(const Work& work) const
   {
-    const Untouched untouched(m_image, std::abs(m_transform.ScaleFactor()));
+    const UntouchedFinder untouched(m_image, std::abs(m_transform.ScaleFactor()));
     Outcome result = work(piece());
     const bool isMade = result.status == Velt::Ok && !result.shape.IsNull();
-    return isMade ? m_image.back(result, untouched.in(result.shape)) : result;
+    return isMade ? m_image.mapBack(result, untouched.findIn(result.shape)) : result;
   }
 
 private:
@@ -313,18 +314,18 @@ TopTools_MapOfShape Workpiece::images(const TopTools_MapOfShape& entities) const
   return there;
 }
 
-Outcome onWorkpiece(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit,
-                    bool alwaysAtOneSize)
+Outcome runAtGoodSize(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit,
+                      bool alwaysAtOneSize)
 {
-  return runNearOrigin(body, parts, edit, alwaysAtOneSize ? INFINITY : 1, kLarge);
+  return runResizedNearOrigin(body, parts, edit, alwaysAtOneSize ? INFINITY : 1, kLarge);
 }
 
-Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit, bool mayCross,
-                  const std::vector<TopoDS_Shape>& borders)
+Outcome runInOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& parts, const Work& edit, bool mayCross,
+                     const std::vector<TopoDS_Shape>& borders)
 {
   // Edges without faces have no pose of their own. So equal ones may have different coordinates, which a grid would not make equal.
   const PosedBodies posed(body, parts,
-                          hasEntities(body, TopAbs_FACE) ? RoundNumbers::toGrid() : RoundNumbers::whereRound());
+                          hasEntities(body, TopAbs_FACE) ? RoundNumbers::toGrid() : RoundNumbers::onlyNearlyRound());
   const bool isRough = areAmongFreeForms(body, parts);
   return guarded("laid flat", [&] {
     const Outcome result = posed.run(
@@ -337,19 +338,19 @@ Outcome inOwnPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& par
       },
       borders);
     // Edges that are only approximated may no longer fit their faces at the original size.
-    return isRough ? accept(result, {body}) : result;
+    return isRough ? acceptIfSound(result, {body}) : result;
   });
 }
 
-Outcome inCommonPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& given, const Work& work,
-                     const Check& check)
+Outcome runInCommonPose(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& given, const Work& work,
+                        const Check& check)
 {
   std::vector<TopoDS_Shape> others;   // a single face or edge is a body, too
   for (const TopoDS_Shape& other : given)
     others.push_back(other.ShapeType() < TopAbs_FACE ? other : compoundOf({other}));
   std::vector<Way> ways = {
-    {"laid flat", [&] { return PosedBodies(body, others, RoundNumbers::whereRound()).runKeepingUntouched(work); }},
-    {"where they stand", [&] { return runNearOrigin(body, others, work, 1, Magnifier::kHuge); }}};
+    {"laid flat", [&] { return PosedBodies(body, others, RoundNumbers::onlyNearlyRound()).runKeepingUntouched(work); }},
+    {"where they stand", [&] { return runResizedNearOrigin(body, others, work, 1, Magnifier::kHuge); }}};
   if (meetPlainly(body, others))
     std::swap(ways[0], ways[1]);
   return tryWays(ways, check);

@@ -47,7 +47,7 @@ try
 
   const auto mesh = guarded("getBodyFacets", std::optional<FacetMesh>(), [&] {
     const double bodySize = sizeOf(body->shape);
-    const FacetSize size = usable({settings.chord, settings.angleDeg * M_PI / 180}, bodySize);
+    const FacetSize size = usableFacetSize({settings.chord, settings.angleDeg * M_PI / 180}, bodySize);
     MeshRules rules;
     rules.quads = settings.kind != kTrianglesOnly;
     rules.longestEdge = settings.maxEdge;
@@ -93,7 +93,7 @@ try
 }
 catch (...)
 {
-  return tellThrown();
+  return reportException();
 }
 
 }   // namespace VxModeler::Facet

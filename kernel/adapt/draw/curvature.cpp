@@ -43,7 +43,7 @@ Shared& shared()
 
 }   // namespace
 
-void countCurvature(const Body& body, const Facets& facets)
+void addToCurvatureStatistics(const Body& body, const Facets& facets)
 {
   const std::vector<double> values = guarded("curvature", std::vector<double>(), [&] {
     std::vector<double> found;

@@ -6,6 +6,6 @@
 namespace kel {
 
 // Adds the Gaussian curvature at the vertices of all facets.
-void countCurvature(const Body&, const Facets&);
+void addToCurvatureStatistics(const Body&, const Facets&);
 
 }   // namespace kel

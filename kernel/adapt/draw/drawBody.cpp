@@ -86,8 +86,8 @@ public:
       return;
     const bool before = m_traits.isSelectionGeometry();
     m_traits.setSelectionGeometry(true);
-    if (VxGiDrawableTraits* detailed = m_saved.detailed(); detailed && size > 0)
-      detailed->setProperty(VxGiDrawableTraits::kPointSize, size);
+    if (VxGiDrawableTraits* drawableTraits = m_saved.drawableTraits(); drawableTraits && size > 0)
+      drawableTraits->setProperty(VxGiDrawableTraits::kPointSize, size);
     m_geometry.points(int(points.size()), points.data(), nullptr, nullptr, markers.data());
     m_traits.setSelectionGeometry(before);
   }
@@ -179,7 +179,7 @@ bool worldDrawBody(const BODY* entity, VxGiWorldDraw* draw, const VxCmEntityColo
     for (size_t face = 0; face < body->faces.size(); face++)
       painter.face(face, *shading, flags);
     if (analysis)
-      countCurvature(*body, shading->facets);
+      addToCurvatureStatistics(*body, shading->facets);
     std::vector<std::vector<gp_Pnt>> edges;
     for (const std::vector<int>& edge : shading->facets.edges)
     {
@@ -231,9 +231,9 @@ bool vportDrawBody(const BODY* entity, VxGiViewportDraw* draw, const VxCmEntityC
   if (!body || !draw)
     return false;
   BodyGraphicsCache own;
-  const Sight sight = sightOf(draw->viewport(), draw->geometry().modelToWorld());
+  const Viewer viewer = viewerOf(draw->viewport(), draw->geometry().modelToWorld());
   const std::shared_ptr<const Silhouettes> silhouettes =
-    (cache ? *cache : own).silhouettes(*body, sight, finenessOf(database));
+    (cache ? *cache : own).silhouettes(*body, viewer, finenessOf(database));
   Painter painter(*body, *draw, draw->geometry(), color, VxDbObjectId(), primitive, databaseOf(owner, database));
   for (const Wireframe::Line& line : silhouettes->lines)
     painter.lineOnFace(size_t(line.face), line.points);

@@ -20,7 +20,7 @@ FacetSize kel::facetSize(const Body& body, double fineness)
   constexpr double kChordShare = 5e-4;
   const Extents extents = extentsOf(body.shape);   // a rough box would depend on how the body is turned
   const double size = extents.isEmpty() ? 0 : (extents.high - extents.low).Modulus();
-  return usable({kChordShare * size / std::clamp(fineness, 0.01, 10.0), 0}, size);
+  return usableFacetSize({kChordShare * size / std::clamp(fineness, 0.01, 10.0), 0}, size);
 }
 
 namespace VxModeler::Draw {
@@ -80,7 +80,7 @@ std::shared_ptr<const Shading> moved(const Shading& shading, const gp_Trsf& by)
   return copy;
 }
 
-bool isSame(const Sight& one, const Sight& other)
+bool isSame(const Viewer& one, const Viewer& other)
 {
   const auto equal = [](const gp_XYZ& a, const gp_XYZ& b) { return (a - b).Modulus() <= kNothing * (1 + b.Modulus()); };
   return equal(one.direction.XYZ(), other.direction.XYZ()) && one.eye.has_value() == other.eye.has_value() &&
@@ -108,7 +108,7 @@ bool BodyGraphicsCache::Fingerprint::isMoved(const gp_Trsf& by, const Fingerprin
 
 // Drops the pictures if the body has another shape now, or moves them if it has only been moved. Called with the lock
 // held.
-void BodyGraphicsCache::follow(const Body& body)
+void BodyGraphicsCache::updatePictures(const Body& body)
 {
   if (!m_moved && m_fingerprint.shape.IsEqual(body.shape))
     return;
@@ -133,7 +133,7 @@ void BodyGraphicsCache::follow(const Body& body)
 std::shared_ptr<const Wireframe> BodyGraphicsCache::wireframe(const Body& body, LineRules rules, double fineness)
 {
   std::lock_guard lock(m_mutex);
-  follow(body);
+  updatePictures(body);
   if (m_override)
     rules = {m_uCount, m_vCount, true, false};
   rules.alongKnots = m_knots;
@@ -149,7 +149,7 @@ std::shared_ptr<const Wireframe> BodyGraphicsCache::wireframe(const Body& body, 
 std::shared_ptr<const Shading> BodyGraphicsCache::shading(const Body& body, double fineness)
 {
   std::lock_guard lock(m_mutex);
-  follow(body);
+  updatePictures(body);
   if (!m_shading.content || m_shading.fineness != fineness)
     m_shading = {made<Shading>("shading",
                                [&] {
@@ -162,19 +162,20 @@ std::shared_ptr<const Shading> BodyGraphicsCache::shading(const Body& body, doub
   return m_shading.content;
 }
 
-std::shared_ptr<const Silhouettes> BodyGraphicsCache::silhouettes(const Body& body, const Sight& sight, double fineness)
+std::shared_ptr<const Silhouettes> BodyGraphicsCache::silhouettes(const Body& body, const Viewer& viewer,
+                                                                  double fineness)
 {
   std::lock_guard lock(m_mutex);
-  follow(body);
-  if (m_silhouettes.content && m_silhouettes.fineness == fineness && isSame(m_silhouettes.content->sight, sight))
+  updatePictures(body);
+  if (m_silhouettes.content && m_silhouettes.fineness == fineness && isSame(m_silhouettes.content->viewer, viewer))
     return m_silhouettes.content;
-  auto silhouettes = std::make_shared<Silhouettes>(Silhouettes{sight, {}});
+  auto silhouettes = std::make_shared<Silhouettes>(Silhouettes{viewer, {}});
   for (size_t face = 0; face < body.faces.size(); face++)
   {
     using Lines = std::vector<std::vector<gp_Pnt>>;
     const auto lines = guarded("silhouettes", std::optional<Lines>(), [&] {
       Lines all;
-      for (const CurvePiece& piece : silhouettesOf(FacePatch(body.faces[face]->shape), sight))
+      for (const CurvePiece& piece : silhouettesOf(FacePatch(body.faces[face]->shape), viewer))
         all.push_back(polylineOf(GeomAdaptor_Curve(piece.curve, piece.first, piece.last), facetSize(body, fineness)));
       return std::optional<Lines>(all);
     });
@@ -213,7 +214,7 @@ void BodyGraphicsCache::copyFrom(const BodyGraphicsCache& source)
   m_vCount = source.m_vCount;
 }
 
-void BodyGraphicsCache::move(const gp_Trsf& by)
+void BodyGraphicsCache::movePictures(const gp_Trsf& by)
 {
   std::lock_guard lock(m_mutex);
   m_moved = m_moved ? by * *m_moved : by;
@@ -275,7 +276,7 @@ void setColor(BodyGraphicsCache*, const VxCmEntityColor&)
 void transform(BodyGraphicsCache* cache, const VxGeMatrix3d& matrix, bool)
 {
   if (gp_Trsf by; cache && toGp(matrix, by))
-    cache->move(by);
+    cache->movePictures(by);
   else if (cache)
     cache->invalidate();
 }

@@ -25,7 +25,7 @@ FacetSize facetSize(const Body&, double fineness);
 // The silhouettes of a body for one viewer. Another view replaces them.
 struct Silhouettes
 {
-  Sight sight;
+  Viewer viewer;
   std::vector<Wireframe::Line> lines;
   bool complete = true;   // false when the engine failed on some face
 };
@@ -44,11 +44,11 @@ public:
   // Return the pictures of a body, null if the engine fails. `rules` apply unless overrideLines has set others.
   std::shared_ptr<const kel::Wireframe> wireframe(const kel::Body&, kel::LineRules rules, double fineness);
   std::shared_ptr<const kel::Shading> shading(const kel::Body&, double fineness);
-  std::shared_ptr<const kel::Silhouettes> silhouettes(const kel::Body&, const kel::Sight&, double fineness);
+  std::shared_ptr<const kel::Silhouettes> silhouettes(const kel::Body&, const kel::Viewer&, double fineness);
 
   void invalidate();
   void copyFrom(const BodyGraphicsCache&);
-  void move(const gp_Trsf&);   // to be called after the body has been moved: its pictures follow
+  void movePictures(const gp_Trsf&);   // to be called after the body has been moved
   void overrideLines(bool on, int uCount, int vCount);
   void showKnots(bool on);
   void bind(BodySubentIds&, const BODY*);
@@ -74,7 +74,7 @@ private:
     std::vector<gp_Pnt> corners;
   };
 
-  void follow(const kel::Body&);
+  void updatePictures(const kel::Body&);
 
   mutable std::mutex m_mutex;       // guards all members below
   Fingerprint m_fingerprint;        // of the body that the pictures show

@@ -20,14 +20,14 @@ class SavedTraits
 {
 public:
   explicit SavedTraits(VxGiSubEntityTraits& traits)
-    : m_traits(traits), m_detailed(vxrxCast<VxGiDrawableTraits>(&traits)), m_color(traits.trueColor()),
+    : m_traits(traits), m_drawableTraits(vxrxCast<VxGiDrawableTraits>(&traits)), m_color(traits.trueColor()),
       m_material(traits.materialId()), m_visualStyle(traits.visualStyle()), m_drawFlags(traits.drawFlags()),
       m_marker(traits.selectionMarker()), m_forSelection(traits.isSelectionGeometry())
   {
     if (traits.mapper())
       m_mapper = *traits.mapper();
-    if (m_detailed)
-      m_pointSize = m_detailed->property(VxGiDrawableTraits::kPointSize);
+    if (m_drawableTraits)
+      m_pointSize = m_drawableTraits->property(VxGiDrawableTraits::kPointSize);
   }
   SavedTraits(const SavedTraits&) = delete;
   SavedTraits& operator=(const SavedTraits&) = delete;
@@ -44,7 +44,7 @@ public:
   const VxDbObjectId& material() const { return m_material; }
   const VxDbObjectId& visualStyle() const { return m_visualStyle; }
   const VxGiMapper* mapper() const { return m_mapper ? &*m_mapper : nullptr; }
-  VxGiDrawableTraits* detailed() const { return m_detailed; }   // null if the output has no such attributes
+  VxGiDrawableTraits* drawableTraits() const { return m_drawableTraits; }   // null if the output has no such attributes
 
 private:
   void restore()
@@ -56,12 +56,12 @@ private:
     m_traits.setDrawFlags(m_drawFlags);
     m_traits.setSelectionMarker(m_marker);
     m_traits.setSelectionGeometry(m_forSelection);
-    if (m_detailed)
-      m_detailed->setProperty(VxGiDrawableTraits::kPointSize, m_pointSize);
+    if (m_drawableTraits)
+      m_drawableTraits->setProperty(VxGiDrawableTraits::kPointSize, m_pointSize);
   }
 
   VxGiSubEntityTraits& m_traits;
-  VxGiDrawableTraits* m_detailed;
+  VxGiDrawableTraits* m_drawableTraits;
   VxCmEntityColor m_color;
   VxDbObjectId m_material, m_visualStyle;
   std::optional<VxGiMapper> m_mapper;

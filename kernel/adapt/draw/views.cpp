@@ -11,13 +11,13 @@
 
 using namespace kel;
 
-Sight kel::sightOf(const VxGiViewport& viewport, const VxGeMatrix3d& placement)
+Viewer kel::viewerOf(const VxGiViewport& viewport, const VxGeMatrix3d& placement)
 {
   const VxGeMatrix3d back = placement.inverse();
-  Sight sight{toGp(back * viewport.viewDir()), {}};
+  Viewer viewer{toGp(back * viewport.viewDir()), {}};
   if (viewport.isPerspective())
-    sight.eye = toGp(back * (viewport.target() + viewport.viewDir() * viewport.eyeDistance()));
-  return sight;
+    viewer.eye = toGp(back * (viewport.target() + viewport.viewDir() * viewport.eyeDistance()));
+  return viewer;
 }
 
 Velt::ErrorStatus VxModeler::VxApp::evaluateFaceSilhouettes(const FACE* entity, const VxGeMatrix3d* placement,
@@ -27,9 +27,9 @@ Velt::ErrorStatus VxModeler::VxApp::evaluateFaceSilhouettes(const FACE* entity, 
   curves.removeAll();
   if (!face || (placement && placement->det() == 0))
     return Velt::InvalidInput;
-  const Sight sight = sightOf(viewport, placement ? *placement : VxGeMatrix3d::kIdentity);
+  const Viewer viewer = viewerOf(viewport, placement ? *placement : VxGeMatrix3d::kIdentity);
   const auto pieces = guarded("evaluateFaceSilhouettes", std::optional<std::vector<CurvePiece>>(), [&] {
-    return std::optional<std::vector<CurvePiece>>(silhouettesOf(FacePatch(face->shape), sight));
+    return std::optional<std::vector<CurvePiece>>(silhouettesOf(FacePatch(face->shape), viewer));
   });
   if (!pieces)
     return Velt::KernelFailure;

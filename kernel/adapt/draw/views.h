@@ -9,6 +9,6 @@ class VxGiViewport;
 namespace kel {
 
 // Returns the viewer in the body's own coordinates. The matrix transforms these to world coordinates.
-Sight sightOf(const VxGiViewport&, const VxGeMatrix3d& placement);
+Viewer viewerOf(const VxGiViewport&, const VxGeMatrix3d& placement);
 
 }   // namespace kel

@@ -38,7 +38,7 @@ ES compute(BlendRequest&& request, const Look& operand, const Look& node, bool* 
     if (node.material != operand.material)
       VxDbKel::setMaterial(blend.face, node.material.handle());
   }
-  joinWithFormer(*request.body);
+  joinWithFormerBlends(*request.body);
   return Velt::Ok;
 }
 

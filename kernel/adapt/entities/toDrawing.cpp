@@ -29,7 +29,8 @@ ES KelUtils::kelToDbEntity(const ENTITY* entity, VxDbEntity*& result, const VxGe
   const Body* body = asBody(entity);
   if (!asEdge(entity) && !(body && body->faces.empty() && body->edges.size() == 1))
     return Velt::UnsupportedKind;
-  const HostCurve geometry = guarded("kelToDbEntity", HostCurve(), [&] { return drawnCurveOf(shapeOf(entity)); });
+  const HostCurve geometry =
+    guarded("kelToDbEntity", HostCurve(), [&] { return hostCurveForDrawing(shapeOf(entity)); });
   if (!geometry)
     return Velt::KernelFailure;
   VxDbCurve* curve = nullptr;

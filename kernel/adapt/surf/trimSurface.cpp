@@ -63,9 +63,9 @@ ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<Tri
   std::vector<char> ends, misses;
   Outcome kept = guarded("trimSurface", [&] {
     Outcome trimmed = cutApart(shape, tools, [&](const TrimPieces& pieces, const gp_Trsf&) {
-      ends = pieces.ends;
-      misses = pieces.misses;
-      return keepSides(pieces, sides);
+      ends = pieces.endsInside;
+      misses = pieces.missesSheet;
+      return keepPiecesOnSides(pieces, sides);
     });
     addBordersAsSources(body, trimmed);
     return trimmed;

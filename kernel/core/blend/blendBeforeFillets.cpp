@@ -62,7 +62,7 @@ std::vector<Rounding> filletsAtEnds(const TopoDS_Shape& body, const std::vector<
       fillets.push_back(std::move(*fillet));
   };
   const TopTools_MapOfShape ends = mapOf(entitiesOf(compoundOf(edges), TopAbs_VERTEX));
-  for (const TopoDS_Shape& face : withAnyOf(ends, entitiesOf(body, TopAbs_FACE)))
+  for (const TopoDS_Shape& face : withAnyVertexOf(ends, entitiesOf(body, TopAbs_FACE)))
     add(TopoDS::Face(face), widest * (1 + kSameShare));
   for (size_t i = 0; i < fillets.size(); i++)
     for (const TopoDS_Shape& edge : entitiesOf(fillets[i].what, TopAbs_EDGE))
@@ -80,8 +80,8 @@ std::vector<EdgeBlend> edgesNow(const Outcome& state, const std::vector<Rounding
   std::vector<EdgeBlend> now;
   for (const Rounding& one : roundings)
   {
-    const TopoDS_Shape edge =
-      nearestBetween(edges, heirsOf(state.history, one.between[0]), heirsOf(state.history, one.between[1]), one.place);
+    const TopoDS_Shape edge = nearestEdgeBetween(edges, heirsOf(state.history, one.between[0]),
+                                                 heirsOf(state.history, one.between[1]), one.place);
     const auto isSame = [&](const EdgeBlend& other) { return other.edge.IsSame(edge); };
     if (edge.IsNull() || std::any_of(now.begin(), now.end(), isSame))
       return {};
@@ -110,12 +110,12 @@ TopoDS_Shape standsFor(const TopoDS_Shape& source, const std::vector<EdgeBlend>&
 }
 
 Outcome blendBefore(const std::vector<Rounding>& others, const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends,
-                    const Blender& blend)
+                    const BlendFunction& blend)
 {
   Shapes strips;
   for (const Rounding& other : others)
     strips.push_back(other.what);
-  Outcome result = soundEdit(body)(collapse(body, strips));
+  Outcome result = editCheck(body)(collapseToEdges(body, strips));
   if (result.status != Velt::Ok)
     return internalFailure("the fillets at the ends cannot be taken away");
 
@@ -129,7 +129,7 @@ Outcome blendBefore(const std::vector<Rounding>& others, const TopoDS_Shape& bod
     own.push_back({one.edge, {faces.First(), faces.Last()}, middleOf(one.edge), one});
     if (!one.base.IsNull() && !faces.Contains(one.base))
     {
-      if (one.onBase != one.onOther)
+      if (one.widthOnBase != one.widthOnOther)
         return internalFailure("it is not known on which side the bevel goes on from its base");
       own.back().size.base = TopoDS::Face(faces.First());
     }
@@ -152,18 +152,18 @@ Outcome blendBefore(const std::vector<Rounding>& others, const TopoDS_Shape& bod
         source = blends[0].edge;
       made.sources = {source};
     }
-    result = thenMadeAgain(std::move(result), std::move(next));
+    result = thenRestoringFaces(std::move(result), std::move(next));
   }
   return result;
 }
 
 }   // namespace
 
-Outcome blendBeforeFillets(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Blender& blend)
+Outcome blendBeforeFillets(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const BlendFunction& blend)
 {
   const std::vector<Rounding> others = filletsAtEnds(body, blends);
   return others.empty() ? internalFailure("no fillet lies at the ends of the edges")
-                        : soundEdit(body)(blendBefore(others, body, blends, blend));
+                        : editCheck(body)(blendBefore(others, body, blends, blend));
 }
 
 }   // namespace kel

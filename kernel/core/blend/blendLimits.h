@@ -22,14 +22,15 @@ public:
 
   double width() const { return m_width; }
   // True if the edges are all convex, or all concave.
-  bool areOfOneKind() const { return m_takesAway != m_adds; }
+  bool edgesHaveSameConvexity() const { return m_hasConvexEdges != m_hasConcaveEdges; }
 
-  bool allow(const TopoDS_Shape& before, const TopoDS_Shape& after) const;
+  // True if the volume has changed no more than the blends can explain, and no gap has become too wide.
+  bool allowAmountOfChange(const TopoDS_Shape& before, const TopoDS_Shape& after) const;
 
   // True if blends of convex edges stay inside the old body and those of concave edges outside it, and if only faces within their
   // reach have disappeared. The engine lets some blends continue past the end of their edge, and drops dents and bumps that a blend
   // only shortens or touches.
-  bool isOnItsSide(const TopoDS_Shape& before, const Outcome& after) const;
+  bool allowPlaceOfChange(const TopoDS_Shape& before, const Outcome& after) const;
 
   // True if tiny edges or faces are left. If a blend uses up a face exactly, rounding may have it end just before the border. Then
   // it leaves a strip about as wide as the square root of the rounding error.
@@ -37,12 +38,12 @@ public:
 
 private:
   struct Surroundings;
-  bool isBeyond(const Surroundings& around, const gp_Pnt& point, TopAbs_State side) const;
+  bool isClearlyOnSide(const Surroundings& around, const gp_Pnt& point, TopAbs_State side) const;
 
-  std::vector<Bnd_Box> m_edges;
-  double m_gap;   // largest tolerance before the blend; the engine increases those of the body itself
+  std::vector<Bnd_Box> m_edgeBoxes;
+  double m_oldTolerance;   // largest tolerance before the blend; the engine increases those of the body itself
   double m_volume = 0, m_width = HUGE_VAL, m_reach = 0;
-  bool m_takesAway = false, m_adds = false;
+  bool m_hasConvexEdges = false, m_hasConcaveEdges = false;
 };
 
 // Returns the point at a share of the edge's parameter range.

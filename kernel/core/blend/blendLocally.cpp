@@ -47,7 +47,7 @@ std::set<const Face*> facesAround(std::vector<const Edge*> edges)
       for (const Edge* next : end ? end->edges : std::vector<Edge*>())
       {
         addFacesAt(next);
-        if (leaving(next->shape, end->shape).IsOpposite(leaving(edge->shape, end->shape), kSmooth) &&
+        if (tangentFromEnd(next->shape, end->shape).IsOpposite(tangentFromEnd(edge->shape, end->shape), kSmooth) &&
             known.insert(next).second)
           edges.push_back(next);
       }
@@ -98,8 +98,8 @@ Outcome amongNeighbours(const Body& body, const Shell& shell, const std::set<con
   const TopoDS_Shape sheet = bodyForm(compoundOf(near));
   // The borders of the sheet are the edges that it shares with far faces. Edges with a single face would not be enough: where the
   // solid touches itself, four faces share an edge, and two of them may be in the sheet.
-  const Shapes borders = thoseIn(mapOf(entitiesOf(compoundOf(far), TopAbs_EDGE)), entitiesOf(sheet, TopAbs_EDGE));
-  Outcome result = inOwnPose(sheet, parts, blend, false, borders);
+  const Shapes borders = commonShapes(mapOf(entitiesOf(compoundOf(far), TopAbs_EDGE)), entitiesOf(sheet, TopAbs_EDGE));
+  Outcome result = runInOwnPose(sheet, parts, blend, false, borders);
   if (result.status != Velt::Ok)
     return result;
   const Shapes now = entitiesOf(result.shape, TopAbs_FACE);
@@ -137,7 +137,7 @@ Outcome amongNeighbours(const Body& body, const Shell& shell, const std::set<con
 }   // namespace
 
 Outcome blendLocally(const Body& body, const std::vector<const Edge*>& edges, const std::vector<TopoDS_Shape>& parts,
-                     const BlendsIn& blendsIn, const char* refusal)
+                     const BlendsInWorkpiece& blendsIn, const char* refusal)
 {
   constexpr size_t kFew = 4;   // a sheet saves time if the shell has at least this many times its faces
   const std::set<const Face*> around = facesAround(edges);
@@ -149,7 +149,7 @@ Outcome blendLocally(const Body& body, const std::vector<const Edge*>& edges, co
   Budget& budget = Budget::ofOperation();
   const auto inBody = [&] {
     const double before = budget.spent();
-    Outcome result = inOwnPose(shapeOf(body), parts, blend, false);
+    Outcome result = runInOwnPose(shapeOf(body), parts, blend, false);
     if (result.status == Velt::Ok || result.status == Velt::InvalidInput)
       return result;
     budget.allowMore(budget.spent() - before);
@@ -166,7 +166,7 @@ Outcome blendLocally(const Body& body, const std::vector<const Edge*>& edges, co
       if (shell->faces.size() <= kMostFacesToReblend && meetsOppositeFillet(piece.body, blendsIn(piece)))
         return internalFailure("the blend ends at others that turn the other way");
       Outcome result = blend(piece);
-      isInexact = result.status == Velt::Ok && isApproximated(piece.body, blendsIn(piece), result);
+      isInexact = result.status == Velt::Ok && isNeedlesslyApproximated(piece.body, blendsIn(piece), result);
       return result;
     };
     const double before = budget.spent();

@@ -85,7 +85,7 @@ std::vector<TopoDS_Shape> endsInFormer(const Body& body)
 
 }   // namespace
 
-void joinWithFormer(Body& body)
+void joinWithFormerBlends(Body& body)
 {
   if (!isOnlySolids(body))
     return;

@@ -23,16 +23,16 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
 BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params);
 
 // Joins the latest blends of a body with older ones that they continue, unless the two differ in colour or the like.
-void joinWithFormer(Body&);
+void joinWithFormerBlends(Body&);
 
 // A function that returns the blends of a request, with the edges and sizes of the body that is worked on.
-using BlendsIn = std::function<std::vector<EdgeBlend>(const Workpiece&)>;
+using BlendsInWorkpiece = std::function<std::vector<EdgeBlend>(const Workpiece&)>;
 
 // Blends edges of a solid. If it is large, the engine only gets a sheet of the faces around the edges, which is then put back in
 // its place, while all other faces stay the same. So a blend costs as much as it changes. The whole solid is used if it is small,
 // if the blend reaches farther, or if the engine can only approximate the blend on a sheet. `parts` are the edges and faces of the
 // request. `refusal` is what users are told if a failure gives them no reason.
 Outcome blendLocally(const Body&, const std::vector<const Edge*>&, const std::vector<TopoDS_Shape>& parts,
-                     const BlendsIn&, const char* refusal);
+                     const BlendsInWorkpiece&, const char* refusal);
 
 }   // namespace kel

@@ -16,7 +16,7 @@ Outcome withClosedEdgesDivided(const TopoDS_Shape& body, const std::vector<TopoD
                                const std::function<Outcome(const Outcome& divided)>& edit);
 
 // True if x decreases from the start of the edge to its end. If x is the same at both, y decides, and then z.
-bool runsBack(const TopoDS_Edge&);
+bool runsTowardsLowerX(const TopoDS_Edge&);
 
 // Returns the same body with the chosen edges reversed; only edges between two faces can be. Fails if none is chosen.
 //
@@ -28,24 +28,24 @@ Outcome withEdgesReversed(const TopoDS_Shape& body, const std::function<bool(con
 // --- the same edges in several steps ---
 
 // A function that blends edges of a body that one of these steps has changed.
-using Blender = std::function<Outcome(const TopoDS_Shape& body, const std::vector<EdgeBlend>&)>;
+using BlendFunction = std::function<Outcome(const TopoDS_Shape& body, const std::vector<EdgeBlend>&)>;
 
 // Divides the body across its longest edge to blend, blends both halves and unites them. The engine fails where convex and concave
 // edges alternate all around a face, as at the floor of a slot, but not on some of these edges alone.
-Outcome blendInHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Blender& blend);
+Outcome blendInHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const BlendFunction& blend);
 
 // Divides the body between vertices in which convex and concave edges meet, where these are farthest apart, and the halves again if
 // need be. The engine also fails where a wall or a floor has several such vertices and an edge between them stays sharp.
-Outcome blendBetweenCorners(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Blender& blend);
+Outcome blendBetweenCorners(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const BlendFunction& blend);
 
 // Removes the fillets at the ends of the edges, blends the edges, and makes the fillets again, as if they had come later. Otherwise
 // new blends that are as wide as the fillets or wider often have no room. `blend` is called once for the new blends and once for
 // the fillets. Edges that continue each other smoothly must all be given.
-Outcome blendBeforeFillets(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Blender& blend);
+Outcome blendBeforeFillets(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const BlendFunction& blend);
 
 // Removes fillets of the same width at the ends of the edges, and rounds all edges at once. So edges that are rounded one by one,
 // in any order, end in the same corners as all together. Edges that continue each other smoothly must all be given.
-Outcome blendWithFillets(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Blender& blend);
+Outcome blendWithFillets(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const BlendFunction& blend);
 
 // --- after ---
 

@@ -47,7 +47,7 @@ public:
     for (const EdgeBlend& blend : blends)
       edges.push_back(blend.edge);
     for (const TopoDS_Shape& face :
-         withAnyOf(mapOf(entitiesOf(compoundOf(edges), TopAbs_VERTEX)), entitiesOf(body, TopAbs_FACE)))
+         withAnyVertexOf(mapOf(entitiesOf(compoundOf(edges), TopAbs_VERTEX)), entitiesOf(body, TopAbs_FACE)))
       add(TopoDS::Face(face));
     for (size_t i = 0; i < m_former.size() && m_former.size() <= kMostFormer; i++)
       for (const TopoDS_Shape& edge : entitiesOf(m_former[i], TopAbs_EDGE))
@@ -60,19 +60,20 @@ public:
     }
     const TopTools_MapOfShape former = mapOf(m_former);
     for (Rounding& one : m_roundings)
-      if (!thoseIn(former, one.between).empty())   // the edge runs around the end of an existing fillet, or along it
+      if (!commonShapes(former, one.between)
+             .empty())   // the edge runs around the end of an existing fillet, or along it
         one.between.clear();
   }
 
-  Outcome run(const Blender& blend)
+  Outcome run(const BlendFunction& blend)
   {
     if (m_former.empty())
       return internalFailure("no fillet as wide lies at the ends of the edges");
     if (m_former.size() > kMostFormer)
       return internalFailure("too many fillets hang together");
-    Outcome result = tryWays({{"strips collapsed", [&] { return collapse(m_body, m_former); }},
+    Outcome result = tryWays({{"strips collapsed", [&] { return collapseToEdges(m_body, m_former); }},
                               {"flat faces meet", [&] { return removeFilletsBetweenPlanes(m_body, m_former); }}},
-                             soundEdit(m_body));
+                             editCheck(m_body));
     if (result.status != Velt::Ok)
       return internalFailure("the fillets at the ends cannot be taken away");
     const std::vector<EdgeWithFaces> edges = edgesBetween(facesAtEdges(result.shape));
@@ -81,8 +82,8 @@ public:
     for (const Rounding& one : m_roundings)
       if (!one.isCorner())
       {
-        const TopoDS_Shape edge = nearestBetween(edges, heirsOf(result.history, one.between[0]),
-                                                 heirsOf(result.history, one.between[1]), one.place);
+        const TopoDS_Shape edge = nearestEdgeBetween(edges, heirsOf(result.history, one.between[0]),
+                                                     heirsOf(result.history, one.between[1]), one.place);
         if (edge.IsNull())
           return failure("the blend leaves nothing of another edge");
         const bool isKnown =
@@ -108,7 +109,7 @@ public:
       made.sources = {edge == now.end() ? standsIn(TopoDS::Vertex(made.sources[0]), corners)
                                         : from[size_t(edge - now.begin())]->what};
     }
-    result = thenMadeAgain(std::move(result), std::move(next));
+    result = thenRestoringFaces(std::move(result), std::move(next));
     return keepsRest(result) ? result : failure("the blend does not fit the faces beside it");
   }
 
@@ -148,8 +149,8 @@ private:
       const TopoDS_Edge& edge = TopoDS::Edge(shape);
       const TopoDS_Face next = faceAcross(m_facesAt, edge, face);
       const std::optional<FilletForm> fillet = next.IsNull() ? std::nullopt : filletFormOf(m_facesAt, next);
-      if (fillet && isAsWide(fillet->radius) && !roundsAlong(m_facesAt, next, edge) &&
-          (!isBall || areNearlySmooth(face, next, edge)))
+      if (fillet && isAsWide(fillet->radius) && !mayBeFilletAlong(m_facesAt, next, edge) &&
+          (!isBall || meetNearlySmoothly(face, next, edge)))
         bulgeOut.push_back(fillet->bulgesOut);
     }
     // Between fillets that are all convex or all concave lies a sphere. Any other patch there comes from setbacks, and is left
@@ -181,7 +182,7 @@ private:
     BlendLimits limits(m_body);
     for (const EdgeBlend& blend : m_blends)
       limits.add(blend.edge, m_facesAt, blend.radius);
-    return limits.allow(m_body, result.shape);
+    return limits.allowAmountOfChange(m_body, result.shape);
   }
 
   TopoDS_Shape m_body;
@@ -196,14 +197,14 @@ private:
 bool isSharp(const FacesAtEdges& facesAt, const TopoDS_Edge& edge)
 {
   const TopTools_ListOfShape& faces = facesAt.FindFromKey(edge);
-  return faces.Extent() == 2 && !areNearlySmooth(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()), edge);
+  return faces.Extent() == 2 && !meetNearlySmoothly(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()), edge);
 }
 
 // Returns the edges with those that continue them smoothly. The engine knows these as well, but may follow them forever.
 std::vector<EdgeBlend> withContinuations(const TopoDS_Shape& body, const FacesAtEdges& facesAt,
                                          std::vector<EdgeBlend> blends)
 {
-  const EdgesAtCorners edgesAt = edgesAtCorners(body);
+  const EdgesAtVertices edgesAt = edgesAtVertices(body);
   TopTools_MapOfShape known;
   for (const EdgeBlend& blend : blends)
     known.Add(blend.edge);
@@ -211,7 +212,7 @@ std::vector<EdgeBlend> withContinuations(const TopoDS_Shape& body, const FacesAt
     for (const TopoDS_Shape& corner : entitiesOf(blends[i].edge, TopAbs_VERTEX))
       for (const TopoDS_Shape& next : edgesAt.FindFromKey(corner))
         if (!known.Contains(next) && isSharp(facesAt, TopoDS::Edge(next)) &&
-            leaving(TopoDS::Edge(next), corner).IsOpposite(leaving(blends[i].edge, corner), kSmoothAngle))
+            tangentFromEnd(TopoDS::Edge(next), corner).IsOpposite(tangentFromEnd(blends[i].edge, corner), kSmoothAngle))
         {
           known.Add(next);
           blends.push_back({TopoDS::Edge(next), blends[i].radius});
@@ -233,7 +234,7 @@ bool meetsOppositeFillet(const TopoDS_Shape& body, const std::vector<EdgeBlend>&
     if (!one || !other)
       return false;
     const bool isConvex = one->normal.Dot(other->into) < 0;
-    const Shapes atEnds = withAnyOf(mapOf(entitiesOf(blend.edge, TopAbs_VERTEX)), faces);
+    const Shapes atEnds = withAnyVertexOf(mapOf(entitiesOf(blend.edge, TopAbs_VERTEX)), faces);
     return std::any_of(atEnds.begin(), atEnds.end(), [&](const TopoDS_Shape& face) {
       const std::optional<FilletForm> form = filletFormOf(facesAt, TopoDS::Face(face));
       return form && form->bulgesOut != isConvex && std::abs(form->radius - blend.radius) < kSameShare * blend.radius &&
@@ -242,14 +243,14 @@ bool meetsOppositeFillet(const TopoDS_Shape& body, const std::vector<EdgeBlend>&
   });
 }
 
-Outcome blendWithFillets(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Blender& blend)
+Outcome blendWithFillets(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const BlendFunction& blend)
 {
   if (std::any_of(blends.begin(), blends.end(), [&](const EdgeBlend& one) { return one.radius != blends[0].radius; }))
     return internalFailure("the edges become fillets of several radii");
   const FacesAtEdges facesAt = facesAtEdges(body);
   if (!std::all_of(blends.begin(), blends.end(), [&](const EdgeBlend& one) { return isSharp(facesAt, one.edge); }))
     return internalFailure("an edge lies between faces that go on smoothly: nothing is left to be rounded");
-  return soundEdit(body)(RoundingTogether(body, blends).run(blend));
+  return editCheck(body)(RoundingTogether(body, blends).run(blend));
 }
 
 }   // namespace kel

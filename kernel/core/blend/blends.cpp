@@ -47,7 +47,7 @@ namespace {
 std::vector<EdgeBlend> narrowed(std::vector<EdgeBlend> blends)
 {
   for (EdgeBlend& blend : blends)
-    for (double* const size : {&blend.radius, &blend.onBase, &blend.onOther})
+    for (double* const size : {&blend.radius, &blend.widthOnBase, &blend.widthOnOther})
       *size -= std::min(0.5 * kSameShare * *size,
                         std::clamp(10 * kRounding * *size, 2 * RoundNumbers::kNoise, 0.5 * Precision::Confusion()));
   return blends;
@@ -132,16 +132,16 @@ bool goesOverFormer(const TopoDS_Shape& body, const FacesAtEdges& facesAt, const
   const auto isGone = [&](const TopoDS_Shape& face) {
     return !face.IsNull() && heirsAmong(left, blended.history, face).empty();
   };
-  for (const TopoDS_Shape& step : withAnyOf(ends, entitiesOf(body, TopAbs_FACE)))
+  for (const TopoDS_Shape& step : withAnyVertexOf(ends, entitiesOf(body, TopAbs_FACE)))
     if (const Shapes borders = entitiesOf(step, TopAbs_EDGE); borders.size() == 3 && isGone(step))
-      for (const TopoDS_Shape& border : without(borders, withAnyOf(ends, borders)))
+      for (const TopoDS_Shape& border : without(borders, withAnyVertexOf(ends, borders)))
         if (isGone(faceAcross(facesAt, TopoDS::Edge(border), step)))
           return true;
   return false;
 }
 
 // True if the edge ends in a vertex with two others, and is the only convex or the only concave one there.
-bool isAloneOfItsKind(const FacesAtEdges& facesAt, const EdgesAtCorners& edgesAt, const TopoDS_Edge& edge)
+bool isAloneOfItsKind(const FacesAtEdges& facesAt, const EdgesAtVertices& edgesAt, const TopoDS_Edge& edge)
 {
   const auto isAlike = [&](const TopoDS_Shape& other) {
     return isConvex(facesAt, TopoDS::Edge(other)) == isConvex(facesAt, edge);
@@ -168,23 +168,24 @@ Outcome blendAtOnce(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blen
   for (const WedgeChain& chain : chains)
     for (const EdgeBlend& edge : chain)
     {
-      limits.add(edge.edge, facesAt, std::max({edge.radius, edge.onBase, edge.onOther}));
+      limits.add(edge.edge, facesAt, std::max({edge.radius, edge.widthOnBase, edge.widthOnOther}));
       hasTip |= leavesTip(facesAt, edge);
     }
   // At a tip, the engine may search forever for the border of the blend.
   if (hasTip)
     return blendByWedges(body, chains);
-  const Check isSound = soundEdit(body);
+  const Check isSound = editCheck(body);
   const auto isAsWide = [&](const Made& blend) {
     std::vector<double> radii;   // of the fillets in this corner
     for (const WedgeChain& chain : chains)
       for (const EdgeBlend& edge : chain)
         if (blend.sources[0].IsSame(edge.edge))
-          return hasItsWidth(facesAt, edge, TopoDS::Face(blend.what));
+          return hasRequestedWidth(facesAt, edge, TopoDS::Face(blend.what));
         else if (contains(entitiesOf(edge.edge, TopAbs_VERTEX), blend.sources[0]))
           radii.push_back(edge.radius);
     const bool isOfBalls = radii.size() == 3 && radii[0] > 0 && radii[1] == radii[0] && radii[2] == radii[0] &&
-                           limits.areOfOneKind() && facesAtCorners(body).FindFromKey(blend.sources[0]).Extent() == 3;
+                           limits.edgesHaveSameConvexity() &&
+                           facesAtVertices(body).FindFromKey(blend.sources[0]).Extent() == 3;
     return !isOfBalls || isOnSphere(TopoDS::Face(blend.what), radii[0]);
   };
   const auto check = [&](Outcome made) {
@@ -221,7 +222,7 @@ Outcome blendAtOnce(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blen
   // Where convex and concave fillets meet in a corner, the engine only finds the patch between them if it is given the one that is
   // alone of its kind before the others.
   const auto askLoneOnesFirst = [&] {
-    const EdgesAtCorners edgesAt = edgesAtCorners(body);
+    const EdgesAtVertices edgesAt = edgesAtVertices(body);
     const auto isLone = [&](const WedgeChain& chain) {
       return std::any_of(chain.begin(), chain.end(),
                          [&](const EdgeBlend& blend) { return isAloneOfItsKind(facesAt, edgesAt, blend.edge); });
@@ -238,7 +239,7 @@ Outcome blendAtOnce(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blen
   ways.push_back(
     {"by the engine, beside seams", [&] { return blendWithSeamsMoved(body, chains, blends, limits, true); }});
   ways.push_back({"by the engine, edges back", [&] {
-                    const auto runsForward = [](const TopoDS_Edge& edge) { return !runsBack(edge); };
+                    const auto runsForward = [](const TopoDS_Edge& edge) { return !runsTowardsLowerX(edge); };
                     return blendByEngineOn(withEdgesReversed(body, runsForward), body, blends, limits);
                   }});
   // Where fillets of several radii meet in a corner, it depends on their order whether the engine finds the patch between them.
@@ -258,7 +259,7 @@ Outcome blendInThisSize(const TopoDS_Shape& body, const std::vector<EdgeBlend>& 
   for (const EdgeBlend& blend : blends)
     edges.push_back(blend.edge);
   return withClosedEdgesDivided(body, edges, [&](const Outcome& divided) {
-    return blendAtOnce(divided.shape, blendsOf(divided, blends), mayUseWedges);
+    return blendAtOnce(divided.shape, blendsOnHeirs(divided, blends), mayUseWedges);
   });
 }
 
@@ -269,7 +270,7 @@ double fineFactor(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends
   constexpr double kFineWidth = 24, kManageableSize = 1024;
   double width = HUGE_VAL;
   for (const EdgeBlend& blend : blends)
-    width = std::min(width, std::max({blend.radius, blend.onBase, blend.onOther}));
+    width = std::min(width, std::max({blend.radius, blend.widthOnBase, blend.widthOnOther}));
   return std::exp2(std::round(std::log2(std::min(kFineWidth / width, kManageableSize / sizeOf(body)))));
 }
 
@@ -306,13 +307,13 @@ Outcome blendInFineSize(const TopoDS_Shape& body, const std::vector<EdgeBlend>& 
     blend.edge = TopoDS::Edge(there(blend.edge));
     if (!blend.base.IsNull())
       blend.base = TopoDS::Face(there(blend.base));
-    for (double* const size : {&blend.radius, &blend.onBase, &blend.onOther})
+    for (double* const size : {&blend.radius, &blend.widthOnBase, &blend.widthOnOther})
       *size *= factor;
   }
   Outcome fine = blendInThisSize(there(body), scaled, mayUseWedges);
   if (fine.status != Velt::Ok)
     return fine;
-  fine = accept(there.back(std::move(fine), there.withCorners(bordersOf(body))), {body});
+  fine = acceptIfSound(there.mapBack(std::move(fine), there.imagesWithCorners(bordersOf(body))), {body});
   return fine.status == Velt::Ok ? fine : blendInThisSize(body, blends, mayUseWedges);
 }
 
@@ -417,7 +418,7 @@ Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, const std::vector<Ed
       });
     });
   };
-  const EdgesAtCorners edgesAt = edgesAtCorners(blended.shape);
+  const EdgesAtVertices edgesAt = edgesAtVertices(blended.shape);
   for (int i = 1; i <= edgesAt.Extent(); i++)
     if (edgesAt(i).Extent() == 2 && isEnd(edgesAt.FindKey(i)))
       corners.Add(edgesAt.FindKey(i));
@@ -428,7 +429,7 @@ Outcome blendInGoodOrder(const TopoDS_Shape& body, const std::vector<EdgeBlend>&
 {
   std::vector<Way> ways = {{"all at once", [&] { return blendInGoodSize(body, blends); }}};
   if (blends.size() > 3 && blends[0].radius > 0 && kindOf(body) == BodyKind::solid)
-    ways.push_back({"in halves", [&] { return soundEdit(body)(blendInHalves(body, blends, blendInGoodSize)); }});
+    ways.push_back({"in halves", [&] { return editCheck(body)(blendInHalves(body, blends, blendInGoodSize)); }});
   if (blends.size() > 1)
   {
     ways.push_back({"concave edges first", [&] { return oneKindFirst(body, blends, false); }});
@@ -456,10 +457,10 @@ std::vector<EdgeBlend> withContinuations(const TopoDS_Shape& body, const std::ve
 Outcome withEdgesForward(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends,
                          Outcome (*blend)(const TopoDS_Shape&, const std::vector<EdgeBlend>&))
 {
-  Outcome there = withEdgesReversed(body, runsBack);
+  Outcome there = withEdgesReversed(body, runsTowardsLowerX);
   if (there.status != Velt::Ok)
     return blend(body, blends);
-  Outcome made = withSourcesIn(body, there, blend(there.shape, blendsOf(there, blends)));
+  Outcome made = withSourcesIn(body, there, blend(there.shape, blendsOnHeirs(there, blends)));
   return then(std::move(there), std::move(made));
 }
 
@@ -528,7 +529,7 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
   for (const EdgeBlend& blend : blends)
   {
     const bool isChamfer = !blend.base.IsNull();
-    if (!(isChamfer ? isLength(blend.onBase) && isLength(blend.onOther) : isLength(blend.radius)) ||
+    if (!(isChamfer ? isLength(blend.widthOnBase) && isLength(blend.widthOnOther) : isLength(blend.radius)) ||
         !edges.Contains(blend.edge))
       return failure("a size or an edge makes no sense", Velt::InvalidInput);
     if (isChamfer && !contains(entitiesOf(blend.base, TopAbs_EDGE), blend.edge))
@@ -563,7 +564,7 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
   return result.status == Velt::Ok ? applySetbacks(body, blends, std::move(result)) : result;
 }
 
-bool isApproximated(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Outcome& blended)
+bool isNeedlesslyApproximated(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Outcome& blended)
 {
   // A blend that only touches the two faces beside its edge is exact enough.
   const FacesAtEdges facesAt = facesAtEdges(body);

@@ -18,8 +18,8 @@ struct EdgeBlend
 {
   TopoDS_Edge edge;
   double radius = 0;       // of a fillet; 0: a chamfer
-  TopoDS_Face base = {};   // of a chamfer: the face on which `onBase` is measured
-  double onBase = 0, onOther = 0;
+  TopoDS_Face base = {};   // of a chamfer: the face on which `widthOnBase` is measured
+  double widthOnBase = 0, widthOnOther = 0;
   double startSetback = 0, endSetback = 0;   // of a fillet, at the ends of the edge's own curve; see applySetbacks
 };
 
@@ -27,7 +27,7 @@ struct EdgeBlend
 Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>&);
 
 // True if the engine has only approximated a blend that can be made exactly, as it does on sheets. On solids the exact one is made.
-bool isApproximated(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Outcome& blended);
+bool isNeedlesslyApproximated(const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const Outcome& blended);
 
 // True if an edge, or one that continues it, ends at an existing fillet of the same radius, and one of the two is convex and the
 // other concave. Then the shape of their corner depends on which is made first.

@@ -22,7 +22,8 @@ bool closesInCorner(const TopoDS_Edge& edge)
   if (BRep_Tool::Degenerated(edge) || !TopExp::FirstVertex(edge).IsSame(TopExp::LastVertex(edge)))
     return false;
   const BRepAdaptor_Curve curve(edge);
-  const gp_Vec start = tangentAt(curve, curve.FirstParameter()).way, end = tangentAt(curve, curve.LastParameter()).way;
+  const gp_Vec start = tangentAt(curve, curve.FirstParameter()).derivative,
+               end = tangentAt(curve, curve.LastParameter()).derivative;
   return start.Magnitude() > Precision::Confusion() && end.Magnitude() > Precision::Confusion() &&
          start.Angle(end) > kCornerAngle;
 }

@@ -50,7 +50,7 @@ TopoDS_Edge reversedEdge(const TopoDS_Edge& edge)
   const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, place, first, last);
   if (curve.IsNull())
     return {};
-  const double shift = toFirstPeriod(curve, curve->ReversedParameter(last)),
+  const double shift = shiftToFirstPeriod(curve, curve->ReversedParameter(last)),
                start = curve->ReversedParameter(last) + shift, end = curve->ReversedParameter(first) + shift;
   TopoDS_Edge reversed = TopoDS::Edge(edge.EmptyCopied());
   const Handle(BRep_TEdge) inside = Handle(BRep_TEdge)::DownCast(reversed.TShape());
@@ -134,7 +134,7 @@ TopoDS_Face inOrder(const TopoDS_Face& face)
 
 }   // namespace
 
-bool runsBack(const TopoDS_Edge& edge)
+bool runsTowardsLowerX(const TopoDS_Edge& edge)
 {
   const BRepAdaptor_Curve curve(edge);
   const double first = curve.FirstParameter(), third = (curve.LastParameter() - first) / 3;
@@ -167,7 +167,8 @@ Outcome withEdgesReversed(const TopoDS_Shape& body, const std::function<bool(con
     return internalFailure("no edge has to run the other way");
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     rebuild.exchangeFace(
-      face, {inOrder(rebuild.bounded(TopoDS::Face(face), TopoDS::Face(face.Oriented(TopAbs_FORWARD).EmptyCopied())))});
+      face,
+      {inOrder(rebuild.withLoopsOf(TopoDS::Face(face), TopoDS::Face(face.Oriented(TopAbs_FORWARD).EmptyCopied())))});
   return rebuild.build();
 }
 

@@ -84,7 +84,7 @@ TopoDS_Face withoutPoles(const TopoDS_Face& patch)
   for (const TopoDS_Shape& edge : entitiesOf(patch, TopAbs_EDGE))
     if (BRep_Tool::Degenerated(TopoDS::Edge(edge)))
       rebuild.exchangeEdge(edge, {});
-  return rebuild.bounded(patch, TopoDS::Face(patch.EmptyCopied().Oriented(TopAbs_FORWARD)));
+  return rebuild.withLoopsOf(patch, TopoDS::Face(patch.EmptyCopied().Oriented(TopAbs_FORWARD)));
 }
 
 // Fills the outline of a patch anew, smoothly if its corners allow it.
@@ -115,7 +115,7 @@ TopoDS_Face laidOn(const TopoDS_Face& filling, const TopoDS_Face& patch)
       builder.UpdateEdge(TopoDS::Edge(edges[i]), Handle(Geom2d_Curve)::DownCast(path->Transformed(way)), face,
                          Precision::Confusion());
     }
-    return Rebuild(patch).bounded(patch, face);
+    return Rebuild(patch).withLoopsOf(patch, face);
   };
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(filling);
   const TopoDS_Face face = faceOn(surface, {});
@@ -134,7 +134,7 @@ bool passesNeighbours(const TopoDS_Face& patch, const FacesAtEdges& facesAt)
   for (const TopoDS_Shape& edge : entitiesOf(patch, TopAbs_EDGE))
     if (const TopoDS_Face beside = faceAcross(facesAt, TopoDS::Edge(edge), patch); !beside.IsNull())
       faces.push_back(beside);
-  return crossesItself(compoundOf(faces), kBlendShare);
+  return crossesItself(compoundOf(faces), kBlendMargin);
 }
 
 }   // namespace

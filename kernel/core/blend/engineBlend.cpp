@@ -131,7 +131,7 @@ std::unique_ptr<Engine> engineWith(const TopoDS_Shape& body, const std::vector<E
 
 // Returns new surfaces for closed faces whose seam ends at one of the edges, where the engine mistakes it for a border. The seam is
 // moved to the opposite side, or to between the vertices of the face.
-NewSurfaces besideEnds(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, bool isAcross)
+NewSurfaces besideEnds(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains, bool toOppositeSide)
 {
   TopTools_MapOfShape edges, ends;
   for (const WedgeChain& chain : chains)
@@ -145,9 +145,9 @@ NewSurfaces besideEnds(const TopoDS_Shape& body, const std::vector<WedgeChain>& 
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
       if (BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face)) &&
           ends.HasIntersection(mapOf(entitiesOf(edge, TopAbs_VERTEX))))
-        if (const Handle(Geom_Surface) turned = isAcross
+        if (const Handle(Geom_Surface) turned = toOppositeSide
                                                   ? rotatedAboutOwnAxis(BRep_Tool::Surface(TopoDS::Face(face)), M_PI)
-                                                  : withSeamBetweenCorners(TopoDS::Face(face), edges);
+                                                  : surfaceWithSeamBetweenVertices(TopoDS::Face(face), edges);
             !turned.IsNull())
           newSurfaces.Bind(face, turned);
   return newSurfaces;
@@ -161,7 +161,7 @@ std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body
     return engineWith<BRepFilletAPI_MakeFillet>(
       body, blends, [](auto& engine, const EdgeBlend& blend) { engine.Add(blend.radius, blend.edge); });
   return engineWith<BRepFilletAPI_MakeChamfer>(body, blends, [](auto& engine, const EdgeBlend& blend) {
-    engine.Add(blend.onBase, blend.onOther, blend.edge, blend.base);
+    engine.Add(blend.widthOnBase, blend.widthOnOther, blend.edge, blend.base);
   });
 }
 
@@ -194,7 +194,7 @@ Outcome blendByEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& en
   if (!hollows.empty())
     result.shape = withHollows(result.shape, hollows);
   // Check this before any blend is measured, because the area of one that fits badly may come out infinite.
-  if (!limits.allow(body, result.shape))
+  if (!limits.allowAmountOfChange(body, result.shape))
     return failure("the blend does not fit the faces beside it");
   result.history =
     new BRepTools_History(listOf({compoundOf(without(entitiesOf(body, TopAbs_SHELL), hollows))}), engine);
@@ -207,37 +207,38 @@ Outcome blendByEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& en
       if (face.ShapeType() == TopAbs_FACE)
         result.made.push_back({face, Role::blend, 0, part++, {vertex}});
   }
-  if (!limits.isOnItsSide(body, result))
+  if (!limits.allowPlaceOfChange(body, result))
     return failure("the blend does not fit the faces beside it");
   return withFittingPatches(body, std::move(result), limits.width(),
-                            [&](const TopoDS_Shape& blended) { return limits.allow(body, blended); });
+                            [&](const TopoDS_Shape& blended) { return limits.allowAmountOfChange(body, blended); });
 }
 
-std::vector<EdgeBlend> blendsOf(const Outcome& exchanged, std::vector<EdgeBlend> blends)
+std::vector<EdgeBlend> blendsOnHeirs(const Outcome& equalBody, std::vector<EdgeBlend> blends)
 {
   for (EdgeBlend& blend : blends)
   {
-    blend.edge = TopoDS::Edge(heirsOf(exchanged.history, blend.edge)[0]);
+    blend.edge = TopoDS::Edge(heirsOf(equalBody.history, blend.edge)[0]);
     if (!blend.base.IsNull())
-      blend.base = TopoDS::Face(heirsOf(exchanged.history, blend.base)[0]);
+      blend.base = TopoDS::Face(heirsOf(equalBody.history, blend.base)[0]);
   }
   return blends;
 }
 
-Outcome blendByEngineOn(Outcome there, const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends,
+Outcome blendByEngineOn(Outcome equalBody, const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends,
                         const BlendLimits& limits)
 {
-  if (there.status != Velt::Ok)
-    return there;
-  Outcome made =
-    withSourcesIn(body, there, blendByEngine(there.shape, *engineFor(there.shape, blendsOf(there, blends)), limits));
-  return then(std::move(there), std::move(made));
+  if (equalBody.status != Velt::Ok)
+    return equalBody;
+  Outcome made = withSourcesIn(
+    body, equalBody,
+    blendByEngine(equalBody.shape, *engineFor(equalBody.shape, blendsOnHeirs(equalBody, blends)), limits));
+  return then(std::move(equalBody), std::move(made));
 }
 
 Outcome blendWithSeamsMoved(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains,
-                            const std::vector<EdgeBlend>& blends, const BlendLimits& limits, bool isAcross)
+                            const std::vector<EdgeBlend>& blends, const BlendLimits& limits, bool toOppositeSide)
 {
-  const NewSurfaces newSurfaces = besideEnds(body, chains, isAcross);
+  const NewSurfaces newSurfaces = besideEnds(body, chains, toOppositeSide);
   if (newSurfaces.IsEmpty())
     return internalFailure("no seam ends at the edges");
   Outcome made = blendByEngineOn(withSeamsRotated(body, newSurfaces), body, blends, limits);

@@ -22,16 +22,16 @@ std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation&, const std:
 // Has the engine make the blends. Fails if they go beyond the limits.
 Outcome blendByEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation&, const BlendLimits&);
 
-// Has the engine blend an equal body whose edges or surfaces are described differently, because its result depends on that. `there`
-// is this other body; each part that was replaced in it has one successor.
-Outcome blendByEngineOn(Outcome there, const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const BlendLimits&);
-// Returns the blends with the edges and faces of the other body.
-std::vector<EdgeBlend> blendsOf(const Outcome& there, std::vector<EdgeBlend> blends);
+// Has the engine blend an equal body whose edges or surfaces are described differently, because its result depends on that.
+// `equalBody` lists one successor of each part that was replaced in it.
+Outcome blendByEngineOn(Outcome equalBody, const TopoDS_Shape& body, const std::vector<EdgeBlend>&, const BlendLimits&);
+// Returns the same blends with the edges and faces of the equal body.
+std::vector<EdgeBlend> blendsOnHeirs(const Outcome& equalBody, std::vector<EdgeBlend> blends);
 
 // Blends the edges after moving seams that end at them, because the engine mistakes such a seam for a border. The seams are moved
-// to the opposite side of their faces (`isAcross`), or to between the ends of the edges.
+// to the opposite side of their faces (`toOppositeSide`), or to between the ends of the edges.
 Outcome blendWithSeamsMoved(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains,
-                            const std::vector<EdgeBlend>&, const BlendLimits&, bool isAcross);
+                            const std::vector<EdgeBlend>&, const BlendLimits&, bool toOppositeSide);
 
 bool isFreeForm(const Made& blend);
 

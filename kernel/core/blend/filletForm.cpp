@@ -41,10 +41,10 @@ struct Arc
 
 // Returns the arc that a cross-section of the surface forms, at a share of its length. Nothing if the section is no arc: the wall
 // of a vase also has the same section all around.
-std::optional<Arc> arcAt(const BRepAdaptor_Surface& surface, bool acrossU, double along)
+std::optional<Arc> arcAt(const BRepAdaptor_Surface& surface, bool arcsAlongU, double along)
 {
   const auto at = [&](double across) {
-    const double u = acrossU ? across : along, v = acrossU ? along : across;
+    const double u = arcsAlongU ? across : along, v = arcsAlongU ? along : across;
     return surface.Value(surface.FirstUParameter() * (1 - u) + surface.LastUParameter() * u,
                          surface.FirstVParameter() * (1 - v) + surface.LastVParameter() * v);
   };
@@ -83,11 +83,11 @@ std::optional<FilletForm> arcsOf(const TopoDS_Face& face)
   const BRepAdaptor_Surface surface(face);
   if (surface.GetType() != GeomAbs_BSplineSurface)
     return {};
-  for (const bool acrossU : {true, false})
+  for (const bool arcsAlongU : {true, false})
   {
     std::vector<Arc> arcs;
     for (const double station : kStations)
-      if (const std::optional<Arc> arc = arcAt(surface, acrossU, station);
+      if (const std::optional<Arc> arc = arcAt(surface, arcsAlongU, station);
           arc && std::abs(arc->radius - (arcs.empty() ? *arc : arcs[0]).radius) < kSameRadius * arc->radius)
         arcs.push_back(*arc);
     if (arcs.size() < kStations.size())
@@ -101,7 +101,7 @@ std::optional<FilletForm> arcsOf(const TopoDS_Face& face)
     surface.D1((surface.FirstUParameter() + surface.LastUParameter()) / 2,
                (surface.FirstVParameter() + surface.LastVParameter()) / 2, point, du, dv);
     const bool isOutward = gp_Vec(middle.middle, point).Dot(du.Crossed(dv)) > 0;
-    return FilletForm{middle.radius, acrossU, isOutward == (face.Orientation() != TopAbs_REVERSED)};
+    return FilletForm{middle.radius, arcsAlongU, isOutward == (face.Orientation() != TopAbs_REVERSED)};
   }
   return {};
 }
@@ -109,8 +109,8 @@ std::optional<FilletForm> arcsOf(const TopoDS_Face& face)
 // True if the arcs end at this border of the face, which then runs along the rounded edge.
 bool endAt(const FilletForm& form, const TopoDS_Edge& border, const TopoDS_Face& face)
 {
-  const int bound = boundOf(border, face);
-  return bound >= 0 && (bound < 2) == form.acrossU;
+  const int bound = parameterBoundOf(border, face);
+  return bound >= 0 && (bound < 2) == form.arcsAlongU;
 }
 
 struct Ring
@@ -138,7 +138,7 @@ bool kinksLessThan(double angle, const TopoDS_Face& one, const TopoDS_Face& othe
 
 }   // namespace
 
-std::optional<FilletForm> freeFilletFormOf(const FacesAtEdges& facesAt, const TopoDS_Face& face)
+std::optional<FilletForm> splineFilletFormOf(const FacesAtEdges& facesAt, const TopoDS_Face& face)
 {
   const std::optional<FilletForm> form = arcsOf(face);
   if (!form)
@@ -160,10 +160,10 @@ std::optional<FilletForm> filletFormOf(const FacesAtEdges& facesAt, const TopoDS
     return FilletForm{surface.Cylinder().Radius(), true, bulgesOut(face)};
   if (const std::optional<Ring> ring = ringOf(surface))
     return FilletForm{ring->tube, false, bulgesOut(face)};
-  return freeFilletFormOf(facesAt, face);
+  return splineFilletFormOf(facesAt, face);
 }
 
-bool roundsAlong(const FacesAtEdges& facesAt, const TopoDS_Face& face, const TopoDS_Edge& edge)
+bool mayBeFilletAlong(const FacesAtEdges& facesAt, const TopoDS_Face& face, const TopoDS_Edge& edge)
 {
   const BRepAdaptor_Surface surface(face, false);
   const BRepAdaptor_Curve border(edge);
@@ -174,22 +174,22 @@ bool roundsAlong(const FacesAtEdges& facesAt, const TopoDS_Face& face, const Top
            ring->axis.IsCoaxial(gp_Ax1(border.Circle().Location(), ring->axis.Direction()), Precision::Angular(),
                                 Precision::Confusion()) &&
            ring->axis.IsParallel(border.Circle().Axis(), Precision::Angular());
-  const std::optional<FilletForm> form = freeFilletFormOf(facesAt, face);
+  const std::optional<FilletForm> form = splineFilletFormOf(facesAt, face);
   return form && endAt(*form, edge, face);
 }
 
-bool areNearlySmooth(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge)
+bool meetNearlySmoothly(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge)
 {
   return kinksLessThan(kPatchKink, one, other, edge);
 }
 
-bool areFitted(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge)
+bool mayBeFittedToEachOther(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge)
 {
   constexpr double kFittedKink = 0.2;
   return kinksLessThan(kFittedKink, one, other, edge);
 }
 
-bool fillsCorner(const FacesAtEdges& facesAt, const TopoDS_Face& face)
+bool isCornerBetweenFillets(const FacesAtEdges& facesAt, const TopoDS_Face& face)
 {
   if (BRepAdaptor_Surface(face, false).GetType() <= GeomAbs_Torus || filletFormOf(facesAt, face))
     return false;
@@ -197,18 +197,18 @@ bool fillsCorner(const FacesAtEdges& facesAt, const TopoDS_Face& face)
   return std::all_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& shape) {
     const TopoDS_Edge& edge = TopoDS::Edge(shape);
     const TopoDS_Face next = faceAcross(facesAt, edge, face);
-    return BRep_Tool::Degenerated(edge) || (!next.IsNull() && filletFormOf(facesAt, next) &&
-                                            !roundsAlong(facesAt, next, edge) && areFitted(face, next, edge));
+    return BRep_Tool::Degenerated(edge) ||
+           (!next.IsNull() && filletFormOf(facesAt, next) && !mayBeFilletAlong(facesAt, next, edge) &&
+            mayBeFittedToEachOther(face, next, edge));
   });
 }
 
 TopoDS_Face smoothNeighbour(const FacesAtEdges& facesAt, const TopoDS_Face& face, const TopoDS_Edge& edge)
 {
   const TopoDS_Face next = faceAcross(facesAt, edge, face);
-  const bool goesOn =
-    !next.IsNull() &&
-    (meetSmoothly(face, next, edge) ||
-     (areNearlySmooth(face, next, edge) && (freeFilletFormOf(facesAt, face) || freeFilletFormOf(facesAt, next))));
+  const bool goesOn = !next.IsNull() && (meetSmoothly(face, next, edge) ||
+                                         (meetNearlySmoothly(face, next, edge) &&
+                                          (splineFilletFormOf(facesAt, face) || splineFilletFormOf(facesAt, next))));
   return goesOn ? next : TopoDS_Face();
 }
 
@@ -217,7 +217,7 @@ std::vector<TopoDS_Shape> supportFacesOf(const FacesAtEdges& facesAt, const Topo
   std::vector<TopoDS_Shape> between;
   for (const TopoDS_Shape& edge : entitiesOf(fillet, TopAbs_EDGE))
     if (const TopoDS_Face next = smoothNeighbour(facesAt, fillet, TopoDS::Edge(edge));
-        !next.IsNull() && roundsAlong(facesAt, fillet, TopoDS::Edge(edge)) &&
+        !next.IsNull() && mayBeFilletAlong(facesAt, fillet, TopoDS::Edge(edge)) &&
         std::none_of(between.begin(), between.end(), [&](const TopoDS_Shape& known) {
           return known.IsSame(next) || lieOnOneSurface(TopoDS::Face(known), next);
         }))
@@ -225,8 +225,8 @@ std::vector<TopoDS_Shape> supportFacesOf(const FacesAtEdges& facesAt, const Topo
   return between;
 }
 
-TopoDS_Shape nearestBetween(const std::vector<EdgeWithFaces>& edges, const std::vector<TopoDS_Shape>& one,
-                            const std::vector<TopoDS_Shape>& other, const gp_Pnt& place)
+TopoDS_Shape nearestEdgeBetween(const std::vector<EdgeWithFaces>& edges, const std::vector<TopoDS_Shape>& one,
+                                const std::vector<TopoDS_Shape>& other, const gp_Pnt& place)
 {
   TopoDS_Shape nearest;
   double least = HUGE_VAL;
@@ -249,9 +249,9 @@ std::optional<FacePoint> middleOfFillet(const TopoDS_Shape& body, const TopoDS_F
   if (!form || supportFacesOf(facesAt, face).size() < 2 || !foot)
     return {};
   const double u =
-    form->acrossU ? (patch.uFirst() + patch.uLast()) / 2 : std::clamp(foot->X(), patch.uFirst(), patch.uLast());
+    form->arcsAlongU ? (patch.uFirst() + patch.uLast()) / 2 : std::clamp(foot->X(), patch.uFirst(), patch.uLast());
   const double v =
-    form->acrossU ? std::clamp(foot->Y(), patch.vFirst(), patch.vLast()) : (patch.vFirst() + patch.vLast()) / 2;
+    form->arcsAlongU ? std::clamp(foot->Y(), patch.vFirst(), patch.vLast()) : (patch.vFirst() + patch.vLast()) / 2;
   const std::optional<gp_Dir> normal = patch.normal(u, v);
   return normal ? std::optional(FacePoint{patch.surface().Value(u, v), *normal}) : std::nullopt;
 }

@@ -18,29 +18,29 @@ namespace kel {
 struct FilletForm
 {
   double radius;
-  bool acrossU;     // the arcs run along u, otherwise along v
-  bool bulgesOut;   // true if it has rounded a convex edge
+  bool arcsAlongU;   // the arcs run along u, otherwise along v
+  bool bulgesOut;    // true if it has rounded a convex edge
 };
 
 std::optional<FilletForm> filletFormOf(const FacesAtEdges&, const TopoDS_Face&);
 
 // Like filletFormOf, for spline surfaces only. Nothing if the surface is straight along the edge: such a fillet would be a
 // cylinder. Nothing for the round corners of a loft either: there the surfaces of the walls end at the common edge.
-std::optional<FilletForm> freeFilletFormOf(const FacesAtEdges&, const TopoDS_Face&);
+std::optional<FilletForm> splineFilletFormOf(const FacesAtEdges&, const TopoDS_Face&);
 
 // True if the face may be a fillet whose edge ran along this border.
-bool roundsAlong(const FacesAtEdges&, const TopoDS_Face&, const TopoDS_Edge&);
+bool mayBeFilletAlong(const FacesAtEdges&, const TopoDS_Face&, const TopoDS_Edge&);
 
 // True if two faces meet at an edge at an angle of some hundredths at most, as free-form fillets and fitted patches meet their
 // neighbours.
-bool areNearlySmooth(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
+bool meetNearlySmoothly(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge);
 
 // True if one of the faces may be a free form that was fitted to the other one. In corners between fillets of very unequal width,
 // such faces meet at a larger angle.
-bool areFitted(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
+bool mayBeFittedToEachOther(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge);
 
 // True if the face is a free form that fills the corner between fillets, all of which end at it.
-bool fillsCorner(const FacesAtEdges&, const TopoDS_Face&);
+bool isCornerBetweenFillets(const FacesAtEdges&, const TopoDS_Face&);
 
 // Returns the face across an edge if the two continue each other smoothly, or nearly so if one of them is a free-form fillet. Null
 // otherwise.
@@ -51,8 +51,8 @@ std::vector<TopoDS_Shape> supportFacesOf(const FacesAtEdges&, const TopoDS_Face&
 
 // Returns the edge that a fillet has rounded: the one between a face of `one` and a face of `other` that is nearest to a place.
 // Null if they do not meet.
-TopoDS_Shape nearestBetween(const std::vector<EdgeWithFaces>&, const std::vector<TopoDS_Shape>& one,
-                            const std::vector<TopoDS_Shape>& other, const gp_Pnt& place);
+TopoDS_Shape nearestEdgeBetween(const std::vector<EdgeWithFaces>&, const std::vector<TopoDS_Shape>& one,
+                                const std::vector<TopoDS_Shape>& other, const gp_Pnt& place);
 
 // Returns the point close to `near` that lies in the middle between both sides of a fillet. Nothing for other faces.
 std::optional<FacePoint> middleOfFillet(const TopoDS_Shape& body, const TopoDS_Face&, const gp_Pnt& near);

@@ -59,7 +59,7 @@ Outcome reunited(const TopoDS_Shape& body, const Outcome (&halves)[2])
     for (const Made& made : half.made)
       if (made.role == Role::blend)
         both.made.push_back(made);
-  Outcome united = combineUnmoved(Combine::unite, halves[0].shape, halves[1].shape);
+  Outcome united = combineInGivenPose(Combine::unite, halves[0].shape, halves[1].shape);
   if (united.status != Velt::Ok)
     return united;
   Outcome joined = joinFacesAcross(united.shape, flushEdges(united, halves[0].shape, halves[1].shape));
@@ -106,7 +106,7 @@ bool isAnyCutOff(const std::vector<Made>& blends, const gp_Pln& plane)
 // Divides a body by a plane, blends the pieces of the edges in each half, and unites the halves. Nothing if the plane cuts off a
 // blend whose edge does not reach it.
 std::optional<Outcome> inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const gp_Pln& plane,
-                                const Blender& blend)
+                                const BlendFunction& blend)
 {
   const Halves cut = cutByPlane(body, plane);
   const TopTools_MapOfShape corners = mapOf(entitiesOf(body, TopAbs_VERTEX));
@@ -153,7 +153,7 @@ using Gap = std::pair<gp_Pnt, gp_Pnt>;
 // Divides the body in the first gap where no flat face lies in the plane and no curved face crosses it. With `mayCutBent`,
 // cylinders may be cut at right angles to their axis.
 Outcome inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const std::vector<Gap>& gaps,
-                 bool mayCutBent, const Blender& blend)
+                 bool mayCutBent, const BlendFunction& blend)
 {
   const Shapes faces = entitiesOf(body, TopAbs_FACE);
   const auto isFree = [&](const gp_Pln& plane) {
@@ -175,12 +175,12 @@ Outcome inHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends,
 
 // Divides the body between the given vertices, where they are farthest apart, and the halves again if necessary.
 Outcome dividedBetween(const TopTools_MapOfShape& corners, const TopoDS_Shape& body,
-                       const std::vector<EdgeBlend>& blends, const Blender& blend)
+                       const std::vector<EdgeBlend>& blends, const BlendFunction& blend)
 {
-  const Shapes own = thoseIn(corners, entitiesOf(body, TopAbs_VERTEX));
+  const Shapes own = commonShapes(corners, entitiesOf(body, TopAbs_VERTEX));
   std::vector<gp_Dir> ways;
   std::vector<Gap> gaps;
-  for (const TopoDS_Shape& shape : withAnyOf(mapOf(own), entitiesOf(body, TopAbs_EDGE)))
+  for (const TopoDS_Shape& shape : withAnyVertexOf(mapOf(own), entitiesOf(body, TopAbs_EDGE)))
   {
     const BRepAdaptor_Curve edge(TopoDS::Edge(shape));
     const auto runsAlong = [&](const gp_Dir& way) { return way.IsParallel(edge.Line().Direction(), kParallel); };
@@ -197,7 +197,7 @@ Outcome dividedBetween(const TopTools_MapOfShape& corners, const TopoDS_Shape& b
   }
   std::stable_sort(gaps.begin(), gaps.end(),
                    [](const Gap& a, const Gap& b) { return a.first.Distance(a.second) > b.first.Distance(b.second); });
-  return soundEdit(body)(
+  return editCheck(body)(
     inHalves(body, blends, gaps, true, [&](const TopoDS_Shape& half, const std::vector<EdgeBlend>& its) {
       return tryWays({{"all at once", [&] { return blend(half, its); }},
                       {"divided again", [&] { return dividedBetween(corners, half, its, blend); }}});
@@ -223,7 +223,7 @@ bool failsInCorners(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blen
 
 }   // namespace
 
-Outcome blendInHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Blender& blend)
+Outcome blendInHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const BlendFunction& blend)
 {
   const auto longest = std::max_element(blends.begin(), blends.end(), [](const EdgeBlend& a, const EdgeBlend& b) {
     return sizeOf(a.edge) < sizeOf(b.edge);
@@ -233,10 +233,10 @@ Outcome blendInHalves(const TopoDS_Shape& body, const std::vector<EdgeBlend>& bl
   return inHalves(body, blends, {{pointAlong(longest->edge, 0), pointAlong(longest->edge, 1)}}, false, blend);
 }
 
-Outcome blendBetweenCorners(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const Blender& blend)
+Outcome blendBetweenCorners(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, const BlendFunction& blend)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
-  const EdgesAtCorners edgesAt = edgesAtCorners(body);
+  const EdgesAtVertices edgesAt = edgesAtVertices(body);
   const auto standsOut = [&](const TopoDS_Shape& edge) { return isConvex(facesAt, TopoDS::Edge(edge)); };
   TopTools_MapOfShape corners;
   for (const EdgeBlend& one : blends)

@@ -38,14 +38,14 @@ struct Mitre
 // Returns the centre of the sphere that touches both faces.
 gp_Pnt middleOfBall(const OutlineSide& side)
 {
-  return side.feet[0].Translated(side.towards[0] * side.radius);
+  return side.feet[0].Translated(side.normals[0] * side.radius);
 }
 
 TopoDS_Edge arcBetween(const TopoDS_Vertex& one, const TopoDS_Vertex& other, const gp_Pnt& middle, const gp_Dir& normal,
                        const OutlineSide& side)
 {
-  const double slant = std::min(std::abs(normal.Dot(side.way)), 1.);
-  gp_Vec longest = gp_Vec(side.way) - gp_Vec(normal) * normal.Dot(side.way);
+  const double slant = std::min(std::abs(normal.Dot(side.direction)), 1.);
+  gp_Vec longest = gp_Vec(side.direction) - gp_Vec(normal) * normal.Dot(side.direction);
   if (longest.Magnitude() < Precision::Angular())   // the next edge continues straight
     longest = gp_Vec(middle, BRep_Tool::Pnt(one));
   const gp_Elips whole(gp_Ax2(middle, normal, longest), side.radius / slant, side.radius);
@@ -59,7 +59,7 @@ TopoDS_Edge arcBetween(const TopoDS_Vertex& one, const TopoDS_Vertex& other, con
 std::optional<Mitre> mitreBetween(const OutlineSide& before, const OutlineSide& side)
 {
   const gp_Pnt corner = startOf(side.edge);
-  const gp_Vec across = gp_Vec(before.way) + gp_Vec(side.way);
+  const gp_Vec across = gp_Vec(before.direction) + gp_Vec(side.direction);
   if (across.Magnitude() < kSmoothAngle)   // the outline turns back
     return {};
   const gp_Dir normal(across);
@@ -70,15 +70,15 @@ std::optional<Mitre> mitreBetween(const OutlineSide& before, const OutlineSide& 
   mitre.corner = BRepBuilderAPI_MakeVertex(corner);
   for (const int i : {0, 1})
   {
-    const gp_Pnt foot = onMitre(side.feet[i], side.way);
+    const gp_Pnt foot = onMitre(side.feet[i], side.direction);
     // The blends only meet if the faces beside the two edges are equally inclined.
-    if (foot.Distance(onMitre(before.feet[i], before.way)) > Precision::Confusion())
+    if (foot.Distance(onMitre(before.feet[i], before.direction)) > Precision::Confusion())
       return {};
     mitre.feet[i] = BRepBuilderAPI_MakeVertex(foot);
     mitre.onFaces[i] = BRepBuilderAPI_MakeEdge(mitre.corner, mitre.feet[i]);
   }
   mitre.blend = side.radius > 0
-                  ? arcBetween(mitre.feet[0], mitre.feet[1], onMitre(middleOfBall(side), side.way), normal, side)
+                  ? arcBetween(mitre.feet[0], mitre.feet[1], onMitre(middleOfBall(side), side.direction), normal, side)
                   : BRepBuilderAPI_MakeEdge(mitre.feet[0], mitre.feet[1]).Edge();
   return mitre;
 }
@@ -93,12 +93,12 @@ TopoDS_Face roundFace(const OutlineSide& side, const std::vector<TopoDS_Edge>& e
   const gp_Pnt middle = middleOfBall(side);
   const Handle(Geom_Surface) surface =
     // Put the seam opposite the blend.
-    new Geom_CylindricalSurface(gp_Ax3(middle, side.way, gp_Vec(side.corner, middle)), side.radius);
+    new Geom_CylindricalSurface(gp_Ax3(middle, side.direction, gp_Vec(side.corner, middle)), side.radius);
   for (const TopoDS_Edge& edge : edges)
   {
     double first = 0, last = 0;
     const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
-    BRep_Builder().UpdateEdge(edge, projectedOn(surface, curve, first, last), surface, TopLoc_Location(),
+    BRep_Builder().UpdateEdge(edge, projectedPcurve(surface, curve, first, last), surface, TopLoc_Location(),
                               Precision::Confusion());
   }
   return TopoDS::Face(BRepBuilderAPI_MakeFace(surface, border, true).Face().Reversed());
@@ -111,17 +111,17 @@ std::vector<TopoDS_Face> facesAlong(const OutlineSide& side, const Mitre& start,
   for (const int i : {0, 1})
   {
     const gp_Pnt from = BRep_Tool::Pnt(start.feet[i]), to = BRep_Tool::Pnt(end.feet[i]);
-    if (gp_Vec(from, to).Dot(side.way) < kSamePlace)
+    if (gp_Vec(from, to).Dot(side.direction) < kSamePlace)
       return {};
     along.push_back(BRepBuilderAPI_MakeEdge(start.feet[i], end.feet[i]));
   }
   std::vector<TopoDS_Face> faces;
   for (const int i : {0, 1})
-    faces.push_back(flatFace(side.corner, -side.towards[i],
+    faces.push_back(flatFace(side.corner, -side.normals[i],
                              BRepBuilderAPI_MakeWire(along[0], end.onFaces[i], along[i + 1], start.onFaces[i]).Wire()));
   const std::vector<TopoDS_Edge> around = {along[1], end.blend, along[2], start.blend};
   const TopoDS_Wire border = BRepBuilderAPI_MakeWire(around[0], around[1], around[2], around[3]).Wire();
-  gp_Vec out = gp_Vec(side.feet[0], side.feet[1]).Crossed(side.way);
+  gp_Vec out = gp_Vec(side.feet[0], side.feet[1]).Crossed(side.direction);
   if (out.Dot(gp_Vec(side.corner, side.feet[0])) < 0)
     out.Reverse();
   faces.push_back(side.radius > 0 ? roundFace(side, around, border) : flatFace(side.feet[0], out, border));

@@ -18,9 +18,9 @@ namespace kel {
 struct OutlineSide
 {
   TopoDS_Edge edge;   // oriented like the outline
-  gp_Dir way;
+  gp_Dir direction;
   gp_Pnt corner, feet[2];   // point on the edge, and where the blend begins on each face
-  gp_Vec towards[2];        // normal to each face, to the side of the other one
+  gp_Vec normals[2];        // of the faces, each to the side of the other one
   double radius = 0;        // 0 for a chamfer
   bool isConvex = true;     // if false, the wedge fills a concave edge
 };

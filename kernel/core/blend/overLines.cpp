@@ -51,7 +51,7 @@ bool goesAroundBody(const Edge& line)
   const gp_Vec along(start, BRep_Tool::Pnt(line.end->shape));
   const gp_Dir up = planeOf(line.uses[0]->loop->face->shape)->Axis().Direction();
   return std::any_of(line.start->edges.begin(), line.start->edges.end(), [&](const Edge* first) {
-    const gp_Vec across = along.Crossed(leaving(first->shape, line.start->shape));
+    const gp_Vec across = along.Crossed(tangentFromEnd(first->shape, line.start->shape));
     if (across.Magnitude() <= kParallel * along.Magnitude() || up.IsParallel(across, kParallel))
       return false;
     const gp_Pln section(start, across);
@@ -106,8 +106,8 @@ std::vector<EdgeBlend> eachOnce(const std::vector<EdgeBlend>& blends)
       std::find_if(once.begin(), once.end(), [&](const EdgeBlend& one) { return one.edge.IsSame(blend.edge); });
     if (known == once.end())
       once.push_back(blend);
-    else if (known->radius != blend.radius || !known->base.IsSame(blend.base) || known->onBase != blend.onBase ||
-             known->onOther != blend.onOther ||
+    else if (known->radius != blend.radius || !known->base.IsSame(blend.base) ||
+             known->widthOnBase != blend.widthOnBase || known->widthOnOther != blend.widthOnOther ||
              known->startSetback + known->endSetback + blend.startSetback + blend.endSetback > 0)
       return {};
   }
@@ -117,7 +117,7 @@ std::vector<EdgeBlend> eachOnce(const std::vector<EdgeBlend>& blends)
 }   // namespace
 
 Outcome blendOverLines(const Body& body, const std::vector<const Edge*>& edges, const std::vector<TopoDS_Shape>& parts,
-                       const BlendsIn& blendsIn)
+                       const BlendsInWorkpiece& blendsIn)
 {
   Shapes lines, drawn;
   for (const Edge* line : linesAt(body, edges))
@@ -144,7 +144,7 @@ Outcome blendOverLines(const Body& body, const std::vector<const Edge*>& edges, 
     const std::vector<EdgeBlend> blends = eachOnce(blendsIn(piece));
     return blends.empty() ? internalFailure("an edge would get two sizes") : blendEdges(piece.body, blends);
   };
-  Outcome blended = withSourcesIn(whole, joined, inOwnPose(joined.shape, heirs, blend, false));
+  Outcome blended = withSourcesIn(whole, joined, runInOwnPose(joined.shape, heirs, blend, false));
   Outcome result = then(std::move(joined), std::move(blended));
   return result.status == Velt::Ok && !drawn.empty() ? drawnAgain(whole, drawn, std::move(result)) : result;
 }

@@ -9,6 +9,6 @@ namespace kel {
 // sheet is folded, are gone then. All others are drawn again, because somebody may have drawn them. The arguments are those of
 // blendLocally. Fails if no such line ends at an edge.
 Outcome blendOverLines(const Body&, const std::vector<const Edge*>&, const std::vector<TopoDS_Shape>& parts,
-                       const BlendsIn&);
+                       const BlendsInWorkpiece&);
 
 }   // namespace kel

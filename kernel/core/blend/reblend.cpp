@@ -91,8 +91,8 @@ public:
     {
       before = all.m_gone.Extent();
       for (const Blend& blend : all.m_blends)
-        if (!thoseIn(all.m_gone, blend.between).empty() ||
-            (all.liesInCorner(blend) && !thoseIn(all.m_gone, blend.beside).empty()))
+        if (!commonShapes(all.m_gone, blend.between).empty() ||
+            (all.liesInCorner(blend) && !commonShapes(all.m_gone, blend.beside).empty()))
           all.m_gone.Add(blend.face);
     }
     return all;
@@ -153,7 +153,7 @@ private:
     for (const Blend& blend : m_blends)
     {
       if ((!blend.isFillet() && !isFilledAgain(blend.face)) ||
-          (m_growth != 0 && !thoseIn(mapOf(m_faces), blend.between).empty()))
+          (m_growth != 0 && !commonShapes(mapOf(m_faces), blend.between).empty()))
         return failure("a face continues its neighbour smoothly and cannot move alone");
       rounds.push_back(blend.face);
     }
@@ -218,9 +218,9 @@ private:
         const TopoDS_Edge& edge = TopoDS::Edge(shape);
         const TopoDS_Face next = faceAcross(m_facesAt, edge, blend.face);
         if (next.IsNull() || find(next) || BRepAdaptor_Surface(next, false).GetType() <= GeomAbs_Torus ||
-            (roundsAlong(m_facesAt, blend.face, edge) && !roundsAlong(m_facesAt, next, edge)))
+            (mayBeFilletAlong(m_facesAt, blend.face, edge) && !mayBeFilletAlong(m_facesAt, next, edge)))
           continue;
-        if (areFitted(blend.face, next, edge))
+        if (mayBeFittedToEachOther(blend.face, next, edge))
           return true;
       }
     return false;
@@ -248,8 +248,8 @@ private:
 
   bool areMitred(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge) const
   {
-    return !roundsAlong(m_facesAt, one, edge) && !roundsAlong(m_facesAt, other, edge) && filletFormOf(m_facesAt, one) &&
-           areAsWide(one, other);
+    return !mayBeFilletAlong(m_facesAt, one, edge) && !mayBeFilletAlong(m_facesAt, other, edge) &&
+           filletFormOf(m_facesAt, one) && areAsWide(one, other);
   }
 
   Blend* find(const TopoDS_Shape& face)
@@ -275,7 +275,7 @@ private:
     {
       const TopoDS_Edge& edge = TopoDS::Edge(shape);
       const TopoDS_Face across = faceAcross(m_facesAt, edge, face);
-      if (m_range >= SearchRange::below && !across.IsNull() && fillsCorner(m_facesAt, across))
+      if (m_range >= SearchRange::below && !across.IsNull() && isCornerBetweenFillets(m_facesAt, across))
         m_corners.push_back(across);
       if (!across.IsNull() && (isFilledAgain(face) || isFilledAgain(across)))
       {
@@ -291,13 +291,13 @@ private:
           m_blends[index].beside.push_back(against);
         continue;
       }
-      if (roundsAlong(m_facesAt, face, edge))   // the neighbour was rounded here, and may be a fillet itself
+      if (mayBeFilletAlong(m_facesAt, face, edge))   // the neighbour was rounded here, and may be a fillet itself
       {
         if (m_range >= SearchRange::below && supportFacesOf(m_facesAt, next).size() == 2)
           add(next);
         continue;
       }
-      if (!roundsAlong(m_facesAt, next, edge))   // both end here, and continue each other
+      if (!mayBeFilletAlong(m_facesAt, next, edge))   // both end here, and continue each other
       {
         add(next);
         m_blends[index].beside.push_back(next);
@@ -349,7 +349,7 @@ private:
       const Blend* other = find(face);
       return other ? other->now : heirsOf(state.history, face);
     };
-    return nearestBetween(edges, now(blend.between[0]), now(blend.between[1]), blend.place);
+    return nearestEdgeBetween(edges, now(blend.between[0]), now(blend.between[1]), blend.place);
   }
 
   // Finds the edges of the fillets in the body without them. Fillets that run over others have no edge there yet. False if another
@@ -467,7 +467,7 @@ private:
   void tellBorders(const Outcome& result) const
   {
     const auto borders = [](const Shapes& one, const Shapes& other) {
-      return thoseIn(mapOf(entitiesOf(compoundOf(one), TopAbs_EDGE)), entitiesOf(compoundOf(other), TopAbs_EDGE));
+      return commonShapes(mapOf(entitiesOf(compoundOf(one), TopAbs_EDGE)), entitiesOf(compoundOf(other), TopAbs_EDGE));
     };
     for (const Blend& blend : m_blends)
       for (const TopoDS_Shape& face : blend.between)
@@ -534,7 +534,7 @@ private:
     {
       const Blend* blend = find(face);
       const Shapes own = blend ? entitiesOf(blend->edge, TopAbs_VERTEX) : Shapes();
-      ends = face.IsSame(corner.beside[0]) ? own : thoseIn(mapOf(own), ends);
+      ends = face.IsSame(corner.beside[0]) ? own : commonShapes(mapOf(own), ends);
     }
     return ends.empty() ? TopoDS_Shape() : ends[0];
   }

@@ -313,7 +313,7 @@ public:
                                   !into.IsParallel(m_curve.Circle().Axis().Direction(), Precision::Angular())))
       return true;
     const double end = m_corner.XYZ().Dot(into.XYZ()) + m_corner.Distance(m_feet.on[side]) - kSamePlace;
-    return FaceReach(m_faces[side]).along(into).high > end;
+    return FaceReach(m_faces[side]).extentAlong(into).high > end;
   }
 
   // Returns the width that the blends of two edges leave of the face between them; negative if they cross. Infinite unless the
@@ -372,7 +372,7 @@ public:
     const gp_Pnt from = m_curve.Value(end == 0 ? m_curve.FirstParameter() : m_curve.LastParameter());
     double length = 0;
     for (const TopoDS_Shape& face : faces)
-      length = std::max(length, FaceReach(TopoDS::Face(face)).along(way).high - from.XYZ().Dot(way.XYZ()));
+      length = std::max(length, FaceReach(TopoDS::Face(face)).extentAlong(way).high - from.XYZ().Dot(way.XYZ()));
     return length;
   }
 
@@ -391,10 +391,10 @@ private:
       return feet.has_value();
     }
     const bool firstIsBase = m_faces[0].IsSame(m_size.base);
-    if (!firstIsBase && !m_faces[1].IsSame(m_size.base) && m_size.onBase != m_size.onOther)
+    if (!firstIsBase && !m_faces[1].IsSame(m_size.base) && m_size.widthOnBase != m_size.widthOnOther)
       return false;
-    const auto one = footAt(m_corner, m_traces[0], firstIsBase ? m_size.onBase : m_size.onOther);
-    const auto other = footAt(m_corner, m_traces[1], firstIsBase ? m_size.onOther : m_size.onBase);
+    const auto one = footAt(m_corner, m_traces[0], firstIsBase ? m_size.widthOnBase : m_size.widthOnOther);
+    const auto other = footAt(m_corner, m_traces[1], firstIsBase ? m_size.widthOnOther : m_size.widthOnBase);
     if (one && other)
       m_feet = {{*one, *other}, {}};
     return one && other;
@@ -453,7 +453,7 @@ bool keepPieceAt(Wedge& wedge, std::initializer_list<const Outcome*> cuts, const
   for (const Outcome* cut : cuts)
     for (const TopoDS_Shape& piece : entitiesOf(cut->shape, TopAbs_SOLID))
     {
-      if (Locator(piece).locate(inside) != TopAbs_IN)
+      if (PointClassifier(piece).classify(inside) != TopAbs_IN)
         continue;
       Shapes blends;
       const TopTools_MapOfShape left = mapOf(entitiesOf(piece, TopAbs_FACE));
@@ -474,7 +474,7 @@ bool endAt(Wedge& wedge, const Shapes& faces, const gp_Pnt& inside)
     const TopoDS_Face& face = TopoDS::Face(shape);
     if (BRepAdaptor_Surface(face, false).GetType() > GeomAbs_Torus)
       return false;
-    const TopoDS_Face sheet = wholeSheet(BRep_Tool::Surface(face), face, wedge.solid, sizeOf(wedge.solid));
+    const TopoDS_Face sheet = sheetAround(BRep_Tool::Surface(face), face, wedge.solid, sizeOf(wedge.solid));
     const Halves halves = cutBySheet(wedge.solid, sheet);
     if (halves.front.status != Velt::Ok || !keepPieceAt(wedge, {&halves.front, &halves.back}, inside))
       return false;
@@ -490,7 +490,7 @@ bool keepBeside(Wedge& wedge, const WedgeMaker& maker)
     {
       const gp_Vec up = gp_Vec(plane->Axis().Direction()) * ((maker.isConvex() ? -2 : 2) * sizeOf(wedge.solid));
       const Outcome common =
-        combineUnmoved(Combine::intersect, wedge.solid, BRepPrimAPI_MakePrism(maker.face(side), up).Shape());
+        combineInGivenPose(Combine::intersect, wedge.solid, BRepPrimAPI_MakePrism(maker.face(side), up).Shape());
       if (common.status != Velt::Ok || !keepPieceAt(wedge, {&common}, maker.inside()))
         return false;
     }
@@ -571,7 +571,7 @@ Outcome continued(const TopoDS_Shape& body, Outcome result)
       return failure("the blend would leave a step beside it");
   }
   result.history = history;
-  Outcome joined = joinAllPieces(result.shape, staying);
+  Outcome joined = joinFacesOnOneSurface(result.shape, staying);
   Outcome closed = joinOverSeams(joined.shape, heirsOfAll(joined.history, parts));
   if (closed.status == Velt::Ok)
     joined = then(std::move(joined), std::move(closed));
@@ -633,13 +633,13 @@ TopoDS_Vertex endOfChain(const Task& task, int end)
   return goesOn ? TopoDS_Vertex() : vertex;
 }
 
-using FacesAtCorners = TopTools_IndexedDataMapOfShapeListOfShape;
+using FacesAtVertices = TopTools_IndexedDataMapOfShapeListOfShape;
 
 // Returns the faces at this end of the edge other than the two beside it.
-Shapes facesAcross(const Task& task, const TopoDS_Vertex& end, const FacesAtCorners& facesAtVertices)
+Shapes facesAcross(const Task& task, const TopoDS_Vertex& end, const FacesAtVertices& facesAround)
 {
   Shapes there;
-  for (const TopoDS_Shape& face : facesAtVertices.FindFromKey(end))
+  for (const TopoDS_Shape& face : facesAround.FindFromKey(end))
     if (!face.IsSame(task.maker.face(0)) && !face.IsSame(task.maker.face(1)))
       there.push_back(face);
   return there;
@@ -647,7 +647,7 @@ Shapes facesAcross(const Task& task, const TopoDS_Vertex& end, const FacesAtCorn
 
 // Builds the wedge of one edge. If the chain continues at an end of the edge, the wedge ends there, perpendicular to the edge.
 // Otherwise it extends to the faces at which the edge ends. That of a chamfer extends straight across if these are two fillets.
-Outcome wedgeFor(const Task& task, Reach reach, const FacesAtEdges& facesAt, const FacesAtCorners& facesAtVertices)
+Outcome wedgeFor(const Task& task, Reach reach, const FacesAtEdges& facesAt, const FacesAtVertices& facesAround)
 {
   double beyond[2] = {0, 0};
   Shapes ends;
@@ -659,7 +659,7 @@ Outcome wedgeFor(const Task& task, Reach reach, const FacesAtEdges& facesAt, con
     beyond[end] = task.maker.enoughBeyond();
     if (BRep_Tool::IsClosed(task.size.edge))
       continue;
-    const Shapes there = facesAcross(task, vertex, facesAtVertices);
+    const Shapes there = facesAcross(task, vertex, facesAround);
     if (task.size.radius == 0 && task.maker.isStraight() && areFilletsBeside(there, task.maker, facesAt))
       beyond[end] = kBeyondFillets * task.maker.lengthOver(there, end);
     else
@@ -719,7 +719,7 @@ bool meetsItsFaces(const Task& task, const Outcome& result, const FacesAtEdges& 
 // True if the blend of a convex edge ends beyond the face on this side, and no other blend can touch that face or make it larger.
 // Then `meetsItsFaces` would be false in the end.
 bool passesFace(const Task& task, int side, const std::vector<Task>& tasks, const FacesAtEdges& facesAt,
-                const FacesAtCorners& facesAtVertices)
+                const FacesAtVertices& facesAround)
 {
   const Shapes faces = withNextOnSurface(facesAt, task.maker.face(side));
   const TopTools_MapOfShape all = mapOf(faces);
@@ -731,8 +731,8 @@ bool passesFace(const Task& task, int side, const std::vector<Task>& tasks, cons
       {
         beyond[end] = one.maker.enoughBeyond();
         if (one.maker.isStraight())
-          beyond[end] = std::max(beyond[end],
-                                 kBeyondFillets * one.maker.lengthOver(facesAcross(one, vertex, facesAtVertices), end));
+          beyond[end] =
+            std::max(beyond[end], kBeyondFillets * one.maker.lengthOver(facesAcross(one, vertex, facesAround), end));
       }
     const TopoDS_Edge last = one.maker.endOn(on, beyond);
     if (last.IsNull())
@@ -743,7 +743,7 @@ bool passesFace(const Task& task, int side, const std::vector<Task>& tasks, cons
   const auto endsThere = [&](const Task& one) {
     const auto isAcross = [&](int end) {
       const TopoDS_Vertex vertex = endOfChain(one, end);
-      return !vertex.IsNull() && !thoseIn(all, facesAcross(one, vertex, facesAtVertices)).empty();
+      return !vertex.IsNull() && !commonShapes(all, facesAcross(one, vertex, facesAround)).empty();
     };
     return isAcross(0) || isAcross(1);
   };
@@ -770,10 +770,10 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
         return internalFailure("the faces beside an edge are of changing shape");
     }
 
-  const FacesAtCorners facesAtVertices = facesAtCorners(body);
+  const FacesAtVertices facesAround = facesAtVertices(body);
   const auto isTooWide = [&](const Task& task) {
-    return task.maker.isConvex() && (passesFace(task, 0, tasks, facesAt, facesAtVertices) ||
-                                     passesFace(task, 1, tasks, facesAt, facesAtVertices));
+    return task.maker.isConvex() &&
+           (passesFace(task, 0, tasks, facesAt, facesAround) || passesFace(task, 1, tasks, facesAt, facesAround));
   };
   if (std::any_of(tasks.begin(), tasks.end(), isTooWide))   // checked first, because the booleans take long
     return failure("the blend is wider than a face beside it");
@@ -782,12 +782,12 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
   for (const Task& task : tasks)
   {
     if (budget.isSpent())
-      return noTimeLeft();
-    Outcome wedge = wedgeFor(task, reach, facesAt, facesAtVertices);
+      return outOfTimeFailure();
+    Outcome wedge = wedgeFor(task, reach, facesAt, facesAround);
     std::optional<Outcome>& tool = tools[task.maker.isConvex()];
     if (tool && wedge.status == Velt::Ok)
     {
-      Outcome joined = combineUnmoved(Combine::unite, tool->shape, wedge.shape);
+      Outcome joined = combineInGivenPose(Combine::unite, tool->shape, wedge.shape);
       tool->made.insert(tool->made.end(), wedge.made.begin(), wedge.made.end());
       tool->history.Nullify();
       tool = then(std::move(*tool), std::move(joined));
@@ -802,7 +802,7 @@ Outcome blendReaching(Reach reach, const TopoDS_Shape& body, const std::vector<W
   result.shape = body;
   for (const bool remove : {false, true})
     if (tools[remove] && budget.isSpent())
-      return noTimeLeft();
+      return outOfTimeFailure();
     else if (tools[remove] && result.status == Velt::Ok)
       result = then(result, applied(result.shape, *tools[remove], remove));
   if (result.status != Velt::Ok)
@@ -819,7 +819,7 @@ bool areOutlinesWithKinks(const std::vector<EdgeBlend>& blends)
   Shapes edges;
   for (const EdgeBlend& blend : blends)
     edges.push_back(blend.edge);
-  const EdgesAtCorners edgesAt = edgesAtCorners(compoundOf(edges));
+  const EdgesAtVertices edgesAt = edgesAtVertices(compoundOf(edges));
   bool haveKinks = false;
   for (int i = 1; i <= edgesAt.Extent(); ++i)
   {
@@ -873,7 +873,7 @@ bool hasExactBlend(const FacesAtEdges& facesAt, const EdgeBlend& edge)
   return WedgeMaker(facesAt, edge).prepare();
 }
 
-bool hasItsWidth(const FacesAtEdges& facesAt, const EdgeBlend& edge, const TopoDS_Face& blend)
+bool hasRequestedWidth(const FacesAtEdges& facesAt, const EdgeBlend& edge, const TopoDS_Face& blend)
 {
   WedgeMaker maker(facesAt, edge);
   return BRepAdaptor_Surface(blend, false).GetType() > GeomAbs_Torus || !maker.prepare() ||
@@ -892,9 +892,9 @@ bool haveRoom(const FacesAtEdges& facesAt, const std::vector<EdgeBlend>& blends)
   for (const EdgeBlend& blend : blends)
   {
     least.radius = std::min(least.radius, blend.radius);
-    least.onBase = std::min({least.onBase, blend.onBase, blend.onOther});
+    least.widthOnBase = std::min({least.widthOnBase, blend.widthOnBase, blend.widthOnOther});
   }
-  least.onOther = least.onBase;
+  least.widthOnOther = least.widthOnBase;
   NCollection_DataMap<TopoDS_Shape, std::vector<Strip>, TopTools_ShapeMapHasher> stripsOn;
   std::vector<std::shared_ptr<const WedgeMaker>> makers;
   for (const EdgeBlend& blend : blends)
@@ -930,7 +930,7 @@ bool haveRoom(const FacesAtEdges& facesAt, const std::vector<EdgeBlend>& blends)
   };
   return std::none_of(makers.begin(), makers.end(), [&](const auto& maker) {
     const auto hasNoRoomOn = [&](int side) {
-      return !maker->hasRoomOn(side) && !goOnSmoothly(facesAt, {maker->face(side)});
+      return !maker->hasRoomOn(side) && !haveSmoothNeighbours(facesAt, {maker->face(side)});
     };
     return maker->isConvex() &&
            (hasNoRoomOn(0) || hasNoRoomOn(1) || (isOnItsOwn(*maker) && crosses(*maker, isOnItsOwn)));
@@ -974,7 +974,7 @@ Outcome blendOutlines(const TopoDS_Shape& body, const std::vector<EdgeBlend>& bl
       }
   const bool areWhole = std::all_of(tasks.begin(), tasks.end(),
                                     [&](const Task& task) { return meetsItsFaces(task, result, facesAt, tasks); });
-  return areWhole ? soundEdit(body)(std::move(result)) : failure("the blend is wider than a face beside it");
+  return areWhole ? editCheck(body)(std::move(result)) : failure("the blend is wider than a face beside it");
 }
 
 Outcome chamferAcrossFillets(const TopoDS_Shape& body, std::vector<WedgeChain> chains)
@@ -1012,7 +1012,7 @@ Outcome blendByWedges(const TopoDS_Shape& body, const std::vector<WedgeChain>& c
     return internalFailure("a corner between three fillets is a ball");
   return tryWays({{"up to the ends", [&] { return blendReaching(Reach::toEnds, body, chains); }},
                   {"as far as both faces", [&] { return blendReaching(Reach::besideFaces, body, chains); }}},
-                 soundEdit(body));
+                 editCheck(body));
 }
 
 }   // namespace kel

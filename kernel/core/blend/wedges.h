@@ -19,7 +19,7 @@ bool hasExactBlend(const FacesAtEdges&, const EdgeBlend&);
 
 // True if a blend that was made for the edge begins on both faces where it should. Also true for free forms, and if that is not
 // known exactly.
-bool hasItsWidth(const FacesAtEdges&, const EdgeBlend&, const TopoDS_Face& blend);
+bool hasRequestedWidth(const FacesAtEdges&, const EdgeBlend&, const TopoDS_Face& blend);
 
 // False if a blend of a convex edge would be wider than a face beside it, or cross another blend there. Only the sizes of simple
 // faces are examined.

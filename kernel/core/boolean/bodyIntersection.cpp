@@ -127,7 +127,7 @@ bool isSpeck(const IntTools_Curve& curve, const BRepAdaptor_Surface& one, const 
   const gp_XYZ middle = (start.XYZ() + opposite.XYZ()) / 2;
   const std::optional<ImplicitSurface> form = ImplicitSurface::of(one), otherForm = ImplicitSurface::of(other);
   return form && otherForm &&
-         std::abs(form->over(middle).value) + std::abs(otherForm->over(middle).value) < kDeepestTouch;
+         std::abs(form->distanceTo(middle).value) + std::abs(otherForm->distanceTo(middle).value) < kTouchDistance;
 }
 
 // Returns an isoparametric curve of a torus or a surface of revolution, with its pcurves there and on the plane.
@@ -148,7 +148,7 @@ std::vector<IntTools_Curve> circleUnder(const BRepAdaptor_Surface& ring, const g
                low = ring.FirstVParameter(), v = ElCLib::InPeriod(side * M_PI_2, low, low + 2 * M_PI),
                first = ring.FirstUParameter(), last = ring.LastUParameter();
   for (const double u : {0., M_PI_2, M_PI})
-    if (!(plane.Distance(ring.Value(u, v)) < kDeepestTouch))
+    if (!(plane.Distance(ring.Value(u, v)) < kTouchDistance))
       return {};
   return {lineOf(new Geom_TrimmedCurve(BRep_Tool::Surface(ring.Face())->VIso(v), first, last),
                  new Geom2d_TrimmedCurve(new Geom2d_Line({0, v}, gp::DX2d()), first, last), plane, isRingFirst)};
@@ -330,7 +330,7 @@ BodyIntersection::BodyIntersection(const std::vector<TopoDS_Shape>& bodies, cons
     m_addsTorusCircles(addsTorusCircles)
 {
   std::vector<TopoDS_Shape> all = bodies;
-  for (const TopoDS_Shape& place : grazedPlaces(bodies))
+  for (const TopoDS_Shape& place : verticesAtGrazes(bodies))
     all.push_back(place);
   SetArguments(listOf(all));
   SetNonDestructive(true);
@@ -341,8 +341,8 @@ BodyIntersection::BodyIntersection(const std::vector<TopoDS_Shape>& bodies, cons
     shiftToCommonPeriod(*myDS);
 }
 
-Outcome withOrWithoutTorusCircles(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& progress,
-                                  const std::function<Outcome(const BodyIntersection&)>& make)
+Outcome makeFromIntersection(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& progress,
+                             const std::function<Outcome(const BodyIntersection&)>& make)
 {
   const BodyIntersection intersection(bodies, progress);
   Outcome made = make(intersection);
@@ -352,18 +352,18 @@ Outcome withOrWithoutTorusCircles(const std::vector<TopoDS_Shape>& bodies, const
   return make(without);
 }
 
-void putTogether(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& intersection)
+void buildResult(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& intersection)
 {
   const Alarm alarm(countSpans(compoundOf({intersection.Arguments().begin(), intersection.Arguments().end()})));
   engine.PerformWithFiller(intersection);
 }
 
-Splitting::Splitting(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& tools,
-                     const BOPAlgo_PaveFiller& intersection)
+BodySplitter::BodySplitter(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& tools,
+                           const BOPAlgo_PaveFiller& intersection)
 {
   SetArguments(listOf({body}));
   SetTools(listOf(tools));
-  putTogether(*this, intersection);
+  buildResult(*this, intersection);
 }
 
 std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> BodyIntersection::pairsMissingCurves(bool orSearched) const
@@ -406,7 +406,7 @@ bool BodyIntersection::hasAllCurves() const
   });
 }
 
-bool BodyIntersection::isBordering(const BOPDS_Pair& pair) const
+bool BodyIntersection::meetOnlyInBorders(const BOPDS_Pair& pair) const
 {
   int one = 0, other = 0;
   pair.Indices(one, other);
@@ -420,7 +420,7 @@ void BodyIntersection::PerformEF(const Message_ProgressRange& progress)
   BOPDS_VectorOfPair& pairs = pairsOf(*myIterator, TopAbs_EDGE, TopAbs_FACE);
   std::vector<BOPDS_Pair> searched;
   std::copy_if(pairs.begin(), pairs.end(), std::back_inserter(searched),
-               [&](const BOPDS_Pair& pair) { return !isBordering(pair); });
+               [&](const BOPDS_Pair& pair) { return !meetOnlyInBorders(pair); });
   setAll(pairs, searched);
   BOPAlgo_PaveFiller::PerformEF(progress);
   TColStd_MapOfInteger undivided;
@@ -450,7 +450,7 @@ void BodyIntersection::PerformEF(const Message_ProgressRange& progress)
 
 void BodyIntersection::PerformFF(const Message_ProgressRange& progress)
 {
-  followByFormula();
+  traceCurvesByFormula();
   const int followed = myDS->InterfFF().Length();
   BOPAlgo_PaveFiller::PerformFF(progress);
   // The search between free-form surfaces does not count its steps for the budget. It takes longer the more spans the surfaces
@@ -458,7 +458,7 @@ void BodyIntersection::PerformFF(const Message_ProgressRange& progress)
   constexpr double kStepsPerSpan = 200;
   const auto countSearch = [](const BRepAdaptor_Surface& surface) {
     const size_t spans = spansOf(surface, true).size() + spansOf(surface, false).size() - 2;
-    Budget::ofOperation().count(kStepsPerSpan * double(spans));
+    Budget::ofOperation().spend(kStepsPerSpan * double(spans));
   };
   for (int i = followed; i < myDS->InterfFF().Length(); i++)
   {
@@ -478,19 +478,19 @@ void BodyIntersection::PerformFF(const Message_ProgressRange& progress)
     }
     if (replaceTorusCurves(meeting, ground, wall))
       continue;
-    dropSpecks(meeting, ground, wall);
+    removeTinyCurves(meeting, ground, wall);
     const SurfaceCrossing crossing(ground, wall);
-    refine(meeting, crossing);
-    joinPieces(meeting, crossing);
+    refineCurves(meeting, crossing);
+    joinCurvePieces(meeting, crossing);
     replaceSphereCurves(meeting, ground, wall, crossing);
     addLostCurves(meeting, crossing, one, other);
-    widenAlongBorders(meeting, one, other);
+    increaseTolerancesAlongBorders(meeting, one, other);
   }
 }
 
 // Traces the curves of pairs of faces between which the engine would have to search. Pairs for which this fails are left to the
 // engine: they may only touch, or a curve could not be traced.
-void BodyIntersection::followByFormula()
+void BodyIntersection::traceCurvesByFormula()
 {
   const auto surfaceOf = [&](int face) -> const BRepAdaptor_Surface& {
     return myContext->SurfaceAdaptor(TopoDS::Face(myDS->Shape(face)));
@@ -502,7 +502,8 @@ void BodyIntersection::followByFormula()
   {
     int first = 0, second = 0;
     pair.Indices(first, second);
-    const bool isKnown = isBordering(pair), isSearched = !isKnown && !meetInConics(surfaceOf(first), surfaceOf(second));
+    const bool isKnown = meetOnlyInBorders(pair),
+               isSearched = !isKnown && !meetInConics(surfaceOf(first), surfaceOf(second));
     if (!isKnown)
       (isSearched ? searched : left).push_back(pair);
     for (const int face : {first, second})
@@ -522,7 +523,7 @@ void BodyIntersection::followByFormula()
     BOPDS_InterfFF meeting;
     meeting.SetIndices(first, second);
     const std::optional<std::vector<IntTools_Curve>> curves =
-      curvesBetween(surfaceOf(first), surfaceOf(second), placesOf(commonCorners(meeting)));
+      intersectionCurves(surfaceOf(first), surfaceOf(second), placesOf(commonCorners(meeting)));
     if (!curves || curves->empty())
     {
       left.push_back(pair);
@@ -536,8 +537,8 @@ void BodyIntersection::followByFormula()
 }
 
 // Removes closed curves that are too small to bound anything. Rounding may cause them where a sphere touches another surface.
-void BodyIntersection::dropSpecks(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one,
-                                  const BRepAdaptor_Surface& other)
+void BodyIntersection::removeTinyCurves(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one,
+                                        const BRepAdaptor_Surface& other)
 {
   std::vector<IntTools_Curve> curves;
   for (const BOPDS_Curve& curve : meeting.Curves())
@@ -576,7 +577,7 @@ bool BodyIntersection::replaceTorusCurves(BOPDS_InterfFF& meeting, const BRepAda
 
 // Computes inexact spline curves again. Curves for which this fails are removed if they are far from the faces: the engine has then
 // only connected a few points by straight lines.
-void BodyIntersection::refine(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing)
+void BodyIntersection::refineCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing)
 {
   const std::vector<gp_Pnt> ends = placesOf(commonCorners(meeting));
   const auto isLost = [&](BOPDS_Curve& curve) {
@@ -604,7 +605,7 @@ void BodyIntersection::refine(BOPDS_InterfFF& meeting, const SurfaceCrossing& cr
 }
 
 // Joins curves that come in two pieces: the engine may cut a closed curve where its search began, which would leave a vertex there.
-void BodyIntersection::joinPieces(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing)
+void BodyIntersection::joinCurvePieces(BOPDS_InterfFF& meeting, const SurfaceCrossing& crossing)
 {
   std::vector<IntTools_Curve> curves;
   for (const BOPDS_Curve& curve : meeting.Curves())
@@ -642,7 +643,7 @@ void BodyIntersection::replaceSphereCurves(BOPDS_InterfFF& meeting, const BRepAd
     std::vector<IntTools_Curve> exact;
     const std::vector<Handle(Geom_Curve)> arcs = arcsBetween(poles, found.Curve(), mayStay);
     for (const Handle(Geom_Curve) & arc : arcs)
-      if (const std::optional<IntTools_Curve> placed = crossing.along(arc))
+      if (const std::optional<IntTools_Curve> placed = crossing.withPcurves(arc))
         exact.push_back(*placed);
     if (arcs.empty() || exact.size() < arcs.size())
       exact = {found.Curve()};
@@ -689,15 +690,15 @@ void BodyIntersection::addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCross
     if (!here || !there)
       continue;
     const gp_Vec direction = crossing.directionAt({end, *here, *there});
-    const auto followed = [&](const gp_Vec& way) -> std::optional<IntTools_Curve> {
+    const auto traced = [&](const gp_Vec& way) -> std::optional<IntTools_Curve> {
       for (const gp_Pnt2d& own : onBothSides(*here, ground))
         for (const gp_Pnt2d& across : onBothSides(*there, wall))
-          if (const std::optional<IntTools_Curve> curve = crossing.followed({end, own, across}, way, ends))
+          if (const std::optional<IntTools_Curve> curve = crossing.tracedFrom({end, own, across}, way, ends))
             return curve;
       return {};
     };
     for (const gp_Vec& way : {direction, -direction})
-      if (const std::optional<IntTools_Curve> curve = isKnown(way) ? std::nullopt : followed(way))
+      if (const std::optional<IntTools_Curve> curve = isKnown(way) ? std::nullopt : traced(way))
         if (BOPDS_Curve added;
             set(added, *curve) &&
             myContext->IsValidBlockForFaces(curve->Curve()->FirstParameter(), curve->Curve()->LastParameter(), *curve,
@@ -711,7 +712,8 @@ void BodyIntersection::addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCross
 
 // Increases the tolerance of curves that run along a border, so that the engine takes both for one. Otherwise they would cross
 // again and again, for example where a thread runs out in a chamfer and its floor meets the end face just at the rim.
-void BodyIntersection::widenAlongBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other)
+void BodyIntersection::increaseTolerancesAlongBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one,
+                                                      const TopoDS_Face& other)
 {
   for (BOPDS_Curve& curve : meeting.ChangeCurves())
     for (const TopoDS_Face& face : {one, other})

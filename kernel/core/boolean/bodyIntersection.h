@@ -53,18 +53,18 @@ protected:
   void PerformFF(const Message_ProgressRange&) override;
 
 private:
-  bool isBordering(const BOPDS_Pair&) const;   // true if one face meets the other body only in its borders
-  void followByFormula();                      // traces curves for which the engine would have to search
+  bool meetOnlyInBorders(const BOPDS_Pair&) const;   // true if one face meets the other body only in its borders
+  void traceCurvesByFormula();                       // traces curves for which the engine would have to search
   std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> pairsMissingCurves(bool orSearched) const;
   std::vector<TopoDS_Vertex> commonCorners(const BOPDS_InterfFF& meeting) const;
-  void dropSpecks(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
+  void removeTinyCurves(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
   bool replaceTorusCurves(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other);
-  void refine(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
-  void joinPieces(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
+  void refineCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
+  void joinCurvePieces(BOPDS_InterfFF& meeting, const SurfaceCrossing&);
   void replaceSphereCurves(BOPDS_InterfFF& meeting, const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& other,
                            const SurfaceCrossing&);
   void addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCrossing&, const TopoDS_Face& one, const TopoDS_Face& other);
-  void widenAlongBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
+  void increaseTolerancesAlongBorders(BOPDS_InterfFF& meeting, const TopoDS_Face& one, const TopoDS_Face& other);
 
   TopTools_MapOfShape m_bordering;   // faces that meet the other body only in their borders
   bool m_addsTorusCircles, m_hasTorusCircle = false;
@@ -72,29 +72,30 @@ private:
 
 // Makes a result from the intersection of bodies. If that fails, tries again without the circles along which tori touch planes:
 // such a circle may run through a part that has to stay whole, and the engine then finds no solid around it.
-Outcome withOrWithoutTorusCircles(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange&,
-                                  const std::function<Outcome(const BodyIntersection&)>& make);
+Outcome makeFromIntersection(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange&,
+                             const std::function<Outcome(const BodyIntersection&)>& make);
 
 // Has the engine build its result from the intersection, and stops it if it does not end.
-void putTogether(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& intersection);
+void buildResult(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& intersection);
 
 // An engine that divides faces correctly also where curves touch at a vertex (faceDivider.h).
-template<class Engine, bool mayWiden = false>
-class Dividing : public Engine
+template<class Engine, bool mayIncreaseTolerances = false>
+class WithFaceDivider : public Engine
 {
 protected:
   void BuildSplitFaces(const Message_ProgressRange& progress) override
   {
     Engine::BuildSplitFaces(progress);
-    divideTouchedFaces(*this->myDS, this->myContext, this->myImages, mayWiden);
+    divideTouchedFaces(*this->myDS, this->myContext, this->myImages, mayIncreaseTolerances);
   }
 };
 
 // Divides a body by tools that leave nothing in the result. `intersection` must have been made of the body and all tools.
-class Splitting : public Dividing<BOPAlgo_Splitter, true>
+class BodySplitter : public WithFaceDivider<BOPAlgo_Splitter, true>
 {
 public:
-  Splitting(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& tools, const BOPAlgo_PaveFiller& intersection);
+  BodySplitter(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& tools,
+               const BOPAlgo_PaveFiller& intersection);
 
   bool isDone() const { return !HasErrors() && !myShape.IsNull(); }
 };

@@ -115,7 +115,7 @@ std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Sha
   std::map<int, TopoDS_Shell> skins;   // by the index of the first face
   for (size_t i = 0; i < faces.size(); i++)
   {
-    TopoDS_Shell& skin = skins[sets.of(int(i))];
+    TopoDS_Shell& skin = skins[sets.setOf(int(i))];
     if (skin.IsNull())
       builder.MakeShell(skin);
     builder.Add(skin, faces[i]);
@@ -247,7 +247,7 @@ private:
       crossings.emplace_back(t, (du.Crossed(dv).Dot(line.Direction()) < 0) == side.isTurned ? -1 : 1);
     };
     const auto meet = [&](double t) {
-      pass(t, footOn(surface, line.Location().Translated(gp_Vec(line.Direction()) * t)));
+      pass(t, projectedParameters(surface, line.Location().Translated(gp_Vec(line.Direction()) * t)));
     };
     const auto meetQuadric = [&](const IntAna_Quadric& quadric) {
       const IntAna_IntConicQuad meeting(line, quadric);
@@ -275,7 +275,7 @@ private:
     default:
       if (!side.search)
         side.search.emplace(side.face);
-      for (const LinePlace& place : side.search->along(line))
+      for (const LineIntersection& place : side.search->intersectionsWith(line))
         pass(place.t, {place.u, place.v});
     }
   }
@@ -304,7 +304,7 @@ BooleanFromFaces::BooleanFromFaces(Combine operation, const TopoDS_Shape& blank,
   : m_operation(operation), m_blank(blank), m_tool(tool), m_slack(slack)
 {
   SetArguments(filler.Arguments());
-  putTogether(*this, filler);
+  buildResult(*this, filler);
 }
 
 void BooleanFromFaces::PerformInternal1(const BOPAlgo_PaveFiller& filler, const Message_ProgressRange&)
@@ -320,7 +320,7 @@ void BooleanFromFaces::PerformInternal1(const BOPAlgo_PaveFiller& filler, const 
   FillImagesEdges({});
   FillImagesContainers(TopAbs_WIRE, {});
   FillImagesFaces({});
-  if (HasErrors() || !regroup())
+  if (HasErrors() || !assembleResult())
     return;
   PrepareHistory({});
 
@@ -336,7 +336,7 @@ void BooleanFromFaces::PerformInternal1(const BOPAlgo_PaveFiller& filler, const 
   m_isDone = !HasErrors();
 }
 
-bool BooleanFromFaces::read(const TopoDS_Shape& body, Skin& skin)
+bool BooleanFromFaces::collectFaces(const TopoDS_Shape& body, Skin& skin)
 {
   const BRep_Builder builder;
   for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID))
@@ -375,7 +375,7 @@ bool BooleanFromFaces::read(const TopoDS_Shape& body, Skin& skin)
 
 // True if a part of a curve was lost. A curve in which two bodies cross bounds pieces of both, but one with a missing part ends in
 // the middle of a face. Edges shorter than the gaps between curves and faces do not count.
-bool BooleanFromFaces::isCurveOpen(const Skin& own, const Skin& other) const
+bool BooleanFromFaces::isCurveIncomplete(const Skin& own, const Skin& other) const
 {
   const auto isCrossing = [&](const BOPDS_InterfFF& meeting, const TopoDS_Edge& edge) {
     int first = 0, second = 0;
@@ -401,19 +401,19 @@ bool BooleanFromFaces::isCurveOpen(const Skin& own, const Skin& other) const
 // Finds out for each face of a skin whether it lies inside the other body or outside. Between the curves in which the skins meet,
 // this is the same for all connected faces. So one face decides for its area, and for most areas the boxes suffice. False if it
 // remains in doubt.
-bool BooleanFromFaces::placeAreas(Skin& skin, const Skin& across, const TopoDS_Shape& body)
+bool BooleanFromFaces::classifyAreas(Skin& skin, const Skin& across, const TopoDS_Shape& body)
 {
   std::optional<Inside> there;
   DisjointSets areas(skin.faces.size());
   skin.creases.join(areas, [&](const TopoDS_Shape& edge) { return !across.creases.contains(edge); });
   // If a single face is away from the other body, its whole area is outside.
   for (size_t i = 0; i < skin.faces.size(); i++)
-    if (Skin::State& state = skin.states[size_t(areas.of(int(i)))]; state == Skin::unknown)
+    if (Skin::State& state = skin.states[size_t(areas.setOf(int(i)))]; state == Skin::unknown)
       if (const int index = myDS->Index(skin.faces[i]); index >= 0 && myDS->ShapeInfo(index).Box().IsOut(across.box))
         state = Skin::outside;
   for (size_t i = 0; i < skin.faces.size(); i++)
   {
-    Skin::State& state = skin.states[size_t(areas.of(int(i)))];
+    Skin::State& state = skin.states[size_t(areas.setOf(int(i)))];
     if (state == Skin::unknown)
     {
       if (!there)
@@ -430,7 +430,7 @@ bool BooleanFromFaces::placeAreas(Skin& skin, const Skin& across, const TopoDS_S
   // outside, the area is in doubt.
   std::vector<bool> isSure(skin.faces.size());
   for (size_t i = skin.faces.size(); i-- > 0;)
-    if (const size_t area = size_t(areas.of(int(i))); there && skin.states[i] == Skin::inside && !isSure[area])
+    if (const size_t area = size_t(areas.setOf(int(i))); there && skin.states[i] == Skin::inside && !isSure[area])
     {
       const std::optional<FacePoint> place = innerPoint(TopoDS::Face(skin.faces[i]));
       if (place && there->has(place->point) == false)
@@ -448,17 +448,17 @@ bool BooleanFromFaces::placeAreas(Skin& skin, const Skin& across, const TopoDS_S
 //              with opposite normals
 //
 // False if the engine has to do this.
-bool BooleanFromFaces::regroup()
+bool BooleanFromFaces::assembleResult()
 {
   Skin own, other;
-  if (!read(m_blank, own) || !read(m_tool, other))
+  if (!collectFaces(m_blank, own) || !collectFaces(m_tool, other))
     return false;
   // If more than two faces of the tool meet at an edge, the tool touches itself. It may be the void of a hollowed body whose walls
   // have run through each other. Such a body must be refused, which the engine does.
   if (other.creases.areCrowded())
     return false;
 
-  m_leavesCurveOpen = isCurveOpen(own, other);
+  m_hasIncompleteCurve = isCurveIncomplete(own, other);
 
   // Mark the faces that both skins have.
   for (size_t i = 0; i < own.faces.size(); i++)
@@ -466,7 +466,7 @@ bool BooleanFromFaces::regroup()
       own.states[i] = other.states[size_t(*there)] =
         own.faces[i].Orientation() == other.faces[size_t(*there)].Orientation() ? Skin::sameSide : Skin::otherSide;
 
-  if (!placeAreas(own, other, m_tool) || !placeAreas(other, own, m_blank))
+  if (!classifyAreas(own, other, m_tool) || !classifyAreas(other, own, m_blank))
     return false;
 
   // Collect the faces of the result and build solids from them.

@@ -11,7 +11,7 @@
 
 namespace kel {
 
-class BooleanFromFaces : public Dividing<BOPAlgo_Builder>
+class BooleanFromFaces : public WithFaceDivider<BOPAlgo_Builder>
 {
 public:
   // `blank` and `tool` are the bodies that `filler` has intersected. `slack` is the volume that may be lost when faces are divided.
@@ -20,22 +20,22 @@ public:
 
   bool isDone() const { return m_isDone; }
   // True if the engine has lost a part of a curve in which the bodies cross.
-  bool leavesCurveOpen() const { return m_leavesCurveOpen; }
+  bool hasIncompleteCurve() const { return m_hasIncompleteCurve; }
 
 protected:
   void PerformInternal1(const BOPAlgo_PaveFiller& filler, const Message_ProgressRange&) override;
 
 private:
   struct Skin;
-  bool read(const TopoDS_Shape& body, Skin& skin);
-  bool isCurveOpen(const Skin& own, const Skin& other) const;
-  bool placeAreas(Skin& skin, const Skin& across, const TopoDS_Shape& body);   // `body` has the skin `across`
-  bool regroup();
+  bool collectFaces(const TopoDS_Shape& body, Skin& skin);
+  bool isCurveIncomplete(const Skin& own, const Skin& other) const;
+  bool classifyAreas(Skin& skin, const Skin& across, const TopoDS_Shape& body);   // `body` has the skin `across`
+  bool assembleResult();
 
   Combine m_operation;
   TopoDS_Shape m_blank, m_tool;
   double m_slack;
-  bool m_isDone = false, m_leavesCurveOpen = false;
+  bool m_isDone = false, m_hasIncompleteCurve = false;
 };
 
 }   // namespace kel

@@ -68,8 +68,8 @@ Outcome meetNearby(Meeting meet, Combine operation, const TopoDS_Shape& blank, c
   const auto nearby = [&] {
     // A seam has to run between the holes, so seams are moved only after the far holes are back.
     const bool seamsStay = (areKept && own.areInCurvedFaces()) || (areOthersKept && others.areInCurvedFaces());
-    Outcome met = own.back(meet(operation, own.rest(), others.rest(), seamsStay), areKept);
-    met = others.back(std::move(met), areOthersKept);
+    Outcome met = own.putBack(meet(operation, own.restOfBody(), others.restOfBody(), seamsStay), areKept);
+    met = others.putBack(std::move(met), areOthersKept);
     return seamsStay && met.status == Velt::Ok ? withoutNewDividingSeams(std::move(met), {blank, tool}) : met;
   };
   const auto whole = [&] { return meet(operation, blank, tool, false); };
@@ -78,7 +78,7 @@ Outcome meetNearby(Meeting meet, Combine operation, const TopoDS_Shape& blank, c
 
 Outcome meetAnywhere(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, bool seamsStay)
 {
-  return inCommonPose(blank, {tool}, [&](const Workpiece& piece) {
+  return runInCommonPose(blank, {tool}, [&](const Workpiece& piece) {
     return combinePerturbed(operation, piece.body, piece.parts[0], seamsStay);
   });
 }
@@ -129,7 +129,7 @@ Outcome combineBy(Meeting meet, Combine operation, const TopoDS_Shape& blank, co
   if (operation == Combine::unite && sheets)
   {
     const auto stitched = [&] {
-      const Outcome joined = stitch(blank, tool, Contact::onlyThere);
+      const Outcome joined = stitch(blank, tool, Contact::onlyAtFreeEdges);
       return joined.status == Velt::Ok ? joined : internalFailure(joined.why);
     };
     return tryWays({{"joined along their borders", stitched}, {"intersected", intersected}});
@@ -155,7 +155,7 @@ Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   return combineBy(meetAnywhere, operation, blank, tool);
 }
 
-Outcome combineUnmoved(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+Outcome combineInGivenPose(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   return combineBy(combinePerturbed, operation, blank, tool);
 }
@@ -166,7 +166,7 @@ Outcome combineRegions(Combine operation, const TopoDS_Shape& blank, const TopoD
   const std::optional<gp_Pln> plane = faces.empty() ? std::nullopt : planeOf(TopoDS::Face(faces[0]));
   if (!plane)
     return failure("not a region", Velt::NotApplicable);
-  Outcome own = laidOn(*plane, blank), other = laidOn(*plane, tool);
+  Outcome own = orientedOnPlane(*plane, blank), other = orientedOnPlane(*plane, tool);
   if (own.status != Velt::Ok || other.status != Velt::Ok)
     return own.status != Velt::Ok ? own : other;
   Outcome result = combine(operation, own.shape, other.shape);

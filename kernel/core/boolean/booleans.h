@@ -18,7 +18,7 @@ enum class Combine { unite, intersect, subtract };   // numbered as the host doe
 Outcome combine(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
 // Like combine, for callers that have already moved both bodies to where the engine works best (workpiece.h).
-Outcome combineUnmoved(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
+Outcome combineInGivenPose(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
 // Like combine, for sheets in one plane, whose normals may point to either side. The result is oriented as the blank is.
 Outcome combineRegions(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);

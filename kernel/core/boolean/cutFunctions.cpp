@@ -61,7 +61,7 @@ std::vector<TopoDS_Shape> flushWithCut(const Outcome& half, const TopoDS_Shape& 
     std::vector<TopoDS_Shape> made;
     for (const Made& one : half.made)
       made.push_back(one.what);
-    return flushAfterCut(half, body, compoundOf(made));
+    return flushEdgesAfterCut(half, body, compoundOf(made));
   });
 }
 
@@ -84,7 +84,7 @@ bool cutInTwo(BODY*& kept, const VxGePlane& plane, BODY*& other, bool forGood)
   }
   if (takeHalves(*body, other, std::move(halves)) != Velt::Ok)
     return false;
-  told([&] {
+  reportingExceptions([&] {
     joinFlushFaces(*body, front);
     if (other)
       joinFlushFaces(*asBody(other), back);
@@ -205,7 +205,7 @@ try
 }
 catch (...)
 {
-  return tellThrown();
+  return reportException();
 }
 
 ES explodeBody(BODY* body, std::vector<BODY*>& pieces)
@@ -227,7 +227,7 @@ try
 }
 catch (...)
 {
-  return tellThrown();
+  return reportException();
 }
 
 ES createBodyFromFaces(BODY*& body, FACE* const* faces, size_t count, bool, bool)
@@ -248,7 +248,7 @@ try
 }
 catch (...)
 {
-  return tellThrown();
+  return reportException();
 }
 
 }   // namespace VxApp

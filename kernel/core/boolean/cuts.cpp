@@ -148,7 +148,7 @@ Outcome split(const TopoDS_Shape& body, const Cutter& cutter, const BodyIntersec
 {
   if (!intersection.hasAllCurves())
     return failure("the body cannot be cut cleanly there");
-  Splitting engine(body, {cutter.sheet}, intersection);
+  BodySplitter engine(body, {cutter.sheet}, intersection);
   if (!engine.isDone())
     return failure("the body cannot be cut cleanly there");
 
@@ -159,8 +159,8 @@ Outcome split(const TopoDS_Shape& body, const Cutter& cutter, const BodyIntersec
   if (!cutter.plane)
     for (const TopoDS_Shape& lump : entitiesOf(body, TopAbs_SOLID))
       if (!boxOf(lump).IsOut(boxOf(cutter.sheet)) &&
-          isWrongOnSheet(Combine::intersect, cutter.sheet, lump, compoundOf(piecesOf(lump, TopAbs_SOLID, engine)),
-                         *engine.History(), kSpotShare * sizeOf(lump)))
+          isSheetCutWrongly(Combine::intersect, cutter.sheet, lump, compoundOf(piecesOf(lump, TopAbs_SOLID, engine)),
+                            *engine.History(), kSheetSlackShare * sizeOf(lump)))
         return internalFailure("a piece was overlooked");
   if (solid)
     std::transform(pieces.begin(), pieces.end(), pieces.begin(), withoutHangingFaces);
@@ -170,7 +170,7 @@ Outcome split(const TopoDS_Shape& body, const Cutter& cutter, const BodyIntersec
   removeContactEdges(result.shape, {body, cutter.sheet}, *result.history);
   if (largestTolerance(result.shape) > kJoinGap)   // smaller tolerances may be needed to hold a short edge together
     reduceVertexTolerances(result.shape, {body, cutter.sheet});
-  return solid ? withoutFootprints(std::move(result), body, cutter.sheet, false) : result;
+  return solid ? withTouchedFacesJoined(std::move(result), body, cutter.sheet, false) : result;
 }
 
 // Divides a body by a plane: intersects it with the space in front of the plane, and subtracts the same space from it. Booleans
@@ -180,10 +180,10 @@ Outcome splitBySpace(const TopoDS_Shape& body, const Cutter& cutter)
   const gp_Vec up(cutter.plane->Axis().Direction());
   const TopoDS_Shape space =
     BRepPrimAPI_MakePrism(entitiesOf(cutter.sheet, TopAbs_FACE)[0], up * (2 * sizeOf(body))).Shape();
-  const Outcome front = combineUnmoved(Combine::intersect, body, space);
+  const Outcome front = combineInGivenPose(Combine::intersect, body, space);
   if (front.status != Velt::Ok)
     return front;
-  const Outcome back = combineUnmoved(Combine::subtract, body, space);
+  const Outcome back = combineInGivenPose(Combine::subtract, body, space);
   if (back.status != Velt::Ok)
     return back;
   Outcome result;
@@ -200,7 +200,7 @@ Outcome examined(Outcome pieces, const TopoDS_Shape& body, const Cutter& cutter,
   if (pieces.status != Velt::Ok)
     return pieces;
   const bool solid = hasEntities(body, TopAbs_SOLID);
-  if (const double slack = slackOf(body, body);
+  if (const double slack = allowedDifference(body, body);
       solid ? !keepsVolume(body, pieces.shape, slack) : std::abs(areaChange(body, pieces.shape)) > slack)
     return failure("the body cannot be cut cleanly there");
 
@@ -219,7 +219,7 @@ Outcome examined(Outcome pieces, const TopoDS_Shape& body, const Cutter& cutter,
     if (solid && cutter.plane && !endsCleanly(piece, places.back(), *cutter.plane))
       return internalFailure("a film is left on the cut");
   }
-  return isExaminedLater ? pieces : accept(std::move(pieces), {body});
+  return isExaminedLater ? pieces : acceptIfSound(std::move(pieces), {body});
 }
 
 // Returns the plane of a flat sheet that is unbounded or reaches beyond the body on all sides. Nothing for other sheets.
@@ -273,7 +273,7 @@ Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body, bool isExam
     if (plane)
       cutter.plane = planeOf(TopoDS::Face(entitiesOf(cutter.sheet, TopAbs_FACE)[0]));
     const auto along = [&](const TopoDS_Shape& whole, const TopoDS_Shape&) {
-      return withOrWithoutTorusCircles({whole, cutter.sheet}, {}, [&](const BodyIntersection& intersection) {
+      return makeFromIntersection({whole, cutter.sheet}, {}, [&](const BodyIntersection& intersection) {
         return examined(split(whole, cutter, intersection), whole, cutter, parted.places, isExaminedLater);
       });
     };
@@ -292,7 +292,7 @@ Parted partedBy(const TopoDS_Shape& sheet, const TopoDS_Shape& body, bool isExam
         return internalFailure(flaw);
     return pieces;
   };
-  parted.pieces = inCommonPose(body, {sheet}, part, isExaminedLater ? Check() : areSound);
+  parted.pieces = runInCommonPose(body, {sheet}, part, isExaminedLater ? Check() : areSound);
   return parted;
 }
 
@@ -350,7 +350,7 @@ Halves halvesOf(const TopoDS_Shape& body, const TopoDS_Shape& cutter, bool isExa
     // Tidy each half by itself, because a seam of the other half may end at the cut.
     Outcome tidy = guarded("tidied", [&] {
       Outcome straight = withoutNeedlessVertices(half, body, cutter, isExaminedLater);
-      return accept(withoutDividingSeams(std::move(straight), {body}, isExaminedLater), {body});
+      return acceptIfSound(withoutDividingSeams(std::move(straight), {body}, isExaminedLater), {body});
     });
     if (tidy.status == Velt::Ok)
       half = std::move(tidy);
@@ -418,14 +418,14 @@ Halves cutByPlane(const TopoDS_Shape& body, const gp_Pln& plane)
 // Joins the parts of a flat section where they have common edges, and records them as successors of the plane.
 static Outcome joinedSection(Outcome parts, const TopoDS_Shape& plane)
 {
-  parts.shape = joinEdges(joinAllPieces(parts.shape, {}).shape, {}).shape;
+  parts.shape = joinEdges(joinFacesOnOneSurface(parts.shape, {}).shape, {}).shape;
   parts.history = new BRepTools_History;
   for (const TopoDS_Shape& face : entitiesOf(parts.shape, TopAbs_FACE))
     parts.history->AddModified(entitiesOf(plane, TopAbs_FACE)[0], face);
-  return accept(std::move(parts));
+  return acceptIfSound(std::move(parts));
 }
 
-// Returns the section as those faces of the divided solid that lie in the plane. This takes longer than filledParts.
+// Returns the section as those faces of the divided solid that lie in the plane. This takes longer than sheetPartsInSolid.
 static Outcome sectionOfPieces(const TopoDS_Shape& solid, const TopoDS_Shape& plane)
 {
   const gp_Pln ground = *planeOf(TopoDS::Face(entitiesOf(plane, TopAbs_FACE)[0]));
@@ -448,15 +448,15 @@ static Outcome sectionOfPieces(const TopoDS_Shape& solid, const TopoDS_Shape& pl
   if (faces.empty())
     return flat;
   // The engine may have moved the cut slightly off the plane.
-  flat = laidOn({planeOf(TopoDS::Face(faces[0]))->Location(), ground.Axis().Direction()}, compoundOf(faces));
+  flat = orientedOnPlane({planeOf(TopoDS::Face(faces[0]))->Location(), ground.Axis().Direction()}, compoundOf(faces));
   return flat.status == Velt::Ok ? joinedSection(std::move(flat), plane) : flat;
 }
 
 Outcome sectionByPlane(const TopoDS_Shape& solid, const TopoDS_Shape& plane)
 {
   const auto ofSkin = [&] {
-    return inCommonPose(solid, {plane}, [](const Workpiece& piece) {
-      Outcome parts = alsoWithSeamsMoved(piece.body, boundedTo(piece.body, piece.parts[0]).shape, filledParts);
+    return runInCommonPose(solid, {plane}, [](const Workpiece& piece) {
+      Outcome parts = alsoWithSeamsMoved(piece.body, boundedTo(piece.body, piece.parts[0]).shape, sheetPartsInSolid);
       return parts.status == Velt::Ok ? joinedSection(std::move(parts), piece.parts[0]) : parts;
     });
   };
@@ -518,7 +518,7 @@ Outcome drawnOn(const TopoDS_Shape& body, const TopoDS_Shape& tool)
   std::vector<TopoDS_Shape> all = {body};
   all.insert(all.end(), lines.begin(), lines.end());
   const BodyIntersection intersection(all);
-  Splitting engine(body, lines, intersection);
+  BodySplitter engine(body, lines, intersection);
   if (!engine.isDone())
     return failure("the lines do not divide the faces cleanly");
   Outcome result;
@@ -526,9 +526,9 @@ Outcome drawnOn(const TopoDS_Shape& body, const TopoDS_Shape& tool)
   result.history = engine.History();
   if (entitiesOf(result.shape, TopAbs_EDGE).size() == entitiesOf(body, TopAbs_EDGE).size())
     return same;
-  if (std::abs(areaChange(body, result.shape)) > slackOf(body, body))
+  if (std::abs(areaChange(body, result.shape)) > allowedDifference(body, body))
     return failure("the lines do not divide the faces cleanly");
-  return accept(std::move(result), {body});
+  return acceptIfSound(std::move(result), {body});
 }
 
 }   // namespace
@@ -537,7 +537,7 @@ Outcome sectionCurves(const TopoDS_Shape& one, const TopoDS_Shape& other)
 {
   if (boxOf(one).IsOpen())
     return boxOf(other).IsOpen() ? failure("two unbounded sheets", Velt::NotApplicable) : sectionCurves(other, one);
-  return inCommonPose(one, {other}, [](const Workpiece& piece) {
+  return runInCommonPose(one, {other}, [](const Workpiece& piece) {
     Outcome result = boundedTo(piece.body, piece.parts[0]);
     if (result.status == Velt::Ok)
       result = alsoWithSeamsMoved(piece.body, result.shape, [](const TopoDS_Shape& body, const TopoDS_Shape& tool) {
@@ -552,7 +552,7 @@ Outcome sectionCurves(const TopoDS_Shape& one, const TopoDS_Shape& other)
     if (!edges->IsEmpty())
       ShapeAnalysis_FreeBounds::ConnectEdgesToWires(edges, Precision::Confusion(), false, wires);
     result.shape = bodyForm(compoundOf({wires->begin(), wires->end()}));
-    return accept(std::move(result));
+    return acceptIfSound(std::move(result));
   });
 }
 
@@ -561,7 +561,7 @@ Outcome imprint(const TopoDS_Shape& body, const TopoDS_Shape& tool)
   const BodyKind kind = kindOf(body);
   if (kind != BodyKind::solid && kind != BodyKind::sheet)
     return failure("only faces can be drawn on", Velt::NotApplicable);
-  Outcome result = inCommonPose(body, {tool}, [](const Workpiece& piece) {
+  Outcome result = runInCommonPose(body, {tool}, [](const Workpiece& piece) {
     const Outcome bounded = boundedTo(piece.body, piece.parts[0]);
     return bounded.status == Velt::Ok ? alsoWithSeamsMoved(piece.body, bounded.shape, drawnOn) : bounded;
   });

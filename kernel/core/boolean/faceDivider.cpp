@@ -286,7 +286,7 @@ Edges edgesOf(const BOPDS_DS& intersection, const BOPDS_IndexedMapOfPaveBlock& b
 // Returns the pieces of a face on which curves touch at a vertex or missed it. Empty for other faces, and if the pieces do not add
 // up to the face.
 std::vector<TopoDS_Shape> dividedAnew(int index, BOPDS_DS& intersection, const Handle(IntTools_Context) & context,
-                                      const TopTools_DataMapOfShapeListOfShape& images, bool mayWiden)
+                                      const TopTools_DataMapOfShapeListOfShape& images, bool mayIncreaseTolerances)
 {
   const TopoDS_Face face = TopoDS::Face(intersection.Shape(index).Oriented(TopAbs_FORWARD));
   // An imprint keeps older lines that end within the face. Booleans of solids remove them.
@@ -334,7 +334,7 @@ std::vector<TopoDS_Shape> dividedAnew(int index, BOPDS_DS& intersection, const H
         lines.push_back(edge.Oriented(way));
 
   FaceDivider divider(face, lines);
-  const bool wasApart = mayWiden && divider.holdTogether([&](const TopoDS_Vertex& corner) {
+  const bool wasApart = mayIncreaseTolerances && divider.holdTogether([&](const TopoDS_Vertex& corner) {
     return intersection.Index(corner) >= intersection.NbSourceShapes();
   });
   if (!hadSlit && !wasApart && !divider.hasTouches() && !divider.isPinched())
@@ -446,13 +446,14 @@ void layLines(const TopoDS_Face& face, const Edges& borders, Edges lines)
 }   // namespace
 
 void divideTouchedFaces(BOPDS_DS& intersection, const Handle(IntTools_Context) & context,
-                        TopTools_DataMapOfShapeListOfShape& images, bool mayWiden)
+                        TopTools_DataMapOfShapeListOfShape& images, bool mayIncreaseTolerances)
 {
   for (int index = 0; index < intersection.NbSourceShapes(); index++)
     if (intersection.Shape(index).ShapeType() == TopAbs_FACE && intersection.HasFaceInfo(index))
       if (TopTools_ListOfShape* const made = images.ChangeSeek(intersection.Shape(index)))
       {
-        const std::vector<TopoDS_Shape> pieces = dividedAnew(index, intersection, context, images, mayWiden);
+        const std::vector<TopoDS_Shape> pieces =
+          dividedAnew(index, intersection, context, images, mayIncreaseTolerances);
         if (pieces.empty())
           continue;
         made->Clear();   // may be empty already: the engine can lose a whole face

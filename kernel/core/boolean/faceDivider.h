@@ -12,11 +12,12 @@
 
 namespace kel {
 
-// Divides those faces again on which curves touch at a vertex, and replaces their pieces in `images`. With `mayWiden` also faces
-// whose curves miss their common vertex, by increasing its tolerance. This is for operations that cannot be tried in another way,
-// because wide tolerances may count as a flaw later.
+// Divides those faces again on which curves touch at a vertex, and replaces their pieces in `images`.
+//
+// With `mayIncreaseTolerances` also faces whose curves miss their common vertex, by increasing its tolerance. This is for
+// operations that cannot be tried in another way, because wide tolerances may count as a flaw later.
 void divideTouchedFaces(BOPDS_DS& intersection, const Handle(IntTools_Context) & context,
-                        TopTools_DataMapOfShapeListOfShape& images, bool mayWiden);
+                        TopTools_DataMapOfShapeListOfShape& images, bool mayIncreaseTolerances);
 
 // Shifts new edges on periodic surfaces by whole periods to the borders and edges that they meet. Otherwise the engine divides such
 // a face wrongly and does not notice.

@@ -35,7 +35,7 @@ using Successors = NCollection_DataMap<TopoDS_Shape, std::vector<TopoDS_Shape>, 
 
 TopoDS_Shape withSuccessors(const TopoDS_Shape& body, const Successors& successors)
 {
-  return withFaces(body, [&](const TopoDS_Shape& face) {
+  return withReplacedFaces(body, [&](const TopoDS_Shape& face) {
     const std::vector<TopoDS_Shape>* const others = successors.Seek(face);
     return others ? *others : std::vector<TopoDS_Shape>{face};
   });
@@ -212,11 +212,11 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
   std::map<int, Set> found;
   for (size_t i = 1; i < parts.size(); i++)
   {
-    Set& set = found[sets.of(int(i))];
+    Set& set = found[sets.setOf(int(i))];
     set.box.Add(parts[i].box);
     set.hasLoops |= parts[i].host >= 0;
   }
-  found.erase(sets.of(0));
+  found.erase(sets.setOf(0));
   // True if a void lies within the feature. Without the feature, the void would be outside the solid.
   const auto holdsHollow = [&](const Set& feature) {
     return std::any_of(found.begin(), found.end(), [&](const auto& other) {
@@ -231,7 +231,7 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
   m_features.resize(features.size());
   std::map<int, std::vector<Loop>> loops;
   for (size_t i = 1; i < parts.size(); i++)
-    if (const auto feature = features.find(sets.of(int(i))); feature != features.end())
+    if (const auto feature = features.find(sets.setOf(int(i))); feature != features.end())
     {
       if (parts[i].host < 0)
         m_features[feature->second].push_back(parts[i].shape);
@@ -275,7 +275,7 @@ bool FarFeatures::areInCurvedFaces() const
                      [](const Host& host) { return !planeOf(TopoDS::Face(host.face)); });
 }
 
-Outcome FarFeatures::back(Outcome result, bool isKept) const
+Outcome FarFeatures::putBack(Outcome result, bool areKept) const
 {
   if (result.status != Velt::Ok)
     return result;
@@ -305,7 +305,7 @@ Outcome FarFeatures::back(Outcome result, bool isKept) const
     for (const TopoDS_Shape& piece : pieces)
       patches.emplace_back(TopoDS::Face(piece));
     std::vector<std::vector<Loop>> loops(pieces.size());
-    for (const Loop& loop : isKept ? host.loops : std::vector<Loop>())
+    for (const Loop& loop : areKept ? host.loops : std::vector<Loop>())
     {
       const gp_Pnt corner = BRep_Tool::Pnt(TopoDS::Vertex(entitiesOf(loop.border, TopAbs_VERTEX)[0]));
       const auto around = std::find_if(patches.begin(), patches.end(), [&](const FacePatch& patch) {

@@ -21,12 +21,12 @@ public:
 
   bool areMany() const;            // enough for the engine to be faster without them
   bool areInCurvedFaces() const;   // some lie in curved faces, which then have to keep their surfaces
-  const TopoDS_Shape& rest() const { return m_rest; }   // the body without them
+  const TopoDS_Shape& restOfBody() const { return m_rest; }   // the body without them
 
-  // Puts the features back into the result of an operation on rest(), and makes it the result for the whole body. `isKept`: whether
-  // the operation keeps what is far from the other body. Fails if a feature no longer fits, for example because it would connect
-  // two solids or its sheet was reversed.
-  Outcome back(Outcome result, bool isKept) const;
+  // Puts the features back into the result of an operation on restOfBody(), and makes it the result for the whole body. `areKept`:
+  // whether the operation keeps what is far from the other body. Fails if a feature no longer fits, for example because it would
+  // connect two solids or its sheet was reversed.
+  Outcome putBack(Outcome result, bool areKept) const;
 
 private:
   struct Loop

@@ -23,7 +23,7 @@ std::vector<TopoDS_Shape> facesOf(const Body& body)
   return faces;
 }
 
-std::vector<TopoDS_Shape> flushAfterCut(const Outcome& cut, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+std::vector<TopoDS_Shape> flushEdgesAfterCut(const Outcome& cut, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
   std::vector<TopoDS_Shape> flush = flushEdges(cut, blank, tool);
   if (flush.empty())
@@ -58,21 +58,21 @@ void joinFlushFaces(Body& combined, const std::vector<TopoDS_Shape>& flush)
   for (const Vertex* vertex : combined.vertices)
     if (!ends.Contains(vertex->shape))
       keep.Add(vertex->shape);
-  Question question{kJoinFlush, facesOf(combined)};
-  question.shapes.emplace_back();
+  CacheKey key{kJoinFlush, facesOf(combined)};
+  key.shapes.emplace_back();
   for (const Edge* edge : combined.edges)
     if (!keep.Contains(edge->shape))
-      question.shapes.push_back(edge->shape);
+      key.shapes.push_back(edge->shape);
   // A result with needless edges is still right, so the operation succeeds even if this fails.
   const auto join = [&] {
     return guarded("flush faces", [&] {
       const TopoDS_Shape before = shapeOf(combined);
-      Outcome joined = withoutNewDividingSeams(withOneSeamEach(clean(before, keep)), {before});
+      Outcome joined = withoutNewDividingSeams(withOneSeamPerFace(clean(before, keep)), {before});
       joined.sameEntities = true;
       return joined;
     });
   };
-  if (Outcome joined = remembered(std::move(question), join); joined.status == Velt::Ok)
+  if (Outcome joined = cachedOr(std::move(key), join); joined.status == Velt::Ok)
     commit(combined, std::move(joined));
 }
 

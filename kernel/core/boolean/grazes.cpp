@@ -28,11 +28,11 @@ public:
   Profile(const BRepAdaptor_Curve& curve, const ImplicitSurface& ground) : m_curve(curve), m_ground(ground) {}
 
   gp_Pnt at(double param) const { return m_curve.Value(param); }
-  double height(double param) const { return m_ground.over(at(param).XYZ()).value; }
+  double height(double param) const { return m_ground.distanceTo(at(param).XYZ()).value; }
   double slope(double param) const
   {
     const auto [place, way] = tangentAt(m_curve, param);
-    return m_ground.over(place.XYZ()).normal.Dot(way.XYZ());
+    return m_ground.distanceTo(place.XYZ()).normal.Dot(way.XYZ());
   }
 
   // Returns where the edge is nearest to or farthest from the surface, between two parameters at which the slope has different
@@ -95,7 +95,7 @@ void addGrazes(const BRepAdaptor_Curve& curve, const std::vector<double>& params
     // An edge that does not leave the surface on both sides may lie in it.
     const bool comesAndGoes = std::abs(profile.height(std::max(turn - aside, params.front()))) > least &&
                               std::abs(profile.height(std::min(turn + aside, params.back()))) > least;
-    if (std::abs(height) < kDeepestTouch && comesAndGoes)
+    if (std::abs(height) < kTouchDistance && comesAndGoes)
       mark(profile.at(turn));
     if (curve.GetType() < GeomAbs_BezierCurve || std::abs(height) < least)
       continue;
@@ -124,7 +124,7 @@ Boxed boxed(const std::vector<TopoDS_Shape>& shapes)
 
 }   // namespace
 
-std::vector<TopoDS_Shape> grazedPlaces(const std::vector<TopoDS_Shape>& bodies)
+std::vector<TopoDS_Shape> verticesAtGrazes(const std::vector<TopoDS_Shape>& bodies)
 {
   std::vector<Boxed> faces;   // of each body
   for (const TopoDS_Shape& body : bodies)

@@ -12,6 +12,6 @@
 namespace kel {
 
 // Returns vertices at the ends of such dips and at touches, for all edges of one body that graze faces of another.
-std::vector<TopoDS_Shape> grazedPlaces(const std::vector<TopoDS_Shape>& bodies);
+std::vector<TopoDS_Shape> verticesAtGrazes(const std::vector<TopoDS_Shape>& bodies);
 
 }   // namespace kel

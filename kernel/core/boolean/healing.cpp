@@ -146,7 +146,7 @@ Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
                 ends.FindIndex(TopExp::LastVertex(TopoDS::Edge(edge.Value()))) - 1);
   std::map<int, std::vector<TopoDS_Vertex>> corners;
   for (int i = 0; i < ends.Extent(); i++)
-    corners[places.of(i)].push_back(TopoDS::Vertex(ends(i + 1)));
+    corners[places.setOf(i)].push_back(TopoDS::Vertex(ends(i + 1)));
 
   const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
   for (const auto& [place, all] : corners)
@@ -186,7 +186,7 @@ Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_S
   for (const TopoDS_Shape& face : faces)
     if (!grouped.Contains(face))
       groups.push_back({face});
-  const SeamsAtCorners seamsAt(body, settled);
+  const SeamsAtVertices seamsAt(body, settled);
 
   const BRep_Builder builder;
   const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
@@ -239,7 +239,7 @@ TopTools_MapOfShape seamsOf(const TopoDS_Shape& body)
 std::vector<TopoDS_Shape> drawnCornersOf(const TopoDS_Shape& body)
 {
   const TopTools_MapOfShape seams = seamsOf(body);
-  const EdgesAtCorners edgesAt = edgesAtCorners(body);
+  const EdgesAtVertices edgesAt = edgesAtVertices(body);
   std::vector<TopoDS_Shape> corners;
   for (int i = 1; i <= edgesAt.Extent(); i++)
     if (edgesAt(i).Extent() == 2 && !seams.Contains(edgesAt(i).First()) && !seams.Contains(edgesAt(i).Last()))
@@ -251,7 +251,7 @@ std::vector<TopoDS_Shape> drawnCornersOf(const TopoDS_Shape& body)
 // edge.
 Outcome withoutEnds(const std::vector<TopoDS_Shape>& ends, Outcome joined, bool isExaminedLater)
 {
-  const EdgesAtCorners edgesAt = edgesAtCorners(joined.shape);
+  const EdgesAtVertices edgesAt = edgesAtVertices(joined.shape);
   TopTools_MapOfShape keep = mapOf(entitiesOf(joined.shape, TopAbs_VERTEX));
   const int all = keep.Extent();
   for (const TopoDS_Shape& end : ends)
@@ -350,9 +350,9 @@ Outcome withContactEdges(const TopoDS_Shape& body)
   intersection.SetArguments(listOf(faces));
   intersection.SetNonDestructive(true);
   intersection.Perform();
-  Dividing<BOPAlgo_Builder> engine;
+  WithFaceDivider<BOPAlgo_Builder> engine;
   engine.SetArguments(listOf(faces));
-  putTogether(engine, intersection);
+  buildResult(engine, intersection);
   if (intersection.HasErrors() || engine.HasErrors())
     return internalFailure("the faces could not be intersected");
   Outcome result = sameEntities({}, engine.History());
@@ -360,18 +360,18 @@ Outcome withContactEdges(const TopoDS_Shape& body)
                    [&](const auto& face) { return !result.history->Modified(face).IsEmpty(); }))
     return internalFailure("the body touches itself nowhere");
 
-  result.shape = withFaces(body, [&](const TopoDS_Shape& face) -> std::vector<TopoDS_Shape> {
+  result.shape = withReplacedFaces(body, [&](const TopoDS_Shape& face) -> std::vector<TopoDS_Shape> {
     std::vector<TopoDS_Shape> pieces;
     for (const TopoDS_Shape& piece : result.history->Modified(face.Oriented(TopAbs_FORWARD)))
       pieces.push_back(piece.Oriented(face.Orientation()));
     return pieces.empty() ? std::vector<TopoDS_Shape>{face} : pieces;
   });
   return std::abs(volumeChange(body, result.shape)) < kSameVolume * boxVolumeOf(body)
-           ? accept(std::move(result), {body})
+           ? acceptIfSound(std::move(result), {body})
            : internalFailure("the body runs through itself");
 }
 
-bool joinAtDoubledFaces(Outcome& united)
+bool joinSolidsAtDoubledFaces(Outcome& united)
 {
   if (partsOf(united.shape).size() < 2)
     return false;
@@ -409,8 +409,8 @@ bool joinAtDoubledFaces(Outcome& united)
   return true;
 }
 
-Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS_Shape& other, bool keepsOutlines,
-                          bool isExaminedLater)
+Outcome withTouchedFacesJoined(Outcome result, const TopoDS_Shape& body, const TopoDS_Shape& other, bool keepsOutlines,
+                               bool isExaminedLater)
 {
   std::vector<TopoDS_Shape> pieces;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
@@ -486,14 +486,14 @@ static Outcome withSeamsElsewhere(const TopoDS_Shape& body, const std::vector<To
                                   const std::vector<TopoDS_Shape>& operands, const std::vector<TopoDS_Shape>& settled,
                                   std::vector<TopoDS_Shape>& ends, bool isExaminedLater)
 {
-  const SeamsAtCorners seamsAt(body, mapOf(settled));
+  const SeamsAtVertices seamsAt(body, mapOf(settled));
   TopTools_MapOfShape seams;
   for (const TopoDS_Shape& face : faces)
   {
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
       if (BRep_Tool::IsClosed(TopoDS::Edge(edge), TopoDS::Face(face)))
         seams.Add(edge);
-    seams.Unite(mapOf(seamAtBorder(TopoDS::Face(face), seamsAt)));
+    seams.Unite(mapOf(seamDividingBorder(TopoDS::Face(face), seamsAt)));
   }
   // Edges that did not change still belong to the operands. Copy them, because they need a pcurve on another surface.
   const TopTools_MapOfShape borders = mapOf(entitiesOf(compoundOf(faces), TopAbs_EDGE));
@@ -538,7 +538,7 @@ static std::vector<TopoDS_Shape> facesToFollow(const TopoDS_Shape& body, const s
                                                const TopTools_MapOfShape& known)
 {
   const TopTools_MapOfShape borders = mapOf(entitiesOf(compoundOf(settled), TopAbs_EDGE));
-  std::optional<SeamsAtCorners> seamsAt;
+  std::optional<SeamsAtVertices> seamsAt;
   std::vector<TopoDS_Shape> beside;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
   {
@@ -547,7 +547,7 @@ static std::vector<TopoDS_Shape> facesToFollow(const TopoDS_Shape& body, const s
       continue;
     if (!seamsAt)
       seamsAt.emplace(body, mapOf(settled));
-    if (!seamAtBorder(TopoDS::Face(face), *seamsAt).empty())
+    if (!seamDividingBorder(TopoDS::Face(face), *seamsAt).empty())
       beside.push_back(face);
   }
   return beside;
@@ -565,7 +565,7 @@ static std::vector<FacePieces> takeApart(std::vector<FacePieces>& faces, const T
     std::swap(apart, faces);
     return apart;
   }
-  const SeamsAtCorners seamsAt(body);
+  const SeamsAtVertices seamsAt(body);
   TopTools_MapOfShape taken;
   for (FacePieces& pieces : faces)
   {
@@ -618,7 +618,7 @@ static Outcome withBetterSeams(Outcome result, std::vector<FacePieces> waiting,
       // time.
       isSecondRound = true;
       hasMoved = false;
-      const SeamsAtCorners seamsNow(result.shape);
+      const SeamsAtVertices seamsNow(result.shape);
       for (const TopoDS_Shape& face : settled)
         if (!misplacedSeam(TopoDS::Face(face), seamsNow).empty())
           waiting.push_back({face});
@@ -663,7 +663,7 @@ static Outcome withSeamsOffBorders(Outcome result, const std::vector<TopoDS_Shap
     }
   if (left.empty())
     return result;
-  const SeamsAtCorners seamsAt(result.shape);
+  const SeamsAtVertices seamsAt(result.shape);
   const FacesAtEdges facesAt = facesAtEdges(result.shape);
   std::vector<FacePieces> waiting;
   for (FacePieces& pieces : left)
@@ -680,7 +680,7 @@ static Outcome withSeamsOffBorders(Outcome result, const std::vector<TopoDS_Shap
           isDivided = true;
           addOnce(pieces, other);
         }
-      isDivided |= !seamAtBorder(piece, seamsAt).empty();
+      isDivided |= !seamDividingBorder(piece, seamsAt).empty();
     }
     const TopTools_MapOfShape own = mapOf(pieces);
     const auto known = std::find_if(waiting.begin(), waiting.end(),
@@ -709,7 +709,7 @@ Outcome withoutDividingSeams(Outcome result, const std::vector<TopoDS_Shape>& op
   return moved(false);
 }
 
-Outcome withOneSeamEach(Outcome joined)
+Outcome withOneSeamPerFace(Outcome joined)
 {
   std::vector<FacePieces> wound;
   for (const TopoDS_Shape& face : entitiesOf(joined.shape, TopAbs_FACE))
@@ -725,7 +725,7 @@ Outcome withOneSeamEach(Outcome joined)
 static std::vector<TopoDS_Shape> dividedBySeams(const TopoDS_Shape& body)
 {
   const TopTools_MapOfShape seams = seamsOf(body);
-  const EdgesAtCorners edgesAt = edgesAtCorners(body);
+  const EdgesAtVertices edgesAt = edgesAtVertices(body);
   std::vector<TopoDS_Shape> corners = entitiesOf(compoundOf({seams.cbegin(), seams.cend()}), TopAbs_VERTEX);
   // A closed border has to begin somewhere, so a seam at its only vertex does not divide it.
   const auto isBeginning = [&](const TopoDS_Shape& corner) {

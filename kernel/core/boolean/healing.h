@@ -25,13 +25,13 @@ Outcome withContactEdges(const TopoDS_Shape& body);
 
 // Removes pairs of coincident faces between two solids, and so joins these. The engine may leave such pairs where flush faces of
 // two solids also touch a void. False if there are none.
-bool joinAtDoubledFaces(Outcome& united);
+bool joinSolidsAtDoubledFaces(Outcome& united);
 
 // Joins the pieces of faces that the other body only touches, along a line or with one of its faces: rounding decides whether the
 // engine divides them. Edges of the body stay, and so do edges of the other one where it stands on a face; with `keepsOutlines` all
 // edges of both.
-Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS_Shape& other, bool keepsOutlines,
-                          bool isExaminedLater = false);
+Outcome withTouchedFacesJoined(Outcome result, const TopoDS_Shape& body, const TopoDS_Shape& other, bool keepsOutlines,
+                               bool isExaminedLater = false);
 
 // Moves seams that divide a face, or a border at which they end, to better places, if there are any; on a sphere there nearly
 // always are. The pieces are joined.
@@ -40,7 +40,7 @@ Outcome withoutFootprints(Outcome result, const TopoDS_Shape& body, const TopoDS
 Outcome withoutDividingSeams(Outcome result, const std::vector<TopoDS_Shape>& operands, bool isExaminedLater = false);
 
 // Gives each face a single seam. Faces that were joined with seams at different places may extend over more than a period.
-Outcome withOneSeamEach(Outcome joined);
+Outcome withOneSeamPerFace(Outcome joined);
 
 // Calls withoutDividingSeams only if seams divide faces or borders that they did not divide before. This saves time on large
 // bodies.

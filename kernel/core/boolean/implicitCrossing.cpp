@@ -69,8 +69,8 @@ struct BoundedSurface
   }
   gp_XYZ at(double u, double v) const   // both from 0 to 1
   {
-    return form.at({ranges[0].first + u * (ranges[0].last - ranges[0].first),
-                    ranges[1].first + v * (ranges[1].last - ranges[1].first)});
+    return form.pointAt({ranges[0].first + u * (ranges[0].last - ranges[0].first),
+                         ranges[1].first + v * (ranges[1].last - ranges[1].first)});
   }
   double size() const
   {
@@ -106,7 +106,7 @@ std::vector<BoundedSurface> reachedBy(const BoundedSurface& other, const Bounded
   for (int i = 0; i < count; i++)
   {
     const BoundedSurface part = partOf(double(i) / count, double(i + 1) / count);
-    const bool isReached = std::abs(other.form.over(part.at(0, 0)).value) < kBetween * part.size();
+    const bool isReached = std::abs(other.form.distanceTo(part.at(0, 0)).value) < kBetween * part.size();
     if (isReached && goesOn)
       stretches.back().ranges[along].last = part.ranges[along].last;
     else if (isReached)
@@ -132,8 +132,9 @@ struct Net
       for (int k = 0; k <= kSteps; k++)
       {
         const gp_XYZ place = ground.at(double(i) / kSteps, double(k) / kSteps);
-        const ImplicitSurface::Height over = other.form.over(place);
-        knots.push_back({place, over.value, ground.form.over(place).normal.Crossed(over.normal).Modulus()});
+        const ImplicitSurface::SignedDistance distance = other.form.distanceTo(place);
+        knots.push_back(
+          {place, distance.value, ground.form.distanceTo(place).normal.Crossed(distance.normal).Modulus()});
       }
   }
   const Knot& at(int i, int k) const { return knots[size_t(i * (kSteps + 1) + k)]; }
@@ -151,8 +152,8 @@ gp_XYZ placeOn(const ImplicitSurface& form, gp_XYZ place)
 {
   for (int step = 0; step < 3; step++)
   {
-    const ImplicitSurface::Height over = form.over(place);
-    place -= over.normal * over.value;
+    const ImplicitSurface::SignedDistance distance = form.distanceTo(place);
+    place -= distance.normal * distance.value;
   }
   return place;
 }
@@ -167,11 +168,12 @@ std::optional<gp_XYZ> flatPlaceNear(const ImplicitSurface& form, const ImplicitS
   gp_XYZ place = placeOn(form, start);
   for (int step = 0; step < kMostSteps; step++)
   {
-    const gp_Dir up(form.over(place).normal);
+    const gp_Dir up(form.distanceTo(place).normal);
     const gp_Ax2 axes(gp_Pnt(place), up);
     const gp_XYZ along = axes.XDirection().XYZ(), aside = axes.YDirection().XYZ();
     const auto slope = [&](const gp_XYZ& at) {
-      const gp_XYZ normal = other.over(at).normal, own = form.over(at).normal, flat = normal - own * normal.Dot(own);
+      const gp_XYZ normal = other.distanceTo(at).normal, own = form.distanceTo(at).normal,
+                   flat = normal - own * normal.Dot(own);
       return gp_XY(flat.Dot(along), flat.Dot(aside));
     };
     const gp_XY here = slope(place), x = (slope(placeOn(form, place + along * probe)) - here) / probe,
@@ -199,7 +201,8 @@ public:
   {
     for (const BoundedSurface* const ground : {&one, &other})
       for (const gp_XYZ& pole : ground->form.poles())
-        if (std::abs(one.form.over(pole).value) + std::abs(other.form.over(pole).value) < Precision::Confusion())
+        if (std::abs(one.form.distanceTo(pole).value) + std::abs(other.form.distanceTo(pole).value) <
+            Precision::Confusion())
           m_ends.push_back(pole);
   }
 
@@ -209,7 +212,7 @@ public:
 
   std::optional<gp_XYZ> placeBeside(const gp_XYZ& place, const gp_XYZ& across) const
   {
-    return placeOnBoth(m_grounds[0].form, m_grounds[1].form, place, place, across);
+    return commonPointInPlane(m_grounds[0].form, m_grounds[1].form, place, place, across);
   }
 
 private:
@@ -217,7 +220,7 @@ private:
 
   gp_XYZ wayAt(const gp_XYZ& place) const
   {
-    const gp_XYZ along = m_grounds[0].form.over(place).normal.Crossed(m_grounds[1].form.over(place).normal);
+    const gp_XYZ along = m_grounds[0].form.distanceTo(place).normal.Crossed(m_grounds[1].form.distanceTo(place).normal);
     const double sine = along.Modulus();
     return sine > 0 ? along / sine : along;
   }
@@ -243,7 +246,7 @@ bool CurveTracer::isKnown(const gp_XYZ& place) const
 {
   // Close to a point where the surfaces touch, curves that should cross may pass each other because of rounding. Start no curve
   // there, because it would miss the point at which it has to end.
-  const double reach = std::max(kSamePlace, std::sqrt(kDeepestTouch * m_size));
+  const double reach = std::max(kSamePlace, std::sqrt(kTouchDistance * m_size));
   for (const gp_XYZ& end : m_ends)
     if ((end - place).Modulus() < reach)
       return true;
@@ -260,7 +263,7 @@ bool CurveTracer::isKnown(const gp_XYZ& place) const
           (place - from - way * along).Modulus() > 0.1 * length + kSamePlace)
         continue;
       const std::optional<gp_XYZ> there =
-        placeOnBoth(m_grounds[0].form, m_grounds[1].form, from + way * along, place, way);
+        commonPointInPlane(m_grounds[0].form, m_grounds[1].form, from + way * along, place, way);
       if (!there || (*there - place).Modulus() < kSamePlace)
         return true;
     }
@@ -314,7 +317,8 @@ CurveTracer::End CurveTracer::follow(const gp_XYZ& start, gp_XYZ way, std::vecto
     }
     if (places.size() > 2 && (start - last).Dot(way) > 0 && (start - *next).Dot(then) <= 0 &&
         (start - last).Modulus() < 1.5 * step)
-      if (const std::optional<gp_XYZ> there = placeOnBoth(m_grounds[0].form, m_grounds[1].form, ahead, start, way);
+      if (const std::optional<gp_XYZ> there =
+            commonPointInPlane(m_grounds[0].form, m_grounds[1].form, ahead, start, way);
           there && (*there - start).Modulus() < kSamePlace)
       {
         places.push_back(start);
@@ -367,7 +371,7 @@ void CurveTracer::look(const BoundedSurface& ground, const BoundedSurface& other
     gp_XYZ place;
     const auto isBefore = [&](double share) {
       place = ground.at((i + alongU * share) / Net::kSteps, (k + (1 - alongU) * share) / Net::kSteps);
-      return (other.form.over(place).value > 0) == isOver;
+      return (other.form.distanceTo(place).value > 0) == isOver;
     };
     bisected(0, 1, isBefore, 20);
     m_seeds.push_back(place);
@@ -401,15 +405,15 @@ void CurveTracer::lookForTouches(const BoundedSurface& ground, const BoundedSurf
       const std::optional<gp_XYZ> touch = flatPlaceNear(ground.form, other.form, here.place, cell);
       if (!touch)
         continue;
-      const double height = other.form.over(*touch).value;
-      if (std::abs(height) < kDeepestTouch)
+      const double height = other.form.distanceTo(*touch).value;
+      if (std::abs(height) < kTouchDistance)
         m_ends.push_back(*touch);
       else if ((height > 0) != (here.height > 0))
       {
         gp_XYZ between;
         const auto isBefore = [&](double share) {
           between = placeOn(ground.form, *touch * (1 - share) + here.place * share);
-          return (other.form.over(between).value > 0) == (height > 0);
+          return (other.form.distanceTo(between).value > 0) == (height > 0);
         };
         bisected(0, 1, isBefore, 30);
         m_seeds.push_back(between);
@@ -883,9 +887,9 @@ bool meetInConics(const BRepAdaptor_Surface& one, const BRepAdaptor_Surface& oth
   });
 }
 
-std::optional<std::vector<IntTools_Curve>> curvesBetween(const BRepAdaptor_Surface& one,
-                                                         const BRepAdaptor_Surface& other,
-                                                         const std::vector<gp_Pnt>& ends)
+std::optional<std::vector<IntTools_Curve>> intersectionCurves(const BRepAdaptor_Surface& one,
+                                                              const BRepAdaptor_Surface& other,
+                                                              const std::vector<gp_Pnt>& ends)
 {
   const std::optional<ImplicitSurface> form = ImplicitSurface::of(one), otherForm = ImplicitSurface::of(other);
   if (!form || !otherForm)
@@ -899,7 +903,7 @@ std::optional<std::vector<IntTools_Curve>> curvesBetween(const BRepAdaptor_Surfa
   std::vector<IntTools_Curve> curves;
   for (const Path& path : tracer.paths())
     for (const std::vector<Station>& piece : divider.piecesOf(path))
-      if (const std::optional<IntTools_Curve> curve = crossing.through(piece))
+      if (const std::optional<IntTools_Curve> curve = crossing.curveThrough(piece))
         curves.push_back(*curve);
       else
         return {};

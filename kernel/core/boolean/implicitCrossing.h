@@ -16,9 +16,9 @@ namespace kel {
 
 // Returns all curves in which the surfaces cross. Nothing if a surface has no implicit function, or if a curve cannot be traced to
 // its end. Surfaces that only touch have no curve. A curve through one of `corners`, the common vertices of the faces, ends there.
-std::optional<std::vector<IntTools_Curve>> curvesBetween(const BRepAdaptor_Surface& one,
-                                                         const BRepAdaptor_Surface& other,
-                                                         const std::vector<gp_Pnt>& corners);
+std::optional<std::vector<IntTools_Curve>> intersectionCurves(const BRepAdaptor_Surface& one,
+                                                              const BRepAdaptor_Surface& other,
+                                                              const std::vector<gp_Pnt>& corners);
 
 // True if the engine has a formula for all curves that the two surfaces can have in common, which are then lines, circles and other
 // conics. Also true for spline surfaces, about which nothing is known here.

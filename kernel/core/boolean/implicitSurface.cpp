@@ -27,7 +27,7 @@ std::optional<ImplicitSurface> ImplicitSurface::of(const BRepAdaptor_Surface& su
     form.m_sine = std::sin(cone.SemiAngle());
     form.m_cosine = std::cos(cone.SemiAngle());
     form.m_poles = {cone.Apex().XYZ()};
-    // over() only holds for the half of the cone on which radii are positive.
+    // distanceTo() only holds for the half of the cone on which radii are positive.
     if (form.m_radius + form.m_sine * (surface.FirstVParameter() + surface.LastVParameter()) / 2 < 0)
       return {};
     break;
@@ -51,7 +51,7 @@ std::optional<ImplicitSurface> ImplicitSurface::of(const BRepAdaptor_Surface& su
   return form;
 }
 
-ImplicitSurface::Height ImplicitSurface::over(const gp_XYZ& place) const
+ImplicitSurface::SignedDistance ImplicitSurface::distanceTo(const gp_XYZ& place) const
 {
   const gp_XYZ from = place - m_axes.Location().XYZ(), axis = m_axes.Direction().XYZ();
   const double height = from.Dot(axis);
@@ -72,7 +72,7 @@ ImplicitSurface::Height ImplicitSurface::over(const gp_XYZ& place) const
   return {far - m_tube, far > 0 ? fromTube / far : out};
 }
 
-gp_XYZ ImplicitSurface::at(const gp_Pnt2d& parameters) const
+gp_XYZ ImplicitSurface::pointAt(const gp_Pnt2d& parameters) const
 {
   const double u = parameters.X(), v = parameters.Y();
   switch (m_type)
@@ -109,15 +109,15 @@ gp_Pnt2d ImplicitSurface::parametersNear(const gp_XYZ& place, const gp_Pnt2d& ne
   return {nearest(u, near.X(), turn.X()), nearest(v, near.Y(), turn.Y())};
 }
 
-std::optional<gp_XYZ> placeOnBoth(const ImplicitSurface& one, const ImplicitSurface& other, const gp_XYZ& start,
-                                  const gp_XYZ& point, const gp_XYZ& across)
+std::optional<gp_XYZ> commonPointInPlane(const ImplicitSurface& one, const ImplicitSurface& other, const gp_XYZ& start,
+                                         const gp_XYZ& point, const gp_XYZ& across)
 {
   constexpr int kMostSteps = 20;
   constexpr double kLeastCrossing = 1e-7;   // smaller determinants mean that the surfaces touch
   gp_XYZ place = start;
   for (int step = 0; step < kMostSteps; step++)
   {
-    const ImplicitSurface::Height a = one.over(place), b = other.over(place);
+    const ImplicitSurface::SignedDistance a = one.distanceTo(place), b = other.distanceTo(place);
     const gp_XYZ along = a.normal.Crossed(b.normal);
     const double determinant = along.Dot(across);
     if (std::abs(determinant) < kLeastCrossing)

@@ -12,7 +12,7 @@
 namespace kel {
 
 // Surfaces that overlap by less than this count as touching: half the distance within which the engine takes two points for one.
-inline constexpr double kDeepestTouch = 5e-8;
+inline constexpr double kTouchDistance = 5e-8;
 
 class ImplicitSurface
 {
@@ -20,15 +20,15 @@ public:
   // Nothing for other surfaces, for tori that cross themselves, and for faces beyond the apex of their cone.
   static std::optional<ImplicitSurface> of(const BRepAdaptor_Surface&);
 
-  struct Height
+  struct SignedDistance
   {
     double value;
     gp_XYZ normal;   // direction in which `value` grows
   };
 
-  Height over(const gp_XYZ& place) const;
+  SignedDistance distanceTo(const gp_XYZ& place) const;
 
-  gp_XYZ at(const gp_Pnt2d& parameters) const;
+  gp_XYZ pointAt(const gp_Pnt2d& parameters) const;
   // Returns the parameters of a point, shifted by whole periods to lie nearest to `near`.
   gp_Pnt2d parametersNear(const gp_XYZ& place, const gp_Pnt2d& near) const;
 
@@ -50,7 +50,7 @@ private:
 
 // Returns the point near `start` where both surfaces meet the plane through `point` perpendicular to `across`. Nothing if the
 // surfaces touch there.
-std::optional<gp_XYZ> placeOnBoth(const ImplicitSurface& one, const ImplicitSurface& other, const gp_XYZ& start,
-                                  const gp_XYZ& point, const gp_XYZ& across);
+std::optional<gp_XYZ> commonPointInPlane(const ImplicitSurface& one, const ImplicitSurface& other, const gp_XYZ& start,
+                                         const gp_XYZ& point, const gp_XYZ& across);
 
 }   // namespace kel

@@ -81,7 +81,7 @@ void trace(const TopoDS_Edge& border, const TopoDS_Face& ground)
   const Handle(Geom_Curve) curve = BRep_Tool::Curve(border, first, last);
   if (passesSeam(surface, curve, first, last))
     return;
-  Handle(Geom2d_Curve) line = projectedOn(surface, curve, first, last);
+  Handle(Geom2d_Curve) line = projectedPcurve(surface, curve, first, last);
   if (line.IsNull())
     return;
   BOPTools_AlgoTools2D::AdjustPCurveOnFace(ground, first, last, line, line);
@@ -162,7 +162,7 @@ Handle(Geom_Surface) rotatedAboutOwnAxis(const Handle(Geom_Surface) & surface, d
   return Handle(Geom_Surface)::DownCast(surface->Rotated(axis, angle));
 }
 
-Handle(Geom_Surface) withSeamBetweenCorners(const TopoDS_Face& face, const TopTools_MapOfShape& whole)
+Handle(Geom_Surface) surfaceWithSeamBetweenVertices(const TopoDS_Face& face, const TopTools_MapOfShape& whole)
 {
   constexpr double kTurn = 2 * M_PI;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
@@ -232,9 +232,9 @@ static Handle(Geom_Surface) withSeamFarFrom(const Bnd_Box& there, const TopoDS_F
   return best;
 }
 
-Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around)
+Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& other)
 {
-  const Bnd_Box there = boxOf(around);
+  const Bnd_Box there = boxOf(other);
   NewSurfaces turned;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     if (!boxOf(face).IsOut(there))
@@ -266,7 +266,7 @@ Outcome withNewSurfaces(const TopoDS_Shape& body, const NewSurfaces& newSurfaces
     }
   }
   if (Budget::ofOperation().isSpent())
-    return noTimeLeft();
+    return outOfTimeFailure();
   laid.shape = compoundOf(faces);
   Outcome solid = solidOf(laid.shape);
   if (solid.status != Velt::Ok)

@@ -15,7 +15,7 @@
 namespace kel {
 
 // Moves the seams of the faces near another body. Fails if none of these can be rotated, or if the solid cannot be rebuilt.
-Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& around);
+Outcome withSeamsMoved(const TopoDS_Shape& body, const TopoDS_Shape& other);
 
 // Puts faces on other surfaces of the same shape, whose seams are elsewhere.
 using NewSurfaces = NCollection_DataMap<TopoDS_Shape, Handle(Geom_Surface), TopTools_ShapeMapHasher>;
@@ -30,7 +30,7 @@ Handle(Geom_Surface) rotatedAboutOwnAxis(const Handle(Geom_Surface) &, double an
 // Returns the surface of a face with its seam moved to the middle between two vertices that are far apart, if possible where it
 // divides no border in `whole`. Null if neither a vertex nor such a border lies opposite the old seam, because half a turn is
 // enough then. Also null for spheres, and for surfaces without an axis.
-Handle(Geom_Surface) withSeamBetweenCorners(const TopoDS_Face&, const TopTools_MapOfShape& whole);
+Handle(Geom_Surface) surfaceWithSeamBetweenVertices(const TopoDS_Face&, const TopTools_MapOfShape& whole);
 
 // Moves the seam of a sheet with a single face by a quarter of a turn.
 Outcome sheetWithSeamMoved(const TopoDS_Shape& sheet);

@@ -107,15 +107,15 @@ bool hasSlivers(const TopoDS_Shape& result, const std::vector<TopoDS_Shape>& ope
   for (const TopoDS_Shape& edge : entitiesOf(result, TopAbs_EDGE))
     if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)) && sizeOf(edge) < 3 * kShift)
       return true;
-  const Locator locator(result);
+  const PointClassifier classifier(result);
   for (const TopoDS_Shape& face : entitiesOf(result, TopAbs_FACE))
   {
     if (old.Contains(face))
       continue;
     const std::optional<FacePoint> place = innerPoint(TopoDS::Face(face));
     const gp_Vec step = place ? gp_Vec(place->normal) * (3 * kShift) : gp_Vec();
-    if (!place || locator.locate(place->point.Translated(step)) != TopAbs_OUT ||
-        locator.locate(place->point.Translated(-step)) != TopAbs_IN)
+    if (!place || classifier.classify(place->point.Translated(step)) != TopAbs_OUT ||
+        classifier.classify(place->point.Translated(-step)) != TopAbs_IN)
       return true;
   }
   return false;
@@ -183,7 +183,7 @@ TopoDS_Shape turnedLike(const TopoDS_Shape& sheet, const TopoDS_Shape& result, c
     for (const TopoDS_Shape& piece : piecesOf(face, TopAbs_FACE, engine))
       origins.Bind(piece, face);
   const Handle(IntTools_Context) context = new IntTools_Context;
-  return withFaces(result, [&](const TopoDS_Shape& face) -> std::vector<TopoDS_Shape> {
+  return withReplacedFaces(result, [&](const TopoDS_Shape& face) -> std::vector<TopoDS_Shape> {
     const TopoDS_Shape* const origin = origins.Seek(face);
     return {origin && BOPTools_AlgoTools::IsSplitToReverse(face, *origin, context) ? face.Reversed() : face};
   });
@@ -249,35 +249,35 @@ Outcome tidied(Combine operation, Outcome result, const TopoDS_Shape& blank, con
 {
   if (hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID))
   {
-    result = withoutFootprints(std::move(result), blank, tool, operation != Combine::subtract, isExaminedLater);
-    result = withoutFootprints(std::move(result), tool, blank, true, isExaminedLater);
+    result = withTouchedFacesJoined(std::move(result), blank, tool, operation != Combine::subtract, isExaminedLater);
+    result = withTouchedFacesJoined(std::move(result), tool, blank, true, isExaminedLater);
   }
   result = withoutNeedlessVertices(std::move(result), blank, tool, isExaminedLater);
   return seamsStay ? result : withoutDividingSeams(std::move(result), {blank, tool}, isExaminedLater);
 }
 
-Outcome examined(Combine operation, const Windings& own, const Windings& other, BOPAlgo_Builder& engine, bool seamsStay,
-                 bool addsUpAlready)
+Outcome examined(Combine operation, const WindingDivision& own, const WindingDivision& other, BOPAlgo_Builder& engine,
+                 bool seamsStay, bool addsUpAlready)
 {
   const TopoDS_Shape &blank = own.body(), &tool = other.body();
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
-  if (solids && takesWrongSide(operation, own.parted(), other.parted(), engine))
+  if (solids && hasPieceOnWrongSide(operation, own.divided(), other.divided(), engine))
     return internalFailure("a piece lies on the wrong side");
   Outcome result(bodyForm(engine.Shape()), engine.History());
-  removeContactEdges(result.shape, {own.parted(), other.parted()}, *result.history);
+  removeContactEdges(result.shape, {own.divided(), other.divided()}, *result.history);
   if (operation == Combine::unite && hasEntities(blank, TopAbs_SOLID))
-    joinAtDoubledFaces(result);
+    joinSolidsAtDoubledFaces(result);
   if (!hasEntities(result.shape, TopAbs_SOLID))
-    result.shape = turnedLike((hasEntities(blank, TopAbs_SOLID) ? other : own).parted(), result.shape, engine);
+    result.shape = turnedLike((hasEntities(blank, TopAbs_SOLID) ? other : own).divided(), result.shape, engine);
   if (hasFilm(result.shape, engine))
     return internalFailure("a film is left within the material");
-  result = other.joined(own.joined(std::move(result)));
+  result = other.rejoined(own.rejoined(std::move(result)));
   if (result.status != Velt::Ok)
     return result;
   // The boolean and its tidying nearly always succeed, so both are examined together, and one by one only if that fails.
   reduceVertexTolerances(result.shape, {blank, tool});
   const Outcome tidy = guarded("at once", internalFailure("the engine has failed"), [&] {
-    return accept(tidied(operation, result, blank, tool, seamsStay, true), {blank, tool});
+    return acceptIfSound(tidied(operation, result, blank, tool, seamsStay, true), {blank, tool});
   });
   if (tidy.status != Velt::Ok)
   {
@@ -287,13 +287,14 @@ Outcome examined(Combine operation, const Windings& own, const Windings& other, 
   }
   if (isFaceUsedTwice(result.shape))
     return internalFailure("two parts would share a face");
-  if (!addsUpAlready && !addsUp(operation, result.shape, own.parted(), other.parted(), engine, slackOf(blank, tool)))
+  if (!addsUpAlready &&
+      !addsUp(operation, result.shape, own.divided(), other.divided(), engine, allowedDifference(blank, tool)))
     return internalFailure("the volumes do not add up");
   const bool sheetFirst = !hasEntities(blank, TopAbs_SOLID);
   const TopoDS_Shape &sheet = sheetFirst ? blank : tool, &solid = sheetFirst ? tool : blank;
   if (!solids && hasEntities(solid, TopAbs_SOLID) &&
-      isWrongOnSheet(operation, sheet, solid, result.shape, *result.history,
-                     kSpotShare * std::min(sizeOf(blank), sizeOf(tool))))
+      isSheetCutWrongly(operation, sheet, solid, result.shape, *result.history,
+                        kSheetSlackShare * std::min(sizeOf(blank), sizeOf(tool))))
     return internalFailure("a piece of the sheet was overlooked");
   return tidy.status == Velt::Ok ? tidy : tidied(operation, std::move(result), blank, tool, seamsStay, false);
 }
@@ -327,15 +328,15 @@ bool mayMissCurve(const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Bod
          !crossesItself(partNear(boxOf(tool), blank)) && !crossesItself(partNear(boxOf(blank), tool));
 }
 
-Outcome answerFrom(const BodyIntersection& intersection, Combine operation, const Windings& own, const Windings& other,
-                   bool seamsStay)
+Outcome answerFrom(const BodyIntersection& intersection, Combine operation, const WindingDivision& own,
+                   const WindingDivision& other, bool seamsStay)
 {
-  const TopoDS_Shape &blank = own.parted(), &tool = other.parted();
+  const TopoDS_Shape &blank = own.divided(), &tool = other.divided();
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
   if (solids)
-    if (BooleanFromFaces quick(operation, blank, tool, intersection, slackOf(blank, tool)); quick.isDone())
+    if (BooleanFromFaces quick(operation, blank, tool, intersection, allowedDifference(blank, tool)); quick.isDone())
       // Do not let the engine assemble the solids if this result is refused: that has never given a better one.
-      return quick.leavesCurveOpen() || mayMissCurve(blank, tool, intersection, quick)
+      return quick.hasIncompleteCurve() || mayMissCurve(blank, tool, intersection, quick)
                ? internalFailure("a curve may have been overlooked")
                : examined(operation, own, other, quick, seamsStay, true);
 
@@ -343,7 +344,7 @@ Outcome answerFrom(const BodyIntersection& intersection, Combine operation, cons
   engine.SetOperation(kEngineNames[int(operation)]);
   engine.SetArguments(listOf({blank}));
   engine.SetTools(listOf({tool}));
-  putTogether(engine, intersection);
+  buildResult(engine, intersection);
   if (engine.HasErrors() || engine.Shape().IsNull())
     return internalFailure("the bodies could not be intersected");
   if (hasEntities(blank, TopAbs_SOLID) == hasEntities(tool, TopAbs_SOLID) &&
@@ -354,12 +355,12 @@ Outcome answerFrom(const BodyIntersection& intersection, Combine operation, cons
 
 Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
 {
-  const Windings own(blank, tool), other(tool, blank);
-  const KnownBoxes known{own.parted(), other.parted()};
-  const Handle(Patience) patience = new Patience(way.most);
-  return withOrWithoutTorusCircles(
-    {own.parted(), other.parted()}, patience->Start(), [&](const BodyIntersection& intersection) {
-      return intersection.HasErrors() || patience->UserBreak()   // the engine checks the limit only now and then
+  const WindingDivision own(blank, tool), other(tool, blank);
+  const KnownBoxes known{own.divided(), other.divided()};
+  const Handle(StepLimit) stepLimit = new StepLimit(way.most);
+  return makeFromIntersection(
+    {own.divided(), other.divided()}, stepLimit->Start(), [&](const BodyIntersection& intersection) {
+      return intersection.HasErrors() || stepLimit->UserBreak()   // the engine checks the limit only now and then
                ? internalFailure("the bodies could not be intersected")
                : answerFrom(intersection, operation, own, other, way.seamsStay);
     });
@@ -369,8 +370,8 @@ Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS
 {
   if (!way.turned)
     return attempt(operation, blank, tool, way);
-  return elsewhere({blank, tool}, oddTurn(),
-                   [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1], way); });
+  return runMoved({blank, tool}, obliqueRotation(),
+                  [&](const auto& bodies) { return attempt(operation, bodies[0], bodies[1], way); });
 }
 
 Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
@@ -400,7 +401,7 @@ Outcome attemptChanged(Combine operation, const TopoDS_Shape& blank, const TopoD
   if (!touches || result.status != Velt::Ok)
     return result;
   removeContactEdges(result.shape, {blank, tool}, *result.history);
-  return accept(withoutNeedlessVertices(std::move(result), blank, tool), {blank, tool});
+  return acceptIfSound(withoutNeedlessVertices(std::move(result), blank, tool), {blank, tool});
 }
 
 // Replaces lumps by the solids of the other body that have the same faces. Both bodies may have a lump in common, but as different
@@ -522,7 +523,7 @@ Outcome combineOneByOne(Combine operation, const TopoDS_Shape& blank, const Topo
     for (const TopoDS_Shape& part : partsOf(outcomes.back().shape))
       parts.push_back(part);
   }
-  return accept(Outcome(bodyForm(compoundOf(parts)), mergedHistory({blank, tool}, outcomes)), {blank, tool});
+  return acceptIfSound(Outcome(bodyForm(compoundOf(parts)), mergedHistory({blank, tool}, outcomes)), {blank, tool});
 }
 
 }   // namespace

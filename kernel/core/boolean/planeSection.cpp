@@ -81,7 +81,7 @@ std::optional<std::vector<int>> materialBeside(const Borders& borders, size_t pa
 
 }   // namespace
 
-Outcome filledParts(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
+Outcome sheetPartsInSolid(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
 {
   const gp_Pln plane = *planeOf(TopoDS::Face(entitiesOf(sheet, TopAbs_FACE)[0]));
   std::vector<TopoDS_Shape> near;
@@ -97,7 +97,7 @@ Outcome filledParts(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
   const BodyIntersection intersection({skin, sheet});
   if (!intersection.hasAllCurves())
     return internalFailure("not all lines of the section were found");
-  Splitting engine(skin, {sheet}, intersection);
+  BodySplitter engine(skin, {sheet}, intersection);
   if (!engine.isDone())
     return internalFailure("the skin cannot be divided");
 
@@ -118,7 +118,7 @@ Outcome filledParts(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
     {
       if (orientationIn(plane, face) != 0)
         continue;
-      const auto [before, behind] = reachBeside(plane, face);
+      const auto [before, behind] = reachFromPlane(plane, face);
       if (std::min(before, behind) > largestTolerance(face))
         return internalFailure("a face was not divided");
       const int side = before > behind ? 0 : 1;

@@ -11,6 +11,6 @@ namespace kel {
 
 // Returns the parts of a flat sheet that have the solid in front of them or behind, oriented like the sheet. The sheet has to reach
 // beyond the solid.
-Outcome filledParts(const TopoDS_Shape& solid, const TopoDS_Shape& sheet);
+Outcome sheetPartsInSolid(const TopoDS_Shape& solid, const TopoDS_Shape& sheet);
 
 }   // namespace kel

@@ -12,7 +12,7 @@ namespace kel {
 
 PlaneSide sideOf(const TopoDS_Shape& shape, const gp_Pln& plane, double slack)
 {
-  const auto [before, behind] = reachBeside(plane, shape);
+  const auto [before, behind] = reachFromPlane(plane, shape);
   const double gap = largestTolerance(shape);
   if (std::max(before, behind) <= gap)
     return PlaneSide::within;

@@ -19,14 +19,14 @@ constexpr size_t kMost = 45 << 20;   // bytes as estimated by `Load`, up to a te
 
 struct Entry
 {
-  Question question;
+  CacheKey key;
   size_t hash;
   Outcome answer;
 
   std::vector<TopoDS_Shape> faces() const
   {
     std::vector<TopoDS_Shape> all = entitiesOf(answer.shape, TopAbs_FACE);
-    std::copy_if(question.shapes.begin(), question.shapes.end(), std::back_inserter(all),
+    std::copy_if(key.shapes.begin(), key.shapes.end(), std::back_inserter(all),
                  [](const TopoDS_Shape& shape) { return !shape.IsNull() && shape.ShapeType() == TopAbs_FACE; });
     return all;
   }
@@ -99,13 +99,13 @@ struct Memory
   std::unordered_multimap<size_t, std::list<Entry>::iterator> places;   // by hash
   Load load;
 
-  std::list<Entry>::iterator find(const Question& question, size_t hash)
+  std::list<Entry>::iterator find(const CacheKey& key, size_t hash)
   {
     const auto [first, last] = places.equal_range(hash);
     const auto found = std::find_if(first, last, [&](const auto& place) {
-      const Question& known = place.second->question;
-      return known.operation == question.operation && known.numbers == question.numbers &&
-             std::equal(known.shapes.begin(), known.shapes.end(), question.shapes.begin(), question.shapes.end(),
+      const CacheKey& known = place.second->key;
+      return known.operation == key.operation && known.numbers == key.numbers &&
+             std::equal(known.shapes.begin(), known.shapes.end(), key.shapes.begin(), key.shapes.end(),
                         [](const TopoDS_Shape& a, const TopoDS_Shape& b) { return a.IsEqual(b); });
     });
     return found == last ? entries.end() : found->second;
@@ -123,40 +123,40 @@ Memory& memory()
   return all;
 }
 
-size_t hashOf(const Question& question)
+size_t hashOf(const CacheKey& key)
 {
-  size_t hash = size_t(question.operation);
-  for (const TopoDS_Shape& shape : question.shapes)
+  size_t hash = size_t(key.operation);
+  for (const TopoDS_Shape& shape : key.shapes)
     hash = hash * 31 + std::hash<const void*>()(shape.TShape().get());
-  for (const double number : question.numbers)
+  for (const double number : key.numbers)
     hash = hash * 31 + std::hash<double>()(number);
   return hash;
 }
 
 }   // namespace
 
-std::optional<Outcome> recall(const Question& question)
+std::optional<Outcome> findInCache(const CacheKey& key)
 {
-  const size_t hash = hashOf(question);
+  const size_t hash = hashOf(key);
   Memory& all = memory();
   const std::lock_guard lock(all.mutex);
-  const auto found = all.find(question, hash);
+  const auto found = all.find(key, hash);
   if (found == all.entries.end())
     return std::nullopt;
   all.entries.splice(all.entries.begin(), all.entries, found);
   return found->answer;
 }
 
-void remember(Question question, const Outcome& answer)
+void addToCache(CacheKey key, const Outcome& answer)
 try
 {
-  const size_t hash = hashOf(question);
+  const size_t hash = hashOf(key);
   Memory& all = memory();
   std::list<Entry> forgotten;   // freed without the lock
   const std::lock_guard lock(all.mutex);
-  if (all.find(question, hash) != all.entries.end())
+  if (all.find(key, hash) != all.entries.end())
     return;
-  all.entries.push_front({std::move(question), hash, answer});
+  all.entries.push_front({std::move(key), hash, answer});
   all.places.emplace(hash, all.entries.begin());
   all.load.add(all.entries.front());
   while (all.load.bytes() > kMost)
@@ -168,10 +168,10 @@ try
 }
 catch (...)   // out of memory: the new entry may be missing in some of the lists
 {
-  forgetAll();
+  clearResultCache();
 }
 
-void forgetAll()
+void clearResultCache()
 {
   Memory& all = memory();
   std::list<Entry> forgotten;

@@ -15,26 +15,26 @@ enum CachedOperation : int { kJoinFlush = 3, kBox, kWedge, kFrustum, kSphere, kT
 
 // The key of a cached result: the number of the operation, and all faces, edges and values on which the result depends. A null
 // shape separates lists.
-struct Question
+struct CacheKey
 {
   int operation;
   std::vector<TopoDS_Shape> shapes;
   std::vector<double> numbers = {};
 };
 
-std::optional<Outcome> recall(const Question& question);
-void remember(Question question, const Outcome& answer);   // keeps the latest results, up to about 50 MB
-void forgetAll();
+std::optional<Outcome> findInCache(const CacheKey& key);
+void addToCache(CacheKey key, const Outcome& answer);   // keeps the latest results, up to about 50 MB
+void clearResultCache();
 
 // Returns the cached result, or that of `work` if there is none. Failures are not cached.
 template<class F>
-Outcome remembered(Question question, F&& work)
+Outcome cachedOr(CacheKey key, F&& work)
 {
-  if (std::optional<Outcome> known = recall(question))
+  if (std::optional<Outcome> known = findInCache(key))
     return std::move(*known);
   Outcome answer = work();
   if (answer.status == Velt::Ok)
-    remember(std::move(question), answer);
+    addToCache(std::move(key), answer);
   return answer;
 }
 

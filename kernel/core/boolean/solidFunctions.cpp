@@ -49,11 +49,11 @@ bool runsThroughItself(const TopoDS_Shape& body, const TopoDS_Shape& other)
 {
   constexpr size_t kFew = 30;
   if (entitiesOf(body, TopAbs_FACE).size() <= kFew)
-    return crossesItself(body, kSureShare);
+    return crossesItself(body, kWideMargin);
   Bnd_Box place = boxOf(other);
   const gp_XYZ sides = place.CornerMax().XYZ() - place.CornerMin().XYZ();
   place.Enlarge(std::min({sides.X(), sides.Y(), sides.Z()}));
-  return crossesItself(partNear(place, body), kSureShare);
+  return crossesItself(partNear(place, body), kWideMargin);
 }
 
 // Returns the result, or a failure if an operand intersects itself near the other body: the engine then makes something
@@ -77,7 +77,7 @@ try
   Body *body = asBody(blank), *other = asBody(tool);
   if (!body || !other || body == other)
     return Velt::InvalidInput;
-  if (operation == Combine::unite && !regions && unitedApart(*body, *other))
+  if (operation == Combine::unite && !regions && uniteIfApart(*body, *other))
   {
     consume(tool);
     return Velt::Ok;
@@ -91,22 +91,22 @@ try
       const Magnifier lens({one, two});
       const TopoDS_Shape here = lens(one), there = lens(two);
       Outcome made = (regions ? combineRegions : combine)(operation, here, there);
-      made = lens.back(explained(std::move(made), here, there));
+      made = lens.mapBack(explained(std::move(made), here, there));
       return areSolids ? unlessBroken(std::move(made), one, two) : made;
     });
   };
-  Question question{int(operation), facesOf(*body)};
-  question.shapes.emplace_back();
+  CacheKey key{int(operation), facesOf(*body)};
+  key.shapes.emplace_back();
   for (const TopoDS_Shape& face : facesOf(*other))
-    question.shapes.push_back(face);
-  Outcome result = areSolids ? remembered(std::move(question), work) : work();
+    key.shapes.push_back(face);
+  Outcome result = areSolids ? cachedOr(std::move(key), work) : work();
   if (result.status == Velt::Ok && operation == Combine::unite && !regions)
     flush = guarded("union", flush, [&] { return flushEdges(result, one, two); });
   else if (result.status == Velt::Ok && forGood && areSolids)
-    flush = guarded("cut", flush, [&] { return flushAfterCut(result, one, two); });
+    flush = guarded("cut", flush, [&] { return flushEdgesAfterCut(result, one, two); });
   if (const Status status = commit(*body, std::move(result), {other}); status != Velt::Ok)
     return status;
-  told([&] {
+  reportingExceptions([&] {
     regions ? joinRegions(*body) : joinFlushFaces(*body, flush);
     return Velt::Ok;   // the boolean itself has succeeded
   });
@@ -117,7 +117,7 @@ try
 }
 catch (...)
 {
-  return tellThrown();
+  return reportException();
 }
 
 // Joins two wires to one. Callers trace profiles piece by piece, and each piece continues the one before.
@@ -135,11 +135,11 @@ template<class Make>
 Outcome madeOf(std::initializer_list<double> numbers, CachedOperation kind, const char* name, const Make& make)
 try
 {
-  return remembered({kind, {}, numbers}, [&] { return guarded(name, make); });
+  return cachedOr({kind, {}, numbers}, [&] { return guarded(name, make); });
 }
 catch (...)
 {
-  return failureThrown();
+  return failureFromException();
 }
 
 }   // namespace
@@ -203,7 +203,7 @@ bool haveDisjointBoxes(BODY* one, BODY* other)
 
 ES splitOffLumpsAfter(BODY* body, int count, BODY*& rest)
 {
-  return told([&]() -> ES {
+  return reportingExceptions([&]() -> ES {
     Body* const whole = asBody(body);
     rest = whole && count > 0 ? splitOffSolidsAfter(*whole, size_t(count)) : nullptr;
     return rest ? Velt::Ok : Velt::InvalidInput;

@@ -187,7 +187,7 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::stationAt(const gp_Pnt&
   const gp_XYZ from = point.XYZ(), way = across.Normalized().XYZ();
   if (m_form && m_otherForm)
   {
-    const std::optional<gp_XYZ> place = placeOnBoth(*m_form, *m_otherForm, from, from, way);
+    const std::optional<gp_XYZ> place = commonPointInPlane(*m_form, *m_otherForm, from, from, way);
     if (!place)
       return {};
     return Station{*place, m_form->parametersNear(*place, one), m_otherForm->parametersNear(*place, other)};
@@ -259,7 +259,7 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchInPoint(const Stat
     if (!isWithin(m_one, one, kOnTheWay) || !isWithin(m_other, other, kOnTheWay))
       return {};
     if ((u * moves(1) + v * moves(2)).Magnitude() < kArrived)
-      return gap.Magnitude() < kDeepestTouch && isWithin(m_one, one) && isWithin(m_other, other)
+      return gap.Magnitude() < kTouchDistance && isWithin(m_one, one) && isWithin(m_other, other)
                ? std::optional(Station{point, one, other})
                : std::nullopt;
   }
@@ -280,7 +280,7 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchAtCommonBorder(con
     station.other = footNear(m_other, station.other, here.point);
     const Place there(m_other, station.other);
     const gp_XYZ normal = here.normal();
-    if (normal.Dot(there.normal()) == 0 || there.point.Distance(here.point) > kDeepestTouch ||
+    if (normal.Dot(there.normal()) == 0 || there.point.Distance(here.point) > kTouchDistance ||
         normal.Crossed(there.normal()).Modulus() > kLeastSineBetween)
       return {};
     const gp_XYZ across = normal.Crossed((isAlongU ? here.du : here.dv).Normalized().XYZ());
@@ -336,7 +336,7 @@ std::vector<SurfaceCrossing::Station> SurfaceCrossing::stationsAlong(const IntTo
     return {};
   std::vector<Station> stations;
   bool beginsLate = false, endsEarly = false;
-  for (const double at : alongSpans(GeomAdaptor_Curve(rough.Curve()), 4))
+  for (const double at : sampleParams(GeomAdaptor_Curve(rough.Curve()), 4))
   {
     const auto [point, along] = tangentAt(*rough.Curve(), at);
     const std::optional<Station> station =
@@ -375,7 +375,7 @@ std::optional<IntTools_Curve> SurfaceCrossing::refined(const IntTools_Curve& rou
         if (const std::optional<Station> there = stationAt(end, directionAt(*last), last->one, last->other);
             there && there->point.Distance(end) < Precision::Confusion())
           *last = *there;
-  return through(std::move(stations));
+  return curveThrough(std::move(stations));
 }
 
 std::optional<IntTools_Curve> SurfaceCrossing::joined(const IntTools_Curve& piece, const IntTools_Curve& next,
@@ -408,13 +408,13 @@ std::optional<IntTools_Curve> SurfaceCrossing::joined(const IntTools_Curve& piec
           !areNear(stations.back().other, more.front().other) || directionAt(stations.back()).Magnitude() == 0)
         return {};
       stations.insert(stations.end(), more.begin() + 1, more.end());
-      return through(std::move(stations));
+      return curveThrough(std::move(stations));
     }
   return {};
 }
 
-std::optional<IntTools_Curve> SurfaceCrossing::followed(const Station& start, const gp_Vec& direction,
-                                                        const std::vector<gp_Pnt>& ends) const
+std::optional<IntTools_Curve> SurfaceCrossing::tracedFrom(const Station& start, const gp_Vec& direction,
+                                                          const std::vector<gp_Pnt>& ends) const
 {
   constexpr double kMostTurn = 0.2, kFirstShare = 0.05;
   double step = kFirstShare * std::min(reachOf(m_one, start.one), reachOf(m_other, start.other));
@@ -445,7 +445,7 @@ std::optional<IntTools_Curve> SurfaceCrossing::followed(const Station& start, co
     if (first)
     {
       stations.push_back(*stationAt(*first, way, last.one, last.other));
-      return through(std::move(stations));
+      return curveThrough(std::move(stations));
     }
     if (!isWithin(m_one, next->one) || !isWithin(m_other, next->other))
       return {};
@@ -498,7 +498,7 @@ bool SurfaceCrossing::misses(const gp_Pnt& point, const gp_Pnt2d& one, const gp_
          kExact * Precision::Confusion();
 }
 
-std::optional<IntTools_Curve> SurfaceCrossing::along(const Handle(Geom_Curve) & curve) const
+std::optional<IntTools_Curve> SurfaceCrossing::withPcurves(const Handle(Geom_Curve) & curve) const
 {
   if (!m_form || !m_otherForm)
     return {};
@@ -539,7 +539,7 @@ std::optional<IntTools_Curve> SurfaceCrossing::along(const Handle(Geom_Curve) & 
   return {};
 }
 
-std::optional<IntTools_Curve> SurfaceCrossing::through(std::vector<Station> stations) const
+std::optional<IntTools_Curve> SurfaceCrossing::curveThrough(std::vector<Station> stations) const
 {
   while (evenOut(stations) && stations.size() < kMostStations)
   {

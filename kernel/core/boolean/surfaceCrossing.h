@@ -50,15 +50,15 @@ public:
                                        const std::vector<gp_Pnt>& ends) const;
 
   // Traces the curve from a station to the first of `ends` that it reaches; nothing if it leaves the surfaces before.
-  std::optional<IntTools_Curve> followed(const Station& start, const gp_Vec& direction,
-                                         const std::vector<gp_Pnt>& ends) const;
+  std::optional<IntTools_Curve> tracedFrom(const Station& start, const gp_Vec& direction,
+                                           const std::vector<gp_Pnt>& ends) const;
 
   // Returns the curve through stations, which are given in their order along it.
-  std::optional<IntTools_Curve> through(std::vector<Station> stations) const;
+  std::optional<IntTools_Curve> curveThrough(std::vector<Station> stations) const;
 
   // Returns a curve that is exact already, with its pcurves on both surfaces. Nothing if one of these has no formula
   // (implicitSurface.h). The curve must not run through a pole except at its ends.
-  std::optional<IntTools_Curve> along(const Handle(Geom_Curve) &) const;
+  std::optional<IntTools_Curve> withPcurves(const Handle(Geom_Curve) &) const;
 
 private:
   bool misses(const gp_Pnt&, const gp_Pnt2d& one, const gp_Pnt2d& other) const;

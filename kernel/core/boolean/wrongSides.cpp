@@ -75,7 +75,8 @@ bool isUndivided(const TopoDS_Edge& edge, const TopTools_ListOfShape& faces, con
 
 }   // namespace
 
-bool takesWrongSide(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, BOPAlgo_Builder& engine)
+bool hasPieceOnWrongSide(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+                         BOPAlgo_Builder& engine)
 {
   const TopTools_MapOfShape taken = mapOf(entitiesOf(engine.Shape(), TopAbs_FACE));
   const FacesAtEdges own = facesAtEdges(skinOf(blank, engine)), others = facesAtEdges(skinOf(tool, engine));
@@ -199,8 +200,8 @@ std::optional<gp_XYZ> bulgeThrough(const Side& round, const Side& other)
 
 }   // namespace
 
-bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_Shape& solid, const TopoDS_Shape& result,
-                    BRepTools_History& history, double slack)
+bool isSheetCutWrongly(Combine operation, const TopoDS_Shape& sheet, const TopoDS_Shape& solid,
+                       const TopoDS_Shape& result, BRepTools_History& history, double slack)
 {
   constexpr size_t kMostFaces = 20, kPlaces = 12;
   constexpr double kSteps[] = {0.819, 0.671, 0.549};
@@ -212,7 +213,7 @@ bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_S
   for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
     if (Box(boxOf(face)).meets(ofSolid))
       near.push_back(TopoDS::Face(face));
-  const Locator locator(solid);
+  const PointClassifier classifier(solid);
   const TopTools_MapOfShape left = mapOf(entitiesOf(result, TopAbs_FACE));
   for (size_t i = 0; i < near.size(); i += 1 + near.size() / kMostFaces)
   {
@@ -228,7 +229,7 @@ bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_S
         pieces.emplace_back(TopoDS::Face(heir));
     const auto isWrongAt = [&](const gp_Pnt2d& at) {
       const gp_Pnt point = face.surface().Value(at.X(), at.Y());
-      const TopAbs_State state = locator.locate(point);
+      const TopAbs_State state = classifier.classify(point);
       const bool isLeft = std::any_of(pieces.begin(), pieces.end(), [&](const FacePatch& piece) {
         const std::optional<gp_Pnt2d> there = piece.foot(point);
         return there && piece.contains(*there);

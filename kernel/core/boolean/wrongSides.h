@@ -10,14 +10,15 @@ namespace kel {
 
 // True if the result of two solids lacks a piece that belongs to it, or has one that does not. The angles of the faces at the
 // curves in which the solids cross tell on which side each piece lies.
-bool takesWrongSide(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, BOPAlgo_Builder& engine);
+bool hasPieceOnWrongSide(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+                         BOPAlgo_Builder& engine);
 
-// Value for `slack` in isWrongOnSheet, as a share of the size of the smaller body.
-inline constexpr double kSpotShare = 1e-4;
+// Value for `slack` in isSheetCutWrongly, as a share of the size of the smaller body.
+inline constexpr double kSheetSlackShare = 1e-4;
 
 // True if a boolean of a sheet and a solid has kept or removed a wrong part of the sheet. Points all over the sheet are examined. A
 // wrong one only counts if it lies at least `slack` away from all borders.
-bool isWrongOnSheet(Combine operation, const TopoDS_Shape& sheet, const TopoDS_Shape& solid, const TopoDS_Shape& result,
-                    BRepTools_History& history, double slack);
+bool isSheetCutWrongly(Combine operation, const TopoDS_Shape& sheet, const TopoDS_Shape& solid,
+                       const TopoDS_Shape& result, BRepTools_History& history, double slack);
 
 }   // namespace kel

@@ -64,9 +64,9 @@ bool isPartOfPlane(const FacesAtEdges& faces, const TopoDS_Shape& face)
 }
 
 // Joins faces that a move has brought into one plane, as when a vertex comes back to the face that it had divided. Keeps edges that
-// were moved themselves, that lay within a plane before, or that are in `apart`.
+// were moved themselves, that lay within a plane before, or that are in `edgesToKeep`.
 Outcome joinedWhereFlat(const TopoDS_Shape& body, const std::vector<Move>& moves, Outcome moved,
-                        const TopTools_MapOfShape& apart)
+                        const TopTools_MapOfShape& edgesToKeep)
 {
   const auto areOne = [](const EdgeWithFaces& at) { return areFlush(at.one, at.other, at.edge); };
   const TopTools_MapOfShape still = mapOf(entitiesOf(body, TopAbs_FACE));
@@ -80,7 +80,7 @@ Outcome joinedWhereFlat(const TopoDS_Shape& body, const std::vector<Move>& moves
   for (const Move& move : moves)
     keep.push_back(move.entity);
   for (const EdgeWithFaces& old : edgesBetween(facesAtEdges(body)))
-    if (apart.Contains(old.edge) || areOne(old))
+    if (edgesToKeep.Contains(old.edge) || areOne(old))
       keep.push_back(old.edge);
   seams = without(seams, heirsOfAll(moved.history, keep));
   if (seams.empty())
@@ -136,7 +136,7 @@ TopoDS_Shape withoutBossesPassed(const TopoDS_Shape& left, const TopoDS_Shape& b
   const auto isPassed = [&](const TopoDS_Shape& part) {
     const Shapes faces = entitiesOf(part, TopAbs_FACE);
     return !old.Contains(mapOf(faces)) && std::all_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
-      const FaceReach::Range reach = FaceReach(TopoDS::Face(face)).along(out);
+      const FaceReach::Range reach = FaceReach(TopoDS::Face(face)).extentAlong(out);
       return reach.low > start + distance - kJoinGap && reach.high < start + kJoinGap;
     });
   };
@@ -215,7 +215,7 @@ Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double
   const auto leftOf = [&](const TopoDS_Shape& side) {
     return heirsAmong(mapOf(entitiesOf(slab.shape, TopAbs_FACE)), slab.history, side);
   };
-  const auto facesAt = facesAtCorners(body);
+  const auto facesAt = facesAtVertices(body);
   TopTools_MapOfShape known;
   known.Add(face);
   for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
@@ -300,11 +300,11 @@ Outcome cutBack(const TopoDS_Shape& body, const TopoDS_Shape& face, double dista
   Shapes around = sidesOf(body, face);
   if (distance > 0 || !middle || around.empty())
     return internalFailure("the face does not go back between others");
-  const auto facesAt = facesAtCorners(body);
+  const auto facesAt = facesAtVertices(body);
   const double farthest = middle->point.XYZ().Dot(middle->normal.XYZ()) + kJoinGap;
   for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
     for (const TopoDS_Shape& beside : facesAt.FindFromKey(vertex))
-      if (planeOf(TopoDS::Face(beside)) && FaceReach(TopoDS::Face(beside)).along(middle->normal).high < farthest)
+      if (planeOf(TopoDS::Face(beside)) && FaceReach(TopoDS::Face(beside)).extentAlong(middle->normal).high < farthest)
         around.push_back(beside);
   Halves halves = cutByPlane(body, {middle->point.Translated(gp_Vec(middle->normal) * distance), middle->normal});
   Outcome& left = halves.back;
@@ -340,7 +340,7 @@ Outcome cutBack(const TopoDS_Shape& body, const TopoDS_Shape& face, double dista
   return left;
 }
 
-Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance, bool newTopology);
+Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance, bool mayChangeTopology);
 
 struct Push
 {
@@ -376,7 +376,7 @@ Outcome pushedInTurn(const TopoDS_Shape& body, const std::vector<Push>& pushes)
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     std::copy_if(pushes.begin(), pushes.end(), std::back_inserter(order),
                  [&](const Push& push) { return push.face.IsSame(face); });
-  const Check sound = soundEdit(body);
+  const Check sound = editCheck(body);
   Outcome best;
   size_t fewest = 0;
   double largestChange = 0;
@@ -398,12 +398,13 @@ Outcome pushedInTurn(const TopoDS_Shape& body, const std::vector<Push>& pushes)
   return best;
 }
 
-Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance, bool newTopology)
+Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance, bool mayChangeTopology)
 {
   const FacesAtEdges around = facesAtEdges(body);
   // Parts of a plane cannot leave it without new walls.
-  newTopology = newTopology || std::all_of(faces.begin(), faces.end(),
-                                           [&](const TopoDS_Shape& face) { return isPartOfPlane(around, face); });
+  mayChangeTopology = mayChangeTopology || std::all_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
+                        return isPartOfPlane(around, face);
+                      });
   std::vector<NewSurface> surfaces;
   bool upright = true, known = true, isFree = false;
   gp_Dir normal;
@@ -434,11 +435,11 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
     return moved;
   };
   const auto push = [&] {
-    return newTopology && upright && faces.size() == 1 ? pushed(body, faces[0], normal, distance)
-                                                       : internalFailure("the faces around are not upright");
+    return mayChangeTopology && upright && faces.size() == 1 ? pushed(body, faces[0], normal, distance)
+                                                             : internalFailure("the faces around are not upright");
   };
   const auto pushAlone = [&](Outcome (&method)(const TopoDS_Shape&, const TopoDS_Shape&, double)) {
-    return newTopology && faces.size() == 1 && planeOf(TopoDS::Face(faces[0])) && kindOf(body) == BodyKind::solid
+    return mayChangeTopology && faces.size() == 1 && planeOf(TopoDS::Face(faces[0])) && kindOf(body) == BodyKind::solid
              ? method(body, faces[0], distance)
              : internalFailure("not for this way");
   };
@@ -453,16 +454,16 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
       return pushFaces(now, there, distance, true);
     });
   };
-  if (newTopology && kindOf(body) == BodyKind::solid)
+  if (mayChangeTopology && kindOf(body) == BodyKind::solid)
     ways.push_back({"parts of a plane", [&] { return pushPartsOfPlane(body, faces, distance, pushWhole); }});
-  if (newTopology && faces.size() > 1)
+  if (mayChangeTopology && faces.size() > 1)
     ways.push_back({"in turn", [&] {
                       std::vector<Push> pushes;
                       for (const TopoDS_Shape& face : faces)
                         pushes.push_back({face, distance});
                       return pushedInTurn(body, pushes);
                     }});
-  return tryWays(ways, soundEdit(body));
+  return tryWays(ways, editCheck(body));
 }
 
 // --- any motion ---
@@ -613,12 +614,12 @@ Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, cons
     return transformed(body, motion);
   const bool areShifted = areTogether && !options.mayDivideFaces && isTranslation(motion);
   if (const auto distance = areShifted ? pushOf(faces, motion.TranslationPart()) : std::nullopt)
-    return pushFaces(body, faces, *distance, options.newTopology);
+    return pushFaces(body, faces, *distance, options.mayChangeTopology);
 
   const auto carry = [&] {
     Outcome moved = carried(body, moves, options.mayDivideFaces);
     return moved.status == Velt::Ok && options.mayDivideFaces
-             ? joinedWhereFlat(body, moves, std::move(moved), options.apart)
+             ? joinedWhereFlat(body, moves, std::move(moved), options.edgesToKeep)
              : moved;
   };
   const auto turn = [&] {
@@ -631,7 +632,7 @@ Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, cons
   if (areFaces && !options.mayDivideFaces && !isAside)
   {
     const std::vector<Push> pushes =
-      areShifted && options.newTopology ? pushesOf(faces, motion.TranslationPart()) : std::vector<Push>();
+      areShifted && options.mayChangeTopology ? pushesOf(faces, motion.TranslationPart()) : std::vector<Push>();
     std::vector<Way> ways = {{"surfaces moved", turn}};
     if (moves.size() == 1)   // several faces that are carried together would incline those around them
       ways.push_back({"corners carried", carry});
@@ -640,9 +641,9 @@ Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, cons
                         return areFeature(body, faces) ? internalFailure("the faces are a feature")
                                                        : pushedInTurn(body, pushes);
                       }});
-    return tryWays(ways, soundEdit(body));
+    return tryWays(ways, editCheck(body));
   }
-  return tryWays({{"corners carried", carry}, {"surfaces moved", turn}}, soundEdit(body));
+  return tryWays({{"corners carried", carry}, {"surfaces moved", turn}}, editCheck(body));
 }
 
 // Moves edges of a plane region. For this, the region is extruded to a column, and the sides of the column are moved. So curved
@@ -689,7 +690,7 @@ bool passesBody(const TopoDS_Shape& body, const TopoDS_Shape& face, const gp_Vec
   const double end = (plane->Location().XYZ() + translation.XYZ()).Dot(in.XYZ());
   const Shapes all = entitiesOf(body, TopAbs_FACE), borders = entitiesOf(face, TopAbs_EDGE);
   if (std::any_of(all.begin(), all.end(),
-                  [&](const TopoDS_Shape& other) { return FaceReach(TopoDS::Face(other)).along(in).high > end; }))
+                  [&](const TopoDS_Shape& other) { return FaceReach(TopoDS::Face(other)).extentAlong(in).high > end; }))
     return false;
   const FacesAtEdges facesAt = facesAtEdges(body);
   return std::all_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
@@ -720,7 +721,7 @@ Outcome offsetFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
                               });
   };
   const auto parted = [&] {
-    return soundEdit(body)(apartFromTouching(
+    return editCheck(body)(editWithPartedLoops(
       body, faces, [&](const TopoDS_Shape& now, const Shapes& own) { return push(now, own, distance); }));
   };
   return tryWays({{"as they hang together", asTheyHang}, {"apart from what touches them", parted}});
@@ -743,7 +744,7 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
   if (faces.empty() && !options.mayDivideFaces)
     return tryWays({{"in place", [&] { return moveAlone(body, moves, options); }},
                     {"as a column", [&] { return movedInPlane(body, moves, options); }}},
-                   soundEdit(body));
+                   editCheck(body));
   if (faces.size() != moves.size() || options.mayDivideFaces)
     return moveAlone(body, moves, options);
   const auto inPlace = [&] {
@@ -755,7 +756,7 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
     });
   };
   const gp_Trsf& motion = moves[0].motion;
-  if (!options.newTopology || !areAlike(moves))
+  if (!options.mayChangeTopology || !areAlike(moves))
     return inPlace();
   double reach = 0;
   for (const TopoDS_Shape& vertex : entitiesOf(compoundOf(faces), TopAbs_VERTEX))
@@ -791,14 +792,14 @@ bool isMovable(const TopoDS_Shape& body, const TopoDS_Shape& entity)
     {
       const TopoDS_Face across = faceAcross(around, TopoDS::Edge(edge), entity);
       if (!across.IsNull() && meetSmoothly(TopoDS::Face(entity), across, TopoDS::Edge(edge)) &&
-          !roundsAlong(around, across, TopoDS::Edge(edge)) &&
+          !mayBeFilletAlong(around, across, TopoDS::Edge(edge)) &&
           !areFlush(TopoDS::Face(entity), across, TopoDS::Edge(edge)))
         return false;
     }
     return true;
   }
   // A vertex or edge can move if only plane faces meet there.
-  const auto facesAt = facesAtCorners(body);
+  const auto facesAt = facesAtVertices(body);
   for (const TopoDS_Shape& vertex : entitiesOf(entity, TopAbs_VERTEX))
   {
     const TopTools_ListOfShape* const faces = facesAt.Seek(vertex);

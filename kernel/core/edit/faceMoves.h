@@ -38,8 +38,8 @@ struct MoveOptions
 {
   // Faces that cannot stay plane may be divided, and those that come to lie in one plane are joined.
   bool mayDivideFaces = false;
-  bool newTopology = true;          // allows 3 and 5 above; parts of a plane may always be pushed
-  TopTools_MapOfShape apart = {};   // edges across which no faces are joined
+  bool mayChangeTopology = true;          // allows 3 and 5 above; parts of a plane may always be pushed
+  TopTools_MapOfShape edgesToKeep = {};   // edges across which no faces are joined
 };
 
 Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>&, const MoveOptions& = {});

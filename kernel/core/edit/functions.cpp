@@ -45,7 +45,7 @@ ES editParts(const char* operation, Entity* const* entities, size_t count, const
     return Velt::InvalidInput;
   return commit(
     *body,
-    withReason(guarded(operation, [&] { return inOwnPose(shapeOf(*body), shapesOf(entities, count), edit); }), why));
+    withReason(guarded(operation, [&] { return runInOwnPose(shapeOf(*body), shapesOf(entities, count), edit); }), why));
 }
 
 // Moves each entity by its matrix. Fails if a matrix does not preserve angles, because a stretched face would no longer
@@ -64,7 +64,7 @@ ES moveAll(const char* operation, const std::vector<ENTITY*>& entities,
     }
     MoveOptions there = options;
     if (options.mayDivideFaces)
-      there.apart = piece.images(entitiesToKeep(*bodyOf(entities[0])));
+      there.edgesToKeep = piece.images(entitiesToKeep(*bodyOf(entities[0])));
     return moveEntities(piece.body, moves, there);
   });
 }
@@ -156,7 +156,7 @@ ES mergeSweptVolume(BODY*& entity, FACE* face, BODY*& volume, bool remove)
     return mergeVolume(piece.body, piece.image(source), there, remove);
   };
   const ES status = commit(
-    *body, withReason(guarded("mergeSweptVolume", [&] { return inOwnPose(shapeOf(*body), {drawn.solid}, merge); }),
+    *body, withReason(guarded("mergeSweptVolume", [&] { return runInOwnPose(shapeOf(*body), {drawn.solid}, merge); }),
                       remove ? "what is drawn cannot be taken away from the body"
                              : "what is drawn cannot be added to the body"));
   if (status != Velt::Ok)
@@ -177,7 +177,7 @@ ES tweakBodySubentities(const VxDbKel::BodySubentityTweakData* records, int coun
   {
     entities.push_back(records[i].entity);
     matrices.push_back(&records[i].transform);
-    options.newTopology &= records[i].flag;
+    options.mayChangeTopology &= records[i].flag;
     if (!asFace(records[i].entity) && !asEdge(records[i].entity) && !asVertex(records[i].entity))
       return Velt::InvalidInput;
   }
@@ -201,8 +201,9 @@ ES offsetFaceEdges(FACE* face, double distance, GapClosureType gap, ENTITY*& wir
   if (!own)
     return Velt::InvalidInput;
   BODY* made = nullptr;
-  const ES status = create(
-    made, guarded("offsetFaceEdges", [&] { return offsetBorders(own->shape, distance, Gap(gap)); }), {bodyOf(face)});
+  const ES status =
+    create(made, guarded("offsetFaceEdges", [&] { return offsetBorders(own->shape, distance, GapClosure(gap)); }),
+           {bodyOf(face)});
   wire = made;
   return status;
 }

@@ -22,14 +22,14 @@ namespace {
 Shapes onlyTouching(const TopoDS_Shape& corner, const Shapes& loops, const Shapes& faces)
 {
   const auto edgesAt = [&](const Shapes& of) {
-    return withAnyOf(mapOf({corner}), entitiesOf(compoundOf(of), TopAbs_EDGE));
+    return withAnyVertexOf(mapOf({corner}), entitiesOf(compoundOf(of), TopAbs_EDGE));
   };
   Shapes own = edgesAt(faces);
   for (size_t known = 0; known != own.size();)
   {
     known = own.size();
     for (const TopoDS_Shape& loop : loops)
-      if (const Shapes edges = edgesAt({loop}); !thoseIn(mapOf(own), edges).empty())
+      if (const Shapes edges = edgesAt({loop}); !commonShapes(mapOf(own), edges).empty())
       {
         const Shapes fresh = without(edges, own);
         own.insert(own.end(), fresh.begin(), fresh.end());
@@ -66,14 +66,14 @@ TopoDS_Edge withOwnEnds(const TopoDS_Edge& edge, const std::vector<Touch>& touch
 
 }   // namespace
 
-Outcome apartFromTouching(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const PartedEdit& edit)
+Outcome editWithPartedLoops(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const PartedEdit& edit)
 {
   const Shapes corners = entitiesOf(compoundOf(faces), TopAbs_VERTEX),
-               loops = withAnyOf(mapOf(corners), entitiesOf(body, TopAbs_WIRE));
+               loops = withAnyVertexOf(mapOf(corners), entitiesOf(body, TopAbs_WIRE));
   std::vector<Touch> touches;
   Shapes touching, between;
   for (const TopoDS_Shape& corner : corners)
-    if (const Shapes edges = onlyTouching(corner, withAnyOf(mapOf({corner}), loops), faces); !edges.empty())
+    if (const Shapes edges = onlyTouching(corner, withAnyVertexOf(mapOf({corner}), loops), faces); !edges.empty())
     {
       const TopoDS_Vertex& old = TopoDS::Vertex(corner);
       TopoDS_Vertex own;

@@ -14,6 +14,6 @@ namespace kel {
 // Runs an edit on the body after the loops that only touch those of the faces got vertices of their own. Fails if there are no such
 // loops.
 using PartedEdit = std::function<Outcome(const TopoDS_Shape& parted, const std::vector<TopoDS_Shape>& faces)>;
-Outcome apartFromTouching(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const PartedEdit&);
+Outcome editWithPartedLoops(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const PartedEdit&);
 
 }   // namespace kel

@@ -60,7 +60,8 @@ bool isClosed(const Geom_Curve& curve)
 // True if a closed curve has a corner at its start.
 bool hasCornerAtStart(const Geom_Curve& curve)
 {
-  return tangentAt(curve, curve.FirstParameter()).way.Angle(tangentAt(curve, curve.LastParameter()).way) > kSmoothAngle;
+  return tangentAt(curve, curve.FirstParameter()).derivative.Angle(tangentAt(curve, curve.LastParameter()).derivative) >
+         kSmoothAngle;
 }
 
 // Divides extruded faces that meet themselves in a corner into two halves, so that these can be inclined to each other.
@@ -233,12 +234,12 @@ Outcome taperFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& fa
       parts.push_back(part);
   const auto taper = [&](const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& own, double lean) {
     const auto byEngine = [&](const TopoDS_Shape& now, const std::vector<TopoDS_Shape>& there) {
-      return soundEdit(now)(taperByEngine(now, there, draft, lean));
+      return editCheck(now)(taperByEngine(now, there, draft, lean));
     };
     const auto turned = [&] {
       return editBesideFillets(shape, own, [&](const TopoDS_Shape& now, const std::vector<TopoDS_Shape>& there) {
         std::vector<Way> ways{
-          {"surfaces leant", [&] { return soundEdit(now)(taperSurfaces(now, there, draft, lean)); }}};
+          {"surfaces leant", [&] { return editCheck(now)(taperSurfaces(now, there, draft, lean)); }}};
         if (!now.IsSame(shape))   // without the fillets, the engine inclines no other wall
           ways.push_back({"leant by the engine", [&] { return byEngine(now, there); }});
         return tryWays(ways);

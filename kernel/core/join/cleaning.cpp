@@ -188,7 +188,7 @@ TopoDS_Shape withPart(const TopoDS_Shape& body, const TopoDS_Shape& before, cons
   const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE));
   const std::vector<TopoDS_Shape> faces = entitiesOf(now.shape, TopAbs_FACE);
   TopTools_MapOfShape left = mapOf(faces);   // each successor is added once, even if it replaces several faces
-  return withFaces(body, [&](const TopoDS_Shape& face) -> std::vector<TopoDS_Shape> {
+  return withReplacedFaces(body, [&](const TopoDS_Shape& face) -> std::vector<TopoDS_Shape> {
     if (!old.Contains(face))
       return {face};
     std::vector<TopoDS_Shape> successors;
@@ -273,7 +273,7 @@ Outcome unifyPart(const TopoDS_Shape& body, const TopoDS_Shape& part, const TopT
   const bool same = hasEntities(body, TopAbs_SOLID)
                       ? std::abs(volumeChange(body, result.shape)) < kSameVolume * boxVolumeOf(body)
                       : isSameSheet();
-  return same ? accept(std::move(result), {body}) : failure("the faces cannot be joined");
+  return same ? acceptIfSound(std::move(result), {body}) : failure("the faces cannot be joined");
 }
 
 Outcome unify(const TopoDS_Shape& body, const TopTools_MapOfShape& keep, Join join)

@@ -16,6 +16,6 @@ namespace kel {
 Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep = {});
 
 // True if both faces lie on the same plane, cylinder, cone, sphere or torus.
-bool lieOnOneSurface(const TopoDS_Face&, const TopoDS_Face&);
+bool lieOnOneSurface(const TopoDS_Face& one, const TopoDS_Face& other);
 
 }   // namespace kel

@@ -226,7 +226,7 @@ Outcome joinCurvedFaces(const TopoDS_Shape& body, const TopTools_MapOfShape& kee
     pieces.push_back(one.laid);
   }
   const auto exchanged = [](const TopoDS_Shape& shape, const TopTools_DataMapOfShapeShape& faces) {
-    return withFaces(shape, [&](const TopoDS_Shape& face) -> std::vector<TopoDS_Shape> {
+    return withReplacedFaces(shape, [&](const TopoDS_Shape& face) -> std::vector<TopoDS_Shape> {
       const TopoDS_Shape* const other = faces.Seek(face);
       return {other ? *other : face};
     });

@@ -11,7 +11,7 @@
 namespace kel {
 
 // True if both faces at an edge lie on the same curved surface. A spline surface must be large enough for both.
-bool lieOnOneCurvedSurface(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&);
+bool lieOnOneCurvedSurface(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other);
 
 // Joins faces that continue each other on a curved surface, except across the edges in `keep`. The edges of the body get additional
 // pcurves on the surfaces of other faces, and keep their vertices.

@@ -80,7 +80,7 @@ Span fromItsStart(Span span)
   const Handle(Geom_Circle) circle = Handle(Geom_Circle)::DownCast(span.curve);
   if (circle.IsNull())
   {
-    const double shift = toFirstPeriod(span.curve, span.first);
+    const double shift = shiftToFirstPeriod(span.curve, span.first);
     return {span.curve, span.first + shift, span.last + shift};
   }
   const Handle(Geom_Circle) turned = Handle(Geom_Circle)::DownCast(circle->Copy());
@@ -316,7 +316,7 @@ bool layOn(const TopoDS_Face& face, const TopoDS_Edge& joined, const Span& span,
         BRep_Builder().UpdateEdge(joined, known, face, std::max(miss, BRep_Tool::Tolerance(joined)));
         return true;
       }
-  const Handle(Geom2d_Curve) pcurve = projectedOn(surface, span.curve, span.first, span.last);
+  const Handle(Geom2d_Curve) pcurve = projectedPcurve(surface, span.curve, span.first, span.last);
   if (pcurve.IsNull())
     return false;
   const auto roundsOf = [&](const TopoDS_Edge& part) -> std::optional<gp_Vec2d> {
@@ -446,7 +446,7 @@ std::vector<Passage> passagesAt(const TopoDS_Vertex& corner, const TopTools_List
 Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep, bool isExaminedLater)
 {
   Outcome unchanged = sameEntities(body);
-  const EdgesAtCorners edgesAt = edgesAtCorners(body);
+  const EdgesAtVertices edgesAt = edgesAtVertices(body);
   const FacesAtEdges facesAt = facesAtEdges(body);
   std::vector<Passage> passages;
   for (int i = 1; i <= edgesAt.Extent(); i++)
@@ -518,7 +518,7 @@ Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep, boo
       result.history->Remove(passage.corner);
   if (isExaminedLater)
     return result;
-  result = accept(std::move(result), {body});
+  result = acceptIfSound(std::move(result), {body});
   return result.status == Velt::Ok ? result : unchanged;
 }
 

@@ -16,7 +16,7 @@ namespace kel {
 
 Outcome withEdgesJoinedAt(const TopTools_MapOfShape& corners, Outcome edited)
 {
-  const EdgesAtCorners edgesAt = edgesAtCorners(edited.shape);
+  const EdgesAtVertices edgesAt = edgesAtVertices(edited.shape);
   FacesAtEdges facesAt;
   const auto liesWithinEdge = [&](const TopTools_ListOfShape& edges) {
     if (edges.Extent() != 2)
@@ -59,7 +59,7 @@ Outcome joinNewFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& 
   unchanged.shape = body;
   if (groups.empty())
     return unchanged;
-  Outcome joined = accept(joinFlatFaces(body, groups), {body});
+  Outcome joined = acceptIfSound(joinFlatFaces(body, groups), {body});
   if (joined.status != Velt::Ok)
     return unchanged;
 

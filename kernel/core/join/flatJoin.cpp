@@ -41,7 +41,7 @@ TopoDS_Face joined(const std::vector<TopoDS_Shape>& faces)
   builder.Add(all, borders);
   try
   {
-    for (const EdgeLoop& loop : loopsOf(all))
+    for (const EdgeLoop& loop : visibleLoopsOf(all))
     {
       TopoDS_Wire wire;
       builder.MakeWire(wire);

@@ -12,7 +12,7 @@
 namespace kel {
 
 // True if both faces are flat and continue each other across the edge.
-bool areFlush(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
+bool areFlush(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge);
 
 // Returns a flat face with all faces that continue it in its plane, directly or through others.
 std::vector<TopoDS_Shape> withCoplanarNeighbours(const TopoDS_Shape& body, const TopoDS_Shape& face);

@@ -320,13 +320,13 @@ Shapes withOneApexEdge(const TopoDS_Face& ground, Shapes borders)
   if (std::abs(std::abs(sum) - (high - low)) > kSamePlace)
     return borders;
   const TopoDS_Shape whole =
-    degenerateEdgeOn(ground, TopExp::FirstVertex(TopoDS::Edge(*degenerate)), height, low, high);
+    makeDegenerateEdge(ground, TopExp::FirstVertex(TopoDS::Edge(*degenerate)), height, low, high);
   borders.erase(degenerate, borders.end());
   borders.push_back(whole.Oriented(sum > 0 ? TopAbs_FORWARD : TopAbs_REVERSED));
   return borders;
 }
 
-TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam, const SeamsAtCorners& seamsAt,
+TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool overSeam, const SeamsAtVertices& seamsAt,
                      bool isExaminedLater, const TopoDS_Face& known)
 {
   // A piece that was joined before may have a new surface. The piece with the most edges has the original one.
@@ -361,7 +361,7 @@ TopoDS_Shape wholeOf(Shapes pieces, const TopTools_MapOfShape& needless, bool ov
     return {};
   if (arePartedWithin(pieces, needless))
     return {};
-  return withSeamAtCorner(pieces, seamsAt, enclosed);
+  return joinWithSeamAtCorner(pieces, seamsAt, enclosed);
 }
 
 // Returns the seam and the degenerate edges of a face. The engine also counts a border on the seam of the surface as closed, so the
@@ -393,7 +393,7 @@ Outcome withWholes(const TopoDS_Shape& body, const std::vector<Shapes>& groups, 
     }
   }
   if (!wholes.IsEmpty())
-    result.shape = withFaces(body, [&](const TopoDS_Shape& face) -> Shapes {
+    result.shape = withReplacedFaces(body, [&](const TopoDS_Shape& face) -> Shapes {
       const TopoDS_Shape* const whole = wholes.Seek(face);
       return !whole ? Shapes{face} : whole->IsNull() ? Shapes{} : Shapes{*whole};
     });
@@ -416,10 +416,10 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
     std::remove_if(ordered.begin(), ordered.end(), [&](const auto& face) { return !pieces.Contains(face); }),
     ordered.end());
   std::vector<Shapes> groups = connectedFaces(compoundOf(ordered), isNeedless);
-  SeamsAtCorners seamsAt;
+  SeamsAtVertices seamsAt;
   if (overSeam)
   {
-    seamsAt = SeamsAtCorners(body, settled);
+    seamsAt = SeamsAtVertices(body, settled);
     TopTools_MapOfShape grouped;
     for (const Shapes& group : groups)
     {
@@ -428,13 +428,13 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
       // The seam of a sphere, or of a torus that is covered all around, may end inside a piece.
       if (const TopoDS_Face& first = TopoDS::Face(group[0]);
           BRepAdaptor_Surface(first, false).GetType() == GeomAbs_Sphere ||
-          areAllAround(group, BRep_Tool::Surface(first)))
+          goAroundInUAndV(group, BRep_Tool::Surface(first)))
         for (const TopoDS_Shape& piece : group)
           needless.Unite(seamAndPolesOf(piece));
     }
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
       if (pieces.Contains(face) && !grouped.Contains(face))
-        if (const Shapes seam = seamAtBorder(TopoDS::Face(face), seamsAt); !seam.empty())
+        if (const Shapes seam = seamDividingBorder(TopoDS::Face(face), seamsAt); !seam.empty())
         {
           groups.push_back({face});
           needless.Unite(mapOf(seam));
@@ -443,11 +443,11 @@ Outcome joinBorders(const TopoDS_Shape& body, const Shapes& given, const TopTool
   const Outcome result = withWholes(body, groups, [&](const Shapes& group) {
     return wholeOf(group, needless, overSeam, seamsAt, isExaminedLater, ground);
   });
-  return isExaminedLater || result.shape.IsSame(body) ? result : accept(result, {body});
+  return isExaminedLater || result.shape.IsSame(body) ? result : acceptIfSound(result, {body});
 }
 
 // Makes one face from the pieces of a sphere. It is oriented like the first piece.
-TopoDS_Shape wholeOnSphere(const Shapes& pieces, const TopTools_MapOfShape& needless, const EdgesAtCorners& edgesAt)
+TopoDS_Shape wholeOnSphere(const Shapes& pieces, const TopTools_MapOfShape& needless, const EdgesAtVertices& edgesAt)
 {
   Shapes borders, between;
   for (const TopoDS_Shape& piece : pieces)
@@ -474,9 +474,10 @@ bool meetAtSeam(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Fa
   return haveOneSurface(one, other) && isSeam(edge, one, other);
 }
 
-std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face& face, const SeamsAtCorners& seamsAt)
+std::vector<TopoDS_Shape> seamDividingBorder(const TopoDS_Face& face, const SeamsAtVertices& seamsAt)
 {
-  if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Sphere && !areAllAround({face}, BRep_Tool::Surface(face)))
+  if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Sphere &&
+      !goAroundInUAndV({face}, BRep_Tool::Surface(face)))
     return misplacedSeam(face, seamsAt);
   const TopTools_MapOfShape twice = seamAndPolesOf(face);
   std::vector<TopoDS_Shape> seam;
@@ -535,13 +536,13 @@ Outcome joinOnSpheres(const TopoDS_Shape& body, const Shapes& pieces, const TopT
   for (const Shapes& group : groups)
     for (const TopoDS_Shape& piece : group)
       needless.Unite(seamAndPolesOf(piece));
-  const EdgesAtCorners edgesAt = edgesAtCorners(body);
+  const EdgesAtVertices edgesAt = edgesAtVertices(body);
   const Outcome result =
     withWholes(body, groups, [&](const Shapes& group) { return wholeOnSphere(group, needless, edgesAt); });
-  return result.shape.IsSame(body) ? result : accept(result, {body});
+  return result.shape.IsSame(body) ? result : acceptIfSound(result, {body});
 }
 
-Outcome joinAllPieces(const TopoDS_Shape& body, const TopTools_MapOfShape& staying)
+Outcome joinFacesOnOneSurface(const TopoDS_Shape& body, const TopTools_MapOfShape& staying)
 {
   const auto isKnown = [](const TopoDS_Face& face) {
     return BRepAdaptor_Surface(face, false).GetType() <= GeomAbs_Torus;

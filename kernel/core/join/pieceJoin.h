@@ -20,10 +20,10 @@ Outcome joinPieces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& pi
 
 // Returns the shapes that have to be removed if the seam of a face divides a border, although it could lie elsewhere: the edges of
 // the seam and, on a sphere, vertices where a border passes through a pole. Empty if no border is divided.
-std::vector<TopoDS_Shape> seamAtBorder(const TopoDS_Face&, const SeamsAtCorners&);
+std::vector<TopoDS_Shape> seamDividingBorder(const TopoDS_Face&, const SeamsAtVertices&);
 
 // True if two faces lie on the same surface, and this has its seam at the edge between them.
-bool meetAtSeam(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&);
+bool meetAtSeam(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other);
 
 // Joins pieces on both sides of a seam to one face, if the surface can have its seam in a better place. Also moves the seam of a
 // single face if it divides a border. The seams of the faces in `settled` stay. With `isExaminedLater` the result is not checked;
@@ -38,6 +38,6 @@ Outcome joinOnSpheres(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>&
 
 // Joins all connected faces on the same surface, such as those that imprinted lines leave behind, except across the edges in
 // `staying`. Spline, extruded and revolved surfaces are left out.
-Outcome joinAllPieces(const TopoDS_Shape& body, const TopTools_MapOfShape& staying);
+Outcome joinFacesOnOneSurface(const TopoDS_Shape& body, const TopTools_MapOfShape& staying);
 
 }   // namespace kel

@@ -161,14 +161,14 @@ std::optional<Mass> measured(const char* operation, const Node* node)
   return readGuarded<std::optional<Mass>>(node, operation, [](const TopoDS_Shape& shape) { return massOf({shape}); });
 }
 
-bool comesInto(const Locator& other, const TopoDS_Shape& body)
+bool comesInto(const PointClassifier& other, const TopoDS_Shape& body)
 {
   for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))
-    if (other.locate(BRep_Tool::Pnt(TopoDS::Vertex(vertex))) == TopAbs_IN)
+    if (other.classify(BRep_Tool::Pnt(TopoDS::Vertex(vertex))) == TopAbs_IN)
       return true;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     if (const std::optional<FacePoint> inner = innerPoint(TopoDS::Face(face)))
-      if (other.locate(inner->point) == TopAbs_IN)
+      if (other.classify(inner->point) == TopAbs_IN)
         return true;
   return false;
 }
@@ -179,7 +179,7 @@ bool shareSpace(const TopoDS_Shape& one, const TopoDS_Shape& other)
 {
   if (boxOf(one).IsOut(boxOf(other)))
     return false;
-  const Locator inOne(one), inOther(other);
+  const PointClassifier inOne(one), inOther(other);
   if (comesInto(inOther, one) || comesInto(inOne, other))
     return true;
 
@@ -219,7 +219,7 @@ bool massProps(BODY* const* bodies, size_t count, double& area, double& volume, 
       shapes.push_back(body->shape);
     else
       return false;
-  const auto found = tried<std::pair<Mass, Principal>>("massProps", [&] {
+  const auto found = guardedOptional<std::pair<Mass, Principal>>("massProps", [&] {
     const Mass mass = massOf(shapes);
     return std::pair(mass, principalOf(mass));
   });
@@ -323,7 +323,7 @@ ES getCentroid(const ENTITY* entity, VxGePoint3d& centre)
   const TopoDS_Shape shape = shapeOf(entity);
   if (shape.IsNull())
     return Velt::InvalidInput;
-  const auto found = tried<gp_Pnt>("getCentroid", [&] {
+  const auto found = guardedOptional<gp_Pnt>("getCentroid", [&] {
     double length = 0;
     gp_XYZ sum;
     for (const TopoDS_Shape& edge : entitiesOf(shape, TopAbs_EDGE))

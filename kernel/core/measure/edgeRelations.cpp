@@ -144,7 +144,7 @@ void Geom::getBodyEdgesOnPlane(const BODY* entity, const VxGePlane* plane, VxArr
   for (Edge* edge : body->edges)
     if (guarded("getBodyEdgesOnPlane", false, [&] {
           const BRepAdaptor_Curve curve(edge->shape);
-          const std::vector<double> params = alongSpans(curve, 12);
+          const std::vector<double> params = sampleParams(curve, 12);
           return std::all_of(params.begin(), params.end(), [&](double param) {
             return std::abs(gp_Vec(origin, curve.Value(param)).Dot(normal)) <= Query::resabs();
           });
@@ -209,7 +209,7 @@ ES getParamOnAdjSurf(double t, const VxGePoint3d& point, const EDGE* entity, con
     gp_Pnt2d at;
     bool onEdge;
   };
-  const auto place = tried<Place>("getParamOnAdjSurf", [&] {
+  const auto place = guardedOptional<Place>("getParamOnAdjSurf", [&] {
     const CurvePlace nearest = nearestOn(BRepAdaptor_Curve(otherEdge->shape), toGp(point));
     const std::optional<gp_Pnt2d> at = FacePatch(otherFace->shape).foot(nearest.point);
     return at ? std::optional<Place>(Place{*at, nearest.distance <= Query::resabs()}) : std::nullopt;

@@ -239,7 +239,7 @@ void addSummits(std::vector<Stretch>& reaches, const TopoDS_Face& face)
 void addFace(std::vector<Stretch>& reaches, const TopoDS_Face& face)
 {
   const BRepAdaptor_Surface surface(face, false);
-  if (isStraight(surface, false))
+  if (isStraightAlong(surface, false))
     return;   // a ruled face reaches farthest on its edges
   if (surface.GetType() != GeomAbs_Torus)
     return addSummits(reaches, face);
@@ -276,7 +276,7 @@ Extents extentsOf(const TopoDS_Shape& shape, const gp_GTrsf& frame)
   return extents;
 }
 
-Reach reachBeside(const gp_Pln& plane, const TopoDS_Shape& shape)
+Reach reachFromPlane(const gp_Pln& plane, const TopoDS_Shape& shape)
 {
   std::vector<Stretch> stretch = {{plane.Axis().Direction()}};
   addAll(stretch, shape);

@@ -28,6 +28,6 @@ struct Reach
 {
   double before, behind;
 };
-Reach reachBeside(const gp_Pln& plane, const TopoDS_Shape& shape);
+Reach reachFromPlane(const gp_Pln& plane, const TopoDS_Shape& shape);
 
 }   // namespace kel

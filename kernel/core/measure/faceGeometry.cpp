@@ -289,7 +289,7 @@ bool VxKelFace::getCurvesLoops(std::vector<std::vector<VxGeCurve3d*>>& loops, bo
   if (!face)
     return false;
   loops.clear();
-  std::optional<Loops> found = tried<Loops>("getCurvesLoops", [&]() -> std::optional<Loops> {
+  std::optional<Loops> found = guardedOptional<Loops>("getCurvesLoops", [&]() -> std::optional<Loops> {
     Loops all;
     for (const Loop* loop : face->loops)
     {

@@ -25,7 +25,7 @@ std::vector<gp_Pnt> polylineOf(const Adaptor3d_Curve&, FacetSize);
 
 // Returns the tolerances to use for a body of this size. Chooses those that are 0, and raises very small ones, so that
 // no request can exhaust the memory.
-FacetSize usable(FacetSize, double bodySize);
+FacetSize usableFacetSize(FacetSize, double bodySize);
 
 struct LineRules
 {

@@ -66,7 +66,8 @@ public:
     const auto [point, du, dv] = tangentPlaneAt(*m_surface, edge);
     const gp_Vec into =
       du.Crossed(dv).Crossed(m_isTurned == m_isBack ? along : -along);   // a face is left of its borders
-    const auto step = into.Magnitude() < gp::Resolution() ? std::nullopt : stepOver(du, dv, into.Normalized() * kAside);
+    const auto step =
+      into.Magnitude() < gp::Resolution() ? std::nullopt : parameterStep(du, dv, into.Normalized() * kAside);
     if (!step)
       return {};
     const auto [aside, normal] = normalAt(edge.Translated(*step));
@@ -129,7 +130,7 @@ bool isConcaveTowards(const FacePatch& patch, const gp_Pnt& point, const gp_Dir&
   gp_Pnt there;
   gp_Vec du, dv, duu, dvv, duv;
   patch.surface().D2(place->X(), place->Y(), there, du, dv, duu, dvv, duv);
-  const std::optional<gp_Vec2d> step = stepOver(du, dv, toViewer);
+  const std::optional<gp_Vec2d> step = parameterStep(du, dv, toViewer);
   if (!step)
     return false;
   const double u = step->X(), v = step->Y();
@@ -178,7 +179,7 @@ void sharpen(const TopoDS_Shape& copy, const gp_Trsf& toWork)
   constexpr double kVague = 1e-4;   // largest tolerance that is kept, for gaps that are really there
   constexpr double kMuch = 100;     // scale factor beyond which the old tolerances say nothing
   if (toWork.ScaleFactor() > kMuch)
-    findTolerancesAnew(copy);
+    recalculateTolerances(copy);
   else if (toWork.ScaleFactor() > 1)   // a copy that was not enlarged may share its edges with the body
     ShapeFix_ShapeTolerance().LimitTolerance(copy, Precision::Confusion(), kVague);
 }
@@ -213,7 +214,7 @@ public:
     {
       const TopoDS_Face& face = TopoDS::Face(known);
       const bool isOpen = open.Contains(face);
-      for (const TopoDS_Shape& piece : entitiesOf(withWindingsCut(face), TopAbs_FACE))
+      for (const TopoDS_Shape& piece : entitiesOf(divideWindingFaces(face), TopAbs_FACE))
         m_occluders.add(TopoDS::Face(piece));
       for (TopExp_Explorer use(face, TopAbs_EDGE); use.More(); use.Next())
         if (const int edge = edges.FindIndex(use.Current()))
@@ -283,7 +284,7 @@ public:
         all.back().curve.first = first;
         all.back().curve.last = last;
       }
-    return joinedAt(m_seamVertices, std::move(all));
+    return joinDrawingPiecesAt(m_seamVertices, std::move(all));
   }
 
 private:
@@ -334,7 +335,7 @@ private:
         m_shown.push_back(std::move(flat));
         lines.push_back(&line);
       }
-    std::vector<std::vector<double>> cuts = meetingsOf(m_shown);
+    std::vector<std::vector<double>> cuts = crossingParametersOf(m_shown);
     std::vector<std::vector<DrawingPiece>> all;
     for (size_t i = 0; i < lines.size(); i++)
     {
@@ -378,17 +379,17 @@ private:
       return std::any_of(line.flanks.begin(), line.flanks.end(),
                          [&](const Flank& flank) {
                            const std::optional<gp_Pnt> from = flank.lookout(t, along, m_view);
-                           return from && !m_occluders.hide(*from);
+                           return from && !m_occluders.isHidden(*from);
                          }) ||
-             (line.flanks.empty() && !m_occluders.hide(point));
+             (line.flanks.empty() && !m_occluders.isHidden(point));
     if (line.solidFace && isConcaveTowards(*line.solidFace, point, m_view.toViewer()))
       return false;
     // Test a line of sight on both sides of the outline. One starts beside the face, the other within the body or behind the sheet.
     gp_Vec aside = along.Crossed(m_view.toViewer());
     if (aside.Magnitude() < gp::Resolution())
-      return !m_occluders.hide(point);
+      return !m_occluders.isHidden(point);
     aside = aside.Normalized() * kOutside;
-    return !m_occluders.hide(point.Translated(aside)) || !m_occluders.hide(point.Translated(-aside));
+    return !m_occluders.isHidden(point.Translated(aside)) || !m_occluders.isHidden(point.Translated(-aside));
   }
 
   // A smooth edge is an outline if its two faces are turned to different sides there. This holds for faces turned away from the

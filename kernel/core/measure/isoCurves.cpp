@@ -64,7 +64,7 @@ CurvePiece CurvePiece::transformed(const gp_Trsf& by) const
           curve->TransformedParameter(last, by)};
 }
 
-std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double parameter)
+std::vector<CurvePiece> trimmedIsoCurve(const FacePatch& patch, bool constantU, double parameter)
 {
   const double first = patch.first(!constantU), last = patch.last(!constantU);
   std::vector<double> bounds{first, last};
@@ -121,7 +121,7 @@ std::vector<CurvePiece> isoPieces(const FacePatch& patch, bool constantU, double
 std::vector<double> isoParameters(const FacePatch& patch, bool constantU, int count)
 {
   const double first = patch.first(constantU), last = patch.last(constantU);
-  const bool round = patch.comesRound(constantU);
+  const bool round = patch.coversPeriod(constantU);
   std::vector<double> parameters;
   for (int i = 0; i < count; i++)
     parameters.push_back(first + (last - first) * (round ? double(i) / count : double(i + 1) / (count + 1)));
@@ -143,12 +143,12 @@ ES isoEdges(const char* operation, const FACE* entity, std::vector<EDGE*>& edges
   edges.clear();
   if (!face)
     return Velt::InvalidInput;
-  const auto shapes = tried<std::vector<TopoDS_Edge>>(operation, [&] {
+  const auto shapes = guardedOptional<std::vector<TopoDS_Edge>>(operation, [&] {
     std::vector<TopoDS_Edge> made;
     const FacePatch patch(face->shape);
     for (const bool constantU : {true, false})
       for (const double parameter : parametersOf(patch, constantU))
-        for (const CurvePiece& piece : isoPieces(patch, constantU, parameter))
+        for (const CurvePiece& piece : trimmedIsoCurve(patch, constantU, parameter))
           made.push_back(BRepBuilderAPI_MakeEdge(piece.curve, piece.first, piece.last).Edge());
     return made;
   });

@@ -18,7 +18,7 @@ struct CurvePiece
 };
 
 // Returns the pieces of the curve at a constant u or v that lie within the loops. Omits pieces without length.
-std::vector<CurvePiece> isoPieces(const FacePatch&, bool constantU, double parameter);
+std::vector<CurvePiece> trimmedIsoCurve(const FacePatch&, bool constantU, double parameter);
 
 // Returns parameters that divide the face evenly. Its bounds are not among them, except that a closed face has one
 // curve there.

@@ -47,7 +47,7 @@ double footOf(const PictureLine& line, const Range& range, const gp_Pnt2d& point
   consider(range.second);
   for (size_t i = 1; i < line.nodes.size(); i++)
     if (line.nodes[i].t > range.first && line.nodes[i - 1].t < range.second)
-      if (const std::optional<double> t = line.footOn(i, point, least + 2 * kDeflection))
+      if (const std::optional<double> t = line.nearestParameter(i, point, least + 2 * kDeflection))
         consider(std::clamp(*t, range.first, range.second));
   return best;
 }
@@ -163,7 +163,7 @@ LineOverlaps::LineOverlaps(const std::vector<PictureLine>& lines) : m_ofLine(lin
   std::vector<Bnd_Box2d> boxes;
   for (const Stretch& stretch : m_stretches)
     boxes.push_back(stretch.box);
-  for (const auto& [one, other] : pairsMeeting(boxes))
+  for (const auto& [one, other] : overlappingPairs(boxes))
   {
     m_stretches[one].beside.push_back(other);
     m_stretches[other].beside.push_back(one);

@@ -74,7 +74,7 @@ Occluders::Screen Occluders::screenOf(const TopoDS_Face& face) const
   {
     const gp_Pnt point(corner & 1 ? low.X() : high.X(), corner & 2 ? low.Y() : high.Y(),
                        corner & 4 ? low.Z() : high.Z());
-    screen.outline.Add(m_view(point));
+    screen.outline.Add(m_view.project(point));
     screen.top = std::max(screen.top, m_view.height(point));
   }
   return screen;
@@ -91,9 +91,9 @@ bool Occluders::hides(Screen& screen, const gp_Pnt& point, const gp_Pnt2d& seen,
                       [&](Screen& hole) { return hides(hole, point, seen, height); });
 }
 
-bool Occluders::hide(const gp_Pnt& point)
+bool Occluders::isHidden(const gp_Pnt& point)
 {
-  const gp_Pnt2d seen = m_view(point);
+  const gp_Pnt2d seen = m_view.project(point);
   const double height = m_view.height(point);
   return std::any_of(m_screens.begin(), m_screens.end(),
                      [&](Screen& screen) { return hides(screen, point, seen, height); });

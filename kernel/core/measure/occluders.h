@@ -21,7 +21,7 @@ public:
   explicit View(const gp_Dir& toViewer, double scale = 1) : m_axes(gp::Origin(), toViewer), m_scale(scale) {}
 
   const gp_Dir& toViewer() const { return m_axes.Direction(); }
-  gp_Pnt2d operator()(const gp_Pnt& point) const
+  gp_Pnt2d project(const gp_Pnt& point) const
   {
     return {m_scale * point.XYZ().Dot(m_axes.XDirection().XYZ()), m_scale * point.XYZ().Dot(m_axes.YDirection().XYZ())};
   }
@@ -40,7 +40,7 @@ public:
   void add(const TopoDS_Face&);
 
   // True if a face lies between the point and the viewer. The point itself must not lie on a face.
-  bool hide(const gp_Pnt&);
+  bool isHidden(const gp_Pnt&);
 
 private:
   struct Screen

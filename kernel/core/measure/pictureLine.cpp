@@ -97,7 +97,7 @@ void addFeet(const PictureLine& line, const gp_Pnt2d& point, std::vector<double>
   if (line.box.IsOut(point))
     return;
   for (size_t i = 1; i < line.nodes.size(); i++)
-    if (const auto t = line.footOn(i, point, 2 * kDeflection); t && line.at(*t).Distance(point) < kSamePoint)
+    if (const auto t = line.nearestParameter(i, point, 2 * kDeflection); t && line.at(*t).Distance(point) < kSamePoint)
       feet.push_back(*t);
 }
 
@@ -133,7 +133,7 @@ PictureLine::PictureLine(const View& seenFrom, const GeomAdaptor_Curve& shown) :
     nodes.push_back(to);
     box.Add(to.at);
   };
-  const std::vector<double> params = alongSpans(curve, 8);
+  const std::vector<double> params = sampleParams(curve, 8);
   nodes.push_back({params.front(), at(params.front())});
   box.Add(nodes.front().at);
   for (size_t i = 1; i < params.size(); i++)
@@ -148,7 +148,7 @@ PictureLine::PictureLine(const View& seenFrom, const GeomAdaptor_Curve& shown) :
 
 gp_Vec2d PictureLine::derivative(double t) const
 {
-  return {gp_Pnt2d(), (*view)(gp_Pnt(tangentAt(curve, t).way.XYZ()))};
+  return {gp_Pnt2d(), view->project(gp_Pnt(tangentAt(curve, t).derivative.XYZ()))};
 }
 
 double PictureLine::length(double from, double to) const
@@ -166,7 +166,7 @@ double PictureLine::length(double from, double to) const
   return length;
 }
 
-std::optional<double> PictureLine::footOn(size_t i, const gp_Pnt2d& point, double farthest) const
+std::optional<double> PictureLine::nearestParameter(size_t i, const gp_Pnt2d& point, double farthest) const
 {
   const Node &a = nodes[i - 1], &b = nodes[i];
   const gp_Vec2d ab(a.at, b.at), ap(a.at, point);
@@ -194,7 +194,7 @@ bool PictureLine::isPoint() const
                      [&](const Node& node) { return node.at.Distance(nodes.front().at) < kSamePoint; });
 }
 
-std::vector<std::pair<size_t, size_t>> pairsMeeting(const std::vector<Bnd_Box2d>& boxes)
+std::vector<std::pair<size_t, size_t>> overlappingPairs(const std::vector<Bnd_Box2d>& boxes)
 {
   std::vector<size_t> fromLeft(boxes.size());
   std::iota(fromLeft.begin(), fromLeft.end(), 0);
@@ -208,7 +208,7 @@ std::vector<std::pair<size_t, size_t>> pairsMeeting(const std::vector<Bnd_Box2d>
   return pairs;
 }
 
-std::vector<std::vector<double>> meetingsOf(const std::vector<PictureLine>& lines)
+std::vector<std::vector<double>> crossingParametersOf(const std::vector<PictureLine>& lines)
 {
   std::vector<std::vector<double>> cuts;
   std::vector<Bnd_Box2d> boxes;
@@ -218,7 +218,7 @@ std::vector<std::vector<double>> meetingsOf(const std::vector<PictureLine>& line
     std::vector<double>& own = cuts.emplace_back(line.reversals);
     addCrossings(line, line, own, own);
   }
-  for (const auto& [one, other] : pairsMeeting(boxes))
+  for (const auto& [one, other] : overlappingPairs(boxes))
   {
     addCrossings(lines[one], lines[other], cuts[one], cuts[other]);
     for (const auto& [line, ending] : {std::pair(one, other), std::pair(other, one)})

@@ -24,14 +24,14 @@ struct PictureLine
 
   PictureLine(const View&, const GeomAdaptor_Curve&);
 
-  gp_Pnt2d at(double t) const { return (*view)(curve.Value(t)); }
+  gp_Pnt2d at(double t) const { return view->project(curve.Value(t)); }
   gp_Vec2d derivative(double t) const;           // the derivative of `at`
   bool isPoint() const;                          // true if the curve is seen end on
   double length(double from, double to) const;   // approximate, in the projection
 
   // Returns the parameter between nodes i - 1 and i at which the projected curve is nearest to a point. Nothing if the straight
   // line between the nodes is farther than `farthest` from the point.
-  std::optional<double> footOn(size_t i, const gp_Pnt2d& point, double farthest) const;
+  std::optional<double> nearestParameter(size_t i, const gp_Pnt2d& point, double farthest) const;
 
   const View* view;
   GeomAdaptor_Curve curve;
@@ -43,10 +43,10 @@ struct PictureLine
 };
 
 // Returns the pairs of boxes that overlap, by index.
-std::vector<std::pair<size_t, size_t>> pairsMeeting(const std::vector<Bnd_Box2d>&);
+std::vector<std::pair<size_t, size_t>> overlappingPairs(const std::vector<Bnd_Box2d>&);
 
 // Returns for each line the parameters at which it crosses itself or another line, at which another line ends on it, and at which
 // it reverses its direction. They are unsorted, and may include places that are none of these.
-std::vector<std::vector<double>> meetingsOf(const std::vector<PictureLine>&);
+std::vector<std::vector<double>> crossingParametersOf(const std::vector<PictureLine>&);
 
 }   // namespace kel

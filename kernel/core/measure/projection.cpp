@@ -212,7 +212,7 @@ private:
 
     // The projection reverses its direction where the curve runs along the line of sight.
     const auto way = [&](double param) { return trail.flat->DN(param, 1); };
-    const std::vector<double> params = alongSpans(GeomAdaptor_Curve(trail.flat), 16);
+    const std::vector<double> params = sampleParams(GeomAdaptor_Curve(trail.flat), 16);
     double fastest = 0;
     for (const double param : params)
       fastest = std::max(fastest, way(param).Magnitude());
@@ -309,28 +309,28 @@ Velt::ErrorStatus VxModeler::VxApp::projectCurveOnBody(BODY* one, BODY* other, c
       !(direction.length() > gp::Resolution()) || !std::isfinite(direction.length()))
     return Velt::InvalidInput;
   BODY* made = nullptr;
-  const ES status = create(made, guarded("projectCurveOnBody", [&] {
-                             return inOwnPose(body->shape, {compoundOf({curve->shape})}, [&](const Workpiece& piece) {
-                               const gp_Dir along = piece.axis(gp_Ax1(gp_Pnt(), gp_Dir(toGp(direction)))).Direction();
-                               const Projection projection(piece.body, piece.parts[0], along);
-                               // Shorter curtains have simpler intersections with the body, so finer divisions are
-                               // tried until one has no errors.
-                               Outcome best;
-                               int fewest = std::numeric_limits<int>::max();
-                               for (const int perEdge : {1, 3, 8})
-                               {
-                                 Outcome laid = guarded("curtains", [&] { return projection.run(perEdge); });
-                                 const int errors =
-                                   laid.status == Velt::Ok ? projection.countErrors(laid.shape) : fewest - 1;
-                                 if (errors < fewest)
-                                   best = std::move(laid);
-                                 fewest = std::min(fewest, errors);
-                                 if (fewest == 0)
-                                   break;
-                               }
-                               return best;
-                             });
-                           }));
+  const ES status =
+    create(made, guarded("projectCurveOnBody", [&] {
+             return runInOwnPose(body->shape, {compoundOf({curve->shape})}, [&](const Workpiece& piece) {
+               const gp_Dir along = piece.axis(gp_Ax1(gp_Pnt(), gp_Dir(toGp(direction)))).Direction();
+               const Projection projection(piece.body, piece.parts[0], along);
+               // Shorter curtains have simpler intersections with the body, so finer divisions are
+               // tried until one has no errors.
+               Outcome best;
+               int fewest = std::numeric_limits<int>::max();
+               for (const int perEdge : {1, 3, 8})
+               {
+                 Outcome laid = guarded("curtains", [&] { return projection.run(perEdge); });
+                 const int errors = laid.status == Velt::Ok ? projection.countErrors(laid.shape) : fewest - 1;
+                 if (errors < fewest)
+                   best = std::move(laid);
+                 fewest = std::min(fewest, errors);
+                 if (fewest == 0)
+                   break;
+               }
+               return best;
+             });
+           }));
   result = made;
   return status;
 }

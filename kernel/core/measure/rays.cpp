@@ -74,7 +74,7 @@ std::vector<RayCrossing> FaceTarget::hits(const gp_Lin& line, double from, doubl
   };
   if (m_spline)
   {
-    for (const LinePlace& place : m_spline->along(line))
+    for (const LineIntersection& place : m_spline->intersectionsWith(line))
       add(place.t, {place.u, place.v});
     return found;
   }
@@ -215,7 +215,7 @@ Velt::ErrorStatus Analyze::entityRayTest(const VxGePoint3d& origin, const VxGeVe
       !std::isfinite(target.x + target.y + target.z) || !(radius >= 0))
     return Velt::InvalidInput;
 
-  const auto found = tried<std::vector<Hit>>(
+  const auto found = guardedOptional<std::vector<Hit>>(
     "entityRayTest", [&] { return shoot(gp_Lin(toGp(origin), toGp(direction)), radius, targets); });
   if (!found)
     return Velt::KernelFailure;
@@ -240,7 +240,7 @@ Velt::ErrorStatus VxApp::getNearestFaceAndUVPoint(const BODY* entity, const VxGe
     size_t face;
     gp_Pnt2d at;
   };
-  const auto found = tried<Place>("getNearestFaceAndUVPoint", [&] {
+  const auto found = guardedOptional<Place>("getNearestFaceAndUVPoint", [&] {
     std::optional<Place> nearest;
     double distance = INFINITY;
     if (view.length() > gp::Resolution())

@@ -25,7 +25,7 @@ std::optional<Sides> sidesOf(const char* operation, const BODY* entity)
   const Body* body = asBody(entity);
   if (!body || body->faces.empty())
     return {};
-  return tried<Sides>(operation, [&]() -> std::optional<Sides> {
+  return guardedOptional<Sides>(operation, [&]() -> std::optional<Sides> {
     std::vector<TopoDS_Face> faces;
     for (const Face* face : body->faces)
       faces.push_back(face->shape);
@@ -46,7 +46,7 @@ bool turn(const char* operation, BODY* entity, const TopTools_MapOfShape& faces)
   Body& body = *asBody(entity);
   return commit(body, guarded(operation, [&] {
                   Outcome turned;
-                  turned.shape = withFaces(body.shape, [&](const TopoDS_Shape& face) {
+                  turned.shape = withReplacedFaces(body.shape, [&](const TopoDS_Shape& face) {
                     return std::vector{faces.IsEmpty() || faces.Contains(face) ? face.Reversed() : face};
                   });
                   turned.sameEntities = true;

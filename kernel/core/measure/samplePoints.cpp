@@ -39,7 +39,7 @@ Handle(Geom_BSplineSurface) splineOf(const TopoDS_Face& face)
 {
   if (const auto patch = Handle(Geom_BezierSurface)::DownCast(BRep_Tool::Surface(face)); !patch.IsNull())
     return GeomConvert::SurfaceToBSplineSurface(patch);
-  const Handle(Geom_BSplineSurface) spline = splineUnder(face);
+  const Handle(Geom_BSplineSurface) spline = splineSurfaceOf(face);
   return spline.IsNull() ? spline : clamped(spline);
 }
 
@@ -49,7 +49,7 @@ Velt::ErrorStatus splinePoints(const char* operation, const FACE* entity, VxArra
   const Face* face = asFace(entity);
   if (!face)
     return Velt::InvalidInput;
-  const auto found = tried<std::vector<gp_Pnt>>(operation, [&] {
+  const auto found = guardedOptional<std::vector<gp_Pnt>>(operation, [&] {
     std::vector<gp_Pnt> all;
     if (const Handle(Geom_BSplineSurface) spline = splineOf(face->shape); !spline.IsNull())
       collect(*spline, all);
@@ -69,7 +69,7 @@ bool Geom::getFaceHelpPoint(const BODY* entity, VxGePoint3d& point, FACE*& found
 {
   if (const Body* body = asBody(entity))
     for (Face* face : body->faces)
-      if (const auto inner = tried<gp_Pnt>("getFaceHelpPoint", [&] { return pointOn(face->shape); }))
+      if (const auto inner = guardedOptional<gp_Pnt>("getFaceHelpPoint", [&] { return pointOn(face->shape); }))
       {
         point = fromGp(*inner);
         found = face;
@@ -81,7 +81,7 @@ bool Geom::getFaceHelpPoint(const BODY* entity, VxGePoint3d& point, FACE*& found
 bool Geom::distance(const ENTITY& entity, const VxGePoint3d& point, double& distance, VxGePoint3d& closest)
 {
   const TopoDS_Shape shape = shapeOf(&entity);
-  const auto place = tried<ShapePlace>("distance", [&] { return nearestOn(shape, toGp(point)); });
+  const auto place = guardedOptional<ShapePlace>("distance", [&] { return nearestOn(shape, toGp(point)); });
   if (!place)
     return false;
   distance = place->distance;
@@ -97,7 +97,7 @@ ES surfaceGetParamRange(const FACE* entity, VxGeInterval& u, VxGeInterval& v)
   if (!face)
     return Velt::InvalidInput;
   const auto range =
-    tried<std::array<double, 4>>("surfaceGetParamRange", [&] { return FacePatch(face->shape).range(); });
+    guardedOptional<std::array<double, 4>>("surfaceGetParamRange", [&] { return FacePatch(face->shape).range(); });
   if (!range)
     return Velt::KernelFailure;
   u = VxGeInterval((*range)[0], (*range)[1]);
@@ -113,7 +113,7 @@ ES getSamplePointAboutEntity(const ENTITY* entity, VxGePoint3d& point)
     point = Topo::VxKelEdge(entity).getMidPoint();
   else if (const Face* face = asFace(entity))
   {
-    const auto inner = tried<gp_Pnt>("getSamplePointAboutEntity", [&] { return pointOn(face->shape); });
+    const auto inner = guardedOptional<gp_Pnt>("getSamplePointAboutEntity", [&] { return pointOn(face->shape); });
     if (!inner)
       return Velt::KernelFailure;
     point = fromGp(*inner);

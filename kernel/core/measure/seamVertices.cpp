@@ -71,7 +71,7 @@ std::vector<gp_Pnt> seamVerticesOf(const TopoDS_Shape& body, const TopTools_Inde
   return corners;
 }
 
-std::vector<DrawingPiece> joinedAt(const std::vector<gp_Pnt>& corners, std::vector<DrawingPiece> pieces)
+std::vector<DrawingPiece> joinDrawingPiecesAt(const std::vector<gp_Pnt>& corners, std::vector<DrawingPiece> pieces)
 {
   for (const gp_Pnt& corner : corners)
   {

@@ -13,6 +13,6 @@ std::vector<gp_Pnt> seamVerticesOf(const TopoDS_Shape& body, const TopTools_Inde
 
 // Joins two pieces that meet at one of these points if they are of the same kind, belong to the same body, and are both visible or
 // both hidden.
-std::vector<DrawingPiece> joinedAt(const std::vector<gp_Pnt>& corners, std::vector<DrawingPiece>);
+std::vector<DrawingPiece> joinDrawingPiecesAt(const std::vector<gp_Pnt>& corners, std::vector<DrawingPiece>);
 
 }   // namespace kel

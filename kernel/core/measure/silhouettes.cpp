@@ -43,7 +43,7 @@ bool isOnSurface(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
 struct SeenFace
 {
   const FacePatch& patch;
-  const Sight& sight;
+  const Viewer& viewer;
 
   gp_Pnt pointAt(const gp_Pnt2d& at) const { return patch.surface().Value(at.X(), at.Y()); }
 
@@ -51,7 +51,7 @@ struct SeenFace
   double facing(const gp_Pnt2d& at) const
   {
     const auto [point, du, dv] = tangentPlaneAt(patch.surface(), at);
-    const gp_Vec normal = du.Crossed(dv), view = sight.from(point);
+    const gp_Vec normal = du.Crossed(dv), view = viewer.directionFrom(point);
     const double size = normal.Magnitude() * view.Magnitude();
     return size > gp::Resolution() ? normal.Dot(view) / size : 0;
   }
@@ -76,7 +76,7 @@ struct SeenFace
     const gp_Pnt2d middle((a.XY() + b.XY()) / 2);
     const auto [point, du, dv] = tangentPlaneAt(patch.surface(), middle);
     const gp_Vec normal = du.Crossed(dv), along = du * (b.X() - a.X()) + dv * (b.Y() - a.Y());
-    const std::optional<gp_Vec2d> aside = stepOver(du, dv, normal.Crossed(along));
+    const std::optional<gp_Vec2d> aside = parameterStep(du, dv, normal.Crossed(along));
     if (!aside)
       return {middle, 0};
     const bool shown = isShown(middle);
@@ -142,7 +142,7 @@ std::vector<CurvePiece> alongRulings(const SeenFace& face)
     if (shown == face.isShown(b))
       continue;
     const double u = face.turningPlace(shown ? a : b, shown ? b : a).X();
-    for (const CurvePiece& piece : isoPieces(face.patch, true, u))
+    for (const CurvePiece& piece : trimmedIsoCurve(face.patch, true, u))
       pieces.push_back(piece);
   }
   return pieces;
@@ -671,7 +671,7 @@ std::vector<CurvePiece> outlinesOf(const SeenFace& face)
 {
   const Borders borders(face);
   std::vector<CurvePiece> pieces;
-  if (isStraight(face.patch.surface(), false))
+  if (isStraightAlong(face.patch.surface(), false))
     pieces = alongRulings(face);
   else
   {
@@ -712,18 +712,18 @@ std::vector<CurvePiece> outlinesOf(const SeenFace& face)
 
 }   // namespace
 
-std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Sight& sight)
+std::vector<CurvePiece> silhouettesOf(const FacePatch& patch, const Viewer& viewer)
 {
   constexpr double kSmall = 0.1;   // size below which a face is enlarged
   if (patch.surface().GetType() == GeomAbs_Plane)
     return {};
   if (!isSmaller(patch.face(), kSmall))
-    return outlinesOf({patch, sight});
+    return outlinesOf({patch, viewer});
   gp_Trsf larger;
   larger.SetScale(boxOf(patch.face()).CornerMin(), 1 / std::max(sizeOf(patch.face()), kShortestLength));
   const TransformedBodies enlarged({patch.face()}, larger);
   const FacePatch there(TopoDS::Face(enlarged(patch.face())));
-  const Sight from{sight.direction, sight.eye ? std::optional(sight.eye->Transformed(larger)) : std::nullopt};
+  const Viewer from{viewer.direction, viewer.eye ? std::optional(viewer.eye->Transformed(larger)) : std::nullopt};
   std::vector<CurvePiece> outlines = outlinesOf({there, from});
   for (CurvePiece& piece : outlines)
     piece = piece.transformed(larger.Inverted());

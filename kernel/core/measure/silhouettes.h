@@ -8,15 +8,15 @@
 
 namespace kel {
 
-struct Sight
+struct Viewer
 {
   gp_Vec direction;            // to the viewer; of any length
   std::optional<gp_Pnt> eye;   // position of the viewer, in perspective views only
 
-  gp_Vec from(const gp_Pnt& point) const { return eye ? gp_Vec(point, *eye) : direction; }
+  gp_Vec directionFrom(const gp_Pnt& point) const { return eye ? gp_Vec(point, *eye) : direction; }
 };
 
 // Returns the silhouettes of a face, always in the same order for the same face and view.
-std::vector<CurvePiece> silhouettesOf(const FacePatch&, const Sight&);
+std::vector<CurvePiece> silhouettesOf(const FacePatch&, const Viewer&);
 
 }   // namespace kel

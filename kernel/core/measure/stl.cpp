@@ -105,7 +105,7 @@ Velt::ErrorStatus writeStlFile(const BODY* entity, const VxGeMatrix3d& matrix, F
     return Velt::NullBody;
   if (!file || !std::isfinite(tolerance))
     return Velt::InvalidInput;
-  const auto facets = tried<Facets>("writeStlFile", [&] { return facetsOf(*body, {tolerance, 0}); });
+  const auto facets = guardedOptional<Facets>("writeStlFile", [&] { return facetsOf(*body, {tolerance, 0}); });
   if (!facets)
   {
     error = kErrorFailed;

@@ -121,7 +121,7 @@ TopoDS_Shape withFacesBack(const TopoDS_Shape& result, const TopoDS_Shape& body,
       wholes.Bind(piece, face);
   int untouched = 0;
   TopTools_MapOfShape back;
-  const TopoDS_Shape whole = withFaces(result, [&](const TopoDS_Shape& piece) -> std::vector<TopoDS_Shape> {
+  const TopoDS_Shape whole = withReplacedFaces(result, [&](const TopoDS_Shape& piece) -> std::vector<TopoDS_Shape> {
     const TopoDS_Shape* const face = wholes.Seek(piece);
     if (!face)
       return {piece};
@@ -133,51 +133,51 @@ TopoDS_Shape withFacesBack(const TopoDS_Shape& result, const TopoDS_Shape& body,
 
 }   // namespace
 
-Outcome withFacesCut(const TopoDS_Shape& shape, const Handle(ShapeUpgrade_SplitSurface) & tool)
+Outcome divideFaces(const TopoDS_Shape& shape, const Handle(ShapeUpgrade_SplitSurface) & tool)
 {
   const Handle(ShapeUpgrade_FaceDivide) faces = new ShapeUpgrade_FaceDivide;
   faces->SetSplitSurfaceTool(tool);
   ShapeUpgrade_ShapeDivide division(shape);
   division.SetSplitFaceTool(faces);
-  Outcome parted;
-  parted.shape = shape;
+  Outcome divided;
+  divided.shape = shape;
   if (!division.Perform())
-    return parted;
-  parted.shape = division.Result();
-  parted.history = new BRepTools_History;
+    return divided;
+  divided.shape = division.Result();
+  divided.history = new BRepTools_History;
   for (const TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
     for (const TopoDS_Shape& old : entitiesOf(shape, kind))
       if (const TopoDS_Shape now = division.GetContext()->Apply(old); !now.IsNull() && !now.IsSame(old))
         for (const TopoDS_Shape& part : entitiesOf(now, kind))
-          parted.history->AddModified(old, part);
-  return parted;
+          divided.history->AddModified(old, part);
+  return divided;
 }
 
-Windings::Windings(const TopoDS_Shape& body, const TopoDS_Shape& other) : m_body(body)
+WindingDivision::WindingDivision(const TopoDS_Shape& body, const TopoDS_Shape& other) : m_body(body)
 {
-  m_parted.shape = body;
+  m_divided.shape = body;
   std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
   faces.erase(std::remove_if(faces.begin(), faces.end(), [](const auto& face) { return !winds(TopoDS::Face(face)); }),
               faces.end());
   if (faces.empty() || mapOf(faces).HasIntersection(mapOf(entitiesOf(other, TopAbs_FACE))))
     return;
-  m_parted = withFacesCut(body, new Cutter(2 * M_PI));
-  if (m_parted.history.IsNull())
+  m_divided = divideFaces(body, new Cutter(2 * M_PI));
+  if (m_divided.history.IsNull())
     return;
-  m_cuts = mapOf(entitiesOf(m_parted.shape, TopAbs_EDGE));
+  m_cuts = mapOf(entitiesOf(m_divided.shape, TopAbs_EDGE));
   for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
   {
     m_cuts.Remove(edge);
-    for (const TopoDS_Shape& part : m_parted.history->Modified(edge))
+    for (const TopoDS_Shape& part : m_divided.history->Modified(edge))
       m_cuts.Remove(part);
   }
 }
 
-Outcome Windings::joined(Outcome result) const
+Outcome WindingDivision::rejoined(Outcome result) const
 {
   if (m_cuts.IsEmpty())
     return result;
-  if (const TopoDS_Shape whole = withFacesBack(result.shape, m_body, *m_parted.history); !whole.IsNull())
+  if (const TopoDS_Shape whole = withFacesBack(result.shape, m_body, *m_divided.history); !whole.IsNull())
   {
     result.shape = whole;
     return result;
@@ -189,7 +189,7 @@ Outcome Windings::joined(Outcome result) const
     for (const TopoDS_Shape& part : result.history->Modified(cut.Value()))
       others.Remove(part);
   }
-  result = then(m_parted, std::move(result));
+  result = then(m_divided, std::move(result));
   for (const TopoDS_Shape& edge : entitiesOf(m_body, TopAbs_EDGE))
     for (const TopoDS_Shape& part : result.history->Modified(edge))
       takeCurveOf(TopoDS::Edge(edge), TopoDS::Edge(part));
@@ -202,9 +202,9 @@ Outcome Windings::joined(Outcome result) const
            : internalFailure("a face that winds stays in pieces");
 }
 
-TopoDS_Shape withWindingsCut(const TopoDS_Shape& shape)
+TopoDS_Shape divideWindingFaces(const TopoDS_Shape& shape)
 {
-  return withFacesCut(shape, new Cutter(0.7 * M_PI)).shape;
+  return divideFaces(shape, new Cutter(0.7 * M_PI)).shape;
 }
 
 }   // namespace kel

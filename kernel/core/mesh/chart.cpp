@@ -108,7 +108,7 @@ std::optional<Chart> Chart::ofSphere(double radius, FacetSize size, const std::v
   return chart;
 }
 
-gp_XY Chart::at(const gp_XY& place) const
+gp_XY Chart::fromSurface(const gp_XY& place) const
 {
   if (!m_isStereographic)
     return {place.X() * m_scale.X(), place.Y() * m_scale.Y()};
@@ -116,7 +116,7 @@ gp_XY Chart::at(const gp_XY& place) const
   return gp_XY(point.Dot(m_x), point.Dot(m_y)) * (2 * m_stepsPerRadian / std::max(1 + point.Dot(m_middle), kNothing));
 }
 
-gp_XY Chart::placeOf(const gp_XY& point) const
+gp_XY Chart::toSurface(const gp_XY& point) const
 {
   if (!m_isStereographic)
     return {point.X() / m_scale.X(), point.Y() / m_scale.Y()};
@@ -130,7 +130,7 @@ double Chart::step(const gp_XY& point) const
   return m_isStereographic ? 1 + (point / (2 * m_stepsPerRadian)).SquareModulus() : 1;
 }
 
-std::vector<gp_XY> Chart::spread() const
+std::vector<gp_XY> Chart::pointsCoveringSphere() const
 {
   std::vector<gp_XY> points;
   addRings(1 / m_stepsPerRadian, [&](double away, double around) {

@@ -26,13 +26,14 @@ public:
   // Nothing if the face leaves no room for the centre of projection.
   static std::optional<Chart> ofSphere(double radius, FacetSize, const std::vector<std::pair<gp_XY, gp_XY>>& sides);
 
-  gp_XY at(const gp_XY& place) const;   // from parameters of the surface to the chart; placeOf() is the inverse
-  gp_XY placeOf(const gp_XY& point) const;
+  // Convert between parameters of the surface and points of the chart.
+  gp_XY fromSurface(const gp_XY& place) const;
+  gp_XY toSurface(const gp_XY& point) const;
   double step(const gp_XY& point) const;   // length of a step at this point, in the chart
 
   bool isStereographic() const { return m_isStereographic; }
   // Returns points of the chart that cover a whole sphere evenly, about one step from each other.
-  std::vector<gp_XY> spread() const;
+  std::vector<gp_XY> pointsCoveringSphere() const;
 
 private:
   bool m_isStereographic = false;

@@ -107,7 +107,7 @@ public:
       return;
     std::vector<gp_XY> nodes;
     for (const Node& node : m_nodes)
-      nodes.push_back(m_chart.at(node.place));
+      nodes.push_back(m_chart.fromSurface(node.place));
     RegionMesh region(std::move(nodes), std::move(polygons));
     if (!m_isFlat)
     {
@@ -189,7 +189,7 @@ private:
     constexpr int kDeepest = 8;
     const gp_XY start = curve.Value(from).XY(), end = curve.Value(to).XY();
     const gp_Pnt there = valueAt(curve.Value((from + to) / 2).XY());
-    const gp_Pnt straight = valueAt(m_chart.placeOf((m_chart.at(start) + m_chart.at(end)) / 2));
+    const gp_Pnt straight = valueAt(m_chart.toSurface((m_chart.fromSurface(start) + m_chart.fromSurface(end)) / 2));
     const gp_Vec along(valueAt(start), valueAt(end)), aside(there, straight);
     const double length = along.Magnitude();
     const double distance = length > gp::Resolution() ? aside.CrossMagnitude(along) / length : aside.Magnitude();
@@ -236,8 +236,8 @@ private:
       return;
     if (!m_chart.isStereographic())
     {
-      m_us = stepsAcross(m_surface, reach, true, m_size);
-      m_vs = stepsAcross(m_surface, reach, false, m_size);
+      m_us = dividingParametersOf(m_surface, reach, true, m_size);
+      m_vs = dividingParametersOf(m_surface, reach, false, m_size);
       const auto scaleOf = [](const std::vector<double>& steps) {
         return double(steps.size() - 1) / std::max(steps.back() - steps.front(), kNothing);
       };
@@ -247,7 +247,7 @@ private:
       if (use.isPole)
       {
         const gp_XY from = use.curve->Value(use.first).XY(), to = use.curve->Value(use.last).XY();
-        const int steps = std::max(1, int(std::round((m_chart.at(to) - m_chart.at(from)).Modulus())));
+        const int steps = std::max(1, int(std::round((m_chart.fromSurface(to) - m_chart.fromSurface(from)).Modulus())));
         const int point = mesh.m_lines[use.line].points.front();
         for (int i = 0; i <= steps; i++)
           use.nodes.push_back(add(from + (to - from) * i / steps, point));
@@ -273,7 +273,8 @@ private:
       // at the same vertex come first.
       const auto gapTo = [&](int node) {
         const Node &from = m_nodes[end], &to = m_nodes[node];
-        return std::pair(from.point != to.point, (m_chart.at(to.place) - m_chart.at(from.place)).SquareModulus());
+        return std::pair(from.point != to.point,
+                         (m_chart.fromSurface(to.place) - m_chart.fromSurface(from.place)).SquareModulus());
       };
       const auto nearest = std::min_element(lines.begin(), lines.end(), [&](const auto& one, const auto& other) {
         return gapTo(one.front()) < gapTo(other.front());
@@ -299,8 +300,9 @@ private:
         const std::vector<double>& parameters = mesh.m_lines[use.line].parameters;
         for (size_t i = 1; i < parameters.size(); i++)
         {
-          const gp_XY from = m_chart.at(m_nodes[use.nodes[i - 1]].place), to = m_chart.at(m_nodes[use.nodes[i]].place),
-                      between = m_chart.at(use.curve->Value((parameters[i - 1] + parameters[i]) / 2).XY());
+          const gp_XY from = m_chart.fromSurface(m_nodes[use.nodes[i - 1]].place),
+                      to = m_chart.fromSurface(m_nodes[use.nodes[i]].place),
+                      between = m_chart.fromSurface(use.curve->Value((parameters[i - 1] + parameters[i]) / 2).XY());
           if (((to - from).Crossed(between - from) > 0) != use.isReversed)
             sides.insert(sides.end(), {{from, between}, {between, to}, {to, from}});
         }
@@ -314,7 +316,7 @@ private:
       return;
     constexpr double kRoom = 0.4;
     std::vector<std::pair<gp_XY, gp_XY>> sides;
-    for (size_t half = 0; half < 3 * region.size(); half++)
+    for (size_t half = 0; half < 3 * region.triangleCount(); half++)
       if (region.opposite(int(half)) < 0)
         sides.emplace_back(region.nodes()[region.from(int(half))], region.nodes()[region.to(int(half))]);
     addBays(mesh, sides);
@@ -327,7 +329,7 @@ private:
       return crossings;
     };
     if (m_chart.isStereographic())
-      for (const gp_XY& point : m_chart.spread())
+      for (const gp_XY& point : m_chart.pointsCoveringSphere())
       {
         const std::vector<double> crossings = crossingsAt(point.Y());
         const auto beyond = std::upper_bound(crossings.begin(), crossings.end(), point.X());
@@ -336,11 +338,11 @@ private:
       }
     for (size_t row = 1; row + 1 < m_vs.size() && region.nodes().size() < kMostNodes; row++)
     {
-      const double v = m_chart.at({0, m_vs[row]}).Y();
+      const double v = m_chart.fromSurface({0, m_vs[row]}).Y();
       const std::vector<double> crossings = crossingsAt(v);
       for (size_t i = 1; i < crossings.size(); i += 2)
         for (size_t column = 1; column + 1 < m_us.size(); column++)
-          if (const double u = m_chart.at({m_us[column], 0}).X();
+          if (const double u = m_chart.fromSurface({m_us[column], 0}).X();
               u > crossings[i - 1] + kRoom && u < crossings[i] - kRoom)
             region.insert({u, v}, kRoom);
     }
@@ -353,7 +355,7 @@ private:
     for (bool goesOn = true; goesOn && region.nodes().size() < kMostNodes;)
     {
       for (size_t i = points.size(); i < region.nodes().size(); i++)
-        points.push_back(valueAt(m_chart.placeOf(region.nodes()[i])));
+        points.push_back(valueAt(m_chart.toSurface(region.nodes()[i])));
       std::vector<std::pair<int, std::pair<int, int>>> far;
       for (const int triangle : region.takeChanged())
         for (int half = 3 * triangle; half < 3 * triangle + 3; half++)
@@ -361,7 +363,7 @@ private:
           {
             const gp_Pnt &a = points[region.from(half)], &b = points[region.to(half)];
             const gp_XY middle = (region.nodes()[region.from(half)] + region.nodes()[region.to(half)]) / 2;
-            const gp_Vec aside(gp_Pnt((a.XYZ() + b.XYZ()) / 2), valueAt(m_chart.placeOf(middle)));
+            const gp_Vec aside(gp_Pnt((a.XYZ() + b.XYZ()) / 2), valueAt(m_chart.toSurface(middle)));
             if (aside.SquareMagnitude() <= m_size.chord * m_size.chord)
               continue;
             const auto normal = [&](int of) {
@@ -383,7 +385,7 @@ private:
       goesOn = false;
       for (const auto& [half, ends] : far)
         if (region.from(half) == ends.first && region.to(half) == ends.second)
-          goesOn |= region.halve(half, kRoom * m_chart.step(region.nodes()[ends.first])) >= 0;
+          goesOn |= region.insertMidpoint(half, kRoom * m_chart.step(region.nodes()[ends.first])) >= 0;
     }
   }
 
@@ -396,11 +398,11 @@ private:
     }
     for (size_t i = m_nodes.size(); i < region.nodes().size(); i++)
     {
-      const gp_XY place = m_chart.placeOf(region.nodes()[i]);
+      const gp_XY place = m_chart.toSurface(region.nodes()[i]);
       m_facets.places.emplace_back(place);
       m_inner.push_back(valueAt(place));
     }
-    for (size_t i = 0; i < region.size(); i++)
+    for (size_t i = 0; i < region.triangleCount(); i++)
     {
       std::array<int, 3> corners = region.triangle(i);
       if (m_isTurned)
@@ -443,7 +445,7 @@ ShapeMesh::Line& ShapeMesh::lineOf(const TopoDS_Edge& edge)
   m_lineOf.Bind(edge, int(m_lines.size()));
   Line& line = m_lines.emplace_back(Line{TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)), {}, {}});
   if (!BRep_Tool::Degenerated(edge))
-    divide(line, stepsAlong(BRepAdaptor_Curve(line.edge), m_size));
+    divide(line, dividingParametersOf(BRepAdaptor_Curve(line.edge), m_size));
   else   // a degenerate edge is a single point
     line.points.assign(2, pointOf(TopExp::FirstVertex(line.edge)));
   return line;
@@ -472,7 +474,7 @@ void ShapeMesh::divide(Line& line, std::vector<double> parameters)
   line.parameters = std::move(parameters);
 }
 
-const std::vector<int>& ShapeMesh::along(const TopoDS_Edge& edge)
+const std::vector<int>& ShapeMesh::pointsAlong(const TopoDS_Edge& edge)
 {
   return lineOf(edge).points;
 }
@@ -491,7 +493,7 @@ ShapeMesh::ShapeMesh(const std::vector<TopoDS_Shape>& shapes, FacetSize size) : 
     // Guards of the calling thread do not reach other threads, where a fault would end the process. Floating-point settings are
     // needed even in the calling thread: parallel work runs with those that the host had when any was started first.
     const DefaultFloatingPointScope numbers;
-    const EngineFaults faults;
+    const EngineFaultHandlers faults;
     try
     {
       OCC_CATCH_SIGNALS

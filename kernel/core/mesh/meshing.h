@@ -36,7 +36,7 @@ public:
 
   // Returns the points along an edge from start to end, as indices into `points`. An edge that belongs to no face is divided by
   // this call.
-  const std::vector<int>& along(const TopoDS_Edge& edge);
+  const std::vector<int>& pointsAlong(const TopoDS_Edge& edge);
 
 private:
   struct Line

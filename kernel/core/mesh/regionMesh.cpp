@@ -76,7 +76,7 @@ public:
     const auto area = [&](const std::vector<int>& polygon) {
       double sum = 0;
       for (size_t i = 1; i < polygon.size(); i++)
-        sum += m_mesh.area(polygon[0], polygon[i - 1], polygon[i]);
+        sum += m_mesh.doubledArea(polygon[0], polygon[i - 1], polygon[i]);
       return sum;
     };
     std::vector<std::pair<double, size_t>> areas;
@@ -398,7 +398,7 @@ private:
       }
       // If polygons cross there may be no ear. Then cut off the smallest triangle, which does the least harm.
       const auto turnAt = [&](int one) {
-        return std::abs(m_mesh.area(at(at(one).before).node, at(one).node, at(at(one).after).node));
+        return std::abs(m_mesh.doubledArea(at(at(one).before).node, at(one).node, at(at(one).after).node));
       };
       cut(failures > m_count ? leastFrom(m_last, turnAt) : corner);
       failures = 0;
@@ -455,20 +455,20 @@ RegionMesh::RegionMesh(std::vector<gp_XY> nodes, std::vector<std::vector<int>> p
 {
   const bool isTouched = snap(m_nodes);
   Cutter(*this).run(std::move(polygons), isTouched);
-  m_isChanged.assign(size(), true);
+  m_isChanged.assign(triangleCount(), true);
   std::vector<int> all(m_corners.size());
   std::iota(all.begin(), all.end(), 0);
-  m_changed.resize(size());
+  m_changed.resize(triangleCount());
   std::iota(m_changed.begin(), m_changed.end(), 0);
   flipWhereBetter(std::move(all));
 }
 
-double RegionMesh::area(int a, int b, int c) const
+double RegionMesh::doubledArea(int a, int b, int c) const
 {
-  return areaAt(a, b, m_nodes[c]);
+  return doubledArea(a, b, m_nodes[c]);
 }
 
-double RegionMesh::areaAt(int a, int b, const gp_XY& c) const
+double RegionMesh::doubledArea(int a, int b, const gp_XY& c) const
 {
   const gp_XY& from = m_nodes[a];
   return (m_nodes[b] - from).Crossed(c - from);
@@ -482,10 +482,10 @@ void RegionMesh::link(int half, int other)
     m_opposite[other] = half;
 }
 
-void RegionMesh::touch(size_t triangle)
+void RegionMesh::markChanged(size_t triangle)
 {
-  if (m_isChanged.size() < size())
-    m_isChanged.resize(size(), false);
+  if (m_isChanged.size() < triangleCount())
+    m_isChanged.resize(triangleCount(), false);
   if (!std::exchange(m_isChanged[triangle], true))
     m_changed.push_back(int(triangle));
 }
@@ -507,7 +507,7 @@ bool RegionMesh::shouldFlip(int half) const
   // Between two corners at the same place lies a triangle without area. It should extend no farther than to the nearest node.
   const auto isNearer = [&](int corner, int twin, int far, int next) {
     const gp_XY& here = m_nodes[corner];
-    return isSame(here, m_nodes[twin]) && std::abs(area(corner, far, next)) > 0 &&
+    return isSame(here, m_nodes[twin]) && std::abs(doubledArea(corner, far, next)) > 0 &&
            (m_nodes[next] - here).SquareModulus() < (m_nodes[far] - here).SquareModulus();
   };
   for (const auto& [one, twin] : {std::pair(tip, otherTip), std::pair(otherTip, tip)})
@@ -518,7 +518,7 @@ bool RegionMesh::shouldFlip(int half) const
   const double sine = a.Crossed(b), cosine = a.Dot(b), otherSine = c.Crossed(d), otherCosine = c.Dot(d);
   // Where polygons cross, triangles should cover as little as possible.
   if (sine < 0 || otherSine < 0)
-    if (const double turned = std::abs(area(tip, right, otherTip)) + std::abs(area(otherTip, left, tip));
+    if (const double turned = std::abs(doubledArea(tip, right, otherTip)) + std::abs(doubledArea(otherTip, left, tip));
         std::abs(sine) + std::abs(otherSine) - turned > kRounding * (a.SquareModulus() + c.SquareModulus()))
       return true;
   // Sine of the sum of the opposite angles; negative if these exceed 180 degrees.
@@ -526,7 +526,7 @@ bool RegionMesh::shouldFlip(int half) const
   if (sum >= 0 || sum * sum <= kRounding * kRounding * (sine * sine + cosine * cosine) *
                                  (otherSine * otherSine + otherCosine * otherCosine))
     return false;
-  return area(tip, right, otherTip) > 0 && area(otherTip, left, tip) > 0;
+  return doubledArea(tip, right, otherTip) > 0 && doubledArea(otherTip, left, tip) > 0;
 }
 
 void RegionMesh::flipWhereBetter(std::vector<int> halves)
@@ -544,8 +544,8 @@ void RegionMesh::flipWhereBetter(std::vector<int> halves)
     link(half, m_opposite[otherLast]);
     link(other, m_opposite[last]);
     link(last, otherLast);
-    touch(size_t(half / 3));
-    touch(size_t(other / 3));
+    markChanged(size_t(half / 3));
+    markChanged(size_t(other / 3));
     halves.insert(halves.end(), {half, next(half), other, next(other)});
   }
 }
@@ -556,17 +556,18 @@ int RegionMesh::locate(const gp_XY& place) const
 {
   const auto holds = [&](int triangle) {
     const auto [a, b, c] = this->triangle(size_t(triangle));
-    return area(a, b, c) > 0 && areaAt(a, b, place) >= 0 && areaAt(b, c, place) >= 0 && areaAt(c, a, place) >= 0;
+    return doubledArea(a, b, c) > 0 && doubledArea(a, b, place) >= 0 && doubledArea(b, c, place) >= 0 &&
+           doubledArea(c, a, place) >= 0;
   };
-  int triangle = std::min(m_last, int(size()) - 1);
+  int triangle = std::min(m_last, int(triangleCount()) - 1);
   int entered = -1;
-  for (size_t steps = 0; steps < size(); steps++)
+  for (size_t steps = 0; steps < triangleCount(); steps++)
   {
     if (holds(triangle))
       return triangle;
     int way = -1;
     for (int half = 3 * triangle; half < 3 * triangle + 3; half++)
-      if (half != entered && areaAt(from(half), to(half), place) < 0)
+      if (half != entered && doubledArea(from(half), to(half), place) < 0)
         way = half;
     if (way < 0)
       break;
@@ -575,7 +576,7 @@ int RegionMesh::locate(const gp_XY& place) const
       break;
     triangle = entered / 3;
   }
-  for (triangle = 0; triangle < int(size()); triangle++)
+  for (triangle = 0; triangle < int(triangleCount()); triangle++)
     if (holds(triangle))
       return triangle;
   return -1;
@@ -618,12 +619,12 @@ int RegionMesh::insert(const gp_XY& place, double room)
   link(second + 1, third + 2);
   link(third + 1, first + 2);
   for (const int half : {first, second, third})
-    touch(size_t(half / 3));
+    markChanged(size_t(half / 3));
   flipWhereBetter({first, second, third});
   return node;
 }
 
-int RegionMesh::halve(int half, double room)
+int RegionMesh::insertMidpoint(int half, double room)
 {
   const int other = m_opposite[half], start = from(half), end = to(half);
   const gp_XY middle = (m_nodes[start] + m_nodes[end]) / 2;
@@ -640,8 +641,8 @@ int RegionMesh::halve(int half, double room)
     link(rest + 1, m_opposite[after]);
     m_corners[after] = node;
     link(after, rest + 2);
-    touch(size_t(side / 3));
-    touch(size_t(rest / 3));
+    markChanged(size_t(side / 3));
+    markChanged(size_t(rest / 3));
     around.insert(around.end(), {last, rest + 1});
     return rest;
   };

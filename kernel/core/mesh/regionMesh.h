@@ -18,7 +18,7 @@ public:
   RegionMesh(std::vector<gp_XY> nodes, std::vector<std::vector<int>> polygons);
 
   const std::vector<gp_XY>& nodes() const { return m_nodes; }
-  size_t size() const { return m_corners.size() / 3; }
+  size_t triangleCount() const { return m_corners.size() / 3; }
   std::array<int, 3> triangle(size_t i) const { return {m_corners[3 * i], m_corners[3 * i + 1], m_corners[3 * i + 2]}; }
 
   // A half-edge is a side as one triangle has it: `half` leads from corner `half % 3` of triangle `half / 3` to the next corner.
@@ -30,7 +30,7 @@ public:
   // border of the triangle that contains it. The search starts where the previous one ended.
   int insert(const gp_XY& place, double room);
   // Does the same in the middle of a side between two triangles.
-  int halve(int half, double room);
+  int insertMidpoint(int half, double room);
 
   // Returns the triangles that have changed since the previous call.
   std::vector<int> takeChanged();
@@ -39,10 +39,10 @@ private:
   class Cutter;
 
   static int next(int half) { return half - half % 3 + (half + 1) % 3; }   // of the same triangle
-  double area(int a, int b, int c) const;                                  // twice the area
-  double areaAt(int a, int b, const gp_XY& c) const;
+  double doubledArea(int a, int b, int c) const;
+  double doubledArea(int a, int b, const gp_XY& c) const;
   void link(int half, int other);
-  void touch(size_t triangle);
+  void markChanged(size_t triangle);
   bool shouldFlip(int half) const;
   void flipWhereBetter(std::vector<int> halves);
   bool isCrowded(size_t triangle, const gp_XY& place, double room) const;

@@ -109,7 +109,7 @@ std::vector<double> smoothStepsAlong(const Adaptor3d_Curve& curve, const FacetSi
 
 }   // namespace
 
-bool isStraight(const Adaptor3d_Surface& surface, bool u)
+bool isStraightAlong(const Adaptor3d_Surface& surface, bool u)
 {
   switch (surface.GetType())
   {
@@ -121,7 +121,7 @@ bool isStraight(const Adaptor3d_Surface& surface, bool u)
   }
 }
 
-std::vector<double> stepsAlong(const Adaptor3d_Curve& curve, FacetSize size)
+std::vector<double> dividingParametersOf(const Adaptor3d_Curve& curve, FacetSize size)
 {
   if (curve.GetType() == GeomAbs_Line)
     return {curve.FirstParameter(), curve.LastParameter()};
@@ -137,11 +137,12 @@ std::vector<double> stepsAlong(const Adaptor3d_Curve& curve, FacetSize size)
   return steps;
 }
 
-std::vector<double> stepsAcross(const Adaptor3d_Surface& surface, const Bnd_Box2d& part, bool u, FacetSize size)
+std::vector<double> dividingParametersOf(const Adaptor3d_Surface& surface, const Bnd_Box2d& part, bool u,
+                                         FacetSize size)
 {
   double first, last, low, high;   // range of the divided parameter, and of the other one
   u ? part.Get(first, low, last, high) : part.Get(low, first, high, last);
-  if (isStraight(surface, u))
+  if (isStraightAlong(surface, u))
     return {first, last};
   const std::vector<double> samples = eachDivided(spansOf(surface, u, first, last), samplesPerSpan(surface, u));
   std::vector<double> stepsNeeded(samples.size());

@@ -17,13 +17,13 @@ struct FacetSize
 
 // Returns ascending parameters from start to end of a curve. The polyline through these points stays within the
 // tolerances.
-std::vector<double> stepsAlong(const Adaptor3d_Curve&, FacetSize);
+std::vector<double> dividingParametersOf(const Adaptor3d_Curve&, FacetSize);
 
 // True if the surface is a plane, cylinder, cone or extrusion that is straight along u, or along v if `u` is false.
-bool isStraight(const Adaptor3d_Surface&, bool u);
+bool isStraightAlong(const Adaptor3d_Surface&, bool u);
 
 // Returns values of u, or of v if `u` is false, at which a part of a surface is divided. They suit all isoparametric
 // curves along that parameter.
-std::vector<double> stepsAcross(const Adaptor3d_Surface&, const Bnd_Box2d& part, bool u, FacetSize);
+std::vector<double> dividingParametersOf(const Adaptor3d_Surface&, const Bnd_Box2d& part, bool u, FacetSize);
 
 }   // namespace kel

@@ -73,7 +73,7 @@ private:
   double leastDistance(const gp_Pnt& point) const
   {
     const std::optional<gp_Pnt2d> foot = m_outline ? m_outline->footOf(point) : std::nullopt;
-    return m_form ? std::abs(m_form->over(point.XYZ()).value) : foot ? distanceAt(*foot, point) : 0;
+    return m_form ? std::abs(m_form->distanceTo(point.XYZ()).value) : foot ? distanceAt(*foot, point) : 0;
   }
 
   // True if the projection of the point lies within the face, and nearer than `reach`. Otherwise another point of the face may
@@ -88,7 +88,8 @@ private:
   {
     if (m_outline)
       return m_outline->footOf(point);
-    return m_face.surface().GetType() <= GeomAbs_Torus ? std::optional(footOn(m_face.surface(), point)) : std::nullopt;
+    return m_face.surface().GetType() <= GeomAbs_Torus ? std::optional(projectedParameters(m_face.surface(), point))
+                                                       : std::nullopt;
   }
 
   double distanceAt(const gp_Pnt2d& place, const gp_Pnt& point) const
@@ -98,7 +99,8 @@ private:
 
   const SplineSearch* splineSearch() const
   {
-    if (const Handle(Geom_BSplineSurface) spline = m_spline ? nullptr : splineUnder(m_face.face()); !spline.IsNull())
+    if (const Handle(Geom_BSplineSurface) spline = m_spline ? nullptr : splineSurfaceOf(m_face.face());
+        !spline.IsNull())
     {
       m_spline.emplace(spline, std::array{m_face.uFirst(), m_face.vFirst()},
                        std::array{m_face.uLast(), m_face.vLast()});
@@ -114,13 +116,14 @@ private:
   mutable bool m_isWhole = false;                 // whether the face covers the whole spline between its bounds
 };
 
-Clearance::Clearance(const std::vector<TopoDS_Shape>& faces, double least, const std::vector<TopoDS_Shape>& openings)
-  : m_least(least)
+Clearance::Clearance(const std::vector<TopoDS_Shape>& faces, double leastDistance,
+                     const std::vector<TopoDS_Shape>& openings)
+  : m_leastDistance(leastDistance)
 {
   for (const TopoDS_Shape& face : faces)
   {
     m_walls.push_back({face, boxOf(face), std::make_shared<const Surface>(TopoDS::Face(face)), {}});
-    m_walls.back().reach.Enlarge(std::max(m_least, 0.0));
+    m_walls.back().reach.Enlarge(std::max(m_leastDistance, 0.0));
   }
   // One near face is enough for an answer. So faces with few loops, which are fast to test, come first.
   std::stable_sort(m_walls.begin(), m_walls.end(),
@@ -140,15 +143,15 @@ bool Clearance::isClear(const gp_Pnt& point) const
 {
   const TopoDS_Shape vertex = BRepBuilderAPI_MakeVertex(point).Vertex();
   for (const Wall& wall : m_walls)
-    if (m_least > 0 && !wall.reach.IsOut(point))
+    if (m_leastDistance > 0 && !wall.reach.IsOut(point))
     {
-      const std::optional<bool> isNearer = wall.surface->isNearer(point, m_least);
+      const std::optional<bool> isNearer = wall.surface->isNearer(point, m_leastDistance);
       if (isNearer && !*isNearer)
         continue;
       if (isNearer && wall.openings.empty())
         return false;
       const BRepExtrema_DistShapeShape gap(vertex, wall.face);
-      if (gap.IsDone() && gap.Value() < m_least && !isAtOpening(gap, point, wall))
+      if (gap.IsDone() && gap.Value() < m_leastDistance && !isAtOpening(gap, point, wall))
         return false;
     }
   return true;

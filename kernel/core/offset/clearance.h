@@ -19,7 +19,8 @@ namespace kel {
 class Clearance
 {
 public:
-  Clearance(const std::vector<TopoDS_Shape>& faces, double least, const std::vector<TopoDS_Shape>& openings = {});
+  Clearance(const std::vector<TopoDS_Shape>& faces, double leastDistance,
+            const std::vector<TopoDS_Shape>& openings = {});
 
   bool isClear(const gp_Pnt& point) const;
 
@@ -36,7 +37,7 @@ private:
   bool isAtOpening(const BRepExtrema_DistShapeShape& gap, const gp_Pnt& point, const Wall& wall) const;
 
   std::vector<Wall> m_walls;
-  double m_least;
+  double m_leastDistance;
   TopTools_MapOfShape m_openingBorders;
 };
 

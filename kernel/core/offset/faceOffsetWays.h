@@ -49,6 +49,6 @@ Outcome offsetPatches(const TopoDS_Shape& body, double distance, const std::vect
 //
 // Does not apply to bodies with other faces or with sharp edges.
 enum class Bends { wide, tight };
-Outcome offsetQuilt(const TopoDS_Shape& body, double distance, Bends);
+Outcome offsetSmoothPatches(const TopoDS_Shape& body, double distance, Bends);
 
 }   // namespace kel

@@ -43,11 +43,11 @@ static bool isAtEndOf(const TopTools_MapOfShape& rounds, const TopoDS_Shape& fac
   const auto isPoint = [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); };
   const auto isEnd = [&](const TopoDS_Shape& edge) {
     const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), face);
-    return !next.IsNull() && rounds.Contains(next) && !roundsAlong(facesAt, next, TopoDS::Edge(edge));
+    return !next.IsNull() && rounds.Contains(next) && !mayBeFilletAlong(facesAt, next, TopoDS::Edge(edge));
   };
   const auto points = std::count_if(edges.begin(), edges.end(), isPoint),
              ends = std::count_if(edges.begin(), edges.end(), isEnd), sides = int(edges.size()) - points - ends;
-  return sides == 0 ? fillsCorner(facesAt, TopoDS::Face(face)) : sides == 2 && points == 1 && ends == 1;
+  return sides == 0 ? isCornerBetweenFillets(facesAt, TopoDS::Face(face)) : sides == 2 && points == 1 && ends == 1;
 }
 
 std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distance)
@@ -57,9 +57,9 @@ std::vector<TopoDS_Shape> swallowedFaces(const TopoDS_Shape& body, double distan
   for (const TopoDS_Shape& shape : entitiesOf(body, TopAbs_FACE))
   {
     const TopoDS_Face& face = TopoDS::Face(shape);
-    const std::optional<FilletForm> fillet = freeFilletFormOf(facesAt, face);
+    const std::optional<FilletForm> fillet = splineFilletFormOf(facesAt, face);
     if (fillet ? fillet->radius + (fillet->bulgesOut ? distance : -distance) <= kShortestLength
-               : !hasRoom(face, distance))
+               : !survivesOffset(face, distance))
       swallowed.push_back(face);
   }
   if (swallowed.empty())
@@ -114,7 +114,8 @@ bool anyPlaceIn(const TopoDS_Shape& face, Test&& isSuch)
 }
 
 // True if some point of the face, moved by the distance, keeps clear of the others, and lies within the solid if one is given.
-bool hasPlace(const TopoDS_Shape& face, double distance, const Clearance& others, const Locator* solid = nullptr)
+bool hasPlace(const TopoDS_Shape& face, double distance, const Clearance& others,
+              const PointClassifier* solid = nullptr)
 {
   // A bit farther, so that faces that would just meet have no room.
   const double beyond = distance * (1 + kDistanceShare);
@@ -123,7 +124,7 @@ bool hasPlace(const TopoDS_Shape& face, double distance, const Clearance& others
     if (!normal)
       return false;
     const gp_Pnt place = patch.surface().Value(u, v).Translated(gp_Vec(*normal) * beyond);
-    return others.isClear(place) && (!solid || solid->locate(place) != TopAbs_OUT);
+    return others.isClear(place) && (!solid || solid->classify(place) != TopAbs_OUT);
   });
 }
 
@@ -152,7 +153,7 @@ bool isTooThin(const TopoDS_Shape& solid, double distance, const Shapes& opening
 {
   const Shapes faces = without(entitiesOf(solid, TopAbs_FACE), openings);
   const Clearance others = roomBetween(faces, distance, openings);
-  const Locator inside(solid);
+  const PointClassifier inside(solid);
   return std::none_of(faces.begin(), faces.end(),
                       [&](const TopoDS_Shape& face) { return hasPlace(face, distance, others, &inside); });
 }
@@ -203,11 +204,11 @@ Outcome offsetSingleSpline(const TopoDS_Shape& sheet, double distance)
 {
   const Shapes faces = entitiesOf(sheet, TopAbs_FACE);
   const TopoDS_Face face = faces.size() == 1 ? TopoDS::Face(faces[0]) : TopoDS_Face();
-  const Handle(Geom_BSplineSurface) surface = splineUnder(face);
+  const Handle(Geom_BSplineSurface) surface = splineSurfaceOf(face);
   if (surface.IsNull())
     return internalFailure("not one spline");
   Outcome moved =
-    movedOnto(face, offsetSplineSurface(surface, face.Orientation() == TopAbs_REVERSED ? -distance : distance));
+    replaceSurface(face, offsetSplineSurface(surface, face.Orientation() == TopAbs_REVERSED ? -distance : distance));
   moved.sameEntities = false;
   return moved;
 }
@@ -261,7 +262,7 @@ public:
     for (const auto& [applies, way] : all)
       if (applies)
         ways.push_back(way);
-    return tryWays(ways, [&, check = soundEdit(m_body)](Outcome moved) {
+    return tryWays(ways, [&, check = editCheck(m_body)](Outcome moved) {
       Outcome result = check(std::move(moved));
       m_isRefused |= result.status != Velt::Ok && result.isForUser;
       return result;
@@ -279,9 +280,9 @@ private:
   Outcome movedPastFolds(const Shapes& folding)
   {
     if (without(folding, crowded()).empty())
-      return soundEdit(m_body)(leaveOut(crowded()));
+      return editCheck(m_body)(leaveOut(crowded()));
     if (kindOf(m_body) != BodyKind::sheet && without(folding, corners()).empty())
-      if (Outcome moved = soundEdit(m_body)(movedWithCorners()); moved.status == Velt::Ok)
+      if (Outcome moved = editCheck(m_body)(movedWithCorners()); moved.status == Velt::Ok)
         return moved;
     return failure("a face would bend back on itself");
   }
@@ -292,7 +293,7 @@ private:
     const FacesAtEdges facesAt = facesAtEdges(m_body);
     Shapes corners;
     std::copy_if(m_moving.begin(), m_moving.end(), std::back_inserter(corners),
-                 [&](const TopoDS_Shape& face) { return fillsCorner(facesAt, TopoDS::Face(face)); });
+                 [&](const TopoDS_Shape& face) { return isCornerBetweenFillets(facesAt, TopoDS::Face(face)); });
     return corners;
   }
 
@@ -387,7 +388,7 @@ private:
     const FacesAtEdges facesAt = facesAtEdges(m_body);
     Shapes folding;
     std::copy_if(m_moving.begin(), m_moving.end(), std::back_inserter(folding), [&](const TopoDS_Shape& face) {
-      return !freeFilletFormOf(facesAt, TopoDS::Face(face)) && foldsUp(face, m_body, m_distance);
+      return !splineFilletFormOf(facesAt, TopoDS::Face(face)) && foldsUp(face, m_body, m_distance);
     });
     return folding;
   }
@@ -431,7 +432,7 @@ Outcome offsetSmoothBody(const TopoDS_Shape& body, double distance)
   constexpr double kRidgeShare = 1e-2;   // by which patches may miss the distance at a ridge that arises within them
   const Shapes moving = entitiesOf(body, TopAbs_FACE);
   const auto together = [&](Bends bends) {
-    Outcome moved = offsetQuilt(body, distance, bends);
+    Outcome moved = offsetSmoothPatches(body, distance, bends);
     if (moved.status != Velt::Ok)
       return moved;
     if (!keepsDistance(heirsOfAll(moved.history, moving), moving, distance, {},
@@ -441,7 +442,7 @@ Outcome offsetSmoothBody(const TopoDS_Shape& body, double distance)
   };
   return tryWays({{"patches together", [&] { return together(Bends::wide); }},
                   {"patches past their bends", [&] { return together(Bends::tight); }}},
-                 soundEdit(body));
+                 editCheck(body));
 }
 
 Outcome offsetAllFaces(const TopoDS_Shape& body, double distance, const Shapes& still, FreeBorders borders)

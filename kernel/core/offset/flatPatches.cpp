@@ -29,7 +29,7 @@ class Square
 public:
   explicit Square(const TopoDS_Face& face)
   {
-    const std::vector<EdgeLoop> loops = loopsOf(TopoDS::Face(face.Oriented(TopAbs_FORWARD)));
+    const std::vector<EdgeLoop> loops = visibleLoopsOf(TopoDS::Face(face.Oriented(TopAbs_FORWARD)));
     if (loops.size() != 1)
       return;
     std::vector<TopoDS_Vertex> outline;
@@ -128,8 +128,8 @@ Outcome withFlatFacesAsSplines(const TopoDS_Shape& body, const std::vector<TopoD
       double first = 0, last = 0;
       BRep_Tool::Range(edge, first, last);
       builder.UpdateEdge(edge,
-                         straightPath(square.placeOf(TopExp::FirstVertex(edge)) * spans,
-                                      square.placeOf(TopExp::LastVertex(edge)) * spans, first, last),
+                         straightPcurve(square.placeOf(TopExp::FirstVertex(edge)) * spans,
+                                        square.placeOf(TopExp::LastVertex(edge)) * spans, first, last),
                          patch, BRep_Tool::Tolerance(edge));
     }
     fresh.Bind(face, patch);
@@ -140,8 +140,8 @@ Outcome withFlatFacesAsSplines(const TopoDS_Shape& body, const std::vector<TopoD
     const TopoDS_Face* const patch = fresh.Seek(face);
     if (patch || std::any_of(edges.begin(), edges.end(), [&](const auto& edge) { return rebuild.isExchanged(edge); }))
       rebuild.exchangeFace(
-        face, {rebuild.bounded(TopoDS::Face(face),
-                               patch ? *patch : TopoDS::Face(face.Oriented(TopAbs_FORWARD).EmptyCopied()))});
+        face, {rebuild.withLoopsOf(TopoDS::Face(face),
+                                   patch ? *patch : TopoDS::Face(face.Oriented(TopAbs_FORWARD).EmptyCopied()))});
   }
   return rebuild.build();
 }

@@ -98,7 +98,7 @@ Outcome movedWithout(const Features& features, const TopoDS_Shape& body, double 
   Outcome solids = solidsOf(body, faces);
   constexpr double kReach = 2;      // in units of the distance; enough for inclined faces
   if (areHoles == (distance > 0))   // the faces around move away from the ends of the features
-    solids = reachingOut(solids, faces, kReach * std::abs(distance));
+    solids = extendedFeature(solids, faces, kReach * std::abs(distance));
   if (solids.status != Velt::Ok)
     return solids;
   if (featuresOf(solids.shape).faces.size() >= faces.size())
@@ -117,7 +117,7 @@ Outcome movedWithout(const Features& features, const TopoDS_Shape& body, double 
                                            : movedWithout(others, plain.shape, distance, rest, move));
   if (plain.status != Velt::Ok)
     return plain;
-  Outcome result = combineUnmoved(areHoles ? Combine::subtract : Combine::unite, plain.shape, solids.shape);
+  Outcome result = combineInGivenPose(areHoles ? Combine::subtract : Combine::unite, plain.shape, solids.shape);
   for (const TopoDS_Shape& face : faces)
     for (const TopoDS_Shape& heir : heirsOf(solids.history, face))
       plain.history->AddModified(face, heir);

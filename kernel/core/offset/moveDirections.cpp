@@ -72,23 +72,23 @@ gp_XYZ balance(const std::vector<Spring>& springs, const gp_XYZ& guess)
 
 }   // namespace
 
-MoveDirections::MoveDirections(const std::vector<Piece>& skin, double distance) : m_side(distance < 0 ? -1 : 1)
+MoveDirections::MoveDirections(const std::vector<Piece>& skin, double distance) : m_sign(distance < 0 ? -1 : 1)
 {
   constexpr double kDeeper = 1.5;
   constexpr double kReach = 4;       // in units of `size`; pieces farther away do not push
   constexpr double kBehind = 0.25;   // likewise; pieces do not push points that lie farther behind them
-  constexpr double kStrength = 10;   // of a piece whose area is the square of m_depth
-  m_depth = kDeeper * std::abs(distance);
+  constexpr double kStrength = 10;   // of a piece whose area is the square of m_targetDistance
+  m_targetDistance = kDeeper * std::abs(distance);
   for (const Piece& piece : skin)
   {
     // The size of the piece is included, so that points beside a large piece are always within its reach.
-    const double size = m_depth + std::sqrt(piece.area), reach = kReach * size;
-    m_pushes.push_back({piece.middle, piece.normal * m_side, 1 / (reach * reach), 1 / (kBehind * size),
-                        kStrength * piece.area / (m_depth * m_depth)});
+    const double size = m_targetDistance + std::sqrt(piece.area), reach = kReach * size;
+    m_pushes.push_back({piece.middle, piece.normal * m_sign, 1 / (reach * reach), 1 / (kBehind * size),
+                        kStrength * piece.area / (m_targetDistance * m_targetDistance)});
   }
 }
 
-gp_Vec MoveDirections::from(const gp_Pnt& place, const gp_Vec& guess) const
+gp_Vec MoveDirections::directionAt(const gp_Pnt& place, const gp_Vec& guess) const
 {
   std::vector<Spring> springs;
   springs.reserve(m_pushes.size());
@@ -98,9 +98,9 @@ gp_Vec MoveDirections::from(const gp_Pnt& place, const gp_Vec& guess) const
     const double near = 1 - gap.SquareModulus() * push.fading, height = gap.Dot(push.onwards),
                  seen = 1 + std::min(0., height) * push.hiding;
     if (near > 0 && seen > 0)
-      springs.push_back({push.onwards, m_depth - height, push.strength * near * near * seen});
+      springs.push_back({push.onwards, m_targetDistance - height, push.strength * near * near * seen});
   }
-  return balance(springs, guess.XYZ() * m_side) * m_side;
+  return balance(springs, guess.XYZ() * m_sign) * m_sign;
 }
 
 }   // namespace kel

@@ -29,7 +29,7 @@ public:
 
   // Returns the direction for a point of the skin. It lies on the side of the normals, even if the skin moves the other way. The
   // search is shorter if `guess` is the direction of a point nearby.
-  gp_Vec from(const gp_Pnt& place, const gp_Vec& guess) const;
+  gp_Vec directionAt(const gp_Pnt& place, const gp_Vec& guess) const;
 
 private:
   // How a piece pushes the points around it.
@@ -42,7 +42,7 @@ private:
   };
 
   std::vector<Push> m_pushes;
-  double m_side, m_depth;
+  double m_sign, m_targetDistance;
 };
 
 }   // namespace kel

@@ -14,14 +14,14 @@
 
 namespace kel {
 
-Handle(Geom_Curve) NewPatches::borderAt(const TopoDS_Edge& old, const TopTools_ListOfShape& faces) const
+Handle(Geom_Curve) NewPatches::newCurveOf(const TopoDS_Edge& old, const TopTools_ListOfShape& faces) const
 {
   for (const TopoDS_Shape& face : faces)
     if (const Handle(Geom_BSplineSurface)* const surface = m_surfaces.Seek(face))
     {
       double first = 0, last = 0;
       const Handle(Geom2d_Curve) pcurve = BRep_Tool::CurveOnSurface(old, TopoDS::Face(face), first, last);
-      return pcurve.IsNull() ? nullptr : isoUnder(pcurve, first, last, *surface);
+      return pcurve.IsNull() ? nullptr : isoCurveOf(pcurve, first, last, *surface);
     }
   return nullptr;
 }

@@ -19,7 +19,7 @@ public:
 
   // Returns the curve of an edge on the first new surface beside it, with the parameters of the edge. Null if no face beside the
   // edge has a new surface, or if the edge is not isoparametric there.
-  Handle(Geom_Curve) borderAt(const TopoDS_Edge& old, const TopTools_ListOfShape& faces) const;
+  Handle(Geom_Curve) newCurveOf(const TopoDS_Edge& old, const TopTools_ListOfShape& faces) const;
 
   // Replaces an edge; to be called before exchangeFace for the faces beside it. A vertex that has not moved yet moves to the end of
   // the curve.

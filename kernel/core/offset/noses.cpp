@@ -66,7 +66,7 @@ public:
 
 Outcome dividedAtNoses(const TopoDS_Shape& body)
 {
-  Outcome divided = withFacesCut(body, new Cutter);
+  Outcome divided = divideFaces(body, new Cutter);
   return divided.history.IsNull() ? internalFailure("no face turns back") : divided;
 }
 

@@ -52,11 +52,11 @@ private:
   {
     bool isSideKnown = false;
     for (const TopoDS_Shape& border : entitiesOf(cell, TopAbs_FACE))
-      for (const FacePoint& place : placesIn(TopoDS::Face(border)))
+      for (const FacePoint& place : samplePointsOn(TopoDS::Face(border)))
       {
         const gp_Pnt point = place.point.Translated(gp_Vec(place.normal) * (-kStepAside * std::abs(m_distance)));
         if (!m_clearance.isClear(point) ||
-            (!isSideKnown && m_body.locate(point) != (m_distance > 0 ? TopAbs_OUT : TopAbs_IN)))
+            (!isSideKnown && m_body.classify(point) != (m_distance > 0 ? TopAbs_OUT : TopAbs_IN)))
           return false;
         isSideKnown = true;
       }
@@ -84,7 +84,7 @@ private:
   }
 
   double m_distance;
-  Locator m_body;
+  PointClassifier m_body;
   Clearance m_clearance;
 };
 
@@ -165,7 +165,7 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
   const double reach = std::abs(distance);
   const bool isWall = kindOf(body) == BodyKind::sheet, isFilled = isWall || distance > 0;
   const Shapes moving = without(entitiesOf(body, TopAbs_FACE), still);
-  const Locator after(result);
+  const PointClassifier after(result);
   // A thickened sheet may be thinner where another face is nearer than the thickness, as inside a sharp fold.
   const Clearance openings(still, 2 * reach), faces(moving, reach * (1 + kStepAside / 2)),
     below(moving, isWall ? reach * (1 - 2 * kStepAside) : 0);
@@ -179,16 +179,16 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
                         [&](const SharpEdge& edge) { return edge.mayHold(point, distance); });
   };
   for (const TopoDS_Shape& face : moving)
-    for (const FacePoint& place : placesIn(TopoDS::Face(face)))
+    for (const FacePoint& place : samplePointsOn(TopoDS::Face(face)))
     {
       if (!openings.isClear(place.point))
         continue;
       const auto at = [&](double share) { return place.point.Translated(gp_Vec(place.normal) * (distance * share)); };
       const gp_Pnt near = at(1 - kStepAside), far = at(1 + kStepAside);
       const TopAbs_State within = isFilled ? TopAbs_IN : TopAbs_OUT, beyond = isFilled ? TopAbs_OUT : TopAbs_IN;
-      const bool isTooThin = !contains(loose, face) && after.locate(near) != within && below.isClear(near),
-                 isTooThick = (after.locate(far) != beyond && isBeyond(far)) ||
-                              (isWall && after.locate(at(-kStepAside)) == TopAbs_IN);
+      const bool isTooThin = !contains(loose, face) && after.classify(near) != within && below.isClear(near),
+                 isTooThick = (after.classify(far) != beyond && isBeyond(far)) ||
+                              (isWall && after.classify(at(-kStepAside)) == TopAbs_IN);
       if (isTooThin || isTooThick)
         return false;
     }
@@ -196,7 +196,7 @@ bool isAtDistance(const TopoDS_Shape& result, const TopoDS_Shape& body, double d
   // result are tested as well.
   const Shapes skin = isWall ? entitiesOf(result, TopAbs_FACE) : Shapes();
   return std::none_of(skin.begin(), skin.end(), [&](const TopoDS_Shape& face) {
-    const std::vector<FacePoint> places = placesIn(TopoDS::Face(face));
+    const std::vector<FacePoint> places = samplePointsOn(TopoDS::Face(face));
     return std::any_of(places.begin(), places.end(),
                        [&](const FacePoint& place) { return openings.isClear(place.point) && isBeyond(place.point); });
   });
@@ -235,7 +235,7 @@ Outcome cellsAround(const TopoDS_Shape& solid, double distance, const Shapes& st
   // Extended surfaces have divided faces of the result. Join these again for one surface at a time, so that a failure leaves the
   // others as they are.
   for (const OffsetSheet& ground : grounds)
-    result = joined(std::move(result), ground.sheet);
+    result = joinSheetPieces(std::move(result), ground.sheet);
   Outcome whole = joinEdges(result.shape, {});
   result = then(std::move(result), std::move(whole));
 
@@ -272,20 +272,20 @@ Outcome openCellsAround(const TopoDS_Shape& solid, double distance, const Shapes
     return result;
   const std::optional<CutOff> atEdges = stripsAtEdges(solid, distance, still);
   const std::vector<CutOff> atVertices = stripsAtVertices(solid, distance, still);
-  const Locator before(solid);
+  const PointClassifier before(solid);
   const auto hasChanged = [&](const std::vector<gp_Pnt>& places) {
-    const Locator after(result.shape);
+    const PointClassifier after(result.shape);
     return std::any_of(places.begin(), places.end(),
-                       [&](const gp_Pnt& place) { return after.locate(place) != before.locate(place); });
+                       [&](const gp_Pnt& place) { return after.classify(place) != before.classify(place); });
   };
   std::vector<OffsetSheet> strips;
-  std::vector<gp_Pnt> past;
+  std::vector<gp_Pnt> behindStrips;
   const auto add = [&](const CutOff& cutOff) {
     strips.insert(strips.end(), cutOff.strips.begin(), cutOff.strips.end());
-    past.insert(past.end(), cutOff.past.begin(), cutOff.past.end());
+    behindStrips.insert(behindStrips.end(), cutOff.behindStrips.begin(), cutOff.behindStrips.end());
   };
   const bool hasMoreSkins = entitiesOf(result.shape, TopAbs_SHELL).size() > entitiesOf(solid, TopAbs_SHELL).size();
-  if (atEdges && (hasMoreSkins || hasChanged(atEdges->beyond)))
+  if (atEdges && (hasMoreSkins || hasChanged(atEdges->farOut)))
   {
     if (atEdges->strips.empty())
       return failure("the faces at an edge would no longer meet");
@@ -295,14 +295,15 @@ Outcome openCellsAround(const TopoDS_Shape& solid, double distance, const Shapes
       return result;
   }
   // If the solid has still changed right behind the strips, these need others at the vertices where they end.
-  const bool isStillThere = hasChanged(past);
+  const bool isStillThere = hasChanged(behindStrips);
   const size_t count = strips.size();
   for (const CutOff& vertex : atVertices)
-    if (isStillThere || hasChanged(vertex.beyond))
+    if (isStillThere || hasChanged(vertex.farOut))
       add(vertex);
   if (strips.size() > count)
     result = cellsAround(solid, distance, still, extent, strips);
-  return result.status == Velt::Ok && hasChanged(past) ? internalFailure("faces go on beyond where they part") : result;
+  return result.status == Velt::Ok && hasChanged(behindStrips) ? internalFailure("faces go on beyond where they part")
+                                                               : result;
 }
 
 }   // namespace
@@ -311,9 +312,9 @@ Outcome offsetByCells(const TopoDS_Shape& solid, double distance, const Shapes& 
 {
   if (kindOf(solid) != BodyKind::solid || entitiesOf(solid, TopAbs_FACE).size() > kMostFaces)
     return internalFailure("too many faces would meet anew");
-  if (goOnSmoothly(facesAtEdges(solid), still))   // the result would have a step that no face closes
+  if (haveSmoothNeighbours(facesAtEdges(solid), still))   // the result would have a step that no face closes
     return internalFailure("a face that stays goes on smoothly in one that moves");
-  const size_t count = offsetSheetsOf(solid, distance, still, Extent::whole).size();
+  const size_t count = offsetSheetsOf(solid, distance, still, Extent::aroundBody).size();
   if (count == 0)
     return internalFailure("a face has no whole surface at this distance");
   // A surface may be needed farther from its face than the edges of that face suggest. So whole surfaces are tried next, unless
@@ -324,9 +325,9 @@ Outcome offsetByCells(const TopoDS_Shape& solid, double distance, const Shapes& 
     isSettled |= result.isForUser;
     return result;
   };
-  return tryWays({{"as it lies", [&] { return within(Extent::near); }},
+  return tryWays({{"as it lies", [&] { return within(Extent::overFaces); }},
                   {"of whole surfaces", [&] {
-                     return isSettled ? internalFailure("there is nothing more to find") : within(Extent::whole);
+                     return isSettled ? internalFailure("there is nothing more to find") : within(Extent::aroundBody);
                    }}});
 }
 

@@ -64,16 +64,16 @@ static bool hasFreeForms(const TopoDS_Shape& body)
 // change its direction to follow it, so a step arises between them.
 static bool goOnInFolds(const TopoDS_Shape& sheet)
 {
-  const EdgesAtCorners edgesAt = edgesAtCorners(sheet);
+  const EdgesAtVertices edgesAt = edgesAtVertices(sheet);
   const Shapes borders = bordersOf(sheet);
   return std::any_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
     const Shapes corners = entitiesOf(border, TopAbs_VERTEX);
     return std::any_of(corners.begin(), corners.end(), [&](const TopoDS_Shape& corner) {
       const TopTools_ListOfShape& edges = edgesAt.FindFromKey(corner);
-      const gp_Vec direction = leaving(TopoDS::Edge(border), corner);
+      const gp_Vec direction = tangentFromEnd(TopoDS::Edge(border), corner);
       return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
         return !contains(borders, edge) && !BRep_Tool::Degenerated(TopoDS::Edge(edge)) &&
-               direction.IsOpposite(leaving(TopoDS::Edge(edge), corner), kParallel);
+               direction.IsOpposite(tangentFromEnd(TopoDS::Edge(edge), corner), kParallel);
       });
     });
   });
@@ -103,7 +103,7 @@ static Outcome farSideOfWall(const TopoDS_Shape& sheet, double distance)
   Shapes faces;
   for (const Made& made : wall.made)
     if (made.role == Role::offset)
-      for (const TopoDS_Shape& face : thoseIn(mapOf({made.what}), skin))
+      for (const TopoDS_Shape& face : commonShapes(mapOf({made.what}), skin))
       {
         faces.push_back(distance < 0 ? face.Reversed() : face);
         result.history->AddModified(made.sources[0], faces.back());
@@ -111,7 +111,7 @@ static Outcome farSideOfWall(const TopoDS_Shape& sheet, double distance)
   const TopTools_MapOfShape edges = mapOf(entitiesOf(compoundOf(faces), TopAbs_EDGE));
   for (const Made& made : wall.made)
     if (made.role == Role::side && made.sources[0].ShapeType() == TopAbs_EDGE)
-      for (const TopoDS_Shape& edge : thoseIn(edges, entitiesOf(made.what, TopAbs_EDGE)))
+      for (const TopoDS_Shape& edge : commonShapes(edges, entitiesOf(made.what, TopAbs_EDGE)))
         result.history->AddModified(made.sources[0], edge);
   result.shape = bodyForm(compoundOf(shellsOf(faces)));
   return result;
@@ -124,7 +124,7 @@ Outcome offsetBody(const TopoDS_Shape& body, double distance)
   const BodyKind kind = kindOf(body);
   if (kind != BodyKind::solid && kind != BodyKind::sheet)
     return failure("only solids and sheets have an offset", Velt::NotApplicable);
-  return inOwnPose(body, {}, [&](const Workpiece& piece) {
+  return runInOwnPose(body, {}, [&](const Workpiece& piece) {
     if (kind == BodyKind::solid && isThinner(piece.body, -piece.length(distance)))
       return failure("the body is too thin for that");
     if (bordersOf(piece.body).empty())   // offsetAllFaces itself tries to move patches together
@@ -280,16 +280,16 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
     {
       if (isCutOpen(made.what))
         return internalFailure("a wall is cut open");
-      loopsOf(TopoDS::Face(made.what));   // throws if the engine left a gap in a side face beside a seam
+      visibleLoopsOf(TopoDS::Face(made.what));   // throws if the engine left a gap in a side face beside a seam
     }
     return solid;
   };
   const auto withSkin = [&](FreeBorders borders) {
-    return betweenSkins(sheet, offsetAllFaces(sheet, thickness, {}, borders));
+    return solidBetweenSkins(sheet, offsetAllFaces(sheet, thickness, {}, borders));
   };
   constexpr double kLoose = 0.05;   // largest gap, as a share of the thickness
   const double allowed = std::max(kLoose * std::abs(thickness), toleranceAllowedBy(sheet));
-  const Check sound = soundEdit(sheet);
+  const Check sound = editCheck(sheet);
   const auto check = [&](Outcome made) {
     Outcome solid = sound(std::move(made));
     if (solid.status == Velt::Ok && largestTolerance(solid.shape) > allowed)
@@ -308,7 +308,7 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
                                  {"cells", [&] { return thickenByCells(sheet, thickness); }},
                                  {"leaning walls", leaning}};
   // This needs no check of the distance: offsetSmoothBody has made one.
-  const auto together = [&] { return sound(betweenSkins(sheet, offsetSmoothBody(sheet, thickness))); };
+  const auto together = [&] { return sound(solidBetweenSkins(sheet, offsetSmoothBody(sheet, thickness))); };
   return tryWays({{"by faces", [&] { return tryWays(ways, check); }}, {"patches together", together}});
 }
 
@@ -316,11 +316,11 @@ Outcome thickenInThisSize(const TopoDS_Shape& sheet, double thickness)
 bool lieInEachOther(const Shapes& solids)
 {
   return std::any_of(solids.begin(), solids.end(), [&](const TopoDS_Shape& solid) {
-    const Locator material(solid);
+    const PointClassifier material(solid);
     const Bnd_Box box = boxOf(solid);
     const auto isWithin = [&](const TopoDS_Shape& skin) {
       return mayLieWithin(skin, box) &&
-             material.locate(BRep_Tool::Pnt(TopoDS::Vertex(entitiesOf(skin, TopAbs_VERTEX)[0]))) == TopAbs_IN;
+             material.classify(BRep_Tool::Pnt(TopoDS::Vertex(entitiesOf(skin, TopAbs_VERTEX)[0]))) == TopAbs_IN;
     };
     return std::any_of(solids.begin(), solids.end(), [&](const TopoDS_Shape& other) {
       const Shapes skins = entitiesOf(other, TopAbs_SHELL);
@@ -361,7 +361,7 @@ Outcome thickenAll(const TopoDS_Shape& sheets, double thickness)
 
 }   // namespace
 
-Outcome betweenSkins(const TopoDS_Shape& sheet, const Outcome& moved)
+Outcome solidBetweenSkins(const TopoDS_Shape& sheet, const Outcome& moved)
 {
   if (partsOf(sheet).size() != 1)
     return internalFailure("there are several sheets");
@@ -375,10 +375,10 @@ Outcome thickenSheet(const TopoDS_Shape& sheet, double thickness)
     return failure("the thickness makes no sense", Velt::InvalidInput);
   if (kindOf(sheet) != BodyKind::sheet)
     return failure("only sheets can be thickened", Velt::NotApplicable);
-  return inOwnPose(sheet, {}, [&](const Workpiece& piece) {
+  return runInOwnPose(sheet, {}, [&](const Workpiece& piece) {
     const double here = piece.length(thickness);
     const Magnifier lens = Magnifier::forDetail(piece.body, std::abs(here));
-    return lens.back(thickenAll(lens(piece.body), here * lens.factor()));
+    return lens.mapBack(thickenAll(lens(piece.body), here * lens.factor()));
   });
 }
 

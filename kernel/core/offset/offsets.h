@@ -29,6 +29,6 @@ Outcome thickenByCells(const TopoDS_Shape& sheet, double thickness);
 
 // Returns the solid between a connected sheet, its offset copy and side faces over its free edges. `moved` may be the outcome of
 // offsetting a larger body. The solid is not checked.
-Outcome betweenSkins(const TopoDS_Shape& sheet, const Outcome& moved);
+Outcome solidBetweenSkins(const TopoDS_Shape& sheet, const Outcome& moved);
 
 }   // namespace kel

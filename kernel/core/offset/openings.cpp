@@ -58,7 +58,7 @@ Outcome cutOver(const TopoDS_Shape& opening, const TopoDS_Shape& borders, const 
     for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next())
       if (!isBorder(edge.Current()))
         ends.push_back({TopoDS::Edge(edge.Current()), TopoDS::Face(face.Current())});
-  const Outcome aside = extensionOf(ends, kAside * std::abs(distance));
+  const Outcome aside = extensionStrips(ends, kAside * std::abs(distance));
   if (aside.status != Velt::Ok)
     return aside;
   // The extension may be oriented either way, so it cuts to both sides.
@@ -67,7 +67,7 @@ Outcome cutOver(const TopoDS_Shape& opening, const TopoDS_Shape& borders, const 
     const Outcome tool = thickenSheet(part, side * kBeyond * distance);
     if (tool.status != Velt::Ok)
       return tool;
-    cut = then(std::move(cut), combineUnmoved(Combine::subtract, cut.shape, tool.shape));
+    cut = then(std::move(cut), combineInGivenPose(Combine::subtract, cut.shape, tool.shape));
     if (cut.status != Velt::Ok)
       return cut;
   }
@@ -96,7 +96,7 @@ Outcome restoreOpenings(const TopoDS_Shape& sheet, Outcome moved, double distanc
     for (const TopoDS_Shape& there : borders.empty() ? Shapes() : heirsOf(moved.history, face))
     {
       const Outcome opening =
-        combineUnmoved(Combine::subtract, bodyForm(compoundOf(heirsOf(closed.history, there))), bodyForm(face));
+        combineInGivenPose(Combine::subtract, bodyForm(compoundOf(heirsOf(closed.history, there))), bodyForm(face));
       if (opening.status != Velt::Ok)
         return opening;
       const Outcome rest = cutOver(opening.shape, compoundOf(borders), there, distance);
@@ -117,7 +117,7 @@ Outcome restoreOpenings(const TopoDS_Shape& sheet, Outcome moved, double distanc
   Outcome sewn;
   sewn.shape = bodyForm(sewing.SewedShape());
   sewn.history = historyOfSewing(cut.shape, sewing);
-  return accept(then(std::move(moved), then(std::move(cut), std::move(sewn))));
+  return acceptIfSound(then(std::move(moved), then(std::move(cut), std::move(sewn))));
 }
 
 }   // namespace kel

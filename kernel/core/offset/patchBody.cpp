@@ -45,7 +45,7 @@ public:
     for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
       m_movingFaceOf.Bind(face, &m_movingFaces.emplace_back(TopoDS::Face(face), contains(still, face) ? 0 : distance));
     m_isWhole = std::all_of(m_movingFaces.begin(), m_movingFaces.end(), [](MovingFace& moving) {
-      return isPatch(moving) ? moving.takeSides() : moving.plane.has_value();
+      return isPatch(moving) ? moving.findSideEdges() : moving.plane.has_value();
     });
   }
 
@@ -106,7 +106,7 @@ private:
         faces.push_back(m_movingFaceOf.Find(face));
       m_edges.emplace_back(TopoDS::Edge(m_facesAt.FindKey(i)), faces);
     }
-    const EdgesAtCorners edgesAround = edgesAtCorners(m_body);
+    const EdgesAtVertices edgesAround = edgesAtVertices(m_body);
     for (int i = 1; i <= edgesAround.Extent(); i++)
       m_vertices.emplace_back(TopoDS::Vertex(edgesAround.FindKey(i)),
                               Shapes(edgesAround(i).begin(), edgesAround(i).end()));
@@ -116,9 +116,9 @@ private:
   // end at the vertex, estimate that place.
   gp_XYZ placeOf(const TopoDS_Vertex& vertex, const Shapes& faces, const Shapes& edges)
   {
-    std::vector<Condition> conditions;
+    std::vector<MoveCondition> conditions;
     for (const TopoDS_Shape& edge : edges)
-      for (const Condition& one : edgeAt(edge).conditionsAt(BRep_Tool::Parameter(vertex, TopoDS::Edge(edge))))
+      for (const MoveCondition& one : edgeAt(edge).conditionsAt(BRep_Tool::Parameter(vertex, TopoDS::Edge(edge))))
         conditions.push_back(one);
     std::vector<FootOnFace> feet;
     for (const TopoDS_Shape& face : faces)
@@ -133,7 +133,7 @@ private:
     constexpr double kShortest = 10 * kJoinGap;
     std::optional<VertexOfFourFaces> best;
     double most = 0;
-    for (const VertexOfFourFaces& split : {around, around.next()})
+    for (const VertexOfFourFaces& split : {around, around.withNextFaceFirst()})
     {
       const auto& [vertex, faces, edges] = split;
       const gp_XYZ newEdge = placeOf(vertex, {faces[2], faces[3], faces[0]}, {edges[2], edges[3]}) -
@@ -166,7 +166,7 @@ private:
     for (int i = 1; i <= m_facesAt.Extent(); i++)
     {
       const TopoDS_Edge edge = TopoDS::Edge(m_facesAt.FindKey(i).Oriented(TopAbs_FORWARD));
-      edgeAt(edge).moveEnds(moves.Find(TopExp::FirstVertex(edge)), moves.Find(TopExp::LastVertex(edge)));
+      edgeAt(edge).setEndMoves(moves.Find(TopExp::FirstVertex(edge)), moves.Find(TopExp::LastVertex(edge)));
     }
   }
 
@@ -278,8 +278,8 @@ private:
       const BRepAdaptor_Curve curve(edge);
       for (const double at : eachDivided({curve.FirstParameter(), curve.LastParameter()}, kSteps))
       {
-        gp_Pnt2d foot = patch.placeOn(edge, at);
-        patch.moveToDistance(curve.Value(at).XYZ() + edgeAt(edge).moveAt(at), foot);
+        gp_Pnt2d foot = patch.placeAlong(edge, at);
+        patch.distanceConditionAt(curve.Value(at).XYZ() + edgeAt(edge).moveAt(at), foot);
         for (const size_t k : {0, 1})
         {
           reach[2 * k] = std::min(reach[2 * k], foot.Coord(int(k) + 1));
@@ -310,7 +310,7 @@ private:
       {
         gp_Pnt2d place(placeOf(0, i), placeOf(1, k));
         const gp_XYZ point = surface->Value(place.X(), place.Y()).XYZ();
-        most = std::max(most, std::abs(patch.moveToDistance(point, place).length));
+        most = std::max(most, std::abs(patch.distanceConditionAt(point, place).length));
       }
     return most;
   }
@@ -319,7 +319,7 @@ private:
   {
     double first = 0, last = 0;
     BRep_Tool::Range(old, first, last);
-    Handle(Geom_Curve) curve = m_fresh.borderAt(old, faces);
+    Handle(Geom_Curve) curve = m_fresh.newCurveOf(old, faces);
     // An edge between planes is straight, but a free edge of a flat face may be curved.
     const bool isBentBorder = faces.Extent() == 1 && BRepAdaptor_Curve(old).GetType() != GeomAbs_Line;
     if (isBentBorder ||
@@ -340,7 +340,7 @@ private:
       BRep_Tool::Range(old, low, high);
       for (const double share : {0., 0.3, 0.7, 1.})
         if (!moving.isAtDistance(curve->Value(first + (last - first) * share),
-                                 moving.placeOn(old, low + (high - low) * share), kJoinGap))
+                                 moving.placeAlong(old, low + (high - low) * share), kJoinGap))
           return true;
       return false;
     };
@@ -399,13 +399,13 @@ private:
         const TopoDS_Edge edge = m_rebuild.edgeNow(old);
         double first = 0, last = 0;
         const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
-        const Handle(Geom2d_Curve) pcurve = projectedOn(surface, curve, first, last);
+        const Handle(Geom2d_Curve) pcurve = projectedPcurve(surface, curve, first, last);
         if (pcurve.IsNull())
           throw Standard_Failure("an edge has no place on its face");
         builder.UpdateEdge(edge, pcurve, fresh, BRep_Tool::Tolerance(edge));
-        coverGap(edge, fresh);
+        coverGapByTolerance(edge, fresh);
       }
-    m_rebuild.exchangeFace(moving.face, {m_rebuild.bounded(moving.face, fresh)});
+    m_rebuild.exchangeFace(moving.face, {m_rebuild.withLoopsOf(moving.face, fresh)});
   }
 
   TopoDS_Shape m_body;

@@ -19,19 +19,20 @@
 
 namespace kel {
 
-MovingFace::MovingFace(const TopoDS_Face& of, double moves) : face(of), distance(moves), spline(splineUnder(of))
+MovingFace::MovingFace(const TopoDS_Face& of, double by) : face(of), distance(by), spline(splineSurfaceOf(of))
 {
   BRepTools::UVBounds(face, bounds[0], bounds[1], bounds[2], bounds[3]);
   if (spline.IsNull())
     plane = planeOf(face);
 }
 
-bool MovingFace::takeSides()
+bool MovingFace::findSideEdges()
 {
   for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
   {
     const TopoDS_Edge& edge = TopoDS::Edge(shape);
-    const int side = BRep_Tool::Degenerated(edge) || BRep_Tool::IsClosed(edge, face) ? -1 : boundOf(edge, face);
+    const int side =
+      BRep_Tool::Degenerated(edge) || BRep_Tool::IsClosed(edge, face) ? -1 : parameterBoundOf(edge, face);
     if (side < 0 || !sides[size_t(side)].IsNull())
       return false;
     sides[size_t(side)] = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD));
@@ -39,14 +40,14 @@ bool MovingFace::takeSides()
   return std::none_of(sides.begin(), sides.end(), [](const TopoDS_Edge& edge) { return edge.IsNull(); });
 }
 
-gp_Pnt2d MovingFace::placeOn(const TopoDS_Edge& edge, double at) const
+gp_Pnt2d MovingFace::placeAlong(const TopoDS_Edge& edge, double at) const
 {
   double first = 0, last = 0;
   const Handle(Geom2d_Curve) pcurve = BRep_Tool::CurveOnSurface(edge, face, first, last);
   return pcurve.IsNull() ? gp_Pnt2d() : pcurve->Value(at);
 }
 
-Condition MovingFace::moveToDistance(const gp_XYZ& point, gp_Pnt2d& foot) const
+MoveCondition MovingFace::distanceConditionAt(const gp_XYZ& point, gp_Pnt2d& foot) const
 {
   if (spline.IsNull())
   {
@@ -77,12 +78,12 @@ Condition MovingFace::moveToDistance(const gp_XYZ& point, gp_Pnt2d& foot) const
   return {normal, distance - (point - place.XYZ()).Dot(normal)};
 }
 
-bool MovingFace::isAtDistance(const gp_Pnt& point, gp_Pnt2d near, double most) const
+bool MovingFace::isAtDistance(const gp_Pnt& point, gp_Pnt2d near, double tolerance) const
 {
-  return std::abs(moveToDistance(point.XYZ(), near).length) <= most;
+  return std::abs(distanceConditionAt(point.XYZ(), near).length) <= tolerance;
 }
 
-gp_XYZ leastSquaresMove(const std::vector<Condition>& conditions, Damping damping)
+gp_XYZ leastSquaresMove(const std::vector<MoveCondition>& conditions, Damping damping)
 {
   const double weight = damping == Damping::weak ? 1e-6 : 1e-3;
   gp_Mat directions;
@@ -101,9 +102,9 @@ gp_XYZ pointAtDistances(gp_XYZ point, std::vector<FootOnFace> feet, Damping damp
   constexpr int kMostSteps = 60;
   for (int step = 0; step < kMostSteps; step++)
   {
-    std::vector<Condition> misses;
+    std::vector<MoveCondition> misses;
     for (FootOnFace& foot : feet)
-      misses.push_back(foot.face->moveToDistance(point, foot.place));
+      misses.push_back(foot.face->distanceConditionAt(point, foot.place));
     const gp_XYZ move = leastSquaresMove(misses, damping);
     point += move;
     if (move.Modulus() < kArrived)
@@ -112,68 +113,68 @@ gp_XYZ pointAtDistances(gp_XYZ point, std::vector<FootOnFace> feet, Damping damp
   return point;
 }
 
-struct PatchEdge::View
+struct PatchEdge::MovingPoint
 {
   gp_XYZ point, along, sideways;   // unit vectors; `sideways` is perpendicular to the edge and lies between the faces
-  std::vector<Condition> conditions;
+  std::vector<MoveCondition> conditions;
 };
 
 PatchEdge::PatchEdge(const TopoDS_Edge& edge, const std::vector<const MovingFace*>& faces)
   : m_edge(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))), m_curve(m_edge), m_faces(faces)
 {}
 
-std::vector<Condition> PatchEdge::conditionsAt(double at) const
+std::vector<MoveCondition> PatchEdge::conditionsAt(double at) const
 {
-  return viewFrom(at).conditions;
+  return movingPointAt(at).conditions;
 }
 
 std::vector<FootOnFace> PatchEdge::feetAt(double at) const
 {
   std::vector<FootOnFace> feet;
   for (const MovingFace* face : m_faces)
-    feet.push_back({face, face->placeOn(m_edge, at)});
+    feet.push_back({face, face->placeAlong(m_edge, at)});
   return feet;
 }
 
-PatchEdge::View PatchEdge::viewFrom(double at) const
+PatchEdge::MovingPoint PatchEdge::movingPointAt(double at) const
 {
   constexpr double kAlmostSmooth = 0.2;
   const auto [point, tangent] = tangentAt(m_curve, at);
   const auto unit = [](const gp_XYZ& vector) {
     return vector.Modulus() > gp::Resolution() ? vector.Normalized() : gp_XYZ();
   };
-  View view{point.XYZ(), unit(tangent.XYZ()), {}, {}};
+  MovingPoint here{point.XYZ(), unit(tangent.XYZ()), {}, {}};
   for (FootOnFace& foot : feetAt(at))
-    view.conditions.push_back(foot.face->moveToDistance(view.point, foot.place));
-  const gp_XYZ one = view.conditions.front().direction, other = view.conditions.back().direction;
-  view.sideways = unit(view.along.Crossed(one + other));
+    here.conditions.push_back(foot.face->distanceConditionAt(here.point, foot.place));
+  const gp_XYZ one = here.conditions.front().direction, other = here.conditions.back().direction;
+  here.sideways = unit(here.along.Crossed(one + other));
   // Almost tangent faces yield nearly the same condition twice. A third one keeps the move between their normals.
   if (one.CrossMagnitude(other) < kAlmostSmooth && one.Dot(other) > 0 &&
       m_faces.front()->distance == m_faces.back()->distance)
-    view.conditions.push_back({view.sideways, 0});
-  return view;
+    here.conditions.push_back({here.sideways, 0});
+  return here;
 }
 
-void PatchEdge::moveEnds(const gp_XYZ& first, const gp_XYZ& last)
+void PatchEdge::setEndMoves(const gp_XYZ& first, const gp_XYZ& last)
 {
   const gp_XYZ moves[2] = {first, last};
   for (const size_t end : {0, 1})
   {
-    View view = viewFrom(end == 0 ? m_curve.FirstParameter() : m_curve.LastParameter());
-    m_ahead[end] = view.along.Dot(moves[end]);
-    view.conditions.push_back({view.along, m_ahead[end]});
-    m_rest[end] = moves[end] - leastSquaresMove(view.conditions);
+    MovingPoint here = movingPointAt(end == 0 ? m_curve.FirstParameter() : m_curve.LastParameter());
+    m_endMovesAlong[end] = here.along.Dot(moves[end]);
+    here.conditions.push_back({here.along, m_endMovesAlong[end]});
+    m_unexplainedEndMoves[end] = moves[end] - leastSquaresMove(here.conditions);
   }
 }
 
-// Returns the estimated new place of a point of the edge, moved sideways as found by spread().
-gp_XYZ PatchEdge::startAt(double at) const
+// Returns the estimated new place of a point of the edge, moved sideways as found by findSidewaysMoves().
+gp_XYZ PatchEdge::estimatedPlaceAt(double at) const
 {
   const double share = (at - m_curve.FirstParameter()) / (m_curve.LastParameter() - m_curve.FirstParameter());
-  View view = viewFrom(at);
-  view.conditions.push_back({view.along, m_ahead[0] * (1 - share) + m_ahead[1] * share});
-  return view.point + leastSquaresMove(view.conditions) + m_rest[0] * (1 - share) + m_rest[1] * share +
-         view.sideways * sidewaysMoveAt(share);
+  MovingPoint here = movingPointAt(at);
+  here.conditions.push_back({here.along, m_endMovesAlong[0] * (1 - share) + m_endMovesAlong[1] * share});
+  return here.point + leastSquaresMove(here.conditions) + m_unexplainedEndMoves[0] * (1 - share) +
+         m_unexplainedEndMoves[1] * share + here.sideways * sidewaysMoveAt(share);
 }
 
 // Interpolates the sideways move by a cubic through the four stations around.
@@ -195,7 +196,7 @@ double PatchEdge::sidewaysMoveAt(double share) const
 
 // Finds how far the stations move sideways: so that both faces have their distances there or, if these hardly depend on it, so that
 // the moves change evenly.
-void PatchEdge::spread()
+void PatchEdge::findSidewaysMoves()
 {
   constexpr int kRounds = 5;
   constexpr double kEven = 1e-4, kBend[] = {1, -2, 1};
@@ -215,10 +216,10 @@ void PatchEdge::spread()
     {
       const double at = m_curve.FirstParameter() + (m_curve.LastParameter() - m_curve.FirstParameter()) * i / kStations;
       std::vector<FootOnFace> feet = feetAt(at);
-      const gp_XYZ point = startAt(at);
-      const Condition one = feet.front().face->moveToDistance(point, feet.front().place),
-                      other = feet.back().face->moveToDistance(point, feet.back().place);
-      const double slope = (one.direction - other.direction).Dot(viewFrom(at).sideways);
+      const gp_XYZ point = estimatedPlaceAt(at);
+      const MoveCondition one = feet.front().face->distanceConditionAt(point, feet.front().place),
+                          other = feet.back().face->distanceConditionAt(point, feet.back().place);
+      const double slope = (one.direction - other.direction).Dot(movingPointAt(at).sideways);
       add(i, i, slope * slope);
       pull(i) += slope * (one.length - other.length);
       const double bend =
@@ -243,10 +244,10 @@ void PatchEdge::spread()
 gp_XYZ PatchEdge::moveAt(double at)
 {
   if (m_sidewaysMoves.empty())
-    spread();
+    findSidewaysMoves();
   const auto [known, isNew] = m_known.try_emplace(at);
   if (isNew)
-    known->second = pointAtDistances(startAt(at), feetAt(at), Damping::strong) - m_curve.Value(at).XYZ();
+    known->second = pointAtDistances(estimatedPlaceAt(at), feetAt(at), Damping::strong) - m_curve.Value(at).XYZ();
   return known->second;
 }
 

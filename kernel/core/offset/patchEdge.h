@@ -18,7 +18,7 @@
 namespace kel {
 
 // A condition on the move of a point: its component in this direction has this length.
-struct Condition
+struct MoveCondition
 {
   gp_XYZ direction;   // unit vector
   double length;
@@ -34,15 +34,15 @@ struct MovingFace
   std::array<double, 4> bounds = {};       // least and greatest u, then v
   std::array<TopoDS_Edge, 4> sides = {};   // of a patch: the edge along each of these bounds
 
-  MovingFace(const TopoDS_Face& of, double moves);
+  MovingFace(const TopoDS_Face& of, double by);
 
-  bool takeSides();   // false unless exactly one edge runs along each bound
-  gp_Pnt2d placeOn(const TopoDS_Edge& edge, double at) const;
+  bool findSideEdges();   // false unless exactly one edge runs along each bound
+  gp_Pnt2d placeAlong(const TopoDS_Edge& edge, double at) const;
 
   // Returns the move along the normal that brings the point to its distance from the face. `foot` holds the parameters where the
   // search for the nearest point of the surface begins, and returns those where it ends.
-  Condition moveToDistance(const gp_XYZ& point, gp_Pnt2d& foot) const;
-  bool isAtDistance(const gp_Pnt& point, gp_Pnt2d near, double most) const;
+  MoveCondition distanceConditionAt(const gp_XYZ& point, gp_Pnt2d& foot) const;
+  bool isAtDistance(const gp_Pnt& point, gp_Pnt2d near, double tolerance) const;
 };
 
 struct FootOnFace
@@ -55,7 +55,7 @@ struct FootOnFace
 enum class Damping { weak, strong };
 
 // Returns the move that meets the conditions best, by least squares.
-gp_XYZ leastSquaresMove(const std::vector<Condition>& conditions, Damping = Damping::weak);
+gp_XYZ leastSquaresMove(const std::vector<MoveCondition>& conditions, Damping = Damping::weak);
 
 // Returns the point near `point` that has its distance from each face.
 gp_XYZ pointAtDistances(gp_XYZ point, std::vector<FootOnFace> feet, Damping);
@@ -69,27 +69,27 @@ public:
   PatchEdge(const TopoDS_Edge& edge, const std::vector<const MovingFace*>& faces);
 
   // Returns the conditions on the move of a point of the edge, as estimated from its old place.
-  std::vector<Condition> conditionsAt(double at) const;
+  std::vector<MoveCondition> conditionsAt(double at) const;
 
-  void moveEnds(const gp_XYZ& first, const gp_XYZ& last);   // to be called before moveAt
-  gp_XYZ moveAt(double at);                                 // the same for both faces
+  void setEndMoves(const gp_XYZ& first, const gp_XYZ& last);   // to be called before moveAt
+  gp_XYZ moveAt(double at);                                    // the same for both faces
 
 private:
-  struct View;
-  View viewFrom(double at) const;
+  struct MovingPoint;
+  MovingPoint movingPointAt(double at) const;
   std::vector<FootOnFace> feetAt(double at) const;
-  gp_XYZ startAt(double at) const;
+  gp_XYZ estimatedPlaceAt(double at) const;
   double sidewaysMoveAt(double share) const;
-  void spread();
+  void findSidewaysMoves();
 
   static constexpr int kStations = 32;
 
   TopoDS_Edge m_edge;
   BRepAdaptor_Curve m_curve;
   std::vector<const MovingFace*> m_faces;
-  std::array<double, 2> m_ahead = {};    // moves of both ends along the edge
-  std::array<gp_XYZ, 2> m_rest = {};     // part of the moves of both ends that their conditions do not explain
-  std::vector<double> m_sidewaysMoves;   // additional sideways moves at evenly spaced stations
+  std::array<double, 2> m_endMovesAlong = {};         // moves of both ends along the edge
+  std::array<gp_XYZ, 2> m_unexplainedEndMoves = {};   // part of both ends' moves that the conditions do not explain
+  std::vector<double> m_sidewaysMoves;                // additional sideways moves at evenly spaced stations
   std::map<double, gp_XYZ> m_known;
 };
 

@@ -67,7 +67,7 @@ private:
     for (const TopoDS_Shape& shape : entitiesOf(m_body, TopAbs_FACE))
     {
       const TopoDS_Face& face = TopoDS::Face(shape);
-      const bool isBent = !splineUnder(face).IsNull();
+      const bool isBent = !splineSurfaceOf(face).IsNull();
       if (isBent ? !fillsParameterRange(face) : BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Plane)
         return false;
       anyBent |= isBent;
@@ -124,7 +124,7 @@ private:
     return std::any_of(corners.begin(), corners.end(), [&](const TopoDS_Shape& corner) {
       const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(corner)).Translated(move);
       return std::any_of(m_patches.begin(), m_patches.end(),
-                         [&](const QuiltPatch& patch) { return patch.foot(point, least).has_value(); });
+                         [&](const QuiltPatch& patch) { return patch.nearestPointTo(point, least).has_value(); });
     });
   }
 
@@ -136,7 +136,7 @@ private:
       gp_Pln(BRepAdaptor_Surface(flat.face(), false).Plane()).Translated(flat.normal({0, 0}) * m_distance);
     const Shapes edges = entitiesOf(flat.face(), TopAbs_EDGE);
     return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
-      const Handle(Geom_Curve) border = m_fresh.borderAt(TopoDS::Edge(edge), m_facesAt.FindFromKey(edge));
+      const Handle(Geom_Curve) border = m_fresh.newCurveOf(TopoDS::Edge(edge), m_facesAt.FindFromKey(edge));
       for (int i = 0; i <= kPlaces && !border.IsNull(); i++)
         if (const double share = double(i) / kPlaces;
             plane.Distance(border->Value(border->FirstParameter() * (1 - share) + border->LastParameter() * share)) >
@@ -150,7 +150,7 @@ private:
   // of the flat ones alone, which then stay flat. False if a patch is curved too much for that.
   bool findDirections()
   {
-    const auto facesAround = facesAtCorners(m_body);
+    const auto facesAround = facesAtVertices(m_body);
     OfShape<gp_Vec> directions;
     for (int i = 1; i <= facesAround.Extent(); i++)
     {
@@ -162,8 +162,8 @@ private:
         (patch.isFlat() ? flat : bent) += patch.normal(patch.placeOf(corner));
         for (const TopoDS_Shape& other : facesAround(i))
           if (const QuiltPatch* beside = m_patchOf.Find(other);
-              std::find(patch.around.begin(), patch.around.end(), beside) == patch.around.end())
-            patch.around.push_back(beside);
+              std::find(patch.nearbyPatches.begin(), patch.nearbyPatches.end(), beside) == patch.nearbyPatches.end())
+            patch.nearbyPatches.push_back(beside);
       }
       directions.Bind(facesAround.FindKey(i), (flat.Magnitude() > 0 ? flat : bent).Normalized());
     }
@@ -209,10 +209,11 @@ private:
     for (QuiltPatch& patch : m_patches)
     {
       if (!patch.isFlat())
-        patch.setMoveDirections([&](const gp_Pnt& place) { return direction = directions.from(place, direction); });
+        patch.setMoveDirections(
+          [&](const gp_Pnt& place) { return direction = directions.directionAt(place, direction); });
       for (const QuiltPatch& other : m_patches)
         if (&other != &patch)
-          patch.around.push_back(&other);
+          patch.nearbyPatches.push_back(&other);
     }
   }
 
@@ -231,11 +232,11 @@ private:
     {
       const gp_Pnt point = from.Translated(direction * length);
       gp_Pnt foot = from;
-      if (const std::optional<gp_Pnt> again = nearest->foot(point, length))
+      if (const std::optional<gp_Pnt> again = nearest->nearestPointTo(point, length))
         foot = *again;   // most other patches then need no search, because they are too far away
-      for (const QuiltPatch* beside : patch.around)
+      for (const QuiltPatch* beside : patch.nearbyPatches)
         if (beside != nearest)
-          if (const std::optional<gp_Pnt> nearer = beside->foot(point, foot.Distance(point)))
+          if (const std::optional<gp_Pnt> nearer = beside->nearestPointTo(point, foot.Distance(point)))
           {
             foot = *nearer;
             nearest = beside;
@@ -304,7 +305,7 @@ private:
       curve = new Geom_Line(from, gp_Vec(from, to));
     }
     else
-      curve = m_fresh.borderAt(old, faces);
+      curve = m_fresh.newCurveOf(old, faces);
     if (curve.IsNull())
       return false;
     m_fresh.exchangeEdge(old, faces, curve, first, last);
@@ -317,7 +318,7 @@ private:
       return m_fresh.exchangeFace(patch.face());
     TopoDS_Face fresh;
     BRep_Builder().MakeFace(fresh, offsetSurface(patch.face(), m_distance), Precision::Confusion());
-    m_rebuild.exchangeFace(patch.face(), {m_rebuild.bounded(patch.face(), fresh)});
+    m_rebuild.exchangeFace(patch.face(), {m_rebuild.withLoopsOf(patch.face(), fresh)});
   }
 
   TopoDS_Shape m_body;
@@ -333,7 +334,7 @@ private:
 
 }   // namespace
 
-Outcome offsetQuilt(const TopoDS_Shape& body, double distance, Bends bends)
+Outcome offsetSmoothPatches(const TopoDS_Shape& body, double distance, Bends bends)
 {
   return Quilt(body, distance, bends).moved();
 }

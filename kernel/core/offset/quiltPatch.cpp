@@ -12,22 +12,24 @@
 namespace kel {
 
 QuiltPatch::QuiltPatch(const TopoDS_Face& face)
-  : m_range(face), m_spline(splineUnder(face)), m_lows{m_range.uFirst(), m_range.vFirst()},
-    m_highs{m_range.uLast(), m_range.vLast()}, m_bounds{{low(0), high(0)}, {low(1), high(1)}}
+  : m_range(face), m_spline(splineSurfaceOf(face)), m_firstParameters{m_range.uFirst(), m_range.vFirst()},
+    m_lastParameters{m_range.uLast(), m_range.vLast()}, m_bounds{{firstParameter(0), lastParameter(0)},
+                                                                 {firstParameter(1), lastParameter(1)}}
 {
-  boxOf(face).Get(m_least[0], m_least[1], m_least[2], m_most[0], m_most[1], m_most[2]);
+  boxOf(face).Get(m_boxMin[0], m_boxMin[1], m_boxMin[2], m_boxMax[0], m_boxMax[1], m_boxMax[2]);
   if (!isFlat())
-    m_search.emplace(m_spline, m_lows, m_highs);
+    m_search.emplace(m_spline, m_firstParameters, m_lastParameters);
 }
 
 gp_XY QuiltPatch::sharesOf(const gp_Pnt2d& place) const
 {
-  return {(place.X() - low(0)) / (high(0) - low(0)), (place.Y() - low(1)) / (high(1) - low(1))};
+  return {(place.X() - firstParameter(0)) / (lastParameter(0) - firstParameter(0)),
+          (place.Y() - firstParameter(1)) / (lastParameter(1) - firstParameter(1))};
 }
 
 double QuiltPatch::extent() const
 {
-  return std::hypot(m_most[0] - m_least[0], m_most[1] - m_least[1], m_most[2] - m_least[2]);
+  return std::hypot(m_boxMax[0] - m_boxMin[0], m_boxMax[1] - m_boxMin[1], m_boxMax[2] - m_boxMin[2]);
 }
 
 double QuiltPatch::spanSize() const
@@ -42,7 +44,7 @@ gp_Vec QuiltPatch::normal(const gp_Pnt2d& place) const
   const TangentPlane here = tangentPlaneAt(m_range.surface(), place);
   gp_XY at = place.XY();
   if (here.normal().Magnitude() < kFlatCorner * here.du.Magnitude() * here.dv.Magnitude())
-    at += (gp_XY(low(0) + high(0), low(1) + high(1)) / 2 - at) * kFlatCorner;
+    at += (gp_XY(firstParameter(0) + lastParameter(0), firstParameter(1) + lastParameter(1)) / 2 - at) * kFlatCorner;
   const std::optional<gp_Dir> normal = m_range.normal(at.X(), at.Y());
   return normal ? gp_Vec(*normal) : gp_Vec();
 }
@@ -53,7 +55,7 @@ double QuiltPatch::distanceToBox(const gp_XYZ& point) const
 {
   gp_XYZ beside;
   for (const int k : {0, 1, 2})
-    beside.SetCoord(k + 1, std::max({m_least[k] - point.Coord(k + 1), point.Coord(k + 1) - m_most[k], 0.}));
+    beside.SetCoord(k + 1, std::max({m_boxMin[k] - point.Coord(k + 1), point.Coord(k + 1) - m_boxMax[k], 0.}));
   return beside.Modulus();
 }
 
@@ -69,18 +71,18 @@ gp_Pnt2d QuiltPatch::placeOf(const gp_Pnt& point) const
   return isFlat() ? placeOnPlane(point) : m_search->footOf(point).value_or(SplineSearch::Foot()).place;
 }
 
-std::optional<gp_Pnt> QuiltPatch::foot(const gp_Pnt& of, double nearerThan) const
+std::optional<gp_Pnt> QuiltPatch::nearestPointTo(const gp_Pnt& point, double nearerThan) const
 {
-  if (distanceToBox(of.XYZ()) >= nearerThan)
+  if (distanceToBox(point.XYZ()) >= nearerThan)
     return {};
   if (!isFlat())
   {
-    const std::optional<SplineSearch::Foot> foot = m_search->footOf(of, nearerThan);
+    const std::optional<SplineSearch::Foot> foot = m_search->footOf(point, nearerThan);
     return foot ? std::optional(foot->point) : std::nullopt;
   }
-  const gp_Pnt2d place = placeOnPlane(of);
+  const gp_Pnt2d place = placeOnPlane(point);
   const gp_Pnt foot = m_range.surface().Value(place.X(), place.Y());
-  return foot.Distance(of) < nearerThan && m_range.contains(place) ? std::optional(foot) : std::nullopt;
+  return foot.Distance(point) < nearerThan && m_range.contains(place) ? std::optional(foot) : std::nullopt;
 }
 
 // --- directions in which points move
@@ -89,10 +91,11 @@ void QuiltPatch::addPieces(std::vector<MoveDirections::Piece>& to, double size) 
 {
   constexpr int kFewest = 2, kMost = 8;
   const int steps = int(std::clamp(std::ceil(extent() / size), double(kFewest), double(kMost)));
-  const double sides[2] = {(high(0) - low(0)) / steps, (high(1) - low(1)) / steps};
+  const double sides[2] = {(lastParameter(0) - firstParameter(0)) / steps,
+                           (lastParameter(1) - firstParameter(1)) / steps};
   for (int i = 0; i < steps; i++)
     for (int k = 0; k < steps; k++)
-      if (const gp_Pnt2d place(low(0) + (i + 0.5) * sides[0], low(1) + (k + 0.5) * sides[1]);
+      if (const gp_Pnt2d place(firstParameter(0) + (i + 0.5) * sides[0], firstParameter(1) + (k + 0.5) * sides[1]);
           !isFlat() || m_range.contains(place))
       {
         const TangentPlane here = tangentPlaneAt(m_range.surface(), place);
@@ -107,7 +110,7 @@ void QuiltPatch::setMoveDirections(const std::function<gp_Vec(const gp_Pnt&)>& d
     m_bounds[k] = spans(k);
   for (const double u : m_bounds[0])
     for (const double v : m_bounds[1])
-      m_moveDirections.push_back(directionFrom(m_search->spline().at(u, v).point));
+      m_moveDirections.push_back(directionFrom(m_search->spline().derivativesAt(u, v).point));
 }
 
 gp_Vec QuiltPatch::moveDirectionAt(const gp_Pnt2d& place) const

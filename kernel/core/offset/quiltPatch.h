@@ -1,4 +1,4 @@
-// A patch of a body that is smooth all over (see offsetQuilt): finds its nearest point to another one, and tells in which
+// A patch of a body that is smooth all over (see offsetSmoothPatches): finds its nearest point to another one, and tells in which
 // directions its own points move.
 #pragma once
 
@@ -36,7 +36,7 @@ public:
   gp_Pnt2d placeOf(const gp_Pnt&) const;
   // Returns the nearest point of the patch, or nothing if it is not nearer than `nearerThan`. Also returns nothing for points that
   // lie beside a flat patch, because other patches are nearer there.
-  std::optional<gp_Pnt> foot(const gp_Pnt& of, double nearerThan) const;
+  std::optional<gp_Pnt> nearestPointTo(const gp_Pnt& point, double nearerThan) const;
   // Divides the patch into pieces of about this size.
   void addPieces(std::vector<MoveDirections::Piece>& to, double size) const;
 
@@ -51,20 +51,20 @@ public:
   bool hasUsableDirections() const;
 
   // Patches that a moved point may come near to, including this one.
-  std::vector<const QuiltPatch*> around = {this};
+  std::vector<const QuiltPatch*> nearbyPatches = {this};
 
 private:
-  double low(int direction) const { return m_lows[size_t(direction)]; }
-  double high(int direction) const { return m_highs[size_t(direction)]; }
+  double firstParameter(int direction) const { return m_firstParameters[size_t(direction)]; }
+  double lastParameter(int direction) const { return m_lastParameters[size_t(direction)]; }
   double extent() const;
   double distanceToBox(const gp_XYZ&) const;
   gp_Pnt2d placeOnPlane(const gp_Pnt&) const;
 
   FacePatch m_range;
-  Handle(Geom_BSplineSurface) m_spline;    // null for a flat patch
-  std::array<double, 2> m_lows, m_highs;   // of u and v
-  double m_least[3], m_most[3];            // of x, y and z
-  std::optional<SplineSearch> m_search;    // on the spline
+  Handle(Geom_BSplineSurface) m_spline;                        // null for a flat patch
+  std::array<double, 2> m_firstParameters, m_lastParameters;   // of u and v
+  double m_boxMin[3], m_boxMax[3];                             // of x, y and z
+  std::optional<SplineSearch> m_search;                        // on the spline
   // The parameters at which directions are known, and these directions.
   std::vector<double> m_bounds[2];
   std::vector<gp_Vec> m_moveDirections = std::vector<gp_Vec>(4);

@@ -103,8 +103,8 @@ Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& op
 // Subtracts the smaller of the solid and its offset copy from the larger.
 Outcome difference(const TopoDS_Shape& solid, const Outcome& moved, double thickness)
 {
-  return thickness < 0 ? combineUnmoved(Combine::subtract, solid, moved.shape)
-                       : combineUnmoved(Combine::subtract, moved.shape, solid);
+  return thickness < 0 ? combineInGivenPose(Combine::subtract, solid, moved.shape)
+                       : combineInGivenPose(Combine::subtract, moved.shape, solid);
 }
 
 // Completes the history of a hollow that was made by booleans. Offset faces are listed as made from the faces of the solid, which
@@ -166,8 +166,8 @@ Outcome openable(const FacesAtEdges& around, const Shapes& openFaces, double thi
   for (const TopoDS_Shape& face : openFaces)
   {
     if (!planeOf(TopoDS::Face(face)))
-      return goOnSmoothly(around, {face}) ? failure("a bent face with smooth neighbours cannot be opened")
-                                          : internalFailure("bent faces are not opened by a straight cut");
+      return haveSmoothNeighbours(around, {face}) ? failure("a bent face with smooth neighbours cannot be opened")
+                                                  : internalFailure("bent faces are not opened by a straight cut");
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
     {
       const TopoDS_Face wall = faceAcross(around, TopoDS::Edge(edge), face);
@@ -206,7 +206,7 @@ bool grows(const FacesAtEdges& around, const TopoDS_Shape& face, double thicknes
 
 bool hasBentBorder(const TopoDS_Shape& face, const Shapes& others)
 {
-  const Shapes common = thoseIn(mapOf(entitiesOf(compoundOf(others), TopAbs_EDGE)), entitiesOf(face, TopAbs_EDGE));
+  const Shapes common = commonShapes(mapOf(entitiesOf(compoundOf(others), TopAbs_EDGE)), entitiesOf(face, TopAbs_EDGE));
   return std::any_of(common.begin(), common.end(), [](const TopoDS_Shape& edge) {
     return BRepAdaptor_Curve(TopoDS::Edge(edge)).GetType() != GeomAbs_Line;
   });
@@ -232,7 +232,7 @@ Outcome floorsUnder(const TopoDS_Shape& solid, const Outcome& moved, const TopoD
   // The face may share its offset copy with another face in its plane that it did not touch, if fillets between both have vanished.
   if (std::any_of(apart.begin(), apart.end(),
                   [&](const TopoDS_Shape& one) { return !heirsAmong(own, moved.history, one).empty(); }))
-    floors = combineUnmoved(Combine::intersect, floors.shape, bodyForm(compoundOf({face}).Moved(along)));
+    floors = combineInGivenPose(Combine::intersect, floors.shape, bodyForm(compoundOf({face}).Moved(along)));
   else if (isCutAnew && !others.empty())
   {
     if (const Outcome whole = clean(floors.shape); whole.status == Velt::Ok)
@@ -241,7 +241,7 @@ Outcome floorsUnder(const TopoDS_Shape& solid, const Outcome& moved, const TopoD
     if (std::any_of(closed.begin(), closed.end(),
                     [&](const TopoDS_Shape& one) { return grows(around, one, thickness); }))
       return cutOutAbove(face, plane, floors.shape, thickness);
-    floors = combineUnmoved(Combine::subtract, floors.shape, bodyForm(compoundOf(others).Moved(along)));
+    floors = combineInGivenPose(Combine::subtract, floors.shape, bodyForm(compoundOf(others).Moved(along)));
   }
   return floors.status == Velt::Ok && !hasEntities(floors.shape, TopAbs_FACE)
            ? failure("a face that is to be open has no room at this thickness")
@@ -285,7 +285,7 @@ bool isAsWide(const TopoDS_Shape& floor, const TopoDS_Shape& face, const gp_Vec&
 Outcome openedBetween(const TopoDS_Shape& face, const TopoDS_Shape& floor, const Shapes& sides, const Outcome& hollow)
 {
   const Shapes faces = entitiesOf(hollow.shape, TopAbs_FACE),
-               ends = thoseIn(mapOf(faces), heirsOfAll(hollow.history, {face, floor}));
+               ends = commonShapes(mapOf(faces), heirsOfAll(hollow.history, {face, floor}));
   Outcome joined = stitch(compoundOf(without(faces, ends)), compoundOf(sides));
   if (joined.status != Velt::Ok || !bordersOf(joined.shape).empty())
     return internalFailure("the sides leave a gap");
@@ -322,7 +322,7 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, cons
       return floors;
     const gp_Vec out(planeOf(TopoDS::Face(face))->Axis().Direction());
     // Openings that touch become one, so no side face may stay between them.
-    const bool isAlone = withAnyOf(mapOf(entitiesOf(face, TopAbs_VERTEX)), without(openFaces, {face})).empty();
+    const bool isAlone = withAnyVertexOf(mapOf(entitiesOf(face, TopAbs_VERTEX)), without(openFaces, {face})).empty();
     for (const TopoDS_Shape& floor : entitiesOf(floors.shape, TopAbs_FACE))
     {
       if (result.status != Velt::Ok)
@@ -336,7 +336,7 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, cons
       if (opened.status != Velt::Ok)
       {
         opening = Column(floor, out * length);
-        opened = combineUnmoved(Combine::subtract, result.shape, opening.body);
+        opened = combineInGivenPose(Combine::subtract, result.shape, opening.body);
       }
       for (const TopoDS_Shape& side : opening.sides)
         sides.push_back({side, Role::side, 0, 0, {face}});
@@ -358,7 +358,7 @@ Outcome cutOutAndOpened(const TopoDS_Shape& solid, const Shapes& openFaces, cons
       if (after.Contains(now) && !contains(heirsOf(result.history, face), now))
         result.history->AddModified(face, now);
   completeHistory(result, solid, moved, openFaces);
-  addNewFaces(result, solid, sides);
+  carryOverMadeFaces(result, solid, sides);
   return result;
 }
 
@@ -454,7 +454,7 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
   std::vector<TopoDS_Shape> lumps;
   for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID))
   {
-    const Shapes own = entitiesOf(solid, TopAbs_FACE), open = thoseIn(mapOf(own), openFaces);
+    const Shapes own = entitiesOf(solid, TopAbs_FACE), open = commonShapes(mapOf(own), openFaces);
     if (open.size() == own.size())
       return failure("no wall would be left");
     std::optional<Outcome> known;
@@ -469,11 +469,11 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
                ? failure("the hollow does not reach a face that is to be open")
                : withSidesFromOpenFaces(std::move(hollow));
     };
-    const Check sound = soundEdit(solid);
+    const Check sound = editCheck(solid);
     const FacesAtEdges around = facesAtEdges(solid);
     Shapes apart;   // open faces without smooth neighbours
     std::copy_if(open.begin(), open.end(), std::back_inserter(apart),
-                 [&](const TopoDS_Shape& face) { return !goOnSmoothly(around, {face}); });
+                 [&](const TopoDS_Shape& face) { return !haveSmoothNeighbours(around, {face}); });
     // Rims between both skins have the same result as subtracting the smaller body from the larger, in a quarter of the time.
     std::vector<Way> ways = {
       {"rims between skins", [&] { return walled(solid, moved(), open, thickness); }},
@@ -490,7 +490,7 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
     if (!open.empty() && areInQuilt(open, solid, around))
       ways.insert(ways.begin(), {"thickened as a whole", [&] {
                                    return thickened(solid, open, [&](const auto& skin) {
-                                     return betweenSkins(skin, offsetAllFaces(solid, thickness));
+                                     return solidBetweenSkins(skin, offsetAllFaces(solid, thickness));
                                    });
                                  }});
     Outcome hollow = tryWays(ways, [&](Outcome made) { return sound(withWalls(std::move(made))); });
@@ -515,8 +515,9 @@ Outcome shellBody(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& ope
     return failure("the thickness makes no sense", Velt::InvalidInput);
   if (kindOf(body) != BodyKind::solid)
     return failure("only solids can be hollowed", Velt::NotApplicable);
-  return inOwnPose(body, openFaces,
-                   [&](const Workpiece& piece) { return hollowed(piece.body, piece.parts, piece.length(thickness)); });
+  return runInOwnPose(body, openFaces, [&](const Workpiece& piece) {
+    return hollowed(piece.body, piece.parts, piece.length(thickness));
+  });
 }
 
 }   // namespace kel

@@ -17,7 +17,7 @@
 
 namespace kel {
 
-VertexOfFourFaces VertexOfFourFaces::next() const
+VertexOfFourFaces VertexOfFourFaces::withNextFaceFirst() const
 {
   VertexOfFourFaces turned = *this;
   std::rotate(turned.faces.begin(), turned.faces.begin() + 1, turned.faces.end());
@@ -29,7 +29,7 @@ double VertexOfFourFaces::roomFor(const gp_XYZ& newEdge) const
 {
   // Both edges bound the same face. They cross if `newEdge` leads forwards along the one and backwards along the other.
   const auto between = [&](const TopoDS_Edge& one, const TopoDS_Edge& other) {
-    const gp_XYZ on = leaving(one, vertex).XYZ(), back = leaving(other, vertex).XYZ();
+    const gp_XYZ on = tangentFromEnd(one, vertex).XYZ(), back = tangentFromEnd(other, vertex).XYZ();
     const double both = on.Dot(back);
     return std::max(newEdge.Dot(back) * both - newEdge.Dot(on), newEdge.Dot(back) - newEdge.Dot(on) * both) /
            (1 - both * both);

@@ -24,7 +24,7 @@ struct VertexOfFourFaces
   std::array<TopoDS_Face, 4> faces;
   std::array<TopoDS_Edge, 4> edges;
 
-  VertexOfFourFaces next() const;   // the same vertex, counted from face 1 on
+  VertexOfFourFaces withNextFaceFirst() const;   // the same vertex, counted from face 1 on
 
   // Returns how far the edges of the two meeting faces are from crossing each other; not positive if they cross. `newEdge` leads
   // from the first new vertex to the second.

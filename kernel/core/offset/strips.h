@@ -22,9 +22,9 @@ struct CutOff
 {
   std::vector<OffsetSheet> strips;
   // Test points that are farther than the distance from all faces. The offset must not change whether they lie inside the body. If
-  // it does so at a point in `beyond`, the strips are needed: these points lie farther out than any proper sharp edge reaches, even
-  // that of the tangent planes. If it does so at a point in `past`, right behind the strips, the strips did not hold.
-  std::vector<gp_Pnt> beyond, past;
+  // it does so at a point in `farOut`, the strips are needed: these points lie farther out than any proper sharp edge reaches, even
+  // that of the tangent planes. If it does so at a point in `behindStrips`, the strips did not hold.
+  std::vector<gp_Pnt> farOut, behindStrips;
 };
 
 // Returns all strips at edges together, for those edges that have room for one. Nothing if there are no such edges. If a strip

@@ -102,8 +102,9 @@ std::optional<CutOff> stripsAtEdges(const TopoDS_Shape& body, double distance, c
           places.push_back(place);
       };
       for (const EdgeSide& side : {edge->here, edge->there})
-        add(cutOff.beyond, gp_Vec(side.normal) * (distance / 2) - gp_Vec(side.into) * (kPast * edge->reach()));
-      add(cutOff.past, (gp_Vec(edge->here.normal) + gp_Vec(edge->there.normal)).Normalized() * (kPast * distance));
+        add(cutOff.farOut, gp_Vec(side.normal) * (distance / 2) - gp_Vec(side.into) * (kPast * edge->reach()));
+      add(cutOff.behindStrips,
+          (gp_Vec(edge->here.normal) + gp_Vec(edge->there.normal)).Normalized() * (kPast * distance));
     }
   if (edges.empty())
     return {};

@@ -181,7 +181,7 @@ private:
 std::vector<CutOff> stripsAtVertices(const TopoDS_Shape& body, double distance, const Shapes& still)
 {
   const FacesAtEdges facesAt = facesAtEdges(body);
-  const EdgesAtCorners edgesAt = edgesAtCorners(body);
+  const EdgesAtVertices edgesAt = edgesAtVertices(body);
   const TopTools_MapOfShape unmoved = mapOf(entitiesOf(compoundOf(still), TopAbs_VERTEX));
   std::vector<CutOff> cutOffs;
   for (int i = 1; i <= edgesAt.Extent(); i++)
@@ -203,8 +203,8 @@ std::vector<CutOff> stripsAtVertices(const TopoDS_Shape& body, double distance, 
   };
   for (CutOff& one : cutOffs)
   {
-    dropCrowded(one.beyond);
-    dropCrowded(one.past);
+    dropCrowded(one.farOut);
+    dropCrowded(one.behindStrips);
   }
   return cutOffs;
 }

@@ -45,7 +45,7 @@ struct Height
     const auto beyond = [&](double skin, double step) {
       // In units of the thickness; no round number, so that side faces do not end on other faces.
       double margin = 0.41;
-      while (margin > Precision::Angular() && !hasRoom(face, skin + step * margin))
+      while (margin > Precision::Angular() && !survivesOffset(face, skin + step * margin))
         margin /= 2;
       return skin + step * margin;
     };
@@ -66,7 +66,7 @@ TopoDS_Face ruledOver(const TopoDS_Edge& border, const TopoDS_Face& face, const 
   const double sense = face.Orientation() == TopAbs_REVERSED ? -1 : 1;
   std::vector<Handle(Geom_Curve)> rails;
   for (const double at : {height.start, height.end})
-    if (rails.push_back(inSpace(flat, first, last, new Geom_OffsetSurface(BRep_Tool::Surface(face), sense * at)));
+    if (rails.push_back(curveInSpace(flat, first, last, new Geom_OffsetSurface(BRep_Tool::Surface(face), sense * at)));
         rails.back().IsNull())
       return {};
   const TopoDS_Face wall = BRepBuilderAPI_MakeFace(ruledSurfaces(ribbonOf(rails))[0], Precision::Confusion());
@@ -171,8 +171,8 @@ std::vector<OffsetSheet> beyondSlantedBorders(const TopoDS_Shape& sheet, const S
   }
   if (ends.IsEmpty())
     return {};
-  const Shapes faces = withAnyOf(ends, entitiesOf(sheet, TopAbs_FACE));
-  std::vector<OffsetSheet> all = offsetSheetsOf(bodyForm(compoundOf(faces)), thickness, faces, Extent::near);
+  const Shapes faces = withAnyVertexOf(ends, entitiesOf(sheet, TopAbs_FACE));
+  std::vector<OffsetSheet> all = offsetSheetsOf(bodyForm(compoundOf(faces)), thickness, faces, Extent::overFaces);
   all.insert(all.end(), planes.begin(), planes.end());
   return all;
 }
@@ -197,7 +197,7 @@ public:
   {
     int over = 0, others = 0;
     for (const TopoDS_Shape& skin : entitiesOf(cell, TopAbs_FACE))
-      for (const FacePoint& place : placesIn(TopoDS::Face(skin)))
+      for (const FacePoint& place : samplePointsOn(TopoDS::Face(skin)))
       {
         const gp_Pnt point = place.point.Translated(gp_Vec(place.normal) * (-kStepAside * std::abs(m_thickness)));
         if (const Side side = sideOf(point, std::abs(m_thickness) * (1 - kStepAside / 2)); side != Side::far)
@@ -207,20 +207,20 @@ public:
   }
 
   // True if the solid extends beyond a free edge though there is no other face below it, so that an opening would close.
-  bool closes(const Locator& solid, const TopoDS_Edge& border, const TopoDS_Face& face) const
+  bool closes(const PointClassifier& solid, const TopoDS_Edge& border, const TopoDS_Face& face) const
   {
     const auto side = sideAt(face, border);
     if (!side)
       return false;
     const gp_Pnt beyond = side->point.Translated(gp_Vec(side->normal) * (m_thickness / 2) -
                                                  gp_Vec(side->into) * (kStepAside * std::abs(m_thickness)));
-    return solid.locate(beyond) == TopAbs_IN && sideOf(beyond, std::abs(m_thickness)) == Side::beside;
+    return solid.classify(beyond) == TopAbs_IN && sideOf(beyond, std::abs(m_thickness)) == Side::beside;
   }
 
   // True if an offset face is nearer to a face of the sheet than the thickness.
   bool isTooNear(const TopoDS_Shape& moved) const
   {
-    const std::vector<FacePoint> places = placesIn(TopoDS::Face(moved));
+    const std::vector<FacePoint> places = samplePointsOn(TopoDS::Face(moved));
     return std::any_of(places.begin(), places.end(), [&](const FacePoint& place) {
       const Side side = sideOf(place.point, std::abs(m_thickness) * (1 - kDistanceShare) - kJoinGap);
       return side == Side::over || side == Side::behind;
@@ -331,7 +331,7 @@ Outcome withSources(const Walled& walled, const std::vector<OffsetSheet>& beyond
   };
   if (!tell(walled.moved, Role::offset))
     return failure("the sheet would run into itself");
-  const Locator solid(result.shape);
+  const PointClassifier solid(result.shape);
   const FacesAtEdges facesAt = facesAtEdges(walled.sheet);
   for (const TopoDS_Shape& border : walled.borders)
     if (seen.closes(solid, TopoDS::Edge(border), TopoDS::Face(facesAt.FindFromKey(border).First())))
@@ -356,7 +356,7 @@ Outcome putTogether(const Walled& walled, const std::vector<OffsetSheet>& beyond
   sheets.erase(sheets.begin());
   sheets.insert(sheets.begin(), walled.faces.begin(), walled.faces.end());
   for (const TopoDS_Shape& one : sheets)
-    result = joined(std::move(result), TopoDS::Face(one));
+    result = joinSheetPieces(std::move(result), TopoDS::Face(one));
   return withSources(walled, beyond, seen, std::move(result));
 }
 
@@ -367,7 +367,7 @@ Outcome thickenByCells(const TopoDS_Shape& sheet, double thickness)
   Walled walled{sheet, thickness, entitiesOf(sheet, TopAbs_FACE), bordersOf(sheet), {}, {}};
   if (walled.faces.size() > kMostFaces)
     return internalFailure("too many faces would meet anew");
-  walled.moved = offsetSheetsOf(sheet, thickness, {}, Extent::near);
+  walled.moved = offsetSheetsOf(sheet, thickness, {}, Extent::overFaces);
   if (walled.moved.empty())
     return internalFailure("a face has no whole surface at this distance");
   const FacesAtEdges facesAt = facesAtEdges(sheet);

@@ -50,12 +50,12 @@ Piece segment(const gp_Pnt& from, const gp_Pnt& to)
 
 // Returns what closes the gap instead of an arc around the corner: a straight line, or the tangents at both ends of the
 // arc up to their intersection.
-std::vector<Piece> closingGap(const Piece& arc, Gap gap)
+std::vector<Piece> closingGap(const Piece& arc, GapClosure gap)
 {
   const gp_Pnt from = arc.start(), to = arc.end(), corner = GeomAdaptor_Curve(arc.curve).Circle().Location();
-  if (gap == Gap::round)
+  if (gap == GapClosure::round)
     return {arc};
-  if (gap == Gap::straight)
+  if (gap == GapClosure::straight)
     return {segment(from, to)};
   const gp_Vec across(corner, from.Translated(gp_Vec(from, to) / 2));
   if (across.Magnitude() < kSamePlace)
@@ -131,7 +131,8 @@ TopoDS_Wire wireOf(const std::vector<Piece>& pieces, bool closed, std::vector<Ma
 // are then replaced by what `gap` asks for, and pieces that continue each other are joined. A piece too near to the old
 // wire shows that the offset intersects itself, which is a failure. A closed wire still begins at the offset of its
 // first edge. Empty if the wire vanishes.
-Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distance, Gap gap, GeomAbs_JoinType join)
+Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distance, GapClosure gap,
+                   GeomAbs_JoinType join)
 {
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
   const bool closed = isClosed(wire);
@@ -233,10 +234,11 @@ Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distanc
 
 // Offsets one wire. If extended edges are to close the gaps at corners, the engine is first asked to extend lines and
 // arcs until they meet. If that fails, as for other curves, tangents at the ends of the edges close the gaps.
-Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distance, Gap gap)
+Outcome offsetWire(const TopoDS_Wire& wire, const gp_Dir& normal, double distance, GapClosure gap)
 {
-  Outcome result = offsetWire(wire, normal, distance, gap, gap == Gap::extended ? GeomAbs_Intersection : GeomAbs_Arc);
-  return gap == Gap::extended && (result.status == Velt::KernelFailure || result.shape.IsNull())
+  Outcome result =
+    offsetWire(wire, normal, distance, gap, gap == GapClosure::extended ? GeomAbs_Intersection : GeomAbs_Arc);
+  return gap == GapClosure::extended && (result.status == Velt::KernelFailure || result.shape.IsNull())
            ? offsetWire(wire, normal, distance, gap, GeomAbs_Arc)
            : result;
 }
@@ -263,7 +265,7 @@ Outcome joined(const std::vector<Outcome>& results)
 
 }   // namespace
 
-Outcome offsetWires(const TopoDS_Shape& wires, const gp_Dir& normal, double distance, Gap gap)
+Outcome offsetWires(const TopoDS_Shape& wires, const gp_Dir& normal, double distance, GapClosure gap)
 {
   if (!isDistance(distance))
     return failure("the distance makes no sense", Velt::InvalidInput);
@@ -273,7 +275,7 @@ Outcome offsetWires(const TopoDS_Shape& wires, const gp_Dir& normal, double dist
   return joined(results);
 }
 
-Outcome offsetBorders(const TopoDS_Face& face, double distance, Gap gap)
+Outcome offsetBorders(const TopoDS_Face& face, double distance, GapClosure gap)
 {
   const std::optional<gp_Pln> plane = planeOf(face);
   if (!isDistance(distance) || !plane)

@@ -172,7 +172,7 @@ private:
     }
     const auto heightTowards = [&](double end) {
       for (double share = 0x1p-20; share <= 1; share *= 2)
-        if (const double height = form->over(curve.Value(at + share * (end - at)).XYZ()).value;
+        if (const double height = form->distanceTo(curve.Value(at + share * (end - at)).XYZ()).value;
             std::abs(height) > kSamePlace)
           return height;
       return 0.;
@@ -215,18 +215,18 @@ bool collide(Candidate& a, Candidate& b, double size)
   const bool isPatch =
     isUnseen && areNeighbours && std::max(a.surface().GetType(), b.surface().GetType()) > GeomAbs_Torus;
   const TopoDS_Shape both = compoundOf({a.face(), b.face()});
-  return crossesItself(both, isPatch ? kBlendShare * size / sizeOf(both) : kCurveShare);
+  return crossesItself(both, isPatch ? kBlendMargin * size / sizeOf(both) : kCurveMargin);
 }
 
-// True if an edited solid is inside out: one of its faces has passed those behind it without touching any. `accept` does not notice
-// this, because it trusts a solid that still has an old face.
+// True if an edited solid is inside out: one of its faces has passed those behind it without touching any. `acceptIfSound`
+// does not notice this, because it trusts a solid that still has an old face.
 bool isTurnedInsideOut(const TopoDS_Shape& body, const TopoDS_Shape& before)
 {
   const TopTools_MapOfShape old = mapOf(entitiesOf(before, TopAbs_FACE));
   const std::vector<TopoDS_Shape> solids = entitiesOf(body, TopAbs_SOLID);
   return std::any_of(solids.begin(), solids.end(), [&](const TopoDS_Shape& solid) {
     const bool isNew = !old.HasIntersection(mapOf(entitiesOf(solid, TopAbs_FACE)));
-    return !isNew && !hasPositiveVolume(solid);   // `accept` has checked solids without old faces
+    return !isNew && !hasPositiveVolume(solid);   // `acceptIfSound` has checked solids without old faces
   });
 }
 
@@ -255,11 +255,11 @@ TopoDS_Shape withoutStrayShells(const TopoDS_Shape& body, const TopoDS_Shape& be
   };
   // True if all vertices of a skin lie inside or outside the solids, as `place` says, apart from those that touch. A single vertex
   // is not enough, because the engine may be wrong at the apex of a cone.
-  const auto isAt = [](TopAbs_State place, const TopoDS_Shape& skin, const Locator& solids) {
+  const auto isAt = [](TopAbs_State place, const TopoDS_Shape& skin, const PointClassifier& solids) {
     bool isAnyThere = false;
     for (const TopoDS_Shape& corner : entitiesOf(skin, TopAbs_VERTEX))
     {
-      const TopAbs_State here = solids.locate(BRep_Tool::Pnt(TopoDS::Vertex(corner)));
+      const TopAbs_State here = solids.classify(BRep_Tool::Pnt(TopoDS::Vertex(corner)));
       if (here != place && here != TopAbs_ON)
         return false;
       isAnyThere |= here == place;
@@ -268,7 +268,7 @@ TopoDS_Shape withoutStrayShells(const TopoDS_Shape& body, const TopoDS_Shape& be
   };
   Shapes changed = entitiesOf(body, TopAbs_SOLID), left;
   changed.erase(std::remove_if(changed.begin(), changed.end(), std::not_fn(isChanged)), changed.end());
-  const Locator material(compoundOf(changed));
+  const PointClassifier material(compoundOf(changed));
 
   bool isAnyPassed = false;
   for (const TopoDS_Shape& part : partsOf(body))
@@ -276,7 +276,7 @@ TopoDS_Shape withoutStrayShells(const TopoDS_Shape& body, const TopoDS_Shape& be
     // Only skins that have changed can have passed others.
     Shapes skins = part.ShapeType() == TopAbs_SOLID ? entitiesOf(part, TopAbs_SHELL) : Shapes();
     const auto others = std::partition(skins.begin(), skins.end(), isChanged);
-    const Locator around(others == skins.begin() ? TopoDS_Shape() : solidOf(part, skins.begin(), others));
+    const PointClassifier around(others == skins.begin() ? TopoDS_Shape() : solidOf(part, skins.begin(), others));
     bool isBuried = false;
     const auto end = std::remove_if(others, skins.end(), [&](const TopoDS_Shape& skin) {
       if (!mayLieWithin(skin, change))
@@ -311,12 +311,12 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
   return false;
 }
 
-Check soundEdit(const TopoDS_Shape& before)
+Check editCheck(const TopoDS_Shape& before)
 {
   constexpr double kStepsPerSpan = 150;   // the whole body is examined several times
   Budget::ofOperation().allowFor(countSpansPassed(before), kStepsPerSpan);
   return [before, given = std::make_shared<Restorable>(before)](Outcome result) {
-    result = accept(std::move(result), {before});
+    result = acceptIfSound(std::move(result), {before});
     if (result.status == Velt::Ok && (isTurnedInsideOut(result.shape, before) || facesCollide(result.shape, before)))
       result = failure("faces would pass each other");
     if (result.status != Velt::Ok)

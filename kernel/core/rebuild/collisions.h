@@ -16,6 +16,6 @@ TopoDS_Shape withoutStrayShells(const TopoDS_Shape& body, const TopoDS_Shape& be
 
 // Returns the check that every edit of a body's faces has to pass: the result is sound, and no face has run into another. After a
 // failure the body is restored for the next attempt.
-Check soundEdit(const TopoDS_Shape& before);
+Check editCheck(const TopoDS_Shape& before);
 
 }   // namespace kel

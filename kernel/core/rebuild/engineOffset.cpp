@@ -90,13 +90,13 @@ void forMoved(BRepOffset_MakeOffset& engine, const TopoDS_Shape& entity, F&& f)
 // computed anew.
 TopoDS_Shape resultOf(BRepOffset_MakeOffset& engine, size_t faces)
 {
-  const Handle(Patience) patience = new Patience(faces);
-  const Alarm alarm(faces);   // between two faces the engine may never end, and does not ask `patience`
-  engine.MakeOffsetShape(patience->Start());
+  const Handle(StepLimit) stepLimit = new StepLimit(faces);
+  const Alarm alarm(faces);   // between two faces the engine may never end, and does not ask `stepLimit`
+  engine.MakeOffsetShape(stepLimit->Start());
   if (!engine.IsDone() || engine.Shape().IsNull())
     return {};
   if (largestTolerance(engine.Shape()) > kSamePlace)
-    findTolerancesAnew(engine.Shape());
+    recalculateTolerances(engine.Shape());
   return engine.Shape();
 }
 
@@ -106,7 +106,7 @@ TopoDS_Shape moveShell(const TopoDS_Shape& shell, double distance, const Shapes&
   const Outcome copy = copyForEngine(shell);
   BRepOffset_MakeOffset engine;
   engine.Initialize(copy.shape, distance, kOffsetError, BRepOffset_Skin, false, false, join);
-  for (const TopoDS_Shape& face : thoseIn(mapOf(still), entitiesOf(shell, TopAbs_FACE)))
+  for (const TopoDS_Shape& face : commonShapes(mapOf(still), entitiesOf(shell, TopAbs_FACE)))
     engine.SetOffsetOnFace(TopoDS::Face(heirsOf(copy.history, face)[0]), 0);
   const std::vector<TopoDS_Shape> moved =
     entitiesOf(resultOf(engine, entitiesOf(shell, TopAbs_FACE).size()), TopAbs_SHELL);
@@ -185,7 +185,7 @@ bool bulgesOut(const TopoDS_Face& face)
   return isDirect() == (face.Orientation() != TopAbs_REVERSED);
 }
 
-bool hasRoom(const TopoDS_Face& face, double distance)
+bool survivesOffset(const TopoDS_Face& face, double distance)
 {
   const BRepAdaptor_Surface surface(face);
   const auto radiusAfter = [&](double radius) { return radius + (bulgesOut(face) ? distance : -distance); };
@@ -243,7 +243,7 @@ Outcome offsetSkin(const TopoDS_Shape& body, double distance, const std::vector<
   result.shape = bodyForm(compoundOf(lumps));
   // Convert offset surfaces of splines, because the engine finds no intersection of them with a plane.
   Outcome plain = withSurfaces(result.shape, asPlain);
-  findTolerancesAnew(plain.shape);
+  recalculateTolerances(plain.shape);
   return then(std::move(result), std::move(plain));
 }
 

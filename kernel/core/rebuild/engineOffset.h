@@ -15,7 +15,7 @@ bool bulgesOut(const TopoDS_Face&);
 
 // False if a face would vanish at the distance: a cylinder, sphere or rounded edge without radius left, or a torus that reaches its
 // own axis.
-bool hasRoom(const TopoDS_Face&, double distance);
+bool survivesOffset(const TopoDS_Face&, double distance);
 
 // Offsets all faces; a positive distance is along their normals, out of a solid. Solids stay solids, and the history leads from
 // each old entity to its offset copy. Faces in `still` keep their surfaces.

@@ -42,7 +42,7 @@ Shapes withFollowingFaces(const FacesAtEdges& facesAt, const Shapes& faces, Acro
   return all;
 }
 
-Outcome reachingOut(const Outcome& feature, const Shapes& faces, double reach)
+Outcome extendedFeature(const Outcome& feature, const Shapes& faces, double reach)
 {
   if (reach <= 0)
     return feature;
@@ -57,7 +57,7 @@ Outcome reachingOut(const Outcome& feature, const Shapes& faces, double reach)
       if (lids.back().surface.IsNull())
         return failure("an opening has no room");
     }
-  return then(feature, soundEdit(feature.shape)(resurface(feature.shape, lids)));
+  return then(feature, editCheck(feature.shape)(resurface(feature.shape, lids)));
 }
 
 namespace {
@@ -99,7 +99,7 @@ Outcome completed(const Outcome& feature, const Shapes& faces, double reach)
       continue;   // the side face of another hole that crosses the feature: the feature continues through it
     if (GeomAdaptor_Surface(surface).GetType() > GeomAbs_Torus)
       return internalFailure("a face has no more than it shows");
-    const TopoDS_Face sheet = wholeSheet(surface, face, face, size);
+    const TopoDS_Face sheet = sheetAround(surface, face, face, size);
     wide.emplace_back(face, sheet);
     sheets.push_back(sheet);
     if (sheets.size() > kMostSheets)
@@ -129,10 +129,10 @@ public:
     if (own.status != Velt::Ok)
       return own;
     if (!isTimeForAsMuch(before))
-      return noTimeLeft();
+      return outOfTimeFailure();
     const bool isWhole = meant.size() == m_faces.size();
     // The feature may have to reach beyond its openings, or to be completed if other features cross it or the body ends there.
-    return tryWays({{"standing out of its openings", [&] { return reachingOut(own, m_faces, reach); }},
+    return tryWays({{"standing out of its openings", [&] { return extendedFeature(own, m_faces, reach); }},
                     {"completed",
                      [&] {
                        return isWhole && reach > 0 ? completed(own, m_faces, reach)
@@ -178,10 +178,10 @@ private:
       return internalFailure(
         m_plain.why);   // for the journal only, because the user has not asked for faces to be removed
     if (!isTimeForAsMuch(before))
-      return noTimeLeft();
+      return outOfTimeFailure();
     m_isHole = volumeChange(m_body, m_plain.shape) > 0;
-    const Outcome feature = m_isHole ? combineUnmoved(Combine::subtract, m_plain.shape, m_body)
-                                     : combineUnmoved(Combine::subtract, m_body, m_plain.shape);
+    const Outcome feature = m_isHole ? combineInGivenPose(Combine::subtract, m_plain.shape, m_body)
+                                     : combineInGivenPose(Combine::subtract, m_body, m_plain.shape);
     return feature.status == Velt::Ok && !hasEntities(feature.shape, TopAbs_SOLID)
              ? internalFailure("the faces are no feature that could be edited apart")
              : feature;
@@ -189,7 +189,7 @@ private:
 
   Outcome joinedWith(const TopoDS_Shape& feature) const
   {
-    return combineUnmoved(m_isHole ? Combine::subtract : Combine::unite, m_plain.shape, feature);
+    return combineInGivenPose(m_isHole ? Combine::subtract : Combine::unite, m_plain.shape, feature);
   }
 
   bool isSame(const TopoDS_Shape& one, const TopoDS_Shape& other) const
@@ -234,7 +234,7 @@ private:
     std::vector<std::pair<TopoDS_Shape, Shapes>> heirs;
     for (const TopoDS_Shape& face : m_faces)
     {
-      Shapes now = thoseIn(mapOf(after), heirsOfAll(set.history, heirsOf(feature.history, face)));
+      Shapes now = commonShapes(mapOf(after), heirsOfAll(set.history, heirsOf(feature.history, face)));
       if (now.empty() && m_isHole && !isWhole && comesOut(face, heirsOf(feature.history, face)))
         return failure("a face would leave the body");
       if (now.empty())
@@ -294,9 +294,9 @@ Outcome editInPlaceOrApart(const std::function<Outcome()>& inPlace, const TopoDS
     const FacesAtEdges facesAt = facesAtEdges(body);
     const Shapes all = withFollowingFaces(facesAt, faces, corners);
     // The faces of a feature meet those around it at an angle.
-    if (all.size() == entitiesOf(body, TopAbs_FACE).size() || goOnSmoothly(facesAt, all))
+    if (all.size() == entitiesOf(body, TopAbs_FACE).size() || haveSmoothNeighbours(facesAt, all))
       return internalFailure("the faces belong to no feature");
-    return soundEdit(body)(Apart(body, all).edited(faces, reach, edit));
+    return editCheck(body)(Apart(body, all).edited(faces, reach, edit));
   };
   return tryWays({{"in place", inPlace},
                   {"pocket apart", [&] { return apart(Across::concaveEdges); }},

@@ -15,7 +15,7 @@ std::vector<TopoDS_Shape> withFollowingFaces(const FacesAtEdges&, const std::vec
 
 // Extends a feature, which is a solid of its own, by `reach` beyond its openings, or in the case of a boss deeper into the body.
 // `faces` are the faces of the body that belong to the feature; all others of the solid are openings.
-Outcome reachingOut(const Outcome& feature, const std::vector<TopoDS_Shape>& faces, double reach);
+Outcome extendedFeature(const Outcome& feature, const std::vector<TopoDS_Shape>& faces, double reach);
 
 struct Feature
 {

@@ -38,7 +38,7 @@ class FilletRemoval
 {
 public:
   FilletRemoval(const TopoDS_Shape& body, const Shapes& fillets)
-    : m_body(body), m_facesAt(facesAtEdges(body)), m_edgesAround(edgesAtCorners(body)), m_gone(mapOf(fillets)),
+    : m_body(body), m_facesAt(facesAtEdges(body)), m_edgesAround(edgesAtVertices(body)), m_gone(mapOf(fillets)),
       m_rebuild(body), m_corners(entitiesOf(compoundOf(fillets), TopAbs_VERTEX)), m_filletVertices(mapOf(m_corners))
   {}
 
@@ -137,7 +137,7 @@ private:
       if (side.beyond.IsNull())
         continue;
       const BRepAdaptor_Curve curve(edge);
-      side.way = tangentAt(curve, (curve.FirstParameter() + curve.LastParameter()) / 2).way *
+      side.way = tangentAt(curve, (curve.FirstParameter() + curve.LastParameter()) / 2).derivative *
                  (edge.Orientation() == TopAbs_REVERSED ? -1 : 1);
       if (!isGone)
         side.borders.push_back(edge);
@@ -256,7 +256,7 @@ private:
 
   TopoDS_Shape m_body;
   FacesAtEdges m_facesAt;
-  EdgesAtCorners m_edgesAround;
+  EdgesAtVertices m_edgesAround;
   TopTools_MapOfShape m_gone;
   Rebuild m_rebuild;
   Shapes m_corners;   // vertices at which faces may meet: those of the fillets, and new ones

@@ -1,8 +1,8 @@
 // Removes fillets between flat faces, with all patches in their corners: each flat face is extended until it meets the next one
 // that stays.
 //
-// `collapse` (resurface.h) has to find out what becomes of each fillet. This function looks only at the flat faces, so it also
-// works if fillets run around the ends of others, were divided, or have spline patches between them.
+// `collapseToEdges` (resurface.h) has to find out what becomes of each fillet. This function looks only at the flat faces, so it
+// also works if fillets run around the ends of others, were divided, or have spline patches between them.
 #pragma once
 
 #include "../outcome.h"

@@ -31,7 +31,8 @@ namespace {
 
 Shapes facesBeside(const TopoDS_Shape& body, const Shapes& faces)
 {
-  return withAnyOf(mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX)), without(entitiesOf(body, TopAbs_FACE), faces));
+  return withAnyVertexOf(mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX)),
+                         without(entitiesOf(body, TopAbs_FACE), faces));
 }
 
 // True if a line crosses the unbounded surface of a face at the parameter `from` or later. Always true for surfaces other than
@@ -68,12 +69,13 @@ Outcome spaceBehind(const Shapes& flat, const Shapes& faces, double reach)
   for (const TopoDS_Shape& face : flat)
   {
     if (Budget::ofOperation().isSpent())
-      return noTimeLeft();
+      return outOfTimeFailure();
     const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face));
     const gp_Dir out = plane->Axis().Direction();
     const double end = plane->Location().XYZ().Dot(out.XYZ()) + kSamePlace;
-    if (std::any_of(faces.begin(), faces.end(),
-                    [&](const TopoDS_Shape& gone) { return FaceReach(TopoDS::Face(gone)).along(out).high > end; }))
+    if (std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& gone) {
+          return FaceReach(TopoDS::Face(gone)).extentAlong(out).high > end;
+        }))
       continue;
     space = cutByPlane(space.shape, gp_Pln(plane->Location(), plane->Axis().Direction().Reversed())).front;
     if (space.status != Velt::Ok)
@@ -89,16 +91,16 @@ Outcome behindWall(const TopoDS_Shape& space, const TopoDS_Face& wall)
   if (!place)
     return internalFailure("a face around is bent");
   const gp_Pnt behind = place->point.Translated(gp_Vec(place->normal) * -kStepAside * sizeOf(wall));
-  const Halves halves = cutBySheet(space, wholeSheet(BRep_Tool::Surface(wall), wall, space, sizeOf(space)));
+  const Halves halves = cutBySheet(space, sheetAround(BRep_Tool::Surface(wall), wall, space, sizeOf(space)));
   for (const Outcome& half : {halves.front, halves.back})
-    if (half.status == Velt::Ok && Locator(half.shape).locate(behind) == TopAbs_IN)
+    if (half.status == Velt::Ok && PointClassifier(half.shape).classify(behind) == TopAbs_IN)
       return half;
   return internalFailure("a face around does not divide the space");
 }
 
 }   // namespace
 
-bool mayClose(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& faces)
+bool mayCloseGap(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& faces)
 {
   const Shapes all = entitiesOf(solid, TopAbs_FACE), beside = facesBeside(solid, faces);
   const double far = 2 * sizeOf(solid);
@@ -123,7 +125,7 @@ bool mayClose(const TopoDS_Shape& solid, const std::vector<TopoDS_Shape>& faces)
   });
 }
 
-Outcome filledBetweenWalls(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
+Outcome removeFacesBetweenPlanes(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
 {
   // Curved faces only count if they share an edge with a removed face: a hole that just touches the edge of a fillet has nothing to
   // do with it.
@@ -150,7 +152,7 @@ Outcome filledBetweenWalls(const TopoDS_Shape& body, const std::vector<TopoDS_Sh
       space = behindWall(space.shape, TopoDS::Face(wall));
   if (space.status != Velt::Ok)
     return space;
-  const Outcome gaps = combineUnmoved(Combine::subtract, space.shape, body);
+  const Outcome gaps = combineInGivenPose(Combine::subtract, space.shape, body);
   if (gaps.status != Velt::Ok)
     return gaps;
   const Shapes walls = heirsOfAll(gaps.history, faces);
@@ -163,7 +165,7 @@ Outcome filledBetweenWalls(const TopoDS_Shape& body, const std::vector<TopoDS_Sh
     return internalFailure("the faces bound no gap");
 
   const TopoDS_Shape volume = bodyForm(compoundOf(filling));
-  Outcome filled = combineUnmoved(Combine::unite, body, volume);
+  Outcome filled = combineInGivenPose(Combine::unite, body, volume);
   if (filled.status != Velt::Ok)
     return filled;
   Outcome joined = joinFacesAcross(filled.shape, flushEdges(filled, body, volume));
@@ -173,7 +175,7 @@ Outcome filledBetweenWalls(const TopoDS_Shape& body, const std::vector<TopoDS_Sh
   TopTools_MapOfShape known;
   for (const TopoDS_Shape& face : without(entitiesOf(body, TopAbs_FACE), faces))
   {
-    const Shapes now = thoseIn(after, heirsOf(filled.history, face));
+    const Shapes now = commonShapes(after, heirsOf(filled.history, face));
     if (now.empty())
       return internalFailure("another face would go as well");
     known.Unite(mapOf(now));

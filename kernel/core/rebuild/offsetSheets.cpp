@@ -73,8 +73,8 @@ bool touchEachOther(const TopoDS_Shape& body, const Shapes& pieces)
 
 }   // namespace
 
-TopoDS_Face wholeSheet(const Handle(Geom_Surface) & surface, const TopoDS_Face& face, const TopoDS_Shape& around,
-                       double reach)
+TopoDS_Face sheetAround(const Handle(Geom_Surface) & surface, const TopoDS_Face& face, const TopoDS_Shape& around,
+                        double reach)
 {
   const Bnd_Box box = boxOf(around);
   const gp_Pnt middle((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
@@ -114,13 +114,13 @@ std::vector<OffsetSheet> offsetSheetsOf(const TopoDS_Shape& solid, double distan
     const TopoDS_Face& face = TopoDS::Face(shape);
     const double way = contains(still, face) ? 0 : distance;
     const TopoDS_Face closed = withoutHole(face, way);
-    if (closed.IsNull() && !hasRoom(face, way))
+    if (closed.IsNull() && !survivesOffset(face, way))
       continue;   // the face vanishes at this distance
     const Handle(Geom_Surface) surface =
       closed.IsNull() ? rightHanded(offsetSurface(face, way)) : BRep_Tool::Surface(closed);
     if (surface.IsNull() || (closed.IsNull() && GeomAdaptor_Surface(surface).GetType() > GeomAbs_Torus))
       return {};
-    const TopoDS_Face sheet = closed.IsNull() ? wholeSheet(surface, face, solid, reach) : closed;
+    const TopoDS_Face sheet = closed.IsNull() ? sheetAround(surface, face, solid, reach) : closed;
     const auto known = std::find_if(grounds.begin(), grounds.end(),
                                     [&](const OffsetSheet& ground) { return lieOnOneSurface(sheet, ground.sheet); });
     if (known != grounds.end())
@@ -128,18 +128,18 @@ std::vector<OffsetSheet> offsetSheetsOf(const TopoDS_Shape& solid, double distan
     else
       grounds.push_back({sheet, {face}});
   }
-  const MovedBorders borders(solid, distance, still);
+  const EdgeMoves borders(solid, distance, still);
   for (OffsetSheet& ground : grounds)
   {
     // The whole surface of an opening is used, because walls that grow beside it may reach any part of it.
     const bool isOpening = kindOf(solid) == BodyKind::solid && contains(still, ground.sources[0]);
-    if (extent == Extent::near && !isOpening)
+    if (extent == Extent::overFaces && !isOpening)
       ground.sheet = neededPart(ground.sources, ground.sheet, borders);
   }
   return grounds;
 }
 
-Outcome joined(Outcome body, const TopoDS_Face& sheet)
+Outcome joinSheetPieces(Outcome body, const TopoDS_Face& sheet)
 {
   using Join = Outcome (*)(const TopoDS_Shape&, const Shapes&);
   const auto ownPieces = [](const TopoDS_Shape& shape, const Shapes& pieces) { return joinPieces(shape, pieces); };

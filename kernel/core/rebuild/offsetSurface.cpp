@@ -110,7 +110,7 @@ Handle(Geom_BSplineCurve)
     const double gap = radiusAt(endOf(*parallel));
     if (gp_Lin(axis).Distance(outline.Value(endOf(outline))) > Precision::Confusion() || 2 * std::abs(gap) < kJoinGap)
       continue;
-    const gp_Vec way = tangentAt(*parallel, endOf(*parallel)).way;
+    const gp_Vec way = tangentAt(*parallel, endOf(*parallel)).derivative;
     const double speed = way.Dot(side) * sense * (atEnd ? -1 : 1);
     if (gap > 0 && speed > 0)
       if (const auto more = extended(parallel, 2 * gap * way.Magnitude() / speed, atEnd, Extension::natural);
@@ -158,7 +158,7 @@ Handle(Geom_Surface) offsetSwept(const TopoDS_Face& face, double distance)
 
 }   // namespace
 
-Handle(Geom_Surface) parallelSwept(const Handle(Geom_SweptSurface) & swept, double distance)
+Handle(Geom_Surface) offsetSweptSurface(const Handle(Geom_SweptSurface) & swept, double distance)
 {
   const std::optional<gp_Dir> across = acrossOutline(swept);
   return across ? sweptLike(swept, offsetCurve(swept->BasisCurve(), distance, *across)) : nullptr;
@@ -178,7 +178,7 @@ Handle(Geom_Surface) asSwept(const Handle(Geom_Surface) & surface)
   const bool isTurned = swept->IsKind(STANDARD_TYPE(Geom_SurfaceOfRevolution));
   for (const double side : {1, -1})
   {
-    const Handle(Geom_Surface) same = parallelSwept(swept, side * moved->Offset());
+    const Handle(Geom_Surface) same = offsetSweptSurface(swept, side * moved->Offset());
     if (same.IsNull())
       return {};
     double miss = 0;
@@ -197,7 +197,7 @@ Handle(Geom_Surface) offsetSurface(const TopoDS_Face& face, double distance)
 {
   if (const std::optional<gp_Pln> plane = planeOf(face))
     return flatSurface(face, plane->Translated(gp_Vec(plane->Axis().Direction()) * distance));
-  if (!hasRoom(face, distance))
+  if (!survivesOffset(face, distance))
     return {};
 
   const BRepAdaptor_Surface surface(face, false);
@@ -241,7 +241,7 @@ Handle(Geom_Surface) offsetSurface(const TopoDS_Face& face, double distance)
 
 Handle(Geom_Surface) offsetSpline(const TopoDS_Face& face, double distance)
 {
-  const Handle(Geom_BSplineSurface) own = splineUnder(face);
+  const Handle(Geom_BSplineSurface) own = splineSurfaceOf(face);
   if (own.IsNull())
     return {};
   const Handle(Geom_BSplineSurface) surface = clamped(own);

@@ -21,7 +21,7 @@ Handle(Geom_Surface) offsetSurface(const TopoDS_Face&, double distance);
 
 // Offsets an extruded or revolved surface by offsetting its outline. Null if the outline cannot be offset, or does not lie in one
 // plane with the axis of revolution.
-Handle(Geom_Surface) parallelSwept(const Handle(Geom_SweptSurface) &, double distance);
+Handle(Geom_Surface) offsetSweptSurface(const Handle(Geom_SweptSurface) &, double distance);
 
 // Converts an offset surface of an extruded or revolved one to such a surface itself, which is easier to work with. The parameters
 // stay the same. Null for other surfaces.

@@ -33,7 +33,8 @@ namespace {
 
 Shapes bordersToOthers(const TopoDS_Shape& face, const Shapes& plane)
 {
-  return thoseIn(mapOf(entitiesOf(compoundOf(without(plane, {face})), TopAbs_EDGE)), entitiesOf(face, TopAbs_EDGE));
+  return commonShapes(mapOf(entitiesOf(compoundOf(without(plane, {face})), TopAbs_EDGE)),
+                      entitiesOf(face, TopAbs_EDGE));
 }
 
 bool isOn(const TopoDS_Shape& shape, const gp_Pnt& point)
@@ -46,12 +47,12 @@ bool isOn(const TopoDS_Shape& shape, const gp_Pnt& point)
 // perpendicular to it.
 gp_Vec beyond(const TopoDS_Edge& border, const TopoDS_Shape& end, const Shapes& outline, const gp_Dir& up)
 {
-  const gp_Vec inward = leaving(border, end);
+  const gp_Vec inward = tangentFromEnd(border, end);
   gp_Vec sides, along;
   for (const TopoDS_Shape& edge : outline)
     if (contains(entitiesOf(edge, TopAbs_VERTEX), end))
     {
-      along = leaving(TopoDS::Edge(edge), end);
+      along = tangentFromEnd(TopoDS::Edge(edge), end);
       sides += along;
     }
   if (sides.Magnitude() >= kSmoothAngle)
@@ -80,7 +81,7 @@ Shapes longerBorders(const TopoDS_Shape& face, const Shapes& plane, double reach
         continue;
       const gp_Vec way = beyond(edge, end, outline, up);
       const TopoDS_Vertex last = BRepBuilderAPI_MakeVertex(BRep_Tool::Pnt(end).Translated(way * reach));
-      if (isStraight && way.CrossMagnitude(leaving(edge, end)) < kParallel)
+      if (isStraight && way.CrossMagnitude(tangentFromEnd(edge, end)) < kParallel)
         end = last;   // a single edge makes a single side face
       else
         all.push_back(BRepBuilderAPI_MakeEdge(end, last).Edge());
@@ -199,8 +200,8 @@ Outcome pushPartsOfPlane(const TopoDS_Shape& body, const std::vector<TopoDS_Shap
   const Outcome moved = pushWhole(whole.shape, one[0]);
   if (moved.status != Velt::Ok)
     return moved;
-  const Outcome between = distance > 0 ? combineUnmoved(Combine::subtract, moved.shape, body)
-                                       : combineUnmoved(Combine::subtract, body, moved.shape);
+  const Outcome between = distance > 0 ? combineInGivenPose(Combine::subtract, moved.shape, body)
+                                       : combineInGivenPose(Combine::subtract, body, moved.shape);
   if (between.status != Velt::Ok)
     return between;
 

@@ -38,7 +38,7 @@ void Rebuild::exchangeSurface(const TopoDS_Face& old, const Handle(Geom_Surface)
   BRep_Builder().MakeFace(fresh, surface, BRep_Tool::Tolerance(old));
   for (const TopoDS_Shape& edge : entitiesOf(old, TopAbs_EDGE))
     copyPcurves(TopoDS::Edge(edge), old, fresh);
-  exchangeFace(old, {bounded(old, fresh)});
+  exchangeFace(old, {withLoopsOf(old, fresh)});
 }
 
 TopoDS_Vertex Rebuild::vertexNow(const TopoDS_Shape& old) const
@@ -90,7 +90,7 @@ void Rebuild::copyPcurves(const TopoDS_Edge& old, const TopoDS_Face& oldFace, co
     builder.UpdateEdge(edgeNow(old), path(TopAbs_FORWARD), fresh, BRep_Tool::Tolerance(old));
 }
 
-TopoDS_Face Rebuild::bounded(const TopoDS_Face& old, TopoDS_Face fresh) const
+TopoDS_Face Rebuild::withLoopsOf(const TopoDS_Face& old, TopoDS_Face fresh) const
 {
   BRep_Builder builder;
   for (TopoDS_Iterator wire(old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next())

@@ -49,7 +49,7 @@ public:
   void copyPcurves(const TopoDS_Edge& old, const TopoDS_Face& oldFace, const TopoDS_Face& fresh,
                    const gp_Vec2d& shift = {}) const;
   // Returns a new face, which is passed without loops, with the loops of the old one and their replaced edges.
-  TopoDS_Face bounded(const TopoDS_Face& old, TopoDS_Face fresh) const;
+  TopoDS_Face withLoopsOf(const TopoDS_Face& old, TopoDS_Face fresh) const;
 
   Outcome build() const;
 

@@ -72,12 +72,12 @@ public:
 
 // Stops the engine at the first feature that it cannot remove. Otherwise it would leave that one as it is and continue with the
 // others.
-class AllOrNone : public Patience
+class AllOrNone : public StepLimit
 {
 public:
-  AllOrNone(const Removal& engine, size_t faces) : Patience(faces), m_engine(engine) {}
+  AllOrNone(const Removal& engine, size_t faces) : StepLimit(faces), m_engine(engine) {}
 
-  Standard_Boolean UserBreak() override { return m_engine.HasWarnings() || Patience::UserBreak(); }
+  Standard_Boolean UserBreak() override { return m_engine.HasWarnings() || StepLimit::UserBreak(); }
 
 private:
   const Removal& m_engine;
@@ -238,7 +238,7 @@ bool isTurnedOver(const TopoDS_Shape& old, const TopoDS_Shape& now)
 }
 
 // True if a part of the old face has become a hole. Where other faces only cover it, there is still material behind it.
-bool isPierced(const TopoDS_Face& old, const Shapes& now, const Locator& after)
+bool isPierced(const TopoDS_Face& old, const Shapes& now, const PointClassifier& after)
 {
   const double size = sizeOf(old), step = 1e-4 * size;
   if (contains(now, old) || areaOf(compoundOf(now)) > areaOf(old) - kSameVolume * size * size)
@@ -251,7 +251,7 @@ bool isPierced(const TopoDS_Face& old, const Shapes& now, const Locator& after)
         const gp_Pnt beyond = side->point.Translated(gp_Vec(side->into) * -step);
         const std::optional<gp_Pnt2d> foot = patch.foot(beyond);
         if (foot && patch.contains(*foot) &&
-            after.locate(beyond.Translated(gp_Vec(side->normal) * -step)) == TopAbs_OUT)
+            after.classify(beyond.Translated(gp_Vec(side->normal) * -step)) == TopAbs_OUT)
           return true;
       }
   return false;
@@ -273,7 +273,7 @@ Outcome withFacesWhole(const TopoDS_Shape& body, const TopTools_DataMapOfShapeSh
       result = then(std::move(result), std::move(joined));
   };
   if (!flat.empty())
-    take(accept(joinFlatFaces(body, flat), {body}));
+    take(acceptIfSound(joinFlatFaces(body, flat), {body}));
   for (const Shapes& group : bent)
     take(joinPieces(result.shape, group));
   return result;
@@ -287,9 +287,9 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   {
     // The engine asks only between its steps whether it may continue, and may search endlessly for the intersection of two extended
     // faces.
-    const Handle(Patience) patience = new AllOrNone(engine, faces.size());
+    const Handle(StepLimit) stepLimit = new AllOrNone(engine, faces.size());
     const Alarm alarm(faces.size());
-    engine.Perform(patience->Start());
+    engine.Perform(stepLimit->Start());
   }
   // If the engine cannot close a gap, it leaves the feature there and warns.
   if (engine.HasErrors() || engine.HasWarnings() || engine.Shape().IsNull())
@@ -297,7 +297,7 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   Outcome result;
   result.shape = bodyForm(engine.Shape());
   result.history = engine.History();
-  result = accept(std::move(result), {body});
+  result = acceptIfSound(std::move(result), {body});
   if (result.status != Velt::Ok)
     return result;
 
@@ -306,7 +306,7 @@ Outcome byEngine(const TopoDS_Shape& body, const Shapes& faces)
   TopTools_DataMapOfShapeShape origins;
   const TopTools_MapOfShape after = mapOf(entitiesOf(result.shape, TopAbs_FACE)), removed = mapOf(faces),
                             corners = mapOf(entitiesOf(compoundOf(faces), TopAbs_VERTEX));
-  const Locator solid(result.shape);
+  const PointClassifier solid(result.shape);
   for (const TopoDS_Shape& old : entitiesOf(body, TopAbs_FACE))
   {
     const Shapes now = heirsOf(result.history, old);
@@ -393,7 +393,7 @@ Outcome unlessRefusedLately(Remove& remove, const TopoDS_Shape& body, const Shap
     for (const Refusal& one : known.latest)
       if (one.remove == &remove && one.number == number && left <= one.most)
       {
-        budget.count(one.steps);
+        budget.spend(one.steps);
         return one.isForUser ? failure(one.why) : internalFailure(one.why);
       }
   }
@@ -414,7 +414,7 @@ Outcome unlessRefusedLately(Remove& remove, const TopoDS_Shape& body, const Shap
 
 }   // namespace
 
-void forgetRefusals()
+void forgetFailedRemovals()
 {
   Refusals& known = refusals();
   const std::lock_guard lock(known.mutex);
@@ -428,17 +428,18 @@ Outcome removeFaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& f
   const Shapes left = without(entitiesOf(body, TopAbs_FACE), faces);
   if (left.empty())
     return failure("nothing would be left", Velt::InvalidInput);
-  if (kindOf(body) == BodyKind::solid && !mayClose(body, faces))
+  if (kindOf(body) == BodyKind::solid && !mayCloseGap(body, faces))
     return failure("the faces around cannot close the gap");
   if (kindOf(body) != BodyKind::sheet)
-    // The engine comes late because `collapse` removes fillets in a fiftieth of its time.
-    return tryWays({{"loops left out", [&] { return withoutLoops(body, faces); }},
-                    {"strips collapsed", [&] { return collapse(body, faces); }},
-                    {"shrunk to corners", [&] { return shrink(body, faces); }},
-                    {"flat faces meet", [&] { return removeFilletsBetweenPlanes(body, faces); }},
-                    {"removed by the engine", [&] { return unlessRefusedLately(byEngineOnCopy, body, faces); }},
-                    {"filled between walls", [&] { return unlessRefusedLately(filledBetweenWalls, body, faces); }}},
-                   soundEdit(body));
+    // The engine comes late because `collapseToEdges` removes fillets in a fiftieth of its time.
+    return tryWays(
+      {{"loops left out", [&] { return withoutLoops(body, faces); }},
+       {"strips collapsed", [&] { return collapseToEdges(body, faces); }},
+       {"shrunk to corners", [&] { return shrinkToPoints(body, faces); }},
+       {"flat faces meet", [&] { return removeFilletsBetweenPlanes(body, faces); }},
+       {"removed by the engine", [&] { return unlessRefusedLately(byEngineOnCopy, body, faces); }},
+       {"filled between walls", [&] { return unlessRefusedLately(removeFacesBetweenPlanes, body, faces); }}},
+      editCheck(body));
 
   Outcome result;
   result.shape = bodyForm(compoundOf(shellsOf(left)));

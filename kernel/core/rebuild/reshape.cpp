@@ -115,7 +115,7 @@ void Reshape::carry(const TopoDS_Shape& entity, const gp_Trsf& motion)
 
 // Moves an edge as it was carried. If only its vertices have moved, a straight edge is extended along its line or made anew, and a
 // curved one fails.
-bool Reshape::makeEdge(const TopoDS_Edge& old)
+bool Reshape::rebuildEdge(const TopoDS_Edge& old)
 {
   const TopoDS_Edge forward = TopoDS::Edge(old.Oriented(TopAbs_FORWARD));
   TopoDS_Vertex start, end;
@@ -176,7 +176,7 @@ bool Reshape::makeEdge(const TopoDS_Edge& old)
   return true;
 }
 
-bool Reshape::makeFace(const TopoDS_Face& old, bool triangles)
+bool Reshape::rebuildFace(const TopoDS_Face& old, bool mayDivideFaces)
 {
   bool changed = false;
   for (TopExp_Explorer edge(old, TopAbs_EDGE); edge.More(); edge.Next())
@@ -184,7 +184,7 @@ bool Reshape::makeFace(const TopoDS_Face& old, bool triangles)
   if (!changed)
     return true;
   if (planeOf(old))
-    return flattenFace(old) || (triangles && divideFace(old));
+    return refitPlane(old) || (mayDivideFaces && divideFace(old));
   return carryFace(old) || stretchFace(old);
 }
 
@@ -228,15 +228,15 @@ bool Reshape::stretchFace(const TopoDS_Face& old)
       return fail("a bent face cannot follow");
     m_rebuild.copyPcurves(TopoDS::Edge(edge), old, fresh, gp_Vec2d(0, way.Dot(*ruling)));
   }
-  m_rebuild.exchangeFace(old, {m_rebuild.bounded(old, fresh)});
+  m_rebuild.exchangeFace(old, {m_rebuild.withLoopsOf(old, fresh)});
   return true;
 }
 
-bool Reshape::flattenFace(const TopoDS_Face& old)
+bool Reshape::refitPlane(const TopoDS_Face& old)
 {
   TopoDS_Face bare;
   BRep_Builder().MakeFace(bare);
-  const TopoDS_Shape borders = m_rebuild.bounded(old, bare).Oriented(TopAbs_FORWARD);
+  const TopoDS_Shape borders = m_rebuild.withLoopsOf(old, bare).Oriented(TopAbs_FORWARD);
   gp_Vec area;   // normal to the changed loops, with their area as its length
   for (TopoDS_Iterator wire(borders); wire.More(); wire.Next())
     area += areaVector(TopoDS::Wire(wire.Value()));
@@ -246,7 +246,7 @@ bool Reshape::flattenFace(const TopoDS_Face& old)
   for (const TopoDS_Shape& edge : entitiesOf(borders, TopAbs_EDGE))
   {
     const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
-    for (const double at : alongSpans(curve, 16))
+    for (const double at : sampleParams(curve, 16))
       points.push_back(curve.Value(at));
   }
 
@@ -268,7 +268,7 @@ bool Reshape::flattenFace(const TopoDS_Face& old)
     return fail("a face would not stay flat");
   TopoDS_Face fresh;
   BRep_Builder().MakeFace(fresh, new Geom_Plane(plane), Precision::Confusion());
-  m_rebuild.exchangeFace(old, {m_rebuild.bounded(old, fresh)});
+  m_rebuild.exchangeFace(old, {m_rebuild.withLoopsOf(old, fresh)});
   return true;
 }
 
@@ -280,15 +280,15 @@ bool Reshape::divideFace(const TopoDS_Face& old)
   return !parts.empty();
 }
 
-Outcome Reshape::build(bool triangles)
+Outcome Reshape::build(bool mayDivideFaces)
 {
   if (m_isTorn)
     return failure("a corner would have to go two ways");
   for (const TopoDS_Shape& edge : entitiesOf(m_body, TopAbs_EDGE))
-    if (!makeEdge(TopoDS::Edge(edge)))
+    if (!rebuildEdge(TopoDS::Edge(edge)))
       return failure(m_why);
   for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))
-    if (!makeFace(TopoDS::Face(face), triangles))
+    if (!rebuildFace(TopoDS::Face(face), mayDivideFaces))
       return failure(m_why);
 
   return m_rebuild.build();

@@ -36,7 +36,7 @@ public:
   void carry(const TopoDS_Shape& entity, const gp_Trsf&);   // a face, edge or vertex
   void place(const TopoDS_Vertex& vertex, const gp_Pnt& point) { m_rebuild.moveVertex(vertex, point); }
 
-  Outcome build(bool triangles);
+  Outcome build(bool mayDivideFaces);
 
 private:
   // How an edge has changed: not at all, only in its range, moved as a whole by `motion`, or drawn anew between its vertices.
@@ -47,10 +47,10 @@ private:
     gp_Trsf motion;
   };
 
-  bool makeEdge(const TopoDS_Edge&);
-  bool makeFace(const TopoDS_Face&, bool triangles);
+  bool rebuildEdge(const TopoDS_Edge&);
+  bool rebuildFace(const TopoDS_Face&, bool mayDivideFaces);
   bool carryFace(const TopoDS_Face&);
-  bool flattenFace(const TopoDS_Face&);
+  bool refitPlane(const TopoDS_Face&);
   bool stretchFace(const TopoDS_Face&);
   bool divideFace(const TopoDS_Face&);
   bool fail(const char* why)

@@ -181,7 +181,7 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
   for (const double angle : {M_PI, M_PI_2, -M_PI_2, kBeside, -kBeside})
   {
     if (Budget::ofOperation().isSpent())
-      return noTimeLeft();
+      return outOfTimeFailure();
     NewSurfaces grounds, toriAfter;
     for (TopTools_MapOfShape::Iterator face(round); face.More(); face.Next())
     {
@@ -205,7 +205,7 @@ Outcome resurfaceAside(const TopoDS_Shape& body, const std::vector<NewSurface>& 
       entry.face = heirsOf(laid.history, entry.face).front();
     }
     // Fails if an edge has passed a seam here, too.
-    Outcome moved = accept(Resurfacing(laid.shape, there).run(), {laid.shape});
+    Outcome moved = acceptIfSound(Resurfacing(laid.shape, there).run(), {laid.shape});
     if (moved.status != Velt::Ok)
       continue;
     moved = then(std::move(laid), std::move(moved));
@@ -263,7 +263,7 @@ TopTools_MapOfShape tiedToCorners(const TopoDS_Shape& body, const std::vector<Ne
              contains(entitiesOf(edge, TopAbs_VERTEX), corner);
     });
   };
-  const auto facesAround = facesAtCorners(body);
+  const auto facesAround = facesAtVertices(body);
   TopTools_MapOfShape corners, tied;
   for (const NewSurface& entry : moved)
     for (const TopoDS_Shape& corner : entitiesOf(entry.face, TopAbs_VERTEX))
@@ -296,7 +296,7 @@ Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& moved
       round.Unite(passed);
       return internalFailure("a border passes a seam");
     }
-    return over.seams.IsEmpty() ? result : accept(std::move(result), {body});
+    return over.seams.IsEmpty() ? result : acceptIfSound(std::move(result), {body});
   };
   const auto aside = [&] {
     round.Unite(tiedToCorners(body, moved));
@@ -310,16 +310,16 @@ Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& moved
   return tryWays(ways);
 }
 
-Outcome collapse(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& strips)
+Outcome collapseToEdges(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& strips)
 {
   Resurfacing rest(body, {});
-  return rest.collapse(strips) ? rest.run() : internalFailure("the faces beside do not meet in an edge");
+  return rest.collapseToEdges(strips) ? rest.run() : internalFailure("the faces beside do not meet in an edge");
 }
 
-Outcome shrink(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
+Outcome shrinkToPoints(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces)
 {
   Resurfacing rest(body, {});
-  return rest.shrink(faces) ? rest.run() : internalFailure("the faces around do not meet in a point");
+  return rest.shrinkToPoints(faces) ? rest.run() : internalFailure("the faces around do not meet in a point");
 }
 
 }   // namespace kel

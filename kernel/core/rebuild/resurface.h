@@ -34,10 +34,10 @@ struct NewSurface
 Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>&);
 
 // Removes fillets, chamfers and the like, so that the faces on both sides of each meet in one edge.
-Outcome collapse(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& strips);
+Outcome collapseToEdges(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& strips);
 
 // Removes faces such as the top of a pyramid frustum or the bevel of a corner, so that the faces around each meet in
 // one point.
-Outcome shrink(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces);
+Outcome shrinkToPoints(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces);
 
 }   // namespace kel

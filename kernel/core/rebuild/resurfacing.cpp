@@ -27,8 +27,8 @@
 namespace kel {
 
 Resurfacing::Resurfacing(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces)
-  : m_body(body), m_rebuild(body), m_facesAt(facesAtEdges(body)), m_facesAround(facesAtCorners(body)),
-    m_edgesAround(edgesAtCorners(body))
+  : m_body(body), m_rebuild(body), m_facesAt(facesAtEdges(body)), m_facesAround(facesAtVertices(body)),
+    m_edgesAround(edgesAtVertices(body))
 {
   for (const NewSurface& entry : surfaces)
   {
@@ -45,22 +45,22 @@ Resurfacing::Resurfacing(const TopoDS_Shape& body, const std::vector<NewSurface>
   }
 }
 
-bool Resurfacing::collapse(const std::vector<TopoDS_Shape>& strips)
+bool Resurfacing::collapseToEdges(const std::vector<TopoDS_Shape>& strips)
 {
   for (const TopoDS_Shape& strip : strips)
     m_gone.Add(strip);
   for (const TopoDS_Shape& strip : strips)
-    if (isRest(strip, strips))
+    if (continuesLargerStrip(strip, strips))
       for (const TopoDS_Shape& edge : entitiesOf(strip, TopAbs_EDGE))
         m_vanished.Add(edge);
-    else if (!narrow(TopoDS::Face(strip)))
+    else if (!collapseStrip(TopoDS::Face(strip)))
       return false;
   return joinVertices(strips);
 }
 
 // True if the strip is the smaller one of two that follow each other between the same faces: the engine may divide a fillet shortly
 // before its end. The smaller part then vanishes without leaving an edge.
-bool Resurfacing::isRest(const TopoDS_Shape& strip, const std::vector<TopoDS_Shape>& strips) const
+bool Resurfacing::continuesLargerStrip(const TopoDS_Shape& strip, const std::vector<TopoDS_Shape>& strips) const
 {
   const auto facesBeside = [&](const TopoDS_Shape& one) {
     TopTools_MapOfShape beside;
@@ -80,7 +80,7 @@ bool Resurfacing::isRest(const TopoDS_Shape& strip, const std::vector<TopoDS_Sha
          });
 }
 
-bool Resurfacing::shrink(const std::vector<TopoDS_Shape>& faces)
+bool Resurfacing::shrinkToPoints(const std::vector<TopoDS_Shape>& faces)
 {
   for (const TopoDS_Shape& face : faces)
   {
@@ -103,10 +103,10 @@ Outcome Resurfacing::run()
   for (int i = 1; i <= m_facesAt.Extent(); i++)
     if (const TopoDS_Shape& edge = m_facesAt.FindKey(i); m_vanished.Contains(edge))
       m_rebuild.exchangeEdge(edge, apexEdge(TopoDS::Edge(edge)));
-    else if (!m_twins.IsBound(edge) && isAffected(edge, m_facesAt(i)) && !makeEdge(TopoDS::Edge(edge)))
+    else if (!m_twins.IsBound(edge) && isAffected(edge, m_facesAt(i)) && !rebuildEdge(TopoDS::Edge(edge)))
       return failure(m_why);
   for (OfShape<TopoDS_Shape>::Iterator twin(m_twins); twin.More(); twin.Next())
-    if (!followTwin(TopoDS::Edge(twin.Key()), TopoDS::Edge(twin.Value())))
+    if (!replaceByTwin(TopoDS::Edge(twin.Key()), TopoDS::Edge(twin.Value())))
       return failure("an edge would shrink to nothing");
   if (!m_anyMoved)
     return failure("nothing would move");
@@ -114,7 +114,7 @@ Outcome Resurfacing::run()
     if (m_gone.Contains(face))
       m_rebuild.exchangeFace(face, {});
     else
-      makeFace(TopoDS::Face(face));
+      rebuildFace(TopoDS::Face(face));
   return m_rebuild.build();
 }
 
@@ -149,7 +149,7 @@ bool Resurfacing::joinVertices(const std::vector<TopoDS_Shape>& vanished, int le
 
 // Finds the two long edges of a strip; all others vanish. If the strip has only two edges to its neighbours, they may meet in a
 // point, as at the end of a bevel.
-bool Resurfacing::narrow(const TopoDS_Face& strip)
+bool Resurfacing::collapseStrip(const TopoDS_Face& strip)
 {
   std::vector<TopoDS_Edge> along;
   for (const TopoDS_Shape& edge : entitiesOf(strip, TopAbs_EDGE))
@@ -191,7 +191,7 @@ bool Resurfacing::narrow(const TopoDS_Face& strip)
 }
 
 // Replaces the second long edge of a strip by the edge that was made for the first.
-bool Resurfacing::followTwin(const TopoDS_Edge& edge, const TopoDS_Edge& twin)
+bool Resurfacing::replaceByTwin(const TopoDS_Edge& edge, const TopoDS_Edge& twin)
 {
   const TopoDS_Edge now = m_rebuild.edgeNow(twin);
   const BRepAdaptor_Curve old(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)));
@@ -201,7 +201,7 @@ bool Resurfacing::followTwin(const TopoDS_Edge& edge, const TopoDS_Edge& twin)
   const GeomAPI_ProjectPointOnCurve foot(point, curve);
   if (foot.NbPoints() == 0)
     return false;
-  const gp_Vec wayNow = tangentAt(*curve, foot.LowerDistanceParameter()).way;
+  const gp_Vec wayNow = tangentAt(*curve, foot.LowerDistanceParameter()).derivative;
   m_rebuild.exchangeEdge(edge, TopoDS::Edge(now.Oriented(way.Dot(wayNow) > 0 ? TopAbs_FORWARD : TopAbs_REVERSED)));
   if (m_approximated.Contains(twin))
     m_approximated.Add(edge);
@@ -291,16 +291,16 @@ bool Resurfacing::placeVertex(const std::vector<TopoDS_Shape>& vertices)
   }
   const gp_Pnt point(middle);
   if (const std::optional<gp_Pnt> apex = apexAt(vertices); apex && isOnAll(surfaces, *apex))
-    return settle(vertices, *apex);
+    return moveVertices(vertices, *apex);
   if (const gp_Pnt* const place = m_places.Seek(vertices[0]);
       place && vertices.size() == 1 && isOnAll(surfaces, *place))
-    return settle(vertices, *place);
+    return moveVertices(vertices, *place);
   const auto isChanged = [&](const TopoDS_Shape& face) { return m_moving.Contains(face) || m_gone.Contains(face); };
   if (const TopTools_ListOfShape& around = m_facesAround.FindFromKey(vertices[0]);
       vertices.size() == 1 && std::none_of(around.begin(), around.end(), isChanged))
-    return settle(vertices, point);
+    return moveVertices(vertices, point);
   if (const std::optional<gp_Pnt> place = onOldEdge(vertices))
-    return settle(vertices, *place);
+    return moveVertices(vertices, *place);
   // Seams, free edges and edges between tangent faces stay in the plane that is perpendicular to their face: the surfaces alone
   // would let them slide sideways.
   std::vector<gp_Ax1> guides, led;
@@ -311,7 +311,7 @@ bool Resurfacing::placeVertex(const std::vector<TopoDS_Shape>& vertices)
       {
         for (const Handle(Geom_Surface) & surface : surfaces)
           if (const std::optional<gp_Pnt> apex = apexNear(GeomAdaptor_Surface(surface), point))
-            return settle(vertices, *apex);
+            return moveVertices(vertices, *apex);
         continue;
       }
       const TopTools_ListOfShape& faces = m_facesAt.FindFromKey(edge);
@@ -322,7 +322,7 @@ bool Resurfacing::placeVertex(const std::vector<TopoDS_Shape>& vertices)
       const gp_Trsf motion = commonMotion(faces);
       if (const gp_Pnt there = point.Transformed(motion);
           faces.Extent() > 1 && motion.Form() != gp_Identity && isOnAll(surfaces, there))
-        return settle(vertices, there);
+        return moveVertices(vertices, there);
       const bool atStart = TopExp::FirstVertex(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))).IsSame(vertex);
       if (const auto side = sideAt(TopoDS::Face(faces.First()), TopoDS::Edge(edge), atStart ? 0 : 1))
       {
@@ -346,7 +346,7 @@ bool Resurfacing::placeVertex(const std::vector<TopoDS_Shape>& vertices)
     {
       starts.insert(starts.begin(), point.Transformed(*motion));
       if (isOnOldCurves(vertices, starts[0]) && isOnAll(surfaces, starts[0]))
-        return settle(vertices, starts[0]);
+        return moveVertices(vertices, starts[0]);
       break;
     }
   // There may be two solutions, for example if a plane through the axis of a round face meets it on both sides. The one along the
@@ -356,15 +356,15 @@ bool Resurfacing::placeVertex(const std::vector<TopoDS_Shape>& vertices)
     if (const std::optional<gp_Pnt> corner = within(commonPoint(start, surfaces, guides)))
     {
       if (isOnOldCurves(vertices, *corner))
-        return settle(vertices, *corner);
+        return moveVertices(vertices, *corner);
       if (!found)
         found = corner;
     }
-  return found && settle(vertices, *found);
+  return found && moveVertices(vertices, *found);
 }
 
 // True if an edge lies between two faces that keep their surfaces, and at least one of these is a spline or swept surface.
-bool Resurfacing::isBetweenForms(const TopoDS_Shape& edge) const
+bool Resurfacing::isBetweenKeptFreeForms(const TopoDS_Shape& edge) const
 {
   const TopTools_ListOfShape& faces = facesOf(edge);
   return faces.Extent() == 2 && !BRep_Tool::Degenerated(TopoDS::Edge(edge)) &&
@@ -384,7 +384,7 @@ std::optional<gp_Pnt> Resurfacing::onOldEdge(const std::vector<TopoDS_Shape>& co
   for (const TopoDS_Shape& vertex : corner)
     for (const TopoDS_Shape& shape : m_edgesAround.FindFromKey(vertex))
     {
-      if (m_vanished.Contains(shape) || !isBetweenForms(shape))
+      if (m_vanished.Contains(shape) || !isBetweenKeptFreeForms(shape))
         continue;
       std::vector<Handle(Geom_Surface)> own, others;
       TopTools_MapOfShape known = m_gone;
@@ -496,14 +496,14 @@ bool Resurfacing::staysSmooth(const TopoDS_Edge& edge, const Stretch& now)
   return one.Dot(other) * awayBefore(faces.First()).Dot(awayBefore(faces.Last())) > 0;
 }
 
-bool Resurfacing::settle(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& now)
+bool Resurfacing::moveVertices(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point)
 {
   if (vertices.size() > 1)
-    m_rebuild.joinVertices(vertices, now);
-  else if (now.Distance(BRep_Tool::Pnt(TopoDS::Vertex(vertices[0]))) > Precision::Confusion())
-    m_rebuild.moveVertex(vertices[0], now);
+    m_rebuild.joinVertices(vertices, point);
+  else if (point.Distance(BRep_Tool::Pnt(TopoDS::Vertex(vertices[0]))) > Precision::Confusion())
+    m_rebuild.moveVertex(vertices[0], point);
   const TopoDS_Vertex& vertex = TopoDS::Vertex(vertices[0]);
-  m_anyMoved |= now.Distance(BRep_Tool::Pnt(vertex)) > BRep_Tool::Tolerance(vertex);
+  m_anyMoved |= point.Distance(BRep_Tool::Pnt(vertex)) > BRep_Tool::Tolerance(vertex);
   return true;
 }
 

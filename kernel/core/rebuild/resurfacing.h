@@ -30,18 +30,18 @@ public:
   Resurfacing(const TopoDS_Shape& body, const std::vector<NewSurface>& surfaces);
 
   // Removes strips of faces, so that only the edge remains in which the neighbours of each meet.
-  bool collapse(const std::vector<TopoDS_Shape>& strips);
+  bool collapseToEdges(const std::vector<TopoDS_Shape>& strips);
   // Removes faces, so that only the point remains in which all faces around each meet.
-  bool shrink(const std::vector<TopoDS_Shape>& faces);
+  bool shrinkToPoints(const std::vector<TopoDS_Shape>& faces);
 
   Outcome run();
 
 private:
   // Vertices.
   bool joinVertices(const std::vector<TopoDS_Shape>& vanished, int least = 0);
-  bool isRest(const TopoDS_Shape& strip, const std::vector<TopoDS_Shape>& strips) const;
-  bool narrow(const TopoDS_Face& strip);
-  bool followTwin(const TopoDS_Edge& edge, const TopoDS_Edge& twin);
+  bool continuesLargerStrip(const TopoDS_Shape& strip, const std::vector<TopoDS_Shape>& strips) const;
+  bool collapseStrip(const TopoDS_Face& strip);
+  bool replaceByTwin(const TopoDS_Edge& edge, const TopoDS_Edge& twin);
   const TopTools_ListOfShape& facesOf(const TopoDS_Shape& edge) const;
   Handle(Geom_Surface) surfaceOf(const TopoDS_Shape& face) const;
   SurfaceGaps& gapsTo(const TopoDS_Shape& face);
@@ -53,9 +53,9 @@ private:
   std::optional<gp_Pnt> onOldEdge(const std::vector<TopoDS_Shape>& corner) const;
   bool isOnOldCurves(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point);
   gp_Trsf commonMotion(const TopTools_ListOfShape& faces) const;
-  bool isBetweenForms(const TopoDS_Shape& edge) const;
+  bool isBetweenKeptFreeForms(const TopoDS_Shape& edge) const;
   bool isSmooth(const TopoDS_Edge& edge);
-  bool settle(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& now);
+  bool moveVertices(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point);
 
   // Edges and faces (resurfacingEdges.cpp).
   struct Stretch
@@ -63,28 +63,28 @@ private:
     Handle(Geom_Curve) curve;
     double first = 0, last = 0;
   };
-  bool makeEdge(const TopoDS_Edge& edge);
+  bool rebuildEdge(const TopoDS_Edge& edge);
   bool staysSmooth(const TopoDS_Edge& edge, const Stretch& now);
-  static gp_Vec turnOf(const Stretch& loop);
-  static bool liesBetween(const Stretch& stretch, const gp_Pnt& from, const gp_Pnt& to);
+  static gp_Vec turningAxisOf(const Stretch& loop);
+  static bool connectsPoints(const Stretch& stretch, const gp_Pnt& from, const gp_Pnt& to);
   static Stretch prolongedTo(const Stretch& before, const gp_Pnt& from, const gp_Pnt& to, double allowed);
   static Stretch circleThrough(const gp_Circ& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
                                bool closed);
-  Stretch alongSurface(const TopoDS_Edge& border, const gp_Pnt& from, const gp_Pnt& to) const;
-  static Stretch overOldPlace(const Stretch& before, const Handle(Geom_Surface) & surface, const gp_Pnt& from,
-                              const gp_Pnt& to);
-  static Stretch onSurface(const Handle(Geom2d_Curve) & flat, double first, double last,
-                           const Handle(Geom_Surface) & surface, const gp_Pnt& from, const gp_Pnt& to);
-  bool staysUpright(const TopoDS_Edge& border, const Stretch& now) const;
-  std::vector<Handle(Geom_Curve)> linesBetween(const TopoDS_Edge& old) const;
-  Stretch crossing(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
-                   bool closed) const;
-  Stretch followed(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to) const;
-  bool liesOnBoth(const TopoDS_Edge& old, const Stretch& stretch, double tolerance);
+  Stretch fromOldPcurve(const TopoDS_Edge& border, const gp_Pnt& from, const gp_Pnt& to) const;
+  static Stretch projectedBetween(const Stretch& before, const Handle(Geom_Surface) & surface, const gp_Pnt& from,
+                                  const gp_Pnt& to);
+  static Stretch fromPcurve(const Handle(Geom2d_Curve) & flat, double first, double last,
+                            const Handle(Geom_Surface) & surface, const gp_Pnt& from, const gp_Pnt& to);
+  bool movesPerpendicularly(const TopoDS_Edge& border, const Stretch& now) const;
+  std::vector<Handle(Geom_Curve)> surfaceIntersections(const TopoDS_Edge& old) const;
+  Stretch intersectionPart(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
+                           bool closed) const;
+  Stretch tracedIntersection(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to) const;
+  bool liesOnSurfacesBeside(const TopoDS_Edge& old, const Stretch& stretch, double tolerance);
 
   // Faces.
-  void makeFace(const TopoDS_Face& old);
-  void putOnSurface(const TopoDS_Edge& old, const TopoDS_Face& face, const TopoDS_Face& fresh) const;
+  void rebuildFace(const TopoDS_Face& old);
+  void addPcurves(const TopoDS_Edge& old, const TopoDS_Face& face, const TopoDS_Face& fresh) const;
 
   bool fail(const char* why)
   {

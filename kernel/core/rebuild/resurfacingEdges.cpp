@@ -64,7 +64,7 @@ Handle(Geom_Surface) near(const gp_Pnt& place, double reach, const Handle(Geom_S
 
 // Makes an edge anew between its changed vertices. Lines stay lines, and circles stay circles about their axis, if both surfaces
 // contain them; otherwise the edge is the intersection of the surfaces. Fails if the edge would vanish or reverse its direction.
-bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
+bool Resurfacing::rebuildEdge(const TopoDS_Edge& edge)
 {
   const TopoDS_Edge old = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD));
   TopoDS_Vertex start, end;
@@ -83,11 +83,11 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
   }
   if (!closed && from.Distance(to) < 10 * Precision::Confusion())
     return fail("an edge would shrink to nothing");
-  m_anyMoved |= !liesOnBoth(old, before, BRep_Tool::Tolerance(old));
+  m_anyMoved |= !liesOnSurfacesBeside(old, before, BRep_Tool::Tolerance(old));
 
   Stretch now;
   const GeomAdaptor_Curve kind(before.curve);
-  if (liesBetween(before, from, to) && liesOnBoth(old, before, Precision::Confusion()))
+  if (connectsPoints(before, from, to) && liesOnSurfacesBeside(old, before, Precision::Confusion()))
     now = before;   // a face beside it was only extended
   else if (kind.GetType() == GeomAbs_Line)
     now = {new Geom_Line(from, gp_Vec(from, to)), 0, from.Distance(to)};
@@ -97,41 +97,41 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
     if (const gp_Trsf* motion = m_motions.Seek(face))
     {
       before.curve = Handle(Geom_Curve)::DownCast(before.curve->Transformed(*motion));
-      if (kind.GetType() == GeomAbs_Circle && !liesOnBoth(old, now, Precision::Confusion()))
+      if (kind.GetType() == GeomAbs_Circle && !liesOnSurfacesBeside(old, now, Precision::Confusion()))
         now = circleThrough(GeomAdaptor_Curve(before.curve).Circle(), before, from, to, closed);
       // If a face slides along its own curvature, its edge moves along unchanged.
-      if (now.curve.IsNull() && liesBetween(before, from, to))
+      if (now.curve.IsNull() && connectsPoints(before, from, to))
         now = before;
       break;
     }
-  const double allowed = isBetweenForms(old) ? kJoinGap : Precision::Confusion();
+  const double allowed = isBetweenKeptFreeForms(old) ? kJoinGap : Precision::Confusion();
   if (now.curve.IsNull() && !closed)
     now = prolongedTo(before, from, to, allowed);
   const bool isFree = facesOf(old).Extent() == 1 && !BRep_Tool::IsClosed(old, TopoDS::Face(facesOf(old).First()));
-  if (!liesOnBoth(old, now, allowed))
+  if (!liesOnSurfacesBeside(old, now, allowed))
   {
-    now = isFree ? alongSurface(old, from, to) : crossing(old, before, from, to, closed);
+    now = isFree ? fromOldPcurve(old, from, to) : intersectionPart(old, before, from, to, closed);
     if (const TopoDS_Shape& face = facesOf(old).First();
         isFree && now.curve.IsNull() && m_withFollowingEdges.Contains(face))
-      now = overOldPlace(before, surfaceOf(face), from, to);
-    if (!isFree && !liesOnBoth(old, now, kJoinGap))
-      now = followed(old, before, from, to);
+      now = projectedBetween(before, surfaceOf(face), from, to);
+    if (!isFree && !liesOnSurfacesBeside(old, now, kJoinGap))
+      now = tracedIntersection(old, before, from, to);
     // Tangent faces hardly intersect, or do so beside the line in which they touch, so their edge stays over its old position.
-    if (!isFree && isSmooth(old) && (!liesOnBoth(old, now, kJoinGap) || !staysSmooth(old, now)))
-      now = overOldPlace(before, surfaceOf(facesOf(old).First()), from, to);
-    if (!liesOnBoth(old, now, kJoinGap))
+    if (!isFree && isSmooth(old) && (!liesOnSurfacesBeside(old, now, kJoinGap) || !staysSmooth(old, now)))
+      now = projectedBetween(before, surfaceOf(facesOf(old).First()), from, to);
+    if (!liesOnSurfacesBeside(old, now, kJoinGap))
       return fail("the faces at an edge would no longer meet");
     m_approximated.Add(old);
   }
   else if (allowed > Precision::Confusion())
     m_approximated.Add(old);
-  if (isFree && !m_withFollowingEdges.Contains(facesOf(old).First()) && !staysUpright(old, now))
+  if (isFree && !m_withFollowingEdges.Contains(facesOf(old).First()) && !movesPerpendicularly(old, now))
     return fail("a border would not stay where it is");
   // A closed edge may now begin at another point, so the axes around which the edges run are compared.
-  const auto wayOf = [&](const Stretch& stretch) {
-    return closed ? turnOf(stretch) : stretch.curve->DN((stretch.first + stretch.last) / 2, 1);
+  const auto directionOf = [&](const Stretch& stretch) {
+    return closed ? turningAxisOf(stretch) : stretch.curve->DN((stretch.first + stretch.last) / 2, 1);
   };
-  if (now.last - now.first < Precision::PConfusion() || wayOf(before).Dot(wayOf(now)) <= 0)
+  if (now.last - now.first < Precision::PConfusion() || directionOf(before).Dot(directionOf(now)) <= 0)
     return fail("an edge would shrink to nothing");
   if (isSmooth(old) && !staysSmooth(old, now))
     return fail("a face continues its neighbour smoothly and cannot move alone");
@@ -140,7 +140,7 @@ bool Resurfacing::makeEdge(const TopoDS_Edge& edge)
 }
 
 // Returns the axis around which a closed curve runs counter-clockwise.
-gp_Vec Resurfacing::turnOf(const Stretch& loop)
+gp_Vec Resurfacing::turningAxisOf(const Stretch& loop)
 {
   constexpr int kSteps = 16;
   const auto at = [&](int step) { return loop.curve->Value(loop.first + (loop.last - loop.first) * step / kSteps); };
@@ -150,7 +150,7 @@ gp_Vec Resurfacing::turnOf(const Stretch& loop)
   return turn;
 }
 
-bool Resurfacing::liesBetween(const Stretch& stretch, const gp_Pnt& from, const gp_Pnt& to)
+bool Resurfacing::connectsPoints(const Stretch& stretch, const gp_Pnt& from, const gp_Pnt& to)
 {
   return stretch.curve->Value(stretch.first).Distance(from) < Precision::Confusion() &&
          stretch.curve->Value(stretch.last).Distance(to) < Precision::Confusion();
@@ -203,17 +203,17 @@ Resurfacing::Stretch Resurfacing::circleThrough(const gp_Circ& old, const Stretc
 
 // Returns the curve that a free edge has on the new surface of its face with its old pcurve. Null if it does not lead from one
 // vertex to the other: the new surface has other parameters, or a vertex has moved elsewhere.
-Resurfacing::Stretch Resurfacing::alongSurface(const TopoDS_Edge& border, const gp_Pnt& from, const gp_Pnt& to) const
+Resurfacing::Stretch Resurfacing::fromOldPcurve(const TopoDS_Edge& border, const gp_Pnt& from, const gp_Pnt& to) const
 {
   const TopoDS_Face& face = TopoDS::Face(facesOf(border).First());
   double first = 0, last = 0;
   const Handle(Geom2d_Curve) flat = BRep_Tool::CurveOnSurface(border, face, first, last);
-  return onSurface(flat, first, last, surfaceOf(face), from, to);
+  return fromPcurve(flat, first, last, surfaceOf(face), from, to);
 }
 
 // Projects the old curve of an edge onto a surface, and shifts it gradually so that it leads from one new vertex to the other.
-Resurfacing::Stretch Resurfacing::overOldPlace(const Stretch& before, const Handle(Geom_Surface) & surface,
-                                               const gp_Pnt& from, const gp_Pnt& to)
+Resurfacing::Stretch Resurfacing::projectedBetween(const Stretch& before, const Handle(Geom_Surface) & surface,
+                                                   const gp_Pnt& from, const gp_Pnt& to)
 {
   constexpr int kSteps = 32;
   ShapeAnalysis_Surface feet(surface);
@@ -238,21 +238,21 @@ Resurfacing::Stretch Resurfacing::overOldPlace(const Stretch& before, const Hand
     points->ChangeValue(i + 1).Translate(atStart * (1 - double(i) / kSteps) + atEnd * (double(i) / kSteps));
   Geom2dAPI_Interpolate line(points, places, false, Precision::PConfusion());
   line.Perform();
-  return line.IsDone() ? onSurface(line.Curve(), before.first, before.last, surface, from, to) : Stretch();
+  return line.IsDone() ? fromPcurve(line.Curve(), before.first, before.last, surface, from, to) : Stretch();
 }
 
 // Returns the curve in space of a pcurve. Null if it does not lead from one point to the other.
-Resurfacing::Stretch Resurfacing::onSurface(const Handle(Geom2d_Curve) & flat, double first, double last,
-                                            const Handle(Geom_Surface) & surface, const gp_Pnt& from, const gp_Pnt& to)
+Resurfacing::Stretch Resurfacing::fromPcurve(const Handle(Geom2d_Curve) & flat, double first, double last,
+                                             const Handle(Geom_Surface) & surface, const gp_Pnt& from, const gp_Pnt& to)
 {
-  const Stretch now{inSpace(flat, first, last, surface), first, last};
+  const Stretch now{curveInSpace(flat, first, last, surface), first, last};
   const bool meetsEnds = !now.curve.IsNull() && now.curve->Value(now.first).Distance(from) < kJoinGap &&
                          now.curve->Value(now.last).Distance(to) < kJoinGap;
   return meetsEnds ? now : Stretch();
 }
 
 // True if a free edge has only moved perpendicularly to its face. The edge is inclined if a vertex at its end could not do so.
-bool Resurfacing::staysUpright(const TopoDS_Edge& border, const Stretch& now) const
+bool Resurfacing::movesPerpendicularly(const TopoDS_Edge& border, const Stretch& now) const
 {
   const TopoDS_Face& face = TopoDS::Face(facesOf(border).First());
   if (m_motions.IsBound(face))
@@ -272,7 +272,7 @@ bool Resurfacing::staysUpright(const TopoDS_Edge& border, const Stretch& now) co
 }
 
 // Returns the curves in which the surfaces beside an edge intersect, or the seam if the edge is one.
-std::vector<Handle(Geom_Curve)> Resurfacing::linesBetween(const TopoDS_Edge& old) const
+std::vector<Handle(Geom_Curve)> Resurfacing::surfaceIntersections(const TopoDS_Edge& old) const
 {
   const TopTools_ListOfShape& faces = facesOf(old);
   Handle(Geom_Surface) one = surfaceOf(faces.First()), other = surfaceOf(faces.Last());
@@ -304,14 +304,14 @@ std::vector<Handle(Geom_Curve)> Resurfacing::linesBetween(const TopoDS_Edge& old
 }
 
 // Returns the intersection of the surfaces beside an edge, from one vertex to the other.
-Resurfacing::Stretch Resurfacing::crossing(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from,
-                                           const gp_Pnt& to, bool closed) const
+Resurfacing::Stretch Resurfacing::intersectionPart(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from,
+                                                   const gp_Pnt& to, bool closed) const
 {
   const auto [middle, way] = tangentAt(*before.curve, (before.first + before.last) / 2);
   // A seam may divide the intersection into pieces with the same ends. The one nearest to the old edge is taken.
   Stretch nearest;
   double least = HUGE_VAL;
-  for (Handle(Geom_Curve) curve : linesBetween(old))
+  for (Handle(Geom_Curve) curve : surfaceIntersections(old))
   {
     if (const auto part = Handle(Geom_TrimmedCurve)::DownCast(curve); !part.IsNull())
       curve = part->BasisCurve();
@@ -328,9 +328,9 @@ Resurfacing::Stretch Resurfacing::crossing(const TopoDS_Edge& old, const Stretch
     if (beside.NbPoints() == 0 || (!hasOwnEnds && !(placeOf(from, first) && placeOf(to, last))))
       continue;
     double halfway = beside.LowerDistanceParameter();
-    const bool isBack = closed
-                          ? turnOf({curve, curve->FirstParameter(), curve->LastParameter()}).Dot(turnOf(before)) < 0
-                          : tangentAt(*curve, halfway).way.Dot(way) < 0;
+    const bool isBack =
+      closed ? turningAxisOf({curve, curve->FirstParameter(), curve->LastParameter()}).Dot(turningAxisOf(before)) < 0
+             : tangentAt(*curve, halfway).derivative.Dot(way) < 0;
     if (isBack)
     {
       first = curve->ReversedParameter(first);
@@ -382,10 +382,10 @@ Resurfacing::Stretch Resurfacing::crossing(const TopoDS_Edge& old, const Stretch
   return nearest;
 }
 
-// Traces the intersection of the surfaces beside an edge from one vertex to the other, if `crossing` has not found all of it, or
-// not exactly enough.
-Resurfacing::Stretch Resurfacing::followed(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from,
-                                           const gp_Pnt& to) const
+// Traces the intersection of the surfaces beside an edge from one vertex to the other, if `intersectionPart` has not found all of
+// it, or not exactly enough.
+Resurfacing::Stretch Resurfacing::tracedIntersection(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from,
+                                                     const gp_Pnt& to) const
 {
   const TopTools_ListOfShape& faces = facesOf(old);
   if (faces.Extent() != 2)
@@ -409,18 +409,18 @@ Resurfacing::Stretch Resurfacing::followed(const TopoDS_Edge& old, const Stretch
   BRepAdaptor_Surface one, other;
   const gp_Pnt2d here = near(faces.First(), one), there = near(faces.Last(), other);
   const SurfaceCrossing crossing(one, other);
-  const gp_Vec way = tangentAt(*before.curve, before.first).way;
+  const gp_Vec way = tangentAt(*before.curve, before.first).derivative;
   const std::optional<SurfaceCrossing::Station> start = crossing.stationAt(from, way, here, there);
   gp_Vec along = start ? crossing.directionAt(*start) : gp_Vec();
   if (along.Magnitude() < gp::Resolution())
     return {};
   if (along.Dot(way) < 0)
     along.Reverse();
-  const std::optional<IntTools_Curve> curve = crossing.followed(*start, along, {to});
+  const std::optional<IntTools_Curve> curve = crossing.tracedFrom(*start, along, {to});
   return curve ? Stretch{curve->Curve(), curve->Curve()->FirstParameter(), curve->Curve()->LastParameter()} : Stretch();
 }
 
-bool Resurfacing::liesOnBoth(const TopoDS_Edge& old, const Stretch& stretch, double tolerance)
+bool Resurfacing::liesOnSurfacesBeside(const TopoDS_Edge& old, const Stretch& stretch, double tolerance)
 {
   if (stretch.curve.IsNull())
     return false;
@@ -437,7 +437,7 @@ bool Resurfacing::liesOnBoth(const TopoDS_Edge& old, const Stretch& stretch, dou
   return true;
 }
 
-void Resurfacing::makeFace(const TopoDS_Face& old)
+void Resurfacing::rebuildFace(const TopoDS_Face& old)
 {
   const Handle(Geom_Surface)* own = m_surfaces.Seek(old);
   std::vector<TopoDS_Edge> changed;
@@ -457,11 +457,11 @@ void Resurfacing::makeFace(const TopoDS_Face& old)
   builder.MakeFace(fresh, surface, location, Precision::Confusion());
   if (GeomAdaptor_Surface(surface).GetType() != GeomAbs_Plane)
     for (const TopoDS_Edge& edge : changed)
-      putOnSurface(edge, old, fresh);
-  m_rebuild.exchangeFace(old, {m_rebuild.bounded(old, fresh)});
+      addPcurves(edge, old, fresh);
+  m_rebuild.exchangeFace(old, {m_rebuild.withLoopsOf(old, fresh)});
 }
 
-void Resurfacing::putOnSurface(const TopoDS_Edge& old, const TopoDS_Face& face, const TopoDS_Face& fresh) const
+void Resurfacing::addPcurves(const TopoDS_Edge& old, const TopoDS_Face& face, const TopoDS_Face& fresh) const
 {
   const TopoDS_Face plain = TopoDS::Face(face.Oriented(TopAbs_FORWARD));
   const TopoDS_Edge edge = m_rebuild.edgeNow(old);
@@ -494,7 +494,7 @@ void Resurfacing::putOnSurface(const TopoDS_Edge& old, const TopoDS_Face& face, 
       }
       return new Geom2d_Line(start.Translated(way * -low), way);
     }
-    Handle(Geom2d_Curve) now = projectedOn(surface, curve, first, last);
+    Handle(Geom2d_Curve) now = projectedPcurve(surface, curve, first, last);
     if (const auto part = Handle(Geom2d_TrimmedCurve)::DownCast(now); !part.IsNull())
       now = part->BasisCurve();
     if (now.IsNull())
@@ -516,7 +516,7 @@ void Resurfacing::putOnSurface(const TopoDS_Edge& old, const TopoDS_Face& face, 
     BRepLib::SameParameter(edge, kJoinGap);
   }
   if (!curve.IsNull())
-    coverGap(edge, fresh);
+    coverGapByTolerance(edge, fresh);
 }
 
 }   // namespace kel

@@ -32,18 +32,18 @@ std::pair<TopoDS_Vertex, double> cornerOf(const TopoDS_Edge& edge, bool atEnd)
 
 // Returns the vector within the first plane from a vertex to the point in which the three planes meet after they have
 // moved. Nothing if they do not meet in a point.
-std::optional<gp_Vec> MovedBorders::cornerWay(const Plane& own, const Plane& one, const Plane& other)
+std::optional<gp_Vec> EdgeMoves::cornerMove(const Plane& own, const Plane& one, const Plane& other)
 {
   const double volume = own.normal.Dot(one.normal.Crossed(other.normal));
   if (std::abs(volume) < kSmoothAngle)
     return {};
-  return (one.normal.Crossed(other.normal) * own.way + other.normal.Crossed(own.normal) * one.way +
-          own.normal.Crossed(one.normal) * other.way) /
+  return (one.normal.Crossed(other.normal) * own.distance + other.normal.Crossed(own.normal) * one.distance +
+          own.normal.Crossed(one.normal) * other.distance) /
            volume -
-         own.normal * own.way;
+         own.normal * own.distance;
 }
 
-MovedBorders::MovedBorders(const TopoDS_Shape& body, double distance, const Shapes& still)
+EdgeMoves::EdgeMoves(const TopoDS_Shape& body, double distance, const Shapes& still)
   : m_facesAt(facesAtEdges(body)), m_still(still), m_distance(distance)
 {
   for (const TopoDS_Shape& shape : bordersOf(body))
@@ -57,12 +57,12 @@ MovedBorders::MovedBorders(const TopoDS_Shape& body, double distance, const Shap
     }
 }
 
-std::vector<MovedBorders::Way> MovedBorders::of(const TopoDS_Face& face) const
+std::vector<EdgeMoves::Move> EdgeMoves::of(const TopoDS_Face& face) const
 {
   // Vertices move farther than edges. Both values are no round numbers, so that surfaces do not end on other faces.
   constexpr double kCorners = 2.3, kMargin = 0.37;
   std::vector<std::pair<TopoDS_Vertex, Plane>> neighbours;   // tangent planes of neighbours at the vertices so far
-  std::vector<Way> ways;
+  std::vector<Move> moves;
   const auto marginAt = [&](const EdgeSide& side) { return gp_Vec(side.into) * (-kMargin * std::abs(m_distance)); };
   for (const TopoDS_Shape& shape : entitiesOf(face, TopAbs_EDGE))
   {
@@ -73,7 +73,7 @@ std::vector<MovedBorders::Way> MovedBorders::of(const TopoDS_Face& face) const
     if (other.IsNull() && !BRep_Tool::IsClosed(edge, face))   // a free edge of a sheet
       for (const double share : kShares)
         if (const auto here = sideAt(face, edge, share))
-          ways.push_back({here->point, {}, marginAt(*here)});
+          moves.push_back({here->point, {}, marginAt(*here)});
     if (other.IsNull() || meetSmoothly(face, other, edge))
       continue;
     for (const double share : kShares)
@@ -83,8 +83,8 @@ std::vector<MovedBorders::Way> MovedBorders::of(const TopoDS_Face& face) const
       if (std::abs(across) < kSmoothAngle)
         continue;
       // Distance to the line in which the tangent planes meet after both have moved.
-      const double way = (wayOf(other) - wayOf(face) * here->normal.Dot(there->normal)) / across;
-      ways.push_back({here->point, gp_Vec(here->into) * (-kCorners * std::max(way, 0.0)), marginAt(*here)});
+      const double distance = (offsetOf(other) - offsetOf(face) * here->normal.Dot(there->normal)) / across;
+      moves.push_back({here->point, gp_Vec(here->into) * (-kCorners * std::max(distance, 0.0)), marginAt(*here)});
     }
     // At a sharp edge, a vertex may move far along the other edges.
     for (const bool atEnd : {false, true})
@@ -93,10 +93,10 @@ std::vector<MovedBorders::Way> MovedBorders::of(const TopoDS_Face& face) const
       const auto here = sideAt(face, edge, share), there = sideAt(other, edge, share);
       if (!here || !there)
         continue;
-      const Plane own{here->normal, wayOf(face)}, next{there->normal, wayOf(other)};
+      const Plane own{here->normal, offsetOf(face)}, next{there->normal, offsetOf(other)};
       const auto reachTo = [&, &point = here->point](const Plane& third) {
-        if (const auto way = cornerWay(own, third, next))
-          ways.push_back({point, *way * (1 + kMargin), {}});   // longer, because round faces curve away
+        if (const auto move = cornerMove(own, third, next))
+          moves.push_back({point, *move * (1 + kMargin), {}});   // longer, because round faces curve away
       };
       constexpr double kAside = 0.1;   // a round face that is almost tangent to the wall does not meet it again
       for (const Wall& wall : m_walls)
@@ -109,7 +109,7 @@ std::vector<MovedBorders::Way> MovedBorders::of(const TopoDS_Face& face) const
       neighbours.emplace_back(corner, next);
     }
   }
-  return ways;
+  return moves;
 }
 
 namespace {
@@ -151,7 +151,7 @@ private:
 
 }   // namespace
 
-TopoDS_Face neededPart(const Shapes& faces, const TopoDS_Face& sheet, const MovedBorders& borders)
+TopoDS_Face neededPart(const Shapes& faces, const TopoDS_Face& sheet, const EdgeMoves& borders)
 {
   const BRepAdaptor_Surface surface(sheet);
   const GeomAbs_SurfaceType type = surface.GetType();
@@ -163,8 +163,9 @@ TopoDS_Face neededPart(const Shapes& faces, const TopoDS_Face& sheet, const Move
   {
     const FacePatch patch(TopoDS::Face(shape));
     const auto at = [&](double uShare, double vShare) {
-      return footOn(surface, patch.surface().Value(patch.uFirst() * (1 - uShare) + patch.uLast() * uShare,
-                                                   patch.vFirst() * (1 - vShare) + patch.vLast() * vShare));
+      return projectedParameters(surface,
+                                 patch.surface().Value(patch.uFirst() * (1 - uShare) + patch.uLast() * uShare,
+                                                       patch.vFirst() * (1 - vShare) + patch.vLast() * vShare));
     };
     // Cover the face itself, in steps along its two middle lines, because a round face may span more than half a turn.
     constexpr int kSteps = 8;
@@ -185,16 +186,17 @@ TopoDS_Face neededPart(const Shapes& faces, const TopoDS_Face& sheet, const Move
       {
         // The apex moves farther than the rest, and may then be needed all around.
         us.takeAll();
-        vs.reachTo(footOn(surface, surface.Cone().Apex()).Y());
+        vs.reachTo(projectedParameters(surface, surface.Cone().Apex()).Y());
       }
     // Add how far the edges of the face may move.
-    for (const auto& [border, way, margin] : borders.of(patch.face()))
+    for (const auto& [border, move, margin] : borders.of(patch.face()))
     {
-      const gp_Pnt2d place = footOn(surface, border), before = footOn(patch.surface(), border);
+      const gp_Pnt2d place = projectedParameters(surface, border),
+                     before = projectedParameters(patch.surface(), border);
       const TangentPlane old = tangentPlaneAt(patch.surface(), before), now = tangentPlaneAt(surface, place);
-      const auto step = [&way = way, &margin = margin](const gp_Vec& along, const gp_Vec& old) {
+      const auto step = [&move = move, &margin = margin](const gp_Vec& along, const gp_Vec& old) {
         const double speed = along.Magnitude();
-        return (way.Dot(along) / speed + margin.Dot(along) / std::max(speed, old.Magnitude())) / speed;
+        return (move.Dot(along) / speed + margin.Dot(along) / std::max(speed, old.Magnitude())) / speed;
       };
       us.reachTo(us.add(place.X(), us.middle()) + step(now.du, old.du));
       vs.reachTo(vs.add(place.Y(), vs.middle()) + step(now.dv, old.dv));

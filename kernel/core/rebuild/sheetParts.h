@@ -15,29 +15,29 @@
 namespace kel {
 
 // How far the edges of a body's faces may move when the faces are offset. Faces in `still` stay.
-class MovedBorders
+class EdgeMoves
 {
 public:
-  MovedBorders(const TopoDS_Shape& body, double distance, const Shapes& still);
+  EdgeMoves(const TopoDS_Shape& body, double distance, const Shapes& still);
 
   // A point on an edge, and how far it may move at most, in the direction in which the face would be extended there. `margin` is
   // added to that. It shrinks with the radius of a round face, because otherwise it would reach all around.
-  struct Way
+  struct Move
   {
     gp_Pnt from;
-    gp_Vec way, margin;
+    gp_Vec move, margin;
   };
 
   // Returns the possible moves at points on all edges of the face. Edges to tangent neighbours are left out: both faces move
   // together there.
-  std::vector<Way> of(const TopoDS_Face&) const;
+  std::vector<Move> of(const TopoDS_Face&) const;
 
 private:
   // A tangent plane at a corner, and how far it moves.
   struct Plane
   {
     gp_Vec normal;
-    double way;
+    double distance;
   };
   // A plane that stands perpendicularly on a free edge of a sheet, at one end of the edge.
   struct Wall
@@ -47,8 +47,8 @@ private:
     Plane plane;
   };
 
-  static std::optional<gp_Vec> cornerWay(const Plane& own, const Plane& one, const Plane& other);
-  double wayOf(const TopoDS_Face& face) const { return contains(m_still, face) ? 0 : m_distance; }
+  static std::optional<gp_Vec> cornerMove(const Plane& own, const Plane& one, const Plane& other);
+  double offsetOf(const TopoDS_Face& face) const { return contains(m_still, face) ? 0 : m_distance; }
 
   FacesAtEdges m_facesAt;
   Shapes m_still;
@@ -58,6 +58,6 @@ private:
 
 // Returns the part of an offset surface that may be needed for the given faces, from which it was made. A spline surface is
 // returned whole.
-TopoDS_Face neededPart(const Shapes& faces, const TopoDS_Face& sheet, const MovedBorders&);
+TopoDS_Face neededPart(const Shapes& faces, const TopoDS_Face& sheet, const EdgeMoves&);
 
 }   // namespace kel

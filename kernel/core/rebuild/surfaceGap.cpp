@@ -84,8 +84,8 @@ SurfaceGap SurfaceGaps::to(const gp_Pnt& point)
   adaptor.ChangeSurface().Load(m_surface);
   if (const std::optional<ImplicitSurface> form = ImplicitSurface::of(adaptor))
   {
-    const ImplicitSurface::Height height = form->over(point.XYZ());
-    return {height.value, height.normal};
+    const ImplicitSurface::SignedDistance distance = form->distanceTo(point.XYZ());
+    return {distance.value, distance.normal};
   }
   const gp_Pnt2d foot = footOf(point);
   const gp_Pnt on = m_surface->Value(foot.X(), foot.Y());

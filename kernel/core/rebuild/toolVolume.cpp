@@ -9,7 +9,7 @@ namespace kel {
 
 Outcome mergeVolume(const TopoDS_Shape& body, const TopoDS_Shape& face, const ToolVolume& volume, bool remove)
 {
-  Outcome result = combineUnmoved(remove ? Combine::subtract : Combine::unite, body, volume.solid);
+  Outcome result = combineInGivenPose(remove ? Combine::subtract : Combine::unite, body, volume.solid);
   if (result.status != Velt::Ok)
     return result;
 
@@ -42,7 +42,7 @@ Outcome mergeVolume(const TopoDS_Shape& body, const TopoDS_Shape& face, const To
         history->AddModified(face, now);
     }
   result.history = history;
-  addNewFaces(result, body, made);
+  carryOverMadeFaces(result, body, made);
   return result;
 }
 

@@ -56,7 +56,7 @@ struct FiledEntity
 FiledEntity readEntity(ByteReader&);
 
 // Makes the entity with its tree. Null if that fails, which has then been reported.
-ENTITY* restored(const FiledEntity&);
+ENTITY* makeEntity(const FiledEntity&);
 
 // --- shared by writer and reader ---
 
@@ -85,13 +85,13 @@ struct FiledUse
 // because the time to find the loops through them grows with the square of their number.
 inline constexpr size_t kCrowd = 1000;
 
-inline void refuseCrowd(size_t facesAtEdge)
+inline void refuseCrowdedEdge(size_t facesAtEdge)
 {
   if (facesAtEdge > kCrowd)
     throw Standard_Failure("too many faces share an edge");
 }
 
-inline void refuseCrowds(const std::vector<FiledUse>& border, const std::vector<FiledEnds>& ends)
+inline void refuseCrowdedVertices(const std::vector<FiledUse>& border, const std::vector<FiledEnds>& ends)
 {
   if (border.size() <= kCrowd)
     return;

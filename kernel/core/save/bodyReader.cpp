@@ -24,11 +24,11 @@ namespace {
 class BodyReader
 {
 public:
-  explicit BodyReader(ByteReader& in) : m_in(in), m_unclaimedBytes(in.left()) {}
+  explicit BodyReader(ByteReader& in) : m_in(in), m_unclaimedBytes(in.bytesLeft()) {}
 
   FiledEntity run()
   {
-    m_filed.kind = FiledKind(m_in.below(size_t(FiledKind::count)));
+    m_filed.kind = FiledKind(m_in.wholeBelow(size_t(FiledKind::count)));
     readGeometry();
     readVertices();
     readEdges();
@@ -104,21 +104,21 @@ private:
   {
     for (int count = m_in.count(kEdge); count > 0; count--)
     {
-      const int curvePlace = m_in.below(m_curves.size() + 1);
+      const int curvePlace = m_in.wholeBelow(m_curves.size() + 1);
       const Handle(Geom_Curve) curve = curvePlace > 0 ? m_curves[curvePlace - 1] : nullptr;
       const Range range = readRange();
       const double tolerance = readTolerance();
-      const int flags = m_in.below(kEdgeFlagsEnd);
-      const int start = m_in.below(m_used.size()), end = m_in.below(m_used.size());
+      const int flags = m_in.wholeBelow(kEdgeFlagsEnd);
+      const int start = m_in.wholeBelow(m_used.size()), end = m_in.wholeBelow(m_used.size());
       const bool hasLength = !(flags & kDegenerated);
       if (hasLength && curve.IsNull())
         throw Standard_Failure("an edge has no curve");
       if (!hasLength && start != end)
         throw Standard_Failure("an edge without length has two ends");
       const TopoDS_Vertex &first = m_filed.vertices[start], &last = m_filed.vertices[end];
-      m_check.begin(curve, range, BRep_Tool::Pnt(first), BRep_Tool::Pnt(last),
-                    std::max({tolerance, BRep_Tool::Tolerance(first), BRep_Tool::Tolerance(last)}),
-                    flags & kSameParameter);
+      m_check.beginEdge(curve, range, BRep_Tool::Pnt(first), BRep_Tool::Pnt(last),
+                        std::max({tolerance, BRep_Tool::Tolerance(first), BRep_Tool::Tolerance(last)}),
+                        flags & kSameParameter);
 
       TopoDS_Edge& edge = m_filed.edges.emplace_back();
       if (curve.IsNull())
@@ -146,21 +146,21 @@ private:
     BRep_ListOfCurveRepresentation& forms = Handle(BRep_TEdge)::DownCast(edge.TShape())->ChangeCurves();
     std::vector<int>& surfaces = m_surfacesOf.emplace_back();
     const int count = m_in.count(4);
-    refuseCrowd(size_t(count));
+    refuseCrowdedEdge(size_t(count));
     for (int i = 0; i < count; i++)
     {
-      const int place = m_in.below(m_surfaces.size());
+      const int place = m_in.wholeBelow(m_surfaces.size());
       const Handle(Geom_Surface)& surface = m_surfaces[place];
-      const Handle(Geom2d_Curve)& curve = m_curves2d[m_in.below(m_curves2d.size())];
-      const int second = m_in.below(m_curves2d.size() + 1);
+      const Handle(Geom2d_Curve)& curve = m_curves2d[m_in.wholeBelow(m_curves2d.size())];
+      const int second = m_in.wholeBelow(m_curves2d.size() + 1);
       const Range range = m_in.flag() ? edgeRange : readRange();
-      if (isPlane(surface) && !m_check.fits(curve, range, surface))
+      if (isPlane(surface) && !m_check.pcurveFits(curve, range, surface))
         continue;
-      m_check.add(curve, range, surface);
+      m_check.checkPcurve(curve, range, surface);
       Handle(BRep_CurveOnSurface) form;
       if (second > 0)
       {
-        m_check.add(m_curves2d[second - 1], range, surface);
+        m_check.checkPcurve(m_curves2d[second - 1], range, surface);
         form = new BRep_CurveOnClosedSurface(curve, m_curves2d[second - 1], surface, {}, GeomAbs_C0);
       }
       else
@@ -175,12 +175,12 @@ private:
   void readSmooth(BRep_ListOfCurveRepresentation& forms)
   {
     const int count = m_in.count(3);
-    refuseCrowd(size_t(count));
+    refuseCrowdedEdge(size_t(count));
     for (int i = 0; i < count; i++)
     {
-      const Handle(Geom_Surface)& one = m_surfaces[m_in.below(m_surfaces.size())];
-      const Handle(Geom_Surface)& other = m_surfaces[m_in.below(m_surfaces.size())];
-      const auto continuity = GeomAbs_Shape(m_in.below(GeomAbs_CN + 1));
+      const Handle(Geom_Surface)& one = m_surfaces[m_in.wholeBelow(m_surfaces.size())];
+      const Handle(Geom_Surface)& other = m_surfaces[m_in.wholeBelow(m_surfaces.size())];
+      const auto continuity = GeomAbs_Shape(m_in.wholeBelow(GeomAbs_CN + 1));
       const auto seam = one != other ? forms.end() : std::find_if(forms.begin(), forms.end(), [&](const auto& form) {
         return form->IsCurveOnClosedSurface() && form->Surface() == one;
       });
@@ -203,7 +203,7 @@ private:
     std::vector<FiledUse> uses;
     for (int count = notNone(m_in.count(1)); count > 0; count--)
     {
-      const int code = m_in.below(m_filed.edges.size() << 2);
+      const int code = m_in.wholeBelow(m_filed.edges.size() << 2);
       if ((code & 3) == TopAbs_EXTERNAL)
         throw Standard_Failure("an edge is used in no way that there is");
       uses.push_back({code >> 2, TopAbs_Orientation(code & 3)});
@@ -234,9 +234,9 @@ private:
     claimBytes(size_t(count) * kPerFace);
     for (int i = 0; i < count; i++)
     {
-      const int surface = m_in.below(m_surfaces.size());
+      const int surface = m_in.wholeBelow(m_surfaces.size());
       const double tolerance = readTolerance();
-      const int flags = m_in.below(kFaceFlagsEnd);
+      const int flags = m_in.wholeBelow(kFaceFlagsEnd);
       TopoDS_Face face;
       m_builder.MakeFace(face, m_surfaces[surface], tolerance);
       m_builder.NaturalRestriction(face, flags & kNaturalRestriction);
@@ -248,7 +248,7 @@ private:
           if (const std::vector<int>& known = m_surfacesOf[use.edge];
               !plane && std::find(known.begin(), known.end(), surface) == known.end())
             throw Standard_Failure("an edge has no curve on its face");
-        refuseCrowds(uses, m_ends);
+        refuseCrowdedVertices(uses, m_ends);
         m_builder.Add(face, wireOf(uses));
       }
       if (flags & kReversedFace)
@@ -270,7 +270,7 @@ private:
         m_builder.MakeShell(shell);
         for (int faces = notNone(m_in.count(1)); faces > 0; faces--)
         {
-          const int face = m_in.below(m_filed.faces.size());
+          const int face = m_in.wholeBelow(m_filed.faces.size());
           if (std::exchange(m_taken[face], true))
             throw Standard_Failure("a face bounds two solids");
           m_builder.Add(shell, m_filed.faces[face]);
@@ -312,7 +312,7 @@ private:
   FiledEntity::Attribs readSet()
   {
     KelAttribs set;
-    const int flags = m_in.below(kAttribFlagsEnd);
+    const int flags = m_in.wholeBelow(kAttribFlagsEnd);
     if (flags & kColor)
       set.color = uint32_t(m_in.whole());
     if (flags & kMaterial)
@@ -323,7 +323,7 @@ private:
       for (int16_t& kind : set.mapper->kinds)
         kind = int16_t(m_in.whole());
       for (double& value : set.mapper->matrix)
-        value = m_in.bits();
+        value = m_in.uncheckedNumber();
     }
     if (flags & kVisualStyle)
       set.visualStyle = m_in.whole();
@@ -353,7 +353,7 @@ private:
     const size_t entities = m_filed.faces.size() + m_filed.edges.size() + m_filed.vertices.size() + 1;
     for (int count = countTo(entities, kSet); count > 0; count--)
       sets.push_back(readSet());
-    const auto readOne = [&] { return sets[m_in.below(sets.size())]; };
+    const auto readOne = [&] { return sets[m_in.wholeBelow(sets.size())]; };
     m_filed.attribs = readOne();
     if (m_filed.kind != FiledKind::body)
       return;
@@ -407,7 +407,7 @@ FiledEntity readEntity(ByteReader& in)
   return BodyReader(in).run();
 }
 
-ENTITY* restored(const FiledEntity& filed)
+ENTITY* makeEntity(const FiledEntity& filed)
 {
   if (filed.kind != FiledKind::body)
   {

@@ -88,11 +88,11 @@ public:
       throw Standard_Failure("an empty body cannot be saved");
     ByteList edges, vertices;
     for (int i = 1; i <= m_edges.Extent(); i++)
-      writeEdge(edges.next(), TopoDS::Edge(m_edges(i)), m_ends[i - 1]);
+      writeEdge(edges.addItem(), TopoDS::Edge(m_edges(i)), m_ends[i - 1]);
     for (int i = 1; i <= m_vertices.Extent(); i++)
     {
       const TopoDS_Vertex& vertex = TopoDS::Vertex(m_vertices(i));
-      ByteWriter& item = vertices.next();
+      ByteWriter& item = vertices.addItem();
       write(item, BRep_Tool::Pnt(vertex));
       item.number(BRep_Tool::Tolerance(vertex));
     }
@@ -117,7 +117,7 @@ private:
     }
     if (const Edge* edge = asEdge(&entity))
     {
-      writeUses(m_wires.next(), {{edgeOf(edge->shape), TopAbs_FORWARD}});
+      writeUses(m_wires.addItem(), {{edgeOf(edge->shape), TopAbs_FORWARD}});
       return FiledKind::edge;
     }
     if (const Vertex* vertex = asVertex(&entity))
@@ -139,7 +139,7 @@ private:
     for (const Lump* lump : body.lumps)
       if (lump->solid)
       {
-        ByteWriter& solid = m_solids.next();
+        ByteWriter& solid = m_solids.addItem();
         solid.whole(lump->shells.size());
         for (const Shell* shell : lump->shells)
         {
@@ -153,7 +153,7 @@ private:
       std::vector<FiledUse> uses;
       for (const Coedge* use : *wire)
         uses.push_back({edgeOf(use->edge->shape), use->reversed ? TopAbs_REVERSED : TopAbs_FORWARD});
-      writeUses(m_wires.next(), uses);
+      writeUses(m_wires.addItem(), uses);
     }
   }
 
@@ -188,11 +188,11 @@ private:
         if (const FiledUse use{edgeOf(TopoDS::Edge(edge.Value())), edge.Value().Orientation()};
             use.orientation != TopAbs_EXTERNAL)
           uses.push_back(use);
-      refuseCrowds(uses, m_ends);
+      refuseCrowdedVertices(uses, m_ends);
       if (!uses.empty())
-        writeUses(borders.next(), uses);
+        writeUses(borders.addItem(), uses);
     }
-    ByteWriter& out = m_faces.next();
+    ByteWriter& out = m_faces.addItem();
     out.whole(position);
     out.number(BRep_Tool::Tolerance(face));
     out.byte(kReversedFace * (face.Orientation() == TopAbs_REVERSED) |
@@ -258,7 +258,7 @@ private:
         const auto add = [&](const Handle(Geom2d_Curve) & curve) {
           return m_curves2d.add(wholeOf<Geom2d_TrimmedCurve>(curve), {}, range);
         };
-        ByteWriter& item = places.next();
+        ByteWriter& item = places.addItem();
         item.whole(surface);
         item.whole(add(form->PCurve()));
         item.whole(form->IsCurveOnClosedSurface() ? add(form->PCurve2()) + 1 : 0);
@@ -270,13 +270,13 @@ private:
       if (form->IsRegularity() && form->Continuity() != GeomAbs_C0)
         if (const int other = m_surfaces.find(form->Surface2(), edge.Location() * form->Location2()); other != kNone)
         {
-          ByteWriter& item = smooth.next();
+          ByteWriter& item = smooth.addItem();
           item.whole(surface);
           item.whole(other);
           item.byte(form->Continuity());
         }
     }
-    refuseCrowd(places.count() + smooth.count());
+    refuseCrowdedEdge(places.count() + smooth.count());
     places.writeTo(out);
     smooth.writeTo(out);
   }
@@ -314,7 +314,7 @@ private:
       for (int16_t kind : set.mapper->kinds)
         out.whole(uint16_t(kind));
       for (double value : set.mapper->matrix)
-        out.bits(value);
+        out.uncheckedNumber(value);
     }
     if (set.visualStyle)
       out.whole(*set.visualStyle);
@@ -340,7 +340,7 @@ private:
       const KelAttribs* set = KelAccess::attribs(one).get();
       const auto [known, isNew] = positions.emplace(set && isFiled(*set) ? set : nullptr, positions.size());
       if (isNew)
-        writeSet(sets.next(), *set);
+        writeSet(sets.addItem(), *set);
       references.whole(known->second);
     };
     const auto referAll = [&](const auto& nodes) {

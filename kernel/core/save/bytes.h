@@ -28,7 +28,7 @@ public:
     byte(unsigned(value));
   }
 
-  void bits(double value)
+  void uncheckedNumber(double value)
   {
     uint64_t bits;
     std::memcpy(&bits, &value, sizeof bits);
@@ -42,7 +42,7 @@ public:
   {
     if (!(std::abs(value) < kLargestNumber))
       throw Standard_Failure("a number is too large to be saved");
-    bits(value);
+    uncheckedNumber(value);
   }
 
   void text(const std::string& value)
@@ -65,7 +65,7 @@ class ByteList
 public:
   size_t count() const { return m_count; }
 
-  ByteWriter& next()   // writer for one more item
+  ByteWriter& addItem()   // writer for one more item
   {
     m_count++;
     return m_items;
@@ -87,11 +87,11 @@ class ByteReader
 public:
   explicit ByteReader(const std::string& bytes) : m_at(bytes.data()), m_end(m_at + bytes.size()) {}
 
-  size_t left() const { return size_t(m_end - m_at); }
+  size_t bytesLeft() const { return size_t(m_end - m_at); }
 
   unsigned byte() { return static_cast<unsigned char>(*take(1)); }
 
-  bool flag() { return below(2) != 0; }
+  bool flag() { return wholeBelow(2) != 0; }
 
   uint64_t whole()
   {
@@ -107,7 +107,7 @@ public:
   }
 
   // Reads a position in a list of this size.
-  int below(size_t size)
+  int wholeBelow(size_t size)
   {
     const uint64_t value = whole();
     if (value >= size)
@@ -119,12 +119,12 @@ public:
   int count(size_t bytesEach)
   {
     const uint64_t value = whole();
-    if (value > left() / bytesEach || value > INT32_MAX)
+    if (value > bytesLeft() / bytesEach || value > INT32_MAX)
       throw Standard_Failure("a list is longer than the data");
     return int(value);
   }
 
-  double bits()
+  double uncheckedNumber()
   {
     const char* bytes = take(8);
     uint64_t bits = 0;
@@ -137,7 +137,7 @@ public:
 
   double number()
   {
-    const double value = bits();
+    const double value = uncheckedNumber();
     if (!(std::abs(value) < kLargestNumber))
       throw Standard_Failure("a number is out of bounds");
     return value;
@@ -152,7 +152,7 @@ public:
 private:
   const char* take(size_t count)
   {
-    if (left() < count)
+    if (bytesLeft() < count)
       throw Standard_Failure("the data ends too early");
     return std::exchange(m_at, m_at + count);
   }

@@ -88,7 +88,7 @@ Handle(typename In::Curve) readSpline(ByteReader& in)
 {
   const Knots knots = readKnots(in);
   const bool rational = in.flag();
-  if (size_t(knots.poles) > in.left() / sizeof(typename In::Point))
+  if (size_t(knots.poles) > in.bytesLeft() / sizeof(typename In::Point))
     throw Standard_Failure("a spline has more poles than the data");
   typename In::Points poles(1, knots.poles);
   TColStd_Array1OfReal weights(1, rational ? knots.poles : 1);
@@ -120,11 +120,11 @@ void writeAny(ByteWriter& out, const Handle(typename In::Curve) & curve, const R
 {
   using Ellipse = typename In::Ellipse;
   using Hyperbola = typename In::Hyperbola;
-  if (writeForm<typename In::Line>(out, kLine, curve) ||
-      writeForm<typename In::Circle>(out, kCircle, curve, &In::Circle::Radius) ||
-      writeForm<Ellipse>(out, kEllipse, curve, &Ellipse::MajorRadius, &Ellipse::MinorRadius) ||
-      writeForm<typename In::Parabola>(out, kParabola, curve, &In::Parabola::Focal) ||
-      writeForm<Hyperbola>(out, kHyperbola, curve, &Hyperbola::MajorRadius, &Hyperbola::MinorRadius))
+  if (writeIfOfType<typename In::Line>(out, kLine, curve) ||
+      writeIfOfType<typename In::Circle>(out, kCircle, curve, &In::Circle::Radius) ||
+      writeIfOfType<Ellipse>(out, kEllipse, curve, &Ellipse::MajorRadius, &Ellipse::MinorRadius) ||
+      writeIfOfType<typename In::Parabola>(out, kParabola, curve, &In::Parabola::Focal) ||
+      writeIfOfType<Hyperbola>(out, kHyperbola, curve, &Hyperbola::MajorRadius, &Hyperbola::MinorRadius))
     return;
   if (const auto spline = Handle(typename In::Spline)::DownCast(curve); !spline.IsNull())
     writeSpline(out, *spline);

@@ -65,8 +65,8 @@ void EdgeCheck::addVertex(const gp_Pnt& point, double tolerance)
   m_worstTolerance = std::max(m_worstTolerance, tolerance);
 }
 
-void EdgeCheck::begin(const Handle(Geom_Curve) & curve, const Range& range, const gp_Pnt& start, const gp_Pnt& end,
-                      double tolerance, bool sameParameter)
+void EdgeCheck::beginEdge(const Handle(Geom_Curve) & curve, const Range& range, const gp_Pnt& start, const gp_Pnt& end,
+                          double tolerance, bool sameParameter)
 {
   m_tolerance = tolerance;
   m_worstTolerance = std::max(m_worstTolerance, tolerance);
@@ -80,13 +80,14 @@ void EdgeCheck::begin(const Handle(Geom_Curve) & curve, const Range& range, cons
     extent.Add(m_samples[i]);
   }
   m_edgeSize = std::sqrt(extent.SquareExtent());
-  const double gap = std::max(compare(m_samples[0], start), compare(m_samples[kSamples - 1], end));
+  const double gap = std::max(recordGap(m_samples[0], start), recordGap(m_samples[kSamples - 1], end));
   // An edge that misses its vertices must not enlarge the size that gaps are compared with.
   if (gap <= kGap * m_edgeSize)
     m_extent.Add(extent);
 }
 
-bool EdgeCheck::fits(const Handle(Geom2d_Curve) & curve, const Range& range, const Handle(Geom_Surface) & surface) const
+bool EdgeCheck::pcurveFits(const Handle(Geom2d_Curve) & curve, const Range& range,
+                           const Handle(Geom_Surface) & surface) const
 {
   for (const int i : {0, kSamples - 1})
   {
@@ -97,7 +98,8 @@ bool EdgeCheck::fits(const Handle(Geom2d_Curve) & curve, const Range& range, con
   return true;
 }
 
-void EdgeCheck::add(const Handle(Geom2d_Curve) & curve, const Range& range, const Handle(Geom_Surface) & surface)
+void EdgeCheck::checkPcurve(const Handle(Geom2d_Curve) & curve, const Range& range,
+                            const Handle(Geom_Surface) & surface)
 {
   checkRange(*curve, range);
   Bnd_Box2d reach, sampled;
@@ -112,7 +114,7 @@ void EdgeCheck::add(const Handle(Geom2d_Curve) & curve, const Range& range, cons
   for (int i = 0; i < kSamples; i += m_sameParameter ? 1 : kSamples - 1)
     try
     {
-      compare(surface->Value(places[i].X(), places[i].Y()), m_samples[i]);
+      recordGap(surface->Value(places[i].X(), places[i].Y()), m_samples[i]);
     }
     catch (const Geom_UndefinedValue&)
     {
@@ -120,7 +122,7 @@ void EdgeCheck::add(const Handle(Geom2d_Curve) & curve, const Range& range, cons
     }
 }
 
-double EdgeCheck::compare(const gp_Pnt& one, const gp_Pnt& other)
+double EdgeCheck::recordGap(const gp_Pnt& one, const gp_Pnt& other)
 {
   const double distance = one.Distance(other);
   if (!std::isfinite(distance))

@@ -17,17 +17,17 @@ public:
 
   // Begins an edge. `tolerance` is the largest one of the edge and its vertices. The curve is null if the edge is
   // degenerate.
-  void begin(const Handle(Geom_Curve) &, const Range&, const gp_Pnt& start, const gp_Pnt& end, double tolerance,
-             bool sameParameter);
+  void beginEdge(const Handle(Geom_Curve) &, const Range&, const gp_Pnt& start, const gp_Pnt& end, double tolerance,
+                 bool sameParameter);
 
   // True if a pcurve ends where the present edge does. Only used for planes, where a pcurve that does not fit can be
   // omitted.
-  bool fits(const Handle(Geom2d_Curve) &, const Range&, const Handle(Geom_Surface) &) const;
+  bool pcurveFits(const Handle(Geom2d_Curve) &, const Range&, const Handle(Geom_Surface) &) const;
 
   // Checks a pcurve of the present edge.
-  void add(const Handle(Geom2d_Curve) &, const Range&, const Handle(Geom_Surface) &);
+  void checkPcurve(const Handle(Geom2d_Curve) &, const Range&, const Handle(Geom_Surface) &);
 
-  // To be called after the last edge. Throws if one of them was too far off. begin() and add() throw if a curve is
+  // To be called after the last edge. Throws if one of them was too far off. beginEdge() and checkPcurve() throw if a curve is
   // shorter than its edge, or if the edge lies so many periods away that it would take forever to evaluate.
   void finish() const;
 
@@ -35,7 +35,7 @@ private:
   static constexpr int kSamples = 9;
 
   // Returns by how much the distance exceeds twice the tolerance.
-  double compare(const gp_Pnt& one, const gp_Pnt& other);
+  double recordGap(const gp_Pnt& one, const gp_Pnt& other);
 
   gp_Pnt m_samples[kSamples];
   double m_edgeSize = 0;

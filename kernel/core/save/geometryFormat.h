@@ -68,7 +68,7 @@ Part read(ByteReader& in)
 
 // Writes a curve or surface of type `Form`: its position and some numbers. False if it is of another type.
 template<class Form, class Geometry, class... Numbers>
-bool writeForm(ByteWriter& out, unsigned kind, const opencascade::handle<Geometry>& geometry, Numbers... numbers)
+bool writeIfOfType(ByteWriter& out, unsigned kind, const opencascade::handle<Geometry>& geometry, Numbers... numbers)
 {
   const auto form = opencascade::handle<Form>::DownCast(geometry);
   if (form.IsNull())

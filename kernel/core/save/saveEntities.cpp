@@ -70,17 +70,17 @@ std::string contentOf(ENTITY* const* entities, int count, const wchar_t* product
 
 std::optional<Filed> parsed(const std::string& content)
 {
-  return tried<Filed>("restoreEntities", [&] {
+  return guardedOptional<Filed>("restoreEntities", [&] {
     constexpr size_t kLeastEntity = 40;
     ByteReader in(content);
     Filed filed;
-    const int major = in.below(kMajors);
-    filed.version = major * 10 + in.below(kMinors);
+    const int major = in.wholeBelow(kMajors);
+    filed.version = major * 10 + in.wholeBelow(kMinors);
     in.text();   // skips the name of the product
     filed.scale = in.number();
     for (int count = in.count(kLeastEntity); count > 0; count--)
       filed.entities.push_back(readEntity(in));
-    if (filed.entities.empty() || in.left() > 0)
+    if (filed.entities.empty() || in.bytesLeft() > 0)
       throw Standard_Failure("the data holds no entity, or more than entities");
     return filed;
   });
@@ -111,7 +111,7 @@ bool restore(const VxModeler::Base::ReadFunction& read, std::vector<ENTITY*>& en
     return false;
   for (const FiledEntity& entity : filed->entities)
   {
-    ENTITY* made = restored(entity);
+    ENTITY* made = makeEntity(entity);
     if (!made)
     {
       for (ENTITY* before : entities)

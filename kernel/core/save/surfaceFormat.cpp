@@ -44,7 +44,7 @@ Handle(Geom_Surface) readSpline(ByteReader& in)
 {
   const Knots u = readKnots(in), v = readKnots(in);
   const bool rational = in.flag();
-  if (size_t(u.poles) * size_t(v.poles) > in.left() / sizeof(gp_Pnt))
+  if (size_t(u.poles) * size_t(v.poles) > in.bytesLeft() / sizeof(gp_Pnt))
     throw Standard_Failure("a spline has more poles than the data");
   TColgp_Array2OfPnt poles(1, u.poles, 1, v.poles);
   TColStd_Array2OfReal weights(1, rational ? u.poles : 1, 1, rational ? v.poles : 1);
@@ -160,11 +160,11 @@ void writeSurface(ByteWriter& out, const Handle(Geom_Surface) & surface, const T
 {
   using Cone = Geom_ConicalSurface;
   using Torus = Geom_ToroidalSurface;
-  if (writeForm<Geom_Plane>(out, kPlane, surface) ||
-      writeForm<Geom_CylindricalSurface>(out, kCylinder, surface, &Geom_CylindricalSurface::Radius) ||
-      writeForm<Cone>(out, kCone, surface, &Cone::RefRadius, &Cone::SemiAngle) ||
-      writeForm<Geom_SphericalSurface>(out, kSphere, surface, &Geom_SphericalSurface::Radius) ||
-      writeForm<Torus>(out, kTorus, surface, &Torus::MajorRadius, &Torus::MinorRadius))
+  if (writeIfOfType<Geom_Plane>(out, kPlane, surface) ||
+      writeIfOfType<Geom_CylindricalSurface>(out, kCylinder, surface, &Geom_CylindricalSurface::Radius) ||
+      writeIfOfType<Cone>(out, kCone, surface, &Cone::RefRadius, &Cone::SemiAngle) ||
+      writeIfOfType<Geom_SphericalSurface>(out, kSphere, surface, &Geom_SphericalSurface::Radius) ||
+      writeIfOfType<Torus>(out, kTorus, surface, &Torus::MajorRadius, &Torus::MinorRadius))
     return;
   if (const auto extrusion = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface); !extrusion.IsNull())
   {

@@ -20,7 +20,7 @@ public:
   bool isOut(const Bnd_Box&) const;
 
 private:
-  std::vector<Bnd_Box> m_boxes, m_around;   // m_around has a common box for each group of m_boxes
+  std::vector<Bnd_Box> m_boxes, m_groupBoxes;
 };
 
 }   // namespace kel

@@ -60,7 +60,7 @@ Measures measuresOf(const TopoDS_Shape& shape)
     measures.faces.push_back(measureOf(face));
 
   const FacesAtEdges facesAt = facesAtEdges(shape);
-  const EdgesAtCorners edgesAt = edgesAtCorners(shape);
+  const EdgesAtVertices edgesAt = edgesAtVertices(shape);
   DisjointSets borders(size_t(facesAt.Extent()) + 1);
   const auto areBesideTheSame = [&](const TopoDS_Shape& one, const TopoDS_Shape& other) {
     const TopTools_ListOfShape &faces = facesAt.FindFromKey(one), &others = facesAt.FindFromKey(other);
@@ -82,7 +82,7 @@ Measures measuresOf(const TopoDS_Shape& shape)
     if (const TopoDS_Shape& edge = facesAt.FindKey(i); !BRep_Tool::Degenerated(TopoDS::Edge(edge)))
     {
       const Measure piece = measureOf(edge);
-      Measure& whole = wholes.try_emplace(borders.of(i), Measure{0, {}}).first->second;
+      Measure& whole = wholes.try_emplace(borders.setOf(i), Measure{0, {}}).first->second;
       whole.middle = (whole.middle * whole.extent + piece.middle * piece.extent) / (whole.extent + piece.extent);
       whole.extent += piece.extent;
     }
@@ -93,7 +93,7 @@ Measures measuresOf(const TopoDS_Shape& shape)
 
 }   // namespace
 
-bool areAlike(const TopoDS_Shape& one, const TopoDS_Shape& other)
+bool haveSameGeometry(const TopoDS_Shape& one, const TopoDS_Shape& other)
 {
   if (one.IsNull() || other.IsNull())
     return one.IsNull() && other.IsNull();

@@ -6,6 +6,6 @@
 
 namespace kel {
 
-bool areAlike(const TopoDS_Shape& one, const TopoDS_Shape& other);
+bool haveSameGeometry(const TopoDS_Shape& one, const TopoDS_Shape& other);
 
 }   // namespace kel

@@ -72,11 +72,11 @@ Polygon partNear(const Facet& facet, const Facet& other, double height, double a
   return part;
 }
 
-bool bothHold(SearchedFace& one, const Place& a, SearchedFace& other, const Place& b, double sine)
+bool areWellInside(SearchedFace& one, const Place& a, SearchedFace& other, const Place& b, double sine)
 {
   if (one.countBorders() > other.countBorders())   // the face with fewer edges is checked faster
-    return other.holds(b, sine) && one.holds(a, sine);
-  return one.holds(a, sine) && other.holds(b, sine);
+    return other.isWellInside(b, sine) && one.isWellInside(a, sine);
+  return one.isWellInside(a, sine) && other.isWellInside(b, sine);
 }
 
 double longerOf(double one, double other)
@@ -102,7 +102,7 @@ bool crossFrom(SearchedFace& one, Place a, SearchedFace& other, Place b, double 
       return false;
     if (gap.Magnitude() < met)
     {
-      if (bothHold(one, a, other, b, sine))
+      if (areWellInside(one, a, other, b, sine))
         return true;
       // A face that folds may cross itself so close to the end of its surface that the point found lies beyond it. Move the point
       // back once, along the line where both parts cross.
@@ -110,10 +110,10 @@ bool crossFrom(SearchedFace& one, Place a, SearchedFace& other, Place b, double 
         return false;
       hasComeBack = true;
       const gp_Vec direction = along / sine;
-      const gp_Pnt next =
-        a.point.Translated(direction * longerOf(one.distanceBack(a, direction), one.distanceBack(b, direction)));
-      a = one.moved(a, next);
-      b = one.moved(b, next);
+      const gp_Pnt next = a.point.Translated(
+        direction * longerOf(one.distanceIntoRange(a, direction), one.distanceIntoRange(b, direction)));
+      a = one.stepTowards(a, next);
+      b = one.stepTowards(b, next);
       continue;
     }
     // Go to the nearest point on the line where the two tangent planes intersect.
@@ -121,8 +121,8 @@ bool crossFrom(SearchedFace& one, Place a, SearchedFace& other, Place b, double 
     const gp_Pnt next = a.point.Translated(toLine / (sine * sine));
     if (next.Distance(start) > farthest)
       return false;
-    a = one.moved(a, next);
-    b = other.moved(b, next);
+    a = one.stepTowards(a, next);
+    b = other.stepTowards(b, next);
   }
   return false;
 }
@@ -135,16 +135,16 @@ bool coincide(const Facet& a, const Facet& b, double touch)
   constexpr double kLeastShare = 0.1;
   if (a.face == b.face || a.normal.CrossMagnitude(b.normal) > kAlongside)
     return false;
-  const Polygon part = partNear(a, b, a.stray + b.stray + Precision::Confusion(), 0);
-  if (doubleAreaOf(part) < std::max(touch, kLeastShare * std::min(a.area, b.area)))
+  const Polygon part = partNear(a, b, a.maxDeviation + b.maxDeviation + Precision::Confusion(), 0);
+  if (doubleAreaOf(part) < std::max(touch, kLeastShare * std::min(a.doubleArea, b.doubleArea)))
     return false;
   const auto meetAt = [&](const gp_Pnt& point) {
     const Place here = a.placeOf(point);
     Place there = b.placeOf(here.point);
     for (int step = 0; step < 3; step++)
-      there = b.face->moved(there, here.point);
+      there = b.face->stepTowards(there, here.point);
     return here.point.Distance(there.point) < Precision::Confusion() &&
-           bothHold(*a.face, here, *b.face, there, kAnyAngle);
+           areWellInside(*a.face, here, *b.face, there, kAnyAngle);
   };
   const gp_Pnt middle = middleOf(part);
   return meetAt(middle) && std::all_of(part.begin(), part.end(),
@@ -169,13 +169,13 @@ bool cross(const Facet& a, const Facet& b, Crossing kind, double touch)
           return kind == Crossing::any && coincide(a, b, touch);
         shared = &corner.point;
       }
-  const double reach = a.stray + b.stray + Precision::Confusion();
+  const double reach = a.maxDeviation + b.maxDeviation + Precision::Confusion();
   const Polygon part = partNear(a, b, reach, reach);
   if (part.empty() || (shared && std::all_of(part.begin(), part.end(),
                                              [&](const gp_Pnt& point) { return point.Distance(*shared) < 4 * reach; })))
     return false;
   const gp_Pnt middle = middleOf(part);
-  return crossFrom(*a.face, a.placeOf(middle), *b.face, b.placeOf(middle), std::max(a.size, b.size)) ||
+  return crossFrom(*a.face, a.placeOf(middle), *b.face, b.placeOf(middle), std::max(a.longestSide, b.longestSide)) ||
          (kind == Crossing::any && coincide(a, b, touch));
 }
 
@@ -281,7 +281,7 @@ bool crossesItself(const TopoDS_Shape& shape, double margin)
 
 bool crossEachOther(const TopoDS_Shape& one, const TopoDS_Shape& other, bool onlyAtAnAngle)
 {
-  return anyCross(suspectsOf({one, other}), sizeOf(compoundOf({one, other})), kCurveShare,
+  return anyCross(suspectsOf({one, other}), sizeOf(compoundOf({one, other})), kCurveMargin,
                   onlyAtAnAngle ? Crossing::atAnAngle : Crossing::any);
 }
 

@@ -23,18 +23,18 @@ Shapes without(Shapes shapes, const Shapes& others)
   return shapes;
 }
 
-Shapes thoseIn(const TopTools_MapOfShape& there, Shapes shapes)
+Shapes commonShapes(const TopTools_MapOfShape& these, Shapes shapes)
 {
   shapes.erase(
-    std::remove_if(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& shape) { return !there.Contains(shape); }),
+    std::remove_if(shapes.begin(), shapes.end(), [&](const TopoDS_Shape& shape) { return !these.Contains(shape); }),
     shapes.end());
   return shapes;
 }
 
-Shapes withAnyOf(const TopTools_MapOfShape& corners, Shapes shapes)
+Shapes withAnyVertexOf(const TopTools_MapOfShape& vertices, Shapes shapes)
 {
   const auto hasNone = [&](const TopoDS_Shape& shape) {
-    return !corners.HasIntersection(mapOf(entitiesOf(shape, TopAbs_VERTEX)));
+    return !vertices.HasIntersection(mapOf(entitiesOf(shape, TopAbs_VERTEX)));
   };
   shapes.erase(std::remove_if(shapes.begin(), shapes.end(), hasNone), shapes.end());
   return shapes;
@@ -54,7 +54,7 @@ Shapes heirsOf(const Handle(BRepTools_History) & history, const TopoDS_Shape& en
 Shapes heirsAmong(const TopTools_MapOfShape& there, const Handle(BRepTools_History) & history,
                   const TopoDS_Shape& entity)
 {
-  return thoseIn(there, heirsOf(history, entity));
+  return commonShapes(there, heirsOf(history, entity));
 }
 
 Shapes heirsOfAll(const Handle(BRepTools_History) & history, const Shapes& entities)
@@ -101,7 +101,7 @@ Shapes orientedAsIn(const TopoDS_Shape& body, const Shapes& faces)
   return standing;
 }
 
-void addNewFaces(Outcome& outcome, const TopoDS_Shape& before, const std::vector<Made>& added)
+void carryOverMadeFaces(Outcome& outcome, const TopoDS_Shape& before, const std::vector<Made>& added)
 {
   const TopTools_MapOfShape there = mapOf(entitiesOf(outcome.shape, TopAbs_FACE));
   TopTools_MapOfShape known = mapOf(heirsOfAll(outcome.history, entitiesOf(before, TopAbs_FACE)));
@@ -116,7 +116,7 @@ void addNewFaces(Outcome& outcome, const TopoDS_Shape& before, const std::vector
       }
 }
 
-Outcome thenMadeAgain(Outcome first, Outcome edited)
+Outcome thenRestoringFaces(Outcome first, Outcome edited)
 {
   const auto again = std::stable_partition(edited.made.begin(), edited.made.end(),
                                            [](const Made& made) { return made.sources[0].ShapeType() != TopAbs_FACE; });

@@ -9,8 +9,8 @@ using Shapes = std::vector<TopoDS_Shape>;
 
 bool contains(const Shapes&, const TopoDS_Shape&);
 Shapes without(Shapes, const Shapes& others);
-Shapes thoseIn(const TopTools_MapOfShape& there, Shapes);
-Shapes withAnyOf(const TopTools_MapOfShape& corners, Shapes);   // those with at least one of the vertices
+Shapes commonShapes(const TopTools_MapOfShape& these, Shapes);
+Shapes withAnyVertexOf(const TopTools_MapOfShape& vertices, Shapes);   // those with at least one of the vertices
 
 // Returns what an entity of the inputs has become: the entity itself if the history has no entry for it, nothing if it is gone.
 Shapes heirsOf(const Handle(BRepTools_History) &, const TopoDS_Shape& entity);
@@ -30,10 +30,10 @@ Shapes orientedAsIn(const TopoDS_Shape& body, const Shapes& faces);
 
 // Lists the faces that an earlier step has added in `Outcome::made`, as what they have become since. Leaves out faces that are gone
 // or have become part of an old one.
-void addNewFaces(Outcome&, const TopoDS_Shape& before, const std::vector<Made>& added);
+void carryOverMadeFaces(Outcome&, const TopoDS_Shape& before, const std::vector<Made>& added);
 
 // Appends an edit that has made faces again which `first` had removed. If a made face has a face as its source, it is entered in
 // the history as the heir of that face. The others are numbered anew for each source.
-Outcome thenMadeAgain(Outcome first, Outcome edited);
+Outcome thenRestoringFaces(Outcome first, Outcome edited);
 
 }   // namespace kel

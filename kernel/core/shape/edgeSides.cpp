@@ -76,21 +76,21 @@ bool isConvex(const FacesAtEdges& facesAt, const TopoDS_Edge& edge)
   return one && other && one->normal.Dot(other->into) < 0;
 }
 
-EdgesAtCorners edgesAtCorners(const TopoDS_Shape& body)
+EdgesAtVertices edgesAtVertices(const TopoDS_Shape& body)
 {
-  EdgesAtCorners edges;
+  EdgesAtVertices edges;
   TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_EDGE, edges);
   return edges;
 }
 
-TopTools_IndexedDataMapOfShapeListOfShape facesAtCorners(const TopoDS_Shape& body)
+TopTools_IndexedDataMapOfShapeListOfShape facesAtVertices(const TopoDS_Shape& body)
 {
   TopTools_IndexedDataMapOfShapeListOfShape faces;
   TopExp::MapShapesAndUniqueAncestors(body, TopAbs_VERTEX, TopAbs_FACE, faces);
   return faces;
 }
 
-gp_Vec leaving(const TopoDS_Edge& edge, const TopoDS_Shape& end)
+gp_Vec tangentFromEnd(const TopoDS_Edge& edge, const TopoDS_Shape& end)
 {
   const BRepAdaptor_Curve curve(edge);
   const bool isFirst = TopExp::FirstVertex(TopoDS::Edge(edge.Oriented(TopAbs_FORWARD))).IsSame(end);
@@ -111,17 +111,17 @@ std::vector<TopoDS_Shape> bordersOf(const TopoDS_Shape& sheet)
 
 std::vector<std::vector<TopoDS_Shape>> connectedFaces(
   const TopoDS_Shape& body,
-  const std::function<bool(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&)>& isWithin)
+  const std::function<bool(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&)>& connects)
 {
   TopTools_IndexedMapOfShape faces;
   TopExp::MapShapes(body, TopAbs_FACE, faces);
   DisjointSets sets(size_t(faces.Extent()) + 1);
   for (const auto& [edge, one, other] : edgesBetween(facesAtEdges(body)))
-    if (isWithin(edge, one, other))
+    if (connects(edge, one, other))
       sets.join(faces.FindIndex(one), faces.FindIndex(other));
   std::map<int, std::vector<TopoDS_Shape>> groups;   // by the index of the first face
   for (int i = 1; i <= faces.Extent(); i++)
-    if (const int first = sets.of(i); first != i)
+    if (const int first = sets.setOf(i); first != i)
     {
       std::vector<TopoDS_Shape>& group = groups[first];
       if (group.empty())
@@ -155,7 +155,7 @@ bool meetSmoothly(const TopoDS_Face& a, const TopoDS_Face& b, const TopoDS_Edge&
   return true;
 }
 
-bool goOnSmoothly(const FacesAtEdges& facesAt, const std::vector<TopoDS_Shape>& faces)
+bool haveSmoothNeighbours(const FacesAtEdges& facesAt, const std::vector<TopoDS_Shape>& faces)
 {
   const auto goesOn = [&](const TopoDS_Shape& face, const TopoDS_Edge& edge) {
     const TopoDS_Face beside = faceAcross(facesAt, edge, face);

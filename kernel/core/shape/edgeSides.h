@@ -42,13 +42,13 @@ std::vector<EdgeWithFaces> edgesBetween(const FacesAtEdges&);
 // True if the edge of a solid is convex, like the rim of a block. False if it is concave, like the foot of a boss.
 bool isConvex(const FacesAtEdges&, const TopoDS_Edge&);
 
-using EdgesAtCorners = TopTools_IndexedDataMapOfShapeListOfShape;
+using EdgesAtVertices = TopTools_IndexedDataMapOfShapeListOfShape;
 
-EdgesAtCorners edgesAtCorners(const TopoDS_Shape& body);
-TopTools_IndexedDataMapOfShapeListOfShape facesAtCorners(const TopoDS_Shape& body);
+EdgesAtVertices edgesAtVertices(const TopoDS_Shape& body);
+TopTools_IndexedDataMapOfShapeListOfShape facesAtVertices(const TopoDS_Shape& body);
 
 // Returns the unit vector along an edge at one of its ends, pointing into the edge.
-gp_Vec leaving(const TopoDS_Edge&, const TopoDS_Shape& end);
+gp_Vec tangentFromEnd(const TopoDS_Edge&, const TopoDS_Shape& end);
 
 // Returns the free edges of a sheet, which bound only one face.
 std::vector<TopoDS_Shape> bordersOf(const TopoDS_Shape& sheet);
@@ -56,16 +56,16 @@ std::vector<TopoDS_Shape> bordersOf(const TopoDS_Shape& sheet);
 // Returns the face on the other side of an edge. Null if there is not exactly one.
 TopoDS_Face faceAcross(const FacesAtEdges&, const TopoDS_Edge&, const TopoDS_Shape& face);
 
-// Returns the groups of two or more faces that are connected by edges for which `isWithin(edge, one, other)` holds, in the order of
+// Returns the groups of two or more faces that are connected by edges for which `connects(edge, one, other)` holds, in the order of
 // the body.
 std::vector<std::vector<TopoDS_Shape>> connectedFaces(
   const TopoDS_Shape& body,
-  const std::function<bool(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&)>& isWithin);
+  const std::function<bool(const TopoDS_Edge&, const TopoDS_Face&, const TopoDS_Face&)>& connects);
 
 // True if both faces have the same tangent plane all along the edge.
-bool meetSmoothly(const TopoDS_Face&, const TopoDS_Face&, const TopoDS_Edge&);
+bool meetSmoothly(const TopoDS_Face& one, const TopoDS_Face& other, const TopoDS_Edge& edge);
 
 // True if one of the faces smoothly continues in a face that is not among them.
-bool goOnSmoothly(const FacesAtEdges&, const std::vector<TopoDS_Shape>& faces);
+bool haveSmoothNeighbours(const FacesAtEdges&, const std::vector<TopoDS_Shape>& faces);
 
 }   // namespace kel

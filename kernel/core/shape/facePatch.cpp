@@ -42,13 +42,13 @@ double periodOf(const BRepAdaptor_Surface& surface, bool alongU)
   return surface.IsVPeriodic() ? surface.VPeriod() : 0;
 }
 
-std::optional<gp_Vec2d> stepOver(const gp_Vec& du, const gp_Vec& dv, const gp_Vec& way)
+std::optional<gp_Vec2d> parameterStep(const gp_Vec& du, const gp_Vec& dv, const gp_Vec& shift)
 {
   const gp_Vec across = du.Crossed(dv);
   const double size = across.SquareMagnitude();
   if (size < gp::Resolution())
     return {};
-  return gp_Vec2d(way.Crossed(dv).Dot(across) / size, du.Crossed(way).Dot(across) / size);
+  return gp_Vec2d(shift.Crossed(dv).Dot(across) / size, du.Crossed(shift).Dot(across) / size);
 }
 
 FacePatch::FacePatch(const TopoDS_Face& face) : m_face(face), m_surface(face, false)
@@ -64,7 +64,7 @@ const std::array<double, 4>& FacePatch::range() const
   return *m_range;
 }
 
-bool FacePatch::comesRound(bool u) const
+bool FacePatch::coversPeriod(bool u) const
 {
   const double period = periodOf(m_surface, u);
   return period > 0 && last(u) - first(u) > period - Precision::PConfusion();
@@ -125,7 +125,7 @@ std::vector<double> FacePatch::samples(bool u, int steps) const
   return eachDivided(bounds, std::max(3, steps / int(bounds.size() - 1)));
 }
 
-std::vector<FacePoint> placesIn(const TopoDS_Face& face)
+std::vector<FacePoint> samplePointsOn(const TopoDS_Face& face)
 {
   constexpr int kSteps = 4;
   std::vector<FacePoint> places;

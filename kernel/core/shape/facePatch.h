@@ -21,9 +21,9 @@ namespace kel {
 // Returns the period of a surface in u or v; 0 if it is not periodic there.
 double periodOf(const BRepAdaptor_Surface&, bool alongU);
 
-// Returns the change of (u, v) that moves a point of the surface by `way`, projected to the tangent plane. Nothing if the
+// Returns the change of (u, v) that moves a point of the surface by `shift`, projected to the tangent plane. Nothing if the
 // derivatives du and dv span no plane.
-std::optional<gp_Vec2d> stepOver(const gp_Vec& du, const gp_Vec& dv, const gp_Vec& way);
+std::optional<gp_Vec2d> parameterStep(const gp_Vec& du, const gp_Vec& dv, const gp_Vec& shift);
 
 class FacePatch
 {
@@ -43,7 +43,7 @@ public:
   double vLast() const { return range()[3]; }
   double first(bool u) const { return range()[u ? 0 : 2]; }   // of u, or else of v
   double last(bool u) const { return range()[u ? 1 : 3]; }
-  bool comesRound(bool u) const;
+  bool coversPeriod(bool u) const;
 
   // Shifts parameters of a periodic surface by whole periods into the face's range. False if that is not possible.
   bool wrap(double& u, double& v) const;
@@ -70,6 +70,6 @@ private:
 };
 
 // Returns points all over the face: one well inside, and those of a grid that lie within the loops.
-std::vector<FacePoint> placesIn(const TopoDS_Face&);
+std::vector<FacePoint> samplePointsOn(const TopoDS_Face&);
 
 }   // namespace kel

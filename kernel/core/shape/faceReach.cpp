@@ -56,7 +56,7 @@ bool mayCrossItself(const BRepAdaptor_Surface& surface)
   }
 }
 
-FaceReach::FaceReach(const TopoDS_Face& face) : m_surface(face), m_own(ownDirectionOf(m_surface))
+FaceReach::FaceReach(const TopoDS_Face& face) : m_surface(face), m_ownDirection(ownDirectionOf(m_surface))
 {
   m_hasFormula = m_surface.GetType() <= GeomAbs_Torus && readBorders(face);
   if (!m_hasFormula)
@@ -70,9 +70,9 @@ FaceReach::FaceReach(const TopoDS_Face& face) : m_surface(face), m_own(ownDirect
         for (const double z : {low.Z(), high.Z()})
           m_points.emplace_back(x, y, z);
   }
-  m_box = {along(gp::DX()), along(gp::DY()), along(gp::DZ())};
-  if (m_own)
-    m_ownRange = along(*m_own);
+  m_box = {extentAlong(gp::DX()), extentAlong(gp::DY()), extentAlong(gp::DZ())};
+  if (m_ownDirection)
+    m_ownRange = extentAlong(*m_ownDirection);
 }
 
 // Collects the end points and arcs of the borders. False if a border is neither line, circle nor ellipse, or misses the
@@ -107,7 +107,7 @@ bool FaceReach::readBorders(const TopoDS_Face& face)
   return !m_points.empty();
 }
 
-FaceReach::Range FaceReach::along(const gp_Dir& direction) const
+FaceReach::Range FaceReach::extentAlong(const gp_Dir& direction) const
 {
   const gp_XYZ& along = direction.XYZ();
   Range range{along.Dot(m_points.front()), along.Dot(m_points.front())};
@@ -176,8 +176,8 @@ bool FaceReach::mayCross(const FaceReach& other) const
   // It takes long to compute the extent of a face with many holes in a new direction, so do that last.
   const bool isLarger = m_points.size() > other.m_points.size();
   const FaceReach &large = isLarger ? *this : other, &small = isLarger ? other : *this;
-  return !(large.m_own && areApart(large.m_ownRange, small.along(*large.m_own))) &&
-         !(small.m_own && areApart(small.m_ownRange, large.along(*small.m_own)));
+  return !(large.m_ownDirection && areApart(large.m_ownRange, small.extentAlong(*large.m_ownDirection))) &&
+         !(small.m_ownDirection && areApart(small.m_ownRange, large.extentAlong(*small.m_ownDirection)));
 }
 
 }   // namespace kel

@@ -26,7 +26,7 @@ public:
     double low, high;
     double width() const { return high - low; }
   };
-  Range along(const gp_Dir&) const;
+  Range extentAlong(const gp_Dir&) const;
   const std::array<Range, 3>& box() const { return m_box; }
 
   bool mayCrossItself() const { return kel::mayCrossItself(m_surface); }
@@ -49,7 +49,7 @@ private:
   std::array<Range, 3> m_box;
   // Normal of a plane, axis of a round surface. The extents in this direction are compared as well, because most faces are apart
   // from their neighbours in it.
-  std::optional<gp_Dir> m_own;
+  std::optional<gp_Dir> m_ownDirection;
   Range m_ownRange;
 };
 

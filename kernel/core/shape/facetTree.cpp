@@ -40,11 +40,11 @@ gp_XY stepOf(const SearchedFace::Place& from, const gp_Vec& shift)
 
 }   // namespace
 
-SearchedFace::SearchedFace(const TopoDS_Face& face, double least)
-  : m_face(face), m_borderCount(entitiesOf(face, TopAbs_EDGE).size()), m_least(least), m_surface(face)
+SearchedFace::SearchedFace(const TopoDS_Face& face, double leastTolerance)
+  : m_face(face), m_borderCount(entitiesOf(face, TopAbs_EDGE).size()), m_leastTolerance(leastTolerance), m_surface(face)
 {}
 
-SearchedFace::Place SearchedFace::at(double u, double v) const
+SearchedFace::Place SearchedFace::placeAt(double u, double v) const
 {
   Place place{u, v, {}, {}, {}, {}};
   try
@@ -62,15 +62,15 @@ SearchedFace::Place SearchedFace::at(double u, double v) const
   return place;
 }
 
-SearchedFace::Place SearchedFace::moved(const Place& from, const gp_Pnt& to) const
+SearchedFace::Place SearchedFace::stepTowards(const Place& from, const gp_Pnt& to) const
 {
   if (from.normal.SquareMagnitude() == 0)
     return from;
   const gp_XY step = stepOf(from, {from.point, to});
-  return at(from.u + step.X(), from.v + step.Y());
+  return placeAt(from.u + step.X(), from.v + step.Y());
 }
 
-double SearchedFace::distanceBack(const Place& place, const gp_Vec& along) const
+double SearchedFace::distanceIntoRange(const Place& place, const gp_Vec& along) const
 {
   constexpr double kWithin = 1.25;
   const gp_XY speed = stepOf(place, along);
@@ -90,11 +90,11 @@ std::vector<double> SearchedFace::spans(bool u) const
   return spansOf(m_surface, u);
 }
 
-bool SearchedFace::holds(const Place& place, double sine)
+bool SearchedFace::isWellInside(const Place& place, double sine)
 {
   const auto nearness = [=](double tolerance) { return 4 * tolerance / sine; };
   // A quick test comes first: a place inside the loops is also away from the ends of the face's parameter range.
-  const double least = nearness(m_least);
+  const double least = nearness(m_leastTolerance);
   const double fromU = std::min(place.u - m_surface.FirstUParameter(), m_surface.LastUParameter() - place.u);
   const double fromV = std::min(place.v - m_surface.FirstVParameter(), m_surface.LastVParameter() - place.v);
   if (fromU * place.du.Magnitude() < least || fromV * place.dv.Magnitude() < least)
@@ -106,7 +106,7 @@ bool SearchedFace::holds(const Place& place, double sine)
     const double near = nearness(border.tolerance), nearEnds = nearness(border.endTolerance);
     Bnd_Box around = border.box;
     around.Enlarge(nearEnds);
-    if (!around.IsOut(place.point) && (border.endsNear(place.point, nearEnds) || border.passes(place.point, near)))
+    if (!around.IsOut(place.point) && (border.endsNear(place.point, nearEnds) || border.passesNear(place.point, near)))
       return false;
   }
   if (!m_loops)
@@ -119,12 +119,13 @@ std::deque<SearchedFace::Border>& SearchedFace::borders()
   if (m_borders.empty())
     for (const TopoDS_Shape& edge : entitiesOf(m_face, TopAbs_EDGE))
       if (!BRep_Tool::Degenerated(TopoDS::Edge(edge)))
-        m_borders.emplace_back(TopoDS::Edge(edge), m_least);
+        m_borders.emplace_back(TopoDS::Edge(edge), m_leastTolerance);
   return m_borders;
 }
 
-SearchedFace::Border::Border(const TopoDS_Edge& edge, double least)
-  : curve(edge), box(boxOf(edge)), tolerance(std::max(BRep_Tool::Tolerance(edge), least)), endTolerance(tolerance)
+SearchedFace::Border::Border(const TopoDS_Edge& edge, double leastTolerance)
+  : curve(edge), box(boxOf(edge)), tolerance(std::max(BRep_Tool::Tolerance(edge), leastTolerance)),
+    endTolerance(tolerance)
 {
   for (const TopoDS_Shape& vertex : entitiesOf(edge, TopAbs_VERTEX))
     endTolerance = std::max(endTolerance, BRep_Tool::Tolerance(TopoDS::Vertex(vertex)));
@@ -132,18 +133,18 @@ SearchedFace::Border::Border(const TopoDS_Edge& edge, double least)
   // A fitted curve has many spans, with little curvature in each, so these get fewer chords.
   constexpr int kChords = 8, kProbes = 4;   // least number of chords in the curve, and probes in each chord
   const int spans = int(spansOf(curve).size()) - 1;
-  const std::vector<double> params = alongSpans(curve, (kChords + spans - 1) / spans * kProbes);
+  const std::vector<double> params = sampleParams(curve, (kChords + spans - 1) / spans * kProbes);
   std::vector<gp_Pnt> points;
   for (const double param : params)
     points.push_back(curve.Value(param));
   for (size_t first = 0; first + 1 < points.size(); first += kProbes)
   {
     const size_t last = std::min(first + kProbes, points.size() - 1);
-    double stray = 0;
+    double maxDeviation = 0;
     for (size_t i = first + 1; i < last; i++)
-      stray = std::max(stray, distanceTo(points[first], points[last], points[i]));
-    stray *= 1.2;   // between the probes it may be a little more
-    chords.push_back({params[first], params[last], points[first], points[last], stray});
+      maxDeviation = std::max(maxDeviation, distanceTo(points[first], points[last], points[i]));
+    maxDeviation *= 1.2;   // between the probes it may be a little more
+    chords.push_back({params[first], params[last], points[first], points[last], maxDeviation});
   }
 }
 
@@ -152,12 +153,12 @@ bool SearchedFace::Border::endsNear(const gp_Pnt& place, double distance) const
   return std::min(chords.front().from.Distance(place), chords.back().to.Distance(place)) < distance;
 }
 
-bool SearchedFace::Border::passes(const gp_Pnt& place, double distance) const
+bool SearchedFace::Border::passesNear(const gp_Pnt& place, double distance) const
 {
   for (const Chord& chord : chords)
   {
     double share = 0;
-    if (distanceTo(chord.from, chord.to, place, &share) > distance + chord.stray)
+    if (distanceTo(chord.from, chord.to, place, &share) > distance + chord.maxDeviation)
       continue;
     constexpr int kMostSteps = 6;   // Newton steps towards the nearest point; a border that comes so near needs few
     double at = chord.first + share * (chord.last - chord.first);
@@ -180,10 +181,10 @@ SearchedFace::Place Facet::placeOf(const gp_Pnt& point) const
 {
   const gp_Vec a(corners[0].point, corners[1].point), b(corners[0].point, corners[2].point),
     to(corners[0].point, point);
-  const double second = to.Crossed(b).Dot(normal) / area, third = a.Crossed(to).Dot(normal) / area;
+  const double second = to.Crossed(b).Dot(normal) / doubleArea, third = a.Crossed(to).Dot(normal) / doubleArea;
   const gp_XY place =
     corners[0].place.XY() * (1 - second - third) + corners[1].place.XY() * second + corners[2].place.XY() * third;
-  return face->at(place.X(), place.Y());
+  return face->placeAt(place.X(), place.Y());
 }
 
 FacetTree::FacetTree(const std::vector<TopoDS_Shape>& faces, double size, double margin)
@@ -212,12 +213,12 @@ FacetTree::FacetTree(const std::vector<TopoDS_Shape>& faces, double size, double
   {
     const ShapeMesh mesh(flat, {m_chord, kAngle});
     for (size_t i = 0; i < flat.size(); i++)
-      addFlat(mesh, mesh.faces[i], *searchedFlat[i]);
+      addPlaneFace(mesh, mesh.faces[i], *searchedFlat[i]);
   }
   Build();
 }
 
-void FacetTree::addFlat(const ShapeMesh& mesh, const FaceFacets& face, SearchedFace& searched)
+void FacetTree::addPlaneFace(const ShapeMesh& mesh, const FaceFacets& face, SearchedFace& searched)
 {
   for (const std::array<int, 3>& triangle : face.triangles)
   {
@@ -283,32 +284,33 @@ void FacetTree::addCell(SearchedFace& searched, double u0, double u1, double v0,
   {
     const gp_Vec across =
       gp_Vec(corners[0].point, corners[1].point).Crossed(gp_Vec(corners[0].point, corners[2].point));
-    double stray = 0;
+    double maxDeviation = 0;
     for (const auto& row : probes)
       for (const Facet::Corner& probe : row)
-        stray = std::max(stray, std::abs(gp_Vec(corners[0].point, probe.point).Dot(across)));
-    if (stray > 0)
-      stray *= 1.2 / across.Magnitude();   // between the probes it may be a little more
-    addFacet(searched, corners, stray);
+        maxDeviation = std::max(maxDeviation, std::abs(gp_Vec(corners[0].point, probe.point).Dot(across)));
+    if (maxDeviation > 0)
+      maxDeviation *= 1.2 / across.Magnitude();   // between the probes it may be a little more
+    addFacet(searched, corners, maxDeviation);
   }
 }
 
-void FacetTree::addFacet(SearchedFace& searched, const std::array<Facet::Corner, 3>& corners, double stray)
+void FacetTree::addFacet(SearchedFace& searched, const std::array<Facet::Corner, 3>& corners, double maxDeviation)
 {
   const gp_Vec across = gp_Vec(corners[0].point, corners[1].point).Crossed(gp_Vec(corners[0].point, corners[2].point));
-  const double area = across.Magnitude();
-  double size = 0;
+  const double doubleArea = across.Magnitude();
+  double longestSide = 0;
   BVH_Box<double, 3> box;
   for (size_t i = 0; i < 3; i++)
   {
     const gp_Pnt& point = corners[i].point;
-    size = std::max(size, point.Distance(corners[(i + 1) % 3].point));
+    longestSide = std::max(longestSide, point.Distance(corners[(i + 1) % 3].point));
     box.Add(BVH_Vec3d(point.X(), point.Y(), point.Z()));
   }
-  if (area <= Precision::Confusion() * size)   // at a pole two corners coincide
+  if (doubleArea <= Precision::Confusion() * longestSide)   // at a pole two corners coincide
     return;
-  const BVH_Vec3d margin(stray + Precision::Confusion());
-  Add({&searched, corners, across / area, size, area, stray}, {box.CornerMin() - margin, box.CornerMax() + margin});
+  const BVH_Vec3d margin(maxDeviation + Precision::Confusion());
+  Add({&searched, corners, across / doubleArea, longestSide, doubleArea, maxDeviation},
+      {box.CornerMin() - margin, box.CornerMax() + margin});
 }
 
 }   // namespace kel

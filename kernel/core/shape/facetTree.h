@@ -34,14 +34,14 @@ public:
     gp_Vec du, dv, normal;   // the normal has length 1, or 0 at a pole and where there is no surface
   };
 
-  // Borders are assumed to be inaccurate by at least `least`.
-  SearchedFace(const TopoDS_Face& face, double least);
+  // Borders are assumed to be inaccurate by at least `leastTolerance`.
+  SearchedFace(const TopoDS_Face& face, double leastTolerance);
 
-  Place at(double u, double v) const;
+  Place placeAt(double u, double v) const;
   // One step towards the projection of a point: along the tangent plane at `from`.
-  Place moved(const Place& from, const gp_Pnt& to) const;
+  Place stepTowards(const Place& from, const gp_Pnt& to) const;
   // Returns how far a place beyond the ends of the surface has to move along a direction to lie within them; 0 if it does already.
-  double distanceBack(const Place&, const gp_Vec& along) const;
+  double distanceIntoRange(const Place&, const gp_Vec& along) const;
   gp_Pnt pointAt(const gp_Pnt2d& place) const { return m_surface.Value(place.X(), place.Y()); }
 
   bool isFlat() const { return m_surface.GetType() == GeomAbs_Plane; }
@@ -50,7 +50,7 @@ public:
 
   // True if a place lies inside the loops, and farther from them than their inaccuracy can explain. Where two surfaces cross at a
   // small angle, an inaccurate border is farther from their true crossing; `sine` is that of this angle.
-  bool holds(const Place&, double sine);
+  bool isWellInside(const Place&, double sine);
   size_t countBorders() const { return m_borderCount; }
 
 private:
@@ -60,11 +60,11 @@ private:
     {
       double first, last;   // parameters on the curve
       gp_Pnt from, to;
-      double stray;   // largest distance between border and chord
+      double maxDeviation;   // largest distance between border and chord
     };
-    Border(const TopoDS_Edge&, double least);
+    Border(const TopoDS_Edge&, double leastTolerance);
     bool endsNear(const gp_Pnt&, double distance) const;
-    bool passes(const gp_Pnt&, double distance) const;
+    bool passesNear(const gp_Pnt&, double distance) const;
 
     BRepAdaptor_Curve curve;
     std::vector<Chord> chords;
@@ -75,7 +75,7 @@ private:
 
   TopoDS_Face m_face;
   size_t m_borderCount;
-  double m_least;
+  double m_leastTolerance;
   BRepAdaptor_Surface m_surface;
   std::deque<Border> m_borders;   // this and the next are created on first use
   std::optional<BRepTopAdaptor_FClass2d> m_loops;
@@ -92,8 +92,8 @@ struct Facet
   SearchedFace* face;
   std::array<Corner, 3> corners;
   gp_Vec normal;
-  double size, area;   // the longest side; twice the area
-  double stray;        // largest distance between surface and facet
+  double longestSide, doubleArea;
+  double maxDeviation;   // largest distance between surface and facet
 
   SearchedFace::Place placeOf(const gp_Pnt&) const;   // place on the surface for a point in the facet
 };
@@ -105,9 +105,9 @@ public:
   FacetTree(const std::vector<TopoDS_Shape>& faces, double size, double margin);
 
 private:
-  void addFlat(const ShapeMesh&, const FaceFacets&, SearchedFace&);
+  void addPlaneFace(const ShapeMesh&, const FaceFacets&, SearchedFace&);
   void addCell(SearchedFace&, double u0, double u1, double v0, double v1, int depth);
-  void addFacet(SearchedFace&, const std::array<Facet::Corner, 3>&, double stray);
+  void addFacet(SearchedFace&, const std::array<Facet::Corner, 3>&, double maxDeviation);
 
   double m_chord;
   std::deque<SearchedFace> m_searched;

@@ -190,7 +190,7 @@ public:
       m_axis = whole.AxeOfRevolution();
     }
     if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(m_face)); !spline.IsNull())
-      if (!m_spline.emplace(spline, std::array{m_along, m_across}).isQuick())
+      if (!m_spline.emplace(spline, std::array{m_along, m_across}).hasStrips())
         m_spline.reset();
     if (m_isSimple)   // then the pieces are known beforehand
     {
@@ -494,7 +494,7 @@ void integrate(const TopoDS_Edge& edge, const std::function<void(const gp_Pnt& p
 {
   constexpr int kPiecesInSpan = 8;
   const BRepAdaptor_Curve curve(edge);
-  const std::vector<double> params = alongSpans(curve, kPiecesInSpan);
+  const std::vector<double> params = sampleParams(curve, kPiecesInSpan);
   for (size_t i = 1; i < params.size(); i++)
     overPiece(fullRule(), params[i - 1], params[i], [&](double param, double weight) {
       const auto [point, along] = tangentAt(curve, param);

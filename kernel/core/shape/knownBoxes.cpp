@@ -26,7 +26,7 @@ KnownBoxes* KnownBoxes::innermost()
   return latest;
 }
 
-void KnownBoxes::returnTo(KnownBoxes* innermost)
+void KnownBoxes::unwindTo(KnownBoxes* innermost)
 {
   latest = innermost;
 }

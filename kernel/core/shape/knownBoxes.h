@@ -26,9 +26,9 @@ public:
   // has this shape.
   static std::optional<Bnd_Box>* find(const TopoDS_Shape&);
 
-  // For recovery from a fault, which skips destructors: returnTo drops all objects that were created after `innermost`.
+  // For recovery from a fault, which skips destructors: unwindTo drops all objects that were created after `innermost`.
   static KnownBoxes* innermost();
-  static void returnTo(KnownBoxes* innermost);
+  static void unwindTo(KnownBoxes* innermost);
 
 private:
   std::vector<std::pair<TopoDS_Shape, std::optional<Bnd_Box>>> m_boxes;

@@ -61,7 +61,7 @@ static Bnd_Box boxOfSpan(const Geom_BSplineSurface& spline, double u, double v)
   return box;
 }
 
-void LineSearch::dividePatches()
+void LineSearch::createPatches()
 {
   const GeomAdaptor_Surface whole(m_surface);
   const auto spline = Handle(Geom_BSplineSurface)::DownCast(m_surface);
@@ -79,33 +79,37 @@ void LineSearch::dividePatches()
     }
 }
 
-std::vector<LinePlace> LineSearch::along(const gp_Lin& line)
+std::vector<LineIntersection> LineSearch::intersectionsWith(const gp_Lin& line)
 {
   if (m_outline)
-    if (const std::optional<std::vector<LinePlace>> places = m_outline->along(line))
+    if (const std::optional<std::vector<LineIntersection>> places = m_outline->intersectionsWith(line))
       return *places;
   if (m_patches.empty())
-    dividePatches();
-  std::vector<LinePlace> places;
+    createPatches();
+  std::vector<LineIntersection> places;
   double from = 0, to = 0;
   for (Patch& patch : m_patches)
     if (patch.box.meets(line, from, to))
       search(patch, line, from, to, places);
   // An intersection where two spans meet is found in both, so remove duplicates.
-  std::sort(places.begin(), places.end(), [](const LinePlace& a, const LinePlace& b) { return a.t < b.t; });
+  std::sort(places.begin(), places.end(),
+            [](const LineIntersection& a, const LineIntersection& b) { return a.t < b.t; });
   places.erase(std::unique(places.begin(), places.end(),
-                           [](const LinePlace& a, const LinePlace& b) { return b.t - a.t < Precision::Confusion(); }),
+                           [](const LineIntersection& a, const LineIntersection& b) {
+                             return b.t - a.t < Precision::Confusion();
+                           }),
                places.end());
   return places;
 }
 
-void LineSearch::search(Patch& patch, const gp_Lin& line, double from, double to, std::vector<LinePlace>& places) const
+void LineSearch::search(Patch& patch, const gp_Lin& line, double from, double to,
+                        std::vector<LineIntersection>& places) const
 {
   if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(m_surface); !spline.IsNull())
   {
     if (!patch.span)
       patch.span = std::make_shared<SpanSearch>(spline, std::array{patch.u0, patch.v0}, std::array{patch.u1, patch.v1});
-    return patch.span->addPlaces(line, places);
+    return patch.span->addIntersections(line, places);
   }
   if (!patch.mesh)
   {

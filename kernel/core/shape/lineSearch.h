@@ -64,7 +64,7 @@ public:
   explicit LineSearch(const TopoDS_Face& face);
 
   // Returns the intersections within the parameter range of the face. Its loops are ignored.
-  std::vector<LinePlace> along(const gp_Lin& line);
+  std::vector<LineIntersection> intersectionsWith(const gp_Lin& line);
 
 private:
   struct Patch
@@ -75,8 +75,8 @@ private:
     Handle(GeomAdaptor_Surface) surface;   // for any other surface, with its mesh
     std::shared_ptr<IntCurveSurface_ThePolyhedronOfHInter> mesh;
   };
-  void dividePatches();
-  void search(Patch&, const gp_Lin&, double from, double to, std::vector<LinePlace>&) const;
+  void createPatches();
+  void search(Patch&, const gp_Lin&, double from, double to, std::vector<LineIntersection>&) const;
 
   Handle(Geom_Surface) m_surface;
   std::vector<double> m_us, m_vs;   // where spans meet

@@ -97,19 +97,19 @@ OutlineSearch::OutlineSearch(const GeomAdaptor_Surface& surface, const std::vect
   for (const double at : eachDivided(m_isRevolved ? vs : us, kPieces))
     m_stations.push_back(stationAt(at));
   for (const Station& station : m_stations)
-    if (const gp_XYZ out = fromAxis(station.point); out.SquareModulus() > m_side.SquareModulus())
+    if (const gp_XYZ out = offsetFromAxis(station.point); out.SquareModulus() > m_side.SquareModulus())
       m_side = out;
   if (m_side.Modulus() > Precision::Confusion())
     m_side.Normalize();
 }
 
-OutlineSearch::Station OutlineSearch::stationAt(double at) const
+OutlineSearch::Station OutlineSearch::stationAt(double parameter) const
 {
-  const auto [point, step] = tangentAt(*m_outline, at);
-  return {at, point.XYZ(), step.XYZ()};
+  const auto [point, derivative] = tangentAt(*m_outline, parameter);
+  return {parameter, point.XYZ(), derivative.XYZ()};
 }
 
-gp_XYZ OutlineSearch::fromAxis(const gp_XYZ& point) const
+gp_XYZ OutlineSearch::offsetFromAxis(const gp_XYZ& point) const
 {
   const gp_XYZ fromStart = point - m_start;
   return fromStart - m_direction * fromStart.Dot(m_direction);
@@ -117,30 +117,30 @@ gp_XYZ OutlineSearch::fromAxis(const gp_XYZ& point) const
 
 gp_XYZ OutlineSearch::outwardsAt(const Station& station) const
 {
-  const gp_XYZ out = fromAxis(station.point);
+  const gp_XYZ out = offsetFromAxis(station.point);
   return out.Modulus() > Precision::Confusion() ? out.Normalized() : m_side;
 }
 
-std::optional<double> OutlineSearch::turnTo(const gp_XYZ& point, const Station& station) const
+std::optional<double> OutlineSearch::rotationTo(const gp_XYZ& point, const Station& station) const
 {
-  const gp_XYZ from = fromAxis(station.point), to = fromAxis(point);
+  const gp_XYZ from = offsetFromAxis(station.point), to = offsetFromAxis(point);
   const double angle = std::atan2(from.Crossed(to).Dot(m_direction), from.Dot(to));
   const double turn = ElCLib::InPeriod(angle, m_from, m_from + 2 * M_PI);
   return turn <= m_to ? std::optional<double>(turn) : std::nullopt;
 }
 
-std::optional<std::vector<LinePlace>> OutlineSearch::along(const gp_Lin& line) const
+std::optional<std::vector<LineIntersection>> OutlineSearch::intersectionsWith(const gp_Lin& line) const
 {
-  return m_isRevolved ? throughRevolved(line) : throughExtruded(line);
+  return m_isRevolved ? intersectRevolved(line) : intersectExtruded(line);
 }
 
 // Returns the places of the outline where `miss` is zero. It may also cross zero twice between two stations.
 template<class Miss>
-std::vector<OutlineSearch::Station> OutlineSearch::where(const Miss& miss) const
+std::vector<OutlineSearch::Station> OutlineSearch::zerosOf(const Miss& miss) const
 {
   std::vector<Sample> samples;
   for (const Station& station : m_stations)
-    samples.push_back({station.at, miss(station)});
+    samples.push_back({station.parameter, miss(station)});
   const auto missAt = [&](double at) { return miss(stationAt(at)); };
   std::vector<Station> found;
   const auto closeIn = [&](const Sample& from, const Sample& to) {
@@ -163,41 +163,42 @@ std::vector<OutlineSearch::Station> OutlineSearch::where(const Miss& miss) const
 }
 
 // Seen in the direction of extrusion, the surface is a curve. The line meets the surface where it crosses this curve.
-std::optional<std::vector<LinePlace>> OutlineSearch::throughExtruded(const gp_Lin& line) const
+std::optional<std::vector<LineIntersection>> OutlineSearch::intersectExtruded(const gp_Lin& line) const
 {
   const gp_XYZ start = line.Location().XYZ(), direction = line.Direction().XYZ();
   const gp_XYZ across = m_direction.Crossed(direction);
   if (across.Modulus() < kLeastSlope)
     return {};
   const gp_XYZ aside = across.Crossed(m_direction);
-  std::vector<LinePlace> places;
-  for (const Station& station : where([&](const Station& at) { return (at.point - start).Dot(across); }))
+  std::vector<LineIntersection> places;
+  for (const Station& station : zerosOf([&](const Station& at) { return (at.point - start).Dot(across); }))
   {
     const double t = (station.point - start).Dot(aside) / direction.Dot(aside);
     const double v = (start + direction * t - station.point).Dot(m_direction);
     if (v >= m_from && v <= m_to)
-      places.push_back({t, station.at, v});
+      places.push_back({t, station.parameter, v});
   }
   return places;
 }
 
 // Each point of the outline rotates in a plane. It meets the line if this passes the plane at the same distance from
 // the axis.
-std::optional<std::vector<LinePlace>> OutlineSearch::throughRevolved(const gp_Lin& line) const
+std::optional<std::vector<LineIntersection>> OutlineSearch::intersectRevolved(const gp_Lin& line) const
 {
   const gp_XYZ start = line.Location().XYZ(), direction = line.Direction().XYZ();
   const double slope = direction.Dot(m_direction);
   if (std::abs(slope) < kLeastSlope)
     return {};
   const auto passedAt = [&](const Station& station) { return (station.point - start).Dot(m_direction) / slope; };
-  std::vector<LinePlace> places;
-  for (const Station& station : where([&](const Station& at) {
-         return fromAxis(start + direction * passedAt(at)).SquareModulus() - fromAxis(at.point).SquareModulus();
+  std::vector<LineIntersection> places;
+  for (const Station& station : zerosOf([&](const Station& at) {
+         return offsetFromAxis(start + direction * passedAt(at)).SquareModulus() -
+                offsetFromAxis(at.point).SquareModulus();
        }))
   {
     const double t = passedAt(station);
-    if (const std::optional<double> u = turnTo(start + direction * t, station))
-      places.push_back({t, *u, station.at});
+    if (const std::optional<double> u = rotationTo(start + direction * t, station))
+      places.push_back({t, *u, station.parameter});
   }
   return places;
 }
@@ -206,24 +207,24 @@ std::optional<std::vector<LinePlace>> OutlineSearch::throughRevolved(const gp_Li
 // computed in the half plane from the axis through the point.
 std::optional<gp_Pnt2d> OutlineSearch::footOf(const gp_Pnt& point) const
 {
-  const double reach = fromAxis(point.XYZ()).Modulus();
+  const double reach = offsetFromAxis(point.XYZ()).Modulus();
   const auto wayTo = [&](const Station& at) {
     const gp_XYZ fromPoint = at.point - point.XYZ();
     if (!m_isRevolved)
       return fromPoint - m_direction * fromPoint.Dot(m_direction);
-    return m_direction * fromPoint.Dot(m_direction) + outwardsAt(at) * (fromAxis(at.point).Modulus() - reach);
+    return m_direction * fromPoint.Dot(m_direction) + outwardsAt(at) * (offsetFromAxis(at.point).Modulus() - reach);
   };
   std::optional<gp_Pnt2d> foot;
   double least = HUGE_VAL;
   const auto take = [&](const Station& station) {
     const std::optional<double> moved =
-      m_isRevolved ? turnTo(point.XYZ(), station) : (point.XYZ() - station.point).Dot(m_direction);
+      m_isRevolved ? rotationTo(point.XYZ(), station) : (point.XYZ() - station.point).Dot(m_direction);
     if (!moved)
       return;
     least = wayTo(station).Modulus();
-    foot = m_isRevolved ? gp_Pnt2d(*moved, station.at) : gp_Pnt2d(station.at, *moved);
+    foot = m_isRevolved ? gp_Pnt2d(*moved, station.parameter) : gp_Pnt2d(station.parameter, *moved);
   };
-  for (const Station& station : where([&](const Station& at) { return wayTo(at).Dot(at.step); }))
+  for (const Station& station : zerosOf([&](const Station& at) { return wayTo(at).Dot(at.derivative); }))
     if (wayTo(station).Modulus() < least)
       take(station);
   for (const Station& end : {m_stations.front(), m_stations.back()})

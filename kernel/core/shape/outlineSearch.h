@@ -13,7 +13,7 @@
 
 namespace kel {
 
-struct LinePlace
+struct LineIntersection
 {
   double t, u, v;   // along the line, and on the surface
 };
@@ -26,7 +26,7 @@ public:
 
   // Returns the intersections with a line. Nothing if the line is almost parallel to the extrusion, or almost perpendicular to the
   // axis: the equation is ill-conditioned there.
-  std::optional<std::vector<LinePlace>> along(const gp_Lin& line) const;
+  std::optional<std::vector<LineIntersection>> intersectionsWith(const gp_Lin& line) const;
 
   // Returns the nearest place on the surface whose normal leads to the point. On an extruded surface it may lie beyond the ends.
   // Nothing if an end of the outline is nearer.
@@ -35,19 +35,19 @@ public:
 private:
   struct Station
   {
-    double at;
-    gp_XYZ point, step;   // of the outline
+    double parameter;
+    gp_XYZ point, derivative;   // of the outline
   };
   template<class Miss>
-  std::vector<Station> where(const Miss& miss) const;
-  std::optional<std::vector<LinePlace>> throughExtruded(const gp_Lin& line) const;
-  std::optional<std::vector<LinePlace>> throughRevolved(const gp_Lin& line) const;
+  std::vector<Station> zerosOf(const Miss& miss) const;
+  std::optional<std::vector<LineIntersection>> intersectExtruded(const gp_Lin& line) const;
+  std::optional<std::vector<LineIntersection>> intersectRevolved(const gp_Lin& line) const;
 
-  Station stationAt(double at) const;
-  gp_XYZ fromAxis(const gp_XYZ& point) const;
+  Station stationAt(double parameter) const;
+  gp_XYZ offsetFromAxis(const gp_XYZ& point) const;
   gp_XYZ outwardsAt(const Station& station) const;
   // Returns the angle by which the outline turns to the point. Nothing if it is out of range.
-  std::optional<double> turnTo(const gp_XYZ& point, const Station& station) const;
+  std::optional<double> rotationTo(const gp_XYZ& point, const Station& station) const;
 
   bool m_isRevolved;
   gp_XYZ m_start, m_direction;   // point and direction of the axis; an extruded surface only has the direction

@@ -157,7 +157,7 @@ Handle(Geom2d_Curve)
 {
   constexpr int kMostRounds = 14;
   constexpr size_t kMostPoints = 2000;   // the number would grow without end for a curve that misses the surface
-  std::vector<double> parameters = alongSpans(GeomAdaptor_Curve(curve, first, last), 8);
+  std::vector<double> parameters = sampleParams(GeomAdaptor_Curve(curve, first, last), 8);
   for (int round = 0; round < kMostRounds && parameters.size() < kMostPoints; round++)
   {
     const Handle(Geom2d_Curve) line = traced(surface, curve, parameters);
@@ -195,7 +195,7 @@ Handle(Geom2d_Curve) pcurveOf(const TopoDS_Shape& edge, const TopoDS_Shape& face
 // On closed surfaces, the engine's fast projection may jump across the seam. So its result is checked, and slower methods are tried
 // if it is wrong.
 Handle(Geom2d_Curve)
-  projectedOn(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
+  projectedPcurve(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last)
 {
   // Returns the largest distance between a pcurve and the curve. Every span is checked, because the jump may happen in the last
   // one, which may be short. The pcurve may also end too early, where a closed curve has its start point in the middle of the edge.
@@ -231,7 +231,7 @@ Handle(Geom2d_Curve)
   else
     for (int steps = 2; steps <= 32 || (steps <= 128 && least > kJoinGap && least < kNearMiss); steps *= 4)
       if (const double before = least;
-          isGood(traced(surface, curve, alongSpans(GeomAdaptor_Curve(curve, first, last), steps)),
+          isGood(traced(surface, curve, sampleParams(GeomAdaptor_Curve(curve, first, last), steps)),
                  Precision::Confusion()) ||
           (least < kJoinGap && least > before / 2))
         break;
@@ -247,7 +247,7 @@ Handle(Geom2d_Curve)
 }
 
 Handle(Geom_Curve)
-  inSpace(const Handle(Geom2d_Curve) & flat, double first, double last, const Handle(Geom_Surface) & surface)
+  curveInSpace(const Handle(Geom2d_Curve) & flat, double first, double last, const Handle(Geom_Surface) & surface)
 {
   Adaptor3d_CurveOnSurface line(new Geom2dAdaptor_Curve(flat, first, last), new GeomAdaptor_Surface(surface));
   Handle(Geom_Curve) curve;
@@ -273,8 +273,8 @@ double gapAlong(const Handle(Geom_Curve) & curve, const Handle(Geom2d_Curve) & p
   return most;
 }
 
-TopoDS_Edge degenerateEdgeOn(const TopoDS_Face& ground, const TopoDS_Vertex& corner, double v, double first,
-                             double last)
+TopoDS_Edge makeDegenerateEdge(const TopoDS_Face& ground, const TopoDS_Vertex& corner, double v, double first,
+                               double last)
 {
   const BRep_Builder builder;
   TopoDS_Edge edge;
@@ -287,7 +287,7 @@ TopoDS_Edge degenerateEdgeOn(const TopoDS_Face& ground, const TopoDS_Vertex& cor
   return edge;
 }
 
-TopoDS_Edge seamOn(const TopoDS_Face& ground, bool isAlongU, double begin, const SeamEnd& start, const SeamEnd& end)
+TopoDS_Edge makeSeam(const TopoDS_Face& ground, bool isAlongU, double begin, const SeamEnd& start, const SeamEnd& end)
 {
   constexpr int kSamples = 32;
   constexpr double kMargin = 2;
@@ -315,7 +315,7 @@ TopoDS_Edge seamOn(const TopoDS_Face& ground, bool isAlongU, double begin, const
   return seam;
 }
 
-void coverGap(const TopoDS_Edge& edge, const TopoDS_Face& face)
+void coverGapByTolerance(const TopoDS_Edge& edge, const TopoDS_Face& face)
 {
   double first = 0, last = 0;
   const Handle(Geom2d_Curve) flat = BRep_Tool::CurveOnSurface(edge, face, first, last);
@@ -341,7 +341,7 @@ void improvePcurve(const TopoDS_Edge& edge, const TopoDS_Face& face)
   if (curve.IsNull() || GeomAdaptor_Surface(surface).GetType() == GeomAbs_Plane ||
       gapAlong(curve, before, surface, eachDivided({first, last}, kSamples)) <= kSamePlace + BRep_Tool::Tolerance(edge))
     return;
-  const Handle(Geom2d_Curve) line = projectedOn(surface, curve, first, last);
+  const Handle(Geom2d_Curve) line = projectedPcurve(surface, curve, first, last);
   if (line.IsNull())
     return;
   const gp_Vec2d periods = periodsBetween(surface, line->Value(middle), before->Value(middle));

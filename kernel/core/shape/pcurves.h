@@ -25,11 +25,11 @@ Handle(Geom2d_Curve) pcurveOf(const TopoDS_Shape& edge, const TopoDS_Shape& face
 
 // Returns the best pcurve that is found for a curve; null if there is none. On a closed surface it may be off by whole periods.
 Handle(Geom2d_Curve)
-  projectedOn(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last);
+  projectedPcurve(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) & curve, double first, double last);
 
 // Returns the curve in space for a pcurve. Its ends may be off by more than the engine's tolerance for points.
 Handle(Geom_Curve)
-  inSpace(const Handle(Geom2d_Curve) & flat, double first, double last, const Handle(Geom_Surface) & surface);
+  curveInSpace(const Handle(Geom2d_Curve) & flat, double first, double last, const Handle(Geom_Surface) & surface);
 
 // Returns the whole periods by which a place on a closed surface has to be shifted to lie next to another one.
 gp_Vec2d periodsBetween(const Handle(Geom_Surface) & surface, const gp_Pnt2d& from, const gp_Pnt2d& to);
@@ -42,11 +42,11 @@ struct SeamEnd
 };
 // Makes a seam from its start to its end, along u or v, for a face that begins at `begin` in the other parameter and ends a full
 // period later.
-TopoDS_Edge seamOn(const TopoDS_Face& ground, bool isAlongU, double begin, const SeamEnd& start, const SeamEnd& end);
+TopoDS_Edge makeSeam(const TopoDS_Face& ground, bool isAlongU, double begin, const SeamEnd& start, const SeamEnd& end);
 
 // Makes the degenerate edge at an apex or pole, from one value of u to another.
-TopoDS_Edge degenerateEdgeOn(const TopoDS_Face& ground, const TopoDS_Vertex& corner, double v, double first,
-                             double last);
+TopoDS_Edge makeDegenerateEdge(const TopoDS_Face& ground, const TopoDS_Vertex& corner, double v, double first,
+                               double last);
 
 // Returns the largest distance between a curve and its pcurve at these parameters.
 double gapAlong(const Handle(Geom_Curve) & curve, const Handle(Geom2d_Curve) & pcurve,
@@ -54,7 +54,7 @@ double gapAlong(const Handle(Geom_Curve) & curve, const Handle(Geom2d_Curve) & p
 
 // Raises the tolerance of an edge that slightly misses the face, so that it covers the gap. Leaves it as it is if the gap exceeds
 // kJoinGap.
-void coverGap(const TopoDS_Edge& edge, const TopoDS_Face& face);
+void coverGapByTolerance(const TopoDS_Edge& edge, const TopoDS_Face& face);
 
 // Gives an edge a better pcurve if the present one misses the face. Stays within the same period.
 void improvePcurve(const TopoDS_Edge& edge, const TopoDS_Face& face);

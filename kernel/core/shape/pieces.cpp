@@ -23,8 +23,8 @@ std::vector<TopoDS_Shape> piecesOf(const TopoDS_Shape& body, TopAbs_ShapeEnum ki
   return pieces;
 }
 
-TopoDS_Shape withFaces(const TopoDS_Shape& body,
-                       const std::function<std::vector<TopoDS_Shape>(const TopoDS_Shape& face)>& successorsOf)
+TopoDS_Shape withReplacedFaces(const TopoDS_Shape& body,
+                               const std::function<std::vector<TopoDS_Shape>(const TopoDS_Shape& face)>& successorsOf)
 {
   const BRep_Builder builder;
   TopoDS_Shape holder = body.EmptyCopied();
@@ -33,13 +33,13 @@ TopoDS_Shape withFaces(const TopoDS_Shape& body,
       for (const TopoDS_Shape& face : successorsOf(part.Value()))
         builder.Add(holder, face);
     else
-      builder.Add(holder,
-                  part.Value().ShapeType() < TopAbs_FACE ? withFaces(part.Value(), successorsOf) : part.Value());
+      builder.Add(holder, part.Value().ShapeType() < TopAbs_FACE ? withReplacedFaces(part.Value(), successorsOf)
+                                                                 : part.Value());
   holder.Closed(body.Closed());
   return holder;
 }
 
-double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other)
+double allowedDifference(const TopoDS_Shape& one, const TopoDS_Shape& other)
 {
   const double size = std::min(sizeOf(one), sizeOf(other));
   const bool solid = hasEntities(one, TopAbs_SOLID) && hasEntities(other, TopAbs_SOLID);

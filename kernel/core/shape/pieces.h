@@ -14,11 +14,11 @@ std::vector<TopoDS_Shape> piecesOf(const TopoDS_Shape& body, TopAbs_ShapeEnum ki
 
 // Returns the body with each face replaced by those that `successorsOf` returns for it: the face itself, or what has become of it.
 // They must be oriented as they bound the body.
-TopoDS_Shape withFaces(const TopoDS_Shape& body,
-                       const std::function<std::vector<TopoDS_Shape>(const TopoDS_Shape& face)>& successorsOf);
+TopoDS_Shape withReplacedFaces(const TopoDS_Shape& body,
+                               const std::function<std::vector<TopoDS_Shape>(const TopoDS_Shape& face)>& successorsOf);
 
 // Returns by how much volumes or areas that should be equal may differ, because intersection curves are only accurate to 1e-5.
-double slackOf(const TopoDS_Shape& one, const TopoDS_Shape& other);
+double allowedDifference(const TopoDS_Shape& one, const TopoDS_Shape& other);
 
 // True if the divided faces enclose the same volume up to `slack`. Rounding errors of the volume are always allowed: in an
 // operation with a much smaller body, they may exceed the slack.

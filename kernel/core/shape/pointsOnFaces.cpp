@@ -28,7 +28,7 @@ std::optional<FacePoint> innerPoint(const TopoDS_Face& face)
   return FacePoint{point, face.Orientation() == TopAbs_REVERSED ? normal.Reversed() : normal};
 }
 
-gp_Pnt2d footOn(const BRepAdaptor_Surface& surface, const gp_Pnt& point)
+gp_Pnt2d projectedParameters(const BRepAdaptor_Surface& surface, const gp_Pnt& point)
 {
   double u = 0, v = 0;
   switch (surface.GetType())
@@ -52,7 +52,7 @@ std::optional<gp_Dir> normalAt(const TopoDS_Face& face, const gp_Pnt& point)
   return face.Orientation() == TopAbs_REVERSED ? normal.Reversed() : normal;
 }
 
-struct Locator::Solid
+struct PointClassifier::Solid
 {
   Bnd_Box box;
   mutable BRepClass3d_SolidClassifier classifier;
@@ -82,7 +82,7 @@ static TopoDS_Shape withPlainestFaceFirst(const TopoDS_Shape& solid)
   return compoundOf(shellsOf(faces));
 }
 
-Locator::Locator(const TopoDS_Shape& body)
+PointClassifier::PointClassifier(const TopoDS_Shape& body)
 {
   for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID))
   {
@@ -92,7 +92,7 @@ Locator::Locator(const TopoDS_Shape& body)
   }
 }
 
-TopAbs_State Locator::locate(const gp_Pnt& point) const
+TopAbs_State PointClassifier::classify(const gp_Pnt& point) const
 {
   TopAbs_State state = TopAbs_OUT;
   for (const auto& solid : solids)

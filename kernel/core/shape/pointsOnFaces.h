@@ -26,17 +26,17 @@ struct FacePoint
 std::optional<FacePoint> innerPoint(const TopoDS_Face& face);
 
 // Returns the parameters of a point's projection on a plane, cylinder, cone, sphere or torus.
-gp_Pnt2d footOn(const BRepAdaptor_Surface&, const gp_Pnt&);
+gp_Pnt2d projectedParameters(const BRepAdaptor_Surface&, const gp_Pnt&);
 
 // Returns the normal of a face at the projection of a point.
 std::optional<gp_Dir> normalAt(const TopoDS_Face& face, const gp_Pnt& point);
 
 // Tells for many points whether they lie inside a body, which is prepared for that only once.
-class Locator
+class PointClassifier
 {
 public:
-  explicit Locator(const TopoDS_Shape& body);
-  TopAbs_State locate(const gp_Pnt& point) const;   // with respect to the solids of the body
+  explicit PointClassifier(const TopoDS_Shape& body);
+  TopAbs_State classify(const gp_Pnt& point) const;   // with respect to the solids of the body
 
 private:
   struct Solid;

@@ -80,7 +80,7 @@ std::map<int, std::vector<const Loop*>> groupsOf(const Loop& outline, std::vecto
         sets.join(int(i), int(k));
   std::map<int, std::vector<const Loop*>> groups;
   for (size_t i = 0; i < holes.size(); i++)
-    groups[sets.of(int(i))].push_back(&holes[i]);
+    groups[sets.setOf(int(i))].push_back(&holes[i]);
   return groups;
 }
 

@@ -56,7 +56,7 @@ QuickSpline::QuickSpline(const Handle(Geom_BSplineSurface) & surface, const std:
              isHard =
                surface->IsUPeriodic() || surface->IsVPeriodic() || std::max(m_degrees[0], m_degrees[1]) >= kMostTerms;
   if (hasWeights || isHard)
-    m_other = surface;
+    m_surface = surface;
   if (isHard)
     return;
   const std::vector<Shares> ofU = sharesIn(surface->UKnotSequence(), m_degrees[0], bounds[0]),
@@ -84,24 +84,24 @@ QuickSpline::QuickSpline(const Handle(Geom_BSplineSurface) & surface, const std:
         }
 }
 
-QuickSpline::Within QuickSpline::within(size_t direction, double place) const
+QuickSpline::SpanPosition QuickSpline::spanPositionOf(size_t direction, double parameter) const
 {
   const std::vector<double>& bounds = m_bounds[direction];
-  const auto end = std::upper_bound(bounds.begin() + 1, bounds.end() - 1, place);
-  return {size_t(end - bounds.begin()) - 1, place - (*(end - 1) + *end) / 2};
+  const auto end = std::upper_bound(bounds.begin() + 1, bounds.end() - 1, parameter);
+  return {size_t(end - bounds.begin()) - 1, parameter - (*(end - 1) + *end) / 2};
 }
 
-size_t QuickSpline::termsOf(size_t spanU, size_t spanV) const
+size_t QuickSpline::firstTermOf(size_t spanU, size_t spanV) const
 {
   return (spanU * (m_bounds[1].size() - 1) + spanV) * size_t((m_degrees[0] + 1) * (m_degrees[1] + 1));
 }
 
 QuickSpline::Strip QuickSpline::stripAt(double u, double v) const
 {
-  const Within inU = within(0, u), inV = within(1, v);
-  size_t terms = termsOf(inU.span, inV.span);
+  const SpanPosition inU = spanPositionOf(0, u), inV = spanPositionOf(1, v);
+  size_t terms = firstTermOf(inU.span, inV.span);
   Strip strip;
-  strip.m_middle = u - inU.beside;
+  strip.m_middle = u - inU.fromMiddle;
   strip.m_degree = m_degrees[0];
   strip.m_hasWeights = !m_weights.empty();
   for (int a = 0; a <= m_degrees[0]; a++, terms += size_t(m_degrees[1]) + 1)
@@ -109,8 +109,8 @@ QuickSpline::Strip QuickSpline::stripAt(double u, double v) const
     gp_XYZ point, slope;
     for (int b = m_degrees[1]; b >= 0; b--)
     {
-      slope = slope * inV.beside + point;
-      point = point * inV.beside + m_terms[terms + size_t(b)];
+      slope = slope * inV.fromMiddle + point;
+      point = point * inV.fromMiddle + m_terms[terms + size_t(b)];
     }
     strip.m_points[size_t(a)] = point;
     strip.m_slopes[size_t(a)] = slope;
@@ -119,8 +119,8 @@ QuickSpline::Strip QuickSpline::stripAt(double u, double v) const
     double weight = 0, change = 0;
     for (int b = m_degrees[1]; b >= 0; b--)
     {
-      change = change * inV.beside + weight;
-      weight = weight * inV.beside + m_weights[terms + size_t(b)];
+      change = change * inV.fromMiddle + weight;
+      weight = weight * inV.fromMiddle + m_weights[terms + size_t(b)];
     }
     strip.m_weights[size_t(a)] = weight;
     strip.m_changes[size_t(a)] = change;
@@ -130,22 +130,22 @@ QuickSpline::Strip QuickSpline::stripAt(double u, double v) const
 
 void QuickSpline::Strip::at(double u, gp_Pnt& point, gp_Vec& alongU, gp_Vec& alongV) const
 {
-  const double beside = u - m_middle;
+  const double fromMiddle = u - m_middle;
   gp_XYZ value, first, slope;
   for (size_t a = size_t(m_degree) + 1; a-- > 0;)
   {
-    first = first * beside + value;
-    value = value * beside + m_points[a];
-    slope = slope * beside + m_slopes[a];
+    first = first * fromMiddle + value;
+    value = value * fromMiddle + m_points[a];
+    slope = slope * fromMiddle + m_slopes[a];
   }
   if (m_hasWeights)
   {
     double weight = 0, alongWeight = 0, change = 0;
     for (size_t a = size_t(m_degree) + 1; a-- > 0;)
     {
-      alongWeight = alongWeight * beside + weight;
-      weight = weight * beside + m_weights[a];
-      change = change * beside + m_changes[a];
+      alongWeight = alongWeight * fromMiddle + weight;
+      weight = weight * fromMiddle + m_weights[a];
+      change = change * fromMiddle + m_changes[a];
     }
     value /= weight;
     first = (first - value * alongWeight) / weight;
@@ -156,27 +156,27 @@ void QuickSpline::Strip::at(double u, gp_Pnt& point, gp_Vec& alongU, gp_Vec& alo
   alongV = slope;
 }
 
-QuickSpline::Derivatives QuickSpline::at(double u, double v) const
+QuickSpline::Derivatives QuickSpline::derivativesAt(double u, double v) const
 {
-  if (!m_other.IsNull())
+  if (!m_surface.IsNull())
   {
     gp_Pnt point;
     gp_Vec first[2], second[2], mixed;
-    m_other->D2(u, v, point, first[0], first[1], second[0], second[1], mixed);
+    m_surface->D2(u, v, point, first[0], first[1], second[0], second[1], mixed);
     return {point.XYZ(), {first[0].XYZ(), first[1].XYZ()}, {second[0].XYZ(), second[1].XYZ()}, mixed.XYZ()};
   }
-  const Within inU = within(0, u), inV = within(1, v);
-  const gp_XYZ* const terms = &m_terms[termsOf(inU.span, inV.span)];
+  const SpanPosition inU = spanPositionOf(0, u), inV = spanPositionOf(1, v);
+  const gp_XYZ* const terms = &m_terms[firstTermOf(inU.span, inV.span)];
   Sum byU, slopesByU;   // in powers of u: the points, and their derivatives by v
   gp_XYZ bendV;
   for (int a = m_degrees[0]; a >= 0; a--)
   {
     Sum byV;
     for (int b = m_degrees[1]; b >= 0; b--)
-      byV.add(terms[a * (m_degrees[1] + 1) + b], inV.beside);
-    byU.add(byV.value, inU.beside);
-    slopesByU.add(byV.first, inU.beside);
-    bendV = bendV * inU.beside + byV.half;
+      byV.add(terms[a * (m_degrees[1] + 1) + b], inV.fromMiddle);
+    byU.add(byV.value, inU.fromMiddle);
+    slopesByU.add(byV.first, inU.fromMiddle);
+    bendV = bendV * inU.fromMiddle + byV.half;
   }
   return {byU.value, {byU.first, slopesByU.value}, {byU.half * 2, bendV * 2}, slopesByU.first};
 }

@@ -26,7 +26,7 @@ public:
   // `bounds` has the parameters in u and v where the spans meet.
   QuickSpline(const Handle(Geom_BSplineSurface) &, const std::array<std::vector<double>, 2>& bounds);
 
-  Derivatives at(double u, double v) const;
+  Derivatives derivativesAt(double u, double v) const;
 
   // The surface along a line of constant v within one span, as a polynomial in u. Faster for many places on that line, but without
   // second derivatives.
@@ -45,19 +45,19 @@ public:
   };
   Strip stripAt(double u, double v) const;   // in the span of that u
 
-  bool isQuick() const { return !m_terms.empty(); }   // only then may stripAt be called
+  bool hasStrips() const { return !m_terms.empty(); }   // only then may stripAt be called
 
 private:
-  // A span, and how far a place is from its middle.
-  struct Within
+  // A span, and how far a parameter is from its middle.
+  struct SpanPosition
   {
     size_t span;
-    double beside;
+    double fromMiddle;
   };
-  Within within(size_t direction, double place) const;
-  size_t termsOf(size_t spanU, size_t spanV) const;   // index of the first term of a span
+  SpanPosition spanPositionOf(size_t direction, double parameter) const;
+  size_t firstTermOf(size_t spanU, size_t spanV) const;   // index of the first term of a span
 
-  Handle(Geom_BSplineSurface) m_other;   // the surface itself, for at(), if it is rational, periodic or of high degree
+  Handle(Geom_BSplineSurface) m_surface;   // for derivativesAt, if the surface is rational, periodic or of high degree
   std::array<std::vector<double>, 2> m_bounds;
   int m_degrees[2];
   // Coefficients of each span's polynomial around its middle, with the powers of v next to each other.

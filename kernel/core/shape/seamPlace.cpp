@@ -147,7 +147,7 @@ std::optional<Round> roundOf(const std::vector<TopoDS_Shape>& pieces)
 class RoundFace
 {
 public:
-  RoundFace(const std::vector<TopoDS_Shape>& pieces, const SeamsAtCorners& seamsAt)
+  RoundFace(const std::vector<TopoDS_Shape>& pieces, const SeamsAtVertices& seamsAt)
     : m_pieces(pieces), m_seamsAt(seamsAt)
   {
     TopTools_DataMapOfShapeInteger uses;
@@ -244,7 +244,7 @@ public:
 
   // Returns the cost of a vertex that divides a border. It is less if the neighbour has a movable seam too, which can end at the
   // same vertex.
-  long costOn(const Border& border) const { return m_seamsAt.between.Contains(border.edge) ? 1 : 2; }
+  long costOn(const Border& border) const { return m_seamsAt.betweenMovable.Contains(border.edge) ? 1 : 2; }
 
   // A vertex that disappears if no seam ends there.
   struct Needless
@@ -306,7 +306,7 @@ private:
 
   std::vector<TopoDS_Shape> m_pieces;
   mutable std::vector<Inside> m_insides;
-  const SeamsAtCorners& m_seamsAt;
+  const SeamsAtVertices& m_seamsAt;
   std::vector<Border> m_borders;
   TopTools_MapOfShape m_seams;
   TopoDS_Vertex m_apex;
@@ -420,7 +420,7 @@ bool cutsOff(const RoundFace& face, double angle, const std::vector<Stop>& stops
     if (!face.isWithin(angle, stops[i - 1].height, stops[i].height))
       continue;
     const int one = int(stops[i - 1].border), other = int(stops[i].border);
-    if (loops.of(one) == loops.of(other))
+    if (loops.setOf(one) == loops.setOf(other))
       return true;
     loops.join(one, other);
   }
@@ -490,8 +490,8 @@ std::vector<double> anglesOfCorners(const RoundFace& face)
 
 }   // namespace
 
-SeamsAtCorners::SeamsAtCorners(const TopoDS_Shape& body, const TopTools_MapOfShape& settled)
-  : edges(edgesAtCorners(body))
+SeamsAtVertices::SeamsAtVertices(const TopoDS_Shape& body, const TopTools_MapOfShape& settled)
+  : edges(edgesAtVertices(body))
 {
   TopTools_MapOfShape borders;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
@@ -509,7 +509,7 @@ SeamsAtCorners::SeamsAtCorners(const TopoDS_Shape& body, const TopTools_MapOfSha
     movable.Unite(mapOf({own.begin(), others}));
     for (auto edge = others; edge != own.end(); ++edge)
       if (!borders.Add(*edge))
-        between.Add(*edge);
+        betweenMovable.Add(*edge);
   }
 }
 
@@ -529,7 +529,7 @@ std::vector<TopoDS_Shape> apexEdgesWithin(const std::vector<TopoDS_Shape>& piece
   return isCone && std::abs(around - kTurn) < kSameAngle ? apex : std::vector<TopoDS_Shape>();
 }
 
-std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, const SeamsAtCorners& seamsAt)
+std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, const SeamsAtVertices& seamsAt)
 {
   const RoundFace face(pieces, seamsAt);
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(pieces[0]));
@@ -582,12 +582,12 @@ std::optional<SeamPlace> betterSeam(const std::vector<TopoDS_Shape>& pieces, con
 
 bool exceedsFullTurn(const TopoDS_Face& face)
 {
-  const SeamsAtCorners none;
+  const SeamsAtVertices none;
   const RoundFace wall({face}, none);
   return wall.hasMovableSeam() && wall.exceedsFullTurn();
 }
 
-std::vector<TopoDS_Shape> misplacedSeam(const TopoDS_Face& face, const SeamsAtCorners& seamsAt)
+std::vector<TopoDS_Shape> misplacedSeam(const TopoDS_Face& face, const SeamsAtVertices& seamsAt)
 {
   const RoundFace wall({face}, seamsAt);
   if (!wall.hasMovableSeam())
@@ -599,8 +599,8 @@ std::vector<TopoDS_Shape> misplacedSeam(const TopoDS_Face& face, const SeamsAtCo
            : std::vector<TopoDS_Shape>();
 }
 
-TopoDS_Shape withSeamAtCorner(
-  const std::vector<TopoDS_Shape>& pieces, const SeamsAtCorners& seamsAt,
+TopoDS_Shape joinWithSeamAtCorner(
+  const std::vector<TopoDS_Shape>& pieces, const SeamsAtVertices& seamsAt,
   const std::function<TopoDS_Shape(const TopoDS_Face& ground, const std::vector<TopoDS_Shape>& borders)>& enclosedOn)
 {
   const RoundFace face(pieces, seamsAt);
@@ -651,13 +651,13 @@ TopoDS_Shape withSeamAtCorner(
       const auto& [high, end] = ends[i];
       if (!face.isWithin(angle, low, high))
         continue;
-      const TopoDS_Edge seam = seamOn(ground, round.isTube, origin, {low, start}, {high, end});
+      const TopoDS_Edge seam = makeSeam(ground, round.isTube, origin, {low, start}, {high, end});
       borders.push_back(seam.Oriented(TopAbs_FORWARD));
       borders.push_back(seam.Oriented(TopAbs_REVERSED));
     }
     if (const TopoDS_Vertex& apex = face.apex(); !apex.IsNull())
     {
-      const TopoDS_Edge edge = degenerateEdgeOn(ground, apex, heightOfApex(old), 0, kTurn);
+      const TopoDS_Edge edge = makeDegenerateEdge(ground, apex, heightOfApex(old), 0, kTurn);
       borders.push_back(edge.Oriented(ends.back().second.IsSame(apex) ? TopAbs_REVERSED : TopAbs_FORWARD));
     }
     if (const TopoDS_Shape whole = enclosedOn(ground, borders); !whole.IsNull())

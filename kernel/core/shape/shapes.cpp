@@ -73,7 +73,7 @@ std::vector<TopoDS_Shape> entitiesOf(const TopoDS_Shape& shape, TopAbs_ShapeEnum
   for (TopExp_Explorer walk(shape, kind, notInside); walk.More(); walk.Next())
     if (seen.Add(walk.Current()))
       found.push_back(walk.Current());
-  Budget::ofOperation().count(double(found.size()));
+  Budget::ofOperation().spend(double(found.size()));
   return found;
 }
 
@@ -122,7 +122,7 @@ std::vector<TopoDS_Shape> shellsOf(const std::vector<TopoDS_Shape>& faces)
   std::map<int, TopoDS_Shell> shells;
   for (size_t face = 0; face < faces.size(); face++)
   {
-    TopoDS_Shell& shell = shells[sets.of(int(face))];
+    TopoDS_Shell& shell = shells[sets.setOf(int(face))];
     if (shell.IsNull())
       builder.MakeShell(shell);
     builder.Add(shell, faces[face]);

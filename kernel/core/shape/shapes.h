@@ -67,14 +67,14 @@ double areaChange(const TopoDS_Shape& before, const TopoDS_Shape& after);
 struct Tangent
 {
   gp_Pnt point;
-  gp_Vec way;   // derivative by the parameter
+  gp_Vec derivative;   // by the parameter
 };
 
 template<class Curve>
 Tangent tangentAt(const Curve& curve, double at)
 {
   Tangent tangent;
-  curve.D1(at, tangent.point, tangent.way);
+  curve.D1(at, tangent.point, tangent.derivative);
   return tangent;
 }
 

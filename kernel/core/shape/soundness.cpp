@@ -49,7 +49,7 @@ bool passesItsApex(const TopoDS_Face& face)
   const BRepAdaptor_Surface surface(face);
   const auto radiusAt = [cone = surface.Cone()](double v) { return cone.RefRadius() + v * std::sin(cone.SemiAngle()); };
   const double low = radiusAt(surface.FirstVParameter()), high = radiusAt(surface.LastVParameter());
-  const double least = std::max(Precision::Confusion(), kCurveShare * std::max(std::abs(low), std::abs(high)));
+  const double least = std::max(Precision::Confusion(), kCurveMargin * std::max(std::abs(low), std::abs(high)));
   return std::min(low, high) < -least && std::max(low, high) > least;
 }
 
@@ -565,7 +565,7 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
   return {};
 }
 
-Outcome accept(Outcome result, const std::vector<TopoDS_Shape>& inputs)
+Outcome acceptIfSound(Outcome result, const std::vector<TopoDS_Shape>& inputs)
 {
   if (result.status != Velt::Ok)
     return result;

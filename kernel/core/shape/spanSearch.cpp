@@ -34,11 +34,12 @@ SpanSearch::SpanSearch(const Handle(Geom_BSplineSurface) & surface, const std::a
     }
 }
 
-bool SpanSearch::isPassedBy(const Part& part) const
+bool SpanSearch::mayMeetLine(const Part& part) const
 {
   for (const size_t k : {0, 1})
-    if (std::all_of(part.poles.begin(), part.poles.end(), [=](const Beside& pole) { return pole[k] > kRounding; }) ||
-        std::all_of(part.poles.begin(), part.poles.end(), [=](const Beside& pole) { return pole[k] < -kRounding; }))
+    if (std::all_of(part.poles.begin(), part.poles.end(),
+                    [=](const LineOffset& pole) { return pole[k] > kRounding; }) ||
+        std::all_of(part.poles.begin(), part.poles.end(), [=](const LineOffset& pole) { return pole[k] < -kRounding; }))
       return false;
   return true;
 }
@@ -54,8 +55,8 @@ std::array<SpanSearch::Part, 2> SpanSearch::halves(const Part& part) const
   both[0].halvings = both[1].halvings = part.halvings + 1;
   for (size_t row = 0; row < rows; row++)
   {
-    Beside* const first = &both[0].poles[row * toNextRow];
-    Beside* const second = &both[1].poles[row * toNextRow];
+    LineOffset* const first = &both[0].poles[row * toNextRow];
+    LineOffset* const second = &both[1].poles[row * toNextRow];
     // De Casteljau's algorithm: the poles are averaged again and again. The first one of each round belongs to the
     // first half; those that are left at the end make up the second half.
     for (size_t round = 1; round < count; round++)
@@ -78,15 +79,15 @@ struct SpanSearch::View
   struct Place
   {
     gp_XYZ fromStart;   // from the start of the line
-    Beside beside;
-    std::array<Beside, 2> steps;   // derivatives of `beside` by u and by v
+    LineOffset offset;
+    std::array<LineOffset, 2> steps;   // derivatives of `offset` by u and by v
     double turn() const { return steps[0][0] * steps[1][1] - steps[0][1] * steps[1][0]; }
   };
 
   Place at(const std::array<double, 2>& place) const
   {
     const auto [point, du, dv] = tangentPlaneAt(*span.m_surface, place[0], place[1]);
-    const auto seen = [&](const gp_XYZ& vector) { return Beside{vector.Dot(across[0]), vector.Dot(across[1])}; };
+    const auto seen = [&](const gp_XYZ& vector) { return LineOffset{vector.Dot(across[0]), vector.Dot(across[1])}; };
     const gp_XYZ fromStart = point.XYZ() - start;
     return {fromStart, seen(fromStart), {seen(du.XYZ()), seen(dv.XYZ())}};
   }
@@ -109,7 +110,7 @@ struct SpanSearch::View
 
   // Returns the intersection with a part, by Newton's method from its middle. Nothing if the steps lead out of the
   // part.
-  std::optional<LinePlace> placeIn(const Part& part) const
+  std::optional<LineIntersection> intersectionWith(const Part& part) const
   {
     constexpr int kSteps = 12;
     constexpr double kDigits = 8 * std::numeric_limits<double>::epsilon();
@@ -126,21 +127,21 @@ struct SpanSearch::View
       const Place place = at(now);
       const double far =
         start.Modulus() + place.fromStart.Modulus();   // far from the origin, coordinates are less accurate
-      if (std::hypot(place.beside[0], place.beside[1]) < std::max(kArrived, kDigits * far))
+      if (std::hypot(place.offset[0], place.offset[1]) < std::max(kArrived, kDigits * far))
         return isBeyond(kSameShare) ? std::nullopt
-                                    : std::optional(LinePlace{place.fromStart.Dot(ahead), now[0], now[1]});
+                                    : std::optional(LineIntersection{place.fromStart.Dot(ahead), now[0], now[1]});
       const double turn = place.turn();
       if (turn == 0)
         return {};
       const auto& [alongU, alongV] = place.steps;
-      now[0] -= (place.beside[0] * alongV[1] - place.beside[1] * alongV[0]) / turn;
-      now[1] -= (place.beside[1] * alongU[0] - place.beside[0] * alongU[1]) / turn;
+      now[0] -= (place.offset[0] * alongV[1] - place.offset[1] * alongV[0]) / turn;
+      now[1] -= (place.offset[1] * alongU[0] - place.offset[0] * alongU[1]) / turn;
     }
     return {};
   }
 };
 
-void SpanSearch::addPlaces(const gp_Lin& line, std::vector<LinePlace>& places) const
+void SpanSearch::addIntersections(const gp_Lin& line, std::vector<LineIntersection>& places) const
 {
   constexpr int kMostHalvings = 40;
   constexpr size_t kMostParts = 2000;   // more are only needed if the line runs along the surface
@@ -158,9 +159,10 @@ void SpanSearch::addPlaces(const gp_Lin& line, std::vector<LinePlace>& places) c
   {
     const Part part = std::move(parts.back());
     parts.pop_back();
-    if (!isPassedBy(part))
+    if (!mayMeetLine(part))
       continue;
-    if (const std::optional<LinePlace> place = view.isOneSided(part) ? view.placeIn(part) : std::nullopt)
+    if (const std::optional<LineIntersection> place =
+          view.isOneSided(part) ? view.intersectionWith(part) : std::nullopt)
       places.push_back(*place);
     else if (part.halvings < kMostHalvings)
       for (Part& half : halves(part))

@@ -19,18 +19,19 @@ class SpanSearch
 public:
   SpanSearch(const Handle(Geom_BSplineSurface) &, const std::array<double, 2>& low, const std::array<double, 2>& high);
 
-  void addPlaces(const gp_Lin& line, std::vector<LinePlace>& places) const;
+  void addIntersections(const gp_Lin& line, std::vector<LineIntersection>& places) const;
 
 private:
-  using Beside = std::array<double, 2>;   // distances from the line in two perpendicular directions, times the weight
+  // Distances from the line in two perpendicular directions, times the weight.
+  using LineOffset = std::array<double, 2>;
   struct Part
   {
-    std::vector<Beside> poles;   // in rows of constant u
+    std::vector<LineOffset> poles;   // in rows of constant u
     std::array<double, 2> low, high;
     int halvings;
   };
   struct View;
-  bool isPassedBy(const Part&) const;
+  bool mayMeetLine(const Part&) const;
   std::array<Part, 2> halves(const Part&) const;
 
   // The span as a polynomial, which is much faster to evaluate than the whole surface.

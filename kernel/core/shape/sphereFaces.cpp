@@ -106,7 +106,7 @@ bool layOnSphere(const Shapes& borders, const TopoDS_Face& ground)
     const TopoDS_Edge& edge = TopoDS::Edge(border);
     double first = 0, last = 0;
     const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
-    Handle(Geom2d_Curve) line = projectedOn(BRep_Tool::Surface(ground), curve, first, last);
+    Handle(Geom2d_Curve) line = projectedPcurve(BRep_Tool::Surface(ground), curve, first, last);
     if (line.IsNull())
       return false;
     BOPTools_AlgoTools2D::AdjustPCurveOnFace(ground, first, last, line, line);
@@ -258,7 +258,7 @@ gp_Vec poleBeyond(const gp_Vec& corner, const Steps& steps)
 
 // Makes the face with a seam that leads from the corner to a pole inside the face. Null if that does not work.
 TopoDS_Shape wholeAroundPole(const gp_Sphere& sphere, const gp_Vec& up, Shapes borders, const TopoDS_Vertex& corner,
-                             const Enclose& enclosedOn)
+                             const FaceFromBorders& enclosedOn)
 {
   const gp_Pnt centre = sphere.Location(), place = BRep_Tool::Pnt(corner);
   const Shapes loop = loopFrom(corner, borders);
@@ -278,8 +278,8 @@ TopoDS_Shape wholeAroundPole(const gp_Sphere& sphere, const gp_Vec& up, Shapes b
 
   TopoDS_Vertex pole;
   BRep_Builder().MakeVertex(pole, surface->Value(0, M_PI_2), Precision::Confusion());
-  const TopoDS_Edge seam = seamOn(ground, false, 0, {height, corner}, {M_PI_2, pole}),
-                    atPole = degenerateEdgeOn(ground, pole, M_PI_2, 0, 2 * M_PI);
+  const TopoDS_Edge seam = makeSeam(ground, false, 0, {height, corner}, {M_PI_2, pole}),
+                    atPole = makeDegenerateEdge(ground, pole, M_PI_2, 0, 2 * M_PI);
   for (const TopoDS_Shape& edge :
        {seam.Oriented(TopAbs_FORWARD), seam.Oriented(TopAbs_REVERSED), atPole.Oriented(TopAbs_REVERSED)})
     borders.push_back(edge);
@@ -288,14 +288,14 @@ TopoDS_Shape wholeAroundPole(const gp_Sphere& sphere, const gp_Vec& up, Shapes b
 
 // Makes the face with a seam that starts at one of these corners, the first from which it can reach a pole. Null if there is none.
 TopoDS_Shape wholeFromCorner(const gp_Sphere& sphere, const Shapes& borders, const Shapes& corners,
-                             const Enclose& enclosedOn, bool areHalves)
+                             const FaceFromBorders& enclosedOn, bool areOneFace)
 {
   const Steps steps = stepsAlong(sphere, borders);
   const auto wholeFrom = [&](const TopoDS_Shape& corner, const gp_Vec& up) {
     const TopoDS_Shape whole = wholeAroundPole(sphere, up, borders, TopoDS::Vertex(corner), enclosedOn);
     return !whole.IsNull() && BRepCheck_Analyzer(whole).IsValid() ? whole : TopoDS_Shape();
   };
-  if (areHalves)
+  if (areOneFace)
   {
     // Try only the first corner with a free way to a pole. Each attempt takes long, parts with many holes have many corners, and
     // what makes one attempt fail makes all fail.
@@ -322,8 +322,8 @@ bool lieOnOneSphere(const TopoDS_Face& a, const TopoDS_Face& b)
 }
 
 TopoDS_Shape faceOnSphere(const gp_Sphere& sphere, std::vector<TopoDS_Shape> borders,
-                          const std::vector<TopoDS_Shape>& oldSeam, const EdgesAtCorners& edgesAt,
-                          const Enclose& enclosedOn, bool areHalves)
+                          const std::vector<TopoDS_Shape>& oldSeam, const EdgesAtVertices& edgesAt,
+                          const FaceFromBorders& enclosedOn, bool areOneFace)
 {
   borders.erase(std::remove_if(borders.begin(), borders.end(),
                                [](const TopoDS_Shape& edge) { return BRep_Tool::Degenerated(TopoDS::Edge(edge)); }),
@@ -352,11 +352,11 @@ TopoDS_Shape faceOnSphere(const gp_Sphere& sphere, std::vector<TopoDS_Shape> bor
     return !ends.Contains(corner) ||
            std::any_of(edges.begin(), edges.end(), [&](const auto& edge) { return !own.Contains(edge); });
   });
-  if (const TopoDS_Shape whole = wholeFromCorner(sphere, borders, corners, enclosedOn, areHalves); !whole.IsNull())
+  if (const TopoDS_Shape whole = wholeFromCorner(sphere, borders, corners, enclosedOn, areOneFace); !whole.IsNull())
     return whole;
   // Otherwise the whole seam may lie inside the face, clear of all borders.
   constexpr int kSmallSteps = 4;
-  if (ground.IsNull() && areHalves)
+  if (ground.IsNull() && areOneFace)
     if (const TopoDS_Shape whole = enclosedClearOfSeam(kSmallSteps); !whole.IsNull() || !canBeLaid)
       return whole;
   if (ground.IsNull())

@@ -18,13 +18,14 @@ namespace kel {
 bool lieOnOneSphere(const TopoDS_Face&, const TopoDS_Face&);
 
 // Makes a face on the surface of `ground` from its borders. Null if they do not enclose the expected area.
-using Enclose = std::function<TopoDS_Shape(const TopoDS_Face& ground, const std::vector<TopoDS_Shape>& borders)>;
+using FaceFromBorders =
+  std::function<TopoDS_Shape(const TopoDS_Face& ground, const std::vector<TopoDS_Shape>& borders)>;
 
 // Makes the face of a sphere that the borders enclose, on a surface whose seam divides none of them. Null if no such surface is
 // found. `oldSeam` has the edges between the pieces that the face replaces: vertices that are only there because of these are the
-// last choice for an end of the new seam. With `areHalves` the pieces are known to belong together, so more positions of the seam
-// are tried.
+// last choice for an end of the new seam. With `areOneFace` the pieces certainly belong together, so more positions of the
+// seam are tried.
 TopoDS_Shape faceOnSphere(const gp_Sphere&, std::vector<TopoDS_Shape> borders, const std::vector<TopoDS_Shape>& oldSeam,
-                          const EdgesAtCorners&, const Enclose&, bool areHalves = false);
+                          const EdgesAtVertices&, const FaceFromBorders&, bool areOneFace = false);
 
 }   // namespace kel

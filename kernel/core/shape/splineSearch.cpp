@@ -13,7 +13,7 @@ SplineSearch::SplineSearch(const Handle(Geom_BSplineSurface) & surface, const st
                            const std::array<double, 2>& high)
   : m_spans{spansOf(GeomAdaptor_Surface(surface), true, low[0], high[0]),
             spansOf(GeomAdaptor_Surface(surface), false, low[1], high[1])},
-    m_spline(surface, m_spans), m_whole(m_spline.at((low[0] + high[0]) / 2, (low[1] + high[1]) / 2))
+    m_spline(surface, m_spans), m_whole(m_spline.derivativesAt((low[0] + high[0]) / 2, (low[1] + high[1]) / 2))
 {
   constexpr int kFewest = 6;   // cells in each direction
   std::vector<double> cuts[2];
@@ -24,19 +24,19 @@ SplineSearch::SplineSearch(const Handle(Geom_BSplineSurface) & surface, const st
       m_cells.push_back(cellOf({cuts[0][i - 1], cuts[1][k - 1]}, {cuts[0][i], cuts[1][k]}));
   for (const Cell& cell : m_cells)
     for (const Sample& sample : cell.samples)
-      m_whole.take(sample);
+      m_whole.include(sample);
 }
 
 SplineSearch::Cell SplineSearch::cellOf(const std::array<double, 2>& low, const std::array<double, 2>& high) const
 {
   const double u = (low[0] + high[0]) / 2, v = (low[1] + high[1]) / 2;
-  Cell cell{{}, Disc(m_spline.at(u, v))};
+  Cell cell{{}, Disc(m_spline.derivativesAt(u, v))};
   size_t next = 0;
   for (const double x : {low[0], u, high[0]})
     for (const double y : {low[1], v, high[1]})
     {
-      cell.samples[next] = {m_spline.at(x, y).point, {x, y}};
-      cell.disc.take(cell.samples[next++]);
+      cell.samples[next] = {m_spline.derivativesAt(x, y).point, {x, y}};
+      cell.disc.include(cell.samples[next++]);
     }
   return cell;
 }
@@ -48,7 +48,7 @@ SplineSearch::Disc::Disc(const QuickSpline::Derivatives& there) : middle(there.p
     normal = across / size;
 }
 
-void SplineSearch::Disc::take(const Sample& sample)
+void SplineSearch::Disc::include(const Sample& sample)
 {
   constexpr double kSlack = 1.1;   // the surface may reach a little farther between the samples
   const gp_XYZ fromMiddle = sample.point - middle;
@@ -67,7 +67,7 @@ double SplineSearch::Disc::leastDistance(const gp_XYZ& from) const
 
 // True if a place lies in the cell or close beside it. A search that starts in this cell would only find the same place
 // again.
-bool SplineSearch::Cell::isAround(const gp_Pnt2d& place) const
+bool SplineSearch::Cell::isNear(const gp_Pnt2d& place) const
 {
   const auto isWithin = [&](size_t k) {
     return std::abs(place.Coord(int(k) + 1) - samples[4].place[k]) <=
@@ -89,13 +89,13 @@ std::optional<SplineSearch::Foot> SplineSearch::footOf(const gp_Pnt& point, doub
   std::iter_swap(near.begin(), std::min_element(near.begin(), near.end()));
   Foot best;
   for (const auto& [least, cell] : near)
-    if (least < best.distance && !(best.distance < INFINITY && cell->isAround(best.place)))
-      if (const Foot foot = nearestBeside(point.XYZ(), *cell); foot.distance < best.distance)
+    if (least < best.distance && !(best.distance < INFINITY && cell->isNear(best.place)))
+      if (const Foot foot = footNear(point.XYZ(), *cell); foot.distance < best.distance)
         best = foot;
   return best.distance < nearerThan ? std::optional(best) : std::nullopt;
 }
 
-SplineSearch::Foot SplineSearch::nearestBeside(const gp_XYZ& to, const Cell& start) const
+SplineSearch::Foot SplineSearch::footNear(const gp_XYZ& to, const Cell& start) const
 {
   constexpr int kSteps = 20;
   constexpr double kFootFound = 1e-7;   // the distance is then exact to the square of that
@@ -109,7 +109,7 @@ SplineSearch::Foot SplineSearch::nearestBeside(const gp_XYZ& to, const Cell& sta
   double moved = 1, least = INFINITY;
   for (int i = 0; i < kSteps && moved > kFootFound; i++)
   {
-    const auto [foot, first, second, mixed] = m_spline.at(place[0], place[1]);
+    const auto [foot, first, second, mixed] = m_spline.derivativesAt(place[0], place[1]);
     const gp_XYZ gap = to - foot;
     if (gap.Modulus() > least)   // the step was too long
     {
@@ -146,7 +146,7 @@ SplineSearch::Foot SplineSearch::nearestBeside(const gp_XYZ& to, const Cell& sta
       moved = std::max(moved, std::abs(place[k] - last[k]) / (highs[k] - lows[k]));
     }
   }
-  const gp_Pnt found = m_spline.at(place[0], place[1]).point;
+  const gp_Pnt found = m_spline.derivativesAt(place[0], place[1]).point;
   return {found, {place[0], place[1]}, found.Distance(to)};
 }
 

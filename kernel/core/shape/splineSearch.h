@@ -49,7 +49,7 @@ private:
     double height = 0, radius = 0;
 
     explicit Disc(const QuickSpline::Derivatives& middle);
-    void take(const Sample&);
+    void include(const Sample&);
     double leastDistance(const gp_XYZ& from) const;
   };
   struct Cell
@@ -57,11 +57,11 @@ private:
     std::array<Sample, 9> samples;   // three by three, by columns
     Disc disc;
 
-    bool isAround(const gp_Pnt2d& place) const;
+    bool isNear(const gp_Pnt2d& place) const;
   };
 
   Cell cellOf(const std::array<double, 2>& low, const std::array<double, 2>& high) const;
-  Foot nearestBeside(const gp_XYZ& to, const Cell& start) const;
+  Foot footNear(const gp_XYZ& to, const Cell& start) const;
 
   std::array<std::vector<double>, 2> m_spans;
   QuickSpline m_spline;

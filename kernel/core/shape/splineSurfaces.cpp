@@ -110,7 +110,7 @@ Handle(Geom_BSplineSurface) surfaceFrom(const SplineNumbers& numbers)
   return surface;
 }
 
-SplineNumbers numbersOf(const Handle(Geom_BSplineSurface) & surface)
+SplineNumbers splineNumbersOf(const Handle(Geom_BSplineSurface) & surface)
 {
   SplineNumbers numbers;
   for (const int direction : {0, 1})
@@ -138,7 +138,7 @@ SplineNumbers numbersOf(const Handle(Geom_BSplineSurface) & surface)
   return numbers;
 }
 
-Handle(Geom_BSplineSurface) splineUnder(const TopoDS_Face& face)
+Handle(Geom_BSplineSurface) splineSurfaceOf(const TopoDS_Face& face)
 {
   return face.IsNull() ? nullptr : Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(face));
 }
@@ -189,7 +189,7 @@ static Handle(Geom_BSplineSurface)
 Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface) & surface, int direction, int index, double knot,
                                     const std::vector<gp_Pnt>& points, const std::vector<double>& weights)
 {
-  const SplineNumbers old = numbersOf(surface);
+  const SplineNumbers old = splineNumbersOf(surface);
   std::vector<double> knots = old.knots[direction];
   const int count = old.count[direction];
   const size_t across = size_t(old.count[1 - direction]);
@@ -212,7 +212,7 @@ Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface) & surface,
 
 Handle(Geom_BSplineSurface) withoutRow(const Handle(Geom_BSplineSurface) & surface, int direction, int index)
 {
-  const SplineNumbers old = numbersOf(surface);
+  const SplineNumbers old = splineNumbersOf(surface);
   const int degree = old.degree[direction], count = old.count[direction];
   const bool periodic = isPeriodic(surface, direction);
   if (index < 0 || index >= count || count <= (periodic ? std::max(degree, 2) : degree + 1))
@@ -233,7 +233,7 @@ Handle(Geom_BSplineSurface) withoutRow(const Handle(Geom_BSplineSurface) & surfa
 Handle(Geom_BSplineSurface)
   withKnot(const Handle(Geom_BSplineSurface) & surface, int direction, double knot, int multiplicity)
 {
-  const std::vector<double> knots = numbersOf(surface).knots[direction];
+  const std::vector<double> knots = splineNumbersOf(surface).knots[direction];
   const int degree = direction ? surface->VDegree() : surface->UDegree();
   const double slack = kRounding * (knots.back() - knots.front());
   const auto there =
@@ -273,7 +273,7 @@ bool closesSmoothly(const Handle(Geom_BSplineSurface) & surface, int direction)
   return length > Precision::Confusion();
 }
 
-Handle(Geom_BSplineSurface) withStartAt(double place, int direction, const Handle(Geom_BSplineSurface) & surface)
+Handle(Geom_BSplineSurface) withSeamAt(double place, int direction, const Handle(Geom_BSplineSurface) & surface)
 {
   if (!closesSmoothly(clamped(surface), direction))
     return {};
@@ -295,9 +295,10 @@ Handle(Geom_BSplineSurface) withStartAt(double place, int direction, const Handl
 
 namespace {
 
-// Does the same as passThrough for a periodic direction, for which the engine has no such function. The share of a control point at
-// a parameter is the value there of a curve on which this point is 1 and all others are 0.
-bool passAround(double* rows, int rowLength, const std::vector<double>& params, const Knots& knots, int degree)
+// Does the same as solveForPoles for a periodic direction, for which the engine has no such function. The share of a control point
+// at a parameter is the value there of a curve on which this point is 1 and all others are 0.
+bool solveForPeriodicPoles(double* rows, int rowLength, const std::vector<double>& params, const Knots& knots,
+                           int degree)
 {
   const int count = int(params.size());
   math_Matrix shares(1, count, 1, count);
@@ -350,12 +351,12 @@ Fit fitTo(const std::function<Values(double u, double v)>& value, const int degr
     grouped[direction] = group(knots[direction], degrees[direction], numbers.count[direction]);
     if (!grouped[direction])
       return {};
-    params[direction] = placesOfPoles(knots[direction], degrees[direction], isPeriodic[direction]);
+    params[direction] = grevilleAbscissae(knots[direction], degrees[direction], isPeriodic[direction]);
   }
   const auto pass = [&](int direction, double* rows, int rowLength) {
     return isPeriodic[direction]
-             ? passAround(rows, rowLength, params[direction], *grouped[direction], degrees[direction])
-             : passThrough(rows, rowLength, params[direction], knots[direction], degrees[direction]);
+             ? solveForPeriodicPoles(rows, rowLength, params[direction], *grouped[direction], degrees[direction])
+             : solveForPoles(rows, rowLength, params[direction], knots[direction], degrees[direction]);
   };
   // First along v in each row of places, then along u in all rows at once.
   for (const double u : params[0])
@@ -392,7 +393,7 @@ Handle(Geom_BSplineSurface)
 Handle(Geom_BSplineSurface)
   prolonged(const Handle(Geom_BSplineSurface) & surface, int direction, bool atEnd, double length)
 {
-  const SplineNumbers old = numbersOf(clamped(surface));
+  const SplineNumbers old = splineNumbersOf(clamped(surface));
   const int degree = old.degree[direction], rows = old.count[direction], columns = old.count[1 - direction];
   const std::vector<double>& knots = old.knots[direction];
   const int last = atEnd ? rows - 1 : 0, before = atEnd ? rows - 2 : 1;
@@ -468,7 +469,7 @@ namespace {
 Handle(Geom_BSplineSurface) weightedLike(const Handle(Geom_BSplineSurface) & surface, const int degrees[2],
                                          const std::vector<double> knots[2], const std::array<bool, 2>& isPeriodic)
 {
-  SplineNumbers ofWeights = numbersOf(surface);   // the weights, as x coordinates of points
+  SplineNumbers ofWeights = splineNumbersOf(surface);   // the weights, as x coordinates of points
   std::transform(ofWeights.weights.begin(), ofWeights.weights.end(), ofWeights.points.begin(),
                  [](double weight) { return gp_Pnt(weight, 0, 0); });
   ofWeights.weights.clear();
@@ -531,8 +532,8 @@ Handle(Geom_BSplineSurface)
 }
 
 Handle(Geom_BSplineSurface)
-  movedThrough(const Handle(Geom_BSplineSurface) & surface, double u, double v, const gp_Pnt& point,
-               const std::optional<gp_Vec>& alongU, const std::optional<gp_Vec>& alongV)
+  deformedThrough(const Handle(Geom_BSplineSurface) & surface, double u, double v, const gp_Pnt& point,
+                  const std::optional<gp_Vec>& alongU, const std::optional<gp_Vec>& alongV)
 {
   // Make the smallest change of the control points that brings the surface through the point with these derivatives: the least
   // squares solution, by the normal equations of up to three conditions.

@@ -25,16 +25,16 @@ struct SplineNumbers
 };
 
 Handle(Geom_BSplineSurface) surfaceFrom(const SplineNumbers&);
-SplineNumbers numbersOf(const Handle(Geom_BSplineSurface) & surface);
+SplineNumbers splineNumbersOf(const Handle(Geom_BSplineSurface) & surface);
 
-Handle(Geom_BSplineSurface) splineUnder(const TopoDS_Face& face);                   // null for other surfaces
+Handle(Geom_BSplineSurface) splineSurfaceOf(const TopoDS_Face& face);               // null for other surfaces
 Handle(Geom_BSplineSurface) clamped(const Handle(Geom_BSplineSurface) & surface);   // same shape, but not periodic
 
 bool closesSmoothly(const Handle(Geom_BSplineSurface) & surface, int direction);
 
 // Moves the seam of a surface that closes in this direction to another place. Its shape stays the same, and so do parameters up to
 // whole periods. Null if the surface has a crease at its old seam.
-Handle(Geom_BSplineSurface) withStartAt(double place, int direction, const Handle(Geom_BSplineSurface) &);
+Handle(Geom_BSplineSurface) withSeamAt(double place, int direction, const Handle(Geom_BSplineSurface) &);
 
 // Smaller weights are refused: the surface could run off towards infinity.
 inline constexpr double kLeastWeight = 1e-6;
@@ -67,7 +67,8 @@ Handle(Geom_BSplineSurface)
   offsetSplineSurface(const Handle(Geom_BSplineSurface) &, double distance, const std::array<double, 4>& bounds);
 // Changes the control points as little as possible so that the surface passes through the point at (u, v), with the derivatives
 // that are given.
-Handle(Geom_BSplineSurface) movedThrough(const Handle(Geom_BSplineSurface) &, double u, double v, const gp_Pnt& point,
-                                         const std::optional<gp_Vec>& alongU, const std::optional<gp_Vec>& alongV);
+Handle(Geom_BSplineSurface)
+  deformedThrough(const Handle(Geom_BSplineSurface) &, double u, double v, const gp_Pnt& point,
+                  const std::optional<gp_Vec>& alongU, const std::optional<gp_Vec>& alongV);
 
 }   // namespace kel

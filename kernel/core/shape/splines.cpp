@@ -67,7 +67,7 @@ Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve)
   return splineOf(curve, curve->FirstParameter(), curve->LastParameter());
 }
 
-Handle(Geom2d_BSplineCurve) straightPath(const gp_Pnt2d& from, const gp_Pnt2d& to, double first, double last)
+Handle(Geom2d_BSplineCurve) straightPcurve(const gp_Pnt2d& from, const gp_Pnt2d& to, double first, double last)
 {
   TColgp_Array1OfPnt2d ends(1, 2);
   ends(1) = from;
@@ -80,7 +80,7 @@ Handle(Geom2d_BSplineCurve) straightPath(const gp_Pnt2d& from, const gp_Pnt2d& t
   return new Geom2d_BSplineCurve(ends, knots, counts, 1);
 }
 
-Handle(Geom_BSplineCurve) withEvenEnds(const Handle(Geom_BSplineCurve) & curve)
+Handle(Geom_BSplineCurve) withEqualEndWeights(const Handle(Geom_BSplineCurve) & curve)
 {
   const int degree = curve->Degree(), count = curve->NbPoles();
   const double ratio = curve->Weight(count) / curve->Weight(1);
@@ -103,14 +103,14 @@ Handle(Geom_BSplineCurve) withEvenEnds(const Handle(Geom_BSplineCurve) & curve)
   return new Geom_BSplineCurve(curve->Poles(), weights, knots, curve->Multiplicities(), degree);
 }
 
-std::vector<double> knotsOver(std::vector<double> spans, int degree)
+std::vector<double> clampedKnots(std::vector<double> spans, int degree)
 {
   spans.insert(spans.begin(), size_t(degree), spans.front());
   spans.insert(spans.end(), size_t(degree), spans.back());
   return spans;
 }
 
-std::vector<double> placesOfPoles(const std::vector<double>& flatKnots, int degree, bool isPeriodic)
+std::vector<double> grevilleAbscissae(const std::vector<double>& flatKnots, int degree, bool isPeriodic)
 {
   const int spans = int(flatKnots.size()) - 1, count = isPeriodic ? spans : spans - degree;
   const double first = flatKnots[isPeriodic ? 0 : degree], last = flatKnots[count], period = last - first;
@@ -127,8 +127,8 @@ std::vector<double> placesOfPoles(const std::vector<double>& flatKnots, int degr
   return places;
 }
 
-bool passThrough(double* rows, int rowLength, const std::vector<double>& params, const std::vector<double>& flatKnots,
-                 int degree, const std::vector<int>& given)
+bool solveForPoles(double* rows, int rowLength, const std::vector<double>& params, const std::vector<double>& flatKnots,
+                   int degree, const std::vector<int>& given)
 {
   const std::vector<int> orders = given.empty() ? std::vector<int>(params.size(), 0) : given;
   int problem = 0;
@@ -157,12 +157,12 @@ Handle(Geom_BSplineCurve)
       !std::is_sorted(flatKnots.begin(), flatKnots.end()) ||
       !(flatKnots[count] - flatKnots[degree] > Precision::PConfusion()))
     return nullptr;
-  const std::vector<double> places = placesOfPoles(flatKnots, degree);
+  const std::vector<double> places = grevilleAbscissae(flatKnots, degree);
   TColgp_Array1OfPnt points(1, count);
   std::transform(places.begin(), places.end(), points.begin(), value);
   TColStd_Array1OfReal weights(1, count);
   weights.Init(1);
-  const bool isMade = passThrough(points.ChangeFirst().ChangeCoord().ChangeData(), 3, places, flatKnots, degree);
+  const bool isMade = solveForPoles(points.ChangeFirst().ChangeCoord().ChangeData(), 3, places, flatKnots, degree);
   return isMade ? curveFrom(points, weights, flatKnots, degree) : nullptr;
 }
 
@@ -184,8 +184,8 @@ Handle(Geom_BSplineCurve) offsetCurve(const Handle(Geom_Curve) & curve, double d
   return offset.HasResult() && offset.MaxError() <= Precision::Confusion() ? offset.Curve() : nullptr;
 }
 
-Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve) & curve, double param, const gp_Pnt& point,
-                                       const std::optional<gp_Vec>& tangent)
+Handle(Geom_BSplineCurve) deformedThrough(const Handle(Geom_BSplineCurve) & curve, double param, const gp_Pnt& point,
+                                          const std::optional<gp_Vec>& tangent)
 {
   const double first = curve->FirstParameter(), last = curve->LastParameter(), slack = kRounding * (last - first);
   if (!(param >= first - slack && param <= last + slack))

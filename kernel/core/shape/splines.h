@@ -32,10 +32,10 @@ Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve, double firs
 Handle(Geom_BSplineCurve) splineOf(const Handle(Geom_Curve) & curve);   // all of it
 
 // Returns the straight pcurve from one place on a surface to another, with an even speed between the parameters.
-Handle(Geom2d_BSplineCurve) straightPath(const gp_Pnt2d& from, const gp_Pnt2d& to, double first, double last);
+Handle(Geom2d_BSplineCurve) straightPcurve(const gp_Pnt2d& from, const gp_Pnt2d& to, double first, double last);
 
 // Returns a curve of the same shape, with another parametrisation, that has the same weight at both ends.
-Handle(Geom_BSplineCurve) withEvenEnds(const Handle(Geom_BSplineCurve) & curve);
+Handle(Geom_BSplineCurve) withEqualEndWeights(const Handle(Geom_BSplineCurve) & curve);
 
 // --- what any spline is made of ---
 
@@ -47,14 +47,14 @@ NCollection_Array1<Number> arrayOf(const std::vector<Number>& numbers)
 }
 
 // Returns the knots of a spline whose spans have the given bounds, repeated by multiplicity: simple inside, full at both ends.
-std::vector<double> knotsOver(std::vector<double> spans, int degree);
+std::vector<double> clampedKnots(std::vector<double> spans, int degree);
 // Returns for each pole the parameter at which it has most influence: the mean of its knots. The last knot of a periodic spline is
 // the first one a period later.
-std::vector<double> placesOfPoles(const std::vector<double>& flatKnots, int degree, bool isPeriodic = false);
+std::vector<double> grevilleAbscissae(const std::vector<double>& flatKnots, int degree, bool isPeriodic = false);
 // Interpolates: replaces rows of values at increasing parameters, one for each pole, by the rows of the poles. With `orders` some
 // of the values are derivatives. False if there is no such spline.
-bool passThrough(double* rows, int rowLength, const std::vector<double>& params, const std::vector<double>& flatKnots,
-                 int degree, const std::vector<int>& orders = {});
+bool solveForPoles(double* rows, int rowLength, const std::vector<double>& params, const std::vector<double>& flatKnots,
+                   int degree, const std::vector<int>& orders = {});
 // Each knot once, and its multiplicity.
 struct DistinctKnots
 {
@@ -78,8 +78,8 @@ Handle(Geom_BSplineCurve) offsetCurve(const Handle(Geom_Curve) & curve, double d
 
 // Moves the curve so that it passes through the point at the parameter, with the tangent if there is one. Its ends stay where they
 // are, unless the parameter is at one of them.
-Handle(Geom_BSplineCurve) movedThrough(const Handle(Geom_BSplineCurve) & curve, double param, const gp_Pnt& point,
-                                       const std::optional<gp_Vec>& tangent);
+Handle(Geom_BSplineCurve) deformedThrough(const Handle(Geom_BSplineCurve) & curve, double param, const gp_Pnt& point,
+                                          const std::optional<gp_Vec>& tangent);
 
 Handle(Geom_BSplineCurve) extended(const Handle(Geom_BSplineCurve) & curve, double length, bool atEnd, Extension type);
 

@@ -76,7 +76,7 @@ Handle(Geom_Surface) withSeamAtU(const Handle(Geom_Surface) & surface, double pl
   if (const auto moved = Handle(Geom_OffsetSurface)::DownCast(surface); !moved.IsNull())
     return withStartAt(place, moved, withSeamAtU);
   if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull())
-    return withStartAt(place, 0, spline);
+    return withSeamAt(place, 0, spline);
   if (const auto wall = Handle(Geom_SurfaceOfLinearExtrusion)::DownCast(surface); !wall.IsNull())
   {
     const Handle(Geom_Curve) outline = withStartAt(place, wall->BasisCurve());
@@ -96,7 +96,7 @@ Handle(Geom_Surface) withSeamAtV(const Handle(Geom_Surface) & surface, double pl
   if (const auto moved = Handle(Geom_OffsetSurface)::DownCast(surface); !moved.IsNull())
     return withStartAt(place, moved, withSeamAtV);
   if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull())
-    return withStartAt(place, 1, spline);
+    return withSeamAt(place, 1, spline);
   if (const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface); !turned.IsNull())
   {
     const Handle(Geom_Curve) outline = withStartAt(place, turned->BasisCurve());
@@ -235,7 +235,7 @@ std::optional<double> uncoveredV(const std::vector<TopoDS_Shape>& faces, const H
   return widestGap(taken, high - low);
 }
 
-bool areAllAround(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) & surface)
+bool goAroundInUAndV(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) & surface)
 {
   const ClosedDirections closed(surface);
   return closed.u && closed.v && !uncoveredU(faces, surface) && !uncoveredV(faces, surface);

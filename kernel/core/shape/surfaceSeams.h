@@ -20,7 +20,7 @@ std::optional<double> uncoveredU(const std::vector<TopoDS_Shape>& faces, const H
 std::optional<double> uncoveredV(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) &);
 
 // True if faces on a surface that is closed in u and v, such as a torus, go all around in both directions. They may have openings.
-bool areAllAround(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) &);
+bool goAroundInUAndV(const std::vector<TopoDS_Shape>& faces, const Handle(Geom_Surface) &);
 
 // Returns the parameters at which both seams of a surface that is closed in u and v can lie without meeting an opening. Nothing if
 // there are none.

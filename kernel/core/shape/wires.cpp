@@ -307,7 +307,7 @@ std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire)
   return edges;
 }
 
-std::vector<TopoDS_Edge> turnedRound(std::vector<TopoDS_Edge> path)
+std::vector<TopoDS_Edge> reversedPath(std::vector<TopoDS_Edge> path)
 {
   std::reverse(path.begin(), path.end());
   for (TopoDS_Edge& edge : path)
@@ -345,7 +345,7 @@ std::vector<gp_Pnt> pointsAlong(const TopoDS_Edge& edge, int steps)
 {
   const BRepAdaptor_Curve curve(edge);
   std::vector<gp_Pnt> points;
-  for (const double param : alongSpans(curve, steps))
+  for (const double param : sampleParams(curve, steps))
     points.push_back(curve.Value(param));
   if (edge.Orientation() == TopAbs_REVERSED)
     std::reverse(points.begin(), points.end());

@@ -34,7 +34,7 @@ Outcome wireThrough(const std::vector<gp_Pnt>& points);
 // Returns the edges of a wire as they follow each other, each oriented the way the wire runs.
 std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire);
 
-std::vector<TopoDS_Edge> turnedRound(std::vector<TopoDS_Edge> path);   // from its end to its start
+std::vector<TopoDS_Edge> reversedPath(std::vector<TopoDS_Edge> path);   // from its end to its start
 
 // Returns the wires of a shape that belong to no face, and a wire for each loose edge.
 std::vector<TopoDS_Wire> wiresOf(const TopoDS_Shape& shape);

@@ -134,8 +134,8 @@ std::vector<TopoDS_Shape> beginningsOf(const TopoDS_Face& ground, const gp_Pnt2d
   const double begin = surface->IsVPeriodic() ? place.Y() : low;
   TopoDS_Vertex corner;
   BRep_Builder().MakeVertex(corner, surface->Value(left, begin), Precision::Confusion());
-  const TopoDS_Edge alongU = seamOn(ground, true, begin, {left, corner}, {right, corner}),
-                    alongV = seamOn(ground, false, left, {begin, corner}, {begin + high - low, corner});
+  const TopoDS_Edge alongU = makeSeam(ground, true, begin, {left, corner}, {right, corner}),
+                    alongV = makeSeam(ground, false, left, {begin, corner}, {begin + high - low, corner});
   return {alongU, alongU.Reversed(), alongV, alongV.Reversed()};
 }
 
@@ -162,7 +162,7 @@ void joinDegenerateEdges(WithMovedSeam& aside)
     height = pcurve->Value(first).Y();
   }
   const TopoDS_Vertex corner = TopExp::FirstVertex(TopoDS::Edge(degenerate[0]));
-  degenerate[0] = degenerateEdgeOn(aside.ground, corner, height, start, end).Oriented(degenerate[0].Orientation());
+  degenerate[0] = makeDegenerateEdge(aside.ground, corner, height, start, end).Oriented(degenerate[0].Orientation());
   aside.borders.pop_back();
 }
 
@@ -180,7 +180,7 @@ std::optional<WithMovedSeam> withMovedSeam(const std::vector<TopoDS_Shape>& piec
   const Handle(Geom_Surface) old = BRep_Tool::Surface(first);
   Begin begin;
   std::optional<gp_Pnt2d> corner;   // common start of both seams, if both are new
-  if (areAllAround(pieces, old))
+  if (goAroundInUAndV(pieces, old))
   {
     corner = placeBesideOpenings(pieces, seams);
     if (!corner)

@@ -109,7 +109,7 @@ constexpr double kExactSize = 1e8;
 
 Outcome exact(Outcome result, double size)
 {
-  return size <= kExactSize ? result : accept(std::move(result));
+  return size <= kExactSize ? result : acceptIfSound(std::move(result));
 }
 
 struct Label

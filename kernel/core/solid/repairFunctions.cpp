@@ -61,11 +61,11 @@ Status sewBodies(BODY*& result, BODY* const* sheets, size_t count, bool solid)
 Outcome cleanedInGoodSize(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
 {
   bool isChanged = false;
-  Outcome cleaned = onWorkpiece(body, {}, [&](const Workpiece& piece) {
+  Outcome cleaned = runAtGoodSize(body, {}, [&](const Workpiece& piece) {
     const TopTools_MapOfShape staying = piece.images(keep);
     // First join faces that lines on the body have divided. Otherwise the engine may join some pieces of a round face in such a way
     // that the others no longer fit.
-    Outcome result = joinAllPieces(piece.body, staying);
+    Outcome result = joinFacesOnOneSurface(piece.body, staying);
     // If a line crossed the seam of a round face, the engine may lose a piece of the boundary along with it.
     if (Outcome rest = clean(result.shape, staying); hasClosedBorders(rest.shape))
       result = then(std::move(result), std::move(rest));
@@ -91,7 +91,7 @@ Outcome repaired(const TopoDS_Shape& body)
     Outcome solid = solidOf(sheetOf(result.shape).shape);
     result = then(std::move(result), std::move(solid));
   }
-  return accept(std::move(result));
+  return acceptIfSound(std::move(result));
 }
 
 }   // namespace
@@ -167,7 +167,7 @@ ES sculptWithSheets(BODY* body, bool, bool, double, const VxArray<void*>& sheets
   };
   const std::vector<TopoDS_Shape> others(shapes.begin() + 1, shapes.end());
   const ES status =
-    create(result, guarded("sculpt", [&] { return inCommonPose(shapes.front(), others, enclose); }), sources);
+    create(result, guarded("sculpt", [&] { return runInCommonPose(shapes.front(), others, enclose); }), sources);
   if (status == Velt::Ok)
     for (void* sheet : sheets)
       deleteBody(asBody(static_cast<BODY*>(sheet)));
@@ -216,7 +216,7 @@ ES bodyFromMesh(const IndexMesh& mesh, BODY*& body, VxArray<FACE*>& faces, VxArr
                                  result.made.push_back({shapes.faces[i], Role::ordinal, uint32_t(i), 0, {}});
                                }
                              result.shape = bodyForm(compoundOf(all));
-                             return accept(std::move(result));
+                             return acceptIfSound(std::move(result));
                            }));
   if (status != Velt::Ok)
     return status;
@@ -271,7 +271,7 @@ bool areIdenticalBodies(const BODY* a, const BODY* b)
 {
   const Body *one = asBody(a), *other = asBody(b);
   return one && other &&
-         (one == other || guarded("compare", false, [&] { return areAlike(shapeOf(*one), shapeOf(*other)); }));
+         (one == other || guarded("compare", false, [&] { return haveSameGeometry(shapeOf(*one), shapeOf(*other)); }));
 }
 
 }   // namespace VxApp
@@ -305,13 +305,13 @@ bool checkEntity(const ENTITY* entity, int level)
   return !shape.IsNull() && guarded("check", false, [&] {
     // This is checked at the body's own size, because gaps are different at another one.
     bool isSound = false;
-    nearOrigin({shape}, [&](const std::vector<TopoDS_Shape>& placed) {
+    runNearOrigin({shape}, [&](const std::vector<TopoDS_Shape>& placed) {
       isSound = flawOf(placed[0]).empty();
       return failure("nothing is made");
     });
     if (isSound && level >= kAlsoCrossings)
-      onWorkpiece(shape, {}, [&](const Workpiece& piece) {
-        isSound = !crossesItself(piece.body, kBlendShare);
+      runAtGoodSize(shape, {}, [&](const Workpiece& piece) {
+        isSound = !crossesItself(piece.body, kBlendMargin);
         return failure("nothing is made");
       });
     return isSound;

@@ -82,14 +82,14 @@ std::vector<Skin> skinsWithin(const TopoDS_Shape& sheet)
   if (skins.size() > 1)
     for (size_t outer = 0; outer < skins.size(); outer++)
     {
-      const Locator locator(skins[outer].solid);
+      const PointClassifier classifier(skins[outer].solid);
       for (size_t inner = 0; inner < skins.size(); inner++)
       {
         if (skins[inner].volume >= skins[outer].volume)
           continue;
         const TopExp_Explorer face(skins[inner].shell, TopAbs_FACE);
         const auto place = innerPoint(TopoDS::Face(face.Current()));
-        if (!place || locator.locate(place->point) != TopAbs_IN)
+        if (!place || classifier.classify(place->point) != TopAbs_IN)
           continue;
         skins[inner].depth++;
         if (skins[inner].around < 0 || skins[skins[inner].around].volume > skins[outer].volume)
@@ -148,7 +148,7 @@ Outcome orientFaces(const TopoDS_Shape& sheet)
   return sameEntities(bodyForm(compoundOf(turned)));
 }
 
-Outcome laidOn(const gp_Pln& plane, const TopoDS_Shape& sheet)
+Outcome orientedOnPlane(const gp_Pln& plane, const TopoDS_Shape& sheet)
 {
   const BRep_Builder builder;
   const Handle(Geom_Plane) surface = new Geom_Plane(plane);
@@ -201,7 +201,7 @@ Outcome sew(const TopoDS_Shape& sheets, double distance)
   engine.Add(copy.shape);
   engine.Perform();
   Outcome sewn(bodyForm(engine.SewedShape()), historyOfSewing(copy.shape, engine));
-  return accept(then(std::move(copy), std::move(sewn)));
+  return acceptIfSound(then(std::move(copy), std::move(sewn)));
 }
 
 // Sews the sheet if it is open, orients its shells outwards and sorts them: a shell inside an odd number of others is a
@@ -230,7 +230,7 @@ Outcome solidOf(const TopoDS_Shape& sheet)
     if (skin.depth % 2 == 0)
       solids.push_back(skin.solid);
 
-  return accept(sameEntities(bodyForm(compoundOf(solids))), {sheet});
+  return acceptIfSound(sameEntities(bodyForm(compoundOf(solids))), {sheet});
 }
 
 Outcome sheetOf(const TopoDS_Shape& body)
@@ -240,8 +240,8 @@ Outcome sheetOf(const TopoDS_Shape& body)
 
 Outcome cellsBetween(const std::vector<TopoDS_Shape>& sheets)
 {
-  const Handle(Patience) patience = new Patience(sheets.size());
-  const BodyIntersection filler(sheets, patience->Start());
+  const Handle(StepLimit) stepLimit = new StepLimit(sheets.size());
+  const BodyIntersection filler(sheets, stepLimit->Start());
   if (filler.HasErrors())
     return failure("the sheets could not be intersected");
   BOPAlgo_MakerVolume engine;
@@ -287,7 +287,7 @@ Outcome unitedCells(const std::vector<TopoDS_Shape>& sheets, const std::function
   for (const TopoDS_Shape& cell : entitiesOf(cells.shape, TopAbs_SOLID))
   {
     if (Budget::ofOperation().isSpent())
-      return noTimeLeft();
+      return outOfTimeFailure();
     if (belongs(cell))
       chosen.push_back(cell);
   }
@@ -325,7 +325,7 @@ static Outcome unitedBetween(const std::vector<TopoDS_Shape>& sheets)
   // Sheets that extend into the volume have divided others. Join these again, except along edges that the sheets had
   // before.
   const TopTools_MapOfShape drawn = withHeirs(entitiesOf(compoundOf(sheets), TopAbs_EDGE), whole);
-  Outcome joined = joinAllPieces(whole.shape, drawn);
+  Outcome joined = joinFacesOnOneSurface(whole.shape, drawn);
   return joined.status == Velt::Ok ? then(std::move(whole), std::move(joined)) : whole;
 }
 

@@ -34,7 +34,7 @@ Outcome enclosedVolume(const std::vector<TopoDS_Shape>& sheets);
 
 // Returns a planar sheet with all faces on the given plane and their normals along its axis, however they were oriented
 // before. Does not apply to a sheet in another plane.
-Outcome laidOn(const gp_Pln& plane, const TopoDS_Shape& sheet);
+Outcome orientedOnPlane(const gp_Pln& plane, const TopoDS_Shape& sheet);
 
 // Joins edges and vertices that lie within the distance of each other.
 Outcome sew(const TopoDS_Shape& sheets, double distance);

@@ -308,7 +308,7 @@ Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape&
 {
   const Outcome apart = failure("the sheets do not meet along their borders", Velt::NotApplicable);
   const std::vector<Joint> joints = jointsBetween(blank, tool, near);
-  if (joints.empty() || (contact == Contact::onlyThere && std::any_of(joints.begin(), joints.end(), foldsBack)))
+  if (joints.empty() || (contact == Contact::onlyAtFreeEdges && std::any_of(joints.begin(), joints.end(), foldsBack)))
     return apart;
 
   const JoinedVertices vertices = joinedVerticesOf(joints);
@@ -332,13 +332,13 @@ Outcome stitchWithin(double near, const TopoDS_Shape& blank, const TopoDS_Shape&
         if (sheet == &blank)
           beside.push_back(faces.back());
       }
-      else if (contact == Contact::onlyThere && sheet == &blank && !boxOf(face).IsOut(reach))
+      else if (contact == Contact::onlyAtFreeEdges && sheet == &blank && !boxOf(face).IsOut(reach))
         return apart;
       else
         faces.push_back(face);
   if (const std::string flaw = flawOf(compoundOf(changed)); !flaw.empty())
     return failure(flaw);
-  if (contact == Contact::onlyThere &&
+  if (contact == Contact::onlyAtFreeEdges &&
       (meetWithinBorders(blank, tool, near) || crossEachOther(compoundOf(beside), changes->Apply(tool), false)))
     return apart;
   return sameEntities(compoundOf(faces), changes->History());
@@ -364,14 +364,14 @@ Outcome stitch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact cont
   return stitchWithin(nearFor(tool), blank, tool, contact);
 }
 
-struct Patches::Fit
+struct PatchStitcher::Fit
 {
   TopoDS_Shape patch;
   std::vector<TopoDS_Shape> met;   // free edges of other patches that it meets
   std::vector<Border> free;        // its own free edges that meet no other patch
 };
 
-struct Patches::State
+struct PatchStitcher::State
 {
   double near;
   BorderFinder borders;
@@ -379,22 +379,22 @@ struct Patches::State
   std::vector<TopoDS_Shape> patches;
 };
 
-Patches::Patches(const TopoDS_Shape& first)
+PatchStitcher::PatchStitcher(const TopoDS_Shape& first)
   : m_state(new State{nearFor(first), BorderFinder(nearFor(first)), {}, {first}})
 {
   for (const TopoDS_Edge& edge : borderOf(facesAtEdges(first)))
     m_state->borders.add(Border(edge));
 }
 
-Patches::~Patches() = default;
+PatchStitcher::~PatchStitcher() = default;
 
-bool Patches::hasSizeOf(const TopoDS_Shape& patch) const
+bool PatchStitcher::hasSizeOf(const TopoDS_Shape& patch) const
 {
   const double ratio = nearFor(patch) / m_state->near;
   return ratio > 0.25 && ratio < 4;
 }
 
-std::shared_ptr<const Patches::Fit> Patches::fit(const TopoDS_Shape& patch) const
+std::shared_ptr<const PatchStitcher::Fit> PatchStitcher::fitOf(const TopoDS_Shape& patch) const
 {
   const auto fit = std::make_shared<Fit>();
   fit->patch = patch;
@@ -411,7 +411,7 @@ std::shared_ptr<const Patches::Fit> Patches::fit(const TopoDS_Shape& patch) cons
   return fit->met.empty() ? nullptr : fit;
 }
 
-void Patches::add(const Fit& fit)
+void PatchStitcher::add(const Fit& fit)
 {
   for (const TopoDS_Shape& edge : fit.met)
     m_state->met.Add(edge);
@@ -420,7 +420,7 @@ void Patches::add(const Fit& fit)
   m_state->patches.push_back(fit.patch);
 }
 
-Outcome Patches::joined() const
+Outcome PatchStitcher::joined() const
 {
   std::vector<Outcome> groups;
   for (const TopoDS_Shape& patch : m_state->patches)
@@ -441,7 +441,7 @@ Outcome Patches::joined() const
   return std::move(groups.front());
 }
 
-Outcome Patches::apart() const
+Outcome PatchStitcher::unjoined() const
 {
   return sameEntities(compoundOf(m_state->patches));
 }

@@ -10,31 +10,31 @@
 
 namespace kel {
 
-// Does not apply if no free edges coincide. `Contact::onlyThere` also refuses sheets that may meet elsewhere, because these have to
+// Does not apply if no free edges coincide. `Contact::onlyAtFreeEdges` also refuses sheets that may meet elsewhere, because these have to
 // be united by intersection.
-enum class Contact { anywhere, onlyThere };
+enum class Contact { anywhere, onlyAtFreeEdges };
 
 Outcome stitch(const TopoDS_Shape& blank, const TopoDS_Shape& tool, Contact contact = Contact::anywhere);
 
 // Joins the patches of a mesh, of which there may be thousands. Each new patch is only compared with the free edges of those before
 // it, and all are joined at the end, so that the work does not grow with the square of their number.
-class Patches
+class PatchStitcher
 {
 public:
-  explicit Patches(const TopoDS_Shape& first);
-  ~Patches();
-  Patches(const Patches&) = delete;
-  Patches& operator=(const Patches&) = delete;
+  explicit PatchStitcher(const TopoDS_Shape& first);
+  ~PatchStitcher();
+  PatchStitcher(const PatchStitcher&) = delete;
+  PatchStitcher& operator=(const PatchStitcher&) = delete;
 
   // True if a patch is about as large as the first one, by whose size the tolerance was chosen.
   bool hasSizeOf(const TopoDS_Shape& patch) const;
 
-  struct Fit;                                                        // where a patch meets the others
-  std::shared_ptr<const Fit> fit(const TopoDS_Shape& patch) const;   // null if it meets none of them
+  struct Fit;                                                          // where a patch meets the others
+  std::shared_ptr<const Fit> fitOf(const TopoDS_Shape& patch) const;   // null if it meets none of them
   void add(const Fit&);
 
   Outcome joined() const;
-  Outcome apart() const;   // side by side, as they were given
+  Outcome unjoined() const;   // side by side, as they were given
 
 private:
   struct State;

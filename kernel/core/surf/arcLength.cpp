@@ -25,7 +25,7 @@ public:
   explicit Speed(const Adaptor3d_Curve& curve) : m_curve(curve) {}
   Standard_Boolean Value(const double param, double& speed) override
   {
-    speed = tangentAt(m_curve, param).way.Magnitude();
+    speed = tangentAt(m_curve, param).derivative.Magnitude();
     return true;
   }
 
@@ -36,7 +36,7 @@ private:
 }   // namespace
 
 ArcLength::ArcLength(const Adaptor3d_Curve& curve)
-  : m_curve(curve.ShallowCopy()), m_params(alongSpans(curve, kStepsInSpan))
+  : m_curve(curve.ShallowCopy()), m_params(sampleParams(curve, kStepsInSpan))
 {
   m_lengths.push_back(0);
   for (size_t i = 1; i < m_params.size(); i++)

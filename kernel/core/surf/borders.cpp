@@ -60,12 +60,12 @@ ES extendSurface(BODY* sheet, const VxArray<EDGE*>& edges, double distance, unsi
   }
   const TopoDS_Shape shape = shapeOf(*body);
   Outcome extended = guarded("extendSurface", [&] {
-    return inOwnPose(shape, {}, [&](const Workpiece& piece) {
+    return runInOwnPose(shape, {}, [&](const Workpiece& piece) {
       std::vector<Neighbour> there;
       for (const Neighbour& border : borders)
         there.push_back(imageOf(border, piece.image));
       const double length = piece.length(distance);
-      return option & kApart ? extensionOf(there, length) : extend(piece.body, there, length);
+      return option & kApart ? extensionStrips(there, length) : extend(piece.body, there, length);
     });
   });
   return option & kApart ? create(extension, std::move(extended), {body}) : commit(*body, std::move(extended));

@@ -20,7 +20,7 @@ namespace {
 // Points on a curve, so dense that approach() can start from the nearest pair of points on two curves.
 struct Places
 {
-  explicit Places(const Handle(Geom_BSplineCurve) & curve) : params(alongSpans(GeomAdaptor_Curve(curve), 4))
+  explicit Places(const Handle(Geom_BSplineCurve) & curve) : params(sampleParams(GeomAdaptor_Curve(curve), 4))
   {
     for (const double param : params)
       points.push_back(curve->Value(param));
@@ -64,7 +64,7 @@ Crossing approach(const Geom_BSplineCurve& a, double s, const Geom_BSplineCurve&
 
 }   // namespace
 
-Handle(Geom_BSplineCurve) oneCurve(const TopoDS_Wire& wire)
+Handle(Geom_BSplineCurve) joinToSpline(const TopoDS_Wire& wire)
 {
   GeomConvert_CompCurveToBSplineCurve joined;
   for (const TopoDS_Edge& edge : edgesAlong(wire))

@@ -9,7 +9,7 @@
 namespace kel {
 
 // Returns a wire as a single spline. Throws if it has gaps.
-Handle(Geom_BSplineCurve) oneCurve(const TopoDS_Wire& wire);
+Handle(Geom_BSplineCurve) joinToSpline(const TopoDS_Wire& wire);
 
 // The parameters at which two curves are nearest to each other, possibly at their ends, and the distance there.
 struct Crossing

@@ -206,8 +206,8 @@ bool splineRebuild(BODY* wire, int degree, const VxGeKnotVector& knots, bool, bo
 bool splineEditPoint(BODY* wire, double t, const VxGePoint3d& point, const VxGeVector3d* tangent, bool, bool, bool)
 {
   return editSpline(wire, "splineEditPoint", [&](const Piece& piece) {
-           return movedThrough(editable(piece), t, toGp(point),
-                               tangent ? std::optional<gp_Vec>(toGp(*tangent)) : std::nullopt);
+           return deformedThrough(editable(piece), t, toGp(point),
+                                  tangent ? std::optional<gp_Vec>(toGp(*tangent)) : std::nullopt);
          }) == Velt::Ok;
 }
 

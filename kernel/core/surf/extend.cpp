@@ -42,7 +42,7 @@ bool passesApex(const Ribbon& strip)
   const Handle(Geom_BSplineCurve) near = rowCurve(strip, 0), far = rowCurve(strip, 1);
   if (near.IsNull() || far.IsNull())
     return false;
-  const std::vector<double> params = alongSpans(GeomAdaptor_Curve(near), 8);
+  const std::vector<double> params = sampleParams(GeomAdaptor_Curve(near), 8);
   return std::all_of(params.begin(), params.end(), [&](double param) {
     const gp_Vec before = near->DN(param, 1);
     return before.Dot(far->DN(param, 1)) < -kParallel * before.SquareMagnitude();
@@ -111,7 +111,7 @@ Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders,
   Outcome grown = offsetEdgeByEdge(outline, plane, distances);
   // A concave border may be curved more tightly than the distance allows. Its offset then gets a corner.
   if (grown.status != Velt::Ok && distances.size() == borders.size())
-    grown = creasedOffset(outline, plane, -distance);
+    grown = trimmedOffset(outline, plane, -distance);
   if (grown.status != Velt::Ok)
     return grown;
   // At an acute corner the moved borders may intersect in the wrong place, which makes the outline smaller.
@@ -127,10 +127,10 @@ Outcome growFlat(const TopoDS_Face& face, const std::vector<Neighbour>& borders,
       result.history->Merge(hole.history);
       wires.push_back(TopoDS::Wire(hole.shape));
     }
-  const TopoDS_Face made = faceWithin(wires);
+  const TopoDS_Face made = faceBoundedBy(wires);
   result.history->AddModified(face, made);
   result.shape = bodyForm(made);
-  return accept(std::move(result));
+  return acceptIfSound(std::move(result));
 }
 
 // True if the parameter range of a conical face reaches beyond the apex.
@@ -209,7 +209,7 @@ Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borde
     return failure("the face is trimmed");
   bool grows[4] = {};
   for (const Neighbour& border : borders)
-    grows[boundOf(border.edge, face)] = true;
+    grows[parameterBoundOf(border.edge, face)] = true;
 
   const TopoDS_Face round = growRound(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), grows, distance);
   TopoDS_Face made = round;
@@ -233,7 +233,7 @@ Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borde
   result.shape = bodyForm(made);
   result.history = new BRepTools_History;
   result.history->AddModified(face, made);
-  return accept(std::move(result));
+  return acceptIfSound(std::move(result));
 }
 
 // Refuses an extension that crosses itself, as it may beyond concave borders.
@@ -245,7 +245,7 @@ Outcome withoutCrossings(Outcome extended)
 
 }   // namespace
 
-Outcome extensionOf(const std::vector<Neighbour>& borders, double distance)
+Outcome extensionStrips(const std::vector<Neighbour>& borders, double distance)
 {
   if (borders.empty() || !std::isfinite(distance) || distance < Precision::Confusion())
     return failure("there is nothing to extend", Velt::InvalidInput);
@@ -254,12 +254,12 @@ Outcome extensionOf(const std::vector<Neighbour>& borders, double distance)
   for (size_t i = 0; i < strips.size(); i++)
     result.made.push_back({strips[i], Role::side, uint32_t(i), 0, {borders[i].edge}});
   result.shape = bodyForm(compoundOf(strips));
-  return withoutCrossings(accept(std::move(result)));
+  return withoutCrossings(acceptIfSound(std::move(result)));
 }
 
 Outcome extend(const TopoDS_Shape& sheet, const std::vector<Neighbour>& borders, double distance)
 {
-  const Outcome strips = guarded("strips", [&] { return extensionOf(borders, distance); });
+  const Outcome strips = guarded("strips", [&] { return extensionStrips(borders, distance); });
   if (strips.status == Velt::InvalidInput)
     return strips;
   const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
@@ -290,7 +290,7 @@ Outcome extend(const TopoDS_Shape& sheet, const std::vector<Neighbour>& borders,
     made.what = sewing.Modified(made.what);
     result.made.push_back(std::move(made));
   }
-  return withoutCrossings(accept(std::move(result), {sheet}));
+  return withoutCrossings(acceptIfSound(std::move(result), {sheet}));
 }
 
 }   // namespace kel

@@ -14,6 +14,6 @@ namespace kel {
 Outcome extend(const TopoDS_Shape& sheet, const std::vector<Neighbour>& borders, double distance);
 
 // Returns only the strips, as a new sheet.
-Outcome extensionOf(const std::vector<Neighbour>& borders, double distance);
+Outcome extensionStrips(const std::vector<Neighbour>& borders, double distance);
 
 }   // namespace kel

@@ -55,7 +55,7 @@ Outcome tiltSides(Outcome prism, const gp_Vec& path, double taper, const gp_Pln&
   for (Made& made : prism.made)
     made.what = draft.ModifiedShape(made.what);
   prism.shape = draft.Shape();
-  return accept(std::move(prism));
+  return acceptIfSound(std::move(prism));
 }
 
 // Returns how many curved edges meet at a corner of the wire at most: 0, 1 or 2. A corner with a curved edge moves along a curve
@@ -138,7 +138,7 @@ Outcome taperToRidge(Outcome lower, const gp_Pln& base, double height)
     highest = std::max(highest, base.Distance(BRep_Tool::Pnt(TopoDS::Vertex(vertex))));
   if (std::abs(highest - height) > kJoinGap)
     return failure("the taper is too large");
-  return accept(then(std::move(lower), std::move(closed)));
+  return acceptIfSound(then(std::move(lower), std::move(closed)));
 }
 
 Outcome extrudeStraight(const Profile& profile, const gp_Vec& path)
@@ -154,7 +154,7 @@ Outcome extrudeStraight(const Profile& profile, const gp_Vec& path)
       for (const TopoDS_Shape& edge : prism.Generated(corner))
         BRep_Builder().UpdateEdge(TopoDS::Edge(edge), kMargin * BRep_Tool::Tolerance(TopoDS::Edge(edge)));
     parts.push_back(prism.Shape());
-    appendMade(sweptBy(prism, part), profile, result.made);
+    appendMade(sweepResultOf(prism, part), profile, result.made);
   };
   std::for_each(profile.faces.begin(), profile.faces.end(), move);
   std::for_each(profile.wires.begin(), profile.wires.end(), move);
@@ -181,7 +181,7 @@ Outcome extrudeHere(const TopoDS_Shape& shape, const gp_Vec& path, double taper,
 
   Outcome straight = extrudeStraight(profile, path);
   if (straight.status != Velt::Ok || (std::abs(taper) < kRounding && !insets))
-    return accept(std::move(straight));
+    return acceptIfSound(std::move(straight));
   const bool isFree = !profile.faces.empty() && !insets;
   const std::optional<gp_Pln> base = isFree ? planeOf(shape) : std::nullopt;
   if (isFree && !base)
@@ -224,7 +224,7 @@ Outcome extrude(const TopoDS_Shape& shape, const gp_Vec& path, double taper, boo
     return extrudeHere(piece.body, piece.path(path), taper, solid,
                        {piece.length(insets.atStart), piece.length(insets.atEnd)});
   };
-  return inOwnPose(shape, {}, work);
+  return runInOwnPose(shape, {}, work);
 }
 
 }   // namespace kel

@@ -26,7 +26,7 @@ std::vector<std::pair<gp_Pnt, double>> along(const TopoDS_Wire& outline)
   for (const TopoDS_Edge& edge : edgesAlong(outline))
   {
     const BRepAdaptor_Curve curve(edge);
-    const std::vector<double> params = alongSpans(curve, kSteps);
+    const std::vector<double> params = sampleParams(curve, kSteps);
     for (size_t i = 1; i < params.size(); i++)
     {
       const gp_Pnt from = curve.Value(params[i - 1]), to = curve.Value(params[i]);
@@ -45,10 +45,10 @@ bool isRound(const Footprint& footprint, const TopoDS_Wire& outline,
   if (hasCorners(edgesAlong(outline), true))
     return false;
   bool turns[2] = {};
-  gp_XY last = footprint.at(places.back().first);
+  gp_XY last = footprint.project(places.back().first);
   for (const auto& place : places)
   {
-    const gp_XY at = footprint.at(place.first);
+    const gp_XY at = footprint.project(place.first);
     if ((at - last).Modulus() > kRounding)
       turns[(last ^ at) > 0] = true;
     last = at;
@@ -77,7 +77,7 @@ Footprint footprintOf(const TopoDS_Wire& outline)
   double xx = 0, xy = 0, yy = 0;
   for (const auto& [point, length] : places)
   {
-    const gp_XY at = footprint.at(point);
+    const gp_XY at = footprint.project(point);
     xx += at.X() * at.X() * length / whole;
     xy += at.X() * at.Y() * length / whole;
     yy += at.Y() * at.Y() * length / whole;
@@ -86,11 +86,11 @@ Footprint footprintOf(const TopoDS_Wire& outline)
   if (!(middle - apart > kRounding * middle))
     throw Standard_Failure("the boundary encloses nothing");
   // An outline as long as it is wide has no main direction: x then points to where the outline begins.
-  const gp_XY start = footprint.at(places.front().first);
+  const gp_XY start = footprint.project(places.front().first);
   footprint.axes.Rotate(footprint.axes.Axis(), apart > kSamePlace * middle ? std::atan2(2 * xy, xx - yy) / 2
                                                                            : std::atan2(start.Y(), start.X()));
-  footprint.length = std::sqrt(2 * (middle + apart));   // exact for a circle
-  footprint.width = std::sqrt(2 * (middle - apart));
+  footprint.halfLength = std::sqrt(2 * (middle + apart));   // exact for a circle
+  footprint.halfWidth = std::sqrt(2 * (middle - apart));
   footprint.isRound = isRound(footprint, outline, places);
   return footprint;
 }
@@ -104,15 +104,15 @@ DomeShape domeShapeOver(const Footprint& footprint, const std::vector<PatchBorde
     if (border.neighbours.empty())
       continue;
     const BRepAdaptor_Curve curve(border.edge);
-    const std::vector<double> params = alongSpans(curve, kSteps);
+    const std::vector<double> params = sampleParams(curve, kSteps);
     for (size_t i = 1; i < params.size(); i++)
     {
       const gp_Pnt from = curve.Value(params[i - 1]), to = curve.Value(params[i]),
                    point = curve.Value((params[i - 1] + params[i]) / 2);
       const gp_Vec direction = continuationAt(border.neighbours, point).direction * from.Distance(to);
-      const gp_XY at = footprint.at(point);
-      const gp_Vec outward = gp_Vec(footprint.axes.XDirection()) * at.X() * footprint.width +
-                             gp_Vec(footprint.axes.YDirection()) * at.Y() * footprint.length;
+      const gp_XY at = footprint.project(point);
+      const gp_Vec outward = gp_Vec(footprint.axes.XDirection()) * at.X() * footprint.halfWidth +
+                             gp_Vec(footprint.axes.YDirection()) * at.Y() * footprint.halfLength;
       whole += direction.Magnitude();
       up += direction.Dot(footprint.axes.Direction());
       if (outward.Magnitude() > gp::Resolution())
@@ -122,21 +122,21 @@ DomeShape domeShapeOver(const Footprint& footprint, const std::vector<PatchBorde
   // If the neighbours continue upward as much as downward, the dome rises: rounding errors must not decide that.
   const bool isDown = up < -kSamePlace * whole;
   return {std::min(std::tan(std::atan2(std::abs(up), inward) / 2), kSteepest),
-          (isDown ? -1 : 1) * (0.5 + bulge) * (footprint.length + footprint.width) / 2,
+          (isDown ? -1 : 1) * (0.5 + bulge) * (footprint.halfLength + footprint.halfWidth) / 2,
           2 / (1 + inward / std::max(std::hypot(up, inward), gp::Resolution()))};
 }
 
-gp_Pnt domeAt(const Footprint& footprint, const DomeShape& dome, const gp_XY& place)
+gp_Pnt domePointAt(const Footprint& footprint, const DomeShape& dome, const gp_XY& place)
 {
   const double steepness = dome.steepness, far = place.SquareModulus();
   const double shrink = 1 + steepness * steepness * far, wide = (1 + steepness * steepness) / shrink;
-  return footprint.over(place * wide)
-    .Translated(gp_Vec(footprint.axes.Direction()) * (steepness * (1 - far) / shrink * dome.height));
+  return footprint.pointAt(place * wide)
+    .Translated(gp_Vec(footprint.axes.Direction()) * (steepness * (1 - far) / shrink * dome.unitHeight));
 }
 
-gp_XY placeOver(const DomeShape& dome, const gp_XY& inFootprint)
+gp_XY domePlaceAbove(const DomeShape& dome, const gp_XY& inFootprint)
 {
-  // Inverts the formula of domeAt: with steepness s, distance r on the dome lies above r (1 + s²) / (1 + s² r²).
+  // Inverts the formula of domePointAt: with steepness s, distance r on the dome lies above r (1 + s²) / (1 + s² r²).
   const double square = dome.steepness * dome.steepness, far = inFootprint.Modulus(), whole = 1 + square;
   const double root = std::sqrt(std::max(whole * whole - 4 * square * far * far, 0.));
   return inFootprint * (2 / (whole + root));

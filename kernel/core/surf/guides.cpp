@@ -31,7 +31,7 @@ struct Guide
 Guide guideThrough(const TopoDS_Wire& wire, const std::vector<Ribbon>& ribbons)
 {
   Guide guide;
-  guide.curve = oneCurve(wire);
+  guide.curve = joinToSpline(wire);
   const double size =
     guide.curve->Value(guide.curve->FirstParameter()).Distance(guide.curve->Value(guide.curve->LastParameter()));
   for (size_t row = 0; row < ribbons.front().rows.size(); row++)

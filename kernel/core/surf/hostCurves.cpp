@@ -209,7 +209,7 @@ HostCurve hostCurveOf(const TopoDS_Shape& shape)
   return std::make_unique<VxGeCompositeCurve3d>(pieces, flags);
 }
 
-HostCurve drawnCurveOf(const TopoDS_Shape& shape)
+HostCurve hostCurveForDrawing(const TopoDS_Shape& shape)
 {
   HostCurve curve = hostCurveOf(shape);
   if (!curve || curve->type() != VxGe::kSplineEnt3d)

@@ -20,7 +20,7 @@ HostCurve hostCurveOf(const TopoDS_Shape& shape);
 
 // Like hostCurveOf, but for drawing entities: nearly straight arcs, which the kernel keeps as splines, become arcs
 // again, with other parameters.
-HostCurve drawnCurveOf(const TopoDS_Shape& shape);
+HostCurve hostCurveForDrawing(const TopoDS_Shape& shape);
 
 TopoDS_Edge edgeAlong(const VxGeCurve3d& curve);   // null when the curve has no length or no end
 

@@ -68,7 +68,7 @@ SurfaceGrid surfacesAlong(std::vector<TopoDS_Edge> path, std::vector<Ribbon> sec
                           const std::vector<SectionRow>& rows)
 {
   if (nearestLength(path, rows.back().middle) < nearestLength(path, rows.front().middle))
-    path = turnedRound(path);
+    path = reversedPath(path);
   std::vector<double> lengths;
   for (const SectionRow& row : rows)
     lengths.push_back(nearestLength(path, row.middle));
@@ -102,7 +102,7 @@ SurfaceGrid surfacesAlong(std::vector<TopoDS_Edge> path, std::vector<Ribbon> sec
     for (Ribbon& ribbon : sections)
       ribbon.rows[i] = moved(ribbon.rows[i], back);
   }
-  return carriedAlong(sections, lengths, strips);
+  return sweptSurfaces(sections, lengths, strips);
 }
 
 bool isPoint(const TopoDS_Shape& section)
@@ -150,7 +150,7 @@ std::optional<gp_Circ> ringThrough(const std::vector<LoftRow>& rows)
 }
 
 // Returns why these sections cannot be lofted; empty if they can.
-const char* flawOf(const std::vector<LoftRow>& rows, const LoftShape& shape)
+const char* flawOf(const std::vector<LoftRow>& rows, const LoftOptions& options)
 {
   if (rows.size() < 2)
     return "there are too few sections";
@@ -160,7 +160,7 @@ const char* flawOf(const std::vector<LoftRow>& rows, const LoftShape& shape)
     const TopoDS_Shape& section = rows[i].section;
     if (section.IsNull() || (section.ShapeType() != TopAbs_WIRE && !isPoint(section)))
       return "a section is neither a wire nor a point";
-    if (isPoint(section) && ((i > 0 && i + 1 < rows.size()) || shape.closed))
+    if (isPoint(section) && ((i > 0 && i + 1 < rows.size()) || options.closed))
       return "only an end of a loft may be a point";
     if (!isPoint(section))
       (isClosed(TopoDS::Wire(section)) ? closed : open)++;
@@ -169,7 +169,7 @@ const char* flawOf(const std::vector<LoftRow>& rows, const LoftShape& shape)
     return "there are only points";
   if (open && closed)
     return "open and closed sections do not go together";
-  return shape.solid && open ? "open sections enclose nothing" : "";
+  return options.solid && open ? "open sections enclose nothing" : "";
 }
 
 // Drops the last section of a closed loft if it only repeats the first.
@@ -319,7 +319,7 @@ bool passesAnEnd(const Geom_BSplineSurface& surface, const std::vector<SectionRo
 
 // Makes smooth surfaces through the rows. They may swing out wide where a section is close to a very different one; `calm` prevents
 // that. `hold` shortens the stretch on which the surfaces keep the directions required at the sections.
-SurfaceGrid smoothSurfaces(const Passages& passages, const std::vector<SectionRow>& rows, const LoftShape& shape,
+SurfaceGrid smoothSurfaces(const Passages& passages, const std::vector<SectionRow>& rows, const LoftOptions& options,
                            bool calm, double hold)
 {
   const auto& [ribbons, params, asked] = passages;
@@ -330,12 +330,12 @@ SurfaceGrid smoothSurfaces(const Passages& passages, const std::vector<SectionRo
     for (RowDerivative& derivative : derivatives)
       for (Pole& value : derivative.values)
         value.weighted *= std::pow(hold, derivative.order);
-    for (size_t row = shape.closed ? 1 : 0; row < rows.size() && calm; row++)
+    for (size_t row = options.closed ? 1 : 0; row < rows.size() && calm; row++)
       if (rows[row].tangency->kind == Tangency::free)
         derivatives.push_back(steadyPassage(ribbons[i], params, row, rows[row].ahead));
     const Handle(Geom_BSplineSurface) surface =
-      surfaceThrough(ribbons[i], params, derivatives, shape.closed && shape.smoothSeam);
-    if (!shape.closed && passesAnEnd(*surface, rows, params))
+      surfaceThrough(ribbons[i], params, derivatives, options.closed && options.smoothSeam);
+    if (!options.closed && passesAnEnd(*surface, rows, params))
       throw Standard_Failure("the loft would pass a section and come back to it");
     surfaces.push_back({surface});
   }
@@ -344,7 +344,7 @@ SurfaceGrid smoothSurfaces(const Passages& passages, const std::vector<SectionRo
 
 // Matches the two sections of a ring. The second is rotated back to the place of the first, and stays there.
 std::vector<MatchedSection> matchedAround(const gp_Circ& ring, const std::vector<TopoDS_Wire>& wires,
-                                          const Matching& matching)
+                                          const MatchingOptions& matching)
 {
   // For the comparison, the second section is shifted ahead of the first: matchSections needs this to find the sense in which both
   // run.
@@ -369,8 +369,8 @@ SurfaceGrid surfacesAround(const gp_Circ& ring, const std::vector<MatchedSection
     ribbon.rows = {other, one, other, one, other};   // the rows before and after the full turn make the seam smooth
   }
   const double whole = 2 * M_PI * ring.Radius(), length = ElCLib::Parameter(ring, second) * ring.Radius();
-  return carriedAlong(ribbons, {length - whole, 0, length, whole, length + whole},
-                      stationsAlong({edgeAlong(new Geom_Circle(ring), 0, 2 * M_PI)}, true, {}));
+  return sweptSurfaces(ribbons, {length - whole, 0, length, whole, length + whole},
+                       stationsAlong({edgeAlong(new Geom_Circle(ring), 0, 2 * M_PI)}, true, {}));
 }
 
 SurfaceGrid straightSurfaces(const std::vector<Ribbon>& ribbons)
@@ -381,19 +381,19 @@ SurfaceGrid straightSurfaces(const std::vector<Ribbon>& ribbons)
   return surfaces;
 }
 
-Outcome loftHere(const std::vector<LoftRow>& all, const LoftShape& shape, const TopoDS_Shape& path,
+Outcome loftHere(const std::vector<LoftRow>& all, const LoftOptions& options, const TopoDS_Shape& path,
                  const std::vector<TopoDS_Wire>& guides)
 {
-  const std::vector<LoftRow> given = withoutRepetition(all, shape.closed);
-  if (const std::string flaw = flawOf(given, shape); !flaw.empty())
+  const std::vector<LoftRow> given = withoutRepetition(all, options.closed);
+  if (const std::string flaw = flawOf(given, options); !flaw.empty())
     return failure(flaw, Velt::InvalidInput);
-  const std::optional<gp_Circ> ring = shape.closed && !shape.ruled ? ringThrough(given) : std::nullopt;
-  if (shape.closed && !ring && given.size() < 3)
+  const std::optional<gp_Circ> ring = options.closed && !options.ruled ? ringThrough(given) : std::nullopt;
+  if (options.closed && !ring && given.size() < 3)
     return failure("a loft without ends needs three sections", Velt::InvalidInput);
   const std::vector<TopoDS_Wire> paths = wiresOf(path);
   if (!path.IsNull() && paths.size() != 1)
     return failure("the path is not one line", Velt::InvalidInput);
-  if (shape.closed && (!path.IsNull() || !guides.empty()))
+  if (options.closed && (!path.IsNull() || !guides.empty()))
     return failure("a loft without ends follows neither path nor guides", Velt::InvalidInput);
 
   const std::vector<SectionRow> rows = rowsOf(given);
@@ -402,36 +402,38 @@ Outcome loftHere(const std::vector<LoftRow>& all, const LoftShape& shape, const 
     if (!row.wire.IsNull())
       wires.push_back(row.wire);
   const std::vector<MatchedSection> sections =
-    ring ? matchedAround(*ring, wires, shape.matching) : matchSections(wires, shape.matching);
+    ring ? matchedAround(*ring, wires, options.matching) : matchSections(wires, options.matching);
   const Profile profile = profileOf(wires.front(), sections.front());
   const auto bodyOf = [&](const SurfaceGrid& surfaces) {
-    SweptSides sides = sweptSidesOf(profile.wires.front(), patchworkOf(surfaces, shape.simplify));
+    SweptSides sides = sweptSidesOf(profile.wires.front(), patchworkOf(surfaces, options.simplify));
     Outcome result;
-    if (shape.solid)
+    if (options.solid)
       result = solidInside({std::move(sides)}, profile);
     else
     {
       appendMade(sides.swept, profile, result.made);
       result.shape = bodyForm(compoundOf(sides.faces));
     }
-    result = accept(std::move(result));
+    result = acceptIfSound(std::move(result));
     // A sheet may cross itself where its sections do.
     const bool runsThroughItself =
       result.status == Velt::Ok && crossesItself(result.shape) &&
-      (shape.solid || std::none_of(wires.begin(), wires.end(), [](const auto& wire) { return crossesItself(wire); }));
+      (options.solid || std::none_of(wires.begin(), wires.end(), [](const auto& wire) { return crossesItself(wire); }));
     return runsThroughItself ? failure("the loft runs through itself") : result;
   };
   if (ring)
     return bodyOf(surfacesAround(*ring, sections, rows[1].middle));
-  const std::vector<Ribbon> ribbons = ribbonsThrough(sections, rows, shape.closed);
+  const std::vector<Ribbon> ribbons = ribbonsThrough(sections, rows, options.closed);
   if (!path.IsNull())
     return bodyOf(surfacesAlong(smoothPieces(edgesAlong(paths.front())), ribbons, rows));
   if (!guides.empty())
     return bodyOf(guidedSurfaces(ribbons, spacing(ribbons), guides, isClosed(wires.front())));
-  if (shape.ruled)
+  if (options.ruled)
     return bodyOf(straightSurfaces(ribbons));
-  const Passages passages = passagesOf(ribbons, rows, shape.closed);
-  const auto smooth = [&](bool calm, double hold) { return bodyOf(smoothSurfaces(passages, rows, shape, calm, hold)); };
+  const Passages passages = passagesOf(ribbons, rows, options.closed);
+  const auto smooth = [&](bool calm, double hold) {
+    return bodyOf(smoothSurfaces(passages, rows, options, calm, hold));
+  };
   std::vector<Way> ways = {{"smooth", [&] { return smooth(false, 1); }},
                            {"smooth and calm", [&] { return smooth(true, 1); }}};
   // A surface folds if it keeps the directions required at its sections for longer than these are apart. The further attempts keep
@@ -445,7 +447,7 @@ Outcome loftHere(const std::vector<LoftRow>& all, const LoftShape& shape, const 
 
 }   // namespace
 
-Outcome loft(const std::vector<LoftRow>& rows, const LoftShape& shape, const TopoDS_Shape& path,
+Outcome loft(const std::vector<LoftRow>& rows, const LoftOptions& options, const TopoDS_Shape& path,
              const std::vector<TopoDS_Wire>& guides)
 {
   std::vector<TopoDS_Shape> all;
@@ -461,7 +463,7 @@ Outcome loft(const std::vector<LoftRow>& rows, const LoftShape& shape, const Top
   }
   add(path);
   std::for_each(guides.begin(), guides.end(), add);
-  return inOwnPose(compoundOf(all), {}, [&](const Workpiece& piece) {
+  return runInOwnPose(compoundOf(all), {}, [&](const Workpiece& piece) {
     std::vector<LoftRow> there = rows;
     for (LoftRow& row : there)
     {
@@ -472,7 +474,7 @@ Outcome loft(const std::vector<LoftRow>& rows, const LoftShape& shape, const Top
     std::vector<TopoDS_Wire> guidesThere;
     for (const TopoDS_Wire& guide : guides)
       guidesThere.push_back(TopoDS::Wire(piece.image(guide)));
-    return loftHere(there, shape, piece.image(path), guidesThere);
+    return loftHere(there, options, piece.image(path), guidesThere);
   });
 }
 

@@ -126,7 +126,7 @@ void applyNormals(const LoftParams& params, std::vector<Section>& sections)
     }
     if (params.normal == kAll || (first && (params.normal == kFirst || params.normal == kEnds)) ||
         (last && (params.normal == kLast || params.normal == kEnds)))
-      tangency.kind = Tangency::across;
+      tangency.kind = Tangency::perpendicular;
     if (params.normal == kDraft && (first || last))
     {
       tangency.kind = Tangency::angle;
@@ -148,15 +148,15 @@ Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const VxArray<L
     return Velt::InvalidInput;
   applyNormals(params, sections);
 
-  LoftShape shape;
-  shape.solid = solid;
-  shape.ruled = params.ruled && !path;
-  shape.closed = params.closed && !path;
-  shape.smoothSeam = params.periodic;
-  shape.simplify = params.simplify;
-  shape.matching.turn = params.noTwist;
-  shape.matching.reverse = params.alignDirection;
-  shape.matching.byLength = params.arcLengthParam;
+  LoftOptions options;
+  options.solid = solid;
+  options.ruled = params.ruled && !path;
+  options.closed = params.closed && !path;
+  options.smoothSeam = params.periodic;
+  options.simplify = params.simplify;
+  options.matching.mayChangeStart = params.noTwist;
+  options.matching.mayReverse = params.alignDirection;
+  options.matching.byLength = params.arcLengthParam;
   Outcome outcome = guarded("loftProfiles", [&] {
     std::vector<LoftRow> rows;
     TopTools_DataMapOfShapeShape givenEdges;   // the caller's edges, by their copies in the wires
@@ -176,7 +176,7 @@ Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const VxArray<L
     const Outcome pathWire = path ? wireOrPoint(along) : Outcome();
     if (pathWire.status != Velt::Ok)
       return pathWire;
-    Outcome lofted = loft(rows, shape, pathWire.shape, guideWires);
+    Outcome lofted = loft(rows, options, pathWire.shape, guideWires);
     for (Made& made : lofted.made)
       for (TopoDS_Shape& source : made.sources)
         if (const TopoDS_Shape* edge = givenEdges.Seek(source))
@@ -197,8 +197,8 @@ Status loftInto(BODY*& body, const VxArray<LoftSection*>& given, const VxArray<L
   const Status status = create(body, std::move(outcome), {first});
   if (status == Velt::Ok)
   {
-    params.closed = shape.closed;
-    params.ruled = shape.ruled;
+    params.closed = options.closed;
+    params.ruled = options.ruled;
   }
   return status;
 }

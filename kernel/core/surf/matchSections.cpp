@@ -122,7 +122,7 @@ private:
     Piece& whole = m_pieces.front();
     if (!whole.basis()->IsPeriodic() && whole.basis()->IsKind(STANDARD_TYPE(Geom_BSplineCurve)))
     {
-      const Handle(Geom_BSplineCurve) ring = withEvenEnds(splineOf(whole.curve));
+      const Handle(Geom_BSplineCurve) ring = withEqualEndWeights(splineOf(whole.curve));
       ring->SetPeriodic();
       whole = {new Geom_TrimmedCurve(ring, ring->FirstParameter(), ring->LastParameter()), whole.edge};
     }
@@ -357,7 +357,7 @@ Handle(Geom_Curve) paced(const Handle(Geom_Curve) & side)
 
 }   // namespace
 
-std::vector<MatchedSection> matchSections(const std::vector<TopoDS_Wire>& sections, const Matching& allowed)
+std::vector<MatchedSection> matchSections(const std::vector<TopoDS_Wire>& sections, const MatchingOptions& allowed)
 {
   std::vector<Course> courses(sections.begin(), sections.end());
   // Matching starts at the section with the most corners; of several at the first, whose edges then stay undivided. A circle is
@@ -373,9 +373,9 @@ std::vector<MatchedSection> matchSections(const std::vector<TopoDS_Wire>& sectio
     for (int i = lead + step; i >= 0 && i < count; i += step)
     {
       const int neighbour = i - step;
-      if (allowed.reverse && runsAgainst(courses, i, neighbour))
+      if (allowed.mayReverse && runsAgainst(courses, i, neighbour))
         courses[i].reverse();
-      places[i] = fitTo(courses[neighbour], places[neighbour], courses[i], allowed.turn);
+      places[i] = fitTo(courses[neighbour], places[neighbour], courses[i], allowed.mayChangeStart);
     }
 
   std::vector<MatchedSection> result;

@@ -20,14 +20,14 @@ struct MatchedSection
   std::vector<int> edges;   // index in the wire of the edge to which each side belongs
 };
 
-struct Matching
+struct MatchingOptions
 {
-  bool turn = true;        // a closed section may start at another corner
-  bool reverse = true;     // a section may run the other way
-  bool byLength = false;   // points correspond by arc length, not by the parameters of the curves
+  bool mayChangeStart = true;   // a closed section may start at another corner
+  bool mayReverse = true;       // a section may run the other way
+  bool byLength = false;        // points correspond by arc length, not by the parameters of the curves
 };
 
 // All sections are closed, or all are open. Throws for wires without length.
-std::vector<MatchedSection> matchSections(const std::vector<TopoDS_Wire>& sections, const Matching& allowed);
+std::vector<MatchedSection> matchSections(const std::vector<TopoDS_Wire>& sections, const MatchingOptions& allowed);
 
 }   // namespace kel

@@ -81,7 +81,7 @@ Continuation continuationAt(const std::vector<Neighbour>& neighbours, const gp_P
   double first, last;
   const gp_Pnt2d at = BRep_Tool::CurveOnSurface(nearest->edge, nearest->face, first, last)->Value(param);
   gp_Pnt place;
-  gp_Vec u, v, uu, vv, uv, along = tangentAt(edge, param).way;
+  gp_Vec u, v, uu, vv, uv, along = tangentAt(edge, param).derivative;
   surface.D2(at.X(), at.Y(), place, u, v, uu, vv, uv);
   if (nearest->edge.Orientation() == TopAbs_REVERSED)
     along.Reverse();

@@ -82,8 +82,8 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
   if (uWires.size() < 2 || vWires.size() < 2)
     return failure("a grid needs two curves each way", Velt::InvalidInput);
   std::vector<Handle(Geom_BSplineCurve)> us, vs;
-  std::transform(uWires.begin(), uWires.end(), std::back_inserter(us), oneCurve);
-  std::transform(vWires.begin(), vWires.end(), std::back_inserter(vs), oneCurve);
+  std::transform(uWires.begin(), uWires.end(), std::back_inserter(us), joinToSpline);
+  std::transform(vWires.begin(), vWires.end(), std::back_inserter(vs), joinToSpline);
 
   // Sort each family by where its curves cross the first one of the other family, beginning with the first u curve if that is an
   // outer one. Then reverse curves that run against their family.
@@ -140,8 +140,8 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
     return gp_Pnt(sum);
   };
   const int degrees[] = {3, 3};
-  const std::vector<double> knots[] = {knotsOver(eachDivided({0, 1}, kSamplesPerSpan * int(vs.size() - 1)), 3),
-                                       knotsOver(eachDivided({0, 1}, kSamplesPerSpan * int(us.size() - 1)), 3)};
+  const std::vector<double> knots[] = {clampedKnots(eachDivided({0, 1}, kSamplesPerSpan * int(vs.size() - 1)), 3),
+                                       clampedKnots(eachDivided({0, 1}, kSamplesPerSpan * int(us.size() - 1)), 3)};
   return wholeFace(interpolatingSurface(value, degrees, knots));
 }
 

@@ -43,7 +43,7 @@ SplineNumbers numbersFrom(int uDegree, int vDegree, bool rational, int uCount, i
 Handle(Geom_BSplineSurface) surfaceOf(const FACE* face, bool oldForm = false)
 {
   const Face* node = asFace(face);
-  const Handle(Geom_BSplineSurface) surface = node ? splineUnder(node->shape) : nullptr;
+  const Handle(Geom_BSplineSurface) surface = node ? splineSurfaceOf(node->shape) : nullptr;
   return surface.IsNull() || !oldForm
            ? surface
            : guarded("getNurbsData", Handle(Geom_BSplineSurface)(), [&] { return clamped(surface); });
@@ -59,7 +59,7 @@ Status editedInto(BODY*& body, FACE* face, const char* operation, Edit&& edit)
   if (surface.IsNull())
     return Velt::InvalidInput;
   const TopoDS_Face shape = node->shape;
-  return create(body, guarded(operation, [&] { return movedOnto(shape, edit(surface)); }), {bodyOf(face)});
+  return create(body, guarded(operation, [&] { return replaceSurface(shape, edit(surface)); }), {bodyOf(face)});
 }
 
 }   // namespace
@@ -98,7 +98,7 @@ ES nurbsSurfaceEditPoint(FACE* face, double u, double v, const VxGePoint3d& poin
     return vector ? std::optional<gp_Vec>(toGp(*vector)) : std::nullopt;
   };
   return editedInto(body, face, "nurbsSurfaceEditPoint", [&](const Handle(Geom_BSplineSurface) & surface) {
-    return movedThrough(surface, u, v, toGp(point), given(uTangent), given(vTangent));
+    return deformedThrough(surface, u, v, toGp(point), given(uTangent), given(vTangent));
   });
 }
 
@@ -107,7 +107,7 @@ ES convertToSpline(ENTITY* entity)
   Body* body = bodyOf(entity);
   if (!body)
     return Velt::InvalidInput;
-  return commit(*body, guarded("convertToSpline", [&] { return onSplines(shapeOf(*body)); }));
+  return commit(*body, guarded("convertToSpline", [&] { return convertFacesToSplines(shapeOf(*body)); }));
 }
 
 }   // namespace VxModeler::VxApp
@@ -119,7 +119,7 @@ bool VxKelSplineFace::getNurbsData(Geom::VxNurbsSurfaceData& data, bool oldForm)
   const Handle(Geom_BSplineSurface) surface = surfaceOf(m_face, oldForm);
   if (surface.IsNull())
     return false;
-  const SplineNumbers numbers = numbersOf(surface);
+  const SplineNumbers numbers = splineNumbersOf(surface);
   data = Geom::VxNurbsSurfaceData();
   data.uDegree = numbers.degree[0];
   data.vDegree = numbers.degree[1];
@@ -164,11 +164,11 @@ int VxKelSplineFace::getNumberOfControlPointsInV(bool oldForm) const
 }
 int VxKelSplineFace::getNumberOfKnotsInU(bool oldForm) const
 {
-  KEL_ASK(oldForm, int(numbersOf(surface).knots[0].size()));
+  KEL_ASK(oldForm, int(splineNumbersOf(surface).knots[0].size()));
 }
 int VxKelSplineFace::getNumberOfKnotsInV(bool oldForm) const
 {
-  KEL_ASK(oldForm, int(numbersOf(surface).knots[1].size()));
+  KEL_ASK(oldForm, int(splineNumbersOf(surface).knots[1].size()));
 }
 int VxKelSplineFace::getNumberSpansInU() const
 {
@@ -237,7 +237,7 @@ bool nurbsSurfaceSetControlPointAndWeight(FACE* face, int u, int v, const VxGePo
                                           BODY*& body, bool)
 {
   return editedInto(body, face, "nurbsSurfaceSetControlPointAndWeight", [&](const Surface& surface) {
-           SplineNumbers numbers = numbersOf(surface);
+           SplineNumbers numbers = splineNumbersOf(surface);
            if (u < 0 || v < 0 || u >= numbers.count[0] || v >= numbers.count[1])
              return Surface();
            const size_t place = size_t(u) * numbers.count[1] + v;
@@ -254,7 +254,7 @@ bool nurbsSurfaceSetControlPoints(FACE* face, int uCount, int vCount, const VxAr
                                   bool)
 {
   return editedInto(body, face, "nurbsSurfaceSetControlPoints", [&](const Surface& surface) {
-           SplineNumbers numbers = numbersOf(surface);
+           SplineNumbers numbers = splineNumbersOf(surface);
            if (uCount != numbers.count[0] || vCount != numbers.count[1])
              return Surface();
            numbers.points = engine(points);

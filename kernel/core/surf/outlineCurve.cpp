@@ -78,7 +78,7 @@ OutlineCurve::OutlineCurve(const TopoDS_Wire& wire, const gp_Dir& up, double dis
     double first = curve->FirstParameter(), last = curve->LastParameter();
     if (const double more = std::max(before, after); more > 0)
     {
-      const Handle(Geom_BSplineCurve) longer = prolonged(curve, more, first, last);
+      const Handle(Geom_BSplineCurve) longer = extendAtBothEnds(curve, more, first, last);
       curve =
         splineOf(longer, before > 0 ? longer->FirstParameter() : first, after > 0 ? longer->LastParameter() : last);
     }
@@ -93,12 +93,12 @@ OutlineCurve::OutlineCurve(const TopoDS_Wire& wire, const gp_Dir& up, double dis
     return;
   const std::vector<Bend> bends = sharpBends();
   if (bends.empty() || std::any_of(bends.begin(), bends.end(), [&](const Bend& bend) {
-        return std::abs(onRoundOf(bend.place, 0)) < kParallel * length();   // the curve begins there already
+        return std::abs(shiftToPeriodNear(bend.place, 0)) < kParallel * length();   // the curve begins there already
       }))
     return;
   Handle(Geom_BSplineCurve)& curve = m_edges.front().curve;
   const double param = paramAt(bends.front().place, 0);
-  curve = oneCurve(TopoDS::Wire(
+  curve = joinToSpline(TopoDS::Wire(
     wireOf({edgeAlong(curve, param, curve->LastParameter()), edgeAlong(curve, curve->FirstParameter(), param)}).shape));
 }
 
@@ -116,12 +116,12 @@ double OutlineCurve::placeAt(double param, size_t edge) const
   return on.start + on.length * (param - first) / (last - first);
 }
 
-double OutlineCurve::onRoundOf(double place, double near) const
+double OutlineCurve::shiftToPeriodNear(double place, double near) const
 {
   return place - length() * std::round((place - near) / length());
 }
 
-OutlineCurve::Place OutlineCurve::at(double place, bool arriving) const
+OutlineCurve::LocalGeometry OutlineCurve::at(double place, bool arriving) const
 {
   const double same = kNothing * length();   // slack for rounding errors of places that were shifted by whole rounds
   place -= length() * std::floor((place + (arriving ? -same : same)) / length());
@@ -157,19 +157,19 @@ std::vector<OutlineCurve::Bend> OutlineCurve::sharpBends() const
   constexpr int kSteps = 16;
   const auto isOnWire = [&](double place) {
     return std::any_of(m_edges.begin(), m_edges.end(), [&](const Edge& edge) {
-      return std::abs(onRoundOf(place, (edge.first + edge.last) / 2) - (edge.first + edge.last) / 2) <=
+      return std::abs(shiftToPeriodNear(place, (edge.first + edge.last) / 2) - (edge.first + edge.last) / 2) <=
              (edge.last - edge.first) / 2 + kNothing * length();
     });
   };
   std::vector<double> places;
   for (size_t edge = 0; edge < m_edges.size(); edge++)
   {
-    for (const double param : alongSpans(GeomAdaptor_Curve(m_edges[edge].curve), kSteps))
+    for (const double param : sampleParams(GeomAdaptor_Curve(m_edges[edge].curve), kSteps))
       places.push_back(placeAt(param, edge));
     places.pop_back();   // the next edge begins at the same place
   }
   const auto curvatureAt = [&](double place) {
-    const Place arriving = at(place, true), leaving = at(place, false);   // the curvature may jump at a knot
+    const LocalGeometry arriving = at(place, true), leaving = at(place, false);   // the curvature may jump at a knot
     return !isOnWire(place)
              ? 0
              : std::max(arriving.isOnArc ? 0 : arriving.curvature, leaving.isOnArc ? 0 : leaving.curvature);
@@ -183,8 +183,8 @@ std::vector<OutlineCurve::Bend> OutlineCurve::sharpBends() const
     const size_t before = (i + count - 1) % count, after = (i + 1) % count;
     if (curvatures[i] <= 0 || curvatures[i] < curvatures[before] || curvatures[i] <= curvatures[after])
       continue;
-    double place =
-      highestBetween(curvatureAt, onRoundOf(places[before], places[i]), onRoundOf(places[after], places[i]));
+    double place = highestBetween(curvatureAt, shiftToPeriodNear(places[before], places[i]),
+                                  shiftToPeriodNear(places[after], places[i]));
     if (curvatureAt(place) <= curvatures[i])
       place = places[i];
     if (const double curvature = curvatureAt(place); curvature * m_distance > 1)

@@ -26,7 +26,7 @@ public:
     size_t source;        // index of the edge in the wire
     bool isArc;
   };
-  struct Place
+  struct LocalGeometry
   {
     gp_Pnt point;
     gp_Vec inward;      // unit vector to the side of the offset
@@ -49,11 +49,12 @@ public:
   double length() const { return m_edges.back().start + m_edges.back().length; }
   double paramAt(double place, size_t edge) const;
   double placeAt(double param, size_t edge) const;
-  double onRoundOf(double place, double near) const;   // `place`, shifted by whole rounds to lie nearest to `near`
+  double shiftToPeriodNear(double place,
+                           double near) const;   // `place`, shifted by whole rounds to lie nearest to `near`
 
   // Returns point, normal and curvature at a place. Where two edges meet, `arriving` selects the one that ends there, otherwise the
   // one that begins there counts.
-  Place at(double place, bool arriving) const;
+  LocalGeometry at(double place, bool arriving) const;
   // Returns where the curvature has a maximum whose radius is smaller than the offset distance. Arcs are left out: their curvature
   // is the same everywhere.
   std::vector<Bend> sharpBends() const;

@@ -56,13 +56,13 @@ Outcome labelled(Outcome result)
     result.made.push_back({face, Role::side, side++, 0, {}});
   for (const TopoDS_Shape& edge : entitiesOf(result.shape, TopAbs_EDGE))
     result.made.push_back({edge, Role::border, border++, 0, {}});
-  return accept(std::move(result));
+  return acceptIfSound(std::move(result));
 }
 
 Outcome bentPatch(const std::vector<PatchBorder>& borders, const PatchInside& inside, const TopoDS_Wire& outline)
 {
   constexpr double kSteep = 0.5;   // least DomeShape::steepness of a patch that rises to one top
-  // Largest DomeShape::spread: between neighbours that lean outwards on all sides, a patch would become much larger
+  // Largest DomeShape::areaRatio: between neighbours that lean outwards on all sides, a patch would become much larger
   // than its boundary.
   constexpr double kWidest = 8;
   const auto count =
@@ -79,7 +79,7 @@ Outcome bentPatch(const std::vector<PatchBorder>& borders, const PatchInside& in
   {
     const Footprint footprint = footprintOf(outline);
     const DomeShape dome = domeShapeOver(footprint, borders, inside.bulge);
-    if (dome.spread > kWidest * (1 + 2 * inside.bulge))
+    if (dome.areaRatio > kWidest * (1 + 2 * inside.bulge))
       return failure("the patch would reach far beyond its boundary");
     if (footprint.isRound && dome.steepness > kSteep)
       ways = {{"rising to one top", [=, &outline, &borders, &inside] {
@@ -128,7 +128,7 @@ Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside
 {
   if (!std::isfinite(inside.bulge) || inside.bulge < 0)
     return failure("the bulge is no size", Velt::InvalidInput);
-  return onWorkpiece(
+  return runAtGoodSize(
     together(borders, inside), {},
     [&](const Workpiece& piece) {
       std::vector<PatchBorder> there = borders;
@@ -142,7 +142,7 @@ Outcome patch(const std::vector<PatchBorder>& borders, const PatchInside& inside
       for (TopoDS_Edge& edge : within.edges)
         edge = TopoDS::Edge(piece.image(edge));
       for (gp_Pnt& point : within.points)
-        point.Transform(piece.there);
+        point.Transform(piece.transform);
       return patchHere(there, within);
     },
     true);

@@ -112,7 +112,7 @@ public:
         m_planes[i].push_back(!m_findPlanes || (m_result.closedAcross && m_sides == 1) ||
                                   (m_result.closedAlong && m_strips == 1)
                                 ? std::nullopt
-                                : planeUnder(m_surfaces[i][j]));
+                                : planeOfSurface(m_surfaces[i][j]));
     makeCorners();
     makeBorders();
     for (size_t i = 0; i < m_sides; i++)
@@ -215,7 +215,7 @@ private:
   {
     for (const TopoDS_Shape& border : entitiesOf(face, TopAbs_EDGE))
       if (!BRep_Tool::Degenerated(TopoDS::Edge(border)))
-        coverGap(TopoDS::Edge(border), face);
+        coverGapByTolerance(TopoDS::Edge(border), face);
   }
 
   // Adds the pcurves of the two borders at the lower and the upper end of one parameter.
@@ -284,7 +284,7 @@ private:
 
 }   // namespace
 
-std::optional<gp_Pln> planeUnder(const Handle(Geom_BSplineSurface) & surface)
+std::optional<gp_Pln> planeOfSurface(const Handle(Geom_BSplineSurface) & surface)
 {
   const Bounds b = boundsOf(surface);
   const TangentPlane middle = tangentPlaneAt(*surface, (b.u[0] + b.u[1]) / 2, (b.v[0] + b.v[1]) / 2);

@@ -34,7 +34,7 @@ struct Patchwork
 };
 
 // Returns the plane of a flat surface, with the surface's normal. Nothing for a curved surface.
-std::optional<gp_Pln> planeUnder(const Handle(Geom_BSplineSurface) & surface);
+std::optional<gp_Pln> planeOfSurface(const Handle(Geom_BSplineSurface) & surface);
 
 // With `planes` a flat surface becomes a planar face.
 Patchwork patchworkOf(const SurfaceGrid& surfaces, bool planes = true);

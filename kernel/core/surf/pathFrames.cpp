@@ -132,7 +132,7 @@ std::vector<Place> placesOn(const TopoDS_Edge& edge, double twist)
 
   double turning = 0;
   gp_Vec last = placeOn(curve, curve.FirstParameter(), reversed).tangent;
-  for (const double param : alongSpans(curve, 16))
+  for (const double param : sampleParams(curve, 16))
   {
     const gp_Vec tangent = placeOn(curve, param, reversed).tangent;
     turning += last.Angle(tangent);
@@ -364,7 +364,7 @@ static TopoDS_Edge lineOrArc(const GeomAdaptor_Curve& piece)
   const gp_Pnt start = piece.Value(first), end = piece.Value(last);
   const auto [middle, along, curvature] = curvePointAt(piece, (first + last) / 2);
   const auto isAllOn = [&](const auto& form) {
-    const std::vector<double> places = alongSpans(piece, 16);
+    const std::vector<double> places = sampleParams(piece, 16);
     return std::all_of(places.begin(), places.end(),
                        [&](double at) { return form.Distance(piece.Value(at)) < Precision::Confusion(); });
   };
@@ -414,7 +414,7 @@ std::vector<TopoDS_Edge> linesAndArcs(const std::vector<TopoDS_Edge>& path)
   return pieces;
 }
 
-bool rolls(const std::vector<std::vector<PathStation>>& strips, const gp_Vec& start)
+bool hasRollAboutPath(const std::vector<std::vector<PathStation>>& strips, const gp_Vec& startTangent)
 {
   for (const std::vector<PathStation>& strip : strips)
     for (size_t i = 1; i < strip.size(); i++)
@@ -422,7 +422,7 @@ bool rolls(const std::vector<std::vector<PathStation>>& strips, const gp_Vec& st
       const gp_Mat before = strip[i - 1].motion.VectorialPart(),
                    turn = strip[i].motion.VectorialPart() * before.Transposed();
       const gp_XYZ axis(turn(3, 2) - turn(2, 3), turn(1, 3) - turn(3, 1), turn(2, 1) - turn(1, 2));
-      if (std::abs(axis * (before * start.XYZ())) > kParallel)
+      if (std::abs(axis * (before * startTangent.XYZ())) > kParallel)
         return true;
     }
   return false;
@@ -588,8 +588,8 @@ std::vector<Pole> moved(const std::vector<Pole>& row, const gp_GTrsf& motion)
   return result;
 }
 
-SurfaceGrid carriedAlong(const std::vector<Ribbon>& sections, const std::vector<double>& lengths,
-                         const std::vector<std::vector<PathStation>>& strips)
+SurfaceGrid sweptSurfaces(const std::vector<Ribbon>& sections, const std::vector<double>& lengths,
+                          const std::vector<std::vector<PathStation>>& strips)
 {
   SurfaceGrid surfaces;
   for (const Ribbon& side : sections)

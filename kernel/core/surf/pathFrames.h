@@ -41,14 +41,14 @@ inline constexpr int kMotionDegree = 5;
 std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edge>& path, bool closed,
                                                     const PathMotion& motion);
 
-// True if the section rotates about the tangent of the path, besides following it. `start` is the tangent at the start.
-bool rolls(const std::vector<std::vector<PathStation>>& strips, const gp_Vec& start);
+// True if the section rotates about the tangent of the path, besides following it.
+bool hasRollAboutPath(const std::vector<std::vector<PathStation>>& strips, const gp_Vec& startTangent);
 
 // Returns the surfaces of sections that are carried along a path and change from one into the next on the way. Section k is at
 // lengths[k] of the path. `sections` has one ribbon for each side, with the sections as they would be at the start of the path. The
 // result has one surface for each side and each strip of stations.
-SurfaceGrid carriedAlong(const std::vector<Ribbon>& sections, const std::vector<double>& lengths,
-                         const std::vector<std::vector<PathStation>>& strips);
+SurfaceGrid sweptSurfaces(const std::vector<Ribbon>& sections, const std::vector<double>& lengths,
+                          const std::vector<std::vector<PathStation>>& strips);
 
 std::vector<Pole> moved(const std::vector<Pole>& row, const gp_GTrsf& motion);
 

@@ -50,7 +50,7 @@ std::pair<int, gp_Pnt> pickedOf(const VxArray<BODY*>& bodies, const gp_Pnt& pick
     const TopoDS_Shape shape = shapeIn(bodies, i);
     const std::optional<gp_Pnt> seen = shape.IsNull() ? std::nullopt
                                                       : guarded("trimSurfaceCollectTrimInfo", std::optional<gp_Pnt>(),
-                                                                [&] { return seenAt(shape, pick, view); });
+                                                                [&] { return pickedPointOn(shape, pick, view); });
     if (seen && (picked.first < 0 || seen->Distance(pick) < picked.second.Distance(pick)))
       picked = {i, *seen};
   }
@@ -71,7 +71,7 @@ ES filletSurfaces(BODY*& first, const VxGePoint3d& firstPick, BODY*& second, con
   const TopoDS_Shape shapes[] = {shapeOf(*one), shapeOf(*other)};
   SurfaceFillet made = rounded(shapes, radius, [&](int sheet) {
     const gp_Pnt pick = toGp(sheet ? secondPick : firstPick);
-    return seenAt(shapes[sheet], pick, toGp(view)).value_or(pick);
+    return pickedPointOn(shapes[sheet], pick, toGp(view)).value_or(pick);
   });
   BODY *made1 = nullptr, *made2 = nullptr;
   ES status = create(fillet, std::move(made.fillet), {one, other});

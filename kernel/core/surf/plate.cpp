@@ -129,8 +129,8 @@ struct Row
 
 Plate::Plate(int columns, int rows, int resistance, const std::function<bool(int column, int row)>& isWanted)
   : m_count{columns + kDegree, rows + kDegree},
-    m_alongU(columns < rows), m_knots{knotsOver(eachDivided({0, double(columns)}, columns), kDegree),
-                                      knotsOver(eachDivided({0, double(rows)}, rows), kDegree)},
+    m_alongU(columns < rows), m_knots{clampedKnots(eachDivided({0, double(columns)}, columns), kDegree),
+                                      clampedKnots(eachDivided({0, double(rows)}, rows), kDegree)},
     m_band(size_t(kDegree * (std::min(columns, rows) + kDegree) + kDegree))
 {
   // Weight of a cell that is not wanted: enough to keep its control points in place.
@@ -162,7 +162,7 @@ Plate::Plate(int columns, int rows, int resistance, const std::function<bool(int
     }
 }
 
-Handle(Geom_BSplineSurface) Plate::interpolating(const std::function<gp_Pnt(double u, double v)>& value) const
+Handle(Geom_BSplineSurface) Plate::interpolate(const std::function<gp_Pnt(double u, double v)>& value) const
 {
   const int degrees[] = {kDegree, kDegree};
   return interpolatingSurface(value, degrees, m_knots.data());
@@ -171,7 +171,7 @@ Handle(Geom_BSplineSurface) Plate::interpolating(const std::function<gp_Pnt(doub
 Handle(Geom_BSplineSurface) Plate::solve(const Handle(Geom_BSplineSurface) & ground,
                                          const std::vector<PlateCondition>& conditions) const
 {
-  SplineNumbers numbers = numbersOf(ground);
+  SplineNumbers numbers = splineNumbersOf(ground);
 
   std::vector<Row> rows;
   for (const PlateCondition& condition : conditions)

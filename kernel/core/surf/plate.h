@@ -32,8 +32,8 @@ public:
   // the surface at its borders.
   Plate(int columns, int rows, int resistance, const std::function<bool(int column, int row)>& isWanted);
 
-  Handle(Geom_BSplineSurface) interpolating(const std::function<gp_Pnt(double u, double v)>& value) const;
-  // `ground` must have been made by interpolating().
+  Handle(Geom_BSplineSurface) interpolate(const std::function<gp_Pnt(double u, double v)>& value) const;
+  // `ground` must have been made by interpolate().
   Handle(Geom_BSplineSurface)
     solve(const Handle(Geom_BSplineSurface) & ground, const std::vector<PlateCondition>& conditions) const;
 

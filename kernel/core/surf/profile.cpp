@@ -89,7 +89,7 @@ Profile profileOf(const TopoDS_Shape& shape, bool solid)
   return profile;
 }
 
-void appendMade(const Swept& swept, const Profile& profile, std::vector<Made>& made)
+void appendMade(const SweepResult& swept, const Profile& profile, std::vector<Made>& made)
 {
   TopTools_MapOfShape firstEdges, lastEdges;
   const bool isFace = swept.from.ShapeType() == TopAbs_FACE;

@@ -32,7 +32,7 @@ struct Profile
 Profile profileOf(const TopoDS_Shape& shape, bool solid);
 
 // What an algorithm of the engine made of one face or wire of a profile.
-struct Swept
+struct SweepResult
 {
   TopoDS_Shape from;
   TopoDS_Shape first, last;   // start and end of the sweep; null if it closes
@@ -42,10 +42,10 @@ struct Swept
 
 // Appends the sides, caps and free borders of a sweep to `made`. A side is numbered by its edge of the profile and its
 // segment of the path.
-void appendMade(const Swept&, const Profile&, std::vector<Made>&);
+void appendMade(const SweepResult&, const Profile&, std::vector<Made>&);
 
 template<class Algorithm>
-Swept sweptBy(Algorithm& algorithm, const TopoDS_Shape& from)
+SweepResult sweepResultOf(Algorithm& algorithm, const TopoDS_Shape& from)
 {
   return {from, algorithm.FirstShape(), algorithm.LastShape(),
           [&algorithm](const TopoDS_Shape& part) { return algorithm.Generated(part); }};

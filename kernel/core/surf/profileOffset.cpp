@@ -58,7 +58,7 @@ bool hasSmoothKnots(const Handle(Geom_BSplineCurve) & spline)
 bool runsBack(const Handle(Geom_OffsetCurve) & offset, double first, double last)
 {
   const Handle(Geom_Curve) curve = offset->BasisCurve();
-  const std::vector<double> params = alongSpans(GeomAdaptor_Curve(curve, first, last), 16);
+  const std::vector<double> params = sampleParams(GeomAdaptor_Curve(curve, first, last), 16);
   return std::any_of(params.begin(), params.end(),
                      [&](double param) { return offset->DN(param, 1).Dot(curve->DN(param, 1)) <= 0; });
 }
@@ -87,7 +87,7 @@ bool offsetEdge(Side& side, const gp_Vec& normal, double distance, double beyond
 
   const Handle(Geom_BSplineCurve) own = splineOf(side.curve, side.first, side.last);
   double first = own->FirstParameter(), last = own->LastParameter();
-  const Handle(Geom_BSplineCurve) spline = prolonged(own, beyond, first, last);
+  const Handle(Geom_BSplineCurve) spline = extendAtBothEnds(own, beyond, first, last);
   const Handle(Geom_OffsetCurve) offset = new Geom_OffsetCurve(spline, -toLeft, gp_Dir(normal));
   if (runsBack(offset, first, last))
     return false;
@@ -166,13 +166,13 @@ Outcome offsetLoop(const TopoDS_Edge& edge, const gp_Pln& plane, double distance
   const Outcome offset = offsetEdgeByEdge(TopoDS::Wire(halves.shape), plane, distance);
   if (offset.status != Velt::Ok)
     return offset;
-  return wireOf({edgeAlong(oneCurve(TopoDS::Wire(offset.shape)))}, {edge});
+  return wireOf({edgeAlong(joinToSpline(TopoDS::Wire(offset.shape)))}, {edge});
 }
 
 }   // namespace
 
 Handle(Geom_BSplineCurve)
-  prolonged(const Handle(Geom_BSplineCurve) & spline, double length, double& first, double& last)
+  extendAtBothEnds(const Handle(Geom_BSplineCurve) & spline, double length, double& first, double& last)
 {
   constexpr double kLeast = 0.05;   // of the spline's length: a shorter extension does not join it smoothly
   length = std::max(length, kLeast * ArcLength(GeomAdaptor_Curve(spline)).whole());
@@ -261,7 +261,7 @@ std::optional<gp_Pln> planeOfSection(const TopoDS_Shape& section, const gp_Vec& 
            : std::nullopt;
 }
 
-gp_Pln planeWithin(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction)
+gp_Pln insetPlaneOf(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction)
 {
   std::optional<gp_Pln> plane = planeOfSection(wire, direction);
   if (!plane)
@@ -278,7 +278,7 @@ gp_Pln planeWithin(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Ve
 
 TopoDS_Wire insetWire(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance)
 {
-  const gp_Pln plane = planeWithin(wire, face, direction);
+  const gp_Pln plane = insetPlaneOf(wire, face, direction);
   const Outcome result = offsetEdgeByEdge(wire, plane, distance);
   // If the distance is too large, edges may pass each other and intersect on the far side. The outline is then larger, or runs the
   // other way round.

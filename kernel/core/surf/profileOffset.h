@@ -23,7 +23,7 @@ Outcome offsetEdgeByEdge(const TopoDS_Wire& wire, const gp_Pln& plane,
 // Extends a spline by at least `length` at both ends, so that offset edges can meet at convex corners. `first` and `last` are
 // adjusted to remain the parameters of its old ends.
 Handle(Geom_BSplineCurve)
-  prolonged(const Handle(Geom_BSplineCurve) & spline, double length, double& first, double& last);
+  extendAtBothEnds(const Handle(Geom_BSplineCurve) & spline, double length, double& first, double& last);
 
 // How far the outline of a section is offset inwards at the start and the end of the path. Negative distances enlarge it.
 struct Insets
@@ -40,9 +40,9 @@ std::optional<gp_Pln> planeOfSection(const TopoDS_Shape& section, const gp_Vec& 
 // Returns the plane in which a wire of a profile is offset. Seen against its normal, the material lies to the left of the wire.
 // `face` is the region that the wire bounds. Without it, the material is inside a closed wire, and to the left of an open one as
 // seen against `direction`. Throws if there is no such plane.
-gp_Pln planeWithin(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction);
+gp_Pln insetPlaneOf(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction);
 
-// Returns the wire, offset in the plane that planeWithin returns. A positive distance takes material away. Throws if the profile
+// Returns the wire, offset in the plane that insetPlaneOf returns. A positive distance takes material away. Throws if the profile
 // has no room for it.
 TopoDS_Wire insetWire(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& direction, double distance);
 

@@ -201,10 +201,10 @@ Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
   result.history = history;
   for (size_t i = 0; i < faces.size(); i++)
     result.made.push_back({faces[i], Role::side, uint32_t(i), 0, {}});
-  return accept(std::move(result));
+  return acceptIfSound(std::move(result));
 }
 
-TopoDS_Face faceWithin(const std::vector<TopoDS_Wire>& wires)
+TopoDS_Face faceBoundedBy(const std::vector<TopoDS_Wire>& wires)
 {
   const std::optional<gp_Pln> plane = planeOf(compoundOf({wires.begin(), wires.end()}));
   if (!plane)

@@ -32,6 +32,6 @@ gp_Vec areaVector(const std::vector<gp_Pnt>& corners);
 // Returns the planar face with these wires themselves as borders, not copies: first the outline, then its holes, which
 // must run the other way. The outline runs counter-clockwise around the normal. Null if the wires do not lie in one
 // plane.
-TopoDS_Face faceWithin(const std::vector<TopoDS_Wire>& wires);
+TopoDS_Face faceBoundedBy(const std::vector<TopoDS_Wire>& wires);
 
 }   // namespace kel

@@ -125,7 +125,7 @@ std::vector<double> touchesOf(const TopoDS_Edge& edge, const gp_Ax1& axis)
   const GeomAdaptor_Curve curve(curveAlong(edge));
   if (curve.GetType() == GeomAbs_Line || curve.GetType() == GeomAbs_Circle)
     return {};
-  const std::vector<double> params = alongSpans(curve, 16);
+  const std::vector<double> params = sampleParams(curve, 16);
   const gp_Vec arm = armOf(pointsAlong(edge, 16), axis);
   const auto leaves = [&](double param) { return curve.DN(param, 1).Dot(arm) >= 0; };
   std::vector<double> touches;
@@ -294,7 +294,7 @@ static Outcome revolveHere(const TopoDS_Shape& shape, const gp_Ax1& axis, double
   const auto turn = [&](const TopoDS_Shape& part) {
     Revolution turned = whole ? Revolution(part, axis) : Revolution(part, axis, angle);
     parts.push_back(turned.Shape());
-    Swept swept = sweptBy(turned, part);
+    SweepResult swept = sweepResultOf(turned, part);
     if (whole)
       swept = {part, {}, {}, [&](const TopoDS_Shape& start) {
                  // For flat rings, the engine does not list the face that an edge has generated.
@@ -312,15 +312,15 @@ static Outcome revolveHere(const TopoDS_Shape& shape, const gp_Ax1& axis, double
   result.shape = bodyForm(compoundOf(parts));
   if (!hasEntities(result.shape, TopAbs_FACE))
     return failure("the profile lies on the axis");
-  return accept(std::move(result));
+  return acceptIfSound(std::move(result));
 }
 
 Outcome revolve(const TopoDS_Shape& shape, const gp_Ax1& axis, double angle, bool solid)
 {
   if (!std::isfinite(angle + axis.Location().XYZ().Modulus()))
     return failure("the angle or the axis is no number", Velt::InvalidInput);
-  return inOwnPose(shape, {},
-                   [&](const Workpiece& piece) { return revolveHere(piece.body, piece.axis(axis), angle, solid); });
+  return runInOwnPose(shape, {},
+                      [&](const Workpiece& piece) { return revolveHere(piece.body, piece.axis(axis), angle, solid); });
 }
 
 Outcome thickenRevolved(const TopoDS_Shape& sheet, double thickness)
@@ -331,7 +331,7 @@ Outcome thickenRevolved(const TopoDS_Shape& sheet, double thickness)
   const auto surface = Handle(Geom_SurfaceOfRevolution)::DownCast(BRep_Tool::Surface(face));
   const double distance = face.Orientation() == TopAbs_REVERSED ? -thickness : thickness;
   const auto offset =
-    Handle(Geom_SurfaceOfRevolution)::DownCast(surface.IsNull() ? nullptr : parallelSwept(surface, distance));
+    Handle(Geom_SurfaceOfRevolution)::DownCast(surface.IsNull() ? nullptr : offsetSweptSurface(surface, distance));
   if (faces.size() != 1 || borders.size() != 2 || entitiesOf(face, TopAbs_EDGE).size() != 3 || offset.IsNull())
     return internalFailure("it is not turned all around");
   double heights[2];

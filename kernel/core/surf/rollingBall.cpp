@@ -113,7 +113,7 @@ public:
     return m_surfaces[side]->Value(touch.at[side].X(), touch.at[side].Y());
   }
   // Returns `place`, shifted by whole periods of the surface to lie near `other`.
-  gp_Pnt2d onRoundOf(int side, const gp_Pnt2d& place, const gp_Pnt2d& other) const
+  gp_Pnt2d shiftToPeriodNear(int side, const gp_Pnt2d& place, const gp_Pnt2d& other) const
   {
     return place.Translated(periodsBetween(m_surfaces[side], place, other));
   }
@@ -179,7 +179,7 @@ std::vector<Touch> pcurveOf(const Ball& ball, const Touch& first, double step)
     {
       Touch& last = touches.emplace_back(first);
       for (const int side : {0, 1})
-        last.at[side] = ball.onRoundOf(side, last.at[side], next.at[side]);
+        last.at[side] = ball.shiftToPeriodNear(side, last.at[side], next.at[side]);
       return touches;
     }
     touches.push_back(next);
@@ -189,7 +189,7 @@ std::vector<Touch> pcurveOf(const Ball& ball, const Touch& first, double step)
 
 }   // namespace
 
-RolledFillet rollAround(const IntersectionLoop& loop, double radius)
+RolledFillet makeRolledFillet(const IntersectionLoop& loop, double radius)
 {
   Ball ball(loop);
   const Touch first = ball.grow(radius);
@@ -204,13 +204,13 @@ RolledFillet rollAround(const IntersectionLoop& loop, double radius)
     BRepTools::UVBounds(loop.faces[side], low[0], high[0], low[1], high[1]);
     const gp_Pnt2d middle((low[0] + high[0]) / 2, (low[1] + high[1]) / 2);
     if (std::any_of(touches.begin(), touches.end(), [&](const Touch& touch) {
-          return inside.Perform(ball.onRoundOf(side, touch.at[side], middle)) != TopAbs_IN;
+          return inside.Perform(ball.shiftToPeriodNear(side, touch.at[side], middle)) != TopAbs_IN;
         }))
       throw Standard_Failure("the radius does not fit between the surfaces");
   }
 
   RolledFillet result;
-  Ribbon arcs{2, knotsOver({0, 1}, 2), {}};
+  Ribbon arcs{2, clampedKnots({0, 1}, 2), {}};
   std::vector<double> lengths = {0};
   for (size_t i = 0; i < touches.size(); i++)
   {

@@ -28,6 +28,6 @@ struct RolledFillet
 };
 
 // Throws where the ball does not fit.
-RolledFillet rollAround(const IntersectionLoop& loop, double radius);
+RolledFillet makeRolledFillet(const IntersectionLoop& loop, double radius);
 
 }   // namespace kel

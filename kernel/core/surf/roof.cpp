@@ -45,12 +45,12 @@ std::vector<Handle(Geom_BSplineCurve)> curvesThrough(const std::function<std::ve
                                                                        : 1,
                 knot);
   }
-  const std::vector<double> places = placesOfPoles(flat, kDegree);
+  const std::vector<double> places = grevilleAbscissae(flat, kDegree);
   std::vector<double> rows;
   for (const double place : places)
     for (const gp_Pnt& point : pointsAt(place))
       rows.insert(rows.end(), {point.X(), point.Y(), point.Z()});
-  if (!passThrough(rows.data(), 9, places, flat, kDegree))
+  if (!solveForPoles(rows.data(), 9, places, flat, kDegree))
     throw Standard_Failure("the outline is too irregular");
   TColgp_Array1OfPnt poles(1, int(places.size()));
   TColStd_Array1OfReal weights(1, poles.Length());
@@ -74,13 +74,13 @@ class RoofBuilder
 public:
   RoofBuilder(const OutlineCurve& outline, const gp_Vec& path)
     : m_outline(outline), m_path(path), m_distance(outline.distance()), m_plan(roofPlan(outline)),
-      m_corners(m_plan.corners)
+      m_corners(m_plan.cornerCount)
   {
     const size_t count = m_plan.pieces.size();
     for (size_t i = 0; i < count; i++)
     {
       m_surfaces.push_back(surfaceOf(i));
-      m_planes.push_back(planeUnder(m_surfaces[i]));
+      m_planes.push_back(planeOfSurface(m_surfaces[i]));
       m_builder.MakeFace(m_faces.emplace_back(),
                          m_planes[i] ? Handle(Geom_Surface)(new Geom_Plane(*m_planes[i])) : m_surfaces[i], kSamePlace);
     }
@@ -88,12 +88,13 @@ public:
     std::vector<std::vector<TopoDS_Edge>> onLeft(count), onRight(count);
     for (const Border& border : m_plan.borders)
     {
-      if (border.start == border.end)
+      if (border.startCorner == border.endCorner)
         continue;
       std::vector<TopoDS_Edge> edges;
-      TopoDS_Vertex start = cornerAt(border.start, border.from);
-      const TopoDS_Vertex end = cornerAt(border.end, border.to);
-      const double ridgeStart = border.ridge ? std::min(border.ridge->start(), border.to.distance) : border.to.distance;
+      TopoDS_Vertex start = cornerAt(border.startCorner, border.from);
+      const TopoDS_Vertex end = cornerAt(border.endCorner, border.to);
+      const double ridgeStart =
+        border.ridge ? std::min(border.ridge->startDistance(), border.to.distance) : border.to.distance;
       if (ridgeStart > border.from.distance)
       {
         TopoDS_Vertex top = end;
@@ -114,13 +115,13 @@ public:
       const Border &left = m_plan.borders[piece.left], &right = m_plan.borders[piece.right];
       TopoDS_Wire wire;
       m_builder.MakeWire(wire);
-      m_low.push_back(level(i, 0, from.from, to.from, m_corners[from.start], m_corners[to.start]));
+      m_low.push_back(level(i, 0, from.from, to.from, m_corners[from.startCorner], m_corners[to.startCorner]));
       m_builder.Add(wire, m_low.back());
       for (const TopoDS_Edge& edge : onRight[i])
         m_builder.Add(wire, edge);
       if (!piece.isUsedUp)
       {
-        m_high.push_back(level(i, 1, left.to, right.to, m_corners[left.end], m_corners[right.end]));
+        m_high.push_back(level(i, 1, left.to, right.to, m_corners[left.endCorner], m_corners[right.endCorner]));
         m_builder.Add(wire, m_high.back().Reversed());
       }
       else if (piece.radius <= left.to.distance + kJoinGap)
@@ -158,7 +159,7 @@ private:
   double paramOn(size_t piece, double place) const
   {
     const RoofPlan::Piece& on = m_plan.pieces[piece];
-    return m_outline.paramAt(m_outline.onRoundOf(place, (on.first + on.last) / 2), on.edge);
+    return m_outline.paramAt(m_outline.shiftToPeriodNear(place, (on.first + on.last) / 2), on.edge);
   }
 
   // Returns the ruled surface between a piece of the outline and its offset at the end of the path. Where the offset runs
@@ -182,7 +183,8 @@ private:
 
   gp_Pnt pointOf(const Meeting& meeting) const
   {
-    const OutlineCurve::Place before = m_outline.at(meeting.before, true), after = m_outline.at(meeting.after, false);
+    const OutlineCurve::LocalGeometry before = m_outline.at(meeting.before, true),
+                                      after = m_outline.at(meeting.after, false);
     const gp_XYZ both =
       before.point.XYZ() + after.point.XYZ() + (before.inward + after.inward).XYZ() * meeting.distance;
     return gp_Pnt(both / 2).Translated(m_path * (meeting.distance / m_distance));
@@ -240,8 +242,8 @@ private:
     m_builder.Degenerated(edge, true);
     m_builder.UpdateEdge(edge, new Geom2d_Line({0, left.to.distance / m_distance}, {1, 0}), m_faces[piece], kSamePlace);
     m_builder.Range(edge, m_faces[piece], paramOn(piece, left.to.after), paramOn(piece, right.to.before));
-    m_builder.Add(edge, m_corners[left.end].Oriented(TopAbs_FORWARD));
-    m_builder.Add(edge, m_corners[right.end].Oriented(TopAbs_REVERSED));
+    m_builder.Add(edge, m_corners[left.endCorner].Oriented(TopAbs_FORWARD));
+    m_builder.Add(edge, m_corners[right.endCorner].Oriented(TopAbs_REVERSED));
     return edge;
   }
 
@@ -333,7 +335,7 @@ private:
 
 SweptSides roofSides(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_Vec& path, double inset)
 {
-  const OutlineCurve outline(wire, planeWithin(wire, face, path).Axis().Direction(), inset);
+  const OutlineCurve outline(wire, insetPlaneOf(wire, face, path).Axis().Direction(), inset);
   const RoofBuilder roof(outline, path);
   SweptSides sides;
   const std::vector<TopoDS_Face> faces = roof.faces();
@@ -352,7 +354,7 @@ SweptSides roofSides(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_
   return sides;
 }
 
-Outcome creasedOffset(const TopoDS_Wire& wire, const gp_Pln& plane, double distance)
+Outcome trimmedOffset(const TopoDS_Wire& wire, const gp_Pln& plane, double distance)
 {
   const gp_Vec up(plane.Axis().Direction());
   const OutlineCurve outline(wire, up, distance);

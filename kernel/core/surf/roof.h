@@ -16,6 +16,6 @@ SweptSides roofSides(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_
 // Returns the offset of a closed outline that is too tightly curved for the distance. Parts that would run backwards are left out,
 // and the rest is joined in corners. The offset lies to the left of the outline, as in profileOffset.h. The history leads from each
 // edge to all that remains of it. Throws if the outline would fall apart.
-Outcome creasedOffset(const TopoDS_Wire& outline, const gp_Pln& plane, double distance);
+Outcome trimmedOffset(const TopoDS_Wire& outline, const gp_Pln& plane, double distance);
 
 }   // namespace kel

@@ -43,11 +43,11 @@ double zeroBetween(const Function& function, double low, double high)
 
 Ridge::Ridge(const OutlineCurve& outline, const Meeting& start, double farthest)
   : m_outline(&outline),
-    m_sense(start.distance == 0 && start.apart() > kRounding * outline.length() ? -1 : 1), m_known{start}
+    m_sense(start.distance == 0 && start.separation() > kRounding * outline.length() ? -1 : 1), m_known{start}
 {
   const double longest = outline.length() / 256;
   double progress = 0, step = longest;
-  if (start.apart() == 0 && start.distance > 0)
+  if (start.separation() == 0 && start.distance > 0)
   {
     constexpr double kClear = 2e-3;
     m_clear = kClear * start.distance;
@@ -56,12 +56,12 @@ Ridge::Ridge(const OutlineCurve& outline, const Meeting& start, double farthest)
   // The outline may jump between two edges. Only a very short step may pass such a joint.
   const auto isOver = [&](double from, double to) {
     return std::any_of(outline.edges().begin(), outline.edges().end(), [&](const OutlineCurve::Edge& edge) {
-      const double joint = outline.onRoundOf(edge.start, from);
+      const double joint = outline.shiftToPeriodNear(edge.start, from);
       return joint > std::min(from, to) && joint < std::max(from, to);
     });
   };
-  const double most = m_sense < 0 ? start.apart() / 2 : (outline.length() - start.apart()) / 2;
-  while (end() < farthest && progress + step < most && step > kRounding * outline.length())
+  const double most = m_sense < 0 ? start.separation() / 2 : (outline.length() - start.separation()) / 2;
+  while (endDistance() < farthest && progress + step < most && step > kRounding * outline.length())
   {
     const Meeting& last = m_known.back();
     const double middle = (last.before + last.after) / 2;
@@ -83,7 +83,7 @@ Ridge::Ridge(const OutlineCurve& outline, const Meeting& start, double farthest)
 // at the centre of a circle that touches the outline at both.
 std::optional<Meeting> Ridge::meetingAt(double progress, double leastMiddle, double mostMiddle) const
 {
-  const double half = m_known.front().apart() / 2 + m_sense * progress;
+  const double half = m_known.front().separation() / 2 + m_sense * progress;
   const auto placesAt = [&](double middle) {
     return std::pair(m_outline->at(middle - half, true), m_outline->at(middle + half, false));
   };
@@ -116,7 +116,7 @@ std::optional<Meeting> Ridge::meetingAt(double progress, double leastMiddle, dou
 
 std::optional<Meeting> Ridge::meetingBetween(const Meeting& one, const Meeting& other, double progress) const
 {
-  const double half = m_known.front().apart() / 2 + m_sense * progress;
+  const double half = m_known.front().separation() / 2 + m_sense * progress;
   return meetingAt(progress,
                    std::max(std::min(one.before, other.before) + half, std::min(one.after, other.after) - half),
                    std::min(std::max(one.before, other.before) + half, std::max(one.after, other.after) - half));
@@ -148,7 +148,7 @@ Meeting Ridge::at(double progress) const
 
 Meeting Ridge::atDistance(double distance) const
 {
-  if (distance <= start() || m_known.size() == 1)
+  if (distance <= startDistance() || m_known.size() == 1)
     return m_known.front();
   const auto next = std::find_if(m_known.begin() + 1, m_known.end() - 1,
                                  [&](const Meeting& known) { return known.distance >= distance; });
@@ -160,7 +160,7 @@ std::optional<double> Ridge::progressAt(double place, bool arriving) const
 {
   const auto placeOf = [&](const Meeting& meeting) { return arriving ? meeting.before : meeting.after; };
   const double first = placeOf(m_known.front()), last = placeOf(m_known.back());
-  place = m_outline->onRoundOf(place, (first + last) / 2);
+  place = m_outline->shiftToPeriodNear(place, (first + last) / 2);
   for (size_t i = 1; i < m_known.size(); i++)
     if ((placeOf(m_known[i - 1]) < place) != (placeOf(m_known[i]) < place))
       return zeroBetween([&](double progress) { return placeOf(at(progress)) - place; }, progressTo(m_known[i - 1]),
@@ -180,7 +180,7 @@ public:
     while (useUpNext())
       ;
     for (const size_t border : m_rising)
-      end(m_plan.borders[border], m_distance, m_plan.corners++);
+      end(m_plan.borders[border], m_distance, m_plan.cornerCount++);
     checkRoom();
     return std::move(m_plan);
   }
@@ -201,7 +201,7 @@ private:
       if (bend.radius > m_distance - kJoinGap)
         continue;   // the ridge would have hardly any length
       const auto known = std::find_if(places.begin(), places.end(), [&](double place) {
-        return std::abs(m_outline.onRoundOf(bend.place, place) - place) < same;
+        return std::abs(m_outline.shiftToPeriodNear(bend.place, place) - place) < same;
       });
       if (known == places.end())
         places.push_back(bend.place);
@@ -221,7 +221,7 @@ private:
       while (m_outline.edges()[edge].start > place)
         edge--;
       const double next = i + 1 < count ? places[i + 1] : whole;
-      const OutlineCurve::Place inside = m_outline.at((place + next) / 2, false);
+      const OutlineCurve::LocalGeometry inside = m_outline.at((place + next) / 2, false);
       m_plan.pieces.push_back(
         {edge, place, next,
          inside.isOnArc && inside.curvature > 0 ? 1 / inside.curvature : std::numeric_limits<double>::infinity(), i,
@@ -231,7 +231,7 @@ private:
       border.before = (i + count - 1) % count;
       border.after = i;
       border.from = {place, place, 0};
-      border.start = m_plan.corners++;
+      border.startCorner = m_plan.cornerCount++;
       const std::vector<OutlineCurve::Edge>& edges = m_outline.edges();
       if (place == edges[edge].start)
         border.from = {edge ? edges[edge - 1].last : edges.back().last - whole, edges[edge].first, 0};
@@ -247,7 +247,7 @@ private:
     }
   }
 
-  double reachOf(const Border& border) const { return border.ridge ? border.ridge->end() : m_distance; }
+  double reachOf(const Border& border) const { return border.ridge ? border.ridge->endDistance() : m_distance; }
   Meeting at(const Border& border, double distance) const
   {
     Meeting meeting = border.ridge ? border.ridge->atDistance(distance) : border.from;
@@ -256,13 +256,13 @@ private:
   }
   gp_Pnt pointOf(const Meeting& meeting) const
   {
-    const OutlineCurve::Place place = m_outline.at(meeting.before, true);
+    const OutlineCurve::LocalGeometry place = m_outline.at(meeting.before, true);
     return place.point.Translated(place.inward * meeting.distance);
   }
   void end(Border& border, double distance, size_t corner) const
   {
     border.to = at(border, distance);
-    border.end = corner;
+    border.endCorner = corner;
   }
 
   // Returns the distance at which the piece between two borders vanishes; infinite if it does not.
@@ -271,8 +271,8 @@ private:
     const Piece& piece = m_plan.pieces[before.after];
     const double middle = (piece.first + piece.last) / 2;
     const auto room = [&](double distance) {
-      return m_outline.onRoundOf(at(after, distance).before, middle) -
-             m_outline.onRoundOf(at(before, distance).after, middle);
+      return m_outline.shiftToPeriodNear(at(after, distance).before, middle) -
+             m_outline.shiftToPeriodNear(at(before, distance).after, middle);
     };
     const double low = std::max(before.from.distance, after.from.distance),
                  high = std::min({reachOf(before), reachOf(after), piece.radius});
@@ -308,23 +308,23 @@ private:
     m_plan.pieces[piece].isUsedUp = true;
     // If a third ridge meets them in the same point, the one that has just begun there has no length: it ends in the corner in
     // which it starts.
-    size_t corner = m_plan.corners;
+    size_t corner = m_plan.cornerCount;
     for (const Border* border : {&before, &after})
       if (border->from.distance > 0 && pointOf(border->from).Distance(pointOf(at(*border, lowest))) < kJoinGap)
-        corner = border->start;
-    if (corner == m_plan.corners)
-      m_plan.corners++;
+        corner = border->startCorner;
+    if (corner == m_plan.cornerCount)
+      m_plan.cornerCount++;
     end(before, lowest, corner);
     end(after, lowest, corner);
 
     Border merged;
     merged.before = before.before;
     merged.after = after.after;
-    merged.from = {before.to.before, m_outline.onRoundOf(after.to.after, before.to.before), lowest};
+    merged.from = {before.to.before, m_outline.shiftToPeriodNear(after.to.after, before.to.before), lowest};
     if (merged.from.after < merged.from.before)
       merged.from.after += m_outline.length();
     merged.ridge.emplace(m_outline, merged.from, m_distance);
-    merged.start = corner;
+    merged.startCorner = corner;
     m_rising[which] = m_plan.pieces[merged.before].right = m_plan.pieces[merged.after].left = m_plan.borders.size();
     m_rising.erase(m_rising.begin() + next);
     m_plan.borders.push_back(std::move(merged));
@@ -341,7 +341,7 @@ private:
     {
       const auto& [curve, start, length, first, last, source, isArc] = m_outline.edges()[edge];
       const GeomAdaptor_Curve onWire(curve, m_outline.paramAt(first, edge), m_outline.paramAt(last, edge));
-      for (const double param : alongSpans(onWire, kSteps))
+      for (const double param : sampleParams(onWire, kSteps))
         outline.push_back(curve->Value(param));
     }
     const auto isClear = [&](const Meeting& meeting) {
@@ -357,14 +357,14 @@ private:
     };
     for (const Border& border : m_plan.borders)
     {
-      const bool isMovingCorner = border.from.distance == 0 && border.from.apart() > 0;
+      const bool isMovingCorner = border.from.distance == 0 && border.from.separation() > 0;
       check(reachOf(border) >= border.to.distance, isMovingCorner ? "a corner cannot be kept" : kApart);
       check(isClear(border.to), kApart);
     }
     for (size_t i = 0; i < m_rising.size(); i++)
     {
       const double from = m_plan.borders[m_rising[i]].to.after;
-      double to = m_outline.onRoundOf(m_plan.borders[m_rising[(i + 1) % m_rising.size()]].to.before, from);
+      double to = m_outline.shiftToPeriodNear(m_plan.borders[m_rising[(i + 1) % m_rising.size()]].to.before, from);
       if (to < from)
         to += m_outline.length();
       for (int look = 1; look < kLooks; look++)

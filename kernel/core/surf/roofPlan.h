@@ -21,7 +21,7 @@ struct Meeting
 {
   double before = 0, after = 0, distance = 0;
 
-  double apart() const { return after - before; }
+  double separation() const { return after - before; }
 };
 
 // A ridge: all meetings from a first one inwards. On the way both places move apart on the outline, or towards each other on the
@@ -34,12 +34,15 @@ public:
 
   Meeting at(double progress) const;
   Meeting atDistance(double distance) const;
-  double progressTo(const Meeting& meeting) const { return std::abs(meeting.apart() - m_known.front().apart()) / 2; }
+  double progressTo(const Meeting& meeting) const
+  {
+    return std::abs(meeting.separation() - m_known.front().separation()) / 2;
+  }
   // Returns the progress at which a meeting of the ridge has the given place on the outline: with `arriving` as Meeting::before,
   // otherwise as Meeting::after. Nothing if there is no such meeting.
   std::optional<double> progressAt(double place, bool arriving) const;
-  double start() const { return m_known.front().distance; }
-  double end() const { return m_known.back().distance; }
+  double startDistance() const { return m_known.front().distance; }
+  double endDistance() const { return m_known.back().distance; }
 
 private:
   std::optional<Meeting> meetingAt(double progress, double leastMiddle, double mostMiddle) const;
@@ -67,12 +70,12 @@ struct RoofPlan
     Meeting from, to;
     // The border is straight up to the start of the ridge, or all the way if there is none.
     std::optional<Ridge> ridge;
-    size_t start = 0, end = 0;   // numbers of corners: equal if the border has no length
+    size_t startCorner = 0, endCorner = 0;   // numbers of corners: equal if the border has no length
   };
 
   std::vector<Piece> pieces;     // as they follow each other
   std::vector<Border> borders;   // first those that begin at the outline: border i where piece i does
-  size_t corners = 0;
+  size_t cornerCount = 0;
 };
 
 // Returns the plan up to the offset distance of the outline. Throws if the outline vanishes before this distance is reached, or

@@ -43,7 +43,7 @@ Outcome roundPatchOver(const TopoDS_Wire& outline, const Footprint& footprint, c
   for (const PatchBorder& border : borders)
     neighbours.insert(neighbours.end(), border.neighbours.begin(), border.neighbours.end());
   const gp_Dir up = footprint.axes.Direction();
-  const gp_Pnt middle = footprint.axes.Location(), summit = middle.Translated(gp_Vec(up) * dome.top());
+  const gp_Pnt middle = footprint.axes.Location(), summit = middle.Translated(gp_Vec(up) * dome.height());
   const auto level = [&](const gp_Vec& vector) { return vector - gp_Vec(up) * vector.Dot(up); };
   // If the neighbours lead away from the summit, no arc reaches it. The speed is limited to that of a half circle.
   const auto speedAt = [&](const gp_Pnt& point, const gp_Vec& direction) {

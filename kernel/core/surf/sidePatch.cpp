@@ -155,10 +155,10 @@ Outcome patchBetweenSides(const TopoDS_Wire& outline)
     return failure("the patch would reach far beyond its boundary");
   if (sides.size() == 4 && isStraight(sides[0]) && isStraight(sides[2]))
     std::rotate(sides.begin(), sides.begin() + 1, sides.end());
-  const Pair across(sides[0], turnedRound(sides[sides.size() / 2]));
+  const Pair across(sides[0], reversedPath(sides[sides.size() / 2]));
   const bool isRuled = sides.size() == 2 || (isStraight(sides[1]) && isStraight(sides[3]));
   const Patchwork patchwork =
-    patchworkOf(isRuled ? surfacesBetween(across) : surfacesBetween(across, Pair(turnedRound(sides[3]), sides[1])));
+    patchworkOf(isRuled ? surfacesBetween(across) : surfacesBetween(across, Pair(reversedPath(sides[3]), sides[1])));
   std::vector<TopoDS_Shape> faces;
   for (const std::vector<TopoDS_Face>& column : patchwork.faces)
     faces.insert(faces.end(), column.begin(), column.end());

@@ -60,8 +60,8 @@ PoleCurves interpolate(const Conditions& conditions, int degree = 3)
   }
   curves.flatKnots.insert(curves.flatKnots.end(), curves.degree + 1, last);
 
-  if (!passThrough(curves.numbers.data(), int(curves.numbers.size()) / count, conditions.params, curves.flatKnots,
-                   curves.degree, conditions.orders))
+  if (!solveForPoles(curves.numbers.data(), int(curves.numbers.size()) / count, conditions.params, curves.flatKnots,
+                     curves.degree, conditions.orders))
     throw Standard_Failure("no surface passes the sections");
   return curves;
 }
@@ -215,7 +215,7 @@ Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves)
 {
   std::vector<Handle(Geom_BSplineCurve)> rows;
   for (const Handle(Geom_Curve) & curve : curves)
-    rows.push_back(withEvenEnds(splineOf(curve)));
+    rows.push_back(withEqualEndWeights(splineOf(curve)));
   shareKnots(rows);
 
   Ribbon ribbon;
@@ -292,10 +292,10 @@ double distanceBetween(const std::vector<Ribbon>& ribbons, size_t one, size_t ot
   return length > 0 ? sum / length : 0;
 }
 
-RowDerivative rowDerivative(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value)
+RowDerivative rowDerivative(const Ribbon& ribbon, size_t row, int order, const DerivativeAcrossRow& value)
 {
   const PoleCurves curve = curveOf(ribbon, row);
-  const std::vector<double> params = placesOfPoles(curve.flatKnots, curve.degree);
+  const std::vector<double> params = grevilleAbscissae(curve.flatKnots, curve.degree);
   const auto weightedAt = [&](double param) {
     return value(pointOn(curve, param)).XYZ() * evaluate(curve, param).first[0].weight;
   };
@@ -305,7 +305,7 @@ RowDerivative rowDerivative(const Ribbon& ribbon, size_t row, int order, const A
     const gp_XYZ there = weightedAt(param);
     across.numbers.insert(across.numbers.end(), {there.X(), there.Y(), there.Z(), 0});
   }
-  if (!passThrough(across.numbers.data(), kDimension, params, across.flatKnots, across.degree))
+  if (!solveForPoles(across.numbers.data(), kDimension, params, across.flatKnots, across.degree))
     throw Standard_Failure("a section is too irregular to leave it in a given direction");
   RowDerivative derivative{row, order, polesFrom(across.numbers.data(), params.size())};
   for (size_t i = 1; i < params.size(); i++)

@@ -57,8 +57,8 @@ struct RowPoint
   gp_Vec along;   // tangent of the row
   double share;   // how far through the row, from 0 to 1
 };
-using AcrossRow = std::function<gp_Vec(const RowPoint&)>;
-RowDerivative rowDerivative(const Ribbon& ribbon, size_t row, int order, const AcrossRow& value);
+using DerivativeAcrossRow = std::function<gp_Vec(const RowPoint&)>;
+RowDerivative rowDerivative(const Ribbon& ribbon, size_t row, int order, const DerivativeAcrossRow& value);
 
 // Returns a smooth surface that meets row i at params[i]. With `ring` the last row repeats the first one, and the
 // surface is smooth there too.

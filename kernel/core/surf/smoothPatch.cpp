@@ -54,11 +54,11 @@ public:
   }
 
   gp_XY at(const gp_Pnt& point) const { return (flat(point) - m_low) / m_cell; }
-  // Returns where parameters of the patch lie in the footprint, in units of its length and width.
+  // Returns where parameters of the patch lie in the footprint, in units of half its length and width.
   gp_XY inFootprint(double u, double v) const
   {
     const gp_XY place = m_low + gp_XY(u, v) * m_cell;
-    return {place.X() / m_footprint.length, place.Y() / m_footprint.width};
+    return {place.X() / m_footprint.halfLength, place.Y() / m_footprint.halfWidth};
   }
 
   int cells[2] = {};
@@ -69,8 +69,8 @@ private:
 
   gp_XY flat(const gp_Pnt& point) const
   {
-    const gp_XY at = m_footprint.at(point);
-    return {at.X() * m_footprint.length, at.Y() * m_footprint.width};
+    const gp_XY at = m_footprint.project(point);
+    return {at.X() * m_footprint.halfLength, at.Y() * m_footprint.halfWidth};
   }
 
   const Footprint& m_footprint;
@@ -175,7 +175,7 @@ private:
   static std::vector<RimPoint> placesAlong(const Handle(Geom_Curve) & curve, const Chart& chart)
   {
     constexpr double kPerCell = 3;
-    const std::vector<double> params = alongSpans(GeomAdaptor_Curve(curve), kSteps);
+    const std::vector<double> params = sampleParams(GeomAdaptor_Curve(curve), kSteps);
     std::vector<RimPoint> places = {{curve->Value(params.front()), {}, nullptr, true}};
     for (size_t i = 1; i < params.size(); i++)
     {
@@ -222,7 +222,7 @@ private:
     const auto isWithin = cellsWithin(chart, places);
     const Plate plate(chart.cells[0], chart.cells[1], m_inside.withCurvature && isSmooth ? 3 : 2, isWithin);
     const Handle(Geom_BSplineSurface) ground =
-      plate.interpolating([&](double u, double v) { return domeAt(m_footprint, m_dome, chart.inFootprint(u, v)); });
+      plate.interpolate([&](double u, double v) { return domePointAt(m_footprint, m_dome, chart.inFootprint(u, v)); });
     std::vector<PlateCondition> conditions;
     for (const RimPoint& place : places)
     {
@@ -234,7 +234,7 @@ private:
     const size_t rimConditions = conditions.size();
     for (const gp_Pnt& point : pointsInside(chart))
     {
-      const gp_XY at = chart.at(m_footprint.over(placeOver(m_dome, m_footprint.at(point))));
+      const gp_XY at = chart.at(m_footprint.pointAt(domePlaceAbove(m_dome, m_footprint.project(point))));
       if (!isWithin(int(std::floor(at.X())), int(std::floor(at.Y()))))
         return nullptr;
       conditions.push_back({at, {}, 0, point.XYZ()});
@@ -303,11 +303,11 @@ private:
     while (const Handle(Geom_TrimmedCurve) piece = Handle(Geom_TrimmedCurve)::DownCast(curve))
       curve = piece->BasisCurve();
     if (curve->IsKind(STANDARD_TYPE(Geom_Line)))
-      return straightPath(chart.at(curve->Value(first)), chart.at(curve->Value(last)), first, last);
+      return straightPcurve(chart.at(curve->Value(first)), chart.at(curve->Value(last)), first, last);
     Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(curve);
     if (spline.IsNull())
     {
-      spline = rebuilt(curve, first, last, kDegree, knotsOver(eachDivided({first, last}, kSpans), kDegree));
+      spline = rebuilt(curve, first, last, kDegree, clampedKnots(eachDivided({first, last}, kSpans), kDegree));
       if (spline.IsNull())
         throw Standard_Failure("a border is too irregular");
     }

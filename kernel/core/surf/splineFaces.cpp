@@ -41,8 +41,8 @@
 
 namespace kel {
 
-Handle(Geom_Curve)
-  isoUnder(const Handle(Geom2d_Curve) & pcurve, double first, double last, const Handle(Geom_BSplineSurface) & surface)
+Handle(Geom_Curve) isoCurveOf(const Handle(Geom2d_Curve) & pcurve, double first, double last,
+                              const Handle(Geom_BSplineSurface) & surface)
 {
   const gp_Pnt2d start = pcurve->Value(first), end = pcurve->Value(last);
   const gp_XY whole = end.XY() - start.XY();
@@ -154,7 +154,7 @@ public:
       return true;
     double first, last, deviation, average;
     Adaptor3d_CurveOnSurface border = onSurface(edge, first, last);
-    curve = isoUnder(BRep_Tool::CurveOnSurface(edge, m_face, first, last), first, last, m_surface);
+    curve = isoCurveOf(BRep_Tool::CurveOnSurface(edge, m_face, first, last), first, last, m_surface);
     if (!curve.IsNull())
       return true;
     GeomLib::BuildCurve3d(Precision::Confusion(), border, first, last, curve, deviation, average);
@@ -214,7 +214,7 @@ Outcome wholeFace(const Handle(Geom_BSplineSurface) & surface)
   for (const TopoDS_Edge& edge :
        {patchwork.across[0][0], patchwork.along[1][0], patchwork.across[0][1], patchwork.along[0][0]})
     result.made.push_back({edge, Role::border, border++, 0, {}});
-  return accept(std::move(result));
+  return acceptIfSound(std::move(result));
 }
 
 namespace {
@@ -262,9 +262,9 @@ Outcome newlyBordered(const TopoDS_Face& face, const Handle(Geom_BSplineSurface)
   result.made.erase(result.made.begin());
   for (const TopoDS_Shape& old : entitiesOf(face, TopAbs_EDGE))
   {
-    const int side = boundOf(TopoDS::Edge(old), face);
+    const int side = parameterBoundOf(TopoDS::Edge(old), face);
     const auto same = std::find_if(result.made.begin(), result.made.end(), [&](const Made& border) {
-      return boundOf(TopoDS::Edge(border.what), whole) == side;
+      return parameterBoundOf(TopoDS::Edge(border.what), whole) == side;
     });
     if (same == result.made.end())
       continue;
@@ -276,7 +276,7 @@ Outcome newlyBordered(const TopoDS_Face& face, const Handle(Geom_BSplineSurface)
 
 }   // namespace
 
-Outcome movedOnto(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface)
+Outcome replaceSurface(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & surface)
 {
   if (surface.IsNull())
     return failure("the surface cannot be changed like this");
@@ -285,10 +285,10 @@ Outcome movedOnto(const TopoDS_Face& face, const Handle(Geom_BSplineSurface) & s
   BRepTools_Modifier modifier(face, new Exchange(TopoDS::Face(face.Oriented(TopAbs_FORWARD)), surface));
   if (!modifier.IsDone())
     return failure("the borders do not fit the new surface");
-  return accept(resurfaced(face, modifier));
+  return acceptIfSound(resurfaced(face, modifier));
 }
 
-int boundOf(const TopoDS_Edge& edge, const TopoDS_Face& face)
+int parameterBoundOf(const TopoDS_Edge& edge, const TopoDS_Face& face)
 {
   double bounds[4], first, last;
   BRepTools::UVBounds(face, bounds[0], bounds[1], bounds[2], bounds[3]);
@@ -307,7 +307,7 @@ bool fillsParameterRange(const TopoDS_Face& face)
 {
   const std::vector<TopoDS_Shape> edges = entitiesOf(face, TopAbs_EDGE);
   return std::all_of(edges.begin(), edges.end(),
-                     [&](const TopoDS_Shape& edge) { return boundOf(TopoDS::Edge(edge), face) >= 0; });
+                     [&](const TopoDS_Shape& edge) { return parameterBoundOf(TopoDS::Edge(edge), face) >= 0; });
 }
 
 // --- bodies on splines ---
@@ -486,7 +486,7 @@ public:
   Standard_Boolean NewSurface(const TopoDS_Face& face, Handle(Geom_Surface) & surface, TopLoc_Location& location,
                               double& tolerance, Standard_Boolean& turnsWires, Standard_Boolean& turnsFace) override
   {
-    if (!splineUnder(face).IsNull())
+    if (!splineSurfaceOf(face).IsNull())
       return false;
     const ConvertedSurface& converted = convertedSurfaceOf(face);
     surface = converted.spline();
@@ -514,7 +514,7 @@ public:
   {
     double first, last, gap = 0;
     const Handle(Geom2d_Curve) border = BRep_Tool::CurveOnSurface(edge, face, first, last);
-    if (!splineUnder(face).IsNull())   // the surface stays, but the edge is a new one
+    if (!splineSurfaceOf(face).IsNull())   // the surface stays, but the edge is a new one
     {
       curve = border;
       tolerance = BRep_Tool::Tolerance(edge);
@@ -554,7 +554,7 @@ private:
 
 }   // namespace
 
-Outcome onSplines(const TopoDS_Shape& body)
+Outcome convertFacesToSplines(const TopoDS_Shape& body)
 {
   const Handle(ToSplines) conversion = new ToSplines;
   BRepTools_Modifier modifier(body, conversion);

@@ -106,7 +106,7 @@ TopoDS_Face withArcsAlongV(const TopoDS_Face& face, const TopTools_MapOfShape& r
 {
   const std::vector<TopoDS_Shape> edges = entitiesOf(face, TopAbs_EDGE);
   const bool turned = std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
-    const int bound = boundOf(TopoDS::Edge(edge), face);
+    const int bound = parameterBoundOf(TopoDS::Edge(edge), face);
     return rails.Contains(edge) && (bound == 0 || bound == 1);
   });
   if (!turned || !fillsParameterRange(face))
@@ -165,7 +165,7 @@ Rounding byRolling(const std::vector<TopoDS_Shape> (&kept)[2], const std::vector
     for (const TopoDS_Shape& face : kept[side])
       if (mapOf(entitiesOf(face, TopAbs_EDGE)).Contains(edges.front()))
         loop.faces[side] = TopoDS::Face(face);
-  const RolledFillet rolled = rollAround(loop, radius);
+  const RolledFillet rolled = makeRolledFillet(loop, radius);
 
   Rounding result;
   result.blends = {patchworkOf({{rolled.surface}}, false).faces[0][0]};
@@ -214,7 +214,7 @@ Outcome cutBack(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kept
   for (const TopoDS_Shape& edge : entitiesOf(result.shape, TopAbs_EDGE))
     if (rounding.rails[which].Contains(edge))
       result.made.push_back({edge, Role::cut, which, 0, {}});
-  return accept(std::move(result), {sheet});
+  return acceptIfSound(std::move(result), {sheet});
 }
 
 bool seamMeets(const TopoDS_Shape& sheet, const TopoDS_Shape& other)
@@ -245,7 +245,7 @@ std::vector<TopoDS_Shape> partingLines(const TopoDS_Shape& sheet, const std::vec
                                        const TopTools_MapOfShape& edges)
 {
   std::vector<TopoDS_Shape> lines;
-  const EdgesAtCorners edgesAt = edgesAtCorners(compoundOf(faces));
+  const EdgesAtVertices edgesAt = edgesAtVertices(compoundOf(faces));
   const double reach = sizeOf(sheet);
   for (const TopoDS_Shape& face : faces)
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
@@ -261,7 +261,7 @@ std::vector<TopoDS_Shape> partingLines(const TopoDS_Shape& sheet, const std::vec
         const std::optional<gp_Dir> up = normalAt(TopoDS::Face(face), place);
         if (edgesAt.FindFromKey(end).Extent() > 1 || !up)
           continue;
-        const gp_Dir ahead = -leaving(TopoDS::Edge(edge), end);
+        const gp_Dir ahead = -tangentFromEnd(TopoDS::Edge(edge), end);
         const gp_Pln upright(gp_Ax3(place, up->Crossed(ahead), ahead));
         const Outcome met = sectionCurves(sheet, BRepBuilderAPI_MakeFace(upright, 0, reach, -reach, reach));
         for (const TopoDS_Shape& line : entitiesOf(met.shape, TopAbs_WIRE))
@@ -448,7 +448,7 @@ SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, co
   result.fillet.shape = bodyForm(compoundOf(faces));
   for (size_t i = 0; i < faces.size(); i++)
     result.fillet.made.push_back({faces[i], Role::blend, uint32_t(i), 0, {}});
-  result.fillet = accept(std::move(result.fillet));
+  result.fillet = acceptIfSound(std::move(result.fillet));
   if (result.fillet.status == Velt::Ok && crossesItself(result.fillet.shape))
     return failed("the fillet runs through itself");
   return result;
@@ -464,7 +464,7 @@ SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, 
   // Work near the origin and in a suitable size: the accuracy of the rolling ball is an absolute length.
   gp_Trsf growth;
   growth.SetScaleFactor(growthToRoundNumbers({first, second}, Magnifier::kGoodSize));
-  const gp_Trsf transformation = growth * moveToOrigin(firstPick);
+  const gp_Trsf transformation = growth * translationToOrigin(firstPick);
   const TransformedBodies image({first, second}, transformation);
   const TopoDS_Shape sheets[] = {image(first), image(second)};
   Outcome one = withSeamAwayFrom(sheets[1], sheets[0]), other = withSeamAwayFrom(sheets[0], sheets[1]);
@@ -472,9 +472,9 @@ SurfaceFillet filletBetween(const TopoDS_Shape& first, const gp_Pnt& firstPick, 
                                      secondPick.Transformed(transformation), radius * growth.ScaleFactor());
   if (result.fillet.status == Velt::Ok)
   {
-    result.fillet = image.back(std::move(result.fillet));
-    result.first = image.back(then(std::move(one), std::move(result.first)));
-    result.second = image.back(then(std::move(other), std::move(result.second)));
+    result.fillet = image.mapBack(std::move(result.fillet));
+    result.first = image.mapBack(then(std::move(one), std::move(result.first)));
+    result.second = image.mapBack(then(std::move(other), std::move(result.second)));
   }
   return result;
 }

@@ -57,21 +57,21 @@ SweptSides sidesByEngine(const TopoDS_Wire& wire, const Path& path)
 
 using Stations = std::vector<std::vector<PathStation>>;
 
-Outcome sweepBySections(const Path& path, const Profile& profile, const SweepShape& shape)
+Outcome sweepBySections(const Path& path, const Profile& profile, const SweepOptions& options)
 {
-  const Stations stations = stationsAlong(path.edges, path.closed, shape.motion);
-  const double whole = stations.back().back().length, taper = whole * std::tan(shape.taper);
+  const Stations stations = stationsAlong(path.edges, path.closed, options.motion);
+  const double whole = stations.back().back().length, taper = whole * std::tan(options.taper);
   return sweepProfile(profile, [&](const TopoDS_Wire& wire, const TopoDS_Face& face) {
     const auto inset = [&](double distance) {
       return distance == 0 ? wire : insetWire(wire, face, tangentAtStart(path.edges), distance);
     };
     // The section at the end of the path may differ from that at its start, but has as many edges.
-    const std::vector<TopoDS_Edge> first = edgesAlong(inset(shape.insets.atStart)),
-                                   last = edgesAlong(inset(shape.insets.atEnd + taper));
+    const std::vector<TopoDS_Edge> first = edgesAlong(inset(options.insets.atStart)),
+                                   last = edgesAlong(inset(options.insets.atEnd + taper));
     std::vector<Ribbon> sections;
     for (size_t i = 0; i < first.size(); i++)
       sections.push_back(ribbonOf({curveAlong(first[i]), curveAlong(last[i])}));
-    return sweptSidesOf(wire, patchworkOf(carriedAlong(sections, {0, whole}, stations)));
+    return sweptSidesOf(wire, patchworkOf(sweptSurfaces(sections, {0, whole}, stations)));
   });
 }
 
@@ -113,9 +113,10 @@ bool runsBack(const Path& path, const Profile& profile, const PathMotion& motion
   return false;
 }
 
-bool isPlain(const SweepShape& shape)
+bool isPlain(const SweepOptions& options)
 {
-  return shape.motion.twist == 0 && shape.motion.scale == 1 && shape.taper == 0 && !shape.insets && !shape.followsUp;
+  return options.motion.twist == 0 && options.motion.scale == 1 && options.taper == 0 && !options.insets &&
+         !options.isUpRequired;
 }
 
 bool isStraight(const std::vector<TopoDS_Edge>& edges)
@@ -143,13 +144,14 @@ std::optional<Path> routeOf(const Path& path, const Profile& profile, const Path
   const std::vector<TopoDS_Edge> pieces =
     hasCorners(path.edges, path.closed) ? std::vector<TopoDS_Edge>() : linesAndArcs(path.edges);
   if (pieces.empty() ||
-      rolls(stationsAlong(pieces, path.closed, isRound(profile, path) ? PathMotion() : motion), tangentAtStart(pieces)))
+      hasRollAboutPath(stationsAlong(pieces, path.closed, isRound(profile, path) ? PathMotion() : motion),
+                       tangentAtStart(pieces)))
     return {};
   const TopoDS_Shape wire = wireOf(pieces).shape;
   return Path{TopoDS::Wire(wire), edgesAlong(wire), path.closed};
 }
 
-Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, const SweepShape& options, bool solid)
+Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, const SweepOptions& options, bool solid)
 {
   constexpr double kMostTurns = 1e4;
   if (!(std::abs(options.motion.twist) <= kMostTurns * 2 * M_PI) || !(std::abs(options.taper) < M_PI_2) ||
@@ -173,9 +175,9 @@ Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, 
   const std::optional<Path> route = isPlain(options) && isBent ? routeOf(path, profile, options.motion) : std::nullopt;
   const bool isForEngine =
     isPlain(options) && (isBent ? route || (isFlat && !hasCorners(path.edges, path.closed)) : isFlat || !path.closed);
-  SweepShape shape = options;
-  if (!isFlat && !path.closed && path.edges.size() > 1 && isStraight(path.edges) && !options.followsUp)
-    shape.motion.roll = PathMotion::Roll::least;   // the engine turns the section like this; a twist is added to it
+  SweepOptions adjusted = options;
+  if (!isFlat && !path.closed && path.edges.size() > 1 && isStraight(path.edges) && !options.isUpRequired)
+    adjusted.motion.roll = PathMotion::Roll::least;   // the engine turns the section like this; a twist is added to it
   std::vector<Way> ways;
   if (isPlain(options) && path.edges.size() == 1 && isStraight(path.edges))
     ways.push_back({"straight", [&] {
@@ -189,7 +191,7 @@ Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, 
                       });
                     }});
   // The engine also fails at corners if the profile is inclined to the path.
-  ways.push_back({"section by section", [&] { return sweepBySections(path, profile, shape); }});
+  ways.push_back({"section by section", [&] { return sweepBySections(path, profile, adjusted); }});
   const auto mayCross = [&] {
     double reach = 0;
     for (const TopoDS_Shape& edge : profile.sources)
@@ -199,7 +201,7 @@ Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, 
   };
   const bool isSuspect = options.checkCrossing && mayCross();
   const Outcome crossing = failure("the sweep runs through itself");
-  if (isSuspect && guarded("sweep", false, [&] { return runsBack(path, profile, shape.motion); }))
+  if (isSuspect && guarded("sweep", false, [&] { return runsBack(path, profile, adjusted.motion); }))
     return crossing;
   // At a nearly straight corner the engine's surfaces may have gaps or cross each other. Those made section by section do not.
   return tryWays(ways, [&](Outcome made) {
@@ -209,15 +211,15 @@ Outcome sweepAsItIs(const TopoDS_Shape& section, const TopoDS_Shape& pathShape, 
 
 }   // namespace
 
-Outcome sweep(const TopoDS_Shape& profile, const TopoDS_Shape& path, const SweepShape& shape, bool solid)
+Outcome sweep(const TopoDS_Shape& profile, const TopoDS_Shape& path, const SweepOptions& options, bool solid)
 {
   constexpr double kTiny = 0.1, kLarge = 1000;
-  return nearOrigin({profile, path}, [&](const std::vector<TopoDS_Shape>& placed) {
+  return runNearOrigin({profile, path}, [&](const std::vector<TopoDS_Shape>& placed) {
     const Magnifier lens(placed, kTiny, kLarge);
-    SweepShape resized = shape;
+    SweepOptions resized = options;
     resized.insets.atStart *= lens.factor();
     resized.insets.atEnd *= lens.factor();
-    return lens.back(sweepAsItIs(lens(placed[0]), lens(placed[1]), resized, solid));
+    return lens.mapBack(sweepAsItIs(lens(placed[0]), lens(placed[1]), resized, solid));
   });
 }
 

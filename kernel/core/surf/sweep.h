@@ -10,17 +10,17 @@
 
 namespace kel {
 
-struct SweepShape
+struct SweepOptions
 {
   PathMotion motion;
   double taper = 0;            // positive: narrower towards the end
   Insets insets;               // in addition to the taper
-  bool followsUp = false;      // the caller has asked for `motion.up`; otherwise it is only a hint
+  bool isUpRequired = false;   // the caller has asked for `motion.up`; otherwise it is only a hint
   bool checkCrossing = true;   // a body that runs through itself is a failure
 };
 
 // Sweeps a profile along a path. The profile must already be in place at the start of the path, and keeps its angle to
 // it.
-Outcome sweep(const TopoDS_Shape& profile, const TopoDS_Shape& path, const SweepShape& shape, bool solid);
+Outcome sweep(const TopoDS_Shape& profile, const TopoDS_Shape& path, const SweepOptions& options, bool solid);
 
 }   // namespace kel

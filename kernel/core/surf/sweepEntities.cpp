@@ -83,21 +83,21 @@ Status sweepInto(BODY*& result, const ENTITY* profile, const ENTITY* path, const
   const TopoDS_Shape profileShape = shapeOf(profile), pathShape = shapeOf(path);
   if (!body || pathShape.IsNull())
     return Velt::InvalidInput;
-  SweepShape shape;
-  shape.taper = params.draftAngle;
-  shape.insets = insetsOf(params);
-  shape.checkCrossing = params.checkIntersections;
-  shape.motion.twist = params.twistAngle;
-  shape.motion.scale = params.scaleFactor;
+  SweepOptions options;
+  options.taper = params.draftAngle;
+  options.insets = insetsOf(params);
+  options.checkCrossing = params.checkIntersections;
+  options.motion.twist = params.twistAngle;
+  options.motion.scale = params.scaleFactor;
   if (params.bank)
-    shape.motion.roll = PathMotion::Roll::bank;
-  else if (shape.followsUp = isUsable(params.twistRefVec); shape.followsUp || isUsable(rail.vector))
+    options.motion.roll = PathMotion::Roll::bank;
+  else if (options.isUpRequired = isUsable(params.twistRefVec); options.isUpRequired || isUsable(rail.vector))
   {
-    shape.motion.roll = PathMotion::Roll::upright;
-    shape.motion.up = toGp(shape.followsUp ? params.twistRefVec : rail.vector);
+    options.motion.roll = PathMotion::Roll::upright;
+    options.motion.up = toGp(options.isUpRequired ? params.twistRefVec : rail.vector);
   }
-  return createFromProfile(result, guarded("sweepEntity", [&] { return sweep(profileShape, pathShape, shape, solid); }),
-                           *body);
+  return createFromProfile(
+    result, guarded("sweepEntity", [&] { return sweep(profileShape, pathShape, options, solid); }), *body);
 }
 
 }   // namespace kel

@@ -96,7 +96,7 @@ Outcome solidInside(std::vector<SweptSides> sidesOfWires, const Profile& profile
   {
     if (wires->empty())
       continue;
-    const TopoDS_Face cap = faceWithin(*wires);
+    const TopoDS_Face cap = faceBoundedBy(*wires);
     if (cap.IsNull())
       return failure("an end of the body is not planar");
     builder.Add(shell, cap);
@@ -137,7 +137,7 @@ Outcome sweepProfile(const Profile& profile, const SidesOfWire& sidesOf)
     parts.insert(parts.end(), sides.faces.begin(), sides.faces.end());
   }
   result.shape = bodyForm(compoundOf(parts));
-  return accept(std::move(result));
+  return acceptIfSound(std::move(result));
 }
 
 }   // namespace kel

@@ -11,7 +11,7 @@ struct SweptSides
 {
   // Gives the faces that came from each edge. `first` and `last` are wires of the faces' own edges; null if the end is
   // a point or the path is closed.
-  Swept swept;
+  SweepResult swept;
   std::vector<TopoDS_Shape> faces;   // all facing the same way, in or out
 };
 

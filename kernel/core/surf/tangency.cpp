@@ -44,7 +44,7 @@ struct Turn
 
 struct Side
 {
-  AcrossRow direction;
+  DerivativeAcrossRow direction;
   Turn start, end;
 
   gp_Vec directionAt(const RowPoint& at) const
@@ -184,7 +184,7 @@ std::vector<std::vector<RowDerivative>> tangencyDerivatives(const std::vector<Ri
   else
   {
     const gp_Vec axis = axisOf(row);
-    const double angle = tangency.kind == Tangency::across ? M_PI_2 : tangency.radians;
+    const double angle = tangency.kind == Tangency::perpendicular ? M_PI_2 : tangency.radians;
     const gp_Vec straight = axis * (std::sin(angle) * speed);
     const double aside = sign * std::cos(angle) * speed;
     if (row.wire.IsNull())

@@ -19,9 +19,9 @@ struct Tangency
 {
   enum Kind {
     free,
-    across,   // at right angles to the section's plane
-    angle,    // at an angle to the plane: 0 leads outward within it, a quarter turn is perpendicular to it
-    smooth    // tangent to the neighbouring faces
+    perpendicular,   // at right angles to the section's plane
+    angle,           // at an angle to the plane: 0 leads outward within it, a quarter turn is perpendicular to it
+    smooth           // tangent to the neighbouring faces
   };
 
   Kind kind = free;

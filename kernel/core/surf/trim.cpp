@@ -115,13 +115,13 @@ Division divide(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kniv
   const BodyIntersection meetings(bodies);
   if (!meetings.hasAllCurves())
     return result;
-  Splitting splitter(sheet, whole, meetings);
+  BodySplitter splitter(sheet, whole, meetings);
   if (!splitter.isDone())
     return result;
   result.state = {};
   result.state.shape = bodyForm(splitter.Shape());
   result.state.history = splitter.History();
-  result.state = accept(std::move(result.state), {sheet});
+  result.state = acceptIfSound(std::move(result.state), {sheet});
 
   for (size_t tool = 0; tool < knives.size(); tool++)
   {
@@ -148,8 +148,8 @@ Division split(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& knive
       place.Add(boxOf(knife));
   if (const FarFeatures others(sheet, place); !place.IsVoid() && others.areMany())
   {
-    Division nearby = divide(others.rest(), knives);
-    nearby.state = others.back(std::move(nearby.state), true);
+    Division nearby = divide(others.restOfBody(), knives);
+    nearby.state = others.putBack(std::move(nearby.state), true);
     if (nearby.state.status == Velt::Ok)
       return nearby;
   }
@@ -167,9 +167,9 @@ void findEnds(const Division& division, TrimPieces& result)
         const bool hangs = edge.Current().Orientation() == TopAbs_INTERNAL;
         if (hangs && touches(cut, TopoDS::Edge(edge.Current()), TopoDS::Face(face)))
           continue;
-        result.misses[cut.tool] = false;
+        result.missesSheet[cut.tool] = false;
         if (hangs)
-          result.ends[cut.tool] = true;
+          result.endsInside[cut.tool] = true;
       }
 }
 
@@ -221,8 +221,8 @@ std::vector<TrimPiece> piecesBetweenCuts(const Division& division)
 TrimPieces piecesOf(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools)
 {
   TrimPieces result;
-  result.misses.assign(tools.size(), true);
-  result.ends.assign(tools.size(), false);
+  result.missesSheet.assign(tools.size(), true);
+  result.endsInside.assign(tools.size(), false);
   std::vector<TopoDS_Shape> knives;
   for (const TrimTool& tool : tools)
     knives.push_back(knifeOf(tool, sheet));
@@ -230,10 +230,10 @@ TrimPieces piecesOf(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
   Division division = split(sheet, knives);
   if (division.state.status == Velt::Ok)
     findEnds(division, result);
-  if (isAny(result.ends))
+  if (isAny(result.endsInside))
   {
     for (size_t tool = 0; tool < knives.size(); tool++)
-      if (result.ends[tool])
+      if (result.endsInside[tool])
         knives[tool].Nullify();
     division = split(sheet, knives);
   }
@@ -259,7 +259,7 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
     shapes.push_back(tool.shape);
   enum { unseen, seen, taken } end = unseen;
   const auto cut = [&] {
-    return inCommonPose(sheet, shapes, [&](const Workpiece& piece) {
+    return runInCommonPose(sheet, shapes, [&](const Workpiece& piece) {
       std::vector<TrimTool> placed = tools;
       for (size_t i = 0; i < tools.size(); i++)
       {
@@ -267,20 +267,20 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
         if (placed[i].projection.Magnitude() >= Precision::Confusion())
         {
           placed[i].projection = piece.axis({{}, placed[i].projection}).Direction();
-          if (piece.there.IsNegative())   // the left side of a curve must remain its left side
+          if (piece.transform.IsNegative())   // the left side of a curve must remain its left side
             placed[i].projection.Reverse();
         }
       }
       const TrimPieces pieces = piecesOf(piece.body, placed);
       if (pieces.state.status != Velt::Ok)
         return pieces.state;
-      if (isAny(pieces.ends) || isAny(pieces.misses))
+      if (isAny(pieces.endsInside) || isAny(pieces.missesSheet))
       {
         end = end == unseen ? seen : taken;
         if (end == seen)
           return internalFailure("a cut does not go through");
       }
-      return use(pieces, piece.there);
+      return use(pieces, piece.transform);
     });
   };
   const Outcome whole = cut();
@@ -288,7 +288,7 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
   return whole.status != Velt::Ok && end == seen ? cut() : whole;
 }
 
-Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSide)
+Outcome keepPiecesOnSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSide)
 {
   Outcome result;
   result.history = pieces.state.history;
@@ -323,7 +323,7 @@ size_t pieceAt(const TrimPieces& pieces, const gp_Pnt& point)
   return found;
 }
 
-std::optional<gp_Pnt> seenAt(const TopoDS_Shape& sheet, const gp_Pnt& pick, const gp_Vec& view)
+std::optional<gp_Pnt> pickedPointOn(const TopoDS_Shape& sheet, const gp_Pnt& pick, const gp_Vec& view)
 {
   const double length = view.Magnitude();
   if (length < Precision::Confusion() || !std::isfinite(length + pick.XYZ().Modulus()))

@@ -50,9 +50,9 @@ struct TrimPieces
 {
   Outcome state;   // a failure, or the whole sheet with all cuts in it and its history
   std::vector<TrimPiece> pieces;
-  std::vector<char> misses;   // for each tool: true if it does not cut into the sheet
+  std::vector<char> missesSheet;   // for each tool: true if it does not cut into the sheet
   // For each tool: true if it was left out, because it ends within the sheet and divides nothing.
-  std::vector<char> ends;
+  std::vector<char> endsInside;
 };
 
 // Cuts the sheet and passes the pieces to `use`. They have been moved to where it suits the engine (see workpiece.h), by the
@@ -62,13 +62,13 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
 
 // Returns the pieces that lie on the wanted side of every tool at their borders. A border made by face j of tool i is listed in
 // `made` with index i and part j, whichever faces of the sheet it runs through.
-Outcome keepSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSide);
+Outcome keepPiecesOnSides(const TrimPieces& pieces, const std::vector<bool>& onNormalSide);
 
 size_t pieceAt(const TrimPieces& pieces, const gp_Pnt& point);   // the nearest one
 
 // Returns the point in which the line of sight through a picked point meets the sheet, the nearest one if there are several. Of two
 // that are equally near, it is the one on the side of the viewer, to whom `view` points. Nothing if the line misses the sheet, or
 // `view` has no length.
-std::optional<gp_Pnt> seenAt(const TopoDS_Shape& sheet, const gp_Pnt& pick, const gp_Vec& view);
+std::optional<gp_Pnt> pickedPointOn(const TopoDS_Shape& sheet, const gp_Pnt& pick, const gp_Vec& view);
 
 }   // namespace kel

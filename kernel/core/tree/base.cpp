@@ -77,7 +77,7 @@ try
 }
 catch (...)
 {
-  return kel::tellThrown() == Velt::Ok;
+  return kel::reportException() == Velt::Ok;
 }
 
 bool copyWithoutOwner(FACE* source, ENTITY*& copy, bool)
@@ -103,21 +103,21 @@ bool transformBody(BODY* body, const VxGeMatrix3d& matrix)
 namespace {
 
 // True for solids with few faces. The steps of a history make such solids and move them to the same places again and
-// again, so the results are remembered.
+// again, so the results are cached.
 bool isSimpleSolid(const kel::Body& body)
 {
   constexpr size_t mostFaces = 10;
   return body.faces.size() <= mostFaces && kel::kindOf(kel::shapeOf(body)) == kel::BodyKind::solid;
 }
 
-kel::Question movesOf(const kel::Body& body, const VxGeMatrix3d& matrix)
+kel::CacheKey keyOfMove(const kel::Body& body, const VxGeMatrix3d& matrix)
 {
-  kel::Question question{kel::kTransform, {}};
+  kel::CacheKey key{kel::kTransform, {}};
   for (const kel::Face* face : body.faces)
-    question.shapes.push_back(face->shape);
+    key.shapes.push_back(face->shape);
   for (const auto& row : matrix.entry)
-    question.numbers.insert(question.numbers.end(), std::begin(row), std::end(row));
-  return question;
+    key.numbers.insert(key.numbers.end(), std::begin(row), std::end(row));
+  return key;
 }
 
 }   // namespace
@@ -133,8 +133,8 @@ bool transformEntity(ENTITY* entity, const VxGeMatrix3d& matrix, bool)
   const auto move = [&] {
     return kel::guarded("transformEntity", [&] { return kel::transformed(kel::shapeOf(*body), transform); });
   };
-  return kel::told([&] {
-           return kel::commit(*body, isSimpleSolid(*body) ? kel::remembered(movesOf(*body, matrix), move) : move());
+  return kel::reportingExceptions([&] {
+           return kel::commit(*body, isSimpleSolid(*body) ? kel::cachedOr(keyOfMove(*body, matrix), move) : move());
          }) == Velt::Ok;
 }
 

@@ -53,10 +53,10 @@ Body::Body()
 
 Body::~Body()
 {
-  forget(*this);
+  unregisterBody(*this);
 }
 
-void forget(const Body& body)
+void unregisterBody(const Body& body)
 {
   Registry& all = registry();
   std::lock_guard lock(all.mutex);
@@ -177,7 +177,7 @@ Body* copyBody(const Body& source)
   copy->shape = source.shape;
   copy->isPiece = source.isPiece;
   KelAccess::attribs(*copy) = KelAccess::attribs(source);
-  noteForRollback(*copy);
+  deleteOnRollback(*copy);
   return copy.release();
 }
 

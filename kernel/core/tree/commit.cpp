@@ -22,7 +22,7 @@ constexpr int kNone = Plan::kNone;
 class Assignment
 {
 public:
-  Assignment(Body& body, const Outcome& outcome, const Plan& plan, const Before& before)
+  Assignment(Body& body, const Outcome& outcome, const Plan& plan, const OldEntities& before)
     : m_body(body), m_outcome(outcome), m_plan(plan), m_before(before), m_old(body)
   {}
 
@@ -316,7 +316,7 @@ private:
   Body& m_body;
   const Outcome& m_outcome;
   const Plan& m_plan;
-  const Before& m_before;
+  const OldEntities& m_before;
   Tree m_old;
   Tree m_new;
   std::vector<size_t> m_blendFaces;
@@ -325,7 +325,7 @@ private:
 // Stops debug builds right after an operation that has damaged the tree or lost a part of the history, because the
 // effects may only show much later.
 void examine([[maybe_unused]] const Body& body, [[maybe_unused]] const Outcome& outcome,
-             [[maybe_unused]] const Plan& plan, [[maybe_unused]] const Before& before)
+             [[maybe_unused]] const Plan& plan, [[maybe_unused]] const OldEntities& before)
 {
 #ifdef KEL_CHECK_TREES
   std::string fault = treeFault(body);
@@ -359,8 +359,8 @@ Status commit(Body& blank, Outcome&& outcome, const std::vector<const Body*>& to
     reportFailure(outcome);
     return outcome.status;
   }
-  return told([&] {
-    const Before before(blank, tools);
+  return reportingExceptions([&] {
+    const OldEntities before(blank, tools);
     const std::unique_ptr<Plan> plan =
       guarded("commit", std::unique_ptr<Plan>(), [&] { return std::make_unique<Plan>(planFor(outcome, before)); });
     if (!plan)
@@ -378,12 +378,12 @@ Status commit(Body& blank, Outcome&& outcome, const std::vector<const Body*>& to
 Status create(BODY*& body, Outcome&& outcome, const std::vector<const Body*>& sources)
 {
   body = nullptr;
-  return told([&] {
+  return reportingExceptions([&] {
     std::unique_ptr<Body> made = std::make_unique<Body>();
     const Status status = commit(*made, std::move(outcome), sources);
     if (status != Velt::Ok || (made->faces.empty() && made->edges.empty() && made->vertices.empty()))
       return status;
-    noteForRollback(*made);
+    deleteOnRollback(*made);
     body = made.release();
     return Velt::Ok;
   });

@@ -43,7 +43,7 @@ bool Query::areFlush(const std::vector<std::vector<FACE*>>& lists)
 
 Velt::ErrorStatus VxApp::arrangeFaces(BODY* entity, const std::vector<FACE*>& order)
 {
-  return told([&]() -> Status {
+  return reportingExceptions([&]() -> Status {
     Body* const body = asBody(entity);
     std::vector<Face*> faces;
     for (const FACE* one : order)

@@ -16,13 +16,13 @@ Status stitchLater(BODY* blank, Body& sheet)
   {
     sewPending(*body);
     body->pending = guarded("stitch", std::shared_ptr<PendingSewing>(), [&] {
-      return std::shared_ptr<PendingSewing>(new PendingSewing{Patches(shapeOf(*body)), {}});
+      return std::shared_ptr<PendingSewing>(new PendingSewing{PatchStitcher(shapeOf(*body)), {}});
     });
     if (!body->pending)
       return Velt::KernelFailure;
   }
   const auto fit =
-    guarded("stitch", std::shared_ptr<const Patches::Fit>(), [&] { return body->pending->patches.fit(patch); });
+    guarded("stitch", std::shared_ptr<const PatchStitcher::Fit>(), [&] { return body->pending->patches.fitOf(patch); });
   if (!fit)
   {
     if (body->pending->sheets.empty())
@@ -32,7 +32,7 @@ Status stitchLater(BODY* blank, Body& sheet)
   body->pending->patches.add(*fit);
   body->pending->sheets.emplace_back(&sheet);
   body->hasPendingSheets = true;
-  forget(sheet);
+  unregisterBody(sheet);
   return Velt::Ok;
 }
 
@@ -50,7 +50,7 @@ void sewPending(Body& body)
     for (const std::unique_ptr<Body>& sheet : pending->sheets)
       sheets.push_back(sheet.get());
     if (commit(body, guarded("stitch", [&] { return pending->patches.joined(); }), sheets) != Velt::Ok)
-      commit(body, guarded("stitch", [&] { return pending->patches.apart(); }), sheets);
+      commit(body, guarded("stitch", [&] { return pending->patches.unjoined(); }), sheets);
   }
   body.hasPendingSheets = false;
 }

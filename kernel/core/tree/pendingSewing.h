@@ -13,7 +13,7 @@ namespace kel {
 
 struct PendingSewing
 {
-  Patches patches;
+  PatchStitcher patches;
   std::vector<std::unique_ptr<Body>> sheets;   // they keep the attributes of the patches
 };
 

@@ -60,7 +60,7 @@ std::vector<EdgeLoop> knownLoopsOf(const Face& face)
 class Planner
 {
 public:
-  Planner(const Outcome& outcome, const Before& before) : m_outcome(outcome), m_before(before) {}
+  Planner(const Outcome& outcome, const OldEntities& before) : m_outcome(outcome), m_before(before) {}
 
   Plan run()
   {
@@ -332,7 +332,7 @@ private:
     {
       const int same = sameBefore(m_plan.faces[face]);
       for (const EdgeLoop& loop :
-           same == kNone ? loopsOf(m_plan.faces[face].shape) : knownLoopsOf(*m_before.faces[same]))
+           same == kNone ? visibleLoopsOf(m_plan.faces[face].shape) : knownLoopsOf(*m_before.faces[same]))
       {
         m_plan.loops.push_back({face});
         for (const EdgeUse& use : loop)
@@ -477,7 +477,7 @@ private:
   }
 
   const Outcome& m_outcome;
-  const Before& m_before;
+  const OldEntities& m_before;
   Plan m_plan;
 
   std::vector<Plan::Face> m_faces;   // in the order of the shape
@@ -491,7 +491,7 @@ private:
 
 }   // namespace
 
-Before::Before(const Body& changed, const std::vector<const Body*>& tools) : blank(changed)
+OldEntities::OldEntities(const Body& changed, const std::vector<const Body*>& tools) : blank(changed)
 {
   add(blank);
   for (const Body* tool : tools)
@@ -499,7 +499,7 @@ Before::Before(const Body& changed, const std::vector<const Body*>& tools) : bla
       add(*tool);
 }
 
-void Before::add(const Body& body)
+void OldEntities::add(const Body& body)
 {
   m_firstFaces.emplace(&body, int(faces.size()));
   faces.insert(faces.end(), body.faces.begin(), body.faces.end());
@@ -507,7 +507,7 @@ void Before::add(const Body& body)
   vertices.insert(vertices.end(), body.vertices.begin(), body.vertices.end());
 }
 
-std::vector<int> Before::facesAt(const Edge& edge) const
+std::vector<int> OldEntities::facesAt(const Edge& edge) const
 {
   std::vector<int> positions;
   for (const Coedge* use : edge.uses)
@@ -516,7 +516,7 @@ std::vector<int> Before::facesAt(const Edge& edge) const
   return positions;
 }
 
-Plan planFor(const Outcome& outcome, const Before& before)
+Plan planFor(const Outcome& outcome, const OldEntities& before)
 {
   return Planner(outcome, before).run();
 }

@@ -24,9 +24,9 @@
 namespace kel {
 
 // The entities before the operation, in body order: first those of the body that is changed, then those of the tools.
-struct Before
+struct OldEntities
 {
-  Before(const Body& blank, const std::vector<const Body*>& tools);
+  OldEntities(const Body& blank, const std::vector<const Body*>& tools);
 
   std::vector<int> facesAt(const Edge&) const;   // positions in `faces` of all faces at an edge
 
@@ -47,7 +47,7 @@ struct Plan
 
   struct Descent
   {
-    std::vector<int> parents;   // positions in Before, ascending
+    std::vector<int> parents;   // positions in OldEntities, ascending
     int keeps = kNone;          // the parent whose node it takes over
     int made = kNone;           // position in Outcome::made
   };
@@ -108,12 +108,12 @@ struct Plan
   std::vector<Coedge> coedges;
   std::vector<Edge> edges;
   std::vector<Vertex> vertices;
-  std::vector<std::vector<Source>> sources;   // of each entry of Outcome::made, among the entities of Before
+  std::vector<std::vector<Source>> sources;   // of each entry of Outcome::made, among the entities of OldEntities
   size_t unexplainedFaces = 0;                // faces that neither history nor `made` accounts for
 };
 
 // Plans how an outcome changes a body. Throws if the shape cannot be a body: a loop or a solid does not close, or two parts share a
 // face.
-Plan planFor(const Outcome&, const Before&);
+Plan planFor(const Outcome&, const OldEntities&);
 
 }   // namespace kel

@@ -87,7 +87,7 @@ void saveForRollback(Body& body)
     t_scopes.back()->saved.emplace(body.serial, State(body));
 }
 
-void noteForRollback(const Body& body)
+void deleteOnRollback(const Body& body)
 {
   if (isRollbackOpen())
     t_scopes.back()->made.emplace_back(const_cast<Body*>(&body), body.serial);

@@ -10,7 +10,7 @@ namespace kel {
 void saveForRollback(Body&);
 
 // To be called for each new body. An open scope that is undone deletes the body, if it still exists then.
-void noteForRollback(const Body&);
+void deleteOnRollback(const Body&);
 
 bool isRollbackOpen();   // on this thread
 

@@ -127,7 +127,7 @@ bool haveDisjointBoxes(Body& one, Body& other)
   return true;
 }
 
-bool unitedApart(Body& blank, Body& tool)
+bool uniteIfApart(Body& blank, Body& tool)
 {
   if (!haveDisjointBoxes(blank, tool))
     return false;
@@ -192,7 +192,7 @@ Body* splitOffSolidsAfter(Body& body, size_t count)
     },
     body, rest);
   auto taken = std::make_unique<Body>();
-  noteForRollback(*taken);
+  deleteOnRollback(*taken);
   forEachKind(number, rest);
   const Divided parts = guarded("from behind", Divided(), [&] {
     static_cast<Tree&>(*taken) = copyTree(rest, *taken);

@@ -14,7 +14,7 @@ bool haveDisjointBoxes(Body& one, Body& other);
 
 // Adds the solids of `tool` behind those of `blank`, which is their union. Returns false and changes nothing if they do not stand
 // apart.
-bool unitedApart(Body& blank, Body& tool);
+bool uniteIfApart(Body& blank, Body& tool);
 
 // Removes all solids after the first `count`, and returns them as a new body. Null if there are none, if the body has other parts
 // than solids, or if the faces of these solids are not the last ones.

@@ -100,16 +100,16 @@ struct Coedge : COEDGE
 // What a loop and a wire consist of: `for (Coedge* use : *loop)` goes along it once.
 struct UseChain
 {
-  struct Place
+  struct Iterator
   {
     Coedge *use, *first;
 
     Coedge* operator*() const { return use; }
     void operator++() { use = use->next == first ? nullptr : use->next; }
-    bool operator!=(const Place& other) const { return use != other.use; }
+    bool operator!=(const Iterator& other) const { return use != other.use; }
   };
-  Place begin() const { return {first, first}; }
-  Place end() const { return {nullptr, first}; }
+  Iterator begin() const { return {first, first}; }
+  Iterator end() const { return {nullptr, first}; }
 
   Coedge* first = nullptr;
 };
@@ -290,7 +290,7 @@ Tree copyTree(const Tree&, Body& owner);   // the new nodes belong to `owner`, b
 void deleteBody(Body*);
 bool isAlive(const Body*, uint64_t serial);   // does not access the body, which may be deleted
 
-void forget(const Body&);   // removes it from the bodies that isAlive() knows
+void unregisterBody(const Body&);   // removes it from the bodies that isAlive() knows
 
 // Deletes a consumed body and clears the caller's reference.
 void consume(BODY*& body);

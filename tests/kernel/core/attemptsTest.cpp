@@ -87,7 +87,7 @@ TEST(Attempts, RefusalsForLackOfTimeSaySo)
   static std::vector<std::wstring> reports;
   VxModeler::setErrFunc([](int, const wchar_t* text, bool) { reports.push_back(text); });
   const auto slow = [] {
-    Budget::ofOperation().count(2 * Budget::kSteps);
+    Budget::ofOperation().spend(2 * Budget::kSteps);
     return failure("an edge would vanish");
   };
   reportFailure(guarded("edit", [&] { return tryWays({{"slow", slow}, {"sound", cube}}); }));

@@ -64,7 +64,7 @@ std::string handed(const TopoDS_Shape& body, const gp_Trsf& place)
 {
   std::ostringstream all;
   const Outcome there = transformed(body, place);
-  inOwnPose(there.shape, {}, [&](const Workpiece& piece) {
+  runInOwnPose(there.shape, {}, [&](const Workpiece& piece) {
     BinTools::Write(piece.body, all);
     const double length = piece.length(1.7 * std::abs(place.ScaleFactor()));
     const gp_Vec path = piece.path(gp_Vec(1, 2, 3).Transformed(place));
@@ -109,8 +109,8 @@ TEST(Workpiece, IsTheSameForABlendWhereverTheBodyWasMade)
   const auto handedOver = [&](const gp_Trsf& place, const TopoDS_Shape& tool) {
     std::ostringstream all;
     const Outcome made = combine(Combine::subtract, transformed(block, place).shape, transformed(tool, place).shape);
-    inOwnPose(made.shape, {}, [&](const Workpiece& piece) {
-      BinTools::Write(withEdgesReversed(piece.body, runsBack).shape, all);
+    runInOwnPose(made.shape, {}, [&](const Workpiece& piece) {
+      BinTools::Write(withEdgesReversed(piece.body, runsTowardsLowerX).shape, all);
       return Outcome{};
     });
     return all.str();
@@ -152,7 +152,7 @@ TEST(Workpiece, WhatFailsInOnePlaceIsTriedInTheOther)
   {
     std::vector<bool> stoodThere;
     guarded("work", [&, &tool = tool] {
-      return inCommonPose(block, {tool}, [&](const Workpiece& piece) {
+      return runInCommonPose(block, {tool}, [&](const Workpiece& piece) {
         stoodThere.push_back(piece.body.IsSame(block));
         return internalFailure("not here");
       });

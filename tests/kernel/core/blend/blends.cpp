@@ -72,7 +72,7 @@ Status commitBlend(Body& body, BlendRequest&& request)
   EXPECT_TRUE(!request.body || request.body == &body);
   const Status status = request.body ? commit(body, std::move(request.outcome)) : Velt::InvalidInput;
   if (status == Velt::Ok)
-    joinWithFormer(body);
+    joinWithFormerBlends(body);
   return status;
 }
 
@@ -1088,7 +1088,7 @@ TEST(Blends, PatchesDoNotPassTheWallBesideTheirTip)
   ASSERT_EQ(fillets.size(), 2u);
   const Outcome rounded = blendEdges(part, fillets);
   ASSERT_EQ(rounded.status, Velt::Ok) << rounded.why;
-  EXPECT_FALSE(crossesItself(rounded.shape, kBlendShare));
+  EXPECT_FALSE(crossesItself(rounded.shape, kBlendMargin));
 }
 
 // The seam of the removed ball leaves a piece of its face that is narrower than the chamfer.

@@ -828,7 +828,7 @@ TEST(Booleans, SeamsLeaveNoEdges)
   for (const double z : {-2.5, 0., 2.5})
     sections.push_back(
       {BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2({0, 0, z}, gp::DZ()), 2 - z * z / 10))), {}});
-  LoftShape solid;
+  LoftOptions solid;
   solid.solid = true;
   const Outcome barrel = loft(sections, solid);
   ASSERT_EQ(barrel.status, Velt::Ok) << barrel.why;

@@ -631,7 +631,7 @@ TEST(Cuts, EachHoleCostsTheSame)
   higher.SetTranslation({0.1, 0.1, 0.1});
   const TopoDS_Shape few = sieve(4), many = sieve(12);
   const auto looking = [&](const TopoDS_Shape& plate) {
-    return [bodies = std::vector{plate, plate.Moved(higher)}] { grazedPlaces(bodies); };
+    return [bodies = std::vector{plate, plate.Moved(higher)}] { verticesAtGrazes(bodies); };
   };
   EXPECT_TRUE(growsLinearly(9, looking(many), looking(few)));
 

@@ -85,7 +85,7 @@ double areaIn(const gp_Pln& plane, const TopoDS_Shape& shape, double aside)
   for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
     if (const std::optional<gp_Pln> own = planeOf(TopoDS::Face(face));
         own && own->Axis().IsParallel(plane.Axis(), kParallel))
-      if (const Reach reach = reachBeside(plane, face); std::max(reach.behind, reach.before) < aside)
+      if (const Reach reach = reachFromPlane(plane, face); std::max(reach.behind, reach.before) < aside)
         area += areaOf(face);
   return area;
 }
@@ -106,14 +106,14 @@ std::string faultOfCut(const TopoDS_Shape& body, double volume, double area, con
     return "refused: " + (cut.status != Velt::Ok ? cut.why : "section, " + section.why);
 
   const TopoDS_Shape &front = halves.front.shape, &back = halves.back.shape;
-  const Reach reach = reachBeside(plane, body);
+  const Reach reach = reachFromPlane(plane, body);
   const bool isAcross = std::min(reach.behind, reach.before) > aside, isCut = hasEntities(back, TopAbs_FACE);
   if (isAcross != isCut)
     return isCut ? "cut where it ends" : "left whole";
   const double parts = volumeOf(front) + (isCut ? volumeOf(back) : 0);
   if (std::abs(parts - volume) > 1e-6 * volume)
     fault << "halves of " << parts << " instead of " << volume;
-  else if (isCut && (reachBeside(plane, front).behind > aside || reachBeside(plane, back).before > aside))
+  else if (isCut && (reachFromPlane(plane, front).behind > aside || reachFromPlane(plane, back).before > aside))
     fault << "a half on both sides";
   else if (const std::string flaw = flawOf(front, {body}) + (isCut ? flawOf(back, {body}) : ""); !flaw.empty())
     fault << "a half is not sound: " << flaw;

@@ -238,7 +238,7 @@ Outcome loftOf(double radius, double topRadius, double height)
   const auto circle = [](double z, double size) {
     return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2({0, 0, z}, gp::DZ()), size))).Wire();
   };
-  LoftShape shape;
+  LoftOptions shape;
   shape.solid = shape.ruled = true;
   return loft({{circle(0, radius), {}}, {circle(height, topRadius), {}}}, shape);
 }

@@ -169,8 +169,8 @@ TEST(Piles, FewStepsThatTouchInAwkwardPlaces)
     EXPECT_EQ(faultOf(pileFrom(pile)), "") << pile;
 }
 
-// Edits call combineUnmoved, which does not try the boolean again in another pose. For each of these piles only one of its methods
-// succeeds, and the pile is named after that method.
+// Edits call combineInGivenPose, which does not try the boolean again in another pose. For each of these piles only one of its
+// methods succeeds, and the pile is named after that method.
 TEST(Piles, SucceedInTheirOwnPose)
 {
   const std::pair<const char*, const char*> piles[] = {
@@ -179,7 +179,7 @@ TEST(Piles, SucceedInTheirOwnPose)
     {"around hollows", "+box 24 24 12 @ 0 0 0; -column 2 5 x @ 7 4 2; +box 3 8 5 @ 4 4 -2"},
   };
   const auto asLaid = [](Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool) {
-    return guarded("boolean", [&] { return combineUnmoved(operation, blank, tool); });
+    return guarded("boolean", [&] { return combineInGivenPose(operation, blank, tool); });
   };
   for (const auto& [way, text] : piles)
   {

@@ -38,16 +38,16 @@ TopoDS_Shape netOf(int points)
 // Remembers `count` results and returns how many of the latest ones can still be recalled.
 int countRemembered(int count, const std::function<TopoDS_Shape()>& make)
 {
-  const auto question = [](int i) { return Question{kBox, {}, {double(i)}}; };
-  forgetAll();
+  const auto key = [](int i) { return CacheKey{kBox, {}, {double(i)}}; };
+  clearResultCache();
   for (int i = 0; i < count; i++)
   {
     Outcome answer;
     answer.shape = make();
-    remember(question(i), answer);
+    addToCache(key(i), answer);
   }
   int left = 0;
-  while (left < count && recall(question(count - 1 - left)))
+  while (left < count && findInCache(key(count - 1 - left)))
     left++;
   return left;
 }
@@ -65,5 +65,5 @@ TEST(Remembered, TheLatestResultsUpToASize)
   EXPECT_EQ(countRemembered(100, [&] { return same; }), 100) << "one shape weighs once";
 
   EXPECT_EQ(VxModeler::modelerTerm(), Velt::Ok);
-  EXPECT_FALSE(recall({kBox, {}, {99.}}));
+  EXPECT_FALSE(findInCache({kBox, {}, {99.}}));
 }

@@ -192,7 +192,7 @@ TEST(EditFaces, OffsetAlongTheNormal)
   const auto dented = [](const gp_Pnt& middle, double radius) {
     return engineBoolean(Combine::subtract, block(24, 24, 12), BRepPrimAPI_MakeSphere(middle, radius).Shape()).shape;
   };
-  LoftShape solid;
+  LoftOptions solid;
   solid.solid = true;
   const TopoDS_Shape waist =
     loft({{outline({24, 24, 12}, 0), {}}, {outline({12, 12, 6}, 12), {}}, {outline({20, 20, 10}, 24), {}}}, solid)
@@ -1351,7 +1351,7 @@ TEST(EditFaces, TheRimOfAHollowedLoftMovesDown)
 {
   const TopoDS_Shape foot = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(), 10)).Edge()).Wire();
   const TopoDS_Shape top = wireThrough({{-6, -6, 20}, {6, -6, 20}, {6, 6, 20}, {-6, 6, 20}, {-6, -6, 20}}).shape;
-  LoftShape solid;
+  LoftOptions solid;
   solid.solid = true;
   const auto faceAtTop = [](const TopoDS_Shape& body) {
     const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
@@ -1370,7 +1370,7 @@ TEST(EditFaces, TheRimOfAHollowedLoftMovesDown)
 // are extended instead, and moving it back must restore the volume.
 TEST(EditFaces, AHollowedLoftWithRoundCornersMovesOutAndBack)
 {
-  LoftShape solid;
+  LoftOptions solid;
   solid.solid = true;
   const std::vector<RoundRectangle> columns[] = {{{22, 8, 2}, {12, 12, 0}}, {{12, 8, 2}, {24, 24, 12}, {14, 14, 7}}};
   for (const std::vector<RoundRectangle>& sections : columns)
@@ -1427,7 +1427,7 @@ TEST(EditFaces, TheRimsOfTwistedCupsMove)
   for (const auto& [sections, wall, way, isOpenBelow] : cases)
   {
     SCOPED_TRACE(way);
-    LoftShape solid;
+    LoftOptions solid;
     solid.solid = solid.ruled = true;
     std::vector<LoftRow> rows;
     for (const Section& section : sections)
@@ -1466,7 +1466,7 @@ TEST(EditFaces, ALoftedCupGrowsAsARoundOneDoes)
   const auto circle = [](double z, double radius) -> TopoDS_Shape {
     return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2({0, 0, z}, gp::DZ()), radius)).Edge()).Wire();
   };
-  LoftShape solid;
+  LoftOptions solid;
   solid.solid = true;
   const TopoDS_Shape lofted = loft({{circle(0, 10), {}}, {circle(20, 6), {}}}, solid).shape,
                      round = BRepPrimAPI_MakeCone(10, 6, 20).Shape();
@@ -1498,7 +1498,7 @@ TEST(EditFaces, TheWallOfABiteMovesWhereASeamEndsAtIt)
   const auto circle = [](const gp_Pnt& middle, double radius) -> TopoDS_Shape {
     return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2(middle, gp::DZ()), radius)).Edge()).Wire();
   };
-  LoftShape solid;
+  LoftOptions solid;
   solid.solid = true;
   const TopoDS_Shape leaning = loft({{circle({0, 0, -10}, 7), {}}, {circle({-2, 0, 2}, 9), {}}}, solid).shape;
   const auto biteAt = [](double x) {

@@ -103,7 +103,7 @@ TEST(Facets, linesAlongSplinesStayWithinTheChord)
   constexpr double kChord = 0.01;
   const Handle(Geom_BSplineCurve) hairpin = spline(3, {{0, 0, 0}, {10, 0, 0}, {10, 1, 0}, {0, 3, 0}, {0, 9, 0}});
   const GeomAdaptor_Curve curve(hairpin);
-  const std::vector<double> steps = stepsAlong(curve, {kChord, 0.35});
+  const std::vector<double> steps = dividingParametersOf(curve, {kChord, 0.35});
   EXPECT_LT(steps.size(), 40u);
   for (size_t i = 1; i < steps.size(); i++)
   {
@@ -125,7 +125,7 @@ TEST(Facets, ringsShowEachOfTheirSpans)
   rules.alongKnots = true;
   for (const TopoDS_Shape& shape : {ring, combine(Combine::subtract, ring, bite).shape})
   {
-    const BodyPtr body = bodyFrom(onSplines(shape).shape);
+    const BodyPtr body = bodyFrom(convertFacesToSplines(shape).shape);
     const size_t bitten = shape.IsSame(ring) ? 0 : 1;   // the bite divides one line in two
     EXPECT_EQ(wireframeOf(*body, rules, {}).lines.size(), 3 + 3 + bitten);
   }

@@ -67,7 +67,7 @@ double lengthOf(const DrawingPiece& piece)
 BodyPtr twistedOver(const TopoDS_Shape& outline, double twist)
 {
   const TopoDS_Shape path = wireOf({BRepBuilderAPI_MakeEdge(gp_Pnt(0, 0, 0), gp_Pnt(0, 0, 8)).Edge()}).shape;
-  SweepShape shape;
+  SweepOptions shape;
   shape.motion.twist = twist;
   const Outcome made = guarded("sweep", [&] { return sweep(outline, path, shape, true); });
   EXPECT_EQ(made.status, Velt::Ok) << made.why;
@@ -179,7 +179,7 @@ TEST(HiddenLines, windingSlabsLookTheSameInEachPose)
   VxGeHelix helix;
   helix.set({0, 0, 0}, {0, 0, 1}, {590, 0, 0}, 590, 2100, 0.75, true);
   const VxGeCurve3d* const curve = &helix;
-  SweepShape upright;
+  SweepOptions upright;
   upright.checkCrossing = false;
   upright.motion.roll = PathMotion::Roll::upright;
   upright.motion.up = {0, 0, 1};

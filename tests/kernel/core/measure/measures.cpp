@@ -191,7 +191,7 @@ TEST(Measures, hollowedLoftsTakeNoLongerThanTheirWallsNeed)
   const auto circle = [](double z, double radius) -> TopoDS_Shape {
     return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp_Ax2({0, 0, z}, gp::DZ()), radius)).Edge()).Wire();
   };
-  LoftShape solid;
+  LoftOptions solid;
   solid.solid = true;
   const TopoDS_Shape column = loft({{circle(0, 5), {}}, {circle(10, 4), {}}}, solid).shape;
   const std::vector<TopoDS_Shape> faces = entitiesOf(column, TopAbs_FACE);

@@ -26,7 +26,7 @@ TEST(Silhouettes, linesWhereFacesTurnAway)
   {
     const char* name;
     TopoDS_Shape shape;
-    Sight sight;
+    Viewer viewer;
     size_t count;
     double length;
   };
@@ -86,7 +86,7 @@ TEST(Silhouettes, linesWhereFacesTurnAway)
     size_t count = 0;
     double length = 0;
     for (const Face* face : body->faces)
-      for (const CurvePiece& piece : silhouettesOf(FacePatch(face->shape), one.sight))
+      for (const CurvePiece& piece : silhouettesOf(FacePatch(face->shape), one.viewer))
       {
         count++;
         length += GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve, piece.first, piece.last));

@@ -119,7 +119,7 @@ TEST(RegionMesh, coversWhatIsBetweenPolygons)
       mesh.insert({0.1 * width, 8.5}, 0.01 * std::min(width, 1.0));
       double area = 0;
       std::map<std::pair<int, int>, int> sides;
-      for (size_t i = 0; i < mesh.size(); i++)
+      for (size_t i = 0; i < mesh.triangleCount(); i++)
       {
         const std::array<int, 3> corners = mesh.triangle(i);
         const auto at = [&](size_t k) { return mesh.nodes()[size_t(corners[k % 3])]; };
@@ -152,7 +152,7 @@ TEST(RegionMesh, sidesOfOneCurveHaveHardlyAnythingBetweenThem)
   std::iota(polygon.begin(), polygon.end(), 0);
   const RegionMesh mesh(nodes, {polygon});
   double area = 0;
-  for (size_t i = 0; i < mesh.size(); i++)
+  for (size_t i = 0; i < mesh.triangleCount(); i++)
   {
     const auto [a, b, c] = mesh.triangle(i);
     area += std::abs((nodes[size_t(b)] - nodes[size_t(a)]).Crossed(nodes[size_t(c)] - nodes[size_t(a)])) / 2;
@@ -170,7 +170,7 @@ TEST(RegionMesh, bordersThatTouchOrLieInRowsLeaveNoFolds)
     const RegionMesh mesh(squares.nodes, squares.polygons);
     double area = 0;
     int flat = 0;
-    for (size_t i = 0; i < mesh.size(); i++)
+    for (size_t i = 0; i < mesh.triangleCount(); i++)
     {
       const auto [a, b, c] = mesh.triangle(i);
       const gp_XY one = mesh.nodes()[size_t(b)] - mesh.nodes()[size_t(a)],
@@ -199,9 +199,9 @@ TEST(RegionMesh, coincidingVerticesDoNoHarm)
       }
   for (size_t half = 0; half < 3000; half += 7)
     if (mesh.opposite(int(half)) >= 0)
-      mesh.halve(int(half), 0.01);
+      mesh.insertMidpoint(int(half), 0.01);
   double area = 0;
-  for (size_t i = 0; i < mesh.size(); i++)
+  for (size_t i = 0; i < mesh.triangleCount(); i++)
   {
     const std::array<int, 3> corners = mesh.triangle(i);
     const auto side = [&](size_t k) { return mesh.nodes()[size_t(corners[k])] - mesh.nodes()[size_t(corners[0])]; };

@@ -421,7 +421,7 @@ TEST(Offsets, WallsWhoseRoundedCornersVanish)
   };
   for (const auto& [sections, height, count, isRuled] : columns)
   {
-    LoftShape solid;
+    LoftOptions solid;
     solid.solid = true;
     solid.ruled = isRuled;
     std::vector<LoftRow> rows;
@@ -488,7 +488,7 @@ TEST(Offsets, CupsWithARoundedFoot)
   for (const auto& [low, high, volume, faces] : cups)
   {
     SCOPED_TRACE(faces);
-    LoftShape solid;
+    LoftOptions solid;
     solid.solid = true;
     const TopoDS_Shape body = loft({{low, {}}, {high, {}}}, solid).shape;
     std::vector<EdgeBlend> foot;
@@ -538,7 +538,7 @@ TEST(Offsets, SheetsWhoseRoundedCornersVanish)
 TEST(Offsets, HoppersAreMadeThick)
 {
   constexpr double kThickness = 0.5;
-  LoftShape ruled;
+  LoftOptions ruled;
   ruled.ruled = true;
   for (const std::vector<RoundRectangle>& sections :
        {std::vector<RoundRectangle>{{60, 40, 0}, {16, 10, 0}}, {{30, 40, 0}, {10, 8, 0}, {10, 8, 0}}})
@@ -628,7 +628,7 @@ TEST(Offsets, BordersBreakOffBesideFlaps)
       for (const Made& made : moved.made)
       {
         sources.Add(made.sources[0]);
-        for (const TopoDS_Shape& face : thoseIn(mapOf({made.what}), faces))
+        for (const TopoDS_Shape& face : commonShapes(mapOf({made.what}), faces))
           EXPECT_GT(normalOf(face).Dot(normalOf(made.sources[0])), 0);
       }
       EXPECT_EQ(size_t(sources.Extent()), entitiesOf(sheet, TopAbs_FACE).size() + bordersOf(sheet).size());
@@ -699,7 +699,7 @@ TEST(Offsets, LeaningPipesOfStraightCurves)
 // when they are offset.
 TEST(Offsets, FlatFacesOfSheetsEndInArcs)
 {
-  LoftShape solid;
+  LoftOptions solid;
   solid.solid = true;
   Shapes faces =
     entitiesOf(loft({{outline({12, 12, 0}, 0), {}}, {outline({4, 4, 2}, 8), {}}}, solid).shape, TopAbs_FACE);
@@ -720,7 +720,7 @@ TEST(Offsets, FlatFacesOfSheetsEndInArcs)
 // A peg or a hole in the walls of a loft must be offset together with them.
 TEST(Offsets, FeaturesInSplineWalls)
 {
-  LoftShape solid;
+  LoftOptions solid;
   solid.solid = true;
   const TopoDS_Shape column = loft({{outline({12, 12, 0}, 0), {}}, {outline({6, 6, 3}, 8), {}}}, solid).shape;
   const TopoDS_Shape peg = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, 4), gp::DY()), 1, 8);
@@ -995,7 +995,7 @@ TEST(Offsets, BottlesAreHollow)
       std::vector<LoftRow> rows;
       for (const RoundRectangle& section : sections)
         rows.push_back({outline(section, kStep * double(rows.size())), {}});
-      LoftShape solid;
+      LoftOptions solid;
       solid.solid = true;
       const TopoDS_Shape sharp = loft(rows, solid).shape;
       std::vector<EdgeBlend> foot;
@@ -1028,7 +1028,7 @@ TEST(Offsets, AMouthBetweenRoundsComesFromItsOpenFace)
     const gp_Circ section(gp_Ax2({0, 0, kHeight / 3 * double(rows.size())}, gp::DZ()), radius);
     rows.push_back({BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(section)).Wire(), {}});
   }
-  LoftShape solid;
+  LoftOptions solid;
   solid.solid = true;
   const struct
   {
@@ -1121,7 +1121,7 @@ TEST(Offsets, WingsOfOneCurveAreHollow)
     for (const bool isOpen : {true, false})
     {
       SCOPED_TRACE(testing::Message() << "tip " << tip << (isOpen ? ", open" : ""));
-      LoftShape solid;
+      LoftOptions solid;
       solid.solid = true;
       const TopoDS_Shape wing = loft({{section(1, 0), {}}, {section(tip, kSpan), {}}}, solid).shape;
       const BodyPtr body = bodyFrom(wing);
@@ -1294,7 +1294,7 @@ TEST(Offsets, NothingNearIsLeftOut)
   ASSERT_LT(BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(beside).Vertex(), body).Value(), 1.2);
   const Outcome larger = offsetBody(body, 1.25);
   ASSERT_EQ(larger.status, Velt::Ok) << larger.why;
-  EXPECT_EQ(Locator(larger.shape).locate(beside), TopAbs_IN);
+  EXPECT_EQ(PointClassifier(larger.shape).classify(beside), TopAbs_IN);
 }
 
 // The offset groove is a torus without a hole. The engine cannot make such a torus, so the expected volume is put together in
@@ -1355,7 +1355,7 @@ TEST(Offsets, WallsWithoutRoomAreRefusedQuickly)
 TEST(Offsets, ALoftWithoutRoomIsRefusedQuickly)
 {
   constexpr double kCorner = 5;
-  LoftShape solid;
+  LoftOptions solid;
   solid.solid = true;
   std::vector<LoftRow> rows;
   for (const auto& [length, width] : {std::pair(40, 30), {50, 36}, {36, 26}})
@@ -1576,7 +1576,7 @@ TEST(Offsets, RoundedEdgesEndAtAFold)
   const double area = areaOf(fold), corner = 15 + 5 / M_PI;
   for (const double thickness : {1., -1.})
   {
-    const Outcome wall = betweenSkins(fold, offsetAllFaces(fold, thickness, {}, FreeBorders::meetCorners));
+    const Outcome wall = solidBetweenSkins(fold, offsetAllFaces(fold, thickness, {}, FreeBorders::meetCorners));
     ASSERT_EQ(wall.status, Velt::Ok) << wall.why;
     EXPECT_EQ(entitiesOf(wall.shape, TopAbs_FACE).size(), 11U);
     EXPECT_NEAR(volumeOf(wall.shape), area + thickness * corner, 1e-5);
@@ -1721,7 +1721,7 @@ TEST(Offsets, Wires)
   const Outcome chest = wireOf(
     {BRepBuilderAPI_MakeEdge(gp_Pnt(0, 0, 0), gp_Pnt(10, 0, 0)), BRepBuilderAPI_MakeEdge(gp_Pnt(10, 0, 0), lid(1)),
      BRepBuilderAPI_MakeEdge(new Geom_BezierCurve(lid)), BRepBuilderAPI_MakeEdge(lid(4), gp_Pnt(0, 0, 0))});
-  const Outcome aroundChest = offsetWires(chest.shape, gp::DZ(), 4, kel::Gap::round);
+  const Outcome aroundChest = offsetWires(chest.shape, gp::DZ(), 4, kel::GapClosure::round);
   ASSERT_EQ(aroundChest.status, Velt::Ok) << aroundChest.why;
   EXPECT_NEAR(lengthOf(aroundChest.shape), lengthOf(chest.shape) + 8 * M_PI, 0.01);
   EXPECT_EQ(flawOf(aroundChest.shape), "");

@@ -222,11 +222,12 @@ TEST(Save, SplinesBesideASeam)
     new Geom_RectangularTrimmedSurface(new Geom_CylindricalSurface(gp::XOY(), 2), 0., 2 * M_PI, 0., 5.));
   const TopoDS_Face half = BRepBuilderAPI_MakeFace(pipe, 0, M_PI, 0, 5, Precision::Confusion());
   for (const TopoDS_Shape& edge : entitiesOf(half, TopAbs_EDGE))
-    if (boundOf(TopoDS::Edge(edge), half) == 0)
+    if (parameterBoundOf(TopoDS::Edge(edge), half) == 0)
       BRep_Builder().UpdateEdge(TopoDS::Edge(edge), new Geom2d_Line({2 * M_PI, 0}, {0, 1}),
                                 new Geom2d_Line({0, 0}, {0, 1}), half, Precision::Confusion());
   for (const Outcome& outcome :
-       {onSplines(half), movedOnto(half, Handle(Geom_BSplineSurface)::DownCast(pipe->Translated({1, 0, 0})))})
+       {convertFacesToSplines(half),
+        replaceSurface(half, Handle(Geom_BSplineSurface)::DownCast(pipe->Translated({1, 0, 0})))})
   {
     const Restored back = restored(saved({bodyFrom(outcome.shape).get()}));
     ASSERT_TRUE(back.ok);

@@ -89,9 +89,9 @@ TEST(LineSearch, FindsEveryCrossing)
   {
     SCOPED_TRACE(c.name);
     const TopoDS_Face face = TopoDS::Face(entitiesOf(c.body, TopAbs_FACE).front());
-    const std::vector<LinePlace> places = LineSearch(face).along(c.line);
+    const std::vector<LineIntersection> places = LineSearch(face).intersectionsWith(c.line);
     EXPECT_EQ(places.size(), c.crossings);
-    for (const LinePlace& place : places)
+    for (const LineIntersection& place : places)
     {
       const gp_Pnt point = c.line.Location().Translated(gp_Vec(c.line.Direction()) * place.t);
       EXPECT_LT(BRep_Tool::Surface(face)->Value(place.u, place.v).Distance(point), 1e-6);
@@ -119,30 +119,30 @@ TEST(LineSearch, EdgesMayExceedTheBoundsByRounding)
     double first = 0, last = 0;
     BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), face, first, last)->Translate(gp_Vec2d(-6e-9, 6e-9));
   }
-  EXPECT_EQ(LineSearch(face).along({{1.1, 2.9, 0}, {0.01, 0.02, 1}}).size(), 1u);
+  EXPECT_EQ(LineSearch(face).intersectionsWith({{1.1, 2.9, 0}, {0.01, 0.02, 1}}).size(), 1u);
 }
 
 TEST(LineSearch, CostsNoMoreForTheSpansAround)
 {
   const auto looking = [](const TopoDS_Face& face) {
-    return [&face] { EXPECT_EQ(LineSearch(face).along({{9.1, 12.9, 0}, {0.01, 0.02, 1}}).size(), 1u); };
+    return [&face] { EXPECT_EQ(LineSearch(face).intersectionsWith({{9.1, 12.9, 0}, {0.01, 0.02, 1}}).size(), 1u); };
   };
   const TopoDS_Face few = ground(40), many = ground(120);
   EXPECT_TRUE(growsLinearly(9, looking(many), looking(few)));
 }
 
-TEST(Locator, TakesAsLongWhicheverFaceComesFirst)
+TEST(PointClassifier, TakesAsLongWhicheverFaceComesFirst)
 {
   constexpr double kDepth = 5;
   std::vector<TopoDS_Shape> faces =
     entitiesOf(BRepPrimAPI_MakePrism(ground(80), gp_Vec(0, 0, -kDepth)).Shape(), TopAbs_FACE);
   const auto locating = [&] {
-    return [body = Locator(BRepBuilderAPI_MakeSolid(TopoDS::Shell(shellsOf(faces)[0])).Solid())] {
+    return [body = PointClassifier(BRepBuilderAPI_MakeSolid(TopoDS::Shell(shellsOf(faces)[0])).Solid())] {
       const double top = std::sin(21 * 0.9) + std::cos(11 * 0.7);
       for (const double step : {-0.1, 0.1})
       {
-        EXPECT_EQ(body.locate({20, 10, top + step}), step < 0 ? TopAbs_IN : TopAbs_OUT);
-        EXPECT_EQ(body.locate({20, 10, top - kDepth + step}), step < 0 ? TopAbs_OUT : TopAbs_IN);
+        EXPECT_EQ(body.classify({20, 10, top + step}), step < 0 ? TopAbs_IN : TopAbs_OUT);
+        EXPECT_EQ(body.classify({20, 10, top - kDepth + step}), step < 0 ? TopAbs_OUT : TopAbs_IN);
       }
     };
   };

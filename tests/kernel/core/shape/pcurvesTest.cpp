@@ -41,7 +41,7 @@ TEST(EdgeOnSurface, closeToApexesAndCoincidingControlPoints)
     {
       const Handle(Geom_Curve) curve = cut.Line(i);
       const double first = curve->FirstParameter(), last = curve->LastParameter();
-      const Handle(Geom2d_Curve) flat = projectedOn(surface, curve, first, last);
+      const Handle(Geom2d_Curve) flat = projectedPcurve(surface, curve, first, last);
       ASSERT_FALSE(flat.IsNull());
       EXPECT_LT(gapAlong(curve, flat, surface, eachDivided({first, last}, 500)), 1e-4);
     }

@@ -206,7 +206,7 @@ TopoDS_Shape loftAlongGuides()
       wireOf({edgeAlong(new Geom_Circle(gp_Ax2(middle, out.Crossed(gp::DZ()), out), std::hypot(3.5, 2)), -half, half)})
         .shape));
   }
-  LoftShape solid;
+  LoftOptions solid;
   solid.solid = true;
   return loft({LoftRow{ring(0), {}}, LoftRow{ring(4), {}}}, solid, {}, guides).shape;
 }

@@ -38,7 +38,7 @@ TEST(Extend, FlatFacesKeepTheirCorners)
   ASSERT_EQ(below.size(), 1u);
   check({
     {"grown", extend(trapezium, below, 1), BodyKind::sheet, 15, 1},
-    {"extension alone", extensionOf(below, 1), BodyKind::sheet, 6, 1},
+    {"extension alone", extensionStrips(below, 1), BodyKind::sheet, 6, 1},
   });
   EXPECT_EQ(extend(trapezium, below, 0).status, Velt::InvalidInput);
   EXPECT_EQ(extend(trapezium, {}, 1).status, Velt::InvalidInput);
@@ -66,7 +66,7 @@ TEST(Extend, ATwistedFaceGoesAsFarInItsMiddle)
 {
   const auto line = [](double y, double lean) { return polygon({{0, y, 0}, {20, y, lean}}, false); };
   const TopoDS_Shape sheet = loft({{line(0, 15), {}}, {line(30, -15), {}}}, {}).shape;
-  const Outcome strip = extensionOf(bordersIn(sheet, {19, -1, -16}, {21, 31, 16}), 5);
+  const Outcome strip = extensionStrips(bordersIn(sheet, {19, -1, -16}, {21, 31, 16}), 5);
   ASSERT_EQ(strip.status, Velt::Ok) << strip.why;
   double farthest = 0;
   for (const TopoDS_Shape& edge : entitiesOf(strip.shape, TopAbs_EDGE))
@@ -87,7 +87,7 @@ TEST(Extend, StripsMeetAtCorners)
   const double wider = width + 2 * std::sin(lean), strip = (width + wider) / 2;
   check({
     {"in place", extend(hopper, rim, 1), BodyKind::sheet, 4 * (strip + slant * (4 + width) / 2), 8},
-    {"apart", extensionOf(rim, 1), BodyKind::sheet, 4 * strip, 4},
+    {"apart", extensionStrips(rim, 1), BodyKind::sheet, 4 * strip, 4},
   });
   const TopoDS_Shape higher = extend(hopper, rim, 1).shape;
   EXPECT_EQ(entitiesOf(higher, TopAbs_EDGE).size(), 4u + 4 + 4 + 4 + 4) << "no gaps between the strips";
@@ -104,7 +104,9 @@ TEST(Extend, ConesEndAtTheirTip)
     const std::vector<Neighbour> rim = bordersIn(hood, {-2, -2, 0.9}, {2, 2, 1.1});
     ASSERT_EQ(rim.size(), 1u);
     const auto grown = [&](double distance) { return guarded("extend", [&] { return extend(hood, rim, distance); }); };
-    const auto strip = [&](double distance) { return guarded("strip", [&] { return extensionOf(rim, distance); }); };
+    const auto strip = [&](double distance) {
+      return guarded("strip", [&] { return extensionStrips(rim, distance); });
+    };
     EXPECT_NEAR(areaOf(strip(slant / 2).shape), 0.75 * pi * slant, 1e-6);
     EXPECT_NEAR(areaOf(grown(slant / 2).shape), 3.75 * pi * slant, 1e-6);
     EXPECT_NE(strip(2 * slant).status, Velt::Ok);

@@ -38,9 +38,9 @@ TopoDS_Shape point(double z)
   return BRepBuilderAPI_MakeVertex(gp_Pnt(0, 0, z)).Vertex();
 }
 
-LoftShape shaped(bool solid, bool ruled = false, bool closed = false, bool smoothSeam = false)
+LoftOptions shaped(bool solid, bool ruled = false, bool closed = false, bool smoothSeam = false)
 {
-  LoftShape shape;
+  LoftOptions shape;
   shape.solid = solid;
   shape.ruled = ruled;
   shape.closed = closed;
@@ -48,7 +48,7 @@ LoftShape shaped(bool solid, bool ruled = false, bool closed = false, bool smoot
   return shape;
 }
 
-Outcome loftOf(const std::vector<TopoDS_Shape>& sections, const LoftShape& shape = shaped(true),
+Outcome loftOf(const std::vector<TopoDS_Shape>& sections, const LoftOptions& shape = shaped(true),
                std::vector<Tangency> tangencies = {})
 {
   std::vector<LoftRow> rows;
@@ -61,7 +61,7 @@ Outcome loftOf(const std::vector<TopoDS_Shape>& sections, const LoftShape& shape
 
 TEST(Loft, VolumesAndAreas)
 {
-  const LoftShape ruled = shaped(true, true), ring = shaped(true, false, true, true), sheet = shaped(false);
+  const LoftOptions ruled = shaped(true, true), ring = shaped(true, false, true, true), sheet = shaped(false);
   std::vector<TopoDS_Shape> around;
   for (int i = 0; i < 12; i++)
   {
@@ -90,7 +90,7 @@ TEST(Loft, VolumesAndAreas)
   EXPECT_EQ(rolesOf(loftOf({line, above}, sheet)), "side0 bottomEdge0 topEdge0 rail0 rail1");
   for (const bool simplify : {true, false})
   {
-    LoftShape shape = shaped(true);
+    LoftOptions shape = shaped(true);
     shape.simplify = simplify;
     const Outcome made = loftOf({square(4, 0), square(2, 4)}, shape);
     EXPECT_NEAR(volumeOf(made.shape), frustum(4, 4, 2), 1e-6);
@@ -252,7 +252,7 @@ TEST(Loft, MatchesUnlikeSections)
   }
 
   // The volume of a ruled body between two sections lies between known bounds.
-  const LoftShape ruled = shaped(true, true);
+  const LoftOptions ruled = shaped(true, true);
   const Outcome body = loftOf({square(4, 0), circleAt(2, 3)}, ruled);
   ASSERT_EQ(body.status, Velt::Ok) << body.why;
   EXPECT_EQ(entitiesOf(body.shape, TopAbs_FACE).size(), 6u) << "four sides and two caps";
@@ -264,7 +264,7 @@ TEST(Loft, MatchesUnlikeSections)
   const TopoDS_Shape uneven = polygon({{-10, -5, 0}, {10, -5, 0}, {10, 5, 0}, {-10, 5, 0}});
   for (const TopoDS_Shape& end :
        {circleAt(10, 40), wireOf({edgeAlong(ring, ring->FirstParameter(), ring->LastParameter())}).shape})
-    for (const LoftShape& shape : {ruled, shaped(true)})
+    for (const LoftOptions& shape : {ruled, shaped(true)})
     {
       const Outcome hood = loftOf({uneven, end}, shape);
       ASSERT_EQ(hood.status, Velt::Ok) << hood.why;
@@ -292,8 +292,8 @@ TEST(Loft, RunsStraightWhereverItsSectionsStart)
       EXPECT_FALSE(crossesItself(made.shape));
     }
   // If the sections are matched at their start points and one is turned by half, all rulings meet in the middle.
-  LoftShape bound = shaped(false, true);
-  bound.matching.turn = false;
+  LoftOptions bound = shaped(false, true);
+  bound.matching.mayChangeStart = false;
   const TopoDS_Shape turned = polygon({{2, 2, 6}, {-2, 2, 6}, {-2, -2, 6}, {2, -2, 6}});
   EXPECT_EQ(loftOf({square(4, 0), turned}, bound).status, Velt::KernelFailure);
 }
@@ -339,7 +339,7 @@ TEST(Loft, JoinsWhatLiesHalfwayAlongItsSections)
   const std::vector<LoftRow> rows = {{polygon({{0, 0, 0}, {10, 0, 0}}, false), {}}, {wireOf({slow}).shape, {}}};
   for (const bool byLength : {false, true})
   {
-    LoftShape shape = shaped(false, true);
+    LoftOptions shape = shaped(false, true);
     shape.matching.byLength = byLength;
     const Outcome made = guarded("loft", [&] { return loft(rows, shape); });
     ASSERT_EQ(made.status, Velt::Ok) << made.why;
@@ -369,7 +369,7 @@ TEST(Loft, StartsAndEndsAtGivenAngles)
     return std::atan2(v.Z(), v.Dot(out));
   };
   Tangency straight, slanting;
-  straight.kind = Tangency::across;
+  straight.kind = Tangency::perpendicular;
   slanting.kind = Tangency::angle;
   slanting.radians = 1;
   const Outcome upright = loftOf({circleAt(2, 0), circleAt(1, 3)}, shaped(true), {straight, straight});

@@ -72,7 +72,7 @@ inline TopoDS_Shape spring(double turns, double pitch, double wire = 0.5)
   VxGeHelix helix;
   helix.set({0, 0, 0}, {0, 0, 1}, {5, 0, 0}, 5, pitch * turns, turns, true);
   const VxGeCurve3d* const curve = &helix;
-  SweepShape upright;
+  SweepOptions upright;
   upright.checkCrossing = false;
   upright.motion.roll = PathMotion::Roll::upright;
   upright.motion.up = {0, 0, 1};

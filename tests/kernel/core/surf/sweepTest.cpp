@@ -326,7 +326,7 @@ TEST(Sweep, VolumesAndAreas)
     wireOf({edgeAlong(new Geom_Circle(gp_Ax2({0, 10, 0}, {0, 0, 1}, {0, -1, 0}), 10), 0, pi / 2)}).shape;
   const TopoDS_Shape round = circle(10, gp_Ax2({0, 10, 0}, {0, 0, 1}, {0, -1, 0})),
                      straight = polygon({{0, 0, 0}, {10, 0, 0}}, false);
-  SweepShape plain, twist, narrow, taper, inset;
+  SweepOptions plain, twist, narrow, taper, inset;
   inset.insets = {0.2, -0.5};
   taper.taper = 0.05;
   twist.motion.twist = 3;
@@ -363,7 +363,7 @@ TEST(Sweep, SidesOfAFrustumAreOnPlanes)
   for (const TopoDS_Shape& section : {block, gusset})
     for (const auto& [scale, twist] : {std::pair(0.5, 0.), std::pair(1.6, 0.), std::pair(0.5, 1e-6)})
     {
-      SweepShape shape;
+      SweepOptions shape;
       shape.motion.scale = scale;
       shape.motion.twist = twist;
       const std::vector<TopoDS_Shape> faces = entitiesOf(sweep(section, upright, shape, true).shape, TopAbs_FACE);
@@ -383,7 +383,7 @@ TEST(Sweep, KeepsUprightOnAHelix)
     return gp_Pnt(5, 0, 0).Translated(gp_Vec(out) * a + gp_Vec(across) * b);
   };
   const TopoDS_Shape square = polygon({corner(-0.5, -0.5), corner(0.5, -0.5), corner(0.5, 0.5), corner(-0.5, 0.5)});
-  SweepShape upright;
+  SweepOptions upright;
   upright.motion.roll = PathMotion::Roll::upright;
   upright.motion.up = {0, 0, 1};
   const Outcome spring = guarded("sweep", [&] { return sweep(square, path, upright, true); });
@@ -440,7 +440,7 @@ TEST(Sweep, RollsAlongPathsThatLeaveTheirPlane)
       const auto corner = [&](double x, double y) {
         return across.Location().Translated(gp_Vec(across.XDirection()) * x + gp_Vec(across.YDirection()) * y);
       };
-      SweepShape shape;
+      SweepOptions shape;
       shape.motion.roll = roll;
       shape.motion.up = {0, 0, 1};
       const Outcome bar = guarded("sweep", [&] {
@@ -472,7 +472,7 @@ TEST(Sweep, RecognisesJoinedLinesAndArcs)
     EXPECT_EQ(entitiesOf(pipe.shape, TopAbs_FACE).size(), faces);
   }
   // A section that rotates about the path does not give cylinders or tori.
-  SweepShape banked;
+  SweepOptions banked;
   banked.motion.roll = PathMotion::Roll::bank;
   const Outcome gutter = guarded(
     "sweep", [&] { return sweep(wireOf({edgeAlong(new Geom_Circle(start, 3), 0, 2)}).shape, path, banked, false); });
@@ -511,10 +511,10 @@ TEST(Sweep, LeavesDrawnSplinesAsTheyAre)
 TEST(Sweep, ATwistAddsToHowAPolylineTurnsTheProfile)
 {
   const TopoDS_Shape path = polygon({{0, 0, 0}, {0, 0, 40}, {30, 20, 60}, {70, 20, 40}}, false);
-  SweepShape plain;
+  SweepOptions plain;
   plain.motion.roll = PathMotion::Roll::upright;
   plain.motion.up = {1, 0, 0};
-  SweepShape twisted = plain;
+  SweepOptions twisted = plain;
   twisted.motion.twist = 1e-3;
   const Bnd_Box before = boxOf(sweep(rectangle(6, 2), path, plain, true).shape),
                 after = boxOf(sweep(rectangle(6, 2), path, twisted, true).shape);
@@ -653,7 +653,7 @@ TEST(Sweep, FindsSelfIntersections)
   const TopoDS_Shape frame = polygon({{0, 0, 0}, {10, 0, 0}, {10, 20, 0}, {0, 20, 0}});
   const TopoDS_Shape beyond = polygon({{5, 22, 0}, {5, 22, 2}}, false);
   EXPECT_EQ(guarded("sweep", [&] { return sweep(beyond, frame, {}, false); }).status, Velt::KernelFailure);
-  SweepShape shrinking, bad;
+  SweepOptions shrinking, bad;
   shrinking.motion.scale = 0;
   bad.motion.twist = 1e7;   // a million turns would fill the memory
   const TopoDS_Shape straight = polygon({{0, 0, 0}, {10, 0, 0}}, false);

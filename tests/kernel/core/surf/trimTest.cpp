@@ -74,7 +74,7 @@ TEST(CutApart, IsTheSameFarAwayAndInOtherUnits)
         return cutApart(sheet, {{curve, true, {0, 0, -1}}}, [&](const TrimPieces& pieces, const gp_Trsf& there) {
           EXPECT_EQ(pieces.pieces.size(), one.pieces);
           const gp_Pnt below = gp_Pnt(-0.5, 0, -1.4).Transformed(there * place);
-          return keepSides(pieces, {pieces.pieces[pieceAt(pieces, below)].bounds.at(0).isOnNormalSide()});
+          return keepPiecesOnSides(pieces, {pieces.pieces[pieceAt(pieces, below)].bounds.at(0).isOnNormalSide()});
         });
       });
       ASSERT_EQ(inside.status, Velt::Ok) << inside.why;
@@ -100,8 +100,8 @@ TEST(CutApart, ACurveThatAlsoTouchesWallsCutsTheRest)
                        curve = BRepBuilderAPI_Transform(ellipse, turn, true).Shape();
     const Outcome cut = cutApart(sheet, {{curve, true, gp_Vec(0, 0, -1).Transformed(turn)}},
                                  [&](const TrimPieces& pieces, const gp_Trsf&) {
-                                   EXPECT_FALSE(pieces.ends[0] || pieces.misses[0]) << angle;
-                                   return keepSides(pieces, {false});
+                                   EXPECT_FALSE(pieces.endsInside[0] || pieces.missesSheet[0]) << angle;
+                                   return keepPiecesOnSides(pieces, {false});
                                  });
     ASSERT_EQ(cut.status, Velt::Ok) << cut.why;
     EXPECT_NEAR(areaOf(cut.shape), 2 * (ends + walls), 1e-3) << angle;
@@ -115,7 +115,7 @@ TEST(CutApart, OfASheetFromAMirrorTheSameSideIsLeftOfACurve)
   const TopoDS_Shape box = BRepPrimAPI_MakeBox(gp_Pnt(-1, -1, -1), 2, 2, 2).Shell();
   const auto leftOf = [](const TopoDS_Shape& sheet) {
     return areaOf(cutApart(sheet, {{drop(), true, {0, 0, -1}}}, [](const TrimPieces& pieces, const gp_Trsf&) {
-                    return keepSides(pieces, {true});
+                    return keepPiecesOnSides(pieces, {true});
                   }).shape);
   };
   EXPECT_NEAR(leftOf(BRepBuilderAPI_Transform(box, mirror, true).Shape()), leftOf(box), 1e-6);
@@ -128,8 +128,9 @@ TEST(CutApart, AHoleGoesThroughAllWallsOfALeaningTube)
   const gp_Dir across = gp_Vec(gp::DX()).Crossed(up);   // perpendicular to the first wall
   const TopoDS_Shape tube = BRepPrimAPI_MakePrism(polygon({{-6, 0, 0}, {6, 0, 0}, {0, 6, 0}}), up).Shape();
   const TopoDS_Shape curve = circle(1, gp_Ax2(gp_Pnt(up.XYZ() / 2), across));
-  const Outcome hole = cutApart(tube, {{curve, true, across}},
-                                [](const TrimPieces& pieces, const gp_Trsf&) { return keepSides(pieces, {true}); });
+  const Outcome hole = cutApart(tube, {{curve, true, across}}, [](const TrimPieces& pieces, const gp_Trsf&) {
+    return keepPiecesOnSides(pieces, {true});
+  });
   ASSERT_EQ(hole.status, Velt::Ok) << hole.why;
   EXPECT_GT(areaOf(hole.shape), 2 * pi) << "of the other walls no less than of the first";
   EXPECT_LT(areaOf(hole.shape), 3 * pi);
@@ -141,7 +142,7 @@ TEST(CutApart, AHoleCostsTheSameAmongMany)
     return [rows, sheet = bodyForm(punched(rows)), hole = circle(0.2, gp_Ax2({1, 1, 0}, gp::DZ()))] {
       const Outcome cut = cutApart(sheet, {{hole, true, {0, 0, -1}}}, [](const TrimPieces& pieces, const gp_Trsf&) {
         EXPECT_EQ(pieces.pieces.size(), 2u);
-        return keepSides(pieces, {pieces.pieces[pieceAt(pieces, {2, 1, 0})].bounds.at(0).isOnNormalSide()});
+        return keepPiecesOnSides(pieces, {pieces.pieces[pieceAt(pieces, {2, 1, 0})].bounds.at(0).isOnNormalSide()});
       });
       EXPECT_NEAR(areaOf(cut.shape), rows * rows * (1 - 0.09 * pi) - 0.04 * pi, 1e-6);
     };
@@ -155,7 +156,7 @@ TEST(SeenAt, TakesTheSideTowardsTheViewer)
   for (const gp_Vec& view : {gp_Vec(0, 0, 1), gp_Vec(0, 0, -1), gp_Vec(1, 2, 3), gp_Vec(-3, 1, 2)})
     for (const gp_Vec& way : {gp_Vec(), gp_Vec(3000, -1000, 200)})
     {
-      const auto seen = seenAt(ball.Moved(TopLoc_Location(movedBy(way))), gp_Pnt(way.XYZ()), view);
+      const auto seen = pickedPointOn(ball.Moved(TopLoc_Location(movedBy(way))), gp_Pnt(way.XYZ()), view);
       ASSERT_TRUE(seen);
       EXPECT_LT(seen->Distance(gp_Pnt(way.XYZ()).Translated(view.Normalized() * 1.5)), 1e-6);
     }

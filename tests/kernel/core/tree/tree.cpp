@@ -244,8 +244,8 @@ TEST(Identity, BodiesThatStandApartAreUnitedLikeAnyOthers)
 
   const Face* const face = blank->faces[2];
   const std::string before = describe(*blank);
-  EXPECT_FALSE(unitedApart(*blank, *touching));
-  ASSERT_TRUE(unitedApart(*blank, *tool));
+  EXPECT_FALSE(uniteIfApart(*blank, *touching));
+  ASSERT_TRUE(uniteIfApart(*blank, *tool));
   EXPECT_EQ(describe(*blank), describe(*asUsual));
   EXPECT_EQ(treeFault(*blank), "");
   EXPECT_EQ(blank->faces[2], face);
@@ -256,11 +256,11 @@ TEST(Identity, BodiesThatStandApartAreUnitedLikeAnyOthers)
   EXPECT_EQ(describe(*blank), before);
   EXPECT_EQ(treeFault(*blank), "");
   EXPECT_EQ(treeFault(*rest), "");
-  ASSERT_TRUE(unitedApart(*blank, *rest));
+  ASSERT_TRUE(uniteIfApart(*blank, *rest));
   EXPECT_EQ(describe(*blank), describe(*asUsual));
 
   compoundOf({shapeOf(*blank)});   // happens as well when a boolean removes nothing
-  ASSERT_TRUE(unitedApart(*blank, *bodyFrom(boxAt(40))));
+  ASSERT_TRUE(uniteIfApart(*blank, *bodyFrom(boxAt(40))));
   EXPECT_EQ(treeFault(*blank), "");
 }
 
