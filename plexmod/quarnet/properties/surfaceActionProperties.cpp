@@ -30,7 +30,7 @@ protected:
     const auto* const surface = vxrxCast<VxDbSurface>(object);
     if (!surface)
       return Velt::WrongClass;
-    const OpenAction action(activeCreationAction(*surface));
+    const OpenAction action(activeCreationActionBody(*surface));
     return action ? Member::subGetValue(action.object(), value) : action.status();
   }
 
@@ -39,7 +39,7 @@ protected:
     const auto* const surface = vxrxCast<VxDbSurface>(object);
     if (!surface)
       return Velt::WrongClass;
-    const OpenAction action(surface->objectId().isNull() ? VxDbObjectId() : activeCreationAction(*surface),
+    const OpenAction action(surface->objectId().isNull() ? VxDbObjectId() : activeCreationActionBody(*surface),
                             VxDb::kForWrite);
     return action ? Member::subSetValue(action.object(), value) : action.status();
   }
@@ -99,7 +99,7 @@ void VxDbSurfaceFacetProvider::getFacets(const VxRxObject* object, const VxRxMem
                                          VxArray<VxRxClass*>& facets)
 {
   const auto* const surface = vxrxCast<VxDbSurface>(object);
-  const VxDbObjectId action = surface ? activeCreationAction(*surface) : VxDbObjectId();
+  const VxDbObjectId action = surface ? activeCreationActionBody(*surface) : VxDbObjectId();
   if (!action.isNull())
     facets.append(action.objectClass());
 }

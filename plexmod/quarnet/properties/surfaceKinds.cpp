@@ -27,10 +27,10 @@ const Kind made[] = {
   {L"VxDbAssocBlendSurfaceActionBody", 0, 0, 2},      {L"VxDbAssocPatchSurfaceActionBody", 786, 787, 3},
   {L"VxDbAssocFilletSurfaceActionBody", 805, 806, 4}, {L"VxDbAssocExtendSurfaceActionBody", 811, 812, 6}};
 
-const Kind& kindByAction(const VxDbObjectId& action)
+const Kind& kindByAction(const VxDbObjectId& actionBody)
 {
   for (const Kind& kind : made)
-    if (isObjectOfClass(action, kind.className))
+    if (isObjectOfClass(actionBody, kind.className))
       return kind;
   return unnamed;
 }
@@ -38,7 +38,7 @@ const Kind& kindByAction(const VxDbObjectId& action)
 const Kind& kindOf(const VxDbSurface& surface)
 {
   const auto* const loft = vxrxCast<VxDbLoftedSurface>(&surface);
-  return loft ? lofted[loft->loftSurfaceType()] : kindByAction(activeCreationAction(surface));
+  return loft ? lofted[loft->loftSurfaceType()] : kindByAction(activeCreationActionBody(surface));
 }
 
 ErrorStatus className(const VxDbSurface& surface, VxString& text)
@@ -48,7 +48,7 @@ ErrorStatus className(const VxDbSurface& surface, VxString& text)
     return Velt::NotApplicable;
   text = vxrxCast<VxDbLoftedSurface>(&surface)
            ? VxString(kind.className)
-           : VxString::format(L"Surface (%ls)", activeCreationAction(surface).objectClass()->name());
+           : VxString::format(L"Surface (%ls)", activeCreationActionBody(surface).objectClass()->name());
   return Velt::Ok;
 }
 
@@ -65,7 +65,7 @@ void overruleSurfaceNames(VxRxMemberCollectionBuilder& builder)
   overruleInherited(builder, L"LocalizedName", new ComputedText<VxDbSurface, localizedName>);
 }
 
-VxDbObjectId activeCreationAction(const VxDbSurface& surface)
+VxDbObjectId activeCreationActionBody(const VxDbSurface& surface)
 {
   return VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(&surface);
 }
@@ -101,7 +101,7 @@ ErrorStatus surfaceTypeName(const VxDbSurface& surface, VxString& name)
   return text ? VxRxResourceLoader::loadString(&surface, text, 0, name) : Velt::Ok;
 }
 
-int creationActionTypeOf(const VxDbObjectId& action)
+int creationActionTypeOf(const VxDbObjectId& actionBody)
 {
-  return kindByAction(action).number;
+  return kindByAction(actionBody).number;
 }

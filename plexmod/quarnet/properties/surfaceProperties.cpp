@@ -50,7 +50,7 @@ ErrorStatus creationActionType(const Surface& surface, int& type)
 
 ErrorStatus showsAssociativity(const Surface& surface, bool& shows)
 {
-  const OpenAction action(activeCreationAction(surface));
+  const OpenAction action(activeCreationActionBody(surface));
   if (!action || action->isSemiAssociative() || action->status() == VxDbAssocStatus::suppressed)
     return Velt::NotApplicable;
   shows = VxDbImpAssocActionBody::inputHighlighting(action->objectId(), true) != VxDbImpAssocActionBody::kNoInputs;
@@ -65,7 +65,7 @@ ErrorStatus showAssociativity(Surface& surface, const bool& show)
 
 ErrorStatus maintainsAssociativity(const Surface& surface, MaintainAssociativityTypeEnum& maintains)
 {
-  const VxDbObjectId id = activeCreationAction(surface);
+  const VxDbObjectId id = activeCreationActionBody(surface);
   const OpenAction action(id);
   maintains = action && !action->isSemiAssociative() ? kMaintainAssocYes : kMaintainAssocNo;
   return id.isNull() || action ? Velt::Ok : Velt::NotApplicable;
