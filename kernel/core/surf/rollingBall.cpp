@@ -166,7 +166,7 @@ private:
 };
 
 // Returns the positions of the ball on its way along the intersection. The first one is repeated at the end.
-std::vector<Touch> pcurveOf(const Ball& ball, const Touch& first, double step)
+std::vector<Touch> pathOf(const Ball& ball, const Touch& first, double step)
 {
   std::vector<Touch> touches = {first};
   const gp_Pnt start = ball.centreAt(first);
@@ -194,9 +194,9 @@ RolledFillet makeRolledFillet(const IntersectionLoop& loop, double radius)
   Ball ball(loop);
   const Touch first = ball.grow(radius);
   const double step = lengthOf(loop.edges) / kSteps;
-  std::vector<Touch> touches = pcurveOf(ball, first, step);
+  std::vector<Touch> touches = pathOf(ball, first, step);
   if (touches.size() < kSteps)   // the path of the ball is shorter than the intersection
-    touches = pcurveOf(ball, first, step * double(touches.size()) / kSteps);
+    touches = pathOf(ball, first, step * double(touches.size()) / kSteps);
   for (const int side : {0, 1})
   {
     BRepTopAdaptor_FClass2d inside(loop.faces[side], Precision::Confusion());
