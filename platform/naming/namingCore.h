@@ -156,7 +156,7 @@ public:
 
   uint32_t createNewStep();   // a number that was never issued before; 0 when they are used up
   bool isGeneratedId(uint32_t id) const;
-  void deleteStep(uint32_t id, bool = true);          // removes a persistent id as well; names on bodies stay
+  void deleteStep(uint32_t id, bool = true);          // `id` may also be a persistent id; names on bodies stay
   void getAllStepIds(std::vector<uint32_t>&) const;   // persistent ids too, ascending
   // Removes all ids that are neither listed nor referred to by ids that stay. Returns how many. An empty list removes nothing.
   size_t purgeUnusedIds(const std::vector<uint32_t>& used);

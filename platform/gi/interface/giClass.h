@@ -2,7 +2,6 @@
 //
 // Declares the runtime class of an interface that consists of a header only. No library defines such a class, so the
 // macro finds it by its name and remembers it. The database library registers these classes.
-// the class by name and keeps the answer. The database library registers these classes.
 #pragma once
 
 #include "rxClass.h"

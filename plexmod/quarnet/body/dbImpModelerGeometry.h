@@ -55,9 +55,9 @@ public:
   // may consume the body, and leave null or a new one in its place. If it fails, it must leave the body as it was.
   using BodyChange = std::function<Velt::ErrorStatus(BODY*& body)>;
   Velt::ErrorStatus changeBody(const BodyChange& change);
-  // Unites this solid with another one that does not touch it, and leaves the other one empty. The time depends only on the size of
-  // the other solid. False, with nothing changed, if they touch, if parts of them have no names yet, or if this solid's colour or
-  // material is not the current one of the drawing.
+  // Unites this solid with another one that lies apart from it, and leaves the other one empty. The time depends only on the size of
+  // the other solid. False, with nothing changed, if the bounding boxes of their lumps overlap, if parts of them have no names yet, or
+  // if this solid's colour or material is not the current one of the drawing.
   bool uniteDisjoint(VxDbImpModelerGeometry& other);
 
   void modified(bool withGraphics, bool, bool newRevision);

@@ -128,8 +128,8 @@ public:
   VxDbObjectId creationActionBodyId() const;
   Velt::ErrorStatus modificationActionBodyIds(VxArray<VxDbObjectId>& ids) const;
 
-  // Creates a surface from a closed planar curve, a 3D face, a region, a solid, a body, or an entity with a thickness.
-  // InvalidInput for other curves. Ok, and a null surface, for all other entities.
+  // Creates a surface from a closed planar curve, a 3D face, a 2D solid, a trace, a region, a solid, a body, or an entity with a
+  // thickness. InvalidInput for other curves. Ok, and a null surface, for all other entities.
   static Velt::ErrorStatus createFrom(const VxDbEntity* entity, VxDbSurface*& surface);
 
   // --- surfaces from profiles. The profiles do not change. Each creator has two forms. The first returns a new surface
