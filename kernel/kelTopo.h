@@ -234,7 +234,7 @@ KEL_API Velt::ErrorStatus getEdgesFiltered(const ENTITY*, std::vector<EDGE*>&, b
 namespace KelUtils {
 KEL_API Velt::ErrorStatus getWireEntityEdges(const ENTITY* wire, EDGE*& first,
                                              EDGE*& last);   // equal for a single edge
-KEL_API EDGE* edgeFromEntity(const ENTITY*, bool = false);   // the entity itself, or the only edge of a body
+KEL_API EDGE* edgeFromEntity(const ENTITY*, bool = false);   // the entity itself, or the first edge of a body
 }   // namespace KelUtils
 
 }   // namespace VxModeler

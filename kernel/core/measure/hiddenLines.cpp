@@ -96,8 +96,8 @@ public:
   // True if this side of the face can be visible. Of a sheet both sides can.
   bool isVisibleSide(int facing) const { return facing > 0 || (m_isOpen && facing < 0); }
 
-  // Returns a point slightly above the face beside the edge, at which a line of sight can start. Nothing if the face is turned away
-  // from the viewer.
+  // Returns a point beside the edge, slightly above the side of the face that the viewer sees. A line of sight can start there.
+  // Nothing if the face is seen edge-on, or is turned away and belongs to a solid.
   std::optional<gp_Pnt> lookout(double t, const gp_Vec& along, const View& view) const
   {
     const int side = facing(t, along, view);
