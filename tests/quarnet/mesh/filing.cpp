@@ -1,3 +1,4 @@
+#include "../drawnSolids.h"
 #include "dbBlockReference.h"
 #include "dbClone.h"
 #include "dbConvert.h"
@@ -131,6 +132,30 @@ TEST_P(MeshFiles, removedMapperStaysAway)
   const auto mesh = there<VxDbSubDMesh>(again, id.handle());
   EXPECT_EQ(mesh->getSubentMaterialMapper(face(0), mapper), Velt::NotApplicable);
   EXPECT_EQ(mesh->getSubentMaterialMapper(face(9), mapper), Velt::NotApplicable);
+}
+
+// Half of a matrix would distort the material.
+TEST(MeshFiling, incompleteMatrixOfAMapperIsIgnored)
+{
+  VxDbDatabase drawing, again(false);
+  VxDbSubDMesh* const mesh = unitBox().release();
+  ASSERT_EQ(vxdbPostToDb(mesh, &drawing), 0);
+  const VxDbHandle handle = mesh->objectId().handle();
+  VxGiMapper mapper;
+  mapper.projection = 2;
+  mapper.transform.entry[0][0] = 7.25;
+  mapper.transform.entry[1][1] = 8.5;
+  EXPECT_EQ(mesh->setSubentMaterialMapper(face(0), mapper), 0);
+  mesh->close();
+  const VxString path = scratchFile();
+  ASSERT_EQ(drawing.saveDxf(path, 24), 0);
+  renameInFile(path, "\n40\n8.5\n", "\n41\n8.5\n");
+  ASSERT_EQ(again.readDxf(path), 0);
+  std::filesystem::remove(vxPath(path));
+  mapper.transform = VxGeMatrix3d();
+  VxGiMapper found;
+  EXPECT_EQ(there<VxDbSubDMesh>(again, handle)->getSubentMaterialMapper(face(0), found), 0);
+  EXPECT_EQ(found, mapper);
 }
 
 TEST_P(MeshFiles, oldReleasesGetABlockOfEdges)
