@@ -186,7 +186,8 @@ Outcome taperSurfaces(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>&
 }
 
 // Tapers faces by the engine. It also inclines all faces that continue them smoothly, such as all walls of a block whose vertical
-// edges are rounded.
+// edges are rounded. Angles near zero change nothing there. So the engine is called with a larger one to find out which faces lean
+// together, and these get new surfaces.
 Outcome taperByEngine(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>& faces, const gp_Ax1& draft,
                       double angle)
 {
@@ -195,13 +196,13 @@ Outcome taperByEngine(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>&
     const std::optional<FacePoint> inside = innerPoint(TopoDS::Face(face));
     return inside && inside->normal.IsNormal(draft.Direction(), kParallel);
   };
-  if (std::abs(angle) <= kLeast && !std::all_of(faces.begin(), faces.end(), isUpright))
-    return internalFailure("the engine sets no face upright");
+  const bool isTooSmall = std::abs(angle) <= kLeast && !std::all_of(faces.begin(), faces.end(), isUpright);
   Outcome own = copied(body);   // the engine writes into what it is given, also where it fails
   BRepOffsetAPI_DraftAngle engine(own.shape);
   for (const TopoDS_Shape& face : orientedAsIn(own.shape, heirsOfAll(own.history, faces)))
   {
-    engine.Add(TopoDS::Face(face), draft.Direction(), angle, gp_Pln(draft.Location(), draft.Direction()));
+    engine.Add(TopoDS::Face(face), draft.Direction(), isTooSmall ? 10 * kLeast : angle,
+               gp_Pln(draft.Location(), draft.Direction()));
     if (!engine.AddDone())
       return failure("a face cannot lean: its form or a smooth neighbour does not allow it");
   }
@@ -212,6 +213,12 @@ Outcome taperByEngine(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>&
   }
   if (!engine.IsDone())
     return failure("the faces around do not follow this far");
+  if (isTooSmall)
+  {
+    const TopTools_ListOfShape& leaning = engine.ModifiedFaces();
+    Outcome leant = taperSurfaces(own.shape, orientedAsIn(own.shape, {leaning.begin(), leaning.end()}), draft, angle);
+    return then(std::move(own), std::move(leant));
+  }
   Outcome result;
   result.shape = engine.Shape();
   result.history = historyOfCopies(own.shape, engine);

@@ -988,6 +988,15 @@ TEST(EditFaces, Taper)
   const auto leaning = [](double k) { return 5 * (200 + 4 * (10 - k) * (20 - k) + (10 - 2 * k) * (20 - 2 * k)); };
   const double in = 30 * std::tan(0.1), wide = 4 + 10 * std::tan(0.1), slender = 5 - 10 * std::tan(0.1);
   const VxGeVector3d up(0, 0, 2);
+  const TopoDS_Face rounded = BRepBuilderAPI_MakeFace(TopoDS::Wire(outline({20, 10, 3}, 0)));
+  const TopoDS_Shape column = BRepPrimAPI_MakePrism(rounded, gp_Vec(0, 0, 10)).Shape();
+  std::vector<TopoDS_Shape> walls = entitiesOf(column, TopAbs_FACE);
+  const auto isEnd = [](const TopoDS_Shape& face) {
+    const auto plane = planeOf(TopoDS::Face(face));
+    return plane && plane->Axis().IsParallel(gp::OZ(), 0.1);
+  };
+  walls.erase(std::remove_if(walls.begin(), walls.end(), isEnd), walls.end());
+  const TopoDS_Shape leaningColumn = taperFaces(column, walls, gp::OZ(), 0.1).shape;
   // Tapers the end of a block with one rounded edge. The volume follows from the area of its section and the moment of that area
   // about the floor.
   TopoDS_Edge border;
@@ -1000,12 +1009,18 @@ TEST(EditFaces, Taper)
     FACE* end = faceAt(body, -gp::DY());
     return VxApp::taperFaces(&end, 1, up, VxGePoint3d(0, 0, 0), 0.1);
   };
+  const auto taperAndBack = [&](Body& body) {
+    const Status tapered = taper(true, 0.1, up)(body);
+    return tapered == Velt::Ok ? taper(true, 0, up)(body) : tapered;
+  };
   const EditCase cases[] = {
     {"end of a rounded edge", soft, taperEnd, 20 * section - std::tan(0.1) * moment},
     {"a cone, which leans already", BRepPrimAPI_MakeCone(5, 3, 10).Shape(), taper(true, 0.1, up),
      M_PI * 10 / 3 * (25 + 5 * slender + slender * slender)},
     {"a cone set upright", BRepPrimAPI_MakeCone(5, 3, 10).Shape(), taper(true, 0, up), 250 * M_PI},
     {"a cone set upright on its tip", BRepPrimAPI_MakeCone(0, 5, 10).Shape(), taper(true, 0, up), kMustFail},
+    {"a column whose walls follow its tapered corner", column, taperAndBack, volumeOf(column)},
+    {"one of several walls that were all chosen to lean", leaningColumn, taper(true, 0, up), kMustFail},
     {"a free form set upright", BRepBuilderAPI_NurbsConvert(BRepPrimAPI_MakeCone(5, 3, 10).Shape()).Shape(),
      taper(true, 0, up), kMustFail},
     {"narrower upwards", box, taper(false, 0.1, up), leaning(in)},
