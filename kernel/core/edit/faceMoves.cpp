@@ -64,7 +64,8 @@ bool isPartOfPlane(const FacesAtEdges& faces, const TopoDS_Shape& face)
 }
 
 // Joins faces that a move has brought into one plane, as when a vertex comes back to the face that it had divided. Keeps edges that
-// were moved themselves, that lay within a plane before, or that are in `edgesToKeep`.
+// were moved themselves, that lay within a plane before, or that are in `edgesToKeep`. Dividing a face adds no vertices, so edges stay
+// as well if a vertex would vanish with them.
 Outcome joinedWhereFlat(const TopoDS_Shape& body, const std::vector<Move>& moves, Outcome moved,
                         const TopTools_MapOfShape& edgesToKeep)
 {
@@ -78,11 +79,22 @@ Outcome joinedWhereFlat(const TopoDS_Shape& body, const std::vector<Move>& moves
     return moved;
   Shapes keep;
   for (const Move& move : moves)
-    keep.push_back(move.entity);
+    for (const TopoDS_Shape& edge : entitiesOf(move.entity, TopAbs_EDGE))
+      keep.push_back(edge);
   for (const EdgeWithFaces& old : edgesBetween(facesAtEdges(body)))
     if (edgesToKeep.Contains(old.edge) || areOne(old))
       keep.push_back(old.edge);
   seams = without(seams, heirsOfAll(moved.history, keep));
+  const EdgesAtVertices edgesAt = edgesAtVertices(moved.shape);
+  const auto holdsVertex = [&, removed = mapOf(seams)](const TopoDS_Shape& seam) {
+    const Shapes ends = entitiesOf(seam, TopAbs_VERTEX);
+    return std::any_of(ends.begin(), ends.end(), [&](const TopoDS_Shape& end) {
+      const TopTools_ListOfShape& edges = edgesAt.FindFromKey(end);
+      return std::count_if(edges.begin(), edges.end(),
+                           [&](const TopoDS_Shape& edge) { return !removed.Contains(edge); }) < 3;
+    });
+  };
+  seams.erase(std::remove_if(seams.begin(), seams.end(), holdsVertex), seams.end());
   if (seams.empty())
     return moved;
   Outcome joined = joinFacesAcross(moved.shape, seams);

@@ -925,6 +925,37 @@ TEST(EditFaces, EdgesAndCornersTweaked)
   EXPECT_EQ(upThen(paintThenLower)(*painted), Velt::Ok);
   EXPECT_EQ(painted->faces.size(), 7u) << "triangles that look different stay two";
 
+  // When faces come into one plane, moved parts stay, and so do lines that were drawn from edge to edge.
+  const BodyPtr sharp = bodyFrom(box);
+  const EdgeBlend chamfer{edgeAt(*sharp, {10, 10, 30})->shape, 0, faceAt(*sharp, gp::DZ())->shape, 4, 4};
+  const TopoDS_Shape chamfered = blendEdges(sharp->shape, {chamfer}).shape;
+  const TopoDS_Edge line = BRepBuilderAPI_MakeEdge(gp_Pnt(10, 12, 30), gp_Pnt(6, 20, 30));
+  const struct
+  {
+    const char* name;
+    TopoDS_Shape body;
+    std::function<ENTITY*(const Body&)> find;
+    double height;
+  } thereAndBack[] = {
+    {"end of a chamfer", chamfered,
+     [](const Body& body) {
+       return vertexAt(body, {6, 0, 30});
+     },
+     -2.4},
+    {"face beside a chamfer", chamfered, [](const Body& body) { return faceAt(body, gp::DZ()); }, -4},
+    {"corner behind a drawn line", imprint(box, line).shape, upperCorner, 3},
+  };
+  for (const auto& c : thereAndBack)
+  {
+    SCOPED_TRACE(c.name);
+    const BodyPtr body = bodyFrom(c.body);
+    ENTITY* const part = c.find(*body);
+    for (const double way : {c.height, -c.height})
+      EXPECT_EQ(tweak([=](const Body&) { return part; }, shift(0, 0, way), 2)(*body), Velt::Ok);
+    EXPECT_NEAR(volumeOf(shapeOf(*body)), volumeOf(c.body), 1e-6);
+    EXPECT_EQ(body->faces.size(), 7u);
+  }
+
   const BodyPtr wedge = bodyFrom(box);
   ASSERT_EQ(tweak(upperEdge, shift(-5, 1, -15), 0)(*wedge), Velt::Ok);
   EXPECT_NE(edgeAt(*wedge, {5, 11, 15}), nullptr);
