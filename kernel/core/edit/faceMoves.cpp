@@ -38,6 +38,7 @@
 #include <cmath>
 #include <functional>
 #include <iterator>
+#include <tuple>
 
 namespace kel {
 
@@ -380,8 +381,9 @@ Outcome pushedInOrder(const TopoDS_Shape& body, const std::vector<Push>& pushes)
 
 // Pushes several faces one after the other, for cases where vertices or edges between them open. The order matters: a face that
 // moves first may lose its place beside another, or leave something behind that both together would not. So the faces are pushed in
-// their order within the body and in reverse, whatever order the caller gave. The result with the fewest faces and edges is taken,
-// and of equal ones the one that changes the volume most.
+// their order within the body and in reverse, whatever order the caller gave. The result that keeps the most of them is taken: a
+// part of a plane goes right through the body if the far side has not moved away before. Of equal ones it is the result with the
+// fewest faces and edges, and then the one that changes the volume most.
 Outcome pushedInTurn(const TopoDS_Shape& body, const std::vector<Push>& pushes)
 {
   std::vector<Push> order;
@@ -389,7 +391,14 @@ Outcome pushedInTurn(const TopoDS_Shape& body, const std::vector<Push>& pushes)
     std::copy_if(pushes.begin(), pushes.end(), std::back_inserter(order),
                  [&](const Push& push) { return push.face.IsSame(face); });
   const Check sound = editCheck(body);
+  const auto countGone = [&](const Outcome& result) {
+    return std::count_if(order.begin(), order.end(),
+                         [&, left = mapOf(entitiesOf(result.shape, TopAbs_FACE))](const Push& push) {
+                           return heirsAmong(left, result.history, push.face).empty();
+                         });
+  };
   Outcome best;
+  ptrdiff_t fewestGone = 0;
   size_t fewest = 0;
   double largestChange = 0;
   for (const std::vector<Push>& one : {order, std::vector<Push>(order.rbegin(), order.rend())})
@@ -399,10 +408,13 @@ Outcome pushedInTurn(const TopoDS_Shape& body, const std::vector<Push>& pushes)
     const size_t count =
       isDone ? entitiesOf(result.shape, TopAbs_FACE).size() + entitiesOf(result.shape, TopAbs_EDGE).size() : 0;
     const double change = isDone ? std::abs(volumeChange(body, result.shape)) : 0;
+    const ptrdiff_t gone = isDone ? countGone(result) : 0;
     if (one.front().face.IsSame(order.front().face) ||
-        (isDone && (best.status != Velt::Ok || count < fewest || (count == fewest && change > largestChange))))
+        (isDone && (best.status != Velt::Ok ||
+                    std::tuple(gone, count, -change) < std::tuple(fewestGone, fewest, -largestChange))))
     {
       best = std::move(result);
+      fewestGone = gone;
       fewest = count;
       largestChange = change;
     }

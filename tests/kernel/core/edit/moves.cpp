@@ -1237,10 +1237,15 @@ TEST(EditFaces, PartsOfAPlaneMoveAlone)
       return VxApp::offsetFaces(&face, 1, distance);
     };
   };
+  const auto topAndBottom = [](Body& body) {
+    FACE* faces[] = {faceAt(body, gp::DZ()), faceAt(body, -gp::DZ())};
+    return VxApp::moveFaces(faces, 2, VxGeMatrix3d::translation({0, 0, -40}));
+  };
   const EditCase cases[] = {
     {"out between upright faces", halved(box, left, right), offset(z, 3), 6000 + 300, 8},
     {"in between upright faces", halved(box, left, right), offset(z, -3), 6000 - 300, 8},
     {"right through the body", halved(box, left, right), offset(z, -30), 3000, 6},
+    {"down together with the bottom", halved(box, left, right), topAndBottom, 100 * 70 + 100 * 30, 8},
     {"a window beyond the far side", shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; /box 6 6 6 @ 9 9 9")), smallest(-13),
      (24 * 24 - 36) * 12, 10},
     {"a window as far as the other side of a slot",
