@@ -258,16 +258,18 @@ Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double
   return end.empty() ? failure("the face would vanish") : pushedTo(body, face, {slab.shape, end.back(), {}}, distance);
 }
 
-// Returns the faces at the edges of this one. Empty if one of them continues it smoothly or meets it at a concave edge.
+// Returns the faces at the edges of this plane face. Empty if one of them continues it smoothly or meets it at a concave edge. The
+// angle between the two may be zero, as where a groove is tangent to a wall.
 Shapes sidesOf(const TopoDS_Shape& body, const TopoDS_Shape& face)
 {
+  const gp_Dir normal = planeOf(TopoDS::Face(face))->Axis().Direction();
   const FacesAtEdges facesAt = facesAtEdges(body);
   Shapes around;
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
   {
     const TopoDS_Face across = faceAcross(facesAt, TopoDS::Edge(edge), face);
-    if (across.IsNull() || meetSmoothly(TopoDS::Face(face), across, TopoDS::Edge(edge)) ||
-        !isConvex(facesAt, TopoDS::Edge(edge)))
+    const auto side = across.IsNull() ? std::nullopt : sideAt(across, TopoDS::Edge(edge));
+    if (!side || side->into.Dot(normal) > kParallel || meetSmoothly(TopoDS::Face(face), across, TopoDS::Edge(edge)))
       return {};
     around.push_back(across);
   }

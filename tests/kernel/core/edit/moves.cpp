@@ -207,6 +207,8 @@ TEST(EditFaces, OffsetAlongTheNormal)
     {"no distance", box, offset(z, 0), kMustFail},
     {"not a number", box, offset(z, NAN), kMustFail},
     {"two neighbours", box, offsetTwo, 12 * 20 * 32},
+    {"wall to which a groove is tangent", shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; -column 4 24 x @ 0 4 12")),
+     offset(-gp::DY(), -4), 24 * (20 * 12 - 4 * M_PI)},
     {"top with a knob that would grow into a dent",
      shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; +ball 2 @ 4 12 11; -ball 3.25 @ 9 12 12")), offset(z, -0.25), kMustFail},
     {"wall below a raised corner", box, belowRaisedCorner(2),
