@@ -27,30 +27,38 @@ namespace kel {
 
 namespace {
 
-// Returns the faces that touch the edges, even if only in a vertex. Edges that continue these smoothly are included, because a
-// blend follows them.
-std::set<const Face*> facesAround(std::vector<const Edge*> edges)
+// Returns the edges with all that continue them smoothly, because a blend follows these.
+std::vector<const Edge*> withSmoothContinuations(std::vector<const Edge*> edges)
 {
   constexpr double kSmooth = 0.1;   // larger than the angles past which the engine continues a blend
-  std::set<const Face*> faces;
   std::set<const Edge*> known(edges.begin(), edges.end());
+  for (size_t i = 0; i < edges.size(); i++)
+  {
+    const Edge* const edge = edges[i];
+    for (const Vertex* end : {edge->start, edge->end})
+      for (const Edge* next : end ? end->edges : std::vector<Edge*>())
+        if (tangentFromEnd(next->shape, end->shape).IsOpposite(tangentFromEnd(edge->shape, end->shape), kSmooth) &&
+            known.insert(next).second)
+          edges.push_back(next);
+  }
+  return edges;
+}
+
+// Returns the faces that touch the edges, even if only in a vertex.
+std::set<const Face*> facesAround(const std::vector<const Edge*>& edges)
+{
+  std::set<const Face*> faces;
   const auto addFacesAt = [&](const Edge* edge) {
     for (const Coedge* use : edge->uses)
       if (use->loop)
         faces.insert(use->loop->face);
   };
-  for (size_t i = 0; i < edges.size(); i++)
+  for (const Edge* edge : edges)
   {
-    const Edge* const edge = edges[i];
     addFacesAt(edge);
     for (const Vertex* end : {edge->start, edge->end})
       for (const Edge* next : end ? end->edges : std::vector<Edge*>())
-      {
         addFacesAt(next);
-        if (tangentFromEnd(next->shape, end->shape).IsOpposite(tangentFromEnd(edge->shape, end->shape), kSmooth) &&
-            known.insert(next).second)
-          edges.push_back(next);
-      }
   }
   return faces;
 }
@@ -140,7 +148,8 @@ Outcome blendLocally(const Body& body, const std::vector<const Edge*>& edges, co
                      const BlendsInWorkpiece& blendsIn, const char* refusal)
 {
   constexpr size_t kFew = 4;   // a sheet saves time if the shell has at least this many times its faces
-  const std::set<const Face*> around = facesAround(edges);
+  const std::vector<const Edge*> allEdges = withSmoothContinuations(edges);
+  const std::set<const Face*> around = facesAround(allEdges);
   const Shell* const shell = around.empty() ? nullptr : (*around.begin())->shell;
   const auto isOfShell = [&](const Face* face) { return face->shell == shell; };
   const auto blend = [&](const Workpiece& piece) {
@@ -153,7 +162,7 @@ Outcome blendLocally(const Body& body, const std::vector<const Edge*>& edges, co
     if (result.status == Velt::Ok || result.status == Velt::InvalidInput)
       return result;
     budget.allowMore(budget.spent() - before);
-    Outcome overLines = guarded("over lines", [&] { return blendOverLines(body, edges, parts, blendsIn); });
+    Outcome overLines = guarded("over lines", [&] { return blendOverLines(body, allEdges, parts, blendsIn); });
     return overLines.status == Velt::Ok ? overLines : result;
   };
   if (!shell || !shell->lump->solid || kFew * around.size() > shell->faces.size() ||
