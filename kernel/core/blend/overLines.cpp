@@ -25,16 +25,15 @@ namespace kel {
 
 namespace {
 
-// Returns the lines that end at the given edges and divide flat faces, unless the two faces beside them have to stay apart.
-std::vector<const Edge*> linesAt(const Body& body, const std::vector<const Edge*>& edges)
+// Returns the lines that end at the given edges and divide flat faces, unless they are marked as edges that have to stay.
+std::vector<const Edge*> linesAt(const std::vector<const Edge*>& edges)
 {
-  const TopTools_MapOfShape apart = entitiesToKeep(body);
   std::set<const Edge*> known;
   std::vector<const Edge*> lines;
   for (const Edge* edge : edges)
     for (const Vertex* end : {edge->start, edge->end})
       for (const Edge* line : end ? end->edges : std::vector<Edge*>())
-        if (line->uses.size() == 2 && !apart.Contains(line->shape) && known.insert(line).second)
+        if (line->uses.size() == 2 && attribsOf(*line).mergeable && known.insert(line).second)
         {
           const TopoDS_Face &one = line->uses[0]->loop->face->shape, &other = line->uses[1]->loop->face->shape;
           if (!one.IsSame(other) && commonPlane({one, other}))
@@ -119,12 +118,13 @@ std::vector<EdgeBlend> eachOnce(const std::vector<EdgeBlend>& blends)
 Outcome blendOverLines(const Body& body, const std::vector<const Edge*>& edges, const std::vector<TopoDS_Shape>& parts,
                        const BlendsInWorkpiece& blendsIn)
 {
-  Shapes lines, drawn;
-  for (const Edge* line : linesAt(body, edges))
+  const TopTools_MapOfShape apart = entitiesToKeep(body);
+  Shapes lines;
+  bool haveToStay = false;
+  for (const Edge* line : linesAt(edges))
   {
     lines.push_back(line->shape);
-    if (!goesAroundBody(*line))
-      drawn.push_back(line->shape);
+    haveToStay = haveToStay || apart.Contains(line->shape) || !goesAroundBody(*line);
   }
   if (lines.empty())
     return internalFailure("no line ends at the edges");
@@ -146,7 +146,7 @@ Outcome blendOverLines(const Body& body, const std::vector<const Edge*>& edges, 
   };
   Outcome blended = withSourcesIn(whole, joined, runInOwnPose(joined.shape, heirs, blend, false));
   Outcome result = then(std::move(joined), std::move(blended));
-  return result.status == Velt::Ok && !drawn.empty() ? drawnAgain(whole, drawn, std::move(result)) : result;
+  return result.status == Velt::Ok && haveToStay ? drawnAgain(whole, lines, std::move(result)) : result;
 }
 
 }   // namespace kel

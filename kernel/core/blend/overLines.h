@@ -5,10 +5,11 @@
 
 namespace kel {
 
-// Blends the edges of the body as if the lines were not there. Lines that lead around the body, as where a swept bar turns or a
-// sheet is folded, are gone then. All others are drawn again, because somebody may have drawn them. The arguments are those of
-// blendLocally. Fails if no such line ends at an edge.
-Outcome blendOverLines(const Body&, const std::vector<const Edge*>&, const std::vector<TopoDS_Shape>& parts,
+// Blends the edges of the body as if the lines were not there. If all of them lead around the body, as where a swept bar turns or
+// a sheet is folded, they are gone then. Otherwise all are drawn again, because somebody may have drawn them, or they divide
+// colours. `edges` are all along which the blend runs; the other arguments are those of blendLocally. Fails if no such line ends
+// at an edge.
+Outcome blendOverLines(const Body&, const std::vector<const Edge*>& edges, const std::vector<TopoDS_Shape>& parts,
                        const BlendsInWorkpiece&);
 
 }   // namespace kel

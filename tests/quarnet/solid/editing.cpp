@@ -435,7 +435,13 @@ TEST_F(Editing, TheRimOfABarIsRoundedWhereItTurns)
   }
   EXPECT_NEAR(withRoundCorners[true], withRoundCorners[false], 1e-3);
 
-  for (VxDb3dSolid* const solid : {&drawnOut, &divided, &swept})
+  // A turn also divides the colours beside it.
+  VxDb3dSolid coloured;
+  const VxGePoint3d red(80, 30, 12), plain(120, 60, 12);
+  ASSERT_EQ(coloured.setKELBody(swept.KELBodyCopy()), 0);
+  ASSERT_EQ(coloured.setSubentColor(faceAt(coloured, red), VxCmColor::fromIndex(1)), 0);
+
+  for (VxDb3dSolid* const solid : {&drawnOut, &divided, &swept, &coloured})
   {
     const auto isOnTop = [](const auto& face) {
       VxGeVector3d normal;
@@ -451,6 +457,12 @@ TEST_F(Editing, TheRimOfABarIsRoundedWhereItTurns)
     EXPECT_NEAR(volumeOf(*solid), volumeOf(drawnOut), 1e-3);
   }
   EXPECT_EQ(shapeOf(divided).faces, shapeOf(drawnOut).faces + 1);
+  for (const VxGePoint3d& place : {red, plain})
+  {
+    VxCmColor color;
+    coloured.getSubentColor(faceAt(coloured, place), color);
+    EXPECT_EQ(color.colorIndex() == 1, place == red);
+  }
 }
 
 // The flange also moves by less than the width of the bend. The swept strip has end faces that are divided beside the bend.
