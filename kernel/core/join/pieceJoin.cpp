@@ -471,6 +471,9 @@ TopoDS_Shape wholeOnSphere(const Shapes& pieces, const TopTools_MapOfShape& need
 
 bool meetAtSeam(const TopoDS_Edge& edge, const TopoDS_Face& one, const TopoDS_Face& other)
 {
+  // Planes have no seam. Skip them, because comparing two surfaces needs all edges of their faces.
+  if (BRepAdaptor_Surface(one, false).GetType() == GeomAbs_Plane)
+    return false;
   return haveOneSurface(one, other) && isSeam(edge, one, other);
 }
 

@@ -11,6 +11,7 @@
 #include "kelSolid.h"
 #include "kelTopo.h"
 #include "measure/extents.h"
+#include "planar.h"
 #include "relocation.h"
 #include "shape/edgeSides.h"
 #include "shape/shapes.h"
@@ -635,8 +636,18 @@ TEST(Cuts, EachHoleCostsTheSame)
   };
   EXPECT_TRUE(growsLinearly(9, looking(many), looking(few)));
 
-  const auto asking = [](const TopoDS_Shape& plate) {
-    return [rim = edgesBetween(facesAtEdges(plate)).back()] { meetAtSeam(rim.edge, rim.one, rim.other); };
-  };
-  EXPECT_TRUE(takesAtMost(3, asking(many), asking(few), 1000));
+  const auto lieBothInPlanes = [](const auto& edge) { return planeOf(edge.one) && planeOf(edge.other); };
+  const auto hasHoles = [](const TopoDS_Shape& face) { return face.NbChildren() > 1; };
+  for (const bool isRim : {true, false})
+  {
+    SCOPED_TRACE(isRim ? "rim of a hole" : "edge of the plate");
+    const auto asking = [&](const TopoDS_Shape& plate) {
+      const auto edges = edgesBetween(facesAtEdges(plate));
+      const auto sought = std::find_if(edges.begin(), edges.end(), [&](const auto& edge) {
+        return lieBothInPlanes(edge) != isRim && (hasHoles(edge.one) || hasHoles(edge.other));
+      });
+      return [edge = *sought] { meetAtSeam(edge.edge, edge.one, edge.other); };
+    };
+    EXPECT_TRUE(takesAtMost(3, asking(many), asking(few), 1000));
+  }
 }
