@@ -51,22 +51,29 @@ function(vx_test name)
   vx_add_shards(${name} "${ARG_SHARDS}" ${name})
 endfunction()
 
-# vx_client(NAME SOURCES folder-or-file USES library…): code that calls the module and the kernel, as other
-# parts of the host do. A client is a shared object, because only there may functions stay undefined until the host program has
-# loaded the module. The host program then loads the client and calls its clientMain.
+# vx_client(NAME SOURCES file-or-folder… USES library…): code that calls the module and the kernel, as other parts of the host do. A
+# client is a shared object, because only there may functions stay undefined until the host program has loaded the module. The host
+# program then loads the client and calls its clientMain.
 function(vx_client name)
-  cmake_parse_arguments(ARG "" "SOURCES" "USES" ${ARGN})
-  if(ARG_SOURCES MATCHES "\\.cpp$")
-    set(sources ${ARG_SOURCES})
-  else()
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${ARG_SOURCES}/*.cpp)
-  endif()
-  add_library(${name} MODULE ${sources})
+  cmake_parse_arguments(ARG "" "" "SOURCES;USES" ${ARGN})
+  add_library(${name} MODULE)
+  foreach(source ${ARG_SOURCES})
+    cmake_path(ABSOLUTE_PATH source)
+    if(IS_DIRECTORY ${source})
+      file(GLOB_RECURSE source CONFIGURE_DEPENDS ${source}/*.cpp)
+    endif()
+    target_sources(${name} PRIVATE ${source})
+  endforeach()
   set_target_properties(${name} PROPERTIES PREFIX "" SUFFIX ".so")
   target_link_libraries(${name} PRIVATE ${ARG_USES})
   if(TARGET host)   # otherwise the client is built in a folder of its own (quarnetConfig.cmake)
     add_dependencies(${name} host quarnet brepk26)
   endif()
+  # Links the client with the module and the kernel into a program that nobody needs: this fails if a function is defined nowhere.
+  add_custom_command(TARGET ${name} POST_BUILD VERBATIM COMMAND_EXPAND_LISTS
+    COMMAND ${CMAKE_CXX_COMPILER} $<TARGET_PROPERTY:${name},LINK_OPTIONS> -nostartfiles
+      -Wl,--no-as-needed,-e0,-rpath-link,$<TARGET_FILE_DIR:brepk26> $<TARGET_FILE:${name}> $<TARGET_FILE:quarnet>
+      $<TARGET_FILE:brepk26> -o /dev/null)
 endfunction()
 
 # vx_client_test(NAME SOURCES folder USES library… [SHARDS n]): tests that run inside the host program.
