@@ -13,6 +13,7 @@
 
 #include <cstdio>
 #include <dlfcn.h>
+#include <exception>
 #include <filesystem>
 
 namespace {
@@ -57,8 +58,16 @@ int main(int argc, char** argv)
     return 1;
   }
   vxutSetOutput(showText);
-  // All arguments, so that a client can start the host program again in the same way.
-  const int status = clientMain(argc, argv);
+  int status = 1;
+  try
+  {
+    // All arguments, so that a client can start the host program again in the same way.
+    status = clientMain(argc, argv);
+  }
+  catch (const std::exception& failure)
+  {
+    std::fprintf(stderr, "%s\n", failure.what());
+  }
 
   vxrxCast<VxRxDynamicLinker>(vxrxSysRegistry()->at(L"DynamicLinker"))->unloadModule(module, false);
   return status;

@@ -1,6 +1,7 @@
 // The client that ./run starts. It shows a flange with its section and a spring; a solid that is made, measured, hollowed, saved,
 // read into a fresh drawing and changed there; a solid that is rebuilt from its history and cut open; a surface that follows its
 // curves; and a helix.
+#include "check.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
@@ -110,14 +111,6 @@ void show()
 
 extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
-  try
-  {
-    show();
-    return 0;
-  }
-  catch (const std::runtime_error& failure)
-  {
-    aprintf(L"%s\n", vxFromUtf8(failure.what()));
-    return 1;
-  }
+  show();
+  return 0;
 }

@@ -1,10 +1,10 @@
 #include "showHelix.h"
 
+#include "check.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
 #include "dbSymbolTables.h"
 #include "helix/dbHelix.h"
-#include "solidFacts.h"
 #include "vxText.h"
 
 void showHelix(PictureSheet& sheet, const PictureSheet::Place& place)

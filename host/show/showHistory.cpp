@@ -1,5 +1,6 @@
 #include "showHistory.h"
 
+#include "check.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"

@@ -1,5 +1,6 @@
 #include "showPart.h"
 
+#include "check.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"

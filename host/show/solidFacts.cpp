@@ -1,17 +1,11 @@
 #include "solidFacts.h"
 
+#include "check.h"
 #include "dbEntity.h"
 #include "solid/solidMeasures.h"
 #include "vxText.h"
 
 #include <cmath>
-#include <stdexcept>
-
-void check(Velt::ErrorStatus status)
-{
-  if (status)
-    throw std::runtime_error(vxToUtf8(veltErrorStatusText(status)));
-}
 
 void tell(const wchar_t* what, const VxDb3dSolid& solid)
 {
