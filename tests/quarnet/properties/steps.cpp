@@ -143,8 +143,8 @@ TEST_F(StepMembers, TellWhatCannotBeChanged)
     EXPECT_EQ(change(c.solid, c.member, c.value), c.status) << vxToUtf8(c.member);
 }
 
-// Sets values of steps by their number, through the function in host/kit.
-TEST_F(StepMembers, AreSetByTheNumberOfTheStep)
+// Reads and sets values of steps by their number, through the functions in host/kit.
+TEST_F(StepMembers, AreFoundByTheNumberOfTheStep)
 {
   const VxDbObjectId cube = box(10, 10, 10);
   const auto set = [&](VxDb::OpenMode mode) {
@@ -154,6 +154,15 @@ TEST_F(StepMembers, AreSetByTheNumberOfTheStep)
   EXPECT_NEAR(volumeAt(cube), 1000, 1e-6);
   EXPECT_EQ(set(VxDb::kForWrite), Velt::Ok);
   EXPECT_NEAR(volumeAt(cube), 2000, 1e-6);
+
+  const VxDbObjectPointer<VxDb3dSolid> solid(cube);
+  VxRxValue length;
+  EXPECT_EQ(getStepValue(*solid.object(), 1, L"Length", length), Velt::Ok);
+  EXPECT_TRUE(length == VxRxValue(20.0));
+  EXPECT_EQ(getStepValue(*solid.object(), 1, L"Radius", length), Velt::NotFound);
+  EXPECT_EQ(countSteps(*solid.object()), 1);
+  VxDb3dSolid plain;
+  EXPECT_EQ(countSteps(plain), 0);
 }
 
 // The continuity at a point section only applies to smooth lofts.
