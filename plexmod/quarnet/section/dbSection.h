@@ -97,6 +97,9 @@ public:
   // of placements of each body, the transformations of all placements, and the classes. If the section is in a drawing, the current
   // section type of its settings decides whether the result is projected onto the section plane. Sources and destinations in the
   // settings are ignored, and so are meshes. Degenerate if a body could not be cut, so that some of its lines are missing.
+  //
+  // Projected background and foreground lines are views of the halves behind and in front of the section, and contain the outline of
+  // the cut, too. So draw the boundary last.
   using Entities = VxArray<VxDbEntity*>;
   Velt::ErrorStatus generateSectionGeometry(VxDbEntity* entity, Entities& intersectionBoundary,
                                             Entities& intersectionFill, Entities& backgroundLines,

@@ -4,8 +4,9 @@
 // tell whether the geometry is visible, and its colour, layer, lines, transparency and hatch. For 2D and 3D sections,
 // they also tell which objects are cut and where the result is placed.
 //
-// No kind of geometry has all properties. Setters return Velt::InvalidInput for properties that it does not have, and
-// getters return the default if a property was never set. A text that a getter returns is valid until the next call.
+// No kind of geometry has all properties: the boundary of a 2D section, for example, cannot be hidden. Setters return
+// Velt::InvalidInput for properties that it does not have, and getters return the default if a property was never set. A text that a
+// getter returns is valid until the next call.
 #pragma once
 
 #include "dbColor.h"

@@ -59,10 +59,12 @@ public:
   // negative. A positive taper narrows the solid towards its end. Before a revolution, the profile is rotated about the axis by the
   // start angle.
 
+  // These three make a body without sizes, also in a solid that records its history. The functions below record their sizes.
   virtual Velt::ErrorStatus extrude(const VxDbRegion* region, double height, double taper);
   virtual Velt::ErrorStatus extrudeAlongPath(const VxDbRegion* region, const VxDbCurve* path, double taper);
   virtual Velt::ErrorStatus revolve(const VxDbRegion* region, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
                                     double angle);
+
   virtual Velt::ErrorStatus createRevolvedSolid(VxDbEntity* entity, const VxDbSubentId& face,
                                                 const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
                                                 double startAngle, VxDbRevolveOptions& options);
@@ -150,6 +152,10 @@ public:
 
   // Recording needs a drawing: that of the solid, or else the working drawing. If there is neither, recording cannot begin
   // (NoDatabase), and the next operation that changes the body ends an existing history.
+  //
+  // A history has at most 127 steps, and operations that would exceed them return HistoryFull. Each drilled hole takes two: the drill
+  // and its subtraction. For many holes, unite the drills in a solid that records no history; it then becomes a single step without
+  // sizes.
   virtual bool recordHistory() const;
   virtual Velt::ErrorStatus setRecordHistory(bool record);
   virtual bool showHistory() const;

@@ -135,7 +135,8 @@ public:
   // --- surfaces from profiles. The profiles do not change. Each creator has two forms. The first returns a new surface
   // that is in no drawing and belongs to the caller. The second adds the surface to the working drawing and returns its id.
   // There it can be associative: it is updated from its inputs, which must all be in a drawing, at the end of each undo
-  // group (dbUndo.h). If a creator fails, there is no surface.
+  // group (dbUndo.h). After edits outside a group, call VxDbAssocManager::evaluateTopLevelNetwork (assocManager.h). If a
+  // creator fails, there is no surface.
 
   // Extruded along a direction.
   static Velt::ErrorStatus createExtrudedSurface(VxDb3dProfile* profile, const VxGeVector3d& direction,
@@ -208,7 +209,8 @@ public:
   static Velt::ErrorStatus createExtendSurface(VxDbObjectId surfaceId, const VxArray<VxDbSubentId>& edges,
                                                double distance, EdgeExtensionType option, bool associative,
                                                VxDbObjectId& newSurfaceId);
-  // Keeps only the piece that is picked (pickTrim.h). projectionVectors has a direction for each tool curve.
+  // Keeps only the piece that is picked (pickTrim.h). projectionVectors has a direction for each tool curve. The
+  // surface as it was before stays in the drawing, on a hidden layer.
   static Velt::ErrorStatus trimSurface(const VxDbObjectId& blankSurfaceId, const VxArray<VxDbObjectId>& toolIds,
                                        const VxArray<VxDbObjectId>& toolCurveIds,
                                        VxArray<VxGeVector3d> projectionVectors, const VxGePoint3d& pickPoint,

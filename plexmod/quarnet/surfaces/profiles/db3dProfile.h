@@ -14,7 +14,7 @@ class QUARNET_API VxDb3dProfile : public VxRxObject
 
 public:
   VxDb3dProfile() = default;
-  explicit VxDb3dProfile(const VxDbEntity* entity);           // keeps a copy
+  explicit VxDb3dProfile(const VxDbEntity* entity);           // keeps a copy, and refers to an entity that is in a drawing
   explicit VxDb3dProfile(const VxDbFullSubentPath& subent);   // an entity of a drawing, or a part of one
   explicit VxDb3dProfile(const VxDbPathRef& path);
   explicit VxDb3dProfile(const VxDbVertexRef& vertex);

@@ -13,7 +13,7 @@ class QUARNET_API VxDbLoftProfile : public VxDb3dProfile
 
 public:
   VxDbLoftProfile() = default;
-  explicit VxDbLoftProfile(const VxDbEntity* entity);   // keeps a copy
+  explicit VxDbLoftProfile(const VxDbEntity* entity);   // keeps a copy, and refers to an entity that is in a drawing
   explicit VxDbLoftProfile(const VxDbPathRef& path);
   explicit VxDbLoftProfile(const VxGePoint3d& point);
   VxDbLoftProfile(const VxDbLoftProfile& other) : VxDb3dProfile() { *this = other; }
