@@ -1,8 +1,8 @@
 // host CLIENT.so [arguments]
 //
 // The smallest host there can be: it starts the host libraries, loads the module as a CAD host does, runs one
-// client's clientMain and unloads the module again. Clients are the show that ./run starts and the tests of
-// everything that needs the module.
+// client's clientMain and unloads the module again. Clients are the show that ./run starts, the examples, and the tests
+// of everything that needs the module.
 #include "assocHost.h"
 #include "evalHost.h"
 #include "giHost.h"

@@ -1,0 +1,71 @@
+// Cuts a pulley through its axis: shows it cut open, and draws the cut on a sheet.
+#include "check.h"
+#include "dbConvert.h"
+#include "dbDatabase.h"
+#include "dbOpen.h"
+#include "pictureSheet.h"
+#include "section/dbSection.h"
+#include "section/dbSectionSettings.h"
+#include "solid/db3dSolid.h"
+
+#include <cmath>
+#include <cstdio>
+
+namespace {
+
+using Lines = VxArray<VxDbEntity*>;
+using Settings = VxDbSectionSettings;
+
+// The lines lie in the plane of the section, which is turned into the plane of the sheet.
+void add(VxDbDatabase& sheet, const Lines& lines, int color)
+{
+  for (VxDbEntity* const line : lines)
+  {
+    check(line->transformBy(VxGiViewport::along(-VxGeVector3d::kYAxis, VxGeVector3d::kZAxis).viewTransform()));
+    check(line->setColorIndex(color));
+    check(vxdbPostToDb(line, &sheet));
+    check(line->close());
+  }
+}
+
+}   // namespace
+
+extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
+{
+  VxDbDatabase drawing, sheet;
+  auto* const pulley = new VxDb3dSolid;
+  VxDb3dSolid groove, bore;
+  check(vxdbPostToDb(pulley, &drawing));
+  check(pulley->createFrustum(24, 40, 40, 40));
+  check(groove.createTorus(44, 10));
+  check(bore.createFrustum(50, 12, 12, 12));
+  check(pulley->booleanOper(VxDb::kBoolSubtract, &groove));
+  check(pulley->booleanOper(VxDb::kBoolSubtract, &bore));
+
+  // The section cuts along the x axis and looks along the y axis.
+  VxGePoint3dArray line;
+  line.append({-50, 0, 0});
+  line.append({50, 0, 0});
+  auto* const section = new VxDbSection(line, VxGeVector3d::kZAxis, VxGeVector3d::kYAxis);
+  check(vxdbPostToDb(section, &drawing));
+  VxDbObjectPointer<Settings> settings(section->getSettings(), VxDb::kForWrite);
+  check(settings->setHatchPattern(Settings::k2dSection, Settings::kIntersectionFill, VxDbHatch::kPreDefined, L"LINES"));
+  check(settings->setHatchAngle(Settings::k2dSection, Settings::kIntersectionFill, M_PI / 4));
+  check(settings->setHiddenLine(Settings::k2dSection, Settings::kBackgroundLines, false));
+  check(settings->setHiddenLine(Settings::k2dSection, Settings::kForegroundLines, false));
+  check(settings.close());
+  Lines boundary, fill, background, foreground, tangency;
+  check(section->generateSectionGeometry(pulley, boundary, fill, background, foreground, tangency));
+  add(sheet, fill, 8);
+  add(sheet, background, 7);
+  add(sheet, boundary, 1);   // last, because the background contains the outline of the cut, too
+  check(section->enableLiveSection(true));
+  check(section->close());
+  check(pulley->close());
+
+  PictureSheet picture(1200, 500);
+  check(picture.add(drawing, VxGiViewport::along({1, -3, 2}, {0, 0, 1}), {0, 0, 600, 500}));
+  check(picture.add(sheet, VxGiViewport::top(), {600, 0, 600, 500}));
+  std::printf("%d lines around the cut, %d behind it\n", boundary.length(), background.length());
+  return !picture.save("section.png");
+}

@@ -1,0 +1,70 @@
+// Makes a flange in three sizes from a table: copies one solid, and changes the sizes in the history of each copy. Prints the steps
+// of the last one.
+#include "check.h"
+#include "dbConvert.h"
+#include "dbDatabase.h"
+#include "dbServices.h"
+#include "kelTopo.h"
+#include "pictureSheet.h"
+#include "solid/db3dSolid.h"
+#include "stepValues.h"
+
+#include <cmath>
+
+namespace {
+
+struct Size
+{
+  double plate, hub, bore, place;
+};
+constexpr Size sizes[] = {{20, 10, 6, 0}, {28, 14, 9, 56}, {38, 19, 13, 130}};
+
+// Rounds the edge at the foot of the hub, a circle of radius 10 at the height 4.
+void fillet(VxDb3dSolid& solid)
+{
+  VxDbSubentId foot;
+  for (const auto& edge : VxModeler::Topo::VxKelBody(solid.getLockedKELBody()).getEdges())
+    if (const VxGePoint3d at = edge.getMidPoint();
+        std::abs(std::hypot(at.x, at.y) - 10) < 1e-6 && std::abs(at.z - 4) < 1e-6)
+      foot = solid.internalSubentId(edge.entity());
+  solid.unlockKELBody();
+  VxArray<VxDbSubentId*> edges;
+  VxArray<double> radii, noSetbacks;
+  edges.append(&foot);
+  radii.append(3);
+  check(solid.filletEdges(edges, radii, noSetbacks, noSetbacks));
+}
+
+}   // namespace
+
+extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
+{
+  VxDbDatabase drawing;
+  (*VxDbHostApplicationServices::getRefPtr())->setWorkingDatabase(&drawing);   // these solids are in no drawing yet
+  VxDb3dSolid master, hub, bore;
+  for (VxDb3dSolid* const solid : {&master, &hub, &bore})
+    check(solid->setRecordHistory(true));
+  check(master.createFrustum(8, 20, 20, 20));   // step 1
+  check(hub.createFrustum(30, 10, 10, 10));
+  check(hub.transformBy(VxGeMatrix3d::translation({0, 0, 15})));
+  check(master.booleanOper(VxDb::kBoolUnite, &hub));   // the hub becomes step 2, the union step 3
+  check(bore.createFrustum(100, 6, 6, 6));
+  check(master.booleanOper(VxDb::kBoolSubtract, &bore));   // steps 4 and 5
+  fillet(master);                                          // step 6
+
+  for (const Size& size : sizes)
+  {
+    auto* const flange = static_cast<VxDb3dSolid*>(master.clone());
+    check(vxdbPostToDb(flange, &drawing));
+    check(setStepValue(*flange, 1, L"Radius", size.plate));
+    check(setStepValue(*flange, 2, L"Radius", size.hub));
+    check(setStepValue(*flange, 4, L"Radius", size.bore));
+    check(flange->transformBy(VxGeMatrix3d::translation({size.place, 0, 0})));
+    if (&size == std::end(sizes) - 1)
+      printSteps(*flange);
+    check(flange->close());
+  }
+  PictureSheet picture(1200, 600);
+  check(picture.add(drawing, VxGiViewport::along({1, -3, 2}, {0, 0, 1}), {0, 0, 1200, 600}));
+  return !picture.save("sizes.png");
+}
