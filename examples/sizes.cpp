@@ -3,6 +3,7 @@
 #include "check.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
+#include "dbOpen.h"
 #include "dbServices.h"
 #include "kelTopo.h"
 #include "pictureSheet.h"
@@ -52,6 +53,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   check(master.booleanOper(VxDb::kBoolSubtract, &bore));   // steps 4 and 5
   fillet(master);                                          // step 6
 
+  VxDbObjectId last;
   for (const Size& size : sizes)
   {
     auto* const flange = static_cast<VxDb3dSolid*>(master.clone());
@@ -60,10 +62,11 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
     check(setStepValue(*flange, 2, L"Radius", size.hub));
     check(setStepValue(*flange, 4, L"Radius", size.bore));
     check(flange->transformBy(VxGeMatrix3d::translation({size.place, 0, 0})));
-    if (&size == std::end(sizes) - 1)
-      printSteps(*flange);
+    last = flange->objectId();
     check(flange->close());
   }
+  printSteps(*VxDbObjectPointer<VxDb3dSolid>(last).object());
+
   PictureSheet picture(1200, 600);
   check(picture.add(drawing, VxGiViewport::along({1, -3, 2}, {0, 0, 1}), {0, 0, 1200, 600}));
   return !picture.save("sizes.png");

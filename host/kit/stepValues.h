@@ -5,6 +5,8 @@
 // lists them all. Members of an options object are named with it: L"SweepOptions/ScaleFactor" of a sweep.
 //
 //   setStepValue(solid, 1, L"Length", 60.0);   // a box as first step becomes 60 long, and the solid is rebuilt
+//   VxRxValue length;
+//   getStepValue(solid, 1, L"Length", length);   // *rxvalue_cast<double>(&length) is 60
 #pragma once
 
 #include "rxValue.h"

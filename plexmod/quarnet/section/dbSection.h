@@ -99,7 +99,7 @@ public:
   // settings are ignored, and so are meshes. Degenerate if a body could not be cut, so that some of its lines are missing.
   //
   // Projected background and foreground lines are views of the halves behind and in front of the section, and contain the outline of
-  // the cut, too. So draw the boundary last.
+  // the cut, too. So draw the boundary last. Cut several parts in one call, because each hides only what is in the same call.
   using Entities = VxArray<VxDbEntity*>;
   Velt::ErrorStatus generateSectionGeometry(VxDbEntity* entity, Entities& intersectionBoundary,
                                             Entities& intersectionFill, Entities& backgroundLines,
