@@ -64,9 +64,10 @@ std::pair<double, double> sizesOf(const std::vector<TopoDS_Shape>& bodies)
   std::pair<double, double> sizes(INFINITY, 0);
   for (const TopoDS_Shape& body : bodies)
   {
-    if (boxOf(body).IsOpen())
+    const Bnd_Box box = boxOf(body);
+    if (box.IsOpen())
       continue;   // an infinite plane suits any size
-    const double size = sizeOf(body);
+    const double size = box.IsVoid() ? 0 : std::sqrt(box.SquareExtent());
     sizes = {std::min(sizes.first, size), std::max(sizes.second, size)};
   }
   return sizes;
@@ -248,9 +249,9 @@ Magnifier::Magnifier(const std::vector<TopoDS_Shape>& bodies, double small, doub
     if (const double own = sizeOf(bodies.front()), largest = sizesOf(bodies).second; own > 0)
       m_factor = std::max(1.0, std::min(factorTo(kGoodSize, own), factorTo(kManageableSize, largest)));
   }
-  else if (std::any_of(bodies.begin(), bodies.end(), isCurved))
-    if (const auto [smallest, largest] = sizesOf(bodies); largest > large && smallest > 0)
-      m_factor = std::min(1.0, std::max(factorTo(kManageableSize, largest), factorTo(kGoodSize, smallest)));
+  else if (const auto [smallest, largest] = sizesOf(bodies);
+           largest > large && smallest > 0 && std::any_of(bodies.begin(), bodies.end(), isCurved))
+    m_factor = std::min(1.0, std::max(factorTo(kManageableSize, largest), factorTo(kGoodSize, smallest)));
   resize(bodies);
 }
 

@@ -174,7 +174,8 @@ Outcome combineRegions(Combine operation, const TopoDS_Shape& blank, const TopoD
   return then(std::move(own), std::move(result));
 }
 
-std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
+std::vector<TopoDS_Shape> flushEdges(const Outcome& combined, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+                                     bool linesStay)
 {
   TopTools_DataMapOfShapeInteger owners;
   int owner = 1;
@@ -189,14 +190,14 @@ std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& 
     for (const TopoDS_Shape& face : entitiesOf(*operand, TopAbs_FACE))
     {
       claim(face);
-      if (!united.history.IsNull())
-        for (const TopoDS_Shape& part : united.history->Modified(face))
+      if (!combined.history.IsNull())
+        for (const TopoDS_Shape& part : combined.history->Modified(face))
           claim(part);
     }
     owner = 2;
   }
 
-  const FacesAtEdges facesAt = facesAtEdges(united.shape);
+  const FacesAtEdges facesAt = facesAtEdges(combined.shape);
   std::vector<TopoDS_Shape> flush;
   for (int i = 1; i <= facesAt.Extent(); i++)
   {
@@ -204,7 +205,7 @@ std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& 
     if (faces.Extent() != 2)
       continue;
     const int *one = owners.Seek(faces.First()), *other = owners.Seek(faces.Last());
-    if (one && other && (*one | *other) == 3 &&
+    if (one && other && (*one | *other) == 3 && !(linesStay && (*one & *other & 1)) &&
         (lieOnOneSurface(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last())) ||
          lieOnOneCurvedSurface(TopoDS::Edge(facesAt.FindKey(i)), TopoDS::Face(faces.First()),
                                TopoDS::Face(faces.Last()))))

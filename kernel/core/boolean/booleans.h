@@ -23,8 +23,10 @@ Outcome combineInGivenPose(Combine operation, const TopoDS_Shape& blank, const T
 // Like combine, for sheets in one plane, whose normals may point to either side. The result is oriented as the blank is.
 Outcome combineRegions(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
 
-// Returns the edges of a union at which a face of one solid continues as a face of the other. They can be removed, unless the two
-// faces differ in colour or material.
-std::vector<TopoDS_Shape> flushEdges(const Outcome& united, const TopoDS_Shape& blank, const TopoDS_Shape& tool);
+// Returns the edges at which a face of one solid continues as a face of the other after a boolean. They can be removed, unless the
+// two faces differ in colour or material. With `linesStay`, edges between two faces of the blank are not included, such as lines
+// that were drawn on it.
+std::vector<TopoDS_Shape> flushEdges(const Outcome& combined, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
+                                     bool linesStay = false);
 
 }   // namespace kel

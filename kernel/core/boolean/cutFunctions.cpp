@@ -1,4 +1,5 @@
 // Exported functions that cut bodies, find their common curves, imprint lines and take bodies apart.
+#include "booleans.h"
 #include "cuts.h"
 #include "flushFaces.h"
 #include "geOcct.h"
@@ -61,7 +62,7 @@ std::vector<TopoDS_Shape> flushWithCut(const Outcome& half, const TopoDS_Shape& 
     std::vector<TopoDS_Shape> made;
     for (const Made& one : half.made)
       made.push_back(one.what);
-    return flushEdgesAfterCut(half, body, compoundOf(made));
+    return flushEdges(half, body, compoundOf(made), true);
   });
 }
 

@@ -172,9 +172,12 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
   };
   std::vector<Part> parts(1);   // the first one stands for all that is near
   std::vector<TopoDS_Shape> near;
+  // A far face with many holes counts as near, or it would hold all of these together. But if the body has a void, the face may
+  // belong to that, and not to the rest.
+  const bool hasVoid = entitiesOf(body, TopAbs_SHELL).size() > 1;
   for (size_t i = 0; i < faces.size(); i++)
   {
-    if (const Bnd_Box box = boxOf(faces[i]); box.IsOut(place))
+    if (const Bnd_Box box = boxOf(faces[i]); box.IsOut(place) && (hasVoid || faces[i].NbChildren() <= int(kMany)))
     {
       parts.push_back({faces[i], -1, box});
       continue;
@@ -327,6 +330,13 @@ Outcome FarFeatures::putBack(Outcome result, bool areKept) const
         return internalFailure("a face with features lies on another surface");
       std::vector<TopoDS_Shape> successor;
       TopoDS_Shape opened = withoutLoops(piece, {});
+      const bool isShared = successors.IsBound(piece);   // this face and one before have been joined to one
+      if (isShared)
+      {
+        successor = successors(piece);
+        opened = successor.back();
+        successor.pop_back();
+      }
       for (const Loop& loop : loops[i])
       {
         BRep_Builder().Add(opened, loop.border);
@@ -341,7 +351,7 @@ Outcome FarFeatures::putBack(Outcome result, bool areKept) const
       // face, or the history would lose what later operations make of it.
       const bool isUntouched = piece.IsSame(host.closed);
       successor.push_back(isUntouched ? host.face : opened);
-      if (!isUntouched)
+      if (!isUntouched && !isShared)
         whole.history->AddModified(piece, opened);
       successors.Bind(piece, successor);
     }

@@ -1,4 +1,4 @@
-// Holes, pockets and bosses that are far from the other body of a boolean, or from the tools of a trim.
+// Holes, pockets and bosses that are far from the other body of a boolean, from the tools of a trim, or from edges that vanish.
 //
 // A plate may have hundreds of them, and the engine would work through all of them again for each further one. Such a feature is a
 // connected set of faces that meets the rest of the body only in inner loops of other faces. If the faces and these loops are left
@@ -16,7 +16,7 @@ namespace kel {
 class FarFeatures
 {
 public:
-  // `body` is a solid or a sheet; `place` is the box of the other body.
+  // `body` is a solid or a sheet; `place` is the box of the other body or of the edges.
   FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place);
 
   bool areMany() const;            // enough for the engine to be faster without them

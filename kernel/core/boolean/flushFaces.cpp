@@ -1,6 +1,8 @@
 #include "flushFaces.h"
 
+#include "attempts.h"
 #include "booleans.h"
+#include "farFeatures.h"
 #include "guarded.h"
 #include "healing.h"
 #include "resultCache.h"
@@ -8,12 +10,36 @@
 #include "tree/topology.h"
 
 #include "../join/cleaning.h"
-#include "../shape/edgeSides.h"
 #include "../shape/shapes.h"
 
 #include <algorithm>
 
 namespace kel {
+
+namespace {
+
+// Joins the faces beside these edges. If the body has many holes, pockets and bosses, those far from the edges are left out.
+Outcome joinNearby(const TopoDS_Shape& body, const TopTools_MapOfShape& edges, const TopTools_MapOfShape& keep)
+{
+  const auto withMovedSeams = [](Outcome joined, const TopoDS_Shape& before) {
+    return withoutNewDividingSeams(withOneSeamPerFace(std::move(joined)), {before});
+  };
+  const FarFeatures others(body, boxOf(compoundOf({edges.cbegin(), edges.cend()})));
+  const TopoDS_Shape& rest = others.restOfBody();
+  const auto nearby = [&] {
+    Outcome joined = clean(rest, keep);
+    const std::vector<TopoDS_Shape> left = entitiesOf(joined.shape, TopAbs_EDGE);
+    if (std::any_of(left.begin(), left.end(), [&](const TopoDS_Shape& edge) { return edges.Contains(edge); }))
+      return internalFailure("an edge stays");
+    // A seam has to run between the holes, so it is moved only after the far holes are back.
+    return others.areInCurvedFaces() ? withMovedSeams(others.putBack(std::move(joined), true), body)
+                                     : others.putBack(withMovedSeams(std::move(joined), rest), true);
+  };
+  const auto whole = [&] { return withMovedSeams(clean(body, keep), body); };
+  return others.areMany() ? tryWays({{"where they are near", nearby}, {"whole", whole}}) : whole();
+}
+
+}   // namespace
 
 std::vector<TopoDS_Shape> facesOf(const Body& body)
 {
@@ -21,21 +47,6 @@ std::vector<TopoDS_Shape> facesOf(const Body& body)
   for (const Face* face : body.faces)
     faces.push_back(face->shape);
   return faces;
-}
-
-std::vector<TopoDS_Shape> flushEdgesAfterCut(const Outcome& cut, const TopoDS_Shape& blank, const TopoDS_Shape& tool)
-{
-  std::vector<TopoDS_Shape> flush = flushEdges(cut, blank, tool);
-  if (flush.empty())
-    return flush;
-  const TopTools_MapOfShape old = withHeirs(entitiesOf(blank, TopAbs_FACE), cut);
-  const FacesAtEdges facesAt = facesAtEdges(cut.shape);
-  const auto isOld = [&](const TopoDS_Shape& edge) {
-    const TopTools_ListOfShape& faces = facesAt.FindFromKey(edge);
-    return old.Contains(faces.First()) && old.Contains(faces.Last());
-  };
-  flush.erase(std::remove_if(flush.begin(), flush.end(), isOld), flush.end());
-  return flush;
 }
 
 void joinFlushFaces(Body& combined, const std::vector<TopoDS_Shape>& flush)
@@ -66,8 +77,7 @@ void joinFlushFaces(Body& combined, const std::vector<TopoDS_Shape>& flush)
   // A result with needless edges is still right, so the operation succeeds even if this fails.
   const auto join = [&] {
     return guarded("flush faces", [&] {
-      const TopoDS_Shape before = shapeOf(combined);
-      Outcome joined = withoutNewDividingSeams(withOneSeamPerFace(clean(before, keep)), {before});
+      Outcome joined = joinNearby(shapeOf(combined), seams, keep);
       joined.sameEntities = true;
       return joined;
     });

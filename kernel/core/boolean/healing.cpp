@@ -222,15 +222,22 @@ Outcome withCornersForSeams(const TopoDS_Shape& body, const std::vector<TopoDS_S
   return Outcome(result, exchange->History());
 }
 
+// Planes have neither seams nor degenerate edges. They are skipped, because one face may have the rims of hundreds of holes.
+bool isOnPlane(const TopoDS_Shape& face)
+{
+  return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Plane;
+}
+
 // Returns the seams and the degenerate edges of all faces.
 TopTools_MapOfShape seamsOf(const TopoDS_Shape& body)
 {
   TopTools_MapOfShape seams;
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
-      if (BRep_Tool::Degenerated(TopoDS::Edge(edge)) ||
-          BRepTools::IsReallyClosed(TopoDS::Edge(edge), TopoDS::Face(face)))
-        seams.Add(edge);
+    if (!isOnPlane(face))
+      for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+        if (BRep_Tool::Degenerated(TopoDS::Edge(edge)) ||
+            BRepTools::IsReallyClosed(TopoDS::Edge(edge), TopoDS::Face(face)))
+          seams.Add(edge);
   return seams;
 }
 
@@ -713,7 +720,7 @@ Outcome withOneSeamPerFace(Outcome joined)
 {
   std::vector<FacePieces> wound;
   for (const TopoDS_Shape& face : entitiesOf(joined.shape, TopAbs_FACE))
-    if (exceedsFullTurn(TopoDS::Face(face)))
+    if (!isOnPlane(face) && exceedsFullTurn(TopoDS::Face(face)))
       wound.push_back({face});
   if (wound.empty())
     return joined;
@@ -725,6 +732,8 @@ Outcome withOneSeamPerFace(Outcome joined)
 static std::vector<TopoDS_Shape> dividedBySeams(const TopoDS_Shape& body)
 {
   const TopTools_MapOfShape seams = seamsOf(body);
+  if (seams.IsEmpty())
+    return {};
   const EdgesAtVertices edgesAt = edgesAtVertices(body);
   std::vector<TopoDS_Shape> corners = entitiesOf(compoundOf({seams.cbegin(), seams.cend()}), TopAbs_VERTEX);
   // A closed border has to begin somewhere, so a seam at its only vertex does not divide it.
@@ -743,7 +752,9 @@ Outcome withoutNewDividingSeams(Outcome result, const std::vector<TopoDS_Shape>&
                             known = withHeirs(dividedBySeams(before), result);
   const std::vector<TopoDS_Shape> divided = dividedBySeams(result.shape);
   // Pieces beside a seam can perhaps be joined now if one of them has changed.
-  const std::vector<FacePieces> parted = connectedFaces(result.shape, meetAtSeam);
+  std::vector<TopoDS_Shape> curved = entitiesOf(result.shape, TopAbs_FACE);
+  curved.erase(std::remove_if(curved.begin(), curved.end(), isOnPlane), curved.end());
+  const std::vector<FacePieces> parted = connectedFaces(compoundOf(curved), meetAtSeam);
   const bool isNew =
     std::any_of(parted.begin(), parted.end(),
                 [&](const FacePieces& pieces) { return !faces.Contains(mapOf(pieces)); }) ||

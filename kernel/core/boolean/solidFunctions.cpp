@@ -85,9 +85,9 @@ try
   std::vector<TopoDS_Shape> flush;
   const TopoDS_Shape one = shapeOf(*body), two = shapeOf(*other);
   const bool areSolids = !regions && kindOf(one) == BodyKind::solid && kindOf(two) == BodyKind::solid;
+  const KnownBoxes known({one, two}, true);
   const auto work = [&] {
     return guarded("boolean", [&] {
-      const KnownBoxes known{one, two};
       const Magnifier lens({one, two});
       const TopoDS_Shape here = lens(one), there = lens(two);
       Outcome made = (regions ? combineRegions : combine)(operation, here, there);
@@ -103,7 +103,7 @@ try
   if (result.status == Velt::Ok && operation == Combine::unite && !regions)
     flush = guarded("union", flush, [&] { return flushEdges(result, one, two); });
   else if (result.status == Velt::Ok && forGood && areSolids)
-    flush = guarded("cut", flush, [&] { return flushEdgesAfterCut(result, one, two); });
+    flush = guarded("cut", flush, [&] { return flushEdges(result, one, two, true); });
   if (const Status status = commit(*body, std::move(result), {other}); status != Velt::Ok)
     return status;
   reportingExceptions([&] {

@@ -170,9 +170,15 @@ TopoDS_Shape partToClean(const TopoDS_Shape& body, const TopTools_MapOfShape& ke
   const std::vector<TopoDS_Shape> all = entitiesOf(body, TopAbs_FACE);
   TopTools_MapOfShape corners;
   for (const TopoDS_Shape& face : all)
-    if (hasAny(face, TopAbs_VERTEX, isLoose) || hasAny(face, TopAbs_EDGE, isLoose))
-      for (TopExp_Explorer corner(face, TopAbs_VERTEX); corner.More(); corner.Next())
-        corners.Add(corner.Current());
+  {
+    // A flat face only changes at its edges that are joined. The plate around hundreds of pockets is one.
+    const bool isFlat = BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Plane,
+               isWhole = hasAny(face, TopAbs_EDGE, isLoose) || (!isFlat && hasAny(face, TopAbs_VERTEX, isLoose));
+    for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+      if (isWhole || hasAny(edge.Current(), TopAbs_VERTEX, isLoose))
+        for (TopExp_Explorer corner(edge.Current(), TopAbs_VERTEX); corner.More(); corner.Next())
+          corners.Add(corner.Current());
+  }
   const BRep_Builder builder;
   TopoDS_Shell around;
   builder.MakeShell(around);

@@ -1,5 +1,7 @@
 #include "knownBoxes.h"
 
+#include "shapes.h"
+
 namespace kel {
 
 namespace {
@@ -8,11 +10,15 @@ thread_local KnownBoxes* latest = nullptr;
 
 }   // namespace
 
-KnownBoxes::KnownBoxes(std::initializer_list<TopoDS_Shape> shapes) : m_outer(latest)
+KnownBoxes::KnownBoxes(std::initializer_list<TopoDS_Shape> shapes, bool andOfFaces) : m_outer(latest)
 {
   for (const TopoDS_Shape& shape : shapes)
+  {
     if (!find(shape))
-      m_boxes.emplace_back(shape, std::nullopt);
+      m_boxes.Bind(shape, {});
+    for (const TopoDS_Shape& face : andOfFaces ? entitiesOf(shape, TopAbs_FACE) : std::vector<TopoDS_Shape>())
+      m_boxes.Bind(face, {});
+  }
   latest = this;
 }
 
@@ -34,9 +40,8 @@ void KnownBoxes::unwindTo(KnownBoxes* innermost)
 std::optional<Bnd_Box>* KnownBoxes::find(const TopoDS_Shape& shape)
 {
   for (KnownBoxes* known = latest; known; known = known->m_outer)
-    for (auto& [one, box] : known->m_boxes)
-      if (one.IsSame(shape))
-        return &box;
+    if (std::optional<Bnd_Box>* const box = known->m_boxes.ChangeSeek(shape))
+      return box;
   return nullptr;
 }
 

@@ -1,23 +1,23 @@
 // Bounding boxes of bodies that are needed again and again during one operation.
 //
-// While a KnownBoxes object exists, `boxOf` computes the box of each of its shapes only once. The shapes must not change during
-// that time.
+// While a KnownBoxes object exists, `boxOf` computes the box of each of its shapes only once; with `andOfFaces`, also that of each
+// of their faces. The shapes must not change during that time.
 #pragma once
 
 #include <Bnd_Box.hxx>
+#include <NCollection_DataMap.hxx>
+#include <TopTools_ShapeMapHasher.hxx>
 #include <TopoDS_Shape.hxx>
 
 #include <initializer_list>
 #include <optional>
-#include <utility>
-#include <vector>
 
 namespace kel {
 
 class KnownBoxes
 {
 public:
-  explicit KnownBoxes(std::initializer_list<TopoDS_Shape> shapes);
+  explicit KnownBoxes(std::initializer_list<TopoDS_Shape> shapes, bool andOfFaces = false);
   ~KnownBoxes();
   KnownBoxes(const KnownBoxes&) = delete;
   KnownBoxes& operator=(const KnownBoxes&) = delete;
@@ -31,7 +31,7 @@ public:
   static void unwindTo(KnownBoxes* innermost);
 
 private:
-  std::vector<std::pair<TopoDS_Shape, std::optional<Bnd_Box>>> m_boxes;
+  NCollection_DataMap<TopoDS_Shape, std::optional<Bnd_Box>, TopTools_ShapeMapHasher> m_boxes;
   KnownBoxes* m_outer;
 };
 

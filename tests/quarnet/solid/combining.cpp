@@ -122,6 +122,54 @@ TEST_F(Combining, CutsInSeveralStepsLeaveNoEdgesInFaces)
   }
 }
 
+// Where faces are joined, the pockets far away must neither be lost nor make it slow.
+TEST_F(Combining, FacesWithManyPocketsAreJoined)
+{
+  constexpr int side = 8;
+  constexpr double step = 20, length = side * step;
+  const SolidPtr plate = box(length, length, 10, {length / 2, length / 2, 0});
+  for (int i = 0; i < side * side; i++)
+  {
+    const VxGeVector3d place(step * (i % side + 0.5), step * (i / side + 0.5), 5);
+    ASSERT_EQ(plate->booleanOper(VxDb::kBoolSubtract, box(8, 8, 4, place).get()), 0);
+  }
+  const auto copyOfPlate = [&] { return SolidPtr(static_cast<VxDb3dSolid*>(plate->clone())); };
+  double width = 8;
+  const auto cutting = [&](const VxGeVector3d& place) {
+    return [&, place] {
+      width += 0.01;   // the kernel remembers the result of an equal cut
+      EXPECT_EQ(copyOfPlate()->booleanOper(VxDb::kBoolSubtract, box(width, 8, 4, place).get()), 0);
+    };
+  };
+  const VxGeVector3d pocket(step * 3.5, step * 3.5, 5), between = pocket + VxGeVector3d(step / 2, step / 2, 0);
+  EXPECT_TRUE(takesAtMost(3, cutting(pocket + VxGeVector3d(4, 0, 0)), cutting(between)));
+
+  const SolidPtr both = copyOfPlate(), other = copyOfPlate();
+  ASSERT_EQ(other->transformBy(VxGeMatrix3d::translation({length, 0, 0})), 0);
+  ASSERT_EQ(both->booleanOper(VxDb::kBoolUnite, other.get()), 0);
+  const SolidShape shape = shapeOf(*both);
+  EXPECT_NEAR(shape.volume, 2 * volumeOf(*plate), 1e-6);
+  EXPECT_EQ(shape.faces, 6 + 2 * side * side * 5);
+}
+
+// Because two of the holes touch, the faces beside the covered hole can only be joined together with the whole plate.
+TEST_F(Combining, FacesBesideHolesThatTouchAreJoined)
+{
+  const SolidPtr plate = box(40, 40, 8, {20, 20, 4});
+  const auto drill = [&](double x, double y, double end) {
+    VxDb3dSolid tool;
+    ASSERT_EQ(tool.createFrustum(30 - end, 2, 2, 2), 0);
+    ASSERT_EQ(tool.transformBy(VxGeMatrix3d::translation({x, y, (30 + end) / 2})), 0);
+    ASSERT_EQ(plate->booleanOper(VxDb::kBoolSubtract, &tool), 0);
+  };
+  for (int i = 0; i < 16; i++)
+    drill(5 + 10 * (i / 4), 5 + 10 * (i % 4), 3);
+  drill(15, 19, -1);
+  ASSERT_EQ(plate->booleanOper(VxDb::kBoolUnite, box(6, 6, 4, {5, 5, 6}).get()), 0);
+  // The sides of the plate, 16 blind holes, one that goes through, and the end of the covered one.
+  EXPECT_EQ(shapeOf(*plate).faces, 6 + 16 * 2 + 1 + 1);
+}
+
 // The hole must not depend on where the seam of the drill lies, even if the intersection curve begins on it.
 TEST_F(Combining, ThinDrillsGoRightThrough)
 {
