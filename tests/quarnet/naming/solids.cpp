@@ -71,6 +71,23 @@ TEST_F(NamedSolids, ACutEdgeIsFoundAfterEveryRebuild)
   EXPECT_EQ(midpointsOf(whole, id), Places());
 }
 
+// The end of a pocket is cut away by a wider one, whose floor and walls are new. None of these may pass for the old end.
+TEST_F(NamedSolids, AnEdgeThatWasCutAwayIsNotFoundElsewhere)
+{
+  const VxDbObjectId id = postBox(drawing, 20, 20, 10);
+  subtract(id, box(6, 8, 4, {-3, 0, 5}));
+  const UInt32 end = idOfEdge(id, {0, 0, 5});
+  ASSERT_NE(end, 0u);
+  VxDbDatabase read(false);
+  ASSERT_EQ(throughFile(drawing, file("pocket"), false, read), 0);
+  for (const VxDbObjectId& solid : {id, counterpart(read, id)})
+  {
+    EXPECT_EQ(midpointsOf(end, solid), (Places{{0, 0, 5}}));
+    subtract(solid, box(6, 12, 4, {3, 0, 5}));
+    EXPECT_EQ(midpointsOf(end, solid), Places());
+  }
+}
+
 TEST_F(NamedSolids, MergedFacesHaveTheStepsOfBoth)
 {
   const VxDbObjectId id = postBox(drawing, 10, 10, 10);

@@ -263,7 +263,11 @@ Numbering numberByParents(PersSubentManager* manager, uint32_t step)
 
 void nameNewEntities(BODY* body, uint32_t step, const Numbering& numbering, bool addToNamed)
 {
-  uint32_t ordinal = nextOrdinal(entitiesToName(body), step);
+  // The last number is also the name of the body itself. The entities that had it may be gone, and whatever refers to them must not
+  // find new ones.
+  std::vector<ENTITY*> named = entitiesToName(body);
+  named.push_back(body);
+  uint32_t ordinal = nextOrdinal(named, step);
   std::map<ExplicitIds, uint32_t> ordinals;   // by earlier names, so that the pieces of one face get the same number
   const auto name = [&](ENTITY* entity) {
     ExplicitIds names = namesOf(entity);
@@ -300,6 +304,8 @@ void nameNewEntities(BODY* body, uint32_t step, const Numbering& numbering, bool
   std::vector<ENTITY*> others;
   appendEdgesAndVerticesToName(body, others);
   std::for_each(others.begin(), others.end(), name);
+  if (ordinal > 0)
+    setNames(body, {nameFor(step, static_cast<uint32_t>(Role::ordinal), ordinal - 1, 0)});
   VxModeler::clearOrigins(body);
 }
 

@@ -237,6 +237,7 @@ void removeAllExplicitIdsFromBody(BODY* body)
 {
   for (ENTITY* entity : allEntities(body))
     setNames(entity, {});
+  setNames(body, {});
 }
 
 void getExplicitIdsFromEntity(const ENTITY* entity, ExplicitIds& names, bool)

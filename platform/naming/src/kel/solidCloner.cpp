@@ -8,7 +8,9 @@ void SolidCloner::remapStepIdsInClonedBody(BODY* body)
   KELInterface::getAllStepIdsFromBody(body, steps);
   if (isRemapped(steps))
     return;
-  for (ENTITY* entity : allEntities(body))
+  std::vector<ENTITY*> named = allEntities(body);
+  named.push_back(body);
+  for (ENTITY* entity : named)
     if (ExplicitIds names = namesOf(entity); !names.empty())
     {
       for (ExplicitId& name : names)
