@@ -49,6 +49,7 @@ struct Made
   uint32_t part = 0;
   std::vector<TopoDS_Shape> sources;   // entities of the inputs it was made from
   int endCap = 0;                      // of a swept body: 1 at the profile, 2 at the other end
+  bool dividesFace = false;            // an edge that divides a face which would not have stayed plane
 };
 
 struct Outcome

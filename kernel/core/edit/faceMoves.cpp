@@ -7,7 +7,7 @@
 #include "../blend/reblend.h"
 #include "../boolean/cuts.h"
 #include "../guarded.h"
-#include "../join/faceJoin.h"
+#include "../join/cleaning.h"
 #include "../join/flatJoin.h"
 #include "../offset/faceOffsets.h"
 #include "../planar.h"
@@ -64,41 +64,28 @@ bool isPartOfPlane(const FacesAtEdges& faces, const TopoDS_Shape& face)
   });
 }
 
-// Joins faces that a move has brought into one plane, as when a vertex comes back to the face that it had divided. Keeps edges that
-// were moved themselves, that lay within a plane before, or that are in `edgesToKeep`. Dividing a face adds no vertices, so edges stay
-// as well if a vertex would vanish with them.
-Outcome joinedWhereFlat(const TopoDS_Shape& body, const std::vector<Move>& moves, Outcome moved,
-                        const TopTools_MapOfShape& edgesToKeep)
+// Joins the parts of divided faces that a move has brought into one plane again. `divisions` are the edges with which earlier moves
+// have divided faces. Enters those that this move has added in `Outcome::made`.
+Outcome joinedWhereFlat(const TopoDS_Shape& body, Outcome moved, const TopTools_MapOfShape& divisions)
 {
-  const auto areOne = [](const EdgeWithFaces& at) { return areFlush(at.one, at.other, at.edge); };
-  const TopTools_MapOfShape still = mapOf(entitiesOf(body, TopAbs_FACE));
-  Shapes seams;
+  const Shapes edges = entitiesOf(body, TopAbs_EDGE);
+  const TopTools_MapOfShape old = mapOf(heirsOfAll(moved.history, edges)),
+                            dividing = mapOf(heirsOfAll(moved.history, commonShapes(divisions, edges)));
+  TopTools_MapOfShape keep = mapOf(entitiesOf(moved.shape, TopAbs_VERTEX));   // no vertex was added to divide a face
+  bool areWhole = true;
   for (const EdgeWithFaces& now : edgesBetween(facesAtEdges(moved.shape)))
-    if (!(still.Contains(now.one) && still.Contains(now.other)) && areOne(now))
-      seams.push_back(now.edge);
-  if (seams.empty())
+  {
+    const bool isNew = !old.Contains(now.edge);
+    if (isNew)
+      moved.made.push_back({now.edge, Role::ordinal, 0, 0, {}, 0, true});
+    if ((isNew || dividing.Contains(now.edge)) && areFlush(now.one, now.other, now.edge))
+      areWhole = false;
+    else
+      keep.Add(now.edge);
+  }
+  if (areWhole)
     return moved;
-  Shapes keep;
-  for (const Move& move : moves)
-    for (const TopoDS_Shape& edge : entitiesOf(move.entity, TopAbs_EDGE))
-      keep.push_back(edge);
-  for (const EdgeWithFaces& old : edgesBetween(facesAtEdges(body)))
-    if (edgesToKeep.Contains(old.edge) || areOne(old))
-      keep.push_back(old.edge);
-  seams = without(seams, heirsOfAll(moved.history, keep));
-  const EdgesAtVertices edgesAt = edgesAtVertices(moved.shape);
-  const auto holdsVertex = [&, removed = mapOf(seams)](const TopoDS_Shape& seam) {
-    const Shapes ends = entitiesOf(seam, TopAbs_VERTEX);
-    return std::any_of(ends.begin(), ends.end(), [&](const TopoDS_Shape& end) {
-      const TopTools_ListOfShape& edges = edgesAt.FindFromKey(end);
-      return std::count_if(edges.begin(), edges.end(),
-                           [&](const TopoDS_Shape& edge) { return !removed.Contains(edge); }) < 3;
-    });
-  };
-  seams.erase(std::remove_if(seams.begin(), seams.end(), holdsVertex), seams.end());
-  if (seams.empty())
-    return moved;
-  Outcome joined = joinFacesAcross(moved.shape, seams);
+  Outcome joined = clean(moved.shape, keep);
   return joined.status == Velt::Ok ? then(std::move(moved), std::move(joined)) : moved;
 }
 
@@ -645,7 +632,7 @@ Outcome moveAlone(const TopoDS_Shape& body, const std::vector<Move>& moves, cons
   const auto carry = [&] {
     Outcome moved = carried(body, moves, options.mayDivideFaces);
     return moved.status == Velt::Ok && options.mayDivideFaces
-             ? joinedWhereFlat(body, moves, std::move(moved), options.edgesToKeep)
+             ? joinedWhereFlat(body, std::move(moved), options.divisions)
              : moved;
   };
   const auto turn = [&] {

@@ -36,10 +36,9 @@ struct Move
 
 struct MoveOptions
 {
-  // Faces that cannot stay plane may be divided, and those that come to lie in one plane are joined.
-  bool mayDivideFaces = false;
-  bool mayChangeTopology = true;          // allows 3 and 5 above; parts of a plane may always be pushed
-  TopTools_MapOfShape edgesToKeep = {};   // edges across which no faces are joined
+  bool mayDivideFaces = false;          // if they cannot stay plane; they are joined again when their parts lie in one plane
+  bool mayChangeTopology = true;        // allows 3 and 5 above; parts of a plane may always be pushed
+  TopTools_MapOfShape divisions = {};   // edges with which earlier moves have divided faces
 };
 
 Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>&, const MoveOptions& = {});

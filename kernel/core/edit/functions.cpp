@@ -64,7 +64,7 @@ ES moveAll(const char* operation, const std::vector<ENTITY*>& entities,
     }
     MoveOptions there = options;
     if (options.mayDivideFaces)
-      there.edgesToKeep = piece.images(entitiesToKeep(*bodyOf(entities[0])));
+      there.divisions = piece.images(faceDivisions(*bodyOf(entities[0])));
     return moveEntities(piece.body, moves, there);
   });
 }

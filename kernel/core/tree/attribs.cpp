@@ -45,6 +45,18 @@ TopTools_MapOfShape entitiesToKeep(const Body& body)
   return apart;
 }
 
+TopTools_MapOfShape faceDivisions(const Body& body)
+{
+  TopTools_MapOfShape divisions;
+  for (const Edge* edge : body.edges)
+    for (const auto& number : attribsOf(*edge).numbers)
+      if (number.first == kFaceDivision)
+        divisions.Add(edge->shape);
+  if (!divisions.IsEmpty())
+    divisions.Subtract(entitiesToKeep(body));
+  return divisions;
+}
+
 std::shared_ptr<const KelAttribs> inherit(const std::vector<const ENTITY*>& parents, bool keepOrigin)
 {
   std::vector<const KelAttribs*> sets;

@@ -52,6 +52,12 @@ std::shared_ptr<const KelAttribs> inherit(const std::vector<const ENTITY*>& pare
 // not keep faces apart.
 TopTools_MapOfShape entitiesToKeep(const Body&);
 
+// Name of a number that marks an edge with which a move has divided a face. Earlier releases can read such bodies as well.
+inline constexpr const char* kFaceDivision = "FaceDivision";
+
+// Returns the edges with which moves have divided faces, and which `clean` may remove.
+TopTools_MapOfShape faceDivisions(const Body&);
+
 // Changes one entity's attributes, so that a rollback can undo it.
 void changeAttribs(ENTITY&, const KelAttribs&);
 

@@ -77,6 +77,8 @@ private:
         own.origin = originOf(part.descent.made);
         if (const int cap = m_outcome.made[part.descent.made].endCap)
           own.endCap = cap;
+        if (m_outcome.made[part.descent.made].dividesFace)
+          own.numbers.emplace_back(kFaceDivision, 1);
         attribs = std::make_shared<const KelAttribs>(std::move(own));
       }
       result.push_back(std::move(attribs));

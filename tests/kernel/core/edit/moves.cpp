@@ -927,11 +927,12 @@ TEST(EditFaces, EdgesAndCornersTweaked)
   EXPECT_EQ(upThen(paintThenLower)(*painted), Velt::Ok);
   EXPECT_EQ(painted->faces.size(), 7u) << "triangles that look different stay two";
 
-  // When faces come into one plane, moved parts stay, and so do lines that were drawn from edge to edge.
+  // When faces come into one plane, only the edges vanish with which moves have divided them. Moved parts and drawn lines stay.
   const BodyPtr sharp = bodyFrom(box);
   const EdgeBlend chamfer{edgeAt(*sharp, {10, 10, 30})->shape, 0, faceAt(*sharp, gp::DZ())->shape, 4, 4};
   const TopoDS_Shape chamfered = blendEdges(sharp->shape, {chamfer}).shape;
-  const TopoDS_Edge line = BRepBuilderAPI_MakeEdge(gp_Pnt(10, 12, 30), gp_Pnt(6, 20, 30));
+  const TopoDS_Edge line = BRepBuilderAPI_MakeEdge(gp_Pnt(10, 12, 30), gp_Pnt(6, 20, 30)),
+                    diagonal = BRepBuilderAPI_MakeEdge(gp_Pnt(0, 0, 30), gp_Pnt(10, 20, 30));
   const struct
   {
     const char* name;
@@ -946,6 +947,16 @@ TEST(EditFaces, EdgesAndCornersTweaked)
      -2.4},
     {"face beside a chamfer", chamfered, [](const Body& body) { return faceAt(body, gp::DZ()); }, -4},
     {"corner behind a drawn line", imprint(box, line).shape, upperCorner, 3},
+    {"end of a drawn line", imprint(box, line).shape,
+     [](const Body& body) {
+       return vertexAt(body, {10, 12, 30});
+     },
+     3},
+    {"corner beside a line between two others", imprint(box, diagonal).shape,
+     [](const Body& body) {
+       return vertexAt(body, {10, 0, 30});
+     },
+     3},
   };
   for (const auto& c : thereAndBack)
   {
