@@ -24,10 +24,13 @@
 #include "../shape/faceReach.h"
 #include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
+#include "../shape/wires.h"
 #include "../tolerances.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
 #include <TopTools_MapOfShape.hxx>
@@ -514,10 +517,44 @@ std::optional<double> pushOf(const Shapes& faces, const gp_Vec& translation)
   return distance;
 }
 
+// Returns the vertices of a flat face without the given ones. The point in which the straight edges beside a rounded corner would
+// meet takes the place of its two vertices.
+std::vector<gp_Pnt> cornersWithout(const OfShape<gp_Pnt>& vertices, const TopoDS_Face& face)
+{
+  OfShape<gp_Pnt> sharp;
+  const auto isStraight = [](const TopoDS_Edge& edge) { return BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line; };
+  const std::vector<TopoDS_Edge> outline = edgesAlong(BRepTools::OuterWire(face));
+  for (size_t i = 0; i < outline.size(); i++)
+  {
+    const TopoDS_Edge &before = outline[(i + outline.size() - 1) % outline.size()],
+                      &after = outline[(i + 1) % outline.size()];
+    if (isStraight(outline[i]) || !isStraight(before) || !isStraight(after))
+      continue;
+    const gp_Vec in(startOf(before), endOf(before)), over(endOf(before), startOf(after)),
+      out(startOf(after), endOf(after)), turn = in.Crossed(out);
+    const double ahead = over.Crossed(out).Dot(turn);
+    if (ahead > 0 && in.Crossed(over).Dot(turn) > 0)
+      for (const TopoDS_Shape& end : entitiesOf(outline[i], TopAbs_VERTEX))
+        sharp.Bind(end, endOf(before).Translated(in * (ahead / turn.SquareMagnitude())));
+  }
+  std::vector<gp_Pnt> corners;
+  for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
+  {
+    const gp_Pnt* const corner = sharp.Seek(vertex);
+    const gp_Pnt point = corner ? *corner : BRep_Tool::Pnt(TopoDS::Vertex(vertex));
+    if (!vertices.IsBound(vertex) && std::none_of(corners.begin(), corners.end(), [&](const gp_Pnt& other) {
+          return other.IsEqual(point, kSamePlace);
+        }))
+      corners.push_back(point);
+  }
+  return corners;
+}
+
 // Returns the plane of a face after one or two of its vertices have moved. It is turned about a line through the vertex that lies
 // farthest from them: parallel to the line between two moved vertices, or perpendicular to the direction towards a single one. If
 // several vertices are equally far from a single one, it is turned about the line through two of them that is farthest from it.
-// Distances that differ by rounding errors count as equal; otherwise the choice would depend on where the body stands.
+// Distances that differ by rounding errors count as equal; otherwise the choice would depend on where the body stands. A triangle
+// keeps both vertices that have not moved.
 std::optional<gp_Pln> turnedToMeet(const gp_Pln& old, const std::vector<gp_Pnt>& before, const std::vector<gp_Pnt>& now,
                                    const std::vector<gp_Pnt>& still)
 {
@@ -530,12 +567,13 @@ std::optional<gp_Pln> turnedToMeet(const gp_Pln& old, const std::vector<gp_Pnt>&
     return before.size() > 1 ? gp_Lin(before[0], gp_Vec(before[0], before[1])).Distance(point)
                              : point.Distance(before[0]);
   };
+  const bool isTriangle = before.size() + still.size() == 3;
   double most = 0;
   for (const gp_Pnt& point : still)
     most = std::max(most, away(point));
   std::vector<gp_Pnt> farthest;
   std::copy_if(still.begin(), still.end(), std::back_inserter(farthest),
-               [&](const gp_Pnt& point) { return away(point) > most - kSamePlace; });
+               [&](const gp_Pnt& point) { return isTriangle || away(point) > most - kSamePlace; });
   gp_Pnt far = farthest[0];
   gp_Vec hinge = now.size() > 1 ? gp_Vec(now[0], now[1]) : gp_Vec(far, before[0]).Crossed(old.Axis().Direction());
   double reach = 0;
@@ -594,23 +632,20 @@ std::vector<NewSurface> movedSurfaces(const TopoDS_Shape& body, const std::vecto
          moved->motion});
       continue;
     }
-    std::vector<gp_Pnt> before, now, still;
+    std::vector<gp_Pnt> before, now;
     std::vector<std::pair<TopoDS_Shape, gp_Pnt>> corners;
     for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
-    {
-      const gp_Pnt* point = points.Seek(vertex);
-      (point ? before : still).push_back(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
-      if (point)
+      if (const gp_Pnt* const point = points.Seek(vertex))
       {
+        before.push_back(BRep_Tool::Pnt(TopoDS::Vertex(vertex)));
         now.push_back(*point);
         corners.emplace_back(vertex, *point);
       }
-    }
     if (now.empty())
       continue;
     if (!old)
       return {};
-    const std::optional<gp_Pln> turned = turnedToMeet(*old, before, now, still);
+    const std::optional<gp_Pln> turned = turnedToMeet(*old, before, now, cornersWithout(points, TopoDS::Face(face)));
     if (!turned)
       return {};
     planes.push_back({face, flatSurface(TopoDS::Face(face), *turned), {}, false, std::move(corners)});

@@ -969,6 +969,37 @@ TEST(EditFaces, EdgesAndCornersTweaked)
     EXPECT_EQ(body->faces.size(), 7u);
   }
 
+  // A face turns about a corner in the same way if a fillet has rounded it. So a fillet may come before or after a move.
+  const struct
+  {
+    const char* name;
+    TopoDS_Shape body;
+    gp_Pnt lowered;
+  } besideFillets[] = {
+    {"top with a hole, opposite corner", drilled(box, 5, 10, 2), {0, 0, 30}},
+    {"divided top, next corner", box, {10, 0, 30}},
+  };
+  for (const auto& c : besideFillets)
+  {
+    SCOPED_TRACE(c.name);
+    double volumes[2];
+    for (const bool isFilletFirst : {false, true})
+    {
+      BodyPtr body = bodyFrom(c.body);
+      const auto fillet = [&] {
+        body = bodyFrom(blendEdges(body->shape, {{edgeAt(*body, {10, 20, 16.5})->shape, 2}}).shape);
+      };
+      EXPECT_EQ(cornerBy({10, 20, 30}, 3)(*body), Velt::Ok);
+      if (isFilletFirst)
+        fillet();
+      EXPECT_EQ(cornerBy(c.lowered, -3)(*body), Velt::Ok);
+      if (!isFilletFirst)
+        fillet();
+      volumes[isFilletFirst] = volumeOf(shapeOf(*body));
+    }
+    EXPECT_NEAR(volumes[0], volumes[1], 1e-4);
+  }
+
   const BodyPtr wedge = bodyFrom(box);
   ASSERT_EQ(tweak(upperEdge, shift(-5, 1, -15), 0)(*wedge), Velt::Ok);
   EXPECT_NE(edgeAt(*wedge, {5, 11, 15}), nullptr);
