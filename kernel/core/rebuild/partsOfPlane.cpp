@@ -135,6 +135,18 @@ ToolVolume drawn(const TopoDS_Shape& piece, const TopoDS_Shape& face, const Face
   return volume;
 }
 
+// False if a border that was extended beyond a gap in the plane has cut off a part of the piece.
+bool coversFace(const TopoDS_Shape& piece, const TopoDS_Shape& face)
+{
+  const gp_Pln plane = *planeOf(TopoDS::Face(face));
+  double area = 0;
+  for (const TopoDS_Shape& side : entitiesOf(piece, TopAbs_FACE))
+    if (const std::optional<gp_Pln> own = planeOf(TopoDS::Face(side));
+        own && own->Axis().IsParallel(plane.Axis(), kParallel) && plane.Distance(own->Location()) < kSamePlace)
+      area += areaOf(side);
+  return std::abs(area - areaOf(face)) < kSameShare * areaOf(face);
+}
+
 }   // namespace
 
 Outcome cutOutAbove(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& plane, const TopoDS_Shape& shape,
@@ -216,6 +228,8 @@ Outcome pushPartsOfPlane(const TopoDS_Shape& body, const std::vector<TopoDS_Shap
     const Outcome piece = cutOutAbove(face, plane, between.shape, distance / 2);
     if (piece.status != Velt::Ok)
       return piece;
+    if (!coversFace(piece.shape, face))
+      return internalFailure("a border cuts off more than the rest of the plane");
     const ToolVolume volume = drawn(piece.shape, face, *middle, bordersToOthers(face, plane), distance);
     if (volume.end.IsNull())
       return failure("the face would vanish");

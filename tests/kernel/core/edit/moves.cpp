@@ -27,9 +27,11 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepGProp.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
@@ -1281,15 +1283,26 @@ TEST(EditFaces, PartsOfAPlaneMoveAlone)
       return VxApp::offsetFaces(&face, 1, distance);
     };
   };
-  const auto topAndBottom = [](Body& body) {
-    FACE* faces[] = {faceAt(body, gp::DZ()), faceAt(body, -gp::DZ())};
-    return VxApp::moveFaces(faces, 2, VxGeMatrix3d::translation({0, 0, -40}));
+  // Moves the faces in which the points lie.
+  const auto moveAt = [](const std::vector<gp_Pnt>& points, double up) {
+    return [=](Body& body) {
+      std::vector<FACE*> faces;
+      for (const gp_Pnt& point : points)
+        for (Face* face : body.faces)
+          if (BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), face->shape).Value() < 1e-6)
+            faces.push_back(face);
+      return VxApp::moveFaces(faces.data(), faces.size(), shift(0, 0, up));
+    };
   };
   const EditCase cases[] = {
     {"out between upright faces", halved(box, left, right), offset(z, 3), 6000 + 300, 8},
     {"in between upright faces", halved(box, left, right), offset(z, -3), 6000 - 300, 8},
     {"right through the body", halved(box, left, right), offset(z, -30), 3000, 6},
-    {"down together with the bottom", halved(box, left, right), topAndBottom, 100 * 70 + 100 * 30, 8},
+    {"down together with the bottom", halved(box, left, right), moveAt({{5, 5, 30}, {5, 5, 0}}, -40),
+     100 * 70 + 100 * 30, 8},
+    {"all but a corner, around an outline beside a pocket",
+     shapeOf(pileFrom("+box 24 24 6 @ 0 0 0; -box 4 12 3 @ 10 6 3; /box 4 4 2 @ 6 10 5; /box 4 4 2 @ 0 0 5")),
+     moveAt({{8, 12, 6}, {20, 20, 6}}, 2), 24 * 24 * 8 - 4 * 12 * 5 - 4 * 4 * 2, 19},
     {"a window beyond the far side", shapeOf(pileFrom("+box 24 24 12 @ 0 0 0; /box 6 6 6 @ 9 9 9")), smallest(-13),
      (24 * 24 - 36) * 12, 10},
     {"a window as far as the other side of a slot",
