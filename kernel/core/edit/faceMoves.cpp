@@ -32,6 +32,8 @@
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
+#include <GeomAPI_IntSS.hxx>
+#include <Geom_Plane.hxx>
 #include <Precision.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -41,7 +43,6 @@
 #include <cmath>
 #include <functional>
 #include <iterator>
-#include <tuple>
 
 namespace kel {
 
@@ -57,14 +58,15 @@ Outcome carried(const TopoDS_Shape& body, const std::vector<Move>& moves, bool m
   return reshape.build(mayDivideFaces);
 }
 
-// True if another face continues this one in its plane, as where an outline was drawn within a face.
-bool isPartOfPlane(const FacesAtEdges& faces, const TopoDS_Shape& face)
+// Returns the edges at which another face continues this one in its plane, as where an outline was drawn within a face.
+Shapes edgesWithinPlane(const FacesAtEdges& faces, const TopoDS_Shape& face)
 {
-  const Shapes edges = entitiesOf(face, TopAbs_EDGE);
-  return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
-    const TopoDS_Face across = faceAcross(faces, TopoDS::Edge(edge), face);
-    return !across.IsNull() && areFlush(TopoDS::Face(face), across, TopoDS::Edge(edge));
-  });
+  Shapes edges;
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+    if (const TopoDS_Face across = faceAcross(faces, TopoDS::Edge(edge), face);
+        !across.IsNull() && areFlush(TopoDS::Face(face), across, TopoDS::Edge(edge)))
+      edges.push_back(edge);
+  return edges;
 }
 
 // Joins the parts of divided faces that a move has brought into one plane again. `divisions` are the edges with which earlier moves
@@ -124,23 +126,46 @@ bool isBetweenUprights(const FacesAtEdges& faces, const TopoDS_Shape& face, cons
   });
 }
 
+// Returns what is left of the faces from which a push has taken a part away.
+TopTools_MapOfShape cutFaces(const TopoDS_Shape& body, const Outcome& pushed)
+{
+  const TopTools_MapOfShape now = mapOf(entitiesOf(pushed.shape, TopAbs_FACE));
+  TopTools_MapOfShape cut;
+  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
+    if (!now.Contains(face))
+      if (const Shapes left = heirsAmong(now, pushed.history, face);
+          areaOf(compoundOf(left)) < (1 - kSameShare) * areaOf(face))
+        for (const TopoDS_Shape& part : left)
+          cut.Add(part);
+  return cut;
+}
+
 // Returns what is left of the body after a plane face was pushed in, without bosses that the face has passed completely and that
-// stood on nothing but the removed material. A boss that is larger than the removed volume or than the rest stays: there the face
+// stood on nothing but the removed material. A part stays if it is larger than the removed volume or than the rest. It also stays
+// if the face was drawn within a plane, and the part ends in the same far side of the body as the removed material: there the face
 // was pushed through the body.
-TopoDS_Shape withoutBossesPassed(const TopoDS_Shape& left, const TopoDS_Shape& body, const gp_Pln& plane,
+TopoDS_Shape withoutBossesPassed(const Outcome& pushed, const TopoDS_Shape& body, const TopoDS_Shape& face,
                                  double distance)
 {
+  const TopoDS_Shape& left = pushed.shape;
   Shapes parts = partsOf(left);
   if (parts.size() == 1)
     return left;
-  const TopTools_MapOfShape old = mapOf(entitiesOf(body, TopAbs_FACE));
+  const TopTools_MapOfShape old = mapOf(entitiesOf(body, TopAbs_FACE)),
+                            cut = edgesWithinPlane(facesAtEdges(body), face).empty() ? TopTools_MapOfShape()
+                                                                                     : cutFaces(body, pushed);
+  const gp_Pln plane = *planeOf(TopoDS::Face(face));
   const gp_Dir out = plane.Axis().Direction();
   const double start = plane.Location().XYZ().Dot(out.XYZ());
+  const auto isFarSide = [&](const TopoDS_Shape& side) {
+    const std::optional<gp_Pln> own = cut.Contains(side) ? planeOf(TopoDS::Face(side)) : std::nullopt;
+    return own && own->Axis().Direction().IsOpposite(out, kParallel);
+  };
   const auto isPassed = [&](const TopoDS_Shape& part) {
     const Shapes faces = entitiesOf(part, TopAbs_FACE);
-    return !old.Contains(mapOf(faces)) && std::all_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
-      const FaceReach::Range reach = FaceReach(TopoDS::Face(face)).extentAlong(out);
-      return reach.low > start + distance - kJoinGap && reach.high < start + kJoinGap;
+    return !old.Contains(mapOf(faces)) && std::all_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& side) {
+      const FaceReach::Range reach = FaceReach(TopoDS::Face(side)).extentAlong(out);
+      return reach.low > start + distance - kJoinGap && reach.high < start + kJoinGap && !isFarSide(side);
     });
   };
   const auto passed = std::stable_partition(parts.begin(), parts.end(), std::not_fn(isPassed));
@@ -167,24 +192,29 @@ bool leavesBlades(const Outcome& pushed, const TopoDS_Shape& body, const gp_Dir&
   });
 }
 
+// True if a face may be gone after a push because it was drawn within a plane: it may go right through the body and divide it, or
+// reach the next wall. It must not take away a part with all of its sides, because that may be another body that was united with
+// this one.
+bool mayVanish(const TopoDS_Shape& face, const TopoDS_Shape& body, const Outcome& pushed, double distance)
+{
+  const Shapes drawn = edgesWithinPlane(facesAtEdges(body), face);
+  return drawn.size() == entitiesOf(face, TopAbs_EDGE).size() ||
+         (!drawn.empty() && (distance > 0 || !cutFaces(body, pushed).IsEmpty()));
+}
+
 Outcome pushedTo(const TopoDS_Shape& body, const TopoDS_Shape& face, const ToolVolume& volume, double distance)
 {
   Outcome result = mergeVolume(body, face, volume, distance < 0);
   if (result.status != Velt::Ok)
     return result;
-  const auto isLeft = [&] {
-    return !heirsAmong(mapOf(entitiesOf(result.shape, TopAbs_FACE)), result.history, face).empty();
-  };
-  // A face that bounds the body has to remain. One that was drawn within a plane may go right through, and divide the body.
-  const bool goesThrough = !isLeft() && isPartOfPlane(facesAtEdges(body), face);
   if (const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(face)); plane && distance < 0)
   {
-    if (!goesThrough)
-      result.shape = withoutBossesPassed(result.shape, body, *plane, distance);
+    result.shape = withoutBossesPassed(result, body, face, distance);
     if (leavesBlades(result, body, plane->Axis().Direction()))
       return failure("a fillet beside the face has no room");
   }
-  return goesThrough || isLeft() ? result : failure("the face would leave the body");
+  const bool isLeft = !heirsAmong(mapOf(entitiesOf(result.shape, TopAbs_FACE)), result.history, face).empty();
+  return isLeft || mayVanish(face, body, result, distance) ? result : failure("the face would leave the body");
 }
 
 // Adds the volume that the face sweeps over to the solid, or removes it.
@@ -249,20 +279,37 @@ Outcome pushedBetween(const TopoDS_Shape& body, const TopoDS_Shape& face, double
 }
 
 // Returns the faces at the edges of this plane face. Empty if one of them continues it smoothly or meets it at a concave edge. The
-// angle between the two may be zero, as where a groove is tangent to a wall.
-Shapes sidesOf(const TopoDS_Shape& body, const TopoDS_Shape& face)
+// angle between the two may be zero, as where a groove is tangent to a wall. A ball or rod that is sunk in the face does no harm if
+// the face is pushed in past all of it.
+Shapes sidesOf(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
 {
-  const gp_Dir normal = planeOf(TopoDS::Face(face))->Axis().Direction();
+  const gp_Pln plane = *planeOf(TopoDS::Face(face));
+  const gp_Dir normal = plane.Axis().Direction();
   const FacesAtEdges facesAt = facesAtEdges(body);
-  Shapes around;
+  Shapes around, standing;
   for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
   {
     const TopoDS_Face across = faceAcross(facesAt, TopoDS::Edge(edge), face);
     const auto side = across.IsNull() ? std::nullopt : sideAt(across, TopoDS::Edge(edge));
-    if (!side || side->into.Dot(normal) > kParallel || meetSmoothly(TopoDS::Face(face), across, TopoDS::Edge(edge)))
+    if (!side || meetSmoothly(TopoDS::Face(face), across, TopoDS::Edge(edge)))
       return {};
-    around.push_back(across);
+    (side->into.Dot(normal) > kParallel ? standing : around).push_back(across);
   }
+  const Handle(Geom_Plane) end = new Geom_Plane(plane.Translated(gp_Vec(normal) * (distance - kJoinGap)));
+  const auto isClear = [&](const TopoDS_Shape& one) {
+    return GeomAPI_IntSS(end, BRep_Tool::Surface(TopoDS::Face(one)), Precision::Confusion()).NbLines() == 0;
+  };
+  // The plane of a rod's flat end always meets the new plane, so the faces beside it count.
+  const auto isPassed = [&](const TopoDS_Shape& one) {
+    const Shapes edges = entitiesOf(one, TopAbs_EDGE);
+    return isClear(one) || std::all_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
+             const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), one);
+             return next.IsSame(face) || contains(around, next) || (!next.IsNull() && isClear(next));
+           });
+  };
+  if (!standing.empty() && (distance > 0 || !std::all_of(standing.begin(), standing.end(), isPassed)))
+    return {};
+  around.insert(around.end(), standing.begin(), standing.end());
   return around;
 }
 
@@ -270,7 +317,7 @@ Shapes sidesOf(const TopoDS_Shape& body, const TopoDS_Shape& face)
 // convex, and if further faces touch the corners.
 Outcome pushedAlongWalls(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
 {
-  const Shapes edges = entitiesOf(face, TopAbs_EDGE), around = sidesOf(body, face);
+  const Shapes edges = entitiesOf(face, TopAbs_EDGE), around = sidesOf(body, face, distance);
   if (distance < 0 || around.empty())
     return internalFailure("the face does not go out between others");
   const gp_Dir normal = planeOf(TopoDS::Face(face))->Axis().Direction();
@@ -302,7 +349,7 @@ Outcome pushedAlongWalls(const TopoDS_Shape& body, const TopoDS_Shape& face, dou
 Outcome cutBack(const TopoDS_Shape& body, const TopoDS_Shape& face, double distance)
 {
   const std::optional<FacePoint> middle = innerPoint(TopoDS::Face(face));
-  Shapes around = sidesOf(body, face);
+  Shapes around = sidesOf(body, face, distance);
   if (distance > 0 || !middle || around.empty())
     return internalFailure("the face does not go back between others");
   const auto facesAt = facesAtVertices(body);
@@ -353,15 +400,21 @@ struct Push
   double distance;
 };
 
-Outcome pushedInOrder(const TopoDS_Shape& body, const std::vector<Push>& pushes)
+// With `mustStayWhole`, fails if a face has lost a part to another one before it is pushed itself.
+Outcome pushedInOrder(const TopoDS_Shape& body, const std::vector<Push>& pushes, bool mustStayWhole)
 {
   Outcome result;
   result.shape = body;
+  const Shapes all = entitiesOf(body, TopAbs_FACE);
   for (const auto& [face, distance] : pushes)
   {
     const Shapes now = heirsOf(result.history, face);
     if (now.size() != 1)
       return internalFailure("another face would take this one away");
+    if (contains(heirsOfAll(result.history, without(all, {face})), now[0]))
+      return internalFailure("another face has become part of this one");
+    if (mustStayWhole && areaOf(now[0]) < (1 - kSameShare) * areaOf(face))
+      return internalFailure("another face has covered a part of this one");
     Outcome next =
       withSourcesIn(body, result, pushFaces(result.shape, orientedAsIn(result.shape, now), distance, true));
     result = then(std::move(result), std::move(next));
@@ -371,42 +424,58 @@ Outcome pushedInOrder(const TopoDS_Shape& body, const std::vector<Push>& pushes)
   return result;
 }
 
-// Pushes several faces one after the other, for cases where vertices or edges between them open. The order matters: a face that
-// moves first may lose its place beside another, or leave something behind that both together would not. So the faces are pushed in
-// their order within the body and in reverse, whatever order the caller gave. The result that keeps the most of them is taken: a
-// part of a plane goes right through the body if the far side has not moved away before. Of equal ones it is the result with the
-// fewest faces and edges, and then the one that changes the volume most.
+// True if both faces are flat and move in the same direction, and the first one is ahead.
+bool isAhead(const Push& one, const Push& other)
+{
+  const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(one.face)), behind = planeOf(TopoDS::Face(other.face));
+  if (!plane || !behind)
+    return false;
+  const gp_Dir way = one.distance < 0 ? -plane->Axis().Direction() : plane->Axis().Direction(),
+               otherWay = other.distance < 0 ? -behind->Axis().Direction() : behind->Axis().Direction();
+  return way.IsEqual(otherWay, kParallel) && gp_Vec(behind->Location(), plane->Location()).Dot(way) > kSamePlace;
+}
+
+// Pushes several faces one after the other, for cases where vertices or edges between them open. Of faces that move in the same
+// direction the foremost goes first, so that none passes another. For the others the order matters as well: a face that moves first
+// may leave something behind that both together would not. So the faces are pushed in their order within the body and in reverse,
+// whatever order the caller gave. The result with the fewest faces and edges is taken, and of equal ones the one that changes the
+// volume most.
+// If all faces are parallel, and all add material or all remove some, they may pass each other as long as none covers a part of
+// another. Then the hindmost goes first the second time.
 Outcome pushedInTurn(const TopoDS_Shape& body, const std::vector<Push>& pushes)
 {
-  std::vector<Push> order;
-  for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
-    std::copy_if(pushes.begin(), pushes.end(), std::back_inserter(order),
-                 [&](const Push& push) { return push.face.IsSame(face); });
+  const std::optional<gp_Pln> plane = planeOf(TopoDS::Face(pushes[0].face));
+  const bool mayPass =
+    plane && std::all_of(pushes.begin(), pushes.end(), [&](const Push& push) {
+      const std::optional<gp_Pln> own = planeOf(TopoDS::Face(push.face));
+      return own && own->Axis().IsParallel(plane->Axis(), kParallel) && push.distance * pushes[0].distance > 0;
+    });
   const Check sound = editCheck(body);
-  const auto countGone = [&](const Outcome& result) {
-    return std::count_if(order.begin(), order.end(),
-                         [&, left = mapOf(entitiesOf(result.shape, TopAbs_FACE))](const Push& push) {
-                           return heirsAmong(left, result.history, push.face).empty();
-                         });
-  };
+  Shapes faces = entitiesOf(body, TopAbs_FACE);
   Outcome best;
-  ptrdiff_t fewestGone = 0;
   size_t fewest = 0;
   double largestChange = 0;
-  for (const std::vector<Push>& one : {order, std::vector<Push>(order.rbegin(), order.rend())})
+  for (const bool isFirst : {true, false})
   {
-    Outcome result = guarded("one after the other", [&] { return sound(pushedInOrder(body, one)); });
+    const auto goesFirst = [&](const Push& one, const Push& other) {
+      return isFirst || !mayPass ? isAhead(one, other) : isAhead(other, one);
+    };
+    std::vector<Push> order;
+    for (const TopoDS_Shape& face : faces)
+      for (const Push& push : pushes)
+        if (push.face.IsSame(face))
+          order.insert(
+            std::find_if(order.begin(), order.end(), [&](const Push& other) { return goesFirst(push, other); }), push);
+    std::reverse(faces.begin(), faces.end());
+    Outcome result = guarded("one after the other", [&] { return sound(pushedInOrder(body, order, mayPass)); });
     const bool isDone = result.status == Velt::Ok;
     const size_t count =
       isDone ? entitiesOf(result.shape, TopAbs_FACE).size() + entitiesOf(result.shape, TopAbs_EDGE).size() : 0;
     const double change = isDone ? std::abs(volumeChange(body, result.shape)) : 0;
-    const ptrdiff_t gone = isDone ? countGone(result) : 0;
-    if (one.front().face.IsSame(order.front().face) ||
-        (isDone && (best.status != Velt::Ok ||
-                    std::tuple(gone, count, -change) < std::tuple(fewestGone, fewest, -largestChange))))
+    if (isFirst ||
+        (isDone && (best.status != Velt::Ok || count < fewest || (count == fewest && change > largestChange))))
     {
       best = std::move(result);
-      fewestGone = gone;
       fewest = count;
       largestChange = change;
     }
@@ -419,7 +488,7 @@ Outcome pushFaces(const TopoDS_Shape& body, const Shapes& faces, double distance
   const FacesAtEdges around = facesAtEdges(body);
   // Parts of a plane cannot leave it without new walls.
   mayChangeTopology = mayChangeTopology || std::all_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
-                        return isPartOfPlane(around, face);
+                        return !edgesWithinPlane(around, face).empty();
                       });
   std::vector<NewSurface> surfaces;
   bool upright = true, known = true, isFree = false;

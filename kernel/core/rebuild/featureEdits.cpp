@@ -246,6 +246,9 @@ private:
     // coincides with an equal feature, which is allowed.
     if (heirs.empty() || (heirs.size() < m_faces.size() && isSame(plain.shape, set.shape)))
       return failure("the feature would leave the body");
+    // A face that has gone although the volume is what it was has only joined another one in its plane.
+    if (!isWhole && heirs.size() < m_faces.size() && isSame(m_body, set.shape))
+      return internalFailure("nothing would move");
     for (const TopoDS_Shape& face : after)
       if (!contains(shown, face))
         return failure("the feature would come off the face it stands on");
