@@ -3,6 +3,8 @@
 // Ownership. A body that is handed out belongs to the caller until deleteEntity, or until an operation consumes it.
 // Faces, edges and vertices belong to their body; a loose piece (an edge made from a curve, a face copied without its
 // owner) is deleted like a body.
+//
+// Parameters without a name are ignored. They are there because callers of the host pass them.
 #pragma once
 
 #include "kelTypes.h"
@@ -17,15 +19,16 @@ namespace VxModeler {
 
 // Register the host's services. Each returns 0.
 KEL_API int registerAprintfFunc(int (*print)(const wchar_t*));
-KEL_API int registerErabtFunc(void (*abort)(const wchar_t*));      // never called: every failure is a status
-KEL_API int registerInventKelTmpFileNameFunc(int (*makeFile)());   // never called: the kernel makes no files of its own
-// Never called: the engine's own messages are reported.
+// The kernel never calls the other three: every failure is a status, it makes no files of its own, and it reports the engine's
+// messages. They are there because the host registers them when it starts.
+KEL_API int registerErabtFunc(void (*abort)(const wchar_t*));
+KEL_API int registerInventKelTmpFileNameFunc(int (*makeFile)());
 KEL_API int registerGetResStringFunc(VxString (*text)(int id));
 
 KEL_API Velt::ErrorStatus modelerInit();   // may be called again after modelerTerm
 KEL_API Velt::ErrorStatus modelerTerm();   // bodies stay valid
 
-KEL_API void setErrFunc(void (*report)(int number, const wchar_t* text, bool));
+KEL_API void setErrFunc(void (*report)(int number, const wchar_t* text, bool isError));   // isError is always true
 // Sets whether failures are printed if setErrFunc has set no function. Returns the old value.
 KEL_API bool outputErrorString(bool on);
 

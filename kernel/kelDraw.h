@@ -2,6 +2,8 @@
 //
 // Bodies themselves are never faceted. Facets are kept in the graphics cache, which belongs to whoever draws the body
 // and may be used from several threads.
+//
+// Parameters without a name are ignored. They are there because callers of the host pass them.
 #pragma once
 
 #include "kelTypes.h"
@@ -33,14 +35,14 @@ public:
   BodySubentIds() = default;   // does not need the kernel to be loaded
   explicit BodySubentIds(const BODY* body);
 
-  void setBody(const BODY*);
+  void setBody(const BODY* body);
   void invalidate();   // forgets the body, but not how many faces it had
   int getNumberOfFaces() const { return m_faces; }
 
-  ENTITY* kelSubentPtr(const VxDbSubentId&) const;
-  VxDbSubentId kelSubentId(const ENTITY*) const;
+  ENTITY* kelSubentPtr(const VxDbSubentId& id) const;
+  VxDbSubentId kelSubentId(const ENTITY* entity) const;
 
-  void startIter(uint32_t type);
+  void startIter(uint32_t);
   VxDbSubentId nextSubentId(uint32_t type, bool = false);   // returns the null id at the end
 
 private:
@@ -50,35 +52,39 @@ private:
 };
 
 // Appends the vertices of a face, edge or vertex, and their selection markers.
-KEL_API Velt::ErrorStatus getKelVertexData(BodySubentIds*, const BODY*, const VxDbSubentId&, VxArray<VxGePoint3d>&,
-                                           VxArray<Int64>& markers);
+KEL_API Velt::ErrorStatus getKelVertexData(BodySubentIds* ids, const BODY* body, const VxDbSubentId& id,
+                                           VxArray<VxGePoint3d>& points, VxArray<Int64>& markers);
 
 namespace Draw {
 
 struct BodyGraphicsCache;
 
 namespace BodyGraphicsCacheManager {
-KEL_API void insure(BodyGraphicsCache*&);   // creates a cache if there is none
-KEL_API void invalidate(BodyGraphicsCache*&);
-KEL_API void dispose(BodyGraphicsCache*&);
-KEL_API void copyFrom(BodyGraphicsCache*&, const BodyGraphicsCache*, const BODY* body, const BODY* sourceBody);
+KEL_API void insure(BodyGraphicsCache*& cache);   // creates a cache if there is none
+KEL_API void invalidate(BodyGraphicsCache*& cache);
+KEL_API void dispose(BodyGraphicsCache*& cache);
+KEL_API void copyFrom(BodyGraphicsCache*& cache, const BodyGraphicsCache* source, const BODY*, const BODY*);
 KEL_API void setColor(BodyGraphicsCache*, const VxCmEntityColor&);
-KEL_API void transform(BodyGraphicsCache*, const VxGeMatrix3d&, bool = false);
-KEL_API Velt::ErrorStatus dwgOut(const BodyGraphicsCache*, VxDbDwgFiler*, bool keepIsolines, VxDbDatabase*);
-KEL_API Velt::ErrorStatus dwgIn(BodyGraphicsCache*&, VxDbDwgFiler*);
-KEL_API void setIsOverridingIsolines(BodyGraphicsCache*, bool on, int uCount, int vCount);
+KEL_API void transform(BodyGraphicsCache* cache, const VxGeMatrix3d& matrix, bool = false);
+KEL_API Velt::ErrorStatus dwgOut(const BodyGraphicsCache*, VxDbDwgFiler* filer, bool, VxDbDatabase*);
+KEL_API Velt::ErrorStatus dwgIn(BodyGraphicsCache*& cache, VxDbDwgFiler* filer);
+KEL_API void setIsOverridingIsolines(BodyGraphicsCache* cache, bool on, int uCount, int vCount);
 // 0: isolines; 1: on spline surfaces, the curves at their knots instead.
-KEL_API void setWireframeType(BodyGraphicsCache*, int type);
+KEL_API void setWireframeType(BodyGraphicsCache* cache, int type);
 }   // namespace BodyGraphicsCacheManager
 
-// Draws by the settings of the database. Materials of faces are looked up in the drawing of `owner`, if one is given.
-KEL_API bool worldDrawBody(const BODY*, VxGiWorldDraw*, const VxCmEntityColor&, const VxDbObjectId& material,
-                           BodyGraphicsCache*, BodySubentIds*, bool option, int primitive, bool, UInt32 analysis,
-                           VxDbDatabase*, const VxDbObjectId& owner, int gripSize);
-KEL_API bool worldDrawBodyEdges(const BODY*, VxGiWorldDraw*);
-KEL_API bool vportDrawBody(const BODY*, VxGiViewportDraw*, const VxCmEntityColor&, BodyGraphicsCache*, bool option,
-                           int primitive, bool, VxDbDatabase*, const VxDbObjectId& owner);
-KEL_API bool disableDrawingVertexMarkers(bool);   // returns the previous setting
+// Draw by the settings of the database. Materials of faces are looked up in the drawing of `owner`, if one is given. Selection
+// markers contain the number of the `primitive`, a step of a history; 0 if there is none. If `analysis` is not 0, the curvature of
+// the faces is added to the statistics below.
+KEL_API bool worldDrawBody(const BODY* body, VxGiWorldDraw* draw, const VxCmEntityColor& color,
+                           const VxDbObjectId& material, BodyGraphicsCache* cache, BodySubentIds* ids, bool bothSides,
+                           int primitive, bool, UInt32 analysis, VxDbDatabase* database, const VxDbObjectId& owner,
+                           int gripSize);
+KEL_API bool worldDrawBodyEdges(const BODY* body, VxGiWorldDraw* draw);
+KEL_API bool vportDrawBody(const BODY* body, VxGiViewportDraw* draw, const VxCmEntityColor& color,
+                           BodyGraphicsCache* cache, bool, int primitive, bool, VxDbDatabase* database,
+                           const VxDbObjectId& owner);
+KEL_API bool disableDrawingVertexMarkers(bool disable);   // returns the previous setting
 
 }   // namespace Draw
 
@@ -86,22 +92,23 @@ namespace Facet {
 
 struct Settings
 {
-  int kind = 0;       // 2: triangles only; otherwise also quadrangles
-  double chord = 0;   // largest distance from the surface; 0: chosen by size
-  double angleDeg = 0;
-  double maxEdge = 0;
-  double aspect = 0;
-  unsigned limit = 0;
+  int kind = 0;          // 2: triangles only; otherwise also quadrangles
+  double chord = 0;      // largest distance from the surface; 0: chosen by size
+  double angleDeg = 0;   // largest angle between neighbouring facets; 0: 20 degrees
+  double maxEdge = 0;    // longest edge; 0: any
+  double aspect = 0;     // longest edge of a facet divided by its shortest; 0: any
+  unsigned limit = 0;    // largest number of mesh lines across a surface; 0: any
 };
 
 // Returns a body as one connected mesh. The face data (colours, materials, mappers) belongs to the caller. The pointers
 // to edge and vertex data are not changed. NullBody if there is no body.
-KEL_API Velt::ErrorStatus getBodyFacets(const BODY*, VxDbDatabase*, const Settings&, VxArray<VxGePoint3d>& points,
-                                        VxArray<int>& faceList, VxGiFaceData*&, VxGiEdgeData*&, VxGiVertexData*&);
+KEL_API Velt::ErrorStatus getBodyFacets(const BODY* body, VxDbDatabase* database, const Settings& settings,
+                                        VxArray<VxGePoint3d>& points, VxArray<int>& faceList, VxGiFaceData*& faceData,
+                                        VxGiEdgeData*&, VxGiVertexData*&);
 // Binary files hold numbers of single precision: KernelFailure if the body is so far from the origin that different
 // vertices would coincide.
-KEL_API Velt::ErrorStatus writeStlFile(const BODY*, const VxGeMatrix3d&, FILE*, bool ascii, double tolerance,
-                                       int& error);
+KEL_API Velt::ErrorStatus writeStlFile(const BODY* body, const VxGeMatrix3d& matrix, FILE* file, bool ascii,
+                                       double tolerance, int& error);
 
 }   // namespace Facet
 
@@ -117,18 +124,19 @@ using ES = Velt::ErrorStatus;
 
 // Returns the silhouettes of a face in its own coordinates, in the same order for the same view. The matrix transforms
 // these coordinates to those of the viewport.
-KEL_API ES evaluateFaceSilhouettes(const FACE*, const VxGeMatrix3d*, const VxGiViewport&, VxArray<VxGeCurve3d*>&);
+KEL_API ES evaluateFaceSilhouettes(const FACE* face, const VxGeMatrix3d* matrix, const VxGiViewport& viewport,
+                                   VxArray<VxGeCurve3d*>& curves);
 
 // Projects bodies onto the plane as lines, arcs, ellipses and splines that do not overlap. `view` points to the viewer.
 // `sources` receives the index of the body for each curve. Degenerate if some bodies or curves are missing.
 KEL_API ES flattenAHL(VxDbDatabase*, const VxArray<const BODY*>& bodies, const VxArray<int>& counts,
-                      const VxArray<VxGeMatrix3d>& transforms, const VxGeVector3d& view, bool, bool, const VxGePlane&,
-                      bool, bool wantVisible, VxArray<VxDbEntity*>& visible, bool wantHidden,
+                      const VxArray<VxGeMatrix3d>& transforms, const VxGeVector3d& view, bool, bool,
+                      const VxGePlane& plane, bool, bool wantVisible, VxArray<VxDbEntity*>& visible, bool wantHidden,
                       VxArray<VxDbEntity*>& hidden, std::map<VxDbEntity*, int>* sources);
 // Projects the visible edges between tangent faces. The viewer is on the other side of the plane than the bodies,
 // whichever way `view` points.
 KEL_API ES tangentialEdgesAHL(VxDbDatabase*, const VxArray<BODY*>& bodies, const VxGeVector3d& view, bool, bool,
-                              const VxGePlane&, VxArray<VxDbEntity*>&);
+                              const VxGePlane& plane, VxArray<VxDbEntity*>& edges);
 KEL_API ES solprofAHL(VxDbDatabase*, const VxArray<BODY*>& bodies, const VxGeVector3d& view, bool, bool, bool, bool,
                       const VxGePlane&, const VxDbObjectId&, const VxDbObjectId&, VxArray<VxDbObjectId>&,
                       VxArray<VxDbObjectId>&);   // not offered: Velt::NotApplicable

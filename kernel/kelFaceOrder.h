@@ -15,7 +15,7 @@ KEL_API bool areFlush(const std::vector<std::vector<FACE*>>& lists);
 namespace VxApp {
 // Lists the faces of the body in this order; loops, edges and vertices follow it. InvalidInput unless `order` holds
 // each face of the body once.
-KEL_API Velt::ErrorStatus arrangeFaces(BODY*, const std::vector<FACE*>& order);
+KEL_API Velt::ErrorStatus arrangeFaces(BODY* body, const std::vector<FACE*>& order);
 }   // namespace VxApp
 
 }   // namespace VxModeler

@@ -3,6 +3,8 @@
 // The binary form is read exactly to its end and not a byte further, so it can stand in the middle of another stream.
 // Whatever a stream holds, reading returns all entities or none. The callbacks must not save or restore entities
 // themselves.
+//
+// Parameters without a name are ignored. They are there because callers of the host pass them.
 #pragma once
 
 #include "kelTypes.h"
@@ -32,19 +34,19 @@ struct RestoreData
   TellFunction tell;
 };
 
-KEL_API bool saveEntities(ENTITY* const* entities, int count, const WriteFunction&, const wchar_t* product,
+KEL_API bool saveEntities(ENTITY* const* entities, int count, const WriteFunction& write, const wchar_t* product,
                           double scale, int major, int minor, bool = true, bool = false);
-KEL_API bool restoreEntities(const RestoreData&, std::vector<ENTITY*>&, int* version, int& error, int flag,
+KEL_API bool restoreEntities(const RestoreData& data, std::vector<ENTITY*>& entities, int* version, int& error, int,
                              bool = false);
-KEL_API bool approximateForSave(ENTITY* const* entities, int count, int version);   // one form serves all versions
+KEL_API bool approximateForSave(ENTITY* const*, int, int);   // changes nothing: one form serves all versions
 
 }   // namespace Base
 
 namespace VxApp {
 KEL_API Velt::ErrorStatus saveEntities(ENTITY* const* entities, int count, const VxString& path, const wchar_t* product,
                                        bool binary, double scale, int major, int minor, bool = true);
-KEL_API Velt::ErrorStatus restoreEntities(VxArray<ENTITY*>&, const VxString& path, bool text, int flag, int* version,
-                                          bool = true, bool = true, bool = true, bool = true);
+KEL_API Velt::ErrorStatus restoreEntities(VxArray<ENTITY*>& entities, const VxString& path, bool text, int,
+                                          int* version, bool = true, bool = true, bool = true, bool = true);
 }   // namespace VxApp
 
 KEL_API bool getLastRestoredBodyFileScaleInfo(double& scale);
@@ -54,8 +56,8 @@ namespace Debug {
 enum class EntityDiffType { same = 1, changed = 2, moved = 8 };
 
 // Returns a text that is the same for equal shapes, wherever they stand.
-KEL_API std::string getEntityCheckSum(ENTITY&, bool = false);
-KEL_API bool areSameEntities(ENTITY&, const std::string& checkSum, EntityDiffType&);
+KEL_API std::string getEntityCheckSum(ENTITY& entity, bool = false);
+KEL_API bool areSameEntities(ENTITY& entity, const std::string& checkSum, EntityDiffType& difference);
 
 }   // namespace Debug
 }   // namespace VxModeler

@@ -4,6 +4,8 @@
 //
 // If a boolean succeeds, the tool is deleted and its reference becomes null. The result is in the other reference, which is null if
 // nothing is left. If it fails, both bodies are unchanged and still belong to the caller.
+//
+// Parameters without a name are ignored. They are there because callers of the host pass them.
 #pragma once
 
 #include "kelTypes.h"
@@ -18,14 +20,15 @@ using ES = Velt::ErrorStatus;
 
 // --- primitives ---
 
-KEL_API ES box(double length, double width, double height, BODY*&);     // centred on the origin
-KEL_API ES wedge(double length, double width, double height, BODY*&);   // vertical face at -x; negative sizes mirror it
+KEL_API ES box(double length, double width, double height, BODY*& body);   // centred on the origin
+// Makes a wedge whose vertical face is at -x; negative sizes mirror it.
+KEL_API ES wedge(double length, double width, double height, BODY*& body);
 // The base lies at z = -height / 2. The top is similar to the base and may be larger; if topXRadius is 0, it is an apex.
-KEL_API ES frustum(double height, double xRadius, double yRadius, double topXRadius, BODY*&);
-KEL_API ES sphere(const VxGePoint3d& center, double radius, BODY*&);
+KEL_API ES frustum(double height, double xRadius, double yRadius, double topXRadius, BODY*& body);
+KEL_API ES sphere(const VxGePoint3d& center, double radius, BODY*& body);
 // If majorRadius is less than minorRadius, the torus is its outer skin alone; a negative one gives the inner skin, a lemon.
-KEL_API ES torus(const VxGePoint3d& center, double majorRadius, double minorRadius, BODY*&);
-KEL_API ES pyramid(double height, double xRadius, double yRadius, double topRadius, unsigned sides, BODY*&);
+KEL_API ES torus(const VxGePoint3d& center, double majorRadius, double minorRadius, BODY*& body);
+KEL_API ES pyramid(double height, double xRadius, double yRadius, double topRadius, unsigned sides, BODY*& body);
 
 // --- booleans: 0 unite, 1 intersect, 2 subtract ---
 
@@ -36,58 +39,59 @@ KEL_API ES combineAndMergeFaces(int operation, BODY*& tool, BODY*& blank);
 KEL_API ES booleanRegions(int operation, BODY*& own, BODY*& other);   // the result is in own
 // True if the bounding boxes of the solids in one body lie apart from those in the other. Their union then only adds the tool's
 // lumps behind those of the blank, and splitting them off again restores both.
-KEL_API bool haveDisjointBoxes(BODY*, BODY*);
+KEL_API bool haveDisjointBoxes(BODY* one, BODY* other);
 // Moves all lumps behind the first `count` to a new body.
-KEL_API ES splitOffLumpsAfter(BODY*, int count, BODY*& rest);
+KEL_API ES splitOffLumpsAfter(BODY* body, int count, BODY*& rest);
 
 // --- cuts ---
 
 // Returns in `one` the part on the side to which the sheet's normal points, in `two` the other; `solid` is then null. If the sheet
 // does not divide the solid, the status is Ok, both parts are null and the solid stays. The sheet always stays.
 KEL_API ES sliceBodyBySheet(BODY*& sheet, BODY*& solid, BODY*& one, BODY*& two);
-KEL_API ES sectionBody(const BODY*, const BODY*, BODY*& wires);   // null if they do not meet
-KEL_API ES imprint(ENTITY* tool, BODY* body, bool = false);       // draws the tool's edges on the body; the tool stays
+KEL_API ES sectionBody(const BODY* one, const BODY* other, BODY*& wires);   // null if they do not meet
+KEL_API ES imprint(ENTITY* tool, BODY* body, bool = false);   // draws the tool's edges on the body; the tool stays
 
 // Makes a body of each lump: the first is the body itself, the others are new.
-KEL_API ES separateBody(BODY*, VxArray<ENTITY*>& lumps);
+KEL_API ES separateBody(BODY* body, VxArray<ENTITY*>& lumps);
 // Makes new bodies of the faces, if there are several, or of the edges of a wire or a single planar face; otherwise none.
-KEL_API ES explodeBody(BODY*, std::vector<BODY*>& pieces);
+KEL_API ES explodeBody(BODY* body, std::vector<BODY*>& pieces);
 
 // --- cleaning and stitching ---
 
-KEL_API ES cleanEntity(ENTITY*);   // merges neighbours on one surface or curve, if they look the same
+KEL_API ES cleanEntity(ENTITY* entity);   // merges neighbours on one surface or curve, if they look the same
 // Removes these faces; neighbouring faces are extended to close the gaps. Of the edges and vertices, it removes those that only
 // divide a surface or a curve.
-KEL_API ES cleanBodyEntities(const VxArray<ENTITY*>&);
+KEL_API ES cleanBodyEntities(const VxArray<ENTITY*>& entities);
 // Makes the solid that the sheets (BODY*) enclose together with `body`, which may be null. The result is null if they enclose none.
 // On success the sheets are deleted.
-KEL_API ES sculptWithSheets(BODY* body, bool, bool, double, const VxArray<void*>& sheets, const VxArray<int>& flags,
+KEL_API ES sculptWithSheets(BODY* body, bool, bool, double, const VxArray<void*>& sheets, const VxArray<int>&,
                             BODY*& result);
 // Makes a body of copies of the faces.
-KEL_API ES createBodyFromFaces(BODY*&, FACE* const* faces, size_t count, bool = false, bool = true);
+KEL_API ES createBodyFromFaces(BODY*& body, FACE* const* faces, size_t count, bool = false, bool = true);
 // Returns one face for each entry of the mesh, in order; null if it has no area. The mesh may be open or non-manifold, and its
 // polygons slightly non-planar.
-KEL_API ES bodyFromMesh(const IndexMesh&, BODY*&, VxArray<FACE*>& faces, VxArray<VERTEX*>* vertices = nullptr);
+KEL_API ES bodyFromMesh(const IndexMesh& mesh, BODY*& body, VxArray<FACE*>& faces,
+                        VxArray<VERTEX*>* vertices = nullptr);
 // Joins sheets along free edges that coincide. NotApplicable if there are none.
 KEL_API ES boolStitch(BODY*& blank, BODY*& tool);
 KEL_API ES stitchSurfaces(BODY*& result, BODY* const* sheets, size_t count, bool = false);
 KEL_API ES stitchToSolid(BODY*& result, BODY* const* sheets, size_t count, bool = false);
 
-KEL_API bool areIdenticalBodies(const BODY*, const BODY*);
+KEL_API bool areIdenticalBodies(const BODY* one, const BODY* other);
 
 }   // namespace VxApp
 
 namespace Boolean {
 KEL_API bool unite(BODY* blank, BODY* tool);   // also joins two wires to one; the tool is deleted
 // `kept` keeps the part on the side to which the plane's normal points. `other` is null if the plane does not cut the body.
-KEL_API bool sectionBodyByPlane(BODY*& kept, const VxGePlane&, BODY*& other);
+KEL_API bool sectionBodyByPlane(BODY*& kept, const VxGePlane& plane, BODY*& other);
 // Like sectionBodyByPlane, but also merges the cut faces with faces in the same plane.
-KEL_API bool sliceAndMergeFaces(BODY*& kept, const VxGePlane&, BODY*& other);
+KEL_API bool sliceAndMergeFaces(BODY*& kept, const VxGePlane& plane, BODY*& other);
 }   // namespace Boolean
 
 namespace Topo {
-KEL_API bool convertSheetToSolid(BODY*);         // false if it is not closed; the normals then point outwards
-KEL_API bool convertToDoubleSidedSheet(BODY*);   // the faces stay, but enclose no volume
+KEL_API bool convertSheetToSolid(BODY* sheet);         // false if it is not closed; the normals then point outwards
+KEL_API bool convertToDoubleSidedSheet(BODY* solid);   // the faces stay, but enclose no volume
 }   // namespace Topo
 
 namespace Create {
@@ -96,10 +100,10 @@ KEL_API BODY* planarDiskBody(const VxGePoint3d& center, const VxGeVector3d& norm
 }   // namespace Create
 
 namespace Repair {
-KEL_API bool checkEntity(const ENTITY*, int level);   // from level 70 on also whether faces intersect
-KEL_API Velt::ErrorStatus repairBody(BODY*);
-KEL_API Velt::ErrorStatus orientFaces(BODY*);
-KEL_API Velt::ErrorStatus setEdgeMergeableMarkers(const VxArray<EDGE*>&, bool mergeable);
+KEL_API bool checkEntity(const ENTITY* entity, int level);   // from level 70 on also whether faces intersect
+KEL_API Velt::ErrorStatus repairBody(BODY* body);
+KEL_API Velt::ErrorStatus orientFaces(BODY* body);
+KEL_API Velt::ErrorStatus setEdgeMergeableMarkers(const VxArray<EDGE*>& edges, bool mergeable);
 }   // namespace Repair
 
 }   // namespace VxModeler

@@ -3,6 +3,8 @@
 //
 // A closed profile keeps its holes. A profile that is swept or turned is consumed when that succeeds; lofts, patches
 // and sheetFromWire leave what they are given alone.
+//
+// Parameters without a name are ignored. They are there because callers of the host pass them.
 #pragma once
 
 #include "kelTypes.h"
@@ -21,19 +23,20 @@ namespace VxModeler {
 
 namespace Create {
 
-KEL_API BODY* wireFromVxGeCurve(const VxGeCurve3d&, bool = false, bool = true, bool = true, bool = true);
+KEL_API BODY* wireFromVxGeCurve(const VxGeCurve3d& curve, bool = false, bool = true, bool = true, bool = true);
 // Joins the curves in this order.
 KEL_API BODY* wireFromVxGeCurves(const VxGeCurve3d* const* curves, int count, bool = true, bool = false);
-KEL_API BODY* wireFromPoints(const VxArray<VxGePoint3d>&, bool = false);   // closed when the last point is the first
-KEL_API BODY* wireFromEdges(const VxArray<EDGE*>&);
-KEL_API EDGE* edgeFromVxGeCurve(const VxGeCurve3d&);
+// Makes a polyline, closed if the last point is the first.
+KEL_API BODY* wireFromPoints(const VxArray<VxGePoint3d>& points, bool = false);
+KEL_API BODY* wireFromEdges(const VxArray<EDGE*>& edges);
+KEL_API EDGE* edgeFromVxGeCurve(const VxGeCurve3d& curve);
 KEL_API ENTITY* ellipse(const VxGePoint3d& center, const VxGeVector3d& normal, const VxGeVector3d& majorAxis,
                         double ratio, double startAngle, double endAngle, bool = false);
 
 // Null if the outline is open, not planar or crosses itself.
-KEL_API BODY* sheetFromVxGeCurve(const VxGeCurve3d&);
+KEL_API BODY* sheetFromVxGeCurve(const VxGeCurve3d& curve);
 KEL_API BODY* sheetFromWire(const BODY* wire, bool = true, bool = false);
-KEL_API BODY* planarSheet(const VxArray<VxGePoint3d>&, bool = false);
+KEL_API BODY* planarSheet(const VxArray<VxGePoint3d>& points, bool = false);
 
 // Sweeps profiles without changing them or their path, and keeps the result until getSweptBody fetches it.
 class KEL_API VxSweeper
@@ -72,16 +75,17 @@ namespace VxApp {
 using ES = Velt::ErrorStatus;
 
 // The profile is `body` if that is not null, otherwise the kernel's entity if one is given, otherwise the entity of the drawing.
-KEL_API ES extrudeEntity(const VxDbEntity*, const SweepParams&, const VxGeVector3d&, bool solid, BODY*& body,
-                         ENTITY* = nullptr, BODY** = nullptr);
-KEL_API ES extrudeEntity(ENTITY* profile, const SweepParams&, const VxGeVector3d&, bool solid, BODY*& body);
+KEL_API ES extrudeEntity(const VxDbEntity* profile, const SweepParams& params, const VxGeVector3d& direction,
+                         bool solid, BODY*& body, ENTITY* kelProfile = nullptr, BODY** = nullptr);
+KEL_API ES extrudeEntity(ENTITY* profile, const SweepParams& params, const VxGeVector3d& direction, bool solid,
+                         BODY*& body);
 
 // Sweeps a profile along a path, or extrudes it along the direction if there is no path. Profile and path are the kernel's entities
 // if these are given. Otherwise they are made from entities of the drawing, the path reversed if `reversed`. Success consumes the
 // profile, KernelFailure both.
-KEL_API ES sweepEntity(const VxDbEntity* profile, const VxDbEntity* path, const SweepParams&,
-                       const VxGeVector3d& direction, bool solid, SweepRail& rail, BODY*& body, bool reversed,
-                       bool perpendicular, ENTITY* kelProfile = nullptr, ENTITY* kelPath = nullptr, BODY** = nullptr);
+KEL_API ES sweepEntity(const VxDbEntity* profile, const VxDbEntity* path, const SweepParams& params,
+                       const VxGeVector3d& direction, bool solid, SweepRail& rail, BODY*& body, bool reversed, bool,
+                       ENTITY* kelProfile = nullptr, ENTITY* kelPath = nullptr, BODY** = nullptr);
 inline ES sweepEntity(const VxDbEntity* profile, const VxDbEntity* path, const SweepParams& params,
                       const VxGeVector3d& direction, bool solid, VxGeVector3d& rail, BODY*& body, bool reversed,
                       bool perpendicular, ENTITY* kelProfile = nullptr, ENTITY* kelPath = nullptr,
@@ -95,21 +99,21 @@ inline ES sweepEntity(const VxDbEntity* profile, const VxDbEntity* path, const S
   return status;
 }
 
-KEL_API ES revolveSheet(BODY*&, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
+KEL_API ES revolveSheet(BODY*& sheet, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
                         bool& selfCrossing, bool = false);
 // Angle 0 is a whole turn. An open profile that ends on the axis makes a solid too.
 KEL_API ES revolveEntity(ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
-                         bool solid, BODY*&, bool = false);
+                         bool solid, BODY*& body, bool = false);
 
-KEL_API ES loftProfiles(BODY*&, const VxArray<LoftSection*>& sections, const VxArray<LoftSection*>& guides, bool solid,
-                        LoftParams&, bool = false);
-KEL_API ES loftProfilesAlongPath(BODY*&, const VxArray<LoftSection*>& sections, const LoftSection& path, bool solid,
-                                 LoftParams&, bool = false);
+KEL_API ES loftProfiles(BODY*& body, const VxArray<LoftSection*>& sections, const VxArray<LoftSection*>& guides,
+                        bool solid, LoftParams& params, bool = false);
+KEL_API ES loftProfilesAlongPath(BODY*& body, const VxArray<LoftSection*>& sections, const LoftSection& path,
+                                 bool solid, LoftParams& params, bool = false);
 // `first` receives the border that lies on the first U curve.
-KEL_API ES networkLoft(BODY*&, const VxArray<LoftSection*>& uCurves, const VxArray<LoftSection*>& vCurves,
+KEL_API ES networkLoft(BODY*& body, const VxArray<LoftSection*>& uCurves, const VxArray<LoftSection*>& vCurves,
                        COEDGE*& first, bool = false);
-KEL_API ES blendSurface(BODY*&, const VxArray<LoftSection*>& edges, const BlendParams&, bool = false);
-KEL_API ES patchSurface(BODY*&, const VxArray<PatchGroup*>& boundary, const VxArray<PatchGroup*>& constraints,
+KEL_API ES blendSurface(BODY*& body, const VxArray<LoftSection*>& edges, const BlendParams& params, bool = false);
+KEL_API ES patchSurface(BODY*& body, const VxArray<PatchGroup*>& boundary, const VxArray<PatchGroup*>& constraints,
                         bool = false);
 
 // Rolls an arc of constant radius along two surfaces. Bit 1 of `trim` cuts the first surface back to the fillet, bit 2 the second.
@@ -126,7 +130,7 @@ KEL_API ES filletSurfaces(BODY*& first, FACE* firstFace, double firstU, double f
 KEL_API ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArray<BODY*> curves,
                                       const VxArray<VxArray<int>>& curveIndices,
                                       const VxArray<VxGeVector3d>& projections, const VxGePoint3d& pick,
-                                      const VxGeVector3d& view, bool, int, int& blank, VxArray<TrimRecord>&);
+                                      const VxGeVector3d& view, bool, int, int& blank, VxArray<TrimRecord>& records);
 
 // Trims a surface of the drawing by trim records, on a copy that `end` puts into the drawing. A tool that misses the surface
 // (ToolMissesSurface) or a curve that ends inside it (ToolEndsInside) is reported, but the other tools trim all the same.
@@ -138,10 +142,10 @@ public:
   TrimSurfaceWithTrimInfo(const TrimSurfaceWithTrimInfo&) = delete;
   TrimSurfaceWithTrimInfo& operator=(const TrimSurfaceWithTrimInfo&) = delete;
 
-  ES start(const VxDbObjectId& surface, const VxArray<TrimRecord>&, bool, int, VxArray<EDGE*>& cutEdges,
+  ES start(const VxDbObjectId& surface, const VxArray<TrimRecord>& records, bool, int, VxArray<EDGE*>& cutEdges,
            VxArray<VxArray<FACE*>>& faces);
   void setDeleteBlank(bool) {}   // no effect: a body that no surface has taken is deleted with this object
-  ES getNewBlankBodies(VxArray<ENTITY*>&);
+  ES getNewBlankBodies(VxArray<ENTITY*>& bodies);
   ES end(const VxDbObjectId& surface, double& area);
 
 private:
@@ -149,7 +153,7 @@ private:
 };
 
 // Option bit 2: the extension becomes a body of its own and the sheet stays as it is.
-KEL_API ES extendSurface(BODY*, const VxArray<EDGE*>&, double distance, unsigned option, BODY*& extension);
+KEL_API ES extendSurface(BODY* sheet, const VxArray<EDGE*>& edges, double distance, unsigned option, BODY*& extension);
 
 }   // namespace VxApp
 
@@ -181,7 +185,7 @@ class KEL_API VxKelSplineFace
 public:
   explicit VxKelSplineFace(const FACE* face) : m_face(face) {}
 
-  bool getNurbsData(Geom::VxNurbsSurfaceData&, bool oldForm) const;
+  bool getNurbsData(Geom::VxNurbsSurfaceData& data, bool oldForm) const;
   int degreeU() const;
   int degreeV() const;
   bool isRational() const;
@@ -211,33 +215,35 @@ namespace VxApp {
 
 KEL_API ES createNurbsSurface(int uDegree, int vDegree, bool rational, int uCount, int vCount,
                               const VxArray<VxGePoint3d>& points, const VxArray<double>& weights,
-                              const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots, FACE*&);
+                              const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots, FACE*& face);
 KEL_API BODY* makeNurbsSurface(const VxArray<VxGePoint3d>& points, const VxArray<double>& weights,
                                const VxGeKnotVector& uKnots, const VxGeKnotVector& vKnots, double, double, int uDegree,
                                int vDegree, int uCount, int vCount, int, int);
-KEL_API ES nurbsSurfaceEditPoint(FACE*, double u, double v, const VxGePoint3d&, const VxGeVector3d* uTangent,
-                                 const VxGeVector3d* vTangent, BODY*&);
-KEL_API ES convertToSpline(ENTITY*);   // in place
+KEL_API ES nurbsSurfaceEditPoint(FACE* face, double u, double v, const VxGePoint3d& point, const VxGeVector3d* uTangent,
+                                 const VxGeVector3d* vTangent, BODY*& body);
+KEL_API ES convertToSpline(ENTITY* entity);   // in place
 
 }   // namespace VxApp
 
 // Each of these functions makes a new body and leaves the old one as it is. A trimmed face keeps its trim.
 namespace SurfUtils {
 
-KEL_API bool nurbsSurfaceSetControlPointAndWeight(FACE*, int u, int v, const VxGePoint3d&, double weight, BODY*&, bool);
-KEL_API bool nurbsSurfaceSetControlPoints(FACE*, int uCount, int vCount, const VxArray<VxGePoint3d>&, BODY*&, bool);
-KEL_API bool nurbsSurfaceInsertKnotAtU(FACE*, double u, int multiplicity, BODY*&);
-KEL_API bool nurbsSurfaceInsertKnotAtV(FACE*, double v, int multiplicity, BODY*&);
-KEL_API bool nurbsSurfaceInsertControlPointsAtU(FACE*, int index, double u, const VxArray<VxGePoint3d>&,
-                                                const VxArray<double>& weights, BODY*&, bool);
-KEL_API bool nurbsSurfaceInsertControlPointsAtV(FACE*, int index, double v, const VxArray<VxGePoint3d>&,
-                                                const VxArray<double>& weights, BODY*&, bool);
-KEL_API bool nurbsSurfaceRemoveControlPointsAtU(FACE*, int index, BODY*&, bool);
-KEL_API bool nurbsSurfaceRemoveControlPointsAtV(FACE*, int index, BODY*&, bool);
+KEL_API bool nurbsSurfaceSetControlPointAndWeight(FACE* face, int u, int v, const VxGePoint3d& point, double weight,
+                                                  BODY*& body, bool);
+KEL_API bool nurbsSurfaceSetControlPoints(FACE* face, int uCount, int vCount, const VxArray<VxGePoint3d>& points,
+                                          BODY*& body, bool);
+KEL_API bool nurbsSurfaceInsertKnotAtU(FACE* face, double u, int multiplicity, BODY*& body);
+KEL_API bool nurbsSurfaceInsertKnotAtV(FACE* face, double v, int multiplicity, BODY*& body);
+KEL_API bool nurbsSurfaceInsertControlPointsAtU(FACE* face, int index, double u, const VxArray<VxGePoint3d>& points,
+                                                const VxArray<double>& weights, BODY*& body, bool);
+KEL_API bool nurbsSurfaceInsertControlPointsAtV(FACE* face, int index, double v, const VxArray<VxGePoint3d>& points,
+                                                const VxArray<double>& weights, BODY*& body, bool);
+KEL_API bool nurbsSurfaceRemoveControlPointsAtU(FACE* face, int index, BODY*& body, bool);
+KEL_API bool nurbsSurfaceRemoveControlPointsAtV(FACE* face, int index, BODY*& body, bool);
 // Approximates the surface with other degrees and knots. The knots must have full multiplicity at both ends. In a direction in
 // which the surface closes smoothly, the new one becomes periodic, and has as many control points fewer as its degree.
-KEL_API bool nurbsSurfaceRebuild(FACE*, int uDegree, int vDegree, const VxGeKnotVector& uKnots,
-                                 const VxGeKnotVector& vKnots, BODY*&);
+KEL_API bool nurbsSurfaceRebuild(FACE* face, int uDegree, int vDegree, const VxGeKnotVector& uKnots,
+                                 const VxGeKnotVector& vKnots, BODY*& body);
 
 }   // namespace SurfUtils
 
@@ -247,20 +253,22 @@ namespace CurveUtils {
 
 enum class ExtensionType { natural, line, arc };
 
-KEL_API bool splineFitPeriodic(const VxArray<VxGePoint3d>&, int degree, double fitTolerance, int knotParameterization,
-                               BODY*&, bool = true, bool = true, bool = true);
-KEL_API bool getSplineDefnData(const ENTITY*, int& degree, bool& rational, bool& periodic, VxArray<VxGePoint3d>& points,
-                               VxGeKnotVector& knots, VxArray<double>& weights);
+// The last number is a VxGe::KnotParameterization.
+KEL_API bool splineFitPeriodic(const VxArray<VxGePoint3d>& points, int degree, double fitTolerance,
+                               int knotParameterization, BODY*& spline, bool = true, bool = true, bool = true);
+KEL_API bool getSplineDefnData(const ENTITY* entity, int& degree, bool& rational, bool& periodic,
+                               VxArray<VxGePoint3d>& points, VxGeKnotVector& knots, VxArray<double>& weights);
 // The picks are parameters near which the arc should touch the splines. Returns the arc, which belongs to the caller, and the
 // parameters at which it touches them.
 KEL_API bool filletSplines(const BODY* first, double firstPick, const BODY* second, double secondPick,
                            const VxGeVector3d& normal, double radius, VxGeCircArc3d*& arc, double& firstParam,
                            double& secondParam);
-KEL_API EDGE* projectCurve(const EDGE*, const VxGePoint3d& planePoint, const VxGeVector3d& planeNormal,
+KEL_API EDGE* projectCurve(const EDGE* edge, const VxGePoint3d& planePoint, const VxGeVector3d& planeNormal,
                            const VxGeVector3d& direction);
-KEL_API int intersectCurveWithSelf(const BODY* wire, CurveIntxnPtList*);   // joints and the closing point do not count
+// Returns the number of points in which the wire crosses itself. Joints and the closing point do not count.
+KEL_API int intersectCurveWithSelf(const BODY* wire, CurveIntxnPtList* points);
 KEL_API bool splineRebuild(BODY* wire, int degree, const VxGeKnotVector& knots, bool = true, bool = true, bool = true);
-KEL_API bool splineEditPoint(BODY* wire, double t, const VxGePoint3d&, const VxGeVector3d* tangent, bool = true,
+KEL_API bool splineEditPoint(BODY* wire, double t, const VxGePoint3d& point, const VxGeVector3d* tangent, bool = true,
                              bool = true, bool = true);
 
 }   // namespace CurveUtils
@@ -268,21 +276,23 @@ KEL_API bool splineEditPoint(BODY* wire, double t, const VxGePoint3d&, const VxG
 namespace VxApp {
 
 // Extends the wire at its start if `end` is 0, otherwise at its end.
-KEL_API ES extendSplineByLength(BODY* wire, double length, int end, CurveUtils::ExtensionType, bool = false);
-KEL_API ES extendSplineCurve(BODY* wire, const VxArray<ENTITY*>&, const VxArray<ENTITY*>&, const VxGePlane*,
-                             CurveUtils::ExtensionType, bool = false, bool = false);
+KEL_API ES extendSplineByLength(BODY* wire, double length, int end, CurveUtils::ExtensionType type, bool = false);
+// Extends each end of the wire to the first boundary (an edge) that it meets. Edges in `extendable` count as the whole line or
+// circle that they are a part of. If a plane is given, wire and boundary only have to meet as seen along its normal.
+KEL_API ES extendSplineCurve(BODY* wire, const VxArray<ENTITY*>& extendable, const VxArray<ENTITY*>& fixed,
+                             const VxGePlane* plane, CurveUtils::ExtensionType type, bool = false, bool = false);
 
 // Returns a spline that leads from an end of one edge to an end of the other, and continues both with the given continuity.
-KEL_API ES createBlendCurve(const EDGE*, const EDGE*, int continuity, bool atEnd, bool otherAtEnd, int& degree, bool&,
-                            bool&, bool&, VxArray<VxGePoint3d>& points, VxArray<double>& knots,
-                            VxArray<double>& weights);
+KEL_API ES createBlendCurve(const EDGE* first, const EDGE* second, int continuity, bool atEnd, bool otherAtEnd,
+                            int& degree, bool& rational, bool& closed, bool& periodic, VxArray<VxGePoint3d>& points,
+                            VxArray<double>& knots, VxArray<double>& weights);
 // Compares how smoothly a surface that ends at an edge continues the face on either side of it. The larger value is the smoother
 // one.
-KEL_API ES compareTakeoffVectors(const EDGE*, const COEDGE* sideA, const COEDGE* sideB, const VxArray<EDGE*>& borders,
-                                 double& a, double& b);
+KEL_API ES compareTakeoffVectors(const EDGE* edge, const COEDGE* sideA, const COEDGE* sideB,
+                                 const VxArray<EDGE*>& borders, double& a, double& b);
 // Returns how a swept or lofted body leaves its section at a point: the direction along the side face that begins there, and the
 // outward normal of that face. `across` is perpendicular to the view and to the section, and points outward.
-KEL_API ES getDraftAngleVector(const BODY*, const VxGePoint3d&, bool isPoint, const VxGeVector3d& view,
+KEL_API ES getDraftAngleVector(const BODY* body, const VxGePoint3d& point, bool isPoint, const VxGeVector3d& view,
                                const VxGeVector3d& across, VxGeVector3d& leaving, VxGeVector3d& normal);
 
 }   // namespace VxApp

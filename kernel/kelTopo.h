@@ -5,6 +5,8 @@
 //
 // A view holds nothing but a pointer to an entity. If this is null, or an entity of another kind, the functions return
 // false, 0, null or an empty list.
+//
+// Parameters without a name are ignored. They are there because callers of the host pass them.
 #pragma once
 
 #include "kelTypes.h"
@@ -62,9 +64,9 @@ public:
   int getFaceCount() const;
   int getEdgeCount() const;
 
-  double getVolume(double tolerance) const;
-  bool getBoundingBox(VxGeBoundBlock3d&) const;
-  bool getCentroid(VxGePoint3d&, double tolerance) const;
+  double getVolume(double) const;
+  bool getBoundingBox(VxGeBoundBlock3d& block) const;
+  bool getCentroid(VxGePoint3d& centroid, double) const;
 
   BODY* copy(bool = true) const;
 };
@@ -122,22 +124,23 @@ public:
   VxKelLoop getOuterLoop() const;
 
   bool isPlanar(VxGePoint3d* point = nullptr, VxGeVector3d* normal = nullptr) const;
-  bool getPlane(VxGePlane&) const;
-  bool getPlanarFaceNormal(VxGeVector3d&) const;
+  bool getPlane(VxGePlane& plane) const;
+  bool getPlanarFaceNormal(VxGeVector3d& normal) const;
   bool isSpline() const;
   bool isDegenerate() const;
-  bool contains(const VxGePoint3d&) const;
-  bool getSnapCenter(VxGePoint3d&) const;
+  bool contains(const VxGePoint3d& point) const;
+  bool getSnapCenter(VxGePoint3d& center) const;
   // Returns the apexes of the face, such as that of a cone, even if no edge ends there. Empty for a sphere.
   std::vector<VxGePoint3d> getApexes() const;
 
-  bool paramOf(const VxGePoint3d&, double& u, double& v) const;
+  bool paramOf(const VxGePoint3d& point, double& u, double& v) const;
   // Evaluates a point and its derivatives: du, dv for order 1, also duu, duv, dvv for order 2. Returns the number of
   // derivatives, or -1 outside the face's range.
-  int evaluate(double u, double v, VxGePoint3d&, std::vector<VxGeVector3d>* derivatives = nullptr, int order = 0) const;
+  int evaluate(double u, double v, VxGePoint3d& point, std::vector<VxGeVector3d>* derivatives = nullptr,
+               int order = 0) const;
   VxGePoint3d pointAt(double u, double v) const;   // outside the range, too
-  bool evalNormal(double u, double v, VxGeVector3d&) const;
-  bool evalNormalAtPoint(const VxGePoint3d&, VxGeVector3d&, VxGePoint3d* foot = nullptr) const;
+  bool evalNormal(double u, double v, VxGeVector3d& normal) const;
+  bool evalNormalAtPoint(const VxGePoint3d& point, VxGeVector3d& normal, VxGePoint3d* foot = nullptr) const;
 
   bool isClosedInU() const;
   bool isClosedInV() const;
@@ -148,7 +151,7 @@ public:
 
   VxGeSurface* getSurface() const;   // the caller's
   // Returns the curves of each loop, trimmed at its vertices. They belong to the caller.
-  bool getCurvesLoops(std::vector<std::vector<VxGeCurve3d*>>&, bool = true) const;
+  bool getCurvesLoops(std::vector<std::vector<VxGeCurve3d*>>& loops, bool = true) const;
 };
 
 // Start, end, tangents and parameters refer to the direction of the edge itself, not to that of the loops that use it.
@@ -166,15 +169,15 @@ public:
 
   bool getParamRange(double& first, double& last) const;
   // Evaluates a point and derivatives 1 to `count`. Returns the number of derivatives, or -1 outside the range.
-  int evaluate(double t, VxGePoint3d&, std::vector<VxGeVector3d>* derivatives = nullptr, size_t count = 0) const;
-  bool paramOf(const VxGePoint3d&, double& t, double tolerance) const;
+  int evaluate(double t, VxGePoint3d& point, std::vector<VxGeVector3d>* derivatives = nullptr, size_t count = 0) const;
+  bool paramOf(const VxGePoint3d& point, double& t, double tolerance) const;
   // Returns the foot of the perpendicular. On a straight edge it may lie beyond the ends; on others it is the nearest
   // point.
-  bool getPerpPoint(const VxGePoint3d&, VxGePoint3d& foot, double& t, bool = false, bool = false) const;
-  bool distance(const VxGePoint3d&, double& distance, VxGePoint3d& closest) const;
+  bool getPerpPoint(const VxGePoint3d& point, VxGePoint3d& foot, double& t, bool = false, bool = false) const;
+  bool distance(const VxGePoint3d& point, double& distance, VxGePoint3d& closest) const;
 
   std::vector<VxKelFace> getFaces(bool = true) const;   // each once
-  VxKelCoedge getCoedge(const VxKelFace&) const;        // the first one if the face is null
+  VxKelCoedge getCoedge(const VxKelFace& face) const;   // the first one if the face is null
 };
 
 }   // namespace Topo
@@ -184,57 +187,58 @@ namespace Query {
 using ES = Velt::ErrorStatus;
 
 // Lists hold each entity once, in body order. Without `append` the list is emptied first.
-KEL_API ES getAllFaces(const BODY*, VxArray<FACE*>&, bool append);
-KEL_API ES getAllEdges(const BODY*, VxArray<EDGE*>&, bool append);
-KEL_API ES getAllVertices(const BODY*, std::vector<Topo::VxKelVertex>&, bool append);
-KEL_API ES getAllFaceEdges(const FACE*, VxArray<EDGE*>&, bool append);
-KEL_API ES getAllFaceEdges(const BODY*, VxArray<EDGE*>&, bool append);   // edges of faces only
-KEL_API ES getAllWireEdges(const BODY*, VxArray<EDGE*>&, bool append);   // edges of wires only
-KEL_API ES getAllEdgeFaces(const EDGE*, VxArray<FACE*>&, bool append);
+KEL_API ES getAllFaces(const BODY* body, VxArray<FACE*>& faces, bool append);
+KEL_API ES getAllEdges(const BODY* body, VxArray<EDGE*>& edges, bool append);
+KEL_API ES getAllVertices(const BODY* body, std::vector<Topo::VxKelVertex>& vertices, bool append);
+KEL_API ES getAllFaceEdges(const FACE* face, VxArray<EDGE*>& edges, bool append);
+KEL_API ES getAllFaceEdges(const BODY* body, VxArray<EDGE*>& edges, bool append);   // edges of faces only
+KEL_API ES getAllWireEdges(const BODY* body, VxArray<EDGE*>& edges, bool append);   // edges of wires only
+KEL_API ES getAllEdgeFaces(const EDGE* edge, VxArray<FACE*>& faces, bool append);
 // Lists the edges of the loop to which this edge belongs.
-KEL_API ES getAllFaceLoopEdges(const FACE*, const EDGE*, VxArray<EDGE*>&, bool append);
+KEL_API ES getAllFaceLoopEdges(const FACE* face, const EDGE* edge, VxArray<EDGE*>& edges, bool append);
 
 // Edges loop by loop, so an edge between two faces comes twice; the counts tell where faces and loops begin.
-KEL_API ES getAllLoopsEdges(const BODY*, VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
-                            VxArray<int>& edgesPerFace, VxArray<EDGE*>&);
+KEL_API ES getAllLoopsEdges(const BODY* body, VxArray<int>& loopsPerFace, VxArray<int>& edgesPerLoop,
+                            VxArray<int>& edgesPerFace, VxArray<EDGE*>& edges);
 
-KEL_API ES orderWireEdges(VxArray<EDGE*>&);                              // into a chain
-KEL_API ES getCoedges(const ENTITY*, std::vector<COEDGE*>&);             // of a loop, wire, edge or vertex
-KEL_API ES getEdgeVertices(const EDGE*, VERTEX*& start, VERTEX*& end);   // null on a closed edge without vertex
+KEL_API ES orderWireEdges(VxArray<EDGE*>& edges);                             // into a chain
+KEL_API ES getCoedges(const ENTITY* entity, std::vector<COEDGE*>& coedges);   // of a loop, wire, edge or vertex
+KEL_API ES getEdgeVertices(const EDGE* edge, VERTEX*& start, VERTEX*& end);   // null on a closed edge without vertex
 
-KEL_API bool isEntityBody(const ENTITY*);
-KEL_API bool isEntityFace(const ENTITY*);
-KEL_API bool isEntityEdge(const ENTITY*);
+KEL_API bool isEntityBody(const ENTITY* entity);
+KEL_API bool isEntityFace(const ENTITY* entity);
+KEL_API bool isEntityEdge(const ENTITY* entity);
 
 // True if an edge, or the only edge of a body, is a curve of this kind.
-KEL_API bool isEntityLine(const ENTITY*);
-KEL_API bool isEntityCircle(const ENTITY*);   // closed
-KEL_API bool isEntityArc(const ENTITY*);      // open
-KEL_API bool isEntityEllipse(const ENTITY*);
-KEL_API bool isEntitySpline(const ENTITY*);
-KEL_API bool isEntityPoint(const ENTITY*, VxGePoint3d&);   // a vertex, or a body of one
-KEL_API bool isWireBody(const BODY*, bool = true);
+KEL_API bool isEntityLine(const ENTITY* entity);
+KEL_API bool isEntityCircle(const ENTITY* entity);   // closed
+KEL_API bool isEntityArc(const ENTITY* entity);      // open
+KEL_API bool isEntityEllipse(const ENTITY* entity);
+KEL_API bool isEntitySpline(const ENTITY* entity);
+KEL_API bool isEntityPoint(const ENTITY* entity, VxGePoint3d& point);   // a vertex, or a body of one
+KEL_API bool isWireBody(const BODY* body, bool = true);
 
 // True for a planar face, and for a sheet whose faces all lie in one plane, oriented either way.
-KEL_API bool isEntityRegion(const ENTITY*);
-KEL_API bool coplanarRegions(const BODY*, const BODY*);
+KEL_API bool isEntityRegion(const ENTITY* entity);
+KEL_API bool coplanarRegions(const BODY* one, const BODY* other);
 
-KEL_API bool isDegenerate(const ENTITY*, bool = false);   // an edge without length, a face without area
-KEL_API bool isManifoldEntity(const ENTITY*);             // no edge is shared by more than two faces
-KEL_API bool hasRotation(const BODY*);                    // always false: boxes of bodies are tight in any pose
+KEL_API bool isDegenerate(const ENTITY* entity, bool = false);   // an edge without length, a face without area
+KEL_API bool isManifoldEntity(const ENTITY* entity);             // no edge is shared by more than two faces
+KEL_API bool hasRotation(const BODY*);                           // always false: boxes of bodies are tight in any pose
 
-KEL_API BODY* getOwningBody(const ENTITY*);   // null for a loose piece
+KEL_API BODY* getOwningBody(const ENTITY* entity);   // null for a loose piece
 
 }   // namespace Query
 
 namespace VxApp {
-KEL_API Velt::ErrorStatus getEdgesFiltered(const ENTITY*, std::vector<EDGE*>&, bool, bool);   // without degenerate ones
+// Lists all edges that are not degenerate.
+KEL_API Velt::ErrorStatus getEdgesFiltered(const ENTITY* entity, std::vector<EDGE*>& edges, bool, bool);
 }   // namespace VxApp
 
 namespace KelUtils {
 KEL_API Velt::ErrorStatus getWireEntityEdges(const ENTITY* wire, EDGE*& first,
-                                             EDGE*& last);   // equal for a single edge
-KEL_API EDGE* edgeFromEntity(const ENTITY*, bool = false);   // the entity itself, or the first edge of a body
+                                             EDGE*& last);          // equal for a single edge
+KEL_API EDGE* edgeFromEntity(const ENTITY* entity, bool = false);   // the entity itself, or the first edge of a body
 }   // namespace KelUtils
 
 }   // namespace VxModeler

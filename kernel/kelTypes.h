@@ -102,20 +102,21 @@ struct PointerTrackerFaceTaper
 
 // --- what operations take ---
 
+// Angles are in radians.
 struct SweepParams
 {
   double draftAngle = 0;
-  double startDraftDist = 0;
-  double endDraftDist = 0;
+  double startDraftDist = 0;   // by how much the profile is offset inwards at the start; negative distances enlarge it
+  double endDraftDist = 0;     // the same at the end
   double twistAngle = 0;
   double scaleFactor = 1;
-  double alignAngle = 0;
-  int align = 0;
-  int miter = 2;
+  double alignAngle = 0;   // no effect
+  int align = 0;           // no effect
+  int miter = 2;           // no effect: corners of the path are always mitred
   bool bank = false;
   bool checkIntersections = true;
   VxGeVector3d twistRefVec;
-  bool hasProfileFrame = false;
+  bool hasProfileFrame = false;   // no effect, like the three below
   bool hasPathFrame = false;
   VxGeMatrix3d profileFrame;
   VxGeMatrix3d pathFrame;
@@ -123,12 +124,13 @@ struct SweepParams
 
 struct SweepRail
 {
+  // The profile turns about the path so that this direction stays upright; if it is zero, as little as possible.
   VxGeVector3d vector;
-  bool profilePlanar = false;
+  bool profilePlanar = false;   // no effect, like all below
   bool pathPlanar = true;
   bool pathClosed = false;
-  bool retry = false;    // never set: one call is always enough
-  bool second = false;   // no effect
+  bool retry = false;
+  bool second = false;
 };
 
 // One section, guide or path of a loft: an entity, or a chain of edges. `coedges` are those of the faces that the loft
@@ -138,8 +140,8 @@ struct LoftSection
   ENTITY* entity = nullptr;
   std::vector<EDGE*> edges;
   std::vector<COEDGE*> coedges;
-  int continuity = 0;
-  double bulge = 0;
+  int continuity = 0;   // with the neighbouring faces: 0 position, 1 tangents, 2 curvature
+  double bulge = 0;     // how far the surface follows the neighbouring faces; 0: naturally, like 0.5
 };
 
 struct LoftParams
@@ -148,6 +150,8 @@ struct LoftParams
   double draftEnd = M_PI_2;
   double draftStartMag = 0;
   double draftEndMag = 0;
+  // Sections that the surface leaves at right angles: 0 none, 1 the first, 2 the last, 3 both, 4 all; 5: first and last by the
+  // draft angles.
   int normal = 0;
   bool arcLengthParam = false;
   bool noTwist = true;
@@ -155,15 +159,15 @@ struct LoftParams
   bool simplify = true;
   bool closed = false;   // also returned: whether the loft was built closed
   bool periodic = false;
-  bool ruled = false;   // also returned
-  bool virtualGuide = true;
+  bool ruled = false;         // also returned
+  bool virtualGuide = true;   // no effect
 };
 
 struct BlendParams
 {
   bool simplify = true;
   bool solid = false;
-  unsigned quality = 3;
+  unsigned quality = 3;   // no effect, like all below
   int driveMode = 2;
   const VxGePoint3d* coplanarPoint = nullptr;
   const VxGeVector3d* coplanarDirection = nullptr;
@@ -174,7 +178,7 @@ struct PatchGroup
   std::vector<EDGE*> edges;
   std::vector<COEDGE*> coedges;
   std::vector<BODY*> wires;
-  int continuity = 0;
+  int continuity = 0;   // as in a LoftSection
   double bulge = 0;
 };
 
@@ -196,7 +200,7 @@ struct HelixParams
   double height = 0;
   double topRadius = 0;
   double turns = 0;
-  bool twist = true;
+  bool twist = true;   // counterclockwise, as seen with the axis pointing to the viewer
 };
 
 struct IndexMesh

@@ -53,7 +53,7 @@ class VeltInternalServices
 public:
   virtual ~VeltInternalServices();
 
-  // Options that are passed on to kernel operations unchanged.
+  // The module also passes kernelOption and tweakOption on to the kernel, which ignores them.
   virtual bool kernelOption() { return false; }
   virtual bool transformOption() { return false; }
   virtual bool tweakOption() { return false; }

@@ -8,6 +8,8 @@
 // adds whether a step was mirrored.
 //
 // Nothing here looks into kernel entities or database objects.
+//
+// Parameters without a name are ignored. They are there because callers of the host pass them.
 #pragma once
 
 #include <cstddef>
@@ -55,7 +57,7 @@ public:
   virtual void writeUInt32(uint32_t) = 0;
   virtual void writeDouble(double) = 0;
   virtual void writeInt32(int32_t) = 0;
-  virtual void writeExplicitId(const ExplicitId&);   // as three unsigned words
+  virtual void writeExplicitId(const ExplicitId& id);   // as three unsigned words
   virtual bool isFailed() const = 0;
   virtual void setFailed() = 0;
 };
@@ -136,38 +138,38 @@ public:
 
   // Writes all steps and persistent ids, or only those that the filter accepts. A read that fails marks the stream as failed and
   // leaves the manager empty.
-  void write(OutputStream*, IsToBeHandedCallback* filter = nullptr) const;
-  void read(InputStream*);
+  void write(OutputStream* stream, IsToBeHandedCallback* filter = nullptr) const;
+  void read(InputStream* stream);
 
   bool isEmpty() const;
   bool isValidStep(uint32_t id) const;
   bool isValidPersSubent(uint32_t id) const;
 
   unsigned status() const;   // 0: off, 1: no new ids, 2: full naming
-  void setStatus(unsigned);
+  void setStatus(unsigned status);
 
   // Between the two calls, each entry is recorded as it was before its first change. Calls may nest: only the outermost pair
   // counts.
-  void beginUndoRecording(UndoStreamProvider*);
+  void beginUndoRecording(UndoStreamProvider* provider);
   void endUndoRecording();
   // Undoes one recorded change, and records its reverse. If the record cannot be read, nothing changes and the input stream is
   // marked as failed.
-  void applyPartialUndo(UndoStreamProvider*);
+  void applyPartialUndo(UndoStreamProvider* provider);
 
   uint32_t createNewStep();   // a number that was never issued before; 0 when they are used up
   bool isGeneratedId(uint32_t id) const;
-  void deleteStep(uint32_t id, bool = true);          // `id` may also be a persistent id; names on bodies stay
-  void getAllStepIds(std::vector<uint32_t>&) const;   // persistent ids too, ascending
+  void deleteStep(uint32_t id, bool = true);              // `id` may also be a persistent id; names on bodies stay
+  void getAllStepIds(std::vector<uint32_t>& ids) const;   // persistent ids too, ascending
   // Removes all ids that are neither listed nor referred to by ids that stay. Returns how many. An empty list removes nothing.
   size_t purgeUnusedIds(const std::vector<uint32_t>& used);
   void takeOver(PersSubentManager& other);   // moves all entries here; an id that exists here keeps its own entry
   // Toggles the mirrored flag of every step that both callbacks accept. A null filter accepts all.
-  void mirrorStepIds(IsMirroredCallback*, IsToBeHandedCallback* filter);
+  void mirrorStepIds(IsMirroredCallback* mirrored, IsToBeHandedCallback* filter);
 
   unsigned version() const { return m_version; }
   void setVersion(unsigned version) { m_version = version; }
   void setIsCreatedInTrevokBeta2() {}   // data of that version has the same form
-  void remapPersSubentIdToClones(uint32_t id, IdCloner*);
+  void remapPersSubentIdToClones(uint32_t id, IdCloner* cloner);
   static void registerCustomAttribs() {}   // nothing to register: the kernel stores names itself
 
   // --- for naming the entities of bodies ---
@@ -177,7 +179,7 @@ public:
   uint32_t sourceNumber(uint32_t step, ExplicitIds parents);
   // True if `isMeant` accepts one of the parents that the step has numbered.
   bool isNamedFrom(uint32_t step, bool (*isMeant)(const ExplicitId& parent)) const;
-  uint32_t addPersSubent(PersSubentRecord);   // the new persistent id; 0 when the numbers are used up
+  uint32_t addPersSubent(PersSubentRecord record);   // the new persistent id; 0 when the numbers are used up
   const PersSubentRecord* persSubent(uint32_t id) const;
   bool isMirrored(uint32_t step) const;
   // True if an earlier release has marked the step as mirrored. Its names did not tell the direction of a profile, so every arc in
@@ -205,10 +207,10 @@ private:
   static constexpr uint32_t kStatusRecord = 0;   // stands in place of an id in undo records of the status
 
   const Entry* find(uint32_t id) const;
-  uint32_t add(Entry);
+  uint32_t add(Entry entry);
   void neverIssue(uint32_t id);
   void saveForUndo(uint32_t id);   // to be called before every change of the entry
-  void writeState(OutputStream&, uint32_t id) const;
+  void writeState(OutputStream& stream, uint32_t id) const;
 
   unsigned m_version;
   unsigned m_status = 2;
@@ -237,7 +239,7 @@ public:
   virtual uint32_t cloneId(uint32_t id);
   virtual void prepareCloning();
   virtual void addClonedPair(uint32_t source, uint32_t clone);
-  virtual void remapStepIdsInClonedBody(BODY*) = 0;
+  virtual void remapStepIdsInClonedBody(BODY* body) = 0;
 
   uint32_t mode = 0;   // 2 while ids are cloned and paired; then 1 between two managers, 0 within one
   bool flag = false;   // unused
@@ -251,8 +253,8 @@ protected:
 private:
   friend class PersSubentManager;
 
-  void remap(PersSubentManager::Entry&);
-  void remap(ExplicitIds&);
+  void remap(PersSubentManager::Entry& entry);
+  void remap(ExplicitIds& names);
 
   const PersSubentManager* m_source;
   PersSubentManager* m_destination;

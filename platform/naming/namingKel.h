@@ -9,6 +9,8 @@
 // keep its names, and a merged entity has those of all its parents.
 //
 // The kernel must be loaded, which is always so if there is a body. Unsuitable input causes no failure, but less specific names.
+//
+// Parameters without a name are ignored. They are there because callers of the host pass them.
 #pragma once
 
 #include "kelTypes.h"
@@ -41,23 +43,25 @@ inline void registerClasses(PersSubentManager*)
 
 // Returns a new id at every call; 0 if neither the entity nor what lies around it has names. `fromOtherDatabase`: the steps on the
 // body belong to another drawing's manager.
-uint32_t createNewPersSubent(PersSubentManager*, const BODY*, const ENTITY*, bool fromOtherDatabase, int = 0);
+uint32_t createNewPersSubent(PersSubentManager* manager, const BODY* body, const ENTITY* entity, bool fromOtherDatabase,
+                             int = 0);
 
 // Returns the entities of the body that the id stands for, in body order: several after a split, none if it is gone.
-void getEntitiesFromPersSubentId(PersSubentManager*, uint32_t id, const BODY*, IsToBeHandedCallback*,
+void getEntitiesFromPersSubentId(PersSubentManager* manager, uint32_t id, const BODY* body, IsToBeHandedCallback*,
                                  std::vector<ENTITY*>& entities);
 // Finds an entity again in another state of its body. Many entities in one call cost little more than a single one.
-void findEntitiesInOtherBody(const ENTITY*, const BODY* other, std::vector<ENTITY*>& entities);
-std::vector<std::vector<ENTITY*>> findEntitiesInOtherBody(const std::vector<const ENTITY*>&, const BODY* other);
+void findEntitiesInOtherBody(const ENTITY* entity, const BODY* other, std::vector<ENTITY*>& entities);
+std::vector<std::vector<ENTITY*>> findEntitiesInOtherBody(const std::vector<const ENTITY*>& entities,
+                                                          const BODY* other);
 
 // Returns the steps in the names of an entity, each once. With `around`, those of the faces around an edge or vertex are included.
-void getStepIdsFromEntity(const ENTITY*, bool around, std::vector<uint32_t>& steps);
-void findEntitiesWithStepId(const BODY*, uint32_t step, bool around, std::vector<ENTITY*>& entities);
+void getStepIdsFromEntity(const ENTITY* entity, bool around, std::vector<uint32_t>& steps);
+void findEntitiesWithStepId(const BODY* body, uint32_t step, bool around, std::vector<ENTITY*>& entities);
 
 // Gives the body names as if this step had made it, in addition to the names it has. If the step is 0, a new one is created.
-void convertToPrimitive(PersSubentManager*, BODY*, uint32_t step);
+void convertToPrimitive(PersSubentManager* manager, BODY* body, uint32_t step);
 
-bool isValidBody(const PersSubentManager*, const BODY*);   // every step on it was issued by this manager
+bool isValidBody(const PersSubentManager* manager, const BODY* body);   // every step on it was issued by this manager
 
 }   // namespace SolidPersSubentManager
 
@@ -73,30 +77,30 @@ bool isValidBody(const PersSubentManager*, const BODY*);   // every step on it w
 namespace SolidReevaluate {
 
 // Names a body that was just built or, with `addToNamed`, one that was edited directly and keeps the names it has.
-void reevaluatePrimitive(PersSubentManager*, uint32_t step, bool addToNamed, BODY*);
-void reevaluateExtrude(PersSubentManager*, uint32_t step, BODY*, bool, FACE* const* caps,
+void reevaluatePrimitive(PersSubentManager*, uint32_t step, bool addToNamed, BODY* body);
+void reevaluateExtrude(PersSubentManager* manager, uint32_t step, BODY* body, bool, FACE* const* caps,
                        const std::vector<EDGE*>& profile, const std::vector<uint32_t>& ids);
-void reevaluateRevolve(PersSubentManager*, uint32_t step, BODY*, bool, bool fullTurn, const double axis[3],
+void reevaluateRevolve(PersSubentManager* manager, uint32_t step, BODY* body, bool, bool, const double[3],
                        FACE* const* caps, const std::vector<EDGE*>& profile, const std::vector<uint32_t>& ids);
-void reevaluateSweep(PersSubentManager*, uint32_t step, BODY*, bool, bool, FACE* const* caps,
-                     const std::vector<EDGE*>& profile, const std::vector<bool>& reversed,
-                     const std::vector<uint32_t>& ids, const std::vector<std::vector<uint32_t>>& pathIds, const BODY*);
+void reevaluateSweep(PersSubentManager* manager, uint32_t step, BODY* body, bool, bool, FACE* const* caps,
+                     const std::vector<EDGE*>& profile, const std::vector<bool>&, const std::vector<uint32_t>& ids,
+                     const std::vector<std::vector<uint32_t>>& pathIds, const BODY*);
 // The lists have one item for each section. The edges of the first section name the sides.
-void reevaluateLoft(PersSubentManager*, uint32_t step, BODY*, bool, bool closed, bool ruled, FACE* const* caps,
-                    const std::vector<std::vector<EDGE*>>& profiles, const std::vector<std::vector<bool>>& reversed,
+void reevaluateLoft(PersSubentManager* manager, uint32_t step, BODY* body, bool, bool, bool, FACE* const* caps,
+                    const std::vector<std::vector<EDGE*>>& profiles, const std::vector<std::vector<bool>>&,
                     const std::vector<std::vector<uint32_t>>& ids);
-void reevaluateTweak(PersSubentManager*, uint32_t step, BODY*);   // moved faces keep their names
+void reevaluateTweak(PersSubentManager*, uint32_t step, BODY* body);   // moved faces keep their names
 
 // To be called before and after edges of a body are filleted or chamfered. The name of the face that replaces an edge does not
 // depend on the other edges that are blended in the same step.
-void preReevaluateBlend(PersSubentManager*, uint32_t step, VxDbKel::BlendAnnotations*);
-void reevaluateBlend(PersSubentManager*, uint32_t step, VxDbKel::BlendAnnotations*);
+void preReevaluateBlend(PersSubentManager* manager, uint32_t step, VxDbKel::BlendAnnotations* annotations);
+void reevaluateBlend(PersSubentManager* manager, uint32_t step, VxDbKel::BlendAnnotations* annotations);
 
 }   // namespace SolidReevaluate
 
 // Result of tracking an offset. It is empty, because the kernel keeps the sources of the new faces on the body.
 struct AnnotationData;
-void deleteAnnotationData(AnnotationData*&);
+void deleteAnnotationData(AnnotationData*& data);
 
 // If passed to the kernel's offsetSheet, makes it record on the result from which entities the faces come.
 class OffsetAnnoCallback : public VxModeler::Anno::PointerTrackerOffset
@@ -115,33 +119,33 @@ private:
 
 namespace SurfaceReevaluate {
 
-void reevaluateNetwork(PersSubentManager*, uint32_t step, BODY*, COEDGE* firstBorder);
+void reevaluateNetwork(PersSubentManager*, uint32_t step, BODY* body, COEDGE* firstBorder);
 // Names the borders that a trim has made. `faces` has for each cut edge the face that cut it, whose names become part of the name.
 // A border that was cut by a curve has the profile edge numbers of the curve instead (getProfileEdgeIndexAttribName).
-void reevaluateTrim(PersSubentManager*, uint32_t step, BODY*, const std::vector<EDGE*>& cutEdges,
+void reevaluateTrim(PersSubentManager* manager, uint32_t step, BODY* body, const std::vector<EDGE*>& cutEdges,
                     const std::vector<std::vector<FACE*>>& faces);
 // The inputs that were trimmed get names for their new borders.
-void reevaluateFilletChamfer(PersSubentManager*, uint32_t step, BODY*, const std::vector<BODY*>& inputs,
+void reevaluateFilletChamfer(PersSubentManager*, uint32_t step, BODY* body, const std::vector<BODY*>& inputs,
                              const std::vector<bool>& trimmed);
 // `before`: positions of the edges before the extension. A new border is named after the nearest edge that is gone.
-void reevaluateExtend(PersSubentManager*, uint32_t step, BODY*, const std::vector<EdgeStartMidEndPublic>& before);
-void reevaluateOffset(PersSubentManager*, uint32_t step, const std::vector<BODY*>&, AnnotationData*);
+void reevaluateExtend(PersSubentManager*, uint32_t step, BODY* body, const std::vector<EdgeStartMidEndPublic>& before);
+void reevaluateOffset(PersSubentManager* manager, uint32_t step, const std::vector<BODY*>& bodies, AnnotationData*);
 // Names each border by the input on which it lies: an edge or a wire body. If the edges of a wire have profile edge numbers
 // (getProfileEdgeIndexAttribName), these tell its borders apart. Inputs may be null.
-void reevaluateFromEdges(PersSubentManager*, uint32_t step, BODY*, const std::vector<ENTITY*>& inputs);
+void reevaluateFromEdges(PersSubentManager*, uint32_t step, BODY* body, const std::vector<ENTITY*>& inputs);
 
 }   // namespace SurfaceReevaluate
 
 namespace SolidReevaluateUtils {
 
 // True if all faces have names, and all edges and vertices that need names of their own.
-bool doesBodyHaveMandatoryExplicitIds(const BODY*, bool = true);
+bool doesBodyHaveMandatoryExplicitIds(const BODY* body, bool = true);
 // Names the entities without any name by their order in the body.
-void assignMandatoryExplicitIdsToEntitiesWithoutAny(BODY*, uint32_t step, bool = true, bool = false,
+void assignMandatoryExplicitIdsToEntitiesWithoutAny(BODY* body, uint32_t step, bool = true, bool = false,
                                                     const std::set<uint32_t>* = nullptr, bool = false, bool = false,
                                                     const std::set<EDGE*>* = nullptr,
                                                     const std::vector<EDGE*>* = nullptr, bool = true);
-void assignGivenExplicitIdsToEntitiesWithoutAny(BODY*, const ExplicitId& faces, const ExplicitId& others);
+void assignGivenExplicitIdsToEntitiesWithoutAny(BODY* body, const ExplicitId& faces, const ExplicitId& others);
 
 // Returns for each edge of `profile` the number of the edge of `first` that the matrix moves onto it, or its own number if there is
 // none. The matrix is indexed by row, then column.
@@ -158,7 +162,7 @@ public:
   using IdCloner::IdCloner;
 
   // Replaces the steps in the names on the body by their clones. A second call changes nothing.
-  void remapStepIdsInClonedBody(BODY*) override;
+  void remapStepIdsInClonedBody(BODY* body) override;
 };
 
 // --- a thin view of the kernel's topology ---
@@ -167,10 +171,10 @@ public:
 namespace KELInterface {
 
 // Each list may be null. Edges include those of wires.
-void getAllBodyFacesEdgesVertices(const BODY*, std::vector<FACE*>*, std::vector<EDGE*>*, std::vector<VERTEX*>*,
-                                  bool = false);
-void getAllBodyWireEdges(const BODY*, std::vector<EDGE*>&);   // of wires only
-ENTITY* getCorrespondingEntityInBodyCopy(const ENTITY*, const BODY* copy);
+void getAllBodyFacesEdgesVertices(const BODY* body, std::vector<FACE*>* faces, std::vector<EDGE*>* edges,
+                                  std::vector<VERTEX*>* vertices, bool = false);
+void getAllBodyWireEdges(const BODY* body, std::vector<EDGE*>& edges);   // of wires only
+ENTITY* getCorrespondingEntityInBodyCopy(const ENTITY* entity, const BODY* copy);
 
 // The edges of a profile in the order in which sweeps number them: wire by wire, then the loops of the faces, outer
 // ones first. A flag tells whether the edge runs against its wire or loop.
@@ -178,40 +182,40 @@ void getProfileEdgesFromProfileBody(const BODY* profile, std::vector<EDGE*>& edg
 // Returns the name of the kernel's integer attribute that carries the number of a profile edge to the swept body.
 const char* getProfileEdgeIndexAttribName();
 
-BODY* getOwningBody(const ENTITY*);   // null if it belongs to no body
-EDGE* castToEdge(const ENTITY*);      // null for any other kind of entity
-VERTEX* castToVertex(const ENTITY*);
-ENTITY* castToEntity(const ENTITY*);
+BODY* getOwningBody(const ENTITY* entity);   // null if it belongs to no body
+EDGE* castToEdge(const ENTITY* entity);      // null for any other kind of entity
+VERTEX* castToVertex(const ENTITY* entity);
+ENTITY* castToEntity(const ENTITY* entity);
 
 // Returns the start and the end of the edge: along the edge itself or, if a face is given, along its coedge there. Null for a
 // closed edge without vertex.
-void getEdgeVertices(const EDGE*, const FACE*, std::pair<VERTEX*, VERTEX*>&);
-void getEdgeStartMidEnd(const EDGE*, EdgeStartMidEndPublic&);
+void getEdgeVertices(const EDGE* edge, const FACE* face, std::pair<VERTEX*, VERTEX*>& ends);
+void getEdgeStartMidEnd(const EDGE* edge, EdgeStartMidEndPublic& place);
 
-void getAllFaceLoops(const FACE*, std::vector<LOOP*>&);   // outer ones first
-void getAllFaceEdges(const FACE*, std::vector<EDGE*>&);
-void getAllLoopEdges(const LOOP*, std::vector<EDGE*>&, bool = false);
-void getAllEdgeFaces(const EDGE*, std::vector<FACE*>&);   // each once
-COEDGE* getEdgeCoedgeInFace(const EDGE*, const FACE*);
-FACE* getCoedgeFace(const COEDGE*);
-EDGE* getCoedgeEdge(const COEDGE*);
-COEDGE* getNextCoedge(const COEDGE*);
-COEDGE* getPrevCoedge(const COEDGE*);
+void getAllFaceLoops(const FACE* face, std::vector<LOOP*>& loops);   // outer ones first
+void getAllFaceEdges(const FACE* face, std::vector<EDGE*>& edges);
+void getAllLoopEdges(const LOOP* loop, std::vector<EDGE*>& edges, bool = false);
+void getAllEdgeFaces(const EDGE* edge, std::vector<FACE*>& faces);   // each once
+COEDGE* getEdgeCoedgeInFace(const EDGE* edge, const FACE* face);
+FACE* getCoedgeFace(const COEDGE* coedge);
+EDGE* getCoedgeEdge(const COEDGE* coedge);
+COEDGE* getNextCoedge(const COEDGE* coedge);
+COEDGE* getPrevCoedge(const COEDGE* coedge);
 
 // True if only one face ends at the edge; and that face, or null.
-bool isEdgeBoundary(const EDGE*);
-FACE* getBoundaryEdgeFace(const EDGE*);
+bool isEdgeBoundary(const EDGE* edge);
+FACE* getBoundaryEdgeFace(const EDGE* edge);
 
 // Returns each face once. `enclosed` returns whether the faces surround the vertex completely.
-void getAllVertexFaces(const VERTEX*, std::vector<FACE*>& faces, bool& enclosed);
+void getAllVertexFaces(const VERTEX* vertex, std::vector<FACE*>& faces, bool& enclosed);
 // Returns the coedges of faces that start and end at the vertex. False if there are none.
-bool getAllVertexCoedges(const VERTEX*, std::vector<COEDGE*>& starting, std::vector<COEDGE*>& ending);
+bool getAllVertexCoedges(const VERTEX* vertex, std::vector<COEDGE*>& starting, std::vector<COEDGE*>& ending);
 
 // Appends the step of every name on the body, face by face, then edges, then vertices; as often as it occurs.
-void getAllStepIdsFromBody(const BODY*, std::vector<uint32_t>& steps);
-bool doesBodyHaveSomeExplicitIds(const BODY*);
-void removeAllExplicitIdsFromBody(BODY*);
-void getExplicitIdsFromEntity(const ENTITY*, ExplicitIds&, bool = false);
+void getAllStepIdsFromBody(const BODY* body, std::vector<uint32_t>& steps);
+bool doesBodyHaveSomeExplicitIds(const BODY* body);
+void removeAllExplicitIdsFromBody(BODY* body);
+void getExplicitIdsFromEntity(const ENTITY* entity, ExplicitIds& names, bool = false);
 
 }   // namespace KELInterface
 }   // namespace PersSubentNaming

@@ -243,8 +243,8 @@ ES offsetSheet(const BODY* sheet, double distance, BODY*& result, bool, Anno::Po
   return create(result, guarded("offsetSheet", [&] { return kel::offsetSheet(shapeOf(*body), distance); }), {body});
 }
 
-ES offsetSheets(const VxArray<BODY*>& sheets, double distance, VxArray<BODY*>& results, bool flag,
-                Anno::PointerTrackerOffset* tracker)
+ES offsetSheets(const VxArray<BODY*>& sheets, double distance, VxArray<BODY*>& results, bool,
+                Anno::PointerTrackerOffset*)
 {
   results.removeAll();
   ES status = sheets.isEmpty() ? Velt::InvalidInput : Velt::Ok;
@@ -252,7 +252,7 @@ ES offsetSheets(const VxArray<BODY*>& sheets, double distance, VxArray<BODY*>& r
   for (int i = 0; i < sheets.length(); i++)
   {
     BODY* result = nullptr;
-    if (const ES own = offsetSheet(sheets[i], distance, result, flag, tracker); own != Velt::Ok)
+    if (const ES own = offsetSheet(sheets[i], distance, result); own != Velt::Ok)
       status = own;
     any |= result != nullptr;
     results.append(result);

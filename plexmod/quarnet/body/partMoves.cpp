@@ -11,6 +11,7 @@ Velt::ErrorStatus moveParts(const VxArray<ENTITY*>& parts, const PartMove& move)
   std::vector<VxDbKel::BodySubentityTweakData> moves;
   for (ENTITY* const part : parts)
     moves.push_back({part, move.matrix, move.newTopology});
+  // An option of the host for its modelling kernel. Ours ignores it.
   const bool option = hostInternalServices() && hostInternalServices()->tweakOption();
   return VxModeler::VxApp::tweakBodySubentities(moves.data(), static_cast<int>(moves.size()),
                                                 move.triangles ? withTriangles : ordinary, option);

@@ -135,6 +135,18 @@ void VxDbImpShHistoryNode::deleteStep()
   m_stepId = 0;
 }
 
+Velt::ErrorStatus VxDbImpShHistoryNode::getGripPoints(double, const VxGeVector3d&, bool, GripRecords&,
+                                                      VxArray<VxDbGripData*>&)
+{
+  return Velt::NothingToOffer;
+}
+
+Velt::ErrorStatus VxDbImpShHistoryNode::moveGripPoints(const VxArray<void*>&, const VxGeVector3d&, int,
+                                                       std::vector<double>&)
+{
+  return Velt::NothingToOffer;
+}
+
 void VxDbImpShHistoryNode::collectPersSubentNamingData(VxArray<UInt32>& stepIds, VxArray<UInt32>&) const
 {
   if (m_stepId)

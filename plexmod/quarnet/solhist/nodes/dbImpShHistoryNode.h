@@ -66,15 +66,12 @@ public:
 
   // --- grips. NothingToOffer for steps without grips. The caller keeps the records as long as the grips exist.
 
-  virtual Velt::ErrorStatus getGripPoints(double, const VxGeVector3d&, bool, GripRecords&, VxArray<VxDbGripData*>&)
-  {
-    return Velt::NothingToOffer;
-  }
+  // The arrows are `gripLength` long. `withDimensions`: the grips show their sizes, which can then be typed in.
+  virtual Velt::ErrorStatus getGripPoints(double gripLength, const VxGeVector3d& viewDir, bool withDimensions,
+                                          GripRecords& records, VxArray<VxDbGripData*>& grips);
   // Moves grips of this step. For a single grip, returns the new lengths that it sets. Changes nothing on failure.
-  virtual Velt::ErrorStatus moveGripPoints(const VxArray<void*>&, const VxGeVector3d&, int, std::vector<double>&)
-  {
-    return Velt::NothingToOffer;
-  }
+  virtual Velt::ErrorStatus moveGripPoints(const VxArray<void*>& appData, const VxGeVector3d& offset, int flags,
+                                           std::vector<double>& lengths);
   GripRecords& ownGrips() { return m_grips; }   // records of grips that were requested from the step itself
 
   // --- what the database calls

@@ -39,7 +39,7 @@ public:
 
   // The grips, and the position and sizes that they change. setMeasures refuses impossible sizes; others take effect at the next
   // evaluation.
-  virtual ShapeGrips grips(double) const { return {}; }
+  virtual ShapeGrips grips([[maybe_unused]] double gripLength) const { return {}; }
   virtual ShapeMeasures measures() { return {m_transform, {}}; }
   virtual bool setMeasures(const ShapeMeasures& measures);
   // Changes the sizes and builds the body. If that fails, nothing changes.

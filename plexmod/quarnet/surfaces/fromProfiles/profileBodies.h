@@ -52,7 +52,7 @@ Velt::ErrorStatus createBlendedBody(const VxArray<VxDbLoftProfileData*>& profile
 
 // --- functions that all of these need
 
-bool kernelOptionOfHost();
+bool kernelOptionOfHost();   // VeltInternalServices::kernelOption
 // Returns a copy of a profile's kernel body, because the kernel may consume the original. Numbers the edges of both. Null
 // if the entity is no body.
 KelOwner<BODY> numberedCopy(ENTITY* profile);
