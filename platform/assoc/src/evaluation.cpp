@@ -159,9 +159,9 @@ public:
   bool isBeingEdited(const VxDbObjectId& object) const override
   {
     const auto use = m_forwarder.edited.find(object);
-    return use != m_forwarder.edited.end() && use->second > 0 && dependsOn(object, true);
+    return use != m_forwarder.edited.end() && use->second > 0 && runningActionWrites(object, true);
   }
-  bool isOwnChange(const VxDbObjectId& object) const override { return dependsOn(object, false); }
+  bool isOwnChange(const VxDbObjectId& object) const override { return runningActionWrites(object, false); }
 
   void run()
   {
@@ -199,15 +199,15 @@ public:
   }
 
 private:
-  // True if the running action writes the object. With `inPlace`, only if it also reads it.
-  bool dependsOn(const VxDbObjectId& object, bool inPlace) const
+  // True if the running action writes the object. With `andReads`, only if it also reads it, so that it edits the object in place.
+  bool runningActionWrites(const VxDbObjectId& object, bool andReads) const
   {
     VxArray<VxDbObjectId> writers;
     if (m_running)
       m_running->getDependencies(false, true, writers);
     return std::any_of(writers.begin(), writers.end(), [&](const VxDbObjectId& id) {
       const VxDbObjectPointer<VxDbAssocDependency> dependency(id);
-      return dependency->dependentOnObject() == object && (!inPlace || dependency->isReadDependency());
+      return dependency->dependentOnObject() == object && (!andReads || dependency->isReadDependency());
     });
   }
 

@@ -29,7 +29,7 @@ void giveLookToFaces(BODY* body, const VxDbImpEntity& entity, const CurrentLook&
   VxDbKel::addMaterial(body, entity.materialId(), receiver.material);
 }
 
-ErrorStatus combineBodies(VxDbImpModelerGeometry& blank, VxDbImpModelerGeometry& tool, const BodyCombination& combine)
+ErrorStatus combineBodies(VxDbImpModelerGeometry& blank, VxDbImpModelerGeometry& tool, const CombineFunction& combine)
 {
   const CurrentLook look(blank);
   const ErrorStatus status = blank.changeBody([&](BODY*& result) {

@@ -29,9 +29,9 @@ void giveLookToFaces(BODY* body, const VxDbImpEntity& entity, const CurrentLook&
 
 // Puts the result of the combination into the blank, which takes the current colour and material of the drawing. The tool is empty
 // afterwards. Either body may be null, and `combine` may replace it by null or by another body.
-using BodyCombination = std::function<Velt::ErrorStatus(BODY*& blank, BODY*& tool)>;
+using CombineFunction = std::function<Velt::ErrorStatus(BODY*& blank, BODY*& tool)>;
 Velt::ErrorStatus combineBodies(VxDbImpModelerGeometry& blank, VxDbImpModelerGeometry& tool,
-                                const BodyCombination& combine);
+                                const CombineFunction& combine);
 
 // Returns the volume that two bodies have in common as a new body. Null if there is none.
 Velt::ErrorStatus intersectBodyCopies(const BODY* first, const BODY* second, KelOwner<BODY>& common);

@@ -6,7 +6,7 @@
 #include "hostHelpers.h"
 #include "kelTopo.h"
 #include "kernel/gatewayTopology.h"
-#include "nodes/bodyCombination.h"
+#include "nodes/booleanChain.h"
 #include "nodes/dbImpShBoolean.h"
 #include "nodes/dbImpShBrep.h"
 #include "nodes/dbImpShChamfer.h"
@@ -114,7 +114,7 @@ ErrorStatus VxDbImpShHistory::booleanOper(const BODY* own, const BODY* others, V
   auto node = std::make_unique<VxDbShBoolean>();
   takeCurrentColorAndMaterial(*node);
   node->setOperation(operation);
-  BodyCombination bodies(std::move(first), false);
+  BooleanChain bodies(std::move(first), false);
   bodies.add(*node->imp(), std::move(second));
   KelOwner<BODY> result;
   if (bodies.finish(result))

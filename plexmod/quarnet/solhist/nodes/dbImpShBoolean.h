@@ -9,7 +9,7 @@
 
 #include <optional>
 
-class BodyCombination;
+class BooleanChain;
 
 class VxDbImpShBoolean : public VxDbImpShHistoryNode
 {
@@ -34,7 +34,7 @@ private:
   Velt::ErrorStatus rebuild(const VxDbEvalContext* context) override;
   bool hasBooleanUser(const VxDbEvalGraph& graph) const;   // true if this step is the first operand of another boolean
   bool isToolNew(const VxDbEvalGraph& graph) const;
-  Velt::ErrorStatus combine(const VxDbEvalGraph& graph, bool isOnlyShown, std::optional<BodyCombination>& bodies);
+  Velt::ErrorStatus combine(const VxDbEvalGraph& graph, bool isOnlyShown, std::optional<BooleanChain>& bodies);
 
   VxDb::BoolOperType m_operation = VxDb::kBoolUnite;
   VxDbEvalNodeId m_first = 0;

@@ -1,6 +1,6 @@
 #include "dbShBoolean.h"
 
-#include "bodyCombination.h"
+#include "booleanChain.h"
 #include "dbImpShBoolean.h"
 #include "dbImpShPrimitive.h"
 #include "solhist/historyGraph.h"
@@ -83,8 +83,7 @@ ErrorStatus take(const VxDbEvalGraph& graph, VxDbEvalNodeId id, ShOperand& opera
 }   // namespace
 
 // Adds the operands of this boolean to `bodies`, after those of earlier booleans that have left their work to this one.
-ErrorStatus VxDbImpShBoolean::combine(const VxDbEvalGraph& graph, bool isOnlyShown,
-                                      std::optional<BodyCombination>& bodies)
+ErrorStatus VxDbImpShBoolean::combine(const VxDbEvalGraph& graph, bool isOnlyShown, std::optional<BooleanChain>& bodies)
 {
   m_isLeftToNextBoolean = false;
   ShOperand first, second;
@@ -110,7 +109,7 @@ ErrorStatus VxDbImpShBoolean::rebuild(const VxDbEvalContext* context)
   m_isLeftToNextBoolean = isOnlyShown && hasBooleanUser(*graph);
   if (m_isLeftToNextBoolean)
     return Velt::Ok;
-  std::optional<BodyCombination> bodies;
+  std::optional<BooleanChain> bodies;
   if (const ErrorStatus status = combine(*graph, isOnlyShown && *isOnlyShown, bodies))
     return status;
   KelOwner<BODY> result;

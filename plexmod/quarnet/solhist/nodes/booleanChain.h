@@ -1,4 +1,4 @@
-// bodyCombination.h
+// booleanChain.h
 //
 // A chain of booleans on one body, carried out in as few kernel operations as possible, because the duration of each operation
 // grows with the size of the whole body. Tools that do not affect each other are united or subtracted together, the others in a
@@ -15,10 +15,10 @@
 
 class VxDbImpShBoolean;
 
-class BodyCombination
+class BooleanChain
 {
 public:
-  BodyCombination(ShOperand first, bool isOnlyShown) : m_made(std::move(first)), m_isOnlyShown(isOnlyShown) {}
+  BooleanChain(ShOperand first, bool isOnlyShown) : m_made(std::move(first)), m_isOnlyShown(isOnlyShown) {}
 
   // `step` must outlive this object. isNew: the tool is being changed by the present drag.
   void add(VxDbImpShBoolean& step, ShOperand tool, bool isNew = false);

@@ -1,4 +1,4 @@
-#include "bodyCombination.h"
+#include "booleanChain.h"
 
 #include "dbImpShBoolean.h"
 #include "faceOrigins.h"
@@ -24,7 +24,7 @@ bool areApart(const VxDbExtents& one, const VxDbExtents& other)
 
 }   // namespace
 
-void BodyCombination::add(VxDbImpShBoolean& step, ShOperand tool, bool isNew)
+void BooleanChain::add(VxDbImpShBoolean& step, ShOperand tool, bool isNew)
 {
   // Faces keep the colour and material of their operand if these differ from those of the step. Tools that are still waiting belong
   // to the first operand.
@@ -47,13 +47,13 @@ void BodyCombination::add(VxDbImpShBoolean& step, ShOperand tool, bool isNew)
   m_tools.push_back(std::move(next));
 }
 
-bool BodyCombination::touchesNoOther(const Tool& tool) const
+bool BooleanChain::touchesNoOther(const Tool& tool) const
 {
   return std::all_of(m_tools.begin(), m_tools.end(),
                      [&](const Tool& other) { return &other == &tool || areApart(other.place, tool.place); });
 }
 
-bool BodyCombination::goesAlone(const Tool& tool) const
+bool BooleanChain::goesAlone(const Tool& tool) const
 {
   const OrderDependence dependence = m_isOnlyShown ? OrderDependence::none : tool.step->orderDependence();
   return tool.step->operation() == VxDb::kBoolIntersect || dependence == OrderDependence::all ||
@@ -61,7 +61,7 @@ bool BodyCombination::goesAlone(const Tool& tool) const
 }
 
 // The last step is carried out alone: it changes most often, and the kernel can then reuse the result of the steps before it.
-BodyCombination::Tools::iterator BodyCombination::endOfGroup(Tools::iterator first)
+BooleanChain::Tools::iterator BooleanChain::endOfGroup(Tools::iterator first)
 {
   const auto end = m_isOnlyShown || first + 1 == m_tools.end() ? m_tools.end() : m_tools.end() - 1;
   const auto firstNew = std::find_if(m_tools.begin(), end, [](const Tool& tool) { return tool.isNew; });
@@ -70,7 +70,7 @@ BodyCombination::Tools::iterator BodyCombination::endOfGroup(Tools::iterator fir
                                           [this](const Tool& tool) { return goesAlone(tool); });
 }
 
-void BodyCombination::workAlone(Tool& tool)
+void BooleanChain::workAlone(Tool& tool)
 {
   if (!m_made.body)
   {
@@ -92,7 +92,7 @@ void BodyCombination::workAlone(Tool& tool)
 
 // Carries out several steps together. False, with nothing changed, if that fails, saves too little, or might differ from one step
 // after the other.
-bool BodyCombination::workTogether(Tools::iterator first, Tools::iterator last)
+bool BooleanChain::workTogether(Tools::iterator first, Tools::iterator last)
 {
   const std::vector<Row> rows = rowsOf(first, last);
   size_t operations = rows.size();
@@ -131,7 +131,7 @@ bool BodyCombination::workTogether(Tools::iterator first, Tools::iterator last)
 // Subtractions can be carried out in any order, and so can unions; a subtraction and a union only if their tools do not touch. The
 // tools in a row do not touch either, because such tools are united at once. This is not required for a body that is only shown:
 // tools that do not change were united for the previous sample of the drag.
-std::vector<BodyCombination::Row> BodyCombination::rowsOf(Tools::iterator first, Tools::iterator last) const
+std::vector<BooleanChain::Row> BooleanChain::rowsOf(Tools::iterator first, Tools::iterator last) const
 {
   std::vector<Row> rows;
   for (auto tool = first; tool != last; ++tool)
@@ -151,7 +151,7 @@ std::vector<BodyCombination::Row> BodyCombination::rowsOf(Tools::iterator first,
   return rows;
 }
 
-bool BodyCombination::work(const Row& row, KelOwner<BODY>& made)
+bool BooleanChain::work(const Row& row, KelOwner<BODY>& made)
 {
   for (const VxDb::BoolOperType operation : {VxDb::kBoolUnite, VxDb::kBoolSubtract})
   {
@@ -172,7 +172,7 @@ bool BodyCombination::work(const Row& row, KelOwner<BODY>& made)
 
 // Unites pairs, then pairs of pairs, and so on. The kernel reuses earlier unions, so after the change of one tool it repeats only
 // those that contain this tool. Bodies that do not touch are simply put side by side.
-KelOwner<BODY> BodyCombination::united(std::vector<KelOwner<BODY>> all)
+KelOwner<BODY> BooleanChain::united(std::vector<KelOwner<BODY>> all)
 {
   while (all.size() > 1)
   {
@@ -184,7 +184,7 @@ KelOwner<BODY> BodyCombination::united(std::vector<KelOwner<BODY>> all)
   return std::move(all.front());
 }
 
-Velt::ErrorStatus BodyCombination::finish(KelOwner<BODY>& result)
+Velt::ErrorStatus BooleanChain::finish(KelOwner<BODY>& result)
 {
   for (auto first = m_tools.begin(), last = first; first != m_tools.end(); first = last)
   {
