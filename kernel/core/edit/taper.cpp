@@ -11,14 +11,17 @@
 #include "../rebuild/resurface.h"
 #include "../relocation.h"
 #include "../shape/descent.h"
+#include "../shape/edgeSides.h"
 #include "../shape/pointsOnFaces.h"
 #include "../shape/shapes.h"
 #include "../shape/splines.h"
+#include "../shape/wires.h"
 #include "../surf/skin.h"
 #include "../tolerances.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepLib.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRep_Tool.hxx>
 #include <GeomConvert.hxx>
@@ -198,6 +201,14 @@ Outcome taperByEngine(const TopoDS_Shape& body, const std::vector<TopoDS_Shape>&
   };
   const bool isTooSmall = std::abs(angle) <= kLeast && !std::all_of(faces.begin(), faces.end(), isUpright);
   Outcome own = copied(body);   // the engine writes into what it is given, also where it fails
+  // The engine only follows edges that are marked as smooth, which depends on how the body was made. Lines across the draft
+  // direction stay unmarked, because a wall may lean on one side of its parting line alone.
+  TopTools_ListOfShape rising;
+  for (const EdgeWithFaces& between : edgesBetween(facesAtEdges(own.shape)))
+    if (const gp_Vec along(startOf(between.edge), endOf(between.edge));
+        std::abs(along.Dot(draft.Direction())) > kSamePlace)
+      rising.Append(between.edge);
+  BRepLib::EncodeRegularity(own.shape, rising, kParallel);
   BRepOffsetAPI_DraftAngle engine(own.shape);
   for (const TopoDS_Shape& face : orientedAsIn(own.shape, heirsOfAll(own.history, faces)))
   {

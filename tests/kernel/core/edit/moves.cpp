@@ -1072,6 +1072,7 @@ TEST(EditFaces, Taper)
   const VxGeVector3d up(0, 0, 2);
   const TopoDS_Face rounded = BRepBuilderAPI_MakeFace(TopoDS::Wire(outline({20, 10, 3}, 0)));
   const TopoDS_Shape column = BRepPrimAPI_MakePrism(rounded, gp_Vec(0, 0, 10)).Shape();
+  const TopoDS_Shape lined = imprint(column, BRepBuilderAPI_MakeEdge(gp_Pnt(-2, 0, 10), gp_Pnt(2, 0, 10)).Edge()).shape;
   std::vector<TopoDS_Shape> walls = entitiesOf(column, TopAbs_FACE);
   const auto isEnd = [](const TopoDS_Shape& face) {
     const auto plane = planeOf(TopoDS::Face(face));
@@ -1095,6 +1096,13 @@ TEST(EditFaces, Taper)
     const Status tapered = taper(true, 0.1, up)(body);
     return tapered == Velt::Ok ? taper(true, 0, up)(body) : tapered;
   };
+  const auto taperWall = [&](const gp_Dir& normal, double height, double angle) {
+    return [=](Body& body) {
+      FACE* wall = faceAt(body, normal);
+      return VxApp::taperFaces(&wall, 1, up, VxGePoint3d(0, 0, height), angle);
+    };
+  };
+  const gp_Dir leaningOut(std::cos(0.1), 0, std::sin(0.1));
   const EditCase cases[] = {
     {"end of a rounded edge", soft, taperEnd, 20 * section - std::tan(0.1) * moment},
     {"a cone, which leans already", BRepPrimAPI_MakeCone(5, 3, 10).Shape(), taper(true, 0.1, up),
@@ -1102,7 +1110,13 @@ TEST(EditFaces, Taper)
     {"a cone set upright", BRepPrimAPI_MakeCone(5, 3, 10).Shape(), taper(true, 0, up), 250 * M_PI},
     {"a cone set upright on its tip", BRepPrimAPI_MakeCone(0, 5, 10).Shape(), taper(true, 0, up), kMustFail},
     {"a column whose walls follow its tapered corner", column, taperAndBack, volumeOf(column)},
-    {"one of several walls that were all chosen to lean", leaningColumn, taper(true, 0, up), kMustFail},
+    {"such a column with a line on its top", lined, taperAndBack, volumeOf(column)},
+    {"one of several walls that were all chosen to lean, set upright", leaningColumn, taperWall(leaningOut, 0, 0),
+     volumeOf(column)},
+    {"one of several walls that were all chosen to lean, at another angle", leaningColumn,
+     taperWall(leaningOut, 0, -0.1), volumeOf(taperFaces(column, walls, gp::OZ(), -0.1).shape)},
+    {"one side of a parting line", engineBoolean(Combine::unite, box, block(10, 20, 15)).shape,
+     taperWall(gp::DX(), 15, 0.1), 6000 + 20 * 15 * 15 * std::tan(0.1) / 2},
     {"a free form set upright", BRepBuilderAPI_NurbsConvert(BRepPrimAPI_MakeCone(5, 3, 10).Shape()).Shape(),
      taper(true, 0, up), kMustFail},
     {"narrower upwards", box, taper(false, 0.1, up), leaning(in)},
