@@ -2,6 +2,7 @@
 
 #include "../boolean/implicitSurface.h"
 #include "../budget.h"
+#include "../measure/nearest.h"
 #include "../restorable.h"
 #include "../shape/descent.h"
 #include "../shape/edgeSides.h"
@@ -150,11 +151,22 @@ private:
     for (int i = 1; m_crossings->IsDone() && i <= m_crossings->NbPnt(); i++)
       if (m_crossings->Transition(i) != IntCurveSurface_Tangent)   // not if the edge only touches the face
       {
-        const Crossing own = crossingAt(*curve, m_crossings->WParameter(i));
-        const bool isAtBorder = m_crossings->State(i) == TopAbs_ON;
-        crossing = std::max(crossing, isAtBorder ? std::min(own, Crossing::atBorder) : own);
+        Crossing own = crossingAt(*curve, m_crossings->WParameter(i));
+        if (own == Crossing::through && (m_crossings->State(i) == TopAbs_ON || liesOnBorder(m_crossings->Pnt(i))))
+          own = Crossing::atBorder;
+        crossing = std::max(crossing, own);
       }
     return crossing;
+  }
+
+  // Also true for points that the engine mistakes for inner ones.
+  bool liesOnBorder(const gp_Pnt& point) const
+  {
+    const Shapes edges = entitiesOf(m_face, TopAbs_EDGE);
+    return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
+      return !BRep_Tool::Degenerated(TopoDS::Edge(edge)) &&
+             nearestOn(BRepAdaptor_Curve(TopoDS::Edge(edge)), point).distance < kSamePlace;
+    });
   }
 
   // Returns how a curve meets the surface at one of its parameters. Rounding errors can make a curve that only touches dip into the

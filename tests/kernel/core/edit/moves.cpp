@@ -843,6 +843,8 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
   const TopoDS_Shape beside = without(pocketed, BRepPrimAPI_MakeBox(gp_Pnt(26, 11, -1), 8, 4, 14));
   const TopoDS_Shape hollow = without(plate, BRepPrimAPI_MakeBox(gp_Pnt(50, 10, 4), 8, 6, 4));
   const TopoDS_Shape crossed = without(drilled(plate, 30, 11, 4), bore(11, 2));
+  const TopoDS_Shape touching =
+    shapeOf(pileFrom("+box 60 40 12 @ 0 0 0; -column 3 12 z @ 15 20 0; -column 5 6 z @ 40 20 6"));
   const TopoDS_Shape knob =
     engineBoolean(Combine::unite, plate, BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(20, 20, 11), gp::DZ()), 5, 8).Shape())
       .shape;
@@ -882,6 +884,8 @@ TEST(EditFaces, FeaturesEditedAsAWhole)
     {"hollow through the side of the plate", hollow, offsetIn({57, 9, 3}, {59, 17, 9}, -3), all - 10 * 6 * 4, 11},
     {"hole into a wider one, up to its wall", drilled(drilled(plate, 20, 20, 10), 45, 20, 3),
      moveIn({41, 16, -1}, {49, 24, 13}, shift(-18, 0, 0)), kMustFail},
+    {"hole up to a blind one from outside", touching, moveIn({11, 16, -1}, {19, 24, 13}, shift(17, 0, 0)),
+     volumeOf(touching)},
     {"bore off the hole that it crosses", crossed, moveIn({-1, 8, 3}, {61, 14, 9}, shift(0, 12, 0)),
      all - hole - M_PI * 4 * 60, 8},
     {"hole through the side of the plate", drilled(plate, 30, 5, 4), offsetIn({25, 0, -1}, {35, 10, 13}, -3),
