@@ -158,10 +158,13 @@ Outcome blendAtOnce(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blen
   if (Outcome made = guarded("outlines", [&] { return blendOutlines(body, blends); }); made.status == Velt::Ok)
     return made;
   const auto engine = engineFor(body, blends);
+  const std::vector<WedgeChain> chains = chainsOf(*engine, blends);
+  if (engine->NbContours() == 0)
+    return withReason(blendByWedges(body, chains, blends.size()),
+                      "an edge does not lie between two faces that meet at an angle");
   for (const EdgeBlend& blend : blends)
     if (engine->Contour(blend.edge) == 0)
-      return failure("an edge does not lie between two faces that meet at an angle");
-  const std::vector<WedgeChain> chains = chainsOf(*engine, blends);
+      return internalFailure("the engine mistakes an edge for smooth");
   const FacesAtEdges facesAt = facesAtEdges(body);
   BlendLimits limits(body);
   bool hasTip = false;
@@ -337,29 +340,15 @@ Outcome blendInGoodSize(const TopoDS_Shape& body, const std::vector<EdgeBlend>& 
   return blendInFineSize(body, blends, !isInexact);   // wedges are the same in any size
 }
 
-// Blends the concave edges before the convex ones, or the other way round. Where both meet in a corner, the second kind ends at
-// what the first has left.
-Outcome oneKindFirst(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool isConvexFirst)
+// Blends some edges before the others. Where both meet in a corner, the second ones end at what the first have left.
+Outcome blendInTwoSteps(const TopoDS_Shape& body, const std::vector<EdgeBlend>& first,
+                        const std::vector<EdgeBlend>& second)
 {
-  const FacesAtEdges before = facesAtEdges(body);
-  std::vector<EdgeBlend> first, second;
-  for (const EdgeBlend& blend : blends)
-    (isConvex(before, blend.edge) == isConvexFirst ? first : second).push_back(blend);
-  if (first.empty() || second.empty())
-    return internalFailure("all edges are of one kind");
-  const auto cornersOf = [](const std::vector<EdgeBlend>& edges) {
-    std::vector<TopoDS_Shape> corners;
-    for (const EdgeBlend& one : edges)
-      for (const TopoDS_Shape& corner : entitiesOf(one.edge, TopAbs_VERTEX))
-        corners.push_back(corner);
-    return mapOf(corners);
-  };
-  if (isConvexFirst && !cornersOf(first).HasIntersection(cornersOf(second)))
-    return internalFailure("both kinds meet nowhere, and the other order has been tried");
   Outcome result = blendInGoodSize(body, first);
   if (result.status != Velt::Ok)
     return result;
 
+  const FacesAtEdges before = facesAtEdges(body);
   const std::vector<EdgeWithFaces> now = edgesBetween(facesAtEdges(result.shape));
   std::vector<EdgeBlend> left;
   std::vector<TopoDS_Shape> sources;   // the edge from which each of them is left
@@ -371,9 +360,16 @@ Outcome oneKindFirst(const TopoDS_Shape& body, const std::vector<EdgeBlend>& ble
     left.insert(left.end(), rest.begin(), rest.end());
     sources.resize(left.size(), blend.edge);
   }
-  const auto engine = engineFor(result.shape, left), engineBefore = engineFor(body, blends);
+  const auto engine = engineFor(result.shape, left);
+  std::unique_ptr<BRepFilletAPI_LocalOperation> engineBefore;
   const std::vector<EdgeWithFaces> old = edgesBetween(before);
   const auto isOld = [&](const TopoDS_Edge& edge) {
+    if (!engineBefore)
+    {
+      std::vector<EdgeBlend> all = first;
+      all.insert(all.end(), second.begin(), second.end());
+      engineBefore = engineFor(body, all);
+    }
     return std::any_of(old.begin(), old.end(), [&](const EdgeWithFaces& one) {
       return engineBefore->Contour(one.edge) == 0 && runsThrough(one.edge, middleOf(edge));
     });
@@ -398,6 +394,38 @@ Outcome oneKindFirst(const TopoDS_Shape& body, const std::vector<EdgeBlend>& ble
     made.sources = {sources[source == left.end() ? 0 : source - left.begin()]};
   }
   return then(std::move(result), std::move(next));
+}
+
+// Blends the edges that the engine mistakes for smooth before the others.
+Outcome slightAnglesFirst(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
+{
+  const auto engine = engineFor(body, blends);
+  std::vector<EdgeBlend> slight, others;
+  for (const EdgeBlend& blend : blends)
+    (engine->Contour(blend.edge) == 0 ? slight : others).push_back(blend);
+  return slight.empty() || others.empty() ? internalFailure("the engine knows all edges, or none")
+                                          : blendInTwoSteps(body, slight, others);
+}
+
+// Blends the concave edges before the convex ones, or the other way round.
+Outcome oneKindFirst(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool isConvexFirst)
+{
+  const FacesAtEdges before = facesAtEdges(body);
+  std::vector<EdgeBlend> first, second;
+  for (const EdgeBlend& blend : blends)
+    (isConvex(before, blend.edge) == isConvexFirst ? first : second).push_back(blend);
+  if (first.empty() || second.empty())
+    return internalFailure("all edges are of one kind");
+  const auto cornersOf = [](const std::vector<EdgeBlend>& edges) {
+    std::vector<TopoDS_Shape> corners;
+    for (const EdgeBlend& one : edges)
+      for (const TopoDS_Shape& corner : entitiesOf(one.edge, TopAbs_VERTEX))
+        corners.push_back(corner);
+    return mapOf(corners);
+  };
+  if (isConvexFirst && !cornersOf(first).HasIntersection(cornersOf(second)))
+    return internalFailure("both kinds meet nowhere, and the other order has been tried");
+  return blendInTwoSteps(body, first, second);
 }
 
 // Joins two edges at the end of a blend if the edge that ended between them is used up.
@@ -428,6 +456,8 @@ Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, const std::vector<Ed
 Outcome blendInGoodOrder(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
   std::vector<Way> ways = {{"all at once", [&] { return blendInGoodSize(body, blends); }}};
+  if (blends.size() > 1)
+    ways.insert(ways.begin(), {"slight angles first", [&] { return slightAnglesFirst(body, blends); }});
   if (blends.size() > 3 && blends[0].radius > 0 && kindOf(body) == BodyKind::solid)
     ways.push_back({"in halves", [&] { return editCheck(body)(blendInHalves(body, blends, blendInGoodSize)); }});
   if (blends.size() > 1)
@@ -439,15 +469,11 @@ Outcome blendInGoodOrder(const TopoDS_Shape& body, const std::vector<EdgeBlend>&
   return result.status == Velt::Ok ? withoutCornersOfGoneEdges(body, blends, std::move(result)) : result;
 }
 
-// Returns the edges with those that continue them smoothly. Edges between faces that do not meet at an angle are unknown to the
-// engine, and are returned alone.
+// Returns the edges with those that continue them smoothly.
 std::vector<EdgeBlend> withContinuations(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
-  const auto engine = engineFor(body, blends);
-  std::vector<EdgeBlend> all, known;
-  for (const EdgeBlend& blend : blends)
-    (engine->Contour(blend.edge) == 0 ? all : known).push_back(blend);
-  for (const WedgeChain& chain : chainsOf(*engine, known))
+  std::vector<EdgeBlend> all;
+  for (const WedgeChain& chain : chainsOf(*engineFor(body, blends), blends))
     all.insert(all.end(), chain.begin(), chain.end());
   return all;
 }
@@ -535,7 +561,12 @@ Outcome blendEdges(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blend
     if (isChamfer && !contains(entitiesOf(blend.base, TopAbs_EDGE), blend.edge))
       return failure("an edge does not lie on its base face", Velt::InvalidInput);
   }
-  if (!haveRoom(facesAtEdges(body), blends))   // even if existing fillets are removed and made again, there is no room
+  const FacesAtEdges facesAt = facesAtEdges(body);
+  for (const EdgeBlend& blend : blends)
+    if (const TopTools_ListOfShape& faces = facesAt.FindFromKey(blend.edge);
+        faces.Extent() == 2 && meetSmoothly(TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()), blend.edge))
+      return failure("an edge does not lie between two faces that meet at an angle");
+  if (!haveRoom(facesAt, blends))   // even if existing fillets are removed and made again, there is no room
     return failure("the blend is wider than a face beside it");
   const bool isSolid = kindOf(body) == BodyKind::solid, mayTouchOthers = isSolid && blends[0].radius > 0;
   const bool areFew = mayTouchOthers && entitiesOf(body, TopAbs_FACE).size() <= kMostFacesToReblend,

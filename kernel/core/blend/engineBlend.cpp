@@ -169,11 +169,13 @@ std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation& engine, con
 {
   std::vector<WedgeChain> chains(engine.NbContours());
   for (const EdgeBlend& blend : blends)
-    if (WedgeChain& chain = chains[engine.Contour(blend.edge) - 1]; chain.empty())
-      for (int i = 1; i <= engine.NbEdges(engine.Contour(blend.edge)); i++)
+    if (const int contour = engine.Contour(blend.edge); contour == 0)
+      chains.push_back({blend});
+    else if (WedgeChain& chain = chains[contour - 1]; chain.empty())
+      for (int i = 1; i <= engine.NbEdges(contour); i++)
       {
         chain.push_back(blend);
-        chain.back().edge = engine.Edge(engine.Contour(blend.edge), i);
+        chain.back().edge = engine.Edge(contour, i);
       }
   return chains;
 }

@@ -12,11 +12,12 @@
 
 namespace kel {
 
-// Returns an engine that has its edges but has not made any blend. Edges whose faces do not meet at an angle have no contour in it.
+// Returns an engine that has its edges but has not made any blend. Edges whose faces meet at an angle of less than 6 degrees have no
+// contour in it, because it mistakes them for smooth.
 std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body, const std::vector<EdgeBlend>&);
 
-// Returns all edges that the engine is going to blend. Those that continue each other smoothly form a chain, with the size of the
-// first one given.
+// Returns the edges with those that continue them smoothly. These form a chain, with the size of the first one given. Edges without
+// a contour stay alone.
 std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation&, const std::vector<EdgeBlend>&);
 
 // Has the engine make the blends. Fails if they go beyond the limits.

@@ -365,6 +365,14 @@ public:
                        m_isConvex};
   }
 
+  // True if the edge is straight and ends at a single flat face perpendicular to it.
+  bool isPerpendicularTo(const Shapes& faces) const
+  {
+    const std::optional<gp_Pln> plane = faces.size() == 1 ? planeOf(TopoDS::Face(faces[0])) : std::nullopt;
+    return plane && isStraight() &&
+           plane->Axis().Direction().IsParallel(m_curve.Line().Direction(), Precision::Angular());
+  }
+
   // Returns how far faces reach beyond the start or the end of a straight edge.
   double lengthOver(const Shapes& faces, int end) const
   {
@@ -656,10 +664,12 @@ Outcome wedgeFor(const Task& task, Reach reach, const FacesAtEdges& facesAt, con
     const TopoDS_Vertex vertex = endOfChain(task, end);
     if (vertex.IsNull())
       continue;
+    const Shapes there = facesAcross(task, vertex, facesAround);
+    if (reach == Reach::toEnds && task.maker.isPerpendicularTo(there))
+      continue;
     beyond[end] = task.maker.enoughBeyond();
     if (BRep_Tool::IsClosed(task.size.edge))
       continue;
-    const Shapes there = facesAcross(task, vertex, facesAround);
     if (task.size.radius == 0 && task.maker.isStraight() && areFilletsBeside(there, task.maker, facesAt))
       beyond[end] = kBeyondFillets * task.maker.lengthOver(there, end);
     else

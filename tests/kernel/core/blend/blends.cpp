@@ -20,6 +20,7 @@
 #include "shape/shapes.h"
 #include "shape/soundness.h"
 #include "surf/extrude.h"
+#include "surf/loft.h"
 #include "tree/attribs.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -159,6 +160,23 @@ TEST(Blends, FilletsAndChamfers)
   const TopoDS_Shape bevelled = drawnOut({{0, 0, 0}, {10, 0, 0}, {10, 0, 30}, {5, 0, 30}, {0, 0, 25}, {0, 0, 0}});
   const TopoDS_Shape stepped =
     drawnOut({{0, 0, 0}, {10, 0, 0}, {10, 0, 10}, {6, 0, 10}, {6, 0, 30}, {0, 0, 30}, {0, 0, 0}});
+  const double slope = 0.03, ridge = 30 + 5 * std::tan(slope);
+  const TopoDS_Shape roofed = drawnOut({{0, 0, 0}, {10, 0, 0}, {10, 0, 30}, {5, 0, ridge}, {0, 0, 30}, {0, 0, 0}});
+  const auto atRidge = [&](const Body& body) { return list({edgeAt(body, gp_Pnt(5, 10, ridge))}); };
+  const auto alongRoof = [&](const Body& body) {
+    return list(
+      {edgeAt(body, gp_Pnt(5, 10, ridge)), edgeAt(body, gp_Pnt(0, 10, 30)), edgeAt(body, gp_Pnt(10, 10, 30))});
+  };
+  const auto section = [](double turn, double height) {
+    return LoftRow{
+      polygon({{-20, 0, height}, {0, 0, height}, {20, 20 * turn, height}, {20, 20, height}, {-20, 20, height}}), {}};
+  };
+  LoftOptions ruled;
+  ruled.solid = ruled.ruled = true;
+  const TopoDS_Shape twisted = loft({section(0.02, 0), section(0.13, 20)}, ruled).shape;
+  const auto atBend = [](const Body& body) { return list({edgeAt(body, gp_Pnt(0, 0, 10))}); };
+  // Returns the area between two lines that meet at this angle and the arc of a unit circle that rounds them.
+  const auto saved = [](double angle) { return std::tan(angle / 2) - angle / 2; };
   const auto added5 = [](const Body& body) { return list({edgeAt(body, gp_Pnt(10, 22.5, 30))}); };
   const auto foot = [](const Body& body) { return list({edgeAt(body, gp_Pnt(6, 10, 10))}); };
   const BodyPtr plate = bodyFrom(box);   // 10 thick, with rounded corners
@@ -181,6 +199,11 @@ TEST(Blends, FilletsAndChamfers)
     {"as wide as the face", box, fillet(long20, {10}), 6000 - 20 * 100 * corner, 6},
     {"as wide as the step below", stepped, fillet(foot, {4}), 4400 + 20 * 16 * corner, 8},
     {"wider than the step", stepped, fillet(foot, {4.001}), kMustFail},
+    {"a ridge between almost parallel faces", roofed, fillet(atRidge, {50}),
+     volumeOf(roofed) - 20 * 2500 * saved(2 * slope), 8},
+    {"and the edges beside it", roofed, fillet(alongRoof, {2}),
+     volumeOf(roofed) - 20 * 4 * (saved(2 * slope) + 2 * saved(M_PI_2 - slope)), 10},
+    {"an edge whose faces are almost parallel at one end", twisted, fillet(atBend, {2}), volumeOf(twisted), 8},
     {"wider than the face", box, fillet(long20, {11}), kMustFail},
     {"two that leave nothing of the face between them", box, fillet(upper20, {5}), 6000 - 20 * 50 * corner, 7},
     {"both rims of a plate with round corners, by half of its thickness", shapeOf(*plate), fillet(rims, {5}), cushion,
