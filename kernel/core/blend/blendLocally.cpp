@@ -156,15 +156,25 @@ Outcome blendLocally(const Body& body, const std::vector<const Edge*>& edges, co
     return withReason(blendEdges(piece.body, blendsIn(piece)), refusal);
   };
   Budget& budget = Budget::ofOperation();
+  const auto overLines = [&] {
+    return guarded("over lines", [&] { return blendOverLines(body, allEdges, parts, blendsIn); });
+  };
   const auto inBody = [&] {
     const double before = budget.spent();
     Outcome result = runInOwnPose(shapeOf(body), parts, blend, false);
     if (result.status == Velt::Ok || result.status == Velt::InvalidInput)
       return result;
     budget.allowMore(budget.spent() - before);
-    Outcome overLines = guarded("over lines", [&] { return blendOverLines(body, allEdges, parts, blendsIn); });
-    return overLines.status == Velt::Ok ? overLines : result;
+    Outcome joined = overLines();
+    return joined.status == Velt::Ok ? joined : result;
   };
+  if (doLinesEndAtPatches(allEdges))
+  {
+    const double before = budget.spent();
+    if (Outcome joined = overLines(); joined.status == Velt::Ok)
+      return joined;
+    budget.allowMore(budget.spent() - before);
+  }
   if (!shell || !shell->lump->solid || kFew * around.size() > shell->faces.size() ||
       !std::all_of(around.begin(), around.end(), isOfShell))
     return inBody();

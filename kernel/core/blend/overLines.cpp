@@ -115,6 +115,17 @@ std::vector<EdgeBlend> eachOnce(const std::vector<EdgeBlend>& blends)
 
 }   // namespace
 
+bool doLinesEndAtPatches(const std::vector<const Edge*>& edges)
+{
+  const auto hasPatch = [&](const Vertex* corner) {
+    return std::count_if(edges.begin(), edges.end(),
+                         [&](const Edge* edge) { return edge->start == corner || edge->end == corner; }) > 2;
+  };
+  const std::vector<const Edge*> lines = linesAt(edges);
+  return std::any_of(lines.begin(), lines.end(),
+                     [&](const Edge* line) { return hasPatch(line->start) || hasPatch(line->end); });
+}
+
 Outcome blendOverLines(const Body& body, const std::vector<const Edge*>& edges, const std::vector<TopoDS_Shape>& parts,
                        const BlendsInWorkpiece& blendsIn)
 {

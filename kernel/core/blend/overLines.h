@@ -12,4 +12,7 @@ namespace kel {
 Outcome blendOverLines(const Body&, const std::vector<const Edge*>& edges, const std::vector<TopoDS_Shape>& parts,
                        const BlendsInWorkpiece&);
 
+// True if such a line ends in a corner of three of the edges. The engine would leave out the patch between their blends there.
+bool doLinesEndAtPatches(const std::vector<const Edge*>& edges);
+
 }   // namespace kel

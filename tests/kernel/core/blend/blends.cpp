@@ -175,6 +175,10 @@ TEST(Blends, FilletsAndChamfers)
   ruled.solid = ruled.ruled = true;
   const TopoDS_Shape twisted = loft({section(0.02, 0), section(0.13, 20)}, ruled).shape;
   const auto atBend = [](const Body& body) { return list({edgeAt(body, gp_Pnt(0, 0, 10))}); };
+  const TopoDS_Shape lined = imprint(box, BRepBuilderAPI_MakeEdge(gp_Pnt(10, 20, 30), gp_Pnt(10, 0, 0)).Edge()).shape;
+  const auto atLine = [](const Body& body) {
+    return list({edgeAt(body, gp_Pnt(10, 10, 30)), edgeAt(body, gp_Pnt(5, 20, 30)), edgeAt(body, gp_Pnt(10, 20, 15))});
+  };
   // Returns the area between two lines that meet at this angle and the arc of a unit circle that rounds them.
   const auto saved = [](double angle) { return std::tan(angle / 2) - angle / 2; };
   const auto added5 = [](const Body& body) { return list({edgeAt(body, gp_Pnt(10, 22.5, 30))}); };
@@ -199,6 +203,8 @@ TEST(Blends, FilletsAndChamfers)
     {"as wide as the face", box, fillet(long20, {10}), 6000 - 20 * 100 * corner, 6},
     {"as wide as the step below", stepped, fillet(foot, {4}), 4400 + 20 * 16 * corner, 8},
     {"wider than the step", stepped, fillet(foot, {4.001}), kMustFail},
+    {"a corner in which a line ends", lined, fillet(atLine, {2}), 6000 - 4 * corner * (8 + 18 + 28) - 8 + 4 * M_PI / 3,
+     11},
     {"a ridge between almost parallel faces", roofed, fillet(atRidge, {50}),
      volumeOf(roofed) - 20 * 2500 * saved(2 * slope), 8},
     {"and the edges beside it", roofed, fillet(alongRoof, {2}),
