@@ -129,9 +129,17 @@ Outcome blendBefore(const std::vector<Rounding>& others, const TopoDS_Shape& bod
     own.push_back({one.edge, {faces.First(), faces.Last()}, middleOf(one.edge), one});
     if (!one.base.IsNull() && !faces.Contains(one.base))
     {
-      if (one.widthOnBase != one.widthOnOther)
+      // The chain has the base of its first edge. If that is a side, the bevel goes on beside the same top.
+      const auto isTop = [&](const TopoDS_Shape& face) {
+        return std::any_of(blends.begin(), blends.end(), [&](const EdgeBlend& other) {
+          const TopTools_ListOfShape& beside = facesAt.FindFromKey(other.edge);
+          return other.base.IsSame(one.base) && beside.Contains(one.base) && beside.Contains(face);
+        });
+      };
+      const bool isFirstTop = isTop(faces.First());
+      if (one.widthOnBase != one.widthOnOther && isFirstTop == isTop(faces.Last()))
         return internalFailure("it is not known on which side the bevel goes on from its base");
-      own.back().size.base = TopoDS::Face(faces.First());
+      own.back().size.base = TopoDS::Face(isFirstTop ? faces.Last() : faces.First());
     }
   }
   for (const bool areOwn : {true, false})

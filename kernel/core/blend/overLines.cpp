@@ -42,6 +42,19 @@ std::vector<const Edge*> linesAt(const std::vector<const Edge*>& edges)
   return lines;
 }
 
+// Returns the edges with those around the curved faces beside them. Where a rounded corner has to be removed and made again, a line
+// at its far end is also in the way.
+std::vector<const Edge*> withEdgesOfCorners(std::vector<const Edge*> edges)
+{
+  for (size_t i = 0, count = edges.size(); i < count; i++)
+    for (const Coedge* use : edges[i]->uses)
+      if (use->loop && !planeOf(use->loop->face->shape))
+        for (const Loop* loop : use->loop->face->loops)
+          for (const Coedge* border : *loop)
+            edges.push_back(border->edge);
+  return edges;
+}
+
 // True if the line is part of a flat section around the body: other edges lead from its start to its end, all in one plane that
 // is not the plane of its faces.
 bool goesAroundBody(const Edge& line)
@@ -113,26 +126,14 @@ std::vector<EdgeBlend> eachOnce(const std::vector<EdgeBlend>& blends)
   return once;
 }
 
-}   // namespace
-
-bool doLinesEndAtPatches(const std::vector<const Edge*>& edges)
-{
-  const auto hasPatch = [&](const Vertex* corner) {
-    return std::count_if(edges.begin(), edges.end(),
-                         [&](const Edge* edge) { return edge->start == corner || edge->end == corner; }) > 2;
-  };
-  const std::vector<const Edge*> lines = linesAt(edges);
-  return std::any_of(lines.begin(), lines.end(),
-                     [&](const Edge* line) { return hasPatch(line->start) || hasPatch(line->end); });
-}
-
-Outcome blendOverLines(const Body& body, const std::vector<const Edge*>& edges, const std::vector<TopoDS_Shape>& parts,
-                       const BlendsInWorkpiece& blendsIn)
+// Joins the faces beside these lines, blends the edges, and draws the lines again if any of them has to stay.
+Outcome blendOver(const std::vector<const Edge*>& obstacles, const Body& body, const std::vector<TopoDS_Shape>& parts,
+                  const BlendsInWorkpiece& blendsIn)
 {
   const TopTools_MapOfShape apart = entitiesToKeep(body);
   Shapes lines;
   bool haveToStay = false;
-  for (const Edge* line : linesAt(edges))
+  for (const Edge* line : obstacles)
   {
     lines.push_back(line->shape);
     haveToStay = haveToStay || apart.Contains(line->shape) || !goesAroundBody(*line);
@@ -158,6 +159,29 @@ Outcome blendOverLines(const Body& body, const std::vector<const Edge*>& edges, 
   Outcome blended = withSourcesIn(whole, joined, runInOwnPose(joined.shape, heirs, blend, false));
   Outcome result = then(std::move(joined), std::move(blended));
   return result.status == Velt::Ok && haveToStay ? drawnAgain(whole, lines, std::move(result)) : result;
+}
+
+}   // namespace
+
+bool doLinesEndAtPatches(const std::vector<const Edge*>& edges)
+{
+  const auto hasPatch = [&](const Vertex* corner) {
+    return std::count_if(edges.begin(), edges.end(),
+                         [&](const Edge* edge) { return edge->start == corner || edge->end == corner; }) > 2;
+  };
+  const std::vector<const Edge*> lines = linesAt(edges);
+  return std::any_of(lines.begin(), lines.end(),
+                     [&](const Edge* line) { return hasPatch(line->start) || hasPatch(line->end); });
+}
+
+Outcome blendOverLines(const Body& body, const std::vector<const Edge*>& edges, const std::vector<TopoDS_Shape>& parts,
+                       const BlendsInWorkpiece& blendsIn)
+{
+  const std::vector<const Edge*> near = linesAt(edges), all = linesAt(withEdgesOfCorners(edges));
+  std::vector<Way> ways = {{"those at the edges", [&] { return blendOver(near, body, parts, blendsIn); }}};
+  if (all.size() > near.size())
+    ways.push_back({"also those at corners", [&] { return blendOver(all, body, parts, blendsIn); }});
+  return tryWays(ways);
 }
 
 }   // namespace kel

@@ -417,23 +417,28 @@ TEST_F(Editing, TheRimOfABarIsRoundedWhereItTurns)
   ASSERT_EQ(swept.createSweptSolid(section.get(), path.get(), options), 0);
   ASSERT_NEAR(volumeOf(swept), volumeOf(drawnOut), 1e-6);
 
-  // If the corners are round, the fillet of a single edge continues along the whole rim.
-  double withRoundCorners[2];
+  // If the corners are round, the blend of a single edge continues along the whole rim.
+  double filleted[2], chamfered[2];
   for (const bool isSwept : {false, true})
-  {
-    VxDb3dSolid solid;
-    ASSERT_EQ(solid.setKELBody((isSwept ? swept : drawnOut).KELBodyCopy()), 0);
-    SubentIds upright, side;
-    for (const auto& edge : VxModeler::Topo::VxKelBody(solid.getLockedKELBody()).getEdges())
-      if (edge.getStartPoint().distanceTo(edge.getEndPoint()) < 12.5)   // the others are longer than the bar is high
-        upright.add(solid.internalSubentId(edge.entity()));
-    solid.unlockKELBody();
-    ASSERT_EQ(solid.filletEdges(upright, numbers({1}), none, none), 0);
-    side.add(edgeThrough(solid, {40, -10, 12}));
-    ASSERT_EQ(solid.filletEdges(side, numbers({2}), none, none), 0);
-    withRoundCorners[isSwept] = volumeOf(solid);
-  }
-  EXPECT_NEAR(withRoundCorners[true], withRoundCorners[false], 1e-3);
+    for (double* const volumes : {filleted, chamfered})
+    {
+      VxDb3dSolid solid;
+      ASSERT_EQ(solid.setKELBody((isSwept ? swept : drawnOut).KELBodyCopy()), 0);
+      SubentIds upright, side;
+      for (const auto& edge : VxModeler::Topo::VxKelBody(solid.getLockedKELBody()).getEdges())
+        if (edge.getStartPoint().distanceTo(edge.getEndPoint()) < 12.5)   // the others are longer than the bar is high
+          upright.add(solid.internalSubentId(edge.entity()));
+      solid.unlockKELBody();
+      ASSERT_EQ(solid.filletEdges(upright, numbers({1}), none, none), 0);
+      side.add(edgeThrough(solid, {40, -10, 12}));
+      if (volumes == filleted)
+        ASSERT_EQ(solid.filletEdges(side, numbers({2}), none, none), 0);
+      else
+        ASSERT_EQ(solid.chamferEdges(side, faceAt(solid, {40, 0, 12}), 2, 1), 0);
+      volumes[isSwept] = volumeOf(solid);
+    }
+  EXPECT_NEAR(filleted[true], filleted[false], 1e-3);
+  EXPECT_NEAR(chamfered[true], chamfered[false], 1e-3);
 
   // A turn also divides the colours beside it.
   VxDb3dSolid coloured;
