@@ -15,6 +15,7 @@
 #include <GeomAPI_ProjectPointOnCurve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <Precision.hxx>
+#include <ShapeAnalysis_Curve.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -299,7 +300,7 @@ bool Resurfacing::placeVertex(const std::vector<TopoDS_Shape>& vertices)
   if (const TopTools_ListOfShape& around = m_facesAround.FindFromKey(vertices[0]);
       vertices.size() == 1 && std::none_of(around.begin(), around.end(), isChanged))
     return moveVertices(vertices, point);
-  if (const std::optional<gp_Pnt> place = onOldEdge(vertices))
+  if (const std::optional<gp_Pnt> place = alongEdge(vertices))
     return moveVertices(vertices, *place);
   // Seams, free edges and edges between tangent faces stay in the plane that is perpendicular to their face: the surfaces alone
   // would let them slide sideways.
@@ -375,16 +376,21 @@ bool Resurfacing::isBetweenKeptFreeForms(const TopoDS_Shape& edge) const
          });
 }
 
-// Returns the new position of a vertex along an old edge between spline surfaces: on the edge's own curve, or on the tangent at the
-// curve's end. Such surfaces may be almost tangent to each other, so that their intersection is unclear; but as long as they keep
-// their shape, it is where the old edge leads.
-std::optional<gp_Pnt> Resurfacing::onOldEdge(const std::vector<TopoDS_Shape>& corner) const
+// Returns the new position of a vertex along an edge that leads to it more exactly than the surfaces around it do. Such an edge is
+// extended along its tangent. It may be:
+// - the seam of a spline surface, which need not lie in a plane;
+// - an old edge between spline surfaces. They may be almost tangent to each other, so that their intersection is unclear; but as long
+//   as they keep their shape, it is where the old edge leads.
+std::optional<gp_Pnt> Resurfacing::alongEdge(const std::vector<TopoDS_Shape>& corner) const
 {
   constexpr int kMostSteps = 30;
   for (const TopoDS_Shape& vertex : corner)
     for (const TopoDS_Shape& shape : m_edgesAround.FindFromKey(vertex))
     {
-      if (m_vanished.Contains(shape) || !isBetweenKeptFreeForms(shape))
+      const TopoDS_Edge edge = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
+      const bool isOfSpline = GeomAdaptor_Surface(surfaceOf(facesOf(edge).First())).GetType() == GeomAbs_BSplineSurface;
+      const Handle(Geom_Curve) seam = isOfSpline ? seamNow(edge) : nullptr;
+      if (m_vanished.Contains(shape) || (seam.IsNull() && !isBetweenKeptFreeForms(shape)))
         continue;
       std::vector<Handle(Geom_Surface)> own, others;
       TopTools_MapOfShape known = m_gone;
@@ -394,12 +400,13 @@ std::optional<gp_Pnt> Resurfacing::onOldEdge(const std::vector<TopoDS_Shape>& co
             (facesOf(shape).Contains(face) ? own : others).push_back(surfaceOf(face));
       if (others.empty())
         continue;
-      const TopoDS_Edge edge = TopoDS::Edge(shape.Oriented(TopAbs_FORWARD));
       double first = 0, last = 0;
-      const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
+      const Handle(Geom_Curve) curve = seam.IsNull() ? BRep_Tool::Curve(edge, first, last) : seam;
       double at = BRep_Tool::Parameter(TopoDS::Vertex(vertex), edge);
       gp_Pnt point;
       gp_Vec along;
+      if (!seam.IsNull())
+        ShapeAnalysis_Curve().Project(seam, BRep_Tool::Pnt(TopoDS::Vertex(vertex)), Precision::Confusion(), point, at);
       try
       {
         for (int step = 0; step < kMostSteps; step++)
@@ -409,7 +416,8 @@ std::optional<gp_Pnt> Resurfacing::onOldEdge(const std::vector<TopoDS_Shape>& co
           point.Translate(along * (at - end));
           const SurfaceGap gap = gapTo(others[0], point);
           const double slope = gap.away.Dot(along);
-          if (std::abs(gap.distance) < kArrived || std::abs(slope) < gp::Resolution())
+          // A surface that is tangent to the edge does not tell how far it leads.
+          if (std::abs(gap.distance) < kArrived || std::abs(slope) <= kSmoothAngle * along.Magnitude())
             break;
           at -= gap.distance / slope;
         }

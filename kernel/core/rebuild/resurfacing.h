@@ -50,7 +50,7 @@ private:
   std::optional<gp_Pnt> apexAt(const std::vector<TopoDS_Shape>& vertices) const;
   TopoDS_Edge apexEdge(const TopoDS_Edge& vanished) const;
   // `corner` and `vertices` hold one vertex, or several that become one.
-  std::optional<gp_Pnt> onOldEdge(const std::vector<TopoDS_Shape>& corner) const;
+  std::optional<gp_Pnt> alongEdge(const std::vector<TopoDS_Shape>& corner) const;
   bool isOnOldCurves(const std::vector<TopoDS_Shape>& vertices, const gp_Pnt& point);
   gp_Trsf commonMotion(const TopTools_ListOfShape& faces) const;
   bool isBetweenKeptFreeForms(const TopoDS_Shape& edge) const;
@@ -76,6 +76,7 @@ private:
   static Stretch fromPcurve(const Handle(Geom2d_Curve) & flat, double first, double last,
                             const Handle(Geom_Surface) & surface, const gp_Pnt& from, const gp_Pnt& to);
   bool movesPerpendicularly(const TopoDS_Edge& border, const Stretch& now) const;
+  Handle(Geom_Curve) seamNow(const TopoDS_Edge& old) const;
   std::vector<Handle(Geom_Curve)> surfaceIntersections(const TopoDS_Edge& old) const;
   Stretch intersectionPart(const TopoDS_Edge& old, const Stretch& before, const gp_Pnt& from, const gp_Pnt& to,
                            bool closed) const;

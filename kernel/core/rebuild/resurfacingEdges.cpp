@@ -271,17 +271,25 @@ bool Resurfacing::movesPerpendicularly(const TopoDS_Edge& border, const Stretch&
   return true;
 }
 
+// Returns the seam of the surface that the face of an edge has now. Null if the edge is no seam.
+Handle(Geom_Curve) Resurfacing::seamNow(const TopoDS_Edge& old) const
+{
+  const TopTools_ListOfShape& faces = facesOf(old);
+  if (!faces.First().IsSame(faces.Last()) || !BRep_Tool::IsClosed(old, TopoDS::Face(faces.First())))
+    return {};
+  const Handle(Geom_Surface) surface = surfaceOf(faces.First());
+  double u0, u1, v0, v1;
+  surface->Bounds(u0, u1, v0, v1);
+  return ClosedDirections(BRep_Tool::Surface(TopoDS::Face(faces.First()))).u ? surface->UIso(u0) : surface->VIso(v0);
+}
+
 // Returns the curves in which the surfaces beside an edge intersect, or the seam if the edge is one.
 std::vector<Handle(Geom_Curve)> Resurfacing::surfaceIntersections(const TopoDS_Edge& old) const
 {
   const TopTools_ListOfShape& faces = facesOf(old);
   Handle(Geom_Surface) one = surfaceOf(faces.First()), other = surfaceOf(faces.Last());
-  if (faces.First().IsSame(faces.Last()) && BRep_Tool::IsClosed(old, TopoDS::Face(faces.First())))
-  {
-    double u0, u1, v0, v1;
-    one->Bounds(u0, u1, v0, v1);
-    return {ClosedDirections(BRep_Tool::Surface(TopoDS::Face(faces.First()))).u ? one->UIso(u0) : one->VIso(v0)};
-  }
+  if (const Handle(Geom_Curve) seam = seamNow(old); !seam.IsNull())
+    return {seam};
   if (faces.Extent() != 2)
     return {};
   if (!planeOf(TopoDS::Face(faces.First())) && !planeOf(TopoDS::Face(faces.Last())))

@@ -5,6 +5,7 @@
 #include "boolean/cuts.h"
 #include "budget.h"
 #include "costs.h"
+#include "edit/faceMoves.h"
 #include "guarded.h"
 #include "kelBase.h"
 #include "kelEdit.h"
@@ -266,6 +267,30 @@ TEST(Offsets, ClosedSplineSides)
   };
   for (const EditCase& c : cases)
     check(c);
+}
+
+// A loft between two ellipses that are turned against each other. The seam of its side does not lie in a plane.
+TEST(Offsets, TwistedLofts)
+{
+  std::vector<LoftRow> rows;
+  for (const double turn : {0., 0.5})
+  {
+    const gp_Ax2 place(gp_Pnt(0, 0, 10 * double(rows.size())), gp::DZ(), gp_Dir(std::cos(turn), std::sin(turn), 0));
+    rows.push_back({BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Elips(place, 10, 7))), {}});
+  }
+  LoftOptions solid;
+  solid.solid = true;
+  const BodyPtr body = bodyFrom(loft(rows, solid).shape);
+  const TopoDS_Shape vase = shapeOf(*body), side = firstCurvedFace(*body)->shape;
+  for (const double distance : {1, -1})
+    for (const Outcome& moved : {offsetBody(vase, distance), offsetFaces(vase, {side}, distance)})
+    {
+      ASSERT_EQ(moved.status, Velt::Ok) << moved.why;
+      const Shapes now = heirsOf(moved.history, side);
+      ASSERT_EQ(now.size(), 1);
+      const gp_Pnt place = innerPoint(TopoDS::Face(now[0]))->point;
+      EXPECT_NEAR(BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place), side).Value(), 1, kJoinGap);
+    }
 }
 
 TEST(Offsets, FeaturesWithoutRoomVanish)
