@@ -3,6 +3,7 @@
 #include "../tolerances.h"
 #include "shapes.h"
 #include "spans.h"
+#include "splineSurfaces.h"
 
 #include <BRep_Tool.hxx>
 #include <Geom_UndefinedValue.hxx>
@@ -205,9 +206,13 @@ FacetTree::FacetTree(const std::vector<TopoDS_Shape>& faces, double size, double
       continue;
     }
     const std::vector<double> us = searched.spans(true), vs = searched.spans(false);
+    if (const Handle(Geom_BSplineSurface) spline = splineSurfaceOf(TopoDS::Face(face)); !spline.IsNull())
+      if (!m_spline.emplace(spline, std::array{us, vs}).hasStrips())
+        m_spline.reset();
     for (size_t i = 1; i < us.size(); i++)
       for (size_t k = 1; k < vs.size(); k++)
         addCell(searched, us[i - 1], us[i], vs[k - 1], vs[k], 0);
+    m_spline.reset();
   }
   if (!flat.empty())
   {
@@ -232,6 +237,16 @@ void FacetTree::addPlaneFace(const ShapeMesh& mesh, const FaceFacets& face, Sear
   }
 }
 
+gp_Pnt FacetTree::pointOf(const SearchedFace& searched, const gp_Pnt2d& place) const
+{
+  if (!m_spline)
+    return searched.pointAt(place);
+  gp_Pnt point;
+  gp_Vec alongU, alongV;
+  m_spline->stripAt(place.X(), place.Y()).at(place.X(), point, alongU, alongV);
+  return point;
+}
+
 // Adds two facets for a cell of the surface that is nearly flat. Otherwise halves the cell in the direction with more curvature.
 void FacetTree::addCell(SearchedFace& searched, double u0, double u1, double v0, double v1, int depth)
 {
@@ -241,7 +256,7 @@ void FacetTree::addCell(SearchedFace& searched, double u0, double u1, double v0,
     for (int k = 0; k < kProbes; k++)
     {
       const gp_Pnt2d place(u0 + (u1 - u0) * i / (kProbes - 1), v0 + (v1 - v0) * k / (kProbes - 1));
-      probes[i][k] = {place, searched.pointAt(place)};
+      probes[i][k] = {place, pointOf(searched, place)};
     }
 
   // Returns how far the inner two of four points in a row are from the line between the outer ones, relative to the most that a

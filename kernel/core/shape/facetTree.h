@@ -6,6 +6,7 @@
 
 #include "../mesh/meshing.h"
 #include "faceReach.h"
+#include "quickSpline.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -108,9 +109,11 @@ private:
   void addPlaneFace(const ShapeMesh&, const FaceFacets&, SearchedFace&);
   void addCell(SearchedFace&, double u0, double u1, double v0, double v1, int depth);
   void addFacet(SearchedFace&, const std::array<Facet::Corner, 3>&, double maxDeviation);
+  gp_Pnt pointOf(const SearchedFace&, const gp_Pnt2d& place) const;
 
   double m_chord;
   std::deque<SearchedFace> m_searched;
+  std::optional<QuickSpline> m_spline;   // the surface of the face whose cells are being added
 };
 
 }   // namespace kel
