@@ -9,6 +9,7 @@
 #include "../join/flatJoin.h"
 #include "../planar.h"
 #include "../rebuild/collisions.h"
+#include "../rebuild/engineOffset.h"
 #include "../rebuild/lengths.h"
 #include "../rebuild/partsOfPlane.h"
 #include "../shape/descent.h"
@@ -447,6 +448,18 @@ Outcome withSidesFromOpenFaces(Outcome hollow)
   return hollow;
 }
 
+// True if nothing is left of a face beside these.
+bool isAnyGoneBeside(const Shapes& faces, const FacesAtEdges& facesAt, const Outcome& after)
+{
+  return std::any_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) {
+    const Shapes borders = entitiesOf(face, TopAbs_EDGE);
+    return std::any_of(borders.begin(), borders.end(), [&](const TopoDS_Shape& border) {
+      const TopoDS_Face beside = faceAcross(facesAt, TopoDS::Edge(border), face);
+      return !beside.IsNull() && heirsOf(after.history, beside).empty();
+    });
+  });
+}
+
 Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thickness)
 {
   Outcome result;
@@ -486,13 +499,25 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
        }},
       {"thickened by cells",
        [&] { return thickened(solid, open, [&](const auto& skin) { return thickenByCells(skin, thickness); }); }}};
-    // On a body of smooth patches, an open face can neither keep its place while its neighbours move, nor be cut off exactly.
+    // On a body of smooth patches, an open face can neither keep its place while its neighbours move, nor be cut off exactly. Fillets
+    // that are made again may cross the side faces of the opening; the engine moves them as they are.
+    bool hasMoved = false;
+    const auto thickenWhole = [&](bool byEngine) {
+      return thickened(solid, open, [&](const auto& skin) {
+        const Outcome whole = byEngine ? offsetSkin(solid, thickness) : offsetAllFaces(solid, thickness);
+        if (whole.status == Velt::Ok && isAnyGoneBeside(open, around, whole))
+          return internalFailure("a fillet beside the opening vanishes, so its side would lean");
+        hasMoved = whole.status == Velt::Ok;
+        return hasMoved && byEngine && !keepsDistance(heirsOfAll(whole.history, own), own, thickness)
+                 ? internalFailure("faces would pass each other")
+                 : solidBetweenSkins(skin, whole);
+      });
+    };
     if (!open.empty() && areInQuilt(open, solid, around))
-      ways.insert(ways.begin(), {"thickened as a whole", [&] {
-                                   return thickened(solid, open, [&](const auto& skin) {
-                                     return solidBetweenSkins(skin, offsetAllFaces(solid, thickness));
-                                   });
-                                 }});
+      ways.insert(ways.begin(), {{"thickened as a whole", [&] { return thickenWhole(false); }},
+                                 {"thickened by the engine", [&] {
+                                    return hasMoved ? thickenWhole(true) : internalFailure("the skin has no offset");
+                                  }}});
     Outcome hollow = tryWays(ways, [&](Outcome made) { return sound(withWalls(std::move(made))); });
     if (hollow.status != Velt::Ok)
       return hollow;

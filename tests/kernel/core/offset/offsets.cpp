@@ -50,12 +50,14 @@
 #include <GC_MakeArcOfCircle.hxx>
 #include <GC_MakeArcOfEllipse.hxx>
 #include <GProp_GProps.hxx>
+#include <GeomAPI_Interpolate.hxx>
 #include <GeomAPI_PointsToBSplineSurface.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_BezierCurve.hxx>
 #include <Geom_Circle.hxx>
 #include <TColgp_Array1OfPnt.hxx>
 #include <TColgp_Array2OfPnt.hxx>
+#include <TColgp_HArray1OfPnt.hxx>
 #include <TopoDS.hxx>
 #include <gp_Elips.hxx>
 
@@ -1040,6 +1042,53 @@ TEST(Offsets, BottlesAreHollow)
                     0.01 * kWall);
       }
     }
+}
+
+// Vases between two wavy outlines, with a fillet around their mouth. The fillet of the larger skin may cross the side of the opening.
+TEST(Offsets, WavyVasesAreHollow)
+{
+  constexpr double kWall = 0.5, kHeight = 10;
+  constexpr int kPoints = 12;
+  struct Outline
+  {
+    double radius, wave, phase;
+  };
+  std::vector<LoftRow> rows;
+  for (const Outline& outline : {Outline{8.1, 0.06, 2.85}, {8.4, 0.09, 4.7}})
+  {
+    const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, kPoints);
+    for (int i = 0; i < kPoints; i++)
+    {
+      const double angle = 2 * M_PI * i / kPoints;
+      const double radius = outline.radius * (1 + outline.wave * std::cos(2 * angle + outline.phase));
+      points->SetValue(i + 1, {radius * std::cos(angle), radius * std::sin(angle), kHeight * double(rows.size())});
+    }
+    GeomAPI_Interpolate curve(points, true, Precision::Confusion());
+    curve.Perform();
+    rows.push_back({BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(curve.Curve())), {}});
+  }
+  LoftOptions solid;
+  solid.solid = true;
+  const TopoDS_Shape sharp = loft(rows, solid).shape;
+  std::vector<EdgeBlend> mouth;
+  for (const TopoDS_Shape& edge : entitiesOf(sharp, TopAbs_EDGE))
+    if (boxOf(edge).CornerMin().Z() > kHeight - 1e-3)
+      mouth.push_back({TopoDS::Edge(edge), 0.7});
+  const BodyPtr body = bodyFrom(blendEdges(sharp, mouth).shape);
+  const Outcome hollow = shellBody(shapeOf(*body), {faceAt(*body, gp::DZ())->shape}, kWall);
+  ASSERT_EQ(hollow.status, Velt::Ok) << hollow.why;
+  for (const Made& wall : hollow.made)
+  {
+    const gp_Pnt place = innerPoint(TopoDS::Face(wall.what))->point;
+    EXPECT_NEAR(BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(place), shapeOf(*body)).Value(), kWall, 1e-3);
+  }
+
+  // If the wall is thicker than the fillet, the room inside is that of a vase without it.
+  const auto roomIn = [](const TopoDS_Shape& vase) {
+    const BodyPtr whole = bodyFrom(vase);
+    return volumeOf(vase) - volumeOf(shellBody(shapeOf(*whole), {faceAt(*whole, gp::DZ())->shape}, -0.8).shape);
+  };
+  EXPECT_NEAR(roomIn(shapeOf(*body)), roomIn(sharp), 0.01);
 }
 
 // Opening the flat top of a vase or a tin between its fillets leaves a strip around the mouth. The strip must be known as the heir
