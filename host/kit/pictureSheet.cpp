@@ -25,8 +25,21 @@ bool isShown(const VxDbEntity& entity)
   return !layer || !(layer->isOff() || layer->isFrozen() || layer->isHidden());
 }
 
-Velt::ErrorStatus drawInto(VxGiRecorder& picture, VxDbDatabase& drawing)
+void append(Scene& scene, const Scene& entity)
 {
+  scene.triangles.insert(scene.triangles.end(), entity.triangles.begin(), entity.triangles.end());
+  for (Line line : entity.lines)
+  {
+    if (!entity.triangles.empty())
+      line.color = kInk;   // an edge
+    scene.lines.push_back(line);
+  }
+}
+
+Velt::ErrorStatus drawInto(Scene& scene, VxDbDatabase& drawing, const VxGiViewport& view)
+{
+  VxGiRecorder picture;
+  picture.regenType(VxGi::kShaded).viewport(&view).database(&drawing);
   const VxDbObjectPointer<VxDbBlockTableRecord> space(drawing.modelSpaceId());
   VxDbBlockTableRecordIterator* entities = nullptr;
   if (!space)
@@ -38,7 +51,11 @@ Velt::ErrorStatus drawInto(VxGiRecorder& picture, VxDbDatabase& drawing)
     VxDbObjectId id;
     each->getEntityId(id);
     if (const VxDbObjectPointer<VxDbEntity> entity(id); entity && isShown(*entity.object()))
+    {
+      picture.clear();
       picture.draw(entity.object());
+      append(scene, sceneOf(picture, view));
+    }
   }
   return Velt::Ok;
 }
@@ -90,7 +107,7 @@ public:
   }
 
   // Edges lie on their own faces, so only what is clearly in front of a line hides it.
-  void draw(const Line& line, const Color& color)
+  void draw(const Line& line)
   {
     constexpr double kClearly = 2.5 * kFine, kHalfWidth = 0.7 * kFine;
     const double length = std::hypot(line.to.x - line.from.x, line.to.y - line.from.y);
@@ -106,7 +123,7 @@ public:
       for (int y = int(at.y - kHalfWidth); y <= int(at.y + kHalfWidth); y++)
         for (int x = int(at.x - kHalfWidth); x <= int(at.x + kHalfWidth); x++)
           if (isInside(x, y) && std::hypot(x + 0.5 - at.x, y + 0.5 - at.y) <= kHalfWidth)
-            m_dots[index(x, y)] = color;
+            m_dots[index(x, y)] = line.color;
     }
   }
 
@@ -157,18 +174,15 @@ Velt::ErrorStatus PictureSheet::add(VxDbDatabase& drawing, const VxGiViewport& v
   if (place.left < 0 || place.top < 0 || place.width <= 0 || place.height <= 0 || place.left + place.width > m_width ||
       place.top + place.height > m_height)
     return Velt::InvalidInput;
-  VxGiRecorder picture;
-  picture.regenType(VxGi::kShaded).viewport(&view).database(&drawing);
-  if (const Velt::ErrorStatus status = drawInto(picture, drawing))
+  Scene scene;
+  if (const Velt::ErrorStatus status = drawInto(scene, drawing, view))
     return status;
-
-  Scene scene = sceneOf(picture, view);
   fit(scene, place.width * kFine, place.height * kFine);
   Canvas canvas(place.width * kFine, place.height * kFine);
   for (const Triangle& triangle : scene.triangles)
     canvas.fill(triangle);
   for (const Line& line : scene.lines)
-    canvas.draw(line, scene.triangles.empty() ? line.color : kInk);
+    canvas.draw(line);
 
   for (int y = 0; y < place.height; y++)
     for (int x = 0; x < place.width; x++)

@@ -1,4 +1,5 @@
-// Tests of drawing solids: each kind of picture, silhouettes, drawing in several threads, and visual properties.
+// Tests of drawing solids: each kind of picture, silhouettes, drawing in several threads, visual properties, and pictures of whole
+// drawings.
 #include "../drawnSolids.h"
 #include "body/dbBody.h"
 #include "body/dbImpModelerGeometry.h"
@@ -10,6 +11,7 @@
 #include "dbSymbolTables.h"
 #include "giMarker.h"
 #include "giRecorder.h"
+#include "pictureSheet.h"
 #include "region/dbRegion.h"
 
 #include <thread>
@@ -292,4 +294,21 @@ TEST_F(ShownSolids, LostMaterialsAreFoundAndListed)
   solid.open(id, VxDb::kForWrite);
   EXPECT_EQ(audit(true), std::make_tuple(120, 1, 1));
   EXPECT_EQ(audit(true), std::make_tuple(0, 0, 0));
+}
+
+TEST_F(ShownSolids, SheetsShowLinesInTheirColour)
+{
+  VxDbDatabase& drawing = m_working->drawing;
+  postBox(drawing, 1);
+  const VxDbObjectId line = post(drawing, new VxDbLine({0, 0, 2}, {1, 1, 2}));
+  const auto pictureWith = [&](int color) {
+    EXPECT_EQ(VxDbObjectPointer<VxDbLine>(line, VxDb::kForWrite)->setColorIndex(color), 0);
+    PictureSheet sheet(60, 60);
+    EXPECT_EQ(sheet.add(drawing, VxGiViewport::top(), {0, 0, 60, 60}), 0);
+    const std::filesystem::path file = vxPath(this->file("sheet.png"));
+    EXPECT_TRUE(sheet.save(file));
+    std::ifstream saved(file, std::ios::binary);
+    return std::string(std::istreambuf_iterator<char>(saved), {});
+  };
+  EXPECT_FALSE(pictureWith(1) == pictureWith(2));
 }
