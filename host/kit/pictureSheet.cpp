@@ -73,12 +73,12 @@ Color lit(const Color& color, VxGeVector3d normal)
   return {part(color.red), part(color.green), part(color.blue)};
 }
 
-// An image with a depth buffer: what is drawn shows only where nothing nearer to the viewer has been drawn.
+// Some rows of an image, with a depth buffer: what is drawn shows only where nothing nearer to the viewer has been drawn.
 class Canvas
 {
 public:
-  Canvas(int width, int height)
-    : m_width(width), m_height(height), m_dots(size_t(width) * size_t(height), kPaper),
+  Canvas(int width, int top, int bottom)
+    : m_width(width), m_top(top), m_bottom(bottom), m_dots(size_t(width) * size_t(bottom - top), kPaper),
       m_depths(m_dots.size(), -std::numeric_limits<double>::infinity())
   {}
 
@@ -92,7 +92,7 @@ public:
       return;
     const auto [left, right] = std::minmax({a.x, b.x, c.x});
     const auto [top, bottom] = std::minmax({a.y, b.y, c.y});
-    for (int y = std::max(0, int(top)); y <= std::min(m_height - 1, int(bottom)); y++)
+    for (int y = std::max(m_top, int(top)); y <= std::min(m_bottom - 1, int(bottom)); y++)
       for (int x = std::max(0, int(left)); x <= std::min(m_width - 1, int(right)); x++)
       {
         const Spot spot{x + 0.5, y + 0.5, 0};
@@ -110,9 +110,13 @@ public:
   void draw(const Line& line)
   {
     constexpr double kClearly = 2.5 * kFine, kHalfWidth = 0.7 * kFine;
-    const double length = std::hypot(line.to.x - line.from.x, line.to.y - line.from.y);
+    const double rise = line.to.y - line.from.y, length = std::hypot(line.to.x - line.from.x, rise);
     const int steps = std::max(1, int(std::ceil(length)));
-    for (int i = 0; i <= steps; i++)
+    const auto stepAt = [&](int y) {
+      return std::clamp((y - line.from.y) * steps / (std::abs(rise) < 1e-9 ? 1e-9 : rise), 0.0, double(steps));
+    };
+    const auto [first, last] = std::minmax({stepAt(m_top), stepAt(m_bottom)});
+    for (int i = int(first); i <= int(std::ceil(last)); i++)
     {
       const double t = double(i) / steps;
       const auto along = [&](double from, double to) { return from + (to - from) * t; };
@@ -132,10 +136,10 @@ private:
   {
     return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
   }
-  bool isInside(int x, int y) const { return x >= 0 && x < m_width && y >= 0 && y < m_height; }
-  size_t index(int x, int y) const { return size_t(y) * size_t(m_width) + size_t(x); }
+  bool isInside(int x, int y) const { return x >= 0 && x < m_width && y >= m_top && y < m_bottom; }
+  size_t index(int x, int y) const { return size_t(y - m_top) * size_t(m_width) + size_t(x); }
 
-  int m_width, m_height;
+  int m_width, m_top, m_bottom;
   std::vector<Color> m_dots;
   std::vector<double> m_depths;
 };
@@ -178,13 +182,23 @@ Velt::ErrorStatus PictureSheet::add(VxDbDatabase& drawing, const VxGiViewport& v
   if (const Velt::ErrorStatus status = drawInto(scene, drawing, view))
     return status;
   fit(scene, place.width * kFine, place.height * kFine);
-  Canvas canvas(place.width * kFine, place.height * kFine);
+  constexpr int kAtATime = 200000;   // pixels, because the samples of each need almost 300 bytes
+  const int rows = std::max(kAtATime / place.width, 1);
+  for (int top = 0; top < place.height; top += rows)
+    drawRows(scene, place, top, std::min(top + rows, place.height));
+  return Velt::Ok;
+}
+
+void PictureSheet::drawRows(const Scene& scene, const Place& place, int top, int bottom)
+{
+  // Lines whose middle lies in the next row of pixels reach into these rows.
+  Canvas canvas(place.width * kFine, std::max(top - 1, 0) * kFine, std::min(bottom + 1, place.height) * kFine);
   for (const Triangle& triangle : scene.triangles)
     canvas.fill(triangle);
   for (const Line& line : scene.lines)
     canvas.draw(line);
 
-  for (int y = 0; y < place.height; y++)
+  for (int y = top; y < bottom; y++)
     for (int x = 0; x < place.width; x++)
     {
       Color sum;
@@ -198,7 +212,6 @@ Velt::ErrorStatus PictureSheet::add(VxDbDatabase& drawing, const VxGiViewport& v
       for (int part = 0; part < 3; part++)
         pixel[part] = std::uint8_t(std::lround(parts[part] * 255 / (kFine * kFine)));
     }
-  return Velt::Ok;
 }
 
 bool PictureSheet::save(const std::filesystem::path& file) const

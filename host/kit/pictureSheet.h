@@ -20,6 +20,7 @@
 #include <vector>
 
 class VxDbDatabase;
+struct Scene;
 
 class PictureSheet
 {
@@ -35,6 +36,8 @@ public:
   bool save(const std::filesystem::path& file) const;   // as PNG
 
 private:
+  void drawRows(const Scene& scene, const Place& place, int top, int bottom);
+
   int m_width, m_height;
   std::vector<std::uint8_t> m_colors;   // red, green, blue of each pixel
 };

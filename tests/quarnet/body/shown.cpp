@@ -14,6 +14,8 @@
 #include "pictureSheet.h"
 #include "region/dbRegion.h"
 
+#include <sys/resource.h>
+
 #include <thread>
 
 namespace {
@@ -311,4 +313,16 @@ TEST_F(ShownSolids, SheetsShowLinesInTheirColour)
     return std::string(std::istreambuf_iterator<char>(saved), {});
   };
   EXPECT_FALSE(pictureWith(1) == pictureWith(2));
+}
+
+TEST_F(ShownSolids, LargeSheetsNeedLittleMemory)
+{
+  const auto mostUsed = [] {
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    return usage.ru_maxrss / 1024;   // in MB
+  };
+  const auto before = mostUsed();
+  EXPECT_EQ(PictureSheet(2000, 2000).add(m_working->drawing, VxGiViewport::top(), {0, 0, 2000, 2000}), 0);
+  EXPECT_LT(mostUsed() - before, 500);
 }
