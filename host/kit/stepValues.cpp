@@ -1,18 +1,24 @@
 #include "stepValues.h"
 
-#include "dbExtensions.h"
 #include "rxQuery.h"
-#include "solhist/nodes/dbShHistoryNode.h"
-#include "solid/db3dSolid.h"
+#include "solhist/dbShHistory.h"
+#include "solhist/historyGraph.h"
+#include "solhist/nodes/dbShBoolean.h"
+#include "solid/dbImp3dSolid.h"
 #include "vxText.h"
 
 #include <functional>
 
 namespace {
 
-VxDbSubentId idOf(int step)
+OpenedPart<VxDbShHistory> historyOf(const VxDb3dSolid& solid)
 {
-  return {VxDb::kClassSubentType, step, VxDbShHistoryNode::desc()};
+  return OpenedPart<VxDbShHistory>([&](VxDbShHistory*& history) {
+    VxDbObject* object = nullptr;
+    const Velt::ErrorStatus status = solid.imp()->historyLink().openObjectOfRef(object, VxDb::kForRead);
+    history = VxDbShHistory::cast(object);
+    return status;
+  });
 }
 
 // Opens a step as an object with members.
@@ -23,7 +29,7 @@ Velt::ErrorStatus withStep(VxDb3dSolid& solid, int step, VxDb::OpenMode mode,
   if (!parts)
     return Velt::NotApplicable;
   VxRxObject* object = nullptr;
-  if (const Velt::ErrorStatus status = parts->openSubEntity(&solid, object, idOf(step), mode))
+  if (const Velt::ErrorStatus status = parts->openSubEntity(&solid, object, idOfStep(step), mode))
     return status;
   const Velt::ErrorStatus status = use(object);
   const Velt::ErrorStatus closed = parts->closeSubEntity(object);
@@ -40,20 +46,40 @@ Velt::ErrorStatus withMember(VxDb3dSolid& solid, int step, VxDb::OpenMode mode, 
   });
 }
 
+// Prints the kind of the step. Palettes call all booleans "Solid" and do not show axes, so the node in the history is asked.
+void printKind(VxDb3dSolid& solid, int step)
+{
+  const auto history = historyOf(solid);
+  const OpenedStep node(*history, idOfStep(step), VxDb::kForRead);
+  if (const auto* const boolean = vxrxCast<VxDbShBoolean>(node.get()))
+  {
+    const VxDb::BoolOperType operation = boolean->operation();
+    aprintf(operation == VxDb::kBoolUnite       ? L"Union"
+            : operation == VxDb::kBoolIntersect ? L"Intersection"
+                                                : L"Subtraction");
+    return;
+  }
+  VxRxValue kind, position;
+  getStepValue(solid, step, L"LocalizedName", kind);
+  aprintf(L"%s", kind.toString());
+  const VxGeVector3d axis = node ? node->transform() * VxGeVector3d::kZAxis : VxGeVector3d::kZAxis;
+  if (!axis.isEqualTo(VxGeVector3d::kZAxis) && !getStepValue(solid, step, L"Position", position))
+    aprintf(L" along %s", VxRxValue(axis).toString());
+}
+
+void printValue(const VxRxProperty& member, const VxRxObject* object, const VxString& name)
+{
+  VxRxValue value;
+  if (!member.getValue(object, value))
+    aprintf(L"  %s %s", name, value.toString());
+}
+
 }   // namespace
 
-// Only steps that exist have extents, or no body that could have any.
 int countSteps(VxDb3dSolid& solid)
 {
-  const auto exists = [&](int step) {
-    VxDbExtents extents;
-    const Velt::ErrorStatus status = solid.getSubentPathGeomExtents({solid.objectId(), idOf(step)}, extents);
-    return !status || status == Velt::NoNodeBody;
-  };
-  int count = 0;
-  while (exists(count + 1))
-    ++count;
-  return count;
+  const auto history = historyOf(solid);
+  return history ? history->numNodes() : 0;
 }
 
 void printSteps(VxDb3dSolid& solid)
@@ -61,18 +87,21 @@ void printSteps(VxDb3dSolid& solid)
   const int count = countSteps(solid);
   for (int step = 1; step <= count; ++step)
   {
-    VxRxValue kind;
-    getStepValue(solid, step, L"LocalizedName", kind);
-    aprintf(L"%d %s", step, kind.toString());
+    aprintf(L"%d ", step);
+    printKind(solid, step);
     withStep(solid, step, VxDb::kForRead, [](VxRxObject* object) {
       VxArray<VxRxMember*> members;
       VxRxMemberQueryEngine::theEngine()->list(object, nullptr, members);
       for (const VxRxMember* const member : members)
       {
         const auto* const size = dynamic_cast<const VxRxProperty*>(member);
-        VxRxValue value;
-        if (size && size->owner()->isDerivedFrom(VxDbShHistoryNode::desc()) && !size->getValue(object, value))
-          aprintf(L"  %s %s", size->name(), value.toString());
+        if (!size || !size->owner()->isDerivedFrom(VxDbShHistoryNode::desc()))
+          continue;
+        if (size->children().isEmpty())
+          printValue(*size, object, size->name());
+        for (const VxRxMember* const part : size->children())
+          printValue(dynamic_cast<const VxRxProperty&>(*part), object,
+                     VxString::format(L"%s/%s", size->name(), part->name()));
       }
       return Velt::Ok;
     });

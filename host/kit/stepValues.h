@@ -1,20 +1,21 @@
 // stepValues.h
 //
 // The steps in a solid's history and their sizes. Steps are counted from 1 in the order in which they were made: for a box with a
-// drill subtracted, 1 is the box, 2 the drill and 3 the subtraction. Sizes have the names that palettes know them by; printSteps
-// lists them all. Members of an options object are named with it: L"SweepOptions/ScaleFactor" of a sweep.
+// drill subtracted, 1 is the box, 2 the drill and 3 the subtraction. A solid that did not record its history has no sizes: it becomes
+// a single step, "3D Solid". printSteps lists the names of all sizes, which are those that palettes know them by.
 //
 //   setStepValue(solid, 1, L"Length", 60.0);   // a box as first step becomes 60 long, and the solid is rebuilt
 //   VxRxValue length;
 //   getStepValue(solid, 1, L"Length", length);   // *rxvalue_cast<double>(&length) is 60
+//   setStepValue(solid, 2, L"Position", VxGePoint3d(10, 0, 0));   // moves the drill
 #pragma once
 
-#include "rxValue.h"
+#include "dbExtensions.h"   // points and vectors as values
 
 class VxDb3dSolid;
 
 int countSteps(VxDb3dSolid& solid);   // 0 if the solid has no history
-// Prints a line for each step: its number, its kind and its values. Booleans are called "Solid" and have no values.
+// Prints a line for each step: its number, its kind, the direction of its axis unless that is z, and its sizes.
 void printSteps(VxDb3dSolid& solid);
 
 // Both return NotFound for a step or a name that does not exist. But if all steps build on a single first one, a number that is too

@@ -163,6 +163,9 @@ TEST_F(StepMembers, AreFoundByTheNumberOfTheStep)
   EXPECT_EQ(countSteps(*solid.object()), 1);
   VxDb3dSolid plain;
   EXPECT_EQ(countSteps(plain), 0);
+  testing::internal::CaptureStdout();
+  printSteps(*VxDbObjectPointer<VxDb3dSolid>(made(sweep)).object());
+  EXPECT_NE(testing::internal::GetCapturedStdout().find("  SweepOptions/ScaleFactor 1.0"), std::string::npos);
 }
 
 // The continuity at a point section only applies to smooth lofts.
