@@ -7,6 +7,7 @@
 #include "solid/dbImp3dSolid.h"
 #include "vxText.h"
 
+#include <cwchar>
 #include <functional>
 
 namespace {
@@ -119,6 +120,19 @@ Velt::ErrorStatus setStepValue(VxDb3dSolid& solid, int step, const wchar_t* name
 {
   if (!solid.isWriteEnabled())
     return Velt::NotOpenForWrite;
-  return withMember(solid, step, VxDb::kForWrite, name,
-                    [&](const VxRxProperty& member, VxRxObject* object) { return member.setValue(object, value); });
+  return withMember(solid, step, VxDb::kForWrite, name, [&](const VxRxProperty& member, VxRxObject* object) {
+    VxRxValue before, after;
+    const bool isKnown = !member.getValue(object, before);
+    const Velt::ErrorStatus status = member.setValue(object, value);
+    if (!status || !isKnown || member.getValue(object, after))
+      return status;
+    // A negative height also moves the step to the other side of its base, and another one moves it back.
+    const double* const height = std::wcscmp(name, L"Height") ? nullptr : rxvalue_cast<double>(&value);
+    const bool isMoved = height && *height < 0 && after == VxRxValue(-*height);
+    if (isMoved)
+      before = VxRxValue(-*rxvalue_cast<double>(&before));
+    if (after != before && member.setValue(object, before))
+      member.setValue(object, value);   // the solid could not be built before, either
+    return status;
+  });
 }

@@ -24,6 +24,6 @@ Velt::ErrorStatus getStepValue(VxDb3dSolid& solid, int step, const wchar_t* name
 // Returns NotOpenForWrite unless the solid is open for writing, and InvalidInput for a value of another type (a length is 60.0, not
 // 60).
 //
-// Fails if the solid cannot be rebuilt with the value. The value is kept all the same, and the solid consists of its other steps
-// until a valid value is set.
+// Fails if the solid cannot be rebuilt with the value. The former value is then set again, so the solid is as before. A fillet or
+// chamfer that becomes impossible is no failure: it is left out until it is possible again.
 Velt::ErrorStatus setStepValue(VxDb3dSolid& solid, int step, const wchar_t* name, const VxRxValue& value);

@@ -168,6 +168,20 @@ TEST_F(StepMembers, AreFoundByTheNumberOfTheStep)
   EXPECT_NE(testing::internal::GetCapturedStdout().find("  SweepOptions/ScaleFactor 1.0"), std::string::npos);
 }
 
+TEST_F(StepMembers, KeepTheFormerValueIfTheSolidCannotBeBuilt)
+{
+  const VxDbObjectId cube = box(4, 4, 4);
+  ASSERT_EQ(combine(cube, VxDb::kBoolIntersect, box(2, 2, 2)), 0);
+  const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
+  const std::pair<const wchar_t*, VxRxValue> impossible[] = {
+    {L"Length", -4.0}, {L"Height", -4.0}, {L"Height", -9.0}, {L"Position", VxGePoint3d(9, 0, 0)}};
+  for (const auto& [name, value] : impossible)
+  {
+    EXPECT_EQ(setStepValue(*solid.object(), 1, name, value), Velt::NoFinalBody) << vxToUtf8(name);
+    EXPECT_NEAR(shapeOf(*solid.object()).volume, 8, 1e-9) << vxToUtf8(name);
+  }
+}
+
 // The continuity at a point section only applies to smooth lofts.
 TEST_F(StepMembers, TipsOfLoftsAreSharpOrRound)
 {
