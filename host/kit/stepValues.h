@@ -1,8 +1,8 @@
 // stepValues.h
 //
 // The steps in a solid's history and their sizes. Steps are counted from 1 in the order in which they were made: for a box with a
-// drill subtracted, 1 is the box, 2 the drill and 3 the subtraction. A solid that did not record its history has no sizes: it becomes
-// a single step, "3D Solid". printSteps lists the names of all sizes, which are those that palettes know them by.
+// drill subtracted, 1 is the box, 2 the drill and 3 the subtraction. A drill that did not record its history becomes a step without
+// sizes, called "3D Solid". printSteps lists the names of all sizes, by which palettes know them, too.
 //
 //   setStepValue(solid, 1, L"Length", 60.0);   // a box as first step becomes 60 long, and the solid is rebuilt
 //   VxRxValue length;
