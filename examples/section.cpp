@@ -42,10 +42,11 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   check(pulley->booleanOper(VxDb::kBoolSubtract, &groove));
   check(pulley->booleanOper(VxDb::kBoolSubtract, &bore));
 
-  // The section cuts along the x axis and looks along the y axis.
+  // The section cuts along the x axis and looks along the y axis. Its line runs from right to left, which turns the hatch
+  // counterclockwise.
   VxGePoint3dArray line;
-  line.append({-50, 0, 0});
   line.append({50, 0, 0});
+  line.append({-50, 0, 0});
   auto* const section = new VxDbSection(line, VxGeVector3d::kZAxis, VxGeVector3d::kYAxis);
   check(vxdbPostToDb(section, &drawing));
   VxDbObjectPointer<Settings> settings(section->getSettings(), VxDb::kForWrite);

@@ -80,12 +80,18 @@ public:
   Velt::ErrorStatus setHiddenLine(SectionType type, Geometry geometry, bool hidden);
   bool divisionLines(SectionType type, Geometry geometry) const;
   Velt::ErrorStatus setDivisionLines(SectionType type, Geometry geometry, bool on);
+
+  // --- the hatch of cut faces (kIntersectionFill). dbHatch.h lists the patterns; with an unknown one, cut faces are not filled.
+  // The scale applies to patterns with a name, the spacing only to VxDbHatch::kUserDefined.
+
   bool hatchVisibility(SectionType type, Geometry geometry) const;
   Velt::ErrorStatus setHatchVisibility(SectionType type, Geometry geometry, bool visible);
   Velt::ErrorStatus getHatchPattern(SectionType type, Geometry geometry, VxDbHatch::HatchPatternType& patternType,
                                     const wchar_t*& name) const;
   Velt::ErrorStatus setHatchPattern(SectionType type, Geometry geometry, VxDbHatch::HatchPatternType patternType,
                                     const wchar_t* name);
+  // Seen in the viewing direction, 2D and 3D sections turn their hatch counterclockwise by this angle if the section line runs from
+  // right to left, and clockwise if it runs from left to right. The live section always turns it counterclockwise.
   double hatchAngle(SectionType type, Geometry geometry) const;
   Velt::ErrorStatus setHatchAngle(SectionType type, Geometry geometry, double angle);
   double hatchScale(SectionType type, Geometry geometry) const;
