@@ -54,10 +54,11 @@ public:
   virtual Velt::ErrorStatus createPyramid(double height, int sides, double radius, double topRadius);
   virtual Velt::ErrorStatus createWedge(double length, double width, double height);
 
-  // --- from profiles, which stay as they are. A face of another entity may serve as profile. Sweeps leave the profile where it is
-  // unless the options say otherwise (VxDbSweepOptions::setAlign). Heights are measured along the profile's normal, and may be
-  // negative. A positive taper narrows the solid towards its end. Before a revolution, the profile is rotated about the axis by the
-  // start angle.
+  // --- from profiles, which stay as they are. A face of another entity may serve as profile; for an outline of several curves,
+  // create a region (VxDbRegion::createFromCurves). Sweeps leave the profile where it is unless the options say otherwise
+  // (VxDbSweepOptions::setAlign). Heights are measured along the profile's normal, and may be negative. A positive taper narrows
+  // the solid towards its end. Before a revolution, the profile is rotated about the axis by the start angle. If a revolution
+  // returns InvalidInput, VxDbRevolveOptions::checkRevolveCurve can print the reason.
 
   // These three make a body without sizes, also in a solid that records its history. The functions below record their sizes.
   virtual Velt::ErrorStatus extrude(const VxDbRegion* region, double height, double taper);
@@ -106,7 +107,7 @@ public:
   // The region belongs to the caller.
   virtual Velt::ErrorStatus getSection(const VxGePlane& plane, VxDbRegion*& region);
   // Writes the body as triangles that deviate from it by no more than `deviation`. If this is 0, the deviation follows from the
-  // variable facetres of the solid's drawing, or else of the working drawing. NoDatabase if there is neither.
+  // variable facetres of the solid's drawing, or else of the working drawing. If there is neither, always returns NoDatabase.
   virtual Velt::ErrorStatus stlOut(const wchar_t* fileName, bool ascii, double deviation) const;
   // Returns the id by which the functions of this class know a face, edge or vertex of the body. For transformSubentPathsBy, use
   // internalSubentId of solid/solidParts.h: in a solid with several steps it moves the parts of steps, which have ids of their own.

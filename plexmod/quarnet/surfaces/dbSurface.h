@@ -182,8 +182,8 @@ public:
 
   // --- patches and fillets (dbSurfacePatches.cpp), free or in the working drawing
 
-  // The boundary consists either of curves or of edges of bodies; InvalidInput if it contains both. What continuity and bulge mean:
-  // patchSurfaces.h.
+  // The boundary consists either of curves in a drawing or of edges of bodies; InvalidInput if it contains both, or a curve in no
+  // drawing. What continuity and bulge mean: patchSurfaces.h.
   static Velt::ErrorStatus createPatchSurface(const VxDbPathRef& boundary, const VxArray<VxDbObjectId>& constraintIds,
                                               int continuity, double bulge, VxDbSurface*& surface);
   static Velt::ErrorStatus createPatchSurface(const VxDbPathRef& boundary, const VxArray<VxDbObjectId>& constraintIds,

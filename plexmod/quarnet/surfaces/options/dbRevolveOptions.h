@@ -25,7 +25,7 @@ public:
   bool closeToAxis() const;
   void setCloseToAxis(bool close);
 
-  // InvalidInput for a profile that cannot be revolved about the axis.
+  // InvalidInput for a profile that cannot be revolved about the axis. With displayErrorMessages, prints the reason.
   Velt::ErrorStatus checkRevolveCurve(const VxDbEntity* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis,
                                       bool& closed, bool& endPointsOnAxis, bool& planar, bool displayErrorMessages);
 
