@@ -75,7 +75,8 @@ public:
     return m_imp.getSectionManager(manager, mode, create);
   }
 
-  // --- files (dbFile.h)
+  // --- files (dbFile.h). Drawings can only be read into an empty database, VxDbDatabase(false): AlreadyInDatabase for any other,
+  // BadRecord for a file that is no drawing or too damaged.
 
   Velt::ErrorStatus saveDrawing(const wchar_t* path, VxDb::VxDbDwgVersion version = VxDb::kCurrentDwgVersion);
   Velt::ErrorStatus readDrawing(const wchar_t* path);

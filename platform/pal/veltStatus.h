@@ -37,7 +37,7 @@ using UInt64 = std::uint64_t;
   S(AlreadyExists, 26, "Exists already")                                                                               \
   S(NoMapper, 28, "No material or mapper")                                                                             \
   S(WrongKind, 34, "Value or object of the wrong kind")                                                                \
-  S(AlreadyInDatabase, 35, "Already in a database")                                                                    \
+  S(AlreadyInDatabase, 35, "Already in a database, or the database is not empty")                                      \
   S(DifferentClasses, 39, "Objects of different classes")                                                              \
   S(EndOfObject, 41, "End of the object's data")                                                                       \
   S(NotOpen, 44, "Nothing is open")                                                                                    \
@@ -47,7 +47,7 @@ using UInt64 = std::uint64_t;
   S(ForeignGroup, 50, "Group belongs to another reader")                                                               \
   S(FilerError, 51, "Filer is in error")                                                                               \
   S(WrongChunkGroup, 52, "Wrong group in a chunk")                                                                     \
-  S(BadRecord, 53, "Record cannot be read or written")                                                                 \
+  S(BadRecord, 53, "Cannot be read or written: damaged, or of another format")                                         \
   S(CannotOpenFile, 72, "File cannot be opened")                                                                       \
   S(FileError, 73, "Error in a file")                                                                                  \
   S(NoRecord, 74, "Record is missing")                                                                                 \
