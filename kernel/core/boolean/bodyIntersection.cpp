@@ -5,6 +5,7 @@
 #include "../tolerances.h"
 #include "alarm.h"
 #include "budget.h"
+#include "farFeatures.h"
 #include "grazes.h"
 #include "implicitCrossing.h"
 #include "implicitSurface.h"
@@ -88,6 +89,40 @@ std::vector<gp_Pnt> placesOf(const std::vector<TopoDS_Vertex>& vertices)
   for (const TopoDS_Vertex& vertex : vertices)
     places.push_back(BRep_Tool::Pnt(vertex));
   return places;
+}
+
+// Returns how far a face is from another one if most of it is nearly parallel and nearer than `distance`, otherwise nothing. Spline
+// surfaces are only compared at equal parameters, which is enough for copies.
+std::optional<double> gapBeside(const BRepAdaptor_Surface& face, const BRepAdaptor_Surface& other, double distance)
+{
+  constexpr int kSteps = 4;
+  constexpr double kMostAngle = 0.02;
+  const std::optional<ImplicitSurface> form = ImplicitSurface::of(face), otherForm = ImplicitSurface::of(other);
+  if (form.has_value() != otherForm.has_value())
+    return {};
+  int all = 0, near = 0;
+  double widest = 0;
+  for (const double u : eachDivided({face.FirstUParameter(), face.LastUParameter()}, kSteps))
+    for (const double v : eachDivided({face.FirstVParameter(), face.LastVParameter()}, kSteps))
+    {
+      double gap = 0, sine = 0;
+      if (form)
+      {
+        const gp_XYZ place = form->pointAt({u, v});
+        const ImplicitSurface::SignedDistance there = otherForm->distanceTo(place);
+        gap = std::abs(there.value);
+        sine = form->distanceTo(place).normal.Crossed(there.normal).Modulus();
+      }
+      else
+        gap = face.Value(u, v).Distance(other.Value(u, v));
+      all++;
+      if (gap < distance && sine < kMostAngle)
+      {
+        near++;
+        widest = std::max(widest, gap);
+      }
+    }
+  return 2 * near > all ? std::optional(widest) : std::nullopt;
 }
 
 // Puts a curve into the data of the engine. False if the curve has no length.
@@ -325,7 +360,7 @@ bool isPastFirstTurn(const TopoDS_Edge& edge)
 
 // The engine allocates many small parts. This allocator takes the memory for them in large blocks.
 BodyIntersection::BodyIntersection(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& progress,
-                                   bool addsTorusCircles)
+                                   bool addsTorusCircles, double tolerance)
   : BOPAlgo_PaveFiller(new NCollection_IncAllocator), m_bordering(formsBesidePlane(bodies)),
     m_addsTorusCircles(addsTorusCircles)
 {
@@ -334,6 +369,7 @@ BodyIntersection::BodyIntersection(const std::vector<TopoDS_Shape>& bodies, cons
     all.push_back(place);
   SetArguments(listOf(all));
   SetNonDestructive(true);
+  SetFuzzyValue(tolerance);
   // A pair of faces may keep the engine busy forever, without a check for cancellation.
   const Alarm alarm(countSpans(compoundOf(bodies)));
   Perform(progress);
@@ -342,14 +378,31 @@ BodyIntersection::BodyIntersection(const std::vector<TopoDS_Shape>& bodies, cons
 }
 
 Outcome makeFromIntersection(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& progress,
-                             const std::function<Outcome(const BodyIntersection&)>& make)
+                             const std::function<Outcome(const BodyIntersection&)>& make, double tolerance)
 {
-  const BodyIntersection intersection(bodies, progress);
+  const BodyIntersection intersection(bodies, progress, true, tolerance);
   Outcome made = make(intersection);
   if (made.status == Velt::Ok || !intersection.hasTorusCircle())
     return made;
-  const BodyIntersection without(bodies, progress, false);
+  const BodyIntersection without(bodies, progress, false, tolerance);
   return make(without);
+}
+
+double gapToCopy(const TopoDS_Shape& body, const TopoDS_Shape& other, double distance)
+{
+  double widest = 0;
+  size_t near = 0;
+  const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
+  for (const TopoDS_Shape& face : faces)
+  {
+    std::optional<double> gap;
+    for (const TopoDS_Shape& beside : entitiesOf(partNear(boxOf(face), other), TopAbs_FACE))
+      gap = std::max(
+        gap, gapBeside(BRepAdaptor_Surface(TopoDS::Face(face)), BRepAdaptor_Surface(TopoDS::Face(beside)), distance));
+    near += gap.has_value();
+    widest = std::max(widest, gap.value_or(0));
+  }
+  return 2 * near > faces.size() && widest > Precision::Confusion() ? widest : 0;
 }
 
 void buildResult(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& intersection)
@@ -392,6 +445,24 @@ TopTools_MapOfShape BodyIntersection::facesMissingCurves() const
   {
     faces.Add(one);
     faces.Add(other);
+  }
+  return faces;
+}
+
+TopTools_MapOfShape BodyIntersection::facesBesideOthers(double distance) const
+{
+  TopTools_MapOfShape faces;
+  for (const BOPDS_InterfFF& meeting : myDS->InterfFF())
+  {
+    int first = 0, second = 0;
+    meeting.Indices(first, second);
+    const TopoDS_Face &one = TopoDS::Face(myDS->Shape(first)), &other = TopoDS::Face(myDS->Shape(second));
+    const BRepAdaptor_Surface &ground = myContext->SurfaceAdaptor(one), &wall = myContext->SurfaceAdaptor(other);
+    if (std::max(gapBeside(ground, wall, distance), gapBeside(wall, ground, distance)) > Precision::Confusion())
+    {
+      faces.Add(one);
+      faces.Add(other);
+    }
   }
   return faces;
 }

@@ -34,9 +34,9 @@ class BodyIntersection : public BOPAlgo_PaveFiller
 {
 public:
   // Intersects the bodies without changing them. With `addsTorusCircles`, the circle along which a torus touches a plane becomes
-  // an edge of both, which separates parts that only touch there.
+  // an edge of both, which separates parts that only touch there. Parts that are nearer to each other than `tolerance` coincide.
   explicit BodyIntersection(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange& = {},
-                            bool addsTorusCircles = true);
+                            bool addsTorusCircles = true, double tolerance = 0);
 
   bool hasTorusCircle() const { return m_hasTorusCircle; }   // true if such a circle was added
 
@@ -44,6 +44,10 @@ public:
   // only possible if they are curved enough. Either no curve between the two is known, or the engine had to search for them, as it
   // does on splines, and may have overlooked one.
   TopTools_MapOfShape facesMissingCurves() const;
+
+  // Returns faces that nearly coincide with one of the other body: they are nearer than `distance`, but do not lie on it. There the
+  // engine may overlook whole curves.
+  TopTools_MapOfShape facesBesideOthers(double distance) const;
 
   // True if the engine has succeeded, and has found a curve for all faces that cross.
   bool hasAllCurves() const;
@@ -73,7 +77,11 @@ private:
 // Makes a result from the intersection of bodies. If that fails, tries again without the circles along which tori touch planes:
 // such a circle may run through a part that has to stay whole, and the engine then finds no solid around it.
 Outcome makeFromIntersection(const std::vector<TopoDS_Shape>& bodies, const Message_ProgressRange&,
-                             const std::function<Outcome(const BodyIntersection&)>& make);
+                             const std::function<Outcome(const BodyIntersection&)>& make, double tolerance = 0);
+
+// Returns the widest gap between two bodies if the first one is nearly a copy of the other: most of its faces lie on one of the
+// other's faces, or are nearer to it than `distance`. Otherwise 0.
+double gapToCopy(const TopoDS_Shape& body, const TopoDS_Shape& other, double distance);
 
 // Has the engine build its result from the intersection, and stops it if it does not end.
 void buildResult(BOPAlgo_Builder& engine, const BOPAlgo_PaveFiller& intersection);

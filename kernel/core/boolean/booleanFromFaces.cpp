@@ -1,5 +1,6 @@
 #include "booleanFromFaces.h"
 
+#include "../shape/facePatch.h"
 #include "../shape/lineSearch.h"
 #include "../shape/pieces.h"
 #include "../shape/pointsOnFaces.h"
@@ -178,8 +179,9 @@ public:
         m_sides.emplace_back(face.Current(), known.ShapeInfo(known.Index(face.Current())).Box());
   }
 
-  // True if a point lies inside. Two lines have to agree and none may contradict them; otherwise nothing is returned.
-  std::optional<bool> has(const gp_Pnt& place)
+  // True if a point lies inside. Two lines have to agree and none may contradict them; otherwise nothing is returned. Nothing either
+  // if the point is nearer to a face than `margin`.
+  std::optional<bool> has(const gp_Pnt& place, double margin = kSamePlace)
   {
     // These directions lie along no axis and no diagonal, so the lines seldom pass through an edge.
     static const gp_Dir kDirections[] = {{0.227, 0.391, 0.892},
@@ -189,7 +191,7 @@ public:
                                          {-0.741, -0.189, 0.644}};
     int votes[2] = {};
     for (const gp_Dir& direction : kDirections)
-      if (const std::optional<bool> vote = startsInside({place, direction}); vote && ++votes[*vote] == 2)
+      if (const std::optional<bool> vote = startsInside({place, direction}, margin); vote && ++votes[*vote] == 2)
         return votes[!*vote] == 0 ? vote : std::nullopt;
     return {};
   }
@@ -213,7 +215,7 @@ private:
   using Crossing = std::pair<double, int>;
 
   // True if the line starts inside the body. Nothing if it passes an edge or starts on a face, because then the count is in doubt.
-  std::optional<bool> startsInside(const gp_Lin& line)
+  std::optional<bool> startsInside(const gp_Lin& line, double margin)
   {
     std::vector<Crossing> crossings;
     for (Side& side : m_sides)
@@ -227,8 +229,8 @@ private:
       depth += crossings[i].second;
       if ((depth < 0 || depth > 1) && i + 1 < crossings.size() && crossings[i + 1].first - at > Precision::Confusion())
         return {};
-      before = at < -kSamePlace ? depth : before;
-      after = at < kSamePlace ? depth : after;
+      before = at < -margin ? depth : before;
+      after = at < margin ? depth : after;
     }
     return depth == 0 && before == after ? std::optional(after != 0) : std::nullopt;
   }
@@ -291,6 +293,7 @@ struct BooleanFromFaces::Skin
 {
   enum State { unknown, outside, inside, sameSide, otherSide };   // the last two coincide with a face of the other skin
 
+  TopoDS_Shape body;   // undivided
   std::vector<TopoDS_Shape> faces;
   std::vector<State> states;
   NCollection_DataMap<TopoDS_Shape, int, TopTools_ShapeMapHasher> positions;
@@ -300,11 +303,11 @@ struct BooleanFromFaces::Skin
 };
 
 BooleanFromFaces::BooleanFromFaces(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
-                                   const BOPAlgo_PaveFiller& filler, double slack)
-  : m_operation(operation), m_blank(blank), m_tool(tool), m_slack(slack)
+                                   const BodyIntersection& intersection, const TopTools_MapOfShape& near, double slack)
+  : m_operation(operation), m_blank(blank), m_tool(tool), m_slack(slack), m_near(near)
 {
-  SetArguments(filler.Arguments());
-  buildResult(*this, filler);
+  SetArguments(intersection.Arguments());
+  buildResult(*this, intersection);
 }
 
 void BooleanFromFaces::PerformInternal1(const BOPAlgo_PaveFiller& filler, const Message_ProgressRange&)
@@ -339,6 +342,7 @@ void BooleanFromFaces::PerformInternal1(const BOPAlgo_PaveFiller& filler, const 
 bool BooleanFromFaces::collectFaces(const TopoDS_Shape& body, Skin& skin)
 {
   const BRep_Builder builder;
+  skin.body = body;
   for (const TopoDS_Shape& solid : entitiesOf(body, TopAbs_SOLID))
   {
     TopoDS_Solid divided;
@@ -401,8 +405,9 @@ bool BooleanFromFaces::isCurveIncomplete(const Skin& own, const Skin& other) con
 // Finds out for each face of a skin whether it lies inside the other body or outside. Between the curves in which the skins meet,
 // this is the same for all connected faces. So one face decides for its area, and for most areas the boxes suffice. False if it
 // remains in doubt.
-bool BooleanFromFaces::classifyAreas(Skin& skin, const Skin& across, const TopoDS_Shape& body)
+bool BooleanFromFaces::classifyAreas(Skin& skin, const Skin& across)
 {
+  bool isKnown = true;
   std::optional<Inside> there;
   DisjointSets areas(skin.faces.size());
   skin.creases.join(areas, [&](const TopoDS_Shape& edge) { return !across.creases.contains(edge); });
@@ -411,17 +416,46 @@ bool BooleanFromFaces::classifyAreas(Skin& skin, const Skin& across, const TopoD
     if (Skin::State& state = skin.states[size_t(areas.setOf(int(i)))]; state == Skin::unknown)
       if (const int index = myDS->Index(skin.faces[i]); index >= 0 && myDS->ShapeInfo(index).Box().IsOut(across.box))
         state = Skin::outside;
+  // Where faces nearly coincide, the curve may be missing that bounds an area. So points all over them have to agree.
+  for (const TopoDS_Shape& face : entitiesOf(skin.body, TopAbs_FACE))
+    for (const TopoDS_Shape& piece :
+         m_near.Contains(face) ? piecesOf(face, TopAbs_FACE, *this) : std::vector<TopoDS_Shape>())
+    {
+      const int* const index = skin.positions.Seek(piece);
+      if (!index || skin.states[size_t(*index)] > Skin::inside)
+        continue;
+      if (!there)
+        there.emplace(across.body, *myDS, myContext);
+      Skin::State& state = skin.states[size_t(areas.setOf(*index))];
+      for (const FacePoint& place : samplePointsOn(TopoDS::Face(piece)))
+        if (const std::optional<bool> isInside = there->has(place.point))
+        {
+          const Skin::State found = *isInside ? Skin::inside : Skin::outside;
+          m_missesCurve = state != Skin::unknown && state != found;
+          if (m_missesCurve)
+            return false;
+          state = found;
+        }
+    }
   for (size_t i = 0; i < skin.faces.size(); i++)
   {
     Skin::State& state = skin.states[size_t(areas.setOf(int(i)))];
     if (state == Skin::unknown)
     {
       if (!there)
-        there.emplace(body, *myDS, myContext);
+        there.emplace(across.body, *myDS, myContext);
       const std::optional<FacePoint> place = innerPoint(TopoDS::Face(skin.faces[i]));
-      const std::optional<bool> answer = place ? there->has(place->point) : std::nullopt;
+      std::optional<bool> answer = place ? there->has(place->point) : std::nullopt;
+      // Between an edge and a curve that runs beside it, all points may be as near as that to the other body.
+      if (!answer && place && !m_near.IsEmpty())
+        answer = there->has(place->point, kArrived);
       if (!answer)
-        return false;
+      {
+        isKnown = false;
+        if (m_near.IsEmpty())
+          return false;
+        continue;
+      }
       state = *answer ? Skin::inside : Skin::outside;
     }
     skin.states[i] = state;
@@ -434,10 +468,13 @@ bool BooleanFromFaces::classifyAreas(Skin& skin, const Skin& across, const TopoD
     {
       const std::optional<FacePoint> place = innerPoint(TopoDS::Face(skin.faces[i]));
       if (place && there->has(place->point) == false)
+      {
+        m_missesCurve = !m_near.IsEmpty();
         return false;
+      }
       isSure[area] = true;
     }
-  return true;
+  return isKnown;
 }
 
 // Classifies the divided faces of both skins and builds the result from:
@@ -466,21 +503,26 @@ bool BooleanFromFaces::assembleResult()
       own.states[i] = other.states[size_t(*there)] =
         own.faces[i].Orientation() == other.faces[size_t(*there)].Orientation() ? Skin::sameSide : Skin::otherSide;
 
-  if (!classifyAreas(own, other, m_tool) || !classifyAreas(other, own, m_blank))
+  // Where faces nearly coincide, tiny pieces may remain in doubt. The others still show about how large the result has to be.
+  bool isKnown = classifyAreas(own, other);
+  if (!isKnown && (m_near.IsEmpty() || m_missesCurve))
+    return false;
+  isKnown = classifyAreas(other, own) && isKnown;
+  if (!isKnown && (m_near.IsEmpty() || m_missesCurve))
     return false;
 
   // Collect the faces of the result and build solids from them.
-  std::vector<TopoDS_Shape> faces;
   const auto take = [&](const Skin& skin, Skin::State wanted, bool turned, Skin::State touching) {
     for (size_t i = 0; i < skin.faces.size(); i++)
       if (skin.states[i] == wanted || skin.states[i] == touching)
-        faces.push_back(turned ? skin.faces[i].Reversed() : skin.faces[i]);
+        m_chosen.push_back(turned ? skin.faces[i].Reversed() : skin.faces[i]);
   };
   const Skin::State wanted = m_operation == Combine::intersect ? Skin::inside : Skin::outside;
   const bool subtracts = m_operation == Combine::subtract;
   take(own, wanted, false, subtracts ? Skin::otherSide : Skin::sameSide);
-  take(other, subtracts ? Skin::inside : wanted, subtracts, Skin::unknown);
-  const std::optional<std::vector<TopoDS_Shape>> solids = solidsFrom(faces);
+  const Skin::State wantedOfOther = subtracts ? Skin::inside : wanted;
+  take(other, wantedOfOther, subtracts, wantedOfOther);
+  const std::optional<std::vector<TopoDS_Shape>> solids = isKnown ? solidsFrom(m_chosen) : std::nullopt;
   if (!solids)
     return false;
   myShape = compoundOf(*solids);

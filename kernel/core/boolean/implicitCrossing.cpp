@@ -164,6 +164,7 @@ std::optional<gp_XYZ> flatPlaceNear(const ImplicitSurface& form, const ImplicitS
 {
   constexpr int kMostSteps = 20;
   constexpr double kProbeShare = 1e-4;
+  constexpr double kNoise = 1e-15;   // rounding error of slopes
   const double probe = kProbeShare * reach;
   gp_XYZ place = placeOn(form, start);
   for (int step = 0; step < kMostSteps; step++)
@@ -179,13 +180,16 @@ std::optional<gp_XYZ> flatPlaceNear(const ImplicitSurface& form, const ImplicitS
     const gp_XY here = slope(place), x = (slope(placeOn(form, place + along * probe)) - here) / probe,
                 y = (slope(placeOn(form, place + aside * probe)) - here) / probe;
     const double determinant = x.Crossed(y);
-    if (std::abs(determinant) < kNothing)
+    // The slope changes by at least this much per length, in whatever direction. Between surfaces that nearly coincide that is very
+    // little, but where they touch along a line it is only noise.
+    const double bend = std::abs(determinant) / std::max(x.Modulus() + y.Modulus(), kNothing);
+    if (std::abs(determinant) < kNothing && bend < 100 * kNoise / probe)
       return {};
     const gp_XYZ move = (along * y.Crossed(here) - aside * x.Crossed(here)) / determinant;
     place = placeOn(form, place + move);
     if ((place - start).Modulus() > 2 * reach)
       return {};
-    if (move.Modulus() < kArrived)
+    if (move.Modulus() < std::max(kArrived, kNoise / bend))
       return place;
   }
   return {};

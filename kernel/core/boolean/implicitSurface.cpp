@@ -5,6 +5,7 @@
 #include <ElSLib.hxx>
 #include <gp_Cone.hxx>
 
+#include <algorithm>
 #include <cmath>
 
 namespace kel {
@@ -114,6 +115,8 @@ std::optional<gp_XYZ> commonPointInPlane(const ImplicitSurface& one, const Impli
 {
   constexpr int kMostSteps = 20;
   constexpr double kLeastCrossing = 1e-7;   // smaller determinants mean that the surfaces touch
+  // Rounding error of the distances. Where the surfaces hardly differ, it moves the point by much more than kArrived.
+  constexpr double kNoise = 1e-12;
   gp_XYZ place = start;
   for (int step = 0; step < kMostSteps; step++)
   {
@@ -126,7 +129,7 @@ std::optional<gp_XYZ> commonPointInPlane(const ImplicitSurface& one, const Impli
       (along * across.Dot(point - place) - b.normal.Crossed(across) * a.value - across.Crossed(a.normal) * b.value) /
       determinant;
     place += move;
-    if (move.SquareModulus() < kArrived * kArrived)
+    if (move.Modulus() < std::max(kArrived, kNoise / std::abs(determinant)))
       return place;
   }
   return {};

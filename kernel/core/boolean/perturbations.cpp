@@ -54,12 +54,14 @@ struct Perturbation
   // Move the seams and poles of the blank, or give it edges and vertices where it touches itself.
   enum { none, seamsMoved, contactsAdded } changed = none;
   int aside = 0;            // 1 or -1: shift the tool slightly, so that faces which only touch cross or separate
+  bool isCopy = false;      // take faces for equal that hardly differ, if one body is nearly a copy of the other
   double most = INFINITY;   // steps that the engine may take to intersect the bodies
   bool seamsStay = false;
 };
 
-// In the order in which they are tried. For each of them pilesTest.cpp has bodies for which all others fail.
+// In the order in which they are tried. For each of them pilesTest.cpp or booleansTest.cpp has bodies for which all others fail.
 constexpr Perturbation kPerturbations[] = {{"as they are"},
+                                           {"taken for equal", false, Perturbation::none, 0, true},
                                            {"turned", true},
                                            {"touches told", false, Perturbation::contactsAdded},
                                            {"blank's seams moved", false, Perturbation::seamsMoved},
@@ -67,6 +69,11 @@ constexpr Perturbation kPerturbations[] = {{"as they are"},
                                            {"moved fro", false, Perturbation::none, -1}};
 
 constexpr double kShift = 1e-5;   // enough for faces that only touch to separate or cross
+
+// Faces that are nearer to each other than this share of the smaller body's size are examined closely.
+constexpr double kNearShare = 1e-3;
+
+constexpr double kTolerableMiss = 1e-4;   // distance of curves from their faces, as a share of the smaller body
 
 // Returns a shift of the tool along all flush faces, so that these stay flush. Nothing if they leave no direction free.
 std::optional<gp_Vec> shiftFor(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
@@ -333,12 +340,20 @@ Outcome answerFrom(const BodyIntersection& intersection, Combine operation, cons
 {
   const TopoDS_Shape &blank = own.divided(), &tool = other.divided();
   const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
+  const double size = std::min(sizeOf(blank), sizeOf(tool));
+  const TopTools_MapOfShape near = solids ? intersection.facesBesideOthers(kNearShare * size) : TopTools_MapOfShape();
+  std::vector<TopoDS_Shape> chosen;
   if (solids)
-    if (BooleanFromFaces quick(operation, blank, tool, intersection, allowedDifference(blank, tool)); quick.isDone())
-      // Do not let the engine assemble the solids if this result is refused: that has never given a better one.
-      return quick.hasIncompleteCurve() || mayMissCurve(blank, tool, intersection, quick)
-               ? internalFailure("a curve may have been overlooked")
-               : examined(operation, own, other, quick, seamsStay, true);
+  {
+    BooleanFromFaces quick(operation, blank, tool, intersection, near, allowedDifference(blank, tool));
+    // Do not let the engine assemble the solids if this result is refused: that has never given a better one.
+    if (quick.missesCurve() ||
+        (quick.isDone() && (quick.hasIncompleteCurve() || mayMissCurve(blank, tool, intersection, quick))))
+      return internalFailure("a curve may have been overlooked");
+    if (quick.isDone())
+      return examined(operation, own, other, quick, seamsStay, true);
+    chosen = quick.chosenFaces();
+  }
 
   BOPAlgo_BOP engine;
   engine.SetOperation(kEngineNames[int(operation)]);
@@ -347,6 +362,10 @@ Outcome answerFrom(const BodyIntersection& intersection, Combine operation, cons
   buildResult(engine, intersection);
   if (engine.HasErrors() || engine.Shape().IsNull())
     return internalFailure("the bodies could not be intersected");
+  // Where faces nearly coincide, the engine may take bodies that overlap for separate ones.
+  if (!near.IsEmpty() && (chosen.empty() || !keepsVolume(compoundOf(chosen), engine.Shape(),
+                                                         kNearShare * std::min(boxVolumeOf(blank), boxVolumeOf(tool)))))
+    return internalFailure("the bodies nearly coincide");
   if (hasEntities(blank, TopAbs_SOLID) == hasEntities(tool, TopAbs_SOLID) &&
       mayMissCurve(blank, tool, intersection, engine))
     return internalFailure("a curve may have been overlooked");
@@ -358,12 +377,25 @@ Outcome attempt(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape
   const WindingDivision own(blank, tool), other(tool, blank);
   const KnownBoxes known{own.divided(), other.divided()};
   const Handle(StepLimit) stepLimit = new StepLimit(way.most);
+  double tolerance = 0;
+  if (way.isCopy)
+  {
+    const double size = std::min(sizeOf(blank), sizeOf(tool)), most = kTolerableMiss * size;
+    const bool solids = hasEntities(blank, TopAbs_SOLID) && hasEntities(tool, TopAbs_SOLID);
+    const double gap = solids ? std::max(gapToCopy(blank, tool, most), gapToCopy(tool, blank, most)) : 0;
+    if (gap == 0)
+      return internalFailure("neither body is a copy of the other");
+    constexpr double kBetweenEdges = 8;   // edges are much farther apart than faces that meet at a small angle
+    tolerance = std::clamp(kBetweenEdges * gap, kSameShare * size, most);
+  }
   return makeFromIntersection(
-    {own.divided(), other.divided()}, stepLimit->Start(), [&](const BodyIntersection& intersection) {
+    {own.divided(), other.divided()}, stepLimit->Start(),
+    [&](const BodyIntersection& intersection) {
       return intersection.HasErrors() || stepLimit->UserBreak()   // the engine checks the limit only now and then
                ? internalFailure("the bodies could not be intersected")
                : answerFrom(intersection, operation, own, other, way.seamsStay);
-    });
+    },
+    tolerance);
 }
 
 Outcome attemptTurned(Combine operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const Perturbation& way)
@@ -441,7 +473,6 @@ Outcome underPerturbations(Combine operation, const TopoDS_Shape& givenBlank, co
   const TopoDS_Shape tool = shared || ofTool.IsEmpty() ? givenTool : simplestFirst(givenTool);
   const KnownBoxes known{blank, tool};
   const double size = std::min(sizeOf(blank), sizeOf(tool));
-  constexpr double kTolerableMiss = 1e-4;   // distance of curves from their faces, as a share of the smaller body
   // All attempts take about as many steps as the first. Between faces that nearly touch, the engine may take a hundred times as
   // many and still fail, so it is stopped long before.
   constexpr double kTimesAsMuch = 10, kLeast = 50000;

@@ -6,6 +6,7 @@
 // kernel_piles turned FIRST LAST [BOOLEANS]   those whose faces or edges depend on where the seams of round tools lie
 // kernel_piles cut FIRST LAST                 parts with round numbers, each cut by planes through its axes, along its
 //                                             faces and along its tangents
+// kernel_piles near FIRST LAST                such parts combined with copies that are displaced by very little
 // kernel_piles [cut] "+box 4 4 2 @ 0 0 0; …"  one pile
 #include "piles.h"
 #include "methodCounts.h"
@@ -24,8 +25,11 @@ int main(int count, char** arguments)
   VxModeler::modelerInit();
   MethodCounts methodCounts;
   const std::string mode = count > 1 ? arguments[1] : "";
-  const bool areCut = mode == "cut";
-  const auto fault = areCut ? cutFaultOf : mode == "turned" ? seamFaultOf : faultOf;
+  const bool areRound = mode == "cut" || mode == "near";
+  const auto fault = mode == "cut"      ? cutFaultOf
+                     : mode == "near"   ? nearFaultOf
+                     : mode == "turned" ? seamFaultOf
+                                        : faultOf;
   if (fault != faultOf)
   {
     count--;
@@ -44,7 +48,7 @@ int main(int count, char** arguments)
   for (int seed = first; seed <= last; seed++)
   {
     std::mt19937 random{unsigned(seed)};
-    const Pile pile = areCut ? randomPart(random) : randomPile(random, booleans);
+    const Pile pile = areRound ? randomPart(random) : randomPile(random, booleans);
     const auto start = std::chrono::steady_clock::now();
     const std::string found = fault(pile);
     const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();

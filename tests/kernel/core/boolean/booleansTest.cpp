@@ -135,6 +135,56 @@ TEST(Booleans, VolumesAndParts)
     asExpected(c, 1e-6 * (1 + c.volume));
 }
 
+// Bodies from other programs, or placed by eye, often miss each other by very little. Below the tolerance they count as equal, and
+// above it they are cut exactly. The engine alone overlooks the curves in which they cross, and takes them for separate.
+TEST(Booleans, BodiesThatNearlyCoincide)
+{
+  const auto rounded = [](const Outcome& body, double radius) {
+    std::vector<EdgeBlend> edges;
+    for (const TopoDS_Shape& edge : entitiesOf(body.shape, TopAbs_EDGE))
+      edges.push_back({TopoDS::Edge(edge), radius});
+    return blendEdges(body.shape, edges).shape;
+  };
+  const TopoDS_Shape ring = makeTorus({}, 100, 20).shape, block = makeBox(300, 300, 80).shape,
+                     mould = combine(Combine::subtract, block, ring).shape, soft = rounded(makeBox(200, 100, 50), 10),
+                     small = rounded(makeBox(10, 20, 30), 2), column = makeFrustum(100, 20, 20, 20).shape;
+  const gp_Vec x(1, 0, 0), y(0, 1, 0);
+  // The last number is the common volume as a share of the tool.
+  const struct
+  {
+    const char* name;
+    TopoDS_Shape blank, tool;
+    gp_Vec shift;
+    double angle, common;   // the angle is about the x axis
+  } cases[] = {
+    {"rings at a small angle", ring, ring, {}, 1e-4, 1},
+    {"rings at a tiny angle", ring, ring, {}, 1e-6, 1},
+    {"a ring in its mould", mould, ring, {}, 1e-4, 0},
+    {"a rounded box beside itself", soft, soft, x * 2e-4, 0, 1},
+    {"a rounded box at a small angle", soft, soft, {}, 3e-5, 1},
+    {"a rounded box with rounding errors", small, small, y * 1e-6, 1e-7, 1},
+    {"a column half sunk in another", column, movedBy(column, 0, 0, 50), gp_Vec(3, 5, 5) * 1e-7, 0, 0.5},
+  };
+  for (const auto& c : cases)
+  {
+    SCOPED_TRACE(c.name);
+    gp_Trsf turn, move;
+    turn.SetRotation(gp::OX(), c.angle);
+    move.SetTranslation(c.shift);
+    const TopoDS_Shape tool = transformed(c.tool, move * turn).shape;
+    const double own = volumeOf(c.blank), other = volumeOf(tool), common = c.common * other,
+                 slack = areaOf(tool) * (c.shift.Magnitude() + c.angle * sizeOf(tool) / 2) + 1e-6 * other;
+    for (const auto& [operation, volume] :
+         {std::pair(Combine::unite, own + other - common), std::pair(Combine::intersect, common),
+          std::pair(Combine::subtract, own - common)})
+    {
+      const Outcome made = combine(operation, c.blank, tool);
+      ASSERT_EQ(made.status, Velt::Ok) << made.why;
+      EXPECT_NEAR(volumeOf(made.shape), volume, slack);
+    }
+  }
+}
+
 TEST(Booleans, SheetsAndSolids)
 {
   const auto square = [](const gp_Dir& normal) {

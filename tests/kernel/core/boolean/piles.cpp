@@ -2,6 +2,7 @@
 
 #include "boolean/booleans.h"
 #include "boolean/cuts.h"
+#include "guarded.h"
 #include "kelMeasure.h"
 #include "kelSolid.h"
 #include "measure/facets.h"
@@ -447,6 +448,40 @@ std::string seamFaultOf(const Pile& pile)
   };
   const std::string plain = described(shapeOf(pile)), turned = described(shapeOf(pile, joinTurned));
   return plain == turned ? "" : plain + "; turned: " + turned;
+}
+
+std::string nearFaultOf(const Pile& pile)
+{
+  constexpr double kRough = 1e-5;   // error of volumes, because curves are only accurate to that
+  const TopoDS_Shape body = shapeOf(pile);
+  if (body.IsNull() || !flawOf(body).empty())
+    return {};
+  const double volume = kel::volumeOf(body), area = areaOf(body), size = sizeOf(body);
+  std::string refusal;
+  for (const double gap : {3e-7, 1e-5, 3e-4, 4e-3, 0.05})
+    for (const bool isTurned : {false, true})
+    {
+      gp_Trsf move;
+      if (isTurned)
+        move.SetRotation(gp_Ax1(gp_Pnt(), gp_Dir(1, 2, 1.5)), gap / size);
+      else
+        move.SetTranslation(gp_Vec(0.6, 0.5, 0.62) * gap);
+      const TopoDS_Shape copy = transformed(body, move).shape;
+      for (const Combine operation : {Combine::unite, Combine::intersect, Combine::subtract})
+      {
+        const Outcome made = guarded("boolean", [&] { return combine(operation, body, copy); });
+        std::ostringstream where;
+        where << " in operation " << int(operation) << " with a copy " << (isTurned ? "rotated" : "moved") << " by "
+              << gap;
+        if (made.status != Velt::Ok)
+          refusal = refusal.empty() ? "refused" + where.str() : refusal;
+        else if (const double error =
+                   std::abs(kel::volumeOf(made.shape) - (operation == Combine::subtract ? 0 : volume));
+                 error > 2 * area * gap + kRough * volume)
+          return "volume wrong by " + std::to_string(error) + where.str();
+      }
+    }
+  return refusal;
 }
 
 Pile reduced(Pile pile, std::string (*fault)(const Pile&))

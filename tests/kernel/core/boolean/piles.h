@@ -57,6 +57,11 @@ std::string seamFaultOf(const Pile&);
 // is none, or if the part itself is not sound.
 std::string cutFaultOf(const Pile&);
 
+// Combines the pile with copies that are displaced or rotated by very little, from rounding errors up to a visible step. The volumes
+// must differ from those of equal bodies by no more than the displacement explains. Returns the first wrong result, or else the first
+// refusal.
+std::string nearFaultOf(const Pile&);
+
 // Removes steps as long as the pile still has a fault.
 Pile reduced(Pile, std::string (*fault)(const Pile&) = faultOf);
 
