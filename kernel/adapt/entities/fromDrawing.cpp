@@ -3,8 +3,10 @@
 #include "kelEntities.h"
 
 #include "bridge.h"
+#include "guarded.h"
 #include "kelBase.h"
 #include "kelSurf.h"
+#include "surf/hostCurves.h"
 #include "tree/topology.h"
 
 #include "geCurve.h"
@@ -32,7 +34,8 @@ ES wireAlong(const VxDbCurve* curve, BODY*& wire)
   const std::unique_ptr<VxGeCurve3d> owned(geometry);
   if (status != Velt::Ok)
     return status;
-  wire = geometry ? Create::wireFromVxGeCurve(*geometry) : nullptr;
+  if (geometry)
+    create(wire, guarded("wireFromVxDbCurve", [&] { return wireWithCorners(*geometry); }));
   return wire ? Velt::Ok : Velt::KernelFailure;
 }
 

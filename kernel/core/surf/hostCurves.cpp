@@ -2,6 +2,7 @@
 
 #include "geEntities.h"
 #include "geOcct.h"
+#include "pathFrames.h"
 #include "tolerances.h"
 
 #include "../shape/wires.h"
@@ -263,6 +264,16 @@ Outcome wireAlong(const VxGeCurve3d* const* curves, int count)
         return refuse();
   }
   return wireOf(edges);
+}
+
+Outcome wireWithCorners(const VxGeCurve3d& curve)
+{
+  const VxGeCurve3d* const one = &curve;
+  Outcome wire = wireAlong(&one, 1);
+  if (wire.status != Velt::Ok)
+    return wire;
+  const std::vector<TopoDS_Edge> edges = edgesAlong(wire.shape), pieces = smoothPieces(edges);
+  return pieces.size() > edges.size() ? wireOf(pieces) : wire;
 }
 
 }   // namespace kel

@@ -26,5 +26,7 @@ TopoDS_Edge edgeAlong(const VxGeCurve3d& curve);   // null when the curve has no
 
 // Makes a wire of consecutive curves. A composite curve gives one edge for each of its pieces.
 Outcome wireAlong(const VxGeCurve3d* const* curves, int count);
+// Makes a wire of a drawn curve. Splines are also divided at their corners, so that bodies made from the wire get edges there.
+Outcome wireWithCorners(const VxGeCurve3d& curve);
 
 }   // namespace kel

@@ -331,34 +331,9 @@ bool hasCorners(const std::vector<TopoDS_Edge>& path, bool closed)
   return false;
 }
 
-std::vector<TopoDS_Edge> smoothPieces(const std::vector<TopoDS_Edge>& path)
-{
-  std::vector<TopoDS_Edge> pieces;
-  for (const TopoDS_Edge& edge : path)
-  {
-    const GeomAdaptor_Curve curve(curveAlong(edge));
-    // Where its speed is zero, a curve may have a corner although its knots are smooth.
-    TColStd_Array1OfReal bounds(1, curve.NbIntervals(GeomAbs_C3) + 1);
-    curve.Intervals(bounds, GeomAbs_C3);
-    const size_t before = pieces.size();
-    double from = bounds.First();
-    for (int i = 2; i < bounds.Length(); i++)
-    {
-      const gp_Vec arriving = directionAt(GeomAdaptor_Curve(curve.Curve(), bounds(i - 1), bounds(i)), bounds(i));
-      const gp_Vec leaving = directionAt(GeomAdaptor_Curve(curve.Curve(), bounds(i), bounds(i + 1)), bounds(i));
-      if (arriving.Magnitude() < gp::Resolution() || leaving.Magnitude() < gp::Resolution() ||
-          arriving.Angle(leaving) < kCornerAngle)
-        continue;
-      pieces.push_back(edgeAlong(curve.Curve(), from, bounds(i)));
-      from = bounds(i);
-    }
-    pieces.push_back(pieces.size() == before ? edge : edgeAlong(curve.Curve(), from, bounds.Last()));
-  }
-  return pieces;
-}
-
-// Returns a piece of a curve as a line or an arc if it has that shape, whatever its type. Otherwise null.
-static TopoDS_Edge lineOrArc(const GeomAdaptor_Curve& piece)
+// Returns a piece of a curve as a line or an arc if it has that shape, whatever its type. Null for other shapes, and for an arc that
+// turns by less than about `leastTurn`.
+static TopoDS_Edge lineOrArc(const GeomAdaptor_Curve& piece, double leastTurn = kSameShare)
 {
   const double first = piece.FirstParameter(), last = piece.LastParameter();
   const gp_Pnt start = piece.Value(first), end = piece.Value(last);
@@ -372,7 +347,7 @@ static TopoDS_Edge lineOrArc(const GeomAdaptor_Curve& piece)
     if (const gp_Lin line(start, gp_Vec(start, end)); isAllOn(line))
       return edgeAlong(new Geom_Line(line), 0, start.Distance(end));
   // A spline without weights is never an arc, however close to one a short piece of it may be.
-  if (!piece.IsRational() || curvature.Magnitude() * start.Distance(middle) < kSameShare)
+  if (!piece.IsRational() || curvature.Magnitude() * start.Distance(middle) < leastTurn)
     return {};
   const gp_Pnt centre = middle.Translated(curvature / curvature.SquareMagnitude());
   const gp_Vec from(centre, start), axis = along.Crossed(curvature);
@@ -380,6 +355,37 @@ static TopoDS_Edge lineOrArc(const GeomAdaptor_Curve& piece)
   const double turn = from.AngleWithRef(gp_Vec(centre, end), axis);
   return isAllOn(circle) ? edgeAlong(new Geom_Circle(circle), 0, turn > Precision::Angular() ? turn : turn + 2 * M_PI)
                          : TopoDS_Edge();
+}
+
+std::vector<TopoDS_Edge> smoothPieces(const std::vector<TopoDS_Edge>& path)
+{
+  std::vector<TopoDS_Edge> pieces;
+  for (const TopoDS_Edge& edge : path)
+  {
+    const GeomAdaptor_Curve curve(curveAlong(edge));
+    // Where its speed is zero, a curve may have a corner although its knots are smooth.
+    TColStd_Array1OfReal bounds(1, curve.NbIntervals(GeomAbs_C3) + 1);
+    curve.Intervals(bounds, GeomAbs_C3);
+    const auto pieceBetween = [&](double from, double to) {
+      constexpr double kFlattest = 1e-3;   // an arc with a farther centre stays a spline, as in wireAlong
+      const TopoDS_Edge plain = lineOrArc(GeomAdaptor_Curve(curve.Curve(), from, to), kFlattest);
+      return plain.IsNull() ? edgeAlong(splineOf(curve.Curve(), from, to)) : plain;
+    };
+    const size_t before = pieces.size();
+    double from = bounds.First();
+    for (int i = 2; i < bounds.Length(); i++)
+    {
+      const gp_Vec arriving = directionAt(GeomAdaptor_Curve(curve.Curve(), bounds(i - 1), bounds(i)), bounds(i));
+      const gp_Vec leaving = directionAt(GeomAdaptor_Curve(curve.Curve(), bounds(i), bounds(i + 1)), bounds(i));
+      if (arriving.Magnitude() < gp::Resolution() || leaving.Magnitude() < gp::Resolution() ||
+          arriving.Angle(leaving) < kCornerAngle)
+        continue;
+      pieces.push_back(pieceBetween(from, bounds(i)));
+      from = bounds(i);
+    }
+    pieces.push_back(pieces.size() == before ? edge : pieceBetween(from, bounds.Last()));
+  }
+  return pieces;
 }
 
 std::vector<TopoDS_Edge> linesAndArcs(const std::vector<TopoDS_Edge>& path)

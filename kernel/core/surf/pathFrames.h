@@ -57,7 +57,7 @@ gp_Vec tangentAtStart(const std::vector<TopoDS_Edge>& path);
 double turnBetween(const TopoDS_Edge& edge, const TopoDS_Edge& next);   // angle between their tangents where they meet
 bool hasCorners(const std::vector<TopoDS_Edge>& path, bool closed);
 
-// Returns the path with its edges divided at corners inside them.
+// Returns the path with its edges divided at corners inside them. Pieces that are straight or round become lines and arcs.
 std::vector<TopoDS_Edge> smoothPieces(const std::vector<TopoDS_Edge>& path);
 // Returns the path as lines and arcs, also if these were joined to one curve. Empty if it contains other curves.
 std::vector<TopoDS_Edge> linesAndArcs(const std::vector<TopoDS_Edge>& path);

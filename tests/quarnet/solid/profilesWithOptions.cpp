@@ -11,6 +11,7 @@
 #include "surfaces/options/dbSweepOptions.h"
 
 #include <cmath>
+#include <functional>
 
 namespace {
 
@@ -450,4 +451,45 @@ TEST_F(ProfilesWithOptions, Areas)
   EXPECT_EQ(loft(solid, listOf(*low, *high)), 0);
   EXPECT_NEAR(volumeOf(solid), 12, 1e-6);
   EXPECT_EQ(loft(solid, listOf(*pierced, *high)), Velt::InvalidInput) << "its hole would be gone";
+}
+
+// Lines that were joined with an elliptical arc are one spline. Its corners make edges, like those of a polyline.
+TEST_F(ProfilesWithOptions, SplinesWithCorners)
+{
+  VxDbLine floor({0, 0, 0}, {3, 0, 0}), axis({0, 6, 0}, {0, 0, 0}), path({0, 0, 0}, {0, 0, 2});
+  VxDbEllipse side({0, 0, 0}, up, {0, 6, 0}, 0.5, 3 * pi / 2, 2 * pi);
+  const VxArray<VxDbEntity*> all = listOf(floor, side, axis);
+  VxDbEntity* joined = nullptr;
+  ASSERT_EQ(vxdbJoinEntities(all, joined), 0);
+  const std::unique_ptr<VxDbEntity> outline(joined);
+  ASSERT_TRUE(VxDbSpline::cast(joined));
+  const std::unique_ptr<VxDbEntity> higher(VxDbEntity::cast(joined->clone()));
+  ASSERT_EQ(higher->transformBy(VxGeMatrix3d::translation(up * 2)), 0);
+  VxArray<VxDbRegion*> regions;
+  ASSERT_EQ(VxDbRegion::createFromCurves(listOf(*joined), regions), 0);
+  const std::unique_ptr<VxDbRegion> region(regions[0]);
+
+  VxDbSweepOptions sweep;
+  VxDbRevolveOptions turn;
+  VxDb3dSolid solid;
+  const struct
+  {
+    std::function<int()> make;
+    double volume;
+    int faces;
+  } cases[] = {{[&] { return solid.createExtrudedSolid(joined, up * 2, sweep); }, 9 * pi, 5},
+               {[&] { return solid.extrude(region.get(), 2, 0); }, 9 * pi, 5},
+               {[&] { return solid.createSweptSolid(joined, &path, sweep); }, 9 * pi, 5},
+               {[&] { return loft(solid, listOf(*joined, *higher)); }, 9 * pi, 5},
+               {[&] {
+                  return solid.createRevolvedSolid(joined, {}, {0, 1, 0}, 2 * pi, 0, turn);
+                },
+                36 * pi, 2}};
+  for (const auto& one : cases)
+  {
+    ASSERT_EQ(one.make(), 0);
+    EXPECT_NEAR(volumeOf(solid), one.volume, 1e-4);
+    EXPECT_EQ(shapeOf(solid).faces, one.faces);
+  }
+  EXPECT_EQ(solid.shellBody(facesTowards(solid, {0, -1, 0}), -0.5), 0) << "the revolved solid has a mouth to open";
 }
