@@ -74,7 +74,15 @@ Outcome bentPatch(const std::vector<PatchBorder>& borders, const PatchInside& in
   };
   std::vector<Way> ways;
   if (isFree)
-    ways = {bent(kExactShare), {"from side to side", [&] { return patchBetweenSides(outline); }}};
+  {
+    const auto fromSideToSide = [&](bool mayFold) {
+      return Way{"from side to side", [&, mayFold] { return patchBetweenSides(outline, mayFold); }};
+    };
+    ways = {bent(kExactShare), fromSideToSide(true)};
+    // While a curve is moved, it changes at random whether the first way is exact enough, and the patch would jump.
+    if (hasFourSides(outline))
+      ways.insert(ways.begin(), fromSideToSide(false));
+  }
   else if (isEmpty && count == 0)
   {
     const Footprint footprint = footprintOf(outline);

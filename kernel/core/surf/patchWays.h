@@ -17,9 +17,13 @@ Outcome smoothPatchIn(const TopoDS_Wire& outline, const std::vector<PatchBorder>
 Outcome roundPatchOver(const TopoDS_Wire& outline, const Footprint& footprint, const std::vector<PatchBorder>& borders,
                        const DomeShape& dome, bool withCurvature);
 
-// Returns a patch that leads from one side of the outline to the opposite one. It is for boundaries that overlap themselves in
-// every view, such as that of a folded or rolled strip, or that have corners on a side. The sides lie between the four sharpest
-// corners, or between two. Other corners become the ends of edges through the patch.
-Outcome patchBetweenSides(const TopoDS_Wire& outline);
+// Returns a patch that leads from one side of the outline to the opposite one. It is for boundaries of four sides, and for those that
+// overlap themselves in every view, such as that of a folded or rolled strip, or that have corners on a side. The sides lie between
+// the four sharpest corners, or between two. Other corners become the ends of edges through the patch. Unless `mayFold`, it fails if
+// the patch would turn back on itself, as it does between sides that are curved strongly within one plane.
+Outcome patchBetweenSides(const TopoDS_Wire& outline, bool mayFold);
+
+// True if the outline consists of four edges that meet at corners.
+bool hasFourSides(const TopoDS_Wire& outline);
 
 }   // namespace kel

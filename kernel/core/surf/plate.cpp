@@ -41,7 +41,7 @@ Shares sharesAt(const std::vector<double>& knots, double param)
 // Integrals over one cell of the products of two basis functions, for each order of derivatives.
 using Products = std::array<std::array<std::array<double, kOrder>, kOrder>, 4>;
 
-Products productsIn(const std::vector<double>& knots, int cell)
+Products productsIn(const std::vector<double>& knots, int cell, double cellSize)
 {
   // Gauss points: exact for the products of two polynomials of this degree.
   constexpr double places[] = {0.2386191860831969, 0.6612093864662645, 0.9324695142031521};
@@ -53,7 +53,7 @@ Products productsIn(const std::vector<double>& knots, int cell)
     for (int k = 0; k < 4; k++)
       for (int i = 0; i < kOrder; i++)
         for (int j = 0; j < kOrder; j++)
-          products[k][i][j] += weights[g / 2] / 2 * at.values[k][i] * at.values[k][j];
+          products[k][i][j] += weights[g / 2] / 2 * at.values[k][i] * at.values[k][j] / std::pow(cellSize, 2 * k);
   }
   return products;
 }
@@ -127,7 +127,8 @@ struct Row
 
 }   // namespace
 
-Plate::Plate(int columns, int rows, int resistance, const std::function<bool(int column, int row)>& isWanted)
+Plate::Plate(int columns, int rows, int resistance, const std::function<bool(int column, int row)>& isWanted,
+             double aspect)
   : m_count{columns + kDegree, rows + kDegree},
     m_alongU(columns < rows), m_knots{clampedKnots(eachDivided({0, double(columns)}, columns), kDegree),
                                       clampedKnots(eachDivided({0, double(rows)}, rows), kDegree)},
@@ -138,9 +139,9 @@ Plate::Plate(int columns, int rows, int resistance, const std::function<bool(int
   m_energy.resize(size_t(m_count[0]) * m_count[1] * (m_band + 1));
   std::vector<Products> across, along;
   for (int i = 0; i < columns; i++)
-    across.push_back(productsIn(m_knots[0], i));
+    across.push_back(productsIn(m_knots[0], i, 1 / std::sqrt(aspect)));
   for (int j = 0; j < rows; j++)
-    along.push_back(productsIn(m_knots[1], j));
+    along.push_back(productsIn(m_knots[1], j, std::sqrt(aspect)));
   for (int column = 0; column < columns; column++)
     for (int row = 0; row < rows; row++)
     {

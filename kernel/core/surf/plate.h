@@ -29,8 +29,9 @@ public:
   static constexpr int kDegree = 5;
 
   // `resistance` is the order of the derivatives that are kept small: 2 for curvature, or 3 for its change, which does not flatten
-  // the surface at its borders.
-  Plate(int columns, int rows, int resistance, const std::function<bool(int column, int row)>& isWanted);
+  // the surface at its borders. `aspect` is the height of a cell in space, relative to its width.
+  Plate(int columns, int rows, int resistance, const std::function<bool(int column, int row)>& isWanted,
+        double aspect = 1);
 
   Handle(Geom_BSplineSurface) interpolate(const std::function<gp_Pnt(double u, double v)>& value) const;
   // `ground` must have been made by interpolate().

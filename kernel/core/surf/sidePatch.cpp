@@ -2,6 +2,7 @@
 #include "patchWays.h"
 #include "patchwork.h"
 #include "pathFrames.h"
+#include "plate.h"
 #include "skin.h"
 #include "spans.h"
 #include "tolerances.h"
@@ -19,10 +20,11 @@ namespace kel {
 
 namespace {
 
+constexpr double kCorner = 0.3;   // least angle between two sides, in radians
+
 // Divides the outline at its sharpest corners into four sides, or two. Empty if it has too few corners.
 std::vector<std::vector<TopoDS_Edge>> sidesOf(const TopoDS_Wire& outline)
 {
-  constexpr double kCorner = 0.3;   // radians
   std::vector<TopoDS_Edge> edges = edgesAlong(outline);
   if (edges.size() == 1)
   {
@@ -137,6 +139,54 @@ SurfaceGrid surfacesBetween(const Pair& across, const Pair& along)
   return surfaces;
 }
 
+// Returns the surface between two pairs of single edges that bends as little as possible. A Coons patch would rise as high as both
+// pairs together.
+SurfaceGrid calmSurfaceBetween(const Pair& across, const Pair& along)
+{
+  constexpr int kCells = 16, kPerCell = 3;
+  const auto border = [&](double u, double v) {
+    return v == 0 || v == 1 ? across.at(int(v), 0, u) : along.at(int(u), 0, v);
+  };
+  const auto share = [](int end, double place) { return end ? place : 1 - place; };
+  const auto lengthsOf = [](const Pair& pair) {
+    return lengthOf({edgeAlong(pair.sides[0][0]), edgeAlong(pair.sides[1][0])});
+  };
+  const Plate plate(
+    kCells, kCells, 2, [](int, int) { return true; }, lengthsOf(along) / lengthsOf(across));
+  const Handle(Geom_BSplineSurface) ground = plate.interpolate([&](double x, double y) {
+    gp_XYZ sum;
+    for (const int i : {0, 1})
+      for (const int j : {0, 1})
+        sum += border(i, j) * (share(i, x / kCells) * share(j, y / kCells));
+    return gp_Pnt(sum);
+  });
+  std::vector<PlateCondition> conditions;
+  for (const int end : {0, 1})
+    for (int i = 0; i <= kCells * kPerCell; i++)
+    {
+      const double place = double(i) / (kCells * kPerCell);
+      conditions.push_back({gp_XY(place, end) * kCells, {}, 0, border(place, end)});
+      conditions.push_back({gp_XY(end, place) * kCells, {}, 0, border(end, place)});
+    }
+  const Handle(Geom_BSplineSurface) bent = plate.solve(ground, conditions);
+
+  // Add a Coons patch between the small gaps at the borders.
+  const auto gap = [&](double u, double v) { return border(u, v) - bent->Value(u * kCells, v * kCells).XYZ(); };
+  const auto value = [&](double u, double v) {
+    gp_XYZ sum = bent->Value(u * kCells, v * kCells).XYZ();
+    for (const int i : {0, 1})
+    {
+      sum += gap(u, i) * share(i, v) + gap(i, v) * share(i, u);
+      for (const int j : {0, 1})
+        sum -= gap(i, j) * (share(i, u) * share(j, v));
+    }
+    return gp_Pnt(sum);
+  };
+  const int degrees[] = {5, 5};
+  const std::vector<double> knots[] = {across.knotsOf(0, degrees[0]), along.knotsOf(0, degrees[1])};
+  return {{interpolatingSurface(value, degrees, knots)}};
+}
+
 // Returns the ruled surfaces from one side to the other.
 SurfaceGrid surfacesBetween(const Pair& sides)
 {
@@ -146,9 +196,31 @@ SurfaceGrid surfacesBetween(const Pair& sides)
   return surfaces;
 }
 
+// True if the surface turns back on itself: its normal reverses from one place to the next.
+bool foldsBack(const Handle(Geom_BSplineSurface) & surface)
+{
+  constexpr int kSteps = 32;
+  double first[2], last[2];
+  surface->Bounds(first[0], last[0], first[1], last[1]);
+  std::vector<gp_Vec> before(kSteps + 1);   // normals of the previous row
+  for (int i = 0; i <= kSteps; i++)
+    for (int j = 0; j <= kSteps; j++)
+    {
+      gp_Pnt point;
+      gp_Vec u, v;
+      surface->D1(first[0] + (last[0] - first[0]) * i / kSteps, first[1] + (last[1] - first[1]) * j / kSteps, point, u,
+                  v);
+      const gp_Vec normal = u.Crossed(v);
+      if ((i > 0 && normal.Dot(before[j]) < 0) || (j > 0 && normal.Dot(before[j - 1]) < 0))
+        return true;
+      before[j] = normal;
+    }
+  return false;
+}
+
 }   // namespace
 
-Outcome patchBetweenSides(const TopoDS_Wire& outline)
+Outcome patchBetweenSides(const TopoDS_Wire& outline, bool mayFold)
 {
   std::vector<std::vector<TopoDS_Edge>> sides = sidesOf(outline);
   if (sides.empty())
@@ -157,14 +229,31 @@ Outcome patchBetweenSides(const TopoDS_Wire& outline)
     std::rotate(sides.begin(), sides.begin() + 1, sides.end());
   const Pair across(sides[0], reversedPath(sides[sides.size() / 2]));
   const bool isRuled = sides.size() == 2 || (isStraight(sides[1]) && isStraight(sides[3]));
-  const Patchwork patchwork =
-    patchworkOf(isRuled ? surfacesBetween(across) : surfacesBetween(across, Pair(reversedPath(sides[3]), sides[1])));
+  const auto bentBothWays = [&] {
+    const Pair along(reversedPath(sides[3]), sides[1]);
+    return across.count() == 1 && along.count() == 1 ? calmSurfaceBetween(across, along)
+                                                     : surfacesBetween(across, along);
+  };
+  const SurfaceGrid surfaces = isRuled ? surfacesBetween(across) : bentBothWays();
+  for (const auto& column : surfaces)
+    if (!mayFold && std::any_of(column.begin(), column.end(), foldsBack))
+      return failure("the patch would fold back on itself");
+  const Patchwork patchwork = patchworkOf(surfaces);
   std::vector<TopoDS_Shape> faces;
   for (const std::vector<TopoDS_Face>& column : patchwork.faces)
     faces.insert(faces.end(), column.begin(), column.end());
   Outcome result;
   result.shape = bodyForm(compoundOf(faces));
   return result;
+}
+
+bool hasFourSides(const TopoDS_Wire& outline)
+{
+  const std::vector<TopoDS_Edge> edges = edgesAlong(outline);
+  for (size_t i = 0; i < edges.size(); i++)
+    if (turnBetween(edges[i ? i - 1 : edges.size() - 1], edges[i]) <= kCorner)
+      return false;
+  return edges.size() == 4;
 }
 
 }   // namespace kel

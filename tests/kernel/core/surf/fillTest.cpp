@@ -12,6 +12,7 @@
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
+#include <GC_MakeArcOfCircle.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomLProp_SLProps.hxx>
@@ -226,6 +227,35 @@ TEST(Patch, KeepsCornersOfItsBoundary)
   const Outcome strip = guarded("patch", [&] { return patch(borders); });
   ASSERT_EQ(strip.status, Velt::Ok) << strip.why;
   EXPECT_NEAR(areaOf(strip.shape), 18 + 8 * std::sqrt(2), 1e-9);
+}
+
+// While one side rises evenly, the area of the patch must grow evenly, too. With straight sides beside it, the patch is a part of a
+// cylinder.
+TEST(Patch, FollowsASideThatRises)
+{
+  const auto patchOver = [](const TopoDS_Edge(&sides)[4]) {
+    const Outcome made = guarded("patch", [&] {
+      return patch({{sides[0], {}}, {sides[1], {}}, {sides[2], {}}, {sides[3], {}}});
+    });
+    EXPECT_EQ(made.status, Velt::Ok) << made.why;
+    return areaOf(made.shape);
+  };
+  const auto arc = [](const gp_Pnt& from, const gp_Pnt& to, double height) {
+    const gp_Pnt top = gp_Pnt((from.XYZ() + to.XYZ()) / 2).Translated(gp_Vec(0, 0, height));
+    return edgeAlong(GC_MakeArcOfCircle(from, top, to).Value());
+  };
+  const gp_Pnt a(0, 0, 0), b(10, 0, 0), c(10, 8, 0), d(0, 8, 0);
+  std::vector<double> areas;
+  for (double height = 1; height < 10; height += 0.5)
+  {
+    areas.push_back(patchOver({arc(a, b, 1), arc(b, c, 1), arc(d, c, height), arc(a, d, 1)}));
+    const double radius = height / 2 + 12.5 / height, angle = 4 * std::atan(height / 5);
+    EXPECT_NEAR(patchOver({arc(a, b, height), edgeAlong(new Geom_Line(b, gp::DY()), 0, 8), arc(d, c, height),
+                           edgeAlong(new Geom_Line(a, gp::DY()), 0, 8)}),
+                8 * radius * angle, 1e-4);
+  }
+  for (size_t i = 1; i + 1 < areas.size(); i++)
+    EXPECT_NEAR(areas[i + 1] - areas[i], areas[i] - areas[i - 1], 1) << i;
 }
 
 TEST(Patch, StaysBetweenTwoBordersAtAnAngle)
