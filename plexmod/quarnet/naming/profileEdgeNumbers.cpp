@@ -87,6 +87,11 @@ ProfileEdgeNumbers::Edges ProfileEdgeNumbers::byPlace(size_t count)
   return edges;
 }
 
+bool ProfileEdgeNumbers::areFor(const BODY* profile) const
+{
+  return m_edges.size() == ProfileOutlines(profile).edgeCount();
+}
+
 VxArray<UInt32> ProfileEdgeNumbers::ids(const BODY* profile) const
 {
   const ProfileOutlines outlines(profile);

@@ -26,6 +26,7 @@ public:
   enum class Line { Profile, Path };
   explicit ProfileEdgeNumbers(const VxDbObject& owner, Line line = Line::Profile);
   Velt::ErrorStatus write(VxDbObject& owner) const;
+  bool areFor(const BODY* profile) const;   // false if there are none, or if they count other edges
 
   // Adapts the numbers to a new profile. Both profiles must be in the position in which the body is made from them.
   void follow(const BODY* before, const BODY* after);

@@ -51,13 +51,11 @@ void SurfaceNames::noteUnmirroredProfile(VxDbImpObject& surface)
     manager->noteUnmirroredProfile(Manager::getStepIdForObject(surface.self(), true, true));
 }
 
-InputEdgeNumbers SurfaceNames::numbersForNewCurves(const VxDbImpObject& surface, const InputCurves& former,
-                                                   const VxGeMatrix3d& moves, const InputCurves& next)
+void SurfaceNames::followNewCurves(InputEdgeNumbers& numbers, const VxDbImpObject& surface, const InputCurves& former,
+                                   const VxGeMatrix3d& moves, const InputCurves& next)
 {
-  InputEdgeNumbers numbers(*surface.self());
   if (areKept(surface))
     numbers.follow(former, moves, next, mirrorOfProfile);
-  return numbers;
 }
 
 SurfaceNames::MirroredProfile::MirroredProfile(const VxGeMatrix3d& mirror)

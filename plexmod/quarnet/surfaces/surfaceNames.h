@@ -29,10 +29,10 @@ void give(VxDbImpObject& surface, BODY* body, const GiveNames& giveNames);
 // tell these apart: there the profile counts as mirrored, too.
 void noteUnmirroredProfile(VxDbImpObject& surface);
 
-// Returns the numbers of the edges when new curves replace the former profile and path (InputEdgeNumbers::follow). The former
-// curves lie where the surface was moved to, the new ones where the shape is built.
-InputEdgeNumbers numbersForNewCurves(const VxDbImpObject& surface, const InputCurves& former, const VxGeMatrix3d& moves,
-                                     const InputCurves& next);
+// Adapts the numbers of a surface's edges when new curves replace the former profile and path (InputEdgeNumbers::follow). The
+// former curves lie where the surface was moved to, the new ones where the shape is built.
+void followNewCurves(InputEdgeNumbers& numbers, const VxDbImpObject& surface, const InputCurves& former,
+                     const VxGeMatrix3d& moves, const InputCurves& next);
 
 // Declares, as long as it exists, that the profile of a surface which is being rebuilt has been mirrored, but not the
 // surface itself. An arc may run in the other direction after that, so old and new edges could not be matched otherwise.

@@ -6,6 +6,7 @@
 #include "assocPersSubent.h"
 #include "dbClone.h"
 #include "dbPolyline.h"
+#include "dbSpline.h"
 #include "surfaces/lofts/dbLoftedSurface.h"
 #include "surfaces/options/dbBlendOptions.h"
 #include "surfaces/options/dbLoftOptions.h"
@@ -453,6 +454,53 @@ TEST_F(EdgesAsInputs, ASurfaceStaysOnAnArcThatWasDivided)
   });
   EXPECT_NEAR(extentsOf(wall).minPoint().z, 7, 1e-6);
   EXPECT_NEAR(areaAt(wall), 4 * pi * 5, 1e-6);
+}
+
+// In earlier releases the rim of a wall on a spline with corners was a single edge. A surface on it must stay on the whole rim. To get
+// such a wall, the test bends the curve that the wall keeps.
+TEST_F(EdgesAsInputs, ASurfaceStaysOnARimThatHasCornersNow)
+{
+  VxGeKnotVector knots;
+  for (const double knot : {0, 0, 0, 1, 1, 2, 2, 2})
+    knots.append(knot);
+  VxDbSpline line(VxGeNurbCurve3d(2, knots, pointsOf({{0, 0, 0}, {5, 0, 0}, {10, 0, 0}, {15, 0, 0}, {20, 0, 0}})));
+  auto* const surface = new VxDbExtrudedSurface;
+  VxDbSweepOptions options;
+  ASSERT_EQ(surface->createExtrudedSurface(&line, {0, 0, 5}, options), 0);
+  const VxDbObjectId wall = post(*drawing, surface);
+  VxDbLine edge({0, 0, 5}, {20, 0, 5});
+  const VxDbObjectId upper = extrude(edge, FollowedCurves::pathOf(wall, edgeThrough(wall, {5, 0, 5})));
+  command([&] {
+    const VxDbObjectPointer<VxDbExtrudedSurface> changed(wall, VxDb::kForWrite);
+    VxDbSpline* const kept = VxDbSpline::cast(changed->getSweepEntity());
+    EXPECT_EQ(kept->setControlPointAt(3, {10, 5, 0}), 0);
+    EXPECT_EQ(kept->setControlPointAt(4, {10, 10, 0}), 0);
+    EXPECT_EQ(changed->setHeight(7), 0);
+  });
+  EXPECT_NEAR(areaAt(wall), 140, 1e-6);
+  EXPECT_NEAR(areaAt(upper), 100, 1e-6);
+}
+
+TEST_F(EdgesAsInputs, AWallStaysOnALoftWhoseSplinesWithCornersAreReversed)
+{
+  VxGeKnotVector knots;
+  for (const double knot : {0, 0, 1, 2, 2})
+    knots.append(knot);
+  const auto lineAt = [&](double z) {
+    return post(*drawing, new VxDbSpline(VxGeNurbCurve3d(1, knots, pointsOf({{0, 0, z}, {10, 0, z}, {10, 10, z}}))));
+  };
+  const VxDbObjectId lines[] = {lineAt(0), lineAt(5)};
+  VxDbPathRef lower = FollowedCurves::pathOf(lines[0]), upper = FollowedCurves::pathOf(lines[1]);
+  const VxDbObjectId loft = FollowedCurves::loft(*drawing, lower, upper);
+  VxDbLine edge({10, 0, 5}, {10, 10, 5});
+  const VxDbObjectId wall = extrude(edge, FollowedCurves::pathOf(loft, edgeThrough(loft, {10, 5, 5})));
+  EvaluationRecorder recorder;
+  command([&] {
+    for (const VxDbObjectId& line : lines)
+      EXPECT_EQ(VxDbObjectPointer<VxDbCurve>(line, VxDb::kForWrite)->reverseCurve(), 0);
+  });
+  EXPECT_EQ(recorder.errors, std::vector<int>());
+  EXPECT_NEAR(areaAt(wall), 50, 1e-6);
 }
 
 TEST_F(EdgesAsInputs, ASurfaceThatHasBuiltItselfIsNotBuiltAgain)

@@ -1,5 +1,6 @@
 // Tests that faces and edges of solids with a history keep their names when the history changes.
 #include "../naming/namedSolids.h"
+#include "dbSpline.h"
 #include "dbUndo.h"
 #include "giMarker.h"
 #include "recordedSolids.h"
@@ -239,6 +240,43 @@ TEST_F(RecordedSolids, NewSidesOfAProfileAreNotPainted)
       painted += !solid->getSubentColor(faces[i], color) && color.colorIndex() == 1;
     }
     EXPECT_EQ(painted, one.painted) << one.change;
+  }
+}
+
+// In earlier releases a spline with corners made a single side. Its colour must be on all sides that this spline makes now. To get such
+// a solid, the test paints the side of a smooth spline, and then moves control points of the curve that the step keeps.
+TEST_F(RecordedSolids, OneSideOfAnEarlierReleaseIsSeveralNow)
+{
+  VxGePoint3dArray points = pointsOf(
+    {{0, -5, 0}, {5, -5, 0}, {5, 0, 0}, {5, 5, 0}, {0, 5, 0}, {-5, 5, 0}, {-5, 0, 0}, {-5, -5, 0}, {0, -5, 0}});
+  VxGeKnotVector knots;
+  for (const double knot : {0, 0, 0, 1, 1, 2, 2, 3, 3, 4, 4, 4})
+    knots.append(knot);
+  VxDbSpline round(VxGeNurbCurve3d(2, knots, points));
+  const VxDbObjectId id = post(*drawing, new VxDb3dSolid);
+  {
+    const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+    VxDbSweepOptions options;
+    ASSERT_EQ(solid->setRecordHistory(true), 0);
+    ASSERT_EQ(solid->createExtrudedSolid(&round, {0, 0, 10}, options), 0);
+    ASSERT_EQ(solid->setSubentColor(faceAt(*solid.object(), {5, 0, 5}), VxCmColor::fromIndex(1)), 0);
+  }
+  {
+    const VxDbObjectPointer<VxDbShExtrusion> step(stepsOf(id)[0], VxDb::kForWrite);
+    VxDbSpline* const kept = VxDbSpline::cast(step->sweepEntity());
+    for (const auto& [index, x] : {std::pair(2, 7), {6, -7}})
+      ASSERT_EQ(kept->setControlPointAt(index, {double(x), 0, 0}), 0);
+    ASSERT_EQ(step->setHeight(12), 0);
+  }
+  ASSERT_EQ(rebuild(id), 0);
+  const VxDbObjectPointer<VxDb3dSolid> solid(id);
+  const SubentIds sides = curvedFaces(*solid.object());
+  EXPECT_EQ(sides.count(), 3);
+  for (int i = 0; i < sides.count(); ++i)
+  {
+    VxCmColor color;
+    EXPECT_EQ(solid->getSubentColor(sides[i], color), 0);
+    EXPECT_EQ(color.colorIndex(), 1);
   }
 }
 

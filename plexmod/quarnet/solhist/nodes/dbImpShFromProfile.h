@@ -143,7 +143,8 @@ private:
     if (built.areSame(LastBuiltCurves(next.curves(), m_transform)))
       return Velt::Ok;
     m_lastBuilt = std::move(built);
-    return m_lastBuilt->store(*self());
+    const Velt::ErrorStatus status = InputEdgeNumbers(*self(), m_inputs.curves()).write(*self());
+    return status ? status : m_lastBuilt->store(*self());
   }
 
   Velt::ErrorStatus passNumbersOn(const InputEdgeNumbers& numbers)
@@ -171,7 +172,8 @@ private:
       return Velt::KernelFailure;
     if (!m_lastBuilt)
       m_lastBuilt = LastBuiltCurves::storedIn(*self());
-    InputEdgeNumbers numbers(*self());
+    // The numbers that are kept belong to the curves of the latest body.
+    InputEdgeNumbers numbers(*self(), m_lastBuilt ? InputCurves() : m_inputs.curves());
     if (m_lastBuilt)
       m_lastBuilt->continueNumbers(numbers, LastBuiltCurves(m_inputs.curves(), m_transform));
     status = StepNames::nameBody(drawing(), stepId(), [&](VxDbAssocPersSubentManager& manager) {

@@ -44,8 +44,8 @@ public:
   // its name. If this fails, the surface does not change.
   Velt::ErrorStatus make(Inputs inputs)
   {
-    const InputEdgeNumbers numbers =
-      SurfaceNames::numbersForNewCurves(*this, m_inputs.curves(), m_transform, inputs.curves());
+    InputEdgeNumbers numbers(*self(), m_inputs.profile ? m_inputs.curves() : inputs.curves());
+    SurfaceNames::followNewCurves(numbers, *this, m_inputs.curves(), m_transform, inputs.curves());
     const Velt::ErrorStatus status = put(std::move(inputs), VxGeMatrix3d(), numbers, true);
     return status || !SurfaceNames::areKept(*this) ? status : numbers.write(*self());
   }
@@ -53,7 +53,7 @@ public:
   // pointers to them, unless areEntitiesNew says that they were changed as well.
   Velt::ErrorStatus remake(Inputs inputs, bool areEntitiesNew = false)
   {
-    return put(std::move(inputs), m_transform, InputEdgeNumbers(*self()), areEntitiesNew);
+    return put(std::move(inputs), m_transform, InputEdgeNumbers(*self(), m_inputs.curves()), areEntitiesNew);
   }
   template<class T, class Owner>
   Velt::ErrorStatus remakeWith(T Owner::*input, const T& value)
@@ -80,7 +80,8 @@ public:
   bool rebuildWithNames() override
   {
     return m_inputs.profile && SurfaceNames::addMissing(*this, [this](BODY* body) {
-             giveNames(m_inputs, body, numberedProfileOf(m_inputs.profile.get()).get(), InputEdgeNumbers(*self()));
+             giveNames(m_inputs, body, numberedProfileOf(m_inputs.profile.get()).get(),
+                       InputEdgeNumbers(*self(), m_inputs.curves()));
            });
   }
 

@@ -21,6 +21,13 @@ KelOwner<BODY> numberedCurveAsBuilt(const VxDbEntity* curve, const VxGeMatrix3d&
   return own ? numberedProfileOf(own.get()) : KelOwner<BODY>();
 }
 
+InputEdgeNumbers::InputEdgeNumbers(const VxDbObject& owner, const InputCurves& present) : InputEdgeNumbers(owner)
+{
+  if (const KelOwner<BODY> whole = undividedSpline(present.profile))
+    if (const KelOwner<BODY> pieces = numberedProfileOf(present.profile); pieces && !profile.areFor(pieces.get()))
+      profile.follow(whole.get(), pieces.get());
+}
+
 Velt::ErrorStatus InputEdgeNumbers::write(VxDbObject& owner) const
 {
   const Velt::ErrorStatus status = profile.write(owner);

@@ -24,6 +24,9 @@ struct InputCurves
 struct InputEdgeNumbers
 {
   explicit InputEdgeNumbers(const VxDbObject& owner) : profile(owner), path(owner, ProfileEdgeNumbers::Line::Path) {}
+  // Reads the numbers of the owner's present curves. In earlier releases a spline with corners was a single edge: its edges are
+  // numbered as pieces of that edge.
+  InputEdgeNumbers(const VxDbObject& owner, const InputCurves& present);
   Velt::ErrorStatus write(VxDbObject& owner) const;
 
   // Numbers the edges of new curves: an edge that continues an old one gets its number. `moves` has transformed the old

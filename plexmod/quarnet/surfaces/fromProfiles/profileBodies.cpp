@@ -69,6 +69,13 @@ KelOwner<BODY> numberedProfileOf(const VxDbEntity* profile)
   return numberedCopy(entity.get());
 }
 
+KelOwner<BODY> undividedSpline(const VxDbEntity* profile)
+{
+  const std::unique_ptr<VxGeCurve3d> curve = curveOf(profile);
+  return KelOwner<BODY>(curve && hasKinks(*curve) && kernelReady() ? VxModeler::Create::wireFromVxGeCurve(*curve)
+                                                                   : nullptr);
+}
+
 ErrorStatus createSweptBody(VxDbImpSweepOptions& options, const VxDbEntity* profile, const VxDbEntity* path,
                             const VxGeVector3d& direction, KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile)
 {

@@ -17,6 +17,8 @@ struct VxDbImpRevolveOptions;
 
 // Returns the kernel body of a profile, with numbered edges.
 KelOwner<BODY> numberedProfileOf(const VxDbEntity* profile);
+// Returns a wire with a single edge for a spline with corners, at which other functions divide it. Null for all other entities.
+KelOwner<BODY> undividedSpline(const VxDbEntity* profile);
 
 // Sweeps a profile along a path or, without a path, extrudes it along the direction. Profile and path are given as
 // VxDbImpSweepOptions::prepareSweepEntities leaves them. Clears the option `bank` if the path is planar or the profile is
@@ -35,6 +37,9 @@ Velt::ErrorStatus createRevolvedBody(const VxDbImpRevolveOptions& options, const
 
 // --- lofts (loftBodies.cpp)
 
+// Returns the kernel entity of a profile. A spline with corners is a single edge here: the kernel divides it for the loft, and the
+// names of the sides count these pieces.
+KelOwner<ENTITY> loftProfileOf(const VxDbEntity* profile);
 // Takes guides or a path, not both; neither is needed. numberedProfile returns the first section.
 Velt::ErrorStatus createLoftedBody(const VxDbImpLoftOptions& options, const VxArray<VxDbLoftProfileData*>& sections,
                                    const VxArray<VxDbLoftProfileData*>& guides, VxDbLoftProfileData* path,

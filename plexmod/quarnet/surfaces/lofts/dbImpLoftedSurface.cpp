@@ -50,9 +50,9 @@ void choose(const VxArray<OwnEntity>& curves, LoftProfiles& driven, bool keepsCo
 ErrorStatus VxDbImpLoftedSurface::adopt(LoftInputs inputs, KelOwner<BODY> body, Type type)
 {
   assertWriteEnabled();
-  const InputEdgeNumbers numbers =
-    SurfaceNames::numbersForNewCurves(*this, {m_inputs.sections.isEmpty() ? nullptr : m_inputs.sections[0].get()},
-                                      m_transform, {inputs.sections[0].get()});
+  InputEdgeNumbers numbers(*self());
+  SurfaceNames::followNewCurves(numbers, *this, {m_inputs.sections.isEmpty() ? nullptr : m_inputs.sections[0].get()},
+                                m_transform, {inputs.sections[0].get()});
   m_inputs = std::move(inputs);
   m_inputs.options.solid = false;
   m_transform = VxGeMatrix3d();
@@ -226,7 +226,7 @@ void VxDbImpLoftedSurface::nameParts(BODY* body, const VxDbEntity* firstSection,
 {
   if (!SurfaceNames::areKept(*this))
     return;
-  const KelOwner<BODY> profile = numberedProfileOf(firstSection);
+  const KelOwner<BODY> profile = numberedCopy(loftProfileOf(firstSection).get());
   SurfaceNames::give(*this, body, [&](VxDbAssocPersSubentManager& manager, UInt32 step) {
     if (type == VxDbLoftedSurface::kLoftNetworkSurf)
       manager.reevaluateNetworkSurface(step, body, nullptr);

@@ -68,7 +68,7 @@ public:
 private:
   ErrorStatus add(VxDbLoftProfileData* profile)
   {
-    KelOwner<ENTITY> entity(profile ? vxdbEntity2KelEntity(profile->entity()) : nullptr);
+    KelOwner<ENTITY> entity = loftProfileOf(profile ? profile->entity() : nullptr);
     if (!entity)
       return profile && profile->entity() ? Velt::KernelFailure : Velt::InvalidInput;
     m_profiles.push_back(profile);
@@ -115,6 +115,12 @@ private:
 };
 
 }   // namespace
+
+KelOwner<ENTITY> loftProfileOf(const VxDbEntity* profile)
+{
+  KelOwner<ENTITY> spline = undividedSpline(profile);
+  return spline ? std::move(spline) : KelOwner<ENTITY>(vxdbEntity2KelEntity(profile));
+}
 
 ErrorStatus createLoftedBody(const VxDbImpLoftOptions& options, const Profiles& sections, const Profiles& guides,
                              VxDbLoftProfileData* path, KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile)
