@@ -4,6 +4,7 @@
 // host everywhere.so OPERATION CHOICE…              one case, as this program prints it; the kernel's journals of all its
 //                                                   places are then in the current folder
 // host everywhere.so kept                           the cases of keptCases.cpp
+// host everywhere.so kept sizes                     prints commands for sed that renew the sizes in keptCases.cpp
 // host everywhere.so within FIRST LAST [OPERATION…] random cases at the origin, one after the other within this process, as in
 //                                                   a long session; prints the result of each
 //
@@ -67,6 +68,7 @@ struct Run
 {
   std::string end;   // how the process ended, if it crashed or hung
   int status = 0;
+  double size = 0;
   Measures measures;
   std::string story, complaint;
   std::vector<int> choices;
@@ -78,7 +80,9 @@ Run playHere(const Operation& operation, const Choices& choices, const Place& pl
 {
   Stage stage(choices, place.matrix, parts);
   operation.play(stage);
-  return {"", stage.status(), stage.results(), stage.story(), stage.complaint(), stage.choices(), stage.chosenParts()};
+  const double size = &place == &allPlaces().front() ? stage.size() : 0;
+  return {
+    "", stage.status(), size, stage.results(), stage.story(), stage.complaint(), stage.choices(), stage.chosenParts()};
 }
 
 // --- one run in its own process
@@ -88,8 +92,9 @@ void write(int file, const Run& run)
   std::ostringstream text;
   text.precision(17);
   const Measures& m = run.measures;
-  text << run.status << ' ' << m.bodies << ' ' << m.faces << ' ' << m.length << ' ' << m.area << ' ' << m.volume << ' '
-       << m.moment.x << ' ' << m.moment.y << ' ' << m.moment.z << ' ' << m.isSound << ' ' << m.isFitted << '\n'
+  text << run.status << ' ' << run.size << ' ' << m.bodies << ' ' << m.faces << ' ' << m.length << ' ' << m.area << ' '
+       << m.volume << ' ' << m.moment.x << ' ' << m.moment.y << ' ' << m.moment.z << ' ' << m.isSound << ' '
+       << m.isFitted << '\n'
        << run.story << '\n'
        << run.complaint << '\n';
   for (int choice : run.choices)
@@ -107,7 +112,7 @@ Run read(const std::string& all)
   Run run;
   std::istringstream text(all);
   Measures& m = run.measures;
-  text >> run.status >> m.bodies >> m.faces >> m.length >> m.area >> m.volume >> m.moment.x >> m.moment.y >>
+  text >> run.status >> run.size >> m.bodies >> m.faces >> m.length >> m.area >> m.volume >> m.moment.x >> m.moment.y >>
     m.moment.z >> m.isSound >> m.isFitted;
   text.ignore();
   std::getline(text, run.story);
@@ -288,6 +293,14 @@ int playOne(const Operation& operation, std::vector<int> choices)
   return faults ? 1 : 0;
 }
 
+Case caseOf(const KeptCase& kept)
+{
+  std::istringstream words(kept.choices);
+  std::string name;
+  words >> name;
+  return {*operationNamed(name.c_str()), Choices(std::vector<int>(std::istream_iterator<int>(words), {}))};
+}
+
 // Plays the kept cases. If the test is divided into shards, each plays its own part of them.
 int playKept()
 {
@@ -296,21 +309,21 @@ int playKept()
     const char* const given = std::getenv(name);
     return given ? size_t(std::atoi(given)) : other;
   };
+  constexpr double kOther = 1e-3;   // relative difference in size from which a case is another one
   const size_t shards = number("GTEST_TOTAL_SHARDS", 1);
   int wrong = 0, played = 0;
   for (size_t i = number("GTEST_SHARD_INDEX", 0); i < keptCases().size(); i += shards)
   {
     const KeptCase& kept = keptCases()[i];
     played++;
-    std::istringstream words(kept.choices);
-    std::string name;
-    words >> name;
-    const Operation& operation = *operationNamed(name.c_str());
-    const Case one(operation, Choices(std::vector<int>(std::istream_iterator<int>(words), {})));
+    const Case one = caseOf(kept);
+    const Run& here = one.first;
     Fault fault;
-    if ((one.first.status != 0) != kept.isRefused)
-      fault = {&allPlaces().front(), "status " + std::to_string(one.first.status)};
-    for (const Place* const place : placesOf(operation))
+    if ((here.status != 0) != kept.isRefused || std::abs(here.size - kept.size) > kOther * kept.size)
+      fault = {&allPlaces().front(), "status " + std::to_string(here.status) + ", size " + std::to_string(here.size) +
+                                       " instead of " + std::to_string(kept.size) +
+                                       ": another result, or the choices now make another case"};
+    for (const Place* const place : placesOf(*one.operation))
       fault = fault ? fault : one.faultAt(*place);
     if (fault)
       print(one, fault);
@@ -318,6 +331,15 @@ int playKept()
   }
   std::printf("%d of %d cases differ\n", wrong, played);
   return wrong ? 1 : 0;
+}
+
+// Prints a command for each kept case that finds its row by the first choices, because long rows are divided.
+int printSizes()
+{
+  isQuiet = true;
+  for (const KeptCase& kept : keptCases())
+    std::printf("s/{[0-9.]*, \"%.90s/{%.5g, \"%.90s/\n", kept.choices, caseOf(kept).first.size, kept.choices);
+  return 0;
 }
 
 // True if the only difference is that the kernel reached its limit of work at some places and not at others.
@@ -423,7 +445,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int count, char
 {
   modelerStart();
   if (count > 2 && std::strcmp(arguments[2], "kept") == 0)
-    return playKept();
+    return count > 3 ? printSizes() : playKept();
   const bool isWithin = count > 2 && std::strcmp(arguments[2], "within") == 0;
   if (isWithin)
   {

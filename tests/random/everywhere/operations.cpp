@@ -357,7 +357,8 @@ void sweep(Stage& on)
   options.setTwistAngle(on.place().det() < 0 ? -twist : twist);
   options.setScaleFactor(scale);
   VxDb3dSolid solid;
-  if (on.attempt({}, [&] { return solid.createSweptSolid(profile.get(), path.get(), options); }))
+  if (on.attempt({profile.get(), path.get()},
+                 [&] { return solid.createSweptSolid(profile.get(), path.get(), options); }))
     return;
   on.keep(&solid);
   expectAlong(on, solid, *profile);

@@ -1,5 +1,6 @@
 #include "stage.h"
 
+#include "edits.h"
 #include "facets.h"
 
 #include "dbPolyline.h"
@@ -701,7 +702,10 @@ ErrorStatus Stage::attempt(std::initializer_list<VxDbEntity*> entities, const st
 {
   std::vector<Measures> before;
   for (const VxDbEntity* entity : entities)
+  {
     before.push_back(measured(*entity));
+    m_given.add(before.back());
+  }
   const ErrorStatus status = operation();
   m_status = m_status ? m_status : int(status);
   size_t i = 0;
@@ -741,6 +745,18 @@ void Stage::keep(const VxDbObjectId& id)
 {
   if (const VxDbObjectPointer<VxDbEntity> entity(id); entity)
     keep(entity.object());
+}
+
+double Stage::size()
+{
+  Measures all = m_results;
+  if (all.area + all.length == 0)
+  {
+    all = m_given;
+    for (const VxDbObjectId& id : entitiesIn(m_drawing))
+      all.add(measured(*VxDbObjectPointer<VxDbEntity>(id).object()));
+  }
+  return all.area + all.length;
 }
 
 void Stage::expect(const char* what, double found, double wanted, double share)

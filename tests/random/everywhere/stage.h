@@ -136,6 +136,8 @@ public:
   // True if the solid still has its history after the drawing was saved for this release and read again.
   bool hasHistoryThroughRelease(const VxDbObjectId& solid, int version);
 
+  // The area and length of all results or, if there are none, of the input and the entities in the drawing.
+  double size();
   int status() const { return m_status; }
   const Measures& results() const { return m_results; }
   const std::string& story() const { return m_story; }
@@ -164,7 +166,7 @@ private:
   VxDbDatabase* m_drawingBefore;
   int m_status = 0;
   bool m_facesMayCross = false;
-  Measures m_results;
+  Measures m_given, m_results;
   std::string m_story, m_complaint;
 };
 
@@ -180,6 +182,7 @@ struct Operation
 const std::vector<Operation>& allOperations();
 struct KeptCase
 {
+  double size;           // `Stage::size` at the origin, by which a case is recognised
   const char* choices;   // the name of the operation, then its choices
   bool isRefused = false;
 };
