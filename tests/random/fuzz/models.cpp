@@ -322,6 +322,10 @@ void sections(VxDbDatabase& drawing)
     const VxDbObjectId id = post(drawing, new VxDbSection(pointsOf({{-9, isLive * 2.0, 0}, {9, 0, 0}}), {0, 0, 1}));
     const VxDbObjectPointer<VxDbSection> section(id, VxDb::kForWrite);
     EXPECT_EQ(section->enableLiveSection(isLive), 0);
+    const VxDbObjectPointer<VxDbSectionSettings> settings(section->getSettings(), VxDb::kForWrite);
+    EXPECT_EQ(settings->setColor(VxDbSectionSettings::kLiveSection, VxDbSectionSettings::kIntersectionFill,
+                                 VxCmColor::fromIndex(4)),
+              0);
     if (!isLive)
       section->setState(VxDbSection::kVolume);
   }
