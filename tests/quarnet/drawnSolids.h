@@ -6,6 +6,7 @@
 #include "dbOpen.h"
 #include "dbServices.h"
 #include "dbUndo.h"
+#include "giRecorder.h"
 #include "kernelTest.h"
 #include "solid/db3dSolid.h"
 #include "vxFile.h"
@@ -14,6 +15,7 @@
 #include <filesystem>
 #include <fstream>
 #include <optional>
+#include <set>
 #include <unistd.h>
 
 struct SolidShape
@@ -51,6 +53,18 @@ VxArray<VxDbEntity*> listOf(Entities&... entities)
   VxArray<VxDbEntity*> list;
   (list.append(&entities), ...);
   return list;
+}
+
+// The colours of the faces in a shaded picture.
+inline std::set<int> colorsShown(const VxDbEntity& entity)
+{
+  VxGiRecorder picture;
+  picture.regenType(VxGi::kShaded).draw(const_cast<VxDbEntity*>(&entity));
+  std::set<int> colors;
+  for (const VxGiRecord& record : picture.records())
+    if (record.kind == VxGiRecord::Shell)
+      colors.insert(record.traits.color.colorIndex());
+  return colors;
 }
 
 inline VxDbObjectId postBox(VxDbDatabase& drawing, double length, double width = 1, double height = 1)

@@ -164,6 +164,7 @@ TEST_P(MeshFiles, oldReleasesGetABlockOfEdges)
   VxDbSubDMesh* mesh = unitBox(2).release();
   ASSERT_EQ(vxdbPostToDb(mesh, &drawing), 0);
   const VxDbObjectId id = mesh->objectId();
+  mesh->setColorIndex(5);
   mesh->setSubentColor(edge(0), red);
   VxResbufBuilder data;
   data.add(1001, VxString(L"VELT"));
@@ -180,13 +181,14 @@ TEST_P(MeshFiles, oldReleasesGetABlockOfEdges)
   const auto reference = there<VxDbBlockReference>(again, id.handle());
   ASSERT_TRUE(reference);
   EXPECT_TRUE(reference->hasXData(L"VELT"));
+  EXPECT_EQ(reference->colorIndex(), 5);
   const VxDbObjectPointer<VxDbBlockTableRecord> block(reference->blockTableRecord());
   ASSERT_TRUE(block);
   EXPECT_EQ(vxToUtf8(block->name().c_str()).substr(0, 2), "*U");
   VxDbBlockTableRecordIterator* iterator = nullptr;
   ASSERT_EQ(block->newIterator(iterator), 0);
   VxDbExtents found;
-  int count = 0, redOnes = 0;
+  int count = 0, redOnes = 0, others = 0;
   for (; !iterator->done(); iterator->step(), ++count)
   {
     VxDbObjectId entity;
@@ -195,6 +197,7 @@ TEST_P(MeshFiles, oldReleasesGetABlockOfEdges)
     ASSERT_TRUE(polyline);
     EXPECT_EQ(polyline->numVerts(), 5);
     redOnes += polyline->color() == red;
+    others += polyline->colorIndex() == 5;
     VxDbExtents one;
     polyline->getGeomExtents(one);
     found.addExt(one);
@@ -202,6 +205,7 @@ TEST_P(MeshFiles, oldReleasesGetABlockOfEdges)
   delete iterator;
   EXPECT_EQ(count, 12);
   EXPECT_EQ(redOnes, 1);
+  EXPECT_EQ(others, 11);
   EXPECT_LT(found.maxPoint().distanceTo(extents.maxPoint()), 0.25);   // faces bulge beyond the edges
   EXPECT_TRUE(id.isValid() && VxDbObjectPointer<VxDbSubDMesh>(id));   // the drawing that was saved still has its mesh
 }

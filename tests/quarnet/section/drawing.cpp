@@ -75,10 +75,12 @@ TEST_F(SectionDrawing, wallAndLines)
   section->unhighlight();
   EXPECT_TRUE(vxgiHighlights(id).empty());
 
+  EXPECT_EQ(section->setColorIndex(2), 0);
   EXPECT_EQ(section->setIndicatorFillColor(VxCmColor::fromIndex(3)), 0);
   picture.clear();
   picture.draw(section.object());
-  EXPECT_EQ(picture.records()[0].traits.color.colorIndex(), 3);
+  for (const VxGiRecord& record : picture.records())
+    EXPECT_EQ(record.traits.color.colorIndex(), record.kind == VxGiRecord::Shell ? 3 : 2);
   EXPECT_EQ(section->setIndicatorTransparency(30), 0);
   const VxDbObjectPointer<VxDbVisualStyle> style(picture.records()[0].traits.visualStyle);
   double opacity = 0;
@@ -232,15 +234,17 @@ TEST_F(LiveSection, halfOfTheSolidIsShown)
   EXPECT_NEAR(turned.minPoint().x, 0, 1e-6);
   EXPECT_NEAR(turned.minPoint().y, -5, 1e-6);
 
-  change(
-    [](VxDbSectionSettings& settings) { settings.setVisibility(live, VxDbSectionSettings::kForegroundLines, true); });
+  change([](VxDbSectionSettings& settings) {
+    settings.setVisibility(live, VxDbSectionSettings::kForegroundLines, true);
+    settings.setColor(live, VxDbSectionSettings::kForegroundLines, VxCmColor::fromIndex(3));
+  });
   const VxGiRecorder both = drawn();
   EXPECT_NEAR(both.extents().minPoint().y, -5, 1e-6);
   VxDbObjectId style;
   VxDbObjectPointer<VxDbDictionary>(drawing().visualStyleDictionaryId())->getAt(L"VxLiveSectionForeground", style);
   for (const VxGiRecord& record : both.records())
     for (const VxGePoint3d& point : record.points)
-      EXPECT_TRUE(point.y > -1e-6 || record.traits.visualStyle == style);
+      EXPECT_TRUE(point.y > -1e-6 || (record.traits.visualStyle == style && record.traits.color.colorIndex() == 3));
 
   VxDbObjectPointer<VxDbSection>(section, VxDb::kForWrite)->enableLiveSection(false);
   EXPECT_NEAR(drawn().extents().minPoint().y, -5, 1e-6);

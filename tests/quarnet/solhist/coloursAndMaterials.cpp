@@ -427,6 +427,26 @@ TEST_F(ColoursAndMaterials, refused)
   EXPECT_EQ(stepsOf(cube).length(), 1);
 }
 
+// If no step can keep the colour or material of a face, it is set on the body itself. A rebuild would lose it, so the steps go,
+// and the solid no longer records any. Only a material leaves a history that has no steps as it is.
+TEST_F(ColoursAndMaterials, endAHistoryThatDoesNotRecordThem)
+{
+  const VxDbObjectId oak = newMaterial();
+  for (const bool hasSteps : {true, false})
+    for (const bool isMaterial : {true, false})
+    {
+      SCOPED_TRACE(hasSteps * 10 + isMaterial);
+      const VxDbObjectId cube = box(10, 10, 10, hasSteps);
+      const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
+      ASSERT_EQ(solid->setRecordHistory(!hasSteps), 0);
+      const VxDbSubentId top = facesTowards(*solid.object(), up)[0];
+      EXPECT_EQ(isMaterial ? solid->setSubentMaterial(top, oak) : solid->setSubentColor(top, VxCmColor::fromIndex(1)),
+                0);
+      EXPECT_EQ(stepsOf(cube).length(), 0);
+      EXPECT_EQ(solid->recordHistory(), isMaterial && !hasSteps);
+    }
+}
+
 TEST_F(ColoursAndMaterials, materialComesAndGoes)
 {
   const VxDbObjectId oak = newMaterial(), cube = box(10, 10, 10);

@@ -3,6 +3,7 @@
 
 #include "body/bodyMeasures.h"
 #include "dbCurves.h"
+#include "dbHeader.h"
 #include "dbPolyline.h"
 #include "kernel/gatewayTopology.h"
 #include "solid/dbImp3dSolid.h"
@@ -134,6 +135,7 @@ TEST_F(Editing, EveryEditOfACube)
      990, 7},
   };
   VxDbDatabase drawing;
+  drawing.header()->setCecolor(VxCmColor::fromIndex(1));   // the solid may become 1, but not its faces
   for (const auto& one : cases)
   {
     SCOPED_TRACE(one.what);
@@ -141,7 +143,9 @@ TEST_F(Editing, EveryEditOfACube)
     vxdbBeginUndoGroup(&drawing);
     {
       VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
+      EXPECT_EQ(solid->setColorIndex(5), 0);
       EXPECT_EQ(one.edit(*solid.object()), 0);
+      EXPECT_TRUE(colorsShown(*solid.object()).count(5)) << "its faces keep their colour";
       const SolidShape shape = shapeOf(*solid.object());
       EXPECT_NEAR(shape.volume, one.volume, 1e-3);
       EXPECT_EQ(shape.faces, one.faces);

@@ -15,6 +15,7 @@
 #include "surfaces/sweeps/dbExtrudedSurface.h"
 #include "surfaces/sweeps/dbRevolvedSurface.h"
 
+#include <functional>
 #include <tuple>
 
 namespace {
@@ -361,6 +362,59 @@ TEST_F(SurfaceCombining, ARefusalLeavesTheColour)
   EXPECT_EQ(posted->colorIndex(), 1);
   EXPECT_EQ(posted->unionWith(square(5).get(), made), 0);
   EXPECT_EQ(posted->colorIndex(), 3);
+}
+
+// A surface with colour 5 is cut, extended or combined with one of colour 3 while the current colour is 1.
+TEST_F(SurfaceCombining, ResultsHaveTheColoursOfWhatTheyAreMadeOf)
+{
+  using Made = VxDbSurface*;
+  const struct
+  {
+    SurfacePtr (*make)();
+    std::function<Velt::ErrorStatus(VxDbSurface& surface, const VxDbSurface& other, Made& first, Made& second)> change;
+    std::set<int> colors;
+  } cases[] = {{[] { return square(); },
+                [](auto& one, auto&, Made& first, Made& second) {
+                  return one.splitByPlane(VxGePlane({5, 0, 0}, VxGeVector3d::kXAxis), first, second);
+                },
+                {5}},
+               {[] { return ring(); },   // stays, and both halves are new surfaces
+                [](auto& one, auto&, Made& first, Made& second) {
+                  return one.splitByPlane(VxGePlane({}, VxGeVector3d::kZAxis), first, second);
+                },
+                {5}},
+               {[] { return square(); },
+                [](auto& one, auto& other, Made& made, Made&) { return one.unionWith(&other, made); },
+                {3, 5}},
+               {[] { return square(); },
+                [](auto& one, auto&, Made&, Made&) {
+                  VxArray<VxDbFullSubentPath> edge;
+                  edge.append(VxDbFullSubentPath(one.objectId(), VxDb::kEdgeSubentType, 1));
+                  return one.extendEdges(edge, 3, VxDbSurface::kNewSurface, false);
+                },
+                {5}}};
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(&one - cases);
+    WorkingDrawing working;
+    working.drawing.header()->setCecolor(VxCmColor::fromIndex(1));
+    const SurfacePtr other = wall(5);
+    other->setColorIndex(3);
+    Made first = nullptr, second = nullptr;
+    {
+      const VxDbObjectPointer<VxDbSurface> surface(post(working.drawing, one.make().release()), VxDb::kForWrite);
+      surface->setColorIndex(5);
+      ASSERT_EQ(one.change(*surface.object(), *other, first, second), 0);
+    }
+    for (const Made made : {first, second})
+      if (made)
+        post(working.drawing, made);
+    std::set<int> colors;
+    for (VxDbHandleTableIterator walk(&working.drawing); !walk.done(); walk.step())
+      if (const VxDbObjectPointer<VxDbSurface> surface(walk.id()); surface)
+        colors.merge(colorsShown(*surface.object()));
+    EXPECT_EQ(colors, one.colors);
+  }
 }
 
 // A boolean ends the action that made the surface, even if it fails. A section does not change the surface, so the
