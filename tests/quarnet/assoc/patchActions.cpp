@@ -67,6 +67,29 @@ TEST_F(PatchActions, OverAHoleThatATrimLeaves)
   EXPECT_TRUE(makerOf(loose).isNull());
 }
 
+TEST_F(PatchActions, BulgeOutOfATube)
+{
+  const VxDbObjectId tube = extrude(drawing, addCircle());
+  double highest = extentsOf(tube).maxPoint().z;
+  VxDbSubentId rim;
+  {
+    const VxDbObjectPointer<VxDbSurface> open(tube);
+    for (const auto& edge : VxModeler::Topo::VxKelBody(open->getLockedKELBody()).getEdges())
+      if (edge.getMidPoint().z > highest - 1e-3)
+        rim = open->internalSubentId(edge.entity());
+    open->unlockKELBody();
+  }
+  for (const double bulge : {0.25, 0.5, 1.})
+  {
+    const VxDbObjectId dome = make([&](const VxDbObjectId& id, VxDbObjectId& action) {
+      return VxDbAssocSurfaceActionFactory::createPatchSurfaceAction(
+        id, pathOf(tube, rim).edgeRefs(), VxArray<VxDbEdgeRef>(), VxArray<VxDbVertexRef>(), 1, bulge, action, true);
+    });
+    EXPECT_GT(extentsOf(dome).maxPoint().z, highest + 0.2);
+    highest = extentsOf(dome).maxPoint().z;
+  }
+}
+
 TEST_F(PatchActions, PointsInsideAreFollowedLikeTheBorder)
 {
   const VxDbObjectId circle = addCircle(), tip = post(drawing, new VxDbPoint({0, 0, 1}));

@@ -218,7 +218,7 @@ TEST_F(SolidData, Listing)
     VxDb3dSolid turned;
     ASSERT_EQ(turned.setRecordHistory(true), 0);
     ASSERT_EQ(isRound ? turned.createSphere(3) : turned.createFrustum(3, 3, 3, 3), 0);
-    ASSERT_EQ(turned.transformBy(VxGeMatrix3d::rotation(1, VxGeVector3d::kXAxis)), 0);
-    EXPECT_EQ(listingOf(turned).find(L"Axis") == std::wstring::npos, isRound);
+    ASSERT_EQ(turned.transformBy(VxGeMatrix3d::rotation(M_PI_2, VxGeVector3d::kXAxis)), 0);
+    EXPECT_EQ(listingOf(turned).find(L"Axis:  X = 0.0000  Y = -1.0000  Z = 0.0000") == std::wstring::npos, isRound);
   }
 }

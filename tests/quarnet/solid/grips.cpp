@@ -114,6 +114,20 @@ TEST_F(SolidGrips, everyShape)
   }
 }
 
+TEST_F(SolidGrips, areAllThere)
+{
+  const std::pair<Make, int> cases[] = {{makeBox, 11},
+                                        {[](VxDb3dSolid& s) { return s.createWedge(10, 4, 2); }, 11},
+                                        {[](VxDb3dSolid& s) { return s.createFrustum(10, 3, 3, 3); }, 7},
+                                        {[](VxDb3dSolid& s) { return s.createFrustum(10, 3, 3, 1); }, 8},
+                                        {[](VxDb3dSolid& s) { return s.createSphere(3); }, 5},
+                                        {[](VxDb3dSolid& s) { return s.createTorus(5, 2); }, 6},
+                                        {[](VxDb3dSolid& s) { return s.createPyramid(10, 4, 5, 0); }, 12},
+                                        {[](VxDb3dSolid& s) { return s.createPyramid(10, 4, 5, 2); }, 12}};
+  for (const auto& [make, count] : cases)
+    EXPECT_EQ(VxGripSession(made(make), &view).grips().length(), count);
+}
+
 TEST_F(SolidGrips, heightsAreMarkedTheSameWayRound)
 {
   const VxGripSession session(made(makeBox), &view);

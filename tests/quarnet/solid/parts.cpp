@@ -21,6 +21,12 @@ TEST_F(SolidParts, draggedInEveryMode)
     {VxDb::kVertexSubentType, {5, 5, 5}, {0, 0, 2}, {1100, 6}, {3100.0 / 3, 7}},
   };
   for (const auto& one : cases)
+  {
+    const VxDbObjectId cube = plainCube();   // moved by a program, faces that cannot stay planar are divided
+    EXPECT_EQ(move(cube, listOf({part(cube, one.type, one.at)}), VxGeMatrix3d::translation(one.offset)), 0);
+    EXPECT_NEAR(volumeAt(cube), one.divided.volume, 1e-3);
+  }
+  for (const auto& one : cases)
     for (UInt32 mode = SolidGripMode::None; mode <= SolidGripMode::Divide; ++mode)
       for (const bool byGizmo : {false, true})
       {

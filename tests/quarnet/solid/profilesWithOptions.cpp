@@ -434,6 +434,54 @@ TEST_F(ProfilesWithOptions, LoftsLeanAlikeHoweverTheirSectionsAreDrawn)
   }
 }
 
+TEST_F(ProfilesWithOptions, TheBasePointOfAProfileMeetsThePath)
+{
+  VxDbCircle profile({10, 0, 0}, up, 1);
+  VxDbLine path({}, {0, 0, 5});
+  for (const double x : {9, 10, 11})
+  {
+    VxDbSweepOptions options;
+    options.setAlign(VxDbSweepOptions::kAlignSweepEntityToPath);
+    options.setBasePoint({x, 0, 0});
+    VxDb3dSolid solid;
+    VxDbExtents extents;
+    ASSERT_EQ(solid.createSweptSolid(&profile, &path, options), 0);
+    ASSERT_EQ(solid.getGeomExtents(extents), 0);
+    EXPECT_NEAR(extents.minPoint().x, 9 - x, 1e-6);
+  }
+}
+
+TEST_F(ProfilesWithOptions, LoftsUpsideDownHaveTheirEndsExchanged)
+{
+  struct End
+  {
+    double angle, magnitude;
+  };
+  const auto volumeBetween = [&](VxDbCircle& first, const End& start, VxDbCircle& last, const End& end) {
+    VxDbLoftOptions options;
+    options.setNormal(VxDbLoftOptions::kUseDraftAngles);
+    options.setDraftStart(start.angle);
+    options.setDraftStartMag(start.magnitude);
+    options.setDraftEnd(end.angle);
+    options.setDraftEndMag(end.magnitude);
+    VxArray<VxDbEntity*> sections = listOf(first, last), none;
+    VxDb3dSolid solid;
+    EXPECT_EQ(solid.createLoftedSolid(sections, none, nullptr, options), 0);
+    return volumeOf(solid);
+  };
+  VxDbCircle low = circle(5), high = circle(3, 20);
+  const End upright{pi / 2, 1}, leaning{pi / 3, 1}, leaningFarther{pi / 3, 2};
+  double before = 0;
+  for (const auto& [start, end] :
+       {std::pair(leaning, upright), {upright, leaning}, {leaning, leaningFarther}, {leaningFarther, leaning}})
+  {
+    const double volume = volumeBetween(low, start, high, end);
+    EXPECT_NEAR(volumeBetween(high, end, low, start), volume, 1e-3);
+    EXPECT_GT(std::abs(volume - before), 10) << "every value counts";
+    before = volume;
+  }
+}
+
 TEST_F(ProfilesWithOptions, Areas)
 {
   const auto pierced = squareArea({5, 0, 0}, true), low = squareArea({}, false), high = squareArea({0, 0, 3}, false);

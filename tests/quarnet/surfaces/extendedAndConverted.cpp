@@ -42,6 +42,7 @@ std::vector<double> areasIn(VxDbDatabase& drawing)
 
 TEST_F(ExtendedSurfaces, InPlaceOrBeside)
 {
+  constexpr auto stretchedApart = VxDbSurface::EdgeExtensionType(VxDbSurface::kStretchEdge | VxDbSurface::kNewSurface);
   const struct
   {
     SurfacePtr (*make)();
@@ -51,6 +52,8 @@ TEST_F(ExtendedSurfaces, InPlaceOrBeside)
     {[] { return square(); }, VxDbSurface::kExtendEdge, {130}},
     {[] { return tube(); }, VxDbSurface::kExtendEdge, {32 * pi}},
     {[] { return square(); }, VxDbSurface::kNewSurface, {100, 30}},
+    {[] { return square(); }, VxDbSurface::kStretchEdge, {130}},
+    {[] { return square(); }, stretchedApart, {100, 30}},
   };
   for (const auto& one : cases)
   {

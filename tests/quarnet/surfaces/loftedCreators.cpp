@@ -380,6 +380,18 @@ TEST_F(LoftedCreators, OptionsAndTheDrawing)
   EXPECT_EQ(header.loftParam(), all);
   EXPECT_EQ(header.loftNormals(), 1);
 
+  const auto sizes = [&] {
+    return std::array{header.loftAng1(), header.loftAng2(), header.loftMag1(), header.loftMag2()};
+  };
+  options.setDraftStart(0.5);
+  options.setDraftEnd(0.6);
+  options.setDraftStartMag(7);
+  options.setDraftEndMag(8);
+  EXPECT_EQ(options.setSysvarsFromOptions(), 0);
+  EXPECT_EQ(sizes(), (std::array{0.5, 0.6, 7., 8.}));
+  EXPECT_EQ(VxDbLoftOptions().setSysvarsFromOptions(), 0);
+  EXPECT_NE(sizes()[0], 0.5);
+
   header.setLoftParam(0);
   for (const Int16 normals : {0, 1, 2, 6})
   {
