@@ -21,7 +21,7 @@ TopoDS_Shape drilledPlate(int rows)
 {
   TopTools_ListOfShape plate, drills;
   plate.Append(makeBox(10 * rows, 10 * rows, 4).shape);
-  for (int i = 0; i < rows * rows; i++)
+  for (int i = 0; i < rows * rows; ++i)
   {
     const gp_Pnt place(10 * (i % rows) - 5 * rows + 5, 10 * (i / rows) - 5 * rows + 5, -4);
     drills.Append(BRepPrimAPI_MakeCylinder(gp_Ax2(place, gp::DZ()), 2, 8).Shape());
@@ -40,15 +40,15 @@ void compare(const char* name, const TopoDS_Shape& shape, int times)
   BODY* body = nullptr;
   create(body, std::move(outcome));
   double ours = 1e9, engine = 1e9;
-  for (int round = 0; round < 3; round++)
+  for (int round = 0; round < 3; ++round)
   {
     double chord = 0;
     ours = std::min(ours, elapsedMilliseconds([&] {
-                      for (int i = 0; i < times; i++)
+                      for (int i = 0; i < times; ++i)
                         chord = facetsOf(*asBody(body), {}).chord;
                     }));
     engine = std::min(engine, elapsedMilliseconds([&] {
-                        for (int i = 0; i < times; i++)
+                        for (int i = 0; i < times; ++i)
                           BRepMesh_IncrementalMesh(BRepBuilderAPI_Copy(shape, false, false).Shape(), chord, false,
                                                    usableFacetSize({}, 1).angle);
                       }));

@@ -54,7 +54,7 @@ TopoDS_Shape lying(const TopoDS_Shape& shape)
 TopoDS_Shape loft()
 {
   BRepOffsetAPI_ThruSections loft(true);
-  for (int i = 0; i < 4; i++)
+  for (int i = 0; i < 4; ++i)
   {
     const gp_Circ circle(gp_Ax2({double(i % 2), 0, 10. * i}, gp::DZ()), 5 + 2 * (i % 2));
     loft.AddWire(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(circle)));
@@ -67,7 +67,7 @@ TopoDS_Shape pinned(int rows)
 {
   TopTools_ListOfShape plate, pins;
   plate.Append(makeBox(10 * rows, 10 * rows, 4).shape);
-  for (int i = 0; i < rows * rows; i++)
+  for (int i = 0; i < rows * rows; ++i)
     pins.Append(at(makeFrustum(6, 2, 2, 2).shape, 10 * (i % rows) - 5 * rows + 5, 10 * (i / rows) - 5 * rows + 5, 3));
   BRepAlgoAPI_Fuse engine;
   engine.SetArguments(plate);
@@ -120,7 +120,7 @@ double costOf(const TopoDS_Shape& body, const std::function<Outcome(const TopoDS
               bool isRefused = false)
 {
   double least = 1e9;
-  for (int round = 0; round < kRounds; round++)
+  for (int round = 0; round < kRounds; ++round)
   {
     const TopoDS_Shape copy = BRepBuilderAPI_Copy(body).Shape();
     Outcome made;

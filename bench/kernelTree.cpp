@@ -41,7 +41,7 @@ int main()
   for (int rows : {10, 31})
   {
     TopTools_ListOfShape tools;
-    for (int i = 0; i < rows * rows; i++)
+    for (int i = 0; i < rows * rows; ++i)
       tools.Append(drill(5 + 10 * (i % rows), 5 + 10 * (i / rows), 2));
     kel::Outcome drilled, again;
     BODY* entity = nullptr;
@@ -49,7 +49,7 @@ int main()
     const double created = milliseconds([&] { kel::create(entity, std::move(drilled)); });
     kel::Body* body = kel::asBody(entity);
     const double copied = milliseconds([&] {
-                            for (int i = 0; i < 10; i++)
+                            for (int i = 0; i < 10; ++i)
                               kel::deleteBody(kel::copyBody(*body));
                           }) /
                           10;
@@ -70,11 +70,11 @@ int main()
   }
 
   double ours = 1e9, bare = 1e9;
-  for (int round = 0; round < 5; round++)
+  for (int round = 0; round < 5; ++round)
   {
     constexpr int kBoxes = 1000;
     ours = std::min(ours, milliseconds([] {
-                      for (int i = 0; i < kBoxes; i++)
+                      for (int i = 0; i < kBoxes; ++i)
                       {
                         BODY* box = nullptr;
                         VxModeler::VxApp::box(3, 4, 5, box);
@@ -82,7 +82,7 @@ int main()
                       }
                     }));
     bare = std::min(bare, milliseconds([] {
-                      for (int i = 0; i < kBoxes; i++)
+                      for (int i = 0; i < kBoxes; ++i)
                         BRepPrimAPI_MakeBox(3, 4, 5).Shape();
                     }));
   }

@@ -32,7 +32,7 @@ TopoDS_Shape plate(int faces)
   const int holes = faces - 6;
   const double width = 10 * kRow, height = 10 * ((holes + kRow - 1) / kRow);
   BRepBuilderAPI_MakeFace face(gp_Pln(gp::XOY()), 0, width, 0, height);
-  for (int i = 0; i < holes; i++)
+  for (int i = 0; i < holes; ++i)
   {
     const gp_Ax2 place(gp_Pnt(10 * (i % kRow) + 5, 10 * (i / kRow) + 5, 0), -gp::DZ());
     face.Add(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(place, 3))));

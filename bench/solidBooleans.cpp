@@ -60,10 +60,10 @@ BODY* bodyOf(const TopoDS_Shape& shape)
 double uniteApart(int count)
 {
   std::vector<BODY*> boxes;
-  for (int i = 0; i < count; i++)
+  for (int i = 0; i < count; ++i)
     boxes.push_back(bodyOf(at(makeBox(1, 1, 1), 2 * (i % 32), 2 * (i / 32), 0)));
   const double time = milliseconds([&] {
-    for (int i = 1; i < count; i++)
+    for (int i = 1; i < count; ++i)
       VxModeler::VxApp::booleanBodies(int(Combine::unite), boxes[size_t(i)], boxes[0]);
   });
   consume(boxes[0]);
@@ -75,7 +75,7 @@ double drill(int count)
 {
   static int size = 0;
   return milliseconds([&] {
-    for (int i = 0; i < count; i++)
+    for (int i = 0; i < count; ++i)
     {
       BODY *block = bodyOf(makeBox(10, 10, 10 + 1e-3 * ++size).shape), *bore = bodyOf(makeFrustum(30, 2, 2, 2).shape);
       VxModeler::VxApp::booleanBodies(int(Combine::subtract), bore, block);
@@ -97,7 +97,7 @@ int main()
   {
     const double length = 10. * rows;
     std::vector<TopoDS_Shape> drills;
-    for (int i = 0; i < rows * rows; i++)
+    for (int i = 0; i < rows * rows; ++i)
       drills.push_back(
         at(makeFrustum(8, 2, 2, 2), 10 * (i % rows) - length / 2 + 5, 10 * (i / rows) - length / 2 + 5, 0));
     const TopoDS_Shape plate = bodyForm(bare(Combine::subtract, makeBox(length, length, 4).shape, drills));
@@ -115,7 +115,7 @@ int main()
     for (const auto& c : cases)
     {
       double engine = 1e9, whole = 1e9;
-      for (int round = 0; round < kRounds; round++)
+      for (int round = 0; round < kRounds; ++round)
       {
         engine = std::min(engine, milliseconds([&] { bare(c.operation, plate, {c.tool}); }));
         // Copy the tool, because the kernel remembers recent results.
@@ -129,7 +129,7 @@ int main()
   }
 
   double few = 1e9, many = 1e9;
-  for (int round = 0; round < kRounds; round++)
+  for (int round = 0; round < kRounds; ++round)
   {
     few = std::min(few, uniteApart(1000));
     many = std::min(many, uniteApart(4000));
@@ -140,11 +140,11 @@ int main()
   // The machine may be busier at the end, so compare with the engine's own cuts both times.
   const auto againstEngine = [] {
     double whole = 1e9, engine = 1e9;
-    for (int round = 0; round < kRounds; round++)
+    for (int round = 0; round < kRounds; ++round)
     {
       whole = std::min(whole, drill(40));
       engine = std::min(engine, milliseconds([] {
-                          for (int i = 0; i < 40; i++)
+                          for (int i = 0; i < 40; ++i)
                             bare(Combine::subtract, makeBox(10, 10, 10).shape, {makeFrustum(30, 2, 2, 2).shape});
                         }));
     }

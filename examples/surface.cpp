@@ -34,7 +34,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   VxDbObjectId curves[3], hull;
   VxDbLoftProfile profiles[3];
   VxArray<VxDbLoftProfile*> sections, noGuides;
-  for (int i = 0; i < 3; i++)
+  for (int i = 0; i < 3; ++i)
   {
     VxGePoint3dArray points;
     for (double angle = 0; angle <= 180; angle += 45)

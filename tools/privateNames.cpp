@@ -79,7 +79,7 @@ public:
         m_bytes[EI_CLASS] != ELFCLASS64)
       throw std::runtime_error(path.string() + " is no library or program");
     const auto& header = at<Elf64_Ehdr>(0);
-    for (int i = 0; i < header.e_shnum; i++)
+    for (int i = 0; i < header.e_shnum; ++i)
     {
       const auto& section = at<Elf64_Shdr>(header.e_shoff + i * sizeof(Elf64_Shdr));
       if (section.sh_type == SHT_DYNSYM)
@@ -268,7 +268,7 @@ int main(int argc, char** argv)
   ownFolder = argv[2];
   try
   {
-    for (int i = 3; i < argc; i++)
+    for (int i = 3; i < argc; ++i)
     {
       Binary binary(argv[i]);
       takeOver(binary);

@@ -92,8 +92,8 @@ public:
       return;
     const auto [left, right] = std::minmax({a.x, b.x, c.x});
     const auto [top, bottom] = std::minmax({a.y, b.y, c.y});
-    for (int y = std::max(m_top, int(top)); y <= std::min(m_bottom - 1, int(bottom)); y++)
-      for (int x = std::max(0, int(left)); x <= std::min(m_width - 1, int(right)); x++)
+    for (int y = std::max(m_top, int(top)); y <= std::min(m_bottom - 1, int(bottom)); ++y)
+      for (int x = std::max(0, int(left)); x <= std::min(m_width - 1, int(right)); ++x)
       {
         const Spot spot{x + 0.5, y + 0.5, 0};
         const double u = turn(b, c, spot) / whole, v = turn(c, a, spot) / whole, w = 1 - u - v;
@@ -116,7 +116,7 @@ public:
       return std::clamp((y - line.from.y) * steps / (std::abs(rise) < 1e-9 ? 1e-9 : rise), 0.0, double(steps));
     };
     const auto [first, last] = std::minmax({stepAt(m_top), stepAt(m_bottom)});
-    for (int i = int(first); i <= int(std::ceil(last)); i++)
+    for (int i = int(first); i <= int(std::ceil(last)); ++i)
     {
       const double t = double(i) / steps;
       const auto along = [&](double from, double to) { return from + (to - from) * t; };
@@ -124,8 +124,8 @@ public:
                     along(line.from.depth, line.to.depth)};
       if (!isInside(int(at.x), int(at.y)) || m_depths[index(int(at.x), int(at.y))] > at.depth + kClearly)
         continue;
-      for (int y = int(at.y - kHalfWidth); y <= int(at.y + kHalfWidth); y++)
-        for (int x = int(at.x - kHalfWidth); x <= int(at.x + kHalfWidth); x++)
+      for (int y = int(at.y - kHalfWidth); y <= int(at.y + kHalfWidth); ++y)
+        for (int x = int(at.x - kHalfWidth); x <= int(at.x + kHalfWidth); ++x)
           if (isInside(x, y) && std::hypot(x + 0.5 - at.x, y + 0.5 - at.y) <= kHalfWidth)
             m_dots[index(x, y)] = line.color;
     }
@@ -198,18 +198,18 @@ void PictureSheet::drawRows(const Scene& scene, const Place& place, int top, int
   for (const Line& line : scene.lines)
     canvas.draw(line);
 
-  for (int y = top; y < bottom; y++)
-    for (int x = 0; x < place.width; x++)
+  for (int y = top; y < bottom; ++y)
+    for (int x = 0; x < place.width; ++x)
     {
       Color sum;
-      for (int dot = 0; dot < kFine * kFine; dot++)
+      for (int dot = 0; dot < kFine * kFine; ++dot)
       {
         const Color& color = canvas.at(x * kFine + dot % kFine, y * kFine + dot / kFine);
         sum = {sum.red + color.red, sum.green + color.green, sum.blue + color.blue};
       }
       std::uint8_t* const pixel = &m_colors[(size_t(place.top + y) * size_t(m_width) + size_t(place.left + x)) * 3];
       const double parts[] = {sum.red, sum.green, sum.blue};
-      for (int part = 0; part < 3; part++)
+      for (int part = 0; part < 3; ++part)
         pixel[part] = std::uint8_t(std::lround(parts[part] * 255 / (kFine * kFine)));
     }
 }

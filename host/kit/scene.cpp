@@ -80,7 +80,7 @@ std::vector<Corners> cutUp(const std::vector<std::vector<VxGePoint3d>>& borders,
   std::sort(heights.begin(), heights.end());
 
   std::vector<Corners> triangles;
-  for (size_t strip = 1; strip < heights.size(); strip++)
+  for (size_t strip = 1; strip < heights.size(); ++strip)
   {
     const double low = heights[strip - 1], high = heights[strip];
     struct Side
@@ -89,7 +89,7 @@ std::vector<Corners> cutUp(const std::vector<std::vector<VxGePoint3d>>& borders,
     };
     std::vector<Side> sides;
     for (const std::vector<VxGePoint3d>& border : borders)
-      for (size_t i = 0; i < border.size(); i++)
+      for (size_t i = 0; i < border.size(); ++i)
       {
         const VxGePoint3d &from = border[i], &to = border[(i + 1) % border.size()];
         const double start = heightOf(from), end = heightOf(to);
@@ -114,7 +114,7 @@ void addShell(const VxGiRecord& shell, const Screen& screen, const Color& color,
   const auto add = [&](const Corners& corners, const std::array<VxGeVector3d, 3>& normals) {
     Triangle& one = triangles.emplace_back();
     one.color = color;
-    for (size_t i = 0; i < 3; i++)
+    for (size_t i = 0; i < 3; ++i)
     {
       one.corners[i] = screen.at(corners[i]);
       one.normals[i] = screen.along(normals[i]);
@@ -128,19 +128,19 @@ void addShell(const VxGiRecord& shell, const Screen& screen, const Color& color,
     do   // the loops of the holes follow the outer loop, with negative counts
     {
       std::vector<VxGePoint3d>& border = borders.emplace_back();
-      for (int left = std::abs(*face++); left > 0; left--)
+      for (int left = std::abs(*face++); left > 0; --left)
         border.push_back(shell.points[size_t(*face++)]);
     } while (face != shell.faceList.end() && *face < 0);
 
     const std::vector<VxGePoint3d>& outline = borders[0];
     VxGeVector3d normal;
-    for (size_t i = 2; i < outline.size(); i++)
+    for (size_t i = 2; i < outline.size(); ++i)
       normal += (outline[i - 1] - outline[0]).crossProduct(outline[i] - outline[0]);
     const auto normalAt = [&](int i) { return isSmooth ? shell.vertices.normals[corners[i]] : normal; };
     // The most vertices of a facet that may be warped; larger ones are planar.
     const size_t mostCorners = isSmooth ? 4 : 3;
     if (borders.size() == 1 && outline.size() <= mostCorners)
-      for (int i = 2; i < int(outline.size()); i++)
+      for (int i = 2; i < int(outline.size()); ++i)
         add({outline[0], outline[size_t(i - 1)], outline[size_t(i)]}, {normalAt(0), normalAt(i - 1), normalAt(i)});
     else
       for (const Corners& triangle : cutUp(borders, normal))
@@ -160,7 +160,7 @@ Scene sceneOf(const VxGiRecorder& picture, const VxGiViewport& view)
     if (record.kind == VxGiRecord::Shell)
       addShell(record, screen, color, scene.triangles);
     if (record.kind == VxGiRecord::Polyline)
-      for (size_t i = 1; i < record.points.size(); i++)
+      for (size_t i = 1; i < record.points.size(); ++i)
         scene.lines.push_back({screen.at(record.points[i - 1]), screen.at(record.points[i]), color});
     if (record.kind == VxGiRecord::Points)
       for (const VxGePoint3d& point : record.points)

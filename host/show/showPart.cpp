@@ -53,7 +53,7 @@ void makeFlange(VxDb3dSolid& solid)
   check(solid.transformBy(VxGeMatrix3d::translation({0, 0, kThickness / 2})));
   combine(solid, VxDb::kBoolUnite, kHub, kHeight, {});
   combine(solid, VxDb::kBoolSubtract, kBore, 2 * kHeight, {0, 0, -kHeight / 2});
-  for (int hole = 0; hole < 6; hole++)
+  for (int hole = 0; hole < 6; ++hole)
     combine(solid, VxDb::kBoolSubtract, kBolt, 4 * kThickness,
             {kBoltCircle * std::cos(hole * M_PI / 3), kBoltCircle * std::sin(hole * M_PI / 3), -2 * kThickness});
   roundRims(solid, kHub, kThickness, 4);

@@ -49,7 +49,7 @@ std::vector<Range> librariesOf(Functions*... functions)
   dl_iterate_phdr(
     [](dl_phdr_info* library, size_t, void* data) {
       auto& [places, found] = *static_cast<Search*>(data);
-      for (int i = 0; i < library->dlpi_phnum; i++)
+      for (int i = 0; i < library->dlpi_phnum; ++i)
         if (const auto& part = library->dlpi_phdr[i]; part.p_type == PT_LOAD && part.p_flags & PF_X)
         {
           const uintptr_t start = library->dlpi_addr + part.p_vaddr;
@@ -158,7 +158,7 @@ void ring(int, siginfo_t*, void* context)
 // time, because the host may take a signal for itself at any moment.
 int ownSignal()
 {
-  for (int signal = SIGRTMAX - 1; signal > SIGRTMIN; signal--)
+  for (int signal = SIGRTMAX - 1; signal > SIGRTMIN; --signal)
   {
     struct sigaction old
     {

@@ -11,7 +11,7 @@ namespace kel {
 template<class Test>
 std::pair<double, double> bisected(double yes, double no, const Test& holds, int steps = 50)
 {
-  for (int step = 0; step < steps; step++)
+  for (int step = 0; step < steps; ++step)
   {
     const double middle = (yes + no) / 2;
     (holds(middle) ? yes : no) = middle;

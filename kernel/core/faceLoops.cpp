@@ -69,7 +69,7 @@ public:
     pairTwins();
     for (size_t first = 0, last; first < m_uses.size(); first = last)
     {
-      for (last = first; last < m_uses.size() && m_uses[last].wire == m_uses[first].wire; last++)
+      for (last = first; last < m_uses.size() && m_uses[last].wire == m_uses[first].wire; ++last)
       {}
       if (m_uses[first].wire == kNone)
         chainInner(int(first), int(last));
@@ -83,7 +83,7 @@ public:
   {
     std::vector<std::vector<int>> found;
     std::vector<char> taken(m_uses.size(), false);
-    for (int first = 0; first < int(m_uses.size()); first++)
+    for (int first = 0; first < int(m_uses.size()); ++first)
     {
       if (taken[first] || m_uses[first].hidden)
         continue;
@@ -170,10 +170,10 @@ private:
   void pairTwins()
   {
     std::vector<std::pair<const void*, int>> byCore(m_uses.size());
-    for (int i = 0; i < int(m_uses.size()); i++)
+    for (int i = 0; i < int(m_uses.size()); ++i)
       byCore[i] = {m_uses[i].edge.TShape().get(), i};
     std::sort(byCore.begin(), byCore.end());
-    for (size_t i = 1; i < byCore.size(); i++)
+    for (size_t i = 1; i < byCore.size(); ++i)
     {
       HalfEdge& a = m_uses[byCore[i - 1].second];
       HalfEdge& b = m_uses[byCore[i].second];
@@ -191,7 +191,7 @@ private:
   public:
     Starts(const std::vector<HalfEdge>& uses, int first, int last) : m_uses(uses)
     {
-      for (int i = first; i < last; i++)
+      for (int i = first; i < last; ++i)
         m_sorted.push_back({uses[i].start.TShape().get(), i});
       std::sort(m_sorted.begin(), m_sorted.end());
     }
@@ -221,7 +221,7 @@ private:
     }
     const Starts starts(m_uses, first, last);
     std::vector<char> followed(last - first, false);
-    for (int i = first; i < last; i++)
+    for (int i = first; i < last; ++i)
     {
       const std::vector<int> candidates = starts.at(m_uses[i].end);
       const int next = candidates.size() == 1 ? candidates[0] : nearest(i, candidates);
@@ -236,7 +236,7 @@ private:
   void chainInner(int first, int last)
   {
     const Starts starts(m_uses, first, last);
-    for (int i = first; i < last; i++)
+    for (int i = first; i < last; ++i)
     {
       if (m_uses[i].twin == kNone)
         throw Standard_Failure("a face has an edge inside and on its boundary at once");
@@ -272,7 +272,7 @@ private:
     const gp_Vec2d back(end, pointOn(m_uses[from], 0.99));
     int best = kNone;
     double leastTurn = std::numeric_limits<double>::max();
-    for (size_t i = 0; i < candidates.size(); i++)
+    for (size_t i = 0; i < candidates.size(); ++i)
     {
       if (distances[i] > least + 0.01 * scale)
         continue;
@@ -327,7 +327,7 @@ private:
       return BRep_Tool::CurveOnSurface(TopoDS::Edge(seam.Oriented(use)), m_face, first, last);
     };
     const Handle(Geom2d_Curve) left = side(TopAbs_FORWARD), right = side(TopAbs_REVERSED);
-    for (int i = 0; i < kSamples; i++)
+    for (int i = 0; i < kSamples; ++i)
     {
       const double t = first + (i + 0.5) / kSamples * (last - first);
       const gp_Vec a = tangentPlaneAt(*m_surface, left->Value(t)).normal(),
@@ -341,7 +341,7 @@ private:
   int nextVisible(int use) const
   {
     int next = m_uses[use].next;
-    for (size_t steps = 0; m_uses[next].hidden; steps++)
+    for (size_t steps = 0; m_uses[next].hidden; ++steps)
     {
       if (steps > m_uses.size())
         throw Standard_Failure("the boundary of a face runs in circles");
@@ -353,7 +353,7 @@ private:
   int findOuterWire() const
   {
     const TopoDS_Wire outer = BRepTools::OuterWire(m_face);
-    for (size_t i = 0; i < m_wires.size(); i++)
+    for (size_t i = 0; i < m_wires.size(); ++i)
       if (m_wires[i].IsSame(outer))
         return int(i);
     return 0;

@@ -82,7 +82,7 @@ void leaveMargin(const TopoDS_Shape& body)
   const BRep_Builder builder;
   TopTools_IndexedMapOfShape edges;
   TopExp::MapShapes(body, TopAbs_EDGE, edges);
-  for (int i = 1; i <= edges.Extent(); i++)
+  for (int i = 1; i <= edges.Extent(); ++i)
     if (const TopoDS_Edge& edge = TopoDS::Edge(edges(i)); BRep_Tool::Tolerance(edge) > Precision::Confusion())
       builder.UpdateEdge(edge, kMargin * BRep_Tool::Tolerance(edge));
 }

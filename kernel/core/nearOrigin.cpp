@@ -34,7 +34,7 @@ Outcome runNearOrigin(const std::vector<TopoDS_Shape>& bodies, const Operation& 
     isEndless |= box.IsOpen();
     if (box.IsOpen())
       continue;   // an infinite body reaches every region
-    for (int i = 1; i <= 3; i++)
+    for (int i = 1; i <= 3; ++i)
     {
       low.SetCoord(i, std::max(low.Coord(i), box.CornerMin().Coord(i)));
       high.SetCoord(i, std::min(high.Coord(i), box.CornerMax().Coord(i)));

@@ -12,7 +12,7 @@ Handle(BRepTools_History) historyOfCopies(const TopoDS_Shape& input, const BRepB
   TopTools_IndexedMapOfShape entities;
   for (TopAbs_ShapeEnum kind : {TopAbs_FACE, TopAbs_EDGE, TopAbs_VERTEX})
     TopExp::MapShapes(input, kind, entities);
-  for (int i = 1; i <= entities.Extent(); i++)
+  for (int i = 1; i <= entities.Extent(); ++i)
   {
     const TopoDS_Shape& old = entities(i);
     const TopoDS_Shape copy = algorithm.ModifiedShape(old);

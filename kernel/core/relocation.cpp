@@ -138,7 +138,7 @@ Outcome Relocation::operator()(Outcome result)
       source = m_known.Contains(source) ? m_known.FindFromKey(source) : (*this)(source);
   }
   const Handle(BRepTools_History) history = new BRepTools_History;
-  for (int i = 1; i <= m_known.Extent(); i++)
+  for (int i = 1; i <= m_known.Extent(); ++i)
   {
     const TopoDS_Shape &there = m_known.FindKey(i), &given = m_known(i);
     if (!BRepTools_History::IsSupportedType(given))

@@ -109,18 +109,18 @@ double unitOf(const std::vector<double>& lengths)
   constexpr long kLargestCommon = 100000;
   double unit = lengths.front();
   size_t most = lengths.size() / 3, last = 0;
-  for (size_t i = 0, tries = 0; i < lengths.size() && tries < kTries; i++)
+  for (size_t i = 0, tries = 0; i < lengths.size() && tries < kTries; ++i)
   {
     if (i > 0 && lengths[last] - lengths[i] < kSameShare * lengths.front())
       continue;
     last = i;
-    tries++;
+    ++tries;
     size_t count = 0;
     long common = 1;
     for (const double length : lengths)
       if (const long own = denominatorOf(length / lengths[i]))
       {
-        count++;
+        ++count;
         if (const long wider = std::lcm(common, own); wider <= kLargestCommon)
           common = wider;
       }
@@ -138,7 +138,7 @@ double unitOf(const std::vector<double>& lengths)
 gp_Dir steady(gp_Dir direction)
 {
   constexpr int kEnough = 4;
-  for (int i = 0; i < kEnough; i++)
+  for (int i = 0; i < kEnough; ++i)
     direction = gp_Dir(direction.XYZ());
   return direction;
 }
@@ -202,8 +202,8 @@ gp_Ax1 RoundNumbers::of(const gp_Ax1& axis) const
 gp_Trsf RoundNumbers::of(const gp_Trsf& motion) const
 {
   double values[3][4];
-  for (int row = 0; row < 3; row++)
-    for (int column = 0; column < 4; column++)
+  for (int row = 0; row < 3; ++row)
+    for (int column = 0; column < 4; ++column)
     {
       const double value = motion.Value(row + 1, column + 1);
       values[row][column] = column < 3 ? ofShare(value) : of(value);
@@ -243,8 +243,8 @@ void RoundNumbers::apply(const Handle(Geom_Surface) & surface) const
   else if (const auto part = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface); !part.IsNull())
     apply(part->BasisSurface());
   else if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface); !spline.IsNull())
-    for (int i = 1; i <= spline->NbUPoles(); i++)
-      for (int k = 1; k <= spline->NbVPoles(); k++)
+    for (int i = 1; i <= spline->NbUPoles(); ++i)
+      for (int k = 1; k <= spline->NbVPoles(); ++k)
         spline->SetPole(i, k, of(spline->Pole(i, k).XYZ()));
 }
 
@@ -268,7 +268,7 @@ void RoundNumbers::apply(const Handle(Geom_Curve) & curve) const
   else if (const auto part = Handle(Geom_TrimmedCurve)::DownCast(curve); !part.IsNull())
     apply(part->BasisCurve());
   else if (const auto spline = Handle(Geom_BSplineCurve)::DownCast(curve); !spline.IsNull())
-    for (int i = 1; i <= spline->NbPoles(); i++)
+    for (int i = 1; i <= spline->NbPoles(); ++i)
       spline->SetPole(i, of(spline->Pole(i).XYZ()));
 }
 
@@ -300,7 +300,7 @@ Handle(Geom2d_Curve) RoundNumbers::of(const Handle(Geom2d_Curve) & curve, const 
   else if (const auto parabola = Handle(Geom2d_Parabola)::DownCast(result); !parabola.IsNull())
     parabola->SetParab2d({roundedAxes(parabola->Position()), of(parabola->Focal())});
   else if (const auto spline = Handle(Geom2d_BSplineCurve)::DownCast(result); !spline.IsNull())
-    for (int i = 1; i <= spline->NbPoles(); i++)
+    for (int i = 1; i <= spline->NbPoles(); ++i)
       spline->SetPole(i, roundedPoint(spline->Pole(i)));
   return result;
 }

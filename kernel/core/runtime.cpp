@@ -99,7 +99,7 @@ void writeToJournal(const std::vector<const char*>& calls, const std::string& wh
   if (!journal.file.is_open())
     journal.file.open((journal.folder.empty() ? "." : journal.folder) + "/kernelJournal.txt", std::ios::app);
   journal.file << std::setw(6) << std::lround(1e3 * seconds) << " ms  ";
-  for (size_t i = 0; i < calls.size(); i++)
+  for (size_t i = 0; i < calls.size(); ++i)
     journal.file << (i == 0 ? "" : " > ") << calls[i];
   journal.file << (why.empty() ? "" : " failed: ") << why << std::endl;
 }

@@ -24,7 +24,7 @@ std::vector<double> knotsWithin(double first, double last, const TColStd_Array1O
   std::vector<double> bounds = {first};
   const double period = knots.Last() - knots.First(), least = Precision::PConfusion();
   const double round = periodic ? std::floor((first - knots.First()) / period) : 0;
-  for (int turn = 0; turn <= (periodic ? 2 : 0); turn++)
+  for (int turn = 0; turn <= (periodic ? 2 : 0); ++turn)
     for (const double knot : knots)
       if (const double param = knot + (round + turn) * period; param > bounds.back() + least && param < last - least)
         bounds.push_back(param);
@@ -104,8 +104,8 @@ size_t countSpansPassed(const TopoDS_Shape& body)
 std::vector<double> eachDivided(const std::vector<double>& spans, int steps)
 {
   std::vector<double> params;
-  for (size_t span = 1; span < spans.size(); span++)
-    for (int i = 0; i < steps; i++)
+  for (size_t span = 1; span < spans.size(); ++span)
+    for (int i = 0; i < steps; ++i)
       params.push_back(spans[span - 1] + (spans[span] - spans[span - 1]) * i / steps);
   params.push_back(spans.back());
   return params;

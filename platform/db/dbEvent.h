@@ -41,8 +41,8 @@ public:
   void send(void (VxRxEventReactor::*notification)(Params...), Args&&... args)
   {
     const size_t count = m_reactors.size();
-    m_sending++;
-    for (size_t i = 0; i < count; i++)
+    ++m_sending;
+    for (size_t i = 0; i < count; ++i)
       if (VxRxEventReactor* const reactor = m_reactors[i])
         (reactor->*notification)(args...);
     if (--m_sending == 0)

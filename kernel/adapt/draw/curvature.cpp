@@ -25,7 +25,7 @@ struct Statistics
     largest = count ? std::max(largest, value) : value;
     sum += value;
     squares += value * value;
-    count++;
+    ++count;
   }
 };
 
@@ -47,7 +47,7 @@ void addToCurvatureStatistics(const Body& body, const Facets& facets)
 {
   const std::vector<double> values = guarded("curvature", std::vector<double>(), [&] {
     std::vector<double> found;
-    for (size_t face = 0; face < facets.faces.size(); face++)
+    for (size_t face = 0; face < facets.faces.size(); ++face)
     {
       BRepLProp_SLProps properties(BRepAdaptor_Surface(body.faces[face]->shape, false), 2, Precision::Confusion());
       for (const gp_Pnt2d& place : facets.faces[face].places)

@@ -57,7 +57,7 @@ public:
 
   void edges(const std::vector<std::vector<gp_Pnt>>& lines)
   {
-    for (size_t i = 0; i < lines.size(); i++)
+    for (size_t i = 0; i < lines.size(); ++i)
     {
       setAppearance(*m_body.edges[i]);
       m_traits.setSelectionMarker(SolidGsMarker::indexToEdgeMarker(UInt32(i) + 1, m_primitive));
@@ -99,7 +99,7 @@ public:
       return;
     std::vector<VxGePoint3d> points;
     VxGiVertexData vertices;
-    for (size_t i = 0; i < facets.points.size(); i++)
+    for (size_t i = 0; i < facets.points.size(); ++i)
     {
       points.push_back(fromGp(shading.facets.points[size_t(facets.points[i])]));
       vertices.normals.append(fromGp(shading.normals[index][i]));
@@ -176,7 +176,7 @@ bool worldDrawBody(const BODY* entity, VxGiWorldDraw* draw, const VxCmEntityColo
     // Faces of a solid are only ever seen from outside.
     const bool closed = !option && Topo::VxKelBody(body).isClosedSolid();
     const UInt32 flags = closed ? VxGiSubEntityTraits::kDrawClosedShell : VxGiSubEntityTraits::kDrawBothSides;
-    for (size_t face = 0; face < body->faces.size(); face++)
+    for (size_t face = 0; face < body->faces.size(); ++face)
       painter.face(face, *shading, flags);
     if (analysis)
       addToCurvatureStatistics(*body, shading->facets);

@@ -33,9 +33,9 @@ VxGeMatrix3d projection(const VxGePlane& plane, const VxGeVector3d& direction)
   const double v[3] = {direction.x, direction.y, direction.z}, n[3] = {normal.x, normal.y, normal.z};
   const double offset = (plane.pointOnPlane() - VxGePoint3d()).dotProduct(normal);
   VxGeMatrix3d matrix;
-  for (int row = 0; row < 3; row++)
+  for (int row = 0; row < 3; ++row)
   {
-    for (int column = 0; column < 3; column++)
+    for (int column = 0; column < 3; ++column)
       matrix(row, column) -= v[row] * n[column] / slope;
     matrix(row, 3) = v[row] * offset / slope;
   }
@@ -51,7 +51,7 @@ bool isStraight(const VxGeCurve3d& curve, const VxGeInterval& range, double tole
   if (way.length() <= tolerance)
     return false;
   const VxGeVector3d direction = way.normal();
-  for (int i = 1; i < kSteps; i++)
+  for (int i = 1; i < kSteps; ++i)
   {
     const VxGeVector3d there = curve.evalPoint(range.lowerBound() + i * range.length() / kSteps) - start;
     if ((there - direction * there.dotProduct(direction)).length() > tolerance)
@@ -138,8 +138,8 @@ ES flattenAHL(VxDbDatabase*, const VxArray<const BODY*>& bodies, const VxArray<i
   std::vector<PlacedBody> placed;
   std::vector<int> indices;
   bool complete = true;
-  for (int i = 0, next = 0; i < bodies.length(); i++)
-    for (int j = 0; j < counts[i]; j++, next++)
+  for (int i = 0, next = 0; i < bodies.length(); ++i)
+    for (int j = 0; j < counts[i]; ++j, ++next)
     {
       const Body* body = asBody(bodies[i]);
       gp_Trsf placement;
@@ -161,7 +161,7 @@ ES flattenAHL(VxDbDatabase*, const VxArray<const BODY*>& bodies, const VxArray<i
     // Leave out the bodies that cannot be drawn even alone.
     std::vector<PlacedBody> sound;
     std::vector<int> soundIndices;
-    for (size_t i = 0; i < placed.size(); i++)
+    for (size_t i = 0; i < placed.size(); ++i)
       if (searchIn({placed[i]}))
       {
         sound.push_back(placed[i]);

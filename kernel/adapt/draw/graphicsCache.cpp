@@ -39,7 +39,7 @@ std::shared_ptr<const T> made(const char* operation, F&& make)
 std::vector<std::vector<gp_Dir>> normalsOf(const Body& body, const Facets& facets)
 {
   std::vector<std::vector<gp_Dir>> all;
-  for (size_t face = 0; face < facets.faces.size(); face++)
+  for (size_t face = 0; face < facets.faces.size(); ++face)
   {
     const FacePatch patch(body.faces[face]->shape);
     const FaceFacets& part = facets.faces[face];
@@ -170,7 +170,7 @@ std::shared_ptr<const Silhouettes> BodyGraphicsCache::silhouettes(const Body& bo
   if (m_silhouettes.content && m_silhouettes.fineness == fineness && isSame(m_silhouettes.content->viewer, viewer))
     return m_silhouettes.content;
   auto silhouettes = std::make_shared<Silhouettes>(Silhouettes{viewer, {}});
-  for (size_t face = 0; face < body.faces.size(); face++)
+  for (size_t face = 0; face < body.faces.size(); ++face)
   {
     using Lines = std::vector<std::vector<gp_Pnt>>;
     const auto lines = guarded("silhouettes", std::optional<Lines>(), [&] {

@@ -92,7 +92,7 @@ ES TrimSurfaceWithTrimInfo::start(const VxDbObjectId& surface, const VxArray<Tri
         faces.append(cutters);
         break;
       }
-  for (size_t tool = 0; tool < tools.size(); tool++)
+  for (size_t tool = 0; tool < tools.size(); ++tool)
   {
     if (ends[tool])
       return Velt::ToolEndsInside;

@@ -64,7 +64,7 @@ std::vector<Rounding> filletsAtEnds(const TopoDS_Shape& body, const std::vector<
   const TopTools_MapOfShape ends = mapOf(entitiesOf(compoundOf(edges), TopAbs_VERTEX));
   for (const TopoDS_Shape& face : withAnyVertexOf(ends, entitiesOf(body, TopAbs_FACE)))
     add(TopoDS::Face(face), widest * (1 + kSameShare));
-  for (size_t i = 0; i < fillets.size(); i++)
+  for (size_t i = 0; i < fillets.size(); ++i)
     for (const TopoDS_Shape& edge : entitiesOf(fillets[i].what, TopAbs_EDGE))
       if (const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), fillets[i].what);
           !next.IsNull() && !contains(fillets[i].between, next))
@@ -100,7 +100,7 @@ std::vector<EdgeBlend> edgesNow(const Outcome& state, const std::vector<Rounding
 TopoDS_Shape standsFor(const TopoDS_Shape& source, const std::vector<EdgeBlend>& edges,
                        const std::vector<Rounding>& roundings, const std::vector<Made>& before)
 {
-  for (size_t i = 0; i < edges.size(); i++)
+  for (size_t i = 0; i < edges.size(); ++i)
     if (edges[i].edge.IsSame(source))
       return roundings[i].what;
   for (const Made& below : before)

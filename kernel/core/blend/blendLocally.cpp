@@ -32,7 +32,7 @@ std::vector<const Edge*> withSmoothContinuations(std::vector<const Edge*> edges)
 {
   constexpr double kSmooth = 0.1;   // larger than the angles past which the engine continues a blend
   std::set<const Edge*> known(edges.begin(), edges.end());
-  for (size_t i = 0; i < edges.size(); i++)
+  for (size_t i = 0; i < edges.size(); ++i)
   {
     const Edge* const edge = edges[i];
     for (const Vertex* end : {edge->start, edge->end})
@@ -74,7 +74,7 @@ bool fits(const Shapes& borders, const TopoDS_Shape& sheet)
       if (BRep_Tool::CurveOnSurface(TopoDS::Edge(border), TopoDS::Face(face), first, last).IsNull())
         return false;
   const TopTools_MapOfShape corners = mapOf(entitiesOf(compoundOf(borders), TopAbs_VERTEX));
-  for (int i = 1; i <= facesAt.Extent(); i++)
+  for (int i = 1; i <= facesAt.Extent(); ++i)
     if (const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i)); !BRep_Tool::Degenerated(edge))
       for (TopExp_Explorer end(edge, TopAbs_VERTEX); end.More(); end.Next())
         if (const TopoDS_Vertex& corner = TopoDS::Vertex(end.Current()); corners.Contains(corner))

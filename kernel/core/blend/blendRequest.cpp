@@ -25,7 +25,7 @@ namespace {
 
 bool fits(const VxArray<double>& values, int edges, int least)
 {
-  for (int i = 0; i < values.length(); i++)
+  for (int i = 0; i < values.length(); ++i)
     if (!std::isfinite(values[i]))
       return false;
   return values.length() == least || values.length() == edges;
@@ -33,7 +33,7 @@ bool fits(const VxArray<double>& values, int edges, int least)
 
 bool hasSetbacks(const VxArray<double>& setbacks)
 {
-  for (int i = 0; i < setbacks.length(); i++)
+  for (int i = 0; i < setbacks.length(); ++i)
     if (isLength(setbacks[i]))
       return true;
   return false;
@@ -42,7 +42,7 @@ bool hasSetbacks(const VxArray<double>& setbacks)
 std::vector<const Edge*> edgesOf(EDGE* const* edges, size_t count)
 {
   std::vector<const Edge*> all;
-  for (size_t i = 0; i < count; i++)
+  for (size_t i = 0; i < count; ++i)
     all.push_back(asEdge(edges[i]));
   return all;
 }
@@ -109,7 +109,7 @@ BlendRequest requestFillets(const VxArray<EDGE*>& edges, const VxArray<double>& 
               Budget::ofOperation().allowMore(Budget::kSteps / 2);
             const auto filletsIn = [&](const Workpiece& piece) {
               std::vector<EdgeBlend> fillets;
-              for (int i = 0; i < count; i++)
+              for (int i = 0; i < count; ++i)
                 fillets.push_back({TopoDS::Edge(piece.parts[i]),
                                    piece.length(radii[radii.length() == 1 ? 0 : i]),
                                    {},
@@ -128,10 +128,10 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
 {
   std::vector<EDGE*> edges;
   std::vector<FACE*> faces;
-  for (int i = 0; i < params.length(); i++)
+  for (int i = 0; i < params.length(); ++i)
   {
     faces.push_back(params[i].baseFace);
-    for (int k = 0; k < params[i].edges.length(); k++)
+    for (int k = 0; k < params[i].edges.length(); ++k)
       edges.push_back(params[i].edges[k]);
   }
   Body* body = commonBody(edges.data(), edges.size());
@@ -143,8 +143,8 @@ BlendRequest requestChamfers(const VxArray<VxGeChamferParam>& params)
               parts.push_back(shapeOf(face));
             const auto chamfersIn = [&](const Workpiece& piece) {
               std::vector<EdgeBlend> chamfers;
-              for (int i = 0; i < params.length(); i++)
-                for (int k = 0; k < params[i].edges.length(); k++)
+              for (int i = 0; i < params.length(); ++i)
+                for (int k = 0; k < params[i].edges.length(); ++k)
                   chamfers.push_back({TopoDS::Edge(piece.parts[chamfers.size()]), 0,
                                       TopoDS::Face(piece.parts[edges.size() + size_t(i)]),
                                       piece.length(params[i].baseDist), piece.length(params[i].otherDist)});

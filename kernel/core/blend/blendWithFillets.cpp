@@ -49,7 +49,7 @@ public:
     for (const TopoDS_Shape& face :
          withAnyVertexOf(mapOf(entitiesOf(compoundOf(edges), TopAbs_VERTEX)), entitiesOf(body, TopAbs_FACE)))
       add(TopoDS::Face(face));
-    for (size_t i = 0; i < m_former.size() && m_former.size() <= kMostFormer; i++)
+    for (size_t i = 0; i < m_former.size() && m_former.size() <= kMostFormer; ++i)
       for (const TopoDS_Shape& edge : entitiesOf(m_former[i], TopAbs_EDGE))
         if (const TopoDS_Face next = faceAcross(m_facesAt, TopoDS::Edge(edge), m_former[i]); !next.IsNull())
           add(next);
@@ -208,7 +208,7 @@ std::vector<EdgeBlend> withContinuations(const TopoDS_Shape& body, const FacesAt
   TopTools_MapOfShape known;
   for (const EdgeBlend& blend : blends)
     known.Add(blend.edge);
-  for (size_t i = 0; i < blends.size(); i++)
+  for (size_t i = 0; i < blends.size(); ++i)
     for (const TopoDS_Shape& corner : entitiesOf(blends[i].edge, TopAbs_VERTEX))
       for (const TopoDS_Shape& next : edgesAt.FindFromKey(corner))
         if (!known.Contains(next) && isSharp(facesAt, TopoDS::Edge(next)) &&

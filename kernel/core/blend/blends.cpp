@@ -374,8 +374,8 @@ Outcome blendInTwoSteps(const TopoDS_Shape& body, const std::vector<EdgeBlend>& 
       return engineBefore->Contour(one.edge) == 0 && runsThrough(one.edge, middleOf(edge));
     });
   };
-  for (int contour = 1; contour <= engine->NbContours(); contour++)
-    for (int i = 1; i <= engine->NbEdges(contour); i++)
+  for (int contour = 1; contour <= engine->NbContours(); ++contour)
+    for (int i = 1; i <= engine->NbEdges(contour); ++i)
       if (const TopoDS_Edge edge = engine->Edge(contour, i);
           std::none_of(left.begin(), left.end(), [&](const EdgeBlend& one) { return one.edge.IsSame(edge); }) &&
           isOld(edge))
@@ -447,7 +447,7 @@ Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, const std::vector<Ed
     });
   };
   const EdgesAtVertices edgesAt = edgesAtVertices(blended.shape);
-  for (int i = 1; i <= edgesAt.Extent(); i++)
+  for (int i = 1; i <= edgesAt.Extent(); ++i)
     if (edgesAt(i).Extent() == 2 && isEnd(edgesAt.FindKey(i)))
       corners.Add(edgesAt.FindKey(i));
   return withEdgesJoinedAt(corners, std::move(blended));

@@ -103,7 +103,7 @@ TopoDS_Edge reversedEdge(const TopoDS_Edge& edge)
 
 bool comesBefore(const gp_Pnt& one, const gp_Pnt& other)
 {
-  for (int i = 1; i <= 3; i++)
+  for (int i = 1; i <= 3; ++i)
     if (std::abs(one.Coord(i) - other.Coord(i)) > kSamePlace)
       return one.Coord(i) < other.Coord(i);
   return false;
@@ -141,7 +141,7 @@ bool runsTowardsLowerX(const TopoDS_Edge& edge)
   gp_Vec way(curve.Value(first), curve.Value(first + 3 * third));
   if (way.Magnitude() < kSamePlace)   // the edge is closed
     way = gp_Vec(curve.Value(first + third), curve.Value(first + 2 * third));
-  for (int i = 1; i <= 3; i++)
+  for (int i = 1; i <= 3; ++i)
     if (std::abs(way.Coord(i)) > kSamePlace)
       return way.Coord(i) < 0;
   return false;
@@ -152,7 +152,7 @@ Outcome withEdgesReversed(const TopoDS_Shape& body, const std::function<bool(con
   const FacesAtEdges facesAt = facesAtEdges(body);
   Rebuild rebuild(body);
   bool isAnyChosen = false;
-  for (int i = 1; i <= facesAt.Extent(); i++)
+  for (int i = 1; i <= facesAt.Extent(); ++i)
   {
     const TopoDS_Edge edge = TopoDS::Edge(facesAt.FindKey(i).Oriented(TopAbs_FORWARD));
     if (facesAt(i).Extent() != 2 || BRep_Tool::Degenerated(edge) || !isChosen(edge))

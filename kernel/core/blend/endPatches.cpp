@@ -41,7 +41,7 @@ double missOf(const TopoDS_Edge& edge, const TopoDS_Face& face)
   const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(edge, face, first, last);
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
   double miss = 0;
-  for (int i = 0; i <= kLooks; i++)
+  for (int i = 0; i <= kLooks; ++i)
   {
     const double at = first + (last - first) * i / kLooks;
     const gp_Pnt2d place = path->Value(at);
@@ -108,7 +108,7 @@ TopoDS_Face laidOn(const TopoDS_Face& filling, const TopoDS_Face& patch)
   const auto faceOn = [&](const Handle(Geom_Surface) & surface, const gp_Trsf2d& way) {
     TopoDS_Face face;
     builder.MakeFace(face, surface, Precision::Confusion());
-    for (size_t i = 0; i < edges.size(); i++)
+    for (size_t i = 0; i < edges.size(); ++i)
     {
       double first = 0, last = 0;
       const Handle(Geom2d_Curve) path = BRep_Tool::CurveOnSurface(TopoDS::Edge(copies[i]), filling, first, last);

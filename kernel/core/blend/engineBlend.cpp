@@ -172,7 +172,7 @@ std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation& engine, con
     if (const int contour = engine.Contour(blend.edge); contour == 0)
       chains.push_back({blend});
     else if (WedgeChain& chain = chains[contour - 1]; chain.empty())
-      for (int i = 1; i <= engine.NbEdges(contour); i++)
+      for (int i = 1; i <= engine.NbEdges(contour); ++i)
       {
         chain.push_back(blend);
         chain.back().edge = engine.Edge(contour, i);
@@ -200,7 +200,7 @@ Outcome blendByEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& en
     return failure("the blend does not fit the faces beside it");
   result.history =
     new BRepTools_History(listOf({compoundOf(without(entitiesOf(body, TopAbs_SHELL), hollows))}), engine);
-  for (int contour = 1; contour <= engine.NbContours(); contour++)
+  for (int contour = 1; contour <= engine.NbContours(); ++contour)
     tellBlends(engine, contour, result.made);
   for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))
   {

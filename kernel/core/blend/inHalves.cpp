@@ -191,7 +191,7 @@ Outcome dividedBetween(const TopTools_MapOfShape& corners, const TopoDS_Shape& b
     for (const TopoDS_Shape& corner : own)
       places.push_back(ElCLib::Parameter(edge.Line(), BRep_Tool::Pnt(TopoDS::Vertex(corner))));
     std::sort(places.begin(), places.end());
-    for (size_t i = 1; i < places.size(); i++)
+    for (size_t i = 1; i < places.size(); ++i)
       if (places[i] - places[i - 1] > kSamePlace)
         gaps.emplace_back(ElCLib::Value(places[i - 1], edge.Line()), ElCLib::Value(places[i], edge.Line()));
   }
@@ -215,7 +215,7 @@ bool failsInCorners(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blen
     return Outcome();
   });
   const auto* const fillets = dynamic_cast<const BRepFilletAPI_MakeFillet*>(engine.get());
-  for (int i = 1; fillets && i <= fillets->NbContours(); i++)
+  for (int i = 1; fillets && i <= fillets->NbContours(); ++i)
     if (fillets->StripeStatus(i) != ChFiDS_Ok)
       return false;
   return true;

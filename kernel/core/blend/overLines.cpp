@@ -46,7 +46,7 @@ std::vector<const Edge*> linesAt(const std::vector<const Edge*>& edges)
 // at its far end is also in the way.
 std::vector<const Edge*> withEdgesOfCorners(std::vector<const Edge*> edges)
 {
-  for (size_t i = 0, count = edges.size(); i < count; i++)
+  for (size_t i = 0, count = edges.size(); i < count; ++i)
     for (const Coedge* use : edges[i]->uses)
       if (use->loop && !planeOf(use->loop->face->shape))
         for (const Loop* loop : use->loop->face->loops)
@@ -69,7 +69,7 @@ bool goesAroundBody(const Edge& line)
     const gp_Pln section(start, across);
     std::set<const Edge*> known = {&line};
     std::vector<const Vertex*> reached = {line.start};
-    for (size_t i = 0; i < reached.size(); i++)
+    for (size_t i = 0; i < reached.size(); ++i)
       for (const Edge* edge : reached[i]->edges)
         if (known.insert(edge).second && section.Distance(pointAlong(edge->shape, 0.3)) < kJoinGap &&
             section.Distance(pointAlong(edge->shape, 0.6)) < kJoinGap)

@@ -192,7 +192,7 @@ private:
   Outcome makeAgain(Outcome result)
   {
     orderSteps();
-    for (int step = 0, left = int(m_blends.size()); left > 0; step++)
+    for (int step = 0, left = int(m_blends.size()); left > 0; ++step)
     {
       Outcome next = roundAgain(result, step, left);
       if (next.status != Velt::Ok)
@@ -262,7 +262,7 @@ private:
   // Adds all fillets that have to be removed because of others.
   void lookAround()
   {
-    for (size_t i = 0; i < m_blends.size(); i++)
+    for (size_t i = 0; i < m_blends.size(); ++i)
       lookAround(i);
   }
 
@@ -375,7 +375,7 @@ private:
   // A fillet comes after those over which it runs, and together with those at its ends.
   void orderSteps()
   {
-    for (size_t pass = 0; pass < m_blends.size(); pass++)
+    for (size_t pass = 0; pass < m_blends.size(); ++pass)
       for (Blend& blend : m_blends)
       {
         for (const TopoDS_Shape& face : blend.between)
@@ -433,7 +433,7 @@ private:
       {
         if (blend.now.empty())
           takeFromBeside(blend);
-        left--;
+        --left;
         if (blend.now.empty())
           return failure("a fillet beside the faces would have no place");
       }

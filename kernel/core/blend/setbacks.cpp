@@ -97,7 +97,7 @@ TopoDS_Shape curveBetween(const gp_Pln& plane, const End& one, const End& other)
 Shapes within(const TopTools_MapOfShape& lines, const FacesAtEdges& facesAt, const TopoDS_Shape& first)
 {
   Shapes inside{first};
-  for (size_t i = 0; i < inside.size(); i++)
+  for (size_t i = 0; i < inside.size(); ++i)
     for (const TopoDS_Shape& edge : entitiesOf(inside[i], TopAbs_EDGE))
       if (!lines.Contains(edge))
         if (const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), inside[i]);

@@ -129,7 +129,7 @@ std::optional<Feet> feetOfBall(const gp_Pnt& corner, const Trace (&traces)[2], d
   constexpr double kSameRadius = 1e-7;   // relative to the radius
   const double turn = traces[0].into.Dot(traces[1].into);
   gp_Pnt middle = corner.Translated((traces[0].into + traces[1].into) * (radius / std::sqrt(1 - turn * turn)));
-  for (int i = 0; i < 30; i++)
+  for (int i = 0; i < 30; ++i)
   {
     const auto [first, up] = distanceFrom(traces[0], corner, middle);
     const auto [second, across] = distanceFrom(traces[1], corner, middle);

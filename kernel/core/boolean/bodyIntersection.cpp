@@ -115,10 +115,10 @@ std::optional<double> gapBeside(const BRepAdaptor_Surface& face, const BRepAdapt
       }
       else
         gap = face.Value(u, v).Distance(other.Value(u, v));
-      all++;
+      ++all;
       if (gap < distance && sine < kMostAngle)
       {
-        near++;
+        ++near;
         widest = std::max(widest, gap);
       }
     }
@@ -262,7 +262,7 @@ std::vector<Handle(Geom_Curve)> arcsBetween(const std::vector<gp_Pnt>& poles, co
   ends.insert(ends.begin(), first);
   ends.push_back(last);
   std::vector<Handle(Geom_Curve)> arcs;
-  for (size_t i = 1; i < ends.size(); i++)
+  for (size_t i = 1; i < ends.size(); ++i)
     arcs.push_back(new Geom_TrimmedCurve(new Geom_Circle(circle), ends[i - 1], ends[i]));
   return arcs;
 }
@@ -531,7 +531,7 @@ void BodyIntersection::PerformFF(const Message_ProgressRange& progress)
     const size_t spans = spansOf(surface, true).size() + spansOf(surface, false).size() - 2;
     Budget::ofOperation().spend(kStepsPerSpan * double(spans));
   };
-  for (int i = followed; i < myDS->InterfFF().Length(); i++)
+  for (int i = followed; i < myDS->InterfFF().Length(); ++i)
   {
     BOPDS_InterfFF& meeting = myDS->InterfFF()(i);
     int first = 0, second = 0;
@@ -686,7 +686,7 @@ void BodyIntersection::joinCurvePieces(BOPDS_InterfFF& meeting, const SurfaceCro
     return;
   const std::vector<gp_Pnt> ends = placesOf(commonCorners(meeting));
   const size_t all = curves.size();
-  for (size_t i = 0; i < curves.size(); i++)
+  for (size_t i = 0; i < curves.size(); ++i)
     for (size_t k = i + 1; k < curves.size();)
       if (const std::optional<IntTools_Curve> whole = crossing.joined(curves[i], curves[k], ends))
       {
@@ -695,7 +695,7 @@ void BodyIntersection::joinCurvePieces(BOPDS_InterfFF& meeting, const SurfaceCro
         k = i + 1;
       }
       else
-        k++;
+        ++k;
   if (curves.size() < all)
     setAll(meeting, curves);
 }
@@ -746,7 +746,7 @@ void BodyIntersection::addLostCurves(BOPDS_InterfFF& meeting, const SurfaceCross
   const BRepAdaptor_Surface &ground = myContext->SurfaceAdaptor(one), &wall = myContext->SurfaceAdaptor(other);
   const std::vector<TopoDS_Vertex> corners = commonCorners(meeting);
   const std::vector<gp_Pnt> ends = placesOf(corners);
-  for (size_t i = 0; i < corners.size(); i++)
+  for (size_t i = 0; i < corners.size(); ++i)
   {
     const gp_Pnt& end = ends[i];
     const auto isKnown = [&](const gp_Vec& way) {

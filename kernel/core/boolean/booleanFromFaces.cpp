@@ -72,7 +72,7 @@ public:
   template<class F>
   void join(DisjointSets& sets, F&& isAllowed) const
   {
-    for (size_t edge = 0; edge < m_latest.size(); edge++)
+    for (size_t edge = 0; edge < m_latest.size(); ++edge)
       if (const Use* one = useAt(m_latest[edge]); one)
         if (const Use* other = useAt(one->before); other && other->before < 0 && isAllowed(m_edges(int(edge) + 1)))
           sets.join(one->face, other->face);
@@ -108,13 +108,13 @@ std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Sha
 {
   // Connected faces form a shell.
   Creases creases;
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
     creases.add(faces[i], int(i));
   DisjointSets sets(faces.size());
   creases.join(sets, [](const TopoDS_Shape&) { return true; });
   const BRep_Builder builder;
   std::map<int, TopoDS_Shell> skins;   // by the index of the first face
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
   {
     TopoDS_Shell& skin = skins[sets.setOf(int(i))];
     if (skin.IsNull())
@@ -138,10 +138,10 @@ std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Sha
     return outer != inner && mayLieWithin(shells[inner], boxes[outer]);
   };
   std::vector<size_t> hollows, outers;
-  for (size_t i = 0; i < shells.size(); i++)
+  for (size_t i = 0; i < shells.size(); ++i)
   {
     bool isWithin = false;
-    for (size_t k = 0; k < shells.size() && !isWithin; k++)
+    for (size_t k = 0; k < shells.size() && !isWithin; ++k)
       isWithin = surrounds(k, i);
     (isWithin && !hasPositiveVolume(shells[i]) ? hollows : outers).push_back(i);
   }
@@ -157,7 +157,7 @@ std::optional<std::vector<TopoDS_Shape>> solidsFrom(const std::vector<TopoDS_Sha
   for (size_t hollow : hollows)
   {
     std::vector<size_t> around;
-    for (size_t i = 0; i < outers.size(); i++)
+    for (size_t i = 0; i < outers.size(); ++i)
       if (surrounds(outers[i], hollow))
         around.push_back(i);
     if (around.size() != 1)
@@ -223,7 +223,7 @@ private:
         cross(side, line, crossings);
     std::sort(crossings.begin(), crossings.end());
     int depth = 0, before = 0, after = 0;
-    for (size_t i = 0; i < crossings.size(); i++)
+    for (size_t i = 0; i < crossings.size(); ++i)
     {
       const double at = crossings[i].first;
       depth += crossings[i].second;
@@ -254,7 +254,7 @@ private:
     const auto meetQuadric = [&](const IntAna_Quadric& quadric) {
       const IntAna_IntConicQuad meeting(line, quadric);
       if (meeting.IsDone() && !meeting.IsInQuadric() && !meeting.IsParallel())
-        for (int i = 1; i <= meeting.NbPoints(); i++)
+        for (int i = 1; i <= meeting.NbPoints(); ++i)
           meet(meeting.ParamOnConic(i));
     };
     switch (surface.GetType())
@@ -270,7 +270,7 @@ private:
     case GeomAbs_Sphere: meetQuadric(surface.Sphere()); break;
     case GeomAbs_Torus: {
       const IntAna_IntLinTorus meeting(line, surface.Torus());
-      for (int i = 1; meeting.IsDone() && i <= meeting.NbPoints(); i++)
+      for (int i = 1; meeting.IsDone() && i <= meeting.NbPoints(); ++i)
         meet(meeting.ParamOnLine(i));
       break;
     }
@@ -412,7 +412,7 @@ bool BooleanFromFaces::classifyAreas(Skin& skin, const Skin& across)
   DisjointSets areas(skin.faces.size());
   skin.creases.join(areas, [&](const TopoDS_Shape& edge) { return !across.creases.contains(edge); });
   // If a single face is away from the other body, its whole area is outside.
-  for (size_t i = 0; i < skin.faces.size(); i++)
+  for (size_t i = 0; i < skin.faces.size(); ++i)
     if (Skin::State& state = skin.states[size_t(areas.setOf(int(i)))]; state == Skin::unknown)
       if (const int index = myDS->Index(skin.faces[i]); index >= 0 && myDS->ShapeInfo(index).Box().IsOut(across.box))
         state = Skin::outside;
@@ -437,7 +437,7 @@ bool BooleanFromFaces::classifyAreas(Skin& skin, const Skin& across)
           state = found;
         }
     }
-  for (size_t i = 0; i < skin.faces.size(); i++)
+  for (size_t i = 0; i < skin.faces.size(); ++i)
   {
     Skin::State& state = skin.states[size_t(areas.setOf(int(i)))];
     if (state == Skin::unknown)
@@ -498,7 +498,7 @@ bool BooleanFromFaces::assembleResult()
   m_hasIncompleteCurve = isCurveIncomplete(own, other);
 
   // Mark the faces that both skins have.
-  for (size_t i = 0; i < own.faces.size(); i++)
+  for (size_t i = 0; i < own.faces.size(); ++i)
     if (const int* there = other.positions.Seek(own.faces[i]))
       own.states[i] = other.states[size_t(*there)] =
         own.faces[i].Orientation() == other.faces[size_t(*there)].Orientation() ? Skin::sameSide : Skin::otherSide;
@@ -513,7 +513,7 @@ bool BooleanFromFaces::assembleResult()
 
   // Collect the faces of the result and build solids from them.
   const auto take = [&](const Skin& skin, Skin::State wanted, bool turned, Skin::State touching) {
-    for (size_t i = 0; i < skin.faces.size(); i++)
+    for (size_t i = 0; i < skin.faces.size(); ++i)
       if (skin.states[i] == wanted || skin.states[i] == touching)
         m_chosen.push_back(turned ? skin.faces[i].Reversed() : skin.faces[i]);
   };

@@ -52,7 +52,7 @@ struct Lumps
 
   Lumps(const std::vector<TopoDS_Shape>& all, const std::vector<Bnd_Box>& boxes, const std::vector<Bnd_Box>& others)
   {
-    for (size_t i = 0; i < all.size(); i++)
+    for (size_t i = 0; i < all.size(); ++i)
       (std::any_of(others.begin(), others.end(), [&](const Bnd_Box& box) { return !boxes[i].IsOut(box); }) ? near : far)
         .push_back(all[i]);
   }
@@ -199,7 +199,7 @@ std::vector<TopoDS_Shape> flushEdges(const Outcome& combined, const TopoDS_Shape
 
   const FacesAtEdges facesAt = facesAtEdges(combined.shape);
   std::vector<TopoDS_Shape> flush;
-  for (int i = 1; i <= facesAt.Extent(); i++)
+  for (int i = 1; i <= facesAt.Extent(); ++i)
   {
     const TopTools_ListOfShape& faces = facesAt(i);
     if (faces.Extent() != 2)

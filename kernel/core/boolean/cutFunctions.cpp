@@ -103,7 +103,7 @@ Outcome copyInPlane(const TopoDS_Edge& edge, const gp_Pln& plane)
   if (given.IsNull())
     return sameEntities(edge);
   const Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(given->Copy());
-  for (int i = 1; i <= spline->NbPoles(); i++)
+  for (int i = 1; i <= spline->NbPoles(); ++i)
   {
     double u, v;
     ElSLib::Parameters(plane, spline->Pole(i), u, v);
@@ -188,7 +188,7 @@ try
   if (parts.size() > 1)
   {
     std::vector<Outcome> copies;
-    for (size_t i = 1; i < parts.size(); i++)
+    for (size_t i = 1; i < parts.size(); ++i)
       copies.push_back(sameEntities(parts[i]));   // entities are found by their shapes and keep their attributes
     if (const Status status = createAll(std::move(copies), *whole, others); status != Velt::Ok)
       return status;
@@ -236,7 +236,7 @@ try
 {
   body = nullptr;
   std::vector<const Body*> owners;
-  for (size_t i = 0; i < count; i++)
+  for (size_t i = 0; i < count; ++i)
   {
     if (!asFace(faces[i]))
       return Velt::InvalidInput;

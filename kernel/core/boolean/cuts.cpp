@@ -62,7 +62,7 @@ TopoDS_Face squareAround(const gp_Pln& plane, const TopoDS_Shape& shape)
 double heightOver(const TopoDS_Shape& sheet, const gp_Pnt& point)
 {
   BRepExtrema_DistShapeShape nearest(BRepBuilderAPI_MakeVertex(point), sheet);
-  for (int i = 1; i <= nearest.NbSolution(); i++)
+  for (int i = 1; i <= nearest.NbSolution(); ++i)
   {
     TopoDS_Shape support = nearest.SupportOnShape2(i);
     const gp_Pnt foot = nearest.PointOnShape2(i);
@@ -316,7 +316,7 @@ void nameCutEdges(Outcome& half, const TopoDS_Shape& body)
   TopTools_IndexedDataMapOfShapeListOfShape facesAt;
   TopExp::MapShapesAndAncestors(half.shape, TopAbs_EDGE, TopAbs_FACE, facesAt);
   uint32_t index = 0;
-  for (int i = 1; i <= facesAt.Extent(); i++)
+  for (int i = 1; i <= facesAt.Extent(); ++i)
     if (facesAt(i).Extent() == 1 && !old.Contains(facesAt.FindKey(i)))
       half.made.push_back({facesAt.FindKey(i), Role::cut, index++, 0, {}});
 }
@@ -332,7 +332,7 @@ Halves halvesOf(const TopoDS_Shape& body, const TopoDS_Shape& cutter, bool isExa
   const std::vector<TopoDS_Shape> parts = partsOf(pieces.shape);
   if (!boxOf(cutter).IsOpen() && parts.size() == partsOf(body).size())
     return uncut(body);   // the sheet only passes between the lumps
-  for (size_t i = 0; i < parts.size(); i++)
+  for (size_t i = 0; i < parts.size(); ++i)
     sides[int(places[i])].push_back(parts[i]);
   if (sides[0].empty() || sides[1].empty())
     return uncut(body);
@@ -439,7 +439,7 @@ static Outcome sectionOfPieces(const TopoDS_Shape& solid, const TopoDS_Shape& pl
   // may be on either side.
   std::vector<TopoDS_Shape> faces;
   const std::vector<TopoDS_Shape> parts = partsOf(pieces.shape);
-  for (size_t i = 0; i < parts.size(); i++)
+  for (size_t i = 0; i < parts.size(); ++i)
     for (const TopoDS_Shape& face : entitiesOf(parts[i], TopAbs_FACE))
       if (cut.Contains(face) ? places[i] == PlaneSide::front : orientationIn(ground, face) != 0)
         faces.push_back(face);

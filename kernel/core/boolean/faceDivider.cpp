@@ -156,20 +156,20 @@ protected:
     constexpr size_t kNone = size_t(-1);
     std::vector<size_t> next(m_lines.size(), kNone), start(m_lines.size(), kNone);
     const std::vector<Corner> all = corners();
-    for (size_t index = 0; index < all.size(); index++)
+    for (size_t index = 0; index < all.size(); ++index)
     {
       const std::vector<LineEnd>& ends = all[index].ends;
-      for (size_t i = 0, count = ends.size(); i < count; i++)
+      for (size_t i = 0, count = ends.size(); i < count; ++i)
         if (ends[i].isStart)
           start[ends[i].line] = index;
         else
-          for (size_t k = 1; k < count && next[ends[i].line] == kNone; k++)
+          for (size_t k = 1; k < count && next[ends[i].line] == kNone; ++k)
             if (const LineEnd& end = ends[(i + count - k) % count]; end.isStart && !areTwins(end, ends[i]))
               next[ends[i].line] = end.line;
     }
 
     std::vector<bool> isUsed(m_lines.size());
-    for (size_t first = 0; first < m_lines.size(); first++)
+    for (size_t first = 0; first < m_lines.size(); ++first)
     {
       std::vector<size_t> way;
       for (size_t line = first; line != kNone; line = next[line])
@@ -200,7 +200,7 @@ private:
   std::vector<Corner> corners() const
   {
     std::vector<Corner> corners;
-    for (size_t i = 0; i < m_lines.size(); i++)
+    for (size_t i = 0; i < m_lines.size(); ++i)
       for (const bool isStart : {true, false})
       {
         const Line& line = m_lines[i];
@@ -236,8 +236,8 @@ private:
         end.angle = m_lines[end.line].angleAt(end.isStart, share * reach);
       std::sort(corner.ends.begin(), corner.ends.end(), [](const auto& a, const auto& b) { return a.angle < b.angle; });
       double narrowest = 2 * M_PI;
-      for (size_t i = 0; i < corner.ends.size(); i++)
-        for (size_t k = i + 1; k < corner.ends.size(); k++)
+      for (size_t i = 0; i < corner.ends.size(); ++i)
+        for (size_t k = i + 1; k < corner.ends.size(); ++k)
           if (!areTwins(corner.ends[i], corner.ends[k]))
           {
             const double between = corner.ends[k].angle - corner.ends[i].angle;
@@ -277,7 +277,7 @@ using Edges = std::vector<TopoDS_Edge>;
 Edges edgesOf(const BOPDS_DS& intersection, const BOPDS_IndexedMapOfPaveBlock& blocks)
 {
   Edges edges;
-  for (int i = 1; i <= blocks.Extent(); i++)
+  for (int i = 1; i <= blocks.Extent(); ++i)
     if (blocks(i)->HasEdge())
       edges.push_back(TopoDS::Edge(intersection.Shape(blocks(i)->Edge()).Oriented(TopAbs_FORWARD)));
   return edges;
@@ -448,7 +448,7 @@ void layLines(const TopoDS_Face& face, const Edges& borders, Edges lines)
 void divideTouchedFaces(BOPDS_DS& intersection, const Handle(IntTools_Context) & context,
                         TopTools_DataMapOfShapeListOfShape& images, bool mayIncreaseTolerances)
 {
-  for (int index = 0; index < intersection.NbSourceShapes(); index++)
+  for (int index = 0; index < intersection.NbSourceShapes(); ++index)
     if (intersection.Shape(index).ShapeType() == TopAbs_FACE && intersection.HasFaceInfo(index))
       if (TopTools_ListOfShape* const made = images.ChangeSeek(intersection.Shape(index)))
       {
@@ -464,7 +464,7 @@ void divideTouchedFaces(BOPDS_DS& intersection, const Handle(IntTools_Context) &
 
 void shiftToCommonPeriod(BOPDS_DS& intersection)
 {
-  for (int index = 0; index < intersection.NbSourceShapes(); index++)
+  for (int index = 0; index < intersection.NbSourceShapes(); ++index)
   {
     if (intersection.Shape(index).ShapeType() != TopAbs_FACE || !intersection.HasFaceInfo(index))
       continue;

@@ -58,7 +58,7 @@ bool isHoleInCurvedFace(const TopoDS_Shape& loop, const TopoDS_Face& face)
     if (edge.Orientation() == TopAbs_REVERSED)
       std::swap(first, last);
     gp_Pnt2d before = path->Value(first);
-    for (int i = 1; i <= kSteps; i++)
+    for (int i = 1; i <= kSteps; ++i)
     {
       const gp_Pnt2d here = path->Value(first + (last - first) * i / kSteps);
       way += gp_Vec2d(before, here);
@@ -128,8 +128,8 @@ Bnd_Box closedBoxOf(const TopoDS_Shape& hole, const TopoDS_Face& face)
   range.Get(left, low, right, high);
   const BRepAdaptor_Surface surface(face, false);
   constexpr int kSteps = 8;
-  for (int i = 1; i < kSteps; i++)
-    for (int j = 1; j < kSteps; j++)
+  for (int i = 1; i < kSteps; ++i)
+    for (int j = 1; j < kSteps; ++j)
       box.Add(surface.Value(left + (right - left) * i / kSteps, low + (high - low) * j / kSteps));
   box.Enlarge(std::sqrt(box.SquareExtent()) / (kSteps * kSteps));   // for what bulges between these places
   return box;
@@ -175,7 +175,7 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
   // A far face with many holes counts as near, or it would hold all of these together. But if the body has a void, the face may
   // belong to that, and not to the rest.
   const bool hasVoid = entitiesOf(body, TopAbs_SHELL).size() > 1;
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
   {
     if (const Bnd_Box box = boxOf(faces[i]); box.IsOut(place) && (hasVoid || faces[i].NbChildren() <= int(kMany)))
     {
@@ -202,7 +202,7 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
   };
   for (const TopoDS_Shape& loop : near)
     join(loop, 0);
-  for (size_t i = 1; i < parts.size(); i++)
+  for (size_t i = 1; i < parts.size(); ++i)
     join(parts[i].shape, int(i));
 
   // Collect the box of each group. A group may surround the place and so not be far from it, and a group without loops is a void of
@@ -213,7 +213,7 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
     bool hasLoops = false;
   };
   std::map<int, Set> found;
-  for (size_t i = 1; i < parts.size(); i++)
+  for (size_t i = 1; i < parts.size(); ++i)
   {
     Set& set = found[sets.setOf(int(i))];
     set.box.Add(parts[i].box);
@@ -233,7 +233,7 @@ FarFeatures::FarFeatures(const TopoDS_Shape& body, const Bnd_Box& place) : m_res
       features.emplace(set, features.size());
   m_features.resize(features.size());
   std::map<int, std::vector<Loop>> loops;
-  for (size_t i = 1; i < parts.size(); i++)
+  for (size_t i = 1; i < parts.size(); ++i)
     if (const auto feature = features.find(sets.setOf(int(i))); feature != features.end())
     {
       if (parts[i].host < 0)
@@ -289,7 +289,7 @@ Outcome FarFeatures::putBack(Outcome result, bool areKept) const
   {
     for (const TopoDS_Shape& face : entitiesOf(part, TopAbs_FACE))
       left.Bind(face, {face, parts});
-    parts++;
+    ++parts;
   }
 
   Outcome whole = sameEntities({}, new BRepTools_History);
@@ -319,7 +319,7 @@ Outcome FarFeatures::putBack(Outcome result, bool areKept) const
         return internalFailure("the face around a feature was lost");
       loops[size_t(around - patches.begin())].push_back(loop);
     }
-    for (size_t i = 0; i < pieces.size(); i++)
+    for (size_t i = 0; i < pieces.size(); ++i)
     {
       if (loops[i].empty())
         continue;

@@ -86,7 +86,7 @@ void addGrazes(const BRepAdaptor_Curve& curve, const std::vector<double>& params
     heights.push_back(profile.height(param));
     slopes.push_back(profile.slope(param));
   }
-  for (size_t i = 1; i < params.size(); i++)
+  for (size_t i = 1; i < params.size(); ++i)
   {
     if ((slopes[i - 1] > 0) == (slopes[i] > 0))
       continue;
@@ -140,7 +140,7 @@ std::vector<TopoDS_Shape> verticesAtGrazes(const std::vector<TopoDS_Shape>& bodi
       constexpr int kSteps = 8;   // in each span
       const std::vector<double> params = eachDivided(spansOf(curve), kSteps);
       const Bnd_Box reach = boxOf(edge);
-      for (size_t i = 0; i < all.size(); i++)
+      for (size_t i = 0; i < all.size(); ++i)
         if (!all[i].first.IsSame(body) && !all[i].second.IsOut(reach))
           for (const auto& [face, box] : faces[i])
             if (!box.IsOut(reach))

@@ -145,7 +145,7 @@ Outcome withoutStubs(Outcome result, const std::vector<TopoDS_Shape>& operands)
     places.join(ends.FindIndex(TopExp::FirstVertex(TopoDS::Edge(edge.Value()))) - 1,
                 ends.FindIndex(TopExp::LastVertex(TopoDS::Edge(edge.Value()))) - 1);
   std::map<int, std::vector<TopoDS_Vertex>> corners;
-  for (int i = 0; i < ends.Extent(); i++)
+  for (int i = 0; i < ends.Extent(); ++i)
     corners[places.setOf(i)].push_back(TopoDS::Vertex(ends(i + 1)));
 
   const Handle(BRepTools_ReShape) exchange = new BRepTools_ReShape;
@@ -248,7 +248,7 @@ std::vector<TopoDS_Shape> drawnCornersOf(const TopoDS_Shape& body)
   const TopTools_MapOfShape seams = seamsOf(body);
   const EdgesAtVertices edgesAt = edgesAtVertices(body);
   std::vector<TopoDS_Shape> corners;
-  for (int i = 1; i <= edgesAt.Extent(); i++)
+  for (int i = 1; i <= edgesAt.Extent(); ++i)
     if (edgesAt(i).Extent() == 2 && !seams.Contains(edgesAt(i).First()) && !seams.Contains(edgesAt(i).Last()))
       corners.push_back(edgesAt.FindKey(i));
   return corners;
@@ -453,7 +453,7 @@ Outcome withTouchedFacesJoined(Outcome result, const TopoDS_Shape& body, const T
   }
   // An edge along which two faces only touch has four sides, two of each face. If it has another number above two, a face ends
   // there.
-  for (int i = 1; i <= facesAt.Extent(); i++)
+  for (int i = 1; i <= facesAt.Extent(); ++i)
     if (const int sides = countSidesAt(facesAt.FindKey(i)); sides > 2 && sides != 4)
       staying.Add(facesAt.FindKey(i));
   // Keep pieces apart that belong to solids which only touch.
@@ -676,7 +676,7 @@ static Outcome withSeamsOffBorders(Outcome result, const std::vector<TopoDS_Shap
   for (FacePieces& pieces : left)
   {
     bool isDivided = false;
-    for (size_t i = 0; i < pieces.size(); i++)   // grows within the loop
+    for (size_t i = 0; i < pieces.size(); ++i)   // grows within the loop
     {
       const TopoDS_Face piece = TopoDS::Face(pieces[i]);
       for (const TopoDS_Shape& edge : entitiesOf(piece, TopAbs_EDGE))

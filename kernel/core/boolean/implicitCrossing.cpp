@@ -77,8 +77,8 @@ struct BoundedSurface
     constexpr int kSteps = 4;
     const gp_XYZ first = at(0, 0);
     double size = 0;
-    for (int i = 0; i <= kSteps; i++)
-      for (int k = 0; k <= kSteps; k++)
+    for (int i = 0; i <= kSteps; ++i)
+      for (int k = 0; k <= kSteps; ++k)
         size = std::max(size, (at(double(i) / kSteps, double(k) / kSteps) - first).Modulus());
     return size;
   }
@@ -103,7 +103,7 @@ std::vector<BoundedSurface> reachedBy(const BoundedSurface& other, const Bounded
   const int count = int(std::min(length / 2, kMostParts));
   std::vector<BoundedSurface> stretches;
   bool goesOn = false;
-  for (int i = 0; i < count; i++)
+  for (int i = 0; i < count; ++i)
   {
     const BoundedSurface part = partOf(double(i) / count, double(i + 1) / count);
     const bool isReached = std::abs(other.form.distanceTo(part.at(0, 0)).value) < kBetween * part.size();
@@ -128,8 +128,8 @@ struct Net
 
   Net(const BoundedSurface& ground, const BoundedSurface& other)
   {
-    for (int i = 0; i <= kSteps; i++)
-      for (int k = 0; k <= kSteps; k++)
+    for (int i = 0; i <= kSteps; ++i)
+      for (int k = 0; k <= kSteps; ++k)
       {
         const gp_XYZ place = ground.at(double(i) / kSteps, double(k) / kSteps);
         const ImplicitSurface::SignedDistance distance = other.form.distanceTo(place);
@@ -150,7 +150,7 @@ struct Path
 
 gp_XYZ placeOn(const ImplicitSurface& form, gp_XYZ place)
 {
-  for (int step = 0; step < 3; step++)
+  for (int step = 0; step < 3; ++step)
   {
     const ImplicitSurface::SignedDistance distance = form.distanceTo(place);
     place -= distance.normal * distance.value;
@@ -167,7 +167,7 @@ std::optional<gp_XYZ> flatPlaceNear(const ImplicitSurface& form, const ImplicitS
   constexpr double kNoise = 1e-15;   // rounding error of slopes
   const double probe = kProbeShare * reach;
   gp_XYZ place = placeOn(form, start);
-  for (int step = 0; step < kMostSteps; step++)
+  for (int step = 0; step < kMostSteps; ++step)
   {
     const gp_Dir up(form.distanceTo(place).normal);
     const gp_Ax2 axes(gp_Pnt(place), up);
@@ -255,7 +255,7 @@ bool CurveTracer::isKnown(const gp_XYZ& place) const
     if ((end - place).Modulus() < reach)
       return true;
   for (const Path& path : m_paths)
-    for (size_t i = 1; i < path.places.size(); i++)
+    for (size_t i = 1; i < path.places.size(); ++i)
     {
       const gp_XYZ &from = path.places[i - 1], chord = path.places[i] - from;
       const double length = chord.Modulus();
@@ -380,8 +380,8 @@ void CurveTracer::look(const BoundedSurface& ground, const BoundedSurface& other
     bisected(0, 1, isBefore, 20);
     m_seeds.push_back(place);
   };
-  for (int i = 0; i <= Net::kSteps; i++)
-    for (int k = 0; k <= Net::kSteps; k++)
+  for (int i = 0; i <= Net::kSteps; ++i)
+    for (int k = 0; k <= Net::kSteps; ++k)
       for (const int alongU : {0, 1})
         compare(i, k, alongU);
   lookForTouches(ground, other, net);
@@ -392,14 +392,14 @@ void CurveTracer::look(const BoundedSurface& ground, const BoundedSurface& other
 void CurveTracer::lookForTouches(const BoundedSurface& ground, const BoundedSurface& other, const Net& net)
 {
   constexpr double kNearlyFlat = 0.3;
-  for (int i = 0; i <= Net::kSteps; i++)
-    for (int k = 0; k <= Net::kSteps; k++)
+  for (int i = 0; i <= Net::kSteps; ++i)
+    for (int k = 0; k <= Net::kSteps; ++k)
     {
       const Net::Knot& here = net.at(i, k);
       bool isLeast = here.sine < kNearlyFlat;
       double cell = 0;
-      for (int atI = std::max(i - 1, 0); isLeast && atI <= std::min(i + 1, Net::kSteps); atI++)
-        for (int atK = std::max(k - 1, 0); atK <= std::min(k + 1, Net::kSteps); atK++)
+      for (int atI = std::max(i - 1, 0); isLeast && atI <= std::min(i + 1, Net::kSteps); ++atI)
+        for (int atK = std::max(k - 1, 0); atK <= std::min(k + 1, Net::kSteps); ++atK)
         {
           isLeast = isLeast && net.at(atI, atK).sine >= here.sine;
           cell = std::max(cell, (net.at(atI, atK).place - here.place).Modulus());
@@ -447,7 +447,7 @@ void CurveTracer::keepInside(const Path& path)
 {
   const size_t count = path.places.size();
   std::vector<bool> isKept(count);
-  for (size_t i = 1; i < count; i++)
+  for (size_t i = 1; i < count; ++i)
     if (m_grounds[0].meets(path.places[i - 1], path.places[i]) &&
         m_grounds[1].meets(path.places[i - 1], path.places[i]))
       isKept[i - 1] = isKept[i] = true;
@@ -463,7 +463,7 @@ void CurveTracer::keepInside(const Path& path)
   if (path.isClosed)
     first = size_t(std::find(isKept.begin(), isKept.end(), false) - isKept.begin());
   Path part;
-  for (size_t i = 0; i < count; i++)
+  for (size_t i = 0; i < count; ++i)
   {
     const size_t at = (first + i) % (path.isClosed ? count - 1 : count);
     if (isKept[at])
@@ -551,7 +551,7 @@ Station PathDivider::stationAtPole(const gp_XYZ& pole, const Station& neighbour)
     return {pole, neighbour.one, neighbour.other};
   const Station two = stationAt(*farther, neighbour), one = stationAt(*near, two);
   Station station = stationAt(pole, one);
-  for (int side = 0; side < kSides; side++)
+  for (int side = 0; side < kSides; ++side)
     if (range(side).period > 0)
       value(station, side) = 2 * value(one, side) - value(two, side);
   return station;
@@ -563,12 +563,12 @@ std::vector<Station> PathDivider::stationsOf(const Path& path) const
   const Station middle{gp_Pnt(), m_grounds[0].middle(), m_grounds[1].middle()};
   // Start at a point within both faces and continue towards both ends.
   size_t inside = 0;
-  for (size_t i = 0; i < places.size(); i++)
+  for (size_t i = 0; i < places.size(); ++i)
     if (!isPole(places[i]) && m_grounds[0].contains(places[i]) && m_grounds[1].contains(places[i]))
       inside = i;
   std::vector<Station> stations(places.size());
   stations[inside] = stationAt(places[inside], middle);
-  for (size_t i = inside + 1; i < places.size(); i++)
+  for (size_t i = inside + 1; i < places.size(); ++i)
     stations[i] = isPole(places[i]) ? stationAtPole(places[i], stations[i - 1]) : stationAt(places[i], stations[i - 1]);
   for (size_t i = inside; i-- > 0;)
     stations[i] = isPole(places[i]) ? stationAtPole(places[i], stations[i + 1]) : stationAt(places[i], stations[i + 1]);
@@ -601,7 +601,7 @@ std::optional<Station> PathDivider::crossing(const Station& from, const Station&
   double low = 0, high = 1;
   const bool rises = value(to, side) > wanted;
   std::optional<Station> found;
-  for (int step = 0; step < 45; step++)
+  for (int step = 0; step < 45; ++step)
   {
     const double share = (low + high) / 2;
     found = between(from, to, share);
@@ -625,7 +625,7 @@ double PathDivider::beyond(const Station& station, int side, const Station& inne
 
 void PathDivider::endAtBorder(const Station& inside, Station& end) const
 {
-  for (int side = 0; side < kSides; side++)
+  for (int side = 0; side < kSides; ++side)
     if (const double excess = beyond(end, side, inside); excess != 0)
       if (const std::optional<Station> met = crossing(inside, end, side, value(end, side) - excess))
         end = *met;
@@ -634,7 +634,7 @@ void PathDivider::endAtBorder(const Station& inside, Station& end) const
 void PathDivider::dropOutermost(std::vector<Station>& stations) const
 {
   const auto areBothBeyond = [&](const Station& end, const Station& inner) {
-    for (int side = 0; side < kSides; side++)
+    for (int side = 0; side < kSides; ++side)
       if (const double excess = beyond(end, side, inner), next = beyond(inner, side, inner);
           std::min(std::abs(excess), std::abs(next)) > kRounding && (excess > 0) == (next > 0))
         return true;
@@ -648,7 +648,7 @@ void PathDivider::dropOutermost(std::vector<Station>& stations) const
 
 bool PathDivider::staysOutside(const std::vector<Station>& stations) const
 {
-  for (int side = 0; side < kSides; side++)
+  for (int side = 0; side < kSides; ++side)
   {
     const Range& all = range(side);
     if (all.isWholePeriod())
@@ -675,8 +675,8 @@ bool PathDivider::staysOutside(const std::vector<Station>& stations) const
 void PathDivider::addTurns(std::vector<Station>& stations) const
 {
   constexpr double kBesideSeam = 0.1, kGolden = 0.381966;
-  for (int side = 0; side < kSides; side++)
-    for (size_t i = 1; i + 1 < stations.size(); i++)
+  for (int side = 0; side < kSides; ++side)
+    for (size_t i = 1; i + 1 < stations.size(); ++i)
     {
       const double here = value(stations[i], side), before = value(stations[i - 1], side),
                    after = value(stations[i + 1], side);
@@ -688,7 +688,7 @@ void PathDivider::addTurns(std::vector<Station>& stations) const
       const Station from = stations[i - 1], to = stations[i + 1];
       double low = 0, high = 1;
       std::optional<Station> turn;
-      for (int step = 0; step < 50; step++)
+      for (int step = 0; step < 50; ++step)
       {
         const std::optional<Station> one = between(from, to, low + kGolden * (high - low)),
                                      other = between(from, to, high - kGolden * (high - low));
@@ -707,7 +707,7 @@ void PathDivider::addTurns(std::vector<Station>& stations) const
 void PathDivider::addEnds(std::vector<Station>& stations, bool isClosed) const
 {
   for (const gp_Pnt& end : m_ends)
-    for (size_t i = 1; i < stations.size(); i++)
+    for (size_t i = 1; i < stations.size(); ++i)
     {
       const gp_Vec chord(stations[i - 1].point, stations[i].point), to(stations[i - 1].point, end);
       const double length = chord.Magnitude(), along = length > 0 ? to.Dot(chord) / length : -1;
@@ -738,7 +738,7 @@ bool PathDivider::isEnd(const Station& station) const
 
 bool PathDivider::crossesSeam(const std::vector<Station>& stations, size_t at) const
 {
-  for (int side = 0; side < kSides; side++)
+  for (int side = 0; side < kSides; ++side)
     if (const Range& all = range(side); all.isWholePeriod())
     {
       const double here = value(stations[at], side), seam = here - std::remainder(here - all.first, all.period);
@@ -746,7 +746,7 @@ bool PathDivider::crossesSeam(const std::vector<Station>& stations, size_t at) c
       // If the path nearly touches the seam, several stations lie on it: skip them.
       size_t next = at + 1;
       while (next + 1 < stations.size() && !isBeside(next))
-        next++;
+        ++next;
       if (!isBeside(at) && isBeside(at - 1) &&
           (value(stations[at - 1], side) < seam) == (seam < value(stations[next], side)))
         return true;
@@ -759,7 +759,7 @@ bool PathDivider::crossesSeam(const std::vector<Station>& stations, size_t at) c
 void PathDivider::intoRange(std::vector<Station>& piece) const
 {
   const Station middle = piece[piece.size() / 2], before = piece[piece.size() / 2 - 1];
-  for (int side = 0; side < kSides; side++)
+  for (int side = 0; side < kSides; ++side)
   {
     const Range& all = range(side);
     if (all.period <= 0)
@@ -775,7 +775,7 @@ void PathDivider::intoRange(std::vector<Station>& piece) const
 void PathDivider::thinOut(std::vector<Station>& piece)
 {
   std::vector<Station> kept = {piece.front()};
-  for (size_t i = 1; i < piece.size(); i++)
+  for (size_t i = 1; i < piece.size(); ++i)
   {
     const bool isNear = piece[i].point.Distance(kept.back().point) < 2 * kSamePlace;
     if (isNear && i + 1 == piece.size() && kept.size() > 1)
@@ -800,14 +800,14 @@ std::vector<std::vector<Station>> PathDivider::piecesOf(const Path& path) const
   addTurns(stations);
   addEnds(stations, path.isClosed);
   std::vector<std::vector<Station>> pieces = {{stations.front()}};
-  for (size_t i = 1; i < stations.size(); i++)
+  for (size_t i = 1; i < stations.size(); ++i)
   {
     // Several seams may lie between two stations.
-    for (int left = kSides; left > 0; left--)
+    for (int left = kSides; left > 0; --left)
     {
       const Station& from = pieces.back().back();
       std::optional<Station> first;
-      for (int side = 0; side < kSides; side++)
+      for (int side = 0; side < kSides; ++side)
       {
         const Range& all = range(side);
         if (!all.isWholePeriod())
@@ -837,13 +837,13 @@ std::vector<std::vector<Station>> PathDivider::piecesOf(const Path& path) const
   constexpr double kBesidePole = 0.01;
   const Station before = stationAt(stations[stations.size() - 2].point.XYZ(), stations.front());
   bool isBesidePole = false;
-  for (int side = 0; side < kSides; side++)
+  for (int side = 0; side < kSides; ++side)
     if (const double turn = std::abs(value(stations[1], side) - value(before, side)); range(side).isWholePeriod())
       isBesidePole |= before.point.Distance(stations[1].point) < kBesidePole * turn * m_grounds[side / 2].size();
   if (path.isClosed && pieces.size() > 1 && !(isBesidePole && crossesSeam({before, stations[0], stations[1]}, 1)))
   {
     std::vector<Station>& last = pieces.back();
-    for (size_t i = 1; i < pieces.front().size(); i++)
+    for (size_t i = 1; i < pieces.front().size(); ++i)
       last.push_back(stationAt(pieces.front()[i].point.XYZ(), last.back()));
     pieces.erase(pieces.begin());
   }

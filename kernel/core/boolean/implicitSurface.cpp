@@ -118,7 +118,7 @@ std::optional<gp_XYZ> commonPointInPlane(const ImplicitSurface& one, const Impli
   // Rounding error of the distances. Where the surfaces hardly differ, it moves the point by much more than kArrived.
   constexpr double kNoise = 1e-12;
   gp_XYZ place = start;
-  for (int step = 0; step < kMostSteps; step++)
+  for (int step = 0; step < kMostSteps; ++step)
   {
     const ImplicitSurface::SignedDistance a = one.distanceTo(place), b = other.distanceTo(place);
     const gp_XYZ along = a.normal.Crossed(b.normal);

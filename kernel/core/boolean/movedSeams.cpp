@@ -60,7 +60,7 @@ bool passesSeam(const Handle(Geom_Surface) & surface, const Handle(Geom_Curve) &
   constexpr int kSteps = 12;
   ShapeAnalysis_Surface places(surface);
   gp_Pnt2d before;
-  for (int i = 0; i < kSteps; i++)
+  for (int i = 0; i < kSteps; ++i)
   {
     const gp_Pnt2d here =
       places.ValueOfUV(curve->Value(first + (i + 0.5) / kSteps * (last - first)), Precision::Confusion());
@@ -90,7 +90,7 @@ void trace(const TopoDS_Edge& border, const TopoDS_Face& ground)
   for (const double at : eachDivided(spansOf(Geom2dAdaptor_Curve(line, first, last)), 8))
   {
     const gp_Pnt2d place = line->Value(at);
-    for (int i = 0; i < 2; i++)
+    for (int i = 0; i < 2; ++i)
       if (place.Coord(i + 1) < low[i] - Precision::PConfusion() ||
           place.Coord(i + 1) > high[i] + Precision::PConfusion())
         return;
@@ -191,7 +191,7 @@ Handle(Geom_Surface) surfaceWithSeamBetweenVertices(const TopoDS_Face& face, con
   std::sort(corners.begin(), corners.end());
   corners.push_back(corners.front() + kTurn);
   double best = 0, middle = 0;
-  for (size_t i = 1; i < corners.size(); i++)
+  for (size_t i = 1; i < corners.size(); ++i)
   {
     const double here = (corners[i] + corners[i - 1]) / 2, between = corners[i] - corners[i - 1];
     if (const double worth = between > kSamePlace && !isTaken(here) ? kTurn + between : between;

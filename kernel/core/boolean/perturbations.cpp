@@ -141,7 +141,7 @@ TopoDS_Shape simplestFirst(const TopoDS_Shape& shape)
     int edges = 0;
     if (shape.ShapeType() == TopAbs_SHELL)
       for (TopExp_Explorer edge(part.Value(), TopAbs_EDGE); edge.More(); edge.Next())
-        edges++;
+        ++edges;
     parts.emplace_back(edges, simplestFirst(part.Value()));
   }
   std::stable_sort(parts.begin(), parts.end(), [](const auto& a, const auto& b) { return a.first < b.first; });

@@ -60,7 +60,7 @@ std::optional<std::vector<int>> materialBeside(const Borders& borders, size_t pa
   {
     goesOn = false;
     for (const Border& border : borders)
-      for (size_t i = 0; border.parts.size() == 2 && i < 2; i++)
+      for (size_t i = 0; border.parts.size() == 2 && i < 2; ++i)
         if (const auto [known, sense] = border.parts[i];
             material[known] != kUnknown && material[border.parts[1 - i].first] == kUnknown)
         {
@@ -103,7 +103,7 @@ Outcome sheetPartsInSolid(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
 
   Borders borders;
   std::vector<TopoDS_Shape> parts = piecesOf(sheet, TopAbs_FACE, engine);
-  for (size_t i = 0; i < parts.size(); i++)
+  for (size_t i = 0; i < parts.size(); ++i)
   {
     if (planeOf(TopoDS::Face(parts[i]))->Axis().Direction() * plane.Axis().Direction() < 0)
       parts[i].Reverse();
@@ -127,7 +127,7 @@ Outcome sheetPartsInSolid(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
   }
   // Skip edges that do not lie in the plane: there the faces end at others, which are farther away and were left out.
   Borders inPlane;
-  for (int i = 1; i <= borders.Extent(); i++)
+  for (int i = 1; i <= borders.Extent(); ++i)
     if (!borders(i).parts.empty() || sideOf(borders.FindKey(i), plane) == PlaneSide::within)
       inPlane.Add(borders.FindKey(i), borders(i));
 
@@ -135,7 +135,7 @@ Outcome sheetPartsInSolid(const TopoDS_Shape& solid, const TopoDS_Shape& sheet)
   if (!before || !behind)
     return internalFailure("the borders of the section do not close");
   std::vector<TopoDS_Shape> filled;
-  for (size_t i = 0; i < parts.size(); i++)
+  for (size_t i = 0; i < parts.size(); ++i)
     if ((*before)[i] || (*behind)[i])
       filled.push_back(parts[i]);
   result.shape = compoundOf(filled);

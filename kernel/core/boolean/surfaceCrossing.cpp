@@ -71,14 +71,14 @@ struct Course
   explicit Course(const std::vector<SurfaceCrossing::Station>& stations, std::vector<double> given = {})
     : times(std::move(given))
   {
-    for (size_t i = times.size(); i < stations.size(); i++)
+    for (size_t i = times.size(); i < stations.size(); ++i)
       times.push_back(i == 0 ? 0 : times.back() + stations[i].point.Distance(stations[i - 1].point));
     const int count = int(stations.size()), degree = std::min(4, count - 1), spans = count - degree;
     TColgp_Array1OfPnt points(1, count);
     TColgp_Array1OfPnt2d ones(1, count), others(1, count);
     TColStd_Array1OfReal pace(1, count), knots(1, spans + 1), all(1, count + degree + 1);
     TColStd_Array1OfInteger multiplicities(1, spans + 1), orders(1, count);
-    for (int i = 1; i <= count; i++)
+    for (int i = 1; i <= count; ++i)
     {
       const SurfaceCrossing::Station& station = stations[size_t(i) - 1];
       points(i) = station.point;
@@ -91,9 +91,9 @@ struct Course
     multiplicities(1) = multiplicities(spans + 1) = degree + 1;
     knots(1) = times.front();
     knots(spans + 1) = times.back();
-    for (int i = 1; i < spans; i++)
+    for (int i = 1; i < spans; ++i)
       knots(i + 1) = std::accumulate(times.begin() + i, times.begin() + i + degree, 0.0) / degree;
-    for (int i = 1; i <= count + degree + 1; i++)
+    for (int i = 1; i <= count + degree + 1; ++i)
       all(i) = knots(std::clamp(i - degree, 1, spans + 1));
 
     int problem = 0;
@@ -133,7 +133,7 @@ double reachOf(const BRepAdaptor_Surface& surface, const gp_Pnt2d& at)
 gp_Pnt2d footNear(const BRepAdaptor_Surface& surface, gp_Pnt2d at, const gp_Pnt& point)
 {
   constexpr int kSteps = 20;
-  for (int step = 0; step < kSteps; step++)
+  for (int step = 0; step < kSteps; ++step)
   {
     const gp_Pnt2d next = Place(surface, at).towards(point.XYZ());
     if (!std::isfinite(next.X() + next.Y()))
@@ -193,7 +193,7 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::stationAt(const gp_Pnt&
     return Station{*place, m_form->parametersNear(*place, one), m_otherForm->parametersNear(*place, other)};
   }
   Place a(m_one, one), b(m_other, other);
-  for (int step = 0; step < kMostSteps; step++)
+  for (int step = 0; step < kMostSteps; ++step)
   {
     const gp_XYZ first = a.normal(), second = b.normal();
     const double determinant = first.Crossed(second).Dot(way);
@@ -225,7 +225,7 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchInPoint(const Stat
   constexpr int kMostSteps = 12;
   constexpr double kOnTheWay = 0.5;   // how far the search may leave the surfaces, as a share of their range
   gp_Pnt2d one = start.one, other = start.other;
-  for (int step = 0; step < kMostSteps; step++)
+  for (int step = 0; step < kMostSteps; ++step)
   {
     gp_Pnt point, there;
     gp_Vec u, v, uu, vv, uv, thereU, thereV, thereUU, thereVV, thereUV;
@@ -300,7 +300,7 @@ std::optional<SurfaceCrossing::Station> SurfaceCrossing::touchAtCommonBorder(con
       now.one.SetCoord(across, border);
       now.one.SetCoord(along, start.one.Coord(along) + kSamePlace);
       std::optional<double> surplus = surplusAt(before, along == 1), next = surplusAt(now, along == 1);
-      for (int step = 0; step < kMostSteps && surplus && next && *surplus != *next; step++)
+      for (int step = 0; step < kMostSteps && surplus && next && *surplus != *next; ++step)
       {
         const double slope = (*next - *surplus) / (now.one.Coord(along) - before.one.Coord(along));
         before = now;
@@ -475,7 +475,7 @@ bool SurfaceCrossing::evenOut(std::vector<Station>& stations) const
       return i == 0 || i == stations.size() ? INFINITY : stations[i].point.Distance(stations[i - 1].point);
     };
     std::vector<Station> more = {stations.front()};
-    for (size_t i = 1; i < stations.size(); i++)
+    for (size_t i = 1; i < stations.size(); ++i)
     {
       if (stretch(i) > kMostGrowth * std::min(stretch(i - 1), stretch(i + 1)))
       {
@@ -514,7 +514,7 @@ std::optional<IntTools_Curve> SurfaceCrossing::withPcurves(const Handle(Geom_Cur
     return place;
   };
   std::vector<double> times;
-  for (int i = 0; i <= kFirstSteps; i++)
+  for (int i = 0; i <= kFirstSteps; ++i)
     times.push_back(first + (last - first) * i / kFirstSteps);
   while (times.size() < kMostStations)
   {
@@ -525,7 +525,7 @@ std::optional<IntTools_Curve> SurfaceCrossing::withPcurves(const Handle(Geom_Cur
         before = {curve->Value(time), placeOn(*m_form, time, before.one), placeOn(*m_otherForm, time, before.other)});
     const Course course(stations, times);
     std::vector<double> finer = {first};
-    for (size_t i = 1; i < times.size(); i++)
+    for (size_t i = 1; i < times.size(); ++i)
     {
       if (const double halfway = (times[i - 1] + times[i]) / 2;
           misses(curve->Value(halfway), course.one->Value(halfway), course.other->Value(halfway)))
@@ -543,12 +543,12 @@ std::optional<IntTools_Curve> SurfaceCrossing::curveThrough(std::vector<Station>
 {
   while (evenOut(stations) && stations.size() < kMostStations)
   {
-    for (size_t i = 1; i < stations.size(); i++)
+    for (size_t i = 1; i < stations.size(); ++i)
       if (stations[i].point.Distance(stations[i - 1].point) < Precision::Confusion())
         return {};
     const Course course(stations);
     std::vector<Station> finer = {stations.front()};
-    for (size_t i = 1; i < stations.size(); i++)
+    for (size_t i = 1; i < stations.size(); ++i)
     {
       const double halfway = (course.times[i - 1] + course.times[i]) / 2;
       if (misses(course.curve->Value(halfway), course.one->Value(halfway), course.other->Value(halfway)))

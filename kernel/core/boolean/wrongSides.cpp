@@ -91,7 +91,7 @@ bool hasPieceOnWrongSide(Combine operation, const TopoDS_Shape& blank, const Top
              return isInside && taken.Contains(piece) != (*isInside == wantsInside);
            });
   };
-  for (int i = 1; i <= own.Extent(); i++)
+  for (int i = 1; i <= own.Extent(); ++i)
   {
     const TopoDS_Edge& edge = TopoDS::Edge(own.FindKey(i));
     const TopTools_ListOfShape* const there = others.Seek(edge);
@@ -164,7 +164,7 @@ std::optional<gp_XYZ> wayTo(const BRepAdaptor_Surface& surface, const gp_XYZ& po
 Box common(const Box& one, const Box& other)
 {
   Box box = one;
-  for (int i = 1; i <= 3; i++)
+  for (int i = 1; i <= 3; ++i)
   {
     box.low.SetCoord(i, std::max(one.low.Coord(i), other.low.Coord(i)));
     box.high.SetCoord(i, std::min(one.high.Coord(i), other.high.Coord(i)));
@@ -178,7 +178,7 @@ std::optional<gp_XYZ> bulgeThrough(const Side& round, const Side& other)
   const Box box = common(round.box, other.box);
   gp_XYZ point = (box.low + box.high) / 2;
   double radius = 0;
-  for (int step = 0; step < 5; step++)
+  for (int step = 0; step < 5; ++step)
   {
     const std::optional<gp_XYZ> spine = spineOf(round.surface, point, radius);
     const std::optional<gp_XYZ> way = spine ? wayTo(other.surface, *spine) : std::nullopt;
@@ -190,7 +190,7 @@ std::optional<gp_XYZ> bulgeThrough(const Side& round, const Side& other)
     return {};
   // The faces may end before that point, so move it into the box that both have in common.
   gp_XYZ near = point;
-  for (int i = 1; i <= 3; i++)
+  for (int i = 1; i <= 3; ++i)
   {
     const double low = box.low.Coord(i), high = box.high.Coord(i), margin = 0.06 * (high - low);
     near.SetCoord(i, std::clamp(point.Coord(i), low + margin, high - margin));
@@ -245,14 +245,14 @@ bool isSheetCutWrongly(Combine operation, const TopoDS_Shape& sheet, const TopoD
         if (const std::optional<gp_XYZ> bulge = bulgeThrough(side, own))
           places.push_back(*bulge);
     // Pick a few of them evenly, so that large bodies do not cost more.
-    for (size_t k = 0; k < kPlaces && places.size() > kPlaces; k++)
+    for (size_t k = 0; k < kPlaces && places.size() > kPlaces; ++k)
       places[k] = places[k * places.size() / kPlaces];
     places.resize(std::min(places.size(), kPlaces));
     const Box box = common(own.box, ofSolid);
-    for (size_t k = 0; k < kPlaces; k++)
+    for (size_t k = 0; k < kPlaces; ++k)
     {
       gp_XYZ place;
-      for (int c = 1; c <= 3; c++)
+      for (int c = 1; c <= 3; ++c)
         place.SetCoord(c, box.low.Coord(c) +
                             std::fmod(0.48 + double(k) * kSteps[c - 1], 1) * (box.high.Coord(c) - box.low.Coord(c)));
       places.push_back(place);

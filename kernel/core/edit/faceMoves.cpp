@@ -326,7 +326,7 @@ Outcome pushedAlongWalls(const TopoDS_Shape& body, const TopoDS_Shape& face, dou
   if (volumeOf(upright) < 0)
     upright.Reverse();
   std::vector<NewSurface> leaning;
-  for (size_t i = 0; i < edges.size(); i++)
+  for (size_t i = 0; i < edges.size(); ++i)
   {
     const TopoDS_Face& across = TopoDS::Face(around[i]);
     if (isUpright(across, TopoDS::Edge(edges[i]), face, normal, distance))
@@ -593,7 +593,7 @@ std::vector<gp_Pnt> cornersWithout(const OfShape<gp_Pnt>& vertices, const TopoDS
   OfShape<gp_Pnt> sharp;
   const auto isStraight = [](const TopoDS_Edge& edge) { return BRepAdaptor_Curve(edge).GetType() == GeomAbs_Line; };
   const std::vector<TopoDS_Edge> outline = edgesAlong(BRepTools::OuterWire(face));
-  for (size_t i = 0; i < outline.size(); i++)
+  for (size_t i = 0; i < outline.size(); ++i)
   {
     const TopoDS_Edge &before = outline[(i + outline.size() - 1) % outline.size()],
                       &after = outline[(i + 1) % outline.size()];
@@ -867,7 +867,7 @@ Outcome moveEntities(const TopoDS_Shape& body, const std::vector<Move>& moves, c
   const auto inPlace = [&] {
     return editBesideFillets(body, faces, [&](const TopoDS_Shape& shape, const Shapes& now) {
       std::vector<Move> same = moves;
-      for (size_t i = 0; i < same.size(); i++)
+      for (size_t i = 0; i < same.size(); ++i)
         same[i].entity = now[i];
       return moveAlone(shape, same, options);
     });

@@ -173,7 +173,7 @@ ES tweakBodySubentities(const VxDbKel::BodySubentityTweakData* records, int coun
   std::vector<ENTITY*> entities;
   std::vector<const VxGeMatrix3d*> matrices;
   MoveOptions options{option == kTriangles, true};
-  for (int i = 0; records && i < count; i++)
+  for (int i = 0; records && i < count; ++i)
   {
     entities.push_back(records[i].entity);
     matrices.push_back(&records[i].transform);
@@ -249,7 +249,7 @@ ES offsetSheets(const VxArray<BODY*>& sheets, double distance, VxArray<BODY*>& r
   results.removeAll();
   ES status = sheets.isEmpty() ? Velt::InvalidInput : Velt::Ok;
   bool any = false;
-  for (int i = 0; i < sheets.length(); i++)
+  for (int i = 0; i < sheets.length(); ++i)
   {
     BODY* result = nullptr;
     if (const ES own = offsetSheet(sheets[i], distance, result); own != Velt::Ok)
@@ -287,7 +287,7 @@ bool BlendEdge::getEdgePointNormalData(EDGE* entity, FACE* base, VxGePoint3d& po
 {
   const Edge* edge = asEdge(entity);
   std::vector<const Face*> faces;
-  for (size_t i = 0; edge && i < edge->uses.size(); i++)
+  for (size_t i = 0; edge && i < edge->uses.size(); ++i)
     if (const Loop* loop = edge->uses[i]->loop)
       faces.push_back(loop->face);
   if (faces.size() != 2 || (base && faces[0] != base && faces[1] != base))

@@ -56,13 +56,13 @@ bool isSimple(const TopoDS_Shape& face)
   int edges = 0, wires = 0;
   for (TopExp_Explorer walk(face, TopAbs_EDGE); walk.More(); walk.Next())
   {
-    edges++;   // a seam counts twice
+    ++edges;   // a seam counts twice
     if (!BRep_Tool::Degenerated(TopoDS::Edge(walk.Current())) &&
         BRepAdaptor_Curve(TopoDS::Edge(walk.Current())).GetType() > GeomAbs_Circle)
       return false;
   }
   for (TopExp_Explorer walk(face, TopAbs_WIRE); walk.More(); walk.Next())
-    wires++;
+    ++wires;
   return edges <= 4 && wires == 1;
 }
 
@@ -124,7 +124,7 @@ private:
     TopTools_IndexedDataMapOfShapeListOfShape facesAt;
     TopExp::MapShapesAndAncestors(changed, TopAbs_EDGE, TopAbs_FACE, facesAt);
     TopTools_MapOfShape staying;
-    for (int i = 1; i <= facesAt.Extent(); i++)
+    for (int i = 1; i <= facesAt.Extent(); ++i)
     {
       const TopoDS_Edge& copy = TopoDS::Edge(facesAt.FindKey(i));
       const TopoDS_Shape* original = originals.Seek(copy);
@@ -305,7 +305,7 @@ static Outcome withoutEdgesInCurvedFaces(const TopoDS_Shape& body, const TopTool
 {
   TopTools_MapOfShape loose;
   const FacesAtEdges facesAt = facesAtEdges(body);
-  for (int i = 1; i <= facesAt.Extent(); i++)
+  for (int i = 1; i <= facesAt.Extent(); ++i)
     if (const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
         facesAt(i).Extent() == 2 && !keep.Contains(edge) &&
         lieOnOneCurvedSurface(edge, TopoDS::Face(facesAt(i).First()), TopoDS::Face(facesAt(i).Last())))
@@ -328,7 +328,7 @@ Outcome clean(const TopoDS_Shape& body, const TopTools_MapOfShape& keep)
   for (TopTools_MapOfShape::Iterator part(keep); part.More() && !walls.history.IsNull(); part.Next())
     for (const TopoDS_Shape& now : walls.history->Modified(part.Value()))
       all.Add(now);
-  for (int i = 1; i <= facesAt.Extent(); i++)
+  for (int i = 1; i <= facesAt.Extent(); ++i)
   {
     const TopoDS_Shape& edge = facesAt.FindKey(i);
     for (const TopoDS_Shape& face : facesAt(i))

@@ -177,7 +177,7 @@ std::vector<LaidFace> onOneSurface(const std::vector<TopoDS_Shape>& walls)
       }
     return any;
   };
-  for (size_t i = 0; i < laid.size(); i++)
+  for (size_t i = 0; i < laid.size(); ++i)
     for (const TopoDS_Shape& wall : walls)
       if (const auto map = known.Contains(wall) ? std::nullopt : mapTo(laid[i].laid, wall))
       {

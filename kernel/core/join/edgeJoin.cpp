@@ -281,9 +281,9 @@ Handle(Geom2d_Curve) strungOn(const TopoDS_Face& face, const Portion& one, const
   TColgp_Array1OfPnt2d poles(1, before + end->NbPoles() - 1);
   TColStd_Array1OfReal knots(1, spans + end->NbKnots() - 1);
   TColStd_Array1OfInteger uses(1, knots.Length());
-  for (int i = 1; i <= poles.Length(); i++)
+  for (int i = 1; i <= poles.Length(); ++i)
     poles(i) = i <= before ? start->Pole(i) : end->Pole(i - before + 1);
-  for (int i = 1; i <= knots.Length(); i++)
+  for (int i = 1; i <= knots.Length(); ++i)
   {
     knots(i) = i <= spans ? start->Knot(i) : end->Knot(i - spans + 1);
     uses(i) = i < spans ? start->Multiplicity(i) : i == spans ? degree : end->Multiplicity(i - spans + 1);
@@ -449,7 +449,7 @@ Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep, boo
   const EdgesAtVertices edgesAt = edgesAtVertices(body);
   const FacesAtEdges facesAt = facesAtEdges(body);
   std::vector<Passage> passages;
-  for (int i = 1; i <= edgesAt.Extent(); i++)
+  for (int i = 1; i <= edgesAt.Extent(); ++i)
     if (const TopoDS_Vertex& corner = TopoDS::Vertex(edgesAt.FindKey(i)); !keep.Contains(corner))
       for (Passage& passage : passagesAt(corner, edgesAt(i), facesAt))
         passages.push_back(std::move(passage));
@@ -500,7 +500,7 @@ Outcome joinEdges(const TopoDS_Shape& body, const TopTools_MapOfShape& keep, boo
   Outcome result = unchanged;
   result.history = new BRepTools_History;
   for (const Chain& chain : chains)
-    for (size_t i = 0; i < chain.parts.size() && chain.parts.size() > 1; i++)
+    for (size_t i = 0; i < chain.parts.size() && chain.parts.size() > 1; ++i)
     {
       if (i == 0)
         exchange->Replace(chain.parts[i], chain.now);

@@ -28,7 +28,7 @@ Outcome withEdgesJoinedAt(const TopTools_MapOfShape& corners, Outcome edited)
            std::all_of(one.begin(), one.end(), [&](const TopoDS_Shape& face) { return other.Contains(face); });
   };
   TopTools_MapOfShape keep;
-  for (int i = 1; i <= edgesAt.Extent(); i++)
+  for (int i = 1; i <= edgesAt.Extent(); ++i)
     if (!corners.Contains(edgesAt.FindKey(i)) || !liesWithinEdge(edgesAt(i)))
       keep.Add(edgesAt.FindKey(i));
   if (keep.Extent() == edgesAt.Extent())
@@ -76,7 +76,7 @@ Outcome joinFacesAcross(const TopoDS_Shape& body, const std::vector<TopoDS_Shape
   TopTools_MapOfShape keep;
   const TopTools_MapOfShape joints = mapOf(edges), ends = mapOf(entitiesOf(compoundOf(edges), TopAbs_VERTEX));
   const FacesAtEdges faces = facesAtEdges(body);
-  for (int i = 1; i <= faces.Extent(); i++)
+  for (int i = 1; i <= faces.Extent(); ++i)
     if (faces(i).Extent() > 1 && !joints.Contains(faces.FindKey(i)))   // the seam of a closed face may move
       keep.Add(faces.FindKey(i));
   for (const TopoDS_Shape& vertex : entitiesOf(body, TopAbs_VERTEX))

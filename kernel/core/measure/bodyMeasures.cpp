@@ -120,8 +120,8 @@ Principal principalOf(const Mass& mass)
   const gp_Mat& second = mass.second;
   const double trace = second(1, 1) + second(2, 2) + second(3, 3);
   math_Matrix inertia(1, 3, 1, 3);
-  for (int i = 1; i <= 3; i++)
-    for (int j = 1; j <= 3; j++)
+  for (int i = 1; i <= 3; ++i)
+    for (int j = 1; j <= 3; ++j)
     {
       // Products that are only rounding errors must not rotate the axes of a body that is aligned with the world's.
       constexpr double kUpright = 1e-10;
@@ -143,7 +143,7 @@ Principal principalOf(const Mass& mass)
     }
   } while (std::next_permutation(order, order + 3));
   Principal principal;
-  for (int i = 0; i < 3; i++)
+  for (int i = 0; i < 3; ++i)
   {
     principal.moments[i] = solver.Value(best[i]);
     principal.axes[i] = gp_Dir(ways(1, best[i]), ways(2, best[i]), ways(3, best[i]));
@@ -214,7 +214,7 @@ bool massProps(BODY* const* bodies, size_t count, double& area, double& volume, 
                VxGeVector3d principalAxes[3], double)
 {
   std::vector<TopoDS_Shape> shapes;
-  for (size_t i = 0; i < count; i++)
+  for (size_t i = 0; i < count; ++i)
     if (const Body* body = asBody(bodies[i]))
       shapes.push_back(body->shape);
     else
@@ -234,7 +234,7 @@ bool massProps(BODY* const* bodies, size_t count, double& area, double& volume, 
   moments = {second(2, 2) + second(3, 3), second(1, 1) + second(3, 3), second(1, 1) + second(2, 2)};
   products = {second(1, 2), second(1, 3), second(2, 3)};
   principalMoments = {principal.moments[0], principal.moments[1], principal.moments[2]};
-  for (int i = 0; i < 3; i++)
+  for (int i = 0; i < 3; ++i)
     principalAxes[i] = fromGp(principal.axes[i]);
   return true;
 }

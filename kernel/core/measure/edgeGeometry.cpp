@@ -111,7 +111,7 @@ int VxKelEdge::evaluate(double t, VxGePoint3d& point, std::vector<VxGeVector3d>*
   const auto place =
     readQuickly<std::optional<Place>>(asEdge(m_entity), "evaluate", [&](const BRepAdaptor_Curve& curve) {
       Place found{fromGp(curve.Value(t)), {}};
-      for (size_t order = 1; order <= wanted; order++)
+      for (size_t order = 1; order <= wanted; ++order)
         found.derivatives.push_back(fromGp(curve.DN(t, int(order))));
       return found;
     });

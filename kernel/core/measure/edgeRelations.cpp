@@ -58,7 +58,7 @@ int addCommonPoints(const EdgeCurve& one, const VxGeCurve3d* other, const EdgeCu
     return 0;
   const VxGeTol closeness(std::max(tolerance, Query::resabs()));
   const VxGeCurveCurveInt3d common(*one.curve, *other, VxGeVector3d::kIdentity, closeness);
-  for (int i = 0; i < common.numIntPoints(); i++)
+  for (int i = 0; i < common.numIntPoints(); ++i)
   {
     const VxGePoint3d point = common.intPoint(i);
     double t1 = 0, t2 = 0;

@@ -60,12 +60,12 @@ void addExtrema(Stretch& reach, const BRepAdaptor_Curve& curve)
     return std::abs(rise) > kRounding * tangent.Magnitude() ? rise : 0;
   };
   const std::vector<double> bounds = spansOf(curve);
-  for (size_t piece = 1; piece < bounds.size(); piece++)
+  for (size_t piece = 1; piece < bounds.size(); ++piece)
   {
     const double from = bounds[piece - 1], step = (bounds[piece] - from) / kSteps;
     reach.add(curve.Value(from));
     double before = slope(from + step * kSameShare);
-    for (int i = 1; i <= kSteps; i++)
+    for (int i = 1; i <= kSteps; ++i)
     {
       const double a = from + step * (i - 1), b = a + step;
       const double after = slope(i < kSteps ? b : b - step * kSameShare);
@@ -105,7 +105,7 @@ void climb(const Stretch& reach, const FacePatch& patch, double side, double& u,
   patch.surface().D2(u, v, point, du, dv, duu, dvv, duv);
   double height = up.XYZ().Dot(point.XYZ());
   constexpr double kLeastDamping = 1e-3;   // relative to the second derivatives
-  for (int step = 0; step < 50; step++)
+  for (int step = 0; step < 50; ++step)
   {
     const double gu = up.Dot(du), gv = up.Dot(dv);
     const double scale = std::abs(up.Dot(duu)) + std::abs(up.Dot(dvv)) + std::abs(up.Dot(duv));
@@ -144,7 +144,7 @@ bool sticksOut(const Bnd_Box& box, const Stretch& reach)
   const gp_XYZ low = box.CornerMin().XYZ(), high = box.CornerMax().XYZ();
   const gp_XYZ middle = (low + high) / 2, half = (high - low) / 2;
   double across = 0;
-  for (int i = 1; i <= 3; i++)
+  for (int i = 1; i <= 3; ++i)
     across += half.Coord(i) * std::abs(reach.direction.Coord(i));
   return reach.along(middle) + across > reach.high || reach.along(middle) - across < reach.low;
 }
@@ -202,12 +202,12 @@ void addSummits(std::vector<Stretch>& reaches, const TopoDS_Face& face)
         return here >= before && here >= after &&
                here + (2 * here - before - after) / 4 > (side > 0 ? reach.high : -reach.low);
       };
-      for (int i = 0; i < rows; i++)
-        for (int j = 0; j < columns; j++)
+      for (int i = 0; i < rows; ++i)
+        for (int j = 0; j < columns; ++j)
         {
           bool top = true;
-          for (int k = std::max(i - 1, 0); k <= std::min(i + 1, rows - 1) && top; k++)
-            for (int l = std::max(j - 1, 0); l <= std::min(j + 1, columns - 1) && top; l++)
+          for (int k = std::max(i - 1, 0); k <= std::min(i + 1, rows - 1) && top; ++k)
+            for (int l = std::max(j - 1, 0); l <= std::min(j + 1, columns - 1) && top; ++l)
             {
               // Of neighbours that are equally high only the first is used. But all samples at a pole are used, because the search
               // leaves it in a different direction from each.
@@ -264,11 +264,11 @@ void addAll(std::vector<Stretch>& reaches, const TopoDS_Shape& shape)
 Extents extentsOf(const TopoDS_Shape& shape, const gp_GTrsf& frame)
 {
   std::vector<Stretch> reaches;
-  for (int axis = 1; axis <= 3; axis++)
+  for (int axis = 1; axis <= 3; ++axis)
     reaches.push_back({gp_Vec(frame.Value(axis, 1), frame.Value(axis, 2), frame.Value(axis, 3))});
   addAll(reaches, shape);
   Extents extents;
-  for (int axis = 1; axis <= 3; axis++)
+  for (int axis = 1; axis <= 3; ++axis)
   {
     extents.low.SetCoord(axis, reaches[size_t(axis) - 1].low + frame.Value(axis, 4));
     extents.high.SetCoord(axis, reaches[size_t(axis) - 1].high + frame.Value(axis, 4));

@@ -38,7 +38,7 @@ void divide(std::vector<Triangle>& triangles, std::vector<gp_Pnt>& points, const
   const auto enter = [&](size_t i) {
     double longest = 0, shortest = INFINITY;
     Side worst;
-    for (int k = 0; k < 3; k++)
+    for (int k = 0; k < 3; ++k)
     {
       const Side side = sideOf(triangles[i].corners, k);
       users[side].push_back(i);
@@ -53,7 +53,7 @@ void divide(std::vector<Triangle>& triangles, std::vector<gp_Pnt>& points, const
     if ((rules.longestEdge > 0 && longest > rules.longestEdge) || (ratio > 0 && longest > ratio * triangles[i].detail))
       tooLong.push({longest, worst});
   };
-  for (size_t i = 0; i < triangles.size(); i++)
+  for (size_t i = 0; i < triangles.size(); ++i)
     enter(i);
 
   while (!tooLong.empty() && triangles.size() < kMostTriangles)
@@ -70,7 +70,7 @@ void divide(std::vector<Triangle>& triangles, std::vector<gp_Pnt>& points, const
     for (size_t i : sharing)
     {
       Triangle& triangle = triangles[i];
-      for (int k = 0; k < 3; k++)
+      for (int k = 0; k < 3; ++k)
         if (const auto user = users.find(sideOf(triangle.corners, k)); user != users.end())
           user->second.erase(std::remove(user->second.begin(), user->second.end(), i), user->second.end());
       Triangle half = triangle;
@@ -94,7 +94,7 @@ double rectangleError(const std::array<gp_Pnt, 4>& corners, double chord)
   if (std::abs(gp_Vec(corners[0], corners[1]).Dot(normal)) > chord)
     return 2;
   double worst = 0;
-  for (size_t i = 0; i < 4; i++)
+  for (size_t i = 0; i < 4; ++i)
   {
     const gp_Vec in(corners[(i + 3) % 4], corners[i]), out(corners[i], corners[(i + 1) % 4]);
     const double product = in.Magnitude() * out.Magnitude();
@@ -116,8 +116,8 @@ void pairUp(FacetMesh& mesh, double chord)
     std::array<int, 4> corners;
   };
   std::map<Side, std::vector<std::pair<size_t, int>>> sides;
-  for (size_t i = 0; i < polygons.size(); i++)
-    for (int k = 0; k < 3; k++)
+  for (size_t i = 0; i < polygons.size(); ++i)
+    for (int k = 0; k < 3; ++k)
       sides[sideOf(polygons[i].corners, k)].push_back({i, k});
   std::vector<Pair> pairs;
   for (const auto& [side, users] : sides)
@@ -155,11 +155,11 @@ void pairUp(FacetMesh& mesh, double chord)
 FacetMesh meshOf(Facets facets, const MeshRules& rules)
 {
   std::vector<Triangle> triangles;
-  for (size_t face = 0; face < facets.faces.size(); face++)
+  for (size_t face = 0; face < facets.faces.size(); ++face)
     for (const std::array<int, 3>& corners : facets.faces[face].triangles)
     {
       Triangle triangle{{}, int(face)};
-      for (size_t i = 0; i < 3; i++)
+      for (size_t i = 0; i < 3; ++i)
         triangle.corners[i] = facets.faces[face].points[corners[i]];
       triangles.push_back(triangle);
     }

@@ -69,7 +69,7 @@ Wireframe wireframeOf(const Body& body, const LineRules& rules, FacetSize asked)
   Wireframe wireframe;
   for (const Edge* edge : body.edges)
     wireframe.edges.push_back(polylineOf(BRepAdaptor_Curve(edge->shape), size));
-  for (size_t face = 0; face < body.faces.size(); face++)
+  for (size_t face = 0; face < body.faces.size(); ++face)
   {
     const FacePatch patch(body.faces[face]->shape);
     for (bool constantU : {true, false})

@@ -142,7 +142,7 @@ bool isConcaveTowards(const FacePatch& patch, const gp_Pnt& point, const gp_Dir&
 gp_Vec fromOneSide(const gp_Dir& toViewer)
 {
   constexpr double kClear = 0.5;   // one of the three coordinates is always larger
-  for (int i = 1; i <= 3; i++)
+  for (int i = 1; i <= 3; ++i)
     if (std::abs(toViewer.Coord(i)) > kClear)
       return gp_Vec(toViewer) * std::copysign(1, toViewer.Coord(i));
   return toViewer;
@@ -224,7 +224,7 @@ public:
       for (const CurvePiece& piece : silhouettesOf(*patch, {fromOneSide(m_view.toViewer()), {}}))
         m_lines.push_back({piece, DrawingPiece::outline, index, {}, isOpen ? nullptr : patch});
     }
-    for (int i = 1; i <= edges.Extent(); i++)
+    for (int i = 1; i <= edges.Extent(); ++i)
     {
       double first, last;
       const Handle(Geom_Curve) curve = BRep_Tool::Curve(TopoDS::Edge(edges(i)), first, last);
@@ -251,7 +251,7 @@ public:
       const bool isSmooth = piece.kind == DrawingPiece::smoothEdge;
       return what == Drawn::visibleSmoothEdges ? piece.visible && isSmooth : !isSmooth;
     };
-    for (size_t i = 0; i < lines.size(); i++)
+    for (size_t i = 0; i < lines.size(); ++i)
       for (const DrawingPiece& piece : lines[i])
       {
         constexpr double kDot = 1e-3;
@@ -271,7 +271,7 @@ public:
     for (size_t i = 0, next = 0; i < parts.size(); i = next)
     {
       while (next < parts.size() && parts[next].line == parts[i].line)
-        next++;
+        ++next;
       if (const Part& one = parts[i], &other = parts[next - 1];
           next - i > 1 && one.piece.visible == other.piece.visible && one.piece.kind == other.piece.kind)
         joinOverStart(m_shown[one.line], parts[i].shown, parts[next - 1].shown);
@@ -337,7 +337,7 @@ private:
       }
     std::vector<std::vector<double>> cuts = crossingParametersOf(m_shown);
     std::vector<std::vector<DrawingPiece>> all;
-    for (size_t i = 0; i < lines.size(); i++)
+    for (size_t i = 0; i < lines.size(); ++i)
     {
       addFacingChanges(*lines[i], m_shown[i], cuts[i]);
       all.push_back(divide(*lines[i], m_shown[i], std::move(cuts[i])));
@@ -362,7 +362,7 @@ private:
     for (const Flank& flank : line.flanks)
     {
       const auto faces = [&](double t) { return flank.turned(t, line.curve.curve->DN(t, 1), m_view) > 0; };
-      for (size_t i = 1; i < shown.nodes.size(); i++)
+      for (size_t i = 1; i < shown.nodes.size(); ++i)
       {
         const double from = shown.nodes[i - 1].t, to = shown.nodes[i].t;
         const auto isSame = [&, before = faces(from)](double t) { return faces(t) == before; };
@@ -456,7 +456,7 @@ std::vector<DrawingPiece> piecesDrawn(const std::vector<PlacedBody>& bodies, con
     box.Add(boxOf(one.body->shape).Transformed(one.placement));
   const gp_Trsf toWork = toWorkPlace(box);
   Picture picture(toViewer);
-  for (size_t i = 0; i < bodies.size(); i++)
+  for (size_t i = 0; i < bodies.size(); ++i)
     picture.add(bodies[i], i, toWork);
   std::vector<DrawingPiece> pieces = picture.drawn(what);
   for (DrawingPiece& piece : pieces)

@@ -52,7 +52,7 @@ void addCrossings(const TopoDS_Face& face, double width, const TopoDS_Edge& edge
   const gp_Pnt2d origin = constantU ? gp_Pnt2d(parameter, 0) : gp_Pnt2d(0, parameter);
   const Handle(Geom2d_Line) line = new Geom2d_Line(origin, constantU ? gp::DY2d() : gp::DX2d());
   const Geom2dAPI_InterCurveCurve search(new Geom2d_TrimmedCurve(border, first, last), line, Precision::PConfusion());
-  for (int i = 1; i <= search.NbPoints(); i++)
+  for (int i = 1; i <= search.NbPoints(); ++i)
     add(search.Point(i));
 }
 
@@ -123,7 +123,7 @@ std::vector<double> isoParameters(const FacePatch& patch, bool constantU, int co
   const double first = patch.first(constantU), last = patch.last(constantU);
   const bool round = patch.coversPeriod(constantU);
   std::vector<double> parameters;
-  for (int i = 0; i < count; i++)
+  for (int i = 0; i < count; ++i)
     parameters.push_back(first + (last - first) * (round ? double(i) / count : double(i + 1) / (count + 1)));
   return parameters;
 }

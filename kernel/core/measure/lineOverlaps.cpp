@@ -45,7 +45,7 @@ double footOf(const PictureLine& line, const Range& range, const gp_Pnt2d& point
   };
   consider(range.first);
   consider(range.second);
-  for (size_t i = 1; i < line.nodes.size(); i++)
+  for (size_t i = 1; i < line.nodes.size(); ++i)
     if (line.nodes[i].t > range.first && line.nodes[i - 1].t < range.second)
       if (const std::optional<double> t = line.nearestParameter(i, point, least + 2 * kDeflection))
         consider(std::clamp(*t, range.first, range.second));
@@ -91,7 +91,7 @@ std::vector<Range> commonOfCurved(const PictureLine& one, const Range& own, cons
         (one.length(start, end) > kShortestCommon && std::all_of(std::begin(kLooks), std::end(kLooks), isMuchNearer)))
       common.push_back({start, end});
   };
-  for (size_t i = 0; i < steps.size(); i++)
+  for (size_t i = 0; i < steps.size(); ++i)
   {
     const bool is = isOn(steps[i]);
     if (is && !wasOn)
@@ -112,7 +112,7 @@ std::vector<double> roundsOf(const PictureLine& line)
   constexpr double kSlack = 1e-3;
   std::vector<double> rounds;
   double turned = 0;
-  for (size_t i = 2; i < line.nodes.size(); i++)
+  for (size_t i = 2; i < line.nodes.size(); ++i)
   {
     const auto wayAt = [&](size_t node) { return line.derivative((line.nodes[node - 1].t + line.nodes[node].t) / 2); };
     const gp_Vec2d before = wayAt(i - 1), after = wayAt(i);
@@ -131,7 +131,7 @@ std::vector<double> roundsOf(const PictureLine& line)
 
 LineOverlaps::LineOverlaps(const std::vector<PictureLine>& lines) : m_ofLine(lines.size())
 {
-  for (size_t i = 0; i < lines.size(); i++)
+  for (size_t i = 0; i < lines.size(); ++i)
   {
     const double last = lines[i].nodes.back().t;
     std::map<double, bool> ends;   // and whether the line continues there without a reversal

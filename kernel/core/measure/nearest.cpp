@@ -32,7 +32,7 @@ CurvePlace nearestOn(const BRepAdaptor_Curve& curve, const gp_Pnt& point)
   consider(last, curve.Value(last));
   const Extrema_ExtPC feet(point, curve, first, last);
   if (feet.IsDone())
-    for (int i = 1; i <= feet.NbExt(); i++)
+    for (int i = 1; i <= feet.NbExt(); ++i)
       consider(feet.Point(i).Parameter(), feet.Point(i).Value());
   return nearest;
 }
@@ -61,7 +61,7 @@ std::optional<ShapePlace> nearestOnSpline(const TopoDS_Face& face, const gp_Pnt&
   const Extrema_GenExtPS feet(point, surface, placesFor(true), placesFor(false), Precision::PConfusion(),
                               Precision::PConfusion(), Extrema_ExtFlag_MIN);
   const BRepTopAdaptor_FClass2d loops(face, Precision::PConfusion());
-  for (int i = 1; feet.IsDone() && i <= feet.NbExt(); i++)
+  for (int i = 1; feet.IsDone() && i <= feet.NbExt(); ++i)
   {
     double u, v;
     feet.Point(i).Parameter(u, v);

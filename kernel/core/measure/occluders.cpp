@@ -70,7 +70,7 @@ Occluders::Screen Occluders::screenOf(const TopoDS_Face& face) const
   const Bnd_Box box = boxOf(face);
   Screen screen{face, {}, -INFINITY, nullptr, {}};
   const gp_Pnt low = box.CornerMin(), high = box.CornerMax();
-  for (int corner = 0; corner < 8; corner++)
+  for (int corner = 0; corner < 8; ++corner)
   {
     const gp_Pnt point(corner & 1 ? low.X() : high.X(), corner & 2 ? low.Y() : high.Y(),
                        corner & 4 ? low.Z() : high.Z());

@@ -36,7 +36,7 @@ Sides sidesOf(const Bnd_Box2d& box)
 // of two coinciding curves cross again and again.
 std::optional<std::pair<double, double>> refined(const PictureLine& one, double s, const PictureLine& other, double t)
 {
-  for (int step = 0; step < kSteps; step++)
+  for (int step = 0; step < kSteps; ++step)
   {
     const gp_Vec2d apart(one.at(s), other.at(t)), own = one.derivative(s), others = other.derivative(t);
     const double sine = own.Crossed(others);
@@ -56,7 +56,7 @@ void addCrossings(const PictureLine& one, const PictureLine& other, std::vector<
                   std::vector<double>& onOther)
 {
   const auto [low, high] = sidesOf(other.box);
-  for (size_t i = 1; i < one.nodes.size(); i++)
+  for (size_t i = 1; i < one.nodes.size(); ++i)
   {
     const Node &a = one.nodes[i - 1], &b = one.nodes[i];
     const Sides sides{{std::min(a.at.X(), b.at.X()) - kDeflection, std::min(a.at.Y(), b.at.Y()) - kDeflection},
@@ -67,7 +67,7 @@ void addCrossings(const PictureLine& one, const PictureLine& other, std::vector<
     };
     if (isBeside(low, high))
       continue;
-    for (size_t j = &one == &other ? i + 2 : 1; j < other.nodes.size(); j++)
+    for (size_t j = &one == &other ? i + 2 : 1; j < other.nodes.size(); ++j)
     {
       const Node &c = other.nodes[j - 1], &d = other.nodes[j];
       if (isBeside(c.at, d.at))
@@ -96,7 +96,7 @@ void addFeet(const PictureLine& line, const gp_Pnt2d& point, std::vector<double>
 {
   if (line.box.IsOut(point))
     return;
-  for (size_t i = 1; i < line.nodes.size(); i++)
+  for (size_t i = 1; i < line.nodes.size(); ++i)
     if (const auto t = line.nearestParameter(i, point, 2 * kDeflection); t && line.at(*t).Distance(point) < kSamePoint)
       feet.push_back(*t);
 }
@@ -106,7 +106,7 @@ std::vector<double> reversalsOf(const PictureLine& line)
 {
   std::vector<double> reversals;
   const auto middle = [&](size_t i) { return (line.nodes[i - 1].t + line.nodes[i].t) / 2; };
-  for (size_t i = 2; i < line.nodes.size(); i++)
+  for (size_t i = 2; i < line.nodes.size(); ++i)
   {
     const gp_Vec2d before = line.derivative(middle(i - 1));
     if (before.Dot(line.derivative(middle(i))) < 0)
@@ -136,7 +136,7 @@ PictureLine::PictureLine(const View& seenFrom, const GeomAdaptor_Curve& shown) :
   const std::vector<double> params = sampleParams(curve, 8);
   nodes.push_back({params.front(), at(params.front())});
   box.Add(nodes.front().at);
-  for (size_t i = 1; i < params.size(); i++)
+  for (size_t i = 1; i < params.size(); ++i)
     append(append, Node(nodes.back()), {params[i], at(params[i])}, kHalvings);
   box.Enlarge(kSamePoint);
   reversals = reversalsOf(*this);
@@ -174,7 +174,7 @@ std::optional<double> PictureLine::nearestParameter(size_t i, const gp_Pnt2d& po
   if (point.Distance(a.at.Translated(ab * share)) > farthest)
     return {};
   double t = a.t + share * (b.t - a.t);
-  for (int step = 0; step < kSteps; step++)
+  for (int step = 0; step < kSteps; ++step)
   {
     const gp_Vec2d along = derivative(t);
     if (along.Magnitude() < kArrived)

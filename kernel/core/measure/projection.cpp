@@ -80,7 +80,7 @@ public:
       double first, last;
       const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
       const double step = (last - first) / perEdge;
-      for (int i = 0; i < perEdge; i++)
+      for (int i = 0; i < perEdge; ++i)
       {
         const TopoDS_Shape part = perEdge == 1
                                     ? TopoDS_Shape(edge)
@@ -119,7 +119,7 @@ public:
       return result;
     ShapeAnalysis_FreeBounds::ConnectEdgesToWires(pieces, kJoinGap, false, wires);
     std::vector<TopoDS_Shape> all;
-    for (int i = 1; i <= wires->Length(); i++)
+    for (int i = 1; i <= wires->Length(); ++i)
       all.push_back(wires->Value(i));
     result.shape = all.size() == 1 ? all[0] : compoundOf(all);
     return result;
@@ -152,9 +152,9 @@ public:
         const std::vector<gp_Pnt> seen = seenFrom(curve.Value(first + share * range));
         return std::any_of(seen.begin(), seen.end(), [&](const gp_Pnt& point) { return !isOnLine(point, nullptr); });
       };
-      for (int i = 0; i < kPlaces; i++)
+      for (int i = 0; i < kPlaces; ++i)
         if (const double share = (i + 0.5) / kPlaces; isMissing(share) && isMissing(share + kStepAside))
-          errors++;
+          ++errors;
     }
     return errors;
   }
@@ -207,7 +207,7 @@ private:
     trail.curve = splineOf(curve, first, last);
     trail.flat = Handle(Geom_BSplineCurve)::DownCast(trail.curve->Copy());
     const gp_XYZ sight = m_direction.XYZ();
-    for (int i = 1; i <= trail.flat->NbPoles(); i++)
+    for (int i = 1; i <= trail.flat->NbPoles(); ++i)
       trail.flat->SetPole(i, trail.flat->Pole(i).XYZ() - sight * trail.flat->Pole(i).XYZ().Dot(sight));
 
     // The projection reverses its direction where the curve runs along the line of sight.
@@ -239,7 +239,7 @@ private:
     std::vector<double> cuts = trail.bounds;
     constexpr double kShortest = 1e-7;
     const double least = kShortest * (cuts.back() - cuts.front());
-    for (size_t i = 1; i < trail.bounds.size(); i++)
+    for (size_t i = 1; i < trail.bounds.size(); ++i)
     {
       if (trail.bounds[i] - trail.bounds[i - 1] < least)
         continue;   // a reversal at the very end is due to rounding
@@ -250,7 +250,7 @@ private:
         if (!box.IsOut(end))
         {
           const Extrema_ExtPC feet(end, piece);
-          for (int foot = 1; feet.IsDone() && foot <= feet.NbExt(); foot++)
+          for (int foot = 1; feet.IsDone() && foot <= feet.NbExt(); ++foot)
             if (feet.SquareDistance(foot) < kSameSight * kSameSight)
               cuts.push_back(feet.Point(foot).Parameter());
         }
@@ -264,7 +264,7 @@ private:
         parts.push_back(partOf(trail, cuts[from], cuts[to]));
     };
     size_t from = 0;
-    for (size_t i = 1; i < cuts.size(); i++)
+    for (size_t i = 1; i < cuts.size(); ++i)
       if (!isSeen(trail.curve->Value((cuts[i - 1] + cuts[i]) / 2)))
       {
         finish(from, i - 1);

@@ -88,7 +88,7 @@ std::vector<RayCrossing> FaceTarget::hits(const gp_Lin& line, double from, doubl
     axes.SetLocation(gp_Pnt());
     const IntAna_IntLinTorus search(gp_Lin(start, line.Direction()),
                                     gp_Torus(axes, m_ring->MajorRadius() / size, m_ring->MinorRadius() / size));
-    for (int i = 1; search.IsDone() && i <= search.NbPoints(); i++)
+    for (int i = 1; search.IsDone() && i <= search.NbPoints(); ++i)
     {
       double u = 0, v = 0;
       search.ParamOnTorus(i, u, v);
@@ -112,7 +112,7 @@ std::vector<RayCrossing> FaceTarget::hits(const gp_Lin& line, double from, doubl
     search = &*m_searchWithinBorders;
     search->Perform(moved, from, to);
   }
-  for (int i = 1; search->IsDone() && i <= search->NbPnt(); i++)
+  for (int i = 1; search->IsDone() && i <= search->NbPnt(); ++i)
     found.push_back({search->WParameter(i), search->Pnt(i).Translated(-m_way),
                      gp_Pnt2d(search->UParameter(i), search->VParameter(i))});
   return found;
@@ -161,7 +161,7 @@ std::optional<double> passing(const TopoDS_Edge& edge, const gp_Lin& ray, double
   const GeomAdaptor_Curve line(new Geom_Line(ray));
   const Extrema_ExtCC search(line, curve);
   if (search.IsDone() && !search.IsParallel())
-    for (int i = 1; i <= search.NbExt(); i++)
+    for (int i = 1; i <= search.NbExt(); ++i)
     {
       Extrema_POnCurv onRay, onEdge;
       search.Points(i, onRay, onEdge);
@@ -246,7 +246,7 @@ Velt::ErrorStatus VxApp::getNearestFaceAndUVPoint(const BODY* entity, const VxGe
     if (view.length() > gp::Resolution())
     {
       const gp_Lin line(toGp(point), toGp(view));
-      for (size_t i = 0; i < body->faces.size(); i++)
+      for (size_t i = 0; i < body->faces.size(); ++i)
         for (const RayCrossing& crossing : crossingsOf(body->faces[i]->shape, line, -1e100))
           if (std::abs(crossing.t) < distance)
           {
@@ -259,7 +259,7 @@ Velt::ErrorStatus VxApp::getNearestFaceAndUVPoint(const BODY* entity, const VxGe
     // Nothing lies in the line of sight, so take the closest face.
     size_t closest = 0;
     gp_Pnt foot;
-    for (size_t i = 0; i < body->faces.size(); i++)
+    for (size_t i = 0; i < body->faces.size(); ++i)
       if (const std::optional<ShapePlace> place = nearestOn(body->faces[i]->shape, toGp(point));
           place && place->distance < distance)
       {

@@ -164,8 +164,8 @@ ES getGripPoints(const BODY* entity, VxArray<VxGePoint3d>& points, VxArray<int>&
 ES getSurfaceControlPoints(const FACE* face, VxArray<VxGePoint3d>& points)
 {
   return splinePoints("getSurfaceControlPoints", face, points, [](const Geom_BSplineSurface& spline, auto& all) {
-    for (int i = 1; i <= spline.NbUPoles(); i++)
-      for (int j = 1; j <= spline.NbVPoles(); j++)
+    for (int i = 1; i <= spline.NbUPoles(); ++i)
+      for (int j = 1; j <= spline.NbVPoles(); ++j)
         all.push_back(spline.Pole(i, j));
   });
 }
@@ -173,8 +173,8 @@ ES getSurfaceControlPoints(const FACE* face, VxArray<VxGePoint3d>& points)
 ES getNURBSKnotPoints(const FACE* face, VxArray<VxGePoint3d>& points)
 {
   return splinePoints("getNURBSKnotPoints", face, points, [](const Geom_BSplineSurface& spline, auto& all) {
-    for (int i = spline.FirstUKnotIndex(); i <= spline.LastUKnotIndex(); i++)
-      for (int j = spline.FirstVKnotIndex(); j <= spline.LastVKnotIndex(); j++)
+    for (int i = spline.FirstUKnotIndex(); i <= spline.LastUKnotIndex(); ++i)
+      for (int j = spline.FirstVKnotIndex(); j <= spline.LastVKnotIndex(); ++j)
         all.push_back(spline.Value(spline.UKnot(i), spline.VKnot(j)));
   });
 }

@@ -55,7 +55,7 @@ std::vector<gp_Pnt> seamVerticesOf(const TopoDS_Shape& body, const TopTools_Inde
 {
   std::vector<gp_Pnt> corners;
   TopTools_IndexedDataMapOfShapeListOfShape edgesAt;
-  for (int i = 1; i <= edges.Extent(); i++)
+  for (int i = 1; i <= edges.Extent(); ++i)
     TopExp::MapShapesAndAncestors(edges(i), TopAbs_VERTEX, TopAbs_EDGE, edgesAt);
   TopTools_MapOfShape met;
   for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
@@ -76,7 +76,7 @@ std::vector<DrawingPiece> joinDrawingPiecesAt(const std::vector<gp_Pnt>& corners
   for (const gp_Pnt& corner : corners)
   {
     std::vector<std::pair<size_t, bool>> ends;
-    for (size_t i = 0; i < pieces.size(); i++)
+    for (size_t i = 0; i < pieces.size(); ++i)
       for (const bool atStart : {true, false})
         if (const auto& [curve, first, last] = pieces[i].curve;
             curve->Value(atStart ? first : last).Distance(corner) <= kSamePlace)

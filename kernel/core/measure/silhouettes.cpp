@@ -60,7 +60,7 @@ struct SeenFace
   // Returns the place on the silhouette between a shown and a hidden place.
   gp_Pnt2d turningPlace(gp_Pnt2d shown, gp_Pnt2d hidden) const
   {
-    for (int halving = 0; halving < 45; halving++)
+    for (int halving = 0; halving < 45; ++halving)
     {
       const gp_Pnt2d middle((shown.XY() + hidden.XY()) / 2);
       (isShown(middle) ? shown : hidden) = middle;
@@ -95,7 +95,7 @@ std::vector<double> withShortTurns(const SeenFace& face, double v, const std::ve
   constexpr int kHalvings = 20;
   const auto at = [&](double u) { return face.facing(gp_Pnt2d(u, v)); };
   std::vector<double> all = us;
-  for (size_t i = 0; i < us.size(); i++)
+  for (size_t i = 0; i < us.size(); ++i)
   {
     double low = us[i > 0 ? i - 1 : i], middle = us[i], high = us[std::min(i + 1, us.size() - 1)];
     const double here = at(middle), side = here > kEdgeOn ? 1 : -1;
@@ -103,7 +103,7 @@ std::vector<double> withShortTurns(const SeenFace& face, double v, const std::ve
     if (isNearer(low) || isNearer(high))
       continue;
     double least = here;
-    for (int halving = 0; halving < kHalvings && (least > kEdgeOn) == (here > kEdgeOn); halving++)
+    for (int halving = 0; halving < kHalvings && (least > kEdgeOn) == (here > kEdgeOn); ++halving)
       for (const bool isLeft : {true, false})
       {
         double& end = isLeft ? low : high;
@@ -135,7 +135,7 @@ std::vector<CurvePiece> alongRulings(const SeenFace& face)
 
   std::vector<CurvePiece> pieces;
   const std::vector<double> us = withShortTurns(face, v, face.patch.samples(true, kSteps));
-  for (size_t i = 1; i < us.size(); i++)
+  for (size_t i = 1; i < us.size(); ++i)
   {
     const gp_Pnt2d a(us[i - 1], v), b(us[i], v);
     const bool shown = face.isShown(a);
@@ -166,8 +166,8 @@ public:
 
   std::vector<Chain> chains()
   {
-    for (int i = 0; i + 1 < int(m_us.size()); i++)
-      for (int j = 0; j + 1 < int(m_vs.size()); j++)
+    for (int i = 0; i + 1 < int(m_us.size()); ++i)
+      for (int j = 0; j + 1 < int(m_vs.size()); ++j)
         cross(i, j);
     std::vector<Chain> all;
     // Follow open chains first, from their ends. The remaining ones are closed.
@@ -231,11 +231,11 @@ private:
     }
     if (chain.size() > 2 && m_next[start].size() == 2)
       chain.push_back(chain.front());
-    for (size_t i = 1; i < chain.size(); i++)
+    for (size_t i = 1; i < chain.size(); ++i)
       if (const auto corner = cornerBetween(chain[i - 1], chain[i]))
         chain.insert(chain.begin() + i++, *corner);
     SampledCurve sampled{{chain.front()}, {}};
-    for (size_t i = 1; i < chain.size(); i++)
+    for (size_t i = 1; i < chain.size(); ++i)
       append(sampled, chain[i], kHalvings);
     return refined(std::move(sampled)).places;
   }
@@ -267,7 +267,7 @@ private:
   {
     constexpr double kExact = 1e-6;   // relative to the size of the silhouette
     constexpr int kRounds = 4;
-    for (int round = 0; round < kRounds && sampled.places.size() > 3; round++)
+    for (int round = 0; round < kRounds && sampled.places.size() > 3; ++round)
     {
       std::vector<gp_Pnt> points;
       double reach = 0;
@@ -277,7 +277,7 @@ private:
         reach = std::max(reach, points.front().Distance(points.back()));
       }
       SampledCurve finer{{sampled.places.front()}, {}};
-      for (size_t i = 1; i < points.size(); i++)
+      for (size_t i = 1; i < points.size(); ++i)
       {
         const gp_Pnt2d &between = sampled.between[i - 1], &next = sampled.places[i];
         const size_t first = std::min(i < 2 ? 0 : i - 2, points.size() - 4);
@@ -303,16 +303,16 @@ private:
   static double missOf(const gp_Pnt* four, size_t before, const gp_Pnt& point)
   {
     double at[4] = {};
-    for (int i = 1; i < 4; i++)
+    for (int i = 1; i < 4; ++i)
       at[i] = at[i - 1] + four[i].Distance(four[i - 1]);
     const gp_Pnt &from = four[before], &to = four[before + 1];
     const double share = from.Distance(point) / (from.Distance(point) + to.Distance(point)),
                  t = at[before] + share * (at[before + 1] - at[before]);
     gp_XYZ expected;
-    for (int i = 0; i < 4; i++)
+    for (int i = 0; i < 4; ++i)
     {
       double weight = 1;
-      for (int k = 0; k < 4; k++)
+      for (int k = 0; k < 4; ++k)
         weight *= k == i ? 1 : (t - at[k]) / (at[i] - at[k]);
       expected += four[i].XYZ() * weight;
     }
@@ -360,7 +360,7 @@ Chain bordersAcross(const SeenFace& face)
     for (const double end : {steps.front(), steps.back()})
       if (std::abs(face.facing(border.Value(end))) < kParallel)
         places.push_back(border.Value(end));
-    for (size_t i = 1; i < steps.size(); i++)
+    for (size_t i = 1; i < steps.size(); ++i)
     {
       const bool before = isShown(steps[i - 1]);
       const auto isSame = [&](double param) { return isShown(param) == before; };
@@ -377,7 +377,7 @@ Chain withPlacesBetween(const Chain& crossings, const SeenFace& face, const Chai
 {
   constexpr double kBesideChain = 0.25, kApart = 1e-3;   // as shares of the way from place to place
   Chain finer = {chain.front()};
-  for (size_t i = 1; i < chain.size(); i++)
+  for (size_t i = 1; i < chain.size(); ++i)
   {
     const gp_Vec2d way(chain[i - 1], chain[i]);
     const double square = way.SquareMagnitude();
@@ -402,19 +402,19 @@ std::vector<Chain> trimmed(const SeenFace& face, const Chain& chain)
   const auto finish = [&] {
     // Through two points any silhouette would become a straight line, and three do not prove a circle.
     while (part.size() > 1 && part.size() < 4)
-      for (size_t i = part.size() - 1; i > 0; i--)
+      for (size_t i = part.size() - 1; i > 0; --i)
         part.insert(part.begin() + i, face.turnBetween(part[i - 1], part[i]).first);
     if (part.size() > 1)
       parts.push_back(part);
     part.clear();
   };
-  for (size_t i = 0; i < chain.size(); i++)
+  for (size_t i = 0; i < chain.size(); ++i)
   {
     const bool inside = face.patch.contains(chain[i]);
     if (i > 0 && inside != !part.empty())
     {
       gp_Pnt2d in = chain[inside ? i : i - 1], out = chain[inside ? i - 1 : i];
-      for (int halving = 0; halving < 30; halving++)
+      for (int halving = 0; halving < 30; ++halving)
       {
         const gp_Pnt2d middle = face.turnBetween(in, out).first;
         (face.patch.contains(middle) ? in : out) = middle;
@@ -441,7 +441,7 @@ std::vector<std::vector<gp_Pnt>> smoothParts(const std::vector<gp_Pnt>& line)
 {
   constexpr double kCorner = 0.7, kTooNear = 1e-3;
   double length = 0;
-  for (size_t i = 1; i < line.size(); i++)
+  for (size_t i = 1; i < line.size(); ++i)
     length += line[i].Distance(line[i - 1]);
   // Of two points that are too close, remove the one where the line is straighter.
   std::vector<gp_Pnt> points = line;
@@ -453,7 +453,7 @@ std::vector<std::vector<gp_Pnt>> smoothParts(const std::vector<gp_Pnt>& line)
   };
   for (size_t i = 1; i < points.size() && points.size() > 2;)
     if (points[i].Distance(points[i - 1]) > kTooNear * length)
-      i++;
+      ++i;
     else
     {
       points.erase(points.begin() + (bendAt(i) < bendAt(i - 1) ? i : i - 1));
@@ -464,7 +464,7 @@ std::vector<std::vector<gp_Pnt>> smoothParts(const std::vector<gp_Pnt>& line)
     return gp_Vec(before, at).Angle(gp_Vec(at, after)) > kCorner;
   };
   std::vector<std::vector<gp_Pnt>> parts{{points.front()}};
-  for (size_t i = 1; i < points.size(); i++)
+  for (size_t i = 1; i < points.size(); ++i)
   {
     parts.back().push_back(points[i]);
     if (i + 1 < points.size() && isCorner(points[i - 1], points[i], points[i + 1]))
@@ -521,7 +521,7 @@ CurvePiece curveThrough(const std::vector<gp_Pnt>& points)
   }
   const int count = int(points.size()) - (closed ? 1 : 0);
   Handle(TColgp_HArray1OfPnt) nodes = new TColgp_HArray1OfPnt(1, count);
-  for (int i = 0; i < count; i++)
+  for (int i = 0; i < count; ++i)
     nodes->SetValue(i + 1, points[i]);
   GeomAPI_Interpolate spline(nodes, closed, Precision::Confusion());
   spline.Perform();
@@ -612,7 +612,7 @@ std::vector<std::vector<gp_Pnt>> besideBorders(const SeenFace& face, const Chain
   for (const gp_Pnt2d& at : chain)
     points.push_back(face.pointAt(at));
   double length = 0;
-  for (size_t i = 1; i < points.size(); i++)
+  for (size_t i = 1; i < points.size(); ++i)
     length += points[i].Distance(points[i - 1]);
   // Relative to the length: silhouettes are less exact near a crossing, where the surface hardly turns.
   constexpr double kAstray = 1e-4;
@@ -626,7 +626,7 @@ std::vector<std::vector<gp_Pnt>> besideBorders(const SeenFace& face, const Chain
     constexpr double kAlong = 10;   // in tolerances
     const gp_Pnt end = face.pointAt(on);
     const double least = isBeside(on, kJoinGap) ? tolerance : kJoinGap;
-    for (int halving = 0; halving < kHalvings; halving++)
+    for (int halving = 0; halving < kHalvings; ++halving)
     {
       const gp_Pnt2d middle = face.turnBetween(beside, on).first;
       (isBeside(middle, least) ? beside : on) = middle;
@@ -641,7 +641,7 @@ std::vector<std::vector<gp_Pnt>> besideBorders(const SeenFace& face, const Chain
       lines.back().push_back(point);
   };
   bool wasOn = false;
-  for (size_t i = 0; i < points.size(); i++)
+  for (size_t i = 0; i < points.size(); ++i)
   {
     const bool isOn = borders.contain(points[i], tolerance);
     if (i > 0 && isOn && wasOn && !isBeside(face.turnBetween(chain[i - 1], chain[i]).first, tolerance))
@@ -683,8 +683,8 @@ std::vector<CurvePiece> outlinesOf(const SeenFace& face)
         for (std::vector<gp_Pnt>& line : besideBorders(face, part, borders))
           lines.push_back(std::move(line));
     // Join lines that were followed in two parts because they cross a seam.
-    for (size_t i = 0; i < lines.size(); i++)
-      for (size_t j = i + 1; j < lines.size(); j++)
+    for (size_t i = 0; i < lines.size(); ++i)
+      for (size_t j = i + 1; j < lines.size(); ++j)
       {
         std::vector<gp_Pnt>&one = lines[i], &other = lines[j];
         if (coincide(one.front(), one.back()))

@@ -118,7 +118,7 @@ Velt::ErrorStatus writeStlFile(const BODY* entity, const VxGeMatrix3d& matrix, F
     for (const std::array<int, 3>& corners : face.triangles)
     {
       Triangle triangle;
-      for (size_t i = 0; i < 3; i++)
+      for (size_t i = 0; i < 3; ++i)
       {
         const gp_Pnt& point = facets->points[face.points[corners[mirrored ? 2 - i : i]]];
         triangle.corners[i] = matrix * VxGePoint3d(point.X(), point.Y(), point.Z());

@@ -87,7 +87,7 @@ private:
                                       myVSplitValues->First(), myVSplitValues->Last());
     const double turned = turnAlong(surface, isU, eachDivided({first, bounds.Last()}, kSamples));
     const int pieces = turned > kWinding ? int(std::ceil(turned / m_piece + kAside)) : 1;
-    for (int i = 1; i < pieces; i++)
+    for (int i = 1; i < pieces; ++i)
       bounds.InsertBefore(bounds.Length(), first + length * (i - kAside) / (pieces - kAside));
   }
 
@@ -125,7 +125,7 @@ TopoDS_Shape withFacesBack(const TopoDS_Shape& result, const TopoDS_Shape& body,
     const TopoDS_Shape* const face = wholes.Seek(piece);
     if (!face)
       return {piece};
-    untouched++;
+    ++untouched;
     return back.Add(*face) ? std::vector{face->Oriented(piece.Orientation())} : std::vector<TopoDS_Shape>();
   });
   return untouched == wholes.Extent() ? whole : TopoDS_Shape();

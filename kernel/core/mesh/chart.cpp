@@ -30,11 +30,11 @@ template<class F>
 void addRings(double step, F&& add)
 {
   const int rings = std::max(2, int(std::ceil(M_PI / step)));
-  for (int ring = 0; ring <= rings; ring++)
+  for (int ring = 0; ring <= rings; ++ring)
   {
     const double away = M_PI * ring / rings;
     const int count = std::max(1, int(std::round(kTurn * std::sin(away) / step)));
-    for (int i = 0; i < count; i++)
+    for (int i = 0; i < count; ++i)
       add(away, kTurn * (i + 0.5 * (ring % 2)) / count);
   }
 }

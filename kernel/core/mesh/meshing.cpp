@@ -51,7 +51,7 @@ public:
       m_isTurned((face.Orientation() == TopAbs_REVERSED) != face.Location().Transformation().IsNegative())
   {
     int wire = 0;
-    for (TopExp_Explorer loop(m_face, TopAbs_WIRE); loop.More(); loop.Next(), wire++)
+    for (TopExp_Explorer loop(m_face, TopAbs_WIRE); loop.More(); loop.Next(), ++wire)
       for (TopoDS_Iterator walk(loop.Current()); walk.More(); walk.Next())
       {
         const TopoDS_Edge& edge = TopoDS::Edge(walk.Value());
@@ -80,7 +80,7 @@ public:
       {
         Line& line = mesh.m_lines[use.line];
         std::vector<double> finer = {line.parameters.front()};
-        for (size_t i = 1; i < line.parameters.size(); i++)
+        for (size_t i = 1; i < line.parameters.size(); ++i)
           follow(*use.curve, line.parameters[i - 1], line.parameters[i], 0, finer);
         if (finer.size() > line.parameters.size())
           mesh.divide(line, std::move(finer));
@@ -163,8 +163,8 @@ private:
         parameters = {use.first, use.last};
       // Near a pole a straight line between two parameters may be a long detour on the sphere, so each piece is divided further.
       constexpr int kParts = 8;
-      for (size_t i = 1; i < parameters.size(); i++)
-        for (int part = 0; part < kParts; part++)
+      for (size_t i = 1; i < parameters.size(); ++i)
+        for (int part = 0; part < kParts; ++part)
         {
           const auto at = [&](int end) {
             return use.curve->Value(parameters[i - 1] + (parameters[i] - parameters[i - 1]) * end / kParts).XY();
@@ -179,7 +179,7 @@ private:
     // In this chart seams and poles are places like any other, so their edges are not needed.
     std::vector<int> uses(mesh.m_lines.size());
     for (const Use& use : m_uses)
-      uses[use.line]++;
+      ++uses[use.line];
     const auto isInner = [&](const Use& use) { return use.isPole || uses[use.line] > 1; };
     m_uses.erase(std::remove_if(m_uses.begin(), m_uses.end(), isInner), m_uses.end());
   }
@@ -220,7 +220,7 @@ private:
         continue;
       }
       const Line& line = mesh.m_lines[use.line];
-      for (size_t i = 0; i < line.parameters.size(); i++)
+      for (size_t i = 0; i < line.parameters.size(); ++i)
       {
         gp_XY place;
         if (m_isFlat)
@@ -249,7 +249,7 @@ private:
         const gp_XY from = use.curve->Value(use.first).XY(), to = use.curve->Value(use.last).XY();
         const int steps = std::max(1, int(std::round((m_chart.fromSurface(to) - m_chart.fromSurface(from)).Modulus())));
         const int point = mesh.m_lines[use.line].points.front();
-        for (int i = 0; i <= steps; i++)
+        for (int i = 0; i <= steps; ++i)
           use.nodes.push_back(add(from + (to - from) * i / steps, point));
       }
   }
@@ -298,7 +298,7 @@ private:
       if (isBent(use))
       {
         const std::vector<double>& parameters = mesh.m_lines[use.line].parameters;
-        for (size_t i = 1; i < parameters.size(); i++)
+        for (size_t i = 1; i < parameters.size(); ++i)
         {
           const gp_XY from = m_chart.fromSurface(m_nodes[use.nodes[i - 1]].place),
                       to = m_chart.fromSurface(m_nodes[use.nodes[i]].place),
@@ -316,7 +316,7 @@ private:
       return;
     constexpr double kRoom = 0.4;
     std::vector<std::pair<gp_XY, gp_XY>> sides;
-    for (size_t half = 0; half < 3 * region.triangleCount(); half++)
+    for (size_t half = 0; half < 3 * region.triangleCount(); ++half)
       if (region.opposite(int(half)) < 0)
         sides.emplace_back(region.nodes()[region.from(int(half))], region.nodes()[region.to(int(half))]);
     addBays(mesh, sides);
@@ -336,12 +336,12 @@ private:
         if ((beyond - crossings.begin()) % 2 && region.nodes().size() < kMostNodes)
           region.insert(point, kRoom * m_chart.step(point));
       }
-    for (size_t row = 1; row + 1 < m_vs.size() && region.nodes().size() < kMostNodes; row++)
+    for (size_t row = 1; row + 1 < m_vs.size() && region.nodes().size() < kMostNodes; ++row)
     {
       const double v = m_chart.fromSurface({0, m_vs[row]}).Y();
       const std::vector<double> crossings = crossingsAt(v);
       for (size_t i = 1; i < crossings.size(); i += 2)
-        for (size_t column = 1; column + 1 < m_us.size(); column++)
+        for (size_t column = 1; column + 1 < m_us.size(); ++column)
           if (const double u = m_chart.fromSurface({m_us[column], 0}).X();
               u > crossings[i - 1] + kRoom && u < crossings[i] - kRoom)
             region.insert({u, v}, kRoom);
@@ -354,11 +354,11 @@ private:
     std::vector<gp_Pnt> points;
     for (bool goesOn = true; goesOn && region.nodes().size() < kMostNodes;)
     {
-      for (size_t i = points.size(); i < region.nodes().size(); i++)
+      for (size_t i = points.size(); i < region.nodes().size(); ++i)
         points.push_back(valueAt(m_chart.toSurface(region.nodes()[i])));
       std::vector<std::pair<int, std::pair<int, int>>> far;
       for (const int triangle : region.takeChanged())
-        for (int half = 3 * triangle; half < 3 * triangle + 3; half++)
+        for (int half = 3 * triangle; half < 3 * triangle + 3; ++half)
           if (const int other = region.opposite(half); other >= 0 && region.from(half) < region.to(half))
           {
             const gp_Pnt &a = points[region.from(half)], &b = points[region.to(half)];
@@ -396,13 +396,13 @@ private:
       m_facets.points.push_back(node.point);
       m_facets.places.emplace_back(node.place);
     }
-    for (size_t i = m_nodes.size(); i < region.nodes().size(); i++)
+    for (size_t i = m_nodes.size(); i < region.nodes().size(); ++i)
     {
       const gp_XY place = m_chart.toSurface(region.nodes()[i]);
       m_facets.places.emplace_back(place);
       m_inner.push_back(valueAt(place));
     }
-    for (size_t i = 0; i < region.triangleCount(); i++)
+    for (size_t i = 0; i < region.triangleCount(); ++i)
     {
       std::array<int, 3> corners = region.triangle(i);
       if (m_isTurned)
@@ -458,10 +458,10 @@ void ShapeMesh::divide(Line& line, std::vector<double> parameters)
   const std::vector<double> known = std::move(line.parameters);
   line.points = {pointOf(TopExp::FirstVertex(line.edge))};
   size_t next = 1;
-  for (size_t i = 1; i + 1 < parameters.size(); i++)
+  for (size_t i = 1; i + 1 < parameters.size(); ++i)
   {
     while (next < known.size() && known[next] < parameters[i])
-      next++;
+      ++next;
     if (next < known.size() && known[next] == parameters[i])
       line.points.push_back(before[next]);
     else

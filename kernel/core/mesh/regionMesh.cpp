@@ -44,10 +44,10 @@ bool snap(std::vector<gp_XY>& nodes)
   }
   const double near = kSameShare * std::max(high.X() - low.X(), high.Y() - low.Y());
   std::sort(order.begin(), order.end(), [&](int a, int b) { return nodes[a].X() < nodes[b].X(); });
-  for (size_t i = 0; i < order.size(); i++)
+  for (size_t i = 0; i < order.size(); ++i)
   {
     const gp_XY& one = nodes[order[i]];
-    for (size_t k = i + 1; k < order.size(); k++)
+    for (size_t k = i + 1; k < order.size(); ++k)
     {
       gp_XY& other = nodes[order[k]];
       if (other.X() > one.X() + near)
@@ -75,25 +75,25 @@ public:
   {
     const auto area = [&](const std::vector<int>& polygon) {
       double sum = 0;
-      for (size_t i = 1; i < polygon.size(); i++)
+      for (size_t i = 1; i < polygon.size(); ++i)
         sum += m_mesh.doubledArea(polygon[0], polygon[i - 1], polygon[i]);
       return sum;
     };
     std::vector<std::pair<double, size_t>> areas;
-    for (size_t i = 0; i < polygons.size(); i++)
+    for (size_t i = 0; i < polygons.size(); ++i)
       areas.emplace_back(area(polygons[i]), i);
     const size_t outline = std::max_element(areas.begin(), areas.end())->second;
     m_count = add(polygons[outline]);
     m_start = 0;
 
     std::vector<int> holes;   // leftmost corner of each hole
-    for (size_t i = 0; i < polygons.size(); i++)
+    for (size_t i = 0; i < polygons.size(); ++i)
       if (i != outline)
       {
         const int first = int(m_corners.size()), count = add(polygons[i]);
         m_count += count + 2;
         int left = first;
-        for (int corner = first; corner < first + count; corner++)
+        for (int corner = first; corner < first + count; ++corner)
           if (place(corner).X() < place(left).X())
             left = corner;
         holes.push_back(left);
@@ -130,7 +130,7 @@ private:
   int add(const std::vector<int>& polygon)
   {
     const int first = int(m_corners.size()), count = int(polygon.size());
-    for (int i = 0; i < count; i++)
+    for (int i = 0; i < count; ++i)
       m_corners.push_back({polygon[i], first + (i + count - 1) % count, first + (i + 1) % count});
     return count;
   }
@@ -271,7 +271,7 @@ private:
   std::pair<int, int> part(const std::vector<int>& ring)
   {
     std::vector<double> areas = {0};   // twice the area up to each corner, as seen from the first one
-    for (size_t i = 0; i < ring.size(); i++)
+    for (size_t i = 0; i < ring.size(); ++i)
       areas.push_back(areas.back() +
                       (place(ring[i]) - place(ring[0])).Crossed(place(ring[(i + 1) % ring.size()]) - place(ring[0])));
     std::vector<size_t> order(ring.size());
@@ -279,8 +279,8 @@ private:
     const auto placed = [&](size_t i) { return std::tuple(place(ring[i]).X(), place(ring[i]).Y(), i); };
     std::sort(order.begin(), order.end(), [&](size_t a, size_t b) { return placed(a) < placed(b); });
     const double least = kRounding * std::abs(areas.back());
-    for (size_t a = 0; a < order.size(); a++)
-      for (size_t b = a + 1; b < order.size() && isSame(place(ring[order[a]]), place(ring[order[b]])); b++)
+    for (size_t a = 0; a < order.size(); ++a)
+      for (size_t b = a + 1; b < order.size() && isSame(place(ring[order[a]]), place(ring[order[b]])); ++b)
       {
         const int one = ring[order[a]], other = ring[order[b]];
         const double between = areas[order[b]] - areas[order[a]];
@@ -315,7 +315,7 @@ private:
     m_side = int(std::sqrt(m_count / 2.0));
     m_pace = {m_side / std::max(high.X() - m_low.X(), kNothing), m_side / std::max(high.Y() - m_low.Y(), kNothing)};
     m_cells.assign(size_t(m_side * m_side), {});
-    for (int corner = 0; corner < int(m_corners.size()); corner++)
+    for (int corner = 0; corner < int(m_corners.size()); ++corner)
     {
       const auto [column, row] = cellOf(place(corner));
       m_cells[row * m_side + column].push_back(corner);
@@ -344,8 +344,8 @@ private:
     }
     const auto [left, bottom] = cellOf(low);
     const auto [right, top] = cellOf(high);
-    for (int row = bottom; row <= top; row++)
-      for (int column = left; column <= right; column++)
+    for (int row = bottom; row <= top; ++row)
+      for (int column = left; column <= right; ++column)
         for (const int corner : m_cells[row * m_side + column])
           if (!at(corner).isGone && isMet(corner))
             return true;
@@ -429,7 +429,7 @@ private:
     at(after).before = before;
     at(corner).isGone = true;
     m_last = before;
-    m_count--;
+    --m_count;
   }
 
   // Connects what lies beyond two sides that coincide: half-edges of the mesh, or bridges in the opposite direction.
@@ -561,12 +561,12 @@ int RegionMesh::locate(const gp_XY& place) const
   };
   int triangle = std::min(m_last, int(triangleCount()) - 1);
   int entered = -1;
-  for (size_t steps = 0; steps < triangleCount(); steps++)
+  for (size_t steps = 0; steps < triangleCount(); ++steps)
   {
     if (holds(triangle))
       return triangle;
     int way = -1;
-    for (int half = 3 * triangle; half < 3 * triangle + 3; half++)
+    for (int half = 3 * triangle; half < 3 * triangle + 3; ++half)
       if (half != entered && doubledArea(from(half), to(half), place) < 0)
         way = half;
     if (way < 0)
@@ -576,7 +576,7 @@ int RegionMesh::locate(const gp_XY& place) const
       break;
     triangle = entered / 3;
   }
-  for (triangle = 0; triangle < int(triangleCount()); triangle++)
+  for (triangle = 0; triangle < int(triangleCount()); ++triangle)
     if (holds(triangle))
       return triangle;
   return -1;
@@ -584,7 +584,7 @@ int RegionMesh::locate(const gp_XY& place) const
 
 bool RegionMesh::isCrowded(size_t triangle, const gp_XY& place, double room) const
 {
-  for (int half = int(3 * triangle); half < int(3 * triangle + 3); half++)
+  for (int half = int(3 * triangle); half < int(3 * triangle + 3); ++half)
   {
     const gp_XY side = m_nodes[to(half)] - m_nodes[from(half)];
     const gp_XY way = place - m_nodes[from(half)];

@@ -17,7 +17,7 @@ constexpr int kSamples = 16;   // samples on a span without knots, which makes n
 // Updates for each sample how many steps the curve needs between it and the next one.
 void addStepsNeeded(std::vector<double>& stepsNeeded, const std::vector<gp_Pnt>& points, const FacetSize& size)
 {
-  for (size_t i = 1; i + 1 < points.size(); i++)
+  for (size_t i = 1; i + 1 < points.size(); ++i)
   {
     const gp_Vec in(points[i - 1], points[i]), out(points[i], points[i + 1]);
     const double turn = std::atan2(in.CrossMagnitude(out), in.Dot(out));
@@ -33,17 +33,17 @@ std::vector<double> evenlyDivided(const std::vector<double>& samples, std::vecto
   stepsNeeded.front() = stepsNeeded[1];
   stepsNeeded.back() = stepsNeeded[stepsNeeded.size() - 2];
   std::vector<double> until = {0};
-  for (size_t i = 1; i < stepsNeeded.size(); i++)
+  for (size_t i = 1; i < stepsNeeded.size(); ++i)
     until.push_back(until.back() + (stepsNeeded[i - 1] + stepsNeeded[i]) / 2);
   constexpr double kHardly = 0.01;
   const int count = std::max(1, int(std::ceil(until.back() - kHardly)));
   std::vector<double> places = {samples.front()};
   size_t sample = 1;
-  for (int i = 1; i < count; i++)
+  for (int i = 1; i < count; ++i)
   {
     const double share = until.back() * i / count;
     while (until[sample] < share && sample + 1 < until.size())
-      sample++;
+      ++sample;
     places.push_back(samples[sample - 1] + (samples[sample] - samples[sample - 1]) * (share - until[sample - 1]) /
                                              (until[sample] - until[sample - 1]));
   }
@@ -57,7 +57,7 @@ std::vector<double> halvedWhereFar(const Adaptor3d_Curve& curve, const std::vect
   constexpr double kAllowance = 1.1;
   std::vector<double> finer = {steps.front()};
   gp_Pnt from = curve.Value(steps.front());
-  for (size_t i = 1; i < steps.size(); i++)
+  for (size_t i = 1; i < steps.size(); ++i)
   {
     const double middle = (steps[i - 1] + steps[i]) / 2;
     const gp_Pnt to = curve.Value(steps[i]);
@@ -129,7 +129,7 @@ std::vector<double> dividingParametersOf(const Adaptor3d_Curve& curve, FacetSize
   TColStd_Array1OfReal corners(1, curve.NbIntervals(GeomAbs_C1) + 1);
   curve.Intervals(corners, GeomAbs_C1);
   std::vector<double> steps = {corners.First()};
-  for (int i = 2; i <= corners.Upper(); i++)
+  for (int i = 2; i <= corners.Upper(); ++i)
   {
     const std::vector<double> more = smoothStepsAlong(curve, size, corners(i - 1), corners(i));
     steps.insert(steps.end(), more.begin() + 1, more.end());
@@ -149,10 +149,10 @@ std::vector<double> dividingParametersOf(const Adaptor3d_Surface& surface, const
   constexpr int kLines = 4;
   std::vector<gp_Pnt> lines[kLines + 1];
   double lengths[kLines + 1] = {};
-  for (int line = 0; line <= kLines; line++)
+  for (int line = 0; line <= kLines; ++line)
   {
     const double other = low + (high - low) * line / kLines;
-    for (size_t i = 0; i < samples.size(); i++)
+    for (size_t i = 0; i < samples.size(); ++i)
     {
       lines[line].push_back(u ? surface.Value(samples[i], other) : surface.Value(other, samples[i]));
       if (i > 0)
@@ -162,7 +162,7 @@ std::vector<double> dividingParametersOf(const Adaptor3d_Surface& surface, const
   // Ignore curves at a pole: they have hardly any length, and rounding alone makes them turn in all directions.
   constexpr double kPoleShare = 1e-3;
   const double longest = *std::max_element(std::begin(lengths), std::end(lengths));
-  for (int line = 0; line <= kLines; line++)
+  for (int line = 0; line <= kLines; ++line)
     if (lengths[line] > kPoleShare * longest)
       addStepsNeeded(stepsNeeded, lines[line], size);
   return evenlyDivided(samples, std::move(stepsNeeded));

@@ -159,7 +159,7 @@ bool Clearance::isClear(const gp_Pnt& point) const
 
 bool Clearance::isAtOpening(const BRepExtrema_DistShapeShape& gap, const gp_Pnt& point, const Wall& wall) const
 {
-  for (int i = 1; i <= gap.NbSolution(); i++)
+  for (int i = 1; i <= gap.NbSolution(); ++i)
   {
     const gp_Pnt& foot = gap.PointOnShape2(i);
     const bool isBeyond = std::any_of(wall.openings.begin(), wall.openings.end(), [&](const TopoDS_Face& opening) {

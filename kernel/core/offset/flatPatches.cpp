@@ -38,17 +38,17 @@ public:
     const size_t count = outline.size();
     const auto pointAt = [&](size_t i) { return BRep_Tool::Pnt(outline[i % count]); };
     std::vector<size_t> corners;
-    for (size_t i = 0; i < count; i++)
+    for (size_t i = 0; i < count; ++i)
       if (gp_Vec(pointAt(i + count - 1), pointAt(i)).Angle(gp_Vec(pointAt(i), pointAt(i + 1))) > kSmoothAngle)
         corners.push_back(i);
     if (corners.size() != 4)
       return;
     const gp_XY ends[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
-    for (size_t side = 0; side < 4; side++)
+    for (size_t side = 0; side < 4; ++side)
     {
       const size_t from = corners[side], to = side < 3 ? corners[side + 1] : corners[0] + count;
       m_corners.push_back(pointAt(from));
-      for (size_t i = from; i < to; i++)
+      for (size_t i = from; i < to; ++i)
       {
         const double share = pointAt(from).Distance(pointAt(i)) / pointAt(from).Distance(pointAt(to));
         m_places.Bind(outline[i % count], ends[side] * (1 - share) + ends[(side + 1) % 4] * share);
@@ -66,11 +66,11 @@ public:
     {
       numbers.degree[k] = 1;
       numbers.count[k] = spans + 1;
-      for (int i = -1; i <= spans + 1; i++)
+      for (int i = -1; i <= spans + 1; ++i)
         numbers.knots[k].push_back(std::clamp(i, 0, spans));
     }
-    for (int i = 0; i <= spans; i++)
-      for (int k = 0; k <= spans; k++)
+    for (int i = 0; i <= spans; ++i)
+      for (int k = 0; k <= spans; ++k)
       {
         const double u = double(i) / spans, v = double(k) / spans;
         numbers.points.emplace_back((m_corners[0].XYZ() * (1 - u) + m_corners[1].XYZ() * u) * (1 - v) +

@@ -53,11 +53,11 @@ gp_XYZ balance(const std::vector<Spring>& springs, const gp_XYZ& guess)
   constexpr double kCalm = 1e-7;   // length of the last step, as a share of the move
   gp_XYZ move = guess;
   Load load(springs, move);
-  for (int i = 0; i < kSteps; i++)
+  for (int i = 0; i < kSteps; ++i)
   {
     gp_XYZ step = load.pull * load.stiffness.Inverted();
     Load next(springs, move + step);
-    for (int k = 0; k < kHalvings && next.tension > load.tension; k++)
+    for (int k = 0; k < kHalvings && next.tension > load.tension; ++k)
     {
       step /= 2;
       next = Load(springs, move + step);

@@ -36,7 +36,7 @@ void NewPatches::exchangeEdge(const TopoDS_Edge& old, const TopTools_ListOfShape
     {
       double low = 0, high = 0;
       const Handle(Geom2d_Curve) pcurve = BRep_Tool::CurveOnSurface(old, TopoDS::Face(face), low, high);
-      for (int i = 0; i <= kPlaces; i++)
+      for (int i = 0; i <= kPlaces; ++i)
       {
         const double share = double(i) / kPlaces;
         const gp_Pnt2d place = pcurve->Value(low + (high - low) * share);

@@ -69,7 +69,7 @@ private:
     // 1 + cosine between the normals; below it the edge is so sharp that the step would leave the cell.
     constexpr double kLeast = 0.1;
     const FacesAtEdges facesAt = facesAtEdges(cell);
-    for (int i = 1; i <= facesAt.Extent(); i++)
+    for (int i = 1; i <= facesAt.Extent(); ++i)
     {
       const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
       const auto one = sideAt(TopoDS::Face(facesAt(i).First()), edge),

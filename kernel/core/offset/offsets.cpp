@@ -165,7 +165,7 @@ Outcome offsetSheet(const TopoDS_Shape& sheet, double distance)
   for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
     take(face);
   const FacesAtEdges faces = facesAtEdges(sheet);
-  for (int i = 1; i <= faces.Extent(); i++)
+  for (int i = 1; i <= faces.Extent(); ++i)
     if (faces(i).Extent() == 1)
       take(faces.FindKey(i));
   return result;
@@ -259,7 +259,7 @@ bool isCutOpen(const TopoDS_Shape& face)
 {
   size_t uses = 0;
   for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
-    uses++;
+    ++uses;
   return uses > entitiesOf(face, TopAbs_EDGE).size() &&
          BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Plane;
 }

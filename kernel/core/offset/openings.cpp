@@ -32,7 +32,7 @@ std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> lostBorders(const TopoDS_Shap
   };
   std::vector<std::pair<TopoDS_Shape, TopoDS_Shape>> lost;
   const FacesAtEdges facesAt = facesAtEdges(sheet);
-  for (int i = 1; i <= facesAt.Extent(); i++)
+  for (int i = 1; i <= facesAt.Extent(); ++i)
     if (const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
         facesAt(i).Extent() == 1 && !BRep_Tool::Degenerated(edge) && !livesOn(edge, edges) &&
         livesOn(facesAt(i).First(), faces))

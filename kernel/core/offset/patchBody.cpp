@@ -84,7 +84,7 @@ private:
 
   Outcome metAgain()
   {
-    for (int i = 1; i <= m_facesAt.Extent(); i++)
+    for (int i = 1; i <= m_facesAt.Extent(); ++i)
       if (!moveEdge(TopoDS::Edge(m_facesAt.FindKey(i)), m_facesAt(i)))
       {
         m_missesEdges = true;
@@ -99,7 +99,7 @@ private:
   {
     if (!m_edges.empty())
       return;
-    for (int i = 1; i <= m_facesAt.Extent(); i++)
+    for (int i = 1; i <= m_facesAt.Extent(); ++i)
     {
       std::vector<const MovingFace*> faces;
       for (const TopoDS_Shape& face : m_facesAt(i))
@@ -107,7 +107,7 @@ private:
       m_edges.emplace_back(TopoDS::Edge(m_facesAt.FindKey(i)), faces);
     }
     const EdgesAtVertices edgesAround = edgesAtVertices(m_body);
-    for (int i = 1; i <= edgesAround.Extent(); i++)
+    for (int i = 1; i <= edgesAround.Extent(); ++i)
       m_vertices.emplace_back(TopoDS::Vertex(edgesAround.FindKey(i)),
                               Shapes(edgesAround(i).begin(), edgesAround(i).end()));
   }
@@ -163,7 +163,7 @@ private:
       moves.Bind(vertex, now - BRep_Tool::Pnt(vertex).XYZ());
       m_rebuild.moveVertex(vertex, now);
     }
-    for (int i = 1; i <= m_facesAt.Extent(); i++)
+    for (int i = 1; i <= m_facesAt.Extent(); ++i)
     {
       const TopoDS_Edge edge = TopoDS::Edge(m_facesAt.FindKey(i).Oriented(TopAbs_FORWARD));
       edgeAt(edge).setEndMoves(moves.Find(TopExp::FirstVertex(edge)), moves.Find(TopExp::LastVertex(edge)));
@@ -305,8 +305,8 @@ private:
       return patch.bounds[2 * along] * (1 - share) + patch.bounds[2 * along + 1] * share;
     };
     double most = 0;
-    for (int i = -1; i <= kLooks; i++)
-      for (int k = -1; k <= kLooks; k++)
+    for (int i = -1; i <= kLooks; ++i)
+      for (int k = -1; k <= kLooks; ++k)
       {
         gp_Pnt2d place(placeOf(0, i), placeOf(1, k));
         const gp_XYZ point = surface->Value(place.X(), place.Y()).XYZ();
@@ -375,7 +375,7 @@ private:
       knots.insert(knots.end(), kDegree, last);
       curve = interpolatingCurve(place, kDegree, knots);
       off = 0;
-      for (int i = 0; i < spans; i++)
+      for (int i = 0; i < spans; ++i)
       {
         const double between = first + (last - first) * (i + 0.5) / spans;
         off = std::max(off, curve->Value(between).Distance(place(between)));

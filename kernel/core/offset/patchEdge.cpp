@@ -57,7 +57,7 @@ MoveCondition MovingFace::distanceConditionAt(const gp_XYZ& point, gp_Pnt2d& foo
   constexpr int kMostSteps = 30, kLastSteps = 10;
   gp_Pnt place;
   gp_Vec du, dv, duu, dvv, duv;
-  for (int step = 0; step < kMostSteps + kLastSteps; step++)
+  for (int step = 0; step < kMostSteps + kLastSteps; ++step)
   {
     spline->D2(foot.X(), foot.Y(), place, du, dv, duu, dvv, duv);
     const gp_Vec gap(point - place.XYZ());
@@ -100,7 +100,7 @@ gp_XYZ leastSquaresMove(const std::vector<MoveCondition>& conditions, Damping da
 gp_XYZ pointAtDistances(gp_XYZ point, std::vector<FootOnFace> feet, Damping damping)
 {
   constexpr int kMostSteps = 60;
-  for (int step = 0; step < kMostSteps; step++)
+  for (int step = 0; step < kMostSteps; ++step)
   {
     std::vector<MoveCondition> misses;
     for (FootOnFace& foot : feet)
@@ -183,10 +183,10 @@ double PatchEdge::sidewaysMoveAt(double share) const
   const double place = share * kStations;
   const int before = std::clamp(int(place) - 1, 0, kStations - 3);
   double move = 0;
-  for (int i = before; i < before + 4; i++)
+  for (int i = before; i < before + 4; ++i)
   {
     double weight = 1;
-    for (int k = before; k < before + 4; k++)
+    for (int k = before; k < before + 4; ++k)
       if (k != i)
         weight *= (place - k) / (i - k);
     move += weight * m_sidewaysMoves[size_t(i)];
@@ -201,7 +201,7 @@ void PatchEdge::findSidewaysMoves()
   constexpr int kRounds = 5;
   constexpr double kEven = 1e-4, kBend[] = {1, -2, 1};
   m_sidewaysMoves.assign(kStations + 1, 0);
-  for (int round = 0; round < kRounds; round++)
+  for (int round = 0; round < kRounds; ++round)
   {
     // Minimise the sum of squares of the differences between what both faces miss, and of the second differences of the sideways
     // moves.
@@ -212,7 +212,7 @@ void PatchEdge::findSidewaysMoves()
       if (row > 0 && row < kStations && column > 0 && column < kStations)
         equations(row, column) += value;
     };
-    for (int i = 1; i < kStations; i++)
+    for (int i = 1; i < kStations; ++i)
     {
       const double at = m_curve.FirstParameter() + (m_curve.LastParameter() - m_curve.FirstParameter()) * i / kStations;
       std::vector<FootOnFace> feet = feetAt(at);
@@ -236,7 +236,7 @@ void PatchEdge::findSidewaysMoves()
     if (!solver.IsDone())
       return;
     solver.Solve(pull, more);
-    for (int i = 1; i < kStations; i++)
+    for (int i = 1; i < kStations; ++i)
       m_sidewaysMoves[size_t(i)] += more(i);
   }
 }

@@ -52,7 +52,7 @@ public:
     if (const std::optional<Outcome> moved = isPastBends ? movedWithSplinesFor(&Quilt::isStrained) : std::nullopt)
       return *moved;
     for (const bool onPlane : {false, true})   // edges within planes come last: other edges have moved their vertices
-      for (int i = 1; i <= m_facesAt.Extent(); i++)
+      for (int i = 1; i <= m_facesAt.Extent(); ++i)
         if (isOnPlane(m_facesAt(i)) == onPlane && !moveEdge(TopoDS::Edge(m_facesAt.FindKey(i)), m_facesAt(i)))
           return failure("the faces would no longer meet");
     for (const QuiltPatch& patch : m_patches)
@@ -72,7 +72,7 @@ private:
         return false;
       anyBent |= isBent;
     }
-    for (int i = 1; i <= m_facesAt.Extent(); i++)
+    for (int i = 1; i <= m_facesAt.Extent(); ++i)
       if (!isSmooth(TopoDS::Edge(m_facesAt.FindKey(i)), m_facesAt(i)))
         return false;
     for (const TopoDS_Shape& face : entitiesOf(m_body, TopAbs_FACE))
@@ -137,7 +137,7 @@ private:
     const Shapes edges = entitiesOf(flat.face(), TopAbs_EDGE);
     return std::any_of(edges.begin(), edges.end(), [&](const TopoDS_Shape& edge) {
       const Handle(Geom_Curve) border = m_fresh.newCurveOf(TopoDS::Edge(edge), m_facesAt.FindFromKey(edge));
-      for (int i = 0; i <= kPlaces && !border.IsNull(); i++)
+      for (int i = 0; i <= kPlaces && !border.IsNull(); ++i)
         if (const double share = double(i) / kPlaces;
             plane.Distance(border->Value(border->FirstParameter() * (1 - share) + border->LastParameter() * share)) >
             Precision::Confusion())
@@ -152,7 +152,7 @@ private:
   {
     const auto facesAround = facesAtVertices(m_body);
     OfShape<gp_Vec> directions;
-    for (int i = 1; i <= facesAround.Extent(); i++)
+    for (int i = 1; i <= facesAround.Extent(); ++i)
     {
       const gp_Pnt corner = BRep_Tool::Pnt(TopoDS::Vertex(facesAround.FindKey(i)));
       gp_Vec bent, flat;
@@ -170,7 +170,7 @@ private:
 
     // A vertex that lies within a side of a patch takes its direction from the ends of that side. Since these may do
     // the same, this takes two passes.
-    for (int pass = 0; pass < 2; pass++)
+    for (int pass = 0; pass < 2; ++pass)
       for (QuiltPatch& patch : m_patches)
       {
         std::vector<std::pair<TopoDS_Shape, gp_Pnt2d>> within;
@@ -228,7 +228,7 @@ private:
     const gp_Vec direction = patch.moveDirectionAt(place).Normalized() * (m_distance < 0 ? -1 : 1);
     double length = wanted, low = 0, high = INFINITY;
     const QuiltPatch* nearest = &patch;
-    for (int i = 0; i < kSteps && length < kFarthest * wanted; i++)
+    for (int i = 0; i < kSteps && length < kFarthest * wanted; ++i)
     {
       const gp_Pnt point = from.Translated(direction * length);
       gp_Pnt foot = from;

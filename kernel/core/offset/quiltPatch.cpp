@@ -93,8 +93,8 @@ void QuiltPatch::addPieces(std::vector<MoveDirections::Piece>& to, double size) 
   const int steps = int(std::clamp(std::ceil(extent() / size), double(kFewest), double(kMost)));
   const double sides[2] = {(lastParameter(0) - firstParameter(0)) / steps,
                            (lastParameter(1) - firstParameter(1)) / steps};
-  for (int i = 0; i < steps; i++)
-    for (int k = 0; k < steps; k++)
+  for (int i = 0; i < steps; ++i)
+    for (int k = 0; k < steps; ++k)
       if (const gp_Pnt2d place(firstParameter(0) + (i + 0.5) * sides[0], firstParameter(1) + (k + 0.5) * sides[1]);
           !isFlat() || m_range.contains(place))
       {

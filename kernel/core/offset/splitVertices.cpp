@@ -46,7 +46,7 @@ std::optional<VertexOfFourFaces> vertexOfFourFaces(const TopoDS_Vertex& vertex, 
   std::vector<TopoDS_Shape> left = edges;
   const TopoDS_Shape start = facesAt.FindFromKey(edges[0]).First();
   TopoDS_Shape face = start;
-  for (size_t i = 0; i < edges.size(); i++)
+  for (size_t i = 0; i < edges.size(); ++i)
   {
     const auto edge = std::find_if(left.begin(), left.end(),
                                    [&](const TopoDS_Shape& one) { return facesAt.FindFromKey(one).Contains(face); });
@@ -96,7 +96,7 @@ private:
       m_builder.MakeVertex(end, point, BRep_Tool::Tolerance(old.vertex));
       m_vertices.emplace_back(old.vertex, end);
     }
-    for (size_t i = 0; i < 4; i++)
+    for (size_t i = 0; i < 4; ++i)
     {
       const TopoDS_Edge edge = TopoDS::Edge(old.edges[i].Oriented(TopAbs_FORWARD));
       Ends* now = m_ends.ChangeSeek(edge);

@@ -93,7 +93,7 @@ Rungs rungsOver(const EdgeWithFaces& edge, double distance)
 {
   constexpr int kSteps = 32;
   Rungs rungs;
-  for (int i = 0; i <= kSteps; i++)
+  for (int i = 0; i <= kSteps; ++i)
   {
     const double share = double(i) / kSteps;
     const auto here = sideAt(edge.one, edge.edge, share), there = sideAt(edge.other, edge.edge, share);
@@ -169,7 +169,7 @@ TopoDS_Face bentStrip(Rungs rungs, double distance)
   }
   std::vector<Handle(Geom_Curve)> lines;
   std::vector<double> params;
-  for (size_t i = 0; i < rungs.size(); i++)
+  for (size_t i = 0; i < rungs.size(); ++i)
   {
     const Rung& rung = rungs[i];
     params.push_back(i == 0 ? 0 : params.back() + rung.middle.Distance(rungs[i - 1].middle));

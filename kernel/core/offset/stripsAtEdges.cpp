@@ -111,7 +111,7 @@ std::optional<CutOff> stripsAtEdges(const TopoDS_Shape& body, double distance, c
   // If such an edge continues in others, extend its strip over these too, even if their faces meet again. Otherwise the
   // strip would end without reaching another face.
   std::vector<OpenEdge> others(meeting, open.end());
-  for (size_t i = 0; i < edges.size(); i++)
+  for (size_t i = 0; i < edges.size(); ++i)
     for (size_t k = others.size(); k-- > 0;)
       if (goOnInEachOther(edges[i], others[k]) && hasRoom(others[k]))
       {

@@ -184,7 +184,7 @@ std::vector<CutOff> stripsAtVertices(const TopoDS_Shape& body, double distance, 
   const EdgesAtVertices edgesAt = edgesAtVertices(body);
   const TopTools_MapOfShape unmoved = mapOf(entitiesOf(compoundOf(still), TopAbs_VERTEX));
   std::vector<CutOff> cutOffs;
-  for (int i = 1; i <= edgesAt.Extent(); i++)
+  for (int i = 1; i <= edgesAt.Extent(); ++i)
   {
     const TopoDS_Vertex& vertex = TopoDS::Vertex(edgesAt.FindKey(i));
     if (unmoved.Contains(vertex))

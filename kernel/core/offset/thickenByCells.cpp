@@ -187,7 +187,7 @@ public:
     const FacesAtEdges facesAt = facesAtEdges(sheet);
     for (const TopoDS_Shape& face : entitiesOf(sheet, TopAbs_FACE))
       m_faces.emplace_back(TopoDS::Face(face));
-    for (int i = 1; i <= facesAt.Extent(); i++)
+    for (int i = 1; i <= facesAt.Extent(); ++i)
       if (const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i)); !BRep_Tool::Degenerated(edge))
         m_edges.push_back({BRepAdaptor_Curve(edge), boxOf(edge), ends.Contains(edge), facesAt(i)});
   }
@@ -324,7 +324,7 @@ Outcome withSources(const Walled& walled, const std::vector<OffsetSheet>& beyond
                                      return seen.isTooNear(one);
                                    })))
         return false;
-      for (size_t i = 0; i < made.size(); i++)
+      for (size_t i = 0; i < made.size(); ++i)
         result.made.push_back({made[i], role, 0, uint32_t(i), {ground.sources[0]}});
     }
     return true;

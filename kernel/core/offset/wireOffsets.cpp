@@ -105,7 +105,7 @@ TopoDS_Wire wireOf(const std::vector<Piece>& pieces, bool closed, std::vector<Ma
   TopoDS_Wire wire;
   builder.MakeWire(wire);
   TopoDS_Vertex first = BRepBuilderAPI_MakeVertex(pieces.front().start()), start = first;
-  for (size_t i = 0; i < pieces.size(); i++)
+  for (size_t i = 0; i < pieces.size(); ++i)
   {
     const Piece& piece = pieces[i];
     const TopoDS_Vertex end =

@@ -148,7 +148,7 @@ private:
     const Handle(BRepAdaptor_Curve) curve = new BRepAdaptor_Curve(edge);
     m_crossings->Perform(curve, curve->FirstParameter(), curve->LastParameter());
     Crossing crossing = Crossing::none;
-    for (int i = 1; m_crossings->IsDone() && i <= m_crossings->NbPnt(); i++)
+    for (int i = 1; m_crossings->IsDone() && i <= m_crossings->NbPnt(); ++i)
       if (m_crossings->Transition(i) != IntCurveSurface_Tangent)   // not if the edge only touches the face
       {
         Crossing own = crossingAt(*curve, m_crossings->WParameter(i));
@@ -312,11 +312,11 @@ bool facesCollide(const TopoDS_Shape& body, const TopoDS_Shape& before)
   for (const TopoDS_Shape& face : entitiesOf(body, TopAbs_FACE))
     faces.emplace_back(face, !old.Contains(face));
 
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
   {
     if (!faces[i].isChanged())
       continue;
-    for (size_t k = 0; k < faces.size(); k++)
+    for (size_t k = 0; k < faces.size(); ++k)
       if (k != i && !(faces[k].isChanged() && k < i) && collide(faces[i], faces[k], size))
         return true;
   }

@@ -125,7 +125,7 @@ private:
   std::optional<size_t> nextEar() const
   {
     std::optional<size_t> ear;
-    for (size_t i = 0; i < m_corners.size(); i++)
+    for (size_t i = 0; i < m_corners.size(); ++i)
       if ((!ear || m_corners[i].moved) && isEar(i))
       {
         ear = i;
@@ -163,7 +163,7 @@ private:
     gp_Vec area;
     TopoDS_Wire wire;
     builder.MakeWire(wire);
-    for (size_t i = 0; i < corners.size(); i++)
+    for (size_t i = 0; i < corners.size(); ++i)
     {
       const TopoDS_Vertex &from = corners[i].vertex, &to = corners[(i + 1) % corners.size()].vertex;
       area += gp_Vec(origin, BRep_Tool::Pnt(from)).Crossed(gp_Vec(origin, BRep_Tool::Pnt(to)));

@@ -28,7 +28,7 @@ namespace kel {
 Shapes withFollowingFaces(const FacesAtEdges& facesAt, const Shapes& faces, Across corners)
 {
   Shapes all = faces;
-  for (size_t i = 0; i < all.size(); i++)
+  for (size_t i = 0; i < all.size(); ++i)
     for (const TopoDS_Shape& shape : entitiesOf(all[i], TopAbs_EDGE))
     {
       const TopoDS_Edge& edge = TopoDS::Edge(shape);

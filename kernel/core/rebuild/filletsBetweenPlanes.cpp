@@ -90,7 +90,7 @@ private:
       return {};
     }
     std::vector<TopoDS_Vertex> corners;   // corners[i] lies between side i and the next one
-    for (size_t i = 0; i < sides.size(); i++)
+    for (size_t i = 0; i < sides.size(); ++i)
     {
       corners.push_back(cornerOf(face, sides[i], sides[(i + 1) % sides.size()]));
       if (corners.back().IsNull())
@@ -99,7 +99,7 @@ private:
     const BRep_Builder builder;
     TopoDS_Wire whole;
     builder.MakeWire(whole);
-    for (size_t i = 0; i < sides.size(); i++)
+    for (size_t i = 0; i < sides.size(); ++i)
     {
       const TopoDS_Shape edge = edgeOf(face, sides[i], corners[(i + sides.size() - 1) % sides.size()], corners[i]);
       if (edge.IsNull())

@@ -43,7 +43,7 @@ bool meetsSurface(const gp_Lin& line, double from, const TopoDS_Face& face)
   const auto isMet = [&](const IntAna_IntConicQuad& places) {
     if (!places.IsDone() || places.IsInQuadric())
       return true;
-    for (int i = 1; !places.IsParallel() && i <= places.NbPoints(); i++)
+    for (int i = 1; !places.IsParallel() && i <= places.NbPoints(); ++i)
       if (places.ParamOnConic(i) >= from)
         return true;
     return false;

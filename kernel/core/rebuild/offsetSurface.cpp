@@ -81,7 +81,7 @@ std::optional<gp_Dir> acrossOutline(const Handle(Geom_SweptSurface) & swept)
   constexpr int kSteps = 20;
   const Handle(Geom_Curve) curve = swept->BasisCurve();
   gp_Vec normal;
-  for (int i = 0; i <= kSteps; i++)
+  for (int i = 0; i <= kSteps; ++i)
   {
     const double share = double(i) / kSteps;
     const gp_Vec out(turned->Axis().Location(),
@@ -128,7 +128,7 @@ Handle(Geom_BSplineCurve)
     double inside = (parallel->FirstParameter() + parallel->LastParameter()) / 2, beyond = endOf(*parallel);
     if (radiusAt(inside) < 0 || radiusAt(beyond) > 0)
       continue;
-    for (int i = 0; i < kHalvings; i++)
+    for (int i = 0; i < kHalvings; ++i)
       (radiusAt((inside + beyond) / 2) > 0 ? inside : beyond) = (inside + beyond) / 2;
     parallel->Segment(atEnd ? parallel->FirstParameter() : inside, atEnd ? inside : parallel->LastParameter());
   }
@@ -182,7 +182,7 @@ Handle(Geom_Surface) asSwept(const Handle(Geom_Surface) & surface)
     if (same.IsNull())
       return {};
     double miss = 0;
-    for (int i = 0; i <= kSteps; i++)
+    for (int i = 0; i <= kSteps; ++i)
     {
       const double along = from + length * i / kSteps, u = isTurned ? start : along, v = isTurned ? along : 0;
       miss = std::max(miss, same->Value(u, v).Distance(moved->Value(u, v)));
@@ -269,9 +269,9 @@ Handle(Geom_Surface) offsetSpline(const TopoDS_Face& face, double distance)
     parallel->SetPole(u, v, middle);
     parallel->SetPole(otherU, otherV, middle);
   };
-  for (int v = 1; closed.u && v <= vs; v++)
+  for (int v = 1; closed.u && v <= vs; ++v)
     join(1, v, us, v);
-  for (int u = 1; closed.v && u <= us; u++)
+  for (int u = 1; closed.v && u <= us; ++u)
     join(u, 1, u, vs);
   return closes ? Handle(Geom_Surface)(parallel) : nullptr;
 }

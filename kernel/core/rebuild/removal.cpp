@@ -114,7 +114,7 @@ public:
     {
       for (next = first + 1;
            next < m_parts.size() && m_gone.Contains(m_parts[next - 1].last) && m_gone.Contains(m_parts[next].first);)
-        next++;
+        ++next;
       if (next == first + 1)
         continue;
       BRep_Builder builder;
@@ -132,7 +132,7 @@ public:
       builder.Add(whole, ends[0].Oriented(TopAbs_FORWARD));
       builder.Add(whole, ends[1].Oriented(TopAbs_REVERSED));
       builder.Range(whole, places[0], places[1]);
-      for (size_t i = first; i < next; i++)
+      for (size_t i = first; i < next; ++i)
       {
         rebuild.exchangeEdge(m_parts[i].edge, whole);
         if (i > first)

@@ -88,8 +88,8 @@ void freeStraightPcurves(const TopoDS_Edge& edge)
 
 bool isSameMotion(const gp_Trsf& a, const gp_Trsf& b)
 {
-  for (int row = 1; row <= 3; row++)
-    for (int column = 1; column <= 4; column++)
+  for (int row = 1; row <= 3; ++row)
+    for (int column = 1; column <= 4; ++column)
       if (std::abs(a.Value(row, column) - b.Value(row, column)) > kNothing)
         return false;
   return true;

@@ -52,7 +52,7 @@ bool crosses(const Handle(Geom_Surface) & surface, const Seam& seam)
   const auto heightAt = [&](double share) { return gapTo(surface, seam(share)).distance; };
   const bool isBehind = heightAt(0) < 0;
   double nearest = 0, least = HUGE_VAL;
-  for (int i = 0; i <= kSteps; i++)
+  for (int i = 0; i <= kSteps; ++i)
   {
     const double height = heightAt(double(i) / kSteps);
     if ((height < 0) != isBehind)

@@ -101,7 +101,7 @@ Outcome Resurfacing::run()
     for (const TopoDS_Shape& vertex : entitiesOf(face.Key(), TopAbs_VERTEX))
       if (m_done.Add(vertex) && !placeVertex({vertex}))
         return failure("the faces around would no longer meet in corners");
-  for (int i = 1; i <= m_facesAt.Extent(); i++)
+  for (int i = 1; i <= m_facesAt.Extent(); ++i)
     if (const TopoDS_Shape& edge = m_facesAt.FindKey(i); m_vanished.Contains(edge))
       m_rebuild.exchangeEdge(edge, apexEdge(TopoDS::Edge(edge)));
     else if (!m_twins.IsBound(edge) && isAffected(edge, m_facesAt(i)) && !rebuildEdge(TopoDS::Edge(edge)))
@@ -131,7 +131,7 @@ bool Resurfacing::joinVertices(const std::vector<TopoDS_Shape>& vanished, int le
         continue;
       std::vector<TopoDS_Shape> corner = {vertex};
       TopTools_MapOfShape around;
-      for (size_t i = 0; i < corner.size(); i++)
+      for (size_t i = 0; i < corner.size(); ++i)
       {
         for (const TopoDS_Shape& other : m_facesAround.FindFromKey(corner[i]))
           if (!m_gone.Contains(other))
@@ -170,8 +170,8 @@ bool Resurfacing::collapseStrip(const TopoDS_Face& strip)
   };
   size_t first = 0, second = 0;
   double longest = 0;
-  for (size_t i = 0; i < along.size(); i++)
-    for (size_t k = i + 1; k < along.size(); k++)
+  for (size_t i = 0; i < along.size(); ++i)
+    for (size_t k = i + 1; k < along.size(); ++k)
       if (const double length = lengthOf(along[i]) + lengthOf(along[k]);
           length > longest && (along.size() == 2 || !touch(along[i], along[k])))
       {
@@ -181,7 +181,7 @@ bool Resurfacing::collapseStrip(const TopoDS_Face& strip)
       }
   if (second == 0)
     return false;
-  for (size_t i = 0; i < along.size(); i++)
+  for (size_t i = 0; i < along.size(); ++i)
     if (i != first && i != second)
       m_vanished.Add(along[i]);
   m_twins.Bind(along[second], along[first]);
@@ -409,7 +409,7 @@ std::optional<gp_Pnt> Resurfacing::alongEdge(const std::vector<TopoDS_Shape>& co
         ShapeAnalysis_Curve().Project(seam, BRep_Tool::Pnt(TopoDS::Vertex(vertex)), Precision::Confusion(), point, at);
       try
       {
-        for (int step = 0; step < kMostSteps; step++)
+        for (int step = 0; step < kMostSteps; ++step)
         {
           const double end = std::clamp(at, curve->FirstParameter(), curve->LastParameter());
           curve->D1(end, point, along);

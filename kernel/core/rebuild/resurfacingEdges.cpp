@@ -145,7 +145,7 @@ gp_Vec Resurfacing::turningAxisOf(const Stretch& loop)
   constexpr int kSteps = 16;
   const auto at = [&](int step) { return loop.curve->Value(loop.first + (loop.last - loop.first) * step / kSteps); };
   gp_Vec turn;
-  for (int step = 1; step < kSteps - 1; step++)
+  for (int step = 1; step < kSteps - 1; ++step)
     turn += gp_Vec(at(0), at(step)).Crossed(gp_Vec(at(0), at(step + 1)));
   return turn;
 }
@@ -228,13 +228,13 @@ Resurfacing::Stretch Resurfacing::projectedBetween(const Stretch& before, const 
   const Handle(TColgp_HArray1OfPnt2d) points = new TColgp_HArray1OfPnt2d(1, kSteps + 1);
   const Handle(TColStd_HArray1OfReal) places = new TColStd_HArray1OfReal(1, kSteps + 1);
   gp_Pnt2d foot = feet.ValueOfUV(before.curve->Value(before.first), Precision::Confusion());
-  for (int i = 0; i <= kSteps; i++)
+  for (int i = 0; i <= kSteps; ++i)
   {
     places->SetValue(i + 1, before.first + (before.last - before.first) * i / kSteps);
     points->SetValue(i + 1, foot = next(foot, before.curve->Value(places->Value(i + 1))));
   }
   const gp_Vec2d atStart(points->First(), next(points->First(), from)), atEnd(points->Last(), next(points->Last(), to));
-  for (int i = 0; i <= kSteps; i++)
+  for (int i = 0; i <= kSteps; ++i)
     points->ChangeValue(i + 1).Translate(atStart * (1 - double(i) / kSteps) + atEnd * (double(i) / kSteps));
   Geom2dAPI_Interpolate line(points, places, false, Precision::PConfusion());
   line.Perform();
@@ -306,7 +306,7 @@ std::vector<Handle(Geom_Curve)> Resurfacing::surfaceIntersections(const TopoDS_E
     section.Perform(one, other, Precision::Confusion());
   }
   std::vector<Handle(Geom_Curve)> lines;
-  for (int i = 1; section.IsDone() && i <= section.NbLines(); i++)
+  for (int i = 1; section.IsDone() && i <= section.NbLines(); ++i)
     lines.push_back(section.Line(i));
   return lines;
 }

@@ -170,7 +170,7 @@ TopoDS_Face neededPart(const Shapes& faces, const TopoDS_Face& sheet, const Edge
     // Cover the face itself, in steps along its two middle lines, because a round face may span more than half a turn.
     constexpr int kSteps = 8;
     double u = us.middle(), v = vs.middle();
-    for (int i = 0; i <= kSteps; i++)
+    for (int i = 0; i <= kSteps; ++i)
     {
       u = us.add(at(double(i) / kSteps, 0.5).X(), u);
       v = vs.add(at(0.5, double(i) / kSteps).Y(), v);

@@ -30,7 +30,7 @@ public:
     constexpr double kNearlyParallel = 1e-4;
     distance = -distance;
     // Remove the directions that earlier planes have already fixed.
-    for (int i = 0; i < m_count; i++)
+    for (int i = 0; i < m_count; ++i)
     {
       const double share = normal.Dot(m_axes[i]);
       normal -= m_axes[i] * share;
@@ -46,7 +46,7 @@ public:
   gp_Pnt end() const
   {
     gp_Pnt point = m_from;
-    for (int i = 0; i < m_count; i++)
+    for (int i = 0; i < m_count; ++i)
       point.Translate(m_axes[i] * m_distances[i]);
     return point;
   }
@@ -116,7 +116,7 @@ std::optional<gp_Pnt> commonPoint(gp_Pnt point, const std::vector<Handle(Geom_Su
   std::vector<SurfaceGaps> gaps(surfaces.begin(), surfaces.end());
   try
   {
-    for (int i = 0; i < kSteps; i++)
+    for (int i = 0; i < kSteps; ++i)
     {
       Step step(point);
       for (SurfaceGaps& each : gaps)

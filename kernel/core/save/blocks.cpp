@@ -16,15 +16,15 @@ constexpr size_t kHead = 8;
 constexpr std::array<std::array<uint32_t, 256>, 4> makeCrcTables()
 {
   std::array<std::array<uint32_t, 256>, 4> tables{};
-  for (uint32_t i = 0; i < 256; i++)
+  for (uint32_t i = 0; i < 256; ++i)
   {
     uint32_t crc = i;
-    for (int bit = 0; bit < 8; bit++)
+    for (int bit = 0; bit < 8; ++bit)
       crc = crc >> 1 ^ (crc & 1 ? 0xedb88320 : 0);
     tables[0][i] = crc;
   }
-  for (size_t table = 1; table < tables.size(); table++)
-    for (size_t i = 0; i < 256; i++)
+  for (size_t table = 1; table < tables.size(); ++table)
+    for (size_t i = 0; i < 256; ++i)
       tables[table][i] = tables[table - 1][i] >> 8 ^ tables[0][tables[table - 1][i] & 0xff];
   return tables;
 }
@@ -39,7 +39,7 @@ uint32_t getUInt32(const char* bytes)
 
 void putUInt32(char* bytes, uint32_t value)
 {
-  for (int i = 0; i < 4; i++)
+  for (int i = 0; i < 4; ++i)
     bytes[i] = char(value >> 8 * i);
 }
 
@@ -52,7 +52,7 @@ uint32_t crc32(uint32_t crc, const char* bytes, size_t count)
     crc ^= getUInt32(bytes);
     crc = kCrc[3][crc & 0xff] ^ kCrc[2][crc >> 8 & 0xff] ^ kCrc[1][crc >> 16 & 0xff] ^ kCrc[0][crc >> 24];
   }
-  for (; count > 0; bytes++, count--)
+  for (; count > 0; ++bytes, --count)
     crc = crc >> 8 ^ kCrc[0][(crc ^ static_cast<unsigned char>(*bytes)) & 0xff];
   return ~crc;
 }
@@ -67,7 +67,7 @@ constexpr std::array<int8_t, 256> makeValues()
   std::array<int8_t, 256> values{};
   for (int8_t& value : values)
     value = -1;
-  for (int i = 0; i < 64; i++)
+  for (int i = 0; i < 64; ++i)
     values[kDigits[i]] = int8_t(i);
   return values;
 }
@@ -133,9 +133,9 @@ bool writeText(std::FILE* file, int version, const std::string& bytes)
   for (size_t i = 0; i < bytes.size(); i += 3)
   {
     unsigned bits = 0;
-    for (size_t k = i; k < i + 3; k++)
+    for (size_t k = i; k < i + 3; ++k)
       bits = bits << 8 | (k < bytes.size() ? static_cast<unsigned char>(bytes[k]) : 0);
-    for (int digit = 0; digit < 4; digit++)
+    for (int digit = 0; digit < 4; ++digit)
       text += i + digit > bytes.size() ? '=' : kDigits[bits >> (18 - 6 * digit) & 63];
     if ((column += 4) == kLineLength)
     {
@@ -156,7 +156,7 @@ TextSource::TextSource(std::FILE* file) : m_file(file)
 
 Velt::ErrorStatus TextSource::read(void* buffer, int count)
 {
-  for (char* out = static_cast<char*>(buffer); count > 0; count--)
+  for (char* out = static_cast<char*>(buffer); count > 0; --count)
   {
     while (m_bitCount < 8)
     {

@@ -99,7 +99,7 @@ inline void refuseCrowdedVertices(const std::vector<FiledUse>& border, const std
   for (const FiledUse& use : border)
     vertices.push_back(use.start(ends));
   std::sort(vertices.begin(), vertices.end());
-  for (size_t i = kCrowd; i < vertices.size(); i++)
+  for (size_t i = kCrowd; i < vertices.size(); ++i)
     if (vertices[i] == vertices[i - kCrowd])
       throw Standard_Failure("too many edges meet at one point of a face");
 }

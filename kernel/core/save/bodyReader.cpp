@@ -36,11 +36,11 @@ public:
     readFaces();
     m_builder.MakeCompound(m_all);
     readSolids();
-    for (size_t i = 0; i < m_filed.faces.size(); i++)
+    for (size_t i = 0; i < m_filed.faces.size(); ++i)
       if (!m_taken[i])
         m_builder.Add(m_all, m_filed.faces[i]);
     readWires();
-    for (size_t i = 0; i < m_used.size(); i++)
+    for (size_t i = 0; i < m_used.size(); ++i)
       if (!m_used[i])
         m_builder.Add(m_all, m_filed.vertices[i]);
     m_filed.shape = m_all;
@@ -80,17 +80,17 @@ private:
 
   void readGeometry()
   {
-    for (int count = m_in.count(kCurve); count > 0; count--)
+    for (int count = m_in.count(kCurve); count > 0; --count)
       m_curves.push_back(readCurve(m_in));
-    for (int count = m_in.count(kCurve2d); count > 0; count--)
+    for (int count = m_in.count(kCurve2d); count > 0; --count)
       m_curves2d.push_back(readCurve2d(m_in));
-    for (int count = m_in.count(kSurface); count > 0; count--)
+    for (int count = m_in.count(kSurface); count > 0; --count)
       m_surfaces.push_back(readSurface(m_in));
   }
 
   void readVertices()
   {
-    for (int count = m_in.count(kVertex); count > 0; count--)
+    for (int count = m_in.count(kVertex); count > 0; --count)
     {
       const gp_Pnt point = read<gp_Pnt>(m_in);
       const double tolerance = readTolerance();
@@ -102,7 +102,7 @@ private:
 
   void readEdges()
   {
-    for (int count = m_in.count(kEdge); count > 0; count--)
+    for (int count = m_in.count(kEdge); count > 0; --count)
     {
       const int curvePlace = m_in.wholeBelow(m_curves.size() + 1);
       const Handle(Geom_Curve) curve = curvePlace > 0 ? m_curves[curvePlace - 1] : nullptr;
@@ -147,7 +147,7 @@ private:
     std::vector<int>& surfaces = m_surfacesOf.emplace_back();
     const int count = m_in.count(4);
     refuseCrowdedEdge(size_t(count));
-    for (int i = 0; i < count; i++)
+    for (int i = 0; i < count; ++i)
     {
       const int place = m_in.wholeBelow(m_surfaces.size());
       const Handle(Geom_Surface)& surface = m_surfaces[place];
@@ -176,7 +176,7 @@ private:
   {
     const int count = m_in.count(3);
     refuseCrowdedEdge(size_t(count));
-    for (int i = 0; i < count; i++)
+    for (int i = 0; i < count; ++i)
     {
       const Handle(Geom_Surface)& one = m_surfaces[m_in.wholeBelow(m_surfaces.size())];
       const Handle(Geom_Surface)& other = m_surfaces[m_in.wholeBelow(m_surfaces.size())];
@@ -201,7 +201,7 @@ private:
   std::vector<FiledUse> readUses()
   {
     std::vector<FiledUse> uses;
-    for (int count = notNone(m_in.count(1)); count > 0; count--)
+    for (int count = notNone(m_in.count(1)); count > 0; --count)
     {
       const int code = m_in.wholeBelow(m_filed.edges.size() << 2);
       if ((code & 3) == TopAbs_EXTERNAL)
@@ -232,7 +232,7 @@ private:
   {
     const int count = m_in.count(kFace);
     claimBytes(size_t(count) * kPerFace);
-    for (int i = 0; i < count; i++)
+    for (int i = 0; i < count; ++i)
     {
       const int surface = m_in.wholeBelow(m_surfaces.size());
       const double tolerance = readTolerance();
@@ -241,7 +241,7 @@ private:
       m_builder.MakeFace(face, m_surfaces[surface], tolerance);
       m_builder.NaturalRestriction(face, flags & kNaturalRestriction);
       const bool plane = isPlane(m_surfaces[surface]);
-      for (int wires = m_in.count(2); wires > 0; wires--)
+      for (int wires = m_in.count(2); wires > 0; --wires)
       {
         const std::vector<FiledUse> uses = readUses();
         for (const FiledUse& use : uses)
@@ -260,15 +260,15 @@ private:
 
   void readSolids()
   {
-    for (int solids = m_in.count(3); solids > 0; solids--)
+    for (int solids = m_in.count(3); solids > 0; --solids)
     {
       TopoDS_Solid solid;
       m_builder.MakeSolid(solid);
-      for (int shells = notNone(m_in.count(2)); shells > 0; shells--)
+      for (int shells = notNone(m_in.count(2)); shells > 0; --shells)
       {
         TopoDS_Shell shell;
         m_builder.MakeShell(shell);
-        for (int faces = notNone(m_in.count(1)); faces > 0; faces--)
+        for (int faces = notNone(m_in.count(1)); faces > 0; --faces)
         {
           const int face = m_in.wholeBelow(m_filed.faces.size());
           if (std::exchange(m_taken[face], true))
@@ -285,10 +285,10 @@ private:
   void readWires()
   {
     m_wires = m_in.count(2);
-    for (int i = 0; i < m_wires; i++)
+    for (int i = 0; i < m_wires; ++i)
     {
       const std::vector<FiledUse> uses = readUses();
-      for (size_t k = 0; k < uses.size(); k++)
+      for (size_t k = 0; k < uses.size(); ++k)
         if (uses[k].orientation > TopAbs_REVERSED || BRep_Tool::Degenerated(m_filed.edges[uses[k].edge]) ||
             (k > 0 && uses[k - 1].end(m_ends) != uses[k].start(m_ends)))
           throw Standard_Failure("the edges of a wire do not follow each other");
@@ -327,12 +327,12 @@ private:
     }
     if (flags & kVisualStyle)
       set.visualStyle = m_in.whole();
-    for (int count = m_in.count(2); count > 0; count--)
+    for (int count = m_in.count(2); count > 0; --count)
     {
       std::string name = m_in.text();
       set.numbers.emplace_back(std::move(name), Int64(m_in.whole()));
     }
-    for (int count = m_in.count(3); count > 0; count--)
+    for (int count = m_in.count(3); count > 0; --count)
     {
       VxModeler::NamingId& name = set.names.emplace_back();
       for (uint32_t* part : {&name.step, &name.a, &name.b})
@@ -351,14 +351,14 @@ private:
     };
     std::vector<FiledEntity::Attribs> sets(1);   // the first one stands for none
     const size_t entities = m_filed.faces.size() + m_filed.edges.size() + m_filed.vertices.size() + 1;
-    for (int count = countTo(entities, kSet); count > 0; count--)
+    for (int count = countTo(entities, kSet); count > 0; --count)
       sets.push_back(readSet());
     const auto readOne = [&] { return sets[m_in.wholeBelow(sets.size())]; };
     m_filed.attribs = readOne();
     if (m_filed.kind != FiledKind::body)
       return;
     const auto readAll = [&](std::vector<FiledEntity::Attribs>& attribs, size_t most) {
-      for (int count = countTo(most, 1); count > 0; count--)
+      for (int count = countTo(most, 1); count > 0; --count)
         attribs.push_back(readOne());
     };
     readAll(m_filed.faceAttribs, m_filed.faces.size());
@@ -389,7 +389,7 @@ void attach(const std::vector<FiledEntity::Attribs>& attribs, const std::vector<
             const std::vector<Node*>& nodes)
 {
   TopTools_DataMapOfShapeInteger elsewhere;
-  for (size_t i = 0; i < attribs.size(); i++)
+  for (size_t i = 0; i < attribs.size(); ++i)
     if (i < nodes.size() && nodes[i]->shape.IsSame(shapes[i]))
       KelAccess::attribs(*nodes[i]) = attribs[i];
     else
@@ -418,7 +418,7 @@ ENTITY* makeEntity(const FiledEntity& filed)
   }
   Outcome outcome;
   outcome.shape = filed.shape;
-  for (size_t i = 0; i < filed.faces.size(); i++)
+  for (size_t i = 0; i < filed.faces.size(); ++i)
     outcome.made.push_back({filed.faces[i], Role::ordinal, uint32_t(i), 0, {}});
   BODY* made = nullptr;
   if (create(made, std::move(outcome)) != Velt::Ok || !made)

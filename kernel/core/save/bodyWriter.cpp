@@ -87,9 +87,9 @@ public:
     if (m_vertices.IsEmpty() && m_faces.count() == 0)
       throw Standard_Failure("an empty body cannot be saved");
     ByteList edges, vertices;
-    for (int i = 1; i <= m_edges.Extent(); i++)
+    for (int i = 1; i <= m_edges.Extent(); ++i)
       writeEdge(edges.addItem(), TopoDS::Edge(m_edges(i)), m_ends[i - 1]);
-    for (int i = 1; i <= m_vertices.Extent(); i++)
+    for (int i = 1; i <= m_vertices.Extent(); ++i)
     {
       const TopoDS_Vertex& vertex = TopoDS::Vertex(m_vertices(i));
       ByteWriter& item = vertices.addItem();

@@ -33,7 +33,7 @@ public:
     uint64_t bits;
     std::memcpy(&bits, &value, sizeof bits);
     char bytes[8];
-    for (int i = 0; i < 8; i++)
+    for (int i = 0; i < 8; ++i)
       bytes[i] = char(bits >> 8 * i);
     m_bytes.append(bytes, 8);
   }
@@ -67,7 +67,7 @@ public:
 
   ByteWriter& addItem()   // writer for one more item
   {
-    m_count++;
+    ++m_count;
     return m_items;
   }
 
@@ -128,7 +128,7 @@ public:
   {
     const char* bytes = take(8);
     uint64_t bits = 0;
-    for (int i = 0; i < 8; i++)
+    for (int i = 0; i < 8; ++i)
       bits |= uint64_t(static_cast<unsigned char>(bytes[i])) << 8 * i;
     double value;
     std::memcpy(&value, &bits, sizeof value);

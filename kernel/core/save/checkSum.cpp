@@ -44,7 +44,7 @@ struct CheckSum
     for (double& value : fixed)
       f(value);
     for (gp_Pnt& point : points)
-      for (int i = 1; i <= 3; i++)
+      for (int i = 1; i <= 3; ++i)
         f(point.ChangeCoord().ChangeCoord(i));
   }
 };
@@ -62,12 +62,12 @@ std::array<gp_Pnt, kPoints> pointsOn(const std::vector<TopoDS_Shape>& faces, con
     double u1, u2, v1, v2;
     BRepTools::UVBounds(face, u1, u2, v1, v2);
     const BRepAdaptor_Surface surface(face, false);
-    for (int i = 0; i < kPoints; i++)
+    for (int i = 0; i < kPoints; ++i)
       points[i] = surface.Value(u1 + kPlaces[i][0] * (u2 - u1), v1 + kPlaces[i][1] * (v2 - v1));
   }
   else if (!edges.empty())
   {
-    for (int i = 0; i < kPoints; i++)
+    for (int i = 0; i < kPoints; ++i)
     {
       const BRepAdaptor_Curve curve(TopoDS::Edge(i == 1 ? edges.back() : edges.front()));
       points[i] =
@@ -86,7 +86,7 @@ CheckSum checkSumOf(const TopoDS_Shape& shape)
   CheckSum sum;
   sum.counts = {double(faces.size()), double(edges.size()), double(vertices.size())};
   for (const TopoDS_Shape& face : faces)
-    sum.counts[3 + BRepAdaptor_Surface(TopoDS::Face(face), false).GetType()]++;
+    ++sum.counts[3 + BRepAdaptor_Surface(TopoDS::Face(face), false).GetType()];
   sum.points = pointsOn(faces, edges, vertices);
 
   // Moments refer to a point nearby, because those of a distant shape would lose digits.
@@ -141,12 +141,12 @@ VxModeler::Debug::EntityDiffType compare(const CheckSum& one, const CheckSum& ot
   {
     if (std::abs(one.fixed[first] - other.fixed[first]) > kSumShare * one.fixed[first])
       return Diff::changed;
-    for (int i = first + 1; i < first + 4; i++)
+    for (int i = first + 1; i < first + 4; ++i)
       if (std::abs(one.fixed[i] - other.fixed[i]) > kSumShare * one.fixed[first + 3])
         return Diff::changed;
   }
   const double size = std::max(one.fixed[4], 1.0);   // the length of all edges
-  for (int i = 0; i < kPoints; i++)
+  for (int i = 0; i < kPoints; ++i)
     if (one.points[i].Distance(other.points[i]) > kSumShare * size)
       return Diff::moved;
   return Diff::same;

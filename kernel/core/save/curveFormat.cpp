@@ -75,7 +75,7 @@ void writeSpline(ByteWriter& out, const Spline& spline)
   out.byte(kSpline);
   writeKnots(out, spline.Degree(), spline.IsPeriodic(), spline.Knots(), spline.Multiplicities());
   out.byte(spline.IsRational());
-  for (int i = 1; i <= spline.NbPoles(); i++)
+  for (int i = 1; i <= spline.NbPoles(); ++i)
   {
     write(out, spline.Pole(i));
     if (spline.IsRational())
@@ -92,7 +92,7 @@ Handle(typename In::Curve) readSpline(ByteReader& in)
     throw Standard_Failure("a spline has more poles than the data");
   typename In::Points poles(1, knots.poles);
   TColStd_Array1OfReal weights(1, rational ? knots.poles : 1);
-  for (int i = 1; i <= knots.poles; i++)
+  for (int i = 1; i <= knots.poles; ++i)
   {
     read(in, poles(i));
     if (rational)

@@ -74,7 +74,7 @@ void EdgeCheck::beginEdge(const Handle(Geom_Curve) & curve, const Range& range, 
   if (!curve.IsNull())
     checkRange(*curve, range);
   Bnd_Box extent;
-  for (int i = 0; i < kSamples; i++)
+  for (int i = 0; i < kSamples; ++i)
   {
     m_samples[i] = curve.IsNull() ? start : curve->Value(at(range, i, kSamples));
     extent.Add(m_samples[i]);
@@ -105,7 +105,7 @@ void EdgeCheck::checkPcurve(const Handle(Geom2d_Curve) & curve, const Range& ran
   Bnd_Box2d reach, sampled;
   BndLib_Add2dCurve::Add(Geom2dAdaptor_Curve(curve, range.first, range.last), 0, reach);
   gp_Pnt2d places[kSamples];
-  for (int i = 0; i < kSamples; i++)
+  for (int i = 0; i < kSamples; ++i)
   {
     places[i] = curve->Value(at(range, i, kSamples));
     sampled.Add(places[i]);

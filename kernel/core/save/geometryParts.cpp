@@ -114,7 +114,7 @@ void writeKnots(ByteWriter& out, int degree, bool isPeriodic, const TColStd_Arra
   out.byte(degree);
   out.byte(isPeriodic);
   out.whole(values.Length());
-  for (int i = 1; i <= values.Length(); i++)
+  for (int i = 1; i <= values.Length(); ++i)
   {
     out.number(values(i));
     out.byte(multiplicities(i));
@@ -129,7 +129,7 @@ Knots readKnots(ByteReader& in)
   if (degree < 1 || degree > BSplCLib::MaxDegree() || count < 2)
     throw Standard_Failure("a spline has an impossible degree or too few knots");
   Knots knots{degree, periodic, TColStd_Array1OfReal(1, count), TColStd_Array1OfInteger(1, count)};
-  for (int i = 1; i <= count; i++)
+  for (int i = 1; i <= count; ++i)
   {
     knots.values(i) = in.number();
     knots.multiplicities(i) = int(in.byte());

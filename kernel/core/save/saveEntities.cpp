@@ -58,7 +58,7 @@ std::string contentOf(ENTITY* const* entities, int count, const wchar_t* product
     out.text(product ? vxToUtf8(product) : std::string());
     out.number(scale);
     out.whole(count);
-    for (int i = 0; i < count; i++)
+    for (int i = 0; i < count; ++i)
     {
       if (!entities[i])
         throw Standard_Failure("there is no entity to save");
@@ -78,7 +78,7 @@ std::optional<Filed> parsed(const std::string& content)
     filed.version = major * 10 + in.wholeBelow(kMinors);
     in.text();   // skips the name of the product
     filed.scale = in.number();
-    for (int count = in.count(kLeastEntity); count > 0; count--)
+    for (int count = in.count(kLeastEntity); count > 0; --count)
       filed.entities.push_back(readEntity(in));
     if (filed.entities.empty() || in.bytesLeft() > 0)
       throw Standard_Failure("the data holds no entity, or more than entities");

@@ -31,8 +31,8 @@ void writeSpline(ByteWriter& out, const Geom_BSplineSurface& spline)
 
   const bool rational = spline.IsURational() || spline.IsVRational();
   out.byte(rational);
-  for (int i = 1; i <= spline.NbUPoles(); i++)
-    for (int k = 1; k <= spline.NbVPoles(); k++)
+  for (int i = 1; i <= spline.NbUPoles(); ++i)
+    for (int k = 1; k <= spline.NbVPoles(); ++k)
     {
       write(out, spline.Pole(i, k));
       if (rational)
@@ -48,8 +48,8 @@ Handle(Geom_Surface) readSpline(ByteReader& in)
     throw Standard_Failure("a spline has more poles than the data");
   TColgp_Array2OfPnt poles(1, u.poles, 1, v.poles);
   TColStd_Array2OfReal weights(1, rational ? u.poles : 1, 1, rational ? v.poles : 1);
-  for (int i = 1; i <= u.poles; i++)
-    for (int k = 1; k <= v.poles; k++)
+  for (int i = 1; i <= u.poles; ++i)
+    for (int k = 1; k <= v.poles; ++k)
     {
       read(in, poles(i, k));
       if (rational)

@@ -67,7 +67,7 @@ Measures measuresOf(const TopoDS_Shape& shape)
     return !faces.IsEmpty() && faces.Extent() == others.Extent() &&
            std::all_of(faces.begin(), faces.end(), [&](const TopoDS_Shape& face) { return others.Contains(face); });
   };
-  for (int i = 1; i <= edgesAt.Extent(); i++)
+  for (int i = 1; i <= edgesAt.Extent(); ++i)
   {
     const TopTools_ListOfShape& edges = edgesAt(i);
     if (edges.Extent() == 1 && BRep_Tool::IsClosed(edges.First()))
@@ -78,7 +78,7 @@ Measures measuresOf(const TopoDS_Shape& shape)
       measures.vertices.push_back(measureOf(edgesAt.FindKey(i)));
   }
   std::map<int, Measure> wholes;
-  for (int i = 1; i <= facesAt.Extent(); i++)
+  for (int i = 1; i <= facesAt.Extent(); ++i)
     if (const TopoDS_Shape& edge = facesAt.FindKey(i); !BRep_Tool::Degenerated(TopoDS::Edge(edge)))
     {
       const Measure piece = measureOf(edge);
@@ -115,7 +115,7 @@ bool haveSameGeometry(const TopoDS_Shape& one, const TopoDS_Shape& other)
     const double near = (kind == &Measures::edges ? kJoinGap : kSamePlace) * size,
                  slack = kind == &Measures::faces ? near * size : near;
     // Bodies built in the same way list their parts in the same order. Otherwise the counterpart is found among the rest.
-    for (size_t i = 0; i < measures.size(); i++)
+    for (size_t i = 0; i < measures.size(); ++i)
     {
       const auto same = std::find_if(others.begin() + i, others.end(), [&](const Measure& measure) {
         return std::abs(measure.extent - measures[i].extent) < slack &&

@@ -33,7 +33,7 @@ gp_Pnt middleOf(const Polygon& polygon)
 double doubleAreaOf(const Polygon& polygon)
 {
   gp_Vec sum;
-  for (size_t i = 2; i < polygon.size(); i++)
+  for (size_t i = 2; i < polygon.size(); ++i)
     sum += gp_Vec(polygon[0], polygon[i - 1]).Crossed(gp_Vec(polygon[0], polygon[i]));
   return sum.Magnitude();
 }
@@ -42,7 +42,7 @@ double doubleAreaOf(const Polygon& polygon)
 void cut(Polygon& polygon, const gp_Pnt& on, const gp_Vec& inward)
 {
   Polygon rest;
-  for (size_t i = 0; i < polygon.size(); i++)
+  for (size_t i = 0; i < polygon.size(); ++i)
   {
     const gp_Pnt &from = polygon[i], &to = polygon[(i + 1) % polygon.size()];
     const double a = gp_Vec(on, from).Dot(inward), b = gp_Vec(on, to).Dot(inward);
@@ -63,7 +63,7 @@ Polygon partNear(const Facet& facet, const Facet& other, double height, double a
   const gp_Vec up = other.normal * height;
   cut(part, other.corners[0].point.Translated(-up), other.normal);
   cut(part, other.corners[0].point.Translated(up), -other.normal);
-  for (size_t i = 0; i < 3 && !part.empty(); i++)
+  for (size_t i = 0; i < 3 && !part.empty(); ++i)
   {
     const gp_Pnt &from = other.corners[i].point, &to = other.corners[(i + 1) % 3].point;
     const gp_Vec inward = other.normal.Crossed(gp_Vec(from, to)).Normalized();
@@ -94,7 +94,7 @@ bool crossFrom(SearchedFace& one, Place a, SearchedFace& other, Place b, double 
   const double met = Precision::Confusion() / 100;
   const gp_Pnt start = a.point;
   bool hasComeBack = false;
-  for (int step = 0; step < kMostSteps; step++)
+  for (int step = 0; step < kMostSteps; ++step)
   {
     const gp_Vec along = a.normal.Crossed(b.normal), gap(a.point, b.point);
     const double sine = along.Magnitude();
@@ -141,7 +141,7 @@ bool coincide(const Facet& a, const Facet& b, double touch)
   const auto meetAt = [&](const gp_Pnt& point) {
     const Place here = a.placeOf(point);
     Place there = b.placeOf(here.point);
-    for (int step = 0; step < 3; step++)
+    for (int step = 0; step < 3; ++step)
       there = b.face->stepTowards(there, here.point);
     return here.point.Distance(there.point) < Precision::Confusion() &&
            areWellInside(*a.face, here, *b.face, there, kAnyAngle);
@@ -241,7 +241,7 @@ std::vector<TopoDS_Shape> suspectsOf(const std::vector<TopoDS_Shape>& shapes)
   };
   const bool isAlone = shapes.size() == 1;
   std::vector<Suspect> all;
-  for (size_t owner = 0; owner < shapes.size(); owner++)
+  for (size_t owner = 0; owner < shapes.size(); ++owner)
     for (const TopoDS_Shape& face : entitiesOf(shapes[owner], TopAbs_FACE))
     {
       const FaceReach reach(TopoDS::Face(face));

@@ -76,7 +76,7 @@ Outcome withSourcesIn(const TopoDS_Shape& body, const Outcome& first, Outcome ed
       for (const TopoDS_Shape& heir : heirsOf(first.history, part))
         own.Bind(heir, part);
   TopTools_DataMapOfShapeInteger madeBefore;
-  for (size_t i = 0; i < first.made.size(); i++)
+  for (size_t i = 0; i < first.made.size(); ++i)
     madeBefore.Bind(first.made[i].what, int(i));
   for (Made& made : edited.made)
   {
@@ -125,7 +125,7 @@ Outcome thenRestoringFaces(Outcome first, Outcome edited)
   Outcome result = then(std::move(first), std::move(edited));
   for (const Made& made : old)
     result.history->AddModified(made.sources[0], made.what);
-  for (size_t i = 0; i < result.made.size(); i++)
+  for (size_t i = 0; i < result.made.size(); ++i)
     result.made[i].part =
       uint32_t(std::count_if(result.made.begin(), result.made.begin() + std::ptrdiff_t(i),
                              [&](const Made& other) { return other.sources[0].IsSame(result.made[i].sources[0]); }));

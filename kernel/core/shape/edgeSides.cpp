@@ -61,7 +61,7 @@ FacesAtEdges facesAtEdges(const TopoDS_Shape& body)
 std::vector<EdgeWithFaces> edgesBetween(const FacesAtEdges& facesAt)
 {
   std::vector<EdgeWithFaces> between;
-  for (int i = 1; i <= facesAt.Extent(); i++)
+  for (int i = 1; i <= facesAt.Extent(); ++i)
     if (const TopoDS_Edge& edge = TopoDS::Edge(facesAt.FindKey(i));
         facesAt(i).Extent() == 2 && !BRep_Tool::Degenerated(edge))
       between.push_back({edge, TopoDS::Face(facesAt(i).First()), TopoDS::Face(facesAt(i).Last())});
@@ -101,7 +101,7 @@ std::vector<TopoDS_Shape> bordersOf(const TopoDS_Shape& sheet)
 {
   std::vector<TopoDS_Shape> borders;
   const FacesAtEdges faces = facesAtEdges(sheet);
-  for (int i = 1; i <= faces.Extent(); i++)
+  for (int i = 1; i <= faces.Extent(); ++i)
     if (const TopoDS_Edge& edge = TopoDS::Edge(faces.FindKey(i));
         faces(i).Extent() == 1 && !BRep_Tool::Degenerated(edge) &&
         !BRep_Tool::IsClosed(edge, TopoDS::Face(faces(i).First())))
@@ -120,7 +120,7 @@ std::vector<std::vector<TopoDS_Shape>> connectedFaces(
     if (connects(edge, one, other))
       sets.join(faces.FindIndex(one), faces.FindIndex(other));
   std::map<int, std::vector<TopoDS_Shape>> groups;   // by the index of the first face
-  for (int i = 1; i <= faces.Extent(); i++)
+  for (int i = 1; i <= faces.Extent(); ++i)
     if (const int first = sets.setOf(i); first != i)
     {
       std::vector<TopoDS_Shape>& group = groups[first];

@@ -141,8 +141,8 @@ std::vector<FacePoint> samplePointsOn(const TopoDS_Face& face)
           return false;
     return true;
   };
-  for (int i = 0; i < kSteps; i++)
-    for (int j = 0; j < kSteps; j++)
+  for (int i = 0; i < kSteps; ++i)
+    for (int j = 0; j < kSteps; ++j)
     {
       const double u = patch.uFirst() + (i + 0.43) * stepU, v = patch.vFirst() + (j + 0.57) * stepV;
       if (const std::optional<gp_Dir> normal = patch.normal(u, v); normal && hasRoom(u, v))

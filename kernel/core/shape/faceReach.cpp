@@ -170,7 +170,7 @@ bool FaceReach::mayCross(const FaceReach& other) const
     return overlap < -kFacesTouch ||
            (mayTouch && overlap <= kFacesTouch && std::max(a.width(), b.width()) > kFacesTouch);
   };
-  for (size_t i = 0; i < 3; i++)
+  for (size_t i = 0; i < 3; ++i)
     if (areApart(m_box[i], other.m_box[i]))
       return false;
   // It takes long to compute the extent of a face with many holes in a new direction, so do that last.

@@ -142,7 +142,7 @@ SearchedFace::Border::Border(const TopoDS_Edge& edge, double leastTolerance)
   {
     const size_t last = std::min(first + kProbes, points.size() - 1);
     double maxDeviation = 0;
-    for (size_t i = first + 1; i < last; i++)
+    for (size_t i = first + 1; i < last; ++i)
       maxDeviation = std::max(maxDeviation, distanceTo(points[first], points[last], points[i]));
     maxDeviation *= 1.2;   // between the probes it may be a little more
     chords.push_back({params[first], params[last], points[first], points[last], maxDeviation});
@@ -163,7 +163,7 @@ bool SearchedFace::Border::passesNear(const gp_Pnt& place, double distance) cons
       continue;
     constexpr int kMostSteps = 6;   // Newton steps towards the nearest point; a border that comes so near needs few
     double at = chord.first + share * (chord.last - chord.first);
-    for (int step = 0; step < kMostSteps; step++)
+    for (int step = 0; step < kMostSteps; ++step)
     {
       const auto [point, along] = tangentAt(curve, at);
       const gp_Vec gap(point, place);
@@ -209,15 +209,15 @@ FacetTree::FacetTree(const std::vector<TopoDS_Shape>& faces, double size, double
     if (const Handle(Geom_BSplineSurface) spline = splineSurfaceOf(TopoDS::Face(face)); !spline.IsNull())
       if (!m_spline.emplace(spline, std::array{us, vs}).hasStrips())
         m_spline.reset();
-    for (size_t i = 1; i < us.size(); i++)
-      for (size_t k = 1; k < vs.size(); k++)
+    for (size_t i = 1; i < us.size(); ++i)
+      for (size_t k = 1; k < vs.size(); ++k)
         addCell(searched, us[i - 1], us[i], vs[k - 1], vs[k], 0);
     m_spline.reset();
   }
   if (!flat.empty())
   {
     const ShapeMesh mesh(flat, {m_chord, kAngle});
-    for (size_t i = 0; i < flat.size(); i++)
+    for (size_t i = 0; i < flat.size(); ++i)
       addPlaneFace(mesh, mesh.faces[i], *searchedFlat[i]);
   }
   Build();
@@ -228,7 +228,7 @@ void FacetTree::addPlaneFace(const ShapeMesh& mesh, const FaceFacets& face, Sear
   for (const std::array<int, 3>& triangle : face.triangles)
   {
     std::array<Facet::Corner, 3> corners;
-    for (size_t k = 0; k < 3; k++)
+    for (size_t k = 0; k < 3; ++k)
     {
       const size_t node = size_t(triangle[k]);
       corners[k] = {face.places[node], mesh.points[size_t(face.points[node])]};
@@ -252,8 +252,8 @@ void FacetTree::addCell(SearchedFace& searched, double u0, double u1, double v0,
 {
   constexpr int kProbes = 4, kDeepest = 12;
   Facet::Corner probes[kProbes][kProbes];
-  for (int i = 0; i < kProbes; i++)
-    for (int k = 0; k < kProbes; k++)
+  for (int i = 0; i < kProbes; ++i)
+    for (int k = 0; k < kProbes; ++k)
     {
       const gp_Pnt2d place(u0 + (u1 - u0) * i / (kProbes - 1), v0 + (v1 - v0) * k / (kProbes - 1));
       probes[i][k] = {place, pointOf(searched, place)};
@@ -270,7 +270,7 @@ void FacetTree::addCell(SearchedFace& searched, double u0, double u1, double v0,
     return length > Precision::Confusion() ? std::max(off(b), off(c)) / std::min(m_chord, length * kAngle / 8) : 0;
   };
   double deviationInU = 0, deviationInV = 0;
-  for (int i = 0; i < kProbes; i++)
+  for (int i = 0; i < kProbes; ++i)
   {
     deviationInU =
       std::max(deviationInU, deviation(probes[0][i].point, probes[1][i].point, probes[2][i].point, probes[3][i].point));
@@ -315,7 +315,7 @@ void FacetTree::addFacet(SearchedFace& searched, const std::array<Facet::Corner,
   const double doubleArea = across.Magnitude();
   double longestSide = 0;
   BVH_Box<double, 3> box;
-  for (size_t i = 0; i < 3; i++)
+  for (size_t i = 0; i < 3; ++i)
   {
     const gp_Pnt& point = corners[i].point;
     longestSide = std::max(longestSide, point.Distance(corners[(i + 1) % 3].point));

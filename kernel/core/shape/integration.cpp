@@ -51,7 +51,7 @@ template<class F>
 void overPiece(const GaussRule& rule, double from, double to, F&& f)
 {
   const double middle = (from + to) / 2, half = (to - from) / 2;
-  for (int i = 1; i <= rule.node.Length(); i++)
+  for (int i = 1; i <= rule.node.Length(); ++i)
     f(middle + half * rule.node(i), half * rule.weight(i));
 }
 
@@ -98,7 +98,7 @@ std::vector<double> divided(const std::vector<double>& spans, double amount, con
     return Piece{from, to, {first, second}, (first + second - whole).Modulus()};
   };
   std::priority_queue<Piece> pieces;
-  for (size_t i = 1; i < spans.size(); i++)
+  for (size_t i = 1; i < spans.size(); ++i)
     pieces.push(pieceOf(spans[i - 1], spans[i], integral(spans[i - 1], spans[i])));
   std::vector<double> breaks = spans;
   while (!pieces.empty() && pieces.top().error > kAccuracy * amount && breaks.size() < spans.size() + kMostDivisions)
@@ -151,11 +151,11 @@ std::vector<double> breaksOf(const Geom2dAdaptor_Curve& border, int direction, c
         breaks.push_back(first + (last - first) * (there - start) / (end - start));
   }
   else if (isAngle && border.GetType() != GeomAbs_Line)
-    for (size_t i = 1, spans = breaks.size(); i < spans; i++)
+    for (size_t i = 1, spans = breaks.size(); i < spans; ++i)
     {
       const double from = breaks[i - 1], to = breaks[i], middle = at((from + to) / 2);
       const double covered = std::abs(middle - at(from)) + std::abs(at(to) - middle);
-      for (int part = 1, parts = countArcs(covered); part < parts; part++)
+      for (int part = 1, parts = countArcs(covered); part < parts; ++part)
         breaks.push_back(from + (to - from) * part * kLargestAngle / covered);
     }
   std::sort(breaks.begin(), breaks.end());
@@ -210,11 +210,11 @@ public:
         m_reach = std::max(m_reach, m_centre.Distance(pointAt(along, across)));
     const Integral overLines = [&](double from, double to) {
       return testIntegrals([&](const AddSample& add) {
-        for (int i = 0; i < kLines; i++)
+        for (int i = 0; i < kLines; ++i)
           Line(*this, m_across.front() + width * i / (kLines - 1)).add(from, to, width / kLines, add);
       });
     };
-    for (size_t i = 1; i < m_along.size(); i++)
+    for (size_t i = 1; i < m_along.size(); ++i)
       m_amount += overLines(m_along[i - 1], m_along[i]).Modulus();
     m_amount = std::max(m_amount, kThinnest * m_reach * m_reach);
     m_along = divided(m_along, m_amount, overLines);
@@ -242,7 +242,7 @@ public:
         breaks = divided(breaks, m_amount, [&](double from, double to) {
           return testIntegrals([&](const AddSample& take) { besideBorder(border, from, to, sense, take); });
         });
-      for (size_t i = 1; i < breaks.size(); i++)
+      for (size_t i = 1; i < breaks.size(); ++i)
         besideBorder(border, breaks[i - 1], breaks[i], sense, add);
       besideGap(border, first, TopExp::FirstVertex(edge), -sense, add);
       besideGap(border, last, TopExp::LastVertex(edge), sense, add);
@@ -273,7 +273,7 @@ private:
       return false;
     const Handle(Geom2d_BSplineCurve) spline = border.BSpline();
     double low = INFINITY, high = -INFINITY;
-    for (int i = 1; i <= spline->NbPoles(); i++)
+    for (int i = 1; i <= spline->NbPoles(); ++i)
     {
       const double across = spline->Pole(i).Coord(m_hasStraightLines ? 1 : 2);
       low = std::min(low, across);
@@ -443,7 +443,7 @@ void integrateFlat(const TopoDS_Face& face, const gp_Ax3& frame, const AddSample
         return gp_XYZ(sum, 0, 0);
       };
       double amount = gp::Resolution();
-      for (size_t i = 1; i < breaks.size(); i++)
+      for (size_t i = 1; i < breaks.size(); ++i)
         amount += amountBeside(breaks[i - 1], breaks[i]).Modulus();
       breaks = divided(breaks, amount, amountBeside);
     }
@@ -457,7 +457,7 @@ void integrateFlat(const TopoDS_Face& face, const gp_Ax3& frame, const AddSample
                     [&](double u, double share) { add(*origin + x * u + y * offset.Dot(y), normal, w * share); });
       });
     };
-    for (size_t i = 1; i < breaks.size(); i++)
+    for (size_t i = 1; i < breaks.size(); ++i)
       beside(border, breaks[i - 1], breaks[i], sense);
     const auto besideGap = [&](double end, const TopoDS_Vertex& corner, double sign) {
       const gp_Vec gap(border.Value(end), BRep_Tool::Pnt(corner));
@@ -495,7 +495,7 @@ void integrate(const TopoDS_Edge& edge, const std::function<void(const gp_Pnt& p
   constexpr int kPiecesInSpan = 8;
   const BRepAdaptor_Curve curve(edge);
   const std::vector<double> params = sampleParams(curve, kPiecesInSpan);
-  for (size_t i = 1; i < params.size(); i++)
+  for (size_t i = 1; i < params.size(); ++i)
     overPiece(fullRule(), params[i - 1], params[i], [&](double param, double weight) {
       const auto [point, along] = tangentAt(curve, param);
       add(point, weight * along.Magnitude());

@@ -54,8 +54,8 @@ static Bnd_Box boxOfSpan(const Geom_BSplineSurface& spline, double u, double v)
   const int ofU = spline.UDegree(), ofV = spline.VDegree();
   const int row = lastPoleAt(u, spline.UKnotSequence(), ofU), column = lastPoleAt(v, spline.VKnotSequence(), ofV);
   Bnd_Box box;
-  for (int i = row - ofU; i <= row; i++)
-    for (int k = column - ofV; k <= column; k++)
+  for (int i = row - ofU; i <= row; ++i)
+    for (int k = column - ofV; k <= column; ++k)
       box.Add(spline.Pole(i, k));
   box.Enlarge(Precision::Confusion());
   return box;
@@ -66,8 +66,8 @@ void LineSearch::createPatches()
   const GeomAdaptor_Surface whole(m_surface);
   const auto spline = Handle(Geom_BSplineSurface)::DownCast(m_surface);
   const bool isOpen = !spline.IsNull() && !spline->IsUPeriodic() && !spline->IsVPeriodic();
-  for (size_t i = 1; i < m_us.size(); i++)
-    for (size_t j = 1; j < m_vs.size(); j++)
+  for (size_t i = 1; i < m_us.size(); ++i)
+    for (size_t j = 1; j < m_vs.size(); ++j)
     {
       Bnd_Box box;
       if (isOpen)
@@ -121,7 +121,7 @@ void LineSearch::search(Patch& patch, const gp_Lin& line, double from, double to
   const Handle(GeomAdaptor_Curve) curve = new GeomAdaptor_Curve(new Geom_Line(line), from, to);
   IntCurveSurface_HInter meeting;
   meeting.Perform(curve, IntCurveSurface_ThePolygonOfHInter(curve, from, to, 2), patch.surface, *patch.mesh);
-  for (int i = 1; meeting.IsDone() && i <= meeting.NbPoints(); i++)
+  for (int i = 1; meeting.IsDone() && i <= meeting.NbPoints(); ++i)
     places.push_back({meeting.Point(i).W(), meeting.Point(i).U(), meeting.Point(i).V()});
 }
 

@@ -31,7 +31,7 @@ struct Box
 
   bool meets(const Box& other) const
   {
-    for (int i = 1; i <= 3; i++)
+    for (int i = 1; i <= 3; ++i)
       if (low.Coord(i) > other.high.Coord(i) || high.Coord(i) < other.low.Coord(i))
         return false;
     return true;
@@ -42,7 +42,7 @@ struct Box
   {
     from = -1e100;
     to = 1e100;
-    for (int i = 1; i <= 3; i++)
+    for (int i = 1; i <= 3; ++i)
     {
       const double start = line.Location().Coord(i), step = line.Direction().Coord(i);
       const double a = (low.Coord(i) - start) / step, b = (high.Coord(i) - start) / step;

@@ -34,7 +34,7 @@ double rootBetween(Sample far, Sample near, const Function& function)
   constexpr int kMostSteps = 60;
   constexpr double kNearest = 1e-13;
   const double least = kNearest * (std::abs(far.at) + std::abs(near.at));
-  for (int step = 0; step < kMostSteps && near.value != 0; step++)
+  for (int step = 0; step < kMostSteps && near.value != 0; ++step)
   {
     const double at = near.at - near.value * (near.at - far.at) / (near.value - far.value);
     const Sample next{at, function(at)};
@@ -57,7 +57,7 @@ Sample dipAround(Sample best, double low, double high, const Function& function)
   constexpr int kMostSteps = 30;
   constexpr double kGolden = 0.382;
   const double start = best.value;
-  for (int step = 0; step < kMostSteps && !differ(best.value, start); step++)
+  for (int step = 0; step < kMostSteps && !differ(best.value, start); ++step)
   {
     const bool isAbove = high - best.at > best.at - low;
     const double at = best.at + kGolden * (isAbove ? high - best.at : low - best.at);
@@ -146,7 +146,7 @@ std::vector<OutlineSearch::Station> OutlineSearch::zerosOf(const Miss& miss) con
   const auto closeIn = [&](const Sample& from, const Sample& to) {
     found.push_back(stationAt(rootBetween(from, to, missAt)));
   };
-  for (size_t i = 1; i < samples.size(); i++)
+  for (size_t i = 1; i < samples.size(); ++i)
   {
     const Sample &before = samples[i - 1], &here = samples[i];
     if (differ(before.value, here.value))

@@ -138,11 +138,11 @@ Handle(Geom2d_Curve)
     return place.Translated(periods.between(place, last));
   };
   places->SetValue(middle, finder.ValueOfUV(curve->Value(at->Value(middle)), Precision::Confusion()));
-  for (int i = middle + 1; i <= count; i++)
+  for (int i = middle + 1; i <= count; ++i)
     places->SetValue(i, next(places->Value(i - 1), i));
-  for (int i = middle - 1; i > 0; i--)
+  for (int i = middle - 1; i > 0; --i)
     places->SetValue(i, next(places->Value(i + 1), i));
-  for (int i = 2; i <= count; i++)
+  for (int i = 2; i <= count; ++i)
     if (places->Value(i).Distance(places->Value(i - 1)) <= Precision::PConfusion())
       return {};   // the curve has reached the end of the surface
   Geom2dAPI_Interpolate line(places, at, false, Precision::PConfusion());
@@ -158,13 +158,13 @@ Handle(Geom2d_Curve)
   constexpr int kMostRounds = 14;
   constexpr size_t kMostPoints = 2000;   // the number would grow without end for a curve that misses the surface
   std::vector<double> parameters = sampleParams(GeomAdaptor_Curve(curve, first, last), 8);
-  for (int round = 0; round < kMostRounds && parameters.size() < kMostPoints; round++)
+  for (int round = 0; round < kMostRounds && parameters.size() < kMostPoints; ++round)
   {
     const Handle(Geom2d_Curve) line = traced(surface, curve, parameters);
     if (line.IsNull())
       return {};
     std::vector<double> finer = {first};
-    for (size_t i = 1; i < parameters.size(); i++)
+    for (size_t i = 1; i < parameters.size(); ++i)
     {
       const double halfway = (parameters[i - 1] + parameters[i]) / 2;
       const gp_Pnt2d place = line->Value(halfway);

@@ -74,12 +74,12 @@ std::map<int, std::vector<const Loop*>> groupsOf(const Loop& outline, std::vecto
   const int along = outline.high[0] - outline.low[0] >= outline.high[1] - outline.low[1] ? 0 : 1;
   std::sort(holes.begin(), holes.end(), [=](const Loop& a, const Loop& b) { return a.low[along] < b.low[along]; });
   DisjointSets sets(holes.size());
-  for (size_t i = 0; i < holes.size(); i++)
-    for (size_t k = i + 1; k < holes.size() && holes[k].low[along] <= holes[i].high[along]; k++)
+  for (size_t i = 0; i < holes.size(); ++i)
+    for (size_t k = i + 1; k < holes.size() && holes[k].low[along] <= holes[i].high[along]; ++k)
       if (holes[i].touches(holes[k]))
         sets.join(int(i), int(k));
   std::map<int, std::vector<const Loop*>> groups;
-  for (size_t i = 0; i < holes.size(); i++)
+  for (size_t i = 0; i < holes.size(); ++i)
     groups[sets.setOf(int(i))].push_back(&holes[i]);
   return groups;
 }

@@ -32,15 +32,15 @@ struct Shares
 std::vector<Shares> sharesIn(const TColStd_Array1OfReal& knots, int degree, const std::vector<double>& bounds)
 {
   std::vector<Shares> all;
-  for (size_t i = 1; i < bounds.size(); i++)
+  for (size_t i = 1; i < bounds.size(); ++i)
   {
     Shares& shares = all.emplace_back(Shares{0, math_Matrix(1, degree + 1, 1, degree + 1)});
     BSplCLib::EvalBsplineBasis(degree, degree + 1, knots, (bounds[i - 1] + bounds[i]) / 2, shares.first, shares.terms);
     double factorial = 1;
-    for (int power = 1; power <= degree; power++)
+    for (int power = 1; power <= degree; ++power)
     {
       factorial *= power;
-      for (int k = 1; k <= degree + 1; k++)
+      for (int k = 1; k <= degree + 1; ++k)
         shares.terms(power + 1, k) /= factorial;
     }
   }
@@ -64,13 +64,13 @@ QuickSpline::QuickSpline(const Handle(Geom_BSplineSurface) & surface, const std:
   const TColgp_Array2OfPnt& poles = surface->Poles();
   for (const Shares& us : ofU)
     for (const Shares& vs : ofV)
-      for (int a = 1; a <= m_degrees[0] + 1; a++)
-        for (int b = 1; b <= m_degrees[1] + 1; b++)
+      for (int a = 1; a <= m_degrees[0] + 1; ++a)
+        for (int b = 1; b <= m_degrees[1] + 1; ++b)
         {
           gp_XYZ term;
           double weight = 0;
-          for (int i = 0; i <= m_degrees[0]; i++)
-            for (int k = 0; k <= m_degrees[1]; k++)
+          for (int i = 0; i <= m_degrees[0]; ++i)
+            for (int k = 0; k <= m_degrees[1]; ++k)
             {
               double share = us.terms(a, i + 1) * vs.terms(b, k + 1);
               if (hasWeights)
@@ -104,10 +104,10 @@ QuickSpline::Strip QuickSpline::stripAt(double u, double v) const
   strip.m_middle = u - inU.fromMiddle;
   strip.m_degree = m_degrees[0];
   strip.m_hasWeights = !m_weights.empty();
-  for (int a = 0; a <= m_degrees[0]; a++, terms += size_t(m_degrees[1]) + 1)
+  for (int a = 0; a <= m_degrees[0]; ++a, terms += size_t(m_degrees[1]) + 1)
   {
     gp_XYZ point, slope;
-    for (int b = m_degrees[1]; b >= 0; b--)
+    for (int b = m_degrees[1]; b >= 0; --b)
     {
       slope = slope * inV.fromMiddle + point;
       point = point * inV.fromMiddle + m_terms[terms + size_t(b)];
@@ -117,7 +117,7 @@ QuickSpline::Strip QuickSpline::stripAt(double u, double v) const
     if (!strip.m_hasWeights)
       continue;
     double weight = 0, change = 0;
-    for (int b = m_degrees[1]; b >= 0; b--)
+    for (int b = m_degrees[1]; b >= 0; --b)
     {
       change = change * inV.fromMiddle + weight;
       weight = weight * inV.fromMiddle + m_weights[terms + size_t(b)];
@@ -169,10 +169,10 @@ QuickSpline::Derivatives QuickSpline::derivativesAt(double u, double v) const
   const gp_XYZ* const terms = &m_terms[firstTermOf(inU.span, inV.span)];
   Sum byU, slopesByU;   // in powers of u: the points, and their derivatives by v
   gp_XYZ bendV;
-  for (int a = m_degrees[0]; a >= 0; a--)
+  for (int a = m_degrees[0]; a >= 0; --a)
   {
     Sum byV;
-    for (int b = m_degrees[1]; b >= 0; b--)
+    for (int b = m_degrees[1]; b >= 0; --b)
       byV.add(terms[a * (m_degrees[1] + 1) + b], inV.fromMiddle);
     byU.add(byV.value, inU.fromMiddle);
     slopesByU.add(byV.first, inU.fromMiddle);

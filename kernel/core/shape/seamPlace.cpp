@@ -343,7 +343,7 @@ bool touches(const Border& border, double seam)
     return false;
   const auto from = [&](double parameter) { return border.from(seam, parameter); };
   const auto nearest = [&](double low, double high) {
-    for (int step = 0; step < kSteps; step++)
+    for (int step = 0; step < kSteps; ++step)
     {
       const double third = (high - low) / 3;
       std::abs(from(low + third)) < std::abs(from(high - third)) ? high -= third : low += third;
@@ -354,7 +354,7 @@ bool touches(const Border& border, double seam)
   const auto angleAt = [&](size_t i) { return border.round.between(seam, places[i].angle); };
   double before = 0;   // angle of the last sample that is clearly beside the seam
   bool isNear = false;
-  for (size_t i = 0; i < places.size(); i++)
+  for (size_t i = 0; i < places.size(); ++i)
   {
     double angle = angleAt(i);
     if (i > 0 && i + 1 < places.size() && std::abs(angle) < std::abs(angleAt(i - 1)) &&
@@ -387,7 +387,7 @@ std::vector<Stop> stopsAt(const RoundFace& face, double angle)
 {
   std::vector<Stop> stops;
   TopTools_MapOfShape met;
-  for (size_t i = 0; i < face.borders().size(); i++)
+  for (size_t i = 0; i < face.borders().size(); ++i)
   {
     const Border& border = face.borders()[i];
     for (const double parameter : crossingsOf(border, angle))
@@ -409,13 +409,13 @@ bool cutsOff(const RoundFace& face, double angle, const std::vector<Stop>& stops
     return true;
   DisjointSets loops(borders.size());   // sets of connected borders
   TopTools_DataMapOfShapeInteger met;
-  for (size_t i = 0; i < borders.size(); i++)
+  for (size_t i = 0; i < borders.size(); ++i)
     for (const TopoDS_Shape& corner : entitiesOf(borders[i].edge, TopAbs_VERTEX))
       if (const int* const other = met.Seek(corner))
         loops.join(int(i), *other);
       else
         met.Bind(corner, int(i));
-  for (size_t i = 1; i < stops.size(); i++)
+  for (size_t i = 1; i < stops.size(); ++i)
   {
     if (!face.isWithin(angle, stops[i - 1].height, stops[i].height))
       continue;
@@ -432,7 +432,7 @@ double betweenEnds(const RoundFace& face, double angle)
 {
   const std::vector<Stop> stops = stopsAt(face, angle);
   std::vector<double> distances;
-  for (size_t i = 1; i < stops.size(); i++)
+  for (size_t i = 1; i < stops.size(); ++i)
     if (!(stops[i - 1].corner.IsNull() && stops[i].corner.IsNull()) &&
         face.isWithin(angle, stops[i - 1].height, stops[i].height))
       for (const Stop* const stop : {&stops[i - 1], &stops[i]})
@@ -645,7 +645,7 @@ TopoDS_Shape joinWithSeamAtCorner(
     if (!face.apex().IsNull())
       ends.emplace_back(heightOfApex(old), face.apex());
     std::sort(ends.begin(), ends.end(), [](const auto& one, const auto& other) { return one.first < other.first; });
-    for (size_t i = 1; i < ends.size(); i++)
+    for (size_t i = 1; i < ends.size(); ++i)
     {
       const auto& [low, start] = ends[i - 1];
       const auto& [high, end] = ends[i];

@@ -108,7 +108,7 @@ std::vector<TopoDS_Shape> shellsOf(const std::vector<TopoDS_Shape>& faces)
   DisjointSets sets(faces.size());
   TopTools_IndexedMapOfShape edges;
   std::vector<int> firstFace;
-  for (int face = 0; face < int(faces.size()); face++)
+  for (int face = 0; face < int(faces.size()); ++face)
     for (TopExp_Explorer edge(faces[size_t(face)], TopAbs_EDGE); edge.More(); edge.Next())
     {
       const size_t index = edges.Add(edge.Current()) - 1;
@@ -120,7 +120,7 @@ std::vector<TopoDS_Shape> shellsOf(const std::vector<TopoDS_Shape>& faces)
 
   BRep_Builder builder;
   std::map<int, TopoDS_Shell> shells;
-  for (size_t face = 0; face < faces.size(); face++)
+  for (size_t face = 0; face < faces.size(); ++face)
   {
     TopoDS_Shell& shell = shells[sets.setOf(int(face))];
     if (shell.IsNull())
@@ -168,7 +168,7 @@ void addTurned(const TopoDS_Face& face, Bnd_Box& box)
   }
   const gp_Vec onward = gp_Vec(axis.Direction()).Crossed(outward);
   std::vector<double> angles = {first, last};
-  for (int i = 1; i <= 3; i++)
+  for (int i = 1; i <= 3; ++i)
     for (double angle = first + std::atan2(onward.Coord(i), outward.Coord(i)) - 2 * M_PI; angle < last; angle += M_PI)
       if (angle > first)
         angles.push_back(angle);

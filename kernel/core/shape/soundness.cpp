@@ -189,7 +189,7 @@ std::vector<Border> bordersOf(const TopoDS_Face& face)
 {
   std::vector<Border> borders;
   int count = 0;
-  for (TopExp_Explorer loop(face, TopAbs_WIRE); loop.More(); loop.Next(), count++)
+  for (TopExp_Explorer loop(face, TopAbs_WIRE); loop.More(); loop.Next(), ++count)
     for (TopExp_Explorer edge(loop.Current(), TopAbs_EDGE); edge.More(); edge.Next())
       borders.push_back({BRepAdaptor_Curve2d(TopoDS::Edge(edge.Current()), face), count});
   return borders;
@@ -203,9 +203,9 @@ bool onlyMeetInCorners(const Border& one, const Border& other)
   if (!meetings.IsDone())
     return false;
   std::vector<double> places;
-  for (int i = 1; i <= meetings.NbPoints(); i++)
+  for (int i = 1; i <= meetings.NbPoints(); ++i)
     places.push_back(meetings.Point(i).ParamOnFirst());
-  for (int i = 1; i <= meetings.NbSegments(); i++)
+  for (int i = 1; i <= meetings.NbSegments(); ++i)
     for (const IntRes2d_IntersectionPoint& end : {meetings.Segment(i).FirstPoint(), meetings.Segment(i).LastPoint()})
       places.push_back(end.ParamOnFirst());
   return std::all_of(places.begin(), places.end(),
@@ -218,7 +218,7 @@ bool onlyMeetsItselfInCorner(const BRepAdaptor_Curve2d& pcurve)
   const Geom2dInt_GInter meetings(pcurve, Precision::PConfusion(), Precision::PConfusion());
   if (!meetings.IsDone() || meetings.NbSegments() > 0)
     return false;
-  for (int i = 1; i <= meetings.NbPoints(); i++)
+  for (int i = 1; i <= meetings.NbPoints(); ++i)
   {
     const IntRes2d_IntersectionPoint& place = meetings.Point(i);
     const auto [start, end] = std::minmax({place.ParamOnFirst(), place.ParamOnSecond()});
@@ -237,7 +237,7 @@ bool onlyMeetInCorners(const TopoDS_Face& face)
   {
     if (!onlyMeetsItselfInCorner(one.pcurve))
       return false;
-    for (const Border* other = borders.data(); other != &one; other++)
+    for (const Border* other = borders.data(); other != &one; ++other)
       if ((one.loop != other->loop && one.pcurve.Edge().IsSame(other->pcurve.Edge())) ||
           !onlyMeetInCorners(one, *other))
         return false;
@@ -515,7 +515,7 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
 
   const std::vector<TopoDS_Shape> solids = entitiesOf(shape, TopAbs_SOLID);
   std::vector<Bnd_Box> boxes;
-  for (size_t i = 0; solids.size() > 1 && i < solids.size(); i++)
+  for (size_t i = 0; solids.size() > 1 && i < solids.size(); ++i)
     boxes.push_back(boxOf(solids[i]));
   for (const TopoDS_Shape& solid : solids)
   {

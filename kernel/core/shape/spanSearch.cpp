@@ -26,8 +26,8 @@ SpanSearch::SpanSearch(const Handle(Geom_BSplineSurface) & surface, const std::a
   m_surface = new BSplSLib_Cache(span->UDegree(), false, us, span->VDegree(), false, vs, span->Weights());
   m_surface->BuildCache(low[0], low[1], us, vs, span->Poles(), span->Weights());
   m_counts = {span->NbUPoles(), span->NbVPoles()};
-  for (int i = 1; i <= m_counts[0]; i++)
-    for (int k = 1; k <= m_counts[1]; k++)
+  for (int i = 1; i <= m_counts[0]; ++i)
+    for (int k = 1; k <= m_counts[1]; ++k)
     {
       m_weights.push_back(span->Weight(i, k));
       m_poles.push_back(span->Pole(i, k).XYZ() * m_weights.back());
@@ -53,15 +53,15 @@ std::array<SpanSearch::Part, 2> SpanSearch::halves(const Part& part) const
   std::array<Part, 2> both = {part, part};
   both[0].high[along] = both[1].low[along] = (part.low[along] + part.high[along]) / 2;
   both[0].halvings = both[1].halvings = part.halvings + 1;
-  for (size_t row = 0; row < rows; row++)
+  for (size_t row = 0; row < rows; ++row)
   {
     LineOffset* const first = &both[0].poles[row * toNextRow];
     LineOffset* const second = &both[1].poles[row * toNextRow];
     // De Casteljau's algorithm: the poles are averaged again and again. The first one of each round belongs to the
     // first half; those that are left at the end make up the second half.
-    for (size_t round = 1; round < count; round++)
+    for (size_t round = 1; round < count; ++round)
     {
-      for (size_t i = 0; i + round < count; i++)
+      for (size_t i = 0; i + round < count; ++i)
         for (const size_t k : {0, 1})
           second[i * step][k] = (second[i * step][k] + second[(i + 1) * step][k]) / 2;
       first[round * step] = second[0];
@@ -122,7 +122,7 @@ struct SpanSearch::View
       };
       return isBeyondAlong(0) || isBeyondAlong(1);
     };
-    for (int step = 0; step < kSteps && !isBeyond(1); step++)
+    for (int step = 0; step < kSteps && !isBeyond(1); ++step)
     {
       const Place place = at(now);
       const double far =
@@ -149,13 +149,13 @@ void SpanSearch::addIntersections(const gp_Lin& line, std::vector<LineIntersecti
   const View view{
     *this, line.Location().XYZ(), line.Direction().XYZ(), {axes.XDirection().XYZ(), axes.YDirection().XYZ()}};
   Part whole{{}, m_low, m_high, 0};
-  for (size_t i = 0; i < m_poles.size(); i++)
+  for (size_t i = 0; i < m_poles.size(); ++i)
   {
     const gp_XYZ fromStart = m_poles[i] - view.start * m_weights[i];
     whole.poles.push_back({fromStart.Dot(view.across[0]), fromStart.Dot(view.across[1])});
   }
   std::vector<Part> parts = {whole};
-  for (size_t seen = 0; !parts.empty() && seen < kMostParts; seen++)
+  for (size_t seen = 0; !parts.empty() && seen < kMostParts; ++seen)
   {
     const Part part = std::move(parts.back());
     parts.pop_back();

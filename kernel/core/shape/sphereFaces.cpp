@@ -50,7 +50,7 @@ Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& sphere, const std::vector<
     const BRepAdaptor_Curve curve(TopoDS::Edge(border));
     const double first = curve.FirstParameter(), last = curve.LastParameter();
     lines.emplace_back();
-    for (int i = 0; i <= kPlaces; i++)
+    for (int i = 0; i <= kPlaces; ++i)
       lines.back().push_back((curve.Value(first + (last - first) * i / kPlaces).XYZ() - middle).Normalized());
   }
   // Returns the angle between the borders and the half circle from pole to pole through `out`; 0 if they cross it.
@@ -58,7 +58,7 @@ Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& sphere, const std::vector<
     const gp_XYZ across = out.XYZ().Crossed(pole.XYZ());
     double nearest = M_PI;
     for (const std::vector<gp_XYZ>& line : lines)
-      for (size_t i = 0; i < line.size(); i++)
+      for (size_t i = 0; i < line.size(); ++i)
       {
         const double aside = line[i].Dot(across), ahead = line[i].Dot(out.XYZ());
         nearest = std::min(nearest, angleFromHalf(aside, ahead, line[i].Dot(pole.XYZ())));
@@ -71,15 +71,15 @@ Handle(Geom_Surface) withSeamClearOf(const gp_Sphere& sphere, const std::vector<
   const double hand = axes.Direct() ? 1 : -1;   // 1 for a right-handed surface, -1 for that of a mirrored body
   double best = kLeast;
   std::optional<gp_Ax3> turned;
-  for (int x = -steps; x <= steps; x++)
-    for (int y = -steps; y <= steps; y++)
-      for (int z = -steps; z <= steps; z++)
+  for (int x = -steps; x <= steps; ++x)
+    for (int y = -steps; y <= steps; ++y)
+      for (int z = -steps; z <= steps; ++z)
       {
         if (std::max({std::abs(x), std::abs(y), std::abs(z)}) < steps)
           continue;
         const gp_Dir out(axes.XDirection().XYZ() * x + axes.YDirection().XYZ() * y + axes.Direction().XYZ() * z);
         const gp_Dir side = out.XYZ().Crossed((x == 0 && y == 0 ? axes.XDirection() : axes.Direction()).XYZ()) * hand;
-        for (int i = 0; i < turns; i++)
+        for (int i = 0; i < turns; ++i)
         {
           const gp_Dir pole = side.Rotated(gp_Ax1(sphere.Location(), out), hand * M_PI * i / turns);
           // Only a clearly better direction replaces an earlier one, so the choice does not depend on rounding, and is the same
@@ -163,7 +163,7 @@ Steps stepsAlong(const gp_Sphere& sphere, const Shapes& borders)
     constexpr int kSteps = 24;
     const BRepAdaptor_Curve curve(TopoDS::Edge(border));
     const double first = curve.FirstParameter(), step = (curve.LastParameter() - first) / kSteps;
-    for (int i = 0; i < kSteps; i++)
+    for (int i = 0; i < kSteps; ++i)
     {
       gp_Vec from(sphere.Location(), curve.Value(first + i * step)),
         to(sphere.Location(), curve.Value(first + (i + 1) * step));
@@ -219,7 +219,7 @@ gp_Vec poleBeyond(const gp_Vec& corner, const Steps& steps)
   const gp_Dir out(corner);
   double best = kLeast;
   gp_Vec pole;
-  for (int i = 0; i < kDirections; i++)
+  for (int i = 0; i < kDirections; ++i)
   {
     const gp_Dir across = gp_Ax2({}, out).XDirection().Rotated({{}, out}, 2 * M_PI * i / kDirections);
     const gp_Dir ahead = across.Crossed(out);

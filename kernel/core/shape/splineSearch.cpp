@@ -19,8 +19,8 @@ SplineSearch::SplineSearch(const Handle(Geom_BSplineSurface) & surface, const st
   std::vector<double> cuts[2];
   for (const int k : {0, 1})
     cuts[k] = eachDivided(m_spans[k], std::max(1, kFewest / int(m_spans[k].size() - 1)));
-  for (size_t i = 1; i < cuts[0].size(); i++)
-    for (size_t k = 1; k < cuts[1].size(); k++)
+  for (size_t i = 1; i < cuts[0].size(); ++i)
+    for (size_t k = 1; k < cuts[1].size(); ++k)
       m_cells.push_back(cellOf({cuts[0][i - 1], cuts[1][k - 1]}, {cuts[0][i], cuts[1][k]}));
   for (const Cell& cell : m_cells)
     for (const Sample& sample : cell.samples)
@@ -107,7 +107,7 @@ SplineSearch::Foot SplineSearch::footNear(const gp_XYZ& to, const Cell& start) c
     })->place;
   std::array<double, 2> last = place;
   double moved = 1, least = INFINITY;
-  for (int i = 0; i < kSteps && moved > kFootFound; i++)
+  for (int i = 0; i < kSteps && moved > kFootFound; ++i)
   {
     const auto [foot, first, second, mixed] = m_spline.derivativesAt(place[0], place[1]);
     const gp_XYZ gap = to - foot;

@@ -53,7 +53,7 @@ std::optional<Knots> group(const std::vector<double>& flat, int degree, int coun
   if (knots.periodic)   // the last knot is the first one again
     knots.multiplicities.back() = knots.multiplicities.front();
   const int ends = degree + (knots.periodic ? 0 : 1);
-  for (size_t i = 0; i < knots.values.size(); i++)
+  for (size_t i = 0; i < knots.values.size(); ++i)
     if (knots.multiplicities[i] > (i == 0 || i + 1 == knots.values.size() ? ends : degree))
       return {};
   return knots.values.size() > 1 ? std::optional(knots) : std::nullopt;
@@ -81,8 +81,8 @@ Handle(Geom_BSplineSurface) surfaceFrom(const SplineNumbers& numbers)
     return nullptr;
   TColgp_Array2OfPnt poles(1, nu, 1, nv);
   TColStd_Array2OfReal weights(1, nu, 1, nv);
-  for (int i = 0; i < nu; i++)
-    for (int j = 0; j < nv; j++)
+  for (int i = 0; i < nu; ++i)
+    for (int j = 0; j < nv; ++j)
     {
       const size_t place = size_t(i) * nv + j;
       const gp_Pnt& point = numbers.points[place];
@@ -118,7 +118,7 @@ SplineNumbers splineNumbersOf(const Handle(Geom_BSplineSurface) & surface)
     numbers.degree[direction] = direction ? surface->VDegree() : surface->UDegree();
     numbers.count[direction] = direction ? surface->NbVPoles() : surface->NbUPoles();
     const int count = direction ? surface->NbVKnots() : surface->NbUKnots();
-    for (int i = 1; i <= count; i++)
+    for (int i = 1; i <= count; ++i)
     {
       int times = direction ? surface->VMultiplicity(i) : surface->UMultiplicity(i);
       if (i == count && isPeriodic(surface, direction))
@@ -128,8 +128,8 @@ SplineNumbers splineNumbersOf(const Handle(Geom_BSplineSurface) & surface)
     }
   }
   const bool rational = surface->IsURational() || surface->IsVRational();
-  for (int i = 1; i <= numbers.count[0]; i++)
-    for (int j = 1; j <= numbers.count[1]; j++)
+  for (int i = 1; i <= numbers.count[0]; ++i)
+    for (int j = 1; j <= numbers.count[1]; ++j)
     {
       numbers.points.push_back(surface->Pole(i, j));
       if (rational)
@@ -173,8 +173,8 @@ static Handle(Geom_BSplineSurface)
   const bool rational = !old.weights.empty() || !weights.empty();
   numbers.points.assign(size_t(numbers.count[0]) * numbers.count[1], {});
   numbers.weights.assign(rational ? numbers.points.size() : 0, 1);
-  for (int row = 0; row < numbers.count[direction]; row++)
-    for (int column = 0; column < numbers.count[1 - direction]; column++)
+  for (int row = 0; row < numbers.count[direction]; ++row)
+    for (int column = 0; column < numbers.count[1 - direction]; ++column)
     {
       const size_t to = placeOf(numbers, direction, row, column);
       const bool fresh = rows[row] < 0;
@@ -201,7 +201,7 @@ Handle(Geom_BSplineSurface) withRow(const Handle(Geom_BSplineSurface) & surface,
     knot = knots.front();
   knots.insert(std::upper_bound(knots.begin(), knots.end(), knot), knot);
   std::vector<int> rows;
-  for (int i = 0; i < count; i++)
+  for (int i = 0; i < count; ++i)
     rows.push_back(i);
   // In a periodic direction the index may count on past the last row. The first row then becomes the last, so that all others keep
   // their knots.
@@ -224,7 +224,7 @@ Handle(Geom_BSplineSurface) withoutRow(const Handle(Geom_BSplineSurface) & surfa
                             : std::clamp(index + (degree + 1) / 2, degree + 1, last - degree - 1);
   knots.erase(knots.begin() + knot);
   std::vector<int> rows;
-  for (int i = 0; i < count; i++)
+  for (int i = 0; i < count; ++i)
     if (i != index)
       rows.push_back(i);
   return withRows(old, direction, rows, knots, {}, {});
@@ -260,7 +260,7 @@ bool closesSmoothly(const Handle(Geom_BSplineSurface) & surface, int direction)
   };
   constexpr int kPlaces = 7;
   double length = 0;
-  for (int i = 0; i < kPlaces; i++)
+  for (int i = 0; i < kPlaces; ++i)
   {
     const double beside = across[0] + i * (across[1] - across[0]) / (kPlaces - 1);
     const auto [start, leaving] = at(along[0], beside);
@@ -304,10 +304,10 @@ bool solveForPeriodicPoles(double* rows, int rowLength, const std::vector<double
   math_Matrix shares(1, count, 1, count);
   const Handle(Geom_BSplineCurve) curve = new Geom_BSplineCurve(TColgp_Array1OfPnt(1, count), arrayOf(knots.values),
                                                                 arrayOf(knots.multiplicities), degree, true);
-  for (int pole = 1; pole <= count; pole++)
+  for (int pole = 1; pole <= count; ++pole)
   {
     curve->SetPole(pole, {1, 0, 0});
-    for (int i = 0; i < count; i++)
+    for (int i = 0; i < count; ++i)
       shares(i + 1, pole) = curve->Value(params[i]).X();
     curve->SetPole(pole, {});
   }
@@ -315,12 +315,12 @@ bool solveForPeriodicPoles(double* rows, int rowLength, const std::vector<double
   if (!solver.IsDone())
     return false;
   math_Vector wanted(1, count), solved(1, count);
-  for (int column = 0; column < rowLength; column++)
+  for (int column = 0; column < rowLength; ++column)
   {
-    for (int i = 0; i < count; i++)
+    for (int i = 0; i < count; ++i)
       wanted(i + 1) = rows[size_t(i) * rowLength + column];
     solver.Solve(wanted, solved);
-    for (int i = 0; i < count; i++)
+    for (int i = 0; i < count; ++i)
       rows[size_t(i) * rowLength + column] = solved(i + 1);
   }
   return true;
@@ -366,7 +366,7 @@ Fit fitTo(const std::function<Values(double u, double v)>& value, const int degr
       fit.values.insert(fit.values.end(), here.begin(), here.end());
     }
   const int row = int(fit.values.size()) / numbers.count[0];
-  for (int i = 0; i < numbers.count[0]; i++)
+  for (int i = 0; i < numbers.count[0]; ++i)
     if (!pass(1, &fit.values[size_t(i) * row], row / numbers.count[1]))
       return {};
   return pass(0, fit.values.data(), row) ? fit : Fit();
@@ -412,7 +412,7 @@ Handle(Geom_BSplineSurface)
   };
   std::vector<Derivative> derivatives;
   double step = 0;
-  for (int column = 0; column < columns; column++)
+  for (int column = 0; column < columns; ++column)
   {
     const Derivative derivative{(weightedOf(last, column) - weightedOf(before, column)) * (degree / span),
                                 (weightOf(last, column) - weightOf(before, column)) * (degree / span)};
@@ -439,8 +439,8 @@ Handle(Geom_BSplineSurface)
   }
   numbers.points.assign(size_t(numbers.count[0]) * numbers.count[1], {});
   numbers.weights.assign(old.weights.empty() ? 0 : numbers.points.size(), 1);
-  for (int row = 0; row < numbers.count[direction]; row++)
-    for (int column = 0; column < columns; column++)
+  for (int row = 0; row < numbers.count[direction]; ++row)
+    for (int column = 0; column < columns; ++column)
     {
       const int from = atEnd ? row : row - degree, beyond = atEnd ? row - rows + 1 : degree - row;
       const double time = beyond > 0 ? step * beyond / degree : 0;
@@ -498,8 +498,8 @@ double deviationOf(const Handle(Geom_BSplineSurface) & surface, const Handle(Geo
   double u1, u2, v1, v2, largest = 0;
   from->Bounds(u1, u2, v1, v2);
   const int uSteps = 4 * surface->NbUPoles(), vSteps = 4 * surface->NbVPoles();
-  for (int i = 0; i <= uSteps; i++)
-    for (int j = 0; j <= vSteps; j++)
+  for (int i = 0; i <= uSteps; ++i)
+    for (int j = 0; j <= vSteps; ++j)
     {
       const double u = u1 + i * (u2 - u1) / uSteps, v = v1 + j * (v2 - v1) / vSteps;
       largest = std::max(largest, surface->Value(u, v).Distance(from->Value(u, v)));
@@ -547,8 +547,8 @@ Handle(Geom_BSplineSurface)
   std::vector<Share> shares;
   const auto [at, du, dv] = tangentPlaneAt(*surface, u, v);
   const Handle(Geom_BSplineSurface) probe = copyOf(surface);
-  for (int i = 1; i <= surface->NbUPoles(); i++)
-    for (int j = 1; j <= surface->NbVPoles(); j++)
+  for (int i = 1; i <= surface->NbUPoles(); ++i)
+    for (int j = 1; j <= surface->NbVPoles(); ++j)
     {
       const gp_Pnt pole = surface->Pole(i, j);
       probe->SetPole(i, j, pole.Translated(gp_Vec(1, 0, 0)));
@@ -568,8 +568,8 @@ Handle(Geom_BSplineSurface)
   const int count = int(asked.size());
   math_Matrix gram(1, count, 1, count, 0);
   for (const Share& share : shares)
-    for (int a = 0; a < count; a++)
-      for (int b = 0; b < count; b++)
+    for (int a = 0; a < count; ++a)
+      for (int b = 0; b < count; ++b)
         gram(a + 1, b + 1) += share.value[asked[a].first] * share.value[asked[b].first];
   math_Gauss solver(gram, kLeastPivot);
   if (!solver.IsDone())
@@ -577,19 +577,19 @@ Handle(Geom_BSplineSurface)
   // One factor for each condition and axis; every point moves by its shares of them.
   const Handle(Geom_BSplineSurface) result = copyOf(surface);
   gp_XYZ factors[3];
-  for (int axis = 1; axis <= 3; axis++)
+  for (int axis = 1; axis <= 3; ++axis)
   {
     math_Vector wanted(1, count), solved(1, count);
-    for (int a = 0; a < count; a++)
+    for (int a = 0; a < count; ++a)
       wanted(a + 1) = asked[a].second.Coord(axis);
     solver.Solve(wanted, solved);
-    for (int a = 0; a < count; a++)
+    for (int a = 0; a < count; ++a)
       factors[a].SetCoord(axis, solved(a + 1));
   }
   for (const Share& share : shares)
   {
     gp_XYZ shift;
-    for (int a = 0; a < count; a++)
+    for (int a = 0; a < count; ++a)
       shift += factors[a] * share.value[asked[a].first];
     result->SetPole(share.i, share.j, surface->Pole(share.i, share.j).Translated(gp_Vec(shift)));
   }

@@ -92,13 +92,13 @@ Handle(Geom_BSplineCurve) withEqualEndWeights(const Handle(Geom_BSplineCurve) & 
                range = curve->LastParameter() - first;
   const auto pace = [=](double knot) { return 1 + (c - 1) * (knot - first) / range; };
   TColStd_Array1OfReal weights(1, count), knots(1, curve->NbKnots());
-  for (int i = 1; i <= count; i++)
+  for (int i = 1; i <= count; ++i)
   {
     weights(i) = curve->Weight(i);
-    for (int k = 1; k <= degree; k++)
+    for (int k = 1; k <= degree; ++k)
       weights(i) /= pace(curve->KnotSequence()(i + k));
   }
-  for (int i = 1; i <= knots.Length(); i++)
+  for (int i = 1; i <= knots.Length(); ++i)
     knots(i) = first + c * (curve->Knot(i) - first) / pace(curve->Knot(i));
   return new Geom_BSplineCurve(curve->Poles(), weights, knots, curve->Multiplicities(), degree);
 }
@@ -115,10 +115,10 @@ std::vector<double> grevilleAbscissae(const std::vector<double>& flatKnots, int 
   const int spans = int(flatKnots.size()) - 1, count = isPeriodic ? spans : spans - degree;
   const double first = flatKnots[isPeriodic ? 0 : degree], last = flatKnots[count], period = last - first;
   std::vector<double> places;
-  for (int i = 0; i < count; i++)
+  for (int i = 0; i < count; ++i)
   {
     double sum = 0;
-    for (int k = i + 1; k <= i + degree; k++)
+    for (int k = i + 1; k <= i + degree; ++k)
       sum += isPeriodic ? flatKnots[k % spans] + k / spans * period : flatKnots[k];
     const double place = sum / degree;
     places.push_back(isPeriodic && place >= last ? first + std::fmod(place - first, period)
@@ -277,7 +277,7 @@ static double distanceToFirst(const Handle(Geom_Curve) & extension, const std::v
     GeomAPI_ExtremaCurveCurve meetings(seen(extension), seen(boundary));
     if (meetings.Extrema().IsParallel())
       continue;
-    for (int i = 1; i <= meetings.NbExtrema(); i++)
+    for (int i = 1; i <= meetings.NbExtrema(); ++i)
     {
       double at, other;
       meetings.Parameters(i, at, other);
@@ -315,7 +315,7 @@ Handle(Geom_BSplineCurve)
     if (!atEnd)
       turned->Reverse();
     double length = 0, reach = nearest;
-    for (int i = 0; length == 0 && i < (endless ? attempts : 1); i++, reach *= 4)
+    for (int i = 0; length == 0 && i < (endless ? attempts : 1); ++i, reach *= 4)
     {
       Handle(Geom_Curve) extension = continuation(turned, reach, type);
       const bool isWholeTurn = extension.IsNull() && type == Extension::arc;
@@ -346,7 +346,7 @@ std::optional<TangentCircle> circleBetween(const Handle(Geom_Curve) & first, con
   std::optional<TangentCircle> best;
   double nearest = std::numeric_limits<double>::infinity();
   const auto inSpace = [&](const gp_Pnt2d& point) { return ElSLib::Value(point.X(), point.Y(), plane); };
-  for (int i = 1; i <= circles.NbSolutions(); i++)
+  for (int i = 1; i <= circles.NbSolutions(); ++i)
   {
     double onCircle, onCurve;
     gp_Pnt2d a, b;

@@ -165,8 +165,8 @@ static bool liesOn(const TopoDS_Shape& face, const Handle(Geom_Surface) & surfac
     low[direction] = std::max(low[direction], -kFar);
     high[direction] = std::min(high[direction], kFar);
   }
-  for (int i = 0; i <= kSamples; i++)
-    for (int j = 0; j <= kSamples; j++)
+  for (int i = 0; i <= kSamples; ++i)
+    for (int j = 0; j <= kSamples; ++j)
     {
       const double u = low[0] + (high[0] - low[0]) * i / kSamples, v = low[1] + (high[1] - low[1]) * j / kSamples;
       if (own->Value(u, v).Transformed(place).Distance(surface->Value(u, v)) > Precision::Confusion())
@@ -208,7 +208,7 @@ std::optional<double> uncoveredU(const std::vector<TopoDS_Shape>& faces, const H
     };
     constexpr int kSteps = 12;
     double before = angleAt(0);
-    for (int i = 1; i <= kSteps; i++)
+    for (int i = 1; i <= kSteps; ++i)
     {
       const double angle = angleAt(double(i) / kSteps), step = std::remainder(angle - before, kTurn);
       taken.emplace_back(std::min(before, before + step), std::max(before, before + step));

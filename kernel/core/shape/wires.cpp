@@ -104,7 +104,7 @@ bool turnToFollow(std::vector<Piece>& pieces)
         gap > gapFrom(pieces[0].start()))
       pieces[0].reversed = !pieces[0].reversed;
   }
-  for (size_t i = 1; i < pieces.size(); i++)
+  for (size_t i = 1; i < pieces.size(); ++i)
   {
     const gp_Pnt reached = pieces[i - 1].end();
     const double gap = reached.Distance(pieces[i].start());
@@ -140,7 +140,7 @@ TopoDS_Wire join(const std::vector<Piece>& pieces, std::vector<TopoDS_Edge>& edg
   const size_t count = pieces.size();
   const bool closes = comeBack(pieces);
   std::vector<TopoDS_Vertex> vertices(count + 1);
-  for (size_t i = 1; i < count; i++)
+  for (size_t i = 1; i < count; ++i)
     vertices[i] = vertexBetween(pieces[i - 1].end(), pieces[i].start());
   vertices[0] = vertexBetween(pieces.front().start(), closes ? pieces.back().end() : pieces.front().start());
   vertices[count] = closes ? vertices[0] : vertexBetween(pieces.back().end(), pieces.back().end());
@@ -148,7 +148,7 @@ TopoDS_Wire join(const std::vector<Piece>& pieces, std::vector<TopoDS_Edge>& edg
   BRep_Builder builder;
   TopoDS_Wire wire;
   builder.MakeWire(wire);
-  for (size_t i = 0; i < count; i++)
+  for (size_t i = 0; i < count; ++i)
   {
     edges.push_back(edgeBetween(pieces[i], vertices[i], vertices[i + 1]));
     builder.Add(wire, edges.back());
@@ -168,7 +168,7 @@ Handle(Geom2d_Curve) curveThrough(const std::vector<gp_Pnt2d>& places)
     return new Geom2d_TrimmedCurve(new Geom2d_Line(places[0], gp_Vec2d(places[0], places[1])), 0,
                                    places[0].Distance(places[1]));
   const Handle(TColgp_HArray1OfPnt2d) points = new TColgp_HArray1OfPnt2d(1, int(places.size()));
-  for (size_t i = 0; i < places.size(); i++)
+  for (size_t i = 0; i < places.size(); ++i)
     points->SetValue(int(i) + 1, places[i]);
   Geom2dAPI_Interpolate spline(points, false, Precision::PConfusion());
   spline.Perform();
@@ -230,7 +230,7 @@ Outcome wireOf(const std::vector<TopoDS_Edge>& given, const std::vector<TopoDS_E
   std::vector<TopoDS_Edge> edges;
   result.shape = join(pieces, edges);
   result.history = new BRepTools_History;
-  for (size_t i = 0; i < edges.size(); i++)
+  for (size_t i = 0; i < edges.size(); ++i)
     result.history->AddModified((origins.empty() ? given : origins)[i], edges[i]);
   return result;
 }
@@ -291,9 +291,9 @@ std::vector<TopoDS_Edge> edgesAlong(const TopoDS_Shape& wire)
   const auto placesWith = [&](const TopoDS_Edge& edge) -> std::set<size_t>& {
     return places[size_t(corners.Add(TopExp::FirstVertex(edge, true)))];
   };
-  for (size_t i = 1; i < edges.size(); i++)
+  for (size_t i = 1; i < edges.size(); ++i)
     placesWith(edges[i]).insert(i);
-  for (size_t i = 1; i < edges.size(); i++)
+  for (size_t i = 1; i < edges.size(); ++i)
   {
     const std::set<size_t>& next = places[size_t(corners.FindIndex(TopExp::LastVertex(edges[i - 1], true)))];
     const size_t from = next.empty() ? i : *next.begin();

@@ -46,7 +46,7 @@ PolyhedronShapes shapesOf(const Polyhedron& polyhedron)
   {
     gp_Vec across;   // its length is twice the area
     const gp_Pnt& origin = polyhedron.points[face[0]];
-    for (size_t i = 1; i + 1 < face.size(); i++)
+    for (size_t i = 1; i + 1 < face.size(); ++i)
       across += gp_Vec(origin, polyhedron.points[face[i]]).Crossed(gp_Vec(origin, polyhedron.points[face[i + 1]]));
     shapes.faces.emplace_back();
     if (across.Magnitude() < 2 * Precision::SquareConfusion())
@@ -59,7 +59,7 @@ PolyhedronShapes shapesOf(const Polyhedron& polyhedron)
 
     TopoDS_Wire wire;
     builder.MakeWire(wire);
-    for (size_t i = 0; i < face.size(); i++)
+    for (size_t i = 0; i < face.size(); ++i)
     {
       const int from = face[i], to = face[(i + 1) % face.size()];
       if (from == to)
@@ -128,7 +128,7 @@ Outcome solidFrom(Polyhedron polyhedron, const std::vector<Label>& labels, bool 
   TopoDS_Shell shell;
   builder.MakeShell(shell);
   Outcome result;
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
   {
     if (faces[i].IsNull())
       return badSize();
@@ -215,7 +215,7 @@ Outcome makePyramid(double height, double radiusX, double radiusY, double topRad
   const double scale = pointed ? 0 : topRadiusX / radiusX;
   Polyhedron pyramid;
   const auto addRing = [&](double z, double size) {
-    for (int k = 0; k < n; k++)
+    for (int k = 0; k < n; ++k)
     {
       const double angle = (2 * k - 1) * M_PI / n;
       pyramid.points.emplace_back(size * radiusX * std::cos(angle), size * radiusY * std::sin(angle), z);
@@ -228,7 +228,7 @@ Outcome makePyramid(double height, double radiusX, double radiusY, double topRad
     addRing(height / 2, scale);
 
   std::vector<int> bottom, top;
-  for (int k = 0; k < n; k++)
+  for (int k = 0; k < n; ++k)
   {
     bottom.push_back(n - 1 - k);
     top.push_back(n + k);
@@ -240,7 +240,7 @@ Outcome makePyramid(double height, double radiusX, double radiusY, double topRad
     pyramid.faces.push_back(top);
     labels.push_back({Role::top});
   }
-  for (int k = 0; k < n; k++)
+  for (int k = 0; k < n; ++k)
   {
     const int next = (k + 1) % n;
     if (pointed)

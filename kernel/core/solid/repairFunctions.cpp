@@ -34,7 +34,7 @@ Status sewBodies(BODY*& result, BODY* const* sheets, size_t count, bool solid)
   result = nullptr;
   std::vector<const Body*> sources;
   std::vector<TopoDS_Shape> shapes;
-  for (size_t i = 0; i < count; i++)
+  for (size_t i = 0; i < count; ++i)
   {
     sources.push_back(asBody(sheets[i]));
     if (!sources[i])
@@ -194,7 +194,7 @@ ES bodyFromMesh(const IndexMesh& mesh, BODY*& body, VxArray<FACE*>& faces, VxArr
     if (start < 0 || start >= size || mesh.faceList[start] < 3 || mesh.faceList[start] > size - start - 1)
       return Velt::InvalidInput;
     std::vector<int>& corners = polyhedron.faces.emplace_back();
-    for (int i = 1; i <= mesh.faceList[start]; i++)
+    for (int i = 1; i <= mesh.faceList[start]; ++i)
     {
       corners.push_back(mesh.faceList[start + i]);
       if (corners.back() < 0 || corners.back() >= points)
@@ -209,7 +209,7 @@ ES bodyFromMesh(const IndexMesh& mesh, BODY*& body, VxArray<FACE*>& faces, VxArr
                              shapes = shapesOf(polyhedron);
                              Outcome result;
                              std::vector<TopoDS_Shape> all;
-                             for (size_t i = 0; i < shapes.faces.size(); i++)
+                             for (size_t i = 0; i < shapes.faces.size(); ++i)
                                if (!shapes.faces[i].IsNull())
                                {
                                  all.push_back(shapes.faces[i]);

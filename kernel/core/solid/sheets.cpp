@@ -80,10 +80,10 @@ std::vector<Skin> skinsWithin(const TopoDS_Shape& sheet)
   }
   // A skin is inside another when a point of it is; closed skins do not cross.
   if (skins.size() > 1)
-    for (size_t outer = 0; outer < skins.size(); outer++)
+    for (size_t outer = 0; outer < skins.size(); ++outer)
     {
       const PointClassifier classifier(skins[outer].solid);
-      for (size_t inner = 0; inner < skins.size(); inner++)
+      for (size_t inner = 0; inner < skins.size(); ++inner)
       {
         if (skins[inner].volume >= skins[outer].volume)
           continue;
@@ -91,7 +91,7 @@ std::vector<Skin> skinsWithin(const TopoDS_Shape& sheet)
         const auto place = innerPoint(TopoDS::Face(face.Current()));
         if (!place || classifier.classify(place->point) != TopAbs_IN)
           continue;
-        skins[inner].depth++;
+        ++skins[inner].depth;
         if (skins[inner].around < 0 || skins[skins[inner].around].volume > skins[outer].volume)
           skins[inner].around = int(outer);
       }
@@ -105,13 +105,13 @@ Outcome orientFaces(const TopoDS_Shape& sheet)
 {
   const std::vector<TopoDS_Shape> faces = entitiesOf(sheet, TopAbs_FACE);
   TopTools_DataMapOfShapeInteger places;
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
     places.Bind(faces[i], int(i));
   const FacesAtEdges facesAt = facesAtEdges(sheet);
 
   std::vector<int> turn(faces.size(), 0);   // 1 stays, -1 turns, 0 not reached yet
   std::vector<int> reached;
-  for (size_t start = 0; start < faces.size(); start++)
+  for (size_t start = 0; start < faces.size(); ++start)
   {
     if (turn[start])
       continue;
@@ -143,7 +143,7 @@ Outcome orientFaces(const TopoDS_Shape& sheet)
   }
 
   std::vector<TopoDS_Shape> turned;
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
     turned.push_back(turn[i] < 0 ? faces[i].Reversed() : faces[i]);
   return sameEntities(bodyForm(compoundOf(turned)));
 }

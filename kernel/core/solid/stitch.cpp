@@ -122,7 +122,7 @@ public:
   void join()
   {
     TopTools_DataMapOfShapeShape joined;
-    for (int i = 1; i <= m_all.Extent(); i++)
+    for (int i = 1; i <= m_all.Extent(); ++i)
     {
       const TopoDS_Vertex vertex = TopoDS::Vertex(m_all(i)), root = rootOf(vertex);
       const double reach = BRep_Tool::Pnt(vertex).Distance(BRep_Tool::Pnt(root)) + BRep_Tool::Tolerance(vertex);
@@ -139,7 +139,7 @@ public:
       joined.UnBind(root);
       joined.Bind(root, wider);
     }
-    for (int i = 1; i <= m_all.Extent(); i++)
+    for (int i = 1; i <= m_all.Extent(); ++i)
       m_joined.Bind(m_all(i), joined.Find(rootOf(TopoDS::Vertex(m_all(i)))));
   }
 
@@ -151,7 +151,7 @@ public:
 
   void replaceIn(BRepTools_ReShape& changes) const
   {
-    for (int i = 1; i <= m_all.Extent(); i++)
+    for (int i = 1; i <= m_all.Extent(); ++i)
       if (const TopoDS_Vertex vertex = TopoDS::Vertex(m_all(i).Oriented(TopAbs_FORWARD)); !at(vertex).IsSame(vertex))
         changes.Replace(vertex, at(vertex));
   }
@@ -179,7 +179,7 @@ private:
 std::vector<TopoDS_Edge> borderOf(const FacesAtEdges& facesAt)
 {
   std::vector<TopoDS_Edge> border;
-  for (int i = 1; i <= facesAt.Extent(); i++)
+  for (int i = 1; i <= facesAt.Extent(); ++i)
     if (facesAt(i).Extent() == 1 && !BRep_Tool::Degenerated(TopoDS::Edge(facesAt.FindKey(i))))
       border.push_back(TopoDS::Edge(facesAt.FindKey(i)));
   return border;

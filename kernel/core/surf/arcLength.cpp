@@ -39,7 +39,7 @@ ArcLength::ArcLength(const Adaptor3d_Curve& curve)
   : m_curve(curve.ShallowCopy()), m_params(sampleParams(curve, kStepsInSpan))
 {
   m_lengths.push_back(0);
-  for (size_t i = 1; i < m_params.size(); i++)
+  for (size_t i = 1; i < m_params.size(); ++i)
     m_lengths.push_back(m_lengths.back() + between(m_params[i - 1], m_params[i]));
 }
 
@@ -67,7 +67,7 @@ double ArcLength::paramAt(double length) const
   double low = m_params[next - 1], high = m_params[next], done = m_lengths[next - 1];
   double param = low + (high - low) * (length - done) / (m_lengths[next] - done);
   // Newton's method, with bisection where a step would leave the bounds.
-  for (int step = 0; step < 30; step++)
+  for (int step = 0; step < 30; ++step)
   {
     const double miss = length - m_lengths[next - 1] - between(m_params[next - 1], param);
     (miss > 0 ? low : high) = param;

@@ -104,10 +104,10 @@ ES createBlendCurve(const EDGE* first, const EDGE* second, int continuity, bool 
     degree = kDegree;
     rational = closed = periodic = false;
     points.removeAll();
-    for (int i = 1; i <= curve.NbPoles(); i++)
+    for (int i = 1; i <= curve.NbPoles(); ++i)
       points.append(fromGp(curve.Pole(i)));
     knots.removeAll();
-    for (int i = 0; i < 2 * (kDegree + 1); i++)
+    for (int i = 0; i < 2 * (kDegree + 1); ++i)
       knots.append(i > kDegree);
     weights.removeAll();
     return Velt::Ok;

@@ -24,7 +24,7 @@ struct Places
   {
     for (const double param : params)
       points.push_back(curve->Value(param));
-    for (size_t i = 1; i < points.size(); i++)
+    for (size_t i = 1; i < points.size(); ++i)
       step = std::max(step, points[i].Distance(points[i - 1]));
   }
 
@@ -38,7 +38,7 @@ Crossing approach(const Geom_BSplineCurve& a, double s, const Geom_BSplineCurve&
 {
   gp_Pnt here, there;
   gp_Vec along, other;
-  for (int step = 0; step < 30; step++)
+  for (int step = 0; step < 30; ++step)
   {
     a.D1(s, here, along);
     b.D1(t, there, other);
@@ -84,13 +84,13 @@ Crossing crossingOf(const Handle(Geom_BSplineCurve) & a, const Handle(Geom_BSpli
 
   Crossing best{0, 0, Precision::Infinite()};
   const int rows = int(first.points.size()), columns = int(second.points.size());
-  for (int i = 0; i < rows; i++)
-    for (int j = 0; j < columns; j++)
+  for (int i = 0; i < rows; ++i)
+    for (int j = 0; j < columns; ++j)
     {
       const double gap = gaps[i * columns + j];
       bool lowest = gap <= least + first.step + second.step;
-      for (int k = std::max(i - 1, 0); k <= std::min(i + 1, rows - 1) && lowest; k++)
-        for (int l = std::max(j - 1, 0); l <= std::min(j + 1, columns - 1) && lowest; l++)
+      for (int k = std::max(i - 1, 0); k <= std::min(i + 1, rows - 1) && lowest; ++k)
+        for (int l = std::max(j - 1, 0); l <= std::min(j + 1, columns - 1) && lowest; ++l)
           lowest = gap <= gaps[k * columns + l];
       if (!lowest)
         continue;
@@ -105,10 +105,10 @@ IncreasingFunction::IncreasingFunction(std::vector<double> from, std::vector<dou
 {
   const size_t count = m_from.size();
   std::vector<double> slopes;
-  for (size_t i = 1; i < count; i++)
+  for (size_t i = 1; i < count; ++i)
     slopes.push_back((m_to[i] - m_to[i - 1]) / (m_from[i] - m_from[i - 1]));
   m_speeds.push_back(slopes.front());
-  for (size_t i = 1; i + 1 < count; i++)
+  for (size_t i = 1; i + 1 < count; ++i)
     // With the harmonic mean, the function never overshoots.
     m_speeds.push_back(2 / (1 / slopes[i - 1] + 1 / slopes[i]));
   m_speeds.push_back(slopes.back());
@@ -118,7 +118,7 @@ double IncreasingFunction::at(double x) const
 {
   size_t i = 1;
   while (i + 1 < m_from.size() && x > m_from[i])
-    i++;
+    ++i;
   const double width = m_from[i] - m_from[i - 1], t = (x - m_from[i - 1]) / width, r = 1 - t;
   return m_to[i - 1] * r * r * (1 + 2 * t) + m_to[i] * t * t * (1 + 2 * r) +
          width * t * r * (m_speeds[i - 1] * r - m_speeds[i] * t);

@@ -114,7 +114,7 @@ bool getSplineDefnData(const ENTITY* entity, int& degree, bool& rational, bool& 
     knots = spline.knots();
     weights = spline.weights();
     points.removeAll();
-    for (int i = 0; i < spline.numControlPoints(); i++)
+    for (int i = 0; i < spline.numControlPoints(); ++i)
       points.append(spline.controlPointAt(i));
     return true;
   });
@@ -162,9 +162,9 @@ EDGE* projectCurve(const EDGE* edge, const VxGePoint3d& planePoint, const VxGeVe
     VxGeMatrix3d along;
     const double n[] = {planeNormal.x, planeNormal.y, planeNormal.z}, d[] = {direction.x, direction.y, direction.z};
     const double level = planeNormal.dotProduct(planePoint - VxGePoint3d::kOrigin) / across;
-    for (int row = 0; row < 3; row++)
+    for (int row = 0; row < 3; ++row)
     {
-      for (int column = 0; column < 3; column++)
+      for (int column = 0; column < 3; ++column)
         along(row, column) -= d[row] * n[column] / across;
       along(row, 3) = d[row] * level;
     }
@@ -184,7 +184,7 @@ int intersectCurveWithSelf(const BODY* wire, CurveIntxnPtList* points)
     if (!curve)
       return 0;
     const VxGeCurveCurveInt3d meetings(*curve, *curve);
-    for (int i = 0; points && i < meetings.numIntPoints(); i++)
+    for (int i = 0; points && i < meetings.numIntPoints(); ++i)
     {
       const VxGePoint3d point = meetings.intPoint(i);
       double t1 = 0, t2 = 0;

@@ -71,19 +71,19 @@ std::vector<TopoDS_Shape> stripsAt(const std::vector<Neighbour>& borders, double
 {
   std::vector<Ribbon> ribbons;
   std::vector<Joint> joints;
-  for (size_t i = 0; i < borders.size(); i++)
+  for (size_t i = 0; i < borders.size(); ++i)
   {
     ribbons.push_back(ribbonAt(borders[i]));
-    for (size_t k = 0; k < borders.size(); k++)
+    for (size_t k = 0; k < borders.size(); ++k)
       if (endOf(borders[i].edge).Distance(startOf(borders[k].edge)) < kJoinGap)
         joints.emplace_back(i, k);
   }
   const std::vector<RowDerivative> extensions = extensionVectors(ribbons, borders, joints, distance);
   std::vector<TopoDS_Shape> strips;
-  for (size_t i = 0; i < borders.size(); i++)
+  for (size_t i = 0; i < borders.size(); ++i)
   {
     ribbons[i].rows.push_back(ribbons[i].rows.front());
-    for (size_t pole = 0; pole < extensions[i].values.size(); pole++)
+    for (size_t pole = 0; pole < extensions[i].values.size(); ++pole)
       ribbons[i].rows.back()[pole].weighted += extensions[i].values[pole].weighted;
     if (passesApex(ribbons[i]))
       throw Standard_Failure(kTooFar);
@@ -152,14 +152,14 @@ TopoDS_Face growRound(const TopoDS_Face& face, bool grows[4], double distance)
   double bounds[4];
   BRepTools::UVBounds(face, bounds[0], bounds[1], bounds[2], bounds[3]);
   const double old[4] = {bounds[0], bounds[1], bounds[2], bounds[3]};
-  for (int side = 0; side < 4; side++)
+  for (int side = 0; side < 4; ++side)
   {
     const bool isU = side < 2;
     if (!grows[side] || !(isU ? surface->IsUPeriodic() : surface->IsVPeriodic()))
       continue;
     constexpr int kPlaces = 8;
     double speed = 0;
-    for (int i = 0; i <= kPlaces; i++)
+    for (int i = 0; i <= kPlaces; ++i)
     {
       const double* const across = isU ? old + 2 : old;
       const double beside = across[0] + (across[1] - across[0]) * i / kPlaces;
@@ -188,8 +188,8 @@ bool goesAsFar(const TopoDS_Face& face, const double (&before)[4], const double 
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
   if (BRepAdaptor_Surface(face, false).GetType() != GeomAbs_BSplineSurface)
     return true;
-  for (int side = 0; side < 4; side++)
-    for (int i = 0; i <= kPlaces && grows[side]; i++)
+  for (int side = 0; side < 4; ++side)
+    for (int i = 0; i <= kPlaces && grows[side]; ++i)
     {
       const double* const across = side < 2 ? before + 2 : before;
       const double beside = across[0] + (across[1] - across[0]) * i / kPlaces;
@@ -220,7 +220,7 @@ Outcome growSurface(const TopoDS_Face& face, const std::vector<Neighbour>& borde
   double before[4], after[4];
   BRepTools::UVBounds(round, before[0], before[1], before[2], before[3]);
   BRepTools::UVBounds(made, after[0], after[1], after[2], after[3]);
-  for (int side = 0; side < 4; side++)
+  for (int side = 0; side < 4; ++side)
     if (grows[side] &&
         !((side % 2 ? after[side] - before[side] : before[side] - after[side]) > Precision::PConfusion()))
       return failure("the surface ends at a border");   // a surface of revolution, for example, ends with its profile
@@ -251,7 +251,7 @@ Outcome extensionStrips(const std::vector<Neighbour>& borders, double distance)
     return failure("there is nothing to extend", Velt::InvalidInput);
   Outcome result;
   const std::vector<TopoDS_Shape> strips = stripsAt(borders, distance);
-  for (size_t i = 0; i < strips.size(); i++)
+  for (size_t i = 0; i < strips.size(); ++i)
     result.made.push_back({strips[i], Role::side, uint32_t(i), 0, {borders[i].edge}});
   result.shape = bodyForm(compoundOf(strips));
   return withoutCrossings(acceptIfSound(std::move(result)));

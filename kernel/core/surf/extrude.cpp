@@ -65,7 +65,7 @@ int curvedEdgesAtCorner(const TopoDS_Wire& wire)
   int most = 0;
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
   const auto isBent = [](const TopoDS_Edge& edge) { return BRepAdaptor_Curve(edge).GetType() != GeomAbs_Line; };
-  for (size_t i = isClosed(wire) ? 0 : 1; i < edges.size(); i++)
+  for (size_t i = isClosed(wire) ? 0 : 1; i < edges.size(); ++i)
   {
     const TopoDS_Edge &before = edges[i ? i - 1 : edges.size() - 1], &after = edges[i];
     if (turnBetween(before, after) > kCornerAngle)
@@ -86,7 +86,7 @@ SweptSides offsetSides(const TopoDS_Wire& wire, const TopoDS_Face& face, const g
     const double inset = insets.atStart + height * (insets.atEnd - insets.atStart);
     const std::vector<TopoDS_Edge> edges = edgesAlong(inset == 0 ? wire : insetWire(wire, face, path, inset));
     sides.resize(edges.size());
-    for (size_t i = 0; i < edges.size(); i++)
+    for (size_t i = 0; i < edges.size(); ++i)
       sides[i].push_back(Handle(Geom_Curve)::DownCast(curveAlong(edges[i])->Translated(path * height)));
   }
   SurfaceGrid surfaces;

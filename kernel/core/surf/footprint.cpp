@@ -27,7 +27,7 @@ std::vector<std::pair<gp_Pnt, double>> along(const TopoDS_Wire& outline)
   {
     const BRepAdaptor_Curve curve(edge);
     const std::vector<double> params = sampleParams(curve, kSteps);
-    for (size_t i = 1; i < params.size(); i++)
+    for (size_t i = 1; i < params.size(); ++i)
     {
       const gp_Pnt from = curve.Value(params[i - 1]), to = curve.Value(params[i]);
       const double length = from.Distance(to);
@@ -105,7 +105,7 @@ DomeShape domeShapeOver(const Footprint& footprint, const std::vector<PatchBorde
       continue;
     const BRepAdaptor_Curve curve(border.edge);
     const std::vector<double> params = sampleParams(curve, kSteps);
-    for (size_t i = 1; i < params.size(); i++)
+    for (size_t i = 1; i < params.size(); ++i)
     {
       const gp_Pnt from = curve.Value(params[i - 1]), to = curve.Value(params[i]),
                    point = curve.Value((params[i - 1] + params[i]) / 2);

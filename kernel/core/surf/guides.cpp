@@ -34,10 +34,10 @@ Guide guideThrough(const TopoDS_Wire& wire, const std::vector<Ribbon>& ribbons)
   guide.curve = joinToSpline(wire);
   const double size =
     guide.curve->Value(guide.curve->FirstParameter()).Distance(guide.curve->Value(guide.curve->LastParameter()));
-  for (size_t row = 0; row < ribbons.front().rows.size(); row++)
+  for (size_t row = 0; row < ribbons.front().rows.size(); ++row)
   {
     double place = 0, param = 0, gap = std::numeric_limits<double>::infinity();
-    for (size_t i = 0; i < ribbons.size(); i++)
+    for (size_t i = 0; i < ribbons.size(); ++i)
     {
       const Handle(Geom_BSplineCurve) section = rowCurve(ribbons[i], row);
       if (section.IsNull())
@@ -77,7 +77,7 @@ Guide guideThrough(const TopoDS_Wire& wire, const std::vector<Ribbon>& ribbons)
       param = guide.curve->ReversedParameter(param);
     // Reversing keeps the range of the parameters, so the guide's parameters now increase from section to section.
   }
-  for (size_t i = 1; i < guide.params.size(); i++)
+  for (size_t i = 1; i < guide.params.size(); ++i)
     if (guide.params[i] - guide.params[i - 1] < Precision::PConfusion())
       throw Standard_Failure("a guide does not pass the sections in order");
   return guide;
@@ -156,13 +156,13 @@ void stretchTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, 
     {
       const gp_XYZ there = pole.weighted / pole.weight - middle;
       reach += products(there, there);
-      poles++;
+      ++poles;
     }
   const double across = kFlat * (reach(1, 1) + reach(2, 2) + reach(3, 3));
   gp_Mat level;
   level.SetDiagonal(across, across, across);
   double apart = 0, wantedApart = 0;
-  for (size_t i = 0; i < guides.size(); i++)
+  for (size_t i = 0; i < guides.size(); ++i)
   {
     apart += (feet[i] - middle).SquareModulus();
     wantedApart += (guides[i].point.XYZ() - wanted).SquareModulus();
@@ -170,7 +170,7 @@ void stretchTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, 
   const double growth = apart > across ? std::sqrt(wantedApart / apart) : 1;
   // Least squares of the distances to the guides, with a small weight on deviations from uniform scaling.
   gp_Mat before = (reach + level) * (kLittle * count / poles), after = before * growth;
-  for (size_t i = 0; i < guides.size(); i++)
+  for (size_t i = 0; i < guides.size(); ++i)
   {
     const gp_XYZ from = feet[i] - middle;
     before += products(from, from);
@@ -192,16 +192,16 @@ void pullTo(const std::vector<Placed>& guides, std::vector<Ribbon>& ribbons, siz
     places.push_back(guide.place);
     misses.emplace_back(pointAt(guide.place, ribbons, row), guide.point);
   }
-  for (size_t i = 0; i < ribbons.size(); i++)
+  for (size_t i = 0; i < ribbons.size(); ++i)
   {
     const RowDerivative shift = rowDerivative(ribbons[i], row, 0, [&](const RowPoint& point) {
       const std::vector<double> shares = sharesAt(double(i) + point.share, places, around);
       gp_Vec sum;
-      for (size_t guide = 0; guide < guides.size(); guide++)
+      for (size_t guide = 0; guide < guides.size(); ++guide)
         sum += misses[guide] * shares[guide];
       return sum;
     });
-    for (size_t pole = 0; pole < shift.values.size(); pole++)
+    for (size_t pole = 0; pole < shift.values.size(); ++pole)
       ribbons[i].rows[row][pole].weighted += shift.values[pole].weighted;
   }
 }
@@ -219,12 +219,12 @@ SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& given, const std::vector<d
   // interpolated between sections.
   const double around = closed ? double(given.size()) : 0;
   for (Guide& guide : guides)
-    for (size_t i = 1; closed && i < guide.places.size(); i++)
+    for (size_t i = 1; closed && i < guide.places.size(); ++i)
       guide.places[i] += around * std::round((guide.places[i - 1] - guide.places[i]) / around);
 
   // The nearer the guides, the more spans a row needs to follow each of them.
   double nearest = 1;
-  for (size_t row = 0; row < params.size(); row++)
+  for (size_t row = 0; row < params.size(); ++row)
     for (const Guide& one : guides)
       for (const Guide& other : guides)
         if (&one != &other)
@@ -243,9 +243,9 @@ SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& given, const std::vector<d
     guideParams.emplace_back(params, guide.params);
 
   const std::vector<double> between = eachDivided(params, kRowsBetween);
-  for (size_t row = 0; row < between.size(); row++)
+  for (size_t row = 0; row < between.size(); ++row)
   {
-    for (size_t i = 0; i < ribbons.size(); i++)
+    for (size_t i = 0; i < ribbons.size(); ++i)
       ribbons[i].rows.push_back(free[i].at(between[row]));
     const size_t section = row / kRowsBetween;
     const double share = double(row % kRowsBetween) / kRowsBetween;
@@ -253,16 +253,16 @@ SurfaceGrid guidedSurfaces(const std::vector<Ribbon>& given, const std::vector<d
       continue;   // this row is a given section, which does not change
 
     std::vector<Placed> here;
-    for (size_t g = 0; g < guides.size(); g++)
+    for (size_t g = 0; g < guides.size(); ++g)
     {
       const double place = guides[g].places[section] * (1 - share) + guides[g].places[section + 1] * share;
       here.push_back({closed ? place - around * std::floor(place / around) : place,
                       guides[g].curve->Value(guideParams[g].at(between[row]))});
     }
     // Neither step reaches the guides at once, so both are repeated.
-    for (int round = 0; round < 2; round++)
+    for (int round = 0; round < 2; ++round)
       stretchTo(here, ribbons, row);
-    for (int round = 0; round < 3; round++)
+    for (int round = 0; round < 3; ++round)
       pullTo(here, ribbons, row, around);
   }
   SurfaceGrid surfaces;

@@ -51,10 +51,10 @@ void drawTo(const VxGePoint3d& start, const VxGePoint3d& end, HostCurve& curve)
     return;
   const VxGeKnotVector knots = spline.knots();
   VxGePoint3dArray points;
-  for (int i = 0; i < spline.numControlPoints(); i++)
+  for (int i = 0; i < spline.numControlPoints(); ++i)
   {
     double place = 0;   // parameter that belongs to the control point: the mean of its knots
-    for (int k = 1; k <= spline.degree(); k++)
+    for (int k = 1; k <= spline.degree(); ++k)
       place += knots[i + k] / spline.degree();
     const double share = (place - range.lowerBound()) / range.length();
     points.append(spline.controlPointAt(i) + atStart * (1 - share) + atEnd * share);
@@ -71,7 +71,7 @@ void appendPieces(const VxGeCurve3d& curve, std::vector<HostCurve>& pieces)
     return;
   }
   const auto& chain = static_cast<const VxGeCompositeCurve3d&>(curve);
-  for (int i = 0; i < chain.count(); i++)
+  for (int i = 0; i < chain.count(); ++i)
     appendPieces(*chain.at(i), pieces);
 }
 
@@ -128,7 +128,7 @@ void dropSpecks(std::vector<HostCurve>& pieces, double size)
   };
   std::vector<HostCurve> left;
   bool isBehind = false, isFirstBehind = false;
-  for (size_t i = 0; i < pieces.size(); i++)
+  for (size_t i = 0; i < pieces.size(); ++i)
     if (isSpeck(i))
       isBehind = true;
     else
@@ -244,7 +244,7 @@ Outcome wireAlong(const VxGeCurve3d* const* curves, int count)
 {
   const auto refuse = [] { return failure("a curve has no length or no end", Velt::InvalidInput); };
   std::vector<TopoDS_Edge> edges;
-  for (int i = 0; i < count; i++)
+  for (int i = 0; i < count; ++i)
   {
     if (!curves[i])
       return refuse();

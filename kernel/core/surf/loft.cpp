@@ -38,7 +38,7 @@ gp_Pnt middleOf(const TopoDS_Shape& section)
   for (const TopoDS_Edge& edge : edgesAlong(section))
   {
     const std::vector<gp_Pnt> points = pointsAlong(edge, 16);
-    for (size_t i = 1; i < points.size(); i++)
+    for (size_t i = 1; i < points.size(); ++i)
     {
       const double step = points[i].Distance(points[i - 1]);
       sum += (points[i].XYZ() + points[i - 1].XYZ()) * (step / 2);
@@ -52,7 +52,7 @@ gp_Pnt middleOf(const TopoDS_Shape& section)
 std::vector<double> spacing(const std::vector<Ribbon>& ribbons)
 {
   std::vector<double> params = {0};
-  for (size_t row = 1; row < ribbons.front().rows.size(); row++)
+  for (size_t row = 1; row < ribbons.front().rows.size(); ++row)
   {
     const double apart = distanceBetween(ribbons, row - 1, row);
     if (apart < Precision::Confusion())
@@ -72,7 +72,7 @@ SurfaceGrid surfacesAlong(std::vector<TopoDS_Edge> path, std::vector<Ribbon> sec
   std::vector<double> lengths;
   for (const SectionRow& row : rows)
     lengths.push_back(nearestLength(path, row.middle));
-  for (size_t i = 1; i < lengths.size(); i++)
+  for (size_t i = 1; i < lengths.size(); ++i)
     if (lengths[i] - lengths[i - 1] < Precision::Confusion())
       throw Standard_Failure("the sections do not follow each other along the path");
 
@@ -85,11 +85,11 @@ SurfaceGrid surfacesAlong(std::vector<TopoDS_Edge> path, std::vector<Ribbon> sec
       strips.back().insert(strips.back().end(), strip.begin() + 1, strip.end());
     else
       strips.push_back(std::move(strip));
-    piece++;
+    ++piece;
   }
 
   const double start = lengths.front();
-  for (size_t i = 0; i < lengths.size(); i++)
+  for (size_t i = 0; i < lengths.size(); ++i)
   {
     lengths[i] -= start;
     const PathStation* here = &strips.front().front();
@@ -123,7 +123,7 @@ Profile profileOf(const TopoDS_Wire& section, const MatchedSection& sides)
   for (const TopoDS_Edge& edge : edgesAlong(section))
     profile.sources.push_back(edge);
   const std::vector<TopoDS_Edge> edges = edgesAlong(wire.shape);
-  for (size_t i = 0; i < edges.size(); i++)
+  for (size_t i = 0; i < edges.size(); ++i)
     profile.indexOf.Bind(edges[i], sides.edges[i]);
   profile.wires.push_back(TopoDS::Wire(wire.shape));
   return profile;
@@ -155,7 +155,7 @@ const char* flawOf(const std::vector<LoftRow>& rows, const LoftOptions& options)
   if (rows.size() < 2)
     return "there are too few sections";
   int open = 0, closed = 0;
-  for (size_t i = 0; i < rows.size(); i++)
+  for (size_t i = 0; i < rows.size(); ++i)
   {
     const TopoDS_Shape& section = rows[i].section;
     if (section.IsNull() || (section.ShapeType() != TopAbs_WIRE && !isPoint(section)))
@@ -189,7 +189,7 @@ std::vector<SectionRow> rowsOf(const std::vector<LoftRow>& given)
   for (const LoftRow& row : given)
     rows.push_back(
       {&row.tangency, isPoint(row.section) ? TopoDS_Wire() : TopoDS::Wire(row.section), middleOf(row.section), {}});
-  for (size_t i = 0; i < rows.size(); i++)
+  for (size_t i = 0; i < rows.size(); ++i)
     rows[i].ahead = gp_Vec(rows[i ? i - 1 : 0].middle, rows[std::min(i + 1, rows.size() - 1)].middle);
   return rows;
 }
@@ -204,7 +204,7 @@ std::vector<Ribbon> ribbonsThrough(const std::vector<MatchedSection>& sections, 
       pole.weighted = point.XYZ() * pole.weight;
     return like;
   };
-  for (size_t side = 0; side < sections.front().sides.size(); side++)
+  for (size_t side = 0; side < sections.front().sides.size(); ++side)
   {
     std::vector<Handle(Geom_Curve)> curves;
     for (const MatchedSection& section : sections)
@@ -232,7 +232,7 @@ RowDerivative steadyPassage(const Ribbon& ribbon, const std::vector<double>& par
 {
   const gp_Dir forward(ahead);
   RowDerivative derivative{row, 1, {}};
-  for (size_t i = 0; i < ribbon.rows[row].size(); i++)
+  for (size_t i = 0; i < ribbon.rows[row].size(); ++i)
   {
     const auto speedAfter = [&](size_t start) {
       const Pole &a = ribbon.rows[start][i], &b = ribbon.rows[start + 1][i];
@@ -265,15 +265,15 @@ Passages passagesOf(const std::vector<Ribbon>& ribbons, const std::vector<Sectio
   for (int spans = kLeastSpans;; spans *= 2)
   {
     passages.derivatives.assign(ribbons.size(), {});
-    for (size_t row = 0; row < rows.size(); row++)
+    for (size_t row = 0; row < rows.size(); ++row)
     {
       const std::vector<std::vector<RowDerivative>> asked =
         tangencyDerivatives(passages.ribbons, row, rows[row], !closed && row + 1 == rows.size() ? -1 : 1);
-      for (size_t i = 0; i < ribbons.size(); i++)
+      for (size_t i = 0; i < ribbons.size(); ++i)
         passages.derivatives[i].insert(passages.derivatives[i].end(), asked[i].begin(), asked[i].end());
     }
     bool isExact = true;
-    for (size_t i = 0; i < ribbons.size() && spans <= kMostSpans; i++)
+    for (size_t i = 0; i < ribbons.size() && spans <= kMostSpans; ++i)
       if (std::any_of(passages.derivatives[i].begin(), passages.derivatives[i].end(),
                       [&](const RowDerivative& derivative) {
                         return derivative.miss * std::pow(whole, derivative.order) > kExact * whole;
@@ -294,7 +294,7 @@ bool arrivesFromBeyond(const Geom_BSplineSurface& surface, double end, double ne
   constexpr double kNotAtAll = 0.01;
   double u0, u1, v0, v1;
   surface.Bounds(u0, u1, v0, v1);
-  for (int i = 0; i <= kPlaces; i++)
+  for (int i = 0; i <= kPlaces; ++i)
   {
     const double u = u0 + (u1 - u0) * i / kPlaces;
     const auto [point, along, onward] = tangentPlaneAt(surface, u, end);
@@ -324,13 +324,13 @@ SurfaceGrid smoothSurfaces(const Passages& passages, const std::vector<SectionRo
 {
   const auto& [ribbons, params, asked] = passages;
   SurfaceGrid surfaces;
-  for (size_t i = 0; i < ribbons.size(); i++)
+  for (size_t i = 0; i < ribbons.size(); ++i)
   {
     std::vector<RowDerivative> derivatives = asked[i];
     for (RowDerivative& derivative : derivatives)
       for (Pole& value : derivative.values)
         value.weighted *= std::pow(hold, derivative.order);
-    for (size_t row = options.closed ? 1 : 0; row < rows.size() && calm; row++)
+    for (size_t row = options.closed ? 1 : 0; row < rows.size() && calm; ++row)
       if (rows[row].tangency->kind == Tangency::free)
         derivatives.push_back(steadyPassage(ribbons[i], params, row, rows[row].ahead));
     const Handle(Geom_BSplineSurface) surface =
@@ -362,7 +362,7 @@ std::vector<MatchedSection> matchedAround(const gp_Circ& ring, const std::vector
 SurfaceGrid surfacesAround(const gp_Circ& ring, const std::vector<MatchedSection>& sections, const gp_Pnt& second)
 {
   std::vector<Ribbon> ribbons;
-  for (size_t side = 0; side < sections[0].sides.size(); side++)
+  for (size_t side = 0; side < sections[0].sides.size(); ++side)
   {
     Ribbon& ribbon = ribbons.emplace_back(ribbonOf({sections[0].sides[side], sections[1].sides[side]}));
     const std::vector<Pole> one = ribbon.rows[0], other = ribbon.rows[1];

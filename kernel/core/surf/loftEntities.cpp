@@ -112,7 +112,7 @@ Outcome appendWires(const std::vector<Section>& sections, std::vector<TopoDS_Wir
 void applyNormals(const LoftParams& params, std::vector<Section>& sections)
 {
   enum { kSmooth, kFirst, kLast, kEnds, kAll, kDraft };
-  for (size_t i = 0; i < sections.size(); i++)
+  for (size_t i = 0; i < sections.size(); ++i)
   {
     Tangency& tangency = sections[i].tangency;
     const bool first = i == 0, last = i + 1 == sections.size();

@@ -42,7 +42,7 @@ public:
   explicit Course(const TopoDS_Wire& wire) : m_closed(kel::isClosed(wire))
   {
     const std::vector<TopoDS_Edge> edges = edgesAlong(wire);
-    for (size_t i = 0; i < edges.size(); i++)
+    for (size_t i = 0; i < edges.size(); ++i)
       for (const TopoDS_Edge& piece : smoothPieces({edges[i]}))
         m_pieces.push_back({curveAlong(piece), int(i)});
     if (m_closed)
@@ -103,7 +103,7 @@ public:
   {
     MatchedSection result;
     const size_t sides = m_closed ? places.size() : places.size() - 1;
-    for (size_t i = 0; i < sides; i++)
+    for (size_t i = 0; i < sides; ++i)
     {
       const auto [edge, from] = locate(places[i]);
       const double next = places[(i + 1) % places.size()], end = next > places[i] ? next : 1;
@@ -143,7 +143,7 @@ private:
 
     constexpr int kSamples = 64;
     m_middle = {};
-    for (int i = 0; i < kSamples; i++)
+    for (int i = 0; i < kSamples; ++i)
       m_middle += pointAt((i + 0.5) / kSamples).XYZ() / kSamples;
     m_radius = length / (2 * M_PI);
   }
@@ -154,7 +154,7 @@ private:
       place -= std::floor(place + kRounding);
     size_t edge = 0;
     while (edge + 1 < m_pieces.size() && place >= m_places[edge + 1] - kRounding)
-      edge++;
+      ++edge;
     const double along = std::max(0.0, place - m_places[edge]) * m_length;
     if (along < Precision::Confusion())
       return {edge, m_pieces[edge].curve->FirstParameter()};
@@ -194,7 +194,7 @@ double twistBetween(const Course& a, const std::vector<double>& placesInA, const
 {
   const std::vector<gp_Vec> one = shapeOf(a, placesInA, {}), other = shapeOf(b, placesInB, tiltBetween(b, a));
   double sum = 0;
-  for (size_t i = 0; i < one.size(); i++)
+  for (size_t i = 0; i < one.size(); ++i)
     sum += (one[i] - other[i]).SquareMagnitude();
   return sum;
 }
@@ -204,17 +204,17 @@ double straightestStart(const Course& neighbour, const Course& course)
 {
   constexpr int kSamples = 360;
   std::vector<double> places;
-  for (int i = 0; i < kSamples; i++)
+  for (int i = 0; i < kSamples; ++i)
     places.push_back(double(i) / kSamples);
   const std::vector<gp_Vec> one = shapeOf(neighbour, places, {}),
                             other = shapeOf(course, places, tiltBetween(course, neighbour));
   std::vector<double> twists(kSamples);
-  for (int start = 0; start < kSamples; start++)
-    for (int i = 0; i < kSamples; i++)
+  for (int start = 0; start < kSamples; ++start)
+    for (int i = 0; i < kSamples; ++i)
       twists[start] += (one[i] - other[(i + start) % kSamples]).SquareMagnitude() / kSamples;
   int best = 0;
   // Take the first of equally good starts, so that rounding errors do not decide.
-  for (int start = 1; start < kSamples; start++)
+  for (int start = 1; start < kSamples; ++start)
     if (twists[start] < twists[best] - kSamePlace)
       best = start;
   // The minimum of the parabola through the best start and those beside it.
@@ -236,8 +236,8 @@ std::vector<double> placesBeside(const Course& course, const std::vector<double>
   std::vector<std::vector<double>> best(last, std::vector<double>(count, infinite));
   std::vector<std::vector<int>> from(last, std::vector<int>(count, 0));
   best[0][0] = 0;
-  for (int i = 1; i < last; i++)
-    for (int k = i, before = i - 1; k < count; k++)
+  for (int i = 1; i < last; ++i)
+    for (int k = i, before = i - 1; k < count; ++k)
     {
       if (best[i - 1][k - 1] < best[i - 1][before] - kRounding)
         before = k - 1;
@@ -254,19 +254,19 @@ std::vector<double> placesBeside(const Course& course, const std::vector<double>
           best.back().begin());
   }
   std::vector<int> taken(last);
-  for (int i = last - 1; i >= 0; i--)
+  for (int i = last - 1; i >= 0; --i)
   {
     taken[i] = at;
     at = from[i][at];
   }
 
   std::vector<double> places(count);
-  for (int i = 0; i < last; i++)
+  for (int i = 0; i < last; ++i)
   {
     const int here = taken[i], next = i + 1 < last ? taken[i + 1] : count;
     const double start = corners[i], end = i + 1 < last ? corners[i + 1] : 1;
     const double from = neighbour[here], to = next < count ? neighbour[next] : 1;
-    for (int k = here; k < next; k++)
+    for (int k = here; k < next; ++k)
       places[k] = k == here ? start : start + (end - start) * (neighbour[k] - from) / (to - from);
   }
   return places;
@@ -299,8 +299,8 @@ std::vector<double> fitTo(const Course& neighbour, const std::vector<double>& pl
   int best = 0;
   std::vector<double> taken;
   double least = std::numeric_limits<double>::infinity();
-  for (size_t start = 0; start < places.size(); start++)
-    for (int corner = 0; corner < course.edges(); corner++)
+  for (size_t start = 0; start < places.size(); ++start)
+    for (int corner = 0; corner < course.edges(); ++corner)
     {
       Course turned = course;
       turned.startAtCorner(corner);
@@ -379,7 +379,7 @@ std::vector<MatchedSection> matchSections(const std::vector<TopoDS_Wire>& sectio
     }
 
   std::vector<MatchedSection> result;
-  for (int i = 0; i < count; i++)
+  for (int i = 0; i < count; ++i)
     result.push_back(courses[i].cutAt(places[i]));
   if (allowed.byLength)
     for (MatchedSection& section : result)

@@ -41,7 +41,7 @@ std::pair<const Neighbour*, double> footOn(const std::vector<Neighbour>& neighbo
         nearest = &neighbour;
       }
     };
-    for (int i = 1; i <= foot.NbPoints(); i++)
+    for (int i = 1; i <= foot.NbPoints(); ++i)
       consider(foot.Parameter(i));
     consider(first);
     consider(last);

@@ -30,10 +30,10 @@ public:
   explicit Shares(const std::vector<double>& places)
   {
     Ribbon unit;
-    for (size_t row = 0; row < places.size(); row++)
+    for (size_t row = 0; row < places.size(); ++row)
     {
       std::vector<Pole>& poles = unit.rows.emplace_back();
-      for (size_t i = 0; i < places.size(); i++)
+      for (size_t i = 0; i < places.size(); ++i)
         poles.push_back({gp_XYZ(row == i, 0, 0), 1});
     }
     m_curves = curvesThrough(unit, places);
@@ -57,7 +57,7 @@ std::vector<double> meanPlaces(const Table& params)
 {
   std::vector<double> places(params.front().size(), 0);
   for (const std::vector<double>& row : params)
-    for (size_t i = 0; i < row.size(); i++)
+    for (size_t i = 0; i < row.size(); ++i)
       places[i] += (row[i] - row.front()) / (row.back() - row.front()) / double(params.size());
   places.front() = 0;
   places.back() = 1;
@@ -67,7 +67,7 @@ std::vector<double> meanPlaces(const Table& params)
 void requireRising(const Table& params)
 {
   for (const std::vector<double>& row : params)
-    for (size_t i = 1; i < row.size(); i++)
+    for (size_t i = 1; i < row.size(); ++i)
       if (row[i] - row[i - 1] < Precision::PConfusion())
         throw Standard_Failure("the curves do not cross each other in one order");
 }
@@ -106,8 +106,8 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
     sizeOf(compoundOf({uWires.begin(), uWires.end()})) + sizeOf(compoundOf({vWires.begin(), vWires.end()}));
   Table onU(us.size()), onV(vs.size());
   std::vector<std::vector<gp_XYZ>> crossings(us.size());
-  for (size_t i = 0; i < us.size(); i++)
-    for (size_t j = 0; j < vs.size(); j++)
+  for (size_t i = 0; i < us.size(); ++i)
+    for (size_t j = 0; j < vs.size(); ++j)
     {
       const Crossing crossing = crossingOf(us[i], vs[j]);
       if (crossing.gap > kMeetingShare * size)
@@ -130,12 +130,12 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
   const auto value = [&](double u, double v) {
     const std::vector<double> ofV = sharesU.at(u), ofU = sharesV.at(v);
     gp_XYZ sum;
-    for (size_t i = 0; i < us.size(); i++)
+    for (size_t i = 0; i < us.size(); ++i)
       sum += us[i]->Value(paramsU[i].at(u)).XYZ() * ofU[i];
-    for (size_t j = 0; j < vs.size(); j++)
+    for (size_t j = 0; j < vs.size(); ++j)
       sum += vs[j]->Value(paramsV[j].at(v)).XYZ() * ofV[j];
-    for (size_t i = 0; i < us.size(); i++)
-      for (size_t j = 0; j < vs.size(); j++)
+    for (size_t i = 0; i < us.size(); ++i)
+      for (size_t j = 0; j < vs.size(); ++j)
         sum -= crossings[i][j] * (ofU[i] * ofV[j]);
     return gp_Pnt(sum);
   };

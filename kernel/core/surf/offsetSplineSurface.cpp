@@ -22,17 +22,17 @@ double strayOf(const Curve& curve, double from, double to)
 {
   const auto param = [&](double place) { return from + (to - from) * place / kDegree; };
   gp_XYZ met[kDegree + 1];
-  for (int i = 0; i <= kDegree; i++)
+  for (int i = 0; i <= kDegree; ++i)
     met[i] = curve(param(i));
   double stray = 0;
-  for (int i = 0; i < kDegree; i++)
+  for (int i = 0; i < kDegree; ++i)
   {
     const double place = i + 0.5;
     gp_XYZ sum;
-    for (int k = 0; k <= kDegree; k++)
+    for (int k = 0; k <= kDegree; ++k)
     {
       double share = 1;
-      for (int other = 0; other <= kDegree; other++)
+      for (int other = 0; other <= kDegree; ++other)
         if (other != k)
           share *= (place - other) / (k - other);
       sum += met[k] * share;
@@ -88,13 +88,13 @@ Handle(Geom_BSplineSurface)
   {
     std::vector<Curve> curves;
     const std::vector<double>& across = spans[1 - direction];
-    for (size_t i = 0; i + 1 < across.size(); i++)
+    for (size_t i = 0; i + 1 < across.size(); ++i)
       for (const double share : {0.0, 0.37, 1.0})
         curves.push_back([&value, direction, at = across[i] + (across[i + 1] - across[i]) * share](double param) {
           return direction ? value(at, param).XYZ() : value(param, at).XYZ();
         });
     const std::vector<double>& own = spans[direction];
-    for (size_t i = 0; i < own.size(); i++)
+    for (size_t i = 0; i < own.size(); ++i)
     {
       const bool isEnd = i + 1 == own.size();
       knots[direction].insert(knots[direction].end(),

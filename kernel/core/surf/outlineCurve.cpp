@@ -27,7 +27,7 @@ namespace {
 double highestBetween(const std::function<double(double)>& function, double low, double high)
 {
   constexpr double kGolden = 0.6180339887498949;
-  for (int step = 0; step < 60; step++)
+  for (int step = 0; step < 60; ++step)
   {
     const double one = high - kGolden * (high - low), other = low + kGolden * (high - low);
     (function(one) < function(other) ? low : high) = function(one) < function(other) ? one : other;
@@ -65,7 +65,7 @@ OutlineCurve::OutlineCurve(const TopoDS_Wire& wire, const gp_Dir& up, double dis
     const double first = whole->FirstParameter(), last = whole->LastParameter(), middle = (first + last) / 2;
     parts = {{new Geom_TrimmedCurve(whole, first, middle), 0}, {new Geom_TrimmedCurve(whole, middle, last), 0}};
   }
-  for (size_t i = 0; i < parts.size(); i++)
+  for (size_t i = 0; i < parts.size(); ++i)
   {
     Part& before = parts[i ? i - 1 : parts.size() - 1];
     before.after = parts[i].before = partingOf(before, parts[i]);
@@ -127,7 +127,7 @@ OutlineCurve::LocalGeometry OutlineCurve::at(double place, bool arriving) const
   place -= length() * std::floor((place + (arriving ? -same : same)) / length());
   size_t edge = m_edges.size() - 1;
   while (edge > 0 && m_edges[edge].start > place + (arriving ? -same : same))
-    edge--;
+    --edge;
   gp_Pnt point;
   gp_Vec along, turn;
   const Handle(Geom_BSplineCurve)& curve = m_edges[edge].curve;
@@ -162,7 +162,7 @@ std::vector<OutlineCurve::Bend> OutlineCurve::sharpBends() const
     });
   };
   std::vector<double> places;
-  for (size_t edge = 0; edge < m_edges.size(); edge++)
+  for (size_t edge = 0; edge < m_edges.size(); ++edge)
   {
     for (const double param : sampleParams(GeomAdaptor_Curve(m_edges[edge].curve), kSteps))
       places.push_back(placeAt(param, edge));
@@ -178,7 +178,7 @@ std::vector<OutlineCurve::Bend> OutlineCurve::sharpBends() const
   std::transform(places.begin(), places.end(), std::back_inserter(curvatures), curvatureAt);
   std::vector<Bend> sharp;
   const size_t count = places.size();
-  for (size_t i = 0; i < count; i++)
+  for (size_t i = 0; i < count; ++i)
   {
     const size_t before = (i + count - 1) % count, after = (i + 1) % count;
     if (curvatures[i] <= 0 || curvatures[i] < curvatures[before] || curvatures[i] <= curvatures[after])

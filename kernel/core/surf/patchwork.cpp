@@ -37,7 +37,7 @@ Bounds boundsOf(const Handle(Geom_BSplineSurface) & surface)
 bool isPoint(const Handle(Geom_Curve) & curve)
 {
   const Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(curve);
-  for (int i = 2; i <= spline->NbPoles(); i++)
+  for (int i = 2; i <= spline->NbPoles(); ++i)
     if (spline->Pole(i).Distance(spline->Pole(1)) > Precision::Confusion())
       return false;
   return true;
@@ -46,7 +46,7 @@ bool isPoint(const Handle(Geom_Curve) & curve)
 bool coincide(const Handle(Geom_Curve) & a, const Handle(Geom_Curve) & b)
 {
   const double first = a->FirstParameter(), last = a->LastParameter();
-  for (int i = 0; i <= 8; i++)
+  for (int i = 0; i <= 8; ++i)
   {
     const double t = first + i * (last - first) / 8;
     if (a->Value(t).Distance(b->Value(t)) > kSamePlace)
@@ -64,7 +64,7 @@ bool isStraight(const Handle(Geom_Curve) & curve)
   if (length < kSamePlace)
     return false;
   double reached = -kSamePlace;
-  for (int i = 1; i <= spline->NbPoles(); i++)
+  for (int i = 1; i <= spline->NbPoles(); ++i)
   {
     const gp_Vec step(start, spline->Pole(i));
     const double along = step.Dot(whole) / length;
@@ -78,8 +78,8 @@ bool isStraight(const Handle(Geom_Curve) & curve)
 // True if all poles lie in the plane. Then the surface does too, for it lies in their convex hull.
 bool arePolesOn(const gp_Pln& plane, const Geom_BSplineSurface& surface)
 {
-  for (int i = 1; i <= surface.NbUPoles(); i++)
-    for (int j = 1; j <= surface.NbVPoles(); j++)
+  for (int i = 1; i <= surface.NbUPoles(); ++i)
+    for (int j = 1; j <= surface.NbVPoles(); ++j)
       if (plane.Distance(surface.Pole(i, j)) > Precision::Confusion())
         return false;
   return true;
@@ -94,10 +94,10 @@ public:
     : m_surfaces(surfaces), m_findPlanes(planes), m_sides(surfaces.size()), m_strips(surfaces.front().size())
   {
     m_result.closedAcross = true;
-    for (size_t j = 0; j < m_strips; j++)
+    for (size_t j = 0; j < m_strips; ++j)
       m_result.closedAcross = m_result.closedAcross && coincide(curveAlong(0, j), curveAlong(m_sides, j));
     m_result.closedAlong = true;
-    for (size_t i = 0; i < m_sides; i++)
+    for (size_t i = 0; i < m_sides; ++i)
       m_result.closedAlong = m_result.closedAlong && coincide(curveAcross(i, 0), curveAcross(i, m_strips));
     // A row that begins and ends in one and the same pole does not close, it only touches itself there.
     m_result.closedAlong = m_result.closedAlong && !isPoint(curveAcross(0, 0));
@@ -107,16 +107,16 @@ public:
   Patchwork build()
   {
     m_planes.resize(m_sides);
-    for (size_t i = 0; i < m_sides; i++)
-      for (size_t j = 0; j < m_strips; j++)   // a face that borders on itself must keep its surface
+    for (size_t i = 0; i < m_sides; ++i)
+      for (size_t j = 0; j < m_strips; ++j)   // a face that borders on itself must keep its surface
         m_planes[i].push_back(!m_findPlanes || (m_result.closedAcross && m_sides == 1) ||
                                   (m_result.closedAlong && m_strips == 1)
                                 ? std::nullopt
                                 : planeOfSurface(m_surfaces[i][j]));
     makeCorners();
     makeBorders();
-    for (size_t i = 0; i < m_sides; i++)
-      for (size_t j = 0; j < m_strips; j++)
+    for (size_t i = 0; i < m_sides; ++i)
+      for (size_t j = 0; j < m_strips; ++j)
         m_result.faces[i].push_back(makeFace(i, j));
     return std::move(m_result);
   }
@@ -140,8 +140,8 @@ private:
   void makeCorners()
   {
     m_corners.assign(m_sides + 1, std::vector<TopoDS_Vertex>(m_strips + 1));
-    for (size_t i = 0; i <= m_sides; i++)
-      for (size_t j = 0; j <= m_strips; j++)
+    for (size_t i = 0; i <= m_sides; ++i)
+      for (size_t j = 0; j <= m_strips; ++j)
       {
         TopoDS_Vertex& corner = m_corners[i][j];
         if (side(i) != i || strip(j) != j)
@@ -197,13 +197,13 @@ private:
     m_result.faces.resize(m_sides);
     m_result.across.resize(m_sides);
     m_result.along.resize(m_sides + 1);
-    for (size_t i = 0; i < m_sides; i++)
-      for (size_t j = 0; j <= m_strips; j++)
+    for (size_t i = 0; i < m_sides; ++i)
+      for (size_t j = 0; j <= m_strips; ++j)
         m_result.across[i].push_back(strip(j) != j ? m_result.across[i][strip(j)]
                                                    : makeBorder(curveAcross(i, j), m_corners[i][j], m_corners[i + 1][j],
                                                                 isPlanar(i, j) && isPlanar(i, j + m_strips - 1)));
-    for (size_t i = 0; i <= m_sides; i++)
-      for (size_t j = 0; j < m_strips; j++)
+    for (size_t i = 0; i <= m_sides; ++i)
+      for (size_t j = 0; j < m_strips; ++j)
         m_result.along[i].push_back(side(i) != i ? m_result.along[side(i)][j]
                                                  : makeBorder(curveAlong(i, j), m_corners[i][j], m_corners[i][j + 1],
                                                               isPlanar(i, j) && isPlanar(i + m_sides - 1, j)));

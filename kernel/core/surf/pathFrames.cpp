@@ -52,7 +52,7 @@ gp_Vec directionAt(const Adaptor3d_Curve& curve, double param)
 {
   constexpr int kHighest = 5;
   const bool arriving = param >= curve.LastParameter() - Precision::PConfusion();
-  for (int order = 1; order <= kHighest; order++)
+  for (int order = 1; order <= kHighest; ++order)
     if (const gp_Vec derivative = curve.DN(param, order); derivative.Magnitude() > Precision::Confusion())
       return arriving && order % 2 == 0 ? -derivative : derivative;
   return {};
@@ -79,7 +79,7 @@ Place placeOn(const BRepAdaptor_Curve& curve, double param, bool reversed)
 std::vector<Place> placesBy(int steps, const BRepAdaptor_Curve& curve, const ArcLength& lengths, bool reversed)
 {
   std::vector<double> marks;
-  for (int i = 0; i <= steps; i++)
+  for (int i = 0; i <= steps; ++i)
     marks.push_back(i);
   if (steps > 1)
     for (const double extra : {0.15, 0.5})
@@ -113,7 +113,7 @@ bool areDenseEnough(const std::vector<Place>& places, const BRepAdaptor_Curve& c
   }
   const double allowed = std::max(kSameShare * std::sqrt(box.SquareExtent()), kLeastStray);
   const PoleCurves drawn = curvesThrough(ribbon, params, kMotionDegree);
-  for (size_t i = 1; i < params.size(); i++)
+  for (size_t i = 1; i < params.size(); ++i)
   {
     const double length = (params[i - 1] + params[i]) / 2;
     const gp_Pnt point = curve.Value(lengths.paramAt(reversed ? lengths.whole() - length : length));
@@ -142,7 +142,7 @@ std::vector<Place> placesOn(const TopoDS_Edge& edge, double twist)
   if (steps == 0)
     return placesBy(1, curve, lengths, reversed);
   steps = std::max(steps, 6);
-  for (int round = 0;; round++, steps *= 2)
+  for (int round = 0;; ++round, steps *= 2)
     if (std::vector<Place> places = placesBy(steps, curve, lengths, reversed);
         round == kMostRounds || areDenseEnough(places, curve, lengths, reversed))
       return places;
@@ -265,9 +265,9 @@ void bank(Strips& strips)
 void joinRolls(Strips& strips)
 {
   std::vector<double> jumps;
-  for (size_t i = 1; i < strips.size(); i++)
+  for (size_t i = 1; i < strips.size(); ++i)
     jumps.push_back(strips[i].front().roll - strips[i - 1].back().roll);
-  for (size_t i = 0; i < strips.size(); i++)
+  for (size_t i = 0; i < strips.size(); ++i)
   {
     const double atStart = i ? -jumps[i - 1] / 2 : 0, atEnd = i < jumps.size() ? jumps[i] / 2 : 0;
     const double from = strips[i].front().length, to = strips[i].back().length;
@@ -325,7 +325,7 @@ double turnBetween(const TopoDS_Edge& edge, const TopoDS_Edge& next)
 
 bool hasCorners(const std::vector<TopoDS_Edge>& path, bool closed)
 {
-  for (size_t i = closed ? 0 : 1; i < path.size(); i++)
+  for (size_t i = closed ? 0 : 1; i < path.size(); ++i)
     if (turnBetween(path[i ? i - 1 : path.size() - 1], path[i]) > kCornerAngle)
       return true;
   return false;
@@ -373,7 +373,7 @@ std::vector<TopoDS_Edge> smoothPieces(const std::vector<TopoDS_Edge>& path)
     };
     const size_t before = pieces.size();
     double from = bounds.First();
-    for (int i = 2; i < bounds.Length(); i++)
+    for (int i = 2; i < bounds.Length(); ++i)
     {
       const gp_Vec arriving = directionAt(GeomAdaptor_Curve(curve.Curve(), bounds(i - 1), bounds(i)), bounds(i));
       const gp_Vec leaving = directionAt(GeomAdaptor_Curve(curve.Curve(), bounds(i), bounds(i + 1)), bounds(i));
@@ -404,7 +404,7 @@ std::vector<TopoDS_Edge> linesAndArcs(const std::vector<TopoDS_Edge>& path)
     curve.Intervals(bounds, GeomAbs_C2);
     double from = bounds.First();
     bool goesOn = false;
-    for (int i = 2; i <= bounds.Length(); i++)
+    for (int i = 2; i <= bounds.Length(); ++i)
     {
       TopoDS_Edge piece = lineOrArc(GeomAdaptor_Curve(curve.Curve(), from, bounds(i)));
       if (goesOn && !piece.IsNull())
@@ -423,7 +423,7 @@ std::vector<TopoDS_Edge> linesAndArcs(const std::vector<TopoDS_Edge>& path)
 bool hasRollAboutPath(const std::vector<std::vector<PathStation>>& strips, const gp_Vec& startTangent)
 {
   for (const std::vector<PathStation>& strip : strips)
-    for (size_t i = 1; i < strip.size(); i++)
+    for (size_t i = 1; i < strip.size(); ++i)
     {
       const gp_Mat before = strip[i - 1].motion.VectorialPart(),
                    turn = strip[i].motion.VectorialPart() * before.Transposed();
@@ -466,7 +466,7 @@ std::vector<TopoDS_Edge> cutAt(const std::vector<TopoDS_Edge>& path, const std::
         cuts.push_back(cut - done);
     if (lengths.back() - done > length - Precision::Confusion())
       cuts.push_back(length);
-    for (size_t i = 1; i < cuts.size(); i++)
+    for (size_t i = 1; i < cuts.size(); ++i)
       if (cuts[i] - cuts[i - 1] > Precision::Confusion())
         pieces.push_back(edgeAlong(curve.Curve(), lengthsOn.paramAt(cuts[i - 1]), lengthsOn.paramAt(cuts[i])));
     done += length;
@@ -494,8 +494,8 @@ bool mayMeetItself(const std::vector<TopoDS_Edge>& path, bool closed, double rea
     done = places.back().length;
   }
   // Places that are farther apart along the path than half a turn of the tightest bend must also be apart in space.
-  for (size_t i = 0; i < places.size(); i++)
-    for (size_t j = i + 1; j < places.size(); j++)
+  for (size_t i = 0; i < places.size(); ++i)
+    for (size_t j = i + 1; j < places.size(); ++j)
     {
       const double along = places[j].length - places[i].length;
       if ((closed ? std::min(along, done - along) : along) > M_PI * reach &&
@@ -555,7 +555,7 @@ std::vector<std::vector<PathStation>> stationsAlong(const std::vector<TopoDS_Edg
 
   // Combine frame, roll, twist, scale and the shear towards the corners into one motion from the start of the path.
   std::vector<std::vector<PathStation>> stations;
-  for (size_t i = 0; i < strips.size(); i++)
+  for (size_t i = 0; i < strips.size(); ++i)
   {
     const size_t count = strips.size();
     const Place &from = strips[i].front(), &to = strips[i].back();

@@ -45,7 +45,7 @@ uint32_t numberOf(const Body& body, const TopoDS_Shape& face)
 std::pair<int, gp_Pnt> pickedOf(const VxArray<BODY*>& bodies, const gp_Pnt& pick, const gp_Vec& view)
 {
   std::pair<int, gp_Pnt> picked = {-1, {}};
-  for (int i = 0; i < bodies.length(); i++)
+  for (int i = 0; i < bodies.length(); ++i)
   {
     const TopoDS_Shape shape = shapeIn(bodies, i);
     const std::optional<gp_Pnt> seen = shape.IsNull() ? std::nullopt
@@ -135,13 +135,13 @@ ES trimSurfaceCollectTrimInfo(VxArray<BODY*> blanks, VxArray<BODY*> tools, VxArr
 
   std::vector<TrimTool> knives;
   std::vector<TrimRecord> found;
-  for (int i = 0; i < tools.length(); i++)
+  for (int i = 0; i < tools.length(); ++i)
     if (const TopoDS_Shape shape = shapeIn(tools, i); !shape.IsNull())
     {
       knives.push_back({shape, false, {}});
       found.emplace_back().tool = tools[i];
     }
-  for (int i = 0; i < curves.length(); i++)
+  for (int i = 0; i < curves.length(); ++i)
   {
     const bool everywhere = i >= curveIndices.length() || curveIndices[i].isEmpty();
     const TopoDS_Shape shape = shapeIn(curves, i);

@@ -31,9 +31,9 @@ Shares sharesAt(const std::vector<double>& knots, double param)
   math_Matrix basis(1, 4, 1, kOrder);
   Shares shares{};
   BSplCLib::EvalBsplineBasis(3, kOrder, arrayOf(knots), param, shares.first, basis);
-  shares.first--;
-  for (int k = 0; k < 4; k++)
-    for (int i = 0; i < kOrder; i++)
+  --shares.first;
+  for (int k = 0; k < 4; ++k)
+    for (int i = 0; i < kOrder; ++i)
       shares.values[k][i] = basis(k + 1, i + 1);
   return shares;
 }
@@ -47,12 +47,12 @@ Products productsIn(const std::vector<double>& knots, int cell, double cellSize)
   constexpr double places[] = {0.2386191860831969, 0.6612093864662645, 0.9324695142031521};
   constexpr double weights[] = {0.4679139345726910, 0.3607615730481386, 0.1713244923791704};
   Products products{};
-  for (int g = 0; g < 6; g++)
+  for (int g = 0; g < 6; ++g)
   {
     const Shares at = sharesAt(knots, cell + (1 + (g % 2 ? 1 : -1) * places[g / 2]) / 2);
-    for (int k = 0; k < 4; k++)
-      for (int i = 0; i < kOrder; i++)
-        for (int j = 0; j < kOrder; j++)
+    for (int k = 0; k < 4; ++k)
+      for (int i = 0; i < kOrder; ++i)
+        for (int j = 0; j < kOrder; ++j)
           products[k][i][j] += weights[g / 2] / 2 * at.values[k][i] * at.values[k][j] / std::pow(cellSize, 2 * k);
   }
   return products;
@@ -70,8 +70,8 @@ public:
   Band(std::vector<double> numbers, size_t width) : m_numbers(std::move(numbers)), m_width(width)
   {
     const size_t count = m_numbers.size() / (m_width + 1);
-    for (size_t i = 0; i < count; i++)
-      for (size_t j = i < m_width ? 0 : i - m_width; j <= i; j++)
+    for (size_t i = 0; i < count; ++i)
+      for (size_t j = i < m_width ? 0 : i - m_width; j <= i; ++j)
       {
         const size_t start = i < m_width ? 0 : i - m_width;
         const double sum = at(i, j) - productOf(&at(i, start), &at(j, start), j - start);
@@ -82,16 +82,16 @@ public:
   void solve(std::vector<gp_XYZ>& values) const
   {
     const size_t count = values.size();
-    for (size_t i = 0; i < count; i++)
+    for (size_t i = 0; i < count; ++i)
     {
-      for (size_t j = i < m_width ? 0 : i - m_width; j < i; j++)
+      for (size_t j = i < m_width ? 0 : i - m_width; j < i; ++j)
         values[i] -= values[j] * at(i, j);
       values[i] /= at(i, i);
     }
     for (size_t i = count; i-- > 0;)
     {
       values[i] /= at(i, i);
-      for (size_t j = i < m_width ? 0 : i - m_width; j < i; j++)
+      for (size_t j = i < m_width ? 0 : i - m_width; j < i; ++j)
         values[j] -= values[i] * at(i, j);
     }
   }
@@ -103,9 +103,9 @@ private:
     double sums[4] = {};
     size_t i = 0;
     for (; i + 4 <= count; i += 4)
-      for (size_t k = 0; k < 4; k++)
+      for (size_t k = 0; k < 4; ++k)
         sums[k] += one[i + k] * other[i + k];
-    for (; i < count; i++)
+    for (; i < count; ++i)
       sums[0] += one[i] * other[i];
     return sums[0] + sums[1] + sums[2] + sums[3];
   }
@@ -138,12 +138,12 @@ Plate::Plate(int columns, int rows, int resistance, const std::function<bool(int
   constexpr double kUnwanted = 1e-4;
   m_energy.resize(size_t(m_count[0]) * m_count[1] * (m_band + 1));
   std::vector<Products> across, along;
-  for (int i = 0; i < columns; i++)
+  for (int i = 0; i < columns; ++i)
     across.push_back(productsIn(m_knots[0], i, 1 / std::sqrt(aspect)));
-  for (int j = 0; j < rows; j++)
+  for (int j = 0; j < rows; ++j)
     along.push_back(productsIn(m_knots[1], j, std::sqrt(aspect)));
-  for (int column = 0; column < columns; column++)
-    for (int row = 0; row < rows; row++)
+  for (int column = 0; column < columns; ++column)
+    for (int row = 0; row < rows; ++row)
     {
       const double weight = isWanted(column, row) ? 1 : kUnwanted;
       const auto add = [&](int i, int j, int k, int l) {
@@ -151,14 +151,14 @@ Plate::Plate(int columns, int rows, int resistance, const std::function<bool(int
         if (other > one)
           return;
         double sum = 0;
-        for (int u = 0; u <= resistance; u++)
+        for (int u = 0; u <= resistance; ++u)
           sum += binomial(resistance, u) * across[column][u][i][k] * along[row][resistance - u][j][l];
         m_energy[one * m_band + m_band + other] += weight * sum;
       };
-      for (int i = 0; i < kOrder; i++)
-        for (int j = 0; j < kOrder; j++)
-          for (int k = 0; k < kOrder; k++)
-            for (int l = 0; l < kOrder; l++)
+      for (int i = 0; i < kOrder; ++i)
+        for (int j = 0; j < kOrder; ++j)
+          for (int k = 0; k < kOrder; ++k)
+            for (int l = 0; l < kOrder; ++l)
               add(i, j, k, l);
     }
 }
@@ -179,11 +179,11 @@ Handle(Geom_BSplineSurface) Plate::solve(const Handle(Geom_BSplineSurface) & gro
   {
     const Shares u = sharesAt(m_knots[0], condition.at.X()), v = sharesAt(m_knots[1], condition.at.Y());
     Row row{{}, condition.value, {}};
-    for (int i = 0; i < kOrder; i++)
-      for (int j = 0; j < kOrder; j++)
+    for (int i = 0; i < kOrder; ++i)
+      for (int j = 0; j < kOrder; ++j)
       {
         double share = 0;
-        for (int k = 0; k <= condition.order; k++)
+        for (int k = 0; k <= condition.order; ++k)
           share += binomial(condition.order, k) * std::pow(condition.direction.X(), k) *
                    std::pow(condition.direction.Y(), condition.order - k) * u.values[k][i] *
                    v.values[condition.order - k][j];
@@ -204,7 +204,7 @@ Handle(Geom_BSplineSurface) Plate::solve(const Handle(Geom_BSplineSurface) & gro
           matrix[one * m_band + m_band + other] += kSpring * share * otherShare;
   const Band band(std::move(matrix), m_band);
   std::vector<gp_XYZ> moves;
-  for (int pull = 0; pull < kPulls; pull++)
+  for (int pull = 0; pull < kPulls; ++pull)
   {
     moves.assign(numbers.points.size(), gp_XYZ());
     for (const Row& row : rows)
@@ -219,8 +219,8 @@ Handle(Geom_BSplineSurface) Plate::solve(const Handle(Geom_BSplineSurface) & gro
       row.force += left * kSpring;
     }
   }
-  for (int i = 0; i < m_count[0]; i++)
-    for (int j = 0; j < m_count[1]; j++)
+  for (int i = 0; i < m_count[0]; ++i)
+    for (int j = 0; j < m_count[1]; ++j)
       numbers.points[size_t(i) * m_count[1] + j].ChangeCoord() += moves[place(i, j)];
   return surfaceFrom(numbers);
 }

@@ -44,7 +44,7 @@ Profile profileOf(const TopoDS_Shape& shape, bool solid)
     return profile;
   }
   const auto remember = [&](const std::function<TopTools_ListOfShape(const TopoDS_Shape&)>& copiesOf) {
-    for (size_t i = 0; i < profile.sources.size(); i++)
+    for (size_t i = 0; i < profile.sources.size(); ++i)
       for (const TopoDS_Shape& copy : copiesOf(profile.sources[i]))
         profile.indexOf.Bind(copy, int(i));
   };

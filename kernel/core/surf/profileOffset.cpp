@@ -48,7 +48,7 @@ struct Side
 // offset it then.
 bool hasSmoothKnots(const Handle(Geom_BSplineCurve) & spline)
 {
-  for (int knot = spline->NbKnots() - 1; knot > 1; knot--)
+  for (int knot = spline->NbKnots() - 1; knot > 1; --knot)
     if (spline->Multiplicity(knot) >= spline->Degree())
       spline->RemoveKnot(knot, spline->Degree() - 1, Precision::Confusion());
   return spline->Continuity() != GeomAbs_C0;
@@ -126,7 +126,7 @@ bool meet(Side& before, Side& after, const gp_Pln& plane, const gp_Pnt& corner, 
     meetings.Init(reach(before, false), reach(after, true), kNothing);
   double nearest = std::numeric_limits<double>::infinity();
   const double oldEnd = before.end(), oldStart = after.start();
-  for (int i = 1; i <= meetings.NbPoints(); i++)
+  for (int i = 1; i <= meetings.NbPoints(); ++i)
   {
     const auto& point = meetings.Intersector().Point(i);
     const double end = nearestParam(before.curve, point.ParamOnFirst(), oldEnd);
@@ -203,7 +203,7 @@ Outcome offsetEdgeByEdge(const TopoDS_Wire& wire, const gp_Pln& plane, const std
   const size_t count = edges.size(), firstCorner = isClosed(wire) && count > 1 ? 0 : 1;
   const auto before = [&](size_t edge) { return edge ? edge - 1 : count - 1; };
   std::vector<CornerMove> corners;   // corner i is where edge i begins
-  for (size_t i = 0; i < count; i++)
+  for (size_t i = 0; i < count; ++i)
   {
     const double distance = std::max(std::abs(distances[i]), std::abs(distances[before(i)])),
                  turn = i < firstCorner ? 0 : turnBetween(edges[before(i)], edges[i]);
@@ -211,7 +211,7 @@ Outcome offsetEdgeByEdge(const TopoDS_Wire& wire, const gp_Pln& plane, const std
   }
 
   std::vector<Side> sides;
-  for (size_t i = 0; i < count; i++)
+  for (size_t i = 0; i < count; ++i)
   {
     Side side;
     side.curve = BRep_Tool::Curve(edges[i], side.first, side.last);
@@ -220,7 +220,7 @@ Outcome offsetEdgeByEdge(const TopoDS_Wire& wire, const gp_Pln& plane, const std
       return failure("an edge bends more than the distance allows");
     sides.push_back(side);
   }
-  for (size_t i = firstCorner; i < count; i++)
+  for (size_t i = firstCorner; i < count; ++i)
   {
     // Tangent edges that are offset by different distances do not meet near their old corner.
     if (distances[before(i)] != distances[i] && !hasCorners({edges[before(i)], edges[i]}, false))

@@ -60,7 +60,7 @@ bool crossesItself(const TopoDS_Wire& outline, const gp_Pln& plane)
     });
   };
   ShapeAnalysis_Wire analysis(outline, faceIn(plane, outline), kSamePlace);
-  for (int i = 1; i <= analysis.NbEdges(); i++)
+  for (int i = 1; i <= analysis.NbEdges(); ++i)
   {
     IntRes2d_SequenceOfIntersectionPoint inPlane;
     TColgp_SequenceOfPnt points;
@@ -108,7 +108,7 @@ gp_Vec areaVector(const TopoDS_Wire& wire)
 gp_Vec areaVector(const std::vector<gp_Pnt>& corners)
 {
   gp_Vec sum;
-  for (size_t i = 1; i + 1 < corners.size(); i++)
+  for (size_t i = 1; i + 1 < corners.size(); ++i)
     sum += gp_Vec(corners[0], corners[i]).Crossed(gp_Vec(corners[0], corners[i + 1]));
   return sum;
 }
@@ -170,22 +170,22 @@ Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
   }
 
   // Count the outlines around each outline.
-  for (size_t outer = 0; outer < outlines.size(); outer++)
+  for (size_t outer = 0; outer < outlines.size(); ++outer)
   {
     const BRepTopAdaptor_FClass2d inside(outlines[outer].inside, Precision::Confusion());
-    for (size_t i = 0; i < outlines.size(); i++)
+    for (size_t i = 0; i < outlines.size(); ++i)
     {
       Outline& inner = outlines[i];
       if (i == outer || inside.Perform(inner.place) != TopAbs_IN)
         continue;
-      inner.depth++;
+      ++inner.depth;
       if (inner.parent < 0 || outlines[outer].area < outlines[inner.parent].area)
         inner.parent = int(outer);
     }
   }
 
   std::vector<TopoDS_Shape> faces;
-  for (size_t i = 0; i < outlines.size(); i++)
+  for (size_t i = 0; i < outlines.size(); ++i)
   {
     if (outlines[i].depth % 2)
       continue;
@@ -199,7 +199,7 @@ Outcome regionOf(const std::vector<TopoDS_Wire>& wires)
   Outcome result;
   result.shape = bodyForm(compoundOf(faces));
   result.history = history;
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
     result.made.push_back({faces[i], Role::side, uint32_t(i), 0, {}});
   return acceptIfSound(std::move(result));
 }
@@ -212,7 +212,7 @@ TopoDS_Face faceBoundedBy(const std::vector<TopoDS_Wire>& wires)
   for (const TopoDS_Wire& wire : wires)
     reachPlane(wire, *plane);
   TopoDS_Face face = faceIn(*plane, wires.front());
-  for (size_t i = 1; i < wires.size(); i++)
+  for (size_t i = 1; i < wires.size(); ++i)
     BRep_Builder().Add(face, wires[i]);
   return face;
 }

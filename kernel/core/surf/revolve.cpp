@@ -63,7 +63,7 @@ Outcome closeToAxis(const TopoDS_Wire& wire, const gp_Ax1& axis)
   const gp_Pnt start = startOf(edges.front()), end = endOf(edges.back());
   const gp_Pnt path[] = {end, onAxis(end, axis), onAxis(start, axis), start};
   std::vector<Made> closing;
-  for (uint32_t i = 0; i < 3; i++)
+  for (uint32_t i = 0; i < 3; ++i)
     if (const double length = path[i].Distance(path[i + 1]); length > kJoinGap)
     {
       edges.push_back(edgeAlong(new Geom_Line(path[i], gp_Dir(gp_Vec(path[i], path[i + 1]))), 0, length));
@@ -100,7 +100,7 @@ Outcome closedProfile(const TopoDS_Shape& shape, const gp_Ax1& axis)
       edge.part = lines;
       result.made.push_back(edge);
     }
-    lines++;
+    ++lines;
     wires.push_back(closed.shape);
     result.history->Merge(closed.history);
   }
@@ -129,7 +129,7 @@ std::vector<double> touchesOf(const TopoDS_Edge& edge, const gp_Ax1& axis)
   const gp_Vec arm = armOf(pointsAlong(edge, 16), axis);
   const auto leaves = [&](double param) { return curve.DN(param, 1).Dot(arm) >= 0; };
   std::vector<double> touches;
-  for (size_t i = 1; i < params.size(); i++)
+  for (size_t i = 1; i < params.size(); ++i)
   {
     if (leaves(params[i - 1]) || !leaves(params[i]))
       continue;
@@ -160,7 +160,7 @@ std::vector<TopoDS_Edge> cutAtAxis(const TopoDS_Edge& edge, const gp_Ax1& axis)
     breaks.push_back(last);
   }
   std::vector<TopoDS_Edge> pieces;
-  for (size_t i = 1; i < breaks.size(); i++)
+  for (size_t i = 1; i < breaks.size(); ++i)
     pieces.push_back(edgeAlong(isRing ? whole : curve, breaks[i - 1], breaks[i]));
   return pieces;
 }

@@ -78,7 +78,7 @@ public:
   {
     constexpr int steps = 30;
     Touch touch = m_start;
-    for (int i = 1; i <= steps; i++)
+    for (int i = 1; i <= steps; ++i)
     {
       for (const int side : {0, 1})
         m_offsets[side] = new Geom_OffsetSurface(m_surfaces[side], m_sides[side] * radius * i / steps);
@@ -132,7 +132,7 @@ private:
   // on the offsets of both.
   void settle(Touch& touch) const
   {
-    for (int round = 0; round < 20; round++)
+    for (int round = 0; round < 20; ++round)
     {
       const TangentPlane one = tangentPlaneAt(*m_offsets[0], touch.at[0]),
                          other = tangentPlaneAt(*m_offsets[1], touch.at[1]);
@@ -142,10 +142,10 @@ private:
       const gp_Vec columns[] = {one.du, one.dv, -other.du, -other.dv};
       math_Matrix squares(1, 3, 1, 3, 0);
       math_Vector wanted(1, 3), solved(1, 3);
-      for (int i = 1; i <= 3; i++)
+      for (int i = 1; i <= 3; ++i)
       {
         wanted(i) = gap.Coord(i);
-        for (int j = 1; j <= 3; j++)
+        for (int j = 1; j <= 3; ++j)
           for (const gp_Vec& column : columns)
             squares(i, j) += column.Coord(i) * column.Coord(j);
       }
@@ -212,7 +212,7 @@ RolledFillet makeRolledFillet(const IntersectionLoop& loop, double radius)
   RolledFillet result;
   Ribbon arcs{2, clampedKnots({0, 1}, 2), {}};
   std::vector<double> lengths = {0};
-  for (size_t i = 0; i < touches.size(); i++)
+  for (size_t i = 0; i < touches.size(); ++i)
   {
     const gp_Pnt centre = ball.centreAt(touches[i]),
                  ends[] = {ball.placeOf(touches[i], 0), ball.placeOf(touches[i], 1)};

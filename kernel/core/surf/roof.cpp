@@ -56,12 +56,12 @@ std::vector<Handle(Geom_BSplineCurve)> curvesThrough(const std::function<std::ve
   TColStd_Array1OfReal weights(1, poles.Length());
   weights.Init(1);
   std::vector<Handle(Geom_BSplineCurve)> curves;
-  for (size_t i = 0; i < 3; i++)
+  for (size_t i = 0; i < 3; ++i)
   {
-    for (size_t k = 0; k < places.size(); k++)
+    for (size_t k = 0; k < places.size(); ++k)
       poles(int(k) + 1) = {rows[9 * k + 3 * i], rows[9 * k + 3 * i + 1], rows[9 * k + 3 * i + 2]};
     const Handle(Geom_BSplineCurve) curve = curveFrom(poles, weights, flat, kDegree);
-    for (int knot = curve->NbKnots() - 1; knot > 1; knot--)
+    for (int knot = curve->NbKnots() - 1; knot > 1; --knot)
       if (curve->Multiplicity(knot) == kDegree)
         curve->RemoveKnot(knot, kDegree - 1, kSamePlace / 10);   // if there is no corner after all
     curves.push_back(curve);
@@ -77,7 +77,7 @@ public:
       m_corners(m_plan.cornerCount)
   {
     const size_t count = m_plan.pieces.size();
-    for (size_t i = 0; i < count; i++)
+    for (size_t i = 0; i < count; ++i)
     {
       m_surfaces.push_back(surfaceOf(i));
       m_planes.push_back(planeOfSurface(m_surfaces[i]));
@@ -108,7 +108,7 @@ public:
       onLeft[border.after].insert(onLeft[border.after].end(), edges.begin(), edges.end());
       onRight[border.before].insert(onRight[border.before].end(), edges.begin(), edges.end());
     }
-    for (size_t i = 0; i < count; i++)
+    for (size_t i = 0; i < count; ++i)
     {
       const RoofPlan::Piece& piece = m_plan.pieces[i];
       const Border &from = m_plan.borders[i], &to = m_plan.borders[(i + 1) % count];   // at the outline
@@ -298,12 +298,12 @@ private:
                         point.Distance(m_surfaces[border.after]->Value(other.X(), other.Y())));
       };
       std::vector<double> more;
-      for (size_t i = 1; i < knots.size(); i++)
+      for (size_t i = 1; i < knots.size(); ++i)
       {
         constexpr int kLooks = 5;
         const double step = knots[i] - knots[i - 1];
         double miss = 0;
-        for (int look = 0; look < kLooks; look++)
+        for (int look = 0; look < kLooks; ++look)
           miss = std::max(miss, missAt(knots[i - 1] + step * (look + 0.5) / kLooks));
         if (miss > kSamePlace / 2)
           more.push_back(knots[i - 1] + step / 2);
@@ -341,12 +341,12 @@ SweptSides roofSides(const TopoDS_Wire& wire, const TopoDS_Face& face, const gp_
   const std::vector<TopoDS_Face> faces = roof.faces();
   sides.faces.assign(faces.begin(), faces.end());
   std::vector<size_t> under;   // index of the edge below each face
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
     under.push_back(roof.edgeUnder(i));
   sides.swept = {wire, roof.outline(false), roof.outline(true),
                  [faces, under, edges = edgesAlong(wire)](const TopoDS_Shape& part) {
                    TopTools_ListOfShape made;
-                   for (size_t i = 0; i < faces.size(); i++)
+                   for (size_t i = 0; i < faces.size(); ++i)
                      if (part.IsSame(edges[under[i]]))
                        made.Append(faces[i]);
                    return made;
@@ -363,7 +363,7 @@ Outcome trimmedOffset(const TopoDS_Wire& wire, const gp_Pln& plane, double dista
   down.SetTranslation(-up);
   const std::vector<TopoDS_Edge> sources = edgesAlong(wire);
   std::vector<TopoDS_Edge> origins;
-  for (size_t face = 0; face < roof.faces().size(); face++)
+  for (size_t face = 0; face < roof.faces().size(); ++face)
     if (roof.reachesEnd(face))
       origins.push_back(sources[roof.edgeUnder(face)]);
   return wireOf(edgesAlong(roof.outline(true).Moved(down)), origins);

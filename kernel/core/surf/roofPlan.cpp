@@ -24,7 +24,7 @@ double zeroBetween(const Function& function, double low, double high)
 {
   constexpr int kMostSteps = 80;
   double atLow = function(low), atHigh = function(high);
-  for (int step = 0; step < kMostSteps && atLow != 0 && atHigh != 0; step++)
+  for (int step = 0; step < kMostSteps && atLow != 0 && atHigh != 0; ++step)
   {
     const double width = high - low, share = atLow / (atLow - atHigh);
     double next = low + width * (step % 3 == 2 ? 0.5 : std::clamp(share, 1e-3, 1 - 1e-3));
@@ -93,7 +93,7 @@ std::optional<Meeting> Ridge::meetingAt(double progress, double leastMiddle, dou
   };
   constexpr int kLooks = 8;
   double from = leastMiddle, atFrom = miss(from);
-  for (int look = 1; look <= kLooks; look++)
+  for (int look = 1; look <= kLooks; ++look)
   {
     const double to = leastMiddle + look * (mostMiddle - leastMiddle) / kLooks, atTo = miss(to);
     if (atFrom * atTo < 0 || (atTo == 0 && look < kLooks))
@@ -161,7 +161,7 @@ std::optional<double> Ridge::progressAt(double place, bool arriving) const
   const auto placeOf = [&](const Meeting& meeting) { return arriving ? meeting.before : meeting.after; };
   const double first = placeOf(m_known.front()), last = placeOf(m_known.back());
   place = m_outline->shiftToPeriodNear(place, (first + last) / 2);
-  for (size_t i = 1; i < m_known.size(); i++)
+  for (size_t i = 1; i < m_known.size(); ++i)
     if ((placeOf(m_known[i - 1]) < place) != (placeOf(m_known[i]) < place))
       return zeroBetween([&](double progress) { return placeOf(at(progress)) - place; }, progressTo(m_known[i - 1]),
                          progressTo(m_known[i]));
@@ -214,12 +214,12 @@ private:
     std::sort(places.begin(), places.end());
 
     const size_t count = places.size();
-    for (size_t i = 0; i < count; i++)
+    for (size_t i = 0; i < count; ++i)
     {
       const double place = places[i];
       size_t edge = m_outline.edges().size() - 1;
       while (m_outline.edges()[edge].start > place)
-        edge--;
+        --edge;
       const double next = i + 1 < count ? places[i + 1] : whole;
       const OutlineCurve::LocalGeometry inside = m_outline.at((place + next) / 2, false);
       m_plan.pieces.push_back(
@@ -286,7 +286,7 @@ private:
     const size_t count = m_rising.size();
     double lowest = m_distance;
     size_t which = count;
-    for (size_t i = 0; i < count; i++)
+    for (size_t i = 0; i < count; ++i)
     {
       const std::pair<size_t, size_t> sides(m_rising[i], m_rising[(i + 1) % count]);
       if (!m_usedUp.count(sides))
@@ -313,7 +313,7 @@ private:
       if (border->from.distance > 0 && pointOf(border->from).Distance(pointOf(at(*border, lowest))) < kJoinGap)
         corner = border->startCorner;
     if (corner == m_plan.cornerCount)
-      m_plan.cornerCount++;
+      ++m_plan.cornerCount;
     end(before, lowest, corner);
     end(after, lowest, corner);
 
@@ -337,7 +337,7 @@ private:
   {
     constexpr int kSteps = 24, kLooks = 16;
     std::vector<gp_Pnt> outline;
-    for (size_t edge = 0; edge < m_outline.edges().size(); edge++)
+    for (size_t edge = 0; edge < m_outline.edges().size(); ++edge)
     {
       const auto& [curve, start, length, first, last, source, isArc] = m_outline.edges()[edge];
       const GeomAdaptor_Curve onWire(curve, m_outline.paramAt(first, edge), m_outline.paramAt(last, edge));
@@ -361,13 +361,13 @@ private:
       check(reachOf(border) >= border.to.distance, isMovingCorner ? "a corner cannot be kept" : kApart);
       check(isClear(border.to), kApart);
     }
-    for (size_t i = 0; i < m_rising.size(); i++)
+    for (size_t i = 0; i < m_rising.size(); ++i)
     {
       const double from = m_plan.borders[m_rising[i]].to.after;
       double to = m_outline.shiftToPeriodNear(m_plan.borders[m_rising[(i + 1) % m_rising.size()]].to.before, from);
       if (to < from)
         to += m_outline.length();
-      for (int look = 1; look < kLooks; look++)
+      for (int look = 1; look < kLooks; ++look)
         check(isClear({from + (to - from) * look / kLooks, 0, m_distance}), kApart);
     }
   }

@@ -81,7 +81,7 @@ Outcome roundPatchOver(const TopoDS_Wire& outline, const Footprint& footprint, c
   std::vector<TopoDS_Shape> faces;
   for (const std::vector<TopoDS_Face>& side : patchwork.faces)
     faces.push_back(side[0]);
-  for (uint32_t i = 0; i < patchwork.across.size(); i++)
+  for (uint32_t i = 0; i < patchwork.across.size(); ++i)
     result.made.push_back({patchwork.across[i][0], Role::border, i, 0, {}});
   result.shape = bodyForm(compoundOf(faces));
   return result;

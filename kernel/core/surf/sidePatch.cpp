@@ -33,7 +33,7 @@ std::vector<std::vector<TopoDS_Edge>> sidesOf(const TopoDS_Wire& outline)
     return {{edgeAlong(whole, first, middle)}, {edgeAlong(whole, middle, last)}};
   }
   std::vector<std::pair<double, size_t>> corners;   // angle of the corner, and index of the edge that begins there
-  for (size_t i = 0; i < edges.size(); i++)
+  for (size_t i = 0; i < edges.size(); ++i)
     if (const double turn = turnBetween(edges[i ? i - 1 : edges.size() - 1], edges[i]); turn > kCorner)
       corners.emplace_back(turn, i);
   std::stable_sort(corners.begin(), corners.end(),
@@ -45,11 +45,11 @@ std::vector<std::vector<TopoDS_Edge>> sidesOf(const TopoDS_Wire& outline)
   std::sort(corners.begin(), corners.end(),
             [](const auto& one, const auto& other) { return one.second < other.second; });
   std::vector<std::vector<TopoDS_Edge>> sides;
-  for (size_t i = 0; i < corners.size(); i++)
+  for (size_t i = 0; i < corners.size(); ++i)
   {
     const size_t end = i + 1 < corners.size() ? corners[i + 1].second : corners[0].second + edges.size();
     std::vector<TopoDS_Edge>& side = sides.emplace_back();
-    for (size_t k = corners[i].second; k < end; k++)
+    for (size_t k = corners[i].second; k < end; ++k)
       side.push_back(edges[k % edges.size()]);
   }
   return sides;
@@ -73,7 +73,7 @@ struct Pair
     sides[0] = matched[0].sides;
     sides[1] = matched[1].sides;
     places = {0};
-    for (size_t i = 0; i < count(); i++)
+    for (size_t i = 0; i < count(); ++i)
       places.push_back(places.back() + lengthOf({edgeAlong(sides[0][i]), edgeAlong(sides[1][i])}));
     for (double& place : places)
       place /= places.back();   // places.back() itself is divided last
@@ -104,9 +104,9 @@ struct Pair
                  breaks.end());
     const int steps = std::max(1, kLeastSpans / int(breaks.size() - 1));
     std::vector<double> knots(degree + 1, 0);
-    for (size_t i = 1; i < breaks.size(); i++)
+    for (size_t i = 1; i < breaks.size(); ++i)
     {
-      for (int k = 1; k < steps; k++)
+      for (int k = 1; k < steps; ++k)
         knots.push_back(breaks[i - 1] + (breaks[i] - breaks[i - 1]) * k / steps);
       knots.insert(knots.end(), i + 1 < breaks.size() ? kAtKnot : degree + 1, i + 1 < breaks.size() ? breaks[i] : 1);
     }
@@ -121,10 +121,10 @@ SurfaceGrid surfacesBetween(const Pair& across, const Pair& along)
   const int degrees[] = {5, 5};
   const auto corner = [&](int i, int j) { return across.at(j, i ? across.count() - 1 : 0, i); };
   SurfaceGrid surfaces;
-  for (size_t i = 0; i < across.count(); i++)
+  for (size_t i = 0; i < across.count(); ++i)
   {
     surfaces.emplace_back();
-    for (size_t j = 0; j < along.count(); j++)
+    for (size_t j = 0; j < along.count(); ++j)
     {
       const auto value = [&](double s, double t) {
         const double u = across.placeOf(i, s), v = along.placeOf(j, t);
@@ -162,7 +162,7 @@ SurfaceGrid calmSurfaceBetween(const Pair& across, const Pair& along)
   });
   std::vector<PlateCondition> conditions;
   for (const int end : {0, 1})
-    for (int i = 0; i <= kCells * kPerCell; i++)
+    for (int i = 0; i <= kCells * kPerCell; ++i)
     {
       const double place = double(i) / (kCells * kPerCell);
       conditions.push_back({gp_XY(place, end) * kCells, {}, 0, border(place, end)});
@@ -191,7 +191,7 @@ SurfaceGrid calmSurfaceBetween(const Pair& across, const Pair& along)
 SurfaceGrid surfacesBetween(const Pair& sides)
 {
   SurfaceGrid surfaces;
-  for (size_t i = 0; i < sides.count(); i++)
+  for (size_t i = 0; i < sides.count(); ++i)
     surfaces.push_back({ruledSurfaces(ribbonOf({sides.sides[0][i], sides.sides[1][i]}))});
   return surfaces;
 }
@@ -203,8 +203,8 @@ bool foldsBack(const Handle(Geom_BSplineSurface) & surface)
   double first[2], last[2];
   surface->Bounds(first[0], last[0], first[1], last[1]);
   std::vector<gp_Vec> before(kSteps + 1);   // normals of the previous row
-  for (int i = 0; i <= kSteps; i++)
-    for (int j = 0; j <= kSteps; j++)
+  for (int i = 0; i <= kSteps; ++i)
+    for (int j = 0; j <= kSteps; ++j)
     {
       gp_Pnt point;
       gp_Vec u, v;
@@ -250,7 +250,7 @@ Outcome patchBetweenSides(const TopoDS_Wire& outline, bool mayFold)
 bool hasFourSides(const TopoDS_Wire& outline)
 {
   const std::vector<TopoDS_Edge> edges = edgesAlong(outline);
-  for (size_t i = 0; i < edges.size(); i++)
+  for (size_t i = 0; i < edges.size(); ++i)
     if (turnBetween(edges[i ? i - 1 : edges.size() - 1], edges[i]) <= kCorner)
       return false;
   return edges.size() == 4;

@@ -49,10 +49,10 @@ PoleCurves interpolate(const Conditions& conditions, int degree = 3)
   const double first = conditions.params.front(), last = conditions.params.back();
   curves.flatKnots.assign(curves.degree + 1, first);
   // As many inner knots as the number of conditions allows. Each is the mean of consecutive parameters.
-  for (int i = 1; i < count - curves.degree; i++)
+  for (int i = 1; i < count - curves.degree; ++i)
   {
     double knot = 0;
-    for (int k = 0; k < curves.degree; k++)
+    for (int k = 0; k < curves.degree; ++k)
       knot += conditions.params[i + k];
     knot /= curves.degree;
     curves.flatKnots.push_back(knot - curves.flatKnots.back() > kNothing * (last - first) ? knot
@@ -69,7 +69,7 @@ PoleCurves interpolate(const Conditions& conditions, int degree = 3)
 std::vector<Pole> polesFrom(const double* numbers, size_t count)
 {
   std::vector<Pole> poles;
-  for (; count > 0; count--, numbers += kDimension)
+  for (; count > 0; --count, numbers += kDimension)
     poles.push_back({{numbers[0], numbers[1], numbers[2]}, numbers[3]});
   return poles;
 }
@@ -92,8 +92,8 @@ Handle(Geom_BSplineSurface) surfaceOf(const Ribbon& ribbon, const PoleCurves& al
   TColgp_Array2OfPnt poles(1, across, 1, count);
   TColStd_Array2OfReal weights(1, across, 1, count);
   const double* value = along.numbers.data();
-  for (int j = 1; j <= count; j++)
-    for (int i = 1; i <= across; i++, value += kDimension)
+  for (int j = 1; j <= count; ++j)
+    for (int i = 1; i <= across; ++i, value += kDimension)
     {
       weights(i, j) = value[3];
       if (!(value[3] > kLeastWeight))
@@ -111,9 +111,9 @@ std::vector<Pole> speedsAtSeam(const Ribbon& ribbon, const std::vector<double>& 
   const size_t last = params.size() - 1, reach = std::min<size_t>(3, last);
   const double turn = params[last] - params[0];
   Conditions around;
-  for (size_t i = last - reach; i < last; i++)
+  for (size_t i = last - reach; i < last; ++i)
     around.add(params[i] - turn, 0, ribbon.rows[i]);
-  for (size_t i = 0; i <= reach; i++)
+  for (size_t i = 0; i <= reach; ++i)
     around.add(params[i], 0, ribbon.rows[i]);
   PoleCurves curves = interpolate(around);
 
@@ -161,12 +161,12 @@ void shareKnots(std::vector<Handle(Geom_BSplineCurve)>& curves)
   };
   std::vector<Knot> inner;
   std::vector<TColStd_Array1OfReal> knots;
-  for (size_t i = 0; i < curves.size(); i++)
+  for (size_t i = 0; i < curves.size(); ++i)
   {
     curves[i]->IncreaseDegree(degree);
     knots.push_back(curves[i]->Knots());
     BSplCLib::Reparametrize(first, last, knots[i]);
-    for (int k = 2; k < knots[i].Length(); k++)
+    for (int k = 2; k < knots[i].Length(); ++k)
       inner.push_back({knots[i](k), i, k});
   }
   std::stable_sort(inner.begin(), inner.end(), [](const Knot& a, const Knot& b) { return a.value < b.value; });
@@ -186,7 +186,7 @@ void shareKnots(std::vector<Handle(Geom_BSplineCurve)>& curves)
     knots[knot.curve](knot.index) = shared.back();
     multiplicities.back() = std::max(multiplicities.back(), curves[knot.curve]->Multiplicity(knot.index));
   }
-  for (size_t i = 0; i < curves.size(); i++)
+  for (size_t i = 0; i < curves.size(); ++i)
   {
     curves[i]->SetKnots(knots[i]);
     if (!shared.empty())
@@ -205,7 +205,7 @@ void addRow(const Handle(Geom_BSplineCurve) & curve, Ribbon& ribbon)
   std::vector<Pole>& row = ribbon.rows.emplace_back();
   // Neighbouring ribbons must have the same weights along their border, so all have 1 there.
   const double first = curve->Weight(1);
-  for (int i = 1; i <= curve->NbPoles(); i++)
+  for (int i = 1; i <= curve->NbPoles(); ++i)
     row.push_back({curve->Pole(i).XYZ() * (curve->Weight(i) / first), curve->Weight(i) / first});
 }
 
@@ -231,7 +231,7 @@ Handle(Geom_BSplineCurve) rowCurve(const Ribbon& ribbon, size_t row)
   TColgp_Array1OfPnt poles(1, count);
   TColStd_Array1OfReal weights(1, count);
   bool isPoint = true;
-  for (int i = 1; i <= count; i++)
+  for (int i = 1; i <= count; ++i)
   {
     weights(i) = line[i - 1].weight;
     poles(i) = gp_Pnt(line[i - 1].weighted / line[i - 1].weight);
@@ -244,7 +244,7 @@ Ribbon refined(const Ribbon& ribbon, int spans)
 {
   Ribbon result = ribbon;
   result.rows.clear();
-  for (size_t row = 0; row < ribbon.rows.size(); row++)
+  for (size_t row = 0; row < ribbon.rows.size(); ++row)
   {
     const Handle(Geom_BSplineCurve) curve = rowCurve(ribbon, row);
     if (curve.IsNull())
@@ -255,12 +255,12 @@ Ribbon refined(const Ribbon& ribbon, int spans)
     if (curve->Degree() < 3)
       curve->IncreaseDegree(3);
     const double first = curve->FirstParameter(), last = curve->LastParameter();
-    for (int i = 1; i < spans; i++)
+    for (int i = 1; i < spans; ++i)
       curve->InsertKnot(first + (last - first) * i / spans, 1, kSameShare * (last - first), false);
     addRow(curve, result);
   }
   // A row that is a point gets as many poles as a neighbouring row, with the same weights.
-  for (size_t row = 0; row < ribbon.rows.size(); row++)
+  for (size_t row = 0; row < ribbon.rows.size(); ++row)
     if (result.rows[row].empty())
     {
       const Pole& point = ribbon.rows[row].front();
@@ -278,8 +278,8 @@ double distanceBetween(const std::vector<Ribbon>& ribbons, size_t one, size_t ot
   for (const Ribbon& ribbon : ribbons)
   {
     const PoleCurves curve = curveOf(ribbon, one), next = curveOf(ribbon, other);
-    for (size_t span = 1; span < ribbon.knots.size(); span++)
-      for (int i = 0; i < kSteps && ribbon.knots[span] > ribbon.knots[span - 1]; i++)
+    for (size_t span = 1; span < ribbon.knots.size(); ++span)
+      for (int i = 0; i < kSteps && ribbon.knots[span] > ribbon.knots[span - 1]; ++i)
       {
         const double from = ribbon.knots[span - 1], width = ribbon.knots[span] - from;
         const RowPoint a = pointOn(curve, from + width * (i + 0.5) / kSteps),
@@ -308,7 +308,7 @@ RowDerivative rowDerivative(const Ribbon& ribbon, size_t row, int order, const D
   if (!solveForPoles(across.numbers.data(), kDimension, params, across.flatKnots, across.degree))
     throw Standard_Failure("a section is too irregular to leave it in a given direction");
   RowDerivative derivative{row, order, polesFrom(across.numbers.data(), params.size())};
-  for (size_t i = 1; i < params.size(); i++)
+  for (size_t i = 1; i < params.size(); ++i)
   {
     const double between = (params[i - 1] + params[i]) / 2;
     derivative.miss =
@@ -328,7 +328,7 @@ Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vect
     all.push_back({params.size() - 1, 1, speeds});
   }
   Conditions conditions;
-  for (size_t i = 0; i < params.size(); i++)
+  for (size_t i = 0; i < params.size(); ++i)
   {
     std::vector<RowDerivative> here = {{i, 0, ribbon.rows[i]}};
     std::copy_if(all.begin(), all.end(), std::back_inserter(here),
@@ -347,7 +347,7 @@ Handle(Geom_BSplineSurface) surfaceThrough(const Ribbon& ribbon, const std::vect
 PoleCurves curvesThrough(const Ribbon& ribbon, const std::vector<double>& params, int degree)
 {
   Conditions conditions;
-  for (size_t i = 0; i < params.size(); i++)
+  for (size_t i = 0; i < params.size(); ++i)
     conditions.add(params[i], 0, ribbon.rows[i]);
   return interpolate(conditions, degree);
 }
@@ -360,7 +360,7 @@ std::vector<Pole> PoleCurves::at(double param) const
 std::vector<Handle(Geom_BSplineSurface)> ruledSurfaces(const Ribbon& ribbon)
 {
   std::vector<Handle(Geom_BSplineSurface)> surfaces;
-  for (size_t i = 1; i < ribbon.rows.size(); i++)
+  for (size_t i = 1; i < ribbon.rows.size(); ++i)
   {
     Ribbon pair = ribbon;
     pair.rows = {ribbon.rows[i - 1], ribbon.rows[i]};

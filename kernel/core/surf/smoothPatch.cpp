@@ -101,12 +101,12 @@ std::function<bool(int column, int row)> cellsWithin(const Chart& chart, const s
     outline.push_back(at);
     isIn[cellAt(std::clamp(int(at.X()), 0, chart.cells[0] - 1), std::clamp(int(at.Y()), 0, chart.cells[1] - 1))] = true;
   }
-  for (int column = 0; column < chart.cells[0]; column++)
-    for (int row = 0; row < chart.cells[1]; row++)
+  for (int column = 0; column < chart.cells[0]; ++column)
+    for (int row = 0; row < chart.cells[1]; ++row)
     {
       const gp_XY middle(column + 0.5, row + 0.5);
       bool isInside = false;   // with an odd number of outline segments to the right
-      for (size_t i = 0; i < outline.size(); i++)
+      for (size_t i = 0; i < outline.size(); ++i)
       {
         const gp_XY from = outline[i] - middle, to = outline[(i + 1) % outline.size()] - middle;
         if ((from.Y() > 0) != (to.Y() > 0) && ((from ^ to) > 0) == (to.Y() > from.Y()))
@@ -177,11 +177,11 @@ private:
     constexpr double kPerCell = 3;
     const std::vector<double> params = sampleParams(GeomAdaptor_Curve(curve), kSteps);
     std::vector<RimPoint> places = {{curve->Value(params.front()), {}, nullptr, true}};
-    for (size_t i = 1; i < params.size(); i++)
+    for (size_t i = 1; i < params.size(); ++i)
     {
       const gp_XY step = chart.at(curve->Value(params[i])) - chart.at(curve->Value(params[i - 1]));
       const int steps = std::max(1, int(kPerCell * step.Modulus()));
-      for (int k = 0; k < steps; k++)
+      for (int k = 0; k < steps; ++k)
       {
         RimPoint& place = places.emplace_back();
         curve->D1(params[i - 1] + (params[i] - params[i - 1]) * (k + 0.5) / steps, place.point, place.along);
@@ -244,7 +244,7 @@ private:
       return nullptr;
 
     m_gap = m_kink = 0;
-    for (size_t i = rimConditions; i < conditions.size(); i++)
+    for (size_t i = rimConditions; i < conditions.size(); ++i)
       m_gap = std::max(m_gap, surface->Value(conditions[i].at.X(), conditions[i].at.Y()).Distance(conditions[i].value));
     for (const RimPoint& place : places)
     {
@@ -318,7 +318,7 @@ private:
     }
     TColgp_Array1OfPnt2d poles(1, spline->NbPoles());
     TColStd_Array1OfReal weights(1, spline->NbPoles());
-    for (int i = 1; i <= spline->NbPoles(); i++)
+    for (int i = 1; i <= spline->NbPoles(); ++i)
     {
       poles(i) = chart.at(spline->Pole(i));
       weights(i) = spline->Weight(i);
@@ -339,7 +339,7 @@ private:
       const Handle(Geom2d_Curve) place = inChart(edge, chart);
       const BRepAdaptor_Curve curve(edge);
       double miss = 0;
-      for (int i = 0; i <= kLooks; i++)
+      for (int i = 0; i <= kLooks; ++i)
       {
         const double param = curve.FirstParameter() + (curve.LastParameter() - curve.FirstParameter()) * i / kLooks;
         const gp_Pnt2d there = place->Value(param);

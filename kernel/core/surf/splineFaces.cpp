@@ -51,7 +51,7 @@ Handle(Geom_Curve) isoCurveOf(const Handle(Geom2d_Curve) & pcurve, double first,
   if (slack == 0 || (!alongU && std::abs(whole.X()) > slack))
     return nullptr;
   constexpr int kPlaces = 8;
-  for (int i = 1; i < kPlaces; i++)
+  for (int i = 1; i < kPlaces; ++i)
     if (const double share = double(i) / kPlaces;
         pcurve->Value(first + (last - first) * share).Distance(start.XY() + whole * share) > slack)
       return nullptr;
@@ -59,7 +59,7 @@ Handle(Geom_Curve) isoCurveOf(const Handle(Geom2d_Curve) & pcurve, double first,
   const Handle(Geom_BSplineCurve) line =
     Handle(Geom_BSplineCurve)::DownCast(alongU ? surface->VIso(start.Y()) : surface->UIso(start.X()));
   const auto atKnot = [&](double param) {   // if it is only nearly at a knot, the engine cuts a closed curve wrongly
-    for (int i = 1; i <= line->NbKnots(); i++)
+    for (int i = 1; i <= line->NbKnots(); ++i)
       if (std::abs(line->Knot(i) - param) <= slack)
         return line->Knot(i);
     return param;
@@ -236,7 +236,7 @@ bool closesLikeBefore(const TopoDS_Face& face, const Handle(Geom_BSplineSurface)
       const gp_Pnt2d place = curve->Value(param);
       return surface->Value(place.X(), place.Y());
     };
-    for (int i = 0; i <= kPlaces; i++)
+    for (int i = 0; i <= kPlaces; ++i)
     {
       const double param = first + (last - first) * i / kPlaces;
       if (at(pcurve, param).Distance(isPole ? at(pcurve, first) : at(other, param)) > 10 * Precision::Confusion())
@@ -295,7 +295,7 @@ int parameterBoundOf(const TopoDS_Edge& edge, const TopoDS_Face& face)
   const double slack = kSameShare * (bounds[1] - bounds[0] + bounds[3] - bounds[2]);
   const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(edge, face, first, last);
   const gp_Pnt2d points[] = {curve->Value(first), curve->Value(0.4 * first + 0.6 * last), curve->Value(last)};
-  for (int side = 0; side < 4; side++)
+  for (int side = 0; side < 4; ++side)
     if (std::all_of(std::begin(points), std::end(points), [&](const gp_Pnt2d& point) {
           return std::abs((side < 2 ? point.X() : point.Y()) - bounds[side]) < slack;
         }))
@@ -331,7 +331,7 @@ public:
                  angle = parameter - turns;
     size_t next = 1;
     while (next + 1 < m_knots.size() && angle > m_knots[next])
-      next++;
+      ++next;
     const double from = m_knots[next - 1], half = (m_knots[next] - from) / 2;
     return angle < first || angle > last
              ? parameter
@@ -392,7 +392,7 @@ public:
     for (const bool alongU : {true, false})
     {
       std::vector<double> knots;
-      for (int i = 1; i <= (alongU ? m_spline->NbUKnots() : m_spline->NbVKnots()); i++)
+      for (int i = 1; i <= (alongU ? m_spline->NbUKnots() : m_spline->NbVKnots()); ++i)
         knots.push_back(alongU ? m_spline->UKnot(i) : m_spline->VKnot(i));
       const double period = alongU ? (m_spline->IsUPeriodic() ? m_spline->UPeriod() : 0)
                                    : (m_spline->IsVPeriodic() ? m_spline->VPeriod() : 0);
@@ -429,7 +429,7 @@ public:
         return {};
       std::vector<double> finer = {first};
       gap = 0;
-      for (size_t i = 1; i < times.size(); i++)
+      for (size_t i = 1; i < times.size(); ++i)
       {
         double missed = 0;   // near the ends of the border the error is not largest in the middle
         for (const double share : {0.25, 0.5, 0.75})

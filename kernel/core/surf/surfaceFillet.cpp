@@ -71,7 +71,7 @@ std::vector<TopoDS_Shape> around(const std::vector<TopoDS_Shape>& faces, const g
 {
   size_t start = 0;
   double nearest = Precision::Infinite();
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
     if (const auto place = nearestOn(faces[i], pick); place && place->distance < nearest)
     {
       nearest = place->distance;
@@ -82,7 +82,7 @@ std::vector<TopoDS_Shape> around(const std::vector<TopoDS_Shape>& faces, const g
   std::vector<TopoDS_Shape> found = {faces[start]};
   TopTools_MapOfShape seen;
   seen.Add(faces[start]);
-  for (size_t i = 0; i < found.size(); i++)
+  for (size_t i = 0; i < found.size(); ++i)
     for (const TopoDS_Shape& edge : entitiesOf(found[i], TopAbs_EDGE))
       if (!fences.Contains(edge))
         for (const TopoDS_Shape& next : facesAt.FindFromKey(edge))
@@ -446,7 +446,7 @@ SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, co
   for (const TopoDS_Shape& blend : blends)
     faces.push_back(withArcsAlongV(TopoDS::Face(blend), sides));
   result.fillet.shape = bodyForm(compoundOf(faces));
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
     result.fillet.made.push_back({faces[i], Role::blend, uint32_t(i), 0, {}});
   result.fillet = acceptIfSound(std::move(result.fillet));
   if (result.fillet.status == Velt::Ok && crossesItself(result.fillet.shape))

@@ -69,7 +69,7 @@ Outcome sweepBySections(const Path& path, const Profile& profile, const SweepOpt
     const std::vector<TopoDS_Edge> first = edgesAlong(inset(options.insets.atStart)),
                                    last = edgesAlong(inset(options.insets.atEnd + taper));
     std::vector<Ribbon> sections;
-    for (size_t i = 0; i < first.size(); i++)
+    for (size_t i = 0; i < first.size(); ++i)
       sections.push_back(ribbonOf({curveAlong(first[i]), curveAlong(last[i])}));
     return sweptSidesOf(wire, patchworkOf(sweptSurfaces(sections, {0, whole}, stations)));
   });
@@ -85,7 +85,7 @@ bool runsBack(const Path& path, const Profile& profile, const PathMotion& motion
   constexpr int kPieces = 32;
   constexpr int kPlaces = 128;   // on each span of the profile, which may move backwards in one place only
   std::vector<double> joints;
-  for (int i = 0; i <= kPieces; i++)
+  for (int i = 0; i <= kPieces; ++i)
     joints.push_back(lengthOf(path.edges) * i / kPieces);
   const bool isSmooth = !hasCorners(path.edges, path.closed);
   const Stations stations = stationsAlong(isSmooth ? cutAt(path.edges, joints) : path.edges, path.closed, motion);
@@ -100,7 +100,7 @@ bool runsBack(const Path& path, const Profile& profile, const PathMotion& motion
   for (const TopoDS_Shape& edge : profile.sources)
     for (const gp_Pnt& point : pointsAlong(TopoDS::Edge(edge), kPlaces))
       for (const std::vector<PathStation>& strip : stations)
-        for (size_t i = 1; i < strip.size(); i++)
+        for (size_t i = 1; i < strip.size(); ++i)
         {
           const gp_XYZ ahead = moveOf(start, strip[i - 1], strip[i]);
           const double advance = moveOf(point, strip[i - 1], strip[i]).Dot(ahead),

@@ -55,7 +55,7 @@ SweptSides sweptSidesOf(const TopoDS_Wire& wire, const Patchwork& patchwork)
                      for (const TopoDS_Edge& rail :
                           part.IsSame(start) ? patchwork.along.front() : patchwork.along.back())
                        made.Append(rail);
-                   for (size_t i = 0; i < edges.size(); i++)
+                   for (size_t i = 0; i < edges.size(); ++i)
                      if (part.IsSame(edges[i]))
                        for (const TopoDS_Face& face : patchwork.faces[i])
                          made.Append(face);

@@ -73,7 +73,7 @@ gp_Vec areaWithin(const std::vector<Ribbon>& ribbons, size_t row)
   {
     const Handle(Geom_BSplineCurve) curve = rowCurve(ribbon, row);
     const double start = curve->FirstParameter(), length = curve->LastParameter() - start;
-    for (int i = 0; i < kPlaces; i++)
+    for (int i = 0; i < kPlaces; ++i)
       points.push_back(curve->Value(start + length * i / kPlaces));
   }
   return areaVector(points);
@@ -151,7 +151,7 @@ std::pair<std::vector<RowDerivative>, bool> joinedDirections(const std::vector<R
     if (joinAtCorner(sides[before], endOf(ribbons[before], row, 1), sides[after], endOf(ribbons[after], row, 0)))
       turned = true;
   std::vector<RowDerivative> derivatives;
-  for (size_t i = 0; i < ribbons.size(); i++)
+  for (size_t i = 0; i < ribbons.size(); ++i)
     derivatives.push_back(
       rowDerivative(ribbons[i], row, 1, [&](const RowPoint& at) { return sides[i].directionAt(at); }));
   return {derivatives, turned};
@@ -171,7 +171,7 @@ std::vector<std::vector<RowDerivative>> tangencyDerivatives(const std::vector<Ri
   std::vector<Side> sides(ribbons.size());
   std::vector<std::vector<Neighbour>> beside(ribbons.size());
   if (tangency.kind == Tangency::smooth)
-    for (size_t i = 0; i < ribbons.size(); i++)
+    for (size_t i = 0; i < ribbons.size(); ++i)
     {   // at a corner only the face beside this very side counts
       const Handle(Geom_BSplineCurve) curve = rowCurve(ribbons[i], index);
       const gp_Pnt middle =
@@ -189,7 +189,7 @@ std::vector<std::vector<RowDerivative>> tangencyDerivatives(const std::vector<Ri
     const double aside = sign * std::cos(angle) * speed;
     if (row.wire.IsNull())
     {
-      for (size_t i = 0; i < ribbons.size(); i++)
+      for (size_t i = 0; i < ribbons.size(); ++i)
         derivatives[i] = {derivativeAtPoint(ribbons[i], index, row, axis, straight, aside)};
       return derivatives;
     }
@@ -200,15 +200,15 @@ std::vector<std::vector<RowDerivative>> tangencyDerivatives(const std::vector<Ri
 
   if (row.wire.IsNull())
   {   // a point has no corners at which directions could differ
-    for (size_t i = 0; i < ribbons.size(); i++)
+    for (size_t i = 0; i < ribbons.size(); ++i)
       derivatives[i] = {rowDerivative(ribbons[i], index, 1, sides[i].direction)};
     return derivatives;
   }
   std::vector<Joint> joints;
-  for (size_t i = isClosed(row.wire) ? 0 : 1; i < ribbons.size(); i++)
+  for (size_t i = isClosed(row.wire) ? 0 : 1; i < ribbons.size(); ++i)
     joints.emplace_back(i ? i - 1 : ribbons.size() - 1, i);
   const auto [joined, turned] = joinedDirections(ribbons, index, sides, joints);
-  for (size_t i = 0; i < ribbons.size(); i++)
+  for (size_t i = 0; i < ribbons.size(); ++i)
   {
     derivatives[i].push_back(joined[i]);
     // At a corner there is no curvature that suits both neighbours.

@@ -123,12 +123,12 @@ Division divide(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kniv
   result.state.history = splitter.History();
   result.state = acceptIfSound(std::move(result.state), {sheet});
 
-  for (size_t tool = 0; tool < knives.size(); tool++)
+  for (size_t tool = 0; tool < knives.size(); ++tool)
   {
     if (knives[tool].IsNull())
       continue;
     const std::vector<TopoDS_Shape> faces = entitiesOf(knives[tool], TopAbs_FACE);
-    for (size_t face = 0; face < faces.size(); face++)
+    for (size_t face = 0; face < faces.size(); ++face)
     {
       const TopTools_ListOfShape* const parts = splitter.Images().Seek(faces[face]);
       for (const TopoDS_Shape& part : parts ? *parts : listOf({faces[face]}))
@@ -201,7 +201,7 @@ std::vector<TrimPiece> piecesBetweenCuts(const Division& division)
       continue;
     TrimPiece& piece = pieces.emplace_back();
     piece.faces.push_back(start);
-    for (size_t i = 0; i < piece.faces.size(); i++)
+    for (size_t i = 0; i < piece.faces.size(); ++i)
       for (TopExp_Explorer edge(piece.faces[i], TopAbs_EDGE); edge.More(); edge.Next())
       {
         const std::vector<Cut>& cuts = division.cutsAt(edge.Current());
@@ -232,7 +232,7 @@ TrimPieces piecesOf(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tool
     findEnds(division, result);
   if (isAny(result.endsInside))
   {
-    for (size_t tool = 0; tool < knives.size(); tool++)
+    for (size_t tool = 0; tool < knives.size(); ++tool)
       if (result.endsInside[tool])
         knives[tool].Nullify();
     division = split(sheet, knives);
@@ -261,7 +261,7 @@ Outcome cutApart(const TopoDS_Shape& sheet, const std::vector<TrimTool>& tools,
   const auto cut = [&] {
     return runInCommonPose(sheet, shapes, [&](const Workpiece& piece) {
       std::vector<TrimTool> placed = tools;
-      for (size_t i = 0; i < tools.size(); i++)
+      for (size_t i = 0; i < tools.size(); ++i)
       {
         placed[i].shape = piece.parts[i];
         if (placed[i].projection.Magnitude() >= Precision::Confusion())
@@ -313,7 +313,7 @@ size_t pieceAt(const TrimPieces& pieces, const gp_Pnt& point)
 {
   size_t found = 0;
   double nearest = Precision::Infinite();
-  for (size_t i = 0; i < pieces.pieces.size(); i++)
+  for (size_t i = 0; i < pieces.pieces.size(); ++i)
     for (const TopoDS_Shape& face : pieces.pieces[i].faces)
       if (const auto place = nearestOn(face, point); place && place->distance < nearest)
       {
@@ -333,7 +333,7 @@ std::optional<gp_Pnt> pickedPointOn(const TopoDS_Shape& sheet, const gp_Pnt& pic
   hits.Perform(gp_Lin(pick, gp_Dir(view)), -Precision::Infinite(), Precision::Infinite());
   std::optional<gp_Pnt> found;
   double place = 0;   // along the line of sight
-  for (int i = 1; hits.IsDone() && i <= hits.NbPnt(); i++)
+  for (int i = 1; hits.IsDone() && i <= hits.NbPnt(); ++i)
   {
     const double here = hits.WParameter(i), farther = std::abs(here) - std::abs(place);
     if (!found || farther < -kSamePlace || (farther < kSamePlace && here > place))

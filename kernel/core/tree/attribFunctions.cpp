@@ -209,7 +209,7 @@ ES seedEntitiesWithDisplayAttributes(BODY* entity, const char* name, int first, 
   const auto seed = [&](ENTITY* part) {
     const KelAttribs& look = attribsOf(*part);
     const bool has[] = {look.color.has_value(), look.material.has_value(), look.mapper.has_value()};
-    for (int kind = 1; kind <= 3; kind++)
+    for (int kind = 1; kind <= 3; ++kind)
       if (has[kind - 1])
       {
         attachIntAttribToEntity(part, name, first++);

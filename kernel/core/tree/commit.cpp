@@ -46,7 +46,7 @@ public:
 
     if (!blends.empty())
     {
-      for (size_t i = 0; i < blends.size(); i++)
+      for (size_t i = 0; i < blends.size(); ++i)
         blends[i].face = m_new.faces[m_blendFaces[i]];
       m_body.blends = std::move(blends);
     }
@@ -111,7 +111,7 @@ private:
   std::vector<BlendRecord> findBlends()
   {
     std::vector<BlendRecord> blends;
-    for (size_t face = 0; face < m_plan.faces.size(); face++)
+    for (size_t face = 0; face < m_plan.faces.size(); ++face)
     {
       const int made = m_plan.faces[face].descent.made;
       if (made == kNone || m_outcome.made[made].role != Role::blend)
@@ -183,7 +183,7 @@ private:
   {
     std::vector<char> loops(m_old.loops.size()), wires(m_old.wires.size()), shells(m_old.shells.size()),
       lumps(m_old.lumps.size());
-    for (size_t i = 0; i < m_plan.coedges.size(); i++)
+    for (size_t i = 0; i < m_plan.coedges.size(); ++i)
     {
       const Plan::Coedge& part = m_plan.coedges[i];
       if (part.loop != kNone)
@@ -191,7 +191,7 @@ private:
       else
         keepGroup(m_new.wires, wires, part.wire, m_new.coedges[i]->wire);
     }
-    for (size_t i = 0; i < m_plan.faces.size(); i++)
+    for (size_t i = 0; i < m_plan.faces.size(); ++i)
     {
       const int shell = m_plan.faces[i].shell;
       Shell* old = m_new.faces[i]->shell;
@@ -239,16 +239,16 @@ private:
 
   void writeFaces(const std::vector<std::shared_ptr<const KelAttribs>>& attribs)
   {
-    for (size_t i = 0; i < m_plan.lumps.size(); i++)
+    for (size_t i = 0; i < m_plan.lumps.size(); ++i)
       m_new.lumps[i]->solid = m_plan.lumps[i].solid;
-    for (size_t i = 0; i < m_plan.shells.size(); i++)
+    for (size_t i = 0; i < m_plan.shells.size(); ++i)
     {
       Shell* shell = m_new.shells[i];
       shell->closed = m_plan.shells[i].closed;
       shell->lump = m_new.lumps[m_plan.shells[i].lump];
       shell->lump->shells.push_back(shell);
     }
-    for (size_t i = 0; i < m_plan.faces.size(); i++)
+    for (size_t i = 0; i < m_plan.faces.size(); ++i)
     {
       Face* face = m_new.faces[i];
       face->shape = m_plan.faces[i].shape;
@@ -256,7 +256,7 @@ private:
       face->shell->faces.push_back(face);
       KelAccess::attribs(*face) = attribs[i];
     }
-    for (size_t i = 0; i < m_plan.loops.size(); i++)
+    for (size_t i = 0; i < m_plan.loops.size(); ++i)
     {
       Loop* loop = m_new.loops[i];
       loop->face = m_new.faces[m_plan.loops[i].face];
@@ -270,12 +270,12 @@ private:
   void writeEdges(const std::vector<std::shared_ptr<const KelAttribs>>& edgeAttribs,
                   const std::vector<std::shared_ptr<const KelAttribs>>& vertexAttribs)
   {
-    for (size_t i = 0; i < m_plan.vertices.size(); i++)
+    for (size_t i = 0; i < m_plan.vertices.size(); ++i)
     {
       m_new.vertices[i]->shape = m_plan.vertices[i].shape;
       KelAccess::attribs(*m_new.vertices[i]) = vertexAttribs[i];
     }
-    for (size_t i = 0; i < m_plan.edges.size(); i++)
+    for (size_t i = 0; i < m_plan.edges.size(); ++i)
     {
       const Plan::Edge& part = m_plan.edges[i];
       Edge* edge = m_new.edges[i];
@@ -297,10 +297,10 @@ private:
       const Plan::Coedge& part = m_plan.coedges[first];
       for (last = first; last < m_plan.coedges.size() && m_plan.coedges[last].loop == part.loop &&
                          m_plan.coedges[last].wire == part.wire;
-           last++)
+           ++last)
       {}
       const bool ring = part.wire == kNone || m_plan.wires[part.wire].closed;
-      for (size_t i = first; i < last; i++)
+      for (size_t i = first; i < last; ++i)
       {
         Coedge* coedge = m_new.coedges[i];
         coedge->edge = m_new.edges[m_plan.coedges[i].edge];

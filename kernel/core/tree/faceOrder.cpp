@@ -25,7 +25,7 @@ bool Query::areFlush(const std::vector<std::vector<FACE*>>& lists)
     Bnd_Box box;
   };
   std::vector<Placed> all;
-  for (size_t list = 0; list < lists.size(); list++)
+  for (size_t list = 0; list < lists.size(); ++list)
     for (const TopoDS_Shape& face : shapesOf(lists[list].data(), lists[list].size()))
       all.push_back({TopoDS::Face(face), list, {}});
   return guarded("areFlush", false, [&] {
@@ -55,7 +55,7 @@ Velt::ErrorStatus VxApp::arrangeFaces(BODY* entity, const std::vector<FACE*>& or
     AutoKelRollback changes(true);
     saveForRollback(*body);
     body->faces = std::move(faces);
-    for (size_t i = 0; i < order.size(); i++)
+    for (size_t i = 0; i < order.size(); ++i)
       KelAccess::index(*body->faces[i]) = uint32_t(i);
     const Status status = commit(*body, sameEntities(shapeOf(*body)));
     if (status == Velt::Ok)

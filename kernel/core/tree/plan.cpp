@@ -140,7 +140,7 @@ private:
   template<class Node, class Entities>
   void trace(const std::vector<const Node*>& before, const Positions& positions, Entities& entities) const
   {
-    for (int i = 0; i < int(before.size()); i++)
+    for (int i = 0; i < int(before.size()); ++i)
     {
       const auto add = [&](const TopoDS_Shape& heir) {
         const int position = positionOf(positions, heir);
@@ -155,7 +155,7 @@ private:
         for (const TopoDS_Shape& heir : m_outcome.history->Modified(before[i]->shape))
           add(heir);
     }
-    for (int i = 0; i < int(m_outcome.made.size()); i++)
+    for (int i = 0; i < int(m_outcome.made.size()); ++i)
       if (const int position = positionOf(positions, m_outcome.made[i].what); position != kNone)
         if (int& made = entities[position].descent.made; made == kNone)
           made = i;
@@ -166,11 +166,11 @@ private:
   static void keepNodes(Entities& entities, size_t own)
   {
     std::vector<std::vector<int>> heirs(own);
-    for (int i = 0; i < int(entities.size()); i++)
+    for (int i = 0; i < int(entities.size()); ++i)
       for (int parent : entities[i].descent.parents)
         if (size_t(parent) < own)
           heirs[parent].push_back(i);
-    for (int parent = 0; parent < int(own); parent++)
+    for (int parent = 0; parent < int(own); ++parent)
       for (int heir : heirs[parent])
         if (entities[heir].descent.keeps == kNone)
         {
@@ -204,7 +204,7 @@ private:
   void orderFaces()
   {
     std::vector<std::vector<int>> parts(m_before.faces.size());
-    for (int i = 0; i < int(m_faces.size()); i++)
+    for (int i = 0; i < int(m_faces.size()); ++i)
       if (const Plan::Descent& descent = m_faces[i].descent; !descent.parents.empty() && descent.made == kNone)
         parts[descent.parents[0]].push_back(i);
 
@@ -219,7 +219,7 @@ private:
     };
 
     // Parts of one old face are sorted by their positions on it, so that the order does not depend on where the body stands.
-    for (size_t parent = 0; parent < parts.size(); parent++)
+    for (size_t parent = 0; parent < parts.size(); ++parent)
     {
       if (parts[parent].size() > 1)
         sortParts(m_before.faces[parent]->shape, parts[parent]);
@@ -240,7 +240,7 @@ private:
       placeGenerated(m_before.vertices);
     }
     m_plan.unexplainedFaces = m_faces.size() - order.size();
-    for (int i = 0; i < int(m_faces.size()); i++)
+    for (int i = 0; i < int(m_faces.size()); ++i)
       place(i);
 
     // Lumps and shells are listed in the order of their first faces.
@@ -328,7 +328,7 @@ private:
 
   void addLoops()
   {
-    for (int face = 0; face < int(m_plan.faces.size()); face++)
+    for (int face = 0; face < int(m_plan.faces.size()); ++face)
     {
       const int same = sameBefore(m_plan.faces[face]);
       for (const EdgeLoop& loop :
@@ -374,7 +374,7 @@ private:
       for (int parent : edge.descent.parents)
         lives[parent] = true;
     std::vector<std::vector<int>> successors(m_before.faces.size());
-    for (int i = 0; i < int(m_plan.faces.size()); i++)
+    for (int i = 0; i < int(m_plan.faces.size()); ++i)
       for (int parent : m_plan.faces[i].descent.parents)
         successors[parent].push_back(i);
 
@@ -390,7 +390,7 @@ private:
     // Two faces may meet in several edges, some of which may have vanished. So old and new edges are paired by their distance, the
     // nearest ones first.
     std::vector<std::tuple<double, int, int>> pairs;   // distance, old edge, new edge
-    for (int old = 0; old < int(m_before.edges.size()); old++)
+    for (int old = 0; old < int(m_before.edges.size()); ++old)
     {
       const std::vector<int> faces = lives[old] ? std::vector<int>() : m_before.facesAt(*m_before.edges[old]);
       if (faces.empty() || faces.size() > 2)
@@ -440,13 +440,13 @@ private:
     for (const Plan::Face& face : m_plan.faces)
       if (!TopExp_Explorer(face.shape, TopAbs_EDGE).More())
         open[face.shell] = true;
-    for (size_t shell = 0; shell < uses.size(); shell++)
+    for (size_t shell = 0; shell < uses.size(); ++shell)
     {
       std::vector<int>& edges = uses[shell];
       std::sort(edges.begin(), edges.end());
       for (size_t first = 0, last; first < edges.size() && !open[shell]; first = last)
       {
-        for (last = first; last < edges.size() && edges[last] == edges[first]; last++)
+        for (last = first; last < edges.size() && edges[last] == edges[first]; ++last)
         {}
         open[shell] = (last - first) % 2 != 0;
       }
@@ -464,13 +464,13 @@ private:
       return;
     NCollection_DataMap<TopoDS_Shape, Plan::Source, TopTools_ShapeMapHasher> known;
     const auto bind = [&](const auto& nodes, TopAbs_ShapeEnum kind) {
-      for (int i = 0; i < int(nodes.size()); i++)
+      for (int i = 0; i < int(nodes.size()); ++i)
         known.Bind(nodes[i]->shape, {kind, i});
     };
     bind(m_before.faces, TopAbs_FACE);
     bind(m_before.edges, TopAbs_EDGE);
     bind(m_before.vertices, TopAbs_VERTEX);
-    for (size_t i = 0; i < m_outcome.made.size(); i++)
+    for (size_t i = 0; i < m_outcome.made.size(); ++i)
       for (const TopoDS_Shape& source : m_outcome.made[i].sources)
         if (const Plan::Source* found = source.IsNull() ? nullptr : known.Seek(source))
           m_plan.sources[i].push_back(*found);

@@ -37,7 +37,7 @@ struct State
     forEachKind(retire, *body);
     forEachKind(
       [&](const auto& list) {
-        for (size_t i = 0; i < list.size(); i++)
+        for (size_t i = 0; i < list.size(); ++i)
           *list[i] = std::move(savedOf(list)[i]);
       },
       tree);
@@ -74,11 +74,11 @@ bool isRollbackOpen()
 
 RollbackPause::RollbackPause()
 {
-  t_pauses++;
+  ++t_pauses;
 }
 RollbackPause::~RollbackPause()
 {
-  t_pauses--;
+  --t_pauses;
 }
 
 void saveForRollback(Body& body)

@@ -121,7 +121,7 @@ bool haveDisjointBoxes(Body& one, Body& other)
     return false;
   const bool isLess = one.lumps.size() < other.lumps.size();
   const BoxRow &few = (isLess ? one : other).known.boxes, &many = (isLess ? other : one).known.boxes;
-  for (size_t i = 0; i < few.size(); i++)
+  for (size_t i = 0; i < few.size(); ++i)
     if (!many.isOut(few[i]))
       return false;
   return true;
@@ -144,7 +144,7 @@ bool uniteIfApart(Body& blank, Body& tool)
     },
     blank, added);
   const TopoDS_Shape united = guarded("side by side", TopoDS_Shape(), [&] {
-    for (size_t i = 0; i < tool.known.boxes.size(); i++)
+    for (size_t i = 0; i < tool.known.boxes.size(); ++i)
       blank.known.boxes.add(tool.known.boxes[i]);
     return withParts(blank.shape, partsOf(tool.shape));
   });
@@ -174,7 +174,7 @@ Body* splitOffSolidsAfter(Body& body, size_t count)
   // All lists follow the order of the faces, so the solids can only be cut off if their faces are the last ones.
   const auto isBehind = [=](const auto* node) { return KelAccess::index(lumpOf(*node)) >= count; };
   size_t faces = 0;
-  for (size_t i = count; i < body.lumps.size(); i++)
+  for (size_t i = count; i < body.lumps.size(); ++i)
     for (const Shell* shell : body.lumps[i]->shells)
       faces += shell->faces.size();
   if (!std::all_of(body.faces.end() - long(faces), body.faces.end(), isBehind))

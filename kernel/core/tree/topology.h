@@ -170,7 +170,7 @@ inline constexpr auto retire = [](const auto& nodes) {
 
 // Sets the index of each node to its position in the list.
 inline constexpr auto number = [](const auto& nodes) {
-  for (size_t i = 0; i < nodes.size(); i++)
+  for (size_t i = 0; i < nodes.size(); ++i)
     KelAccess::index(*nodes[i]) = uint32_t(i);
 };
 
@@ -248,7 +248,7 @@ template<class Part>
 Body* commonBody(Part* const* parts, size_t count)
 {
   Body* body = count ? bodyOf(parts[0]) : nullptr;
-  for (size_t i = 1; i < count && body; i++)
+  for (size_t i = 1; i < count && body; ++i)
     if (bodyOf(parts[i]) != body)
       body = nullptr;
   return body;
@@ -264,7 +264,7 @@ template<class Part>
 std::vector<TopoDS_Shape> shapesOf(Part* const* parts, size_t count)
 {
   std::vector<TopoDS_Shape> shapes(count);
-  for (size_t i = 0; i < count; i++)
+  for (size_t i = 0; i < count; ++i)
     shapes[i] = shapeOf(parts[i]);
   return shapes;
 }

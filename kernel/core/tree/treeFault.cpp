@@ -25,7 +25,7 @@ public:
   {
     forEachKind(
       [&](const auto& list) {
-        for (size_t i = 0; i < list.size(); i++)
+        for (size_t i = 0; i < list.size(); ++i)
         {
           expect(!KelAccess::retired(*list[i]), "a listed entity is retired");
           expect(KelAccess::body(*list[i]) == &m_body, "an entity belongs to another body");
@@ -62,11 +62,11 @@ private:
         for (const Face* face : shell->faces)
         {
           expect(face->shell == shell, "a face does not know its shell");
-          faces++;
+          ++faces;
           for (const Loop* loop : face->loops)
           {
             expect(loop->face == face, "a loop does not know its face");
-            loops++;
+            ++loops;
           }
         }
       }
@@ -86,7 +86,7 @@ private:
                "an edge does not list its use");
         if (!m_fault.empty())
           return;
-        counted++;
+        ++counted;
         if (coedge->next)
         {
           expect(coedge->next->prev == coedge, "coedges are not chained both ways");
@@ -157,7 +157,7 @@ private:
     {
       TopTools_IndexedMapOfShape edges;
       TopExp::MapShapes(face->shape, TopAbs_EDGE, edges);
-      for (int i = 1; i <= edges.Extent(); i++)
+      for (int i = 1; i <= edges.Extent(); ++i)
       {
         const TopoDS_Edge& edge = TopoDS::Edge(edges(i));
         expect(visible.Contains(edge) || BRep_Tool::Degenerated(edge) || BRep_Tool::IsClosed(edge, face->shape),

@@ -428,7 +428,7 @@ ES orderWireEdges(VxArray<EDGE*>& edges)
     for (bool found = true; found;)
     {
       found = false;
-      for (size_t step = 1; step < ends.size() && !found; step++)
+      for (size_t step = 1; step < ends.size() && !found; ++step)
       {
         const size_t i = (order.back() + step) % ends.size();
         if (used[i] || !(meet(ends[i].first, tip) || meet(ends[i].last, tip)))
@@ -454,7 +454,7 @@ ES orderWireEdges(VxArray<EDGE*>& edges)
   if (order.size() < ends.size())
     return Velt::KernelFailure;
   const VxArray<EDGE*> given = edges;
-  for (size_t i = 0; i < order.size(); i++)
+  for (size_t i = 0; i < order.size(); ++i)
     edges[int(i)] = given[int(order[i])];
   return Velt::Ok;
 }

@@ -46,7 +46,7 @@ public:
     if (place == databases.end())
       return;
     databases.erase(place);
-    for (size_t i = 0; i < callbacks.size(); i++)   // a callback may register another
+    for (size_t i = 0; i < callbacks.size(); ++i)   // a callback may register another
       callbacks[i](database);
   }
 

@@ -51,7 +51,7 @@ VxGePoint3d middleOf(const VxGiRecorder& picture)
     for (const VxGePoint3d& point : item.points)
     {
       sum += point - VxGePoint3d();
-      count++;
+      ++count;
     }
   return VxGePoint3d() + sum / count;
 }
@@ -78,7 +78,7 @@ TEST(KernelDrawing, everyPartOfABoxHasItsMarker)
     for (const VxGiRecord& item : picture.records())
     {
       EXPECT_EQ(item.traits.isSelectionGeometry, item.kind == VxGiRecord::Points);
-      for (size_t i = 0; i < item.markers.size(); i++)
+      for (size_t i = 0; i < item.markers.size(); ++i)
       {
         const Int64 marker = item.markers[i];
         EXPECT_EQ(SolidGsMarker::primitiveIndexFromGsMarker(marker), 7);
@@ -133,7 +133,7 @@ TEST(KernelDrawing, shellsFaceOutward)
   const VxGiRecorder picture = drawn(body.get(), VxGi::kShaded);
   ASSERT_EQ(picture.records().size(), 1u);   // no edges, no vertices
   const VxGiRecord& shell = picture.records()[0];
-  for (size_t i = 0; i < shell.points.size(); i++)
+  for (size_t i = 0; i < shell.points.size(); ++i)
     EXPECT_LT((shell.vertices.normals[int(i)] * 2 - (shell.points[i] - VxGePoint3d())).length(), 1e-6);
   for (size_t i = 0; i < shell.faceList.size(); i += 4)
   {
@@ -222,7 +222,7 @@ TEST(KernelThreads, drawingAndAskingBesideEditing)
   Cache cache;
   std::atomic<int> faults{0};
   const auto watch = [&](int type) {
-    for (int round = 0; round < 20; round++)
+    for (int round = 0; round < 20; ++round)
     {
       Draw::BodyGraphicsCacheManager::invalidate(cache.cache);
       const VxGiRecorder picture = drawn(body.get(), type, cache.cache);
@@ -235,7 +235,7 @@ TEST(KernelThreads, drawingAndAskingBesideEditing)
     }
   };
   const auto edit = [&] {
-    for (int round = 0; round < 4; round++)
+    for (int round = 0; round < 4; ++round)
     {
       BODY *blank = Topo::VxKelBody(body.get()).copy(), *cutter = Topo::VxKelBody(tool.get()).copy();
       faults += !Base::transformBody(cutter, VxGeMatrix3d::translation({double(round), 1, 2}));
@@ -245,9 +245,9 @@ TEST(KernelThreads, drawingAndAskingBesideEditing)
     }
   };
   std::vector<std::thread> threads;
-  for (int i = 0; i < 8; i++)
+  for (int i = 0; i < 8; ++i)
     threads.emplace_back(watch, i % 2 ? VxGi::kShaded : VxGi::kWireframe);
-  for (int i = 0; i < 2; i++)
+  for (int i = 0; i < 2; ++i)
     threads.emplace_back(edit);
   for (std::thread& thread : threads)
     thread.join();
@@ -346,7 +346,7 @@ TEST(KernelFlattening, linesOnThePlane)
     Flat flat;
     VxArray<int> counts;
     VxArray<VxGeMatrix3d> transforms;
-    for (int i = 0; i < one.bodies.length(); i++)
+    for (int i = 0; i < one.bodies.length(); ++i)
     {
       counts.append(1);
       transforms.append(VxGeMatrix3d());

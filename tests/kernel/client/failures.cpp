@@ -405,7 +405,7 @@ TEST(KernelFailures, ChangeNothing)
     EXPECT_EQ(operands.result, nullptr);
     EXPECT_EQ(liveEntities(), alive);
     ASSERT_EQ(operands.all(), bodies);
-    for (size_t i = 0; i < bodies.size(); i++)
+    for (size_t i = 0; i < bodies.size(); ++i)
     {
       const State after(bodies[i]);
       EXPECT_EQ(after.parts, before[i].parts) << i;

@@ -20,7 +20,7 @@ TEST(KernelIdentity, LivesThroughEveryStep)
   ASSERT_EQ(Query::getAllEdges(body, edges, false), Velt::Ok);
   std::vector<ENTITY*> parts(faces.begin(), faces.end());
   parts.insert(parts.end(), edges.begin(), edges.end());
-  for (size_t i = 0; i < parts.size(); i++)
+  for (size_t i = 0; i < parts.size(); ++i)
   {
     ASSERT_EQ(VxDbKel::setColor(parts[i], VxCmColor::fromIndex(int(i) + 1)), Velt::Ok);
     VxApp::attachIntAttribToEntity(parts[i], "number", Int64(i));
@@ -66,7 +66,7 @@ TEST(KernelIdentity, LivesThroughEveryStep)
     SCOPED_TRACE(step.name);
     ASSERT_EQ(step.run(), Velt::Ok);
     size_t left = 0;
-    for (size_t i = 0; i < parts.size(); i++)
+    for (size_t i = 0; i < parts.size(); ++i)
     {
       VxCmColor color;
       VxArray<Int64> numbers;
@@ -76,7 +76,7 @@ TEST(KernelIdentity, LivesThroughEveryStep)
         EXPECT_NE(VxDbKel::getColor(parts[i], color), Velt::Ok);
         continue;
       }
-      left++;
+      ++left;
       ASSERT_EQ(VxDbKel::getColor(parts[i], color), Velt::Ok) << i;
       EXPECT_EQ(color, VxCmColor::fromIndex(int(i) + 1));
       VxApp::getIntAttribsFromEntity(parts[i], "number", numbers);

@@ -63,7 +63,7 @@ TEST(KernelRuntime, TakesNoRoomThatIsShortForLibrariesOpenedLate)
   void* const library = dlopen("libbrepk26.so", RTLD_NOW | RTLD_NOLOAD);
   link_map* map = nullptr;
   ASSERT_TRUE(library && dlinfo(library, RTLD_DI_LINKMAP, &map) == 0);
-  for (const ElfW(Dyn)* entry = map->l_ld; entry->d_tag != DT_NULL; entry++)
+  for (const ElfW(Dyn)* entry = map->l_ld; entry->d_tag != DT_NULL; ++entry)
     EXPECT_FALSE(entry->d_tag == DT_FLAGS && (entry->d_un.d_val & DF_STATIC_TLS));
   dlclose(library);
 }

@@ -17,8 +17,8 @@ BODY* patch(int i, int j)
 {
   VxArray<VxGePoint3d> points;
   const double heights[] = {std::sin(0.3 * i), 0.1, 0.1, std::sin(0.3 * (i + 1))};
-  for (int u = 0; u < 4; u++)
-    for (int v = 0; v < 4; v++)
+  for (int u = 0; u < 4; ++u)
+    for (int v = 0; v < 4; ++v)
       points.append({i + u / 3.0, j + v / 3.0, heights[u]});
   const double knots[] = {0, 0, 0, 0, 1, 1, 1, 1};
   const VxGeKnotVector both(8, knots);
@@ -30,8 +30,8 @@ BODY* patch(int i, int j)
 BODY* surfaceOf(int size)
 {
   BODY* all = patch(0, 0);
-  for (int i = 0; i < size; i++)
-    for (int j = i ? 0 : 1; j < size; j++)
+  for (int i = 0; i < size; ++i)
+    for (int j = i ? 0 : 1; j < size; ++j)
     {
       BODY* next = patch(i, j);
       EXPECT_EQ(VxApp::boolStitch(all, next), Velt::Ok);
@@ -51,7 +51,7 @@ TEST(KernelStitching, ThousandsOfPatchesBecomeOneSheet)
   ASSERT_EQ(faces.length(), kSize * kSize);
   EXPECT_EQ(Topo::VxKelBody(body.get()).getEdgeCount(), 2 * kSize * (kSize + 1));
   EXPECT_EQ(Topo::VxKelBody(body.get()).getLumps().size(), 1u);
-  for (int i = 0; i < faces.length(); i++)
+  for (int i = 0; i < faces.length(); ++i)
   {
     VxArray<Int64> numbers;
     VxApp::getIntAttribsFromEntity(faces[i], "patch", numbers);
@@ -63,13 +63,13 @@ TEST(KernelStitching, ThousandsOfPatchesBecomeOneSheet)
 TEST(KernelStitching, WhoeverAsksFindsTheSheetWhole)
 {
   const size_t alive = liveEntities();
-  for (int round = 0; round < 5; round++)
+  for (int round = 0; round < 5; ++round)
   {
     const BodyPtr body(surfaceOf(5));
     EXPECT_EQ(liveEntities(), alive + 1);
     std::atomic<int> whole{0};
     std::vector<std::thread> readers;
-    for (int i = 0; i < 4; i++)
+    for (int i = 0; i < 4; ++i)
       readers.emplace_back([&] { whole += Topo::VxKelBody(body.get()).getEdgeCount() == 60; });
     for (std::thread& reader : readers)
       reader.join();

@@ -131,7 +131,7 @@ TEST(Attempts, TheEngineIsStoppedWhereItDoesNotEnd)
   // Afterwards no alarm may interrupt the thread any more.
   const double start = processorTime();
   gp_Pnt point;
-  for (double u = 0; processorTime() - start < 0.2; u++)
+  for (double u = 0; processorTime() - start < 0.2; ++u)
     ElSLib::TorusD0(u, 1, gp_Ax3(), 3, 1, point);
 }
 

@@ -24,7 +24,7 @@ std::atomic<int> theReports;   // calls of the host's own handler
 
 void report(int)
 {
-  theReports++;
+  ++theReports;
 }
 
 // Two ways in which a crash reporter passes a signal on to the handler that it replaced: it calls that handler, or it
@@ -126,7 +126,7 @@ TEST(EngineFaults, DoNotComeFromTrapsThatWorkersInherit)
     OSD_Parallel::For(0, 1000, [](int) { usleep(1); });
     const size_t cut = guarded("facets", size_t(0), [] {
       std::vector<TopoDS_Shape> faces;
-      for (int i = 1; i < 20; i++)
+      for (int i = 1; i < 20; ++i)
         for (const TopoDS_Shape& face : entitiesOf(BRepPrimAPI_MakeBox(i / 3., 1, 1).Shape(), TopAbs_FACE))
           faces.push_back(face);
       return ShapeMesh(faces, {0.1, 0.5}).faces.size();

@@ -18,7 +18,7 @@ BodyPtr bodyFrom(const TopoDS_Shape& shape)
   outcome.shape = shape;
   TopTools_IndexedMapOfShape faces;
   TopExp::MapShapes(shape, TopAbs_FACE, faces);
-  for (int i = 1; i <= faces.Extent(); i++)
+  for (int i = 1; i <= faces.Extent(); ++i)
     outcome.made.push_back({faces(i), Role::side, uint32_t(i - 1), 0, {}});
   BODY* body = nullptr;
   EXPECT_EQ(create(body, std::move(outcome)), Velt::Ok);
@@ -51,7 +51,7 @@ Outcome engineBoolean(Combine operation, const TopoDS_Shape& blank, const TopoDS
   {
     TopTools_IndexedMapOfShape faces;
     TopExp::MapShapes(tool, TopAbs_FACE, faces);
-    for (int i = 1; i <= faces.Extent(); i++)
+    for (int i = 1; i <= faces.Extent(); ++i)
     {
       result.made.push_back({faces(i), Role::cut, uint32_t(i - 1), 0, {}});
       for (const TopoDS_Shape& part : result.history->Modified(faces(i)))

@@ -27,7 +27,7 @@ thread_local long t_left = kEndless;   // allocations that this thread may still
 [[gnu::noinline]] void* operator new(size_t size)
 {
   if (t_left > 0)
-    t_left--;
+    --t_left;
   void* const block = t_left == 0 ? nullptr : std::malloc(size);
   if (!block)
     throw std::bad_alloc();
@@ -83,7 +83,7 @@ TEST(Memory, RunningOutOfItIsAStatus)
      [](BODY* body, BODY*&) {
        VxArray<ENTITY*> lumps;
        const ES status = VxApp::separateBody(body, lumps);
-       for (int i = 1; i < lumps.length(); i++)
+       for (int i = 1; i < lumps.length(); ++i)
          Base::deleteEntity(lumps[i]);
        return status;
      }},

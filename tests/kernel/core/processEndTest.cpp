@@ -24,6 +24,6 @@ TEST(EndOfTheProcess, LeavesTheEngineToThreadsThatStillWork)
     std::exit(0);
   };
   GTEST_FLAG_SET(death_test_style, "threadsafe");   // runs each of the checks below in a new process
-  for (int i = 0; i < 20; i++)
+  for (int i = 0; i < 20; ++i)
     EXPECT_EXIT(end(20 + i), testing::ExitedWithCode(0), "");
 }

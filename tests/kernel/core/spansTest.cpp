@@ -22,7 +22,7 @@ namespace {
 TopoDS_Shape withBump(int degree, double height, double pole)
 {
   std::vector<gp_Pnt> points;
-  for (int i = 0; i <= 100; i++)
+  for (int i = 0; i <= 100; ++i)
     points.emplace_back(i, i == 47 ? pole : height, 0);
   const Handle(Geom_BSplineCurve) curve = spline(degree, points);
   return wireOf({edgeAlong(curve, curve->FirstParameter(), curve->LastParameter())}).shape;

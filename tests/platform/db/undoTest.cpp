@@ -150,7 +150,7 @@ TEST_F(Undo, aThousandRandomEditsThereAndBackAndThereAgain)
     ImpPart::filingsUntilOutOfMemory = -1;
     if (status != Velt::OutOfMemory)
       return status == Velt::Ok;
-    failures++;
+    ++failures;
     EXPECT_TRUE(snapshot(database) == before);
     return step(&database) == Velt::Ok;
   };

@@ -128,7 +128,7 @@ TEST_F(Combining, FacesWithManyPocketsAreJoined)
   constexpr int side = 8;
   constexpr double step = 20, length = side * step;
   const SolidPtr plate = box(length, length, 10, {length / 2, length / 2, 0});
-  for (int i = 0; i < side * side; i++)
+  for (int i = 0; i < side * side; ++i)
   {
     const VxGeVector3d place(step * (i % side + 0.5), step * (i / side + 0.5), 5);
     ASSERT_EQ(plate->booleanOper(VxDb::kBoolSubtract, box(8, 8, 4, place).get()), 0);
@@ -162,7 +162,7 @@ TEST_F(Combining, FacesBesideHolesThatTouchAreJoined)
     ASSERT_EQ(tool.transformBy(VxGeMatrix3d::translation({x, y, (30 + end) / 2})), 0);
     ASSERT_EQ(plate->booleanOper(VxDb::kBoolSubtract, &tool), 0);
   };
-  for (int i = 0; i < 16; i++)
+  for (int i = 0; i < 16; ++i)
     drill(5 + 10 * (i / 4), 5 + 10 * (i % 4), 3);
   drill(15, 19, -1);
   ASSERT_EQ(plate->booleanOper(VxDb::kBoolUnite, box(6, 6, 4, {5, 5, 6}).get()), 0);
@@ -233,7 +233,7 @@ TEST_F(Combining, TwistedHalvesAreJoinedNearlyAsFastAsStraightOnes)
   constexpr int teeth = 10;
   constexpr double width = 8, inner = 8, outer = 10;
   VxDbPolyline outline;
-  for (int i = 0; i < 2 * teeth; i++)
+  for (int i = 0; i < 2 * teeth; ++i)
   {
     const double angle = M_PI * i / teeth, radius = i % 2 ? inner : outer;
     outline.addVertexAt(i, {radius * std::cos(angle), radius * std::sin(angle)});
@@ -284,7 +284,7 @@ TEST_F(Combining, HalvesOfASeatAreJoinedAboutAsFastAsTheyAreCut)
   const auto make = [&](bool isJoined) {
     const auto rib = [](double x) {
       VxGePoint3dArray points;
-      for (int i = -5; i <= 5; i++)
+      for (int i = -5; i <= 5; ++i)
         points.append({x, 40. * i, 0.0006 * x * x + 1.92 * i * i});
       return VxDbSpline(points);
     };

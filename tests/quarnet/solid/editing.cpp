@@ -168,7 +168,7 @@ TEST_F(Editing, ABodyWithAPoleShrinks)
   EXPECT_EQ(solid.offsetBody(-1), 0);
   double volume = 0, lastHeight = 1;
   constexpr int kSteps = 100000;
-  for (int i = 1; i <= kSteps; i++)
+  for (int i = 1; i <= kSteps; ++i)
   {
     const double t = pi / 2 * i / kSteps, size = std::hypot(10 * std::cos(t), 15 * std::sin(t));
     const double radius = (15 - 10 / size) * std::cos(t), height = std::max(1.0, (10 - 15 / size) * std::sin(t));

@@ -315,7 +315,7 @@ int playKept()
   for (size_t i = number("GTEST_SHARD_INDEX", 0); i < keptCases().size(); i += shards)
   {
     const KeptCase& kept = keptCases()[i];
-    played++;
+    ++played;
     const Case one = caseOf(kept);
     const Run& here = one.first;
     Fault fault;
@@ -385,11 +385,11 @@ int playRange(int from, int to, const std::vector<Operation>& operations)
     for (const std::string& refusal : MethodCounts::lateRefusalsIn(journal))
       print(one, "refused late: " + refusal);
     Tally& tally = tallies[operation.name];
-    tally.cases++;
+    ++tally.cases;
     tally.refused += one.first.status != 0;
     if (isOutOfTime(faults, journal))
     {
-      tally.outOfTime++;
+      ++tally.outOfTime;
       print(one, "in time at some places only");
       faults.clear();
     }
@@ -449,8 +449,8 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int count, char
   const bool isWithin = count > 2 && std::strcmp(arguments[2], "within") == 0;
   if (isWithin)
   {
-    arguments++;
-    count--;
+    ++arguments;
+    --count;
   }
   if (const Operation* const operation = count > 2 ? operationNamed(arguments[2]) : nullptr)
   {

@@ -47,9 +47,9 @@ std::vector<TopoDS_Shape> takenAlong(const TopoDS_Shape& body, std::vector<TopoD
         faces.push_back(next);
     }
   };
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
     addAcross(TopoDS_Shape(faces[i]), true);
-  for (size_t i = 0, count = faces.size(); i < count; i++)
+  for (size_t i = 0, count = faces.size(); i < count; ++i)
     addAcross(TopoDS_Shape(faces[i]), false);
   return faces;
 }
@@ -73,7 +73,7 @@ std::vector<TopoDS_Shape> continued(std::vector<TopoDS_Shape> some, const std::v
   const auto areParallel = [](const gp_Vec& one, const gp_Vec& other) {
     return one.Crossed(other).Magnitude() <= kSmooth * one.Magnitude() * other.Magnitude();
   };
-  for (size_t i = 0; i < some.size(); i++)
+  for (size_t i = 0; i < some.size(); ++i)
     for (const TopoDS_Shape& edge : all)
       for (const SurfacePoint& end : endsOf(some[i]))
         for (const SurfacePoint& start : endsOf(edge))
@@ -91,11 +91,11 @@ std::string faultOfOffset(const TopoDS_Shape& before, const TopoDS_Shape& after,
   const std::vector<TopoDS_Shape> faces = entitiesOf(before, TopAbs_FACE), made = entitiesOf(after, TopAbs_FACE);
   const BodySurface old(faces), edited(made);
   std::mt19937 random;
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
     for (const SurfacePoint& sample : old.samples(i, kSamples, random))
       if (const gp_Pnt near = beside(sample, distance, -kBeside); edited.surrounds(near) != (distance > 0))
         return at(distance > 0 ? "material is missing" : "material is left", near);
-  for (size_t i = 0; i < made.size(); i++)
+  for (size_t i = 0; i < made.size(); ++i)
   {
     double nearest = 1e100;
     for (const SurfacePoint& sample : edited.samples(i, 4 * kSamples, random))
@@ -128,7 +128,7 @@ std::string faultOfShell(const TopoDS_Shape& before, const TopoDS_Shape& after, 
     return !old.surrounds(point) && old.distanceTo(point) > kBeside / 2;
   };
   const auto mayHoldWalls = [&](const gp_Pnt& point) { return thickness < 0 ? isWithin(point) : isOutside(point); };
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
     for (const SurfacePoint& sample : old.samples(i, kSamples, random))
     {
       if (const gp_Pnt within = beside(sample, 0, -kBeside);
@@ -161,13 +161,13 @@ std::string faultOfMoved(const TopoDS_Shape& before, const TopoDS_Shape& after, 
   const BodySurface old(all), moved(faces), edited(entitiesOf(after, TopAbs_FACE));
   std::mt19937 random;
   double farthest = 0;
-  for (size_t i = 0; i < all.size(); i++)
+  for (size_t i = 0; i < all.size(); ++i)
     for (const SurfacePoint& sample :
          contains(faces, all[i]) ? old.samples(i, kSamples, random) : std::vector<SurfacePoint>())
       farthest = std::max(farthest, way(sample).Distance(sample.point));
   const double reach = kMitre * farthest + 2 * kBeside;
   const std::vector<TopoDS_Shape> along = takenAlong(before, faces);
-  for (size_t i = 0; i < all.size(); i++)
+  for (size_t i = 0; i < all.size(); ++i)
   {
     const bool isMoved = contains(faces, all[i]);
     if (!isMoved && (!othersStay || contains(along, all[i])))
@@ -189,7 +189,7 @@ static std::string faultOfOthers(const TopoDS_Shape& before, const TopoDS_Shape&
   const std::vector<TopoDS_Shape> all = entitiesOf(before, TopAbs_FACE);
   const BodySurface old(all), edited(entitiesOf(after, TopAbs_FACE));
   std::mt19937 random;
-  for (size_t i = 0; i < all.size(); i++)
+  for (size_t i = 0; i < all.size(); ++i)
     if (!contains(some, all[i]))
     {
       const BodySurface others(without(all, {all[i]}));
@@ -247,13 +247,13 @@ std::string faultOfBlended(const TopoDS_Shape& before, const TopoDS_Shape& after
   {
     constexpr int kSteps = 40;
     const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
-    for (int i = 0; i <= kSteps; i++)
+    for (int i = 0; i <= kSteps; ++i)
       places.push_back(
         curve.Value(curve.FirstParameter() + (curve.LastParameter() - curve.FirstParameter()) * i / kSteps));
   }
   const BodySurface old(all), edited(entitiesOf(after, TopAbs_FACE));
   std::mt19937 random;
-  for (size_t i = 0; i < all.size(); i++)
+  for (size_t i = 0; i < all.size(); ++i)
   {
     const BodySurface others(without(all, {all[i]}));
     for (const SurfacePoint& sample : old.samples(i, kSamples, random))
@@ -273,7 +273,7 @@ std::string faultOfMerged(const TopoDS_Shape& before, const TopoDS_Shape& drawn,
     edited(entitiesOf(after, TopAbs_FACE));
   std::mt19937 random;
   for (const auto& [shape, own] : {std::pair(before, &old), {drawn, &tool}, {after, &edited}})
-    for (size_t i = 0, count = entitiesOf(shape, TopAbs_FACE).size(); i < count; i++)
+    for (size_t i = 0, count = entitiesOf(shape, TopAbs_FACE).size(); i < count; ++i)
       for (const SurfacePoint& sample : own->samples(i, kSamples, random))
         for (const double side : {-kBeside, kBeside})
         {
@@ -296,7 +296,7 @@ std::string faultOfThickened(const TopoDS_Shape& sheet, const TopoDS_Shape& afte
   const double reach = kMitre * std::abs(thickness) + kBeside;
   // Normals of facets are off by up to this angle, and so are the points beside an edge.
   constexpr double kLean = 0.35;
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
   {
     const BodySurface others(without(faces, {faces[i]}));
     for (const SurfacePoint& sample : old.samples(i, kSamples, random))
@@ -315,7 +315,7 @@ std::string faultOfThickened(const TopoDS_Shape& sheet, const TopoDS_Shape& afte
             return at("the wall is too thick", beyond);
     }
   }
-  for (size_t i = 0; i < made.size(); i++)
+  for (size_t i = 0; i < made.size(); ++i)
   {
     const std::vector<SurfacePoint> samples = edited.samples(i, 4 * kSamples, random);
     if (!samples.empty() && std::all_of(samples.begin(), samples.end(), [&](const SurfacePoint& sample) {

@@ -73,7 +73,7 @@ std::string faultOf(const TopoDS_Shape& body)
   constexpr double kChord = 0.005, kShare = 0.03, kCrumb = 0.05;
   const std::vector<TopoDS_Shape> faces = entitiesOf(body, TopAbs_FACE);
   const ShapeMesh mesh(faces, {kChord, 0.2});
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
   {
     double area = 0;
     for (const std::array<int, 3>& triangle : mesh.faces[i].triangles)
@@ -139,7 +139,7 @@ public:
     if (pick(0, 2) == 0 && rounded.status == Velt::Ok)
       m_part = rounded.shape;
 
-    for (int round = 0; round < 3; round++)
+    for (int round = 0; round < 3; ++round)
       editFaces(round);
     const std::vector<TopoDS_Shape> borders = entitiesOf(m_part, TopAbs_EDGE);
     const FacesAtEdges facesAt = facesAtEdges(m_part);
@@ -155,9 +155,9 @@ public:
     const gp_Dir across(1, pick(0, 2) / 2., 0);
     const gp_Pnt place{pick(1, 20) + 0., pick(1, 20) + 0., 6};
     attempt("slice", [&] { return cutByPlane(m_part, gp_Pln(place, across)).front; });
-    for (int round = 0; round < 3; round++)
+    for (int round = 0; round < 3; ++round)
       drawAndThicken(round);
-    for (size_t i = 1; i < pile.size(); i++)
+    for (size_t i = 1; i < pile.size(); ++i)
       removeFeature(part, pile, i);
   }
 
@@ -285,8 +285,8 @@ private:
   {
     const FacesAtEdges facesAt = facesAtEdges(m_part);
     std::vector<TopoDS_Shape> all = {face};
-    for (size_t first = 0; rings > 0; rings--)
-      for (const size_t end = all.size(); first < end; first++)
+    for (size_t first = 0; rings > 0; --rings)
+      for (const size_t end = all.size(); first < end; ++first)
         for (const TopoDS_Shape& edge : entitiesOf(TopoDS_Shape(all[first]), TopAbs_EDGE))
           if (const TopoDS_Face next = faceAcross(facesAt, TopoDS::Edge(edge), TopoDS::Face(all[first]));
               !next.IsNull() && !contains(all, next))
@@ -300,7 +300,7 @@ private:
   {
     const std::vector<TopoDS_Shape> all = entitiesOf(m_part, TopAbs_FACE);
     std::vector<TopoDS_Shape> some;
-    for (int i = 0; i < count; i++)
+    for (int i = 0; i < count; ++i)
       if (const TopoDS_Shape& face = all[m_random() % all.size()];
           std::none_of(some.begin(), some.end(), [&](const TopoDS_Shape& other) { return other.IsSame(face); }))
         some.push_back(face);
@@ -337,7 +337,7 @@ private:
   // Runs an edit and checks its result. The first edit always runs, because the part for the others is made from its result.
   Outcome attempt(const char* name, const std::function<Outcome()>& edit, const Check& check = {})
   {
-    m_edit++;
+    ++m_edit;
     const bool isChosen = m_tally.chosen.empty() ? m_tally.names.empty() || m_tally.names.count(name) > 0
                                                  : m_tally.chosen.count({m_seed, m_edit}) > 0;
     if (!isChosen && m_edit > 1)
@@ -381,7 +381,7 @@ private:
     if (isRefused)
     {
       m_tally.lateCount += seconds > kLateRefusal;
-      m_tally.reasons[std::string(name) + ": " + (result.isForUser ? result.why : "(" + result.why + ")")]++;
+      ++m_tally.reasons[std::string(name) + ": " + (result.isForUser ? result.why : "(" + result.why + ")")];
     }
     return result;
   }
@@ -401,10 +401,10 @@ int main(int count, char** arguments)
   if (count > 1 && std::string(arguments[1]) == "large")
   {
     tally.areLarge = true;
-    count--;
-    arguments++;
+    --count;
+    ++arguments;
   }
-  for (int i = 1, seed, edit; i < count; i++)
+  for (int i = 1, seed, edit; i < count; ++i)
     if (std::sscanf(arguments[i], "%d/%d", &seed, &edit) == 2)
       tally.chosen.insert({seed, edit});
   if (!tally.chosen.empty())
@@ -416,12 +416,12 @@ int main(int count, char** arguments)
     return 0;
   }
   const int first = count > 1 ? std::atoi(arguments[1]) : 1, last = count > 2 ? std::atoi(arguments[2]) : first;
-  for (int i = 3; i < count; i++)
+  for (int i = 3; i < count; ++i)
     if (std::string(arguments[i]) == "all")
       tally.isListing = true;
     else
       tally.names.insert(arguments[i]);
-  for (int seed = first; seed <= last; seed++)
+  for (int seed = first; seed <= last; ++seed)
     Edits(seed, tally).run();
   std::printf("%d results, %d refusals, %d of these after more than %g s\n\n", tally.resultCount, tally.refusalCount,
               tally.lateCount, kLateRefusal);

@@ -42,7 +42,7 @@ std::vector<std::string> MethodCounts::count(int seed)
     const std::string path = call.substr(0, failed);
     size_t depth = 0;
     for (size_t at = path.find(" > "); at != std::string::npos; at = path.find(" > ", at + 1))
-      depth++;
+      ++depth;
     open.resize(std::max(open.size(), depth + 2));
     if (failed == std::string::npos)
     {

@@ -32,8 +32,8 @@ int main(int count, char** arguments)
                                         : faultOf;
   if (fault != faultOf)
   {
-    count--;
-    arguments++;
+    --count;
+    ++arguments;
   }
   if (count == 2 && arguments[1][0] == '+')
   {
@@ -45,7 +45,7 @@ int main(int count, char** arguments)
   const int first = count > 1 ? std::atoi(arguments[1]) : 1, last = count > 2 ? std::atoi(arguments[2]) : first + 9,
             booleans = count > 3 ? std::atoi(arguments[3]) : 40;
   int wrong = 0, refused = 0;
-  for (int seed = first; seed <= last; seed++)
+  for (int seed = first; seed <= last; ++seed)
   {
     std::mt19937 random{unsigned(seed)};
     const Pile pile = areRound ? randomPart(random) : randomPile(random, booleans);
@@ -59,7 +59,7 @@ int main(int count, char** arguments)
         std::printf("%d: %.1f s\n", seed, seconds);
       continue;
     }
-    wrong++;
+    ++wrong;
     refused += found.rfind("refused", 0) == 0;
     const Pile few = reduced(pile, fault);
     std::printf("%d: %s\n  %s\n  {\"%s\"},\n", seed, found.c_str(), fault(few).c_str(), textOf(few).c_str());

@@ -28,15 +28,15 @@ BodySurface::BodySurface(const std::vector<TopoDS_Shape>& faces)
 std::vector<SurfacePoint> BodySurface::samples(size_t face, int count, std::mt19937& random) const
 {
   double area = 0;
-  for (size_t i = m_firstOf[face]; i < m_firstOf[face + 1]; i++)
+  for (size_t i = m_firstOf[face]; i < m_firstOf[face + 1]; ++i)
     area += normalOf(m_triangles[i]).length();
   std::uniform_real_distribution<double> share(0, 1);
   std::vector<SurfacePoint> points;
-  for (int number = 0; number < count && area > 0; number++)
+  for (int number = 0; number < count && area > 0; ++number)
   {
     double left = share(random) * area;
     size_t i = m_firstOf[face];
-    for (; i + 1 < m_firstOf[face + 1] && left > normalOf(m_triangles[i]).length(); i++)
+    for (; i + 1 < m_firstOf[face + 1] && left > normalOf(m_triangles[i]).length(); ++i)
       left -= normalOf(m_triangles[i]).length();
     const Triangle& corners = m_triangles[i];
     const double a = std::sqrt(share(random)), b = share(random);

@@ -130,7 +130,7 @@ Status roundAll(Body& body, double setback, bool alsoAtEnds)
 {
   const Edges edges = everyEdge(body);
   VxArray<double> starts, ends;
-  for (int i = 0; i < edges.length(); i++)
+  for (int i = 0; i < edges.length(); ++i)
   {
     starts.append(setback);
     ends.append(alsoAtEnds ? setback : 0);
@@ -791,7 +791,7 @@ TEST(Blends, AreAsExactInALargePart)
     return BRepPrimAPI_MakeCylinder(gp_Ax2(from, way, gp::DX()), radius, depth).Shape();
   };
   std::vector<TopoDS_Shape> bores = {bore({20, -1, 15}, gp::DY(), 3, 13), bore({20, 30, -1}, gp::DZ(), 6, 22)};
-  for (int i = 0; i < 48; i++)
+  for (int i = 0; i < 48; ++i)
     bores.push_back(bore({56 + 6. * (i % 6), 50 + 6. * (i / 6), -1}, gp::DZ(), 2, 22));
   const BodyPtr plate =
     bodyFrom(combine(Combine::subtract, BRepPrimAPI_MakeBox(100, 100, 20).Shape(), compoundOf(bores)).shape);
@@ -813,7 +813,7 @@ TEST(Blends, TheFloorOfHalfACupAlsoInALargePart)
 {
   const std::string cup = "+column 8 34 z @ 0 0 -4; -column 6 40 z @ 0 0 0; -box 10 20 40 @ -10 -10 -5";
   std::string plate = "; +box 60 12 4 @ 6 -6 -4";
-  for (int i = 0; i < 10; i++)
+  for (int i = 0; i < 10; ++i)
     plate += "; -box 2 2 6 @ " + std::to_string(18 + 4 * i) + " -1 -5";
   const auto changeOf = [](const std::string& text) {
     const BodyPtr body = bodyFrom(clean(shapeOf(pileFrom(text))).shape);
@@ -877,7 +877,7 @@ TopoDS_Shape reversed(const TopoDS_Shape& body)
 TEST(Blends, EndAtANarrowPointInEitherOrientation)
 {
   std::vector<gp_Pnt> outline;
-  for (int i = 0; i <= 6; i++)
+  for (int i = 0; i <= 6; ++i)
     outline.push_back(gp_Pnt(3.5 * std::cos(i * M_PI / 3), 0.5 * std::sin(i * M_PI / 3), 0)
                         .Scaled({}, std::sin(i % 6 * M_PI / 6) + 0.2)
                         .Translated({10, 0, 0}));
@@ -1140,7 +1140,7 @@ TEST(Blends, BetweenBallsAreExact)
   };
   const double bevel = slice(4.5, out, edge) - slice(2.5, in - apart, edge - apart) -
                        M_PI * (in - out) * (wide * wide + wide * narrow + narrow * narrow) / 3;
-  for (int pose = 0; pose < 3; pose++)
+  for (int pose = 0; pose < 3; ++pose)
   {
     gp_Trsf turned;
     turned.SetRotation(gp_Ax1({}, {1, 2, 3}), 0.7 * pose);
@@ -1201,8 +1201,8 @@ TEST(Blends, OnPartsWithFeatures)
   // A boss beside a hole: what the fillet at its foot lacks above the hole.
   double overHole = 0;
   constexpr int kSteps = 400;
-  for (int i = 0; i < kSteps; i++)
-    for (int k = 0; k < kSteps; k++)
+  for (int i = 0; i < kSteps; ++i)
+    for (int k = 0; k < kSteps; ++k)
     {
       const double x = 16 + (i + 0.5) / kSteps, away = 1.5 * (k + 0.5) / kSteps;
       if (std::hypot(x - 18, 10 - away - 7) < 2)
@@ -1210,8 +1210,8 @@ TEST(Blends, OnPartsWithFeatures)
     }
   // The upper edge of a block that ends at a ball: what the fillet removes up to the ball.
   double besideBall = 0;
-  for (int i = 0; i < kSteps; i++)
-    for (int k = 0; k < kSteps; k++)
+  for (int i = 0; i < kSteps; ++i)
+    for (int k = 0; k < kSteps; ++k)
     {
       const double y = 0.5 * (i + 0.5) / kSteps, down = 0.5 * (k + 0.5) / kSteps;
       if (std::hypot(0.5 - y, 0.5 - down) > 0.5)
@@ -1219,21 +1219,21 @@ TEST(Blends, OnPartsWithFeatures)
     }
   // A column with a flat: the volume that a fillet at the edge of the flat removes if it is as wide as the flat is high.
   double onColumn = 0;
-  for (int i = 0; i < kSteps; i++)
+  for (int i = 0; i < kSteps; ++i)
   {
     const double y = 1.5 * (i + 0.5) / kSteps;
     onColumn += (1.5 - std::sqrt(2.25 - y * y)) * 2 * std::sqrt(25 - y * y) * 1.5 / kSteps;
   }
   // The part of a chamfer of 1 that is covered by a round boss of radius 3, which is flush with the next side.
   double underBoss = 0;
-  for (int i = 0; i < kSteps; i++)
+  for (int i = 0; i < kSteps; ++i)
   {
     const double y = (i + 0.5) / kSteps;
     underBoss += (1 - y) * std::sqrt(6 * y - y * y) / kSteps;
   }
   // The fillet of a concave edge continues around the end of a rim's fillet, up to the end of the wall.
   double besideRim = 0;
-  for (int i = 0; i < kSteps; i++)
+  for (int i = 0; i < kSteps; ++i)
   {
     const double away = 1 + (i + 0.5) / kSteps;
     besideRim += (1 - std::sqrt(1 - (2 - away) * (2 - away))) * away * std::asin(1 / away) / kSteps;
@@ -1242,8 +1242,8 @@ TEST(Blends, OnPartsWithFeatures)
   // distance to the nearest wall.
   double besideRibs = 0;
   constexpr int kRibSteps = 1600;
-  for (int i = 0; i < kRibSteps; i++)
-    for (int k = 0; k < kRibSteps; k++)
+  for (int i = 0; i < kRibSteps; ++i)
+    for (int k = 0; k < kRibSteps; ++k)
     {
       const double x = 8. * (i + 0.5) / kRibSteps, y = 8. * (k + 0.5) / kRibSteps, toColumn = std::hypot(x, y) - 5,
                    toRib = std::max(x - 7, y - 1), away = toRib > 0 ? std::min(toColumn, toRib) : toColumn;
@@ -1372,7 +1372,7 @@ TEST(Blends, OnPartsWithFeatures)
       SCOPED_TRACE(c.name);
       const Pile pile = pileFrom(c.pile);
       TopoDS_Shape part = shapeOf(pile[0]);
-      for (size_t i = 1; i < pile.size(); i++)
+      for (size_t i = 1; i < pile.size(); ++i)
         part =
           clean(combine(pile[i].operation == '+' ? Combine::unite : Combine::subtract, part, shapeOf(pile[i])).shape)
             .shape;
@@ -1464,9 +1464,9 @@ TEST(Blends, SetbacksShapeTheCorners)
     const double less = volumeOf(shapeOf(*plain)) - volumeOf(shapeOf(*body));
     EXPECT_GT(less, 0);
     EXPECT_LT(less, 8 * setback * setback) << "the corners are softer, but they are there";
-    for (size_t i = 0; i < sides.size(); i++)
+    for (size_t i = 0; i < sides.size(); ++i)
       EXPECT_EQ(body->faces[i], sides[i]);
-    for (size_t i = sides.size(); i < body->faces.size(); i++)
+    for (size_t i = sides.size(); i < body->faces.size(); ++i)
       EXPECT_EQ(attribsOf(*body->faces[i]).origin->role, uint32_t(Role::blend));
     FACE* top = faceAt(*body, gp::DZ());
     EXPECT_NE(VxModeler::VxApp::offsetFaces(&top, 1, 1), Velt::Ok) << "the corners would lose their form";

@@ -292,12 +292,12 @@ TEST(Booleans, AnEdgeAcrossSeamsIsAsExactAsItsParts)
 TEST(Booleans, AnEdgeDividedAgainAndAgainGetsNoMoreSpans)
 {
   TColgp_Array1OfPnt places(1, 5);
-  for (int i = 1; i <= 5; i++)
+  for (int i = 1; i <= 5; ++i)
     places(i) = {double(i), i * (6. - i), 0};
   Handle(Geom_BSplineCurve) curve = GeomAPI_PointsToBSpline(places).Curve();
   const gp_Pnt corner = curve->Value(0.4);
   int spans = 0;
-  for (int i = 0; i < 12; i++)
+  for (int i = 0; i < 12; ++i)
   {
     const double middle = GeomAPI_ProjectPointOnCurve(corner, curve).LowerDistanceParameter();
     const auto part = [&](double first, double last) {
@@ -383,7 +383,7 @@ TEST(Booleans, SelfIntersectingBodiesAreRefused)
 // One side of the block lies so close to the border of the sheet that the engine finds no intersection.
 TEST(Booleans, ASheetIsCutWhereABlockEndsBesideItsBorder)
 {
-  for (int i = 0; i < 4; i++)
+  for (int i = 0; i < 4; ++i)
     for (const double apart : {0.0, 3.3e-7, 5e-7})
     {
       SCOPED_TRACE(apart);
@@ -419,7 +419,7 @@ TEST(Booleans, FarFromTheOriginAsNearIt)
   {
     SCOPED_TRACE(c.name);
     for (double distance : {1e5, 1e6, 1e7})
-      for (int pose = 0; pose < 6; pose++)
+      for (int pose = 0; pose < 6; ++pose)
       {
         gp_Trsf turn, move;
         turn.SetRotation(gp_Ax1({}, gp_Dir(within(-1, 1), within(-1, 1), within(0.1, 1))), within(0, 6));
@@ -487,7 +487,7 @@ TEST(Booleans, RandomPairsOnAGridAddUp)
         content += line + '\n';
     return content;
   };
-  for (int pair = 0; pair < pairs; pair++)
+  for (int pair = 0; pair < pairs; ++pair)
   {
     SCOPED_TRACE(pair);
     const TopoDS_Shape a = body(), b = body();
@@ -497,7 +497,7 @@ TEST(Booleans, RandomPairsOnAGridAddUp)
     EXPECT_TRUE(contentOf(a) + contentOf(b) == before) << "other bodies share these shapes";
     if (united.status != Velt::Ok || common.status != Velt::Ok || rest.status != Velt::Ok)
     {
-      refused++;
+      ++refused;
       continue;
     }
     const double shared = volumeOf(common.shape), slack = 1e-4 * (volumeOf(a) + volumeOf(b));
@@ -514,7 +514,7 @@ TEST(Booleans, APlateKeepsWhatIsFarFromTheTool)
   const auto placeOf = [](int i) { return gp_Pnt(10 * (i % kRows) - 25, 10 * (i / kRows) - 25, 0); };
   TopoDS_Shape plate = makeBox(60, 60, 4).shape;
   double volume = 60 * 60 * 4;
-  for (int i = 0; i < kRows * kRows; i++)
+  for (int i = 0; i < kRows * kRows; ++i)
   {
     const gp_Pnt place = placeOf(i);
     const bool isBoss = i % 3 == 2;   // the others are holes and pockets
@@ -560,7 +560,7 @@ TEST(Booleans, ASheetKeepsWhatIsFarFromTheTool)
   }
 
   TopoDS_Shape skin = movedBy(entitiesOf(sieve(6), TopAbs_SHELL)[0], -3, -3, 0);
-  for (int wall = 0; wall < 4; wall++)
+  for (int wall = 0; wall < 4; ++wall)
     skin =
       combine(Combine::subtract, skin, rotatedAboutZ(movedBy(makeBox(0.2, 8, 2).shape, 3, 0, 0), wall * pi / 2)).shape;
   EXPECT_NEAR(areaOf(skin), 2 * (5.8 * 5.8 - 36 * opening) + 36 * 0.6 * pi * 0.4, 1e-6);
@@ -584,7 +584,7 @@ TEST(Booleans, APlugClosesOneOfTheHolesInAHollowBall)
   down.SetRotation(gp::OY(), pi / 2);
   const TopoDS_Shape drill = movedBy(transformed(makeFrustum(6, 1, 1, 1).shape, down).shape, 9, 0, 0);
   std::vector<TopoDS_Shape> drills = {movedBy(makeFrustum(6, 1, 1, 1).shape, 0, 0, 9)};
-  for (int i = 0; i < kRound; i++)
+  for (int i = 0; i < kRound; ++i)
     drills.push_back(rotatedAboutZ(drill, (i + 0.5) * 2 * pi / kRound));
   const TopoDS_Shape hollow = combine(Combine::subtract, makeSphere({}, 10).shape, makeSphere({}, 8).shape).shape,
                      ball = combine(Combine::subtract, hollow, compoundOf(drills)).shape,
@@ -606,7 +606,7 @@ TEST(Booleans, HollowsStayWithTheFeatureThatTheyLieIn)
   const TopoDS_Shape drill = transformed(makeFrustum(8, 1.3, 1.3, 1.3).shape, down).shape;
   std::vector<TopoDS_Shape> drills;
   for (const double height : {-6, 0, 6})
-    for (int i = 0; i < 8; i++)
+    for (int i = 0; i < 8; ++i)
       drills.push_back(rotatedAboutZ(movedBy(drill, std::sqrt(121 - height * height), 0, height), (i + 0.5) * pi / 4));
   TopoDS_Shape ball = combine(Combine::subtract, makeSphere({}, 12).shape, compoundOf(drills)).shape;
   ball = combine(Combine::subtract, ball, plate(150)).shape;
@@ -628,7 +628,7 @@ TEST(Booleans, ATubeKeepsWhatIsFarFromTheTool)
     return movedBy(rotatedAboutZ(drill, step * 2 * pi / kRound), 0, 0, 5 * (i / kRound));
   };
   double hole = 0;   // volume that a hole removes, summed up in slices along the axis of the tube
-  for (int i = 0; i < 1000; i++)
+  for (int i = 0; i < 1000; ++i)
   {
     const double angle = (i + 0.5) * pi / 1000, aside = std::cos(angle);
     hole += 2 * std::pow(std::sin(angle), 2) * pi / 1000 *
@@ -641,7 +641,7 @@ TEST(Booleans, ATubeKeepsWhatIsFarFromTheTool)
   const double ring = 5 * pi * (kOuter * kOuter - kInner * kInner);
 
   TopoDS_Shape tube = plain;
-  for (int i = 0; i < kHoles; i++)
+  for (int i = 0; i < kHoles; ++i)
   {
     const Outcome next = combine(Combine::subtract, tube, drillAt(i));
     ASSERT_EQ(next.status, Velt::Ok) << next.why;
@@ -681,7 +681,7 @@ TEST(Booleans, ATubeKeepsWhatIsFarFromTheTool)
   // The rim of a half ball passes through the poles of the sphere, but must be one edge.
   constexpr int kDimples = 18;
   TopoDS_Shape dimpled = plain;
-  for (int i = 0; i < kDimples; i++)
+  for (int i = 0; i < kDimples; ++i)
     dimpled = combine(Combine::subtract, dimpled,
                       rotatedAboutZ(movedBy(makeSphere({}, 1).shape, 10, 0, 5 * (i / kRound)),
                                     (i % kRound + 0.5) * 2 * pi / kRound))
@@ -700,7 +700,7 @@ TEST(Booleans, AToolCutsNothingWhereABulgeHasAHole)
 {
   constexpr int kRound = 15;
   const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 9);
-  for (int i = 0; i <= 8; i++)
+  for (int i = 0; i <= 8; ++i)
     points->SetValue(i + 1, {11.5 - 1.5 * std::cos(i * pi / 2), 0, 5. * i});
   GeomAPI_Interpolate outline(points, false, 1e-7);
   outline.Perform();
@@ -710,7 +710,7 @@ TEST(Booleans, AToolCutsNothingWhereABulgeHasAHole)
   down.SetRotation(gp::OY(), pi / 2);
   const TopoDS_Shape drill = movedBy(transformed(makeFrustum(6, 1, 1, 1).shape, down).shape, 11, 0, 10);
   std::vector<TopoDS_Shape> drills;
-  for (int i = 0; i < kRound; i++)
+  for (int i = 0; i < kRound; ++i)
     drills.push_back(rotatedAboutZ(drill, i * 2 * pi / kRound));
   const TopoDS_Shape column = combine(Combine::subtract, plain, compoundOf(drills)).shape;
   const TopoDS_Shape wall = movedBy(makeBox(4, 40, 60).shape, 14.98, 0, 20);   // it barely enters both bulges
@@ -1113,7 +1113,7 @@ double largestPcurveError(const TopoDS_Shape& body)
     for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
     {
       const BRepAdaptor_Curve own(TopoDS::Edge(edge)), there(TopoDS::Edge(edge), TopoDS::Face(face));
-      for (int i = 0; i <= 100 && !BRep_Tool::Degenerated(TopoDS::Edge(edge)); i++)
+      for (int i = 0; i <= 100 && !BRep_Tool::Degenerated(TopoDS::Edge(edge)); ++i)
       {
         const double at = own.FirstParameter() + (own.LastParameter() - own.FirstParameter()) * i / 100;
         widest = std::max(widest, own.Value(at).Distance(there.Value(at)));
@@ -1197,7 +1197,7 @@ TEST(Booleans, ABowlWithHolesIsDrilledLikeOneWithout)
     return rotatedAboutZ(drill, place * 2 * pi / kRound);
   };
   TopoDS_Shape drilled = plain;
-  for (int i = 1; i < 2 * kRound; i++)
+  for (int i = 1; i < 2 * kRound; ++i)
     drilled = combine(Combine::subtract, drilled, drillAt(i)).shape;
   const auto drilling = [&](const TopoDS_Shape& bowl) {
     return [&, bowl] { EXPECT_EQ(combine(Combine::subtract, bowl, drillAt(0)).status, Velt::Ok); };
@@ -1260,7 +1260,7 @@ TEST(Booleans, FacesThatNarrowToAPointStayWholeInTheNextBoolean)
 TEST(Booleans, TheFootOfABossOnABarrelIsOneEdge)
 {
   TColgp_Array1OfPnt outline(1, 5);
-  for (int i = 1; i <= 5; i++)
+  for (int i = 1; i <= 5; ++i)
     outline(i) = {i == 3 ? 7. : 5. + i % 2, 0, 3. * i - 9};
   BRepBuilderAPI_MakePolygon inside(outline(5), {0, 0, 6}, {0, 0, -6}, outline(1));
   BRepBuilderAPI_MakeWire profile(inside.Wire(), BRepBuilderAPI_MakeEdge(GeomAPI_PointsToBSpline(outline).Curve()));

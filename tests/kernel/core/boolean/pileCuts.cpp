@@ -30,7 +30,7 @@ void addMarks(const PileStep& step, Marks& marks)
       marks[size_t(axis)].push_back(step.place[axis] + distance);
   };
   const double* const size = step.size;
-  for (int axis = 0; axis < 3; axis++)
+  for (int axis = 0; axis < 3; ++axis)
     switch (step.kind)
     {
     case PileStep::box:
@@ -66,7 +66,7 @@ std::vector<gp_Pln> planesAlong(const Pile& pile)
     else if (step.kind == PileStep::column)   // a diagonal plane through its axis
       planes.emplace_back(place, gp_Dir(step.axis != 0, step.axis != 1, step.axis == 2 ? 0 : 1));
   }
-  for (int axis = 0; axis < 3; axis++)
+  for (int axis = 0; axis < 3; ++axis)
   {
     std::vector<double>& all = marks[size_t(axis)];
     std::sort(all.begin(), all.end());
@@ -136,7 +136,7 @@ Pile randomPart(std::mt19937& random)
   constexpr double kGrid = 5, kFineGrid = 2.5;
   Pile pile;
   Marks marks;
-  for (int steps = pick(2, 5); steps > 0; steps--)
+  for (int steps = pick(2, 5); steps > 0; --steps)
   {
     PileStep step{};
     const bool isFirst = pile.empty(), isApart = !isFirst && pick(0, 9) == 0;
@@ -158,7 +158,7 @@ Pile randomPart(std::mt19937& random)
       step.size[1] = step.size[0] == step.size[1] ? step.size[0] + kFineGrid : step.size[1];
       step.size[2] = length(8);
     }
-    for (int axis = 0; axis < 3 && !isFirst; axis++)
+    for (int axis = 0; axis < 3 && !isFirst; ++axis)
     {
       const std::vector<double>& known = marks[size_t(axis)];
       step.place[axis] = isApart && axis == 0 ? *std::max_element(known.begin(), known.end()) + 12 * kGrid

@@ -115,13 +115,13 @@ void appendCrossings(const PileStep& step, double x, double y, std::vector<doubl
     constexpr int kParts = 64;
     const double reach = step.size[0] + step.size[1];
     const auto isIn = [&](double height) { return contains(step, {x, y, height}); };
-    for (int i = 0; i < kParts; i++)
+    for (int i = 0; i < kParts; ++i)
     {
       double from = z - reach + 2 * reach * i / kParts, to = from + 2 * reach / kParts;
       const bool atStart = isIn(from);
       if (isIn(to) == atStart)
         continue;
-      for (int halving = 0; halving < 40; halving++)
+      for (int halving = 0; halving < 40; ++halving)
         (isIn((from + to) / 2) == atStart ? from : to) = (from + to) / 2;
       heights.push_back(from);
     }
@@ -155,15 +155,15 @@ double volumeOf(const Pile& pile)
   const auto within = [&] { return (random() % 4096 + 0.5) / 4096; };
   double sum = 0;
   std::vector<double> heights;
-  for (int i = 0; i < kLines; i++)
-    for (int j = 0; j < kLines; j++)
+  for (int i = 0; i < kLines; ++i)
+    for (int j = 0; j < kLines; ++j)
     {
       const double x = low.X() + size.X() * (i + within()) / kLines, y = low.Y() + size.Y() * (j + within()) / kLines;
       heights.clear();
       for (const PileStep& step : pile)
         appendCrossings(step, x, y, heights);
       std::sort(heights.begin(), heights.end());
-      for (size_t k = 1; k < heights.size(); k++)
+      for (size_t k = 1; k < heights.size(); ++k)
         if (heights[k] - heights[k - 1] > 1e-9 && contains(pile, {x, y, (heights[k] + heights[k - 1]) / 2}))
           sum += heights[k] - heights[k - 1];
     }
@@ -175,7 +175,7 @@ std::string facetFault(const Pile& pile, const Body& body)
   const Facets facets = facetsOf(body, {0.05, 0.3});
   std::map<std::pair<int, int>, int> sides;
   double wrong = 0, areaOfWrong = 0;
-  for (size_t i = 0; i < facets.faces.size(); i++)
+  for (size_t i = 0; i < facets.faces.size(); ++i)
   {
     const FaceFacets& face = facets.faces[i];
     const BRepAdaptor_Surface surface(body.faces[i]->shape, false);
@@ -184,7 +184,7 @@ std::string facetFault(const Pile& pile, const Body& body)
     {
       gp_XY places[3];
       gp_XYZ corners[3];
-      for (int k = 0; k < 3; k++)
+      for (int k = 0; k < 3; ++k)
       {
         const int a = face.points[size_t(triangle[k])], b = face.points[size_t(triangle[(k + 1) % 3])];
         a < b ? sides[{a, b}]++ : sides[{b, a}]--;
@@ -199,8 +199,8 @@ std::string facetFault(const Pile& pile, const Body& body)
       const double longest =
         std::sqrt(std::max({(corners[1] - corners[0]).SquareModulus(), (corners[2] - corners[1]).SquareModulus(),
                             (corners[0] - corners[2]).SquareModulus()}));
-      for (int i = 0; i < kParts && area > facets.chord * longest; i++)
-        for (int j = 0; i + j < kParts; j++)
+      for (int i = 0; i < kParts && area > facets.chord * longest; ++i)
+        for (int j = 0; i + j < kParts; ++j)
         {
           const double second = (i + 1 / 3.) / kParts, third = (j + 1 / 3.) / kParts;
           gp_XY place = places[0] * (1 - second - third) + places[1] * second + places[2] * third;
@@ -215,12 +215,12 @@ std::string facetFault(const Pile& pile, const Body& body)
           if (normal.Modulus() < 1e-9)
             continue;
           const gp_XYZ step = normal * (2e-4 / normal.Modulus());
-          samples++;
+          ++samples;
           misses += !contains(pile, at.XYZ() - step) || contains(pile, at.XYZ() + step);
         }
       if (10 * misses > 7 * samples)
       {
-        wrong++;
+        ++wrong;
         areaOfWrong += area;
       }
     }
@@ -257,7 +257,7 @@ Pile pileFrom(const std::string& text)
     std::string name, at;
     line >> step.operation >> name;
     step.kind = PileStep::Kind(std::find(std::begin(kNames), std::end(kNames), name) - std::begin(kNames));
-    for (int i = 0; i < kSizes[step.kind]; i++)
+    for (int i = 0; i < kSizes[step.kind]; ++i)
       line >> step.size[i];
     step.axis = 2;
     if (char axis; isAlong(step) && line >> axis)
@@ -274,7 +274,7 @@ std::string textOf(const Pile& pile)
   for (const PileStep& step : pile)
   {
     text << (&step == &pile.front() ? "" : "; ") << step.operation << kNames[step.kind];
-    for (int i = 0; i < kSizes[step.kind]; i++)
+    for (int i = 0; i < kSizes[step.kind]; ++i)
       text << ' ' << step.size[i];
     if (isAlong(step))
       text << ' ' << char('x' + step.axis);
@@ -288,14 +288,14 @@ Pile randomPile(std::mt19937& random, int booleans)
   const auto pick = [&](int low, int high) { return low + int(random() % unsigned(high - low + 1)); };
   constexpr int kBlock[] = {24, 24, 12};
   Pile pile = {{'+', PileStep::box, {double(kBlock[0]), double(kBlock[1]), double(kBlock[2])}, 2, {0, 0, 0}}};
-  for (int i = 0; i < booleans; i++)
+  for (int i = 0; i < booleans; ++i)
   {
     PileStep step{};
     step.operation = pick(0, 9) < 6 ? '-' : '+';
     const int kind = pick(0, 9);
     step.kind = kind < 4 ? PileStep::box : kind < 7 ? PileStep::column : kind < 8 ? PileStep::cone : PileStep::ball;
     step.axis = pick(0, 2);
-    for (int k = 0; k < 3; k++)
+    for (int k = 0; k < 3; ++k)
       step.place[k] = pick(-2, kBlock[k] + 1);
     if (step.kind == PileStep::box)
       for (double& side : step.size)
@@ -380,7 +380,7 @@ std::string faultOf(const Pile& pile)
   } guard{body};
   const auto named = [](const std::string& what, size_t step) { return what + " in step " + std::to_string(step); };
 
-  for (size_t i = 0; i < pile.size(); i++)
+  for (size_t i = 0; i < pile.size(); ++i)
   {
     Outcome outcome;
     outcome.shape = shapeOf(pile[i]);
@@ -442,7 +442,7 @@ std::string seamFaultOf(const Pile& pile)
       return std::string("refused");
     size_t edges = 0;
     const FacesAtEdges facesAt = facesAtEdges(shape);
-    for (int i = 1; i <= facesAt.Extent(); i++)   // an edge of a single face is a seam or degenerate
+    for (int i = 1; i <= facesAt.Extent(); ++i)   // an edge of a single face is a seam or degenerate
       edges += facesAt(i).Extent() > 1;
     return std::to_string(entitiesOf(shape, TopAbs_FACE).size()) + " faces, " + std::to_string(edges) + " edges";
   };

@@ -24,10 +24,10 @@ TopoDS_Shape netOf(int points)
   TColStd_Array1OfInteger multiplicities(1, points);
   multiplicities.Init(1);
   multiplicities(1) = multiplicities(points) = 2;
-  for (int i = 1; i <= points; i++)
+  for (int i = 1; i <= points; ++i)
   {
     knots(i) = i;
-    for (int j = 1; j <= points; j++)
+    for (int j = 1; j <= points; ++j)
       poles(i, j) = gp_Pnt(i, j, 0);
   }
   const Handle(Geom_BSplineSurface) net =
@@ -40,7 +40,7 @@ int countRemembered(int count, const std::function<TopoDS_Shape()>& make)
 {
   const auto key = [](int i) { return CacheKey{kBox, {}, {double(i)}}; };
   clearResultCache();
-  for (int i = 0; i < count; i++)
+  for (int i = 0; i < count; ++i)
   {
     Outcome answer;
     answer.shape = make();
@@ -48,7 +48,7 @@ int countRemembered(int count, const std::function<TopoDS_Shape()>& make)
   }
   int left = 0;
   while (left < count && findInCache(key(count - 1 - left)))
-    left++;
+    ++left;
   return left;
 }
 

@@ -73,7 +73,7 @@ void check(const EditCase& c)
   EXPECT_EQ(flawOf(after), "");
   EXPECT_FALSE(crossesItself(after));
   EXPECT_EQ(body->faces.size(), c.faces ? c.faces : faces.size());
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
   {
     if (asFace(faces[i]))
     {
@@ -105,7 +105,7 @@ TopoDS_Shape outline(const RoundRectangle& section, double height)
     return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ({{0, 0, height}, gp::DZ()}, radius)));
   BRepBuilderAPI_MakeWire wire;
   const gp_Pnt2d corners[] = {{x, y}, {-x, y}, {-x, -y}, {x, -y}};
-  for (int i = 0; i < 4; i++)
+  for (int i = 0; i < 4; ++i)
   {
     const gp_Vec2d on(gp_Dir2d(gp_Vec2d(corners[i], corners[(i + 1) % 4]))), in(-on.Y(), on.X());
     const auto at = [&](const gp_Pnt2d& corner, const gp_Vec2d& way) {

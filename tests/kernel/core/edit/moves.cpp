@@ -70,7 +70,7 @@ TopoDS_Face splineDisk()
 {
   Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 4);
   const double xy[4][2] = {{6, 0}, {0, 4}, {-5, 1}, {0, -4}};
-  for (int i = 0; i < 4; i++)
+  for (int i = 0; i < 4; ++i)
     points->SetValue(i + 1, gp_Pnt(xy[i][0], xy[i][1], 0));
   GeomAPI_Interpolate spline(points, true, 1e-7);
   spline.Perform();
@@ -87,7 +87,7 @@ TopoDS_Shape splineColumn()
 TopoDS_Shape leaf()
 {
   Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 9);
-  for (int i = 0; i <= 8; i++)
+  for (int i = 0; i <= 8; ++i)
     points->SetValue(i + 1, gp_Pnt(std::cos(i * M_PI_4), 3 * std::sin(i * M_PI_4), 0).Scaled({}, i % 2 ? 0.7 : 1));
   GeomAPI_Interpolate spline(points, false, 1e-7);
   spline.Perform();
@@ -151,7 +151,7 @@ TEST(EditFaces, OffsetAlongTheNormal)
   const TopoDS_Shape frustum = BRepPrimAPI_MakeWedge(10, 10, 10, 2, 2, 8, 8).Shape();
   const TopoDS_Shape cylinder = BRepPrimAPI_MakeCylinder(5, 20).Shape(), cone = BRepPrimAPI_MakeCone(5, 2, 10).Shape();
   TopoDS_Shape sieve = block(50, 50, 10);
-  for (int i = 0; i < 16; i++)
+  for (int i = 0; i < 16; ++i)
     sieve = drilled(sieve, 10 + 10 * (i % 4), 10 + 10 * (i / 4), 3);
   gp_Trsf twice;
   twice.SetScale(gp::Origin(), 2);
@@ -330,7 +330,7 @@ TEST(EditFaces, AWallGrowsWithFeaturesAllAround)
   };
   const auto pierced = [](double radius) {
     TopoDS_Shape disc = BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(0, 0, -10), gp::DZ()), radius, 20);
-    for (int i = 0; i < 8; i++)
+    for (int i = 0; i < 8; ++i)
     {
       const gp_Vec out(std::cos(i * M_PI / 4), std::sin(i * M_PI / 4), 0);
       disc = engineBoolean(Combine::subtract, disc,
@@ -615,7 +615,7 @@ TEST(EditFaces, ARefusedEditRemovesFilletsOnlyOnce)
     int edits = 0;   // attempts with the fillet and without it
     editBesideFillets(rounded.shape, heirsOf(rounded.history, face),
                       [&](const TopoDS_Shape&, const std::vector<TopoDS_Shape>&) {
-                        edits++;
+                        ++edits;
                         return failure("never");
                       });
     EXPECT_LE(edits, 2);
@@ -709,7 +709,7 @@ TEST(EditFaces, ExtrudedFacesKeepTheirAddress)
   EXPECT_EQ(faceAt(*body, gp::DZ()), top);
   EXPECT_EQ(attribsOf(*top).names, std::vector<NamingId>{name});
   std::set<uint32_t> sides;
-  for (size_t i = 6; i < body->faces.size(); i++)
+  for (size_t i = 6; i < body->faces.size(); ++i)
   {
     const std::optional<Origin> origin = attribsOf(*body->faces[i]).origin;
     ASSERT_TRUE(origin);
@@ -1027,7 +1027,7 @@ TEST(EditFaces, EdgesAndCornersTweaked)
 TEST(EditFaces, AllEdgesOfAPyramidMoveAlike)
 {
   std::vector<double> volumes;
-  for (int side = 0; side < 5; side++)
+  for (int side = 0; side < 5; ++side)
   {
     const double angle = 0.2 * M_PI * (2 * side + 1), x = std::cos(angle), y = std::sin(angle);
     const BodyPtr body = bodyFrom(makePyramid(8, 5, 5, 0, 5).shape);
@@ -1043,7 +1043,7 @@ TEST(EditFaces, AllEdgesOfAPyramidMoveAlike)
 TEST(EditFaces, TheInnerEdgeOfAnAngleMovesAlikeInEveryPose)
 {
   const TopoDS_Shape angle = engineBoolean(Combine::subtract, block(2, 1, 2), block(1, 0.5, 2)).shape;
-  for (int pose = 0; pose < 8; pose++)
+  for (int pose = 0; pose < 8; ++pose)
   {
     gp_Trsf turn;
     turn.SetRotation(gp_Ax1({}, {1, 2, 3}), 0.7 * pose);
@@ -1264,7 +1264,7 @@ TEST(EditFaces, ItDoesNotMatterInWhichOrderFacesAreGiven)
            [ways = std::array{first, second}](Body& body) {
              FACE* faces[2] = {};
              for (Face* face : body.faces)
-               for (int i = 0; i < 2; i++)
+               for (int i = 0; i < 2; ++i)
                  if (const auto plane = planeOf(face->shape);
                      plane && plane->Axis().Direction().IsEqual(ways[size_t(i)], 1e-6) && areaOf(face->shape) > 100)
                    faces[i] = face;
@@ -1370,7 +1370,7 @@ TEST(EditFaces, HolesAreRemovedHoweverMany)
   constexpr int kAlong = 10;
   TopoDS_Shape plate = block(10 * kAlong, 10 * kAlong, 10);
   std::vector<TopoDS_Shape> drills;
-  for (int i = 0; i < kAlong * kAlong; i++)
+  for (int i = 0; i < kAlong * kAlong; ++i)
     drills.push_back(
       BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(i % kAlong * 10 + 5, i / kAlong * 10 + 5, -1), gp::DZ()), 2, 12).Shape());
   const BodyPtr body = bodyFrom(engineBoolean(Combine::subtract, plate, compoundOf(drills)).shape);

@@ -25,7 +25,7 @@ inline TopoDS_Shape drilled()
 inline TopoDS_Face punched(int rows)
 {
   BRepBuilderAPI_MakeFace face(gp_Pln(gp::XOY()), 0, rows, 0, rows);
-  for (int hole = 0; hole < rows * rows; hole++)
+  for (int hole = 0; hole < rows * rows; ++hole)
   {
     const gp_Pnt middle(hole % rows + 0.5, hole / rows + 0.5, 0);
     BRepBuilderAPI_MakeEdge round(gp_Circ(gp_Ax2(middle, -gp::DZ()), 0.3));

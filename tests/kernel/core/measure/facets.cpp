@@ -52,7 +52,7 @@ double volumeOf(const FacetMesh& mesh)
 {
   double sum = 0;
   for (const FacetMesh::Polygon& polygon : mesh.polygons)
-    for (size_t i = 2; i < polygon.corners.size(); i++)
+    for (size_t i = 2; i < polygon.corners.size(); ++i)
     {
       const auto at = [&](size_t corner) { return mesh.points[size_t(polygon.corners[corner])].XYZ(); };
       sum += at(0).Dot(at(i - 1).Crossed(at(i))) / 6;
@@ -64,7 +64,7 @@ double areaOf(const FacetMesh& mesh)
 {
   double sum = 0;
   for (const FacetMesh::Polygon& polygon : mesh.polygons)
-    for (size_t i = 2; i < polygon.corners.size(); i++)
+    for (size_t i = 2; i < polygon.corners.size(); ++i)
     {
       const auto at = [&](size_t corner) { return mesh.points[size_t(polygon.corners[corner])]; };
       sum += gp_Vec(at(0), at(i - 1)).CrossMagnitude(gp_Vec(at(0), at(i))) / 2;
@@ -77,7 +77,7 @@ bool isClosed(const FacetMesh& mesh)
 {
   std::map<std::pair<int, int>, int> sides;
   for (const FacetMesh::Polygon& polygon : mesh.polygons)
-    for (size_t i = 0; i < polygon.corners.size(); i++)
+    for (size_t i = 0; i < polygon.corners.size(); ++i)
       sides[{polygon.corners[i], polygon.corners[(i + 1) % polygon.corners.size()]}]++;
   for (const auto& [side, count] : sides)
     if (count != 1 || !sides.count({side.second, side.first}))
@@ -105,7 +105,7 @@ TEST(Facets, linesAlongSplinesStayWithinTheChord)
   const GeomAdaptor_Curve curve(hairpin);
   const std::vector<double> steps = dividingParametersOf(curve, {kChord, 0.35});
   EXPECT_LT(steps.size(), 40u);
-  for (size_t i = 1; i < steps.size(); i++)
+  for (size_t i = 1; i < steps.size(); ++i)
   {
     const gp_Pnt from = curve.Value(steps[i - 1]), to = curve.Value(steps[i]);
     for (const double share : {0.25, 0.5, 0.75})
@@ -147,7 +147,7 @@ TEST(Facets, facesThatTouchThemselves)
   const FacetMesh mesh = meshOf(facetsOf(*bodyFrom(face), {}), {});
   double area = 0;
   for (const FacetMesh::Polygon& polygon : mesh.polygons)
-    for (size_t i = 2; i < polygon.corners.size(); i++)
+    for (size_t i = 2; i < polygon.corners.size(); ++i)
     {
       const auto at = [&](size_t corner) { return mesh.points[size_t(polygon.corners[corner])]; };
       area += gp_Vec(at(0), at(i - 1)).Crossed(gp_Vec(at(0), at(i))).Z() / 2;
@@ -211,7 +211,7 @@ TEST(Facets, closedAndTrueToTheSurface)
     allQuads += quads.polygons.size();
     allTriangles += triangles.polygons.size();
     for (const FacetMesh::Polygon& polygon : fine.polygons)
-      for (size_t i = 0; i < 3; i++)
+      for (size_t i = 0; i < 3; ++i)
         EXPECT_LE(fine.points[size_t(polygon.corners[i])].Distance(fine.points[size_t(polygon.corners[(i + 1) % 3])]),
                   0.5);
     for (const Face* face : body->faces)
@@ -253,7 +253,7 @@ TEST(Facets, facesHaveTheirAreaAlsoAtPoles)
       SCOPED_TRACE(one.name + (" by " + std::to_string(chord)));
       const std::vector<TopoDS_Shape> faces = entitiesOf(one.shape, TopAbs_FACE);
       const ShapeMesh mesh(faces, {chord, 0.35});
-      for (size_t i = 0; i < faces.size(); i++)
+      for (size_t i = 0; i < faces.size(); ++i)
       {
         double area = 0;
         for (const auto& [a, b, c] : mesh.faces[i].triangles)
@@ -277,7 +277,7 @@ TEST(Facets, normalsOfCoarseBallsPointOutwards)
   const std::vector<TopoDS_Shape> faces =
     entitiesOf(combine(Combine::subtract, makeSphere({}, 2).shape, notch).shape, TopAbs_FACE);
   const ShapeMesh mesh(faces, {0.4, 1});
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
     if (BRepAdaptor_Surface(TopoDS::Face(faces[i])).GetType() == GeomAbs_Sphere)
       for (const auto& [a, b, c] : mesh.faces[i].triangles)
       {
@@ -291,7 +291,7 @@ TEST(Facets, normalsOfCoarseBallsPointOutwards)
 TEST(Facets, splineRingsAreWholeBesideABlock)
 {
   const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 7);
-  for (int i = 0; i <= 6; i++)
+  for (int i = 0; i <= 6; ++i)
   {
     const double turn = i * M_PI / 3, reach = 1000 * (std::sin(turn / 2) + 0.2);
     points->SetValue(i + 1, gp_Pnt(10000 + reach * std::cos(turn), reach / 2 * std::sin(turn), 0));
@@ -366,7 +366,7 @@ TEST(Facets, notchesStayOpen)
   const FacetMesh mesh = meshOf(facetsOf(*body, {0.01, 0}), {});
   double area = 0;
   for (const FacetMesh::Polygon& polygon : mesh.polygons)
-    for (size_t i = 2; i < polygon.corners.size(); i++)
+    for (size_t i = 2; i < polygon.corners.size(); ++i)
     {
       const auto way = [&](size_t corner) {
         return mesh.points[size_t(polygon.corners[corner])].XYZ() - mesh.points[size_t(polygon.corners[0])].XYZ();
@@ -397,7 +397,7 @@ TEST(Facets, stlFilesHoldTheBody)
     std::memcpy(&count, &bytes[80], 4);
     ASSERT_EQ(count, 12u);
     double volume = 0;
-    for (uint32_t i = 0; i < count; i++)
+    for (uint32_t i = 0; i < count; ++i)
     {
       float v[12];
       std::memcpy(v, &bytes[84 + 50 * i], sizeof v);

@@ -46,7 +46,7 @@ TopoDS_Shape rounded()
 TopoDS_Shape splineThrough(const std::vector<gp_Pnt>& points, bool closed)
 {
   const Handle(TColgp_HArray1OfPnt) nodes = new TColgp_HArray1OfPnt(1, int(points.size()));
-  for (size_t i = 0; i < points.size(); i++)
+  for (size_t i = 0; i < points.size(); ++i)
     nodes->SetValue(int(i) + 1, points[i]);
   GeomAPI_Interpolate spline(nodes, closed, 1e-7);
   spline.Perform();
@@ -186,7 +186,7 @@ TEST(HiddenLines, windingSlabsLookTheSameInEachPose)
   const TopoDS_Shape section = polygon({{80, 0, 0}, {1100, 0, 0}, {1100, 0, 120}, {80, 0, 120}});
   const BodyPtr body = bodyFrom(sweep(section, wireAlong(&curve, 1).shape, upright, true).shape);
   double first = 0;
-  for (int i = 0; i < 12; i++)
+  for (int i = 0; i < 12; ++i)
   {
     gp_Trsf pose;
     pose.SetRotation(gp_Ax1(gp_Pnt(), i % 3 == 0 ? gp::DX() : i % 3 == 1 ? gp::DY() : gp::DZ()), 0.7 * i);
@@ -205,7 +205,7 @@ TEST(HiddenLines, windingSlabsLookTheSameInEachPose)
 TEST(HiddenLines, sweptSectionsOfOneCurve)
 {
   std::vector<gp_Pnt> round;
-  for (int i = 0; i < 4; i++)
+  for (int i = 0; i < 4; ++i)
   {
     const double angle = i * M_PI / 2, radius = 2 + 0.5 * std::cos(2 * angle + 4);
     round.emplace_back(radius * std::cos(angle), radius * std::sin(angle), 0);
@@ -233,7 +233,7 @@ TEST(HiddenLines, sweptSectionsOfOneCurve)
 TEST(HiddenLines, closedEdgesSeenEdgeOn)
 {
   std::vector<gp_Pnt> round;
-  for (int i = 0; i < 8; i++)
+  for (int i = 0; i < 8; ++i)
     round.emplace_back(5 * std::cos(1 + i * M_PI / 4), 3 * std::sin(1 + i * M_PI / 4), 0);
   const TopoDS_Shape wave = splineThrough(round, true);
   const Handle(Geom_BSplineCurve) clamped = Handle(Geom_BSplineCurve)::DownCast(
@@ -263,7 +263,7 @@ TEST(HiddenLines, drilledEdgesAreWholeWhereASeamDividesThem)
       std::sort(lengths[alongX].begin(), lengths[alongX].end());
     }
     ASSERT_EQ(lengths[0].size(), lengths[1].size());
-    for (size_t i = 0; i < lengths[0].size(); i++)
+    for (size_t i = 0; i < lengths[0].size(); ++i)
       EXPECT_NEAR(lengths[0][i], lengths[1][i], 1e-3);
   }
 }
@@ -284,7 +284,7 @@ TEST(HiddenLines, AHelicalGearFromAbove)
   constexpr int kTeeth = 6;
   BRepBuilderAPI_MakeWire outline;
   const auto at = [](double radius, double angle) { return gp_Pnt(radius * cos(angle), radius * sin(angle), 0); };
-  for (int i = 0; i < kTeeth; i++)
+  for (int i = 0; i < kTeeth; ++i)
   {
     const double start = 2 * pi * i / kTeeth, middle = start + pi / kTeeth, end = start + 2 * pi / kTeeth;
     outline.Add(BRepBuilderAPI_MakeEdge(gp_Circ(gp::XOY(), 10), start, middle).Edge());

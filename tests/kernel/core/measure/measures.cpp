@@ -157,7 +157,7 @@ TEST(Measures, sidesOverUnevenCurves)
 
   constexpr int kSteps = 100000;
   double girth = 0, ground = 0;
-  for (int i = 0; i < kSteps; i++)
+  for (int i = 0; i < kSteps; ++i)
   {
     const gp_Pnt from = curve->Value(double(i) / kSteps), to = curve->Value(double(i + 1) / kSteps);
     girth += from.Distance(to);
@@ -180,7 +180,7 @@ TEST(Measures, windingPcurvesAreIntegratedQuickly)
   BRep_Builder().Range(border, face, 0, 1);
 
   int samples = 0;
-  integrate(face, [&](const gp_Pnt&, const gp_Vec&, double) { samples++; });
+  integrate(face, [&](const gp_Pnt&, const gp_Vec&, double) { ++samples; });
   EXPECT_LT(samples, 10000);
 }
 
@@ -218,8 +218,8 @@ TEST(Measures, boxesInOtherCoordinateSystems)
   EXPECT_NEAR(high.z - low.z, std::sqrt(3), 1e-9);
 
   VxGeMatrix3d back;
-  for (int row = 0; row < 3; row++)
-    for (int column = 0; column < 3; column++)
+  for (int row = 0; row < 3; ++row)
+    for (int column = 0; column < 3; ++column)
       back(row, column) = turn.Value(column + 1, row + 1);
   back(0, 3) = 10;
   ASSERT_TRUE(Analyze::boundingBox(body.get(), block, true, &back));
@@ -232,7 +232,7 @@ TEST(Measures, boxesInOtherCoordinateSystems)
 TEST(Measures, boxesOfTurnedRoundBodies)
 {
   const TopoDS_Shape ball = BRepPrimAPI_MakeSphere(2).Shape(), ring = BRepPrimAPI_MakeTorus(5, 1).Shape();
-  for (int i = 0; i < 60; i++)
+  for (int i = 0; i < 60; ++i)
   {
     const gp_Dir axis(std::sin(7 * i), std::cos(5 * i), std::sin(3 * i + 1));
     const double angle = 0.1 * i;

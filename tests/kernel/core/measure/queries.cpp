@@ -75,7 +75,7 @@ TEST(Queries, raysMeetFacesEdgesAndVerticesInOrder)
   ASSERT_EQ(Analyze::entityRayTest({-0.1, -5, 0}, {0, 1, 0}, 0.2, box.get(), hits, params), Velt::Ok);
   std::map<bool, int> kinds;
   for (ENTITY* hit : hits)
-    kinds[Query::isEntityEdge(hit)]++;
+    ++kinds[Query::isEntityEdge(hit)];
   EXPECT_EQ(kinds[false], 2);   // that vertex and the next one along the edge
   EXPECT_EQ(kinds[true], 5);    // the edge between them, and two more at each vertex
 
@@ -124,7 +124,7 @@ TEST(Queries, raysHitSplineFacesUpToTheirEdges)
   std::vector<double> params;
   int odd = 0;
   constexpr int kRays = 500;
-  for (int i = 0; i < kRays; i++)
+  for (int i = 0; i < kRays; ++i)
   {
     const double angle = 2 * M_PI * i / kRays, radius = 45 - 0.1 * (i % 10 + 0.5) / 10;
     const VxGePoint3d start(radius * std::cos(angle), radius * std::sin(angle), -1);
@@ -214,7 +214,7 @@ TEST(Queries, commonPointsOfEdges)
     const Topo::VxKelEdge other = Topo::VxKelBody(with.get()).getEdges()[0];
     CurveIntxnPtList list;
     ASSERT_EQ(Geom::intersectEdgeEdge(*edge.entity(), *other.entity(), list, Query::resabs()), one.count);
-    for (int i = 0; i < list.count(); i++)
+    for (int i = 0; i < list.count(); ++i)
     {
       const CurveIntxnPtList::Point& common = list.point(i);
       VxGePoint3d first, second;
@@ -266,7 +266,7 @@ TEST(Queries, facesBesideAnEdge)
     const std::vector<Topo::VxKelFace> faces = edge.getFaces();
     ASSERT_EQ(faces.size(), 2u);
     VxGePoint3d starts[2], ends[2];
-    for (int i = 0; i < 2; i++)
+    for (int i = 0; i < 2; ++i)
     {
       VxGeVector3d out, in;
       bool reversed, closed;
@@ -450,7 +450,7 @@ TEST(Queries, aLeafProjectedOnABall)
 {
   constexpr double radius = 2.5;
   const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 9);
-  for (int i = 0; i <= 8; i++)
+  for (int i = 0; i <= 8; ++i)
     points->SetValue(i + 1, gp_Pnt(radius * std::cos(i * M_PI_4) * (i % 2 ? 0.7 : 1),
                                    3 * std::sin(i * M_PI_4) * (i % 2 ? 0.7 : 1), 20));
   GeomAPI_Interpolate spline(points, false, 1e-7);
@@ -460,7 +460,7 @@ TEST(Queries, aLeafProjectedOnABall)
   gp_Pnt before;
   bool wasAbove = false;
   constexpr int kSteps = 100000;
-  for (int i = 0; i <= kSteps; i++)
+  for (int i = 0; i <= kSteps; ++i)
   {
     const double share = double(i) / kSteps;
     const gp_Pnt at = leaf->Value(leaf->FirstParameter() * (1 - share) + leaf->LastParameter() * share);
@@ -491,7 +491,7 @@ TEST(Queries, curvesProjectedOnManyParts)
 {
   // Forty bars above a plate. Seen from above, the line lies on the bars, and on the plate between them.
   std::vector<TopoDS_Shape> parts = {BRepPrimAPI_MakeBox(gp_Pnt(0, 0, 0), gp_Pnt(400, 20, 2)).Shape()};
-  for (int i = 0; i < 40; i++)
+  for (int i = 0; i < 40; ++i)
     parts.push_back(BRepPrimAPI_MakeBox(gp_Pnt(3 + i * 9.9, 0, 5), gp_Pnt(7 + i * 9.9, 20, 7)).Shape());
   const BodyPtr bridge = bodyFrom(compoundOf(parts)), ball = bodyFrom(BRepPrimAPI_MakeSphere(5).Shape());
   const BodyPtr line =

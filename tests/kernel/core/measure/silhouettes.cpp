@@ -88,7 +88,7 @@ TEST(Silhouettes, linesWhereFacesTurnAway)
     for (const Face* face : body->faces)
       for (const CurvePiece& piece : silhouettesOf(FacePatch(face->shape), one.viewer))
       {
-        count++;
+        ++count;
         length += GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve, piece.first, piece.last));
       }
     EXPECT_EQ(count, one.count);
@@ -119,7 +119,7 @@ TEST(Silhouettes, linesOfARingLieOnIt)
     for (const CurvePiece& piece : pieces)
     {
       length += GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(piece.curve, piece.first, piece.last));
-      for (int i = 0; i <= 50; i++)
+      for (int i = 0; i <= 50; ++i)
       {
         const gp_Pnt point = piece.curve->Value(piece.first + (piece.last - piece.first) * i / 50);
         const gp_Vec toAxis(gp_Vec(point.X(), point.Y(), 0).Normalized() * 5);

@@ -83,7 +83,7 @@ TEST(FaceView, facesOfADrilledBox)
     EXPECT_TRUE(face.getSnapCenter(centre));
     if (face.isPlanar(&point, &normal))
     {
-      flat++;
+      ++flat;
       EXPECT_GT((point - VxGePoint3d(0, 0, 1)).dotProduct(normal), 0.5);
       if (std::abs(normal.z) > 0.5)
       {
@@ -93,7 +93,7 @@ TEST(FaceView, facesOfADrilledBox)
       }
       continue;
     }
-    holes++;
+    ++holes;
     ASSERT_TRUE(face.evalNormalAtPoint(VxGePoint3d(0.9, 0, 1), normal));
     EXPECT_LT((normal + VxGeVector3d::kXAxis).length(), 1e-9);   // in a hole, outwards means towards its axis
     EXPECT_LT(centre.distanceTo(VxGePoint3d(0, 0, 1)), 1e-9);
@@ -115,7 +115,7 @@ TEST(FaceView, curvesOfLoopsFollowEachOther)
     ASSERT_TRUE(face.getCurvesLoops(loops));
     ASSERT_EQ(loops.size(), face.getLoops().size());
     for (const std::vector<VxGeCurve3d*>& loop : loops)
-      for (size_t i = 0; i < loop.size(); i++)
+      for (size_t i = 0; i < loop.size(); ++i)
       {
         VxGePoint3d end, start;
         ASSERT_TRUE(loop[i]->hasEndPoint(end) && loop[(i + 1) % loop.size()]->hasStartPoint(start));

@@ -34,7 +34,7 @@ struct Region
     {
       const int side = polygons.empty() ? 1 : -1;   // the first polygon is the outline, the others are holes
       std::vector<int>& polygon = polygons.emplace_back();
-      for (int i = 0; i < one.corners; i++)
+      for (int i = 0; i < one.corners; ++i)
       {
         const double turn = side * 2 * M_PI * i / one.corners;
         polygon.push_back(int(nodes.size()));
@@ -59,13 +59,13 @@ struct Squares
     std::mt19937 random(seed);
     const Spot ways[] = {{1, 0}, {0, 1}, {-1, 0}, {0, -1}}, corners[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
     const auto sum = [](const Spot& a, const Spot& b) { return Spot(a.first + b.first, a.second + b.second); };
-    for (unsigned left = 5 + random() % 200; left > 0; left--)
+    for (unsigned left = 5 + random() % 200; left > 0; --left)
       if (const Spot next = sum(*std::next(all.begin(), long(random() % all.size())), ways[random() % 4]);
           std::max(std::abs(next.first), std::abs(next.second)) < 5)
         all.insert(next);
     std::set<std::pair<Spot, int>> sides;   // start and direction
     for (const Spot& square : all)
-      for (int way = 0; way < 4; way++)
+      for (int way = 0; way < 4; ++way)
         if (!all.count(sum(square, ways[(way + 3) % 4])))
           sides.insert({sum(square, corners[way]), way});
     // Where two squares touch only at a corner, each border either stays at its square or crosses to the other one.
@@ -119,17 +119,17 @@ TEST(RegionMesh, coversWhatIsBetweenPolygons)
       mesh.insert({0.1 * width, 8.5}, 0.01 * std::min(width, 1.0));
       double area = 0;
       std::map<std::pair<int, int>, int> sides;
-      for (size_t i = 0; i < mesh.triangleCount(); i++)
+      for (size_t i = 0; i < mesh.triangleCount(); ++i)
       {
         const std::array<int, 3> corners = mesh.triangle(i);
         const auto at = [&](size_t k) { return mesh.nodes()[size_t(corners[k % 3])]; };
         area += std::abs((at(1) - at(0)).Crossed(at(2) - at(0))) / 2;
-        for (size_t k = 0; k < 3; k++)
+        for (size_t k = 0; k < 3; ++k)
           sides[{corners[k], corners[(k + 1) % 3]}]++;
       }
       EXPECT_NEAR(area / region.area, 1, 1e-9);
       for (const std::vector<int>& polygon : region.polygons)
-        for (size_t i = 0; i < polygon.size(); i++)
+        for (size_t i = 0; i < polygon.size(); ++i)
           EXPECT_EQ((sides[{polygon[i], polygon[(i + 1) % polygon.size()]}]--), 1);
       for (const auto& [side, count] : sides)
       {
@@ -144,15 +144,15 @@ TEST(RegionMesh, sidesOfOneCurveHaveHardlyAnythingBetweenThem)
 {
   constexpr int kThere = 17, kBack = 23;
   std::vector<gp_XY> nodes;
-  for (int i = 0; i < kThere; i++)
+  for (int i = 0; i < kThere; ++i)
     nodes.emplace_back(std::cos(M_PI * i / kThere), std::sin(M_PI * i / kThere));
-  for (int i = 0; i < kBack; i++)
+  for (int i = 0; i < kBack; ++i)
     nodes.emplace_back(-std::cos(M_PI * i / kBack), std::sin(M_PI * i / kBack));
   std::vector<int> polygon(nodes.size());
   std::iota(polygon.begin(), polygon.end(), 0);
   const RegionMesh mesh(nodes, {polygon});
   double area = 0;
-  for (size_t i = 0; i < mesh.triangleCount(); i++)
+  for (size_t i = 0; i < mesh.triangleCount(); ++i)
   {
     const auto [a, b, c] = mesh.triangle(i);
     area += std::abs((nodes[size_t(b)] - nodes[size_t(a)]).Crossed(nodes[size_t(c)] - nodes[size_t(a)])) / 2;
@@ -164,13 +164,13 @@ TEST(RegionMesh, sidesOfOneCurveHaveHardlyAnythingBetweenThem)
 // A triangle of three nodes on one line has no area in the plane, but it would have one on a curved surface.
 TEST(RegionMesh, bordersThatTouchOrLieInRowsLeaveNoFolds)
 {
-  for (unsigned seed = 0; seed < 3000; seed++)
+  for (unsigned seed = 0; seed < 3000; ++seed)
   {
     const Squares squares(seed);
     const RegionMesh mesh(squares.nodes, squares.polygons);
     double area = 0;
     int flat = 0;
-    for (size_t i = 0; i < mesh.triangleCount(); i++)
+    for (size_t i = 0; i < mesh.triangleCount(); ++i)
     {
       const auto [a, b, c] = mesh.triangle(i);
       const gp_XY one = mesh.nodes()[size_t(b)] - mesh.nodes()[size_t(a)],
@@ -191,8 +191,8 @@ TEST(RegionMesh, coincidingVerticesDoNoHarm)
   const std::vector<gp_XY> nodes = {{0, 0},          {20, 0},         {20, 20},        {0, 20},  {10, 10},
                                     {10, 10 + 1e-8}, {10, 10 + 2e-8}, {10, 10 + 3e-8}, {12, 11}, {12, 9}};
   RegionMesh mesh(nodes, {{0, 1, 2, 3}, {4, 5, 6, 7, 8, 9}});
-  for (int x = 1; x < 20; x++)
-    for (int y = 1; y < 20; y++)
+  for (int x = 1; x < 20; ++x)
+    for (int y = 1; y < 20; ++y)
       if (x < 10 || x > 12 || y < 9 || y > 11)
       {
         EXPECT_GE(mesh.insert({x + 0.1, y + 0.2}, 0.01), 0) << x << ' ' << y;
@@ -201,7 +201,7 @@ TEST(RegionMesh, coincidingVerticesDoNoHarm)
     if (mesh.opposite(int(half)) >= 0)
       mesh.insertMidpoint(int(half), 0.01);
   double area = 0;
-  for (size_t i = 0; i < mesh.triangleCount(); i++)
+  for (size_t i = 0; i < mesh.triangleCount(); ++i)
   {
     const std::array<int, 3> corners = mesh.triangle(i);
     const auto side = [&](size_t k) { return mesh.nodes()[size_t(corners[k])] - mesh.nodes()[size_t(corners[0])]; };

@@ -103,7 +103,7 @@ double halfRingInside(double angle, double distance)
 {
   double volume = 0, lastX = 0, lastHeight = 0;
   constexpr int kSteps = 100000;
-  for (int i = 0; i <= kSteps; i++)
+  for (int i = 0; i <= kSteps; ++i)
   {
     const double t = M_PI_2 * i / kSteps, size = std::hypot(10 * std::cos(t), 15 * std::sin(t));
     const double x = 15 * std::cos(t) - distance * 10 * std::cos(t) / size;
@@ -132,7 +132,7 @@ double domeAt(double distance)
 {
   constexpr int kSteps = 100000;
   double volume = 0, lastX = 0, lastY = 0;
-  for (int i = -kSteps / 4; i <= kSteps; i++)
+  for (int i = -kSteps / 4; i <= kSteps; ++i)
   {
     const double t = M_PI_2 * i / kSteps, size = std::hypot(10 * std::cos(t), 15 * std::sin(t));
     const double x = (15 + distance * 10 / size) * std::cos(t), y = (10 + distance * 15 / size) * std::sin(t);
@@ -151,7 +151,7 @@ double ringWithoutHole(double ring, double tube, const std::function<double(doub
   constexpr int kSteps = 100000;
   const double end = std::acos(-ring / tube);
   double volume = 0;
-  for (int i = 0; i < kSteps; i++)
+  for (int i = 0; i < kSteps; ++i)
   {
     const double t = end * (i + 0.5) / kSteps, height = tube * std::sin(t), radius = ring + tube * std::cos(t);
     volume += 2 * height * radius * extent(radius) * height * end / kSteps;
@@ -495,7 +495,7 @@ TEST(Offsets, CupsWithARoundedFoot)
     constexpr int kSteps = 10000;
     const double slope = (kHigh - kLow) / kHeight, lean = std::hypot(1, slope), round = kFoot - inward;
     double sum = 0;
-    for (int i = 0; i < kSteps; i++)
+    for (int i = 0; i < kSteps; ++i)
     {
       const double z = inward + (kHeight - inward) * (i + 0.5) / kSteps, below = kFoot - z;
       const double radius = below > round * slope / lean
@@ -708,7 +708,7 @@ TEST(Offsets, LeaningPipesOfStraightCurves)
 {
   const gp_Pnt corners[] = {{15, 0, 0}, {0, 20, 0}, {-18, 0, 0}, {0, -13, 0}};
   BRepBuilderAPI_MakeWire outline;
-  for (int i = 0; i < 4; i++)
+  for (int i = 0; i < 4; ++i)
   {
     TColgp_Array1OfPnt ends(1, 2);
     ends(1) = corners[i];
@@ -1057,7 +1057,7 @@ TEST(Offsets, WavyVasesAreHollow)
   for (const Outline& outline : {Outline{8.1, 0.06, 2.85}, {8.4, 0.09, 4.7}})
   {
     const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, kPoints);
-    for (int i = 0; i < kPoints; i++)
+    for (int i = 0; i < kPoints; ++i)
     {
       const double angle = 2 * M_PI * i / kPoints;
       const double radius = outline.radius * (1 + outline.wave * std::cos(2 * angle + outline.phase));
@@ -1170,7 +1170,7 @@ TEST(Offsets, WingsOfOneCurveAreHollow)
   const auto section = [](double size, double height) {
     const double corners[4][2] = {{0, 0}, {kChord, kBelly}, {kChord, -kBelly}, {0, 0}};
     TColgp_Array1OfPnt poles(1, 4);
-    for (int i = 0; i < 4; i++)
+    for (int i = 0; i < 4; ++i)
       poles(i + 1).SetCoord(size * corners[i][0], size * corners[i][1], height);
     return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(new Geom_BezierCurve(poles))).Wire();
   };
@@ -1178,7 +1178,7 @@ TEST(Offsets, WingsOfOneCurveAreHollow)
   const auto within = [](double inward) {
     constexpr int kSteps = 100000;
     double area = 0, lastX = 0, lastY = 0;
-    for (int i = 0; i <= kSteps; i++)
+    for (int i = 0; i <= kSteps; ++i)
     {
       const double t = 0.5 * i / kSteps, alongX = kChord * (1 - 2 * t), alongY = kBelly * (1 - 6 * t * (1 - t));
       const double share = inward / std::hypot(alongX, alongY);
@@ -1395,7 +1395,7 @@ TEST(Offsets, PartsMayHaveManyFaces)
   const auto plate = [](double larger) {
     const gp_Pnt low(-larger, -larger, -larger), high(50 + larger, 50 + larger, 8 + larger);
     TopoDS_Shape part = BRepPrimAPI_MakeBox(low, high).Shape();
-    for (int i = 0; i < 25; i++)
+    for (int i = 0; i < 25; ++i)
       part = drilled(part, i / 5 * 10 + 5, i % 5 * 10 + 5, 2 - larger);
     const gp_Pnt bottom(-9, 4.5 + larger, 5 + larger), top(59, 5 - larger, 20);
     return bottom.Y() < top.Y() ? engineBoolean(Combine::subtract, part, BRepPrimAPI_MakeBox(bottom, top).Shape()).shape
@@ -1413,7 +1413,7 @@ TEST(Offsets, PartsMayHaveManyFaces)
 TEST(Offsets, WallsWithoutRoomAreRefusedQuickly)
 {
   Shapes bosses;
-  for (int i = 0; i < 64; i++)
+  for (int i = 0; i < 64; ++i)
   {
     const gp_Pnt low(i / 8 * 20 + 5, i % 8 * 20 + 5, 4);
     bosses.push_back(BRepPrimAPI_MakeBox(low, 10, 10, 10).Shape());
@@ -1845,18 +1845,18 @@ TEST(Offsets, FurtherPointsOverASplineSurfaceCostLessThanTheFirst)
 {
   constexpr int kBends = 80, kPoints = 20;
   TColgp_Array2OfPnt net(1, kBends, 1, 6);
-  for (int i = 1; i <= kBends; i++)
-    for (int k = 1; k <= 6; k++)
+  for (int i = 1; i <= kBends; ++i)
+    for (int k = 1; k <= 6; ++k)
       net(i, k) = {double(i), double(k), std::sin(i) * std::cos(k)};
   const Handle(Geom_Surface) surface(GeomAPI_PointsToBSplineSurface(net).Surface());
   const auto pointAt = [](int i) { return gp_Pnt(3.5 * (i + 1), 3.3, 0.1 * i); };
   SurfaceGaps gaps(surface);
-  for (int i = 0; i < kPoints; i++)
+  for (int i = 0; i < kPoints; ++i)
     EXPECT_EQ(gaps.to(pointAt(i)).distance, gapTo(surface, pointAt(i)).distance);
   const auto measuring = [&](int count) {
     return [&surface, &pointAt, count] {
       SurfaceGaps over(surface);
-      for (int i = 0; i < count; i++)
+      for (int i = 0; i < count; ++i)
         over.to(pointAt(i));
     };
   };

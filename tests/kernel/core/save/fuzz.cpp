@@ -64,7 +64,7 @@ public:
 
   void apply(std::string& data)
   {
-    for (int times = chance(2) ? 1 : 1 + int(below(5)); times > 0 && !data.empty(); times--)
+    for (int times = chance(2) ? 1 : 1 + int(below(5)); times > 0 && !data.empty(); --times)
       once(data);
   }
 
@@ -92,7 +92,7 @@ private:
     static constexpr double numbers[] = {0,    -0.0,  1,     -1,       1e-300, 1e-12, 1e-7,
                                          1e11, -1e11, 1e300, INFINITY, NAN,    M_PI,  2 * M_PI};
     const double number = numbers[below(std::size(numbers))];
-    for (size_t i = 0; i < 8 && at + i < data.size(); i++)
+    for (size_t i = 0; i < 8 && at + i < data.size(); ++i)
       data[at + i] = reinterpret_cast<const char*>(&number)[i];
   }
 
@@ -115,7 +115,7 @@ TEST(SaveFuzz, DamagedStreamsAnswerAStatus)
   const long first = setting("VX_FUZZ_FIRST", 1), tries = setting("VX_FUZZ_TRIES", 2000);
   long wellRead = 0;
   double slowest = 0;
-  for (long i = first; i < first + tries; i++)
+  for (long i = first; i < first + tries; ++i)
   {
     Damage damage(i);
     const bool repaired = !damage.chance(5);
@@ -141,7 +141,7 @@ TEST(SaveFuzz, WhatOnceDidHarmIsRefused)
   for (const auto& file : std::filesystem::directory_iterator(VX_TEST_FOLDER "/kernel/core/save/damaged"))
   {
     SCOPED_TRACE(file.path());
-    files++;
+    ++files;
     alarm(kLongest);
     VxArray<ENTITY*> entities;
     EXPECT_EQ(VxModeler::VxApp::restoreEntities(entities, vxFromUtf8(file.path().c_str()), true, 0, nullptr),

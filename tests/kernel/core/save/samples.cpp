@@ -36,7 +36,7 @@ namespace {
 Handle(Geom_BSplineCurve) splineThrough(const std::vector<gp_Pnt>& points, bool closed)
 {
   Handle(TColgp_HArray1OfPnt) array = new TColgp_HArray1OfPnt(1, int(points.size()));
-  for (size_t i = 0; i < points.size(); i++)
+  for (size_t i = 0; i < points.size(); ++i)
     array->SetValue(int(i) + 1, points[i]);
   GeomAPI_Interpolate spline(array, closed, 1e-7);
   spline.Perform();
@@ -189,7 +189,7 @@ Restored restored(const std::string& stream)
   Restored result;
   // Return zeros past the end, as the data store does.
   const auto read = [&](void* buffer, int count) {
-    for (int i = 0; i < count; i++, result.read++)
+    for (int i = 0; i < count; ++i, ++result.read)
       static_cast<char*>(buffer)[i] = result.read < stream.size() ? stream[result.read] : 0;
     return Velt::Ok;
   };

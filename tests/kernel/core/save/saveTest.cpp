@@ -56,7 +56,7 @@ double lengthOf(const TopoDS_Shape& shape)
 
 void expectSamePlaces(const Body& one, const Body& other)
 {
-  for (size_t i = 0; i < one.faces.size(); i++)
+  for (size_t i = 0; i < one.faces.size(); ++i)
   {
     if (one.faces[i]->loops.empty())
       continue;
@@ -70,7 +70,7 @@ void expectSamePlaces(const Body& one, const Body& other)
       EXPECT_LT(before->Value(u, v).Distance(after->Value(u, v)), 1e-8) << "face " << i;
     }
   }
-  for (size_t i = 0; i < one.edges.size(); i++)
+  for (size_t i = 0; i < one.edges.size(); ++i)
   {
     double first, last;
     const Handle(Geom_Curve) before = BRep_Tool::Curve(one.edges[i]->shape, first, last);
@@ -344,11 +344,11 @@ TEST(Save, CombinedBodiesComeBackTheSame)
   };
   constexpr int kTries = 40;
   int combined = 0;
-  for (int i = 0; i < kTries; i++)
+  for (int i = 0; i < kTries; ++i)
   {
     SCOPED_TRACE(i);
     TopoDS_Shape shape = part();
-    for (int steps = 1 + pick(3); steps > 0; steps--)
+    for (int steps = 1 + pick(3); steps > 0; --steps)
     {
       const TopoDS_Shape tool = part();
       constexpr Combine operations[] = {Combine::unite, Combine::subtract, Combine::intersect};
@@ -362,7 +362,7 @@ TEST(Save, CombinedBodiesComeBackTheSame)
     BODY* made = nullptr;
     if (create(made, std::move(outcome)) != Velt::Ok || !made)
       continue;
-    combined++;
+    ++combined;
     const BodyPtr body(asBody(made));
     addAttributes(*body);
     const Restored back = restored(saved({made}));

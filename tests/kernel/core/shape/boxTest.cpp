@@ -20,7 +20,7 @@ TEST(Box, holdsExtrudedAndRevolvedWaves)
 {
   constexpr int kWaves = 30;
   const Handle(TColgp_HArray1OfPnt) nodes = new TColgp_HArray1OfPnt(1, 2 * kWaves);
-  for (int i = 0; i < 2 * kWaves; i++)
+  for (int i = 0; i < 2 * kWaves; ++i)
   {
     const double angle = i * M_PI / kWaves, radius = i % 2 ? 40 : 50;
     nodes->SetValue(i + 1, gp_Pnt(100 + radius * std::cos(angle), radius * std::sin(angle), 0));
@@ -36,8 +36,8 @@ TEST(Box, holdsExtrudedAndRevolvedWaves)
     const Bnd_Box box = boxOf(wall);
     constexpr int kLooks = 300;
     int outside = 0;
-    for (int i = 0; i <= kLooks; i++)
-      for (int j = 0; j <= kLooks; j++)
+    for (int i = 0; i <= kLooks; ++i)
+      for (int j = 0; j <= kLooks; ++j)
         outside += box.IsOut(surface.Value(
           surface.FirstUParameter() + (surface.LastUParameter() - surface.FirstUParameter()) * i / kLooks,
           surface.FirstVParameter() + (surface.LastVParameter() - surface.FirstVParameter()) * j / kLooks));

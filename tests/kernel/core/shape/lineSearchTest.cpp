@@ -36,7 +36,7 @@ TEST(LineSearch, FindsEveryCrossing)
   // A tube that winds around an axis as a spline, and a surface of revolution.
   std::vector<gp_Pnt> points;
   constexpr int kTurns = 12, kSteps = 16;
-  for (int i = 0; i <= kTurns * kSteps; i++)
+  for (int i = 0; i <= kTurns * kSteps; ++i)
   {
     const double angle = 2 * pi * i / kSteps;
     points.emplace_back(10 * std::cos(angle), 10 * std::sin(angle), 3. * i / kSteps);
@@ -103,8 +103,8 @@ TEST(LineSearch, FindsEveryCrossing)
 static TopoDS_Face ground(int points)
 {
   TColStd_Array2OfReal heights(1, points, 1, points);
-  for (int i = 1; i <= points; i++)
-    for (int k = 1; k <= points; k++)
+  for (int i = 1; i <= points; ++i)
+    for (int k = 1; k <= points; ++k)
       heights(i, k) = std::sin(i * 0.9) + std::cos(k * 0.7);
   GeomAPI_PointsToBSplineSurface net;
   net.Interpolate(heights, 0, 1, 0, 1);
@@ -169,7 +169,7 @@ TEST(OutlineSearch, FindsTheNearestPlace)
         const std::optional<gp_Pnt2d> foot = search.footOf(point);
         if (!foot)
           continue;
-        found++;
+        ++found;
         EXPECT_NEAR(surface->Value(foot->X(), foot->Y()).Distance(point),
                     GeomAPI_ProjectPointOnSurf(point, surface).LowerDistance(), 1e-7);
       }

@@ -37,7 +37,7 @@ TEST(EdgeOnSurface, closeToApexesAndCoincidingControlPoints)
   {
     const GeomAPI_IntSS cut(cutPart, new Geom_Plane(plane), Precision::Confusion());
     ASSERT_GT(cut.NbLines(), 0);
-    for (int i = 1; i <= cut.NbLines(); i++)
+    for (int i = 1; i <= cut.NbLines(); ++i)
     {
       const Handle(Geom_Curve) curve = cut.Line(i);
       const double first = curve->FirstParameter(), last = curve->LastParameter();

@@ -40,7 +40,7 @@ TEST(Soundness, OneMoreHoleInAPlateWithMany)
   const Handle(Geom_Plane) plane = new Geom_Plane(gp::XOY());
   TopoDS_Face plate = BRepBuilderAPI_MakeFace(plane, TopoDS::Wire(circleAt(0, 0, 100)), true).Face();
   const BRep_Builder builder;
-  for (int i = 0; i < 49; i++)
+  for (int i = 0; i < 49; ++i)
     builder.Add(plate, circleAt(10 * (i % 7 - 3), 10 * (i / 7 - 3), 2).Reversed());
   ASSERT_EQ(flawOf(plate, {}), "");
 
@@ -79,7 +79,7 @@ TEST(Soundness, LoopsThatCrossOrLieOutsideEachOther)
     BRepBuilderAPI_MakeWire loop;
     TopoDS_Vertex from = common;
     places.insert(places.begin(), start);
-    for (size_t i = 1; i <= places.size(); i++)
+    for (size_t i = 1; i <= places.size(); ++i)
     {
       const gp_Pnt2d &a = places[i - 1], &b = places[i % places.size()];
       const TopoDS_Vertex to = i < places.size() ? cornerAt(b) : common;
@@ -123,7 +123,7 @@ TEST(Soundness, EdgesThatLeaveACornerSideBySide)
   for (const auto& [dip, isSound] : {std::pair(0.05, true), {0.3, false}})
   {
     TColgp_Array1OfPnt poles(1, 5);
-    for (int i = 0; i < 5; i++)
+    for (int i = 0; i < 5; ++i)
       poles(i + 1) = gp_Pnt(i / 4., i == 3 ? -dip / 4 : i == 4 ? 1 - dip : 0, 0);
     const TopoDS_Edge wave = BRepBuilderAPI_MakeEdge(new Geom_BezierCurve(poles));
     const TopoDS_Vertex tip = TopExp::FirstVertex(wave), end = TopExp::LastVertex(wave);
@@ -136,7 +136,7 @@ TEST(Soundness, EdgesThatLeaveACornerSideBySide)
 
 TEST(Soundness, AnEdgeThatEndsBesideItsCorner)
 {
-  for (int shortened = 0; shortened < 4; shortened++)
+  for (int shortened = 0; shortened < 4; ++shortened)
     for (const bool atStart : {true, false})
     {
       const TopoDS_Face square = BRepBuilderAPI_MakeFace(gp_Pln(), 0, 1, 0, 1);
@@ -151,7 +151,7 @@ TEST(Soundness, AnEdgeThatEndsBesideItsCorner)
 TEST(Soundness, AnEdgeWithALengthThatIsMarkedAsDegenerate)
 {
   std::vector<TopoDS_Shape> squares;
-  for (int i = 0; i < 30; i++)
+  for (int i = 0; i < 30; ++i)
     squares.push_back(BRepBuilderAPI_MakeFace(gp_Pln(), 0, 1, 0, 1));
   const TopoDS_Edge edge = TopoDS::Edge(entitiesOf(squares.back(), TopAbs_EDGE).front());
   BRep_Builder().Degenerated(edge, true);
@@ -197,7 +197,7 @@ TopoDS_Shape loftAlongGuides()
 {
   const auto ring = [](double z) { return TopoDS::Wire(circle(2, gp_Ax2({0, 0, z}, gp::DZ()))); };
   std::vector<TopoDS_Wire> guides;
-  for (int i = 0; i < 4; i++)
+  for (int i = 0; i < 4; ++i)
   {
     const gp_Dir out(std::cos(i * pi / 2), std::sin(i * pi / 2), 0);
     const gp_Pnt middle = gp_Pnt(0, 0, 2).Translated(gp_Vec(out) * -1.5);

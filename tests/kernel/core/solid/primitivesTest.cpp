@@ -80,7 +80,7 @@ TEST(Primitives, VolumesFacesAndRoles)
     EXPECT_EQ(flawOf(c.body.shape), "");
     EXPECT_NEAR(volumeOf(c.body.shape), c.volume, 1e-6 * c.volume);
     ASSERT_EQ(c.body.made.size(), c.faces);
-    for (size_t i = 0; i < c.roles.size(); i++)
+    for (size_t i = 0; i < c.roles.size(); ++i)
       EXPECT_EQ(c.body.made[i].role, c.roles[i]) << i;
   }
 }
@@ -99,7 +99,7 @@ TEST(Primitives, LieWhereCallersExpectThem)
   // The faces of a box are listed as +z, -z, -y, -x, +y, +x. A wedge is high at -x.
   const double directions[6][3] = {{0, 0, 1}, {0, 0, -1}, {0, -1, 0}, {-1, 0, 0}, {0, 1, 0}, {1, 0, 0}};
   const Outcome box = makeBox(2, 2, 2);
-  for (int i = 0; i < 6; i++)
+  for (int i = 0; i < 6; ++i)
   {
     const Bnd_Box face = boxOf(box.made[i].what);
     const gp_XYZ middle = (face.CornerMin().XYZ() + face.CornerMax().XYZ()) / 2;

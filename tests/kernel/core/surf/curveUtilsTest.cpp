@@ -71,7 +71,7 @@ TEST(CurveUtils, ASplineComesBackAsItWentIn)
     VxGePoint3dArray before, after;
     curve->getSamplePoints(9, before);
     back.getSamplePoints(9, after);
-    for (int i = 0; i < 9; i++)
+    for (int i = 0; i < 9; ++i)
       EXPECT_LT(curve->closestPointTo(after[i]).distanceTo(after[i]), 1e-9);
     EXPECT_LT(before[8].distanceTo(after[8]), 1e-9);
   }

@@ -35,7 +35,7 @@ double hill(double x, double y)
 TopoDS_Wire over(gp_Pnt from, gp_Pnt to)
 {
   Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 41);
-  for (int i = 0; i <= 40; i++)
+  for (int i = 0; i <= 40; ++i)
   {
     const gp_XYZ at = from.XYZ() * (1 - i / 40.0) + to.XYZ() * (i / 40.0);
     points->SetValue(i + 1, gp_Pnt(at.X(), at.Y(), hill(at.X(), at.Y())));
@@ -60,7 +60,7 @@ TEST(Network, PassesAllItsCurves)
   ASSERT_EQ(surface.status, Velt::Ok) << surface.why;
   const BRepAdaptor_Surface face(TopoDS::Face(surface.made.front().what));
   double worst = 0;
-  for (int i = 0; i <= 40; i++)
+  for (int i = 0; i <= 40; ++i)
     for (const double v : {0., 0.3, 0.7, 1.})
     {
       const gp_Pnt point = face.Value(i / 40.0, v);
@@ -254,7 +254,7 @@ TEST(Patch, FollowsASideThatRises)
                            edgeAlong(new Geom_Line(a, gp::DY()), 0, 8)}),
                 8 * radius * angle, 1e-4);
   }
-  for (size_t i = 1; i + 1 < areas.size(); i++)
+  for (size_t i = 1; i + 1 < areas.size(); ++i)
     EXPECT_NEAR(areas[i + 1] - areas[i], areas[i] - areas[i - 1], 1) << i;
 }
 

@@ -52,7 +52,7 @@ Outcome loftOf(const std::vector<TopoDS_Shape>& sections, const LoftOptions& sha
                std::vector<Tangency> tangencies = {})
 {
   std::vector<LoftRow> rows;
-  for (size_t i = 0; i < sections.size(); i++)
+  for (size_t i = 0; i < sections.size(); ++i)
     rows.push_back({sections[i], i < tangencies.size() ? tangencies[i] : Tangency()});
   return guarded("loft", [&] { return loft(rows, shape); });
 }
@@ -63,7 +63,7 @@ TEST(Loft, VolumesAndAreas)
 {
   const LoftOptions ruled = shaped(true, true), ring = shaped(true, false, true, true), sheet = shaped(false);
   std::vector<TopoDS_Shape> around;
-  for (int i = 0; i < 12; i++)
+  for (int i = 0; i < 12; ++i)
   {
     const gp_Dir out(std::cos(i * pi / 6), std::sin(i * pi / 6), 0);
     around.push_back(circle(1, gp_Ax2(gp_Pnt(out.XYZ() * 5), out.Crossed(gp::DZ()), out)));
@@ -156,7 +156,7 @@ TEST(Loft, FollowsGuides)
   for (const TopoDS_Wire& guide : guides)
   {
     const BRepAdaptor_Curve curve(edgesAlong(guide).front());
-    for (int i = 0; i <= 20; i++)
+    for (int i = 0; i <= 20; ++i)
     {
       const TopoDS_Shape point =
         BRepBuilderAPI_MakeVertex(
@@ -177,7 +177,7 @@ TEST(Loft, FollowsGuides)
   for (const int count : {2, 3, 4, 8})
   {
     std::vector<TopoDS_Wire> staves;
-    for (int i = 0; i < count; i++)
+    for (int i = 0; i < count; ++i)
       staves.push_back(rib(0.1 + 2 * pi * i / count, 1.5));
     const Outcome barrel = guarded("loft", [&] { return loft(rows, shaped(true), {}, staves); });
     ASSERT_EQ(barrel.status, Velt::Ok) << barrel.why;
@@ -188,7 +188,7 @@ TEST(Loft, FollowsGuides)
 
   // Eight guides side by side, every other one farther out.
   std::vector<TopoDS_Wire> ribs;
-  for (int i = 0; i < 8; i++)
+  for (int i = 0; i < 8; ++i)
     ribs.push_back(rib(i * pi / 4, i % 2 ? 1.5 : 4));
   const Outcome ribbed = guarded("loft", [&] { return loft(rows, shaped(true), {}, ribs); });
   ASSERT_EQ(ribbed.status, Velt::Ok) << ribbed.why;
@@ -208,7 +208,7 @@ TEST(Loft, RowsWithNearlyTheSameKnotsShareThem)
   const auto row = [](double y, std::vector<double> inner) {
     const int count = int(inner.size()) + 4;
     TColgp_Array1OfPnt poles(1, count);
-    for (int i = 1; i <= count; i++)
+    for (int i = 1; i <= count; ++i)
       poles(i) = gp_Pnt(i, y + i % 2, 0);
     inner.insert(inner.begin(), 0);
     inner.push_back(1);
@@ -225,7 +225,7 @@ TEST(Loft, RowsWithNearlyTheSameKnotsShareThem)
                                                     row(1, {0.5 + apart, 0.5 + 2 * apart + 1e-14, 0.7}),
                                                     row(2, {0.5 - apart, 0.5 + 3 * apart + 1e-14})};
     const Ribbon ribbon = ribbonOf(curves);
-    for (size_t i = 0; i < curves.size(); i++)
+    for (size_t i = 0; i < curves.size(); ++i)
     {
       const Handle(Geom_BSplineCurve) now = rowCurve(ribbon, i);
       for (const double t : {0.0, 0.2, 0.45, 0.5, 0.6, 0.9, 1.0})
@@ -447,7 +447,7 @@ TEST(Loft, SectionsWithManyCornersAreMatchedInTime)
   const auto gear = [](int teeth) {
     const auto section = [=](double z) {
       std::vector<gp_Pnt> corners;
-      for (int i = 0; i < 2 * teeth; i++)
+      for (int i = 0; i < 2 * teeth; ++i)
         corners.emplace_back((i % 2 ? 5 : 4) * std::cos(i * pi / teeth), (i % 2 ? 5 : 4) * std::sin(i * pi / teeth), z);
       return polygon(corners);
     };

@@ -52,8 +52,8 @@ Data field()
             knotsOf({0, 0, 0, 1, 2, 2, 2}),
             VxArray<VxGePoint3d>(),
             VxArray<double>()};
-  for (int i = 0; i < 5; i++)
-    for (int j = 0; j < 4; j++)
+  for (int i = 0; i < 5; ++i)
+    for (int j = 0; j < 4; ++j)
       data.points.append({i * 2.5, j * 10 / 3.0, std::sin(i + j)});
   return data;
 }
@@ -84,7 +84,7 @@ TEST(Nurbs, NumbersComeBackAsTheyWentIn)
   for (const bool rational : {false, true})
   {
     if (rational)
-      for (int i = 0; i < 20; i++)
+      for (int i = 0; i < 20; ++i)
         data.weights.append(1 + 0.1 * (i % 3));
     const BodyPtr body = bodyOfData(data);
     ASSERT_TRUE(body);
@@ -93,7 +93,7 @@ TEST(Nurbs, NumbersComeBackAsTheyWentIn)
     EXPECT_EQ(back.vDegree, 2);
     EXPECT_EQ(back.rational, rational);
     ASSERT_EQ(back.uCount * back.vCount, 20);
-    for (int i = 0; i < 20; i++)
+    for (int i = 0; i < 20; ++i)
     {
       EXPECT_EQ(back.points[i].distanceTo(data.points[i]), 0) << i;
       EXPECT_TRUE(!rational || back.weights[i] == data.weights[i]);
@@ -108,7 +108,7 @@ TEST(Nurbs, OneKnotMoreThanPointsCloses)
 {
   Data data{
     3, 1, 6, 2, knotsOf({0, 1, 2, 3, 4, 5, 6}), knotsOf({0, 0, 1, 1}), VxArray<VxGePoint3d>(), VxArray<double>()};
-  for (int i = 0; i < 6; i++)
+  for (int i = 0; i < 6; ++i)
     for (const double z : {0., 4.})
       data.points.append({5 * std::cos(i * M_PI / 3), 5 * std::sin(i * M_PI / 3), z});
   const BodyPtr tube = bodyOfData(data);
@@ -141,7 +141,7 @@ TEST(Nurbs, RefuseNumbersThatDoNotFit)
   EXPECT_TRUE(refused([](Data& d) { d.points[3].x = std::nan(""); }));
   EXPECT_TRUE(refused([](Data& d) { d.weights.append(2); }));
   EXPECT_TRUE(refused([](Data& d) {
-    for (int i = 0; i < 20; i++)
+    for (int i = 0; i < 20; ++i)
       d.weights.append(i ? 1 : -1);
   }));
 }
@@ -167,7 +167,7 @@ TEST(Nurbs, EditsGiveNewBodies)
   EXPECT_FALSE(SurfUtils::nurbsSurfaceInsertKnotAtV(face, 1, 2, made)) << "more often than the degree";
 
   VxArray<VxGePoint3d> row;
-  for (int j = 0; j < 4; j++)
+  for (int j = 0; j < 4; ++j)
     row.append({4, j * 10 / 3.0, 5});
   ASSERT_TRUE(SurfUtils::nurbsSurfaceInsertControlPointsAtU(face, 2, 0.4, row, VxArray<double>(), made, true));
   const BodyPtr more = own(made);

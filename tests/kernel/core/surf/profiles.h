@@ -48,7 +48,7 @@ inline Handle(Geom_BSplineCurve) spline(int degree, const std::vector<gp_Pnt>& p
   TColgp_Array1OfPnt poles(points.front(), 1, count);
   TColStd_Array1OfReal knots(1, spans + 1);
   TColStd_Array1OfInteger multiplicities(1, spans + 1);
-  for (int i = 0; i <= spans; i++)
+  for (int i = 0; i <= spans; ++i)
   {
     knots(i + 1) = i;
     multiplicities(i + 1) = i % spans ? 1 : degree + 1;

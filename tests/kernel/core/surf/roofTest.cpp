@@ -32,10 +32,10 @@ double volumeUnderRoof(const TopoDS_Shape& outline, double height, double inset)
   const Handle(Geom_Curve) curve = curveAlong(edgesAlong(outline).front());
   const double first = curve->FirstParameter(), step = (curve->LastParameter() - first) / kPlaces;
   std::vector<gp_Pnt> places;
-  for (int i = 0; i < kPlaces; i++)
+  for (int i = 0; i < kPlaces; ++i)
     places.push_back(curve->Value(first + i * step));
   double sum = 0;
-  for (int i = 0; i < kPlaces; i++)
+  for (int i = 0; i < kPlaces; ++i)
   {
     gp_Pnt place;
     gp_Vec along, turn;
@@ -86,7 +86,7 @@ TEST(Roof, CurvesAreOffsetBeyondTheirRadius)
   const TopoDS_Shape ellipse = wireOf({ellipticArc(0, 20, 5, 0, 2 * pi)}).shape;
   const auto wave = [](double from) {
     std::vector<gp_Pnt> points;
-    for (int i = 0; i < 24; i++)
+    for (int i = 0; i < 24; ++i)
     {
       const double turn = from + i * pi / 12;
       points.emplace_back(1125 * std::cos(turn), (250 + 30 * std::sin(5 * turn)) * std::sin(turn), 0);
@@ -98,7 +98,7 @@ TEST(Roof, CurvesAreOffsetBeyondTheirRadius)
   const TopoDS_Shape boat =
     closedSpline({{0, -4, 0}, {8, -4, 0}, {10, -3, 0}, {10, 3, 0}, {8, 4, 0}, {0, 4, 0}, {-12, 0, 0}});
   std::vector<gp_Pnt> unsteady;
-  for (int i = 0; i < 60; i++)
+  for (int i = 0; i < 60; ++i)
   {
     const double turn = i * pi / 30, radius = 1 + 0.01 * std::sin(i * i);
     unsteady.emplace_back(20 * radius * std::cos(turn), 8 * radius * std::sin(turn), 0);

@@ -182,7 +182,7 @@ TEST(SurfaceFillet, RollsAroundBends)
                         surface.FirstVParameter() + v * (surface.LastVParameter() - surface.FirstVParameter()));
         // The distance to the curve on which the ball's centre moves.
         double nearest = 99;
-        for (int i = 0; i < 20000; i++)
+        for (int i = 0; i < 20000; ++i)
         {
           const double angle = i * pi / 10000, y = inner * std::sin(angle);
           nearest = std::min(nearest, at.Distance({inner * std::cos(angle), y, std::sqrt(outer * outer - y * y)}));

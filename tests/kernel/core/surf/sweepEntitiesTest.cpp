@@ -214,7 +214,7 @@ TEST(SweepEntities, BlendsGridsAndPatches)
   // Four edges of one sheet form a grid. The first of them is returned as the start.
   LoftSection sides[4];
   VxArray<LoftSection*> along, across;
-  for (int i = 0; i < 4; i++)
+  for (int i = 0; i < 4; ++i)
   {
     sides[i].edges = {left->edges[i]};
     (i % 2 ? across : along).append(&sides[i]);

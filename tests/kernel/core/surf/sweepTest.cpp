@@ -47,7 +47,7 @@ TopoDS_Shape plate(double radius)
   const double x = 5 - radius, y = 3 - radius;
   const gp_Pnt centres[] = {{x, -y, 0}, {x, y, 0}, {-x, y, 0}, {-x, -y, 0}};
   const gp_Dir starts[] = {{0, -1, 0}, {1, 0, 0}, {0, 1, 0}, {-1, 0, 0}};
-  for (int i = 0; i < 4; i++)
+  for (int i = 0; i < 4; ++i)
   {
     edges.push_back(edgeAlong(new Geom_Circle(gp_Ax2(centres[i], gp::DZ(), starts[i]), radius), 0, pi / 2));
     const gp_Vec out = gp_Vec(starts[(i + 1) % 4]) * radius;
@@ -154,11 +154,11 @@ TEST(Extrude, TapersOutlinesWithCurvedEdgesAtCorners)
   edges.push_back(edgeAlong(bent, 0, bent->LastParameter()));
   const TopoDS_Shape notched = region({wireOf(edges).shape});
   std::vector<gp_Vec> ways;   // directions of the edges at each corner, arriving and leaving
-  for (size_t i = 0; i < 4; i++)
+  for (size_t i = 0; i < 4; ++i)
     ways.insert(ways.end(), 2, gp_Vec(points[i], points[i + 1]));
   ways.insert(ways.end(), {bent->DN(0, 1), bent->DN(bent->LastParameter(), 1)});
   double growth = pi, length = GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(bent));
-  for (size_t i = 0; i < 5; i++)
+  for (size_t i = 0; i < 5; ++i)
   {
     const double turn = ways[2 * i + 1].AngleWithRef(ways[(2 * i + 2) % 10], gp::DZ());
     growth += std::tan(turn / 2) - turn / 2;
@@ -238,7 +238,7 @@ TEST(Extrude, FacesWithCornersThatJustMeet)
     std::sort(volumes.begin(), volumes.end());
     first = first.empty() ? volumes : first;
     ASSERT_EQ(volumes.size(), first.size());
-    for (size_t i = 0; i < first.size(); i++)
+    for (size_t i = 0; i < first.size(); ++i)
       EXPECT_NEAR(volumes[i], first[i], 1e-5);
   }
   EXPECT_EQ(first.size(), 10u);
@@ -485,13 +485,13 @@ TEST(Sweep, RecognisesJoinedLinesAndArcs)
 TEST(Sweep, LeavesDrawnSplinesAsTheyAre)
 {
   const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 1000);
-  for (int i = 1; i <= points->Length(); i++)
+  for (int i = 1; i <= points->Length(); ++i)
     points->SetValue(i, {0.01 * i, std::sin(0.006 * i), 0});
   GeomAPI_Interpolate wave(points, false, 1e-7);
   wave.Perform();
   GeomConvert_CompCurveToBSplineCurve hook(new Geom_TrimmedCurve(new Geom_Line({}, {1, 0, 0}), 0, 1000));
   TColgp_Array1OfPnt poles(1, 4);
-  for (int i = 0; i < 4; i++)
+  for (int i = 0; i < 4; ++i)
     poles(i + 1) = {1000.0 + i, i == 2 ? 1.0 : 0.0, 0};
   ASSERT_TRUE(hook.Add(new Geom_BezierCurve(poles), 1e-7, true));
   for (const Handle(Geom_BSplineCurve) & path : {wave.Curve(), hook.BSplineCurve()})

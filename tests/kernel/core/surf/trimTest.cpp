@@ -25,7 +25,7 @@ namespace {
 TopoDS_Shape drop()
 {
   const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 7);
-  for (int i = 0; i < 7; i++)
+  for (int i = 0; i < 7; ++i)
   {
     const double turn = i % 6 * pi / 3, reach = std::sin(turn / 2) + 0.2;
     points->SetValue(i + 1, {reach * std::cos(turn), reach * std::sin(turn) / 2, 9});

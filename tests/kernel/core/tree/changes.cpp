@@ -102,7 +102,7 @@ TEST(Changes, MovedMirroredAndScaledBodiesKeepTheirEntities)
     std::sort(before.begin(), before.end());
     std::sort(after.begin(), after.end());
     EXPECT_EQ(after, before);
-    for (size_t i = 0; i < body->faces.size(); i++)
+    for (size_t i = 0; i < body->faces.size(); ++i)
       EXPECT_EQ(attribsOf(*body->faces[i]).names[0].a, i);
   }
 }
@@ -153,7 +153,7 @@ TEST(Changes, CopiesAreTheSameTreeAndStandAlone)
   EXPECT_EQ(treeFault(*copy), "");
   const std::string before = describe(*body);
   EXPECT_EQ(describe(*copy), before);
-  for (size_t i = 0; i < body->edges.size(); i++)
+  for (size_t i = 0; i < body->edges.size(); ++i)
   {
     EXPECT_EQ(map.getCopy(body->edges[i]), copy->edges[i]);
     EXPECT_EQ(map.getOriginal(copy->edges[i]), body->edges[i]);
@@ -318,10 +318,10 @@ TEST(Changes, ManyThreadsCopyAndCutTheSameBody)
   const std::string before = describe(*body);
   std::vector<std::thread> threads;
   std::atomic<int> good{0};
-  for (int i = 0; i < 8; i++)
+  for (int i = 0; i < 8; ++i)
     threads.emplace_back([&] {
       bool same = true;
-      for (int round = 0; round < 20; round++)
+      for (int round = 0; round < 20; ++round)
       {
         const BodyPtr copy(copyBody(*body));
         same = same && commit(*copy, drilled(*copy)) == Velt::Ok && copy->faces.size() == body->faces.size() + 1 &&

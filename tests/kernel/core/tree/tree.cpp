@@ -51,7 +51,7 @@ TopoDS_Shape drop()
 {
   Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, 5);
   const double xy[5][2] = {{0, 4}, {-2, 0}, {0, -2}, {2, 0}, {0, 4}};
-  for (int i = 0; i < 5; i++)
+  for (int i = 0; i < 5; ++i)
     points->SetValue(i + 1, gp_Pnt(xy[i][0], xy[i][1], 0));
   GeomAPI_Interpolate spline(points, false, 1e-7);
   spline.Perform();
@@ -199,12 +199,12 @@ TEST(Identity, PartsOfACutBodyKeepPlaceAddressAndAttributes)
   const std::vector<Edge*> edges = box->edges;
 
   ASSERT_EQ(commit(*box, engineBoolean(Combine::subtract, shapeOf(*box), shapeOf(*slot)), {slot.get()}), Velt::Ok);
-  for (size_t i = 0; i < faces.size(); i++)
+  for (size_t i = 0; i < faces.size(); ++i)
   {
     ASSERT_TRUE(asFace(faces[i]));
     EXPECT_EQ(of(*faces[i]).color, 100 + i);
   }
-  for (size_t i = 0; i < edges.size(); i++)
+  for (size_t i = 0; i < edges.size(); ++i)
     EXPECT_EQ(of(*edges[i]).names[0].a, i) << "every edge is still there, some in two parts";
 
   ASSERT_EQ(commit(*box, engineBoolean(Combine::subtract, shapeOf(*box), shapeOf(*saw)), {saw.get()}), Velt::Ok);
@@ -214,7 +214,7 @@ TEST(Identity, PartsOfACutBodyKeepPlaceAddressAndAttributes)
   for (const Face* face : box->faces)
     if (const KelAttribs& attribs = of(*face); attribs.color)
     {
-      parts[*attribs.color]++;
+      ++parts[*attribs.color];
       EXPECT_GE(*attribs.color, last) << "the parts stand in the place of their face";
       last = *attribs.color;
       EXPECT_EQ(attribs.numbers[0].second, *attribs.color);
@@ -294,7 +294,7 @@ TEST(Identity, EdgesBesideAFilletStay)
 
   for (Face* face : faces)
     EXPECT_TRUE(asFace(face));
-  for (size_t i = 0; i < edges.size(); i++)
+  for (size_t i = 0; i < edges.size(); ++i)
   {
     EXPECT_EQ(asEdge(edges[i]) != nullptr, edges[i] != edge) << i;
     if (edges[i] != edge)
@@ -325,9 +325,9 @@ TEST(Identity, HollowedAndTaperedBodiesKeepWhatStillExists)
   const std::vector<Face*> faces = box->faces;
   const std::vector<Edge*> edges = box->edges;
   const auto expectAll = [&] {
-    for (size_t i = 0; i < faces.size(); i++)
+    for (size_t i = 0; i < faces.size(); ++i)
       EXPECT_TRUE(asFace(faces[i]) && of(*faces[i]).color == 100 + i) << i;
-    for (size_t i = 0; i < edges.size(); i++)
+    for (size_t i = 0; i < edges.size(); ++i)
       EXPECT_TRUE(asEdge(edges[i]) && of(*edges[i]).color == 200 + i) << i;
   };
 
