@@ -121,8 +121,9 @@ ErrorStatus VxDbImpSurface::combine(VxDb::BoolOperType operation, const VxDbEnti
   }
   else if (!status)
     status = operation == VxDb::kBoolSubtract ? Velt::NotApplicable : Velt::KernelFailure;
-  // A surface that takes part in a boolean is cut off from the actions that control it, even if the boolean fails.
-  if (isResident())
+  // The result replaces the surface, here or by the caller. Actions that control the surface would undo that, so they
+  // end. What an intersection returns does not replace it.
+  if (isResident() && !status && !(operation == VxDb::kBoolIntersect && apart))
     VxDbAssocAction::removeActionsControllingObject(objectId());
   return status;
 }

@@ -47,7 +47,7 @@ public:
   // A positive thickness is on the side of the normal.
   virtual Velt::ErrorStatus thicken(double thickness, bool, VxDb3dSolid*& solid) const;
   virtual Velt::ErrorStatus collectInterference(VxArray<VxDbEntity*>& results, VxDbEntity* other, unsigned int flags);
-  // result: null when the surface was changed in place.
+  // result: null when the surface was changed in place. Either way, the surface no longer follows its curves.
   virtual Velt::ErrorStatus unionWith(const VxDbSurface* other, VxDbSurface*& result);
   virtual Velt::ErrorStatus subtractSolid(const VxDb3dSolid* solid, VxDbSurface*& result);
   virtual Velt::ErrorStatus subtractSurface(const VxDbSurface* other, VxDbSurface*& result);
@@ -210,7 +210,8 @@ public:
                                                double distance, EdgeExtensionType option, bool associative,
                                                VxDbObjectId& newSurfaceId);
   // Keeps only the piece that is picked (pickTrim.h). projectionVectors has a direction for each tool curve. The
-  // surface as it was before stays in the drawing, on a hidden layer.
+  // surface as it was before stays in the drawing, on a hidden layer. Returns Ok without a change if the pick misses the
+  // surface, or nothing bounds the piece.
   static Velt::ErrorStatus trimSurface(const VxDbObjectId& blankSurfaceId, const VxArray<VxDbObjectId>& toolIds,
                                        const VxArray<VxDbObjectId>& toolCurveIds,
                                        VxArray<VxGeVector3d> projectionVectors, const VxGePoint3d& pickPoint,

@@ -417,23 +417,35 @@ TEST_F(SurfaceCombining, ResultsHaveTheColoursOfWhatTheyAreMadeOf)
   }
 }
 
-// A boolean ends the action that made the surface, even if it fails. A section does not change the surface, so the
-// action must stay.
-TEST_F(SurfaceCombining, ABooleanEndsWhatActionsMadeOfTheSurface)
+TEST_F(SurfaceCombining, ABooleanEndsTheActionsOfASurfaceThatItReplaces)
 {
   VxDbDatabase drawing;
-  const VxDbObjectId id = post(drawing, square().release());
-  VxDbObjectId action, body, dependency;
-  VxDbAssocActionBody::createActionAndActionBodyAndPostToDatabase(VxDbAssocParamBasedActionBody::desc(), id, action,
-                                                                  body);
-  VxDbObjectPointer<VxDbAssocActionBody>(body, VxDb::kForWrite)
-    ->addDependency(nullptr, nullptr, false, true, 0, dependency);
-  VxDbObjectPointer<VxDbAssocDependency>(dependency, VxDb::kForWrite)->attachToObject(id);
-  const VxDbObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite);
   Results results;
   VxDbSurface* made = nullptr;
-  EXPECT_EQ(surface->sectionWithPlane(VxGePlane({5, 0, 0}, VxGeVector3d::kXAxis), results), 0);
-  EXPECT_EQ(surface->creationActionBodyId(), body);
-  EXPECT_EQ(surface->subtractSurface(square().get(), made), Velt::NotApplicable);
-  EXPECT_TRUE(surface->creationActionBodyId().isNull());
+  const struct
+  {
+    const char* name;
+    std::function<int(VxDbSurface&)> use;
+    int status;
+    bool ends;
+  } rows[] = {
+    {"section", [&](auto& s) { return s.sectionWithPlane({{5, 0, 0}, VxGeVector3d::kXAxis}, results); }, 0, false},
+    {"curves of intersection", [&](auto& s) { return s.intersectWithSurface(ring().get(), results); }, 0, false},
+    {"nothing left", [&](auto& s) { return s.subtractSurface(square().get(), made); }, Velt::NotApplicable, false},
+    {"subtraction", [&](auto& s) { return s.subtractSurface(square(5).get(), made); }, 0, true},
+  };
+  for (const auto& row : rows)
+  {
+    SCOPED_TRACE(row.name);
+    const VxDbObjectId id = post(drawing, square().release());
+    VxDbObjectId action, body, dependency;
+    VxDbAssocActionBody::createActionAndActionBodyAndPostToDatabase(VxDbAssocParamBasedActionBody::desc(), id, action,
+                                                                    body);
+    VxDbObjectPointer<VxDbAssocActionBody>(body, VxDb::kForWrite)
+      ->addDependency(nullptr, nullptr, false, true, 0, dependency);
+    VxDbObjectPointer<VxDbAssocDependency>(dependency, VxDb::kForWrite)->attachToObject(id);
+    const VxDbObjectPointer<VxDbSurface> surface(id, VxDb::kForWrite);
+    EXPECT_EQ(row.use(*surface.object()), row.status);
+    EXPECT_EQ(surface->creationActionBodyId(), row.ends ? VxDbObjectId::kNull : body);
+  }
 }

@@ -8,8 +8,8 @@
 #include "quarnetApi.h"
 
 // For each curve, projectionVectors has its direction of projection, and curveBlankIds the blanks that it trims: all,
-// if that entry is empty. If the pick hits no blank, nothing is trimmed and the status is Ok. With `associative` the
-// trim follows its tools.
+// if that entry is empty. If the pick hits no blank, or nothing bounds the picked piece, nothing is trimmed and the
+// status is Ok. With `associative` the trim follows its tools.
 QUARNET_API Velt::ErrorStatus vxdbTrimSurfaceByPickPoint(
   const VxArray<VxDbObjectId>& blankIds, const VxArray<VxDbObjectId>& toolIds, const VxArray<VxDbObjectId>& curveIds,
   const VxArray<VxArray<VxDbObjectId>>& curveBlankIds, VxArray<VxGeVector3d> projectionVectors,
