@@ -367,7 +367,7 @@ ErrorStatus VxDbImp3dSolid::subSwapIdWith(const VxDbObjectId& other, bool swapXD
   ErrorStatus status = Velt::Ok;
   if (own)
     status = own->setOwnerId(other);
-  if (theirs)
+  if (theirs && !status)
     status = theirs->setOwnerId(objectId());
   return status;
 }

@@ -203,7 +203,8 @@ ErrorStatus Imp::evaluateCoordSystem(VxGeMatrix3d& matrix, bool& changed)
 ErrorStatus Imp::transformConstantGeometry(const VxGeMatrix3d& matrix)
 {
   assertWriteEnabled();
-  VxDbImpAssocCompoundActionParam::transformConstantGeometry(matrix);
+  if (const ErrorStatus status = VxDbImpAssocCompoundActionParam::transformConstantGeometry(matrix))
+    return status;
   m_reference.preMultBy(matrix);
   return Velt::Ok;
 }
