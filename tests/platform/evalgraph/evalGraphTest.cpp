@@ -243,20 +243,25 @@ TEST_P(Graphs, MergingRenumbersEveryNodeOnce)
     const NodeId mine = add(*graph);
     VxDbEvalGraph* other = newGraph(place == memory ? nullptr : place == here ? &drawing : &second);
     // The merged graph gives these nodes new ids, some of which another of them had before.
-    const NodeId a = add(*other), b = add(*other, {a}), c = add(*other, {a, b});
+    const NodeId a = add(*other), b = add(*other, {a}), c = add(*other, {a, b}), d = add(*other);
+    EXPECT_EQ(other->addEdge(c, d, true), Velt::Ok);
     VxDbEvalIdMap* made = nullptr;
     ASSERT_EQ(graph->addGraph(other, made), Velt::Ok);
     const std::unique_ptr<VxDbEvalIdMap> map(made);
 
     Ids expected = before;
-    expected.insert(expected.end(), {mine, mine + 1, mine + 2, mine + 3});
+    expected.insert(expected.end(), {mine, mine + 1, mine + 2, mine + 3, mine + 4});
     EXPECT_EQ(allNodes(*graph), expected);
     EXPECT_EQ(map->find(c), mine + 3);
     EXPECT_EQ(map->find(0), 0u);
-    EXPECT_EQ(run(*graph, {map->find(a)}), (Ids{mine + 1, mine + 2, mine + 3}));
+    EXPECT_EQ(run(*graph, {map->find(a)}), (Ids{mine + 1, mine + 2, mine + 3, mine + 4}));
+    VxArray<VxDbEvalEdgeInfo*> edges;
+    EXPECT_EQ(graph->getIncomingEdges(map->find(d), edges), Velt::Ok);
+    ASSERT_EQ(edges.length(), 1);
+    EXPECT_TRUE(std::unique_ptr<VxDbEvalEdgeInfo>(edges[0])->isInvertible());
     EXPECT_EQ(sum(*graph, map->find(c)), 4);
     const bool moved = place == memory || (place == here && GetParam());
-    EXPECT_EQ(allNodes(*other).size(), moved ? 0u : 3u);
+    EXPECT_EQ(allNodes(*other).size(), moved ? 0u : 4u);
     if (place == here && GetParam())
     {
       EXPECT_EQ(other->erase(), Velt::Ok);   // must not erase nodes that have moved

@@ -116,6 +116,13 @@ TEST(Offset, OffsetSidesMeetAtCorners)
      2,
      5 - std::sqrt(2.0) + 1.5 * (kPi + std::asin(1.0 / 3)),
      {-5, -0.5, 0}},
+    {"arc whose offset does not reach that of the line",
+     chainOf({seg({0, 0, 0}, {5, 0, 0}), std::make_shared<VxGeCircArc3d>(VxGePoint3d(6, 0, 0), VxGeVector3d(0, 0, -1),
+                                                                         VxGeVector3d(-1, 0, 0), 1.0, 0.0, kPi / 2)}),
+     0.6,
+     3,
+     5 + 0.5 * kPi,
+     {0, -0.6, 0}},
   };
   for (const auto& c : cases)
   {

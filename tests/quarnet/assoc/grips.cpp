@@ -113,6 +113,7 @@ TEST_F(GripsWithActions, LoftedAlongCurvesOfItsOwn)
   VxDbPathRef near = add({0, 0, 0}, {10, 0, 0}), far = add({0, 10, 0}, {10, 10, 0});
   const VxArray<VxDbPathRef> guides = listOf({add({0, 0, 0}, {0, 10, 0}), add({10, 0, 0}, {10, 10, 0})});
   const VxDbPathRef path = add({5, 0, 0}, {5, 10, 0});
+  const EvaluationRecorder evaluations;
   for (const auto& [kind, at] : {std::pair(Grip::Section, VxGePoint3d(5, 10, 0)), {Grip::LoftPath, {5, 5, 0}}})
   {
     const bool hasPath = kind == Grip::LoftPath;
@@ -125,6 +126,7 @@ TEST_F(GripsWithActions, LoftedAlongCurvesOfItsOwn)
     edit<VxDbAssocActionBody>(makerOf(surface),
                               [](VxDbAssocActionBody& maker) { maker.setStatus(VxDbAssocStatus::changedDirectly); });
     const VxGePoint3d moved = at + VxGeVector3d(0, 0, 2);
+    EXPECT_TRUE(evaluations.errors.empty()) << hasPath;
     EXPECT_GE(gripAt(VxGripSession(surface, &obliqueView()), kind, &moved), 0) << hasPath;
     EXPECT_NEAR(extentsOf(surface).minPoint().z, hasPath ? 0 : 2, 1e-6);
     EXPECT_NEAR(areaAt(surface), 100, 1e-6);

@@ -202,8 +202,9 @@ TEST_F(DrawnSolids, ClaimedCountsAreNotBelieved)
 
 TEST_F(DrawnSolids, RevisionOfOldDrawingsIsNeverAllZeroes)
 {
-  resbuf* const chain = vxutBuildList(1001, L"VELT_OBJECT_CHANGE_GUID", 1070, 1, 1071, 0, 1070, 0, 1070, 0, 1070, 0,
-                                      1070, 0, 1070, 0, 1070, 0, 1070, 0, 1070, 0, 1070, 0, 1070, 0);
+  resbuf* const chain =
+    vxutBuildList(1001, L"VELT_OBJECT_CHANGE_GUID", 1070, 1, 1071, 0, 1070, 0, 1070, 0, 1070, 0, 1070, 0, 1070, 0, 1070,
+                  0, 1070, 0, 1070, 0, 1070, 0, 1070, 0, 1001, L"OTHER", 1070, 1);
   VxDb3dSolid solid, read;
   ASSERT_EQ(solid.setXData(chain), 0);
   vxutRelRb(chain);
@@ -215,7 +216,8 @@ TEST_F(DrawnSolids, RevisionOfOldDrawingsIsNeverAllZeroes)
   const VxDbRevisionGuid& revision = read.imp<VxDbImpModelerGeometry>()->revisionGuid();
   EXPECT_TRUE(revision.isEnabled());
   EXPECT_STREQ(Guids::toString(revision.guid()), L"{00000001-0000-0000-0000-000000000000}");
-  EXPECT_FALSE(read.hasXData(nullptr));
+  EXPECT_FALSE(read.hasXData(L"VELT_OBJECT_CHANGE_GUID"));
+  EXPECT_TRUE(read.hasXData(L"OTHER"));
 }
 
 TEST_F(DrawnSolids, TaggedSolidNamesItsHistory)

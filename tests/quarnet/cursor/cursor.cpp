@@ -117,7 +117,7 @@ TEST_F(Cursor, snapsToCurves)
 
 TEST_F(Cursor, coordinateSystemInAFace)
 {
-  const VxGePlane view({1, -4, 0}, {0, 0, 1});
+  VxGePlane view({1, -4, 0}, {0, 0, 1});
   const auto ask = [&](VxDbEntity& entity, const VxDbSubentId& part, VxArray<VxGePlane>& planes, double& distance,
                        double& size) {
     auto* const extension = static_cast<VxDbDynamicUCSPE*>(entity.queryX(VxDbDynamicUCSPE::desc()));
@@ -150,6 +150,21 @@ TEST_F(Cursor, coordinateSystemInAFace)
   }
   VxArray<VxGePlane> none;
   double distance = 0, size = 0;
+
+  // Beside an edge that runs upwards, x is upwards; if it runs downwards, x is to the right.
+  const SolidPtr cube = box(10, 10, 10);
+  view.set({4, 1, 0}, VxGeVector3d::kZAxis);
+  for (const VxGeVector3d& expected : {VxGeVector3d::kYAxis, VxGeVector3d::kXAxis})
+  {
+    VxArray<VxGePlane> planes;
+    ASSERT_EQ(ask(*cube, faceAt(*cube, {0, 0, 5}), planes, distance, size), 0);
+    VxGePoint3d origin;
+    VxGeVector3d x, y;
+    planes[0].getCoordSystem(origin, x, y);
+    EXPECT_TRUE(x.isEqualTo(expected));
+    ASSERT_EQ(cube->transformBy(VxGeMatrix3d::rotation(pi, VxGeVector3d::kZAxis)), 0);
+  }
+  view.set({1, -4, 0}, VxGeVector3d::kZAxis);
 
   // The nearest corner is the inner one of the notch, not the point where its sides would meet if they were extended.
   // The same corner must be chosen in every position of the solid.

@@ -207,6 +207,9 @@ TEST_F(Blends, chamferFollows)
   EXPECT_NEAR(volumeAt(cube), 990, 1e-6);
   change<VxDbShChamfer>(cube, 1, [](VxDbShChamfer& chamfer) { chamfer.setOtherDistance(4); });
   EXPECT_NEAR(volumeAt(cube), 980, 1e-6);
+  ASSERT_EQ(VxDbObjectPointer<VxDb3dSolid>(cube, VxDb::kForWrite)->transformBy(VxGeMatrix3d::scaling(2, {})), 0);
+  EXPECT_EQ(rebuild(cube), 0);
+  EXPECT_NEAR(volumeAt(cube), 8 * 980, 1e-6);
 }
 
 // If a step is given new edges or faces and one of them is invalid, it must keep its previous ones.

@@ -119,7 +119,8 @@ TEST_F(SurfacesFromSurfaces, ExtensionCreators)
 TEST_F(SurfacesFromSurfaces, TrimsKeepThePickedPiece)
 {
   const VxGeVector3d down = -VxGeVector3d::kZAxis;
-  const VxDbObjectId circle = addCircle({5, 5, 4}, 2), crossing = add(wall(3));
+  const VxGeVector3d aslant(1, 0, -1);
+  const VxDbObjectId circle = addCircle({5, 5, 4}, 2), outside = addCircle({-2, 8, 4}, 0.5), crossing = add(wall(3));
   const double disk = 4 * pi;
   const struct
   {
@@ -129,6 +130,7 @@ TEST_F(SurfacesFromSurfaces, TrimsKeepThePickedPiece)
   } cases[] = {
     {none, listOf({circle}), {5, 5, 0}, disk},
     {none, listOf({circle}), {1, 1, 0}, 100 - disk},
+    {none, listOf({circle, outside}), {1, 1, 0}, 100 - disk - pi / 4},
     {listOf({crossing}), none, {1, 1, 0}, 30},
     {listOf({crossing}), none, {9, 1, 0}, 70},
     {listOf({crossing}), listOf({circle}), {9, 1, 0}, 70 - disk},
@@ -140,8 +142,8 @@ TEST_F(SurfacesFromSurfaces, TrimsKeepThePickedPiece)
       SCOPED_TRACE(&one - cases);
       const VxDbObjectId surface = add(square());
       VxArray<VxGeVector3d> projections;
-      if (!one.curves.isEmpty())
-        projections.append(down);
+      for (const VxDbObjectId& curve : one.curves)
+        projections.append(curve == outside ? aslant : down);
       vxdbBeginUndoGroup(&drawing());
       EXPECT_EQ(
         VxDbSurface::trimSurface(surface, one.tools, one.curves, projections, one.pick, down, false, associative), 0);

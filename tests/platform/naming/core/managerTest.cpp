@@ -90,6 +90,10 @@ TEST(NamingManager, issuesEachNumberOnce)
   reloaded.read(&in);
   EXPECT_EQ(reloaded.createNewStep(), kStepOutsideDatabase + 2);
 
+  PersSubentManager smaller(3);
+  smaller.takeOver(reloaded);
+  EXPECT_EQ(smaller.createNewStep(), kStepOutsideDatabase + 3);
+
   manager.insureStepIdExists(kStepWhileNotIssuing - 1);
   EXPECT_EQ(manager.createNewStep(), 0u);
 }
