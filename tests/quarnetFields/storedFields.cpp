@@ -78,9 +78,13 @@ TEST(StoredFields, AreThoseOfEarlierBuilds)
           most = fields;
     host.setWorkingDatabase(before);
   }
+  std::map<std::string, std::string> stored;
   std::ifstream file(VX_TEST_FOLDER "/quarnetFields/storedFields.txt");
-  int count = 0;
-  for (std::string name, fields; file >> name && std::getline(file, fields); ++count)
+  for (std::string name, fields; file >> name && std::getline(file, fields);)
+    stored[name] = fields;
+  EXPECT_FALSE(stored.empty());
+  for (const auto& [name, fields] : stored)
     EXPECT_EQ(found[name], fields) << name << " is stored with other fields";
-  EXPECT_GT(count, 0);
+  for (const auto& [name, fields] : found)
+    EXPECT_TRUE(stored.count(name) || name.rfind("VxDb", 0)) << "missing in storedFields.txt: " << name << fields;
 }
