@@ -39,6 +39,8 @@ void ShownBody::set(KelOwner<BODY> body)
   m_parts = {};
   if (m_body)
     Pictures::insure(m_picture);
+  else if (m_picture)
+    Pictures::invalidate(m_picture);
   changed();
 }
 
@@ -49,11 +51,9 @@ KelOwner<BODY> ShownBody::take()
   return body;
 }
 
-// Invalidates graphics and ids. An enumeration of the parts can continue.
+// Invalidates the ids. An enumeration of the parts can continue. The picture notices itself that the body has another shape.
 void ShownBody::changed()
 {
-  if (m_picture)
-    Pictures::invalidate(m_picture);
   if (m_body)
     m_parts.setBody(body());
 }

@@ -1,6 +1,7 @@
 // Tests of drawing solids: each kind of picture, silhouettes, drawing in several threads, visual properties, and pictures of whole
 // drawings.
 #include "../drawnSolids.h"
+#include "../modelledSolids.h"
 #include "body/dbBody.h"
 #include "body/dbImpModelerGeometry.h"
 #include "dbCurves.h"
@@ -11,6 +12,7 @@
 #include "dbSymbolTables.h"
 #include "giMarker.h"
 #include "giRecorder.h"
+#include "kernelJournal.h"
 #include "pictureSheet.h"
 #include "region/dbRegion.h"
 
@@ -94,6 +96,14 @@ TEST_F(ShownSolids, EveryKindOfPictureShowsItsParts)
   }
   VxDb3dSolid empty;
   EXPECT_TRUE(picture(empty, 2).records().empty());
+
+  // Only a new shape needs a new picture.
+  const auto drawn = [&] { return timesAsked("shading", [&] { picture(box, VxGi::kShaded); }); };
+  EXPECT_EQ(drawn(), 0);
+  ASSERT_EQ(box.setSubentColor(facesTowards(box, {0, 0, 1})[0], VxCmColor::fromIndex(1)), 0);
+  EXPECT_EQ(drawn(), 0);
+  ASSERT_EQ(box.offsetFaces(facesTowards(box, {0, 0, 1}), 1), 0);
+  EXPECT_EQ(drawn(), 1);
 }
 
 TEST_F(ShownSolids, SilhouettesWhileTheWorkingDrawingAsks)
