@@ -23,7 +23,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int argc, char*
     VxDbObjectId id;
     check(each->getEntityId(id));
     if (const VxDbObjectPointer<VxDb3dSolid> solid(id); solid)   // null for entities of other classes
-      printSteps(*solid.object());
+      printSteps(*solid);
   }
 
   PictureSheet picture(900, 600);

@@ -65,7 +65,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
     last = flange->objectId();
     check(flange->close());
   }
-  printSteps(*VxDbObjectPointer<VxDb3dSolid>(last).object());
+  printSteps(*VxDbObjectPointer<VxDb3dSolid>(last));
 
   PictureSheet picture(1200, 600);
   check(picture.add(drawing, VxGiViewport::along({1, -3, 2}, {0, 0, 1}), {0, 0, 1200, 600}));

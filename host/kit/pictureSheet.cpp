@@ -50,7 +50,7 @@ Velt::ErrorStatus drawInto(Scene& scene, VxDbDatabase& drawing, const VxGiViewpo
   {
     VxDbObjectId id;
     each->getEntityId(id);
-    if (const VxDbObjectPointer<VxDbEntity> entity(id); entity && isShown(*entity.object()))
+    if (const VxDbObjectPointer<VxDbEntity> entity(id); entity && isShown(*entity))
     {
       picture.clear();
       picture.draw(entity.object());

@@ -73,14 +73,14 @@ void changePart(VxDbDatabase& drawing, const VxDbObjectId& original)
   check(drawing.getVxDbObjectId(id, false, original.handle()));
   VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
   check(solid.status());
-  tell(L"  saved, and read into another drawing", *solid.object());
+  tell(L"  saved, and read into another drawing", *solid);
   check(solid->createFrustum(50, 15, 15, 5));
   check(solid->transformBy(VxGeMatrix3d::translation({100, 0, 25})));
-  tell(L"  replaced there by a cone", *solid.object());
+  tell(L"  replaced there by a cone", *solid);
   check(solid.close());
   check(vxdbUndo(&drawing));
   check(solid.open(id));
-  tell(L"  after undo", *solid.object());
+  tell(L"  after undo", *solid);
 }
 
 void show()

@@ -38,7 +38,7 @@ void showHistory(PictureSheet& sheet, const PictureSheet::Place& place)
   const VxDbObjectId drill = recorded(drawing, [](VxDb3dSolid& solid) { return solid.createFrustum(40, 7, 7, 7); });
   check(VxDbObjectPointer<VxDb3dSolid>(block, VxDb::kForWrite)
           ->booleanOper(VxDb::kBoolSubtract, VxDbObjectPointer<VxDb3dSolid>(drill, VxDb::kForWrite).object()));
-  tell(L"A drilled block with a history", *VxDbObjectPointer<VxDb3dSolid>(block).object());
+  tell(L"A drilled block with a history", *VxDbObjectPointer<VxDb3dSolid>(block));
   check(drawing.saveDrawing(drawingFile));
 
   host.setWorkingDatabase(&fresh);
@@ -47,8 +47,8 @@ void showHistory(PictureSheet& sheet, const PictureSheet::Place& place)
   check(fresh.getVxDbObjectId(id, false, block.handle()));
   {
     const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
-    check(setStepValue(*solid.object(), 1, L"Length", 60.0));
-    tell(L"  saved and read again, its length set to 60 in the history", *solid.object());
+    check(setStepValue(*solid, 1, L"Length", 60.0));
+    tell(L"  saved and read again, its length set to 60 in the history", *solid);
   }
 
   VxGePoint3dArray line;

@@ -171,6 +171,7 @@ public:
   Velt::ErrorStatus status() const { return m_status; }
   T* object() const { return m_object; }
   T* operator->() const { return m_object; }
+  T& operator*() const { return *m_object; }
   explicit operator bool() const { return m_object != nullptr; }
 
 private:
