@@ -22,13 +22,18 @@ OpenedPart<VxDbShHistory> historyOf(const VxDb3dSolid& solid)
   });
 }
 
+bool hasStep(VxDb3dSolid& solid, int step)
+{
+  return step >= 1 && step <= countSteps(solid);
+}
+
 // Opens a step as an object with members.
 Velt::ErrorStatus withStep(VxDb3dSolid& solid, int step, VxDb::OpenMode mode,
                            const std::function<Velt::ErrorStatus(VxRxObject* step)>& use)
 {
   auto* const parts = vxrxCast<VxDbSubEntityProvider>(solid.queryX(VxDbSubEntityProvider::desc()));
-  if (!parts)
-    return Velt::NotApplicable;
+  if (!parts || !hasStep(solid, step))
+    return Velt::NotFound;
   VxRxObject* object = nullptr;
   if (const Velt::ErrorStatus status = parts->openSubEntity(&solid, object, idOfStep(step), mode))
     return status;

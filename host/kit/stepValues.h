@@ -18,8 +18,7 @@ int countSteps(VxDb3dSolid& solid);   // 0 if the solid has no history
 // Prints a line for each step: its number, its kind, the direction of its axis unless that is z, and its sizes.
 void printSteps(VxDb3dSolid& solid);
 
-// Both return NotFound for a step or a name that does not exist. But if all steps build on a single first one, a number that is too
-// large means that first step.
+// Both return NotFound for a step or a name that does not exist.
 Velt::ErrorStatus getStepValue(VxDb3dSolid& solid, int step, const wchar_t* name, VxRxValue& value);
 // Returns NotOpenForWrite unless the solid is open for writing, and InvalidInput for a value of another type (a length is 60.0, not
 // 60).

@@ -161,6 +161,8 @@ TEST_F(StepMembers, AreFoundByTheNumberOfTheStep)
   EXPECT_TRUE(length == VxRxValue(20.0));
   EXPECT_EQ(getStepValue(*solid.object(), 1, L"Radius", length), Velt::NotFound);
   EXPECT_EQ(countSteps(*solid.object()), 1);
+  for (const int missing : {-1, 0, 2})
+    EXPECT_EQ(getStepValue(*solid.object(), missing, L"Length", length), Velt::NotFound);
   VxDb3dSolid plain;
   EXPECT_EQ(countSteps(plain), 0);
   testing::internal::CaptureStdout();
