@@ -58,9 +58,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   {
     auto* const flange = static_cast<VxDb3dSolid*>(master.clone());
     check(vxdbPostToDb(flange, &drawing));
-    check(setStepValue(*flange, 1, L"Radius", size.plate));
-    check(setStepValue(*flange, 2, L"Radius", size.hub));
-    check(setStepValue(*flange, 4, L"Radius", size.bore));
+    check(setStepValues(*flange, {{1, L"Radius", size.plate}, {2, L"Radius", size.hub}, {4, L"Radius", size.bore}}));
     check(flange->transformBy(VxGeMatrix3d::translation({size.place, 0, 0})));
     last = flange->objectId();
     check(flange->close());

@@ -5,24 +5,48 @@
 // sizes, called "3D Solid". printSteps lists the names of all sizes, by which palettes know them, too.
 //
 //   setStepValue(solid, 1, L"Length", 60.0);   // a box as first step becomes 60 long, and the solid is rebuilt
+//   setStepValues(solid, {{2, L"Radius", 8.0}, {2, L"Position", VxGePoint3d(10, 0, 0)}});   // one rebuild for both values
 //   VxRxValue length;
 //   getStepValue(solid, 1, L"Length", length);   // *rxvalue_cast<double>(&length) is 60
-//   setStepValue(solid, 2, L"Position", VxGePoint3d(10, 0, 0));   // moves the drill
+//
+// These functions return NotFound for a step or a name that does not exist. Those that change the solid return NotOpenForWrite
+// unless it is open for writing.
 #pragma once
 
 #include "dbExtensions.h"   // points and vectors as values
+
+#include <vector>
 
 class VxDb3dSolid;
 
 int countSteps(VxDb3dSolid& solid);   // 0 if the solid has no history
 // Prints a line for each step: its number, its kind, the direction of its axis unless that is z, and its sizes.
 void printSteps(VxDb3dSolid& solid);
+// True for a fillet or chamfer of which the solid has nothing: it is impossible with the present sizes, or later steps have removed
+// it. printSteps calls it missing.
+bool isBlendMissing(VxDb3dSolid& solid, int step);
 
-// Both return NotFound for a step or a name that does not exist.
 Velt::ErrorStatus getStepValue(VxDb3dSolid& solid, int step, const wchar_t* name, VxRxValue& value);
-// Returns NotOpenForWrite unless the solid is open for writing, and InvalidInput for a value of another type (a length is 60.0, not
-// 60).
+
+struct StepValue
+{
+  int step;
+  const wchar_t* name;
+  VxRxValue value;
+};
+// Sets all values, in this order, and then rebuilds the solid. Returns InvalidInput for a value of another type (a length is 60.0,
+// not 60). If a value is refused, or the solid cannot be built with all of them, it stays as it was.
 //
-// Fails if the solid cannot be rebuilt with the value. The former value is then set again, so the solid is as before. A fillet or
-// chamfer that becomes impossible is no failure: it is left out until it is possible again.
-Velt::ErrorStatus setStepValue(VxDb3dSolid& solid, int step, const wchar_t* name, const VxRxValue& value);
+// A fillet or chamfer that becomes impossible is no failure: it is left out until it is possible again.
+Velt::ErrorStatus setStepValues(VxDb3dSolid& solid, const std::vector<StepValue>& values);
+inline Velt::ErrorStatus setStepValue(VxDb3dSolid& solid, int step, const wchar_t* name, const VxRxValue& value)
+{
+  return setStepValues(solid, {{step, name, value}});
+}
+
+// Both leave the solid as it was if nothing would be left of it. They return InvalidInput for a boolean, which moves with its bodies
+// and is deleted with one of them.
+
+// Moves, rotates or scales the body of a step, also one without a Position. InvalidInput for fillets and chamfers.
+Velt::ErrorStatus moveStep(VxDb3dSolid& solid, int step, const VxGeMatrix3d& matrix);
+Velt::ErrorStatus deleteStep(VxDb3dSolid& solid, int step);   // later steps get smaller numbers

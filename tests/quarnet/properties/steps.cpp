@@ -148,7 +148,7 @@ TEST_F(StepMembers, AreFoundByTheNumberOfTheStep)
 {
   const VxDbObjectId cube = box(10, 10, 10);
   const auto set = [&](VxDb::OpenMode mode) {
-    return setStepValue(*VxDbObjectPointer<VxDb3dSolid>(cube, mode).object(), 1, L"Length", 20.0);
+    return setStepValue(*VxDbObjectPointer<VxDb3dSolid>(cube, mode), 1, L"Length", 20.0);
   };
   EXPECT_EQ(set(VxDb::kForRead), Velt::NotOpenForWrite);
   EXPECT_NEAR(volumeAt(cube), 1000, 1e-6);
@@ -157,30 +157,97 @@ TEST_F(StepMembers, AreFoundByTheNumberOfTheStep)
 
   const VxDbObjectPointer<VxDb3dSolid> solid(cube);
   VxRxValue length;
-  EXPECT_EQ(getStepValue(*solid.object(), 1, L"Length", length), Velt::Ok);
+  EXPECT_EQ(getStepValue(*solid, 1, L"Length", length), Velt::Ok);
   EXPECT_TRUE(length == VxRxValue(20.0));
-  EXPECT_EQ(getStepValue(*solid.object(), 1, L"Radius", length), Velt::NotFound);
-  EXPECT_EQ(countSteps(*solid.object()), 1);
-  for (const int missing : {-1, 0, 2})
-    EXPECT_EQ(getStepValue(*solid.object(), missing, L"Length", length), Velt::NotFound);
+  EXPECT_EQ(getStepValue(*solid, 1, L"Radius", length), Velt::NotFound);
+  EXPECT_EQ(countSteps(*solid), 1);
   VxDb3dSolid plain;
   EXPECT_EQ(countSteps(plain), 0);
   testing::internal::CaptureStdout();
-  printSteps(*VxDbObjectPointer<VxDb3dSolid>(made(sweep)).object());
+  printSteps(*VxDbObjectPointer<VxDb3dSolid>(made(sweep)));
   EXPECT_NE(testing::internal::GetCapturedStdout().find("  SweepOptions/ScaleFactor 1.0"), std::string::npos);
 }
 
-TEST_F(StepMembers, KeepTheFormerValueIfTheSolidCannotBeBuilt)
+// With the first of these values alone, nothing would be left of the tube.
+TEST_F(StepMembers, ChangeTogether)
 {
-  const VxDbObjectId cube = box(4, 4, 4);
-  ASSERT_EQ(combine(cube, VxDb::kBoolIntersect, box(2, 2, 2)), 0);
-  const VxDbObjectPointer<VxDb3dSolid> solid(cube, VxDb::kForWrite);
-  const std::pair<const wchar_t*, VxRxValue> impossible[] = {
-    {L"Length", -4.0}, {L"Height", -4.0}, {L"Height", -9.0}, {L"Position", VxGePoint3d(9, 0, 0)}};
-  for (const auto& [name, value] : impossible)
+  const VxDbObjectId tube = made(frustumOf(50, 20, 20));
+  ASSERT_EQ(combine(tube, VxDb::kBoolSubtract, made(frustumOf(60, 15, 15))), 0);
+  const VxDbObjectPointer<VxDb3dSolid> solid(tube, VxDb::kForWrite);
+  const UInt32 bodies = solid->numChanges();
+  EXPECT_EQ(setStepValues(*solid, {{1, L"Radius", 10.0}, {2, L"Radius", 7.0}, {1, L"Height", 30.0}}), Velt::Ok);
+  EXPECT_NEAR(shapeOf(*solid).volume, 30 * 51 * M_PI, 1e-6);
+  EXPECT_EQ(solid->numChanges(), bodies + 1) << "one evaluation";
+  const VxCmColor red = VxCmColor::fromIndex(1);
+  EXPECT_EQ(setStepValues(*solid, {{1, L"Radius", 5.0}, {1, L"Color", red}, {2, L"Radius", 4.0}}), Velt::Ok);
+}
+
+TEST_F(StepMembers, KeepTheFormerValuesIfTheSolidCannotBeBuilt)
+{
+  const VxDbObjectId cone = made(frustumOf(4, 2, 1));
+  ASSERT_EQ(combine(cone, VxDb::kBoolIntersect, box(8, 8, 2)), 0);
+  const VxDbObjectPointer<VxDb3dSolid> solid(cone, VxDb::kForWrite);
+  const double volume = shapeOf(*solid).volume;
+  const std::pair<std::vector<StepValue>, Velt::ErrorStatus> impossible[] = {
+    {{{1, L"BaseRadius", -4.0}}, Velt::SizeOutOfRange},
+    {{{1, L"Radius", 0.0}}, Velt::SizeOutOfRange},
+    {{{1, L"Height", -4.0}}, Velt::NoFinalBody},
+    {{{2, L"Length", 3.0}, {1, L"Position", VxGePoint3d(9, 0, 0)}}, Velt::NoFinalBody},
+    {{{2, L"Length", 1.0}, {2, L"Width", 1}}, Velt::InvalidInput},
+  };
+  for (const auto& [values, status] : impossible)
   {
-    EXPECT_EQ(setStepValue(*solid.object(), 1, name, value), Velt::NoFinalBody) << vxToUtf8(name);
-    EXPECT_NEAR(shapeOf(*solid.object()).volume, 8, 1e-9) << vxToUtf8(name);
+    SCOPED_TRACE(vxToUtf8(values.back().name));
+    EXPECT_EQ(setStepValues(*solid, values), status);
+    EXPECT_NEAR(shapeOf(*solid).volume, volume, 1e-9);
+    EXPECT_EQ(rebuild(cone), 0);
+    EXPECT_NEAR(shapeOf(*solid).volume, volume, 1e-9);
+  }
+}
+
+TEST_F(StepMembers, BlendsAreMissingWhileTheyAreImpossible)
+{
+  const VxDbObjectId plate = box(10, 10, 10);
+  const VxDbObjectPointer<VxDb3dSolid> solid(plate, VxDb::kForWrite);
+  VxArray<double> radii, none;
+  radii.append(3);
+  const VxGePoint3d onTop(5, 0, 5);
+  ASSERT_EQ(solid->filletEdges(edgesAt(*solid, &onTop), radii, none, none), 0);
+  for (const double height : {10.0, 2.0, 5.0})
+  {
+    EXPECT_EQ(setStepValue(*solid, 1, L"Height", height), Velt::Ok);
+    EXPECT_EQ(isBlendMissing(*solid, 2), height < 3);
+    testing::internal::CaptureStdout();
+    printSteps(*solid);
+    EXPECT_EQ(testing::internal::GetCapturedStdout().find("2 Fillet (missing)") != std::string::npos, height < 3);
+  }
+}
+
+TEST_F(StepMembers, StepsAreMovedAndDeleted)
+{
+  const VxDbObjectId block = box(10, 10, 10);
+  for (int cutter = 0; cutter < 2; ++cutter)
+    ASSERT_EQ(combine(block, VxDb::kBoolSubtract, made(extrudeRectangle)), 0);
+  const VxDbObjectPointer<VxDb3dSolid> solid(block, VxDb::kForWrite);
+  EXPECT_EQ(deleteStep(*solid, 1), Velt::NoFinalBody) << "only the cutters are left, which are equal";
+  EXPECT_EQ(countSteps(*solid), 5);
+  EXPECT_EQ(deleteStep(*solid, 4), Velt::Ok);
+  const VxGeMatrix3d up = VxGeMatrix3d::translation({0, 0, 2});
+  EXPECT_EQ(moveStep(*solid, 2, up), Velt::Ok);
+  EXPECT_NEAR(shapeOf(*solid).volume, 1000 - 5 * 5 * 3, 1e-6);
+  EXPECT_EQ(moveStep(*solid, 2, VxGeMatrix3d::scaling(9, {5, 5, 5})), Velt::NoFinalBody);
+  EXPECT_NEAR(shapeOf(*solid).volume, 1000 - 5 * 5 * 3, 1e-6);
+  EXPECT_EQ(moveStep(*solid, 3, up), Velt::InvalidInput) << "the subtraction";
+  EXPECT_EQ(deleteStep(*solid, 2), Velt::Ok);
+  EXPECT_NEAR(shapeOf(*solid).volume, 1000, 1e-6);
+  EXPECT_EQ(countSteps(*solid), 1);
+  for (const int missing : {-1, 0, 2})
+  {
+    VxRxValue length;
+    EXPECT_EQ(getStepValue(*solid, missing, L"Length", length), Velt::NotFound);
+    EXPECT_EQ(setStepValue(*solid, missing, L"Length", 20.0), Velt::NotFound);
+    EXPECT_EQ(moveStep(*solid, missing, up), Velt::NotFound);
+    EXPECT_EQ(deleteStep(*solid, missing), Velt::NotFound);
   }
 }
 
@@ -237,13 +304,13 @@ TEST_F(StepMembers, AreReachedAsPartsOfTheirSolid)
   const VxDbObjectId id = box(10, 10, 10);
   ASSERT_EQ(combine(id, VxDb::kBoolSubtract, made(frustumOf(20, 2, 2))), 0);
   const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
-  const PartObject drill(*solid.object(), stepId(2)), boolean(*solid.object(), stepId(3));
+  const PartObject drill(*solid, stepId(2)), boolean(*solid, stepId(3));
   EXPECT_LT(get<VxGePoint3d>(*drill, L"Position").distanceTo({0, 0, 0}), 1e-9);
   EXPECT_EQ(get<VxString>(*drill, L"LocalizedName"), L"Cylinder");
   EXPECT_EQ(get<VxString>(*boolean, L"LocalizedName"), L"Solid");
-  EXPECT_EQ(get<VxString>(*solid.object(), L"LocalizedName"), L"3D Solid");
+  EXPECT_EQ(get<VxString>(*solid, L"LocalizedName"), L"3D Solid");
   EXPECT_EQ(set(*drill, L"Radius", 3.0), 0);
-  EXPECT_NEAR(shapeOf(*solid.object()).volume, 1000 - 90 * M_PI, 1e-6);
+  EXPECT_NEAR(shapeOf(*solid).volume, 1000 - 90 * M_PI, 1e-6);
   const VxCmColor red = VxCmColor::fromIndex(1);
   EXPECT_EQ(set(*drill, L"Color", red), 0);
   EXPECT_TRUE(get<VxCmColor>(*drill, L"Color") == red);
@@ -260,7 +327,7 @@ TEST_F(StepMembers, BlendsAreChangedLater)
   const VxDbObjectId round = box(10, 10, 10), cut = box(10, 10, 10);
   const auto blend = [&](const VxDbObjectId& id, auto change) {
     const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
-    EXPECT_EQ(change(*solid.object(), edgesAt(*solid.object(), &upright)), 0);
+    EXPECT_EQ(change(*solid, edgesAt(*solid, &upright)), 0);
   };
   blend(round, [](VxDb3dSolid& solid, const SubentIds& edges) {
     VxArray<double> radii, none;
@@ -282,10 +349,10 @@ TEST_F(StepMembers, BlendsAreChangedLater)
   {
     SCOPED_TRACE(vxToUtf8(c.member));
     const VxDbObjectPointer<VxDb3dSolid> solid(c.solid, VxDb::kForWrite);
-    const PartObject step(*solid.object(), stepId(2));
-    EXPECT_NEAR(shapeOf(*solid.object()).volume, c.before, 1e-6);
+    const PartObject step(*solid, stepId(2));
+    EXPECT_NEAR(shapeOf(*solid).volume, c.before, 1e-6);
     EXPECT_EQ(set(*step, c.member, c.value), 0);
-    EXPECT_NEAR(shapeOf(*solid.object()).volume, c.changed, 1e-6);
+    EXPECT_NEAR(shapeOf(*solid).volume, c.changed, 1e-6);
   }
   VxRxValue value;
   EXPECT_EQ(property(vxrxFindVxRxClass(L"VxDbShFillet"), L"Radius")
@@ -305,7 +372,7 @@ TEST_F(StepMembers, LongHistoriesAreReadQuickly)
     const VxDbObjectId id = made([&](VxDb3dSolid& solid) { return extrude(solid, corners); });
     const VxDbObjectPointer<VxDb3dSolid> solid(id, VxDb::kForWrite);
     for (int face = 0; face < sides; ++face)
-      EXPECT_EQ(solid->setSubentColor(facesTowards(*solid.object())[face], VxCmColor::fromIndex(1)), 0);
+      EXPECT_EQ(solid->setSubentColor(facesTowards(*solid)[face], VxCmColor::fromIndex(1)), 0);
     EXPECT_EQ(stepsOf(id).length(), steps);
     return id;
   };
