@@ -1,9 +1,7 @@
-# For clients that are built in a folder of their own: the libraries of this tree, vx_client, and the flags that its headers need.
+# For clients that are built in a folder of their own: the libraries of this tree, and vx_client.
 include(${CMAKE_CURRENT_LIST_DIR}/quarnetTargets.cmake)
 include(${CMAKE_CURRENT_LIST_DIR}/library.cmake)
-set(CMAKE_CXX_STANDARD 17)
-set(CMAKE_CXX_STANDARD_REQUIRED ON)
-if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
-  add_compile_options(-flifetime-dse=1)
-endif()
-add_link_options(-Wl,-z,lazy)
+# The flags that the headers need. Every target that uses a library gets them, because all libraries link pal.
+target_compile_features(pal INTERFACE cxx_std_17)
+target_compile_options(pal INTERFACE $<$<CXX_COMPILER_ID:GNU>:-flifetime-dse=1>)
+target_link_options(pal INTERFACE -Wl,-z,lazy)

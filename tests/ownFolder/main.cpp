@@ -2,6 +2,8 @@
 
 #include <cstdio>
 
+static_assert(__cplusplus >= 202002L);
+
 double areaOf(const VxDb3dSolid& solid);
 
 extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
