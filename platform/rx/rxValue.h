@@ -61,7 +61,12 @@ public:
   static VxRxClass* desc();
 
   template<class T>
-  struct Desc;
+  struct Desc
+  {
+    static_assert(!sizeof(T), "no value can be of this type, or the header that declares its Desc is missing; "
+                              "numbers must be double, int or bool");
+    static const VxRxValueType& value();
+  };
 
 protected:
   static int putText(const wchar_t* text, wchar_t* buffer, size_t size);   // writes a text as toString requires
