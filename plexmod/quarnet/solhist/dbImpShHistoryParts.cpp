@@ -59,14 +59,15 @@ ErrorStatus VxDbImpShHistory::deleteSteps(const VxArray<Int64>& indices, KelOwne
 ErrorStatus VxDbImpShHistory::moveSteps(const VxArray<Int64>& indices, const VxGeMatrix3d& matrix, KelOwner<BODY>& body)
 {
   const NodeIds ids = nodeIdsFromPrimitiveIndices(indices);
+  const auto isPrimitive = [this](VxDbEvalNodeId id) { return bool(openNode<VxDbShPrimitive>(id, VxDb::kForRead)); };
+  if (std::none_of(ids.begin(), ids.end(), isPrimitive))   // the others only move together with primitives
+    return Velt::InvalidInput;
   VxArray<UInt32> steps;
-  bool hasPrimitive = false;
   ErrorStatus status = Velt::Ok;
   const auto move = [&](VxDbEvalNodeId id, const VxGeMatrix3d& by) {
     const auto node = openNode(id, VxDb::kForWrite);
     if (!node)
       return node.status();
-    hasPrimitive = hasPrimitive || VxDbShPrimitive::cast(node.get());
     if (node->stepId())
       steps.append(node->stepId());
     return node->transformBy(by);
@@ -75,8 +76,8 @@ ErrorStatus VxDbImpShHistory::moveSteps(const VxArray<Int64>& indices, const VxG
     if ((status = move(ids[i], matrix)))
       while (i > 0)
         move(ids[--i], matrix.inverse());
-  if (status || !hasPrimitive)   // only primitives can be moved
-    return status ? status : Velt::InvalidInput;
+  if (status)
+    return status;
   if (matrix.det() < 0)
     StepNames::mirror(ownOrWorkingDatabase(this), steps);
   return reevaluateUsers(body);

@@ -221,6 +221,10 @@ TEST_F(StepMembers, BlendsAreMissingWhileTheyAreImpossible)
     printSteps(*solid);
     EXPECT_EQ(testing::internal::GetCapturedStdout().find("2 Fillet (missing)") != std::string::npos, height < 3);
   }
+  EXPECT_EQ(moveStep(*solid, 2, VxGeMatrix3d::scaling(2, {0, 0, 0})), Velt::InvalidInput);
+  VxRxValue radius;
+  EXPECT_EQ(getStepValue(*solid, 2, L"Radius", radius), Velt::Ok);
+  EXPECT_TRUE(radius == VxRxValue(3.0)) << "not scaled either";
 }
 
 TEST_F(StepMembers, StepsAreMovedAndDeleted)
