@@ -1,9 +1,7 @@
-// Makes a flange in three sizes from a table: copies one solid, and changes the sizes in the history of each copy. Prints the steps
-// of the last one.
+// Makes a flange in three sizes from a table: copies one solid, sets the sizes in the history of each copy, and prints its steps.
 #include "check.h"
 #include "dbConvert.h"
 #include "dbDatabase.h"
-#include "dbOpen.h"
 #include "dbServices.h"
 #include "kelTopo.h"
 #include "pictureSheet.h"
@@ -53,17 +51,15 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   check(master.booleanOper(VxDb::kBoolSubtract, &bore));   // steps 4 and 5
   fillet(master);                                          // step 6
 
-  VxDbObjectId last;
   for (const Size& size : sizes)
   {
     auto* const flange = static_cast<VxDb3dSolid*>(master.clone());
     check(vxdbPostToDb(flange, &drawing));
     check(setStepValues(*flange, {{1, L"Radius", size.plate}, {2, L"Radius", size.hub}, {4, L"Radius", size.bore}}));
     check(flange->transformBy(VxGeMatrix3d::translation({size.place, 0, 0})));
-    last = flange->objectId();
+    printSteps(*flange);
     check(flange->close());
   }
-  printSteps(*VxDbObjectPointer<VxDb3dSolid>(last));
 
   PictureSheet picture(1200, 600);
   check(picture.add(drawing, VxGiViewport::along({1, -3, 2}, {0, 0, 1}), {0, 0, 1200, 600}));
