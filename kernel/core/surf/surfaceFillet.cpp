@@ -10,6 +10,7 @@
 #include "splineFaces.h"
 #include "tolerances.h"
 
+#include "../boolean/bodyIntersection.h"
 #include "../boolean/cuts.h"
 #include "../boolean/movedSeams.h"
 #include "../measure/nearest.h"
@@ -172,18 +173,19 @@ Rounding byRolling(const std::vector<TopoDS_Shape> (&kept)[2], const std::vector
   TopTools_ListOfShape left[2];
   for (const int side : {0, 1})
   {
-    BRepAlgoAPI_Splitter splitter;
-    splitter.SetArguments(listOf({loop.faces[side]}));
-    splitter.SetTools(listOf({rolled.rails[side]}));
-    splitter.SetNonDestructive(true);
-    splitter.Build();
-    if (splitter.HasErrors())
-      throw Standard_Failure("a surface cannot be cut along the fillet");
+    BodySplitter splitter(loop.faces[side], {rolled.rails[side]},
+                          BodyIntersection({loop.faces[side], rolled.rails[side]}));
+    const FacesAtEdges facesAt = facesAtEdges(splitter.Shape());
     for (const TopoDS_Shape& rail : leftOf(rolled.rails[side], splitter))
+    {
       result.rails[side].Add(rail);
-    for (const TopoDS_Shape& part :
-         around(partsOf(loop.faces[side], splitter), rolled.beyond[side], result.rails[side]))
-      left[side].Append(part);
+      // The engine may have lost the piece on one side.
+      if (const TopTools_ListOfShape* const beside = facesAt.Seek(rail); !beside || beside->Extent() != 2)
+        throw Standard_Failure("a surface cannot be cut along the fillet");
+    }
+    for (const TopoDS_Shape& piece :
+         around(entitiesOf(splitter.Shape(), TopAbs_FACE), rolled.beyond[side], result.rails[side]))
+      left[side].Append(piece);
   }
   result.left = [=](const TopoDS_Shape& face) {
     for (const int side : {0, 1})

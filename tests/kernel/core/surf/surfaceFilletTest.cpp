@@ -12,6 +12,14 @@
 using namespace kel;
 using namespace kel::test;
 
+static TopoDS_Shape tube(const gp_Ax2& axes, double radius, double length)
+{
+  for (const TopoDS_Shape& face : entitiesOf(BRepPrimAPI_MakeCylinder(axes, radius, length).Shape(), TopAbs_FACE))
+    if (BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Cylinder)
+      return bodyForm(face);
+  return {};
+}
+
 TEST(SurfaceFillet, PicksChooseTheQuadrant)
 {
   const TopoDS_Shape floor = region({rectangle(10, 10)}),
@@ -120,12 +128,6 @@ TEST(SurfaceFillet, RefusesWhatCannotBeRounded)
 // the curve, or does not return.
 TEST(SurfaceFillet, RoundsCrossingTubes)
 {
-  const auto tube = [](const gp_Ax2& axes, double radius) {
-    for (const TopoDS_Shape& face : entitiesOf(BRepPrimAPI_MakeCylinder(axes, radius, 16).Shape(), TopAbs_FACE))
-      if (BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Cylinder)
-        return bodyForm(face);
-    return TopoDS_Shape();
-  };
   const struct
   {
     double radius;           // of the smaller tube
@@ -138,8 +140,8 @@ TEST(SurfaceFillet, RoundsCrossingTubes)
       SCOPED_TRACE(testing::Message() << c.area << (turned ? " turned" : ""));
       const gp_Dir seam = turned ? gp_Dir(0.3, 1, 0) : gp_Dir(1, 0, 0);
       const SurfaceFillet made =
-        filletBetween(tube(gp_Ax2(gp_Pnt(0, 0, -8), gp_Dir(0, 0, 1), seam), 2), {2, 0, c.upright},
-                      tube(gp_Ax2(gp_Pnt(-8, 0, 0), gp_Dir(1, 0, 0)), c.radius), {c.lying, 0, c.radius}, 0.5);
+        filletBetween(tube(gp_Ax2(gp_Pnt(0, 0, -8), gp_Dir(0, 0, 1), seam), 2, 16), {2, 0, c.upright},
+                      tube(gp_Ax2(gp_Pnt(-8, 0, 0), gp_Dir(1, 0, 0)), c.radius, 16), {c.lying, 0, c.radius}, 0.5);
       ASSERT_EQ(made.fillet.status, Velt::Ok) << made.fillet.why;
       EXPECT_EQ(made.fillet.made.size(), 1u);
       EXPECT_NEAR(areaOf(made.fillet.shape), c.area, 1e-4);
@@ -157,15 +159,30 @@ TEST(SurfaceFillet, RollsOverTheSeamOfALoft)
   EXPECT_NEAR(areaOf(made.fillet.shape), 2 * pi * (4 * pi / 2 - 1), 1e-5);
 }
 
+// A bent tube of radius 2 ends in an upright one of radius 5. Its seam may lie anywhere.
+TEST(SurfaceFillet, KeepsTheSpoutOfAJug)
+{
+  const TopoDS_Shape path =
+    wireOf({edgeAlong(spline(3, {{0, 0, 0}, {4, 0, 0}, {8, 0, 0}, {12, 0, 0}, {17, 0, 2}, {20, 0, 8}}))}).shape;
+  // The spout is straight where the ball touches it, which is as far from the axis of the jug as the centre of the ball.
+  double left = 4 * pi * lengthOf(edgesAlong(path));
+  constexpr int steps = 1000;
+  for (int i = 0; i < steps; ++i)
+    left -= 2 * std::sqrt(36 - 9 * std::pow(std::cos(2 * pi * i / steps), 2)) * 2 * pi / steps;
+  for (const double seam : {2., 5., 6.})
+  {
+    SCOPED_TRACE(seam);
+    const gp_Ax2 start({0, 0, 0}, gp::DX(), gp_Dir(0, std::cos(seam), std::sin(seam)));
+    const SurfaceFillet made = filletBetween(tube(gp_Ax2({0, 0, -10}, gp::DZ()), 5, 20), {-5, 0, 0},
+                                             sweep(circle(2, start), path, {}, false).shape, {20, 2, 8}, 1);
+    ASSERT_EQ(made.fillet.status, Velt::Ok) << made.fillet.why;
+    EXPECT_NEAR(areaOf(made.second.shape), left, 1e-3 * left);
+  }
+}
+
 // A tube of radius 3 ends on one of radius 4. Inside the tube, the rolling ball is far from the intersection curve.
 TEST(SurfaceFillet, RollsAroundBends)
 {
-  const auto tube = [](const gp_Ax2& axes, double radius, double length) {
-    for (const TopoDS_Shape& face : entitiesOf(BRepPrimAPI_MakeCylinder(axes, radius, length).Shape(), TopAbs_FACE))
-      if (BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Cylinder)
-        return bodyForm(face);
-    return TopoDS_Shape();
-  };
   const TopoDS_Shape lying = tube(gp_Ax2({-10, 0, 0}, {1, 0, 0}), 4, 20), upright = tube(gp_Ax2(), 3, 12);
   for (const double radius : {1., 2., 2.8})
   {
