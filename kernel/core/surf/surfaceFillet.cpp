@@ -32,9 +32,12 @@
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Precision.hxx>
+#include <ShapeAnalysis_FreeBounds.hxx>
 #include <Standard_Failure.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopTools_DataMapOfShapeListOfShape.hxx>
+#include <TopTools_HSequenceOfShape.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -154,45 +157,80 @@ Rounding byEngine(const TopoDS_Shell& shell, const std::vector<TopoDS_Shape>& sh
   return result;
 }
 
-// Rounds a closed line between two faces by rolling a ball around it. Throws if the line is open.
-Rounding byRolling(const std::vector<TopoDS_Shape> (&kept)[2], const std::vector<TopoDS_Shape>& edges, double radius)
+// Returns the lines that consist of these edges. Empty if one of them is open.
+std::vector<TopoDS_Shape> closedLines(const std::vector<TopoDS_Shape>& edges)
 {
-  IntersectionLoop loop;
+  Handle(TopTools_HSequenceOfShape) all = new TopTools_HSequenceOfShape, lines;
   for (const TopoDS_Shape& edge : edges)
-    loop.edges.push_back(TopoDS::Edge(edge));
-  if (const Outcome line = wireOf(loop.edges); line.status != Velt::Ok || !isClosed(TopoDS::Wire(line.shape)))
-    throw Standard_Failure("the corner has ends");
-  for (const int side : {0, 1})
-    for (const TopoDS_Shape& face : kept[side])
-      if (mapOf(entitiesOf(face, TopAbs_EDGE)).Contains(edges.front()))
-        loop.faces[side] = TopoDS::Face(face);
-  const RolledFillet rolled = makeRolledFillet(loop, radius);
+    all->Append(edge);
+  ShapeAnalysis_FreeBounds::ConnectEdgesToWires(all, kJoinGap, true, lines);
+  const bool areClosed =
+    std::all_of(lines->begin(), lines->end(), [](const TopoDS_Shape& line) { return isClosed(TopoDS::Wire(line)); });
+  return areClosed ? std::vector<TopoDS_Shape>(lines->begin(), lines->end()) : std::vector<TopoDS_Shape>();
+}
 
-  Rounding result;
-  result.blends = {patchworkOf({{rolled.surface}}, false).faces[0][0]};
-  TopTools_ListOfShape left[2];
-  for (const int side : {0, 1})
-  {
-    BodySplitter splitter(loop.faces[side], {rolled.rails[side]},
-                          BodyIntersection({loop.faces[side], rolled.rails[side]}));
-    const FacesAtEdges facesAt = facesAtEdges(splitter.Shape());
-    for (const TopoDS_Shape& rail : leftOf(rolled.rails[side], splitter))
+// Cuts faces along the lines where balls touched them, and returns the new edges there. Puts into `left` those pieces of each face
+// that lie beyond the fillets.
+TopTools_MapOfShape cutAlongRails(const std::vector<TopoDS_Shape>& faces, const std::vector<RolledFillet>& fillets,
+                                  int side, TopTools_DataMapOfShapeListOfShape& left)
+{
+  const TopoDS_Shape whole = compoundOf(faces);
+  std::vector<TopoDS_Shape> rails;
+  for (const RolledFillet& fillet : fillets)
+    rails.push_back(fillet.rails[side]);
+  std::vector<TopoDS_Shape> all = rails;
+  all.push_back(whole);
+  BodySplitter splitter(whole, rails, BodyIntersection(all));
+
+  TopTools_MapOfShape cuts, stay;
+  const FacesAtEdges facesAt = facesAtEdges(splitter.Shape());
+  for (const TopoDS_Shape& rail : rails)
+    for (const TopoDS_Shape& cut : leftOf(rail, splitter))
     {
-      result.rails[side].Add(rail);
+      cuts.Add(cut);
       // The engine may have lost the piece on one side.
-      if (const TopTools_ListOfShape* const beside = facesAt.Seek(rail); !beside || beside->Extent() != 2)
+      if (const TopTools_ListOfShape* const beside = facesAt.Seek(cut); !beside || beside->Extent() != 2)
         throw Standard_Failure("a surface cannot be cut along the fillet");
     }
-    for (const TopoDS_Shape& piece :
-         around(entitiesOf(splitter.Shape(), TopAbs_FACE), rolled.beyond[side], result.rails[side]))
-      left[side].Append(piece);
+  const std::vector<TopoDS_Shape> pieces = entitiesOf(splitter.Shape(), TopAbs_FACE);
+  for (const RolledFillet& fillet : fillets)
+    for (const TopoDS_Shape& piece : around(pieces, fillet.beyond[side], cuts))
+      stay.Add(piece);
+  for (const TopoDS_Shape& face : faces)
+  {
+    TopTools_ListOfShape& staying = *left.Bound(face, {});
+    for (const TopoDS_Shape& piece : leftOf(face, splitter))
+      if (stay.Contains(piece))
+        staying.Append(piece);
   }
-  result.left = [=](const TopoDS_Shape& face) {
+  return cuts;
+}
+
+// Rounds closed lines in which faces meet, by rolling a ball around each of them.
+Rounding byRolling(const std::vector<TopoDS_Shape> (&kept)[2], const std::vector<TopoDS_Shape>& lines, double radius)
+{
+  Rounding result;
+  std::vector<RolledFillet> fillets;
+  std::vector<TopoDS_Shape> touched[2];
+  for (const TopoDS_Shape& line : lines)
+  {
+    IntersectionLoop loop;
+    for (const TopoDS_Shape& edge : entitiesOf(line, TopAbs_EDGE))
+      loop.edges.push_back(TopoDS::Edge(edge));
     for (const int side : {0, 1})
-      if (face.IsSame(loop.faces[side]))
-        return left[side];
-    return listOf({face});
-  };
+    {
+      for (const TopoDS_Shape& face : kept[side])
+        if (mapOf(entitiesOf(face, TopAbs_EDGE)).Contains(loop.edges.front()))
+          loop.faces[side] = TopoDS::Face(face);
+      touched[side].push_back(loop.faces[side]);
+    }
+    fillets.push_back(makeRolledFillet(loop, radius));
+    result.blends.push_back(patchworkOf({{fillets.back().surface}}, false).faces[0][0]);
+  }
+  TopTools_DataMapOfShapeListOfShape left;
+  for (const int side : {0, 1})
+    result.rails[side] = cutAlongRails(entitiesOf(compoundOf(touched[side]), TopAbs_FACE), fillets, side, left);
+  result.left = [left](const TopoDS_Shape& face) { return left.IsBound(face) ? left.Find(face) : listOf({face}); };
   return result;
 }
 
@@ -435,8 +473,12 @@ SurfaceFillet filletAlong(const TopoDS_Shape& first, const gp_Pnt& firstPick, co
     const bool isInWay = seamMeets(first, second) || seamMeets(second, first);
     return isInWay ? internalFailure("a seam lies in the way") : take(byEngine(shell, sharpEdges, radius));
   };
-  const Outcome rounded = tryWays(
-    {{"rolling ball", [&] { return take(byRolling(kept, sharpEdges, radius)); }}, {"by the engine", roundByEngine}});
+  const auto roundByRolling = [&] {
+    const std::vector<TopoDS_Shape> lines = closedLines(sharpEdges);
+    return lines.empty() ? internalFailure("a line is open") : take(byRolling(kept, lines, radius));
+  };
+  const Outcome rounded = withReason(tryWays({{"rolling ball", roundByRolling}, {"by the engine", roundByEngine}}),
+                                     "the line in which the surfaces meet cannot be rounded");
   if (rounded.status != Velt::Ok)
     return {rounded, {}, {}};
 

@@ -1,9 +1,10 @@
 // filletSurfaces.h
 //
-// Fillets between two surfaces or regions: the surface that an arc of the given radius sweeps when it rolls along both. For each of
-// the two, a pick point says on which side of the other surface the fillet touches it; the points are projected onto the surfaces
-// along projectionDirection. trimMode, a VxDb::FilletTrimMode, says which of the two are cut back to the fillet. If one of these
-// cannot be opened for write, the functions fail before anything changes.
+// Fillets between two surfaces or regions: the surface that an arc of the given radius sweeps when it rolls along both. If the
+// picked parts meet in several lines, as a mug and its handle do, it rolls along each of these. For each of the two, a pick point
+// says on which side of the other surface the fillet touches it; the points are projected onto the surfaces along
+// projectionDirection. trimMode, a VxDb::FilletTrimMode, says which of the two are cut back to the fillet. If one of these cannot
+// be opened for write, the functions fail before anything changes.
 #pragma once
 
 #include "dbTypes.h"

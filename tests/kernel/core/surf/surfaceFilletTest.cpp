@@ -111,17 +111,19 @@ TEST(SurfaceFillet, RefusesWhatCannotBeRounded)
   const TopoDS_Shape floor = region({rectangle(10, 10)}),
                      wall = extrude(polygon({{0, -5, -5}, {0, 5, -5}}, false), {0, 0, 10}, 0, false).shape;
   const TopoDS_Shape away = extrude(polygon({{0, -5, 1}, {0, 5, 1}}, false), {0, 0, 4}, 0, false).shape;
-  const auto statusOf = [&](const TopoDS_Shape& other, double radius) {
-    return guarded("filletSurfaces",
-                   [&] {
-                     return filletBetween(floor, {3, 0, 0}, other, {0, 0, 3}, radius).fillet;
-                   })
-      .status;
+  const auto madeWith = [&](const TopoDS_Shape& other, double radius) {
+    return guarded("filletSurfaces", [&] { return filletBetween(floor, {3, 0, 0}, other, {0, 0, 3}, radius).fillet; });
   };
-  EXPECT_EQ(statusOf(wall, 0), Velt::InvalidInput);
-  EXPECT_EQ(statusOf(wall, std::nan("")), Velt::InvalidInput);
-  EXPECT_EQ(statusOf(wall, 20), Velt::KernelFailure);
-  EXPECT_EQ(statusOf(away, 1), Velt::KernelFailure);
+  EXPECT_EQ(madeWith(wall, 0).status, Velt::InvalidInput);
+  EXPECT_EQ(madeWith(wall, std::nan("")).status, Velt::InvalidInput);
+  EXPECT_EQ(madeWith(wall, 20).status, Velt::KernelFailure);
+  EXPECT_EQ(madeWith(wall, 20).why, "the radius does not fit between the surfaces");
+  EXPECT_EQ(madeWith(away, 1).status, Velt::KernelFailure);
+  // Within a tube of radius 5, the fillets at both ends of a thin one would cross.
+  EXPECT_NE(filletBetween(tube(gp_Ax2({0, 0, -9}, gp::DZ()), 5, 18), {5, 0, 8},
+                          tube(gp_Ax2({-9, 0, 0}, gp::DX()), 1, 18), {0, 0, 1}, 2.5)
+              .fillet.status,
+            Velt::Ok);
 }
 
 // Crossing tubes with their seams anywhere, also across the intersection curve. There the engine alone makes a fillet along half of
@@ -133,7 +135,11 @@ TEST(SurfaceFillet, RoundsCrossingTubes)
     double radius;           // of the smaller tube
     double upright, lying;   // picked points: height on the vertical tube, position along the lying one
     double area, left;       // of the fillet, summed along the path of the ball; of what is left of the vertical tube
-  } cases[] = {{1, 7, 7, 4.51596, 191.8595}, {1, 0.01, 7, 4.20260, 0.6315}, {1.5, 0.01, 0.01, 5.53372, 4.4728}};
+    size_t lines = 1;        // in which the picked parts meet
+  } cases[] = {{1, 7, 7, 4.51596, 191.8595},
+               {1, 0.01, 7, 4.20260, 0.6315},
+               {1.5, 0.01, 0.01, 5.53372, 4.4728},
+               {0.5, 7, 0.01, 9.37304, 192.1163, 2}};
   for (const auto& c : cases)
     for (const bool turned : {false, true})
     {
@@ -143,7 +149,7 @@ TEST(SurfaceFillet, RoundsCrossingTubes)
         filletBetween(tube(gp_Ax2(gp_Pnt(0, 0, -8), gp_Dir(0, 0, 1), seam), 2, 16), {2, 0, c.upright},
                       tube(gp_Ax2(gp_Pnt(-8, 0, 0), gp_Dir(1, 0, 0)), c.radius, 16), {c.lying, 0, c.radius}, 0.5);
       ASSERT_EQ(made.fillet.status, Velt::Ok) << made.fillet.why;
-      EXPECT_EQ(made.fillet.made.size(), 1u);
+      EXPECT_EQ(made.fillet.made.size(), c.lines);
       EXPECT_NEAR(areaOf(made.fillet.shape), c.area, 1e-4);
       EXPECT_NEAR(areaOf(made.first.shape), c.left, 1e-3);
     }
