@@ -340,12 +340,16 @@ std::vector<TopoDS_Shape> dividedAnew(int index, BOPDS_DS& intersection, const H
   if (!hadSlit && !wasApart && !divider.hasTouches() && !divider.isPinched())
     return {};
   const std::vector<TopoDS_Shape> pieces = divider.pieces();
-  const auto isBroken = [](const TopoDS_Shape& piece) { return !(areaOf(piece) > 0); };
+  double sum = 0;
+  for (const TopoDS_Shape& piece : pieces)
+  {
+    const double area = areaOf(piece);
+    if (!(area > 0))
+      return {};
+    sum += area;
+  }
   const double whole = areaOf(face);
-  return std::any_of(pieces.begin(), pieces.end(), isBroken) ||
-             !(std::abs(areaOf(compoundOf(pieces)) - whole) < kSamePlace * whole)
-           ? std::vector<TopoDS_Shape>()
-           : pieces;
+  return std::abs(sum - whole) < kSamePlace * whole ? pieces : std::vector<TopoDS_Shape>();
 }
 
 struct End
