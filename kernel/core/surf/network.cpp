@@ -16,6 +16,9 @@
 #include <Standard_Failure.hxx>
 
 #include <algorithm>
+#include <cmath>
+#include <iomanip>
+#include <sstream>
 
 namespace kel {
 
@@ -111,7 +114,15 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
     {
       const Crossing crossing = crossingOf(us[i], vs[j]);
       if (crossing.gap > kMeetingShare * size)
-        return failure("two curves do not meet");
+      {
+        const double unit = std::pow(10, std::floor(std::log10(crossing.gap)) - 1);
+        const auto rounded = [unit](double length) { return std::round(length / unit) * unit + 0.0; };   // never -0
+        const gp_Pnt place = us[i]->Value(crossing.first);
+        std::ostringstream why;
+        why << std::setprecision(12) << "two curves miss each other by " << rounded(crossing.gap) << " near ("
+            << rounded(place.X()) << ", " << rounded(place.Y()) << ", " << rounded(place.Z()) << ")";
+        return failure(why.str());
+      }
       onU[i].push_back(crossing.first);
       onV[j].push_back(crossing.second);
       crossings[i].push_back((us[i]->Value(crossing.first).XYZ() + vs[j]->Value(crossing.second).XYZ()) / 2);

@@ -136,7 +136,8 @@ public:
   // that is in no drawing and belongs to the caller. The second adds the surface to the working drawing and returns its id.
   // There it can be associative: it is updated from its inputs, which must all be in a drawing, at the end of each undo
   // group (dbUndo.h). After edits outside a group, call VxDbAssocManager::evaluateTopLevelNetwork (assocManager.h). If a
-  // creator fails, there is no surface.
+  // creator fails, there is no surface. If it returns InvalidInput, checkSweepCurve, checkRevolveCurve or
+  // checkLoftCurves of the options can print what is wrong with the profiles.
 
   // Extruded along a direction.
   static Velt::ErrorStatus createExtrudedSurface(VxDb3dProfile* profile, const VxGeVector3d& direction,

@@ -71,8 +71,12 @@ TEST(Network, PassesAllItsCurves)
   EXPECT_LT(boxOf(surface.made[1].what).CornerMax().Y(), 0.01) << "the first border lies on the first curve";
 
   EXPECT_EQ(surfaceThroughGrid({along[0]}, across).status, Velt::InvalidInput);
-  across[1] = TopoDS::Wire(polygon({{0, 0, 9}, {0, 9, 9}}, false));
-  EXPECT_NE(guarded("networkLoft", [&] { return surfaceThroughGrid(along, across); }).status, Velt::Ok);
+  const auto line = [](const gp_Pnt& from, const gp_Pnt& to) { return TopoDS::Wire(polygon({from, to}, false)); };
+  const double far = 4512000;
+  EXPECT_EQ(surfaceThroughGrid({line({0, far, 0}, {9, far, 0}), line({0, far + 9, 0}, {9, far + 9, 0})},
+                               {line({0, far, 0}, {0, far + 9, 0}), line({9, far, 0}, {9, far + 9, 2})})
+              .why,
+            "two curves miss each other by 2 near (9, 4512009, 0)");
 }
 
 TEST(Patch, FillsFlatCurvedAndSmoothBoundaries)
