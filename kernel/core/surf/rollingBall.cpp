@@ -197,6 +197,8 @@ RolledFillet makeRolledFillet(const IntersectionLoop& loop, double radius)
   std::vector<Touch> touches = pathOf(ball, first, step);
   if (touches.size() < kSteps)   // the path of the ball is shorter than the intersection
     touches = pathOf(ball, first, step * double(touches.size()) / kSteps);
+  if (touches.size() < kSteps / 4)   // the ball has turned back in a narrow bend
+    throw Standard_Failure("the radius does not fit between the surfaces");
   for (const int side : {0, 1})
   {
     BRepTopAdaptor_FClass2d inside(loop.faces[side], Precision::Confusion());
@@ -227,7 +229,7 @@ RolledFillet makeRolledFillet(const IntersectionLoop& loop, double radius)
       lengths.push_back(lengths.back() + centre.Distance(ball.centreAt(touches[i - 1])));
     else
       for (const int side : {0, 1})
-        result.beyond[side] = ends[side].Translated(gp_Vec(gp_Pnt(tip), ends[side]).Normalized() * (0.01 * radius));
+        result.below[side] = ends[side].Translated(gp_Vec(ends[side], tip).Normalized() * (0.01 * radius));
   }
   result.surface = surfaceThrough(arcs, lengths, {}, true);
   result.surface->ExchangeUV();

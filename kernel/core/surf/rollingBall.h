@@ -22,9 +22,9 @@ struct IntersectionLoop
 struct RolledFillet
 {
   Handle(Geom_BSplineSurface) surface;   // its sections at constant u are arcs
-  // Of each face: the line where the ball touches it, and a point beyond that line.
+  // Of each face: the line where the ball touches it, and a point between that line and the intersection.
   TopoDS_Edge rails[2];
-  gp_Pnt beyond[2];
+  gp_Pnt below[2];
 };
 
 // Throws where the ball does not fit.

@@ -170,9 +170,10 @@ std::vector<TopoDS_Shape> closedLines(const std::vector<TopoDS_Shape>& edges)
 }
 
 // Cuts faces along the lines where balls touched them, and returns the new edges there. Puts into `left` those pieces of each face
-// that lie beyond the fillets.
-TopTools_MapOfShape cutAlongRails(const std::vector<TopoDS_Shape>& faces, const std::vector<RolledFillet>& fillets,
-                                  int side, TopTools_DataMapOfShapeListOfShape& left)
+// that lie beyond the fillets. `corner` has the edges in which the surfaces met.
+TopTools_MapOfShape cutAlongRails(const std::vector<TopoDS_Shape>& faces, const std::vector<TopoDS_Shape>& corner,
+                                  const std::vector<RolledFillet>& fillets, int side,
+                                  TopTools_DataMapOfShapeListOfShape& left)
 {
   const TopoDS_Shape whole = compoundOf(faces);
   std::vector<TopoDS_Shape> rails;
@@ -182,25 +183,26 @@ TopTools_MapOfShape cutAlongRails(const std::vector<TopoDS_Shape>& faces, const 
   all.push_back(whole);
   BodySplitter splitter(whole, rails, BodyIntersection(all));
 
-  TopTools_MapOfShape cuts, stay;
+  TopTools_MapOfShape cuts, fences = mapOf(corner), strips;
   const FacesAtEdges facesAt = facesAtEdges(splitter.Shape());
   for (const TopoDS_Shape& rail : rails)
     for (const TopoDS_Shape& cut : leftOf(rail, splitter))
     {
       cuts.Add(cut);
+      fences.Add(cut);
       // The engine may have lost the piece on one side.
       if (const TopTools_ListOfShape* const beside = facesAt.Seek(cut); !beside || beside->Extent() != 2)
         throw Standard_Failure("a surface cannot be cut along the fillet");
     }
   const std::vector<TopoDS_Shape> pieces = entitiesOf(splitter.Shape(), TopAbs_FACE);
   for (const RolledFillet& fillet : fillets)
-    for (const TopoDS_Shape& piece : around(pieces, fillet.beyond[side], cuts))
-      stay.Add(piece);
+    for (const TopoDS_Shape& piece : around(pieces, fillet.below[side], fences))
+      strips.Add(piece);
   for (const TopoDS_Shape& face : faces)
   {
     TopTools_ListOfShape& staying = *left.Bound(face, {});
     for (const TopoDS_Shape& piece : leftOf(face, splitter))
-      if (stay.Contains(piece))
+      if (!strips.Contains(piece))
         staying.Append(piece);
   }
   return cuts;
@@ -227,9 +229,10 @@ Rounding byRolling(const std::vector<TopoDS_Shape> (&kept)[2], const std::vector
     fillets.push_back(makeRolledFillet(loop, radius));
     result.blends.push_back(patchworkOf({{fillets.back().surface}}, false).faces[0][0]);
   }
+  const std::vector<TopoDS_Shape> corner = entitiesOf(compoundOf(lines), TopAbs_EDGE);
   TopTools_DataMapOfShapeListOfShape left;
   for (const int side : {0, 1})
-    result.rails[side] = cutAlongRails(entitiesOf(compoundOf(touched[side]), TopAbs_FACE), fillets, side, left);
+    result.rails[side] = cutAlongRails(entitiesOf(compoundOf(touched[side]), TopAbs_FACE), corner, fillets, side, left);
   result.left = [left](const TopoDS_Shape& face) { return left.IsBound(face) ? left.Find(face) : listOf({face}); };
   return result;
 }
@@ -250,6 +253,8 @@ Outcome cutBack(const TopoDS_Shape& sheet, const std::vector<TopoDS_Shape>& kept
         if (!face.IsSame(old))
           result.history->AddModified(old, face);
       }
+  if (faces.empty())
+    return failure("nothing would be left of a surface");
   result.shape = bodyForm(compoundOf(faces));
   for (const TopoDS_Shape& edge : entitiesOf(result.shape, TopAbs_EDGE))
     if (rounding.rails[which].Contains(edge))

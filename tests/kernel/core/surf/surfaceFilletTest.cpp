@@ -7,7 +7,9 @@
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeTorus.hxx>
 #include <Geom_Curve.hxx>
+#include <Geom_Ellipse.hxx>
 
 using namespace kel;
 using namespace kel::test;
@@ -124,6 +126,36 @@ TEST(SurfaceFillet, RefusesWhatCannotBeRounded)
                           tube(gp_Ax2({-9, 0, 0}, gp::DX()), 1, 18), {0, 0, 1}, 2.5)
               .fillet.status,
             Velt::Ok);
+  // Between two walls, the fillets would leave nothing of the tube.
+  const TopoDS_Shape walls =
+    extrude(polygon({{-5, -9, -9}, {-5, -9, 9}, {5, -9, 9}, {5, -9, -9}}, false), {0, 18, 0}, 0, false).shape;
+  EXPECT_NE(filletBetween(walls, {5, 0, 8}, tube(gp_Ax2({-9, 0, 0}, gp::DX()), 1, 18), {0, 0, 1}, 5).fillet.status,
+            Velt::Ok);
+  // The ball does not fit into the ends of an oval tube.
+  const Handle(Geom_Curve) ellipse = new Geom_Ellipse(gp_Ax2({0, 0, -4}, gp::DZ()), 4, 2);
+  const TopoDS_Shape oval = extrude(wireOf({edgeAlong(ellipse)}).shape, {0, 0, 9}, 0, false).shape;
+  EXPECT_NE(filletBetween(floor, {0, 0, 0}, oval, {0, 2, 4}, 1.01).fillet.status, Velt::Ok);
+}
+
+// A ring that passes through a wall once is connected behind the wall. Its seam may lie in the wall.
+TEST(SurfaceFillet, RoundsRings)
+{
+  const TopoDS_Shape wall = region({circle(4, gp_Ax2({8, 0, 0}, gp::DY()))});
+  double left = 64 * pi * pi;
+  constexpr int steps = 1000;
+  for (int i = 0; i < steps; ++i)
+  {
+    const double across = std::cos(2 * pi * i / steps);
+    left -= 2 * (8 + 2 * across) * std::asin(0.5 / (8 + 2.5 * across)) * 2 * pi / steps;
+  }
+  for (const double seam : {0., 1.})
+  {
+    const gp_Ax2 axes({0, 0, 0}, gp::DZ(), gp_Dir(std::cos(seam), std::sin(seam), 0));
+    const TopoDS_Shape ring = bodyForm(entitiesOf(BRepPrimAPI_MakeTorus(axes, 8, 2).Shape(), TopAbs_FACE).front());
+    const SurfaceFillet made = filletBetween(ring, {8, 1, 2}, wall, {11.9, 0, 0}, 0.5);
+    ASSERT_EQ(made.fillet.status, Velt::Ok) << made.fillet.why;
+    EXPECT_NEAR(areaOf(made.first.shape), left, 1e-3) << seam;
+  }
 }
 
 // Crossing tubes with their seams anywhere, also across the intersection curve. There the engine alone makes a fillet along half of
