@@ -61,14 +61,23 @@ bool runsThrough(const TopoDS_Edge& edge, const gp_Pnt& point)
 // True if the engine has left one of the edges sharp, as it may where several blends meet in a corner.
 bool leavesEdge(const std::vector<WedgeChain>& chains, const TopoDS_Shape& blended)
 {
-  std::vector<gp_Pnt> middles;
+  constexpr double kAlong = 0.01;   // angle; edges of other faces may only touch the place
+  std::vector<Tangent> middles;
   for (const WedgeChain& chain : chains)
     for (const EdgeBlend& blend : chain)
-      middles.push_back(middleOf(blend.edge));
+    {
+      const BRepAdaptor_Curve curve(blend.edge);
+      middles.push_back(tangentAt(curve, (curve.FirstParameter() + curve.LastParameter()) / 2));
+    }
+  const auto runsAlong = [](const BRepAdaptor_Curve& curve, const Tangent& middle) {
+    const CurvePlace nearest = nearestOn(curve, middle.point);
+    return nearest.distance <= 10 * Precision::Confusion() &&
+           tangentAt(curve, nearest.t).derivative.IsParallel(middle.derivative, kAlong);
+  };
   for (const TopoDS_Shape& shape : entitiesOf(blended, TopAbs_EDGE))
     if (const TopoDS_Edge& edge = TopoDS::Edge(shape); !BRep_Tool::Degenerated(edge))
-      if (std::any_of(middles.begin(), middles.end(), [&, box = boxOf(edge)](const gp_Pnt& middle) {
-            return !box.IsOut(middle) && runsThrough(edge, middle);
+      if (std::any_of(middles.begin(), middles.end(), [&, box = boxOf(edge)](const Tangent& middle) {
+            return !box.IsOut(middle.point) && runsAlong(edge, middle);
           }))
         return true;
   return false;

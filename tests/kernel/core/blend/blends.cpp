@@ -386,6 +386,16 @@ TEST(Blends, FilletsWithoutRoomAreRefusedQuickly)
     EXPECT_EQ(way.find("between corners > all at once"), std::string::npos) << way;
 }
 
+// The middle of the plate's edge touches the seam of the pipe, which must not be mistaken for an edge that stayed sharp.
+TEST(Blends, TheEndOfAPlateUnderAPipe)
+{
+  const BodyPtr body =
+    bodyFrom(shapeOf(pileFrom("+box 60 40 10 @ 0 -20 -10; +box 10 30 30 @ 0 -15 -5; +column 8 80 x @ 0 0 8")));
+  const double before = volumeOf(shapeOf(*body));
+  ASSERT_EQ(fillet([](const Body& all) { return list({edgeAt(all, gp_Pnt(60, 0, 0))}); }, {2})(*body), Velt::Ok);
+  EXPECT_NEAR(volumeOf(shapeOf(*body)), before - 40 * 4 * (1 - M_PI / 4), 1e-4);
+}
+
 // Fillets an edge that ends at a fillet whose face was divided in two by an imprinted curve. Both parts may have colours of their
 // own, so both must survive; otherwise the edge must not be filleted at all.
 TEST(Blends, APieceOfADividedRoundIsNotLost)
