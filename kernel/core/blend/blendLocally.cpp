@@ -159,16 +159,17 @@ Outcome blendLocally(const Body& body, const std::vector<const Edge*>& edges, co
   const auto overLines = [&] {
     return guarded("over lines", [&] { return blendOverLines(body, allEdges, parts, blendsIn); });
   };
+  const bool areLinesFirst = doLinesEndAtPatches(allEdges);
   const auto inBody = [&] {
     const double before = budget.spent();
     Outcome result = runInOwnPose(shapeOf(body), parts, blend, false);
-    if (result.status == Velt::Ok || result.status == Velt::InvalidInput)
+    if (result.status == Velt::Ok || result.status == Velt::InvalidInput || areLinesFirst)
       return result;
     budget.allowMore(budget.spent() - before);
     Outcome joined = overLines();
     return joined.status == Velt::Ok ? joined : result;
   };
-  if (doLinesEndAtPatches(allEdges))
+  if (areLinesFirst)
   {
     const double before = budget.spent();
     if (Outcome joined = overLines(); joined.status == Velt::Ok)

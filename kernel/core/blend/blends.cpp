@@ -15,6 +15,7 @@
 #include "wedges.h"
 
 #include "../budget.h"
+#include "../disjointSets.h"
 #include "../guarded.h"
 #include "../join/faceJoin.h"
 #include "../measure/nearest.h"
@@ -32,7 +33,11 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRep_Tool.hxx>
 #include <Precision.hxx>
+#include <TopExp.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
 
 #include <algorithm>
 #include <cmath>
@@ -162,6 +167,41 @@ bool isAloneOfItsKind(const FacesAtEdges& facesAt, const EdgesAtVertices& edgesA
   });
 }
 
+// True if two of the edges end in a vertex where their faces only touch, as where a pipe rests on a plate.
+bool endWhereFacesTouch(const TopoDS_Shape& body, const std::vector<WedgeChain>& chains)
+{
+  TopTools_IndexedMapOfShape edges;
+  for (const TopoDS_Shape& edge : entitiesOf(body, TopAbs_EDGE))
+    edges.Add(edge);
+  // The ends of edges that are connected by faces around their vertex.
+  DisjointSets ends(2 * size_t(edges.Extent() + 1));
+  const auto numberOf = [&](const TopoDS_Shape& edge, bool isEnd) { return 2 * edges.FindIndex(edge) + isEnd; };
+  for (const TopoDS_Shape& loop : entitiesOf(body, TopAbs_WIRE))
+  {
+    const std::vector<TopoDS_Edge> along = edgesAlong(loop);
+    for (size_t i = 0; i < along.size(); ++i)
+    {
+      const TopoDS_Edge &edge = along[i], &next = along[(i + 1) % along.size()];
+      ends.join(numberOf(edge, edge.Orientation() == TopAbs_FORWARD),
+                numberOf(next, next.Orientation() != TopAbs_FORWARD));
+    }
+  }
+  TopTools_DataMapOfShapeInteger known;
+  for (const WedgeChain& chain : chains)
+    for (const EdgeBlend& blend : chain)
+      for (const bool isEnd : {false, true})
+      {
+        const TopoDS_Edge edge = TopoDS::Edge(blend.edge.Oriented(TopAbs_FORWARD));
+        const TopoDS_Shape corner = isEnd ? TopExp::LastVertex(edge) : TopExp::FirstVertex(edge);
+        const int set = ends.setOf(numberOf(edge, isEnd));
+        if (!known.IsBound(corner))
+          known.Bind(corner, set);
+        else if (known(corner) != set)
+          return true;
+      }
+  return false;
+}
+
 Outcome blendAtOnce(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool mayUseWedges)
 {
   if (Outcome made = guarded("outlines", [&] { return blendOutlines(body, blends); }); made.status == Velt::Ok)
@@ -186,6 +226,9 @@ Outcome blendAtOnce(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blen
   // At a tip, the engine may search forever for the border of the blend.
   if (hasTip)
     return blendByWedges(body, chains);
+  // Where faces only touch, the engine may search for seconds for a patch between the blends of both.
+  if (endWhereFacesTouch(body, chains))
+    return withReason(blendByWedges(body, chains), "the blends have no room where faces touch in a point");
   const Check isSound = editCheck(body);
   const auto isAsWide = [&](const Made& blend) {
     std::vector<double> radii;   // of the fillets in this corner

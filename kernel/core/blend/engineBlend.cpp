@@ -5,6 +5,7 @@
 #include "../alarm.h"
 #include "../boolean/healing.h"
 #include "../boolean/movedSeams.h"
+#include "../budget.h"
 #include "../measure/nearest.h"
 #include "../shape/descent.h"
 #include "../shape/facePatch.h"
@@ -18,12 +19,14 @@
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <Standard_ErrorHandler.hxx>
 #include <TopoDS.hxx>
 #include <gce_MakeCirc.hxx>
 #include <gp_Circ.hxx>
 
 #include <algorithm>
 #include <cmath>
+#include <exception>
 #include <utility>
 
 namespace kel {
@@ -180,12 +183,24 @@ std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation& engine, con
   return chains;
 }
 
-Outcome blendByEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine, const BlendLimits& limits)
+void buildBlends(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine)
 {
+  const Alarm alarm(entitiesOf(body, TopAbs_FACE).size());
+  try
   {
-    const Alarm alarm(entitiesOf(body, TopAbs_FACE).size());
+    OCC_CATCH_SIGNALS
     engine.Build();
   }
+  catch (const std::exception&)   // of the alarm
+  {
+    Budget::ofOperation().end();
+    throw;
+  }
+}
+
+Outcome blendByEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation& engine, const BlendLimits& limits)
+{
+  buildBlends(body, engine);
   if (!engine.IsDone())
     return failure("the blend does not fit: too large, or in the way of another one");
 

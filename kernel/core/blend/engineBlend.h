@@ -20,6 +20,9 @@ std::unique_ptr<BRepFilletAPI_LocalOperation> engineFor(const TopoDS_Shape& body
 // a contour stay alone.
 std::vector<WedgeChain> chainsOf(const BRepFilletAPI_LocalOperation&, const std::vector<EdgeBlend>&);
 
+// Runs the engine. If an alarm has to end it, the budget ends as well: other ways would take as long.
+void buildBlends(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation&);
+
 // Has the engine make the blends. Fails if they go beyond the limits.
 Outcome blendByEngine(const TopoDS_Shape& body, BRepFilletAPI_LocalOperation&, const BlendLimits&);
 

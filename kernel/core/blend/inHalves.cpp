@@ -2,7 +2,6 @@
 #include "blendSteps.h"
 #include "engineBlend.h"
 
-#include "../alarm.h"
 #include "../attempts.h"
 #include "../boolean/booleans.h"
 #include "../boolean/cuts.h"
@@ -210,8 +209,7 @@ bool failsInCorners(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blen
 {
   const auto engine = engineFor(body, blends);
   guarded("found along the edges", [&] {
-    const Alarm alarm(entitiesOf(body, TopAbs_FACE).size());
-    engine->Build();
+    buildBlends(body, *engine);
     return Outcome();
   });
   const auto* const fillets = dynamic_cast<const BRepFilletAPI_MakeFillet*>(engine.get());

@@ -384,6 +384,15 @@ TEST(Blends, FilletsWithoutRoomAreRefusedQuickly)
   const Edges rims = list({edgeAt(*pockets, gp_Pnt(48, 30, 30)), edgeAt(*pockets, gp_Pnt(90, 30, 30))});
   for (const std::string& way : journalOf([&] { requestFillets(rims, numbers({4}), kNone, kNone); }))
     EXPECT_EQ(way.find("between corners > all at once"), std::string::npos) << way;
+
+  // A pipe leaves a drum and rests on the foot plate. The engine would search for seconds for a patch between their fillets.
+  const BodyPtr pump =
+    bodyFrom(shapeOf(pileFrom("+column 50 60 z @ 0 0 -30; +box 130 80 12 @ -65 -40 -30; +column 18 75 x @ 0 0 0")));
+  Edges feet;
+  for (Edge* edge : vertexAt(*pump, gp_Pnt(50, 0, -18))->edges)
+    feet.append(edge);
+  for (const std::string& way : journalOf([&] { requestFillets(feet, numbers({0.5}), kNone, kNone); }))
+    EXPECT_EQ(way.find("by the engine"), std::string::npos) << way;
 }
 
 // The middle of the plate's edge touches the seam of the pipe, which must not be mistaken for an edge that stayed sharp.
