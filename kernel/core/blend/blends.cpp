@@ -448,17 +448,6 @@ Outcome blendInTwoSteps(const TopoDS_Shape& body, const std::vector<EdgeBlend>& 
   return then(std::move(result), std::move(next));
 }
 
-// Blends the edges that the engine mistakes for smooth before the others.
-Outcome slightAnglesFirst(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
-{
-  const auto engine = engineFor(body, blends);
-  std::vector<EdgeBlend> slight, others;
-  for (const EdgeBlend& blend : blends)
-    (engine->Contour(blend.edge) == 0 ? slight : others).push_back(blend);
-  return slight.empty() || others.empty() ? internalFailure("the engine knows all edges, or none")
-                                          : blendInTwoSteps(body, slight, others);
-}
-
 // Blends the concave edges before the convex ones, or the other way round.
 Outcome oneKindFirst(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends, bool isConvexFirst)
 {
@@ -507,9 +496,18 @@ Outcome withoutCornersOfGoneEdges(const TopoDS_Shape& body, const std::vector<Ed
 
 Outcome blendInGoodOrder(const TopoDS_Shape& body, const std::vector<EdgeBlend>& blends)
 {
-  std::vector<Way> ways = {{"all at once", [&] { return blendInGoodSize(body, blends); }}};
+  std::vector<EdgeBlend> slight, others;   // edges that the engine mistakes for smooth, and all others
   if (blends.size() > 1)
-    ways.insert(ways.begin(), {"slight angles first", [&] { return slightAnglesFirst(body, blends); }});
+    guarded("edges told apart", [&] {
+      const auto engine = engineFor(body, blends);
+      for (const EdgeBlend& blend : blends)
+        (engine->Contour(blend.edge) == 0 ? slight : others).push_back(blend);
+      return Outcome();
+    });
+  std::vector<Way> ways;   // only those that apply, because once the budget is spent no other than the first is begun
+  if (!slight.empty() && !others.empty())
+    ways.push_back({"slight angles first", [&] { return blendInTwoSteps(body, slight, others); }});
+  ways.push_back({"all at once", [&] { return blendInGoodSize(body, blends); }});
   if (blends.size() > 3 && blends[0].radius > 0 && kindOf(body) == BodyKind::solid)
     ways.push_back({"in halves", [&] { return editCheck(body)(blendInHalves(body, blends, blendInGoodSize)); }});
   if (blends.size() > 1)

@@ -757,20 +757,17 @@ TEST(Blends, OutlinesAndHolesThatAreClose)
   }
 }
 
-// The engine's time for each edge grows with their number, so hundreds of edges must not be passed to it at once.
+// With so many edges, the preparations alone spend the whole budget. The edges must still be blended.
 TEST(Blends, HundredsOfEdgesAtOnce)
 {
-  constexpr int kTeeth = 120;
+  constexpr int kTeeth = 26, kCorners = 4 * kTeeth + 4;
+  constexpr double kHeight = 5, kRadius = 0.5, kLost = (1 - M_PI / 4) * kRadius * kRadius;
   const TopoDS_Shape comb = combWith(kTeeth);
-  const auto tips = [](const Body& body) {
-    Edges edges;
-    for (Edge* edge : body.edges)
-      if (const BRepAdaptor_Curve line(TopoDS::Edge(edge->shape));
-          line.Line().Direction().IsParallel(gp::DZ(), 0.1) && line.Line().Location().Y() > 2)
-        edges.append(edge);
-    return edges;
-  };
-  check({"comb", comb, fillet(tips, {0.5}), volumeOf(comb) - 2 * kTeeth * 5 * 0.25 * (1 - M_PI / 4), 6 * kTeeth + 6});
+  const double around = 14 * kTeeth + 10 - kCorners * (2 - M_PI / 2) * kRadius;   // the outline with round corners
+  // The outline has four more convex corners than concave ones. The ends are made of outlines that lie inside this one.
+  const double volume =
+    volumeOf(comb) - 4 * kLost * kHeight - 2 * around * kLost + 2 * M_PI * (5. / 3 - M_PI / 2) * std::pow(kRadius, 3);
+  check({"comb", comb, fillet(everyEdge, {kRadius}), volume, 6 * kCorners + 2});
 }
 
 TEST(Blends, LeaveTheRestOfALargePartAsItIs)
