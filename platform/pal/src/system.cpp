@@ -1,7 +1,10 @@
 #include "vxSystem.h"
 
+#include <cerrno>
 #include <cstring>
-#include <random>
+#include <system_error>
+
+#include <unistd.h>
 
 static bool wevel = false;
 
@@ -48,11 +51,9 @@ VxString Guids::toString(const GUID& guid)
 
 GUID Guids::create()
 {
-  thread_local std::random_device random;   // creating one takes longer than generating numbers
-  UInt32 bits[4] = {random(), random(), random(), random()};
   GUID guid;
-  static_assert(sizeof(guid) == sizeof(bits));
-  std::memcpy(&guid, bits, sizeof(guid));
+  if (getentropy(&guid, sizeof(guid)) != 0)   // much faster than std::random_device, and every changed object needs one
+    throw std::system_error(errno, std::generic_category());
   guid.data3 = (guid.data3 & 0x0fff) | 0x4000;   // marks a random identifier
   guid.data4[0] = (guid.data4[0] & 0x3f) | 0x80;
   return guid;
