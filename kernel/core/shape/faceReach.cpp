@@ -1,5 +1,7 @@
 #include "faceReach.h"
 
+#include "../spans.h"
+#include "pointsOnFaces.h"
 #include "shapes.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -27,6 +29,18 @@ void add(double value, FaceReach::Range& range)
 bool isWithin(double parameter, double first, double last)
 {
   return ElCLib::InPeriod(parameter, first, first + 2 * M_PI) <= last + Precision::Angular();
+}
+
+// True if a line, circle or ellipse lies on a plane, cylinder, cone, sphere or torus.
+bool liesOn(const BRepAdaptor_Surface& surface, const BRepAdaptor_Curve& curve)
+{
+  constexpr int kSteps = 9;   // a conic that is not on a torus meets it in eight points at most
+  const std::vector<double> samples = eachDivided({curve.FirstParameter(), curve.LastParameter()}, kSteps);
+  return std::all_of(samples.begin(), samples.end(), [&](double at) {
+    const gp_Pnt point = curve.Value(at);
+    const gp_Pnt2d below = projectedParameters(surface, point);
+    return surface.Value(below.X(), below.Y()).Distance(point) <= kFacesTouch;
+  });
 }
 
 std::optional<gp_Dir> ownDirectionOf(const BRepAdaptor_Surface& surface)
@@ -84,8 +98,6 @@ bool FaceReach::readBorders(const TopoDS_Face& face)
     const TopoDS_Edge& edge = TopoDS::Edge(shape);
     if (BRep_Tool::Degenerated(edge))
       continue;
-    if (BRep_Tool::Tolerance(edge) > kFacesTouch)
-      return false;
     const BRepAdaptor_Curve curve(edge);
     const double first = curve.FirstParameter(), last = curve.LastParameter();
     const auto addArc = [&](const gp_Ax2& place, double x, double y) {
@@ -101,6 +113,9 @@ bool FaceReach::readBorders(const TopoDS_Face& face)
       break;
     default: return false;
     }
+    // Edges of a body that was enlarged may have a large tolerance, although they are exact.
+    if (BRep_Tool::Tolerance(edge) > kFacesTouch && !liesOn(m_surface, curve))
+      return false;
     m_points.push_back(curve.Value(first).XYZ());
     m_points.push_back(curve.Value(last).XYZ());
   }

@@ -1,4 +1,5 @@
 #include "../surf/profiles.h"
+#include "costs.h"
 
 #include "mesh/meshing.h"
 #include "rebuild/collisions.h"
@@ -248,6 +249,23 @@ TEST(Soundness, FindsSelfIntersections)
     EXPECT_EQ(flawOf(c.shape), "");
     EXPECT_EQ(crossesItself(c.shape), c.crosses);
   }
+}
+
+// Where a body is enlarged, the tolerances of its edges grow, too. Exact ones are still known to be exact, which saves most of the
+// search.
+TEST(Soundness, AnEnlargedBodyIsSearchedAsFast)
+{
+  std::vector<TopoDS_Shape> pins;
+  for (int i = 0; i < 100; ++i)
+  {
+    gp_Trsf move;
+    move.SetTranslation(gp_Vec(3 * (i % 10), 3 * (i / 10), 0));
+    pins.push_back(transformed(makeFrustum(4, 1, 1, 1).shape, move).shape);
+  }
+  gp_Trsf growth;
+  growth.SetScaleFactor(20);
+  const TopoDS_Shape small = compoundOf(pins), large = transformed(small, growth).shape;
+  EXPECT_TRUE(takesAtMost(5, [&] { EXPECT_FALSE(crossesItself(large)); }, [&] { EXPECT_FALSE(crossesItself(small)); }));
 }
 
 // Returns a face between two arcs with common ends.
