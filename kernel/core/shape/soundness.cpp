@@ -2,6 +2,7 @@
 
 #include "../tolerances.h"
 #include "planar.h"
+#include "polygons.h"
 #include "portions.h"
 #include "shapes.h"
 #include "spans.h"
@@ -540,7 +541,7 @@ std::string flawOf(const TopoDS_Shape& shape, const std::vector<TopoDS_Shape>& i
 
   std::vector<TopoDS_Shape> unseen;
   for (const TopoDS_Shape& face : entitiesOf(shape, TopAbs_FACE))
-    if (!known.Contains(face) && !isDisk(TopoDS::Face(face)))
+    if (!known.Contains(face) && !isDisk(TopoDS::Face(face)) && !isSoundPolygon(TopoDS::Face(face)))
     {
       if (hasDoubledBorder(TopoDS::Face(face)))
         return "a face has no width at some places";

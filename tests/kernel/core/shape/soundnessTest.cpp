@@ -265,7 +265,27 @@ TEST(Soundness, AnEnlargedBodyIsSearchedAsFast)
   gp_Trsf growth;
   growth.SetScaleFactor(20);
   const TopoDS_Shape small = compoundOf(pins), large = transformed(small, growth).shape;
-  EXPECT_TRUE(takesAtMost(5, [&] { EXPECT_FALSE(crossesItself(large)); }, [&] { EXPECT_FALSE(crossesItself(small)); }));
+  EXPECT_TRUE(takesAtMost(
+    5, [&] { EXPECT_FALSE(crossesItself(large)); }, [&] { EXPECT_FALSE(crossesItself(small)); }));
+}
+
+// The sides of a polygon are not compared with all others, but each crossing is found.
+TEST(Soundness, WheelsWithManyTeeth)
+{
+  const auto wheel = [](int teeth, double firstTip) {
+    std::vector<gp_Pnt> corners;
+    for (int i = 0; i < 2 * teeth; ++i)
+    {
+      const double angle = i * pi / teeth, radius = i == 0 ? firstTip : i % 2 ? 9 : 10;
+      corners.emplace_back(radius * std::cos(angle), radius * std::sin(angle), 0);
+    }
+    return BRepBuilderAPI_MakeFace(gp_Pln(), TopoDS::Wire(polygon(corners))).Face();
+  };
+  EXPECT_EQ(flawOf(wheel(100, -9.99)), "");   // a slot that ends just before the tip of the opposite tooth
+  EXPECT_NE(flawOf(wheel(100, -10.01)), "");
+  const TopoDS_Shape large = wheel(800, 10), small = wheel(100, 10);
+  EXPECT_TRUE(growsLinearly(
+    8, [&] { flawOf(large); }, [&] { flawOf(small); }));
 }
 
 // Returns a face between two arcs with common ends.
