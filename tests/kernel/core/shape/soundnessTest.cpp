@@ -4,6 +4,7 @@
 #include "mesh/meshing.h"
 #include "rebuild/collisions.h"
 #include "relocation.h"
+#include "shape/polygons.h"
 #include "shape/soundness.h"
 #include "solid/primitives.h"
 #include "surf/hostCurves.h"
@@ -11,6 +12,7 @@
 
 #include "geCurve.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
@@ -18,6 +20,7 @@
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepLib.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRep_Builder.hxx>
 #include <GC_MakeArcOfCircle.hxx>
 #include <Geom2d_Line.hxx>
@@ -26,6 +29,8 @@
 #include <Geom_Plane.hxx>
 #include <TopExp.hxx>
 #include <gp_Cylinder.hxx>
+
+#include <functional>
 
 namespace kel::test {
 namespace {
@@ -286,6 +291,40 @@ TEST(Soundness, WheelsWithManyTeeth)
   const TopoDS_Shape large = wheel(800, 10), small = wheel(100, 10);
   EXPECT_TRUE(growsLinearly(
     8, [&] { flawOf(large); }, [&] { flawOf(small); }));
+}
+
+// The engine's slow check is not needed after a part of a turn, nor after a whole one, which gives faces with seams.
+TEST(Soundness, RevolvedOutlinesPassTheFastCheck)
+{
+  const TopoDS_Face outline = BRepBuilderAPI_MakeFace(TopoDS::Wire(polygon({{2, 0, 0}, {4, 0, 1}, {3, 0, 3}})));
+  for (const double turn : {1., 2 * pi})
+    for (const TopoDS_Shape& face : entitiesOf(BRepPrimAPI_MakeRevol(outline, gp::OZ(), turn).Shape(), TopAbs_FACE))
+      EXPECT_TRUE(isSoundPolygon(TopoDS::Face(face))) << turn;
+}
+
+// The wall of a cylinder is one of the faces that are not passed to the engine's check if they are sound.
+TEST(Soundness, DamagedTubes)
+{
+  const BRep_Builder builder;
+  const std::function<void(const TopoDS_Edge& circle, const TopoDS_Face& tube)> damages[] = {
+    [&](const TopoDS_Edge& circle, const TopoDS_Face&) { builder.Range(circle, 0, pi); },
+    [&](const TopoDS_Edge& circle, const TopoDS_Face& tube) { builder.Range(circle, tube, 0, pi); },
+    [&](const TopoDS_Edge& circle, const TopoDS_Face&) {
+      builder.UpdateVertex(TopExp::FirstVertex(circle), {2, 0, 1e-3}, 1e-7);
+    },
+  };
+  for (const auto& damage : damages)
+  {
+    const TopoDS_Face tube = BRepBuilderAPI_MakeFace(gp_Cylinder(gp::XOY(), 2), 0, 2 * pi, 0, 6);
+    EXPECT_EQ(flawOf(tube), "");
+    for (const TopoDS_Shape& edge : entitiesOf(tube, TopAbs_EDGE))
+      if (BRepAdaptor_Curve(TopoDS::Edge(edge)).GetType() == GeomAbs_Circle)
+      {
+        damage(TopoDS::Edge(edge), tube);
+        break;
+      }
+    EXPECT_NE(flawOf(tube), "") << &damage - damages;
+  }
 }
 
 // Returns a face between two arcs with common ends.
