@@ -105,6 +105,8 @@ KEL_API ES revolveSheet(BODY*& sheet, const VxGePoint3d& axisPoint, const VxGeVe
 KEL_API ES revolveEntity(ENTITY* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis, double angle,
                          bool solid, BODY*& body, bool = false);
 
+// A loft meets its first and last section exactly. It may miss the others by a hundred-millionth of its size, so that many sections
+// do not make it heavy.
 KEL_API ES loftProfiles(BODY*& body, const VxArray<LoftSection*>& sections, const VxArray<LoftSection*>& guides,
                         bool solid, LoftParams& params, bool = false);
 KEL_API ES loftProfilesAlongPath(BODY*& body, const VxArray<LoftSection*>& sections, const LoftSection& path,

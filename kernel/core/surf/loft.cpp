@@ -209,7 +209,7 @@ std::vector<Ribbon> ribbonsThrough(const std::vector<MatchedSection>& sections, 
     std::vector<Handle(Geom_Curve)> curves;
     for (const MatchedSection& section : sections)
       curves.push_back(section.sides[side]);
-    Ribbon& ribbon = ribbons.emplace_back(ribbonOf(curves));
+    Ribbon& ribbon = ribbons.emplace_back(ribbonOf(curves, kSamePlace / 10));
     if (rows.front().wire.IsNull())
       ribbon.rows.insert(ribbon.rows.begin(), pointRow(rows.front().middle, ribbon.rows.front()));
     if (rows.back().wire.IsNull())

@@ -1,11 +1,13 @@
 #include "skin.h"
 
+#include "spans.h"
 #include "tolerances.h"
 
 #include "../shape/splineSurfaces.h"
 #include "../shape/splines.h"
 
 #include <BSplCLib.hxx>
+#include <GeomAdaptor_Curve.hxx>
 #include <Precision.hxx>
 #include <Standard_Failure.hxx>
 #include <TColStd_Array1OfReal.hxx>
@@ -138,9 +140,95 @@ RowPoint pointOn(const PoleCurves& row, double param)
           (param - row.flatKnots.front()) / (row.flatKnots.back() - row.flatKnots.front())};
 }
 
+// Returns the spline with these knots that follows a curve. It leaves both ends as the curve does, so a closed one stays smooth. Null if
+// there is none.
+Handle(Geom_BSplineCurve) fittedTo(const Geom_BSplineCurve& curve, const std::vector<double>& flatKnots)
+{
+  std::vector<double> params = grevilleAbscissae(flatKnots, curve.Degree());
+  const size_t count = params.size();
+  if (curve.Degree() < 2 || count < 4)
+    return nullptr;
+  std::vector<int> orders(count);
+  params[1] = params.front();
+  params[count - 2] = params.back();
+  orders[1] = orders[count - 2] = 1;
+  TColgp_Array1OfPnt points(1, int(count));
+  for (size_t i = 0; i < count; ++i)
+    points(int(i) + 1) = orders[i] ? curve.DN(params[i], 1).XYZ() : curve.Value(params[i]).XYZ();
+  TColStd_Array1OfReal weights(1, int(count));
+  weights.Init(1);
+  const bool isMade =
+    solveForPoles(points.ChangeFirst().ChangeCoord().ChangeData(), 3, params, flatKnots, curve.Degree(), orders);
+  return isMade ? curveFrom(points, weights, flatKnots, curve.Degree()) : nullptr;
+}
+
+// Drops knots without which the curves change by no more than the tolerance. The first and the last curve keep their knots, so they
+// stay exact: other faces may meet the surface there. Changes nothing unless it can drop more than half of the knots.
+void dropKnots(std::vector<Handle(Geom_BSplineCurve)>& curves, double tolerance, std::vector<double>& knots,
+               std::vector<int>& multiplicities)
+{
+  constexpr int kSamples = 8;   // in each span of a curve
+  const size_t count = knots.size();
+  std::vector<bool> isKept(count);
+  for (size_t i = 0; i < count; ++i)
+    isKept[i] = multiplicities[i] > 1 ||
+                std::binary_search(curves.front()->Knots().begin(), curves.front()->Knots().end(), knots[i]) ||
+                std::binary_search(curves.back()->Knots().begin(), curves.back()->Knots().end(), knots[i]);
+
+  const int degree = curves.front()->Degree();
+  const double first = curves.front()->FirstParameter(), last = curves.front()->LastParameter();
+  std::vector<Handle(Geom_BSplineCurve)> fitted = curves;
+  for (bool isNear = false; !isNear;)
+  {
+    if (2 * size_t(std::count(isKept.begin(), isKept.end(), true)) >= count)
+      return;
+    std::vector<double> flatKnots(size_t(degree) + 1, first);
+    for (size_t i = 0; i < count; ++i)
+      if (isKept[i])
+        flatKnots.insert(flatKnots.end(), size_t(multiplicities[i]), knots[i]);
+    flatKnots.insert(flatKnots.end(), size_t(degree) + 1, last);
+
+    isNear = true;
+    std::vector<bool> isNeeded = isKept;
+    for (size_t curve = 1; curve + 1 < curves.size(); ++curve)
+    {
+      fitted[curve] = fittedTo(*curves[curve], flatKnots);
+      if (fitted[curve].IsNull())
+        return;
+      for (const double param : sampleParams(GeomAdaptor_Curve(curves[curve]), kSamples))
+        if (fitted[curve]->Value(param).Distance(curves[curve]->Value(param)) > tolerance)
+        {
+          // Take back the middle one of the knots that were dropped around this place.
+          isNear = false;
+          size_t from = size_t(std::upper_bound(knots.begin(), knots.end(), param) - knots.begin()), to = from;
+          while (from > 0 && !isKept[from - 1])
+            --from;
+          while (to < count && !isKept[to])
+            ++to;
+          if (from < to)
+            isNeeded[(from + to) / 2] = true;
+        }
+    }
+    if (!isNear && isNeeded == isKept)
+      return;
+    isKept = isNeeded;
+  }
+
+  curves = fitted;
+  size_t kept = 0;
+  for (size_t i = 0; i < count; ++i)
+    if (isKept[i])
+    {
+      knots[kept] = knots[i];
+      multiplicities[kept++] = multiplicities[i];
+    }
+  knots.resize(kept);
+  multiplicities.resize(kept);
+}
+
 // Brings all curves to the same degree and the same knots. Knots that differ only by rounding, as those of offsets of
 // one curve, become one: a span of almost no width would cause trouble in later operations.
-void shareKnots(std::vector<Handle(Geom_BSplineCurve)>& curves)
+void shareKnots(std::vector<Handle(Geom_BSplineCurve)>& curves, double tolerance)
 {
   constexpr double kKnotRounding = 1e-10;   // as a share of the range
   const auto rangeOf = [](const Handle(Geom_BSplineCurve) & curve) {
@@ -187,11 +275,14 @@ void shareKnots(std::vector<Handle(Geom_BSplineCurve)>& curves)
     multiplicities.back() = std::max(multiplicities.back(), curves[knot.curve]->Multiplicity(knot.index));
   }
   for (size_t i = 0; i < curves.size(); ++i)
-  {
     curves[i]->SetKnots(knots[i]);
+  if (tolerance > 0)
+    dropKnots(curves, tolerance, shared, multiplicities);
+  for (const Handle(Geom_BSplineCurve) & curve : curves)
+  {
     if (!shared.empty())
-      curves[i]->InsertKnots(arrayOf(shared), arrayOf(multiplicities), 0, false);
-    if (curves[i]->NbPoles() != curves.front()->NbPoles())
+      curve->InsertKnots(arrayOf(shared), arrayOf(multiplicities), 0, false);
+    if (curve->NbPoles() != curves.front()->NbPoles())
       throw Standard_Failure("the sections cannot be brought to the same knots");
   }
 }
@@ -211,12 +302,12 @@ void addRow(const Handle(Geom_BSplineCurve) & curve, Ribbon& ribbon)
 
 }   // namespace
 
-Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves)
+Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves, double tolerance)
 {
   std::vector<Handle(Geom_BSplineCurve)> rows;
   for (const Handle(Geom_Curve) & curve : curves)
     rows.push_back(withEqualEndWeights(splineOf(curve)));
-  shareKnots(rows);
+  shareKnots(rows, tolerance);
 
   Ribbon ribbon;
   for (const Handle(Geom_BSplineCurve) & row : rows)

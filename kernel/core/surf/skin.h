@@ -28,8 +28,9 @@ struct Ribbon
   std::vector<std::vector<Pole>> rows;
 };
 
-// The curves are used over their whole range, and must all run the same way.
-Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves);
+// The curves are used over their whole range, and must all run the same way. Those between the first and the last may change by the
+// tolerance if this saves many knots.
+Ribbon ribbonOf(const std::vector<Handle(Geom_Curve)>& curves, double tolerance = 0);
 
 // Returns the same rows with at least this many spans of degree 3, so that they can take another shape.
 Ribbon refined(const Ribbon& ribbon, int spans);

@@ -3,7 +3,9 @@
 #include "profiles.h"
 
 #include "costs.h"
+#include "measure/nearest.h"
 #include "shape/soundness.h"
+#include "shape/splineSurfaces.h"
 #include "surf/extrude.h"
 #include "surf/loft.h"
 #include "surf/skin.h"
@@ -13,10 +15,12 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <GeomAPI_Interpolate.hxx>
 #include <GeomConvert.hxx>
 #include <Geom_BezierCurve.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <TColgp_Array1OfPnt.hxx>
+#include <TColgp_HArray1OfPnt.hxx>
 #include <TopExp_Explorer.hxx>
 
 using namespace kel;
@@ -231,6 +235,37 @@ TEST(Loft, RowsWithNearlyTheSameKnotsShareThem)
       for (const double t : {0.0, 0.2, 0.45, 0.5, 0.6, 0.9, 1.0})
         EXPECT_LT(now->Value(t).Distance(curves[i]->Value(t)), 1e-8);
     }
+  }
+}
+
+// Ribs of a hull, or of a closed fuselage, through drawn points have no knot in common. With the knots of all, the surface would have
+// 400 poles in each row.
+TEST(Loft, PassesManyRibsWithFewPoles)
+{
+  for (const bool isClosed : {false, true})
+  {
+    std::vector<TopoDS_Shape> ribs;
+    for (int i = 0; i <= 20; ++i)
+    {
+      const int count = isClosed ? 20 : 21;
+      const Handle(TColgp_HArray1OfPnt) points = new TColgp_HArray1OfPnt(1, count);
+      for (int k = 0; k < count; ++k)
+      {
+        const double angle = (isClosed ? 2 : 1) * k * pi / 20;
+        points->SetValue(k + 1, {0.6 * i, (3 + 0.3 * std::sin(0.2 * i)) * std::cos(angle), -2 * std::sin(angle)});
+      }
+      GeomAPI_Interpolate rib(points, isClosed, Precision::Confusion());
+      rib.Perform();
+      ribs.push_back(wireOf({edgeAlong(rib.Curve(), 0, rib.Curve()->LastParameter())}).shape);
+    }
+    const Outcome hull = loftOf(ribs, shaped(false));
+    ASSERT_EQ(hull.status, Velt::Ok) << hull.why;
+    const TopoDS_Face side = TopoDS::Face(hull.made.front().what);
+    EXPECT_LT(BRepAdaptor_Surface(side).NbUPoles(), 200);
+    EXPECT_EQ(closesSmoothly(splineSurfaceOf(side), 0), isClosed);
+    for (const size_t i : {0, 7, 13, 20})
+      for (const gp_Pnt& point : pointsAlong(edgesAlong(ribs[i]).front(), 2))
+        EXPECT_LT(nearestOn(side, point)->distance, i % 20 ? 1e-7 : 1e-10) << i;
   }
 }
 
