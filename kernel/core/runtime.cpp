@@ -4,6 +4,7 @@
 
 #include "boolean/resultCache.h"
 #include "budget.h"
+#include "measure/splineFoot.h"
 #include "rebuild/removal.h"
 #include "tolerances.h"
 #include "vxString.h"
@@ -140,6 +141,7 @@ Velt::ErrorStatus modelerInit()
 Velt::ErrorStatus modelerTerm()
 {
   kel::clearResultCache();
+  kel::clearSplineFeet();
   kel::forgetFailedRemovals();
   return Velt::Ok;
 }

@@ -9,6 +9,7 @@
 #include "nearest.h"
 #include "planar.h"
 #include "shape/shapes.h"
+#include "splineFoot.h"
 #include "surf/hostCurves.h"
 #include "tolerances.h"
 #include "tree/topology.h"
@@ -51,6 +52,17 @@ bool isClosed(const ENTITY* entity, bool u)
     }
     return length > Query::resabs();
   });
+}
+
+// Returns the parameters of a point's foot on the surface, as FacePatch::foot does, but fast for many points.
+std::optional<gp_Pnt2d> footOn(const FacePatch& patch, const gp_Pnt& point)
+{
+  const std::optional<SplineSearch::Foot> foot = splineFootOf(patch.face(), point);
+  if (!foot)
+    return patch.foot(point);
+  double u = foot->place.X(), v = foot->place.Y();
+  patch.wrap(u, v);
+  return gp_Pnt2d(u, v);
 }
 
 bool isSmooth(const ENTITY* entity, bool u)
@@ -116,7 +128,7 @@ bool VxKelFace::isDegenerate() const
 bool VxKelFace::contains(const VxGePoint3d& point) const
 {
   return readGuarded<bool>(asFace(m_entity), "contains", [&](const TopoDS_Face& face) {
-    const std::optional<ShapePlace> place = nearestOn(face, toGp(point));
+    const std::optional<ShapePlace> place = nearestOnFace(FacePatch(face), toGp(point));
     return place && place->distance <= Query::resabs();
   });
 }
@@ -166,7 +178,7 @@ std::vector<VxGePoint3d> VxKelFace::getApexes() const
 bool VxKelFace::paramOf(const VxGePoint3d& point, double& u, double& v) const
 {
   const auto foot = readGuarded<std::optional<gp_Pnt2d>>(
-    asFace(m_entity), "paramOf", [&](const TopoDS_Face& face) { return FacePatch(face).foot(toGp(point)); });
+    asFace(m_entity), "paramOf", [&](const TopoDS_Face& face) { return footOn(FacePatch(face), toGp(point)); });
   if (foot)
     foot->Coord(u, v);
   return foot.has_value();
@@ -235,11 +247,11 @@ bool VxKelFace::evalNormalAtPoint(const VxGePoint3d& point, VxGeVector3d& normal
   };
   using Found = std::optional<Place>;
   const Found found = readGuarded<Found>(asFace(m_entity), "evalNormalAtPoint", [&](const TopoDS_Face& face) -> Found {
-    const std::optional<ShapePlace> place = nearestOn(face, toGp(point));
+    const FacePatch patch(face);
+    const std::optional<ShapePlace> place = nearestOnFace(patch, toGp(point));
     if (!place)
       return {};
-    const FacePatch patch(face);
-    const std::optional<gp_Pnt2d> at = patch.foot(place->point);
+    const std::optional<gp_Pnt2d> at = footOn(patch, place->point);
     const std::optional<gp_Dir> there = at ? patch.normal(at->X(), at->Y()) : std::nullopt;
     return there ? Found({place->point, *there}) : std::nullopt;
   });

@@ -3,6 +3,7 @@
 #include "relocation.h"
 #include "shape/shapes.h"
 #include "spans.h"
+#include "splineFoot.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -93,6 +94,13 @@ std::optional<ShapePlace> nearestOn(const TopoDS_Shape& shape, const gp_Pnt& poi
   if (place)
     place = {place->point.Transformed(growth.Inverted()), place->distance / growth.ScaleFactor()};
   return place;
+}
+
+std::optional<ShapePlace> nearestOnFace(const FacePatch& patch, const gp_Pnt& point)
+{
+  // If the foot on the whole surface lies outside the loops, the nearest place may be anywhere within them.
+  const std::optional<SplineSearch::Foot> foot = splineFootOf(patch.face(), point);
+  return foot && patch.contains(foot->place) ? ShapePlace{foot->point, foot->distance} : nearestOn(patch.face(), point);
 }
 
 }   // namespace kel

@@ -1,6 +1,8 @@
 // The nearest place to a point, on a curve and on any part of a body.
 #pragma once
 
+#include "../shape/facePatch.h"
+
 #include <BRepAdaptor_Curve.hxx>
 #include <TopoDS_Shape.hxx>
 
@@ -28,5 +30,8 @@ struct ShapePlace
 // Returns the nearest point on faces, edges and vertices, also for a point inside a solid. Nothing for a shape without
 // geometry.
 std::optional<ShapePlace> nearestOn(const TopoDS_Shape&, const gp_Pnt&);
+
+// The same for a face, and fast for many points on the same spline surface.
+std::optional<ShapePlace> nearestOnFace(const FacePatch&, const gp_Pnt&);
 
 }   // namespace kel

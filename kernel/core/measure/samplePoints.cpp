@@ -7,6 +7,7 @@
 #include "kelTopo.h"
 #include "nearest.h"
 #include "shape/pointsOnFaces.h"
+#include "shape/shapes.h"
 #include "shape/splineSurfaces.h"
 #include "tree/topology.h"
 
@@ -16,6 +17,7 @@
 #include <BRep_Tool.hxx>
 #include <GeomConvert.hxx>
 #include <Geom_BezierSurface.hxx>
+#include <TopoDS.hxx>
 
 using namespace kel;
 
@@ -81,7 +83,12 @@ bool Geom::getFaceHelpPoint(const BODY* entity, VxGePoint3d& point, FACE*& found
 bool Geom::distance(const ENTITY& entity, const VxGePoint3d& point, double& distance, VxGePoint3d& closest)
 {
   const TopoDS_Shape shape = shapeOf(&entity);
-  const auto place = guardedOptional<ShapePlace>("distance", [&] { return nearestOn(shape, toGp(point)); });
+  const auto place = guardedOptional<ShapePlace>("distance", [&] {
+    const std::vector<TopoDS_Shape> faces = entitiesOf(shape, TopAbs_FACE);
+    return faces.size() == 1 && shape.ShapeType() != TopAbs_COMPOUND
+             ? nearestOnFace(FacePatch(TopoDS::Face(faces.front())), toGp(point))
+             : nearestOn(shape, toGp(point));
+  });
   if (!place)
     return false;
   distance = place->distance;

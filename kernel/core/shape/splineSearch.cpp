@@ -10,15 +10,14 @@
 namespace kel {
 
 SplineSearch::SplineSearch(const Handle(Geom_BSplineSurface) & surface, const std::array<double, 2>& low,
-                           const std::array<double, 2>& high)
+                           const std::array<double, 2>& high, int fewestCells)
   : m_spans{spansOf(GeomAdaptor_Surface(surface), true, low[0], high[0]),
             spansOf(GeomAdaptor_Surface(surface), false, low[1], high[1])},
     m_spline(surface, m_spans), m_whole(m_spline.derivativesAt((low[0] + high[0]) / 2, (low[1] + high[1]) / 2))
 {
-  constexpr int kFewest = 6;   // cells in each direction
   std::vector<double> cuts[2];
   for (const int k : {0, 1})
-    cuts[k] = eachDivided(m_spans[k], std::max(1, kFewest / int(m_spans[k].size() - 1)));
+    cuts[k] = eachDivided(m_spans[k], std::max(1, fewestCells / int(m_spans[k].size() - 1)));
   for (size_t i = 1; i < cuts[0].size(); ++i)
     for (size_t k = 1; k < cuts[1].size(); ++k)
       m_cells.push_back(cellOf({cuts[0][i - 1], cuts[1][k - 1]}, {cuts[0][i], cuts[1][k]}));
@@ -65,13 +64,10 @@ double SplineSearch::Disc::leastDistance(const gp_XYZ& from) const
   return std::sqrt(above * above + beside * beside);
 }
 
-// True if a place lies in the cell or close beside it. A search that starts in this cell would only find the same place
-// again.
-bool SplineSearch::Cell::isNear(const gp_Pnt2d& place) const
+bool SplineSearch::Cell::contains(const gp_Pnt2d& place) const
 {
   const auto isWithin = [&](size_t k) {
-    return std::abs(place.Coord(int(k) + 1) - samples[4].place[k]) <=
-           samples.back().place[k] - samples.front().place[k];
+    return place.Coord(int(k) + 1) >= samples.front().place[k] && place.Coord(int(k) + 1) <= samples.back().place[k];
   };
   return isWithin(0) && isWithin(1);
 }
@@ -88,8 +84,9 @@ std::optional<SplineSearch::Foot> SplineSearch::footOf(const gp_Pnt& point, doub
     return {};
   std::iter_swap(near.begin(), std::min_element(near.begin(), near.end()));
   Foot best;
+  // A search that starts in the cell of the best place so far would only find that place again.
   for (const auto& [least, cell] : near)
-    if (least < best.distance && !(best.distance < INFINITY && cell->isNear(best.place)))
+    if (least < best.distance && !(best.distance < INFINITY && cell->contains(best.place)))
       if (const Foot foot = footNear(point.XYZ(), *cell); foot.distance < best.distance)
         best = foot;
   return best.distance < nearerThan ? std::optional(best) : std::nullopt;

@@ -25,13 +25,14 @@ public:
     double distance = INFINITY;
   };
 
-  // Only searches between these values of u and v.
-  SplineSearch(const Handle(Geom_BSplineSurface) &, const std::array<double, 2>& low,
-               const std::array<double, 2>& high);
+  // Only searches between these values of u and v. More cells tell apart places that are closer to each other.
+  SplineSearch(const Handle(Geom_BSplineSurface) &, const std::array<double, 2>& low, const std::array<double, 2>& high,
+               int fewestCells = 6);   // in each direction
 
   const QuickSpline& spline() const { return m_spline; }
   // Where the spans meet, in u (0) or in v (1).
   const std::vector<double>& spans(int direction) const { return m_spans[size_t(direction)]; }
+  size_t countCells() const { return m_cells.size(); }
   // Returns the nearest place. Nothing if the surface is nowhere nearer than `nearerThan`.
   std::optional<Foot> footOf(const gp_Pnt& point, double nearerThan = INFINITY) const;
 
@@ -57,7 +58,7 @@ private:
     std::array<Sample, 9> samples;   // three by three, by columns
     Disc disc;
 
-    bool isNear(const gp_Pnt2d& place) const;
+    bool contains(const gp_Pnt2d& place) const;
   };
 
   Cell cellOf(const std::array<double, 2>& low, const std::array<double, 2>& high) const;

@@ -5,9 +5,14 @@
 #include "kelBase.h"
 #include "kelMeasure.h"
 #include "kelTopo.h"
+#include "measure/nearest.h"
 #include "shape/shapes.h"
+#include "shape/splineSurfaces.h"
+#include "shape/splines.h"
+#include "spans.h"
 
 #include "geEntities.h"
+#include "geOcct.h"
 #include "geUtil.h"
 
 #include <BRepAdaptor_Curve.hxx>
@@ -132,6 +137,45 @@ TEST(Queries, raysHitSplineFacesUpToTheirEdges)
     odd += params.size() != 2;
   }
   EXPECT_EQ(odd, 0);
+}
+
+// Points are raised from known places of waved sheets, and must find back to them, as fast as thousands of scanned points need. The
+// sheets are asked in turns, as the faces of a scanned body are.
+TEST(Queries, nearestPointsOfSplineFaces)
+{
+  const int degrees[] = {3, 3};
+  const std::vector<double> knots = clampedKnots(eachDivided({0, 1}, 40), 3), both[] = {knots, knots};
+  const Handle(Geom_BSplineSurface) wave = interpolatingSurface(
+    [](double u, double v) { return gp_Pnt(10 * u, 10 * v, std::sin(5 * u) * std::cos(4 * v)); }, degrees, both);
+  std::vector<BodyPtr> sheets;
+  for (int i = 0; i < 12; ++i)
+    sheets.push_back(
+      bodyFrom(BRepBuilderAPI_MakeFace(Handle(Geom_Surface)::DownCast(wave->Copy()), Precision::Confusion()).Face()));
+  const BodyPtr half = bodyFrom(BRepBuilderAPI_MakeFace(wave, 0, 0.5, 0, 1, Precision::Confusion()).Face());
+  VxGeVector3d normal;
+  VxGePoint3d foot;
+  const auto scan = [&] {
+    for (int i = 0; i < 200; ++i)
+    {
+      const double u = std::fmod(0.618 * i, 1), v = i / 200.0;
+      const TangentPlane there = tangentPlaneAt(*wave, u, v);
+      const VxGeVector3d up = fromGp(there.normal().Normalized());
+      const VxGePoint3d from = fromGp(there.point);
+      const Topo::VxKelFace face(sheets[i % sheets.size()]->faces[0]);
+      ASSERT_TRUE(face.evalNormalAtPoint(from + up * (i % 3 - 1), normal, &foot));
+      EXPECT_LT(foot.distanceTo(from) + (normal - up).length(), 1e-6) << i;
+      double atU, atV;
+      ASSERT_TRUE(face.paramOf(from + up * (i % 3 - 1), atU, atV));
+      EXPECT_LT(std::abs(atU - u) + std::abs(atV - v), 1e-6) << i;
+    }
+  };
+  const auto searchAnew = [&] {
+    for (int i = 0; i < 20; ++i)
+      nearestOn(sheets[0]->faces[0]->shape, {5, 5, 3});
+  };
+  EXPECT_TRUE(takesAtMost(1, scan, searchAnew));
+  ASSERT_TRUE(Topo::VxKelFace(half->faces[0]).evalNormalAtPoint({8, 5, 0}, normal, &foot));
+  EXPECT_NEAR(foot.x, 5, 1e-6) << "beyond the edge of the face";
 }
 
 TEST(Queries, whatLiesUnderAPick)
