@@ -17,14 +17,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <iomanip>
 #include <sstream>
 
 namespace kel {
 
 namespace {
-
-constexpr int kSamplesPerSpan = 16;
 
 // Blending functions for Gordon's formula: for each place, a smooth function that is 1 there and 0 at the other places.
 class Shares
@@ -73,6 +72,35 @@ void requireRising(const Table& params)
     for (size_t i = 1; i < row.size(); ++i)
       if (row[i] - row[i - 1] < Precision::PConfusion())
         throw Standard_Failure("the curves do not cross each other in one order");
+}
+
+// Returns a spline surface with the values of a function between 0 and 1. Each of the given stretches is divided into as few spans as
+// the tolerance allows, but never into more than 16.
+Handle(Geom_BSplineSurface)
+  surfaceNear(const std::function<gp_Pnt(double u, double v)>& value, int stretchesU, int stretchesV, double tolerance)
+{
+  constexpr int kMostSpans = 16;
+  struct Sample
+  {
+    double u, v;
+    gp_Pnt point;
+  };
+  std::vector<Sample> samples;
+  for (double u = 0.5 / (kMostSpans * stretchesU); u < 1; u += 1.0 / (kMostSpans * stretchesU))
+    for (double v = 0.5 / (kMostSpans * stretchesV); v < 1; v += 1.0 / (kMostSpans * stretchesV))
+      samples.push_back({u, v, value(u, v)});
+
+  const int degrees[] = {3, 3};
+  for (int spans = 1;; spans *= 2)
+  {
+    const std::vector<double> knots[] = {clampedKnots(eachDivided({0, 1}, spans * stretchesU), 3),
+                                         clampedKnots(eachDivided({0, 1}, spans * stretchesV), 3)};
+    const Handle(Geom_BSplineSurface) surface = interpolatingSurface(value, degrees, knots);
+    if (spans == kMostSpans || std::all_of(samples.begin(), samples.end(), [&](const Sample& sample) {
+          return surface->Value(sample.u, sample.v).Distance(sample.point) <= tolerance;
+        }))
+      return surface;
+  }
 }
 
 }   // namespace
@@ -150,10 +178,7 @@ Outcome surfaceThroughGrid(const std::vector<TopoDS_Wire>& uWires, const std::ve
         sum -= crossings[i][j] * (ofU[i] * ofV[j]);
     return gp_Pnt(sum);
   };
-  const int degrees[] = {3, 3};
-  const std::vector<double> knots[] = {clampedKnots(eachDivided({0, 1}, kSamplesPerSpan * int(vs.size() - 1)), 3),
-                                       clampedKnots(eachDivided({0, 1}, kSamplesPerSpan * int(us.size() - 1)), 3)};
-  return wholeFace(interpolatingSurface(value, degrees, knots));
+  return wholeFace(surfaceNear(value, int(vs.size() - 1), int(us.size() - 1), kSameShare * size / 2));
 }
 
 }   // namespace kel

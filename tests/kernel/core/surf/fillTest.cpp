@@ -79,6 +79,23 @@ TEST(Network, PassesAllItsCurves)
             "two curves miss each other by 2 near (9, 4512009, 0)");
 }
 
+// Lines over a saddle: the surface between them needs only one span from line to line.
+TEST(Network, HasNoMorePolesThanItsShapeNeeds)
+{
+  std::vector<TopoDS_Wire> along, across;
+  for (const double at : {0., 3., 7., 10.})
+  {
+    along.push_back(TopoDS::Wire(polygon({{0, at, 0}, {10, at, at}}, false)));
+    across.push_back(TopoDS::Wire(polygon({{at, 0, 0}, {at, 10, at}}, false)));
+  }
+  const Outcome saddle = guarded("networkLoft", [&] { return surfaceThroughGrid(along, across); });
+  ASSERT_EQ(saddle.status, Velt::Ok) << saddle.why;
+  const BRepAdaptor_Surface face(TopoDS::Face(saddle.made.front().what));
+  EXPECT_EQ(face.NbUPoles() * face.NbVPoles(), 36);
+  const gp_Pnt middle = face.Value(0.5, 0.5);
+  EXPECT_NEAR(middle.Z(), middle.X() * middle.Y() / 10, 1e-9);
+}
+
 TEST(Patch, FillsFlatCurvedAndSmoothBoundaries)
 {
   const auto bordersOf = [](const TopoDS_Shape& shape) {
