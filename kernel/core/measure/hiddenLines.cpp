@@ -57,17 +57,16 @@ public:
   // Returns the outward normal at the edge, not normalized.
   gp_Vec normal(double t) const { return normalAt(m_place->Value(t)).second; }
 
-  // Returns a point of the face right beside the edge, and the outward normal there. `along` is the tangent of the edge. If the
-  // edge is also a silhouette of the face, only this normal shows to which side the face is turned. Nothing if the surface is
-  // degenerate.
-  std::optional<std::pair<gp_Pnt, gp_Dir>> beside(double t, const gp_Vec& along) const
+  // Returns a point of the face at a small distance from the edge, and the outward normal there. `along` is the tangent of the
+  // edge. Nothing if the surface is degenerate.
+  std::optional<std::pair<gp_Pnt, gp_Dir>> beside(double t, const gp_Vec& along, double distance = kAside) const
   {
     const gp_Pnt2d edge = m_place->Value(t);
     const auto [point, du, dv] = tangentPlaneAt(*m_surface, edge);
     const gp_Vec into =
       du.Crossed(dv).Crossed(m_isTurned == m_isBack ? along : -along);   // a face is left of its borders
     const auto step =
-      into.Magnitude() < gp::Resolution() ? std::nullopt : parameterStep(du, dv, into.Normalized() * kAside);
+      into.Magnitude() < gp::Resolution() ? std::nullopt : parameterStep(du, dv, into.Normalized() * distance);
     if (!step)
       return {};
     const auto [aside, normal] = normalAt(edge.Translated(*step));
@@ -77,15 +76,19 @@ public:
   }
 
   // Returns the cosine between the outward normal and the direction to the viewer. If the face is seen edge-on at the edge itself,
-  // the normal right beside the edge is used. It is not used elsewhere: a face that turns away close to the edge would seem to do
-  // so at the edge.
+  // normals beside the edge are used, up to the first that is not perpendicular to the view. It may be some way off: a face whose
+  // curvature begins at the edge hardly turns at first. Elsewhere these normals are not used: a face that turns away close to the
+  // edge would seem to do so at the edge.
   double turned(double t, const gp_Vec& along, const View& view) const
   {
     if (const gp_Vec there = normal(t); there.Magnitude() > gp::Resolution())
       if (const double cosine = gp_Dir(there).Dot(view.toViewer()); std::abs(cosine) > kParallel)
         return cosine;
-    const auto place = beside(t, along);
-    return place ? place->second.Dot(view.toViewer()) : 0;
+    for (const double distance : {kAside, 10 * kAside, 100 * kAside})
+      if (const auto place = beside(t, along, distance))
+        if (const double cosine = place->second.Dot(view.toViewer()); std::abs(cosine) > kFacing)
+          return cosine;
+    return 0;
   }
   // Returns 1 if the face is turned to the viewer, -1 if it is turned away, 0 if it is seen edge-on.
   int facing(double t, const gp_Vec& along, const View& view) const

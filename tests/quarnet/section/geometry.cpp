@@ -190,6 +190,48 @@ TEST_F(SectionGeometries, curvesFromTheirSide)
   }
 }
 
+// These bodies are widest where their sides are vertical.
+TEST_F(SectionGeometries, smoothMeshesLaidFlat)
+{
+  VxDbSubDMesh meshes[3];
+  ASSERT_EQ(meshes[0].setBox(110, 62, 30, 3, 3, 1, 0), 0);
+  ASSERT_EQ(meshes[1].setBox(110, 62, 30, 3, 3, 3, 0), 0);
+  ASSERT_EQ(meshes[2].setCylinder(30, 30, 40, 8, 2, 3, 0), 0);
+  for (const VxDbSubDMesh& mesh : meshes)
+  {
+    VxDb3dSolid* converted = nullptr;
+    ASSERT_EQ(mesh.convertToSolid(true, true, converted), 0);
+    const SolidPtr solid(converted);
+    VxDbExtents body;
+    EXPECT_EQ(solid->getGeomExtents(body), 0);
+    VxArray<const BODY*> bodies;
+    bodies.append(solid->getLockedKELBody());
+    for (const VxGeVector3d& view : {VxGeVector3d::kXAxis, VxGeVector3d::kYAxis, VxGeVector3d::kZAxis})
+    {
+      SCOPED_TRACE(testing::Message() << "mesh " << &mesh - meshes << " along " << view.x << view.y << view.z);
+      Made made;
+      EXPECT_EQ(VxModeler::VxApp::flattenAHL(&drawing(), bodies, listOf({1}), listOf({VxGeMatrix3d()}), view, false,
+                                             true, VxGePlane({}, view), true, true, made.background, true,
+                                             made.foreground, nullptr),
+                0);
+      VxDbExtents drawn;
+      for (VxDbEntity* const line : made.background)
+      {
+        VxDbExtents own;
+        EXPECT_EQ(line->getGeomExtents(own), 0);
+        drawn.addExt(own);
+      }
+      const auto sizeOf = [&](const VxDbExtents& box) {
+        const VxGeVector3d size = box.maxPoint() - box.minPoint();
+        return size - view * size.dotProduct(view);
+      };
+      const VxGeVector3d size = sizeOf(body);
+      EXPECT_TRUE(sizeOf(drawn).isEqualTo(size, VxGeTol(1e-2, 1e-2)));
+    }
+    solid->unlockKELBody();
+  }
+}
+
 // Seen from the side, the silhouettes of a spring are as long as offsets of the projected path. Start, middle and end of its long
 // edge are collinear, which must not be mistaken for an arc of a huge circle.
 TEST_F(SectionGeometries, springsLaidFlat)
