@@ -16,6 +16,7 @@
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom_BSplineCurve.hxx>
+#include <Geom_BSplineSurface.hxx>
 #include <Geom_Surface.hxx>
 #include <Precision.hxx>
 #include <ShapeFix_ShapeTolerance.hxx>
@@ -53,6 +54,13 @@ public:
   }
 
   bool isKnown() const { return !m_place.IsNull(); }
+
+  // True for cubic patches, of which bodies from smooth meshes consist.
+  bool isPatch() const
+  {
+    const Handle(Geom_BSplineSurface) spline = Handle(Geom_BSplineSurface)::DownCast(m_surface);
+    return !spline.IsNull() && spline->UDegree() == 3 && spline->VDegree() == 3;
+  }
 
   // Returns the outward normal at the edge, not normalized.
   gp_Vec normal(double t) const { return normalAt(m_place->Value(t)).second; }
@@ -234,7 +242,8 @@ public:
       if (curve.IsNull())
         continue;
       std::vector<Flank>& sides = flanks[i - 1];
-      const DrawingPiece::Kind kind = isSmooth(sides, first, last) ? DrawingPiece::smoothEdge : DrawingPiece::edge;
+      const DrawingPiece::Kind kind =
+        isSmooth(sides, curve, first, last) ? DrawingPiece::smoothEdge : DrawingPiece::edge;
       m_lines.push_back({{ringOf(curve, first, last), first, last}, kind, index, std::move(sides), nullptr});
     }
   }
@@ -348,15 +357,30 @@ private:
     return all;
   }
 
-  static bool isSmooth(const std::vector<Flank>& sides, double first, double last)
+  // Returns the angle at which two faces meet, or pi if one of them has no normal there.
+  static double kinkAt(const std::vector<Flank>& sides, double t)
   {
-    const auto isSmoothAt = [&](double share) {
-      const double t = first + share * (last - first);
-      const gp_Vec own = sides[0].normal(t), other = sides[1].normal(t);
-      return own.Magnitude() > gp::Resolution() && other.Magnitude() > gp::Resolution() &&
-             own.Angle(other) <= kSmoothAngle;
-    };
-    return sides.size() == 2 && isSmoothAt(0.1) && isSmoothAt(0.5) && isSmoothAt(0.9);
+    const gp_Vec own = sides[0].normal(t), other = sides[1].normal(t);
+    return own.Magnitude() > gp::Resolution() && other.Magnitude() > gp::Resolution() ? own.Angle(other) : M_PI;
+  }
+
+  // True if the faces meet like patches of a smooth mesh: almost tangent in the middle of their common curve, but perhaps not near
+  // its ends. The edge may be a part of that curve.
+  static bool areOfSmoothMesh(const std::vector<Flank>& sides, const Handle(Geom_Curve) & curve)
+  {
+    constexpr double kInMiddle = 0.005;
+    return sides[0].isPatch() && sides[1].isPatch() && !Handle(Geom_BSplineCurve)::DownCast(curve).IsNull() &&
+           kinkAt(sides, (curve->FirstParameter() + curve->LastParameter()) / 2) <= kInMiddle;
+  }
+
+  static bool isSmooth(const std::vector<Flank>& sides, const Handle(Geom_Curve) & curve, double first, double last)
+  {
+    if (sides.size() != 2)
+      return false;
+    constexpr double kInSmoothMesh = 0.1;
+    const double most = areOfSmoothMesh(sides, curve) ? kInSmoothMesh : kSmoothAngle;
+    const auto isSmoothAt = [&](double share) { return kinkAt(sides, first + share * (last - first)) <= most; };
+    return isSmoothAt(0.1) && isSmoothAt(0.5) && isSmoothAt(0.9);
   }
 
   // Adds the parameters at which a face beside an edge turns away from the viewer.

@@ -190,7 +190,8 @@ TEST_F(SectionGeometries, curvesFromTheirSide)
   }
 }
 
-// These bodies are widest where their sides are vertical.
+// These bodies are widest where their sides are vertical. Only that outline is drawn, because all edges between their patches are
+// smooth.
 TEST_F(SectionGeometries, smoothMeshesLaidFlat)
 {
   VxDbSubDMesh meshes[3];
@@ -227,6 +228,7 @@ TEST_F(SectionGeometries, smoothMeshesLaidFlat)
       };
       const VxGeVector3d size = sizeOf(body);
       EXPECT_TRUE(sizeOf(drawn).isEqualTo(size, VxGeTol(1e-2, 1e-2)));
+      EXPECT_LT(lengthOf(made.background) + lengthOf(made.foreground), 2 * (size.x + size.y + size.z));
     }
     solid->unlockKELBody();
   }

@@ -10,6 +10,7 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
@@ -19,8 +20,13 @@
 #include <GCPnts_AbscissaPoint.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <GeomAdaptor_Curve.hxx>
+#include <GeomConvert.hxx>
 #include <Geom_BSplineCurve.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <Geom_BezierSurface.hxx>
 #include <Geom_Ellipse.hxx>
+#include <Precision.hxx>
+#include <TColgp_Array2OfPnt.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -144,6 +150,44 @@ TEST(HiddenLines, lengthsSeenAndHidden)
       EXPECT_NEAR(hidden, one.hiddenEdges, 1e-4 * (1 + one.hiddenEdges));
       EXPECT_NEAR(outlines, one.outlines, 1e-4 * one.outlines);
     }
+}
+
+// Near the ends of their common edge, patches of a smooth mesh may meet at small angles. But a slight ridge between patches is an
+// edge.
+TEST(HiddenLines, ridgesBetweenPatches)
+{
+  const struct
+  {
+    const char* name;
+    double startAngle, endAngle;   // between two patches, each 3 by 3 in size
+    double cutAt;                  // place along their common edge beyond which both are cut off
+    double lines;
+  } cases[] = {
+    {"ridge", 0.03, 0.03, 3, 21},
+    {"smooth mesh", 0.03, -0.03, 3, 18},
+    {"part of a smooth mesh", 0.03, -0.03, 1, 14},
+  };
+  for (const auto& one : cases)
+  {
+    SCOPED_TRACE(one.name);
+    BRepBuilderAPI_Sewing sewing;
+    for (const int side : {-1, 1})
+    {
+      TColgp_Array2OfPnt poles(1, 4, 1, 4);
+      for (int i = 0; i <= 3; ++i)
+        for (int j = 0; j <= 3; ++j)
+          poles(i + 1, j + 1) = {double(side * i), double(j), i * (one.startAngle * (3 - j) + one.endAngle * j) / 6};
+      const Handle(Geom_Surface) patch = GeomConvert::SurfaceToBSplineSurface(new Geom_BezierSurface(poles));
+      sewing.Add(BRepBuilderAPI_MakeFace(patch, Precision::Confusion()));
+    }
+    sewing.Perform();
+    const TopoDS_Shape space = BRepPrimAPI_MakeBox(gp_Pnt(-9, -9, -9), gp_Pnt(9, one.cutAt, 9)).Shape();
+    const BodyPtr body = bodyFrom(engineBoolean(Combine::intersect, sewing.SewedShape(), space).shape);
+    double lines = 0;
+    for (const DrawingPiece& piece : piecesDrawn({{body.get(), {}}}, gp::DZ(), Drawn::edgesAndOutlines))
+      lines += lengthOf(piece);
+    EXPECT_NEAR(lines, one.lines, 0.01);
+  }
 }
 
 // Body and view are rotated together, so the visible lines must stay the same.
