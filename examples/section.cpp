@@ -3,6 +3,7 @@
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbOpen.h"
+#include "lineDrawing.h"
 #include "pictureSheet.h"
 #include "section/dbSection.h"
 #include "section/dbSectionSettings.h"
@@ -10,25 +11,6 @@
 
 #include <cmath>
 #include <cstdio>
-
-namespace {
-
-using Lines = VxArray<VxDbEntity*>;
-using Settings = VxDbSectionSettings;
-
-// The lines lie in the plane of the section, which is turned into the plane of the sheet.
-void add(VxDbDatabase& sheet, const Lines& lines, int color)
-{
-  for (VxDbEntity* const line : lines)
-  {
-    check(line->transformBy(VxGiViewport::along(-VxGeVector3d::kYAxis, VxGeVector3d::kZAxis).viewTransform()));
-    check(line->setColorIndex(color));
-    check(vxdbPostToDb(line, &sheet));
-    check(line->close());
-  }
-}
-
-}   // namespace
 
 extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
@@ -49,17 +31,16 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   line.append({-50, 0, 0});
   auto* const section = new VxDbSection(line, VxGeVector3d::kZAxis, VxGeVector3d::kYAxis);
   check(vxdbPostToDb(section, &drawing));
+  using Settings = VxDbSectionSettings;
   VxDbObjectPointer<Settings> settings(section->getSettings(), VxDb::kForWrite);
   check(settings->setHatchPattern(Settings::k2dSection, Settings::kIntersectionFill, VxDbHatch::kPreDefined, L"LINES"));
   check(settings->setHatchAngle(Settings::k2dSection, Settings::kIntersectionFill, M_PI / 4));
+  check(settings->setColor(Settings::k2dSection, Settings::kIntersectionBoundary, VxCmColor::fromIndex(1)));
   check(settings->setHiddenLine(Settings::k2dSection, Settings::kBackgroundLines, false));
   check(settings->setHiddenLine(Settings::k2dSection, Settings::kForegroundLines, false));
   check(settings.close());
-  Lines boundary, fill, background, foreground, tangency;
-  check(section->generateSectionGeometry(pulley, boundary, fill, background, foreground, tangency));
-  add(sheet, fill, 8);
-  add(sheet, background, 7);
-  add(sheet, boundary, 1);   // last, because the background contains the outline of the cut, too
+  VxArray<VxDbObjectId> lines;
+  check(addSection(sheet, *section, {pulley}, {}, &lines));
   check(section->enableLiveSection(true));
   check(section->close());
   check(pulley->close());
@@ -67,6 +48,6 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   PictureSheet picture(1200, 500);
   check(picture.add(drawing, VxGiViewport::along({1, -3, 2}, {0, 0, 1}), {0, 0, 600, 500}));
   check(picture.add(sheet, VxGiViewport::top(), {600, 0, 600, 500}));
-  std::printf("%d lines around the cut, %d behind it\n", boundary.length(), background.length());
+  std::printf("%d lines\n", lines.length());
   return !picture.save("section.png");
 }

@@ -10,7 +10,7 @@
 // How finely round faces are shown depends on facetres (VxDbDatabase::setFacetres) of the host's working drawing, or of the shown
 // drawing if there is none.
 //
-// Edges of solids and surfaces are black, lines have their own colour. For line drawings with hidden lines, see examples/views.cpp.
+// Edges of solids and surfaces are black, lines have their own colour. For line drawings with hidden lines, see lineDrawing.h.
 #pragma once
 
 #include "giViewport.h"
