@@ -33,7 +33,8 @@ public:
   virtual VxGeVector3d axisVector() const;
   virtual Velt::ErrorStatus setAxisVector(const VxGeVector3d& vector);
   virtual double height() const;
-  virtual Velt::ErrorStatus setHeight(double height);   // a negative height reverses the axis
+  // Also changes the number of turns, unless constrain() is kTurns or kHeight. A negative height reverses the axis.
+  virtual Velt::ErrorStatus setHeight(double height);
   virtual double baseRadius() const;
   virtual Velt::ErrorStatus setBaseRadius(double radius);   // does not change the top radius
   virtual double topRadius() const;

@@ -46,6 +46,8 @@ public:
   Velt::ErrorStatus setSphere(double radius, int around, int bands, int level);
   Velt::ErrorStatus setCylinder(double xRadius, double yRadius, double height, int around, int rings, int bands,
                                 int level);
+  // `topRadius` is relative to the radius at the bottom, here and in setPyramid: with xRadius 30 and topRadius 0.5, the cone has the
+  // radius 15 at its top.
   Velt::ErrorStatus setCone(double xRadius, double yRadius, double height, int around, int rings, int bands,
                             double topRadius, int level);
   Velt::ErrorStatus setTorus(double scale, int around, int aroundTube, double radius, double tubeRadius, int level);

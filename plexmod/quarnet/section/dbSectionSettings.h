@@ -76,13 +76,14 @@ public:
   Velt::ErrorStatus setFaceTransparency(SectionType type, Geometry geometry, int percent);
   int edgeTransparency(SectionType type, Geometry geometry) const;
   Velt::ErrorStatus setEdgeTransparency(SectionType type, Geometry geometry, int percent);
+  // For 2D sections: whether lines are included that solids hide, and lines at the jogs of the section. At first both are.
   bool hiddenLine(SectionType type, Geometry geometry) const;
   Velt::ErrorStatus setHiddenLine(SectionType type, Geometry geometry, bool hidden);
   bool divisionLines(SectionType type, Geometry geometry) const;
   Velt::ErrorStatus setDivisionLines(SectionType type, Geometry geometry, bool on);
 
-  // --- the hatch of cut faces (kIntersectionFill). dbHatch.h lists the patterns; with an unknown one, cut faces are not filled.
-  // The scale applies to patterns with a name, the spacing only to VxDbHatch::kUserDefined.
+  // --- the hatch of cut faces (kIntersectionFill), the same for all solids. dbHatch.h lists the patterns; with an unknown one, cut
+  // faces are not filled. The scale applies to patterns with a name, the spacing only to VxDbHatch::kUserDefined.
 
   bool hatchVisibility(SectionType type, Geometry geometry) const;
   Velt::ErrorStatus setHatchVisibility(SectionType type, Geometry geometry, bool visible);
