@@ -1,11 +1,13 @@
 // Time to cut threads: a bolt, relative to the bare engine and to a bolt with half the turns; and a nut, whose thread runs out at
-// both ends, relative to a bolt.
+// both ends, relative to a bolt. And time to draw the lines of the bolt, relative to cutting it.
 //
 // Runs in the host: host bench_screws.so
 #include "../limits.h"
 #include "../timing.h"
 #include "dbPolyline.h"
+#include "gePlane.h"
 #include "helix/dbHelix.h"
+#include "kernel/gatewayFlatten.h"
 #include "kernel/kernelRuntime.h"
 #include "solid/db3dSolid.h"
 #include "surfaces/options/dbSweepOptions.h"
@@ -47,10 +49,10 @@ bool makeGroove(VxDb3dSolid& groove, double turns, double depth)
   return !path.createHelix() && !groove.createSweptSolid(&section, &path, options);
 }
 
-// Returns the time to cut the thread. NaN if that fails.
-double cut(bool isNut, double turns)
+// Returns the time to cut the thread into a new part. NaN if that fails.
+double cut(bool isNut, double turns, VxDb3dSolid& part)
 {
-  VxDb3dSolid groove, part, hole;
+  VxDb3dSolid groove, hole;
   if (!makeGroove(groove, turns, isNut ? 1 : -1))
     return NAN;
   const double height = turns * pitch + (isNut ? -4 : 4) * pitch, outer = isNut ? 2 * radius : radius;
@@ -64,6 +66,29 @@ double cut(bool isNut, double turns)
   bool isCut = false;
   const double time = milliseconds([&] { isCut = !part.booleanOper(VxDb::kBoolSubtract, &groove); });
   return isCut ? time : NAN;
+}
+
+// Returns the time to find the visible and hidden lines of a part from its side.
+double draw(VxDb3dSolid& part)
+{
+  VxArray<const BODY*> bodies;
+  VxArray<int> counts;
+  VxArray<VxGeMatrix3d> places;
+  VxArray<VxDbEntity*> visible, hidden;
+  bodies.append(part.getLockedKELBody());
+  counts.append(1);
+  places.append(VxGeMatrix3d());
+  const VxGeVector3d view = VxGeVector3d::kYAxis;
+  const double time = milliseconds([&] {
+    VxDbKel::flattenAHL(nullptr, bodies, counts, places, view, false, false, VxGePlane({}, view), false, visible,
+                        hidden, nullptr);
+  });
+  part.unlockKELBody();
+  const bool isDrawn = !visible.isEmpty();
+  for (const auto& lines : {visible, hidden})
+    for (VxDbEntity* const line : lines)
+      delete line;
+  return isDrawn ? time : NAN;
 }
 
 // Returns the time to cut the same bolt as a bare shape of the engine.
@@ -91,9 +116,11 @@ double cutByEngine(double turns)
 extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
 {
   modelerStart();
-  const double bolt = cut(false, 15);
-  expectAtMost(4, "a bolt against the bare engine", bolt / cutByEngine(15));
-  expectAtMost(4, "a bolt of 15 turns against one of 7.5", bolt / cut(false, 7.5));
-  expectAtMost(2, "a nut against a bolt", cut(true, 15) / bolt);
+  VxDb3dSolid bolt, shortBolt, nut;
+  const double time = cut(false, 15, bolt);
+  expectAtMost(4, "a bolt against the bare engine", time / cutByEngine(15));
+  expectAtMost(4, "a bolt of 15 turns against one of 7.5", time / cut(false, 7.5, shortBolt));
+  expectAtMost(2, "a nut against a bolt", cut(true, 15, nut) / time);
+  expectAtMost(2, "a drawing of the bolt against the bolt", draw(bolt) / time);
   return brokenLimits;
 }

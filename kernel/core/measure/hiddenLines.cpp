@@ -13,12 +13,15 @@
 #include "windings.h"
 
 #include <BRepBuilderAPI_Transform.hxx>
+#include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_BSplineSurface.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_Surface.hxx>
 #include <Precision.hxx>
+#include <ShapeAnalysis_Surface.hxx>
 #include <ShapeFix_ShapeTolerance.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
@@ -130,24 +133,67 @@ private:
   bool m_isOpen, m_isTurned, m_isBack;
 };
 
-// True if the face of a solid is concave along the line of sight that touches it at this point. The line then runs inside the
-// solid.
-bool isConcaveTowards(const FacePatch& patch, const gp_Pnt& point, const gp_Dir& toViewer)
+// A curved face of a solid. It consists of pieces, because only one piece of a long face has to be searched for a point.
+class SolidFace
 {
-  const std::optional<gp_Pnt2d> place = patch.foot(point);
-  const std::optional<gp_Dir> outward = place ? patch.normal(place->X(), place->Y()) : std::nullopt;
-  if (!outward)
+public:
+  explicit SolidFace(const std::vector<TopoDS_Shape>& pieces)
+  {
+    for (const TopoDS_Shape& piece : pieces)
+    {
+      m_pieces.push_back({boxOf(piece), new ShapeAnalysis_Surface(surfaceWithin(TopoDS::Face(piece))),
+                          piece.Orientation() == TopAbs_REVERSED});
+      m_pieces.back().box.Enlarge(kOnFace);
+    }
+  }
+
+  // True if the face is concave along the line of sight that touches it at this point. The line then runs inside the solid.
+  bool isConcaveTowards(const gp_Pnt& point, const gp_Dir& toViewer) const
+  {
+    constexpr double kLeastBend = 1e-5;   // of bodies about 100 in size
+    for (const auto& [box, surface, isTurned] : m_pieces)
+    {
+      if (m_pieces.size() > 1 && box.IsOut(point))   // a torus is never divided, and its box may be too small
+        continue;
+      const gp_Pnt2d place = surface->ValueOfUV(point, Precision::Confusion());
+      gp_Pnt there;
+      gp_Vec du, dv, duu, dvv, duv;
+      surface->Surface()->D2(place.X(), place.Y(), there, du, dv, duu, dvv, duv);
+      const std::optional<gp_Vec2d> step = parameterStep(du, dv, toViewer);
+      if (!step || there.Distance(point) > kOnFace)
+        continue;
+      const double u = step->X(), v = step->Y();
+      const gp_Dir outward = isTurned ? dv.Crossed(du) : du.Crossed(dv);
+      return (duu * (u * u) + duv * (2 * u * v) + dvv * (v * v)).Dot(outward) > kLeastBend;
+    }
     return false;
-  gp_Pnt there;
-  gp_Vec du, dv, duu, dvv, duv;
-  patch.surface().D2(place->X(), place->Y(), there, du, dv, duu, dvv, duv);
-  const std::optional<gp_Vec2d> step = parameterStep(du, dv, toViewer);
-  if (!step)
-    return false;
-  const double u = step->X(), v = step->Y();
-  constexpr double kLeastBend = 1e-5;   // of bodies about 100 in size
-  return (duu * (u * u) + duv * (2 * u * v) + dvv * (v * v)).Dot(*outward) > kLeastBend;
-}
+  }
+
+private:
+  struct Piece
+  {
+    Bnd_Box box;
+    Handle(ShapeAnalysis_Surface) surface;
+    bool isTurned;
+  };
+  static constexpr double kOnFace = 1e-3;   // silhouettes of bodies about 100 in size are more exact
+
+  // Returns the surface of the face; of a spline only the part with the face, which may be small.
+  static Handle(Geom_Surface) surfaceWithin(const TopoDS_Face& face)
+  {
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+    if (Handle(Geom_BSplineSurface)::DownCast(surface).IsNull() || surface->IsUPeriodic() || surface->IsVPeriodic())
+      return surface;
+    double u0, u1, v0, v1, fromU, toU, fromV, toV;
+    surface->Bounds(u0, u1, v0, v1);
+    BRepTools::UVBounds(face, fromU, toU, fromV, toV);
+    u0 = std::max(u0, fromU), u1 = std::min(u1, toU), v0 = std::max(v0, fromV), v1 = std::min(v1, toV);
+    return u0 < u1 && v0 < v1 ? Handle(Geom_Surface)(new Geom_RectangularTrimmedSurface(surface, u0, u1, v0, v1))
+                              : surface;
+  }
+
+  std::vector<Piece> m_pieces;
+};
 
 // Returns the same vector for a direction and for its opposite, because silhouettes are the same from both sides.
 gp_Vec fromOneSide(const gp_Dir& toViewer)
@@ -201,7 +247,7 @@ struct Line
   DrawingPiece::Kind kind;
   size_t body;
   std::vector<Flank> flanks;                    // the faces beside an edge
-  std::shared_ptr<const FacePatch> solidFace;   // of an outline: the face, when it belongs to a solid
+  std::shared_ptr<const SolidFace> solidFace;   // of an outline: the face, when it belongs to a solid
 };
 
 class Picture
@@ -225,15 +271,16 @@ public:
     {
       const TopoDS_Face& face = TopoDS::Face(known);
       const bool isOpen = open.Contains(face);
-      for (const TopoDS_Shape& piece : entitiesOf(divideWindingFaces(face), TopAbs_FACE))
+      const std::vector<TopoDS_Shape> pieces = entitiesOf(divideWindingFaces(face), TopAbs_FACE);
+      for (const TopoDS_Shape& piece : pieces)
         m_occluders.add(TopoDS::Face(piece));
       for (TopExp_Explorer use(face, TopAbs_EDGE); use.More(); use.Next())
         if (const int edge = edges.FindIndex(use.Current()))
           if (const Flank flank(face, TopoDS::Edge(use.Current()), isOpen); flank.isKnown())
             flanks[edge - 1].push_back(flank);
-      const auto patch = std::make_shared<const FacePatch>(face);
-      for (const CurvePiece& piece : silhouettesOf(*patch, {fromOneSide(m_view.toViewer()), {}}))
-        m_lines.push_back({piece, DrawingPiece::outline, index, {}, isOpen ? nullptr : patch});
+      const auto solidFace = isOpen ? nullptr : std::make_shared<const SolidFace>(pieces);
+      for (const CurvePiece& piece : silhouettesOf(FacePatch(face), {fromOneSide(m_view.toViewer()), {}}))
+        m_lines.push_back({piece, DrawingPiece::outline, index, {}, solidFace});
     }
     for (int i = 1; i <= edges.Extent(); ++i)
     {
@@ -409,14 +456,13 @@ private:
                            return from && !m_occluders.isHidden(*from);
                          }) ||
              (line.flanks.empty() && !m_occluders.isHidden(point));
-    if (line.solidFace && isConcaveTowards(*line.solidFace, point, m_view.toViewer()))
-      return false;
     // Test a line of sight on both sides of the outline. One starts beside the face, the other within the body or behind the sheet.
     gp_Vec aside = along.Crossed(m_view.toViewer());
     if (aside.Magnitude() < gp::Resolution())
       return !m_occluders.isHidden(point);
     aside = aside.Normalized() * kOutside;
-    return !m_occluders.isHidden(point.Translated(aside)) || !m_occluders.isHidden(point.Translated(-aside));
+    return (!m_occluders.isHidden(point.Translated(aside)) || !m_occluders.isHidden(point.Translated(-aside))) &&
+           !(line.solidFace && line.solidFace->isConcaveTowards(point, m_view.toViewer()));
   }
 
   // A smooth edge is an outline if its two faces are turned to different sides there. This holds for faces turned away from the

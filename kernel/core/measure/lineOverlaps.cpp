@@ -32,10 +32,11 @@ bool isStraight(const PictureLine& line, const Range& range)
          });
 }
 
-// Returns the parameter within a range at which the line is nearest to a point.
-double footOf(const PictureLine& line, const Range& range, const gp_Pnt2d& point)
+// Returns the parameter within a range at which the line is nearest to a point. If it is nowhere nearer than `nearerThan`, the
+// result is arbitrary.
+double footOf(const PictureLine& line, const Range& range, const gp_Pnt2d& point, double nearerThan = INFINITY)
 {
-  double best = range.first, least = INFINITY;
+  double best = range.first, least = nearerThan;
   const auto consider = [&](double t) {
     if (const double distance = line.at(t).Distance(point); distance < least)
     {
@@ -45,10 +46,9 @@ double footOf(const PictureLine& line, const Range& range, const gp_Pnt2d& point
   };
   consider(range.first);
   consider(range.second);
-  for (size_t i = 1; i < line.nodes.size(); ++i)
-    if (line.nodes[i].t > range.first && line.nodes[i - 1].t < range.second)
-      if (const std::optional<double> t = line.nearestParameter(i, point, least + 2 * kDeflection))
-        consider(std::clamp(*t, range.first, range.second));
+  for (size_t i = line.nodeAfter(range.first); i < line.nodes.size() && line.nodes[i - 1].t < range.second; ++i)
+    if (const std::optional<double> t = line.nearestParameter(i, point, least + 2 * kDeflection))
+      consider(std::clamp(*t, range.first, range.second));
   return best;
 }
 
@@ -69,7 +69,7 @@ std::vector<Range> commonOfCurved(const PictureLine& one, const Range& own, cons
 {
   const auto distance = [&](double t) {
     const gp_Pnt2d point = one.at(t);
-    return other.at(footOf(other, others, point)).Distance(point);
+    return other.at(footOf(other, others, point, 2 * kSame)).Distance(point);
   };
   const auto isOn = [&](double t) { return distance(t) <= kSame; };
   std::vector<double> steps = stepsAlong(own);
@@ -105,8 +105,8 @@ std::vector<Range> commonOfCurved(const PictureLine& one, const Range& own, cons
   return common;
 }
 
-// Returns the parameters at which the line has made another full turn, as the projection of a spring along its axis does with each
-// winding.
+// Returns the parameters at which the line has turned by another full angle, to one side or back, as the projection of a spring
+// does with each winding.
 std::vector<double> roundsOf(const PictureLine& line)
 {
   constexpr double kSlack = 1e-3;
@@ -116,9 +116,9 @@ std::vector<double> roundsOf(const PictureLine& line)
   {
     const auto wayAt = [&](size_t node) { return line.derivative((line.nodes[node - 1].t + line.nodes[node].t) / 2); };
     const gp_Vec2d before = wayAt(i - 1), after = wayAt(i);
-    const double turn = std::atan2(before.Crossed(after), before.Dot(after));
+    const double turn = std::abs(std::atan2(before.Crossed(after), before.Dot(after)));
     turned += turn;
-    if (std::abs(turned) + std::abs(turn) > 2 * M_PI + kSlack)
+    if (turned + turn > 2 * M_PI + kSlack)
     {
       rounds.push_back(line.nodes[i - 1].t);
       turned = 0;

@@ -85,7 +85,7 @@ bool Occluders::hides(Screen& screen, const gp_Pnt& point, const gp_Pnt2d& seen,
   if (screen.top < height || screen.outline.IsOut(seen))
     return false;
   if (!screen.target)
-    screen.target = std::make_unique<FaceTarget>(screen.face);
+    screen.target = std::make_unique<FaceTarget>(screen.face, false);
   return !screen.target->hits(gp_Lin(point, m_view.toViewer()), 0, screen.top - height + 1).empty() &&
          std::none_of(screen.holes.begin(), screen.holes.end(),
                       [&](Screen& hole) { return hides(hole, point, seen, height); });

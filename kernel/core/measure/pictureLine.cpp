@@ -56,6 +56,14 @@ void addCrossings(const PictureLine& one, const PictureLine& other, std::vector<
                   std::vector<double>& onOther)
 {
   const auto [low, high] = sidesOf(other.box);
+  constexpr size_t kBlock = 32;   // most segments of a long line are skipped in blocks
+  std::vector<Bnd_Box2d> boxes((other.nodes.size() + kBlock - 1) / kBlock);
+  for (size_t j = 1; j < other.nodes.size(); ++j)
+    for (const Node& end : {other.nodes[j - 1], other.nodes[j]})
+      boxes[j / kBlock].Add(end.at);
+  std::vector<Sides> blocks;
+  for (const Bnd_Box2d& box : boxes)
+    blocks.push_back(sidesOf(box));
   for (size_t i = 1; i < one.nodes.size(); ++i)
   {
     const Node &a = one.nodes[i - 1], &b = one.nodes[i];
@@ -69,6 +77,11 @@ void addCrossings(const PictureLine& one, const PictureLine& other, std::vector<
       continue;
     for (size_t j = &one == &other ? i + 2 : 1; j < other.nodes.size(); ++j)
     {
+      if (const Sides& block = blocks[j / kBlock]; j % kBlock == 0 && isBeside(block.low, block.high))
+      {
+        j += kBlock - 1;
+        continue;
+      }
       const Node &c = other.nodes[j - 1], &d = other.nodes[j];
       if (isBeside(c.at, d.at))
         continue;
@@ -159,11 +172,17 @@ double PictureLine::length(double from, double to) const
     length += last.Distance(next);
     last = next;
   };
-  for (const Node& node : nodes)
-    if (node.t > from && node.t < to)
-      goTo(node.at);
+  for (size_t i = nodeAfter(from); i < nodes.size() && nodes[i].t < to; ++i)
+    goTo(nodes[i].at);
   goTo(at(to));
   return length;
+}
+
+size_t PictureLine::nodeAfter(double t) const
+{
+  const auto after =
+    std::upper_bound(nodes.begin() + 1, nodes.end(), t, [](double t, const Node& node) { return t < node.t; });
+  return size_t(after - nodes.begin());
 }
 
 std::optional<double> PictureLine::nearestParameter(size_t i, const gp_Pnt2d& point, double farthest) const

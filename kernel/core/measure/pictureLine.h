@@ -28,6 +28,7 @@ struct PictureLine
   gp_Vec2d derivative(double t) const;           // the derivative of `at`
   bool isPoint() const;                          // true if the curve is seen end on
   double length(double from, double to) const;   // approximate, in the projection
+  size_t nodeAfter(double t) const;              // index of the first node with a larger parameter, but never 0
 
   // Returns the parameter between nodes i - 1 and i at which the projected curve is nearest to a point. Nothing if the straight
   // line between the nodes is farther than `farthest` from the point.

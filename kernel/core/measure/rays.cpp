@@ -56,8 +56,8 @@ TopoDS_Face movedBy(const gp_Vec& way, const TopoDS_Face& face)
 
 }   // namespace
 
-FaceTarget::FaceTarget(const TopoDS_Face& face)
-  : m_way(toOrigin(face)), m_face(movedBy(m_way, face)), m_search(m_face, Precision::Confusion())
+FaceTarget::FaceTarget(const TopoDS_Face& face, bool hasTolerance)
+  : m_way(toOrigin(face)), m_face(movedBy(m_way, face)), m_search(m_face, Precision::Confusion(), true, hasTolerance)
 {
   if (const BRepAdaptor_Surface surface(m_face, false); surface.GetType() == GeomAbs_Torus)
     m_ring = surface.Torus();

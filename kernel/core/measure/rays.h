@@ -26,7 +26,9 @@ struct RayCrossing
 class FaceTarget
 {
 public:
-  explicit FaceTarget(const TopoDS_Face&);
+  // Without a tolerance, lines that pass right beside a border miss the face. This saves much time if many lines pass beside a long
+  // face.
+  explicit FaceTarget(const TopoDS_Face&, bool hasTolerance = true);
 
   // Returns the intersections between two parameters of the line, unsorted.
   std::vector<RayCrossing> hits(const gp_Lin&, double from, double to);

@@ -10,6 +10,7 @@
 #include "spans.h"
 
 #include <BRepAdaptor_Curve2d.hxx>
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <GC_MakeCircle.hxx>
 #include <GeomAPI_Interpolate.hxx>
@@ -371,21 +372,29 @@ Chain bordersAcross(const SeenFace& face)
   return places;
 }
 
+// Returns the crossings with edges between two places of a chain, by the share of the way from the first to the second.
+std::map<double, gp_Pnt2d> metBetween(const gp_Pnt2d& from, const gp_Pnt2d& to, const Chain& crossings)
+{
+  constexpr double kBesideChain = 0.25;   // as a share of the way
+  const gp_Vec2d way(from, to);
+  const double square = way.SquareMagnitude();
+  std::map<double, gp_Pnt2d> met;
+  for (const gp_Pnt2d& crossing : crossings)
+    if (const gp_Vec2d there(from, crossing);
+        there.Dot(way) > 0 && there.Dot(way) < square && there.CrossMagnitude(way) < kBesideChain * square)
+      met.emplace(there.Dot(way) / square, crossing);
+  return met;
+}
+
 // Adds a place to the chain between each two crossings with edges. Otherwise a hole between two places of the chain would be
 // overlooked, and so would a narrow strip between holes.
 Chain withPlacesBetween(const Chain& crossings, const SeenFace& face, const Chain& chain)
 {
-  constexpr double kBesideChain = 0.25, kApart = 1e-3;   // as shares of the way from place to place
+  constexpr double kApart = 1e-3;   // as a share of the way from place to place
   Chain finer = {chain.front()};
   for (size_t i = 1; i < chain.size(); ++i)
   {
-    const gp_Vec2d way(chain[i - 1], chain[i]);
-    const double square = way.SquareMagnitude();
-    std::map<double, gp_Pnt2d> met;
-    for (const gp_Pnt2d& crossing : crossings)
-      if (const gp_Vec2d to(chain[i - 1], crossing);
-          to.Dot(way) > 0 && to.Dot(way) < square && to.CrossMagnitude(way) < kBesideChain * square)
-        met.emplace(to.Dot(way) / square, crossing);
+    const std::map<double, gp_Pnt2d> met = metBetween(chain[i - 1], chain[i], crossings);
     for (auto one = met.begin(), next = one; one != met.end() && ++next != met.end(); one = next)
       if (next->first - one->first > kApart)
         finer.push_back(face.turnBetween(one->second, next->second).first);
@@ -394,8 +403,8 @@ Chain withPlacesBetween(const Chain& crossings, const SeenFace& face, const Chai
   return finer;
 }
 
-// Returns the parts of a chain that lie inside the loops.
-std::vector<Chain> trimmed(const SeenFace& face, const Chain& chain)
+// Returns the parts of a chain that lie inside the loops. They end at crossings with edges.
+std::vector<Chain> trimmed(const SeenFace& face, const Chain& crossings, const Chain& chain)
 {
   std::vector<Chain> parts;
   Chain part;
@@ -414,11 +423,14 @@ std::vector<Chain> trimmed(const SeenFace& face, const Chain& chain)
     if (i > 0 && inside != !part.empty())
     {
       gp_Pnt2d in = chain[inside ? i : i - 1], out = chain[inside ? i - 1 : i];
-      for (int halving = 0; halving < 30; ++halving)
-      {
-        const gp_Pnt2d middle = face.turnBetween(in, out).first;
-        (face.patch.contains(middle) ? in : out) = middle;
-      }
+      if (const std::map<double, gp_Pnt2d> met = metBetween(in, out, crossings); met.size() == 1)
+        in = met.begin()->second;
+      else
+        for (int halving = 0; halving < 30; ++halving)
+        {
+          const gp_Pnt2d middle = face.turnBetween(in, out).first;
+          (face.patch.contains(middle) ? in : out) = middle;
+        }
       part.push_back(in);
       if (!inside)
         finish();
@@ -538,7 +550,17 @@ public:
     for (const TopoDS_Shape& shape : entitiesOf(face.patch.face(), TopAbs_EDGE))
       if (const TopoDS_Edge& edge = TopoDS::Edge(shape);
           !BRep_Tool::Degenerated(edge) && !BRep_Tool::IsClosed(edge, face.patch.face()))
-        m_edges.push_back({BRepAdaptor_Curve(edge), BRepAdaptor_Curve2d(edge, face.patch.face()), boxOf(edge)});
+      {
+        // Divide long edges, such as those of threads, because only pieces near a point have to be searched.
+        constexpr size_t kSpans = 8;
+        const std::vector<double> spans = spansOf(BRepAdaptor_Curve(edge));
+        for (size_t i = 0; i + 1 < spans.size(); i += kSpans)
+        {
+          const TopoDS_Edge piece = TopoDS::Edge(edge.EmptyCopied());
+          BRep_Builder().Range(piece, spans[i], spans[std::min(i + kSpans, spans.size() - 1)]);
+          m_edges.push_back({BRepAdaptor_Curve(piece), BRepAdaptor_Curve2d(piece, face.patch.face()), boxOf(piece)});
+        }
+      }
     for (const TopoDS_Shape& corner : entitiesOf(face.patch.face(), TopAbs_VERTEX))
       m_corners.push_back(BRep_Tool::Pnt(TopoDS::Vertex(corner)));
   }
@@ -679,7 +701,7 @@ std::vector<CurvePiece> outlinesOf(const SeenFace& face)
     const std::vector<Chain> chains = Follower(face).chains();
     const Chain crossings = chains.empty() ? Chain() : bordersAcross(face);
     for (const Chain& chain : chains)
-      for (const Chain& part : trimmed(face, withPlacesBetween(crossings, face, chain)))
+      for (const Chain& part : trimmed(face, crossings, withPlacesBetween(crossings, face, chain)))
         for (std::vector<gp_Pnt>& line : besideBorders(face, part, borders))
           lines.push_back(std::move(line));
     // Join lines that were followed in two parts because they cross a seam.
