@@ -3,12 +3,10 @@
 #include "dbConvert.h"
 #include "dbDatabase.h"
 #include "dbServices.h"
-#include "kelTopo.h"
+#include "parts.h"
 #include "pictureSheet.h"
 #include "solid/db3dSolid.h"
 #include "stepValues.h"
-
-#include <cmath>
 
 namespace {
 
@@ -18,19 +16,12 @@ struct Size
 };
 constexpr Size sizes[] = {{20, 10, 6, 0}, {28, 14, 9, 56}, {38, 19, 13, 130}};
 
-// Rounds the edge at the foot of the hub, a circle of radius 10 at the height 4.
-void fillet(VxDb3dSolid& solid)
+void fillet(VxDb3dSolid& solid, VxDbSubentId edge, double radius)
 {
-  VxDbSubentId foot;
-  for (const auto& edge : VxModeler::Topo::VxKelBody(solid.getLockedKELBody()).getEdges())
-    if (const VxGePoint3d at = edge.getMidPoint();
-        std::abs(std::hypot(at.x, at.y) - 10) < 1e-6 && std::abs(at.z - 4) < 1e-6)
-      foot = solid.internalSubentId(edge.entity());
-  solid.unlockKELBody();
   VxArray<VxDbSubentId*> edges;
   VxArray<double> radii, noSetbacks;
-  edges.append(&foot);
-  radii.append(3);
+  edges.append(&edge);
+  radii.append(radius);
   check(solid.filletEdges(edges, radii, noSetbacks, noSetbacks));
 }
 
@@ -49,7 +40,7 @@ extern "C" __attribute__((visibility("default"))) int clientMain(int, char**)
   check(master.booleanOper(VxDb::kBoolUnite, &hub));   // the hub becomes step 2, the union step 3
   check(bore.createFrustum(100, 6, 6, 6));
   check(master.booleanOper(VxDb::kBoolSubtract, &bore));   // steps 4 and 5
-  fillet(master);                                          // step 6
+  fillet(master, edgeNear(master, {10, 0, 4}), 3);         // step 6, at the foot of the hub
 
   for (const Size& size : sizes)
   {
