@@ -4,7 +4,8 @@
 // subdivision, whatever the level at which the mesh is shown.
 //
 // A face with four corners gives one patch, any other face one for each corner. Adjacent patches have the same curve
-// along their common side, whatever their other sides look like, so they can be joined without gaps.
+// along their common side, whatever their other sides look like, so they can be joined without gaps. Except at creases,
+// and near vertices with more than six faces, they are also almost tangent to each other there.
 #pragma once
 
 #include "sdPolygonMesh.h"

@@ -205,7 +205,7 @@ TEST(MeshConversion, smoothFacesMeetSmoothly)
       const auto faces = edge.getFaces();
       EXPECT_EQ(faces.size(), 2u);
       widest.push_back(0);
-      for (int i = 1; i < 20; ++i)
+      for (int i = 0; i <= 20; ++i)   // worst in and near the vertices
       {
         VxGePoint3d point;
         VxGeVector3d one, other;
@@ -224,6 +224,17 @@ TEST(MeshConversion, smoothFacesMeetSmoothly)
   const std::vector<double> withRidge = bends(*mesh);
   EXPECT_GT(withRidge.at(0), 30);
   EXPECT_LT(withRidge.at(1), 0.5);
+  // Here vertices have three, four and five faces, or edges of triangles.
+  const MeshPtr boss(new VxDbSubDMesh), round(new VxDbSubDMesh);
+  ASSERT_EQ(boss->setBox(9, 9, 3, 3, 3, 1, 0), 0);
+  ASSERT_EQ(boss->extrudeFaces(paths({face(4)}), 3, {0, 0, 0}, 0), 0);
+  ASSERT_EQ(round->setSphere(5, 5, 3, 0), 0);
+  EXPECT_LT(bends(*boss).at(0), 0.5);
+  EXPECT_LT(bends(*round).at(0), 0.5);
+  // With many faces, a tip is almost that of a cone, where patches cannot be tangent to each other.
+  const MeshPtr pointed(new VxDbSubDMesh);
+  ASSERT_EQ(pointed->setCone(3, 3, 4, 16, 1, 1, 0, 0), 0);
+  EXPECT_LT(bends(*pointed).at(0), 8);
   // Each level of subdivision reduces the remaining difference to a quarter.
   const double smooth = volumeOf(*solidOf(*mesh, true));
   double before = 0, now = volume(*mesh);
@@ -311,6 +322,7 @@ TEST(MeshConversion, smoothSolidsOfAllShapesGrow)
     {"box", [](VxDbSubDMesh& mesh) { mesh.setBox(12, 8, 5, 1, 1, 1, 0); }, 0.5},
     {"wedge", [](VxDbSubDMesh& mesh) { mesh.setWedge(10, 8, 6, 2, 2, 2, 2, 2, 0); }, 0.5},
     {"cone", [](VxDbSubDMesh& mesh) { mesh.setCone(5, 3, 10, 8, 1, 1, 0.5, 0); }, 0.2},
+    {"cone with a tip", [](VxDbSubDMesh& mesh) { mesh.setCone(3, 3, 4, 16, 1, 1, 0, 0); }, 0.05},
     {"cylinder", [](VxDbSubDMesh& mesh) { mesh.setCylinder(5, 3, 4, 8, 3, 1, 0); }, 0.5},
   };
   for (const auto& one : cases)
