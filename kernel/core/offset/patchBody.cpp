@@ -315,14 +315,21 @@ private:
     return most;
   }
 
+  bool lieInOnePlane(const TopTools_ListOfShape& faces) const
+  {
+    const MovingFace &one = *m_movingFaceOf.Find(faces.First()), &other = *m_movingFaceOf.Find(faces.Last());
+    return one.plane && other.plane &&
+           one.plane->Axis().Direction().IsEqual(other.plane->Axis().Direction(), kParallel);
+  }
+
   bool moveEdge(const TopoDS_Edge& old, const TopTools_ListOfShape& faces)
   {
     double first = 0, last = 0;
     BRep_Tool::Range(old, first, last);
     Handle(Geom_Curve) curve = m_fresh.newCurveOf(old, faces);
-    // An edge between planes is straight, but a free edge of a flat face may be curved.
-    const bool isBentBorder = faces.Extent() == 1 && BRepAdaptor_Curve(old).GetType() != GeomAbs_Line;
-    if (isBentBorder ||
+    // An edge between planes is straight, unless both are the same. A free edge of a flat face may be curved, too.
+    const bool isBentInPlane = BRepAdaptor_Curve(old).GetType() != GeomAbs_Line && lieInOnePlane(faces);
+    if (isBentInPlane ||
         std::any_of(faces.begin(), faces.end(), [&](const auto& face) { return isPatch(*m_movingFaceOf.Find(face)); }))
       curve = curve.IsNull() ? curveOver(old) : curve;
     else

@@ -19,11 +19,11 @@
 
 namespace kel {
 
-MovingFace::MovingFace(const TopoDS_Face& of, double by) : face(of), distance(by), spline(splineSurfaceOf(of))
+MovingFace::MovingFace(const TopoDS_Face& of, double by) : face(of), distance(by), plane(planeOf(of))
 {
   BRepTools::UVBounds(face, bounds[0], bounds[1], bounds[2], bounds[3]);
-  if (spline.IsNull())
-    plane = planeOf(face);
+  if (!plane)
+    spline = splineSurfaceOf(face);
 }
 
 bool MovingFace::findSideEdges()

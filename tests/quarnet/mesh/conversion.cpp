@@ -354,6 +354,12 @@ TEST(MeshConversion, smoothSolidsShrinkPastTheirEdges)
     {"pyramid with flat patches, past which a ridge moves",
      [](VxDbSubDMesh& mesh) { mesh.setPyramid(5, 3, 3, 1, 4, 3, 0, 0); }, 0.4},
     {"box with flat patches", [](VxDbSubDMesh& mesh) { mesh.setBox(12, 12, 6, 4, 4, 1, 0); }, 1},
+    {"box with a sharp base",
+     [](VxDbSubDMesh& mesh) {
+       mesh.setBox(60, 40, 25, 1, 1, 2, 0);
+       mesh.setCrease(paths({face(0)}), -1);
+     },
+     1},
   };
   for (const auto& one : cases)
   {
