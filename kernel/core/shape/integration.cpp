@@ -1,6 +1,7 @@
 #include "integration.h"
 
 #include "../tolerances.h"
+#include "facePatch.h"
 #include "quickSpline.h"
 #include "shapes.h"
 #include "spans.h"
@@ -367,6 +368,19 @@ private:
     });
   }
 
+  // True if the surface is almost folded at a vertex of the face, so that the way there in the tangent plane leads astray.
+  bool isFoldedAt(const TopoDS_Vertex& corner) const
+  {
+    const gp_Pnt2d from = BRep_Tool::Parameters(corner, m_face);   // the same for both borders that end there
+    const auto [place, du, dv] = tangentPlaneAt(m_surface, from);
+    const gp_Vec gap(place, BRep_Tool::Pnt(corner));
+    const std::optional<gp_Vec2d> step = parameterStep(du, dv, gap);
+    if (!step)
+      return false;
+    const gp_Pnt2d end = from.Translated(*step);
+    return m_surface.Value(end.X(), end.Y()).Distance(BRep_Tool::Pnt(corner)) > gap.Magnitude() + kJoinGap;
+  }
+
   // Adds the gap between the end of a border and its vertex, as if a straight line closed it.
   void besideGap(const Geom2dAdaptor_Curve& border, double end, const TopoDS_Vertex& corner, double sense,
                  const AddSample& add) const
@@ -386,7 +400,7 @@ private:
     const gp_Vec2d step = gp_Vec2d(gap.Crossed(dv).Dot(normal), du.Crossed(gap).Dot(normal)) / normal.SquareMagnitude();
     const double length = step.Magnitude();
     if (length > 0 && std::abs(step.X()) <= m_surface.LastUParameter() - m_surface.FirstUParameter() &&
-        std::abs(step.Y()) <= m_surface.LastVParameter() - m_surface.FirstVParameter())
+        std::abs(step.Y()) <= m_surface.LastVParameter() - m_surface.FirstVParameter() && !isFoldedAt(corner))
       besideBorder(Geom2dAdaptor_Curve(new Geom2d_Line(from, step)), 0, length, sense, add);
   }
 

@@ -28,10 +28,13 @@
 #include <BRepPrimAPI_MakeTorus.hxx>
 #include <BRep_Builder.hxx>
 #include <Geom2d_BezierCurve.hxx>
+#include <Geom2d_Line.hxx>
 #include <Geom_BezierCurve.hxx>
+#include <Geom_BezierSurface.hxx>
 #include <Geom_Hyperbola.hxx>
 #include <Geom_Parabola.hxx>
 #include <Geom_ToroidalSurface.hxx>
+#include <TColgp_Array2OfPnt.hxx>
 #include <TopoDS.hxx>
 #include <gp_Circ.hxx>
 #include <gp_Elips.hxx>
@@ -201,6 +204,31 @@ TEST(Measures, hollowedLoftsTakeNoLongerThanTheirWallsNeed)
   ASSERT_EQ(cup.status, Velt::Ok) << cup.why;
   EXPECT_TRUE(takesAtMost(
     50, [&] { volumeOf(cup.shape); }, [&] { volumeOf(column); }, 5));
+}
+
+// Edges that end beside their vertex, at a corner where both sides of the face are almost tangent to each other. The small gap must
+// hardly change the area.
+TEST(Measures, gapsBesideNarrowCorners)
+{
+  TColgp_Array2OfPnt corners(1, 2, 1, 2);
+  corners(1, 1) = {0, 0, 0};
+  corners(2, 1) = {10, 0, 0};
+  corners(1, 2) = {0, 10, 0};
+  corners(2, 2) = {5.1, 5.1, 0};
+  const TopoDS_Face face = BRepBuilderAPI_MakeFace(new Geom_BezierSurface(corners), 0, 1, 0, 1, 1e-7);
+  const BRep_Builder builder;
+  constexpr double tolerance = 0.3;
+  for (const TopoDS_Shape& edge : entitiesOf(face, TopAbs_EDGE))
+  {
+    double first = 0, last = 0;
+    const Handle(Geom2d_Curve) pcurve = BRep_Tool::CurveOnSurface(TopoDS::Edge(edge), face, first, last);
+    if (pcurve->Value((first + last) / 2).Y() == 1)
+      builder.UpdateEdge(TopoDS::Edge(edge), new Geom2d_Line({0, 1}, gp_Dir2d(1, 0.01)), face, tolerance);
+  }
+  for (const TopoDS_Shape& vertex : entitiesOf(face, TopAbs_VERTEX))
+    if (const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(vertex)); point.X() > 5 && point.Y() > 5)
+      builder.UpdateVertex(TopoDS::Vertex(vertex), point.Translated(gp_Vec(0.15, 0.15, 0)), tolerance);
+  EXPECT_NEAR(areaOf(face), 51, 0.5);
 }
 
 TEST(Measures, boxesInOtherCoordinateSystems)
