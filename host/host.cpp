@@ -21,9 +21,9 @@ namespace {
 // Prints a text of the module. The message about loading the kernel comes without a line end, so one is added.
 void showText(const wchar_t* text)
 {
-  constexpr int loadingKernel = 8002;
+  constexpr int kLoadingKernel = 8002;
   VxString loading;
-  const bool isLineOpen = vxResourceText(loadingKernel, loading) && loading == text;
+  const bool isLineOpen = vxResourceText(kLoadingKernel, loading) && loading == text;
   std::fputs((vxToUtf8(text) + (isLineOpen ? "\n" : "")).c_str(), stdout);
 }
 
@@ -31,7 +31,7 @@ void showText(const wchar_t* text)
 
 int main(int argc, char** argv)
 {
-  constexpr const wchar_t* module = L"VxQuarnetObj.pmx";
+  constexpr const wchar_t* kModule = L"VxQuarnetObj.pmx";
   if (argc < 2)
   {
     std::fprintf(stderr, "usage: host CLIENT.so [arguments]\n");
@@ -40,7 +40,7 @@ int main(int argc, char** argv)
   vxgiStartHost();
   vxevalStartHost();
   vxassocStartHost();
-  if (!vxrxLoadModule(module, false, false))
+  if (!vxrxLoadModule(kModule, false, false))
   {
     std::fprintf(stderr, "host: the module does not load\n");
     return 1;
@@ -69,6 +69,6 @@ int main(int argc, char** argv)
     std::fprintf(stderr, "%s\n", failure.what());
   }
 
-  vxrxCast<VxRxDynamicLinker>(vxrxSysRegistry()->at(L"DynamicLinker"))->unloadModule(module, false);
+  vxrxCast<VxRxDynamicLinker>(vxrxSysRegistry()->at(L"DynamicLinker"))->unloadModule(kModule, false);
   return status;
 }

@@ -34,18 +34,18 @@ private:
 // brightness, in which the second colour is paler.
 Color ofIndex(int index)
 {
-  static constexpr Color named[] = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0},       {0, 1, 0},       {0, 1, 1},
-                                    {0, 0, 1}, {1, 0, 1}, {0.8, 0.8, 0.8}, {0.5, 0.5, 0.5}, {0.75, 0.75, 0.75}};
+  static constexpr Color kNamed[] = {{0, 0, 0}, {1, 0, 0}, {1, 1, 0},       {0, 1, 0},       {0, 1, 1},
+                                     {0, 0, 1}, {1, 0, 1}, {0.8, 0.8, 0.8}, {0.5, 0.5, 0.5}, {0.75, 0.75, 0.75}};
   if (index < 10)
-    return named[std::max(index, 0)];
+    return kNamed[std::max(index, 0)];
   if (index >= 250)
   {
     const double grey = 0.2 + (index - 250) * 0.16;
     return {grey, grey, grey};
   }
-  static constexpr double brightness[] = {1, 0.8, 0.6, 0.5, 0.3};
+  static constexpr double kBrightness[] = {1, 0.8, 0.6, 0.5, 0.3};
   // Hue in sixths of the colour circle.
-  const double value = brightness[index % 10 / 2], pale = index % 2 ? 0.5 : 0, hue = (index / 10 - 1) * 0.25;
+  const double value = kBrightness[index % 10 / 2], pale = index % 2 ? 0.5 : 0, hue = (index / 10 - 1) * 0.25;
   const auto part = [&](double shift) {
     const double full = std::clamp(std::abs(std::fmod(hue + shift, 6.0) - 3) - 1, 0.0, 1.0);
     return value * (pale + (1 - pale) * full);

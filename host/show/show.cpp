@@ -22,10 +22,10 @@
 
 namespace {
 
-constexpr const wchar_t* folder = L"out";
-constexpr const wchar_t* drawingFile = L"out/part.dwg";
-constexpr const wchar_t* textFile = L"out/part.dxf";
-constexpr const wchar_t* printFile = L"out/part.stl";
+constexpr const wchar_t* kFolder = L"out";
+constexpr const wchar_t* kDrawingFile = L"out/part.dwg";
+constexpr const wchar_t* kTextFile = L"out/part.dxf";
+constexpr const wchar_t* kPrintFile = L"out/part.stl";
 
 VxDbObjectId drawPart(VxDbDatabase& drawing)
 {
@@ -44,7 +44,7 @@ VxDbObjectId drawPart(VxDbDatabase& drawing)
   for (VxDb3dSolid* tool : {&drill, &cutter})
     check(solid->booleanOper(VxDb::kBoolSubtract, tool));
   tell(L"  after two solids were subtracted", *solid);
-  check(solid->stlOut(printFile, false, 0.1));
+  check(solid->stlOut(kPrintFile, false, 0.1));
   const VxDbObjectId id = solid->objectId();
   check(solid->close());
   return id;
@@ -86,19 +86,19 @@ void changePart(VxDbDatabase& drawing, const VxDbObjectId& original)
 void show()
 {
   std::error_code error;
-  PAL::FileSystem::create_directory(vxPath(folder), error);
+  PAL::FileSystem::create_directory(vxPath(kFolder), error);
   PictureSheet sheet(1200, 900);
   VxDbDatabase drawing;
   showPart(sheet, {0, 0, 720, 620}, {720, 300, 480, 320}, {720, 0, 480, 300});
   const VxDbObjectId part = drawPart(drawing);
   hollow(part);
   check(sheet.add(drawing, VxGiViewport::along({2, -3, 2}, {0, 0, 1}), {0, 620, 300, 280}));
-  check(drawing.saveDrawing(drawingFile));
-  check(drawing.saveDxf(textFile));
+  check(drawing.saveDrawing(kDrawingFile));
+  check(drawing.saveDxf(kTextFile));
   VxDbDatabase fresh(false);
-  check(fresh.readDrawing(drawingFile));
+  check(fresh.readDrawing(kDrawingFile));
   changePart(fresh, part);
-  aprintf(L"  The drawing is in %s and %s, the part for 3D printing in %s.\n", drawingFile, textFile, printFile);
+  aprintf(L"  The drawing is in %s and %s, the part for 3D printing in %s.\n", kDrawingFile, kTextFile, kPrintFile);
   showHistory(sheet, {300, 620, 300, 280});
   showSurfaces(sheet, {600, 620, 300, 280});
   showHelix(sheet, {900, 620, 300, 280});

@@ -26,15 +26,15 @@ void showHelix(PictureSheet& sheet, const PictureSheet::Place& place)
   }
   aprintf(L"A helix with 7 turns: length %.3f\n", length);
 
-  constexpr const wchar_t* file = L"out/helix.dwg";
+  constexpr const wchar_t* kFile = L"out/helix.dwg";
   VxDbDatabase copy(false);
   VxDbObjectId read;
-  const bool saved = drawing.saveDrawing(file) == Velt::Ok;
+  const bool saved = drawing.saveDrawing(kFile) == Velt::Ok;
   const bool back =
-    saved && copy.readDrawing(file) == Velt::Ok && copy.getVxDbObjectId(read, false, id.handle()) == Velt::Ok;
+    saved && copy.readDrawing(kFile) == Velt::Ok && copy.getVxDbObjectId(read, false, id.handle()) == Velt::Ok;
   if (const VxDbObjectPointer<VxDbHelix> helix(read); back && helix)
   {
-    aprintf(L"  saved as %s and read again: length %.3f\n", file, helix->totalLength());
+    aprintf(L"  saved as %s and read again: length %.3f\n", kFile, helix->totalLength());
     check(sheet.add(copy, VxGiViewport::along({2, -3, 1.2}, {0, 0, 1}), place));
   }
   else

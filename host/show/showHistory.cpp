@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr const wchar_t* drawingFile = L"out/history.dwg";
+constexpr const wchar_t* kDrawingFile = L"out/history.dwg";
 
 VxDbObjectId recorded(VxDbDatabase& drawing, const std::function<Velt::ErrorStatus(VxDb3dSolid&)>& create)
 {
@@ -39,10 +39,10 @@ void showHistory(PictureSheet& sheet, const PictureSheet::Place& place)
   check(VxDbObjectPointer<VxDb3dSolid>(block, VxDb::kForWrite)
           ->booleanOper(VxDb::kBoolSubtract, VxDbObjectPointer<VxDb3dSolid>(drill, VxDb::kForWrite).object()));
   tell(L"A drilled block with a history", *VxDbObjectPointer<VxDb3dSolid>(block));
-  check(drawing.saveDrawing(drawingFile));
+  check(drawing.saveDrawing(kDrawingFile));
 
   host.setWorkingDatabase(&fresh);
-  check(fresh.readDrawing(drawingFile));
+  check(fresh.readDrawing(kDrawingFile));
   VxDbObjectId id;
   check(fresh.getVxDbObjectId(id, false, block.handle()));
   {

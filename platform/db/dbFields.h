@@ -125,10 +125,10 @@ public:
   template<class T, class ItemFields>
   void list(int countCode, VxArray<T>& items, const ItemFields& itemFields)
   {
-    constexpr Int32 missing = -1;
-    Int32 count = m_reading ? missing : items.length();
+    constexpr Int32 kMissing = -1;
+    Int32 count = m_reading ? kMissing : items.length();
     value(countCode, count);
-    if ((count == missing && !dwgFiler()) || status() != Velt::Ok)
+    if ((count == kMissing && !dwgFiler()) || status() != Velt::Ok)
       return;
     if (count < 0)
       return refuse(Velt::BadRecord);

@@ -223,10 +223,10 @@ void VxArray<T>::adopt(Block block, int physical, int length)
 template<class T>
 int VxArray<T>::grownLength(long long needed) const
 {
-  constexpr std::size_t step = 0x100000;
+  constexpr std::size_t kStep = 0x100000;
   if (needed > INT_MAX)
     throw std::bad_alloc();
-  const long long extra = m_physical * sizeof(T) < step ? m_physical : step / sizeof(T);
+  const long long extra = m_physical * sizeof(T) < kStep ? m_physical : kStep / sizeof(T);
   return static_cast<int>(std::clamp<long long>(m_physical + std::max<long long>(extra, m_grow), needed, INT_MAX));
 }
 

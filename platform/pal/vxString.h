@@ -53,8 +53,8 @@ public:
   [[nodiscard]] static VxString formatV(const wchar_t* format, va_list args);
 
 private:
-  static constexpr int inlineSize = 20;
-  static constexpr int maxLength = 0x3fffffff;
+  static constexpr int kInlineSize = 20;
+  static constexpr int kMaxLength = 0x3fffffff;
 
   static void copyWideChars(wchar_t* dest, const wchar_t* source, int count);
   void allocateHeapBuffer(const wchar_t* chars, int length, long long hint);
@@ -63,7 +63,7 @@ private:
   wchar_t* m_heap = nullptr;   // null: the characters are in m_inline
   int m_length = 0;
   int m_capacity = 0;
-  wchar_t m_inline[inlineSize] = {};
+  wchar_t m_inline[kInlineSize] = {};
 };
 
 // Exact, character by character. Null counts as empty.

@@ -17,7 +17,7 @@ BodyKind bodyKindOf(const VxRxObject* object)
 
 BodyKind bodyKindOfClass(const VxRxClass* objectClass)
 {
-  for (const BodyKind kind : allBodyKinds)
+  for (const BodyKind kind : kAllBodyKinds)
     if (const VxRxClass* const holder = objectClass ? classOf(kind) : nullptr;
         holder && objectClass->isDerivedFrom(holder))
       return kind;

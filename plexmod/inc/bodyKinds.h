@@ -13,7 +13,7 @@ class VxRxObject;
 
 enum class BodyKind { None, Solid, Region, Surface, Body };
 
-constexpr BodyKind allBodyKinds[] = {BodyKind::Solid, BodyKind::Region, BodyKind::Surface, BodyKind::Body};
+constexpr BodyKind kAllBodyKinds[] = {BodyKind::Solid, BodyKind::Region, BodyKind::Surface, BodyKind::Body};
 
 BodyKind bodyKindOf(const VxRxObject* object);   // None for null and for everything that holds no body
 BodyKind bodyKindOfClass(const VxRxClass* objectClass);

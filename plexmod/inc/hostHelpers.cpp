@@ -18,9 +18,9 @@ VeltInternalServices* hostInternalServices()
 
 std::optional<Int16> hostSetting(const wchar_t* name)
 {
-  constexpr int found = 5100;
+  constexpr int kFound = 5100;
   resbuf value;
-  if (!hostInternalServices() || hostInternalServices()->getVar(name, value) != found)
+  if (!hostInternalServices() || hostInternalServices()->getVar(name, value) != kFound)
     return {};
   const Int16* const number = value.get<Int16>();
   return number ? std::optional<Int16>(*number) : std::nullopt;

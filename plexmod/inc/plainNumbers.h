@@ -12,12 +12,12 @@ class PlainNumbers
 public:
   explicit PlainNumbers(const VxDbImpObject& listed) : m_globals(globalsOf(&listed))
   {
-    constexpr Int16 decimal = 2;
+    constexpr Int16 kDecimal = 2;
     if (!m_globals)
       return;
     m_units = m_globals->linearUnits;
     m_precision = m_globals->linearPrecision;
-    m_globals->linearUnits = decimal;
+    m_globals->linearUnits = kDecimal;
     if (const VxDbHeader* const header = databaseHeaderOf(&listed))
       m_globals->linearPrecision = header->luprec();
   }

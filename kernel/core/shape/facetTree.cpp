@@ -293,9 +293,9 @@ void FacetTree::addCell(SearchedFace& searched, double u0, double u1, double v0,
     return;
   }
 
-  constexpr int last = kProbes - 1;
-  for (const auto& corners : {std::array<Facet::Corner, 3>{probes[0][0], probes[last][0], probes[last][last]},
-                              std::array<Facet::Corner, 3>{probes[0][0], probes[last][last], probes[0][last]}})
+  constexpr int kLast = kProbes - 1;
+  for (const auto& corners : {std::array<Facet::Corner, 3>{probes[0][0], probes[kLast][0], probes[kLast][kLast]},
+                              std::array<Facet::Corner, 3>{probes[0][0], probes[kLast][kLast], probes[0][kLast]}})
   {
     const gp_Vec across =
       gp_Vec(corners[0].point, corners[1].point).Crossed(gp_Vec(corners[0].point, corners[2].point));

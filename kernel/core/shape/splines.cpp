@@ -299,7 +299,7 @@ Handle(Geom_BSplineCurve)
     return nullptr;
   // The distance to an infinite boundary is unknown. The extension is then made longer and longer until both meet, or until
   // `attempts` are used up.
-  constexpr int attempts = 10;
+  constexpr int kAttempts = 10;
   double nearest = GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(curve));
   bool endless = false;
   for (const Handle(Geom_Curve) & boundary : boundaries)
@@ -315,7 +315,7 @@ Handle(Geom_BSplineCurve)
     if (!atEnd)
       turned->Reverse();
     double length = 0, reach = nearest;
-    for (int i = 0; length == 0 && i < (endless ? attempts : 1); ++i, reach *= 4)
+    for (int i = 0; length == 0 && i < (endless ? kAttempts : 1); ++i, reach *= 4)
     {
       Handle(Geom_Curve) extension = continuation(turned, reach, type);
       const bool isWholeTurn = extension.IsNull() && type == Extension::arc;

@@ -44,16 +44,16 @@ using Products = std::array<std::array<std::array<double, kOrder>, kOrder>, 4>;
 Products productsIn(const std::vector<double>& knots, int cell, double cellSize)
 {
   // Gauss points: exact for the products of two polynomials of this degree.
-  constexpr double places[] = {0.2386191860831969, 0.6612093864662645, 0.9324695142031521};
-  constexpr double weights[] = {0.4679139345726910, 0.3607615730481386, 0.1713244923791704};
+  constexpr double kPlaces[] = {0.2386191860831969, 0.6612093864662645, 0.9324695142031521};
+  constexpr double kWeights[] = {0.4679139345726910, 0.3607615730481386, 0.1713244923791704};
   Products products{};
   for (int g = 0; g < 6; ++g)
   {
-    const Shares at = sharesAt(knots, cell + (1 + (g % 2 ? 1 : -1) * places[g / 2]) / 2);
+    const Shares at = sharesAt(knots, cell + (1 + (g % 2 ? 1 : -1) * kPlaces[g / 2]) / 2);
     for (int k = 0; k < 4; ++k)
       for (int i = 0; i < kOrder; ++i)
         for (int j = 0; j < kOrder; ++j)
-          products[k][i][j] += weights[g / 2] / 2 * at.values[k][i] * at.values[k][j] / std::pow(cellSize, 2 * k);
+          products[k][i][j] += kWeights[g / 2] / 2 * at.values[k][i] * at.values[k][j] / std::pow(cellSize, 2 * k);
   }
   return products;
 }

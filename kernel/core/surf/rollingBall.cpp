@@ -76,12 +76,12 @@ public:
   // faces there.
   Touch grow(double radius)
   {
-    constexpr int steps = 30;
+    constexpr int kSteps = 30;
     Touch touch = m_start;
-    for (int i = 1; i <= steps; ++i)
+    for (int i = 1; i <= kSteps; ++i)
     {
       for (const int side : {0, 1})
-        m_offsets[side] = new Geom_OffsetSurface(m_surfaces[side], m_sides[side] * radius * i / steps);
+        m_offsets[side] = new Geom_OffsetSurface(m_surfaces[side], m_sides[side] * radius * i / kSteps);
       settle(touch);
     }
     return touch;

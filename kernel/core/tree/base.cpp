@@ -106,8 +106,8 @@ namespace {
 // again, so the results are cached.
 bool isSimpleSolid(const kel::Body& body)
 {
-  constexpr size_t mostFaces = 10;
-  return body.faces.size() <= mostFaces && kel::kindOf(kel::shapeOf(body)) == kel::BodyKind::solid;
+  constexpr size_t kMostFaces = 10;
+  return body.faces.size() <= kMostFaces && kel::kindOf(kel::shapeOf(body)) == kel::BodyKind::solid;
 }
 
 kel::CacheKey keyOfMove(const kel::Body& body, const VxGeMatrix3d& matrix)

@@ -31,9 +31,9 @@ ErrorStatus VxDbAssocArrayActionBody::createInstance(const VxDbObjectId& block, 
 {
   array.setNull();
   action.setNull();
-  constexpr int mostItems = 100000;
+  constexpr int kMostItems = 100000;
   VxDbDatabase* const database = space.database();
-  if (!database || block.database() != database || columns < 1 || rows < 1 || columns > mostItems / rows)
+  if (!database || block.database() != database || columns < 1 || rows < 1 || columns > kMostItems / rows)
     return Velt::InvalidInput;
 
   const VxDbObjectPointer<VxDbBlockTableRecord> owner(space, VxDb::kForWrite);

@@ -355,11 +355,11 @@ ErrorStatus VxDbImpAssocDependency::subErase(bool erasing)
 
 void VxDbImpAssocDependency::listFields(VxDbFields& fields)
 {
-  constexpr Int32 firstWithMoves = 2;
-  Int32 version = firstWithMoves;
+  constexpr Int32 kFirstWithMoves = 2;
+  Int32 version = kFirstWithMoves;
   fields.beginClass(L"VxDbAssocDependency");
   fields.value(90, version);
-  if (version > firstWithMoves)
+  if (version > kFirstWithMoves)
     fields.refuse(Velt::UnknownVersion);
   fields.list(90, 330, m_path);
   fields.value(290, m_reads);
@@ -370,7 +370,7 @@ void VxDbImpAssocDependency::listFields(VxDbFields& fields)
   fields.value(70, m_transformMark);
   if (fields.isReading())
     m_moves = VxGeMatrix3d();
-  if (version >= firstWithMoves && m_transformMark != VxDbAssocDependency::kNotTransformed)
+  if (version >= kFirstWithMoves && m_transformMark != VxDbAssocDependency::kNotTransformed)
     fields.value(40, m_moves);
 }
 

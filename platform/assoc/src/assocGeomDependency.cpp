@@ -71,18 +71,18 @@ public:
     const ErrorStatus status = VxDbImpAssocDependency::dxfOutFields(filer);
     if (status)
       return status;
-    filer->writeItem(100, marker);
+    filer->writeItem(100, kMarker);
     return VxDbAssocPersSubentId::dxfOut(database(), filer, id.get());
   }
   ErrorStatus dxfInFields(VxDbDxfFiler* filer) override
   {
     const ErrorStatus status = VxDbImpAssocDependency::dxfInFields(filer);
-    return status || !filer->atSubclassData(marker) ? status
-                                                    : take(&VxDbAssocPersSubentId::createObjectAndDxfInFields, filer);
+    return status || !filer->atSubclassData(kMarker) ? status
+                                                     : take(&VxDbAssocPersSubentId::createObjectAndDxfInFields, filer);
   }
 
 private:
-  static constexpr const wchar_t* marker = L"VxDbAssocGeomDependency";
+  static constexpr const wchar_t* kMarker = L"VxDbAssocGeomDependency";
 
   VxDbAssocGeomDependency* publicSelf() const { return static_cast<VxDbAssocGeomDependency*>(self()); }
 

@@ -30,7 +30,7 @@ VxRxObject* create()
   return new T;
 }
 
-const Row rows[] = {
+const Row kRows[] = {
   {L"VxDbAssocPersSubentId", L"VxRxObject"},
   {L"VxDbAssocSimplePersSubentId", L"VxDbAssocPersSubentId", create<VxDbAssocSimplePersSubentId>},
   {L"VxDbAssocIndexPersSubentId", L"VxDbAssocPersSubentId", create<VxDbAssocIndexPersSubentId>},
@@ -97,7 +97,7 @@ void start()
 {
   vxgiStartHost();
   vxrxBeginClassObjectInitialization();
-  for (const Row& row : rows)
+  for (const Row& row : kRows)
     newVxRxClass(row.name, row.parent, 0, row.create, row.dxfName, L"Associative Framework");
   vxrxEndClassObjectInitialization();
   vxdbAssocRememberedEntities();   // created now, because drawings may be closed when no memory is left

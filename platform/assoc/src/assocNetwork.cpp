@@ -13,7 +13,7 @@ using Velt::ErrorStatus;
 VXDB_DEFINE_CLASS_WITH_IMP(VxDbAssocNetwork, VxDbImpAssocNetwork)
 
 namespace {
-constexpr const wchar_t* networkName = L"VELT_ASSOCNETWORK";
+constexpr const wchar_t* kNetworkName = L"VELT_ASSOCNETWORK";
 
 VxDbImpAssocNetwork& impOf(const VxDbAssocNetwork* network)
 {
@@ -36,7 +36,7 @@ VxDbObjectId networkIn(const VxDbObjectId& dictionary, bool createIfNone)
 {
   VxDbObjectId id;
   VxDbObjectPointer<VxDbDictionary> names(dictionary);
-  if (names && names->getAt(networkName, id) == Velt::Ok)
+  if (names && names->getAt(kNetworkName, id) == Velt::Ok)
   {
     const VxRxClass* found = id.objectClass();   // may be anything in a damaged drawing
     return found && found->isDerivedFrom(VxDbAssocNetwork::desc()) ? id : VxDbObjectId();
@@ -45,7 +45,7 @@ VxDbObjectId networkIn(const VxDbObjectId& dictionary, bool createIfNone)
     return VxDbObjectId();
   const VxDbAssocWriteAccess writing(*names.object());
   auto* network = new VxDbAssocNetwork;
-  if (names->setAt(networkName, network, id))
+  if (names->setAt(kNetworkName, network, id))
   {
     delete network;
     return VxDbObjectId();

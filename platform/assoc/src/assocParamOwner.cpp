@@ -75,11 +75,11 @@ VxDbObjectId VxDbImpAssocActionParamOwner::paramAtIndex(int index) const
 
 bool VxDbImpAssocActionParamOwner::owns(const VxDbObjectId& param) const
 {
-  constexpr int deepest = 100;
+  constexpr int kDeepest = 100;
   VxDbObjectId above = m_owner.objectId();
   if (param.ownerId() != above)
     return false;
-  for (int depth = 0; depth < deepest; ++depth, above = above.ownerId())
+  for (int depth = 0; depth < kDeepest; ++depth, above = above.ownerId())
     if (above.isNull())
       return true;
   return false;

@@ -34,12 +34,12 @@ ErrorStatus VxDbAssocActionParam::setName(const VxString& name)
 
 VxDbObjectId VxDbAssocActionParam::parentAction() const
 {
-  constexpr int deepest = 100;   // in a damaged drawing, owners may form a cycle
+  constexpr int kDeepest = 100;   // in a damaged drawing, owners may form a cycle
   VxDbObjectId id = ownerId();
   for (int depth = 0; !id.isNull() && id.objectClass(); ++depth, id = id.ownerId())
     if (id.objectClass()->isDerivedFrom(VxDbAssocAction::desc()))
       break;
-    else if (depth == deepest)
+    else if (depth == kDeepest)
       return VxDbObjectId();
   return id;
 }

@@ -14,8 +14,8 @@ using Velt::ErrorStatus;
 VXDB_DEFINE_CLASS(VxDbAssocObjectCoordSystemPE)
 
 namespace {
-constexpr const wchar_t* recordName = L"VELT_OBJECTCOORDSYSTEMS";
-constexpr int nameCode = 1, numberCode = 40;
+constexpr const wchar_t* kRecordName = L"VELT_OBJECTCOORDSYSTEMS";
+constexpr int kNameCode = 1, kNumberCode = 40;
 
 using Systems = std::vector<std::pair<VxString, VxGeMatrix3d>>;
 
@@ -24,7 +24,7 @@ Systems read(const VxDbObject* object)
   Systems systems;
   const VxDbObjectPointer<VxDbDictionary> dictionary(object ? object->extensionDictionary() : VxDbObjectId());
   VxDbXrecord* record = nullptr;
-  if (!dictionary || dictionary->getAt(recordName, record))
+  if (!dictionary || dictionary->getAt(kRecordName, record))
     return systems;
   resbuf* const chain = record->data();
   record->close();
@@ -51,9 +51,9 @@ ErrorStatus write(VxDbObject* object, const Systems& systems)
   VxResbufBuilder chain;
   for (const auto& [name, matrix] : systems)
   {
-    chain.add(nameCode, name);
+    chain.add(kNameCode, name);
     for (int i = 0; i < 16; ++i)
-      chain.add(numberCode, matrix(i / 4, i % 4));
+      chain.add(kNumberCode, matrix(i / 4, i % 4));
   }
   if (object->extensionDictionary().isNull())
   {
@@ -65,11 +65,11 @@ ErrorStatus write(VxDbObject* object, const Systems& systems)
   if (!dictionary)
     return dictionary.status();
   VxDbXrecord* record = nullptr;
-  if (dictionary->getAt(recordName, record, VxDb::kForWrite))
+  if (dictionary->getAt(kRecordName, record, VxDb::kForWrite))
   {
     VxDbObjectId id;
     record = new VxDbXrecord;
-    if (const ErrorStatus status = dictionary->setAt(recordName, record, id))
+    if (const ErrorStatus status = dictionary->setAt(kRecordName, record, id))
     {
       delete record;
       return status;

@@ -42,7 +42,7 @@ VxString nameOf(const VxDbObjectId& id)
 }
 
 using Known = VxDbDatabase::KnownObjects;
-constexpr VxDbObjectId Known::*knownObjects[] = {
+constexpr VxDbObjectId Known::*kKnownObjects[] = {
   &Known::namedObjects, &Known::blocks,     &Known::layers, &Known::linetypes,  &Known::applications, &Known::materials,
   &Known::visualStyles, &Known::plotStyles, &Known::groups, &Known::modelSpace, &Known::paperSpace};
 
@@ -88,7 +88,7 @@ private:
           break;
       }
     // Set the well-known objects of a new drawing before any copy is filled, because readers may look for its tables.
-    for (const auto known : knownObjects)
+    for (const auto known : kKnownObjects)
       if (VxDbObjectId& there = m_destination.knownObjects().*known; there.isNull())
         there = copyOf(m_mapping.origin()->knownObjects().*known);
     m_open.reserve(m_originals.size());
@@ -277,7 +277,7 @@ ErrorStatus copyAcross(VxDbDatabase& destination, const VxArray<VxDbObjectId>& i
   if (!origin || origin == &destination)
     return Velt::InvalidInput;
   mapping = VxDbIdMapping(origin, &destination, VxDb::kWblockCloneFiler);
-  for (const auto known : knownObjects)
+  for (const auto known : kKnownObjects)
     if (const VxDbObjectId original = origin->knownObjects().*known, there = destination.knownObjects().*known;
         !original.isNull() && !there.isNull())
       mapping.assign(VxDbIdPair(original, there, false));

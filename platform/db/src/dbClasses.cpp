@@ -37,7 +37,7 @@ VxRxObject* create()
   return new T;
 }
 
-const Row rows[] = {
+const Row kRows[] = {
   {L"VxGiDrawable", L"VxRxObject"},
   {L"VxGiGraphicsKernel", L"VxRxObject"},
   {L"VxGsIntGraphicsKernel", L"VxGiGraphicsKernel"},
@@ -116,11 +116,11 @@ const Row rows[] = {
 
 void registerClasses()
 {
-  constexpr int oldestVersion = 19;   // of the releases that drawings can be saved for
+  constexpr int kOldestVersion = 19;   // of the releases that drawings can be saved for
   vxrxBeginClassObjectInitialization();
-  for (const Row& row : rows)
+  for (const Row& row : kRows)
   {
-    VxRxClass* cls = newVxRxClass(row.name, row.parent, oldestVersion, 0, 0, row.create, row.dxfName,
+    VxRxClass* cls = newVxRxClass(row.name, row.parent, kOldestVersion, 0, 0, row.create, row.dxfName,
                                   L"Drawing Database", nullptr, row.makeMembers, nullptr);
     if (row.number)
       vxrxSetClassId(cls, row.number);

@@ -47,17 +47,17 @@ Velt::ErrorStatus VxCmColor::dwgIn(VxDbDwgFiler* filer)
 }
 
 namespace {
-constexpr int indexCode = 62, trueColorCode = 420, nameCode = 430;
-constexpr wchar_t nameSeparator = L'$';   // between book and colour
+constexpr int kIndexCode = 62, kTrueColorCode = 420, kNameCode = 430;
+constexpr wchar_t kNameSeparator = L'$';   // between book and colour
 }   // namespace
 
 Velt::ErrorStatus VxCmColor::dxfOut(VxDbDxfFiler* filer, int offset) const
 {
-  filer->writeInt16(indexCode + offset, Int16(colorIndex()));
+  filer->writeInt16(kIndexCode + offset, Int16(colorIndex()));
   if (isByColor())
-    filer->writeUInt32(trueColorCode + offset, m_color.value());
+    filer->writeUInt32(kTrueColorCode + offset, m_color.value());
   if (hasBookName())
-    filer->writeItem(nameCode + offset, VxString(m_bookName).append(nameSeparator).append(m_colorName));
+    filer->writeItem(kNameCode + offset, VxString(m_bookName).append(kNameSeparator).append(m_colorName));
   return filer->filerStatus();
 }
 
@@ -66,7 +66,7 @@ Velt::ErrorStatus VxCmColor::dxfIn(VxDbDxfFiler* filer, int offset)
   resbuf item;
   filer->pushBackItem();   // the caller has seen the index
   Int16 index = 0;
-  if (const Velt::ErrorStatus status = VxDbDxfUtils::readInt16(filer, index, indexCode + offset))
+  if (const Velt::ErrorStatus status = VxDbDxfUtils::readInt16(filer, index, kIndexCode + offset))
     return status;
   *this = fromIndex(UInt16(index) <= VxCmEntityColor::kIndexByLayer ? UInt16(index) : VxCmEntityColor::kIndexByLayer);
 
@@ -74,12 +74,12 @@ Velt::ErrorStatus VxCmColor::dxfIn(VxDbDxfFiler* filer, int offset)
   {
     const Int32* value = item.get<Int32>();
     const VxString* name = item.get<VxString>();
-    if (item.type == trueColorCode + offset && value)
+    if (item.type == kTrueColorCode + offset && value)
       m_color = VxCmEntityColor(VxCmEntityColor::kByColor, UInt32(*value));
-    else if (item.type == nameCode + offset && name)
+    else if (item.type == kNameCode + offset && name)
     {
       const wchar_t* text = name->c_str();
-      const wchar_t* separator = wcschr(text, nameSeparator);
+      const wchar_t* separator = wcschr(text, kNameSeparator);
       m_bookName = separator ? VxString(text, int(separator - text)) : VxString();
       m_colorName = separator ? separator + 1 : text;
     }

@@ -16,7 +16,7 @@ VxDbDxfType vxdbGroupCodeToType(int code)
     int last;
     VxDbDxfType type;
   };
-  static constexpr Range ranges[] = {
+  static constexpr Range kRanges[] = {
     {0, 4, VxDbDxfType::text},
     {5, 5, VxDbDxfType::handle},
     {6, 9, VxDbDxfType::text},
@@ -58,15 +58,15 @@ VxDbDxfType vxdbGroupCodeToType(int code)
     {1070, 1070, VxDbDxfType::int16},
     {1071, 1071, VxDbDxfType::int32},
   };
-  for (const Range& range : ranges)
+  for (const Range& range : kRanges)
     if (code >= range.first && code <= range.last)
       return range.type;
   return VxDbDxfType::none;
 }
 
 namespace {
-constexpr int extendedDataCode = 1000;
-constexpr int longestChunk = 127;
+constexpr int kExtendedDataCode = 1000;
+constexpr int kLongestChunk = 127;
 }   // namespace
 
 // --- status
@@ -111,7 +111,7 @@ Velt::ErrorStatus VxDbDxfFiler::readItem(resbuf* item)
   const resbuf* found = peek();
   if (!found)
     return m_status ? m_status : Velt::EndOfObject;
-  if (hasSections() && (found->type == 100 || (found->type >= extendedDataCode && !m_inExtendedData)))
+  if (hasSections() && (found->type == 100 || (found->type >= kExtendedDataCode && !m_inExtendedData)))
     return Velt::EndOfObject;
   item->type = found->type;
   item->value = found->value;
@@ -140,7 +140,7 @@ bool VxDbDxfFiler::atSubclassData(const wchar_t* className)
 Velt::ErrorStatus VxDbDxfFiler::readRest(resbuf*& chain)
 {
   VxResbufBuilder rest;
-  for (const resbuf* found = peek(); found && found->type < extendedDataCode; found = peek())
+  for (const resbuf* found = peek(); found && found->type < kExtendedDataCode; found = peek())
   {
     rest.addCopy(*found);
     m_waiting = false;
@@ -152,7 +152,7 @@ Velt::ErrorStatus VxDbDxfFiler::readRest(resbuf*& chain)
 bool VxDbDxfFiler::atExtendedData()
 {
   const resbuf* found = peek();
-  for (; found && found->type < extendedDataCode; found = peek())
+  for (; found && found->type < kExtendedDataCode; found = peek())
     m_waiting = false;
   m_inExtendedData = found != nullptr;
   return m_inExtendedData;
@@ -260,8 +260,8 @@ Velt::ErrorStatus VxDbDxfFiler::writeItem(int code, const VxDbHandle& handle)
 
 Velt::ErrorStatus VxDbDxfFiler::writeBChunk(int code, const vds_binary& chunk)
 {
-  if (chunk.length < 0 || chunk.length > longestChunk || (chunk.length > 0 && !chunk.bytes))
-    return setError(Velt::SizeOutOfRange, L"A chunk of group %d has 0 to %d bytes", code, longestChunk);
+  if (chunk.length < 0 || chunk.length > kLongestChunk || (chunk.length > 0 && !chunk.bytes))
+    return setError(Velt::SizeOutOfRange, L"A chunk of group %d has 0 to %d bytes", code, kLongestChunk);
   return writeGroup(resbuf(code, VxResBytes(chunk.bytes, chunk.bytes + chunk.length)), -1);
 }
 
@@ -379,9 +379,9 @@ Velt::ErrorStatus VxDbDxfUtils::writeChunks(VxDbDxfFiler* filer, const std::vect
 {
   if (!filer)
     return Velt::InvalidInput;
-  for (size_t at = 0; at < bytes.size(); at += longestChunk)
+  for (size_t at = 0; at < bytes.size(); at += kLongestChunk)
   {
-    const size_t count = std::min<size_t>(longestChunk, bytes.size() - at);
+    const size_t count = std::min<size_t>(kLongestChunk, bytes.size() - at);
     filer->writeBChunk(code, {int(count), reinterpret_cast<const char*>(bytes.data()) + at});
   }
   return filer->filerStatus();

@@ -6,19 +6,19 @@
 #include <charconv>
 
 namespace {
-constexpr char escape = '^';
+constexpr char kEscape = '^';
 
 void appendEscaped(std::string& out, const std::string& text)
 {
   for (const char c : text)
   {
     const auto byte = static_cast<unsigned char>(c);
-    if (c == escape)
+    if (c == kEscape)
       out += "^ ";
     else if (byte == 127)
       out += "^?";
     else if (byte < 32)
-      (out += escape) += static_cast<char>(byte + 64);
+      (out += kEscape) += static_cast<char>(byte + 64);
     else
       out += c;
   }
@@ -30,20 +30,20 @@ std::string unescaped(std::string_view line)
   text.reserve(line.size());
   for (size_t i = 0; i < line.size(); ++i)
   {
-    if (line[i] != escape || i + 1 == line.size())
+    if (line[i] != kEscape || i + 1 == line.size())
     {
       text += line[i];
       continue;
     }
     const char second = line[++i];
     if (second == ' ')
-      text += escape;
+      text += kEscape;
     else if (second == '?')
       text += '\x7f';
     else if (second >= 64 && second < 96)
       text += static_cast<char>(second - 64);
     else
-      (text += escape) += second;   // not an escape sequence of this format: keep it
+      (text += kEscape) += second;   // not an escape sequence of this format: keep it
   }
   return text;
 }
@@ -246,14 +246,14 @@ Velt::ErrorStatus VxDbDxfTextReader::next(resbuf& item)
     break;
   }
   }
-  constexpr int extendedData = 1000;
-  m_isInExtendedData = m_isInExtendedData || code >= extendedData;
+  constexpr int kExtendedData = 1000;
+  m_isInExtendedData = m_isInExtendedData || code >= kExtendedData;
   if (m_readsInvalidAsText && (!good || (m_isInExtendedData && !vxdbIsExtendedDataGroup(item.type))))
   {
     m_lines.position = start;   // read the group again as text; of a point, only its first number
     good = m_lines.next(code, value);
     // In extended data, texts must have group 1000.
-    item.type = static_cast<short>(m_isInExtendedData ? extendedData : code);
+    item.type = static_cast<short>(m_isInExtendedData ? kExtendedData : code);
     item.value = textOf(value);
   }
   return good ? Velt::Ok : Velt::BadRecord;

@@ -56,7 +56,7 @@ void VxDbFields::objects(int countCode, int code, VxArray<VxDbObjectId>& ids)
 }
 
 namespace {
-constexpr int colorCode = 62;
+constexpr int kColorCode = 62;
 
 VxDb::IdKind kindOf(int code)
 {
@@ -141,7 +141,7 @@ public:
   void value(int code, VxGeVector3d& v) override { m_filer->writeItem(code, v); }
   void value(int code, VxString& v) override { m_filer->writeItem(code, v); }
   void value(int code, VxDbObjectId& v) override { m_filer->writeItem(code, v); }
-  void value(int code, VxCmColor& v) override { v.dxfOut(m_filer, code - colorCode); }
+  void value(int code, VxCmColor& v) override { v.dxfOut(m_filer, code - kColorCode); }
 
 protected:
   void integer(int code, Int64& v, size_t, bool) override { m_filer->writeItem(code, v); }
@@ -230,7 +230,7 @@ public:
     if (!isInList() && takePassed(code, item))
       refuseMissing(code);   // its further groups cannot be told from others any more
     else if (next(code, item))
-      v.dxfIn(m_filer, code - colorCode);
+      v.dxfIn(m_filer, code - kColorCode);
   }
 
 protected:
@@ -299,9 +299,9 @@ private:
 
   void refuseMissing(int code)
   {
-    constexpr int missingGroupText = 9005;
+    constexpr int kMissingGroupText = 9005;
     VxString text;
-    vxResourceText(missingGroupText, text);
+    vxResourceText(kMissingGroupText, text);
     m_filer->setError(Velt::MissingGroup, text.c_str(), code);
   }
   void refuseKind(int code) { m_filer->setError(Velt::WrongKind, L"Group %d does not hold such a value", code); }

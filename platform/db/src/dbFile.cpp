@@ -143,12 +143,12 @@ bool DbUtil::isOfOtherDrawing(const VxDbObjectId& id, const VxDbDatabase* drawin
 
 Velt::ErrorStatus DbUtil::validateId(const VxDbObjectId& id, const VxRxClass* cls, int flags)
 {
-  constexpr int refuseErased = 8;
+  constexpr int kRefuseErased = 8;
   if (id.isNull())
     return Velt::NullId;
   if (!id.isValid())
     return Velt::NoDatabase;
   if (cls && (!id.objectClass() || !id.objectClass()->isDerivedFrom(cls)))
     return Velt::WrongClass;
-  return flags & refuseErased && id.isErased() ? Velt::Erased : Velt::Ok;
+  return flags & kRefuseErased && id.isErased() ? Velt::Erased : Velt::Ok;
 }

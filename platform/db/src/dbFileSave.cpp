@@ -19,9 +19,9 @@
 #include <unordered_set>
 
 namespace {
-constexpr VxDb::VxDbDwgVersion oldestVersion = 19;
-constexpr VxDb::VxDbDwgVersion firstWithDataStore = 30;
-constexpr int mostRounds = 16;   // of rewriting objects that changed while others were written
+constexpr VxDb::VxDbDwgVersion kOldestVersion = 19;
+constexpr VxDb::VxDbDwgVersion kFirstWithDataStore = 30;
+constexpr int kMostRounds = 16;   // of rewriting objects that changed while others were written
 
 // Returns the last maintenance version of a release. Readers need it, because some records changed within a release.
 int maintenanceOf(VxDb::VxDbDwgVersion version)
@@ -233,7 +233,7 @@ Velt::ErrorStatus FileFormat::writeObjects(VxDbObjectId& failedObject)
   std::unordered_set<VxDbStub*> written;
   Changes changes(m_database);
   bool isComplete = false;
-  for (int round = 0; !isComplete && round < mostRounds; ++round)
+  for (int round = 0; !isComplete && round < kMostRounds; ++round)
   {
     isComplete = true;
     for (VxDbStub* stub : std::exchange(changes.stubs, {}))
@@ -263,7 +263,7 @@ void FileFormat::writeRecords()
   for (const VxDbObjectId& id : vxdbAllObjects(m_database))
   {
     const VxDbStub& stub = *id.stub();
-    if (m_version < firstWithDataStore && !(stub.object && vxdbProxyRecord(stub.object)))
+    if (m_version < kFirstWithDataStore && !(stub.object && vxdbProxyRecord(stub.object)))
       continue;
     if (const VxDsRecordSet* records = stub.object ? stub.object->imp()->dsRecords() : nullptr)
       for (const auto& record : records->records())
@@ -344,7 +344,7 @@ void reportFailedObject(const VxDbObjectId& id, Velt::ErrorStatus status)
 template<class SomeFormat>
 Velt::ErrorStatus save(VxDbDatabase& database, const wchar_t* path, VxDb::VxDbDwgVersion version)
 {
-  if (version < oldestVersion || version > VxDb::kCurrentDwgVersion)
+  if (version < kOldestVersion || version > VxDb::kCurrentDwgVersion)
     return Velt::InvalidInput;
   if (OpenedDrawing* const source = OpenedDrawing::of(&database);
       source && source->fileWithUnreadData() && source->fileWithUnreadData()->isAt(path))

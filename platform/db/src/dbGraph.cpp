@@ -11,7 +11,7 @@ VXDB_DEFINE_CLASS(VxGraphNode)
 VXDB_DEFINE_CLASS(VxGraph)
 
 namespace {
-constexpr UInt32 lastPossibleId = std::numeric_limits<UInt32>::max();
+constexpr UInt32 kLastPossibleId = std::numeric_limits<UInt32>::max();
 
 // The number of the edge between two nodes; 0 when there is none.
 UInt32 edgeBetween(const VxGraph::Nodes& neighbours, const VxGraphNode* other)
@@ -63,7 +63,7 @@ ErrorStatus VxGraph::add(VxGraphNode* node)
 {
   if (!node || node->m_graph)
     return Velt::InvalidInput;
-  if (m_lastId == lastPossibleId)
+  if (m_lastId == kLastPossibleId)
     return Velt::OutOfRange;
   UInt32 id = m_lastId + 1;
   record(kNodeAdded, [&id](VxDbFields& fields) { fields.value(90, id); });
@@ -126,7 +126,7 @@ ErrorStatus VxGraph::connect(VxGraphNode* a, VxGraphNode* b)
   const bool shorter = a->m_neighbours.size() < b->m_neighbours.size();
   if (shorter ? edgeBetween(a->m_neighbours, b) : edgeBetween(b->m_neighbours, a))
     return Velt::Ok;
-  if (m_lastId == lastPossibleId)
+  if (m_lastId == kLastPossibleId)
     return Velt::OutOfRange;
   const UInt32 id = m_lastId + 1;
   recordEdge({id, a->m_id, b->m_id}, false);

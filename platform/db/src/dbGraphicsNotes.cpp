@@ -27,7 +27,7 @@ Highlights& highlights()
   return all;
 }
 
-constexpr int ordinaryStyle = 0;
+constexpr int kOrdinaryStyle = 0;
 
 VxGiHighlight* findHighlight(const VxDbObjectId& id, const VxDbFullSubentPath& path, int style)
 {
@@ -118,13 +118,13 @@ void VxDbImpEntity::clearGraphicsCache()
 
 Velt::ErrorStatus VxDbImpEntity::highlight(const VxDbFullSubentPath& path, bool)
 {
-  addHighlight(*this, path, ordinaryStyle, false);
+  addHighlight(*this, path, kOrdinaryStyle, false);
   return Velt::Ok;
 }
 
 Velt::ErrorStatus VxDbImpEntity::unhighlight(const VxDbFullSubentPath& path, bool)
 {
-  dropHighlight(objectId(), path, ordinaryStyle);
+  dropHighlight(objectId(), path, kOrdinaryStyle);
   return Velt::Ok;
 }
 
@@ -136,6 +136,6 @@ Velt::ErrorStatus VxDbEntity::pushHighlight(const VxDbFullSubentPath& path, int 
 
 Velt::ErrorStatus VxDbEntity::popHighlight(const VxDbFullSubentPath& path)
 {
-  constexpr int anyStyle = -1;
-  return dropHighlight(objectId(), path, anyStyle) ? Velt::Ok : Velt::NotFound;
+  constexpr int kAnyStyle = -1;
+  return dropHighlight(objectId(), path, kAnyStyle) ? Velt::Ok : Velt::NotFound;
 }

@@ -15,13 +15,13 @@
 #include "groupValues.h"
 
 namespace {
-constexpr int controlGroup = 102;
+constexpr int kControlGroup = 102;
 const wchar_t* reactorsGroup = L"{REACTORS";
 const wchar_t* dictionaryGroup = L"{XDICTIONARY";
 const wchar_t* groupEnd = L"}";
-constexpr int ownerCode = 330;
-constexpr int dictionaryCode = 360;
-constexpr int applicationCode = 1001;
+constexpr int kOwnerCode = 330;
+constexpr int kDictionaryCode = 360;
+constexpr int kApplicationCode = 1001;
 
 bool carriesOwner(const VxDbDwgFiler* filer)
 {
@@ -122,18 +122,18 @@ Velt::ErrorStatus VxDbObject::dxfOut(VxDbDxfFiler* filer) const
     return Velt::InvalidInput;
   if (!m_imp->persistentReactors().isEmpty())
   {
-    filer->writeItem(controlGroup, reactorsGroup);
+    filer->writeItem(kControlGroup, reactorsGroup);
     for (const VxDbObjectId& id : m_imp->persistentReactors())
-      filer->writeItem(ownerCode, id);
-    filer->writeItem(controlGroup, groupEnd);
+      filer->writeItem(kOwnerCode, id);
+    filer->writeItem(kControlGroup, groupEnd);
   }
   if (!extensionDictionary().isNull())
   {
-    filer->writeItem(controlGroup, dictionaryGroup);
-    filer->writeItem(dictionaryCode, extensionDictionary());
-    filer->writeItem(controlGroup, groupEnd);
+    filer->writeItem(kControlGroup, dictionaryGroup);
+    filer->writeItem(kDictionaryCode, extensionDictionary());
+    filer->writeItem(kControlGroup, groupEnd);
   }
-  filer->writeItem(ownerCode, ownerId());
+  filer->writeItem(kOwnerCode, ownerId());
   if (const Velt::ErrorStatus status = dxfOutFields(filer))
     return status;
   for (const resbuf* item = m_imp->xData(); item; item = item->next)
@@ -152,13 +152,13 @@ Velt::ErrorStatus VxDbObject::dxfIn(VxDbDxfFiler* filer)
   while (filer->readItem(&item) == Velt::Ok)
   {
     const VxDbObjectId id = filer->objectId(item);
-    if (item.type == controlGroup)
+    if (item.type == kControlGroup)
       inReactors = item.get<VxString>() && *item.get<VxString>() == reactorsGroup;
-    else if (item.type == dictionaryCode)
+    else if (item.type == kDictionaryCode)
       dictionary = id;
-    else if (item.type == ownerCode && inReactors)
+    else if (item.type == kOwnerCode && inReactors)
       reactors.append(id);
-    else if (item.type == ownerCode)
+    else if (item.type == kOwnerCode)
     {
       m_imp->setOwnerId(id);
       break;   // the fields follow

@@ -65,12 +65,12 @@ Velt::ErrorStatus VxDbObject::swapIdWith(const VxDbObjectId& other, bool swapXDa
 
 void VxDbImpObject::exchangePlaceWith(VxDbImpObject& successor, bool keepXData, bool keepExtDict)
 {
-  constexpr UInt32 own = kInOwnersBlock | kGraphicsModified;
+  constexpr UInt32 kOwn = kInOwnersBlock | kGraphicsModified;
 
   std::lock_guard<VxCritRecurse> guard(*VxDbHandleTable::critObj);
   // The state of the current open passes to the successor.
-  successor.m_flags = (successor.m_flags & own) | (m_flags & ~own);
-  m_flags &= own;
+  successor.m_flags = (successor.m_flags & kOwn) | (m_flags & ~kOwn);
+  m_flags &= kOwn;
   m_stub->object = successor.m_self;
   m_stub->objectClass = successor.m_self->isA();
   successor.m_stub = m_formerStub = m_stub;

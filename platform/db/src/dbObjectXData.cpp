@@ -7,11 +7,11 @@
 #include "vxText.h"
 
 namespace {
-constexpr int applicationGroup = 1001;
+constexpr int kApplicationGroup = 1001;
 
 bool startsApplication(const resbuf* item)
 {
-  return item->type == applicationGroup;
+  return item->type == kApplicationGroup;
 }
 
 bool isOfApplication(const resbuf* start, const wchar_t* application)

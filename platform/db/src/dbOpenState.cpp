@@ -21,11 +21,11 @@ void showInFlags(VxDbStub& stub)
   VxDbImpObject* imp = stub.object->imp();
   const UInt32 session = stub.writes ? UInt32(VxDbImpObject::kWriteSession) : 0u;
   const UInt32 notify = stub.notifies && !stub.reads && !stub.writes ? UInt32(VxDbImpObject::kNotifyOnly) : 0u;
-  constexpr UInt32 both = VxDbImpObject::kWriteSession | VxDbImpObject::kNotifyOnly;
+  constexpr UInt32 kBoth = VxDbImpObject::kWriteSession | VxDbImpObject::kNotifyOnly;
   // Write the flags only if they change, because other threads may be reading them.
-  if ((imp->flags() & both) != (session | notify))
+  if ((imp->flags() & kBoth) != (session | notify))
   {
-    imp->setFlags(both, false);
+    imp->setFlags(kBoth, false);
     imp->setFlags(session | notify);
   }
 }

@@ -10,7 +10,7 @@
 
 namespace {
 const wchar_t* proxyMarker = L"VxDbProxyObject";
-constexpr int textCode = 290;
+constexpr int kTextCode = 290;
 
 // The implementation of proxies. Base files the data that every object or entity has.
 template<class Base, class Public>
@@ -89,7 +89,7 @@ public:
     filer->writeInt32(92, record.cls.maintenance);
     if (!record.cls.isText)
       return VxDbDxfUtils::writeChunks(filer, record.bytes);
-    filer->writeBool(textCode, true);
+    filer->writeBool(kTextCode, true);
     return filer->writeRest(record.chain);
   }
 
@@ -110,7 +110,7 @@ public:
     VxDbDxfUtils::readInt(filer, record.cls.proxyFlags, 90);
     VxDbDxfUtils::readInt(filer, record.cls.version, 91);
     VxDbDxfUtils::readInt(filer, record.cls.maintenance, 92);
-    VxDbDxfUtils::readBool(filer, record.cls.isText, textCode);
+    VxDbDxfUtils::readBool(filer, record.cls.isText, kTextCode);
     return record.cls.isText ? filer->readRest(record.chain) : VxDbDxfUtils::readChunks(filer, record.bytes);
   }
 

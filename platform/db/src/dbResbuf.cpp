@@ -112,13 +112,13 @@ struct ValueWriter
 // Reads the bytes in small steps, because in a damaged file the count may be far too large to be allocated.
 VxResBytes readBytes(VxDbDwgFiler* filer)
 {
-  constexpr UInt32 step = 4096;
+  constexpr UInt32 kStep = 4096;
   UInt32 left = 0;
   VxResBytes bytes;
   filer->readUInt32(left);
   while (left && filer->filerStatus() == Velt::Ok)
   {
-    const UInt32 count = std::min(left, step);
+    const UInt32 count = std::min(left, kStep);
     bytes.resize(bytes.size() + count);
     filer->readBytes(bytes.data() + bytes.size() - count, count);
     left -= count;

@@ -6,8 +6,8 @@
 #include <cwchar>
 
 namespace {
-constexpr int enabledCode = 290;
-constexpr int guidCode = 1;
+constexpr int kEnabledCode = 290;
+constexpr int kGuidCode = 1;
 
 int disablers = 0;
 
@@ -94,16 +94,16 @@ Velt::ErrorStatus VxDbRevisionGuid::dwgInFields(VxDbDwgFiler* filer)
 
 Velt::ErrorStatus VxDbRevisionGuid::dxfOutFields(VxDbDxfFiler* filer) const
 {
-  filer->writeBool(enabledCode, m_enabled);
-  return filer->writeItem(guidCode, Guids::toString(m_guid));
+  filer->writeBool(kEnabledCode, m_enabled);
+  return filer->writeItem(kGuidCode, Guids::toString(m_guid));
 }
 
 Velt::ErrorStatus VxDbRevisionGuid::dxfInFields(VxDbDxfFiler* filer)
 {
   // Older data have neither group.
   VxString text;
-  if (VxDbDxfUtils::readBool(filer, m_enabled, enabledCode) == Velt::Ok &&
-      VxDbDxfUtils::readString(filer, text, guidCode) == Velt::Ok)
+  if (VxDbDxfUtils::readBool(filer, m_enabled, kEnabledCode) == Velt::Ok &&
+      VxDbDxfUtils::readString(filer, text, kGuidCode) == Velt::Ok)
     m_guid = parse(text);
   return filer->filerStatus();
 }

@@ -60,17 +60,17 @@ const void* VxDbHostApplicationServices::veltInternalGetvar(const wchar_t* name)
 
 int VeltInternalServices::getVar(const wchar_t* name, resbuf& value)
 {
-  constexpr int found = 5100, notFound = -5001;
+  constexpr int kFound = 5100, kNotFound = -5001;
   const VxRxVariable* variable = VxRxVariablesDictionary::get()->getVariable(name);
-  return variable && variable->getValue(value) == Velt::Ok ? found : notFound;
+  return variable && variable->getValue(value) == Velt::Ok ? kFound : kNotFound;
 }
 
 bool C360Allower::m_bAllow360 = false;
 
 VxString VeltInternalServices::formatAngle(double angle, int units, int precision)
 {
-  constexpr double fullTurn = 2 * 3.14159265358979323846;
-  if (!C360Allower::m_bAllow360 && std::abs(std::abs(angle) - fullTurn) < 1e-10)
+  constexpr double kFullTurn = 2 * 3.14159265358979323846;
+  if (!C360Allower::m_bAllow360 && std::abs(std::abs(angle) - kFullTurn) < 1e-10)
     angle = 0;
   return VxDbUnits::angle(angle, units, precision);
 }

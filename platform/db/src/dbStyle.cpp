@@ -144,7 +144,7 @@ void VxDbVisualStyle::setType(int type)
 
 namespace {
 const wchar_t* mapperApplication = L"VX_MATERIAL_MAPPER";
-constexpr int optionCode = 1070, elementCode = 1040;
+constexpr int kOptionCode = 1070, kElementCode = 1040;
 }   // namespace
 
 Velt::ErrorStatus vxdbSetMaterialMapper(VxDbObject* object, const VxGiMapper& mapper, VxDbDatabase* database)
@@ -159,10 +159,10 @@ Velt::ErrorStatus vxdbSetMaterialMapper(VxDbObject* object, const VxGiMapper& ma
   VxResbufBuilder chain;
   chain.add(1001, mapperApplication);
   for (Int16 option : {mapper.projection, mapper.uTiling, mapper.vTiling, mapper.autoTransform})
-    chain.add(optionCode, option);
+    chain.add(kOptionCode, option);
   for (int row = 0; row < 4; ++row)
     for (int column = 0; column < 4; ++column)
-      chain.add(elementCode, mapper.transform(row, column));
+      chain.add(kElementCode, mapper.transform(row, column));
   resbuf* data = chain.take();
   const Velt::ErrorStatus status = object->setXData(data);
   vxutRelRb(data);

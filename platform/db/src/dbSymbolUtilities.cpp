@@ -33,8 +33,8 @@ const VxDbSymbolUtilities::Services* VxDbSymbolUtilities::servicesPtr106()
 
 Velt::ErrorStatus VxDbSymbolUtilities::validateSymbolName(const wchar_t* name, bool allowVerticalBar)
 {
-  constexpr size_t longest = 255;
-  if (!name || !*name || std::wcslen(name) > longest)
+  constexpr size_t kLongest = 255;
+  if (!name || !*name || std::wcslen(name) > kLongest)
     return Velt::InvalidInput;
   for (; *name; ++name)
     if (*name < L' ' || (std::wcschr(L"<>/\\\":;?*|,=`", *name) && !(allowVerticalBar && *name == L'|')))

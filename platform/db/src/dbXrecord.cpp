@@ -41,7 +41,7 @@ public:
   Velt::ErrorStatus dxfOutFields(VxDbDxfFiler* filer) override
   {
     VxDbImpObject::dxfOutFields(filer);
-    filer->writeItem(100, marker);
+    filer->writeItem(100, kMarker);
     for (const resbuf* item = m_data; item; item = item->next)
       filer->writeItem(*item);
     return filer->filerStatus();
@@ -50,7 +50,7 @@ public:
   {
     if (const Velt::ErrorStatus status = VxDbImpObject::dxfInFields(filer))
       return status;
-    if (!filer->atSubclassData(marker))
+    if (!filer->atSubclassData(kMarker))
       return filer->filerStatus();
     VxResbufBuilder chain;
     resbuf item;
@@ -61,7 +61,7 @@ public:
   }
 
 private:
-  static constexpr const wchar_t* marker = L"VxDbXrecord";
+  static constexpr const wchar_t* kMarker = L"VxDbXrecord";
 
   resbuf* m_data = nullptr;
 };
@@ -93,7 +93,7 @@ resbuf* VxDbXrecord::data() const
 // --- round-trip sections
 
 namespace {
-constexpr int byteCode = 280, numberCode = 90, textCode = 1, ownedCode = 360;
+constexpr int kByteCode = 280, kNumberCode = 90, kTextCode = 1, kOwnedCode = 360;
 
 template<class T>
 Velt::ErrorStatus putValue(VxDbObject* object, const wchar_t* name, int code, const T& value)
@@ -151,23 +151,23 @@ Velt::ErrorStatus VxXrecRoundTrip::putSection(VxDbObject* object, const wchar_t*
 
 Velt::ErrorStatus VxXrecRoundTrip::putSectionInt8(VxDbObject* object, const wchar_t* name, Int8 value)
 {
-  return putValue(object, name, byteCode, value);
+  return putValue(object, name, kByteCode, value);
 }
 
 Velt::ErrorStatus VxXrecRoundTrip::putSectionInt32(VxDbObject* object, const wchar_t* name, Int32 value)
 {
-  return putValue(object, name, numberCode, value);
+  return putValue(object, name, kNumberCode, value);
 }
 
 Velt::ErrorStatus VxXrecRoundTrip::putSectionStr(VxDbObject* object, const wchar_t* name, const wchar_t* value)
 {
-  return putValue(object, name, textCode, VxString(value));
+  return putValue(object, name, kTextCode, VxString(value));
 }
 
 Velt::ErrorStatus VxXrecRoundTrip::putSectionHardOwnershipId(VxDbObject* object, const wchar_t* name,
                                                              const VxDbObjectId& value)
 {
-  return putValue(object, name, ownedCode, value);
+  return putValue(object, name, kOwnedCode, value);
 }
 
 Velt::ErrorStatus VxXrecRoundTrip::yankSection(VxDbObject* object, const wchar_t* name, resbuf*& chain)
@@ -192,7 +192,7 @@ Velt::ErrorStatus VxXrecRoundTrip::yankSection(VxDbObject* object, const wchar_t
 Velt::ErrorStatus VxXrecRoundTrip::yankSectionInt8(VxDbObject* object, const wchar_t* name, Int8& value)
 {
   Int16 wide = 0;
-  const Velt::ErrorStatus status = yankValue(object, name, byteCode, wide);
+  const Velt::ErrorStatus status = yankValue(object, name, kByteCode, wide);
   if (status == Velt::Ok)
     value = Int8(wide);
   return status;
@@ -200,12 +200,12 @@ Velt::ErrorStatus VxXrecRoundTrip::yankSectionInt8(VxDbObject* object, const wch
 
 Velt::ErrorStatus VxXrecRoundTrip::yankSectionInt32(VxDbObject* object, const wchar_t* name, Int32& value)
 {
-  return yankValue(object, name, numberCode, value);
+  return yankValue(object, name, kNumberCode, value);
 }
 
 Velt::ErrorStatus VxXrecRoundTrip::yankSectionStr(VxDbObject* object, const wchar_t* name, VxString& value)
 {
-  return yankValue(object, name, textCode, value);
+  return yankValue(object, name, kTextCode, value);
 }
 
 Velt::ErrorStatus VxXrecRoundTrip::yankSectionHardOwnershipId(VxDbObject* object, const wchar_t* name,
@@ -213,7 +213,7 @@ Velt::ErrorStatus VxXrecRoundTrip::yankSectionHardOwnershipId(VxDbObject* object
 {
   VxResHandle handle;
   VxDbDatabase* const database = object ? object->extensionDictionary().database() : nullptr;
-  const Velt::ErrorStatus status = yankValue(object, name, ownedCode, handle);
+  const Velt::ErrorStatus status = yankValue(object, name, kOwnedCode, handle);
   // The id is null if the object no longer exists.
   if (status == Velt::Ok)
     database->getVxDbObjectId(value, false, handle.number);

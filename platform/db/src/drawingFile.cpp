@@ -9,9 +9,9 @@
 #include <tuple>
 
 namespace {
-constexpr UInt32 layoutRevision = 1;
-constexpr size_t mostSchemas = 256;   // of all drawings that one session opens
-constexpr size_t mostProperties = 256;
+constexpr UInt32 kLayoutRevision = 1;
+constexpr size_t kMostSchemas = 256;   // of all drawings that one session opens
+constexpr size_t kMostProperties = 256;
 
 void writeRange(VxDbDwgFiler& filer, const StoredRange& range)
 {
@@ -45,8 +45,8 @@ VxDsSchema* vxdbAdoptSchema(const VxString& name, const std::vector<VxDsSchema::
 {
   VxDsSchemaManager& manager = *VxDbDs::getVxDsSchemaManager();
   const VxDsSchema* known = manager.find(name);
-  if ((known ? known->properties().size() : 0) + properties.size() > mostProperties ||
-      (!known && manager.count() >= mostSchemas))
+  if ((known ? known->properties().size() : 0) + properties.size() > kMostProperties ||
+      (!known && manager.count() >= kMostSchemas))
     return nullptr;
   return manager.findOrAdopt(name, properties);
 }
@@ -195,8 +195,8 @@ void DrawingFileWriter::finish(const VxDbMemoryBuffer& header)
   addSection("DSRC", m_recordRows.buffer());
 
   FileStart start = {};
-  std::memcpy(start.magic, FileStart::drawingMagic, sizeof start.magic);
-  start.revision = layoutRevision;
+  std::memcpy(start.magic, FileStart::kDrawingMagic, sizeof start.magic);
+  start.revision = kLayoutRevision;
   start.version = UInt32(m_version);
   start.maintenance = UInt32(m_maintenance);
   for (size_t i = 0; i < m_sections.size(); ++i)
@@ -223,8 +223,8 @@ public:
   bool start()
   {
     return m_drawing.file->read(0, &m_start, sizeof m_start) &&
-           std::memcmp(m_start.magic, FileStart::drawingMagic, sizeof m_start.magic) == 0 &&
-           m_start.revision == layoutRevision &&
+           std::memcmp(m_start.magic, FileStart::kDrawingMagic, sizeof m_start.magic) == 0 &&
+           m_start.revision == kLayoutRevision &&
            m_start.checksum == vxdbChecksum(&m_start.directory, sizeof m_start.directory) &&
            m_start.version <= INT16_MAX && m_start.maintenance <= INT16_MAX;
   }
@@ -274,7 +274,7 @@ public:
     const FileStart::Section* bytes = find("OBJS");
     if (!bytes || !content("OMAP", filer.buffer()))
       return false;
-    m_drawing.objects.reserve(filer.byteCount() / storedObjectSize);
+    m_drawing.objects.reserve(filer.byteCount() / kStoredObjectSize);
     while (!isAtEnd(filer))
     {
       StoredObject object;

@@ -28,7 +28,7 @@ class VxDsRecord;
 // The beginning of the file, byte for byte.
 struct FileStart
 {
-  static constexpr char drawingMagic[8] = {'V', 'X', 'D', 'R', 'A', 'W', '\x1a', '\n'};
+  static constexpr char kDrawingMagic[8] = {'V', 'X', 'D', 'R', 'A', 'W', '\x1a', '\n'};
   struct Section
   {
     char tag[4];
@@ -83,7 +83,7 @@ struct StoredObject
   StoredRange range;
 };
 
-constexpr size_t storedObjectSize = 41;   // bytes of a row in OMAP, which has the fields in this order
+constexpr size_t kStoredObjectSize = 41;   // bytes of a row in OMAP, which has the fields in this order
 
 struct StoredDsRecord
 {

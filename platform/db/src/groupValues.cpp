@@ -4,7 +4,7 @@
 #include "vxResbuf.h"
 
 namespace {
-constexpr int extendedDataCode = 1000;
+constexpr int kExtendedDataCode = 1000;
 
 // Returns the index in VxResValue of the type that stores such values.
 size_t storedAs(VxDbDxfType type)
@@ -37,10 +37,10 @@ bool vxdbFitsItsGroup(const resbuf& item)
 
 bool vxdbIsExtendedDataGroup(int code)
 {
-  return code >= extendedDataCode && isKnown(code);
+  return code >= kExtendedDataCode && isKnown(code);
 }
 
 bool vxdbIsRecordGroup(int code)
 {
-  return code > 0 && code != 5 && code != 100 && code < extendedDataCode && isKnown(code);
+  return code > 0 && code != 5 && code != 100 && code < kExtendedDataCode && isKnown(code);
 }

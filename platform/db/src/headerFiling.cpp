@@ -29,9 +29,9 @@ void visitAll(VxDbDatabase& database, Visitor&& visitor)
 }
 
 // The group codes for the alternatives of HeaderEntry::Value, in the same order.
-constexpr int groupCodes[] = {290, 70, 71, 40, 10, 11, 330, 62, 5};
-static_assert(std::size(groupCodes) == std::variant_size_v<HeaderEntry::Value>);
-constexpr int nameCode = 9;
+constexpr int kGroupCodes[] = {290, 70, 71, 40, 10, 11, 330, 62, 5};
+static_assert(std::size(kGroupCodes) == std::variant_size_v<HeaderEntry::Value>);
+constexpr int kNameCode = 9;
 
 // The setting with the next free handle. It is saved so that a new object never gets the handle of a lost one, to which
 // something may still refer.
@@ -189,8 +189,8 @@ void vxdbHeaderOut(VxDbDxfFiler& filer, const HeaderEntries& entries)
 {
   for (const HeaderEntry& entry : entries)
   {
-    filer.writeItem(nameCode, VxString(L"$").append(entry.name));
-    std::visit(DxfWriter{filer, groupCodes[entry.value.index()]}, entry.value);
+    filer.writeItem(kNameCode, VxString(L"$").append(entry.name));
+    std::visit(DxfWriter{filer, kGroupCodes[entry.value.index()]}, entry.value);
   }
 }
 
@@ -201,14 +201,14 @@ HeaderEntries vxdbHeaderIn(VxDbDxfFiler& filer)
   VxString name;
   while (!filer.readItem(&item))
   {
-    if (item.type == nameCode)
+    if (item.type == kNameCode)
     {
       const VxString& text = *item.get<VxString>();
       name = text.length() > 0 && text[0] == L'$' ? VxString(text.c_str() + 1) : VxString();
       continue;
     }
     const size_t type =
-      size_t(std::find(std::begin(groupCodes), std::end(groupCodes), item.type) - std::begin(groupCodes));
+      size_t(std::find(std::begin(kGroupCodes), std::end(kGroupCodes), item.type) - std::begin(kGroupCodes));
     HeaderEntry entry;
     entry.name = std::move(name);
     name.setEmpty();

@@ -11,7 +11,7 @@
 namespace {
 // Limit for the nesting of objects that open each other while they are read, so that a file cannot exhaust the stack.
 // Objects in a longer chain stay unread until they are opened again.
-constexpr int deepest = 200;
+constexpr int kDeepest = 200;
 }   // namespace
 
 OpenedDrawing* OpenedDrawing::of(const VxDbDatabase* database)
@@ -83,7 +83,7 @@ Velt::ErrorStatus OpenedDrawing::load(const VxDbObjectId& id)
     return Velt::Ok;
   }
 
-  if (m_depth == deepest)
+  if (m_depth == kDeepest)
     return Velt::BadRecord;
   struct Level
   {
@@ -241,12 +241,12 @@ std::vector<VxDsPtr<VxDsRecord>> OpenedBinary::recordsOf(UInt64 handle)
 
 Velt::ErrorStatus OpenedBinary::copyRecord(UInt32 record, StoredObject& object, std::vector<UInt8>& bytes)
 {
-  constexpr UInt64 pieceSize = 1 << 18;
+  constexpr UInt64 kPieceSize = 1 << 18;
   object = m_drawing.objects[record];
   const auto [offset, length, checksum] = object.range;
   if (offset < m_pieceOffset || offset + length > m_pieceOffset + m_piece.size())
   {
-    m_piece.resize(std::max(length, std::min(pieceSize, m_drawing.file->size() - offset)));
+    m_piece.resize(std::max(length, std::min(kPieceSize, m_drawing.file->size() - offset)));
     m_pieceOffset = offset;
     if (!m_drawing.file->read(offset, m_piece.data(), m_piece.size()))
     {

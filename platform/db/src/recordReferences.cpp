@@ -5,8 +5,8 @@
 namespace {
 // A row of the list has the kind of the reference and the distance of its handle from the end of the record, which does
 // not change if data near the beginning grow. The number of rows comes last.
-constexpr size_t rowSize = 5;
-constexpr UInt32 notKnown = ~0u;
+constexpr size_t kRowSize = 5;
+constexpr UInt32 kNotKnown = ~0u;
 
 template<class T>
 void append(std::vector<UInt8>& bytes, T value)
@@ -22,14 +22,14 @@ struct List
     if (record.size() < sizeof count)
       return;
     std::memcpy(&count, record.data() + record.size() - sizeof count, sizeof count);
-    const size_t size = sizeof count + (count == notKnown ? 0 : count * rowSize);
+    const size_t size = sizeof count + (count == kNotKnown ? 0 : count * kRowSize);
     if (size <= record.size())
       recordSize = record.size() - size;
     else
-      count = notKnown;
+      count = kNotKnown;
   }
 
-  UInt32 count = notKnown;
+  UInt32 count = kNotKnown;
   size_t recordSize = 0;   // without the list
 };
 }   // namespace
@@ -56,7 +56,7 @@ void RecordFiler::listReferences()
 
 void vxdbAddMissingList(std::vector<UInt8>& record)
 {
-  append(record, notKnown);
+  append(record, kNotKnown);
 }
 
 void vxdbCutReferenceList(std::vector<UInt8>& record)
@@ -67,11 +67,11 @@ void vxdbCutReferenceList(std::vector<UInt8>& record)
 bool vxdbForEachReference(std::vector<UInt8>& record, const std::function<void(VxDb::IdKind, VxDbHandle&)>& visit)
 {
   const List list(record);
-  if (list.count == notKnown)
+  if (list.count == kNotKnown)
     return false;
   for (UInt32 i = 0; i < list.count; ++i)
   {
-    const UInt8* row = record.data() + list.recordSize + i * rowSize;
+    const UInt8* row = record.data() + list.recordSize + i * kRowSize;
     UInt32 fromEnd = 0;
     std::memcpy(&fromEnd, row + 1, sizeof fromEnd);
     if (row[0] > UInt8(VxDb::IdKind::hardOwner) || fromEnd < sizeof(UInt64) || fromEnd > list.recordSize)

@@ -138,11 +138,11 @@ Velt::ErrorStatus StoredBytes::moveToMemory()
 }
 
 namespace {
-constexpr UInt32 polynomial = 0xEDB88320u;
+constexpr UInt32 kPolynomial = 0xEDB88320u;
 
 UInt32 oneBitOn(UInt32 checksum)
 {
-  return (checksum >> 1) ^ (checksum & 1 ? polynomial : 0u);
+  return (checksum >> 1) ^ (checksum & 1 ? kPolynomial : 0u);
 }
 }   // namespace
 
@@ -182,7 +182,7 @@ UInt32 vxdbChecksum(const void* bytes, size_t count, UInt32 before)
 bool vxdbRepairBit(std::vector<UInt8>& bytes, UInt32 checksum)
 {
   const UInt32 difference = vxdbChecksum(bytes.data(), bytes.size()) ^ checksum;
-  UInt32 ofBit = polynomial;
+  UInt32 ofBit = kPolynomial;
   for (size_t bit = 8 * bytes.size(); bit-- > 0; ofBit = oneBitOn(ofBit))
     if (ofBit == difference)
     {

@@ -443,9 +443,9 @@ ErrorStatus VxDbImpEvalGraph::subErase(bool erasing)
 
 void VxDbImpEvalGraph::listFields(VxDbFields& fields)
 {
-  constexpr Int32 version = 1;
+  constexpr Int32 kVersion = 1;
   fields.beginClass(L"VxDbEvalGraph");
-  fields.version(90, version);
+  fields.version(90, kVersion);
   fields.value(90, m_nextId);
   fields.list(90, m_nodes, [&](Node& node) {
     fields.value(90, node.id);

@@ -19,7 +19,7 @@ namespace {
 constexpr double kTwoPi = 6.283185307179586;
 
 // Converts an angle from atan2 to one from 0 to below a full turn.
-double fullTurn(double angle)
+double kFullTurn(double angle)
 {
   if (angle < 0)
     angle += kTwoPi;
@@ -100,7 +100,7 @@ double VxGeVector3d::angleTo(const VxGeVector3d& v) const
 double VxGeVector3d::angleTo(const VxGeVector3d& v, const VxGeVector3d& reference) const
 {
   const double angle = angleTo(v);
-  return crossProduct(v).dotProduct(reference) < 0 ? fullTurn(-angle) : angle;
+  return crossProduct(v).dotProduct(reference) < 0 ? kFullTurn(-angle) : angle;
 }
 
 double VxGeVector3d::angleOnPlane(const VxGePlane& plane) const
@@ -108,7 +108,7 @@ double VxGeVector3d::angleOnPlane(const VxGePlane& plane) const
   VxGePoint3d origin;
   VxGeVector3d axis1, axis2;
   plane.getCoordSystem(origin, axis1, axis2);
-  return fullTurn(std::atan2(dotProduct(axis2), dotProduct(axis1)));
+  return kFullTurn(std::atan2(dotProduct(axis2), dotProduct(axis1)));
 }
 
 VxGeVector3d VxGeVector3d::perpVector() const

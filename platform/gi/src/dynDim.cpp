@@ -37,13 +37,13 @@ VxDbDimData* dimData(int id, const VxDbObjectId& entity, std::unique_ptr<VxDbDim
 
 double VxDb3PointAngularDimension::measurement() const
 {
-  constexpr double fullTurn = 2 * 3.14159265358979323846;
+  constexpr double kFullTurn = 2 * 3.14159265358979323846;
   const VxGeVector3d to1 = m_xLine1 - m_center, to2 = m_xLine2 - m_center;
   if (to1.isZeroLength() || to2.isZeroLength())
     return 0.0;
   const double smaller = to1.angleTo(to2);
   const bool inside = (m_arc - m_center).dotProduct(bisector(m_center, m_xLine1, m_xLine2)) >= 0.0;
-  return inside ? smaller : fullTurn - smaller;
+  return inside ? smaller : kFullTurn - smaller;
 }
 
 VxDbDimData* VxDynDimUtil::makeAlnDimData(int id, const VxDbObjectId& entity, const VxGePoint3d& xLine1,

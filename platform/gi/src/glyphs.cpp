@@ -7,7 +7,7 @@
 #include <vector>
 
 namespace {
-constexpr double pi = 3.14159265358979323846;
+constexpr double kPi = 3.14159265358979323846;
 
 // A corner in the plane of the glyph, in units of half its size.
 struct Corner
@@ -18,10 +18,10 @@ using Outline = std::vector<Corner>;
 
 Outline circle()
 {
-  constexpr int sides = 16;
+  constexpr int kSides = 16;
   Outline corners;
-  for (int i = 0; i < sides; ++i)
-    corners.push_back({std::cos(2 * pi * i / sides), std::sin(2 * pi * i / sides)});
+  for (int i = 0; i < kSides; ++i)
+    corners.push_back({std::cos(2 * kPi * i / kSides), std::sin(2 * kPi * i / kSides)});
   return corners;
 }
 
@@ -84,8 +84,8 @@ void drawGlyph(VxGiViewportDraw* draw, VxGiGlyph glyph, const std::vector<Outlin
   }
 }
 
-const Outline arrow = {{1.0, 0.0}, {0.0, 0.8}, {0.0, 0.3}, {-1.0, 0.3}, {-1.0, -0.3}, {0.0, -0.3}, {0.0, -0.8}};
-const Outline triangle = {{1.0, 0.0}, {-1.0, 1.0}, {-1.0, -1.0}};
+const Outline kArrow = {{1.0, 0.0}, {0.0, 0.8}, {0.0, 0.3}, {-1.0, 0.3}, {-1.0, -0.3}, {0.0, -0.3}, {0.0, -0.8}};
+const Outline kTriangle = {{1.0, 0.0}, {-1.0, 1.0}, {-1.0, -1.0}};
 }   // namespace
 
 namespace Pellora {
@@ -113,7 +113,7 @@ void drawRectangleGrip(VxGiViewportDraw* draw, int drawType, const VxGePoint3d& 
 void drawArrowGrip(VxGiViewportDraw* draw, int drawType, const VxGePoint3d& point, double size,
                    const VxGeVector3d& dir1, const VxGeVector3d& dir2, int color, bool filled, bool disabled)
 {
-  drawGlyph(draw, {L"arrow", drawType, point, size, dir1, dir2, color, filled, disabled}, {arrow});
+  drawGlyph(draw, {L"arrow", drawType, point, size, dir1, dir2, color, filled, disabled}, {kArrow});
 }
 
 void drawArrow3Grip(VxGiViewportDraw* draw, int drawType, const VxGePoint3d& point, double size,
@@ -130,7 +130,7 @@ void drawArrow3Grip(VxGiViewportDraw* draw, int drawType, const VxGePoint3d& poi
 void drawTriangleGrip(VxGiViewportDraw* draw, int drawType, const VxGePoint3d& point, double size,
                       const VxGeVector3d& dir1, const VxGeVector3d& dir2, int color)
 {
-  drawGlyph(draw, {L"triangle", drawType, point, size, dir1, dir2, color, true, false}, {triangle});
+  drawGlyph(draw, {L"triangle", drawType, point, size, dir1, dir2, color, true, false}, {kTriangle});
 }
 
 // Always faces the viewer, and points down.
@@ -139,13 +139,13 @@ void drawMenuGrip(VxGiViewportDraw* draw, int drawType, const VxGePoint3d& point
   if (draw)
     drawGlyph(draw,
               {L"menu", drawType, point, size, -draw->viewport().yAxis(), draw->viewport().xAxis(), color, true, false},
-              {triangle});
+              {kTriangle});
 }
 
 bool withinViewAngleThreshold(const VxGeVector3d& direction, const VxGeVector3d& viewDir, double angle)
 {
   const double between = direction.angleTo(viewDir);
-  return std::min(between, pi - between) <= angle;
+  return std::min(between, kPi - between) <= angle;
 }
 
 void disableVisualStyleEdgeModifiers(VxGiSubEntityTraits* traits, VxGiCommonDraw* draw, bool overhang, bool jitter,

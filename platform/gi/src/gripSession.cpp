@@ -248,7 +248,7 @@ Velt::ErrorStatus VxGripSession::dragTo(const VxGePoint3d& raw, UInt32 history)
 {
   if (m_picked.isEmpty())
     return Velt::NotApplicable;
-  constexpr int snapped = 1, byKeyboard = 16;
+  constexpr int kSnapped = 1, kByKeyboard = 16;
   VxDbGripData& grip = *m_grips[m_picked.first()];
   VxGePoint3d moved = raw;
   bool changed = false;
@@ -256,8 +256,8 @@ Velt::ErrorStatus VxGripSession::dragTo(const VxGePoint3d& raw, UInt32 history)
   if (grip.inputPoint)
     grip.inputPoint(&grip, m_id, changed, moved, view(), VxDbObjectId(), false, history, grip.point + m_total, raw, raw,
                     raw);
-  return drag((changed ? moved : raw) - grip.point,
-              (history & VxDbGripData::kObjectSnap ? snapped : 0) | (history & VxDbGripData::kTyped ? byKeyboard : 0));
+  return drag((changed ? moved : raw) - grip.point, (history & VxDbGripData::kObjectSnap ? kSnapped : 0) |
+                                                      (history & VxDbGripData::kTyped ? kByKeyboard : 0));
 }
 
 // Applies the drag so far to a copy of the entity, or to the entity itself if it wants no copy.
@@ -437,7 +437,7 @@ void VxGripSession::endDrag(bool committed)
 
 void VxGripSession::recordGrips(VxGiRecorder& picture)
 {
-  constexpr int disabledColor = 252;
+  constexpr int kDisabledColor = 252;
   const ViewScope scope(m_id, m_view);
   picture.viewport(&view());
   VxGiViewportDraw& draw = picture.viewportDraw();
@@ -454,6 +454,6 @@ void VxGripSession::recordGrips(VxGiRecorder& picture)
       grip.viewportDraw(&grip, &draw, m_id, drawType, moved ? &image : nullptr, gripSize());
     else
       Pellora::drawRectangleGrip(&draw, drawType, moved ? image : grip.point, gripSize(), view().xAxis(),
-                                 view().yAxis(), disabled ? disabledColor : color, disabled);
+                                 view().yAxis(), disabled ? kDisabledColor : color, disabled);
   }
 }

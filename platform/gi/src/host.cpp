@@ -14,7 +14,7 @@ struct Row
   const wchar_t* parent;
 };
 
-const Row rows[] = {
+const Row kRows[] = {
   {L"VxGiGlyphGeometry", L"VxGiWorldGeometry2"},
   {L"VxGiParallelContext", L"VxGiContext"},
 
@@ -37,7 +37,7 @@ void registerClasses()
 {
   vxdbStartHost();
   vxrxBeginClassObjectInitialization();
-  for (const Row& row : rows)
+  for (const Row& row : kRows)
     newVxRxClass(row.name, row.parent, 0, nullptr, nullptr, L"Graphics");
   vxrxEndClassObjectInitialization();
   VxGiParallelContext::attachExtension();

@@ -75,12 +75,12 @@ void complainOfShell(const VxGiRecord& shell, std::vector<VxString>& complaints)
 
 void complainOfBuffer(const VxGiRenderBuffer& buffer, std::vector<VxString>& complaints)
 {
-  constexpr int numbersOfVertex = 6, cornersOfTriangle = 3;
-  if (buffer.vertices().length() % numbersOfVertex)
+  constexpr int kNumbersOfVertex = 6, kCornersOfTriangle = 3;
+  if (buffer.vertices().length() % kNumbersOfVertex)
     complaints.push_back(L"a buffer that ends within a vertex");
-  if (buffer.indices().length() % cornersOfTriangle)
+  if (buffer.indices().length() % kCornersOfTriangle)
     complaints.push_back(L"a buffer that ends within a triangle");
-  const UInt32 vertexCount = UInt32(buffer.vertices().length() / numbersOfVertex);
+  const UInt32 vertexCount = UInt32(buffer.vertices().length() / kNumbersOfVertex);
   for (const UInt32 index : buffer.indices())
     if (index >= vertexCount)
       return complaints.push_back(VxString::format(L"corner %u of a buffer of %u vertices", index, vertexCount));

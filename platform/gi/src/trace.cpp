@@ -3,7 +3,7 @@
 #include "giRecorder.h"
 
 namespace {
-const wchar_t* const kinds[] = {L"shell", L"polyline", L"points", L"buffer", L"glyph"};
+const wchar_t* const kKinds[] = {L"shell", L"polyline", L"points", L"buffer", L"glyph"};
 
 class Line
 {
@@ -65,7 +65,7 @@ void describe(Line& line, const VxGiTraitState& traits)
 
 void describe(Line& line, const VxGiRecord& record)
 {
-  line.say(L"%s", kinds[record.kind]);
+  line.say(L"%s", kKinds[record.kind]);
   if (record.inViewportDraw)
     line.say(L" in view");
   if (record.nesting)

@@ -6,14 +6,14 @@
 #include <cwchar>
 
 namespace {
-constexpr char32_t replacement = 0xfffd;
-constexpr char32_t firstEscape = 0xdc80;   // stands for the byte 0x80
-constexpr char32_t lastEscape = 0xdcff;
+constexpr char32_t kReplacement = 0xfffd;
+constexpr char32_t kFirstEscape = 0xdc80;   // stands for the byte 0x80
+constexpr char32_t kLastEscape = 0xdcff;
 
 char32_t codePoint(wchar_t c)
 {
   const auto code = static_cast<char32_t>(c);
-  return code <= 0x10ffff ? code : replacement;
+  return code <= 0x10ffff ? code : kReplacement;
 }
 
 // Reads one UTF-8 character and moves `p` past it. A byte that starts no valid character is returned as its escape
@@ -25,7 +25,7 @@ char32_t readUtf8(const unsigned char*& p, const unsigned char* end)
   if (lead < 0x80)
     return lead;
   const int more = lead >= 0xf0 ? 3 : lead >= 0xe0 ? 2 : 1;
-  constexpr char32_t smallest[] = {0, 0x80, 0x800, 0x10000};
+  constexpr char32_t kSmallest[] = {0, 0x80, 0x800, 0x10000};
   char32_t code = lead & (0x3f >> more);
   bool good = lead >= 0xc2 && lead < 0xf5 && end - p >= more;
   for (int i = 0; good && i < more; ++i)
@@ -33,8 +33,8 @@ char32_t readUtf8(const unsigned char*& p, const unsigned char* end)
     good = (p[i] & 0xc0) == 0x80;
     code = code << 6 | (p[i] & 0x3f);
   }
-  if (!good || code < smallest[more] || code > 0x10ffff || (code >= firstEscape && code <= lastEscape))
-    return firstEscape - 0x80 + lead;
+  if (!good || code < kSmallest[more] || code > 0x10ffff || (code >= kFirstEscape && code <= kLastEscape))
+    return kFirstEscape - 0x80 + lead;
   p += more;
   return code;
 }
@@ -59,7 +59,7 @@ std::string vxToUtf8(const wchar_t* text)
     };
     if (code < 0x80)
       add(code);
-    else if (code >= firstEscape && code <= lastEscape)
+    else if (code >= kFirstEscape && code <= kLastEscape)
       add(code & 0xff);
     else if (code < 0x800)
       add(0xc0 | code >> 6), addRest(1);

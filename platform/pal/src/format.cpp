@@ -14,10 +14,10 @@
 #include <locale.h>
 
 namespace {
-constexpr int absent = -1;
-constexpr int fromArgument = -2;   // written as *
-constexpr int widest = 1 << 20;    // limits width and precision, so that a wrong format cannot use up the memory
-constexpr const wchar_t* realLetters = L"eEfFgGaADR";
+constexpr int kAbsent = -1;
+constexpr int kFromArgument = -2;   // written as *
+constexpr int kWidest = 1 << 20;    // limits width and precision, so that a wrong format cannot use up the memory
+constexpr const wchar_t* kRealLetters = L"eEfFgGaADR";
 
 struct Piece
 {
@@ -25,8 +25,8 @@ struct Piece
   const wchar_t* end = nullptr;
   wchar_t letter = 0;   // 0: plain text
   std::string flags;
-  int width = absent;
-  int precision = absent;
+  int width = kAbsent;
+  int precision = kAbsent;
   std::string size;   // h, l, z …
 };
 
@@ -35,13 +35,13 @@ int readNumber(const wchar_t*& p)
   if (*p == L'*')
   {
     ++p;
-    return fromArgument;
+    return kFromArgument;
   }
   if (*p < L'0' || *p > L'9')
-    return absent;
+    return kAbsent;
   int number = 0;
   for (; *p >= L'0' && *p <= L'9'; ++p)
-    number = std::min(number * 10 + static_cast<int>(*p - L'0'), widest);
+    number = std::min(number * 10 + static_cast<int>(*p - L'0'), kWidest);
   return number;
 }
 
@@ -56,7 +56,7 @@ Piece readConversion(const wchar_t* p)
   if (*p == L'.')
   {
     piece.precision = readNumber(++p);
-    if (piece.precision == absent)
+    if (piece.precision == kAbsent)
       piece.precision = 0;
   }
   for (; *p && std::wcschr(L"hlLjzt", *p); ++p)
@@ -198,7 +198,7 @@ void appendText(VxString& out, const Piece& piece, const wchar_t* text)
 
 void appendArgument(VxString& out, const Piece& piece, const VxFormatArg& arg)
 {
-  const bool realWanted = isOneOf(piece.letter, realLetters);
+  const bool realWanted = isOneOf(piece.letter, kRealLetters);
   const bool integerWanted = isOneOf(piece.letter, L"diouxX");
   switch (arg.kind())
   {
@@ -232,9 +232,9 @@ VxString VxString::formatArgs(const wchar_t* format, const VxFormatArg* args, st
   VxString out;
   std::size_t next = 0;
   const auto resolve = [&](int& number) {
-    if (number == fromArgument)
+    if (number == kFromArgument)
       number =
-        next < count ? static_cast<int>(std::clamp(args[next++].integer(), -1LL * widest, 1LL * widest)) : absent;
+        next < count ? static_cast<int>(std::clamp(args[next++].integer(), -1LL * kWidest, 1LL * kWidest)) : kAbsent;
   };
   for (Piece& piece : split(format))
   {
@@ -243,7 +243,7 @@ VxString VxString::formatArgs(const wchar_t* format, const VxFormatArg* args, st
       resolve(piece.width);
       resolve(piece.precision);
     }
-    if (piece.width < absent)   // a negative width argument means left-aligned
+    if (piece.width < kAbsent)   // a negative width argument means left-aligned
     {
       piece.flags += '-';
       piece.width = -piece.width;
@@ -264,14 +264,14 @@ VxString VxString::formatV(const wchar_t* format, va_list args)
     if (!piece.letter)
       continue;
     for (int number : {piece.width, piece.precision})
-      if (number == fromArgument)
+      if (number == kFromArgument)
         list.emplace_back(va_arg(args, int));
     const bool isLong = isOneOf(piece.size.empty() ? L' ' : piece.size[0], L"ljzt");
     if (isOneOf(piece.letter, L"sS"))
       list.emplace_back(va_arg(args, const wchar_t*));
     else if (piece.letter == L'p')
       list.emplace_back(va_arg(args, const void*));
-    else if (isOneOf(piece.letter, realLetters))
+    else if (isOneOf(piece.letter, kRealLetters))
       list.emplace_back(piece.size == "L" ? static_cast<double>(va_arg(args, long double)) : va_arg(args, double));
     else if (isLong && piece.letter != L'c')   // all of them have 64 bits
       isOneOf(piece.letter, L"di") ? list.emplace_back(va_arg(args, long long))

@@ -111,8 +111,8 @@ void VxDbSystemInternals::forgetAllocation(const void* block)
 
 void* vxAllocWithImp(std::size_t publicSize, std::size_t impSize)
 {
-  constexpr std::size_t alignment = alignof(std::max_align_t);
-  const std::size_t gap = (alignment - publicSize % alignment) % alignment;
+  constexpr std::size_t kAlignment = alignof(std::max_align_t);
+  const std::size_t gap = (kAlignment - publicSize % kAlignment) % kAlignment;
   void* block = clearedBlock(publicSize + gap + impSize);
   try
   {

@@ -11,8 +11,8 @@
 #include <unistd.h>
 
 namespace {
-constexpr size_t bufferSize = 1 << 20;
-constexpr mode_t anybodyWrites = 0222;   // a file without any of these bits is protected, even from root
+constexpr size_t kBufferSize = 1 << 20;
+constexpr mode_t kAnybodyWrites = 0222;   // a file without any of these bits is protected, even from root
 
 bool writeAll(int descriptor, const char* bytes, size_t count, off_t position)
 {
@@ -81,7 +81,8 @@ Velt::ErrorStatus ReplacingFile::open(const wchar_t* target)
   // Check the old file's permissions here, because renaming needs only those of the folder.
   struct stat old = {};
   const bool isThere = ::stat(m_target.c_str(), &old) == 0;
-  if (isThere && ((old.st_mode & anybodyWrites) == 0 || ::faccessat(AT_FDCWD, m_target.c_str(), W_OK, AT_EACCESS) != 0))
+  if (isThere &&
+      ((old.st_mode & kAnybodyWrites) == 0 || ::faccessat(AT_FDCWD, m_target.c_str(), W_OK, AT_EACCESS) != 0))
     return Velt::CannotOpenFile;
 
   // Use a file without a name if the file system supports it: it disappears if the process is killed.
@@ -119,7 +120,7 @@ bool ReplacingFile::giveName()
 void ReplacingFile::write(const void* bytes, size_t count)
 {
   m_buffer.append(static_cast<const char*>(bytes), count);
-  if (m_buffer.size() >= bufferSize)
+  if (m_buffer.size() >= kBufferSize)
     flush();
 }
 

@@ -19,7 +19,7 @@ static int checkedLength(const wchar_t* text, int limit)
   return static_cast<int>(length);
 }
 
-VxString::VxString(const wchar_t* text) : VxString(text, checkedLength(text, maxLength))
+VxString::VxString(const wchar_t* text) : VxString(text, checkedLength(text, kMaxLength))
 {}
 
 VxString::VxString(const wchar_t* chars, int length)
@@ -37,7 +37,7 @@ VxString::VxString(VxString&& other) noexcept
 
 VxString& VxString::operator=(const wchar_t* text)
 {
-  return assign(text, checkedLength(text, maxLength));
+  return assign(text, checkedLength(text, kMaxLength));
 }
 
 VxString& VxString::operator=(const VxString& other)
@@ -74,7 +74,7 @@ void VxString::allocateHeapBuffer(const wchar_t* chars, int length, long long hi
 {
   const long long capacity = (hint + 32) & ~31LL;
   auto* buffer =
-    length <= maxLength ? static_cast<wchar_t*>(vxHeapAlloc(nullptr, capacity * sizeof(wchar_t))) : nullptr;
+    length <= kMaxLength ? static_cast<wchar_t*>(vxHeapAlloc(nullptr, capacity * sizeof(wchar_t))) : nullptr;
   if (!buffer)
     throw std::bad_alloc();
   copyWideChars(buffer, chars, length);
@@ -93,7 +93,7 @@ VxString& VxString::assign(const wchar_t* chars, int length)
     return *this;
   }
   length = std::max(length, 0);
-  if (length >= std::max(m_capacity, inlineSize))
+  if (length >= std::max(m_capacity, kInlineSize))
   {
     allocateHeapBuffer(chars, length, length);
     return *this;
@@ -107,7 +107,7 @@ VxString& VxString::assign(const wchar_t* chars, int length)
 
 VxString& VxString::append(const wchar_t* text)
 {
-  return append(text, checkedLength(text, maxLength));
+  return append(text, checkedLength(text, kMaxLength));
 }
 
 VxString& VxString::append(const wchar_t* chars, int length)
@@ -115,14 +115,14 @@ VxString& VxString::append(const wchar_t* chars, int length)
   if (!chars || length <= 0)
     return *this;
   const long long newLength = static_cast<long long>(m_length) + length;
-  if (newLength > maxLength)
+  if (newLength > kMaxLength)
     throw std::bad_alloc();
-  if (newLength >= std::max(m_capacity, inlineSize))
+  if (newLength >= std::max(m_capacity, kInlineSize))
   {
     const std::less<const wchar_t*> before;
     const bool own = !before(chars, c_str()) && !before(c_str() + m_length, chars);
     const std::ptrdiff_t offset = own ? chars - c_str() : 0;
-    const long long grown = std::min(m_capacity * 3LL / 2, static_cast<long long>(maxLength));
+    const long long grown = std::min(m_capacity * 3LL / 2, static_cast<long long>(kMaxLength));
     allocateHeapBuffer(c_str(), m_length, std::max(grown, newLength));
     if (own)
       chars = m_heap + offset;

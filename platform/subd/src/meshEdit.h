@@ -13,12 +13,12 @@
 class SdMeshEdit
 {
 public:
-  static constexpr int noOrigin = -1;
+  static constexpr int kNoOrigin = -1;
 
   struct Face
   {
     std::vector<int> loop;   // the vertices; empty if the face is to be removed
-    int origin = noOrigin;
+    int origin = kNoOrigin;
   };
   struct Edge
   {

@@ -11,8 +11,8 @@ namespace {
 using Points = std::vector<VxGePoint3d>;
 using Slopes = std::vector<VxGeVector3d>;
 
-constexpr int levels = 3;
-constexpr Int64 maxSmoothFaces = 1 << 24;
+constexpr int kLevels = 3;
+constexpr Int64 kMaxSmoothFaces = 1 << 24;
 
 // --- the limit surface at the vertices of the last level
 
@@ -32,11 +32,11 @@ public:
 
   VxGePoint3d limit()
   {
-    constexpr int halvings = 50, halvingsForNormal = 20;   // after more, rounding errors would turn the normal
-    for (int i = 0; i < halvings; ++i)
+    constexpr int kHalvings = 50, kHalvingsForNormal = 20;   // after more, rounding errors would turn the normal
+    for (int i = 0; i < kHalvings; ++i)
     {
       smooth();
-      if (i + 1 == halvingsForNormal)
+      if (i + 1 == kHalvingsForNormal)
         for (const Face& face : m_faces)
           m_normal += (m_neighbours[face.before] - m_vertex).crossProduct(m_neighbours[face.after] - m_vertex);
     }
@@ -187,8 +187,8 @@ public:
       corner = std::find_if(corners.begin(), corners.end(), [&](int next) { return vertexFrom(next, 1) == last; });
     }
     const VxGeVector3d across = x.crossProduct(y);
-    constexpr double rounding = 1e-10;
-    return across.length() > rounding * x.length() * y.length() ? unit(across) : VxGeVector3d();
+    constexpr double kRounding = 1e-10;
+    return across.length() > kRounding * x.length() * y.length() ? unit(across) : VxGeVector3d();
   }
 
   // True if the vertex is smooth but does not have four faces.
@@ -313,17 +313,17 @@ bool isFlat(const std::vector<Side>& rows, const std::vector<Side>& columns)
                     &d = rows.back().points.front();
   const VxGeVector3d across = (c - a).crossProduct(d - b);
   const double extent = std::max(c.distanceTo(a), d.distanceTo(b)), area = across.length();
-  constexpr double rounding = 1e-10;
-  if (area <= rounding * extent * extent)
+  constexpr double kRounding = 1e-10;
+  if (area <= kRounding * extent * extent)
     return false;
   for (const Side& row : rows)
     for (const VxGePoint3d& point : row.points)
-      if (std::abs((point - a).dotProduct(across)) > rounding * extent * area)
+      if (std::abs((point - a).dotProduct(across)) > kRounding * extent * area)
         return false;
   for (const Side* side : {&rows.front(), &rows.back(), &columns.front(), &columns.back()})
     for (const VxGePoint3d& point : side->points)
       if ((point - side->points.front()).crossProduct(side->points.back() - side->points.front()).length() >
-          rounding * extent * extent)
+          kRounding * extent * extent)
         return false;
   return true;
 }
@@ -334,8 +334,9 @@ bool isFlat(const std::vector<Side>& rows, const std::vector<Side>& columns)
 VxGeVector3d twistAt(Grid& grid, const LimitPoints& limits, int x, int y, const VxGeVector3d& estimate,
                      const VxGeVector3d& alongX, const VxGeVector3d& alongY)
 {
-  constexpr int pointsOfPart = (1 << (levels - 1)) + 1;   // such a patch always has an extraordinary vertex at a corner
-  if (grid.size > pointsOfPart && !limits.isExtraordinary(grid.at(x, y)))
+  constexpr int kPointsOfPart =
+    (1 << (kLevels - 1)) + 1;   // such a patch always has an extraordinary vertex at a corner
+  if (grid.size > kPointsOfPart && !limits.isExtraordinary(grid.at(x, y)))
     return estimate;
   const VxGeVector3d normal = limits.normalAt(grid.at(x, y));
   const auto turnOfNormal = [&](int dx, int dy) {
@@ -391,7 +392,7 @@ ZqSdPatch patchOf(Grid& grid, const LimitPoints& limits, int face, const Side& b
 // quarters, which are numbered in the order of its corners and all begin with the same side.
 Grid gridOf(const SdSmoothing& smoothing, int firstFace, int depth)
 {
-  constexpr int right[] = {0, 1, 1, 0}, up[] = {0, 0, 1, 1};
+  constexpr int kRight[] = {0, 1, 1, 0}, kUp[] = {0, 0, 1, 1};
   Grid grid(1 << depth);
   for (int part = 0; part < 1 << 2 * depth; ++part)
   {
@@ -399,12 +400,12 @@ Grid gridOf(const SdSmoothing& smoothing, int firstFace, int depth)
     for (int digit = depth - 1; digit >= 0; --digit)
     {
       const int quarter = part >> 2 * digit & 3;
-      x = 2 * x + right[quarter];
-      y = 2 * y + up[quarter];
+      x = 2 * x + kRight[quarter];
+      y = 2 * y + kUp[quarter];
     }
     const SdIndices loop = smoothing.loop(firstFace + part);
     for (int corner = 0; corner < 4; ++corner)
-      grid.at(x + right[corner], y + up[corner]) = loop[corner];
+      grid.at(x + kRight[corner], y + kUp[corner]) = loop[corner];
   }
   return grid;
 }
@@ -423,7 +424,7 @@ void appendPatches(std::vector<ZqSdPatch>& patches, const SdTopology& topology, 
   const int first = smoothing.firstFaceOf(face), corners = topology.loop(face).size();
   if (corners == 4)
   {
-    Grid grid = gridOf(smoothing, first, levels);
+    Grid grid = gridOf(smoothing, first, kLevels);
     patches.push_back(patchOf(grid, limits, face, Side(limits, grid.row(0)), Side(limits, grid.column(0))));
     return;
   }
@@ -431,7 +432,7 @@ void appendPatches(std::vector<ZqSdPatch>& patches, const SdTopology& topology, 
   {
     const int corner = topology.firstCorner(face) + i,
               before = topology.firstCorner(face) + (i + corners - 1) % corners;
-    Grid grid = gridOf(smoothing, first + (i << 2 * (levels - 1)), levels - 1);
+    Grid grid = gridOf(smoothing, first + (i << 2 * (kLevels - 1)), kLevels - 1);
     Side bottom = sideAlong(smoothing, limits, topology.edgeAt(corner), topology.runsForward(corner)),
          left = sideAlong(smoothing, limits, topology.edgeAt(before), !topology.runsForward(before));
     bottom.halve(true);
@@ -450,10 +451,10 @@ Velt::ErrorStatus ZqSdConvertToPatches(const ZqSdPolygonMesh& mesh, std::vector<
   if (!spikes.isEmpty())
     return Velt::Degenerate;
   const SdMeshData& data = mesh.data();
-  if (Int64(data.topology.cornerCount()) << 2 * (levels - 1) > maxSmoothFaces)
+  if (Int64(data.topology.cornerCount()) << 2 * (kLevels - 1) > kMaxSmoothFaces)
     return Velt::SizeOutOfRange;
   return sdGuarded([&] {
-    const SdSmoothing smoothing(data.topology, data.creases, levels);
+    const SdSmoothing smoothing(data.topology, data.creases, kLevels);
     const LimitPoints limits(smoothing, data.vertices);
     for (int face = 0; face < data.topology.faceCount(); ++face)
       appendPatches(patches, data.topology, smoothing, limits, face);

@@ -189,21 +189,21 @@ Velt::ErrorStatus ZqSdPolygonMesh::mergeFacesUsingSelectionSet(int& invalid)
   return sdGuarded([&]() -> Velt::ErrorStatus {
     const SdTopology& topology = m->topology;
     SdMeshEdit edit(*this);
-    constexpr int notSelected = -1, waiting = -2;
-    std::vector<int> setOf(faceCount(), notSelected);   // the first face of the set it belongs to
+    constexpr int kNotSelected = -1, kWaiting = -2;
+    std::vector<int> setOf(faceCount(), kNotSelected);   // the first face of the set it belongs to
     for (int face : m->selection.faces)
-      setOf[face] = waiting;
+      setOf[face] = kWaiting;
     bool merged = false;
     for (int start : m->selection.faces)
     {
-      if (setOf[start] != waiting)
+      if (setOf[start] != kWaiting)
         continue;
       setOf[start] = start;
       std::vector<int> set{start};
       for (size_t i = 0; i < set.size(); ++i)
         for (int edge : topology.edgesOfFace(set[i]))
           for (int corner : topology.cornersAtEdge(edge))
-            if (const int face = topology.faceOf(corner); setOf[face] == waiting)
+            if (const int face = topology.faceOf(corner); setOf[face] == kWaiting)
             {
               setOf[face] = start;
               set.push_back(face);
@@ -272,10 +272,10 @@ Velt::ErrorStatus ZqSdPolygonMesh::addFacesUsingSelectionSet()
     Chains chains = chainsOf(steps);
     SdMeshEdit edit(*this);
     for (std::vector<int>& loop : chains.closed)
-      edit.faces.push_back({std::move(loop), SdMeshEdit::noOrigin});
+      edit.faces.push_back({std::move(loop), SdMeshEdit::kNoOrigin});
     for (std::vector<int>& chain : chains.open)
       if (chain.size() > 2)
-        edit.faces.push_back({std::move(chain), SdMeshEdit::noOrigin});
+        edit.faces.push_back({std::move(chain), SdMeshEdit::kNoOrigin});
     return int(edit.faces.size()) > faceCount() ? edit.finish() : Velt::InvalidInput;
   });
 }

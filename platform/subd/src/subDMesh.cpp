@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr Int64 maxSmoothFaces = 1 << 24;   // needs about 3 GB
+constexpr Int64 kMaxSmoothFaces = 1 << 24;   // needs about 3 GB
 
 // The mesh that replaces another one when this is refined.
 struct Refinement
@@ -152,9 +152,9 @@ Velt::ErrorStatus SubDMesh::checkSize(const ZqSdPolygonMesh& mesh, int level) co
   const SdTopology& topology = mesh.data().topology;
   if (level == 0 || topology.faceCount() == 0)
     return Velt::Ok;
-  constexpr int deepest = 12;   // for a single face
+  constexpr int kDeepest = 12;   // for a single face
   const Int64 faces = std::max<Int64>(4 * Int64(topology.faceCount()), topology.cornerCount());
-  return level > deepest || faces << 2 * (level - 1) > maxSmoothFaces ? Velt::SizeOutOfRange : Velt::Ok;
+  return level > kDeepest || faces << 2 * (level - 1) > kMaxSmoothFaces ? Velt::SizeOutOfRange : Velt::Ok;
 }
 
 Velt::ErrorStatus SubDMesh::subdivide(ZqSdPolygonMesh& mesh, int level)

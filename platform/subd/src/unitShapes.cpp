@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr Int64 maxFaces = 1 << 24;
+constexpr Int64 kMaxFaces = 1 << 24;
 
 struct Ring
 {
@@ -142,7 +142,7 @@ Velt::ErrorStatus checkCounts(std::initializer_list<int> counts, double faces)
 {
   if (*std::min_element(counts.begin(), counts.end()) < 1)
     return Velt::InvalidInput;
-  return faces > maxFaces ? Velt::SizeOutOfRange : Velt::Ok;
+  return faces > kMaxFaces ? Velt::SizeOutOfRange : Velt::Ok;
 }
 
 }   // namespace

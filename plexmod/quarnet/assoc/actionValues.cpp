@@ -27,7 +27,7 @@ ErrorStatus vxdbSetAssocActionValueParam(const VxDbFullSubentPath& path, const V
                                          const VxString& expression, VxDbEvalVariant& value, int valueIndex,
                                          int options, int action, VxRxClass* bodyClass)
 {
-  constexpr int creationAction = -1;
+  constexpr int kCreationAction = -1;
   if (path.objectIds().isEmpty())
     return Velt::InvalidInput;
   const VxDbObjectPointer<VxDbObject> object(path.leafId());
@@ -48,7 +48,7 @@ ErrorStatus vxdbSetAssocActionValueParam(const VxDbFullSubentPath& path, const V
         body)
       status = body->setValueParam(name, value, expression, evaluator, message, true, valueIndex);
   }
-  else if (action != creationAction)
+  else if (action != kCreationAction)
     status = Values::setModificationActionValueParam(object.object(), name, value, expression, evaluator, message,
                                                      valueIndex, action, bodyClass);
   else if (Values::getCreationActionBodyOnObject(object.object()).isNull())

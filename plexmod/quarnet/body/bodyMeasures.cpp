@@ -18,7 +18,7 @@ void MassProps::getRadiiOfGyration(double content, VxGeVector3d* radii) const
 
 ErrorStatus measureBodies(const std::vector<KelOwner<BODY>>& bodies, const VxGeMatrix3d& transform, MassProps& props)
 {
-  constexpr double relativeAccuracy = 0.001;
+  constexpr double kRelativeAccuracy = 0.001;
   if (bodies.empty() || !props.prinAxes)
     return Velt::InvalidInput;
   std::vector<BODY*> all;
@@ -29,7 +29,7 @@ ErrorStatus measureBodies(const std::vector<KelOwner<BODY>>& bodies, const VxGeM
     all.push_back(body.get());
   }
   if (!VxModeler::Analyze::massProps(all.data(), all.size(), props.area, props.volume, props.centroid, props.moments,
-                                     props.products, props.prinMoments, props.prinAxes, relativeAccuracy))
+                                     props.products, props.prinMoments, props.prinAxes, kRelativeAccuracy))
     return Velt::KernelFailure;
   for (const BODY* body : all)
   {

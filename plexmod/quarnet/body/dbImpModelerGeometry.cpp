@@ -191,10 +191,11 @@ bool VxDbImpModelerGeometry::isShapeLoaded() const
 
 ErrorStatus VxDbImpModelerGeometry::area(double& area)
 {
-  constexpr double relativeAccuracy = 0.001;
+  constexpr double kRelativeAccuracy = 0.001;
   area = 0;
   const VxDbKelBodyLockGuard lock(*this);
-  return !lock.body() || VxModeler::Analyze::area(lock.body(), area, relativeAccuracy) ? Velt::Ok : Velt::KernelFailure;
+  return !lock.body() || VxModeler::Analyze::area(lock.body(), area, kRelativeAccuracy) ? Velt::Ok
+                                                                                        : Velt::KernelFailure;
 }
 
 double VxDbImpModelerGeometry::length()

@@ -27,11 +27,11 @@ std::vector<EntityOwner> piecesOf(const VxDbEntity& entity, ErrorStatus& status)
 // Returns the entity that a file of release 12 gets in place of this one. Null if that release has nothing for it.
 EntityOwner readyForR12(EntityOwner entity)
 {
-  constexpr VxDb::VxDbDwgVersion release = 19;
+  constexpr VxDb::VxDbDwgVersion kRelease = 19;
   VxDbObject* replacement = nullptr;
   VxDbObjectId id;
   bool exchangeXData = false;
-  if (entity->imp()->decomposeForSave(release, replacement, id, exchangeXData) || !replacement)
+  if (entity->imp()->decomposeForSave(kRelease, replacement, id, exchangeXData) || !replacement)
     return entity;
   std::unique_ptr<VxDbObject> owned(replacement);
   VxDbEntity* const shown = VxDbEntity::cast(replacement);

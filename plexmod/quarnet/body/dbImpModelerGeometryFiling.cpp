@@ -23,9 +23,9 @@ using Velt::ErrorStatus;
 namespace {
 
 // First release with body records, and with revision numbers and visual styles in the object's data.
-constexpr int firstWithRecords = 30;
-constexpr int lastWithoutMaterials = 25;
-const wchar_t* const subclassMarker = L"VxDbModelerGeometry";
+constexpr int kFirstWithRecords = 30;
+constexpr int kLastWithoutMaterials = 25;
+const wchar_t* const kSubclassMarker = L"VxDbModelerGeometry";
 
 bool loadsWhileReading = false;
 
@@ -62,7 +62,7 @@ bool vxdbSetForceKELResolveOnOpen(bool on)
 
 bool VxDbImpModelerGeometry::keepsBodyInRecord(int filerType, int version) const
 {
-  return filerType == VxDb::kFileFiler && version >= firstWithRecords && (!m_embedded || isResident());
+  return filerType == VxDb::kFileFiler && version >= kFirstWithRecords && (!m_embedded || isResident());
 }
 
 // --- DWG
@@ -117,8 +117,8 @@ ErrorStatus VxDbImpModelerGeometry::dwgOutFields(VxDbDwgFiler* filer)
   case BodyForm::Elsewhere: break;
   }
 
-  const bool isOldFile = type == VxDb::kFileFiler && release.version < firstWithRecords;
-  if (carriesStyles(type) && release.version > lastWithoutMaterials)
+  const bool isOldFile = type == VxDb::kFileFiler && release.version < kFirstWithRecords;
+  if (carriesStyles(type) && release.version > kLastWithoutMaterials)
     writeFaceStyles(StyleKind::Material, filer);
   if (isOldFile)
     return filer->filerStatus();
@@ -190,9 +190,9 @@ ErrorStatus VxDbImpModelerGeometry::dwgInFields(VxDbDwgFiler* filer)
     m_stored.inMemory().readPicture(*filer);
   }
 
-  if (carriesStyles(type) && release.version > lastWithoutMaterials)
+  if (carriesStyles(type) && release.version > kLastWithoutMaterials)
     readFaceStyles(StyleKind::Material, filer);
-  if (type == VxDb::kFileFiler && release.version < firstWithRecords)
+  if (type == VxDb::kFileFiler && release.version < kFirstWithRecords)
     takeRevisionFromXData(*this, m_revisionGuid);
   else
   {
@@ -210,7 +210,7 @@ ErrorStatus VxDbImpModelerGeometry::dwgInFields(VxDbDwgFiler* filer)
 ErrorStatus VxDbImpModelerGeometry::dxfOutFields(VxDbDxfFiler* filer)
 {
   VxDbImpEntity::dxfOutFields(filer);
-  filer->writeItem(100, subclassMarker);
+  filer->writeItem(100, kSubclassMarker);
   const FileRelease release(*filer);
   if (keepsBodyInRecord(filer->filerType(), release.version))
   {
@@ -226,7 +226,7 @@ ErrorStatus VxDbImpModelerGeometry::dxfOutFields(VxDbDxfFiler* filer)
             vxdbModelerSaveEntityToDxfFiler(filer, const_cast<BODY*>(lock.body()), database(), saveVersion))
         return status;
   }
-  if (filer->filerType() != VxDb::kFileFiler || release.version >= firstWithRecords)
+  if (filer->filerType() != VxDb::kFileFiler || release.version >= kFirstWithRecords)
     m_revisionGuid.dxfOutFields(filer);
   return filer->filerStatus();
 }
@@ -236,7 +236,7 @@ ErrorStatus VxDbImpModelerGeometry::dxfInFields(VxDbDxfFiler* filer)
   const VxCmColor colorBefore = color();
   if (VxDbImpEntity::dxfInFields(filer))
     return filer->filerStatus();
-  if (!filer->atSubclassData(subclassMarker))
+  if (!filer->atSubclassData(kSubclassMarker))
     return filer->filerStatus();
   m_namingCheck = false;
   const FileRelease release(*filer);
@@ -253,7 +253,7 @@ ErrorStatus VxDbImpModelerGeometry::dxfInFields(VxDbDxfFiler* filer)
     if (isResident() && !(color() == colorBefore))
       setColor(color(), true, nullptr);
   }
-  if (filer->filerType() == VxDb::kFileFiler && release.version < firstWithRecords)
+  if (filer->filerType() == VxDb::kFileFiler && release.version < kFirstWithRecords)
     return filer->filerStatus();   // the revision is in the extended data
   if (filer->filerType() != VxDb::kBagFiler || !filer->atEndOfFile())
     m_revisionGuid.dxfInFields(filer);
@@ -262,7 +262,7 @@ ErrorStatus VxDbImpModelerGeometry::dxfInFields(VxDbDxfFiler* filer)
 
 ErrorStatus VxDbImpModelerGeometry::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
 {
-  if (FileRelease(*filer).version < firstWithRecords)
+  if (FileRelease(*filer).version < kFirstWithRecords)
     takeRevisionFromXData(*this, m_revisionGuid);
   return VxDbImpEntity::postDxfInObjectsFromVersion(filer);
 }
@@ -270,7 +270,7 @@ ErrorStatus VxDbImpModelerGeometry::postDxfInObjectsFromVersion(VxDbDxfFiler* fi
 ErrorStatus VxDbImpModelerGeometry::decomposeForSave(VxDb::VxDbDwgVersion version, VxDbObject*& replacement,
                                                      VxDbObjectId& replacementId, bool& exchangeXData)
 {
-  if (version < firstWithRecords)
+  if (version < kFirstWithRecords)
     putRevisionIntoXData(*this, m_revisionGuid);
   return VxDbImpEntity::decomposeForSave(version, replacement, replacementId, exchangeXData);
 }

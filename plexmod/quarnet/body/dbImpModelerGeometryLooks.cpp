@@ -218,8 +218,8 @@ ErrorStatus VxDbImpModelerGeometry::audit(VxDbAuditInfo* info)
 
 void VxDbImpModelerGeometry::list()
 {
-  constexpr int faceMaterialText = 15032;
-  constexpr int reserved[] = {0, 1, 11};
+  constexpr int kFaceMaterialText = 15032;
+  constexpr int kReserved[] = {0, 1, 11};
   VxDbImpEntity::list();
   VxDbDatabase* const drawing = ownOrWorkingDatabase(this);
   if (!drawing)
@@ -237,10 +237,10 @@ void VxDbImpModelerGeometry::list()
     VxString name;
     if (getSubentMaterial(face, material) || materials->nameAt(material, name))
       continue;
-    for (const int known : reserved)
+    for (const int known : kReserved)
       if (vxdbIsReservedString(name, known))
         name = vxdbGetReservedString(known, true);
-    printText(faceMaterialText, number, name.c_str());
+    printText(kFaceMaterialText, number, name.c_str());
   }
 }
 

@@ -17,12 +17,12 @@ ErrorStatus VxDbImpModelerGeometry::applyPartialUndo(VxDbDwgFiler* filer, VxRxCl
   filer->readInt16(code);
   if (code == VxDbRevisionGuid::kUndoCode)
     return m_revisionGuid.applyPartialUndo(self(), filer);
-  if (code == unionRecordCode)
+  if (code == kUnionRecordCode)
     return undoUnion(filer);
-  if (code == unionRedoRecordCode)
+  if (code == kUnionRedoRecordCode)
     return redoUnion(filer);
   VxGeMatrix3d back;
-  if (code != moveRecordCode)
+  if (code != kMoveRecordCode)
     return filer->filerStatus();
   const ErrorStatus status = readMoveBack(filer, back);
   // An entity whose body another one has taken is empty. An older undo image will restore it where it was.

@@ -30,9 +30,9 @@ bool hasTightExtents = false;
 VxGePoint3d nearestToSight(const VxGePoint3d& start, const VxGePoint3d& end, const VxGePoint3d& pick,
                            const VxGeVector3d& sight)
 {
-  constexpr double nothing = 1e-7;
+  constexpr double kNothing = 1e-7;
   const VxGeVector3d seen = (end - start).orthoProject(sight);
-  if (seen.length() <= nothing)
+  if (seen.length() <= kNothing)
     return start;
   const double place = (pick - start).orthoProject(sight).dotProduct(seen) / seen.lengthSqrd();
   return start + (end - start) * std::clamp(place, 0.0, 1.0);
@@ -59,14 +59,14 @@ void snapToLine(const VxGePoint3d& start, const VxGePoint3d& end, int mode, cons
 // Returns a line, arc or circle that coincides with the spline. Null if there is none.
 std::unique_ptr<VxGeCurve3d> straightOrRound(const VxGeCurve3d& spline)
 {
-  constexpr int stepsOfSpan = 12;
-  constexpr double farAway = 1000;   // largest radius: users do not look for the centre of an almost straight edge
+  constexpr int kStepsOfSpan = 12;
+  constexpr double kFarAway = 1000;   // largest radius: users do not look for the centre of an almost straight edge
   const VxGeTol samePlace(1e-7);
   VxArray<double> knots;
   spline.getSpans(knots);
   if (knots.isEmpty())
     return nullptr;
-  const int steps = stepsOfSpan * knots.length();
+  const int steps = kStepsOfSpan * knots.length();
   const auto pointAt = [&](int step) {
     return spline.evalPoint(knots.first() + (knots.last() - knots.first()) * step / steps);
   };
@@ -78,7 +78,7 @@ std::unique_ptr<VxGeCurve3d> straightOrRound(const VxGeCurve3d& spline)
   const bool isClosed = start.isEqualTo(end, samePlace);
   VxGeCircArc3d arc;
   if (!arc.set(start, third, isClosed ? pointAt(2 * steps / 3) : end) ||
-      arc.radius() > farAway * start.distanceTo(third))
+      arc.radius() > kFarAway * start.distanceTo(third))
     return nullptr;
   if (isClosed)
     arc = VxGeCircArc3d(arc.center(), arc.normal(), arc.radius());

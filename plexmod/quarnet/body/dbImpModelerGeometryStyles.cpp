@@ -33,10 +33,11 @@ struct Access
   ErrorStatus (*get)(const ENTITY*, VxDbHandle&);
   void (*set)(ENTITY*, const VxDbHandle&);   // a null handle removes the style
 };
-const Access material = {VxDbMaterial::desc, [](const VxDbDatabase& drawing) { return drawing.materialDictionaryId(); },
-                         [](const ENTITY* face, VxDbHandle& handle) { return VxDbKel::getMaterial(face, handle); },
-                         [](ENTITY* face, const VxDbHandle& handle) { VxDbKel::setMaterial(face, handle); }};
-const Access visualStyle = {
+const Access kMaterial = {VxDbMaterial::desc,
+                          [](const VxDbDatabase& drawing) { return drawing.materialDictionaryId(); },
+                          [](const ENTITY* face, VxDbHandle& handle) { return VxDbKel::getMaterial(face, handle); },
+                          [](ENTITY* face, const VxDbHandle& handle) { VxDbKel::setMaterial(face, handle); }};
+const Access kVisualStyle = {
   VxDbVisualStyle::desc, [](const VxDbDatabase& drawing) { return drawing.visualStyleDictionaryId(); },
   [](const ENTITY* face, VxDbHandle& handle) { return VxDbKel::getVisualStyle(face, handle); },
   [](ENTITY* face, const VxDbHandle& handle) {
@@ -78,13 +79,13 @@ VxDbDatabase* VxDbImpModelerGeometry::styleDrawing() const
 // Returns Ok if the id belongs to an existing style of this kind.
 ErrorStatus VxDbImpModelerGeometry::checkStyle(StyleKind kind, const VxDbObjectId& id) const
 {
-  const VxRxClass* const cls = (kind == StyleKind::Material ? material : visualStyle).desc();
+  const VxRxClass* const cls = (kind == StyleKind::Material ? kMaterial : kVisualStyle).desc();
   return DbUtil::validateId(id, cls, styleChecks(isUndoing()));
 }
 
 ErrorStatus VxDbImpModelerGeometry::findStyle(StyleKind kind, const VxDbHandle& handle, VxDbObjectId& id) const
 {
-  return findFaceStyle(styleDrawing(), (kind == StyleKind::Material ? material : visualStyle).desc(), handle,
+  return findFaceStyle(styleDrawing(), (kind == StyleKind::Material ? kMaterial : kVisualStyle).desc(), handle,
                        isUndoing(), id);
 }
 
@@ -98,7 +99,7 @@ VxDbObjectId VxDbImpModelerGeometry::styleUnder(StyleKind kind, const VxDbHandle
 
 std::map<UInt64, VxDbObjectId> VxDbImpModelerGeometry::collectFaceStyles(StyleKind kind)
 {
-  const Access& access = kind == StyleKind::Material ? material : visualStyle;
+  const Access& access = kind == StyleKind::Material ? kMaterial : kVisualStyle;
   std::map<UInt64, VxDbObjectId> ids;
   const VxDbKelBodyLockGuard lock(*this);
   for (const FACE* face : facesOf(lock.body()))
@@ -152,7 +153,7 @@ void VxDbImpModelerGeometry::readFaceStyles(StyleKind kind, VxDbDwgFiler* filer)
 
 void VxDbImpModelerGeometry::applyFaceStyles(StyleKind kind, const FaceStyles& styles)
 {
-  const Access& access = kind == StyleKind::Material ? material : visualStyle;
+  const Access& access = kind == StyleKind::Material ? kMaterial : kVisualStyle;
   for (FACE* face : facesOf(m_stored.inMemory().body()))
   {
     VxDbHandle handle;
@@ -185,7 +186,7 @@ void VxDbImpModelerGeometry::findStylesAgain(VxDbDatabase* before)
     return;
   for (const StyleKind kind : {StyleKind::Material, StyleKind::VisualStyle})
   {
-    const Access& access = kind == StyleKind::Material ? material : visualStyle;
+    const Access& access = kind == StyleKind::Material ? kMaterial : kVisualStyle;
     const VxDbObjectPointer<VxDbDictionary> names(access.dictionary(*before)), ours(access.dictionary(*now));
     FaceStyles styles;
     for (const FACE* face : facesOf(m_stored.inMemory().body()))

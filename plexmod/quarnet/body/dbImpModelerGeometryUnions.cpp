@@ -89,7 +89,7 @@ ErrorStatus VxDbImpModelerGeometry::applyUnion(const BoxChange& box, bool newRev
   if (filer)
   {
     filer->writeAddress(self()->isA());
-    filer->writeInt16(unionRecordCode);
+    filer->writeInt16(kUnionRecordCode);
     filer->writeInt32(count);
     writeBox(*filer, box.before);
   }
@@ -124,7 +124,7 @@ ErrorStatus VxDbImpModelerGeometry::undoUnion(VxDbDwgFiler* filer)
   if (VxDbDwgFiler* const redoFiler = undoFiler())
   {
     redoFiler->writeAddress(self()->isA());
-    redoFiler->writeInt16(unionRedoRecordCode);
+    redoFiler->writeInt16(kUnionRedoRecordCode);
     writeBox(*redoFiler, after);
     if (const ErrorStatus saved = vxdbModelerSaveEntityToDwgFiler(redoFiler, rest.get(), database(), 0))
       return saved;

@@ -101,7 +101,7 @@ EntityOwner entityWithBody(BodyKind kind, ENTITY* source, bool consume)
 
 BodyKind kindFor(const ENTITY* entity, bool allowSolid)
 {
-  constexpr double roughly = 0.1;
+  constexpr double kRoughly = 0.1;
   if (Query::isEntityRegion(entity))
     return BodyKind::Region;
   if (Query::isEntityFace(entity))
@@ -109,7 +109,7 @@ BodyKind kindFor(const ENTITY* entity, bool allowSolid)
   if (!Query::isEntityBody(entity))
     return BodyKind::None;
   const VxModeler::Topo::VxKelBody view(entity);
-  if (allowSolid && view.isClosedSolid() && view.getVolume(roughly) > 0)
+  if (allowSolid && view.isClosedSolid() && view.getVolume(kRoughly) > 0)
     return BodyKind::Solid;
   return view.getFaces().empty() ? BodyKind::Body : BodyKind::Surface;
 }

@@ -5,9 +5,9 @@
 
 bool canBeMovedBack(const VxGeMatrix3d& matrix)
 {
-  constexpr double largestScale = 1e3, longestWay = 1e6;
+  constexpr double kLargestScale = 1e3, kLongestWay = 1e6;
   const double scale = matrix.scale();
-  return scale >= 1 / largestScale && scale <= largestScale && matrix.translation().length() <= longestWay;
+  return scale >= 1 / kLargestScale && scale <= kLargestScale && matrix.translation().length() <= kLongestWay;
 }
 
 void writeMoveRecord(VxDbImpObject& object, const VxGeMatrix3d& matrix)
@@ -19,7 +19,7 @@ void writeMoveRecord(VxDbImpObject& object, const VxGeMatrix3d& matrix)
   VxGeVector3d x, y, z;
   matrix.getCoordSystem(origin, x, y, z);
   filer->writeAddress(object.self()->isA());
-  filer->writeInt16(moveRecordCode);
+  filer->writeInt16(kMoveRecordCode);
   filer->writePoint3d(origin);
   for (const VxGeVector3d& axis : {x, y, z})
     filer->writeVector3d(axis);

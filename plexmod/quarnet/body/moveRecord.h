@@ -11,9 +11,9 @@ class VxDbDwgFiler;
 class VxDbImpObject;
 
 // Undo records begin with one of these codes, which tell the records of an object apart.
-constexpr Int16 moveRecordCode = 1;
-constexpr Int16 unionRecordCode = 2;   // see VxDbImpModelerGeometry::uniteDisjoint
-constexpr Int16 unionRedoRecordCode = 3;
+constexpr Int16 kMoveRecordCode = 1;
+constexpr Int16 kUnionRecordCode = 2;   // see VxDbImpModelerGeometry::uniteDisjoint
+constexpr Int16 kUnionRedoRecordCode = 3;
 
 // True if the inverse of the matrix restores the object exactly enough. Other moves need an image of the object in the
 // undo log.

@@ -10,7 +10,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr const wchar_t* application = L"VELT";
+constexpr const wchar_t* kApplication = L"VELT";
 
 bool isNamed(const resbuf& item, const wchar_t* name)
 {
@@ -34,7 +34,7 @@ bool isNumber(const resbuf* item)
 
 NamedXData::NamedXData(const VxDbObject& object, const wchar_t* name)
 {
-  const VxResbufOwner data(object.xData(application));
+  const VxResbufOwner data(object.xData(kApplication));
   const resbuf* item = data.get();
   while (item && !isNamed(*item, name))
     item = item->next;
@@ -48,8 +48,8 @@ ErrorStatus NamedXData::write(VxDbObject& object, const wchar_t* name, const std
   if (values.empty() && !NamedXData(object, name).isThere())
     return Velt::Ok;
   VxResbufBuilder items;
-  items.add(XDataCode::Application, application);
-  const VxResbufOwner data(object.xData(application));
+  items.add(XDataCode::Application, kApplication);
+  const VxResbufOwner data(object.xData(kApplication));
   for (const resbuf* item = data ? data->next : nullptr; item; item = item->next)
     if (!isNamed(*item, name))
       items.addCopy(*item);
@@ -61,7 +61,7 @@ ErrorStatus NamedXData::write(VxDbObject& object, const wchar_t* name, const std
   for (const VxResValue& value : values)
     items.addCopy(resbuf(codeOf(value), value));
   if (object.database())
-    regAppName(object.database(), application);
+    regAppName(object.database(), kApplication);
   const VxResbufOwner written(items.take());
   return object.setXData(written.get());
 }

@@ -22,7 +22,7 @@ public:
     return value ? *value : T();
   }
 
-  static constexpr size_t mostReals = 1200;   // an object has no room for more
+  static constexpr size_t kMostReals = 1200;   // an object has no room for more
 
   // Replaces the numbers under the name. Without values, the name is removed.
   static Velt::ErrorStatus write(VxDbObject& object, const wchar_t* name, const std::vector<VxResValue>& values);

@@ -7,12 +7,12 @@
 
 Velt::ErrorStatus moveParts(const VxArray<ENTITY*>& parts, const PartMove& move)
 {
-  constexpr int ordinary = 0, withTriangles = 2;
+  constexpr int kOrdinary = 0, kWithTriangles = 2;
   std::vector<VxDbKel::BodySubentityTweakData> moves;
   for (ENTITY* const part : parts)
     moves.push_back({part, move.matrix, move.newTopology});
   // An option of the host for its modelling kernel. Ours ignores it.
   const bool option = hostInternalServices() && hostInternalServices()->tweakOption();
   return VxModeler::VxApp::tweakBodySubentities(moves.data(), static_cast<int>(moves.size()),
-                                                move.triangles ? withTriangles : ordinary, option);
+                                                move.triangles ? kWithTriangles : kOrdinary, option);
 }

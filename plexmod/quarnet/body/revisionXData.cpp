@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr const wchar_t* application = L"VELT_OBJECT_CHANGE_GUID";
+constexpr const wchar_t* kApplication = L"VELT_OBJECT_CHANGE_GUID";
 
 // In extended data, this is the enabled flag and then the GUID: its first number, its two short numbers and its eight
 // bytes.
@@ -19,7 +19,7 @@ struct Revision
 
   void write(VxResbufBuilder& out) const
   {
-    out.add(XDataCode::Application, application)
+    out.add(XDataCode::Application, kApplication)
       .add(XDataCode::Int16, Int16(enabled))
       .add(XDataCode::Int32, Int32(guid.data1));
     out.add(XDataCode::Int16, Int16(guid.data2)).add(XDataCode::Int16, Int16(guid.data3));
@@ -50,7 +50,7 @@ struct Revision
 
 bool startsOurPart(const resbuf* item)
 {
-  return item->type == XDataCode::Application && *item->get<VxString>() == application;
+  return item->type == XDataCode::Application && *item->get<VxString>() == kApplication;
 }
 
 // Copies the extended data of all other applications.
@@ -71,7 +71,7 @@ void copyOthers(const resbuf* item, VxResbufBuilder& out)
 void ensureRevisionGuidRegAppTableEntry(VxDbDatabase* drawing)
 {
   if (drawing)
-    regAppName(drawing, application);
+    regAppName(drawing, kApplication);
 }
 
 void putRevisionIntoXData(VxDbImpObject& object, const VxDbRevisionGuid& revision)

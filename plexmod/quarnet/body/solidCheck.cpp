@@ -26,6 +26,6 @@ ErrorStatus setSolidCheckValue(Int16 value)
 
 bool passesSolidCheck(const BODY* body)
 {
-  constexpr int thorough = 70;
-  return getSolidCheckValue() == 0 || VxModeler::Repair::checkEntity(body, thorough);
+  constexpr int kThorough = 70;
+  return getSolidCheckValue() == 0 || VxModeler::Repair::checkEntity(body, kThorough);
 }

@@ -26,7 +26,7 @@ bool StoredBody::findRecord(bool create)
     return true;
   m_record.reset();
   std::vector<VxDsPtr<IVxDsRecord>> records;
-  m_owner.getVxDsRecords(kelDataSchemaName, records);
+  m_owner.getVxDsRecords(kKelDataSchemaName, records);
   if (!records.empty())
     m_record.set(records.front().get());
   else if (create && kelDataSchema)

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr double closeness = 1e-7;   // tolerance for angles and curvatures
+constexpr double kCloseness = 1e-7;   // tolerance for angles and curvatures
 
 void eraseFrom(std::vector<int>& edges, int edge)
 {
@@ -135,12 +135,12 @@ int CurveLoops::nextEdge(int arriving) const
     const End& start = m_ends[edge];
     double angle = std::atan2(y.dotProduct(start.tangent), x.dotProduct(start.tangent));
     if (angle < 0)
-      angle += fullTurn;
-    if (angle > closeness && fullTurn - angle > closeness)
+      angle += kFullTurn;
+    if (angle > kCloseness && kFullTurn - angle > kCloseness)
       return angle;
     // The edge leaves in the direction that the tracer has come from, so the tangents do not tell on which side of the arriving
     // curve it lies. The curvatures do.
-    return y.dotProduct(start.curvature) > y.dotProduct(end.curvature) - closeness ? 0.0 : fullTurn;
+    return y.dotProduct(start.curvature) > y.dotProduct(end.curvature) - kCloseness ? 0.0 : kFullTurn;
   };
 
   std::vector<std::pair<double, int>> ways;
@@ -155,7 +155,7 @@ int CurveLoops::nextEdge(int arriving) const
   const VxGeVector3d left = m_normal.crossProduct(m_ends[leftmost->second].tangent);
   int best = -1;
   for (const auto& [angle, edge] : ways)
-    if (leftmost->first - angle <= closeness &&
+    if (leftmost->first - angle <= kCloseness &&
         (best < 0 || m_ends[edge].curvature.dotProduct(left) > m_ends[best].curvature.dotProduct(left)))
       best = edge;
   return best;

@@ -80,12 +80,12 @@ ErrorStatus vxdbiExtractAndJoinEdges(VxArray<EDGE*> edges, const VxGePoint3d& pl
 ErrorStatus vxdbiOffsetFaceEdges(FACE* face, double distance, bool flip, const VxGePoint3d& planePoint,
                                  const VxGeVector3d& normal, VxDbKel::GapClosureType gaps, VxDbEntity*& curve)
 {
-  constexpr double nothing = 1e-10;
+  constexpr double kNothing = 1e-10;
   curve = nullptr;
   if (VxDbKel::isFaceMultiLoop(face))
     return Velt::NotApplicable;
   VxArray<EDGE*> edges;
-  if (std::abs(distance) < nothing)
+  if (std::abs(distance) < kNothing)
   {
     VxDbKel::getAllFaceEdges(face, edges, false);
     return vxdbiExtractAndJoinEdges(edges, planePoint, normal, curve);

@@ -18,12 +18,12 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr int chunkGroup = 310;
-constexpr UInt32 bitsPerByte = 8;
+constexpr int kChunkGroup = 310;
+constexpr UInt32 kBitsPerByte = 8;
 
 UInt32 wholeBytes(UInt32 bits)
 {
-  return bits / bitsPerByte + (bits % bitsPerByte != 0);
+  return bits / kBitsPerByte + (bits % kBitsPerByte != 0);
 }
 
 // Converts the entity to a kernel body and passes that to `save`.
@@ -80,7 +80,7 @@ ErrorStatus dwgOutEmbeddedEntity(VxDbEntity* entity, VxDbDwgFiler* filer)
                     [&](ENTITY* body) { return vxdbModelerSaveEntityToDwgFiler(filer, body, entity->database(), -1); });
   if (status)
     return status;
-  filer->writeUInt32(image.length() * bitsPerByte);
+  filer->writeUInt32(image.length() * kBitsPerByte);
   return image.writeToFiler(filer);
 }
 
@@ -126,8 +126,8 @@ ErrorStatus dxfOutEmbeddedEntity(VxDbEntity* entity, VxDbDxfFiler* filer, Int16 
                     [&](ENTITY* body) { return vxdbModelerSaveEntityToDxfFiler(filer, body, filer->database(), -1); });
   if (status)
     return status;
-  filer->writeUInt32(sizeGroup, image.length() * bitsPerByte);
-  return VxDbDxfUtils::writeChunks(filer, image.bytes(), chunkGroup);
+  filer->writeUInt32(sizeGroup, image.length() * kBitsPerByte);
+  return VxDbDxfUtils::writeChunks(filer, image.bytes(), kChunkGroup);
 }
 
 ErrorStatus dxfInEmbeddedEntity(VxDbEntity*& entity, VxDbDxfFiler* filer, UInt32 classNumber, Int32 sizeGroup)
@@ -155,7 +155,7 @@ ErrorStatus dxfInEmbeddedEntity(VxDbEntity*& entity, VxDbDxfFiler* filer, UInt32
   VxDbMemoryBuffer image;
   for (UInt32 missing = wholeBytes(bits); missing > 0;)
   {
-    if (VxDbDxfUtils::readResBuf(filer, chunkGroup, item))
+    if (VxDbDxfUtils::readResBuf(filer, kChunkGroup, item))
       return Velt::WrongChunkGroup;
     const VxResBytes* const chunk = item.get<VxResBytes>();
     if (!chunk)
@@ -178,12 +178,12 @@ void listEmbeddedEntity(VxDbFields& fields, Int16 classGroup, Int16 sizeGroup, s
                     : dxfOutEmbeddedEntity(entity.get(), tagged, classGroup, sizeGroup);
   else
   {
-    constexpr UInt32 missing = ~0u;
+    constexpr UInt32 kMissing = ~0u;
     VxDbEntity* read = nullptr;
-    UInt32 classNumber = missing;
+    UInt32 classNumber = kMissing;
     if (tagged)
       isRequired ? fields.required(classGroup, classNumber) : fields.value(classGroup, classNumber);
-    if (tagged && classNumber == missing)
+    if (tagged && classNumber == kMissing)
       return;
     status = binary ? dwgInEmbeddedEntity(read, binary) : dxfInEmbeddedEntity(read, tagged, classNumber, sizeGroup);
     entity.reset(read);

@@ -17,9 +17,9 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr int lastVersionWithoutPeriodicSplines = 29;
-constexpr int cornerCount = 4;
-constexpr UInt32 longestImage = UINT32_MAX / 8;   // lengths are stored in bits
+constexpr int kLastVersionWithoutPeriodicSplines = 29;
+constexpr int kCornerCount = 4;
+constexpr UInt32 kLongestImage = UINT32_MAX / 8;   // lengths are stored in bits
 
 // Reads or writes the fields of an image. They have no group codes.
 class Image
@@ -106,7 +106,7 @@ ErrorStatus filePoint(VxDbEntity* entity, Image& image)
 ErrorStatus fileFace(VxDbEntity* entity, Image& image)
 {
   const auto face = static_cast<VxDbFace*>(entity);
-  for (int i = 0; i < cornerCount; ++i)
+  for (int i = 0; i < kCornerCount; ++i)
   {
     VxGePoint3d corner;
     bool visible = true;
@@ -125,8 +125,8 @@ ErrorStatus fileFace(VxDbEntity* entity, Image& image)
 ErrorStatus fileSolid(VxDbEntity* entity, Image& image)
 {
   const auto solid = static_cast<VxDbImpSolid*>(entity->imp());
-  VxGePoint3d corners[cornerCount];
-  for (int i = 0; i < cornerCount; ++i)
+  VxGePoint3d corners[kCornerCount];
+  for (int i = 0; i < kCornerCount; ++i)
     corners[i] = solid->pointAt(i);
   double height = corners[0].z;
   image(height, corners[0], corners[1], corners[2], corners[3]);
@@ -135,7 +135,7 @@ ErrorStatus fileSolid(VxDbEntity* entity, Image& image)
   // Set the elevation first. Otherwise, corners that are set one by one would leave the plane of the others, and the
   // normal could be reversed.
   solid->setElevation(height);
-  for (int i = 0; i < cornerCount; ++i)
+  for (int i = 0; i < kCornerCount; ++i)
     solid->setPointAt(i, corners[i]);
   return Velt::Ok;
 }
@@ -174,7 +174,7 @@ ErrorStatus fileSpline(VxDbEntity* entity, Image& image)
     const ErrorStatus status = spline->impSpline()->dwgInDefinitionData(&image.filer, true);
     return status || spline->isValid() ? status : Velt::BadRecord;
   }
-  if (!spline->isPeriodic() || FileRelease(image.filer).version > lastVersionWithoutPeriodicSplines)
+  if (!spline->isPeriodic() || FileRelease(image.filer).version > kLastVersionWithoutPeriodicSplines)
     return spline->impSpline()->dwgOutDefinitionData(&image.filer, true);
   const std::unique_ptr<VxRxObject> copy(entity->clone());
   VxDbSpline* const opened = VxDbSpline::cast(copy.get());
@@ -201,7 +201,7 @@ const struct Kind
   UInt32 classNumber;
   VxRxDescFn desc;
   ErrorStatus (*file)(VxDbEntity* entity, Image& image);
-} kinds[] = {
+} kKinds[] = {
   {17, VxDbArc::desc, fileArc},
   {18, VxDbCircle::desc, fileCircle<VxDbCircle>},
   {19, VxDbLine::desc, fileLine},
@@ -219,9 +219,9 @@ const struct Kind
 
 const Kind* findKind(UInt32 classNumber)
 {
-  const Kind* const found = std::find_if(std::begin(kinds), std::end(kinds),
+  const Kind* const found = std::find_if(std::begin(kKinds), std::end(kKinds),
                                          [classNumber](const Kind& kind) { return kind.classNumber == classNumber; });
-  return found == std::end(kinds) ? nullptr : found;
+  return found == std::end(kKinds) ? nullptr : found;
 }
 
 UInt32 numberOfClass(const VxDbEntity* entity)
@@ -270,7 +270,7 @@ ErrorStatus writeEntityImage(VxDbEntity* entity, VxDbMemoryBuffer& image, VxDb::
     return status;
   if (filer.filerStatus())
     return filer.filerStatus();
-  if (filer.byteCount() > longestImage)
+  if (filer.byteCount() > kLongestImage)
     return Velt::SizeOutOfRange;
   image = std::move(filer.buffer());
   image.seekFloor(0);

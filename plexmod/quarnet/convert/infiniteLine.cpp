@@ -26,13 +26,13 @@ bool spaceExtents(const VxDbEntity* entity, VxDbExtents& extents)
 // sides, this is the one nearest to the sum of its two corners.
 VxGePoint3d exitOf(const VxGePoint3d& base, const VxGeVector3d& direction, const VxDbExtents& box)
 {
-  constexpr double smallest = 1e-7;
+  constexpr double kSmallest = 1e-7;
   const VxGePoint3d sum = box.minPoint() + box.maxPoint().asVector();
   VxGePoint3d best = base;
   bool found = false;
   for (int axis = 0; axis < 3; ++axis)
   {
-    if (std::abs(direction[axis]) <= smallest)
+    if (std::abs(direction[axis]) <= kSmallest)
       continue;
     const double side = direction[axis] > 0 ? box.maxPoint()[axis] : box.minPoint()[axis];
     const VxGePoint3d exit = base + direction * ((side - base[axis]) / direction[axis]);
@@ -47,9 +47,9 @@ VxGePoint3d exitOf(const VxGePoint3d& base, const VxGeVector3d& direction, const
 // perpendicular to.
 VxGeVector3d towardsPositive(const VxGeVector3d& direction)
 {
-  constexpr double smallest = 1e-7;
+  constexpr double kSmallest = 1e-7;
   for (int axis = 0; axis < 3; ++axis)
-    if (std::abs(direction[axis]) > smallest)
+    if (std::abs(direction[axis]) > kSmallest)
       return direction[axis] < 0 ? -direction : direction;
   return direction;
 }

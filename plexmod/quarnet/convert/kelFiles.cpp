@@ -19,13 +19,13 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr int unreadableCount = 8009;
+constexpr int kUnreadableCount = 8009;
 
 int fileVersion()
 {
-  constexpr Int16 usual = 70;
+  constexpr Int16 kUsual = 70;
   static const VxRxVariable* const variable = VxRxVariablesDictionary::get()->getVariable(L"KELOUTVER");
-  return VxRxVariablesDictionary::getInt16(variable, usual);
+  return VxRxVariablesDictionary::getInt16(variable, kUsual);
 }
 
 // Removes the persistent names of faces and edges from a solid, because they are valid in one drawing only. Keeps them
@@ -79,7 +79,7 @@ ErrorStatus VxDbBody::kelIn(const wchar_t* fileName, VxArray<void*>& entities)
     ++left;
   }
   if (left > 0)
-    showMessage(unreadableCount, left);
+    showMessage(kUnreadableCount, left);
   return Velt::Ok;
 }
 

@@ -91,22 +91,22 @@ int filletTwoCurves(const VxGeCurve3d* curve1, double pick1, const VxGeCurve3d* 
 ErrorStatus fitPeriodicSpline(const VxArray<VxGePoint3d>& points, int degree, double fitTolerance,
                               VxGe::KnotParameterization knotParam, VxGeNurbCurve3d*& curve)
 {
-  constexpr ErrorStatus failed = Velt::KernelFailure;
+  constexpr ErrorStatus kFailed = Velt::KernelFailure;
   curve = nullptr;
   if (points.length() < 3)
     return Velt::InvalidInput;
   if (!kernelReady())
-    return failed;
+    return kFailed;
   BODY* body = nullptr;
   if (!VxModeler::CurveUtils::splineFitPeriodic(points, degree, fitTolerance, knotParam, body, true, true, true))
-    return failed;
+    return kFailed;
   const KelOwner<ENTITY> owned(body);
   SplineData data;
   if (!data.readFrom(body) || (knotParam == VxGe::kSqrtChord && !spaceBySqrtChord(data.knots, points)))
-    return failed;
+    return kFailed;
   auto made = std::make_unique<VxGeNurbCurve3d>(degree, data.knots, data.points, true);
   if (!made->isValid() || !made->makePeriodic())
-    return failed;
+    return kFailed;
   made->buildFitData(knotParam);
   curve = made.release();
   return Velt::Ok;

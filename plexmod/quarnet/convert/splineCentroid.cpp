@@ -43,6 +43,6 @@ const struct Installed
 {
   Installed() { VxDbCentroidCalculatorFactory::setFactoryFunction(makeCalculator); }
   ~Installed() { VxDbCentroidCalculatorFactory::setFactoryFunction(nullptr); }
-} installed;
+} kInstalled;
 
 }   // namespace

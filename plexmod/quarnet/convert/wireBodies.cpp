@@ -18,7 +18,7 @@ using VxModeler::Topo::VxKelEdge;
 
 namespace {
 
-constexpr double shortestLength = 1e-7, smallestParam = 1e-7;
+constexpr double kShortestLength = 1e-7, kSmallestParam = 1e-7;
 
 bool isInfinite(const VxDbEntity* entity)
 {
@@ -36,13 +36,13 @@ double lengthOf(const VxDbCurve* curve)
   return curve->getEndParam(end) || curve->getDistAtParam(end, length) ? 0 : length;
 }
 
-// Checks a circle or arc. An arc counts as closed if the gap between its ends is shorter than shortestLength. Degenerate if the
+// Checks a circle or arc. An arc counts as closed if the gap between its ends is shorter than kShortestLength. Degenerate if the
 // radius or the arc is too small.
 ErrorStatus checkCircle(double radius, double length, bool& closed)
 {
-  const double whole = fullTurn * radius;
-  closed = closed || whole - length <= shortestLength;
-  return radius < shortestLength || length / radius < smallestParam ? Velt::Degenerate : Velt::Ok;
+  const double whole = kFullTurn * radius;
+  closed = closed || whole - length <= kShortestLength;
+  return radius < kShortestLength || length / radius < kSmallestParam ? Velt::Degenerate : Velt::Ok;
 }
 
 void takePlane(const VxDbCurve* curve, WireShape& shape)
@@ -61,7 +61,7 @@ ErrorStatus describeCurve(const VxDbCurve* curve, WireShape& shape)
   double first = 0, last = 0;
   curve->getStartParam(first);
   curve->getEndParam(last);
-  if (!shape.closed && std::abs(last - first) < smallestParam)
+  if (!shape.closed && std::abs(last - first) < kSmallestParam)
     return Velt::Degenerate;
   ErrorStatus status = Velt::Ok;
   if (const VxDbArc* const arc = VxDbArc::cast(curve))
@@ -124,10 +124,10 @@ bool describeFace(const VxDbFace* face, WireShape& shape)
 
 bool matches(const VxGePoint3d& a, const VxGePoint3d& b)
 {
-  constexpr double coarse = 0.005;
+  constexpr double kCoarse = 0.005;
   if (!hostServicesGlobals()->coarseEndMatch)
     return fuzzeqpt(a, b);
-  return std::abs(a.x - b.x) < coarse && std::abs(a.y - b.y) < coarse && std::abs(a.z - b.z) < coarse;
+  return std::abs(a.x - b.x) < kCoarse && std::abs(a.y - b.y) < kCoarse && std::abs(a.z - b.z) < kCoarse;
 }
 
 bool isEndOf(const VxKelEdge& edge, const VxGePoint3d& point, double near)
@@ -156,11 +156,11 @@ bool coincideFromEndTo(const VxGePoint3d& point, const VxKelEdge& one, const VxK
 // tolerance with which intersections are searched, but the kernel still tells them apart.
 bool meetAt(const VxGePoint3d& point, const VxKelEdge& one, const VxKelEdge& other)
 {
-  constexpr double onePoint = 1e-7;   // up to this distance, points are equal to the kernel
+  constexpr double kOnePoint = 1e-7;   // up to this distance, points are equal to the kernel
   double gap = 0, otherGap = 0;
   VxGePoint3d foot;
   return !one.distance(point, gap, foot) || !other.distance(point, otherGap, foot) ||
-         std::max(gap, otherGap) <= onePoint;
+         std::max(gap, otherGap) <= kOnePoint;
 }
 
 // Returns the extents of the edges. Outlines can have thousands of edges, and with these testEdges can skip the pairs that are far
@@ -182,9 +182,9 @@ std::vector<VxDbExtents> boxesOf(const std::vector<VxKelEdge>& edges)
 
 bool areApart(const VxDbExtents& one, const VxDbExtents& other)
 {
-  constexpr double gap = 1e-5;   // the kernel reports intersections of edges up to this distance
+  constexpr double kGap = 1e-5;   // the kernel reports intersections of edges up to this distance
   for (int axis = 0; axis < 3; ++axis)
-    if (one.minPoint()[axis] > other.maxPoint()[axis] + gap || other.minPoint()[axis] > one.maxPoint()[axis] + gap)
+    if (one.minPoint()[axis] > other.maxPoint()[axis] + kGap || other.minPoint()[axis] > one.maxPoint()[axis] + kGap)
       return true;
   return false;
 }
@@ -192,15 +192,15 @@ bool areApart(const VxDbExtents& one, const VxDbExtents& other)
 // Looks for edges that meet elsewhere than at their ends, and for ends at which more than two edges meet.
 LoopErrorStatus testEdges(const std::vector<VxKelEdge>& edges)
 {
-  constexpr int neighbours = 2;
+  constexpr int kNeighbours = 2;
   // Largest gap between joined edges, relative to their length: the kernel joins edges with small gaps, and these grow if the wire
   // is enlarged later.
-  constexpr double fit = 2e-6;
+  constexpr double kFit = 2e-6;
   double near = 5 * VxModeler::Query::resabs();
   for (const VxKelEdge& edge : edges)
   {
     const VxGePoint3d middle = edge.getMidPoint();
-    near = std::max(near, fit * (middle.distanceTo(edge.getStartPoint()) + middle.distanceTo(edge.getEndPoint())));
+    near = std::max(near, kFit * (middle.distanceTo(edge.getStartPoint()) + middle.distanceTo(edge.getEndPoint())));
   }
   const std::vector<VxDbExtents> boxes = boxesOf(edges);
   for (size_t i = 0; i < edges.size(); ++i)
@@ -227,7 +227,7 @@ LoopErrorStatus testEdges(const std::vector<VxKelEdge>& edges)
         isEndOf(edges[j], edges[i].getStartPoint(), near) + isEndOf(edges[j], edges[i].getEndPoint(), near);
       touches += std::min(static_cast<int>(common.count()), ends);
     }
-    if (touches > neighbours)
+    if (touches > kNeighbours)
       return LoopErrorStatus::branching;
   }
   return LoopErrorStatus::none;
@@ -239,7 +239,7 @@ bool lieOnEachOther(const VxKelEdge& one, const VxKelEdge& other)
   const VxGePoint3d middle = one.getMidPoint();
   VxGePoint3d foot;
   double t = 0, first = 0, last = 0;
-  return other.getPerpPoint(middle, foot, t) && foot.distanceTo(middle) <= shortestLength &&
+  return other.getPerpPoint(middle, foot, t) && foot.distanceTo(middle) <= kShortestLength &&
          other.getParamRange(first, last) && VxGeInterval(first, last).contains(t);
 }
 
@@ -249,7 +249,7 @@ ErrorStatus entityToWireBody(const VxDbEntity* entity, KelOwner<BODY>& wire, Wir
 {
   shape = WireShape();
   const VxDbCurve* const curve = isInfinite(entity) ? nullptr : VxDbCurve::cast(entity);
-  if (!becomesWire(entity) || (curve && lengthOf(curve) <= shortestLength))
+  if (!becomesWire(entity) || (curve && lengthOf(curve) <= kShortestLength))
     return Velt::Ok;
   KelOwner<BODY> made(static_cast<BODY*>(vxdbEntity2KelEntity(entity)));
   if (!made)
@@ -319,7 +319,7 @@ ErrorStatus wireSelfIntersects(BODY* wire, LoopErrorStatus& error)
 ErrorStatus scanLWPline(VxDbPolyline& polyline, int& count, VxArray<VxGePoint3d>& points, VxArray<double>& bulges,
                         VxDb::Planarity& planarity, bool mergeDuplicates)
 {
-  constexpr double smallestBulge = 1e-6;
+  constexpr double kSmallestBulge = 1e-6;
   planarity = VxDb::kLinear;
   count = 0;
   const VxGeVector3d normal = polyline.normal();
@@ -338,7 +338,7 @@ ErrorStatus scanLWPline(VxDbPolyline& polyline, int& count, VxArray<VxGePoint3d>
       bulges.removeAt(bulges.length() - 1);
       --count;
     }
-    const bool isArc = i < last && std::abs(bulge) >= smallestBulge;
+    const bool isArc = i < last && std::abs(bulge) >= kSmallestBulge;
     points.append(point);
     bulges.append(isArc ? bulge : 0);
     if (isArc)

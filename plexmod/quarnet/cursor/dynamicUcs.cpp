@@ -33,9 +33,9 @@ public:
   void offer(const VxGePoint3d& nearest, const VxGePoint3d& start, const VxGePoint3d& end,
              const VxGeVector3d& startDirection)
   {
-    constexpr double rounding = 1e-7;
+    constexpr double kRounding = 1e-7;
     const double distance = nearest.distanceTo(m_cursor);
-    if (startDirection.isZeroLength() || (m_isFound && distance > m_distance - rounding))
+    if (startDirection.isZeroLength() || (m_isFound && distance > m_distance - kRounding))
       return;
     m_isFound = true;
     m_distance = distance;
@@ -50,11 +50,11 @@ public:
   {
     if (!m_isFound)
       return false;
-    constexpr double upright = 1e-6;
+    constexpr double kUpright = 1e-6;
     const VxGePoint3d start = worldToViewportPoint(m_view, m_start), end = worldToViewportPoint(m_view, m_end);
     VxGeVector3d x = m_direction;
-    if (std::abs(start.x - end.x) < upright ? start.y > end.y : start.x > end.x)
-      x = std::abs(start.x - end.x) < upright ? m_normal.crossProduct(m_direction) : -m_direction;
+    if (std::abs(start.x - end.x) < kUpright ? start.y > end.y : start.x > end.x)
+      x = std::abs(start.x - end.x) < kUpright ? m_normal.crossProduct(m_direction) : -m_direction;
     plane.set(m_start, x, m_normal.crossProduct(x));
     distance = m_distance;
     return true;

@@ -56,10 +56,10 @@ struct Hit
 // Finds the nearest face that the ray meets; there is none if it only meets edges. NotApplicable if it meets nothing.
 ErrorStatus castRay(const BODY* body, const Ray& ray, Hit& hit)
 {
-  constexpr double radius = 0.001;
+  constexpr double kRadius = 0.001;
   std::vector<ENTITY*> met;
   std::vector<double> params;
-  if (VxModeler::Analyze::entityRayTest(ray.start, ray.direction, radius, reinterpret_cast<const ENTITY*>(body), met,
+  if (VxModeler::Analyze::entityRayTest(ray.start, ray.direction, kRadius, reinterpret_cast<const ENTITY*>(body), met,
                                         params) ||
       met.empty())
     return Velt::NotApplicable;
@@ -282,7 +282,7 @@ const struct Mode
   int mode;
   Snap ofBody, ofCurve, ofMesh;
   int ordinary;   // mode of the ordinary object snap that is used instead; 0: none
-} modes[] = {
+} kModes[] = {
   {kOsnap3dVertex, controlPointOfFace, controlPoints, nullptr, 1},
   {kOsnap3dMidpoint, nullptr, nullptr, nullptr, 2},
   {kOsnap3dFaceCenter, centerOfFace, centerOfPolyline, centerOfMeshFace, 3},
@@ -298,13 +298,13 @@ ErrorStatus vxdb3dOsnapCustomGetOsnapInfo(int mode, VxDbEntity* entity, Int64 ma
                                           VxArray<int>& geomIds, const VxArray<VxGeCurve3d*>&, const VxArray<int>&)
 {
   const Mode* const row =
-    std::find_if(std::begin(modes), std::end(modes), [&](const Mode& one) { return one.mode == mode; });
+    std::find_if(std::begin(kModes), std::end(kModes), [&](const Mode& one) { return one.mode == mode; });
   const BodyKind kind = bodyKindOf(entity);
   const bool isSolidLike = kind != BodyKind::None && kind != BodyKind::Body, isMesh = VxDbSubDMesh::cast(entity),
              isCurve = VxDbSpline::cast(entity) || VxDb3dPolyline::cast(entity);
   if (!isSolidLike && !isMesh && !isCurve)
     return Velt::InvalidInput;
-  if (row == std::end(modes))
+  if (row == std::end(kModes))
     return Velt::NotApplicable;
 
   std::optional<VxDbKelBodyLockGuard> lock;

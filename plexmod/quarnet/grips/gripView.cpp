@@ -8,9 +8,9 @@
 VxGePoint3d worldToViewportPoint(const VxGiViewport& view, const VxGePoint3d& point)
 {
   // Nearest position in front of the eye, relative to the distance of the eye.
-  constexpr double inFrontOfEye = 0.99999999999999;
+  constexpr double kInFrontOfEye = 0.99999999999999;
   VxGePoint3d seen = view.viewTransform() * point;
-  if (!view.isPerspective() || seen.z > inFrontOfEye * view.eyeDistance())
+  if (!view.isPerspective() || seen.z > kInFrontOfEye * view.eyeDistance())
     return seen;
   const double toEye = view.eyeDistance() - seen.z;
   const double scale = view.lensFactor() / (toEye == 0.0 ? 1.0 : toEye);
@@ -22,13 +22,13 @@ VxGePoint3d worldToViewportPoint(const VxGiViewport& view, const VxGePoint3d& po
 
 bool isSeenFromEdge(const VxGeVector3d& normal, const VxGiViewport& view)
 {
-  return std::fabs(normal.angleTo(view.viewDir()) - M_PI / 2) < unseenAngle;
+  return std::fabs(normal.angleTo(view.viewDir()) - M_PI / 2) < kUnseenAngle;
 }
 
 bool isSeenFromEnd(const VxGeVector3d& direction, const VxGiViewport& view)
 {
   const double angle = direction.angleTo(view.viewDir());
-  return std::min(angle, M_PI - angle) < unseenAngle;
+  return std::min(angle, M_PI - angle) < kUnseenAngle;
 }
 
 std::optional<VxGePoint3d> eyeOfPerspective()
@@ -48,7 +48,7 @@ VxGeVector3d sightThrough(const VxGePoint3d& pick, const VxGeMatrix3d& view)
 Velt::ErrorStatus gripDragScaleFactor(const VxGePoint3d& base, const VxGePoint3d& grip, const VxGeVector3d& offset,
                                       double& factor, bool allowNegative, bool allowZero)
 {
-  constexpr double nothing = 1e-6;
+  constexpr double kNothing = 1e-6;
   const VxGiViewport* const view = hostInternalServices() ? hostInternalServices()->vxGetCurVP() : nullptr;
   if (!view)
     return Velt::InvalidInput;
@@ -60,7 +60,7 @@ Velt::ErrorStatus gripDragScaleFactor(const VxGePoint3d& base, const VxGePoint3d
   if (before.isZeroLength())
     return Velt::InvalidInput;
   const double dragged = fromBase(grip + offset).dotProduct(before.normal());
-  if ((!allowZero && std::fabs(dragged) < nothing) || (!allowNegative && dragged < 0.0))
+  if ((!allowZero && std::fabs(dragged) < kNothing) || (!allowNegative && dragged < 0.0))
     return Velt::InvalidInput;
   factor = dragged / before.length();
   return Velt::Ok;

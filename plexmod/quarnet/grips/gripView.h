@@ -15,7 +15,7 @@ class VxGiViewport;
 VxGePoint3d worldToViewportPoint(const VxGiViewport& view, const VxGePoint3d& point);
 
 // A plane or line counts as seen from its edge or its end if its angle to the line of sight is less than this.
-constexpr double unseenAngle = M_PI / 90;
+constexpr double kUnseenAngle = M_PI / 90;
 bool isSeenFromEdge(const VxGeVector3d& normal, const VxGiViewport& view);
 bool isSeenFromEnd(const VxGeVector3d& direction, const VxGiViewport& view);
 

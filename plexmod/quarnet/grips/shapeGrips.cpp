@@ -9,12 +9,12 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr double nothing = 1e-6;
-const VxGeVector3d x(1, 0, 0), y(0, 1, 0), z(0, 0, 1);
+constexpr double kNothing = 1e-6;
+const VxGeVector3d kX(1, 0, 0), kY(0, 1, 0), kZ(0, 0, 1);
 
 ShapeGrip mover(int index, const VxGePoint3d& point, const VxGeVector3d& size = {})
 {
-  return {index, point, x, y, ShapeGrip::Always, false, {}, size};
+  return {index, point, kX, kY, ShapeGrip::Always, false, {}, size};
 }
 
 ShapeGrip arrow(int index, const VxGePoint3d& point, const VxGeVector3d& direction, const VxGeVector3d& side,
@@ -27,16 +27,16 @@ ShapeGrip arrow(int index, const VxGePoint3d& point, const VxGeVector3d& directi
 void addHeightGrips(ShapeGrips& grips, int top, int bottom, GripPull::Lengths height, const VxGeVector3d& aside,
                     double gripLength)
 {
-  constexpr double below = 2;   // in multiples of the grip size
-  const VxGeVector3d half = z * (height[0].second / 2);
+  constexpr double kBelow = 2;   // in multiples of the grip size
+  const VxGeVector3d half = kZ * (height[0].second / 2);
   const VxGePoint3d upper = VxGePoint3d::kOrigin + aside + half, lower = VxGePoint3d::kOrigin + aside - half;
-  grips.push_back(arrow(top, upper, z, {}, ShapeGrip::WithAxis, {GripPull::Height, lower, upper, height}));
-  grips.push_back(arrow(bottom, lower - z * (below * gripLength), -z, {}, ShapeGrip::WithAxis,
+  grips.push_back(arrow(top, upper, kZ, {}, ShapeGrip::WithAxis, {GripPull::Height, lower, upper, height}));
+  grips.push_back(arrow(bottom, lower - kZ * (kBelow * gripLength), -kZ, {}, ShapeGrip::WithAxis,
                         {GripPull::Height, upper, lower, height}));
 }
 
 // Distance between the apex of a pointed shape and the grip for its top radius, in multiples of the grip size.
-constexpr double besidePoint = 3;
+constexpr double kBesidePoint = 3;
 
 }   // namespace
 
@@ -63,7 +63,7 @@ ErrorStatus GripPull::drag(const VxGeMatrix3d& place, const VxGePoint3d& grip, c
   double made = length();
   if (flags & GripMove::Exact || !isMeasuredOnScreen())
   {
-    if (canBeZero() && std::fabs(dragged) < nothing)
+    if (canBeZero() && std::fabs(dragged) < kNothing)
       return Velt::InvalidInput;
     // If the drag ends at a point that was picked in the drawing, the line now ends there. Otherwise, the drag is added
     // to the present length.
@@ -87,21 +87,21 @@ ErrorStatus GripPull::drag(const VxGeMatrix3d& place, const VxGePoint3d& grip, c
   switch (m_rule)
   {
   case Corner:
-    if (made < nothing)
+    if (made < kNothing)
       return Velt::InvalidInput;
     break;
   case Top:
   case NewTop:
-    if (made < -nothing || (m_rule == NewTop && dragged <= 0))
+    if (made < -kNothing || (m_rule == NewTop && dragged <= 0))
       return Velt::InvalidInput;
     made = std::fabs(made);
     break;
   case Height:
-    if (std::fabs(made) < nothing)
+    if (std::fabs(made) < kNothing)
       made = length();
     break;
   default:
-    if (made < nothing)
+    if (made < kNothing)
       made = length();
   }
   result = made;
@@ -116,7 +116,7 @@ void GripPull::resize(ShapeMeasures& measures, double length) const
   for (const auto& [which, share] : m_shares)
     measures.lengths[size_t(which)] = share * std::fabs(length);
   if (length < 0)
-    measures.place.postMultBy(VxGeMatrix3d::mirroring(VxGePlane(VxGePoint3d::kOrigin, z)));
+    measures.place.postMultBy(VxGeMatrix3d::mirroring(VxGePlane(VxGePoint3d::kOrigin, kZ)));
 }
 
 ErrorStatus GripPull::type(ShapeMeasures& measures, double value, bool isChange, const VxGeVector3d& offset,
@@ -130,15 +130,15 @@ ErrorStatus GripPull::type(ShapeMeasures& measures, double value, bool isChange,
     dragged = (factor - 1) * length();
   if (!isChange)
   {
-    if (value < (canBeZero() ? 0 : nothing))
+    if (value < (canBeZero() ? 0 : kNothing))
       return Velt::InvalidInput;
     resize(measures, m_rule == Height && length() + dragged < 0 ? -value : value);
     return Velt::Ok;
   }
   // Only sides and heights accept negative changes. For the other lengths, the direction of the drag is the sign.
   const bool hasSign = m_rule == Side || m_rule == Height;
-  const double made = present(measures) + (dragged < -nothing && value > 0 ? -value : value);
-  if (std::fabs(value) < nothing || (value < 0 && !hasSign) || made < (canBeZero() ? 0 : nothing))
+  const double made = present(measures) + (dragged < -kNothing && value > 0 ? -value : value);
+  if (std::fabs(value) < kNothing || (value < 0 && !hasSign) || made < (canBeZero() ? 0 : kNothing))
     return Velt::InvalidInput;
   resize(measures, made);
   return Velt::Ok;
@@ -149,20 +149,20 @@ ErrorStatus GripPull::type(ShapeMeasures& measures, double value, bool isChange,
 ShapeGrips gripsOfBox(double length, double width, double height, double topAt, double gripLength)
 {
   enum { Length, Width, Height };
-  const VxGePoint3d base = VxGePoint3d::kOrigin - z * (height / 2);
+  const VxGePoint3d base = VxGePoint3d::kOrigin - kZ * (height / 2);
   const GripPull::Lengths along{{Length, length}}, across{{Width, width}};
-  ShapeGrips grips{mover(0, base, z * height)};
+  ShapeGrips grips{mover(0, base, kZ * height)};
 
-  constexpr int corners[][2] = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}};
-  for (const auto& [right, back] : corners)
+  constexpr int kCorners[][2] = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}};
+  for (const auto& [right, back] : kCorners)
   {
-    const VxGeVector3d toSide = x * (right * length), toBack = y * (back * width);
+    const VxGeVector3d toSide = kX * (right * length), toBack = kY * (back * width);
     const VxGePoint3d corner = base + (toSide + toBack) * 0.5;
     std::vector<GripPull> pulls{{GripPull::Corner, corner - toSide, corner, along},
                                 {GripPull::Corner, corner - toBack, corner, across}};
     if (back > 0)   // at the back corners, the width comes first
       std::swap(pulls[0], pulls[1]);
-    grips.push_back({int(grips.size()), corner, x, y, ShapeGrip::WithBase, false, pulls, {}});
+    grips.push_back({int(grips.size()), corner, kX, kY, ShapeGrip::WithBase, false, pulls, {}});
   }
   const auto addSide = [&](int index, const VxGeVector3d& out, const VxGeVector3d& side,
                            const GripPull::Lengths& size) {
@@ -170,11 +170,11 @@ ShapeGrips gripsOfBox(double length, double width, double height, double topAt, 
     grips.push_back(
       arrow(index, base + half, out, side, ShapeGrip::WithBase, {GripPull::Side, base - half, base + half, size}));
   };
-  addSide(7, -x, y, along);
-  addSide(8, x, y, along);
-  addSide(9, -y, x, across);
-  addSide(10, y, x, across);
-  addHeightGrips(grips, 5, 6, {{Height, height}}, x * topAt, gripLength);
+  addSide(7, -kX, kY, along);
+  addSide(8, kX, kY, along);
+  addSide(9, -kY, kX, across);
+  addSide(10, kY, kX, across);
+  addHeightGrips(grips, 5, 6, {{Height, height}}, kX * topAt, gripLength);
   return grips;
 }
 
@@ -183,7 +183,7 @@ ShapeGrips gripsOfCylinder(double height, double xRadius, double yRadius, double
 {
   enum { Height, XRadius, YRadius, TopXRadius };
   const auto areSame = [](double a, double b) { return std::fabs(a - b) <= VxGeContext::gTol.equalPoint(); };
-  const VxGePoint3d base = VxGePoint3d::kOrigin - z * (height / 2), top = VxGePoint3d::kOrigin + z * (height / 2);
+  const VxGePoint3d base = VxGePoint3d::kOrigin - kZ * (height / 2), top = VxGePoint3d::kOrigin + kZ * (height / 2);
   GripPull::Lengths alongX{{XRadius, xRadius}}, alongY{{YRadius, yRadius}};
   if (areSame(xRadius, yRadius))   // a circular base stays circular
   {
@@ -203,19 +203,19 @@ ShapeGrips gripsOfCylinder(double height, double xRadius, double yRadius, double
     const VxGePoint3d point = base + out * radii[0].second;
     grips.push_back(arrow(index, point, out, side, ShapeGrip::WithBase, {GripPull::Radius, base, point, radii}));
   };
-  addRadius(3, -x, y, alongX);
-  addRadius(4, x, y, alongX);
-  addRadius(5, -y, x, alongY);
-  addRadius(6, y, x, alongY);
+  addRadius(3, -kX, kY, alongX);
+  addRadius(4, kX, kY, alongX);
+  addRadius(5, -kY, kX, alongY);
+  addRadius(6, kY, kX, alongY);
   addHeightGrips(grips, 1, 2, {{Height, height}}, {}, gripLength);
   if (!hasTop)
     return grips;
-  const bool isPointed = std::fabs(topXRadius) < nothing;
-  const double radius = isPointed ? besidePoint * gripLength : topXRadius;
-  const VxGePoint3d centre = isPointed ? top - z * radius : top;
+  const bool isPointed = std::fabs(topXRadius) < kNothing;
+  const double radius = isPointed ? kBesidePoint * gripLength : topXRadius;
+  const VxGePoint3d centre = isPointed ? top - kZ * radius : top;
   grips.push_back(
-    arrow(7, centre - x * radius, -x, y, ShapeGrip::Always,
-          {isPointed ? GripPull::NewTop : GripPull::Top, centre, centre - x * radius, {{TopXRadius, radius}}}));
+    arrow(7, centre - kX * radius, -kX, kY, ShapeGrip::Always,
+          {isPointed ? GripPull::NewTop : GripPull::Top, centre, centre - kX * radius, {{TopXRadius, radius}}}));
   return grips;
 }
 
@@ -223,8 +223,8 @@ ShapeGrips gripsOfSphere(double radius)
 {
   const VxGePoint3d& centre = VxGePoint3d::kOrigin;
   ShapeGrips grips{mover(1, centre)};
-  for (const VxGeVector3d& out : {x, -x, y, -y})
-    grips.push_back(arrow(int(grips.size()) + 1, centre + out * radius, out, out.isParallelTo(x) ? y : x,
+  for (const VxGeVector3d& out : {kX, -kX, kY, -kY})
+    grips.push_back(arrow(int(grips.size()) + 1, centre + out * radius, out, out.isParallelTo(kX) ? kY : kX,
                           ShapeGrip::WithBase, {GripPull::Scaled, centre, centre + out * radius, {{0, radius}}}));
   return grips;
 }
@@ -233,23 +233,24 @@ ShapeGrips gripsOfTorus(double majorRadius, double minorRadius)
 {
   enum { Major, Minor };
   const VxGePoint3d& centre = VxGePoint3d::kOrigin;
-  const VxGePoint3d tube = centre - x * std::fabs(majorRadius);
+  const VxGePoint3d tube = centre - kX * std::fabs(majorRadius);
   ShapeGrips grips{mover(0, centre)};
-  for (const VxGeVector3d& out : {-x, x, -z, z})
-    grips.push_back(arrow(int(grips.size()), tube + out * minorRadius, out, out.isParallelTo(x) ? z : x,
+  for (const VxGeVector3d& out : {-kX, kX, -kZ, kZ})
+    grips.push_back(arrow(int(grips.size()), tube + out * minorRadius, out, out.isParallelTo(kX) ? kZ : kX,
                           ShapeGrip::WithAxis,
                           {GripPull::Scaled, tube, tube + out * minorRadius, {{Minor, minorRadius}}}));
-  grips.push_back(arrow(5, tube, -x, z, ShapeGrip::WithAxis, {GripPull::Scaled, centre, tube, {{Major, majorRadius}}}));
+  grips.push_back(
+    arrow(5, tube, -kX, kZ, ShapeGrip::WithAxis, {GripPull::Scaled, centre, tube, {{Major, majorRadius}}}));
   return grips;
 }
 
 ShapeGrips gripsOfPyramid(double height, int sides, double radius, double topRadius, double gripLength)
 {
   enum { Height, Radius, TopRadius };
-  const VxGePoint3d base = VxGePoint3d::kOrigin - z * (height / 2), top = VxGePoint3d::kOrigin + z * (height / 2);
+  const VxGePoint3d base = VxGePoint3d::kOrigin - kZ * (height / 2), top = VxGePoint3d::kOrigin + kZ * (height / 2);
   const auto toCorner = [&](int which) {
     const double angle = (2 * which - 1) * M_PI / sides;
-    return x * std::cos(angle) + y * std::sin(angle);
+    return kX * std::cos(angle) + kY * std::sin(angle);
   };
   ShapeGrips grips{mover(0, base)};
   for (int i = 0; i < sides; ++i)
@@ -258,16 +259,16 @@ ShapeGrips gripsOfPyramid(double height, int sides, double radius, double topRad
     const VxGeVector3d toEdge = (toCorner(i) + toCorner(i + 1)) * 0.5, edge = toCorner(i + 1) - toCorner(i);
     const VxGePoint3d middle = base + toEdge * radius;
     grips.push_back(
-      {4, corner, x, y, ShapeGrip::WithBase, false, {{GripPull::Scaled, base, corner, {{Radius, radius}}}}, {}});
+      {4, corner, kX, kY, ShapeGrip::WithBase, false, {{GripPull::Scaled, base, corner, {{Radius, radius}}}}, {}});
     grips.push_back(arrow(3, middle, toEdge.normal(), edge.normal(), ShapeGrip::WithBase,
                           {GripPull::Scaled, base, middle, {{Radius, radius}}}));
   }
   // The grip for the top radius is above the edge opposite to the first one.
   const VxGeVector3d toEdge = (toCorner(sides / 2) + toCorner(sides / 2 + 1)) * 0.5;
   const VxGeVector3d edge = toCorner(sides / 2 + 1) - toCorner(sides / 2);
-  const bool isPointed = std::fabs(topRadius) < nothing;
-  const double toCorners = isPointed ? besidePoint * gripLength / toEdge.length() : topRadius;
-  const VxGePoint3d centre = isPointed ? top - z * (besidePoint * gripLength) : top;
+  const bool isPointed = std::fabs(topRadius) < kNothing;
+  const double toCorners = isPointed ? kBesidePoint * gripLength / toEdge.length() : topRadius;
+  const VxGePoint3d centre = isPointed ? top - kZ * (kBesidePoint * gripLength) : top;
   const VxGePoint3d point = centre + toEdge * toCorners;
   grips.push_back(arrow(5, point, toEdge.normal(), edge.normal(), ShapeGrip::WithBase,
                         {isPointed ? GripPull::NewTop : GripPull::Top, centre, point, {{TopRadius, toCorners}}}));

@@ -26,19 +26,19 @@ VxDbGripData& appendGrip(ShPrimitiveAppData& own, VxArray<VxDbGripData*>& grips)
 void drawPrimitiveGrip(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId&, int drawType,
                        VxGePoint3d* image, int sizePx)
 {
-  constexpr int disabledColor = 252;
-  constexpr double cornerSize = 0.7, edgeWidth = 0.4, edgeHeight = 1.5;   // for a grip of size 1
+  constexpr int kDisabledColor = 252;
+  constexpr double kCornerSize = 0.7, kEdgeWidth = 0.4, kEdgeHeight = 1.5;   // for a grip of size 1
   const auto& own = *static_cast<const ShPrimitiveAppData*>(grip->appData);
   const bool isDisabled = grip->flags & VxDbGripData::kDriven;
-  const int color = isDisabled ? disabledColor : VxDbPrefs::get<Int16>(VxDbPrefs::gripColor);
+  const int color = isDisabled ? kDisabledColor : VxDbPrefs::get<Int16>(VxDbPrefs::gripColor);
   const VxGePoint3d& point = image ? *image : grip->point;
   const int part = own.path.subentId().type();
   if (part == VxDb::kFaceSubentType || part == VxDb::kVertexSubentType)
-    Pellora::drawCircleGrip(draw, drawType, point, part == VxDb::kVertexSubentType ? cornerSize * sizePx : sizePx,
+    Pellora::drawCircleGrip(draw, drawType, point, part == VxDb::kVertexSubentType ? kCornerSize * sizePx : sizePx,
                             own.direction, own.side, color, isDisabled);
   else if (part == VxDb::kEdgeSubentType)
-    Pellora::drawRectangleGrip(draw, drawType, point, sizePx, own.direction, own.side, color, isDisabled, edgeWidth,
-                               edgeHeight);
+    Pellora::drawRectangleGrip(draw, drawType, point, sizePx, own.direction, own.side, color, isDisabled, kEdgeWidth,
+                               kEdgeHeight);
   else if (own.grip.isArrow)
     Pellora::drawArrowGrip(draw, drawType, point, sizePx, own.direction, own.side, color, true, isDisabled);
   else

@@ -14,7 +14,7 @@ namespace {
 
 // Defines the tolerance of the curve: the largest distance between a circle with the larger radius and a regular
 // polygon inside it with this many sides.
-constexpr double polygonSides = 55.0;
+constexpr double kPolygonSides = 55.0;
 
 bool isFinite(const VxDbHelixData& data)
 {
@@ -222,20 +222,20 @@ ErrorStatus VxDbImpHelix::getExactHelix(VxGeHelix& helix) const
 
 double VxDbImpHelix::curveTolerance() const
 {
-  return std::max(baseRadius(), topRadius()) * (1.0 - std::cos(M_PI / polygonSides));
+  return std::max(baseRadius(), topRadius()) * (1.0 - std::cos(M_PI / kPolygonSides));
 }
 
 ErrorStatus VxDbImpHelix::getHelixOfCurve(VxGeHelix& helix) const
 {
-  constexpr int places = 16;
+  constexpr int kPlaces = 16;
   VxGeInterval interval;
   if (const ErrorStatus status = getExactHelix(helix))
     return status;
   if (isCurvePtrNull() || !curve()->getInterval(interval))
     return Velt::KernelFailure;
-  for (int i = 0; i <= places; ++i)
+  for (int i = 0; i <= kPlaces; ++i)
   {
-    const double share = double(i) / places;
+    const double share = double(i) / kPlaces;
     const VxGePoint3d point = curve()->evalPoint(interval.lowerBound() + share * interval.length());
     if (!(point.distanceTo(helix.evalPoint(share)) <= curveTolerance()))
       return Velt::KernelFailure;

@@ -10,7 +10,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr int centerSnap = 3;
+constexpr int kCenterSnap = 3;
 
 // Returns the factor by which the matrix scales lengths. Ignores rounding errors of rotations, which would otherwise push a helix
 // with 500 turns over the limit.
@@ -162,7 +162,7 @@ ErrorStatus VxDbImpHelix::getOsnapPoints(int mode, Int64 marker, const VxGePoint
                                          const VxGeMatrix3d& insertion)
 {
   const ErrorStatus status = VxDbImpSpline::getOsnapPoints(mode, marker, pick, last, view, points, geomIds, insertion);
-  if (status || mode != centerSnap)
+  if (status || mode != kCenterSnap)
     return status;
   points.append(insertion * axisPoint());
   points.append(insertion * m_data.topCenter());

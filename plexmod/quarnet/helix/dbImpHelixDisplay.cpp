@@ -34,9 +34,9 @@ void printLine(int text, const Numbers&... numbers)
 // round. The turns are limited, because a damaged drawing may contain any number.
 int sampleCount(double turns)
 {
-  constexpr double mostTurns = 500.0, finelyDrawnTurns = 30.0;
-  const int perTurn = turns <= finelyDrawnTurns ? 64 : 32;
-  return std::max(static_cast<int>(std::min(std::max(0.0, turns), mostTurns)), 1) * perTurn;
+  constexpr double kMostTurns = 500.0, kFinelyDrawnTurns = 30.0;
+  const int perTurn = turns <= kFinelyDrawnTurns ? 64 : 32;
+  return std::max(static_cast<int>(std::min(std::max(0.0, turns), kMostTurns)), 1) * perTurn;
 }
 
 }   // namespace
@@ -78,9 +78,9 @@ void VxDbImpHelix::list()
 // A helix whose base and top radius are both zero is an error. The radii are restored from the spline if possible.
 ErrorStatus VxDbImpHelix::audit(VxDbAuditInfo* info)
 {
-  constexpr double nothing = 1e-6;
+  constexpr double kNothing = 1e-6;
   const ErrorStatus entityStatus = VxDbImpEntity::audit(info);
-  if (axisPoint() != startPoint() || !(std::fabs(topRadius()) <= nothing))
+  if (axisPoint() != startPoint() || !(std::fabs(topRadius()) <= kNothing))
   {
     info->errorsFound(0);
     return Velt::Ok;
@@ -101,14 +101,15 @@ ErrorStatus VxDbImpHelix::audit(VxDbAuditInfo* info)
   };
   const double rise = riseOf(end);
   const double radius = (end - axisPoint()).orthoProject(axisVector()).length();
-  if (start == axisPoint() || !(riseOf(start) <= nothing) || !(radius > nothing))
+  if (start == axisPoint() || !(riseOf(start) <= kNothing) || !(radius > kNothing))
     return Velt::ErrorsLeft;
 
   VxDbHelixData repaired = edited();
-  if (std::fabs(repaired.height()) <= nothing)
+  if (std::fabs(repaired.height()) <= kNothing)
   {
-    const bool hasTurnHeight = std::fabs(repaired.turnHeight) > nothing, hasTurns = std::fabs(repaired.turns) > nothing;
-    if ((!hasTurnHeight && !hasTurns) || !(rise > nothing))
+    const bool hasTurnHeight = std::fabs(repaired.turnHeight) > kNothing,
+               hasTurns = std::fabs(repaired.turns) > kNothing;
+    if ((!hasTurnHeight && !hasTurns) || !(rise > kNothing))
       return Velt::ErrorsLeft;
     if (!hasTurnHeight)
       repaired.turnHeight = rise / repaired.turns;

@@ -10,18 +10,18 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr wchar_t sectionName[] = L"VxDbHelix";
+constexpr wchar_t kSectionName[] = L"VxDbHelix";
 
 // Two numbers in front of the parameters, which are ignored when reading.
-constexpr UInt32 formatVersion = 33, formatRevision = 427;
+constexpr UInt32 kFormatVersion = 33, kFormatRevision = 427;
 
 // Drawings of this release with an older maintenance version contain the parameters twice and no spline.
-constexpr int releaseWithoutSpline = 26, firstMaintenanceWithSpline = 12;
+constexpr int kReleaseWithoutSpline = 26, kFirstMaintenanceWithSpline = 12;
 
 bool writtenWithoutSpline(const VxDbDwgFiler& filer)
 {
   const FileRelease release(filer);
-  return release.version == releaseWithoutSpline && release.maintenance < firstMaintenanceWithSpline;
+  return release.version == kReleaseWithoutSpline && release.maintenance < kFirstMaintenanceWithSpline;
 }
 
 template<class T>
@@ -62,8 +62,8 @@ ErrorStatus VxDbImpHelix::dwgInFields(VxDbDwgFiler* filer)
 
 ErrorStatus VxDbImpHelix::dwgOutHelixData(VxDbDwgFiler* filer) const
 {
-  filer->writeUInt32(formatVersion);
-  filer->writeUInt32(formatRevision);
+  filer->writeUInt32(kFormatVersion);
+  filer->writeUInt32(kFormatRevision);
   filer->writePoint3d(m_data.axisPoint);
   filer->writePoint3d(m_data.startPoint);
   filer->writeVector3d(m_data.axisVector);
@@ -112,11 +112,11 @@ ErrorStatus VxDbImpHelix::dxfOutFields(VxDbDxfFiler* filer)
   if (isCurvePtrNull())
     rebuildCurve();
   VxDbImpSpline::dxfOutFields(filer);
-  filer->writeItem(100, sectionName);
+  filer->writeItem(100, kSectionName);
   if (isCurvePtrNull())
     return Velt::KernelFailure;
-  filer->writeUInt32(90, formatVersion);
-  filer->writeUInt32(91, formatRevision);
+  filer->writeUInt32(90, kFormatVersion);
+  filer->writeUInt32(91, kFormatRevision);
   filer->writeItem(10, m_data.axisPoint);
   filer->writeItem(11, m_data.startPoint);
   filer->writeItem(12, m_data.axisVector);
@@ -133,7 +133,7 @@ ErrorStatus VxDbImpHelix::dxfOutFields(VxDbDxfFiler* filer)
 ErrorStatus VxDbImpHelix::dxfInFields(VxDbDxfFiler* filer)
 {
   const ErrorStatus baseStatus = VxDbImpSpline::dxfInFields(filer);
-  if (baseStatus || !filer->atSubclassData(sectionName))
+  if (baseStatus || !filer->atSubclassData(kSectionName))
     return baseStatus ? baseStatus : filer->filerStatus();
   resbuf item;
   ErrorStatus status = Velt::Ok;

@@ -10,8 +10,8 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr double bottomGripDistance = 2.0;   // below the axis point, in multiples of the grip size
-constexpr double edgeOnAngle = 75.0 * M_PI / 180.0;
+constexpr double kBottomGripDistance = 2.0;   // below the axis point, in multiples of the grip size
+constexpr double kEdgeOnAngle = 75.0 * M_PI / 180.0;
 
 void drawTriangle(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId&, int drawType, VxGePoint3d* image,
                   int sizePx)
@@ -81,7 +81,7 @@ ErrorStatus VxDbImpHelix::getGripPoints(VxArray<VxDbGripData*>& grips, double vi
     VxGripHelixAppData* const own = add(index, point, base);
     grips.last()->viewportDraw = drawTriangle;
     // Triangles on the axis would often be seen edge-on, so turn them towards the viewer.
-    if (index != VxGripHelixAppData::End && Pellora::withinViewAngleThreshold(own->side, viewDir, edgeOnAngle))
+    if (index != VxGripHelixAppData::End && Pellora::withinViewAngleThreshold(own->side, viewDir, kEdgeOnAngle))
       own->side.rotateBy(M_PI / 2, own->direction);
   };
 
@@ -91,7 +91,7 @@ ErrorStatus VxDbImpHelix::getGripPoints(VxArray<VxDbGripData*>& grips, double vi
   addTriangle(VxGripHelixAppData::End, endPoint(), top);
   add(VxGripHelixAppData::Axis, center, center)->point = endPoint();
   addTriangle(VxGripHelixAppData::Top, top, center);
-  addTriangle(VxGripHelixAppData::Bottom, center - data.axisVector * (bottomGripDistance * gripSize * viewUnit), top);
+  addTriangle(VxGripHelixAppData::Bottom, center - data.axisVector * (kBottomGripDistance * gripSize * viewUnit), top);
   return Velt::Ok;
 }
 

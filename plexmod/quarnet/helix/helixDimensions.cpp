@@ -21,8 +21,8 @@ enum DimensionId {
   BottomHeightChange = 10
 };
 // Indexed by VxGripHelixAppData::Grip.
-constexpr int sizeDimension[] = {Radius, TopRadius, AxisStart, Height, BottomHeight};
-constexpr int changeDimension[] = {Angle, TopRadiusChange, AxisDistance, HeightChange, BottomHeightChange};
+constexpr int kSizeDimension[] = {Radius, TopRadius, AxisStart, Height, BottomHeight};
+constexpr int kChangeDimension[] = {Angle, TopRadiusChange, AxisDistance, HeightChange, BottomHeightChange};
 
 bool isChange(int id)
 {
@@ -61,8 +61,8 @@ void setTypedValue(VxDbImpHelix& helix, VxGripHelixAppData& grip, int id, double
   case HeightChange:
   case BottomHeightChange: {
     // Dragging downwards makes the helix lower at the top grip, and higher at the bottom grip.
-    constexpr double undragged = 1.0 - 1e-9;   // 1, less a tolerance for rounding errors
-    const double change = helix.topDragFactor(offset) < undragged ? -value : value;
+    constexpr double kUndragged = 1.0 - 1e-9;   // 1, less a tolerance for rounding errors
+    const double change = helix.topDragFactor(offset) < kUndragged ? -value : value;
     const double height = std::fabs(helix.height()) + (id == HeightChange ? change : -change);
     if (height == 0.0)
       break;
@@ -74,10 +74,10 @@ void setTypedValue(VxDbImpHelix& helix, VxGripHelixAppData& grip, int id, double
 
 VxGeVector3d takeTypedValue(VxDbDimData* dimension, VxDbEntity* entity, double value, const VxGeVector3d& offset)
 {
-  constexpr double smallestValue = 1e-6;
+  constexpr double kSmallestValue = 1e-6;
   VxDbHelix* const helix = VxDbHelix::cast(entity);
   const VxDynDimRecord* const record = dimension ? dimension->appRecord() : nullptr;
-  if (!helix || !record || !record->gripAppData || !(value >= smallestValue))
+  if (!helix || !record || !record->gripAppData || !(value >= kSmallestValue))
     return offset;
   const bool isClearing = dimension->flags & VxDbDimData::kClearing;
   dimension->flags &= ~UInt32(VxDbDimData::kValueHeld);
@@ -138,15 +138,15 @@ void addDimensions(VxDbGripData* data, const VxDbObjectId& id, double scale, VxA
 
   if (!isEditing && !isAxis)
   {
-    aligned(sizeDimension[grip.index], base, false, 0);
+    aligned(kSizeDimension[grip.index], base, false, 0);
     return;
   }
   grip.clearDimData();
   for (VxDbDimData* const dimension :
-       {aligned(sizeDimension[grip.index], base, isStart, VxDbDimData::kResultant),
+       {aligned(kSizeDimension[grip.index], base, isStart, VxDbDimData::kResultant),
         isStart ? add(VxDynDimUtil::makeAngDimData(Angle, id, point, base, point, base, base, normal, imp.layerId(),
                                                    elevation, scale, false, true, &grip, VxDbDimData::kAngle, true))
-                : aligned(changeDimension[grip.index], point, true, VxDbDimData::kChange)})
+                : aligned(kChangeDimension[grip.index], point, true, VxDbDimData::kChange)})
   {
     dimension->setDimValueFunc(takeTypedValue);
     grip.addDimData(dimension);

@@ -82,11 +82,11 @@ bool areIdenticalBodies(const BODY* first, const BODY* second)
 
 ES checkEntity(const ENTITY* entity, bool& valid, bool quick)
 {
-  constexpr int quickLevel = 30, fullLevel = 70;
+  constexpr int kQuickLevel = 30, kFullLevel = 70;
   if (!entity)
     return Velt::NullBody;
   return callKernel([&] {
-    valid = VxModeler::Repair::checkEntity(entity, quick ? quickLevel : fullLevel);
+    valid = VxModeler::Repair::checkEntity(entity, quick ? kQuickLevel : kFullLevel);
     return Velt::Ok;
   });
 }

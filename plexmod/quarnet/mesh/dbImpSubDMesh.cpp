@@ -83,8 +83,8 @@ void VxDbImpSubDMesh::resetMesh()
 
 std::unique_ptr<ZqSdSubDMesh> VxDbImpSubDMesh::newSmoothMesh() const
 {
-  constexpr int algorithm = 1;
-  std::unique_ptr<ZqSdSubDMesh> made(ZqSdCreateSubDMesh(algorithm));
+  constexpr int kAlgorithm = 1;
+  std::unique_ptr<ZqSdSubDMesh> made(ZqSdCreateSubDMesh(kAlgorithm));
   if (made)
   {
     made->setSubdivisionFlag(m_subdivisionFlag);
@@ -117,8 +117,8 @@ ErrorStatus VxDbImpSubDMesh::checkSubdLevel(const ZqSdPolygonMesh& mesh, int lev
 {
   if (level < 0 || level > MeshPreferences::maxLevel())
     return Velt::NotApplicable;
-  constexpr int beyondAllLimits = 16;   // 4^16 smooth faces for each plain one
-  const Int64 faces = Int64(mesh.faceCount()) << 2 * std::min(level, beyondAllLimits);
+  constexpr int kBeyondAllLimits = 16;   // 4^16 smooth faces for each plain one
+  const Int64 faces = Int64(mesh.faceCount()) << 2 * std::min(level, kBeyondAllLimits);
   return faces > MeshPreferences::maxSmoothFaces() ? Velt::SizeOutOfRange : Velt::Ok;
 }
 

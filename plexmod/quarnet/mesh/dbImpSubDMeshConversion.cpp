@@ -181,10 +181,10 @@ private:
     for (size_t i = 0; i < count; ++i)
       if (const VxGeVector3d across = edge(i).crossProduct(edge((i + 1) % count)); across.length() > normal.length())
         normal = across;
-    constexpr double rounding = 1e-10, ofCoordinates = 1e-15;
-    const double unknown = ofCoordinates * at(face[0]).asVector().length();
+    constexpr double kRounding = 1e-10, kOfCoordinates = 1e-15;
+    const double unknown = kOfCoordinates * at(face[0]).asVector().length();
     for (size_t i = 0; i < count; ++i)
-      if (std::abs(edge(i).dotProduct(normal)) > (rounding * edge(i).length() + unknown) * normal.length())
+      if (std::abs(edge(i).dotProduct(normal)) > (kRounding * edge(i).length() + unknown) * normal.length())
         return false;
     return true;
   }
@@ -249,10 +249,10 @@ KelOwner<BODY> bodyOf(const ZqSdPatch& patch)
     if (KelOwner<BODY> sheet{VxModeler::Create::planarSheet(corners)})
       return sheet;
   }
-  constexpr int degree = 3;
+  constexpr int kDegree = 3;
   const VxGeKnotVector knots(patch.knots.length(), patch.knots.asArrayPtr());
   return KelOwner<BODY>(VxModeler::VxApp::makeNurbsSurface(patch.points, VxArray<double>(), knots, knots, 0.0, 0.0,
-                                                           degree, degree, patch.count, patch.count, 0, 0));
+                                                           kDegree, kDegree, patch.count, patch.count, 0, 0));
 }
 
 // Shows the progress of a conversion, but only for meshes in the drawing that the user works in.
@@ -263,12 +263,12 @@ public:
     : m_isShown(hostInternalServices() && ownOrWorkingDatabase(&mesh) &&
                 ownOrWorkingDatabase(&mesh) == workingDatabase())
   {
-    constexpr int text = 15723;
+    constexpr int kText = 15723;
     if (!m_isShown)
       return;
     vxdbiXrefProgressMeter(kProgressStart);
     vxdbiXrefProgressMeter(kProgressRange, steps);
-    vxdbiXrefProgressMeter(kProgressText, loadResourceString(text).c_str());
+    vxdbiXrefProgressMeter(kProgressText, loadResourceString(kText).c_str());
   }
   ~Progress()
   {

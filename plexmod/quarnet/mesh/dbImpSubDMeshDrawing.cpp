@@ -196,8 +196,8 @@ bool VxDbImpSubDMesh::drawAsBuffer(VxGiWorldDraw& draw, const Shell& shell) cons
     for (const double value : {point.x, point.y, point.z, normal.x, normal.y, normal.z})
       values.push_back(float(value));
   }
-  constexpr int primitive = 3, withNormals = 2;
-  VxGiRenderBuffer buffer(primitive, withNormals, 0);
+  constexpr int kPrimitive = 3, kWithNormals = 2;
+  VxGiRenderBuffer buffer(kPrimitive, kWithNormals, 0);
   buffer.setVertices(values.data(), int(values.size()));
   buffer.setIndices(triangles.data(), int(triangles.size()));
   geometry->draw(buffer);   // returns nothing: a failure to draw is not reported

@@ -15,11 +15,11 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr wchar_t marker[] = L"VxDbSubDMesh";
-constexpr wchar_t mapperSection[] = L"RTSubDSubentMapper";
+constexpr wchar_t kMarker[] = L"VxDbSubDMesh";
+constexpr wchar_t kMapperSection[] = L"RTSubDSubentMapper";
 
-constexpr Int16 formatVersion = 2;
-constexpr int lastReleaseWithoutMeshes = 19;
+constexpr Int16 kFormatVersion = 2;
+constexpr int kLastReleaseWithoutMeshes = 19;
 
 // Reads until the filer fails, and never reserves memory for the stored count, which may be wrong.
 template<class T, class Read>
@@ -87,7 +87,7 @@ ErrorStatus VxDbImpSubDMesh::dwgOutFields(VxDbDwgFiler* filer)
     return status;
   const VxDbImpSubDMesh& kept = filer->filerType() == VxDb::kCopyFiler ? *this : stateBeforeDrag();
   const MeshArrays arrays = kept.meshArrays();
-  filer->writeInt16(formatVersion);
+  filer->writeInt16(kFormatVersion);
   filer->writeBool(m_subdivisionFlag);
   filer->writeUInt32(UInt32(kept.m_level));
   filer->writeInt32(arrays.vertices.length());
@@ -121,7 +121,7 @@ ErrorStatus VxDbImpSubDMesh::dwgInFields(VxDbDwgFiler* filer)
     return status;
   Int16 version = 0;
   filer->readInt16(version);
-  if (version > formatVersion)
+  if (version > kFormatVersion)
     return refuse(filer, Velt::UnknownVersion);
   UInt32 level = 0;
   MeshArrays arrays;
@@ -164,8 +164,8 @@ ErrorStatus VxDbImpSubDMesh::dxfOutFields(VxDbDxfFiler* filer)
     return status;
   const VxDbImpSubDMesh& kept = stateBeforeDrag();
   const MeshArrays arrays = kept.meshArrays();
-  filer->writeItem(100, marker);
-  filer->writeInt16(71, formatVersion);
+  filer->writeItem(100, kMarker);
+  filer->writeInt16(71, kFormatVersion);
   filer->writeInt16(72, m_subdivisionFlag);
   filer->writeInt32(91, kept.m_level);
   filer->writeInt32(92, arrays.vertices.length());
@@ -197,11 +197,11 @@ ErrorStatus VxDbImpSubDMesh::dxfInFields(VxDbDxfFiler* filer)
   resetMesh();
   if (const ErrorStatus status = VxDbImpEntity::dxfInFields(filer))
     return status;
-  if (!filer->atSubclassData(marker))
+  if (!filer->atSubclassData(kMarker))
     return filer->filerStatus();
   Int16 version = 0;
   VxDbDxfUtils::readInt16(filer, version, 71);
-  if (version <= 0 || version > formatVersion)
+  if (version <= 0 || version > kFormatVersion)
     return refuse(filer, Velt::UnknownVersion);
   VxDbDxfUtils::readBool(filer, m_subdivisionFlag, 72);
   VxDbDxfUtils::readInt(filer, m_level, 91);
@@ -240,7 +240,7 @@ namespace {
 VxResbufOwner takeMapperSection(VxDbObject* mesh)
 {
   resbuf* section = nullptr;
-  VxXrecRoundTrip::yankSection(mesh, mapperSection, section);
+  VxXrecRoundTrip::yankSection(mesh, kMapperSection, section);
   return VxResbufOwner(section);
 }
 
@@ -262,7 +262,7 @@ ErrorStatus VxDbImpSubDMesh::saveMappersToRoundTrip()
         section.add(40, entry);
   }
   if (!section.isEmpty())
-    return VxXrecRoundTrip::putSection(self(), mapperSection, VxResbufOwner(section.take()).get());
+    return VxXrecRoundTrip::putSection(self(), kMapperSection, VxResbufOwner(section.take()).get());
   takeMapperSection(self());   // a section from an earlier save would restore mappers that have been removed since
   return Velt::Ok;
 }
@@ -324,8 +324,8 @@ ErrorStatus VxDbImpSubDMesh::decomposeForSave(VxDb::VxDbDwgVersion version, VxDb
   replacement = nullptr;
   replacementId.setNull();
   exchangeXData = false;
-  return version <= lastReleaseWithoutMeshes ? decomposeToEdgeBlock(replacement, exchangeXData)
-                                             : saveMappersToRoundTrip();
+  return version <= kLastReleaseWithoutMeshes ? decomposeToEdgeBlock(replacement, exchangeXData)
+                                              : saveMappersToRoundTrip();
 }
 
 ErrorStatus VxDbImpSubDMesh::decomposeToEdgeBlock(VxDbObject*& replacement, bool& exchangeXData)

@@ -101,12 +101,12 @@ ErrorStatus VxDbImpSubDMesh::getSubentPathGeomExtents(const VxDbFullSubentPath& 
 
 ErrorStatus VxDbImpSubDMesh::getSubentClassId(const VxDbFullSubentPath& path, GUID* id)
 {
-  constexpr GUID classes[] = {{0x5D0E3B71, 0x1A9C, 0x4E27, {0x9B, 0x42, 0x6C, 0x85, 0xF1, 0x30, 0xDE, 0x17}},
-                              {0x2F84C6A9, 0x7B35, 0x4D10, {0x8E, 0xC3, 0x19, 0xA7, 0x54, 0xEB, 0x02, 0x6D}},
-                              {0xB1973E5C, 0x40D8, 0x4FA6, {0xA7, 0x0F, 0xE2, 0x3D, 0x98, 0x61, 0x7C, 0x54}}};
+  constexpr GUID kClasses[] = {{0x5D0E3B71, 0x1A9C, 0x4E27, {0x9B, 0x42, 0x6C, 0x85, 0xF1, 0x30, 0xDE, 0x17}},
+                               {0x2F84C6A9, 0x7B35, 0x4D10, {0x8E, 0xC3, 0x19, 0xA7, 0x54, 0xEB, 0x02, 0x6D}},
+                               {0xB1973E5C, 0x40D8, 0x4FA6, {0xA7, 0x0F, 0xE2, 0x3D, 0x98, 0x61, 0x7C, 0x54}}};
   const int type = path.subentId().type();
   if (id && type >= kSdFace && type <= kSdVertex)
-    *id = classes[type - kSdFace];
+    *id = kClasses[type - kSdFace];
   return Velt::Ok;
 }
 
@@ -236,16 +236,16 @@ struct Hit
 bool meetsTriangle(const VxGePoint3d& start, const VxGeVector3d& direction, const VxGePoint3d& a, const VxGePoint3d& b,
                    const VxGePoint3d& c, double& parameter)
 {
-  constexpr double alongFace = 1e-10;   // relative to the size of the triangle
-  constexpr double beside = 1e-8;       // tolerance at the edges, so that no ray passes between two adjacent triangles
+  constexpr double kAlongFace = 1e-10;   // relative to the size of the triangle
+  constexpr double kBeside = 1e-8;       // tolerance at the edges, so that no ray passes between two adjacent triangles
   const VxGeVector3d ab = b - a, ac = c - a, from = start - a;
   const VxGeVector3d across = direction.crossProduct(ac), over = from.crossProduct(ab);
   const double det = ab.dotProduct(across);
-  if (std::abs(det) <= alongFace * ab.length() * ac.length() * direction.length())
+  if (std::abs(det) <= kAlongFace * ab.length() * ac.length() * direction.length())
     return false;
   const double u = from.dotProduct(across) / det, v = direction.dotProduct(over) / det;
   parameter = ac.dotProduct(over) / det;
-  return u >= -beside && v >= -beside && u + v <= 1.0 + beside;
+  return u >= -kBeside && v >= -kBeside && u + v <= 1.0 + kBeside;
 }
 
 }   // namespace

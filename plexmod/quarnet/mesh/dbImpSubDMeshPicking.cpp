@@ -10,7 +10,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr int faceWithEdges = 100;   // the subentity type under which a face is highlighted together with its edges
+constexpr int kFaceWithEdges = 100;   // the subentity type under which a face is highlighted together with its edges
 
 }   // namespace
 
@@ -40,7 +40,7 @@ ErrorStatus VxDbImpSubDMesh::getSubentPathsAtGsMarker(int type, Int64 marker, co
 ErrorStatus VxDbImpSubDMesh::getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers)
 {
   const VxDbSubentId& id = path.subentId();
-  const bool isWithEdges = id.type() == faceWithEdges;
+  const bool isWithEdges = id.type() == kFaceWithEdges;
   if (!isWithEdges && (id.type() < kSdFace || id.type() > kSdVertex))
     return Velt::WrongSubentType;
   VeltInternalServices* const host = hostInternalServices();
@@ -60,7 +60,7 @@ namespace {
 VxDbFullSubentPath highlightedPath(const VxDbFullSubentPath& path)
 {
   const VxDbSubentId& id = path.subentId();
-  return id.type() == kSdFace ? VxDbFullSubentPath(path.objectIds(), VxDbSubentId(faceWithEdges, id.index())) : path;
+  return id.type() == kSdFace ? VxDbFullSubentPath(path.objectIds(), VxDbSubentId(kFaceWithEdges, id.index())) : path;
 }
 
 }   // namespace

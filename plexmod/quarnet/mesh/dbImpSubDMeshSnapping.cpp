@@ -35,9 +35,9 @@ ErrorStatus VxDbImpSubDMesh::getOsnapPoints(int mode, Int64 marker, const VxGePo
                                             const VxGeMatrix3d& view, VxGePoint3dArray& points, VxArray<int>& geomIds,
                                             const VxGeMatrix3d& insertion)
 {
-  constexpr int served[] = {1, 2, 3, 5, 8, 9, 10};
+  constexpr int kServed[] = {1, 2, 3, 5, 8, 9, 10};
   VxDbEntity* part = nullptr;
-  if (std::find(std::begin(served), std::end(served), mode) == std::end(served) || !hasShape() ||
+  if (std::find(std::begin(kServed), std::end(kServed), mode) == std::end(kServed) || !hasShape() ||
       getSubentEntity(MeshKey::subentOf(marker), part))
     return Velt::Ok;
   const int before = points.length();

@@ -124,12 +124,12 @@ ErrorStatus VxDbSubDMesh::getCrease(const VxArray<VxDbFullSubentPath>& paths, Vx
 {
   if (!imp()->hasMeshData())
     return Velt::NoMeshData;
-  constexpr double differs = -2.0;
+  constexpr double kDiffers = -2.0;
   creases.removeAll();
   for (const VxDbFullSubentPath& path : paths)
   {
     double crease = 0.0;
-    creases.append(imp()->getCrease(path.subentId(), crease) ? differs : crease);
+    creases.append(imp()->getCrease(path.subentId(), crease) ? kDiffers : crease);
   }
   return Velt::Ok;
 }

@@ -10,8 +10,8 @@
 
 namespace {
 
-constexpr int smoothFacesInRange = 1000;
-constexpr int fewestSmoothFaces = 10000;
+constexpr int kSmoothFacesInRange = 1000;
+constexpr int kFewestSmoothFaces = 10000;
 
 VxGiGraphicsUpdate* graphicsUpdate()
 {
@@ -73,14 +73,14 @@ bool VxDbSubDMeshFacesDrawable::subWorldDraw(VxGiWorldDraw* draw)
 
 bool VxDbSubentDrawableManager::isWorthwhile(const ZqSdSubDMesh& smoothMesh)
 {
-  return smoothMesh.faceCount() >= fewestSmoothFaces;
+  return smoothMesh.faceCount() >= kFewestSmoothFaces;
 }
 
 VxDbSubentDrawableManager::VxDbSubentDrawableManager(const VxDbSubDMesh& parent, const ZqSdSubDMesh& smoothMesh,
                                                      int faceCount)
   : m_parent(parent)
 {
-  const int inRange = int(std::max<Int64>(Int64(faceCount) * smoothFacesInRange / smoothMesh.faceCount(), 1));
+  const int inRange = int(std::max<Int64>(Int64(faceCount) * kSmoothFacesInRange / smoothMesh.faceCount(), 1));
   for (int first = 0; first < faceCount; first += inRange)
     m_drawables.push_back(
       std::make_unique<VxDbSubDMeshFacesDrawable>(parent, smoothMesh, first, std::min(inRange, faceCount - first)));

@@ -7,7 +7,7 @@ QUARNET_DEFINE_CLASS(VxDbSubDMeshSubentGrip)
 
 namespace {
 
-constexpr int usualColor = 0;
+constexpr int kUsualColor = 0;
 
 // Draws a disc on a face, a bar along an edge, a smaller disc at a vertex.
 void drawMark(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId&, int drawType, VxGePoint3d* image,
@@ -21,13 +21,13 @@ void drawMark(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId&, i
   switch (own->subentId().type())
   {
   case VxDb::kFaceSubentType:
-    Pellora::drawCircleGrip(draw, drawType, point, size, own->direction(), usualColor, false);
+    Pellora::drawCircleGrip(draw, drawType, point, size, own->direction(), kUsualColor, false);
     break;
   case VxDb::kEdgeSubentType:
     Pellora::drawRectangleGrip(draw, drawType, point, size, towardsViewer.crossProduct(own->direction()).normal(),
-                               own->direction().normal(), usualColor, false, 0.4, 1.5);
+                               own->direction().normal(), kUsualColor, false, 0.4, 1.5);
     break;
-  default: Pellora::drawCircleGrip(draw, drawType, point, 0.7 * size, towardsViewer, usualColor, false);
+  default: Pellora::drawCircleGrip(draw, drawType, point, 0.7 * size, towardsViewer, kUsualColor, false);
   }
 }
 

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr const wchar_t* record = L"VxDbCuttingLine";
+constexpr const wchar_t* kRecord = L"VxDbCuttingLine";
 
 struct Line
 {
@@ -24,14 +24,14 @@ double turnOf(const BODY* curve, const VxGeVector3d& projection)
   std::vector<VxGePoint3d> points;
   for (size_t i = 0; i < edges.size(); ++i)
   {
-    constexpr int steps = 8;
+    constexpr int kSteps = 8;
     const VxModeler::Topo::VxKelEdge edge(edges[i]);
     double first = 0, last = 0;
     edge.getParamRange(first, last);
     if (reversed[i])
       std::swap(first, last);
-    for (int step = 0; step <= steps; ++step)
-      edge.evaluate(first + (last - first) * step / steps, points.emplace_back());
+    for (int step = 0; step <= kSteps; ++step)
+      edge.evaluate(first + (last - first) * step / kSteps, points.emplace_back());
   }
   if (points.empty() || points.front().distanceTo(points.back()) > 1e-6)
     return 0;
@@ -44,7 +44,7 @@ double turnOf(const BODY* curve, const VxGeVector3d& projection)
 
 Line keptLine(const VxDbObject& owner)
 {
-  const NamedXData data(owner, record);
+  const NamedXData data(owner, kRecord);
   Line line;
   line.turn = data.at<double>(0);
   for (size_t at = 1; at + 2 < data.count(); at += 3)
@@ -55,24 +55,25 @@ Line keptLine(const VxDbObject& owner)
 void keep(VxDbObject& owner, const Line& line)
 {
   std::vector<VxResValue> values = {line.turn};
-  if (3 * line.points.size() <= NamedXData::mostReals)   // edges of longer curves are identified by their indices alone
+  if (3 * line.points.size() <=
+      NamedXData::kMostReals)   // edges of longer curves are identified by their indices alone
     for (const VxGePoint3d& point : line.points)
       values.insert(values.end(), {point.x, point.y, point.z});
-  NamedXData::write(owner, record, values);
+  NamedXData::write(owner, kRecord, values);
 }
 
 // True if the curve has as many corners as before, at least one of them has stayed, and none has taken the former place
 // of another. Then they are the same corners, however far the others have moved.
 bool haveSameCorners(const ProfileOutlines::Points& before, const ProfileOutlines::Points& now)
 {
-  constexpr double samePlace = 1e-6;
+  constexpr double kSamePlace = 1e-6;
   bool hasOneStayed = false;
   for (size_t i = 0; i < now.size() && before.size() == now.size(); i += 2)
-    if (now[i].distanceTo(before[i]) < samePlace)
+    if (now[i].distanceTo(before[i]) < kSamePlace)
       hasOneStayed = true;
     else
       for (size_t other = 0; other < before.size(); other += 2)
-        if (now[i].distanceTo(before[other]) < samePlace)
+        if (now[i].distanceTo(before[other]) < kSamePlace)
           return false;
   return hasOneStayed;
 }

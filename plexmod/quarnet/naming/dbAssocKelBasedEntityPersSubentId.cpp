@@ -236,7 +236,7 @@ ErrorStatus Extension::getFaceSubentityGeometry(const VxDbEntity* entity, const 
 // --- silhouettes. Evaluators get the face by its id, not by an index.
 
 namespace {
-constexpr int noIndex = -1;
+constexpr int kNoIndex = -1;
 }
 
 ErrorStatus Extension::getFaceSilhouetteGeometry(const VxDbEntity* entity, const VxDbObject* context,
@@ -248,7 +248,7 @@ ErrorStatus Extension::getFaceSilhouetteGeometry(const VxDbEntity* entity, const
   VxDbSilhouetteEvaluator* const evaluator =
     silhouettes.isEmpty() ? VxDbSilhouetteEvaluator::currentEvaluator()
                           : VxDbSilhouetteEvaluator::findEvaluatorForTransientSilhId(entity, silhouettes.first());
-  return evaluator ? evaluator->getFaceSilhouetteGeometry(entity, context, face, noIndex, matrix, projector,
+  return evaluator ? evaluator->getFaceSilhouetteGeometry(entity, context, face, kNoIndex, matrix, projector,
                                                           silhouettes, curves)
                    : Velt::NotFound;
 }
@@ -273,7 +273,7 @@ ErrorStatus Extension::getTransientFaceSilhouetteIds(const VxDbEntity* entity, V
 {
   silhouettes.removeAll();
   VxDbSilhouetteEvaluator* const evaluator = VxDbSilhouetteEvaluator::findEvaluatorForPersistentSilhId(entity, id);
-  return evaluator ? evaluator->getTransientFaceSilhouetteIds(entity, database, context, face, noIndex, matrix,
+  return evaluator ? evaluator->getTransientFaceSilhouetteIds(entity, database, context, face, kNoIndex, matrix,
                                                               projector, id, silhouettes)
                    : Velt::NotFound;
 }

@@ -99,7 +99,7 @@ public:
   void reevaluateTweak(UInt32 stepId, BODY* body);
   void reevaluateExtrude(UInt32 stepId, BODY* body, bool flag, FACE* const* caps, const VxArray<EDGE*>& profileEdges,
                          const VxArray<UInt32>& profileEdgeIds);
-  void reevaluateRevolve(UInt32 stepId, BODY* body, bool flag, bool fullTurn, const VxGeVector3d& axis,
+  void reevaluateRevolve(UInt32 stepId, BODY* body, bool flag, bool kFullTurn, const VxGeVector3d& axis,
                          FACE* const* caps, const VxArray<EDGE*>& profileEdges, const VxArray<UInt32>& profileEdgeIds);
   void reevaluateSweep(UInt32 stepId, BODY* body, bool flag, bool otherFlag, FACE* const* caps,
                        const VxArray<EDGE*>& profileEdges, const VxArray<bool>& reversed,

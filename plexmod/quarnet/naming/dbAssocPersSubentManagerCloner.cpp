@@ -19,8 +19,8 @@ Cloner::VxDbAssocPersSubentManagerCloner(const Manager* source, Manager* destina
   if (associativePersistenceIsOff())
     return;
   m_engine = std::make_unique<PersSubentNaming::SolidCloner>(&m_source.engine(), &m_destination.engine());
-  constexpr unsigned registering = 2;
-  m_engine->mode = registering;
+  constexpr unsigned kRegistering = 2;
+  m_engine->mode = kRegistering;
   VxDbObjectId transaction;
   if (vxdbCloneContext(&transaction) != VxDbCloneContext::checkIn)
     return;

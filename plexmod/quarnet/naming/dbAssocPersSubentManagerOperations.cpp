@@ -76,12 +76,12 @@ void Manager::reevaluateExtrude(UInt32 stepId, BODY* body, bool flag, FACE* cons
             profileEdgeIds);
 }
 
-void Manager::reevaluateRevolve(UInt32 stepId, BODY* body, bool flag, bool fullTurn, const VxGeVector3d& axis,
+void Manager::reevaluateRevolve(UInt32 stepId, BODY* body, bool flag, bool kFullTurn, const VxGeVector3d& axis,
                                 FACE* const* caps, const VxArray<EDGE*>& profileEdges,
                                 const VxArray<UInt32>& profileEdgeIds)
 {
   const double direction[] = {axis.x, axis.y, axis.z};
-  nameAfter(*imp(), Undo::Unneeded, stepId, body, Solids::reevaluateRevolve, body, flag, fullTurn, direction, caps,
+  nameAfter(*imp(), Undo::Unneeded, stepId, body, Solids::reevaluateRevolve, body, flag, kFullTurn, direction, caps,
             profileEdges, profileEdgeIds);
 }
 

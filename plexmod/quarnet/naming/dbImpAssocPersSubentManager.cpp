@@ -220,8 +220,8 @@ void VxDbImpAssocPersSubentManager::listFields(VxDbFields& fields)
   enum Version : UInt16 { OfBeta2, WithoutSolids, Whole, Missing };
   const bool isReading = fields.isReading();
   const bool isInFile = fields.filerType() == VxDb::kFileFiler;
-  constexpr int lastWithoutSolids = 29;
-  UInt16 version = isReading ? Missing : isInFile && fields.dwgVersion() <= lastWithoutSolids ? WithoutSolids : Whole;
+  constexpr int kLastWithoutSolids = 29;
+  UInt16 version = isReading ? Missing : isInFile && fields.dwgVersion() <= kLastWithoutSolids ? WithoutSolids : Whole;
 
   if (!fields.beginClass(L"VxDbAssocPersSubentManager"))
     return;

@@ -12,7 +12,7 @@ QUARNET_DEFINE_CLASS_WITH_IMP(VxDbPersSubentManager, VxDbImpPersSubentManager)
 
 namespace {
 
-constexpr const wchar_t* key = L"VELT_PERSUBENTMGR";
+constexpr const wchar_t* kKey = L"VELT_PERSUBENTMGR";
 
 // While it lives, the engine writes data of the given version.
 class EngineVersion
@@ -37,15 +37,15 @@ private:
 void VxDbPersSubentManager::createIfItDoesNotExist(VxDbDatabase* database)
 {
   VxDbObjectId id;
-  if (findNamedManager(database, key, id) == Velt::NotFound)
-    makeNamedManager(database, key, desc());
+  if (findNamedManager(database, kKey, id) == Velt::NotFound)
+    makeNamedManager(database, kKey, desc());
 }
 
 VxDbObjectId VxDbPersSubentManager::getInstanceFromDatabase(const VxDbDatabase* database)
 {
   VxDbObjectId id;
   if (!associativePersistenceIsOff())
-    findNamedManager(const_cast<VxDbDatabase*>(database), key, id);
+    findNamedManager(const_cast<VxDbDatabase*>(database), kKey, id);
   return id;
 }
 
@@ -86,9 +86,9 @@ void VxDbImpPersSubentManager::listFields(VxDbFields& fields)
       fields.refuse(Velt::ForeignGroup);
     return;
   }
-  constexpr int firstWithNamingManager = 30;
+  constexpr int kFirstWithNamingManager = 30;
   const bool isForEarlierRelease =
-    fields.filerType() == VxDb::kFileFiler && fields.dwgVersion() < firstWithNamingManager;
+    fields.filerType() == VxDb::kFileFiler && fields.dwgVersion() < kFirstWithNamingManager;
   NamingOutputStream stream(fields);
   if (!isForEarlierRelease || !writeOfNamingManager(stream))
     m_engine.write(&stream);

@@ -18,8 +18,8 @@ using ManagerPtr = VxDbObjectPointer<Manager>;
 
 namespace {
 
-constexpr int lastEarlierRelease = 29;
-constexpr const wchar_t* placeholderKey = L"VELT_ASSOCPERSSUBENTMANAGER_NOT_PURGEABLE_IDS";
+constexpr int kLastEarlierRelease = 29;
+constexpr const wchar_t* kPlaceholderKey = L"VELT_ASSOCPERSSUBENTMANAGER_NOT_PURGEABLE_IDS";
 
 ErrorStatus makePlaceholder(VxDbDatabase* database, VxDbObjectId& id)
 {
@@ -27,7 +27,7 @@ ErrorStatus makePlaceholder(VxDbDatabase* database, VxDbObjectId& id)
   if (!dictionary)
     return dictionary.status();
   auto* action = new VxDbAssocAction;
-  ErrorStatus status = dictionary->setAt(placeholderKey, action, id);
+  ErrorStatus status = dictionary->setAt(kPlaceholderKey, action, id);
   if (!status)
   {
     VxDbObject* body = new VxDbAssocRestoreEntityStateActionBody;
@@ -49,14 +49,14 @@ ErrorStatus VxDbImpAssocPersSubentManager::decomposeForSave(VxDb::VxDbDwgVersion
 {
   replacement = nullptr;
   replacementId.setNull();
-  if (version > lastEarlierRelease)
+  if (version > kLastEarlierRelease)
     return Velt::Ok;
   if (!isResident())
     return Velt::NullOutput;
   if (notPurgeableIds().empty())
     return Velt::Ok;
   VxDbObjectId id;
-  ErrorStatus status = findNamedManager(database(), placeholderKey, id);
+  ErrorStatus status = findNamedManager(database(), kPlaceholderKey, id);
   if (status == Velt::NotFound)
     status = makePlaceholder(database(), id);
   if (status)
@@ -101,7 +101,7 @@ void takeBackNotPurgeableIds(VxDbDatabase* database)
 {
   const int version = database->lastSavedAsVersion();
   VxDbObjectId id;
-  if (version == 0 || version > lastEarlierRelease || findNamedManager(database, placeholderKey, id))
+  if (version == 0 || version > kLastEarlierRelease || findNamedManager(database, kPlaceholderKey, id))
     return;
   const ManagerPtr manager(Manager::getInstanceFromDatabase(database, false), VxDb::kForWrite);
   const VxDbObjectPointer<VxDbAssocAction> placeholder(id, VxDb::kForWrite);

@@ -10,8 +10,8 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr size_t mostNumbers = 8;        // limit for an edge that is divided and joined again and again
-constexpr size_t mostEdges = 1u << 17;   // limit for damaged files
+constexpr size_t kMostNumbers = 8;        // limit for an edge that is divided and joined again and again
+constexpr size_t kMostEdges = 1u << 17;   // limit for damaged files
 
 }   // namespace
 
@@ -34,7 +34,7 @@ ProfileEdgeNumbers::ProfileEdgeNumbers(const VxDbObject& owner, Line line) : m_l
   {
     const UInt32 length = next(), count = next();
     Edge edge;
-    for (UInt32 i = 0; i < count && i < mostNumbers; ++i)
+    for (UInt32 i = 0; i < count && i < kMostNumbers; ++i)
       edge.own.push_back(next());
     edge.corner = next();
     if (length == 1 && count == 0)
@@ -42,7 +42,8 @@ ProfileEdgeNumbers::ProfileEdgeNumbers(const VxDbObject& owner, Line line) : m_l
       m_end = edge.corner;
       continue;
     }
-    if (length == 0 || length > mostEdges - m_edges.size() || edge.own.empty() || count > mostNumbers)   // damaged data
+    if (length == 0 || length > kMostEdges - m_edges.size() || edge.own.empty() ||
+        count > kMostNumbers)   // damaged data
     {
       m_edges.clear();
       return;
@@ -71,7 +72,7 @@ ErrorStatus ProfileEdgeNumbers::write(VxDbObject& owner) const
     std::for_each(edge.own.begin(), edge.own.end(), add);
     add(edge.corner);
   }
-  if (m_end != firstEnd)
+  if (m_end != kFirstEnd)
     for (const UInt32 value : {1u, 0u, m_end})
       add(value);
   return NamedXData::write(owner, record(), values);
@@ -220,8 +221,8 @@ private:
       // A piece of a divided edge also gets a number of its own, which tells it from the other pieces.
       if (!own.empty() && std::count(sources.begin(), sources.end(), sources[i]) > 1)
         own.push_back(m_next++);
-      if (own.size() > mostNumbers)
-        own.erase(own.begin() + 1, own.end() - (mostNumbers - 1));
+      if (own.size() > kMostNumbers)
+        own.erase(own.begin() + 1, own.end() - (kMostNumbers - 1));
     }
   }
 
@@ -257,7 +258,7 @@ private:
   const UInt32 m_oldEnd;
   UInt32& m_next;
   Edges m_edges;
-  UInt32 m_end = firstEnd;
+  UInt32 m_end = kFirstEnd;
 };
 
 void ProfileEdgeNumbers::follow(const BODY* before, const BODY* after)
@@ -283,6 +284,6 @@ void ProfileEdgeNumbers::follow(const ProfileOutlines& old, const ProfileOutline
       heirs.takeNew(next.all()[i]);
   m_edges = heirs.finish();
   m_end = heirs.end();
-  if (m_edges == byPlace(next.edgeCount()) && m_end == firstEnd && m_next <= next.edgeCount())
+  if (m_edges == byPlace(next.edgeCount()) && m_end == kFirstEnd && m_next <= next.edgeCount())
     m_edges.clear();
 }

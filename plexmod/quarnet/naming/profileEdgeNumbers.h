@@ -46,13 +46,13 @@ private:
   using Edges = std::vector<Edge>;
   class Heirs;
 
-  static constexpr UInt32 firstEnd = 1u << 22;
+  static constexpr UInt32 kFirstEnd = 1u << 22;
 
   static Edges byPlace(size_t count);
   const wchar_t* record() const;
 
   Line m_line;
-  Edges m_edges;             // empty: all are numbered by their places
-  UInt32 m_end = firstEnd;   // number of the corner at which an open line ends
-  UInt32 m_next = 0;         // the next number that was never used
+  Edges m_edges;              // empty: all are numbered by their places
+  UInt32 m_end = kFirstEnd;   // number of the corner at which an open line ends
+  UInt32 m_next = 0;          // the next number that was never used
 };

@@ -12,7 +12,7 @@ using VxModeler::Topo::VxKelEdge;
 
 namespace {
 
-constexpr double samePlace = 1e-6;
+constexpr double kSamePlace = 1e-6;
 
 using Sides = std::vector<ClosedOutline::Side>;
 
@@ -31,12 +31,12 @@ VxGePoint3d corner(const Sides& sides, bool isUpper)
 
 bool ClosedOutline::Side::liesOn(const Side& other) const
 {
-  constexpr double reach = 10;   // no point of a curve is farther from its start than this multiple of its length
-  if (other.start.distanceTo(middle) > reach * other.length())
+  constexpr double kReach = 10;   // no point of a curve is farther from its start than this multiple of its length
+  if (other.start.distanceTo(middle) > kReach * other.length())
     return false;
   double distance = 0;
   VxGePoint3d closest;
-  return other.entity ? VxKelEdge(other.entity).distance(middle, distance, closest) && distance < samePlace
+  return other.entity ? VxKelEdge(other.entity).distance(middle, distance, closest) && distance < kSamePlace
                       : other.edge >= 0 && other.passes(middle);
 }
 
@@ -44,12 +44,12 @@ bool ClosedOutline::Side::passes(const VxGePoint3d& point) const
 {
   const VxGeVector3d chord = end - start, up = sag();
   const double height = up.length();
-  if (height < samePlace)
-    return std::abs(start.distanceTo(point) + point.distanceTo(end) - chord.length()) < samePlace;
+  if (height < kSamePlace)
+    return std::abs(start.distanceTo(point) + point.distanceTo(end) - chord.length()) < kSamePlace;
   const double radius = (chord.lengthSqrd() / 4 + height * height) / (2 * height);
   const VxGePoint3d centre = middle - up * (radius / height);
-  return std::abs(centre.distanceTo(point) - radius) < samePlace && (point - start).dotProduct(up) > 0 &&
-         std::abs((point - centre).dotProduct(chord.crossProduct(up).normal())) < samePlace;
+  return std::abs(centre.distanceTo(point) - radius) < kSamePlace && (point - start).dotProduct(up) > 0 &&
+         std::abs((point - centre).dotProduct(chord.crossProduct(up).normal())) < kSamePlace;
 }
 
 ClosedOutline ClosedOutline::reversed() const
@@ -92,9 +92,9 @@ namespace {
 // True if all points are numbers, and near enough to compute distances. Damaged files may contain others.
 bool hasUsablePoints(const ProfileOutlines::Points& line)
 {
-  constexpr double farthest = 1e100;
+  constexpr double kFarthest = 1e100;
   return std::all_of(line.begin(), line.end(),
-                     [](const VxGePoint3d& point) { return point.asVector().length() < farthest; });
+                     [](const VxGePoint3d& point) { return point.asVector().length() < kFarthest; });
 }
 
 }   // namespace
@@ -114,7 +114,7 @@ namespace {
 
 bool meet(const VxGePoint3d& one, const VxGePoint3d& other)
 {
-  return one.distanceTo(other) < samePlace;
+  return one.distanceTo(other) < kSamePlace;
 }
 
 }   // namespace
@@ -175,7 +175,7 @@ public:
     const double tooMuch = 10 * (before.size() + after.size());
     for (size_t i = 0; i < m_before.size(); ++i)
       for (size_t j = 0; j < m_after.size(); ++j)
-        if (distance(i, j) < samePlace)
+        if (distance(i, j) < kSamePlace)
         {
           m_oldGapCosts[i] = m_newGapCosts[j] = tooMuch;
           m_stayed.emplace_back(i, j);
@@ -248,10 +248,10 @@ private:
   // otherwise.
   double difference(size_t old, size_t next) const
   {
-    constexpr double share = 1e-3;
+    constexpr double kShare = 1e-3;
     const ClosedOutline::Side &before = m_before[old], &after = m_after[next];
     const bool isOneOpen = (before.edge < 0) != (after.edge < 0);
-    return share * ((before.sag() - after.sag()).length() + (isOneOpen ? before.length() : 0));
+    return kShare * ((before.sag() - after.sag()).length() + (isOneOpen ? before.length() : 0));
   }
   static std::vector<double> gapCostsOf(const Sides& sides)
   {
@@ -274,12 +274,12 @@ private:
 // large outlines get fewer tries.
 Alignment::Pairs likelyPairs(const Alignment& alignment, size_t oldCount, size_t newCount)
 {
-  constexpr size_t starts = 8, partnersOfEach = 4, work = 10'000'000;
-  const size_t most = std::max<size_t>(work / (oldCount * newCount), 1);
+  constexpr size_t kStarts = 8, kPartnersOfEach = 4, kWork = 10'000'000;
+  const size_t most = std::max<size_t>(kWork / (oldCount * newCount), 1);
   Alignment::Pairs pairs;
   if (const Alignment::Pairs& stayed = alignment.stayed(); !stayed.empty())
   {
-    const size_t count = std::min({stayed.size(), starts, most});
+    const size_t count = std::min({stayed.size(), kStarts, most});
     for (size_t i = 0; i < count; ++i)
       pairs.push_back(stayed[i * stayed.size() / count]);
     return pairs;
@@ -287,12 +287,12 @@ Alignment::Pairs likelyPairs(const Alignment& alignment, size_t oldCount, size_t
   const auto isNearer = [&](const std::pair<int, int>& one, const std::pair<int, int>& other) {
     return alignment.distance(one.first, one.second) < alignment.distance(other.first, other.second);
   };
-  for (size_t i = 0; i < std::min(oldCount, starts); ++i)
+  for (size_t i = 0; i < std::min(oldCount, kStarts); ++i)
   {
     Alignment::Pairs nearest;
     for (size_t j = 0; j < newCount; ++j)
-      nearest.emplace_back(i * oldCount / std::min(oldCount, starts), j);
-    const auto end = nearest.begin() + std::min(newCount, partnersOfEach);
+      nearest.emplace_back(i * oldCount / std::min(oldCount, kStarts), j);
+    const auto end = nearest.begin() + std::min(newCount, kPartnersOfEach);
     std::partial_sort(nearest.begin(), end, nearest.end(), isNearer);
     pairs.insert(pairs.end(), nearest.begin(), end);
   }
@@ -314,7 +314,7 @@ OutlineMatch matchCorners(const ClosedOutline& before, const ClosedOutline& afte
     const ClosedOutline& next = isReversed ? backwards : after;
     Alignment alignment(before, next, moved);
     // If both directions fit equally well, the old one counts.
-    alignment.limit(isReversed ? least - samePlace : least);
+    alignment.limit(isReversed ? least - kSamePlace : least);
     for (const auto& [old, partner] : likelyPairs(alignment, before.sides.size(), next.sides.size()))
       alignment.tryFrom(old, partner);
     if (!alignment.partners().empty())
@@ -345,7 +345,7 @@ OutlineMatch matchSizes(const ClosedOutline& before, const ClosedOutline& after,
     return directions;
   };
   const auto isAlike = [](const VxGeVector3d& one, const VxGeVector3d& other) {
-    return (one - other).length() < samePlace;
+    return (one - other).length() < kSamePlace;
   };
   const std::vector<VxGeVector3d> old = directionsOf(before),
                                   next = directionsOf(byPlace.isReversed ? after.reversed() : after);
@@ -368,7 +368,7 @@ bool hasStayed(const ClosedOutline& before, const ClosedOutline& after)
 {
   const auto isAtOldCorner = [&](const ClosedOutline::Side& side) {
     return std::any_of(before.sides.begin(), before.sides.end(),
-                       [&](const ClosedOutline::Side& old) { return old.start.distanceTo(side.start) < samePlace; });
+                       [&](const ClosedOutline::Side& old) { return old.start.distanceTo(side.start) < kSamePlace; });
   };
   return 2 * static_cast<size_t>(std::count_if(after.sides.begin(), after.sides.end(), isAtOldCorner)) >
          std::min(before.sides.size(), after.sides.size());
@@ -412,10 +412,10 @@ bool isMoved(const ClosedOutline& before, const ClosedOutline& after)
   const std::vector<VxGePoint3d> old = pointsOf(before), next = pointsOf(after);
   if (old.size() != next.size() || factor == 0)
     return false;
-  constexpr size_t enough = 6;   // three corners and what is between them fix the place of all others
-  for (size_t i = 0; i < std::min(old.size(), enough); ++i)
+  constexpr size_t kEnough = 6;   // three corners and what is between them fix the place of all others
+  for (size_t i = 0; i < std::min(old.size(), kEnough); ++i)
     for (size_t j = 0; j < old.size(); ++j)
-      if (std::abs(old[i].distanceTo(old[j]) * factor - next[i].distanceTo(next[j])) > samePlace * length * factor)
+      if (std::abs(old[i].distanceTo(old[j]) * factor - next[i].distanceTo(next[j])) > kSamePlace * length * factor)
         return false;
   return true;
 }
@@ -469,7 +469,7 @@ std::vector<OutlineMatch> matchOutlines(const ProfileOutlines& before, const Pro
     matches.push_back(std::move(match));
     return least;
   };
-  if (add(0, 0) > samePlace * old.size() * old[0].sides.size() && isMoved(old, next))
+  if (add(0, 0) > kSamePlace * old.size() * old[0].sides.size() && isMoved(old, next))
     return inOrder(old);
 
   const auto centresOf = [](const std::vector<ClosedOutline>& outlines) {
@@ -506,7 +506,7 @@ std::vector<OutlineMatch> matchOutlines(const ProfileOutlines& before, const Pro
       const double distance = isInPlace ? -1 : (oldCentres[i] + moved).distanceTo(newCentres[j]), size = old[i].size(),
                    newSize = next[j].size();
       if (distance < (size + newSize) / 2 ||
-          (old[i].sides.size() == next[j].sides.size() && std::abs(size - newSize) < samePlace * (1 + size)))
+          (old[i].sides.size() == next[j].sides.size() && std::abs(size - newSize) < kSamePlace * (1 + size)))
         pairs.push_back({distance, static_cast<int>(i), static_cast<int>(j)});
     }
   std::sort(pairs.begin(), pairs.end());

@@ -105,8 +105,8 @@ VxArray<VxDbSilhouetteEvaluator*> VxDbSilhouetteEvaluator::registeredEvaluators(
 
 bool VxDbKelSilhouetteEvaluator::handlesTransientSilhId(const VxDbEntity*, Int32 silhouette) const
 {
-  constexpr Int32 last = 100000000;
-  return silhouette >= 1 && silhouette <= last;
+  constexpr Int32 kLast = 100000000;
+  return silhouette >= 1 && silhouette <= kLast;
 }
 
 bool VxDbKelSilhouetteEvaluator::handlesPersistentSilhId(const VxDbEntity* entity,

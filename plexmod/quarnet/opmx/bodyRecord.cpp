@@ -60,14 +60,14 @@ VxDsSchema* kelDataSchema = nullptr;
 // If the schema already exists, the host returns no editor, and the existing one remains in use.
 void registerKelDataSchema()
 {
-  constexpr int blob = 15;
+  constexpr int kBlob = 15;
   IVxDsSchemaEditor* editor = nullptr;
-  VxDbDs::getVxDsSchemaManager()->newSchema(kelDataSchemaName, editor);
+  VxDbDs::getVxDsSchemaManager()->newSchema(kKelDataSchemaName, editor);
   if (!editor)
     return;
   VxDsSchema* schema = nullptr;
   if (!VxDbDs::setSchemaTreatedAsObjectDataAttribute(editor) && !VxDbDs::setSchemaTreatedAsLegacyAttribute(editor) &&
-      !VxDbDs::addVxDbObjectIdPropertyToSchema(editor) && !editor->addProperty(L"KEL_Data", blob, 0) &&
+      !VxDbDs::addVxDbObjectIdPropertyToSchema(editor) && !editor->addProperty(L"KEL_Data", kBlob, 0) &&
       !editor->commit(schema))
     kelDataSchema = schema;
 }
@@ -115,10 +115,10 @@ ErrorStatus vxdbRestoreKelEntityFromVxDsRecord(VxDsRecordBlobWrap* blob, ENTITY*
 ErrorStatus vxdbSaveBodyWithoutCopying(BODY* body, VxDbDatabase* db, const wchar_t* path, bool text, bool option,
                                        int saveVersion)
 {
-  constexpr int usualVersion = 2180;
+  constexpr int kUsualVersion = 2180;
   if (!body || !path)
     return Velt::InvalidInput;
   VxArray<ENTITY*> entities;
   entities.append(body);
-  return VxDbKel::saveEntities(entities, VxString(path), text, db, saveVersion ? saveVersion : usualVersion, !option);
+  return VxDbKel::saveEntities(entities, VxString(path), text, db, saveVersion ? saveVersion : kUsualVersion, !option);
 }

@@ -22,7 +22,7 @@ struct VxDsRecordBlobWrap
 };
 
 // The schema of these records, which has this name in drawings. Null if the host has not accepted it.
-constexpr const wchar_t* kelDataSchemaName = L"VxDb3DSolid_KEL_Data";
+constexpr const wchar_t* kKelDataSchemaName = L"VxDb3DSolid_KEL_Data";
 extern VxDsSchema* kelDataSchema;
 void registerKelDataSchema();   // to be called at each initialisation
 

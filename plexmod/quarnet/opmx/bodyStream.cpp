@@ -18,9 +18,9 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr ErrorStatus kernelFailed = Velt::KernelFailure;
-constexpr int lastTextVersion = 23;   // drawings up to this version hold bodies as text
-constexpr size_t blockSize = 4096;
+constexpr ErrorStatus kKernelFailed = Velt::KernelFailure;
+constexpr int kLastTextVersion = 23;   // drawings up to this version hold bodies as text
+constexpr size_t kBlockSize = 4096;
 
 enum Kind : Int16 { PlainText = 0, HiddenText = 1, Binary = 2 };
 
@@ -55,10 +55,10 @@ ErrorStatus copyTextFile(VxDbDwgFiler* filer)
 {
   const File file(AFILE::open(kelTempFilePath().c_str(), "rb"));
   if (!file)
-    return kernelFailed;
-  char block[blockSize];
+    return kKernelFailed;
+  char block[kBlockSize];
   size_t total = 0;
-  while (const size_t count = file->read(block, blockSize))
+  while (const size_t count = file->read(block, kBlockSize))
   {
     total += count;
     encodeBodyTextBlock(block, count);
@@ -66,7 +66,7 @@ ErrorStatus copyTextFile(VxDbDwgFiler* filer)
     if (const ErrorStatus status = filer->writeBytes(block, static_cast<UInt32>(count)))
       return status;
   }
-  return file->hasError() || total == 0 ? kernelFailed : Velt::Ok;
+  return file->hasError() || total == 0 ? kKernelFailed : Velt::Ok;
 }
 
 ErrorStatus writeText(VxDbDwgFiler* filer, const VxArray<ENTITY*>& entities, VxDbDatabase* db, int saveVersion)
@@ -103,8 +103,8 @@ ErrorStatus readTextBlocks(VxDbDwgFiler* filer, bool hidden)
 {
   File file(AFILE::open(kelTempFilePath().c_str(), "wb"));
   if (!file)
-    return kernelFailed;
-  char block[blockSize];
+    return kKernelFailed;
+  char block[kBlockSize];
   int textVersion = 0;
   for (bool first = true;; first = false)
   {
@@ -113,8 +113,8 @@ ErrorStatus readTextBlocks(VxDbDwgFiler* filer, bool hidden)
       return status;
     if (length == 0)
       break;
-    if (length > blockSize)
-      return kernelFailed;
+    if (length > kBlockSize)
+      return kKernelFailed;
     if (const ErrorStatus status = filer->readBytes(block, length))
       return status;
     if (hidden)
@@ -122,7 +122,7 @@ ErrorStatus readTextBlocks(VxDbDwgFiler* filer, bool hidden)
       encodeBodyTextBlock(block, length);
       if (first)
         textVersion = leadingNumber(block, length);
-      if (textVersion == textVersionWithCommas)
+      if (textVersion == kTextVersionWithCommas)
         repairBodyTextDecimalCommas(block, length);
     }
     if (file->write(block, length) != length)
@@ -158,7 +158,7 @@ ErrorStatus vxdbModelerSaveEntitiesToDwgFiler(VxDbDwgFiler* filer, const VxArray
     return status;
   if (entities.isEmpty())
     return Velt::Ok;
-  const bool text = version <= lastTextVersion;
+  const bool text = version <= kLastTextVersion;
   filer->writeBoolean(text);
   if (const ErrorStatus status = filer->writeInt16(text ? HiddenText : Binary))
     return status;
@@ -189,8 +189,8 @@ ErrorStatus vxdbModelerRestoreEntitiesFromDwgFiler(VxDbDwgFiler* filer, VxArray<
   int dwgVersion = 0;
   if (const ErrorStatus status = versionOf(filer, dwgVersion))
     return status;
-  if (kind < PlainText || kind > Binary || (kind == Binary && dwgVersion <= lastTextVersion))
-    return kernelFailed;
+  if (kind < PlainText || kind > Binary || (kind == Binary && dwgVersion <= kLastTextVersion))
+    return kKernelFailed;
 
   const bool option1 = flags & 1, option2 = flags & 2, option3 = flags & 4;
   ErrorStatus status = Velt::Ok;
@@ -203,8 +203,8 @@ ErrorStatus vxdbModelerRestoreEntitiesFromDwgFiler(VxDbDwgFiler* filer, VxArray<
   }
   else
   {
-    if (filer->filerType() != VxDb::kUndoFiler && dwgVersion <= lastTextVersion)
-      return kernelFailed;
+    if (filer->filerType() != VxDb::kUndoFiler && dwgVersion <= kLastTextVersion)
+      return kKernelFailed;
     status = VxDbKel::restoreEntities(
       entities, [filer](void* buffer, int count) { return filer->readBytes(buffer, static_cast<UInt32>(count)); },
       [filer](long offset, int method) { return static_cast<long>(filer->seek(offset, method)); },
@@ -229,7 +229,7 @@ ErrorStatus vxdbModelerRestoreEntityFromDwgFiler(VxDbDwgFiler* filer, ENTITY*& e
   if (entities.length() > 1)
   {
     deleteEntities(entities);
-    return kernelFailed;
+    return kKernelFailed;
   }
   if (!entities.isEmpty())
     entity = entities.first();

@@ -56,7 +56,7 @@ void repairBodyTextDecimalCommas(Char* text, size_t length)
     if (text[i] == ',' && isDigit(text[i - 1]) && isDigit(text[i + 1]))
       text[i] = '.';
 }
-constexpr int textVersionWithCommas = 106;
+constexpr int kTextVersionWithCommas = 106;
 
 // Increases the working drawing's count of bodies that could not be restored, unless a drawing is being recovered.
 void noteBodyRestoreFailure();

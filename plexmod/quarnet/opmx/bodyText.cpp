@@ -18,9 +18,9 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr ErrorStatus kernelFailed = Velt::KernelFailure;
-constexpr int flagCode = 70, lineCode = 1, pieceCode = 3;
-constexpr int pieceSize = 256;   // including the terminator
+constexpr ErrorStatus kKernelFailed = Velt::KernelFailure;
+constexpr int kFlagCode = 70, kLineCode = 1, kPieceCode = 3;
+constexpr int kPieceSize = 256;   // including the terminator
 
 enum TextId {
   CannotOpen = 8035,
@@ -39,16 +39,16 @@ using File = std::unique_ptr<AFILE, CloseFile>;
 
 ErrorStatus report(VxDbDxfFiler* filer, TextId text)
 {
-  return filer->setError(kernelFailed, L"%s", loadResourceString(text));
+  return filer->setError(kKernelFailed, L"%s", loadResourceString(text));
 }
 
 ErrorStatus writeLines(VxDbDxfFiler* filer)
 {
   const File file(AFILE::open(kelTempFilePath().c_str(), "r"));
   if (!file)
-    return kernelFailed;
-  wchar_t piece[pieceSize];
-  while (afgets(piece, pieceSize, file.get()))
+    return kKernelFailed;
+  wchar_t piece[kPieceSize];
+  while (afgets(piece, kPieceSize, file.get()))
   {
     size_t length = std::wcslen(piece);
     encodeBodyTextBlock(piece, length);
@@ -56,9 +56,9 @@ ErrorStatus writeLines(VxDbDxfFiler* filer)
     const bool endsLine = length > 0 && piece[length - 1] == L'\n';
     if (endsLine)
       piece[--length] = 0;
-    filer->writeItem(endsLine ? lineCode : pieceCode, piece);
+    filer->writeItem(endsLine ? kLineCode : kPieceCode, piece);
   }
-  return file->hasError() ? kernelFailed : filer->filerStatus();
+  return file->hasError() ? kKernelFailed : filer->filerStatus();
 }
 
 // Copies the lines to the temporary file, up to the first group with another code.
@@ -75,9 +75,9 @@ ErrorStatus readLines(VxDbDxfFiler* filer, bool hidden)
     if (status == Velt::EndOfObject)
       break;
     if (status)
-      return kernelFailed;
+      return kKernelFailed;
     const VxString* const read = item.get<VxString>();
-    if ((item.type != lineCode && item.type != pieceCode) || !read)
+    if ((item.type != kLineCode && item.type != kPieceCode) || !read)
     {
       filer->pushBackItem();
       break;
@@ -87,9 +87,9 @@ ErrorStatus readLines(VxDbDxfFiler* filer, bool hidden)
       encodeBodyTextBlock(text.data(), text.size());
     if (first)
       textVersion = std::wcstol(text.c_str(), nullptr, 10);
-    if (textVersion == textVersionWithCommas)
+    if (textVersion == kTextVersionWithCommas)
       repairBodyTextDecimalCommas(text.data(), text.size());
-    if (item.type == lineCode)
+    if (item.type == kLineCode)
       text += L'\n';
     if (afputs(text.c_str(), file.get()) < 0)
       return report(filer, CannotWrite);
@@ -103,7 +103,7 @@ ErrorStatus vxdbModelerSaveEntityToDxfFiler(VxDbDxfFiler* filer, ENTITY* entity,
 {
   if (!filer)
     return Velt::NoObject;
-  filer->writeInt16(flagCode, 1);
+  filer->writeInt16(kFlagCode, 1);
   if (saveVersion < 0)
     saveVersion = vxdbGetModelerDwgVer(FileRelease(*filer).version, nullptr);
   if (!entity || !VxDbKel::isValidModelerSaveVersion(saveVersion))
@@ -132,15 +132,15 @@ ErrorStatus vxdbModelerRestoreEntityFromDxfFiler(VxDbDxfFiler* filer, ENTITY*& e
     return Velt::NullBody;
   resbuf item;
   if (filer->readItem(&item))
-    return kernelFailed;
-  if (item.type != flagCode)
+    return kKernelFailed;
+  if (item.type != kFlagCode)
   {
     filer->pushBackItem();
-    return kernelFailed;
+    return kKernelFailed;
   }
   const Int16* const hidden = item.get<Int16>();
   if (!hidden || (*hidden != 0 && *hidden != 1))
-    return kernelFailed;
+    return kKernelFailed;
   if (const ErrorStatus status = readLines(filer, *hidden == 1))
     return status;
 
@@ -160,7 +160,7 @@ ErrorStatus vxdbModelerRestoreEntityFromDxfFiler(VxDbDxfFiler* filer, ENTITY*& e
   const int count = entities.length();
   deleteEntities(entities);
   return count == 1 ? report(filer, NoBody)
-                    : filer->setError(kernelFailed, loadResourceString(SeveralEntities).c_str(), count);
+                    : filer->setError(kKernelFailed, loadResourceString(SeveralEntities).c_str(), count);
 }
 
 const wchar_t* modelerTypeDataName(unsigned code)

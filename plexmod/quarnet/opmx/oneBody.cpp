@@ -24,12 +24,12 @@ ErrorStatus takeBody(ErrorStatus restored, ENTITY* entity, KelOwner<BODY>& body)
 // True if the data of a body follows. An object without a body writes none.
 bool isAtBodyText(VxDbDxfFiler* filer)
 {
-  constexpr int flagCode = 70;
+  constexpr int kFlagCode = 70;
   resbuf item;
   if (filer->readItem(&item))
     return false;
   filer->pushBackItem();
-  return item.type == flagCode;
+  return item.type == kFlagCode;
 }
 
 }   // namespace

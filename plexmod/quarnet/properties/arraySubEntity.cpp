@@ -69,7 +69,7 @@ struct Placement
     const VxGeVector3d reference = normal.perpVector();
     rotation = std::acos(std::clamp(reference.dotProduct(x), -1.0, 1.0));
     if (rotation > 0 && reference.crossProduct(x).dotProduct(normal) < 0)
-      rotation = fullTurn - rotation;
+      rotation = kFullTurn - rotation;
   }
 
   VxGeMatrix3d transform() const
@@ -133,22 +133,25 @@ VxRxAttribute* dynamicMarker()
   return new VxRxGenerateDynamicPropertiesAttribute;
 }
 
-constexpr const wchar_t* geometry = L"Geometry";
+constexpr const wchar_t* kGeometry = L"Geometry";
 using namespace MemberUnit;
 using Vector = VxGeVector3d;
 
-const MemberRow members[] = {
-  {L"OffsetX", member<Item, offset<&Vector::x>, setOffset<&Vector::x>>, length, 1222, 7360, geometry, 0, dynamicMarker},
-  {L"OffsetY", member<Item, offset<&Vector::y>, setOffset<&Vector::y>>, length, 1223, 7360, geometry, 0, dynamicMarker},
-  {L"OffsetZ", member<Item, offset<&Vector::z>, setOffset<&Vector::z>>, length, 1224, 7360, geometry, 0, dynamicMarker},
-  {L"Scale", member<Item, partOf<&Placement::scale>, setScale>, plain, 1213, 7361, geometry, 10, dynamicMarker},
+const MemberRow kMembers[] = {
+  {L"OffsetX", member<Item, offset<&Vector::x>, setOffset<&Vector::x>>, length, 1222, 7360, kGeometry, 0,
+   dynamicMarker},
+  {L"OffsetY", member<Item, offset<&Vector::y>, setOffset<&Vector::y>>, length, 1223, 7360, kGeometry, 0,
+   dynamicMarker},
+  {L"OffsetZ", member<Item, offset<&Vector::z>, setOffset<&Vector::z>>, length, 1224, 7360, kGeometry, 0,
+   dynamicMarker},
+  {L"Scale", member<Item, partOf<&Placement::scale>, setScale>, plain, 1213, 7361, kGeometry, 10, dynamicMarker},
   {L"Rotation", member<Item, partOf<&Placement::rotation>, setPart<&Placement::rotation>>, rotation, 1214, 7362,
-   geometry, 11, dynamicMarker},
+   kGeometry, 11, dynamicMarker},
 };
 
 }   // namespace
 
-QUARNET_MEMBERS(VxDbArraySubEntity, members)
+QUARNET_MEMBERS(VxDbArraySubEntity, kMembers)
 
 ErrorStatus VxDbArraySubEntity::getColor(VxCmColor& color) const
 {

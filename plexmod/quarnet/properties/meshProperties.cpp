@@ -32,7 +32,7 @@ ErrorStatus approachSmoothLevel(VxDbSubDMesh& mesh, int level)
 using Mesh = VxDbSubDMesh;
 using namespace MemberUnit;
 
-const MemberRow members[] = {
+const MemberRow kMembers[] = {
   {L"NumberOfEdges", member<Mesh, &Mesh::numOfEdges>},
   {L"NumberOfSubDividedVertices", member<Mesh, &Mesh::numOfSubDividedVertices>},
   {L"SmoothLevel", member<Mesh, readSmoothLevel, approachSmoothLevel, int>, none, 754, 6333, L"Geometry", 0, nullptr,
@@ -46,4 +46,4 @@ const MemberRow members[] = {
 
 }   // namespace
 
-QUARNET_MEMBERS(VxDbSubDMesh, members)
+QUARNET_MEMBERS(VxDbSubDMesh, kMembers)

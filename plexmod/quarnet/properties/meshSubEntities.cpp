@@ -21,12 +21,12 @@ using namespace MemberUnit;
 namespace {
 
 using MeshPart = VxDbSubDMeshSubEntity;
-constexpr double never = 0, always = -1, differs = -2;
+constexpr double kNever = 0, kAlways = -1, kDiffers = -2;
 
 bool isNear(double level, double other)
 {
-  constexpr double tolerance = 1e-6;
-  return std::abs(level - other) < tolerance;
+  constexpr double kTolerance = 1e-6;
+  return std::abs(level - other) < kTolerance;
 }
 
 // ValuesDiffer if the edges of a face or vertex have different creases.
@@ -49,18 +49,18 @@ ErrorStatus setCreaseLevel(MeshPart& part, const double& level)
 
 ErrorStatus creaseType(const MeshPart& part, SubDMeshCreaseType& type)
 {
-  double level = never;
+  double level = kNever;
   const ErrorStatus status = creaseLevel(part, level);
-  type = isNear(level, never) ? kMeshCreaseNone : isNear(level, always) ? kMeshCreaseAlways : kMeshCreaseByLevel;
-  return isNear(level, differs) ? Velt::ValuesDiffer : status;
+  type = isNear(level, kNever) ? kMeshCreaseNone : isNear(level, kAlways) ? kMeshCreaseAlways : kMeshCreaseByLevel;
+  return isNear(level, kDiffers) ? Velt::ValuesDiffer : status;
 }
 
 ErrorStatus setCreaseType(MeshPart& part, const SubDMeshCreaseType& type)
 {
   switch (type)
   {
-  case kMeshCreaseNone: return setCreaseLevel(part, never);
-  case kMeshCreaseAlways: return setCreaseLevel(part, always);
+  case kMeshCreaseNone: return setCreaseLevel(part, kNever);
+  case kMeshCreaseAlways: return setCreaseLevel(part, kAlways);
   case kMeshCreaseByLevel: return setCreaseLevel(part, 1);
   default: return Velt::Ok;
   }
@@ -74,7 +74,7 @@ bool showsLevel(const VxRxObject* object)
   return status == Velt::ValuesDiffer || (!status && type == kMeshCreaseByLevel);
 }
 
-const MemberRow creaseMembers[] = {
+const MemberRow kCreaseMembers[] = {
   {L"CreaseType", member<MeshPart, creaseType, setCreaseType>, none, 764, 6351, L"Crease", 0},
   {L"Crease", memberWhere<showsLevel, MeshPart, creaseLevel, setCreaseLevel>, plain, 766, 6353, L"Crease", 0, nullptr,
    L"CreaseLevel"},
@@ -82,7 +82,7 @@ const MemberRow creaseMembers[] = {
 
 }   // namespace
 
-QUARNET_MEMBERS(VxDbSubDMeshSubEntity, creaseMembers)
+QUARNET_MEMBERS(VxDbSubDMeshSubEntity, kCreaseMembers)
 
 // --- faces
 

@@ -18,7 +18,7 @@ void showHull(Nurbs& surface, const bool& show)
   surface.imp()->setCvHullDisplay(show);
 }
 
-const MemberRow members[] = {
+const MemberRow kMembers[] = {
   {L"NumberOfKnotsInV", member<Nurbs, &Nurbs::getNumberOfKnotsInV>},
   {L"NumberOfKnotsInU", member<Nurbs, &Nurbs::getNumberOfKnotsInU>},
   {L"DegreeInV", member<Nurbs, &Nurbs::getDegreeInV>},
@@ -39,4 +39,4 @@ const MemberRow members[] = {
 
 }   // namespace
 
-QUARNET_MEMBERS(VxDbNurbSurface, members)
+QUARNET_MEMBERS(VxDbNurbSurface, kMembers)

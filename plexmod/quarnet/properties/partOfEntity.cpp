@@ -76,7 +76,7 @@ QUARNET_DEFINE_CLASS(VxDbModelerGeometrySubEntity)
 
 namespace {
 
-constexpr const wchar_t* general = L"General";
+constexpr const wchar_t* kGeneral = L"General";
 
 template<class Part>
 VxString plotStyleName(const Part& part)
@@ -92,16 +92,16 @@ void addGeneralMembers(VxRxMemberCollectionBuilder& builder)
 {
   using namespace MemberUnit;
   const MemberRow members[] = {
-    {L"Color", memberUnless<hasFixedColor, Part, &Part::getColor, &Part::setColor>, none, 112, 2308, general, 1,
+    {L"Color", memberUnless<hasFixedColor, Part, &Part::getColor, &Part::setColor>, none, 112, 2308, kGeneral, 1,
      nullptr, L"TrueColor"},
-    {L"Layer", member<Part, &Part::getLayer>, none, 164, 2174, general, 2, nullptr, nullptr, L"/LayerTableId/Items",
+    {L"Layer", member<Part, &Part::getLayer>, none, 164, 2174, kGeneral, 2, nullptr, nullptr, L"/LayerTableId/Items",
      L"Name"},
-    {L"Linetype", member<Part, &Part::getLinetype>, none, 196, 2178, general, 3, nullptr, L"Linetype",
+    {L"Linetype", member<Part, &Part::getLinetype>, none, 196, 2178, kGeneral, 3, nullptr, L"Linetype",
      L"/LinetypeTableId/Items", L"Name"},
-    {L"LinetypeScale", member<Part, &Part::getLinetypeScale>, plain, 81, 2182, general, 4},
-    {L"PlotStyleName", member<Part, plotStyleName<Part>>, none, 51, 2218, general, 5, nullptr, nullptr,
+    {L"LinetypeScale", member<Part, &Part::getLinetypeScale>, plain, 81, 2182, kGeneral, 4},
+    {L"PlotStyleName", member<Part, plotStyleName<Part>>, none, 51, 2218, kGeneral, 5, nullptr, nullptr,
      L"/PlotStyleNameDictionaryId/Items"},
-    {L"LineWeight", member<Part, &Part::getLineWeight>, none, 203, 2222, general, 6, nullptr, L"Lineweight"},
+    {L"LineWeight", member<Part, &Part::getLineWeight>, none, 203, 2222, kGeneral, 6, nullptr, L"Lineweight"},
     {L"Hyperlink", member<Part, &Part::getHyperlink>, none, 232, 2224, nullptr, 0, nullptr, L"Hyperlinks"},
   };
   addMembers(builder, members);

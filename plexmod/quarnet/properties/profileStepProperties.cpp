@@ -10,7 +10,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr const wchar_t* geometry = L"Geometry";
+constexpr const wchar_t* kGeometry = L"Geometry";
 using namespace MemberUnit;
 
 using Extrusion = VxDbShExtrusion;
@@ -18,18 +18,18 @@ using Revolve = VxDbShRevolve;
 using Sweep = VxDbShSweep;
 using Loft = VxDbShLoft;
 
-const MemberRow extrusionMembers[] = {
-  {L"Height", stepMember<Extrusion, &Extrusion::height, &Extrusion::setHeight>, length, 128, 6079, geometry, 98},
-  {L"TaperAngle", stepMember<Extrusion, &Extrusion::taperAngle, &Extrusion::setTaperAngle>, angle, 681, 6080, geometry,
+const MemberRow kExtrusionMembers[] = {
+  {L"Height", stepMember<Extrusion, &Extrusion::height, &Extrusion::setHeight>, length, 128, 6079, kGeometry, 98},
+  {L"TaperAngle", stepMember<Extrusion, &Extrusion::taperAngle, &Extrusion::setTaperAngle>, angle, 681, 6080, kGeometry,
    100},
-  {L"Direction", stepMember<Extrusion, &Extrusion::direction>, none, 66, 6081, geometry, 102},
+  {L"Direction", stepMember<Extrusion, &Extrusion::direction>, none, 66, 6081, kGeometry, 102},
 };
 
-const MemberRow revolveMembers[] = {
-  {L"RevolveAngle", stepMember<Revolve, &Revolve::revolveAngle, &Revolve::setRevolveAngle>, angle, 687, 6086, geometry,
+const MemberRow kRevolveMembers[] = {
+  {L"RevolveAngle", stepMember<Revolve, &Revolve::revolveAngle, &Revolve::setRevolveAngle>, angle, 687, 6086, kGeometry,
    116, nullptr, L"AngleOfRevolution"},
-  {L"AxisPosition", stepMember<Revolve, &Revolve::axisPoint, &Revolve::setAxisPoint>, none, 688, 6087, geometry, 120},
-  {L"AxisDirection", stepMember<Revolve, &Revolve::direction>, none, 689, 6088, geometry, 126},
+  {L"AxisPosition", stepMember<Revolve, &Revolve::axisPoint, &Revolve::setAxisPoint>, none, 688, 6087, kGeometry, 120},
+  {L"AxisDirection", stepMember<Revolve, &Revolve::direction>, none, 689, 6088, kGeometry, 126},
 };
 
 // --- sweeps
@@ -54,17 +54,17 @@ bool isBanked(const Sweep& sweep)
   return !sweep.getSweepOptions(options) && options.bank();
 }
 
-const ValueMember shownSweepOptions[] = {
+const ValueMember kShownSweepOptions[] = {
   {L"AlignAngle"},
   {L"ScaleFactor"},
   {L"TwistAngle", nullptr, stepSatisfies<Sweep, isBanked>},
   {L"Bank", nullptr, stepSatisfies<Sweep, staysInPlane>},
 };
 
-const MemberRow sweepMembers[] = {
+const MemberRow kSweepMembers[] = {
   {L"PathNonPlanar", stepMember<Sweep, isPathNonPlanar>},
-  {L"SweepOptions", stepOptions<Sweep, &Sweep::getSweepOptions, &Sweep::setSweepOptions, shownSweepOptions>},
-  {L"Length", stepMember<Sweep, &Sweep::getPathLength>, length, 265, 7282, geometry, 114},
+  {L"SweepOptions", stepOptions<Sweep, &Sweep::getSweepOptions, &Sweep::setSweepOptions, kShownSweepOptions>},
+  {L"Length", stepMember<Sweep, &Sweep::getPathLength>, length, 265, 7282, kGeometry, 114},
 };
 
 // --- lofts
@@ -145,7 +145,7 @@ bool isTooShortToClose(const Loft& loft)
   return loft.numCrossSections() == 2 && !optionsOf(loft).closed();
 }
 
-const ValueMember shownLoftOptions[] = {
+const ValueMember kShownLoftOptions[] = {
   {L"StartDraftAngle", stepSatisfies<Loft, usesDraftAngles>},
   {L"EndDraftAngle", stepSatisfies<Loft, usesDraftAngles>},
   {L"StartDraftMagnitude", stepSatisfies<Loft, usesDraftAngles>},
@@ -154,34 +154,35 @@ const ValueMember shownLoftOptions[] = {
   {L"Periodic", stepSatisfies<Loft, canBePeriodic>},
 };
 
-constexpr auto ofStart = stepSatisfies<Loft, hasContinuity<true>>, ofEnd = stepSatisfies<Loft, hasContinuity<false>>;
+constexpr auto kOfStart = stepSatisfies<Loft, hasContinuity<true>>, kOfEnd = stepSatisfies<Loft, hasContinuity<false>>;
 
-const MemberRow loftMembers[] = {
-  {L"NumOfCrossSections", stepMember<Loft, &Loft::numCrossSections>, none, 690, 6090, geometry, 2, nullptr,
+const MemberRow kLoftMembers[] = {
+  {L"NumOfCrossSections", stepMember<Loft, &Loft::numCrossSections>, none, 690, 6090, kGeometry, 2, nullptr,
    L"NumberOfCrossSections"},
   {L"NumberOfGuideCurves", stepMember<Loft, &Loft::numGuideCurves, nullptr, stepSatisfies<Loft, hasGuides>>, none, 691,
-   6091, geometry, 3},
+   6091, kGeometry, 3},
   {L"HasCrossSections", stepMember<Loft, hasSections>},
   {L"HasGuideCurves", stepMember<Loft, hasGuides>},
   {L"HasPathEntity", stepMember<Loft, hasPath>},
   {L"HasStartContinuity", stepMember<Loft, hasContinuity<true>>},
   {L"HasEndContinuity", stepMember<Loft, hasContinuity<false>>},
-  {L"NormalType", stepMember<Loft, normals, setNormals, stepSatisfies<Loft, hasNormals>>, none, 692, 6092, geometry, 4},
-  {L"LoftOptions", stepOptions<Loft, &Loft::getLoftOptions, &Loft::setLoftOptions, shownLoftOptions>},
+  {L"NormalType", stepMember<Loft, normals, setNormals, stepSatisfies<Loft, hasNormals>>, none, 692, 6092, kGeometry,
+   4},
+  {L"LoftOptions", stepOptions<Loft, &Loft::getLoftOptions, &Loft::setLoftOptions, kShownLoftOptions>},
   {L"StartContinuity",
-   stepMember<Loft, continuity<&Loft::startContinuity>, setContinuity<&Loft::setStartContinuity>, ofStart>, none, 968,
-   7277, geometry, 10},
-  {L"EndContinuity", stepMember<Loft, continuity<&Loft::endContinuity>, setContinuity<&Loft::setEndContinuity>, ofEnd>,
-   none, 969, 7278, geometry, 12, nullptr, L"End continuity"},
-  {L"StartMagnitude", stepMember<Loft, &Loft::startMagnitude, &Loft::setStartMagnitude, ofStart>, length, 695, 7279,
-   geometry, 14},
-  {L"EndMagnitude", stepMember<Loft, &Loft::endMagnitude, &Loft::setEndMagnitude, ofEnd>, length, 697, 7280, geometry,
+   stepMember<Loft, continuity<&Loft::startContinuity>, setContinuity<&Loft::setStartContinuity>, kOfStart>, none, 968,
+   7277, kGeometry, 10},
+  {L"EndContinuity", stepMember<Loft, continuity<&Loft::endContinuity>, setContinuity<&Loft::setEndContinuity>, kOfEnd>,
+   none, 969, 7278, kGeometry, 12, nullptr, L"End continuity"},
+  {L"StartMagnitude", stepMember<Loft, &Loft::startMagnitude, &Loft::setStartMagnitude, kOfStart>, length, 695, 7279,
+   kGeometry, 14},
+  {L"EndMagnitude", stepMember<Loft, &Loft::endMagnitude, &Loft::setEndMagnitude, kOfEnd>, length, 697, 7280, kGeometry,
    16},
 };
 
 }   // namespace
 
-QUARNET_MEMBERS(VxDbShExtrusion, extrusionMembers)
-QUARNET_MEMBERS(VxDbShRevolve, revolveMembers)
-QUARNET_MEMBERS(VxDbShSweep, sweepMembers)
-QUARNET_MEMBERS(VxDbShLoft, loftMembers)
+QUARNET_MEMBERS(VxDbShExtrusion, kExtrusionMembers)
+QUARNET_MEMBERS(VxDbShRevolve, kRevolveMembers)
+QUARNET_MEMBERS(VxDbShSweep, kSweepMembers)
+QUARNET_MEMBERS(VxDbShLoft, kLoftMembers)

@@ -11,7 +11,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr const wchar_t* geometry = L"Geometry";
+constexpr const wchar_t* kGeometry = L"Geometry";
 using namespace MemberUnit;
 
 using Extruded = VxDbExtrudedSurface;
@@ -43,24 +43,24 @@ VxRxMember* optionsMember(const wchar_t* name)
 
 // --- extruded and revolved
 
-const ValueMember shownExtrusionOptions[] = {{L"DraftAngle"}};
+const ValueMember kShownExtrusionOptions[] = {{L"DraftAngle"}};
 
-const MemberRow extrudedMembers[] = {
+const MemberRow kExtrudedMembers[] = {
   {L"SweepVec", member<Extruded, &Extruded::getSweepVec, &Extruded::setSweepVec>},
   {L"SweepOptions",
-   optionsMember<shownExtrusionOptions, Extruded, optionsOf<Extruded, VxDbSweepOptions, &Extruded::getSweepOptions>,
+   optionsMember<kShownExtrusionOptions, Extruded, optionsOf<Extruded, VxDbSweepOptions, &Extruded::getSweepOptions>,
                  &Extruded::setSweepOptions>},
-  {L"Height", member<Extruded, &Extruded::getHeight, &Extruded::setHeight>, length, 680, 6079, geometry, 2},
-  {L"Direction", member<Extruded, &Extruded::getSweepVec>, none, 682, 6081, geometry, 4},
+  {L"Height", member<Extruded, &Extruded::getHeight, &Extruded::setHeight>, length, 680, 6079, kGeometry, 2},
+  {L"Direction", member<Extruded, &Extruded::getSweepVec>, none, 682, 6081, kGeometry, 4},
 };
 
-const MemberRow revolvedMembers[] = {
-  {L"AxisPoint", member<Revolved, &Revolved::getAxisPnt, &Revolved::setAxisPnt>, none, 688, 6087, geometry, 3, nullptr,
+const MemberRow kRevolvedMembers[] = {
+  {L"AxisPoint", member<Revolved, &Revolved::getAxisPnt, &Revolved::setAxisPnt>, none, 688, 6087, kGeometry, 3, nullptr,
    L"AxisPosition"},
-  {L"AxisDirection", member<Revolved, &Revolved::getAxisVec, &Revolved::setAxisVec>, none, 689, 6088, geometry, 4},
+  {L"AxisDirection", member<Revolved, &Revolved::getAxisVec, &Revolved::setAxisVec>, none, 689, 6088, kGeometry, 4},
   {L"StartAngle", member<Revolved, &Revolved::getStartAngle>, angle},
   {L"RevolveAngle", member<Revolved, &Revolved::getRevolveAngle, &Revolved::setRevolveAngle>, angle, 687, 6086,
-   geometry, 2, nullptr, L"RevolutionAngle"},
+   kGeometry, 2, nullptr, L"RevolutionAngle"},
 };
 
 // --- swept
@@ -78,24 +78,24 @@ bool staysInPlane(const Swept& surface)
   return !isPathNonPlanar(surface);
 }
 
-constexpr auto sweepOptions = optionsOf<Swept, VxDbSweepOptions, &Swept::getSweepOptions>;
+constexpr auto kSweepOptions = optionsOf<Swept, VxDbSweepOptions, &Swept::getSweepOptions>;
 
 bool isBanked(const Swept& surface)
 {
-  return sweepOptions(surface).bank();
+  return kSweepOptions(surface).bank();
 }
 
-const ValueMember shownSweepOptions[] = {
+const ValueMember kShownSweepOptions[] = {
   {L"AlignAngle"},
   {L"ScaleFactor"},
   {L"TwistAngle", nullptr, surfaceSatisfies<Swept, isBanked>},
   {L"Bank", nullptr, surfaceSatisfies<Swept, staysInPlane>},
 };
 
-const MemberRow sweptMembers[] = {
-  {L"PathLength", member<Swept, &Swept::getPathLength>, length, 686, 6085, geometry, 6, nullptr, L"Length"},
+const MemberRow kSweptMembers[] = {
+  {L"PathLength", member<Swept, &Swept::getPathLength>, length, 686, 6085, kGeometry, 6, nullptr, L"Length"},
   {L"PathNonPlanar", member<Swept, isPathNonPlanar>},
-  {L"SweepOptions", optionsMember<shownSweepOptions, Swept, sweepOptions, &Swept::setSweepOptions>},
+  {L"SweepOptions", optionsMember<kShownSweepOptions, Swept, kSweepOptions, &Swept::setSweepOptions>},
 };
 
 // --- lofted: sections, guides and options
@@ -105,7 +105,7 @@ bool isOfType(const Loft& loft)
 {
   return loft.loftSurfaceType() == type;
 }
-constexpr auto isPlain = isOfType<Loft::kLoftSurf>;
+constexpr auto kIsPlain = isOfType<Loft::kLoftSurf>;
 
 bool hasGuides(const Loft& loft)
 {
@@ -117,21 +117,21 @@ bool hasPath(const Loft& loft)
 }
 bool showsGuides(const Loft& loft)
 {
-  return isPlain(loft) && hasGuides(loft);
+  return kIsPlain(loft) && hasGuides(loft);
 }
 
-constexpr auto loftOptions = optionsOf<Loft, VxDbLoftOptions, &Loft::getLoftOptions>;
+constexpr auto kLoftOptions = optionsOf<Loft, VxDbLoftOptions, &Loft::getLoftOptions>;
 
 ErrorStatus normals(const Loft& loft, LoftedSurfaceNormalEnum& kind)
 {
-  const VxDbLoftOptions options = loftOptions(loft);
+  const VxDbLoftOptions options = kLoftOptions(loft);
   kind = options.ruled() ? kLoftedSurfaceRuled : static_cast<LoftedSurfaceNormalEnum>(options.normal());
-  return isPlain(loft) ? Velt::Ok : Velt::NotApplicable;
+  return kIsPlain(loft) ? Velt::Ok : Velt::NotApplicable;
 }
 
 ErrorStatus setNormals(Loft& loft, const LoftedSurfaceNormalEnum& kind)
 {
-  VxDbLoftOptions options = loftOptions(loft);
+  VxDbLoftOptions options = kLoftOptions(loft);
   options.setRuled(kind == kLoftedSurfaceRuled);
   if (kind != kLoftedSurfaceRuled)
     options.setNormal(static_cast<VxDbLoftOptions::NormalOption>(kind));
@@ -145,18 +145,18 @@ bool usesDraftAngles(const Loft& loft)
 }
 bool canBeClosed(const Loft& loft)
 {
-  return isPlain(loft) && !(hasGuides(loft) && hasPath(loft));
+  return kIsPlain(loft) && !(hasGuides(loft) && hasPath(loft));
 }
 bool canBePeriodic(const Loft& loft)
 {
-  return canBeClosed(loft) && loftOptions(loft).closed();
+  return canBeClosed(loft) && kLoftOptions(loft).closed();
 }
 bool isTooShortToClose(const Loft& loft)
 {
-  return loft.numCrossSections() == 2 && !loftOptions(loft).closed();
+  return loft.numCrossSections() == 2 && !kLoftOptions(loft).closed();
 }
 
-const ValueMember shownLoftOptions[] = {
+const ValueMember kShownLoftOptions[] = {
   {L"StartDraftAngle", surfaceSatisfies<Loft, usesDraftAngles>},
   {L"EndDraftAngle", surfaceSatisfies<Loft, usesDraftAngles>},
   {L"StartDraftMagnitude", surfaceSatisfies<Loft, usesDraftAngles>},
@@ -175,7 +175,7 @@ bool hasContinuity(const Loft& loft)
 template<bool atStart>
 bool showsContinuity(const Loft& loft)
 {
-  return isPlain(loft) && hasContinuity<atStart>(loft);
+  return kIsPlain(loft) && hasContinuity<atStart>(loft);
 }
 // True if the loft shows a continuity at this end, and the end is a point or a curve, as asked. A surface cannot be
 // continuous in curvature at a point, so there the continuity is a member with another enumeration.
@@ -197,7 +197,7 @@ ErrorStatus setContinuity(Loft& loft, const T& continuity)
   return loft.imp()->setContinuity({true, atStart}, static_cast<int>(continuity));
 }
 template<class T, bool atStart, bool (*test)(const Loft&)>
-constexpr auto continuityWhere =
+constexpr auto kContinuityWhere =
   memberWhere<surfaceSatisfies<Loft, test>, Loft, continuity<T, atStart>, setContinuity<T, atStart>, T>;
 
 template<bool atStart>
@@ -211,47 +211,47 @@ ErrorStatus setMagnitude(Loft& loft, const double& magnitude)
   return loft.imp()->setMagnitude({true, atStart}, magnitude);
 }
 template<bool atStart, bool (*test)(const Loft&)>
-constexpr auto magnitudeWhere =
+constexpr auto kMagnitudeWhere =
   memberWhere<surfaceSatisfies<Loft, test>, Loft, magnitude<atStart>, setMagnitude<atStart>>;
 
-constexpr bool atStart = true, atEnd = false, atCurve = false, atPoint = true;
-constexpr auto isBlend = isOfType<Loft::kLoftBlendSurf>, isNetwork = isOfType<Loft::kLoftNetworkSurf>;
+constexpr bool kAtStart = true, kAtEnd = false, kAtCurve = false, kAtPoint = true;
+constexpr auto kIsBlend = isOfType<Loft::kLoftBlendSurf>, kIsNetwork = isOfType<Loft::kLoftNetworkSurf>;
 
-const MemberRow loftedMembers[] = {
-  {L"NumberOfCrossSections", memberWhere<surfaceSatisfies<Loft, isPlain>, Loft, &Loft::numCrossSections>, none, 690,
-   6090, geometry, 2, nullptr, L"NumCrossSections"},
+const MemberRow kLoftedMembers[] = {
+  {L"NumberOfCrossSections", memberWhere<surfaceSatisfies<Loft, kIsPlain>, Loft, &Loft::numCrossSections>, none, 690,
+   6090, kGeometry, 2, nullptr, L"NumCrossSections"},
   {L"NumberOfGuideCurves", memberWhere<surfaceSatisfies<Loft, showsGuides>, Loft, &Loft::numGuideCurves>, none, 691,
-   6091, geometry, 3, nullptr, L"NumGuidePaths"},
-  {L"HasStartContinuity", member<Loft, hasContinuity<atStart>>},
-  {L"HasEndContinuity", member<Loft, hasContinuity<atEnd>>},
+   6091, kGeometry, 3, nullptr, L"NumGuidePaths"},
+  {L"HasStartContinuity", member<Loft, hasContinuity<kAtStart>>},
+  {L"HasEndContinuity", member<Loft, hasContinuity<kAtEnd>>},
   {L"HasPathEntity", member<Loft, hasPath>},
   {L"HasGuideCurves", member<Loft, hasGuides>},
   {L"SurfaceType", member<Loft, &Loft::loftSurfaceType>},
-  {L"LoftOptions", optionsMember<shownLoftOptions, Loft, loftOptions, &Loft::setLoftOptions>},
-  {L"SurfaceNormals", member<Loft, normals, setNormals>, none, 692, 6092, geometry, 4},
-  {L"StartSmoothMagnitude", magnitudeWhere<atStart, showsContinuity<atStart>>, length, 695, 7171, geometry, 9},
-  {L"EndSmoothMagnitude", magnitudeWhere<atEnd, showsContinuity<atEnd>>, length, 697, 7172, geometry, 10},
-  {L"StartSmoothContinuity", continuityWhere<ContinuityEnum, atStart, endsAt<atStart, atCurve>>, none, 790, 7173,
-   geometry, 18},
-  {L"StartSmoothContinuityNoG2", continuityWhere<ContinuityNoG2Enum, atStart, endsAt<atStart, atPoint>>, none, 790,
-   7173, geometry, 18},
-  {L"EndSmoothContinuity", continuityWhere<ContinuityEnum, atEnd, endsAt<atEnd, atCurve>>, none, 791, 7174, geometry,
-   19},
-  {L"EndSmoothContinuityNoG2", continuityWhere<ContinuityNoG2Enum, atEnd, endsAt<atEnd, atPoint>>, none, 791, 7174,
-   geometry, 19},
-  {L"BlendStartContinuity", continuityWhere<ContinuityEnum, atStart, isBlend>, none, 1036, 7316, geometry, 10},
-  {L"BlendEndContinuity", continuityWhere<ContinuityEnum, atEnd, isBlend>, none, 1037, 7317, geometry, 12},
-  {L"BlendStartBulge", magnitudeWhere<atStart, isBlend>, plain, 1038, 7318, geometry, 11},
-  {L"BlendEndBulge", magnitudeWhere<atEnd, isBlend>, plain, 1039, 7319, geometry, 13},
-  {L"NetworkUProfileNum", memberWhere<surfaceSatisfies<Loft, isNetwork>, Loft, &Loft::numCrossSections>, none, 1040,
-   7320, geometry, 5},
-  {L"NetworkVProfileNum", memberWhere<surfaceSatisfies<Loft, isNetwork>, Loft, &Loft::numGuideCurves>, none, 1041, 7321,
-   geometry, 6},
+  {L"LoftOptions", optionsMember<kShownLoftOptions, Loft, kLoftOptions, &Loft::setLoftOptions>},
+  {L"SurfaceNormals", member<Loft, normals, setNormals>, none, 692, 6092, kGeometry, 4},
+  {L"StartSmoothMagnitude", kMagnitudeWhere<kAtStart, showsContinuity<kAtStart>>, length, 695, 7171, kGeometry, 9},
+  {L"EndSmoothMagnitude", kMagnitudeWhere<kAtEnd, showsContinuity<kAtEnd>>, length, 697, 7172, kGeometry, 10},
+  {L"StartSmoothContinuity", kContinuityWhere<ContinuityEnum, kAtStart, endsAt<kAtStart, kAtCurve>>, none, 790, 7173,
+   kGeometry, 18},
+  {L"StartSmoothContinuityNoG2", kContinuityWhere<ContinuityNoG2Enum, kAtStart, endsAt<kAtStart, kAtPoint>>, none, 790,
+   7173, kGeometry, 18},
+  {L"EndSmoothContinuity", kContinuityWhere<ContinuityEnum, kAtEnd, endsAt<kAtEnd, kAtCurve>>, none, 791, 7174,
+   kGeometry, 19},
+  {L"EndSmoothContinuityNoG2", kContinuityWhere<ContinuityNoG2Enum, kAtEnd, endsAt<kAtEnd, kAtPoint>>, none, 791, 7174,
+   kGeometry, 19},
+  {L"BlendStartContinuity", kContinuityWhere<ContinuityEnum, kAtStart, kIsBlend>, none, 1036, 7316, kGeometry, 10},
+  {L"BlendEndContinuity", kContinuityWhere<ContinuityEnum, kAtEnd, kIsBlend>, none, 1037, 7317, kGeometry, 12},
+  {L"BlendStartBulge", kMagnitudeWhere<kAtStart, kIsBlend>, plain, 1038, 7318, kGeometry, 11},
+  {L"BlendEndBulge", kMagnitudeWhere<kAtEnd, kIsBlend>, plain, 1039, 7319, kGeometry, 13},
+  {L"NetworkUProfileNum", memberWhere<surfaceSatisfies<Loft, kIsNetwork>, Loft, &Loft::numCrossSections>, none, 1040,
+   7320, kGeometry, 5},
+  {L"NetworkVProfileNum", memberWhere<surfaceSatisfies<Loft, kIsNetwork>, Loft, &Loft::numGuideCurves>, none, 1041,
+   7321, kGeometry, 6},
 };
 
 }   // namespace
 
-QUARNET_MEMBERS(VxDbExtrudedSurface, extrudedMembers)
-QUARNET_MEMBERS(VxDbRevolvedSurface, revolvedMembers)
-QUARNET_MEMBERS(VxDbSweptSurface, sweptMembers)
-QUARNET_MEMBERS(VxDbLoftedSurface, loftedMembers)
+QUARNET_MEMBERS(VxDbExtrudedSurface, kExtrudedMembers)
+QUARNET_MEMBERS(VxDbRevolvedSurface, kRevolvedMembers)
+QUARNET_MEMBERS(VxDbSweptSurface, kSweptMembers)
+QUARNET_MEMBERS(VxDbLoftedSurface, kLoftedMembers)

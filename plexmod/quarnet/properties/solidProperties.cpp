@@ -21,7 +21,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr const wchar_t *geometry = L"Geometry", *solidHistory = L"Solid History";
+constexpr const wchar_t *kGeometry = L"Geometry", *kSolidHistory = L"Solid History";
 using namespace MemberUnit;
 
 using Solid = VxDb3dSolid;
@@ -129,18 +129,18 @@ ErrorStatus moveSolid(Solid& solid, const VxGePoint3d& position)
   return rebuildByHistory(solid);
 }
 
-const MemberRow solidMembers[] = {
+const MemberRow kSolidMembers[] = {
   {L"Area", member<Solid, &Solid::getArea>, area},
   {L"IsNull", member<Solid, &Solid::isNull>},
   {L"NumChanges", member<Solid, &Solid::numChanges, nullptr, int>},
   {L"ShowHistoryEditable", member<Solid, showHistoryEditable>},
   {L"ShowHistory", memberUnless<isShowHistoryFixed, Solid, historyShown, &Solid::setShowHistory>, none, 657, 6065,
-   solidHistory, 85},
-  {L"RecordHistory", member<Solid, &Solid::recordHistory, recordHistory>, none, 1254, 6063, solidHistory, 80, nullptr,
+   kSolidHistory, 85},
+  {L"RecordHistory", member<Solid, &Solid::recordHistory, recordHistory>, none, 1254, 6063, kSolidHistory, 80, nullptr,
    L"History"},
   {L"IsPrimitive", member<Solid, isPrimitive>},
-  {L"SolidType", memberWhere<isPrimitiveSolid, Solid, solidType>, none, 640, 6061, geometry, 0, viewerMarker},
-  {L"SolidPosition", memberWhere<isPrimitiveSolid, Solid, solidPosition, moveSolid>, none, 31, 6060, geometry, 1},
+  {L"SolidType", memberWhere<isPrimitiveSolid, Solid, solidType>, none, 640, 6061, kGeometry, 0, viewerMarker},
+  {L"SolidPosition", memberWhere<isPrimitiveSolid, Solid, solidPosition, moveSolid>, none, 31, 6060, kGeometry, 1},
 };
 
 // --- regions and bodies
@@ -150,22 +150,22 @@ ErrorStatus trimmedArea(const Region& region, double& area)
   return getTrimmedArea(&region, area);
 }
 
-const MemberRow regionMembers[] = {
-  {L"Area", member<Region, &Region::getArea>, area, 253, 1012, geometry, 1, viewerMarker},
-  {L"Perimeter", member<Region, &Region::getPerimeter>, length, 277, 1020, geometry, 2, viewerMarker},
+const MemberRow kRegionMembers[] = {
+  {L"Area", member<Region, &Region::getArea>, area, 253, 1012, kGeometry, 1, viewerMarker},
+  {L"Perimeter", member<Region, &Region::getPerimeter>, length, 277, 1020, kGeometry, 2, viewerMarker},
   {L"IsNull", member<Region, &Region::isNull>},
   {L"NumChanges", member<Region, &Region::numChanges, nullptr, int>},
   {L"Normal", member<Region, &Region::getNormal>},
   {L"TrimmedArea", member<Region, trimmedArea>},
 };
 
-const MemberRow bodyMembers[] = {
+const MemberRow kBodyMembers[] = {
   {L"IsNull", member<Body, &Body::isNull>},
   {L"NumChanges", member<Body, &Body::numChanges, nullptr, int>},
 };
 
 }   // namespace
 
-QUARNET_MEMBERS(VxDb3dSolid, solidMembers)
-QUARNET_MEMBERS(VxDbRegion, regionMembers)
-QUARNET_MEMBERS(VxDbBody, bodyMembers)
+QUARNET_MEMBERS(VxDb3dSolid, kSolidMembers)
+QUARNET_MEMBERS(VxDbRegion, kRegionMembers)
+QUARNET_MEMBERS(VxDbBody, kBodyMembers)

@@ -18,7 +18,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr const wchar_t* geometry = L"Geometry";
+constexpr const wchar_t* kGeometry = L"Geometry";
 using namespace MemberUnit;
 
 using Box = VxDbShBox;
@@ -45,22 +45,22 @@ ErrorStatus changeHeight(Step& step, const double& height)
 
 // --- boxes and wedges
 
-const MemberRow boxMembers[] = {
-  {L"Position", stepPosition<Box>, none, 31, 7243, geometry, 1},
-  {L"Length", stepMember<Box, &Box::length, &Box::setLength>, length, 265, 7246, geometry, 42},
-  {L"Width", stepMember<Box, &Box::width, &Box::setWidth>, length, 127, 7247, geometry, 44},
+const MemberRow kBoxMembers[] = {
+  {L"Position", stepPosition<Box>, none, 31, 7243, kGeometry, 1},
+  {L"Length", stepMember<Box, &Box::length, &Box::setLength>, length, 265, 7246, kGeometry, 42},
+  {L"Width", stepMember<Box, &Box::width, &Box::setWidth>, length, 127, 7247, kGeometry, 44},
   {L"Height", stepMember<Box, &Box::height, changeHeight<Box, &Box::height, &Box::setHeight>>, length, 128, 7248,
-   geometry, 46},
-  {L"Rotation", stepMember<Box, &Box::rotation>, rotation, 254, 7249, geometry, 48},
+   kGeometry, 46},
+  {L"Rotation", stepMember<Box, &Box::rotation>, rotation, 254, 7249, kGeometry, 48},
 };
 
-const MemberRow wedgeMembers[] = {
-  {L"Position", stepPosition<Wedge>, none, 31, 7243, geometry, 1},
-  {L"Length", stepMember<Wedge, &Wedge::xLength, &Wedge::setXLength>, length, 265, 7250, geometry, 42},
-  {L"Width", stepMember<Wedge, &Wedge::yLength, &Wedge::setYLength>, length, 127, 7251, geometry, 44},
+const MemberRow kWedgeMembers[] = {
+  {L"Position", stepPosition<Wedge>, none, 31, 7243, kGeometry, 1},
+  {L"Length", stepMember<Wedge, &Wedge::xLength, &Wedge::setXLength>, length, 265, 7250, kGeometry, 42},
+  {L"Width", stepMember<Wedge, &Wedge::yLength, &Wedge::setYLength>, length, 127, 7251, kGeometry, 44},
   {L"Height", stepMember<Wedge, &Wedge::zLength, changeHeight<Wedge, &Wedge::zLength, &Wedge::setZLength>>, length, 128,
-   7252, geometry, 46},
-  {L"Rotation", stepMember<Wedge, &Wedge::rotation>, rotation, 254, 7253, geometry, 48},
+   7252, kGeometry, 46},
+  {L"Rotation", stepMember<Wedge, &Wedge::rotation>, rotation, 254, 7253, kGeometry, 48},
 };
 
 // --- cylinders and cones: a round one shows one radius, an elliptical one two
@@ -97,30 +97,30 @@ ErrorStatus setRadius(Cylinder& step, const double& radius)
   return status || !wasRound ? status : step.setYRadius(radius);
 }
 
-const MemberRow cylinderMembers[] = {
-  {L"Position", stepPosition<Cylinder>, none, 31, 7243, geometry, 1},
-  {L"Elliptical", stepMember<Cylinder, &Cylinder::isShownElliptical, makeElliptical>, none, 967, 0, geometry, 50},
-  {L"Radius", stepMember<Cylinder, &Cylinder::xRadius, setRadius, isRoundCylinder>, length, 252, 7262, geometry, 68},
+const MemberRow kCylinderMembers[] = {
+  {L"Position", stepPosition<Cylinder>, none, 31, 7243, kGeometry, 1},
+  {L"Elliptical", stepMember<Cylinder, &Cylinder::isShownElliptical, makeElliptical>, none, 967, 0, kGeometry, 50},
+  {L"Radius", stepMember<Cylinder, &Cylinder::xRadius, setRadius, isRoundCylinder>, length, 252, 7262, kGeometry, 68},
   {L"MajorRadius", stepMember<Cylinder, &Cylinder::majorRadius, &Cylinder::setMajorRadius, isEllipticalCylinder>,
-   length, 103, 7263, geometry, 70},
+   length, 103, 7263, kGeometry, 70},
   {L"MinorRadius", stepMember<Cylinder, &Cylinder::minorRadius, &Cylinder::setMinorRadius, isEllipticalCylinder>,
-   length, 104, 7264, geometry, 72},
+   length, 104, 7264, kGeometry, 72},
   {L"Height", stepMember<Cylinder, &Cylinder::height, changeHeight<Cylinder, &Cylinder::height, &Cylinder::setHeight>>,
-   length, 128, 7266, geometry, 76},
-  {L"Rotation", stepMember<Cylinder, &Cylinder::rotation, nullptr, isElliptical>, rotation, 254, 7265, geometry, 74},
+   length, 128, 7266, kGeometry, 76},
+  {L"Rotation", stepMember<Cylinder, &Cylinder::rotation, nullptr, isElliptical>, rotation, 254, 7265, kGeometry, 74},
 };
 
-const MemberRow coneMembers[] = {
-  {L"BaseRadius", stepMember<Cone, &Cone::baseRadius, &Cone::setBaseRadius, isRound>, length, 959, 7254, geometry, 52},
+const MemberRow kConeMembers[] = {
+  {L"BaseRadius", stepMember<Cone, &Cone::baseRadius, &Cone::setBaseRadius, isRound>, length, 959, 7254, kGeometry, 52},
   {L"BaseMajorRadius", stepMember<Cone, &Cone::majorRadius, &Cone::setMajorRadius, isElliptical>, length, 960, 7255,
-   geometry, 54},
+   kGeometry, 54},
   {L"BaseMinorRadius", stepMember<Cone, &Cone::minorRadius, &Cone::setMinorRadius, isElliptical>, length, 961, 7256,
-   geometry, 56},
-  {L"TopRadius", stepMember<Cone, &Cone::topXRadius, &Cone::setTopXRadius, isRound>, length, 962, 7257, geometry, 58},
+   kGeometry, 56},
+  {L"TopRadius", stepMember<Cone, &Cone::topXRadius, &Cone::setTopXRadius, isRound>, length, 962, 7257, kGeometry, 58},
   {L"TopMajorRadius", stepMember<Cone, &Cone::topMajorRadius, &Cone::setTopMajorRadius, isElliptical>, length, 963,
-   7258, geometry, 60},
+   7258, kGeometry, 60},
   {L"TopMinorRadius", stepMember<Cone, &Cone::topMinorRadius, &Cone::setTopMinorRadius, isElliptical>, length, 964,
-   7259, geometry, 62},
+   7259, kGeometry, 62},
 };
 
 // --- pyramids. The step stores the radius up to the corners of its base. If the base is circumscribed about a circle,
@@ -145,8 +145,8 @@ ErrorStatus setRadiusType(Pyramid& step, const RadiusType& type)
 
 double shownPart(const Pyramid& step)
 {
-  constexpr int fewestSides = 3;   // with fewer sides, there is none to which the radius could be measured
-  const bool isToSides = radiusType(step) == VxDbImpShPyramid::kCircumscribed && step.sides() >= fewestSides;
+  constexpr int kFewestSides = 3;   // with fewer sides, there is none to which the radius could be measured
+  const bool isToSides = radiusType(step) == VxDbImpShPyramid::kCircumscribed && step.sides() >= kFewestSides;
   return isToSides ? std::cos(M_PI / step.sides()) : 1;
 }
 
@@ -162,17 +162,17 @@ ErrorStatus setShownRadius(Pyramid& step, const double& radius)
   return radius > 0 ? std::invoke(write, step, radius / shownPart(step)) : Velt::InvalidInput;
 }
 
-const MemberRow pyramidMembers[] = {
-  {L"Position", stepPosition<Pyramid>, none, 31, 7243, geometry, 1},
-  {L"Type", stepMember<Pyramid, radiusType, setRadiusType>, none, 264, 7281, geometry, 78},
+const MemberRow kPyramidMembers[] = {
+  {L"Position", stepPosition<Pyramid>, none, 31, 7243, kGeometry, 1},
+  {L"Type", stepMember<Pyramid, radiusType, setRadiusType>, none, 264, 7281, kGeometry, 78},
   {L"BaseRadius", stepMember<Pyramid, shownRadius<&Pyramid::radius>, setShownRadius<&Pyramid::setRadius>>, length, 959,
-   7269, geometry, 80},
+   7269, kGeometry, 80},
   {L"TopRadius", stepMember<Pyramid, shownRadius<&Pyramid::topRadius>, setShownRadius<&Pyramid::setTopRadius>>, length,
-   962, 7270, geometry, 82},
-  {L"Sides", stepMember<Pyramid, &Pyramid::sides, &Pyramid::setSides>, none, 970, 7271, geometry, 84},
-  {L"Rotation", stepMember<Pyramid, &Pyramid::rotation>, rotation, 254, 7272, geometry, 86},
+   962, 7270, kGeometry, 82},
+  {L"Sides", stepMember<Pyramid, &Pyramid::sides, &Pyramid::setSides>, none, 970, 7271, kGeometry, 84},
+  {L"Rotation", stepMember<Pyramid, &Pyramid::rotation>, rotation, 254, 7272, kGeometry, 86},
   {L"Height", stepMember<Pyramid, &Pyramid::height, changeHeight<Pyramid, &Pyramid::height, &Pyramid::setHeight>>,
-   length, 128, 7273, geometry, 88},
+   length, 128, 7273, kGeometry, 88},
 };
 
 // --- spheres and tori
@@ -186,39 +186,39 @@ ErrorStatus setDiameter(Sphere& step, const double& diameter)
   return step.setRadius(diameter / 2);
 }
 
-const MemberRow sphereMembers[] = {
-  {L"Position", stepPosition<Sphere>, none, 31, 7243, geometry, 1},
-  {L"Radius", stepMember<Sphere, &Sphere::radius, &Sphere::setRadius>, length, 252, 7244, geometry, 90},
-  {L"Diameter", stepMember<Sphere, diameter, setDiameter>, length, 262, 7245, geometry, 92},
+const MemberRow kSphereMembers[] = {
+  {L"Position", stepPosition<Sphere>, none, 31, 7243, kGeometry, 1},
+  {L"Radius", stepMember<Sphere, &Sphere::radius, &Sphere::setRadius>, length, 252, 7244, kGeometry, 90},
+  {L"Diameter", stepMember<Sphere, diameter, setDiameter>, length, 262, 7245, kGeometry, 92},
 };
 
-const MemberRow torusMembers[] = {
-  {L"Position", stepPosition<Torus>, none, 31, 7243, geometry, 1},
-  {L"TorusRadius", stepMember<Torus, &Torus::majorRadius, &Torus::setMajorRadius>, length, 965, 7267, geometry, 94},
-  {L"TubeRadius", stepMember<Torus, &Torus::minorRadius, &Torus::setMinorRadius>, length, 966, 7268, geometry, 96},
+const MemberRow kTorusMembers[] = {
+  {L"Position", stepPosition<Torus>, none, 31, 7243, kGeometry, 1},
+  {L"TorusRadius", stepMember<Torus, &Torus::majorRadius, &Torus::setMajorRadius>, length, 965, 7267, kGeometry, 94},
+  {L"TubeRadius", stepMember<Torus, &Torus::minorRadius, &Torus::setMinorRadius>, length, 966, 7268, kGeometry, 96},
 };
 
 // --- blends
 
-const MemberRow chamferMembers[] = {
+const MemberRow kChamferMembers[] = {
   {L"FirstDistance", stepMember<Chamfer, &Chamfer::getBaseDistance, &Chamfer::setBaseDistance>, length, 957, 7274,
-   geometry, 1},
+   kGeometry, 1},
   {L"SecondDistance", stepMember<Chamfer, &Chamfer::getOtherDistance, &Chamfer::setOtherDistance>, length, 958, 7275,
-   geometry, 2},
+   kGeometry, 2},
 };
 
-const MemberRow filletMembers[] = {
-  {L"Radius", stepMember<Fillet, &Fillet::getRadius, &Fillet::setRadius>, length, 252, 7276, geometry, 1},
+const MemberRow kFilletMembers[] = {
+  {L"Radius", stepMember<Fillet, &Fillet::getRadius, &Fillet::setRadius>, length, 252, 7276, kGeometry, 1},
 };
 
 }   // namespace
 
-QUARNET_MEMBERS(VxDbShBox, boxMembers)
-QUARNET_MEMBERS(VxDbShWedge, wedgeMembers)
-QUARNET_MEMBERS(VxDbShCylinder, cylinderMembers)
-QUARNET_MEMBERS(VxDbShCone, coneMembers)
-QUARNET_MEMBERS(VxDbShPyramid, pyramidMembers)
-QUARNET_MEMBERS(VxDbShSphere, sphereMembers)
-QUARNET_MEMBERS(VxDbShTorus, torusMembers)
-QUARNET_MEMBERS(VxDbShChamfer, chamferMembers)
-QUARNET_MEMBERS(VxDbShFillet, filletMembers)
+QUARNET_MEMBERS(VxDbShBox, kBoxMembers)
+QUARNET_MEMBERS(VxDbShWedge, kWedgeMembers)
+QUARNET_MEMBERS(VxDbShCylinder, kCylinderMembers)
+QUARNET_MEMBERS(VxDbShCone, kConeMembers)
+QUARNET_MEMBERS(VxDbShPyramid, kPyramidMembers)
+QUARNET_MEMBERS(VxDbShSphere, kSphereMembers)
+QUARNET_MEMBERS(VxDbShTorus, kTorusMembers)
+QUARNET_MEMBERS(VxDbShChamfer, kChamferMembers)
+QUARNET_MEMBERS(VxDbShFillet, kFilletMembers)

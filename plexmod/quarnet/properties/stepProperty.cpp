@@ -51,9 +51,9 @@ int textIdOfStep(const VxRxObject& step)
     {L"VxDbShSweep", 651},   {L"VxDbShRevolve", 652}, {L"VxDbShLoft", 653},     {L"VxDbShFillet", 700},
     {L"VxDbShChamfer", 701}, {L"VxDbShBrep", 281},
   };
-  constexpr int other = 640;
+  constexpr int kOther = 640;
   for (const auto& kind : kinds)
     if (!std::wcscmp(step.isA()->name(), kind.step))
       return kind.text;
-  return other;
+  return kOther;
 }

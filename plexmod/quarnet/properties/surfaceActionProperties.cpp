@@ -64,36 +64,37 @@ VxRxMember* actionValue(const wchar_t* name)
   return new ActionProperty<ModuleProperty<Action, T, valueOf<T, Action, read>, setValueOf<T, Action, write>>>(name);
 }
 
-constexpr const wchar_t* geometry = L"Geometry";
+constexpr const wchar_t* kGeometry = L"Geometry";
 using namespace MemberUnit;
 using Extend = VxDbAssocExtendSurfaceActionBody;
 using Fillet = VxDbAssocFilletSurfaceActionBody;
 using Offset = VxDbAssocOffsetSurfaceActionBody;
 using Patch = VxDbAssocPatchSurfaceActionBody;
 
-const MemberRow extendMembers[] = {
+const MemberRow kExtendMembers[] = {
   {L"ExtensionDistance", actionValue<double, Extend, &Extend::distance, &Extend::setDistance>, length, 810, 7205,
-   geometry, 10},
+   kGeometry, 10},
 };
-const MemberRow offsetMembers[] = {
+const MemberRow kOffsetMembers[] = {
   {L"OffsetDistance", actionValue<double, Offset, &Offset::distance, &Offset::setDistance>, length, 1033, 7313,
-   geometry, 10},
+   kGeometry, 10},
 };
-const MemberRow filletMembers[] = {
-  {L"FilletRadius", actionValue<double, Fillet, &Fillet::radius, &Fillet::setRadius>, length, 1042, 7322, geometry, 10},
+const MemberRow kFilletMembers[] = {
+  {L"FilletRadius", actionValue<double, Fillet, &Fillet::radius, &Fillet::setRadius>, length, 1042, 7322, kGeometry,
+   10},
 };
-const MemberRow patchMembers[] = {
+const MemberRow kPatchMembers[] = {
   {L"PatchContinuity", actionValue<ContinuityEnum, Patch, &Patch::continuity, &Patch::setContinuity>, none, 1034, 7314,
-   geometry, 10},
-  {L"PatchBulge", actionValue<double, Patch, &Patch::bulge, &Patch::setBulge>, plain, 1035, 7315, geometry, 11},
+   kGeometry, 10},
+  {L"PatchBulge", actionValue<double, Patch, &Patch::bulge, &Patch::setBulge>, plain, 1035, 7315, kGeometry, 11},
 };
 
 }   // namespace
 
-QUARNET_MEMBERS(VxDbAssocExtendSurfaceActionBody, extendMembers)
-QUARNET_MEMBERS(VxDbAssocOffsetSurfaceActionBody, offsetMembers)
-QUARNET_MEMBERS(VxDbAssocFilletSurfaceActionBody, filletMembers)
-QUARNET_MEMBERS(VxDbAssocPatchSurfaceActionBody, patchMembers)
+QUARNET_MEMBERS(VxDbAssocExtendSurfaceActionBody, kExtendMembers)
+QUARNET_MEMBERS(VxDbAssocOffsetSurfaceActionBody, kOffsetMembers)
+QUARNET_MEMBERS(VxDbAssocFilletSurfaceActionBody, kFilletMembers)
+QUARNET_MEMBERS(VxDbAssocPatchSurfaceActionBody, kPatchMembers)
 
 void VxDbSurfaceFacetProvider::getFacets(const VxRxObject* object, const VxRxMemberQueryContext*,
                                          VxArray<VxRxClass*>& facets)

@@ -16,29 +16,29 @@ struct Kind
   int typeName = 0;   // text number for the way in which it was made
   int number = 0;     // identifies the action to other programs
 };
-constexpr Kind unnamed{L""};
+constexpr Kind kUnnamed{L""};
 
 // Indexed by the type of the loft. Plain lofts are distinguished further by textIdOfLoft.
-const Kind lofted[] = {
+const Kind kLofted[] = {
   {L"VxDbLoftedSurface", 674}, {L"VxDbLoftBlendSurface", 788, 789}, {L"VxDbLoftNetworkSurface", 803, 804}};
 
-const Kind made[] = {
+const Kind kMade[] = {
   {L"VxDbAssocOffsetSurfaceActionBody", 784, 785, 1}, {L"VxDbAssocNetworkSurfaceActionBody", 0, 0, 5},
   {L"VxDbAssocBlendSurfaceActionBody", 0, 0, 2},      {L"VxDbAssocPatchSurfaceActionBody", 786, 787, 3},
   {L"VxDbAssocFilletSurfaceActionBody", 805, 806, 4}, {L"VxDbAssocExtendSurfaceActionBody", 811, 812, 6}};
 
 const Kind& kindByAction(const VxDbObjectId& actionBody)
 {
-  for (const Kind& kind : made)
+  for (const Kind& kind : kMade)
     if (isObjectOfClass(actionBody, kind.className))
       return kind;
-  return unnamed;
+  return kUnnamed;
 }
 
 const Kind& kindOf(const VxDbSurface& surface)
 {
   const auto* const loft = vxrxCast<VxDbLoftedSurface>(&surface);
-  return loft ? lofted[loft->loftSurfaceType()] : kindByAction(activeCreationActionBody(surface));
+  return loft ? kLofted[loft->loftSurfaceType()] : kindByAction(activeCreationActionBody(surface));
 }
 
 ErrorStatus className(const VxDbSurface& surface, VxString& text)
@@ -72,10 +72,10 @@ VxDbObjectId activeCreationActionBody(const VxDbSurface& surface)
 
 int textIdOfLoft(int sectionCount, int guideCount, bool hasPath)
 {
-  constexpr int none = 0, acrossSections = 668, alongPath = 669, alongGuides = 670;
+  constexpr int kNone = 0, kAcrossSections = 668, kAlongPath = 669, kAlongGuides = 670;
   if (sectionCount == 0 || (guideCount > 0 && hasPath))
-    return none;
-  return guideCount > 0 ? alongGuides : hasPath ? alongPath : acrossSections;
+    return kNone;
+  return guideCount > 0 ? kAlongGuides : hasPath ? kAlongPath : kAcrossSections;
 }
 
 ErrorStatus surfaceTypeName(const VxDbSurface& surface, VxString& name)
@@ -91,9 +91,9 @@ ErrorStatus surfaceTypeName(const VxDbSurface& surface, VxString& name)
   int text = kindOf(surface).typeName;
   if (const auto* const loft = vxrxCast<VxDbLoftedSurface>(&surface); loft && !text)
   {
-    constexpr int anyLoft = 653;
+    constexpr int kAnyLoft = 653;
     text = textIdOfLoft(loft->numCrossSections(), loft->numGuideCurves(), loft->getPathEntity() != nullptr);
-    text = text ? text : anyLoft;
+    text = text ? text : kAnyLoft;
   }
   for (const auto& kind : kinds)
     if (surface.isKindOf(vxrxFindVxRxClass(kind.surface)))

@@ -12,7 +12,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr const wchar_t *geometry = L"Geometry", *associativity = L"Surface Associativity", *trims = L"Trims";
+constexpr const wchar_t *kGeometry = L"Geometry", *kAssociativity = L"Surface Associativity", *kTrims = L"Trims";
 using namespace MemberUnit;
 using Surface = VxDbSurface;
 
@@ -32,9 +32,9 @@ bool showsIsolines(const VxRxObject* object)
 template<auto write>
 ErrorStatus setDensity(Surface& surface, const Int16& density)
 {
-  constexpr int most = 200;
-  return density >= 0 && density <= most ? std::invoke(write, surface, static_cast<UInt16>(density))
-                                         : Velt::InvalidInput;
+  constexpr int kMost = 200;
+  return density >= 0 && density <= kMost ? std::invoke(write, surface, static_cast<UInt16>(density))
+                                          : Velt::InvalidInput;
 }
 
 // --- the action that has made the surface, and its associativity
@@ -170,25 +170,25 @@ VxRxMember* trimCollection(const wchar_t* name)
   return new TrimCollection(name);
 }
 
-const MemberRow members[] = {
+const MemberRow kMembers[] = {
   {L"CreationActionBodyId", member<Surface, &Surface::creationActionBodyId>},
   {L"CreationActionBodyType", member<Surface, creationActionType>},
   {L"Perimeter", member<Surface, &Surface::getPerimeter>},
   {L"WireframeType", memberUnless<hasFixedWireframe, Surface, &Surface::getWireframeType, &Surface::setWireframeType>,
-   none, 794, 2678, geometry, 14},
+   none, 794, 2678, kGeometry, 14},
   {L"VIsoLineDensity",
    memberWhere<showsIsolines, Surface, &Surface::vIsolineDensity, setDensity<&Surface::setVIsolineDensity>, Int16>,
-   none, 667, 2676, geometry, 16, nullptr, L"VIsolineDensity"},
+   none, 667, 2676, kGeometry, 16, nullptr, L"VIsolineDensity"},
   {L"UIsoLineDensity",
    memberWhere<showsIsolines, Surface, &Surface::uIsolineDensity, setDensity<&Surface::setUIsolineDensity>, Int16>,
-   none, 665, 2674, geometry, 15, nullptr, L"UIsolineDensity"},
-  {L"ShowAssociativity", member<Surface, showsAssociativity, showAssociativity>, none, 797, 7178, associativity, 25},
-  {L"TrimmedSurface", member<Surface, isTrimmed>, none, 937, 7224, trims, 8},
-  {L"TrimmingEdges", member<Surface, trimCount>, none, 938, 7225, trims, 9},
-  {L"TrimmingEdgesElements", trimCollection, none, 816, 0, trims, 10},
-  {L"SurfaceTypeName", member<Surface, surfaceTypeName>, none, 664, 2677, geometry, 0, viewerMarker},
+   none, 665, 2674, kGeometry, 15, nullptr, L"UIsolineDensity"},
+  {L"ShowAssociativity", member<Surface, showsAssociativity, showAssociativity>, none, 797, 7178, kAssociativity, 25},
+  {L"TrimmedSurface", member<Surface, isTrimmed>, none, 937, 7224, kTrims, 8},
+  {L"TrimmingEdges", member<Surface, trimCount>, none, 938, 7225, kTrims, 9},
+  {L"TrimmingEdgesElements", trimCollection, none, 816, 0, kTrims, 10},
+  {L"SurfaceTypeName", member<Surface, surfaceTypeName>, none, 664, 2677, kGeometry, 0, viewerMarker},
   {L"MaintainAssociativity", member<Surface, maintainsAssociativity, maintainAssociativity>, none, 796, 7177,
-   associativity, 24},
+   kAssociativity, 24},
   {L"TrimmedArea", member<Surface, trimmedArea>},
   {L"Area", member<Surface, &Surface::getArea>, area},
 };
@@ -198,5 +198,5 @@ const MemberRow members[] = {
 void VxDbSurface::makeMembers(VxRxMemberCollectionBuilder& builder, void*)
 {
   overruleSurfaceNames(builder);
-  addMembers(builder, members);
+  addMembers(builder, kMembers);
 }

@@ -26,9 +26,9 @@ struct BlendValue
   int index;
   VxRxClass* (*action)();
 };
-constexpr BlendValue radius{ActionParam::kFilletRadius, 0, VxDbAssocEdgeFilletActionBody::desc},
-  firstDistance{ActionParam::kChamferDistance, 0, VxDbAssocEdgeChamferActionBody::desc},
-  secondDistance{ActionParam::kChamferDistance, 1, VxDbAssocEdgeChamferActionBody::desc};
+constexpr BlendValue kRadius{ActionParam::kFilletRadius, 0, VxDbAssocEdgeFilletActionBody::desc},
+  kFirstDistance{ActionParam::kChamferDistance, 0, VxDbAssocEdgeChamferActionBody::desc},
+  kSecondDistance{ActionParam::kChamferDistance, 1, VxDbAssocEdgeChamferActionBody::desc};
 
 template<const BlendValue& which>
 ErrorStatus blendValue(const Face& face, double& value)
@@ -50,26 +50,26 @@ ErrorStatus setBlendValue(Face& face, const double& value)
   double present = 0;
   if (const ErrorStatus status = blendValue<which>(face, present))
     return status;
-  constexpr int validation = 6, firstAction = 0;
+  constexpr int kValidation = 6, kFirstAction = 0;
   VxDbEvalVariant next(value);
   const ErrorStatus status =
     vxdbSetAssocActionValueParam(VxDbFullSubentPath(face.entity()->objectId(), face.subentId()), which.name, L"", next,
-                                 which.index, validation, firstAction, which.action());
+                                 which.index, kValidation, kFirstAction, which.action());
   return status ? Velt::NotApplicable : Velt::Ok;
 }
 
 template<const BlendValue& which>
-constexpr auto blendMember = member<Face, blendValue<which>, setBlendValue<which>>;
+constexpr auto kBlendMember = member<Face, blendValue<which>, setBlendValue<which>>;
 
-constexpr const wchar_t* geometry = L"Geometry";
+constexpr const wchar_t* kGeometry = L"Geometry";
 using MemberUnit::length;
 
-const MemberRow faceMembers[] = {
-  {L"FilletRadius", blendMember<radius>, length, 252, 7276, geometry, 20},
-  {L"ChamferDistance1", blendMember<firstDistance>, length, 957, 7274, geometry, 21},
-  {L"ChamferDistance2", blendMember<secondDistance>, length, 958, 7275, geometry, 22},
+const MemberRow kFaceMembers[] = {
+  {L"FilletRadius", kBlendMember<kRadius>, length, 252, 7276, kGeometry, 20},
+  {L"ChamferDistance1", kBlendMember<kFirstDistance>, length, 957, 7274, kGeometry, 21},
+  {L"ChamferDistance2", kBlendMember<kSecondDistance>, length, 958, 7275, kGeometry, 22},
 };
 
 }   // namespace
 
-QUARNET_MEMBERS(VxDbSurfaceFaceSubEntity, faceMembers)
+QUARNET_MEMBERS(VxDbSurfaceFaceSubEntity, kFaceMembers)

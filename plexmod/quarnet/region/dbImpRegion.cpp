@@ -169,18 +169,18 @@ void VxDbImpRegion::list()
 {
   enum TextId { AreaLabel = 8053, PerimeterLabel, Perimeter = 8059, SquareFeet, Area };
   enum Units { Engineering = 3, Architectural = 4 };
-  constexpr double squareInchesInFoot = 144;
-  constexpr int mostDecimals = 8;
+  constexpr double kSquareInchesInFoot = 144;
+  constexpr int kMostDecimals = 8;
 
   VxDbImpModelerGeometry::list();
   double size = 0;
   area(size);
   const VxDbHeader* const header = databaseHeaderOf(this);
   const int units = header ? header->lunits() : 0,
-            decimals = header ? std::clamp<int>(header->luprec(), 0, mostDecimals) : 4;
+            decimals = header ? std::clamp<int>(header->luprec(), 0, kMostDecimals) : 4;
   printText(Area, L"", loadResourceString(AreaLabel), decimals, size);
   if (units == Engineering || units == Architectural)
-    printText(SquareFeet, decimals + (units == Engineering ? 2 : 6), size / squareInchesInFoot);
+    printText(SquareFeet, decimals + (units == Engineering ? 2 : 6), size / kSquareInchesInFoot);
   else
     aprintf(L"\n");
   printText(Perimeter, L"", loadResourceString(PerimeterLabel), length());

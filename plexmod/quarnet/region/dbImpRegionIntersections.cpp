@@ -22,7 +22,7 @@ namespace {
 
 using EdgePtr = KelOwner<EDGE>;
 
-constexpr double alongPlane = 1e-7;   // largest sine between a plane and a direction that counts as parallel to it
+constexpr double kAlongPlane = 1e-7;   // largest sine between a plane and a direction that counts as parallel to it
 
 // The plane and bounding box of a region. Infinite lines are clipped to this box before they are intersected.
 struct Target
@@ -35,7 +35,7 @@ struct Target
   VxGeVector3d toPlane(double height, const VxGeVector3d& sight) const
   {
     const double slope = sight.dotProduct(plane.normal());
-    return std::abs(slope) > alongPlane ? sight * (-height / slope) : VxGeVector3d();
+    return std::abs(slope) > kAlongPlane ? sight * (-height / slope) : VxGeVector3d();
   }
 };
 
@@ -98,7 +98,7 @@ EdgePtr edgeOf(const VxDbEntity* entity, bool extend, const Target& target, cons
     return segmentAt(target, ray->basePoint(), ray->unitDir(), extend ? Reach::Infinite : Reach::FromStart, sight);
   if (const VxDbEllipse* const piece = VxDbEllipse::cast(entity); piece && extend)
     return curvedEdge(VxDbEllipse(piece->center(), piece->normal(), piece->majorAxis(), piece->radiusRatio(),
-                                  piece->startAngle(), piece->startAngle() + fullTurn));
+                                  piece->startAngle(), piece->startAngle() + kFullTurn));
   const bool isCurved =
     VxDbCircle::cast(entity) || VxDbArc::cast(entity) || VxDbEllipse::cast(entity) || VxDbSpline::cast(entity);
   return isCurved ? curvedEdge(*VxDbCurve::cast(entity)) : nullptr;
@@ -177,7 +177,7 @@ ErrorStatus VxDbImpRegion::meet(const VxDbEntity* other, const VxGeVector3d* sig
   {
     const VxGePoint3d origin = target.plane.pointOnPlane();
     VxGeVector3d normal = target.plane.normal();
-    if (std::abs(normal.dotProduct(*sight)) <= alongPlane)
+    if (std::abs(normal.dotProduct(*sight)) <= kAlongPlane)
     {
       // Seen edge-on, a region is a line.
       const VxGeVector3d reach = normal.crossProduct(*sight).normal() * target.low.distanceTo(target.high);
@@ -239,18 +239,18 @@ VxGePoint3dArray VxDbImpRegion::cornersAt(Int64 marker)
 ErrorStatus VxDbImpRegion::intersectWithLine(const vxline& line, CurveIntxnPtList& points, int& count,
                                              const double* normal, bool clipped)
 {
-  constexpr double parallel = 1e-7, margin = 1e-7;
+  constexpr double kParallel = 1e-7, kMargin = 1e-7;
   const VxDbKelBodyLockGuard lock(*this);
   Target target;
   if (!lock.body())
     return Velt::Ok;
   if (getPlane(target.plane))
     return Velt::KernelFailure;
-  if (normal && std::abs(std::abs(target.plane.normal().dotProduct({normal[0], normal[1], normal[2]})) - 1) > parallel)
+  if (normal && std::abs(std::abs(target.plane.normal().dotProduct({normal[0], normal[1], normal[2]})) - 1) > kParallel)
     return Velt::KernelFailure;
   VxGePoint3d start = line.start, end = line.end;
   getBoundingBox(target.low, target.high);
-  if (clipped && !clip(target, Reach::Infinite, margin, start, end))
+  if (clipped && !clip(target, Reach::Infinite, kMargin, start, end))
     return Velt::Ok;
   for (const EDGE* edge : edgesAt(0))
     count += VxDbKel::intersectEdgeCurve(edge, VxGeLineSeg3d(start, end), points);

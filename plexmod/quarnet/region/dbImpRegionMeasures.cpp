@@ -22,9 +22,9 @@ namespace {
 using CurvePtr = std::unique_ptr<VxGeCurve3d>;
 using RegionPtr = std::unique_ptr<VxDbRegion>;
 
-constexpr double relativeAccuracy = 0.001;
+constexpr double kRelativeAccuracy = 0.001;
 // Smallest size of a region that is rebuilt, and smallest relative size of its curves.
-constexpr double smallestSize = 1e-5;
+constexpr double kSmallestSize = 1e-5;
 
 ErrorStatus sizeOf(const VxDbEntity& entity, double& size)
 {
@@ -111,7 +111,7 @@ ErrorStatus outlineOf(const BODY* body, double size, std::vector<CurvePtr>& curv
     if (const ErrorStatus status = vxdbConvertVxDbCurveToGelibCurve(curve, geometry))
       return status;
     CurvePtr owned(geometry);
-    if (lengthOf(*owned) / size >= smallestSize)
+    if (lengthOf(*owned) / size >= kSmallestSize)
       curves.push_back(std::move(owned));
   }
   return Velt::Ok;
@@ -146,7 +146,7 @@ ErrorStatus VxDbImpRegion::rebuildFromBoundary(RegionPtr& region)
   double size = 0;
   if (const ErrorStatus status = sizeOf(*self(), size))
     return status;
-  if (size <= smallestSize)
+  if (size <= kSmallestSize)
     return Velt::NotApplicable;
   std::vector<CurvePtr> curves;
   {
@@ -166,7 +166,7 @@ ErrorStatus VxDbImpRegion::area(double& area)
 {
   area = 0;
   const ErrorStatus status =
-    ask([&](const BODY* body) { return VxModeler::Analyze::area(body, area, relativeAccuracy); });
+    ask([&](const BODY* body) { return VxModeler::Analyze::area(body, area, kRelativeAccuracy); });
   const bool isMeasured = !status && area >= 0;
   RegionPtr exact;
   if (isMeasured || status == Velt::InvalidInput || rebuildFromBoundary(exact) || !exact)
@@ -215,7 +215,7 @@ ErrorStatus VxDbImpRegion::getAreaProp(const VxGePoint3d& origin, const VxGeVect
   }
   area = newArea;
   perimeter = newPerimeter;
-  accuracy = isEmpty ? 0 : relativeAccuracy;
+  accuracy = isEmpty ? 0 : kRelativeAccuracy;
   centroid = {middle.x, middle.y};
   prodInertia = products.x;
   for (int i = 0; i < 2; ++i)
@@ -274,7 +274,7 @@ ErrorStatus computeRegionMassProps(const VxDbRegion* const* regions, size_t coun
     if (!regions || !regions[i])
       return Velt::InvalidInput;
     double size = 0;
-    if (regions[i]->isNull() || (!sizeOf(*regions[i], size) && size <= smallestSize))
+    if (regions[i]->isNull() || (!sizeOf(*regions[i], size) && size <= kSmallestSize))
       continue;
     RegionPtr region;
     if (regions[i]->imp()->rebuildFromBoundary(region) || !region)

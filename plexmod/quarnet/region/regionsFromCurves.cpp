@@ -57,14 +57,14 @@ struct Curve
   // Returns how far the curve deviates from the line between its ends.
   double deviationFromChord() const
   {
-    constexpr int parts = 8;
+    constexpr int kParts = 8;
     const auto* const curve = VxDbCurve::cast(source);
     const VxGeVector3d along = (shape.end - shape.start).normal();
     double first = 0, last = 0, farthest = 0;
     if (!curve || curve->getStartParam(first) || curve->getEndParam(last))
       return 0;
-    for (int i = 1; i < parts; ++i)
-      if (VxGePoint3d point; !curve->getPointAtParam(first + (last - first) * i / parts, point))
+    for (int i = 1; i < kParts; ++i)
+      if (VxGePoint3d point; !curve->getPointAtParam(first + (last - first) * i / kParts, point))
         farthest = std::max(farthest, along.crossProduct(point - shape.start).length());
     return farthest;
   }
@@ -202,12 +202,12 @@ CurveLoops::End endAt(const ENTITY* edge, const VxGePoint3d& point)
 ErrorStatus traceLoops(const Collector& curves, std::vector<Loop>& loops)
 {
   // The tolerance grows with the size of the curves: if a body was enlarged, so were the gaps between its curves.
-  constexpr double fit = 1e-7;
+  constexpr double kFit = 1e-7;
   VxDbExtents extents;
   for (const auto& curve : curves.open)
     for (const VxGePoint3d& end : {curve->shape.start, curve->shape.end})
       extents.addPoint(end);
-  const double reach = curves.open.empty() ? 0 : fit * (extents.maxPoint() - extents.minPoint()).length();
+  const double reach = curves.open.empty() ? 0 : kFit * (extents.maxPoint() - extents.minPoint()).length();
   CurveLoops net(curves.normal.isZeroLength() ? VxGeVector3d::kZAxis : curves.normal, reach);
   for (const auto& curve : curves.open)
   {
@@ -232,11 +232,11 @@ ErrorStatus traceLoops(const Collector& curves, std::vector<Loop>& loops)
 
 bool looksDown(const VxGeVector3d& normal)
 {
-  constexpr double level = 1e-7;
+  constexpr double kLevel = 1e-7;
   double inUcs[] = {normal.x, normal.y, normal.z};
   cvwtuv(inUcs);
   for (const int axis : {2, 1})
-    if (std::abs(inUcs[axis]) > level)
+    if (std::abs(inUcs[axis]) > kLevel)
       return inUcs[axis] < 0;
   return inUcs[0] < 0;
 }

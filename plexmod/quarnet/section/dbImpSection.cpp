@@ -18,8 +18,8 @@ VxDbImpSection::~VxDbImpSection() = default;
 
 const wchar_t* VxDbImpSection::descriptionText()
 {
-  constexpr int sectionText = 547;
-  static const VxString text = loadResourceString(sectionText);
+  constexpr int kSectionText = 547;
+  static const VxString text = loadResourceString(kSectionText);
   return text;
 }
 
@@ -139,9 +139,9 @@ ErrorStatus VxDbImpSection::setIndicatorTransparency(int percent)
 
 ErrorStatus VxDbImpSection::setIndicatorFillColor(const VxCmColor& color)
 {
-  constexpr int byLayer = 256;
+  constexpr int kByLayer = 256;
   const bool isIndex = color.colorMethod() == VxCmEntityColor::kByIndex;
-  if (isIndex && color.colorIndex() > byLayer)
+  if (isIndex && color.colorIndex() > kByLayer)
     return Velt::InvalidInput;
   change(m_fillColor, color);
   updateIndicatorVisualStyle();

@@ -117,16 +117,16 @@ ErrorStatus VxDbImpSection::enableLiveSection(bool enable)
   VxDbSectionSettings* settings = nullptr;
   if (!getSettings(settings, VxDb::kForRead))
   {
-    constexpr auto live = VxDbSectionSettings::kLiveSection;
-    face = settings->faceTransparency(live, VxDbSectionSettings::kForegroundLines);
-    edge = settings->edgeTransparency(live, VxDbSectionSettings::kForegroundLines);
-    fill = settings->faceTransparency(live, VxDbSectionSettings::kIntersectionFill);
+    constexpr auto kLive = VxDbSectionSettings::kLiveSection;
+    face = settings->faceTransparency(kLive, VxDbSectionSettings::kForegroundLines);
+    edge = settings->edgeTransparency(kLive, VxDbSectionSettings::kForegroundLines);
+    fill = settings->faceTransparency(kLive, VxDbSectionSettings::kIntersectionFill);
     settings->close();
   }
   VxDbDatabase* const drawing = ownOrWorkingDatabase(this);
-  setSectionVisualStyle(drawing, liveForegroundStyle, face, edge);
-  setSectionVisualStyle(drawing, livePreviewStyle, face, edge);
-  setSectionVisualStyle(drawing, liveFillStyle, fill, unchangedTransparency);
+  setSectionVisualStyle(drawing, kLiveForegroundStyle, face, edge);
+  setSectionVisualStyle(drawing, kLivePreviewStyle, face, edge);
+  setSectionVisualStyle(drawing, kLiveFillStyle, fill, kUnchangedTransparency);
   return Velt::Ok;
 }
 

@@ -19,8 +19,8 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr Int64 wallMarker = 1, firstLineMarker = 2;
-constexpr int wallPart = 1, linesPart = 2;   // indices in sub-entity paths
+constexpr Int64 kWallMarker = 1, kFirstLineMarker = 2;
+constexpr int kWallPart = 1, kLinesPart = 2;   // indices in sub-entity paths
 
 // Draws lines, each with a marker of its own.
 class MarkedLines
@@ -41,7 +41,7 @@ public:
 
 private:
   VxGiWorldDraw& m_draw;
-  Int64 m_next = firstLineMarker;
+  Int64 m_next = kFirstLineMarker;
 };
 
 // True if the view shows faces. Wireframe views and views without a visual style do not.
@@ -69,7 +69,7 @@ bool VxDbImpSection::worldDraw(VxGiWorldDraw* draw)
     return false;
   VxGiSubEntityTraits& traits = draw->subEntityTraits();
   const int fillBefore = traits.fillType();
-  traits.setSelectionMarker(wallMarker);
+  traits.setSelectionMarker(kWallMarker);
   traits.setTrueColor(m_fillColor.entityColor());
   traits.setFillType(VxGiSubEntityTraits::kFillAlways);
   if (showsWalls(*draw))
@@ -147,7 +147,7 @@ VxDbObjectId VxDbImpSection::indicatorVisualStyle() const
 {
   VxDbDatabase* const drawing = ownOrWorkingDatabase(this);
   const VxDbObjectId present = findSectionVisualStyle(drawing, visualStyleName());
-  return present.isNull() ? setSectionVisualStyle(drawing, visualStyleName(), m_transparency, unchangedTransparency)
+  return present.isNull() ? setSectionVisualStyle(drawing, visualStyleName(), m_transparency, kUnchangedTransparency)
                           : present;
 }
 
@@ -155,7 +155,7 @@ void VxDbImpSection::updateIndicatorVisualStyle() const
 {
   VxDbDatabase* const drawing = ownOrWorkingDatabase(this);
   if (!findSectionVisualStyle(drawing, visualStyleName()).isNull())
-    setSectionVisualStyle(drawing, visualStyleName(), m_transparency, unchangedTransparency);
+    setSectionVisualStyle(drawing, visualStyleName(), m_transparency, kUnchangedTransparency);
 }
 
 // --- picked
@@ -163,10 +163,10 @@ void VxDbImpSection::updateIndicatorVisualStyle() const
 ErrorStatus VxDbImpSection::getGsMarkersAtSubentPath(const VxDbFullSubentPath& path, VxArray<Int64>& markers)
 {
   const Int64 part = path.subentId().index();
-  if (part == wallPart && m_lastLineMarker)
-    markers.append(wallMarker);
-  else if (part == linesPart)
-    for (Int64 marker = firstLineMarker; marker <= m_lastLineMarker; ++marker)
+  if (part == kWallPart && m_lastLineMarker)
+    markers.append(kWallMarker);
+  else if (part == kLinesPart)
+    for (Int64 marker = kFirstLineMarker; marker <= m_lastLineMarker; ++marker)
       markers.append(marker);
   return Velt::Ok;
 }
@@ -176,7 +176,7 @@ namespace {
 // Replaces a path to the whole section by one to its lines, because a highlighted wall would hide the model.
 VxDbFullSubentPath shownPath(const VxDbFullSubentPath& path, const VxDbObjectId& section)
 {
-  return path.subentId().isNull() ? VxDbFullSubentPath(section, VxDb::kEdgeSubentType, linesPart) : path;
+  return path.subentId().isNull() ? VxDbFullSubentPath(section, VxDb::kEdgeSubentType, kLinesPart) : path;
 }
 
 }   // namespace

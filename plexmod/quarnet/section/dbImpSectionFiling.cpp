@@ -12,8 +12,8 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr wchar_t className[] = L"VxDbSection";
-constexpr wchar_t sliceData[] = L"IsSlice", thicknessData[] = L"ThicknessDepth";
+constexpr wchar_t kClassName[] = L"VxDbSection";
+constexpr wchar_t kSliceData[] = L"IsSlice", kThicknessData[] = L"ThicknessDepth";
 
 // Returns the item's value if the item has this code, otherwise null.
 template<class T>
@@ -49,7 +49,7 @@ void VxDbImpSection::listValues(VxDbFields& fields)
 
 void VxDbImpSection::listFields(VxDbFields& fields)
 {
-  fields.beginClass(className);
+  fields.beginClass(kClassName);
   listValues(fields);
 
   const bool isWhole = !isBounded() || m_vertices.length() >= 4;   // a bounded section may have no back line yet
@@ -97,7 +97,7 @@ void VxDbImpSection::takeSettings(const VxDbObjectId& id)
 ErrorStatus VxDbImpSection::dxfInFields(VxDbDxfFiler* filer)
 {
   beginChange();
-  if (VxDbImpEntity::dxfInFields(filer) || !filer->atSubclassData(className))
+  if (VxDbImpEntity::dxfInFields(filer) || !filer->atSubclassData(kClassName))
     return filer->filerStatus();
   m_vertices.removeAll();
   m_backLine.removeAll();
@@ -126,7 +126,7 @@ void VxDbImpSection::readSliceXData()
   m_isSlice = false;
   if (!isResident())
     return;
-  const VxResbufOwner slice(self()->xData(sliceData)), thickness(self()->xData(thicknessData));
+  const VxResbufOwner slice(self()->xData(kSliceData)), thickness(self()->xData(kThicknessData));
   const resbuf* const first = slice ? slice->next : nullptr;
   const auto* const isSliceThere = valueIn<Int16>(first, XDataCode::Int16);
   const auto* const looksAlongNormal = valueIn<Int16>(first ? first->next : nullptr, XDataCode::Int16);
@@ -151,11 +151,11 @@ ErrorStatus VxDbImpSection::writeSliceXData()
   const VxDbWriteAccessGuard access(self(), true, true);
   if (access.status())
     return access.status();
-  for (const wchar_t* const name : {sliceData, thicknessData})
+  for (const wchar_t* const name : {kSliceData, kThicknessData})
     regAppName(database(), name);
-  const VxResbufOwner slice(vxutBuildList(XDataCode::Application, sliceData, XDataCode::Int16, isSlice(),
+  const VxResbufOwner slice(vxutBuildList(XDataCode::Application, kSliceData, XDataCode::Int16, isSlice(),
                                           XDataCode::Int16, isViewDirectionNormal()));
-  const VxResbufOwner thickness(vxutBuildList(XDataCode::Application, thicknessData, XDataCode::Real, m_thickness));
+  const VxResbufOwner thickness(vxutBuildList(XDataCode::Application, kThicknessData, XDataCode::Real, m_thickness));
   const ErrorStatus status = setXData(slice.get());
   return status ? status : setXData(thickness.get());
 }

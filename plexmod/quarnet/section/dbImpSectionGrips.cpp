@@ -16,9 +16,9 @@ using Velt::ErrorStatus;
 namespace {
 
 // Distances of grips from the section, in multiples of the grip size.
-constexpr double nearDistance = 2.5, farDistance = 4.0;
-constexpr double edgeOnAngle = 15.0 * M_PI / 180.0;
-constexpr UInt32 arrowFlags = 5, menuFlags = 0x847;
+constexpr double kNearDistance = 2.5, kFarDistance = 4.0;
+constexpr double kEdgeOnAngle = 15.0 * M_PI / 180.0;
+constexpr UInt32 kArrowFlags = 5, kMenuFlags = 0x847;
 
 using Data = VxDbSectionGripData;
 
@@ -60,7 +60,7 @@ int openMenu(const VxArray<VxDbGripData*>&, const VxArray<VxDbObjectId>& ids, Vx
 void drawGrip(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId& id, int drawType, VxGePoint3d* image,
               int sizePx)
 {
-  constexpr int outline = 251;
+  constexpr int kOutline = 251;
   const VxDbObjectPointer<VxDbSection> section(id);
   const Data* const data = dataOf(grip);
   if (!section || !data || data->index >= section->imp()->numSegments())
@@ -72,10 +72,10 @@ void drawGrip(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId& id
   const VxGePoint3d point = image ? *image : grip->point;
   const VxGeVector3d line = shape.getSegmentDirection(0), viewing = shape.viewingDirection();
   const auto isEdgeOn = [&](const VxGeVector3d& direction) {
-    return Pellora::withinViewAngleThreshold(direction, draw->viewport().viewDir(), edgeOnAngle);
+    return Pellora::withinViewAngleThreshold(direction, draw->viewport().viewDir(), kEdgeOnAngle);
   };
   const auto drawArrow = [&](const VxGeVector3d& direction, const VxGeVector3d& side) {
-    Pellora::drawArrowGrip(draw, drawType, point, sizePx, direction, side, outline, true, false);
+    Pellora::drawArrowGrip(draw, drawType, point, sizePx, direction, side, kOutline, true, false);
   };
   switch (data->kind)
   {
@@ -92,9 +92,9 @@ void drawGrip(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId& id
   }
   case Data::kFlip:
     if (!isEdgeOn(viewing))
-      Pellora::drawArrow3Grip(draw, drawType, point, sizePx, -viewing, line, outline);
+      Pellora::drawArrow3Grip(draw, drawType, point, sizePx, -viewing, line, kOutline);
     break;
-  case Data::kMenu: Pellora::drawMenuGrip(draw, drawType, point, sizePx, outline); break;
+  case Data::kMenu: Pellora::drawMenuGrip(draw, drawType, point, sizePx, kOutline); break;
   default: break;
   }
 }
@@ -103,9 +103,9 @@ void drawGrip(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId& id
 // screen.
 double distanceAlong(const VxGeVector3d& direction, const VxGeVector3d& offset, int moveFlags)
 {
-  constexpr int exactMoves = 7;
+  constexpr int kExactMoves = 7;
   const VxGiViewport* const view = hostInternalServices() ? hostInternalServices()->vxGetCurVP() : nullptr;
-  if (moveFlags & exactMoves || !view)
+  if (moveFlags & kExactMoves || !view)
     return offset.dotProduct(direction);
   const auto seen = [&](const VxGeVector3d& vector) {
     return VxGeVector3d(vector.dotProduct(view->xAxis()), vector.dotProduct(view->yAxis()), 0);
@@ -136,12 +136,12 @@ ErrorStatus VxDbImpSection::getGripPoints(VxArray<VxDbGripData*>& grips, double 
     if (kind == Data::kFirstVertex || kind == Data::kVertex)
       return grip;
     grip->viewportDraw = drawGrip;
-    grip->flags = arrowFlags;
+    grip->flags = kArrowFlags;
     return grip;
   };
   const auto addArrow = [&](Data::Kind kind, int segment, int vertex, const VxGePoint3d& base,
                             const VxGeVector3d& direction) {
-    VxDbGripData* const grip = add(kind, segment, vertex, base + direction * (nearDistance * size));
+    VxDbGripData* const grip = add(kind, segment, vertex, base + direction * (kNearDistance * size));
     grip->basePoint = base;
     grip->hasBasePoint = true;
     return grip;
@@ -161,11 +161,11 @@ ErrorStatus VxDbImpSection::getGripPoints(VxArray<VxDbGripData*>& grips, double 
 
   const VxGeVector3d line = sectionLineDirection(), viewing = viewingDirection();
   const VxGeVector3d side = isBounded() ? (m_vertices[last] - m_vertices[0]).normal() : viewing;
-  const double away = farDistance * size;
-  if (!Pellora::withinViewAngleThreshold(viewing, viewDir, edgeOnAngle))
+  const double away = kFarDistance * size;
+  if (!Pellora::withinViewAngleThreshold(viewing, viewDir, kEdgeOnAngle))
     add(Data::kFlip, 0, -1, getSegmentMidpoint(0) - (side + line) * away);
   VxDbGripData* const menu = add(Data::kMenu, 0, -1, m_vertices[0] + (line - side - m_vertical) * away);
-  menu->flags = menuFlags;
+  menu->flags = kMenuFlags;
   menu->rightClick = openMenu;
   return Velt::Ok;
 }

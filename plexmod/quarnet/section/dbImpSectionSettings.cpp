@@ -18,9 +18,9 @@ using Imp = VxDbImpSectionSettings;
 using Settings = VxDbSectionSettings;
 
 // Groups of properties. Only geometry that is added to the drawing has a layer and a plot style.
-constexpr UInt32 lines = Imp::kColor | Imp::kLinetype | Imp::kLinetypeScale | Imp::kLineWeight;
-constexpr UInt32 drawnLines = lines | Imp::kLayer | Imp::kPlotStyleName;
-constexpr UInt32 hatch =
+constexpr UInt32 kLines = Imp::kColor | Imp::kLinetype | Imp::kLinetypeScale | Imp::kLineWeight;
+constexpr UInt32 kDrawnLines = kLines | Imp::kLayer | Imp::kPlotStyleName;
+constexpr UInt32 kHatch =
   Imp::kHatchVisibility | Imp::kHatchPattern | Imp::kHatchAngle | Imp::kHatchScale | Imp::kHatchSpacing;
 
 // The properties that a kind of geometry has, and their defaults.
@@ -34,32 +34,32 @@ struct PairRow
   bool isDashed = false;
   int transparency = 0;   // in percent, of faces and edges
 };
-constexpr UInt16 byLayer = 256, red = 1, grey = 8;
+constexpr UInt16 kByLayer = 256, kRed = 1, kGrey = 8;
 
-const PairRow pairRows[] = {
-  {Settings::kLiveSection, Settings::kIntersectionBoundary, lines, 0, grey},
-  {Settings::kLiveSection, Settings::kIntersectionFill, Imp::kVisibility | lines | Imp::kFaceTransparency | hatch,
-   Imp::kVisible | Imp::kHatched, grey},
+const PairRow kPairRows[] = {
+  {Settings::kLiveSection, Settings::kIntersectionBoundary, kLines, 0, kGrey},
+  {Settings::kLiveSection, Settings::kIntersectionFill, Imp::kVisibility | kLines | Imp::kFaceTransparency | kHatch,
+   Imp::kVisible | Imp::kHatched, kGrey},
   {Settings::kLiveSection, Settings::kForegroundLines,
-   Imp::kVisibility | lines | Imp::kFaceTransparency | Imp::kEdgeTransparency, 0, red, true, 50},
-  {Settings::k2dSection, Settings::kIntersectionBoundary, drawnLines | Imp::kDivisionLines, Imp::kDivided, byLayer},
-  {Settings::k2dSection, Settings::kIntersectionFill, Imp::kVisibility | drawnLines | hatch,
-   Imp::kVisible | Imp::kHatched, grey},
-  {Settings::k2dSection, Settings::kBackgroundLines, Imp::kVisibility | drawnLines | Imp::kHiddenLine,
-   Imp::kVisible | Imp::kHidden, byLayer},
-  {Settings::k2dSection, Settings::kForegroundLines, Imp::kVisibility | drawnLines | Imp::kHiddenLine, Imp::kHidden,
-   red, true},
-  {Settings::k2dSection, Settings::kCurveTangencyLines, Imp::kVisibility | drawnLines, Imp::kVisible, red, true},
-  {Settings::k3dSection, Settings::kIntersectionBoundary, Imp::kVisibility | drawnLines, Imp::kVisible, byLayer},
-  {Settings::k3dSection, Settings::kIntersectionFill, Imp::kVisibility | drawnLines | hatch,
-   Imp::kVisible | Imp::kHatched, grey},
-  {Settings::k3dSection, Settings::kBackgroundLines, drawnLines, 0, byLayer},
-  {Settings::k3dSection, Settings::kForegroundLines, Imp::kVisibility | drawnLines, 0, red, true},
+   Imp::kVisibility | kLines | Imp::kFaceTransparency | Imp::kEdgeTransparency, 0, kRed, true, 50},
+  {Settings::k2dSection, Settings::kIntersectionBoundary, kDrawnLines | Imp::kDivisionLines, Imp::kDivided, kByLayer},
+  {Settings::k2dSection, Settings::kIntersectionFill, Imp::kVisibility | kDrawnLines | kHatch,
+   Imp::kVisible | Imp::kHatched, kGrey},
+  {Settings::k2dSection, Settings::kBackgroundLines, Imp::kVisibility | kDrawnLines | Imp::kHiddenLine,
+   Imp::kVisible | Imp::kHidden, kByLayer},
+  {Settings::k2dSection, Settings::kForegroundLines, Imp::kVisibility | kDrawnLines | Imp::kHiddenLine, Imp::kHidden,
+   kRed, true},
+  {Settings::k2dSection, Settings::kCurveTangencyLines, Imp::kVisibility | kDrawnLines, Imp::kVisible, kRed, true},
+  {Settings::k3dSection, Settings::kIntersectionBoundary, Imp::kVisibility | kDrawnLines, Imp::kVisible, kByLayer},
+  {Settings::k3dSection, Settings::kIntersectionFill, Imp::kVisibility | kDrawnLines | kHatch,
+   Imp::kVisible | Imp::kHatched, kGrey},
+  {Settings::k3dSection, Settings::kBackgroundLines, kDrawnLines, 0, kByLayer},
+  {Settings::k3dSection, Settings::kForegroundLines, Imp::kVisibility | kDrawnLines, 0, kRed, true},
 };
 
 const PairRow* findPair(Int32 type, Int32 geometry)
 {
-  for (const PairRow& row : pairRows)
+  for (const PairRow& row : kPairRows)
     if (row.type == type && row.geometry == geometry)
       return &row;
   return nullptr;
@@ -98,9 +98,10 @@ void VxDbImpSectionSettings::setGeometrySettingsDefaults(GeometrySettings& recor
   if (row->isDashed)
     record.linetype = L"DASHED";
   record.lineWeight = isShownOnly ? VxDb::kLnWtByDefault : VxDb::kLnWtByLayer;
-  constexpr int byLayerName = 0, byColorName = 9;
+  constexpr int kByLayerName = 0, kByColorName = 9;
   const VxDbDatabase* const drawing = workingDatabase();
-  record.plotStyleName = vxdbGetReservedString(drawing && drawing->plotStyleMode() ? byColorName : byLayerName, false);
+  record.plotStyleName =
+    vxdbGetReservedString(drawing && drawing->plotStyleMode() ? kByColorName : kByLayerName, false);
   record.faceTransparency = record.edgeTransparency = row->transparency;
   if (geometry == Settings::kIntersectionFill)
   {
@@ -239,11 +240,11 @@ ErrorStatus VxDbImpSectionSettings::setTransparency(Int32 type, Int32 geometry, 
   record->*field = percent;
 
   const bool isFace = property == kFaceTransparency;
-  const int face = isFace ? percent : unchangedTransparency, edge = isFace ? unchangedTransparency : percent;
+  const int face = isFace ? percent : kUnchangedTransparency, edge = isFace ? kUnchangedTransparency : percent;
   if (geometry == Settings::kForegroundLines)
-    setSectionVisualStyle(ownOrWorkingDatabase(this), liveForegroundStyle, face, edge);
+    setSectionVisualStyle(ownOrWorkingDatabase(this), kLiveForegroundStyle, face, edge);
   else if (geometry == Settings::kIntersectionFill && isFace)
-    setSectionVisualStyle(ownOrWorkingDatabase(this), liveFillStyle, face, edge);
+    setSectionVisualStyle(ownOrWorkingDatabase(this), kLiveFillStyle, face, edge);
   return Velt::Ok;
 }
 
@@ -251,8 +252,8 @@ ErrorStatus VxDbImpSectionSettings::setTransparency(Int32 type, Int32 geometry, 
 
 namespace {
 
-constexpr wchar_t className[] = L"VxDbSectionSettings";
-constexpr int typeBegin = 1, geometryBegin = 2, recordEnd = 3;   // the groups that open and close a record
+constexpr wchar_t kClassName[] = L"VxDbSectionSettings";
+constexpr int kTypeBegin = 1, kGeometryBegin = 2, kRecordEnd = 3;   // the groups that open and close a record
 
 template<class Record>
 void listRecords(VxDbFields& fields, int countCode, std::map<Int32, Record>& records, Int32 Record::*key)
@@ -279,7 +280,7 @@ void VxDbImpSectionSettings::GeometrySettings::listFields(VxDbFields& fields)
     else
       fields.valueAs<Int16>(code, value);
   };
-  fields.marker(geometryBegin, L"SectionGeometrySettings");
+  fields.marker(kGeometryBegin, L"SectionGeometrySettings");
   fields.value(90, type);
   fields.value(91, geometry);
   fields.value(92, flags);
@@ -296,7 +297,7 @@ void VxDbImpSectionSettings::GeometrySettings::listFields(VxDbFields& fields)
   fields.value(41, hatchAngle);
   fields.value(42, hatchScale);
   fields.value(43, hatchSpacing);
-  fields.marker(recordEnd, L"SectionGeometrySettingsEnd");
+  fields.marker(kRecordEnd, L"SectionGeometrySettingsEnd");
 }
 
 void VxDbImpSectionSettings::TypeSettings::listFields(VxDbFields& fields)
@@ -304,19 +305,19 @@ void VxDbImpSectionSettings::TypeSettings::listFields(VxDbFields& fields)
   VxDbObjectIdArray written = sources;   // `sources` itself keeps erased objects, which an undo may restore
   if (fields.filerType() != VxDb::kUndoFiler)
     filterSources(written);
-  fields.marker(typeBegin, L"SectionTypeSettings");
+  fields.marker(kTypeBegin, L"SectionTypeSettings");
   fields.value(90, type);
   fields.value(91, generation);
   fields.objects(92, 330, fields.isReading() ? sources : written);
   fields.value(331, destinationBlock);
   fields.value(1, destinationFile);
   listRecords(fields, 93, geometries, &GeometrySettings::geometry);
-  fields.marker(recordEnd, L"SectionTypeSettingsEnd");
+  fields.marker(kRecordEnd, L"SectionTypeSettingsEnd");
 }
 
 void VxDbImpSectionSettings::listFields(VxDbFields& fields)
 {
-  fields.beginClass(className);
+  fields.beginClass(kClassName);
   fields.value(90, m_currentType);
   listRecords(fields, 91, m_types, &TypeSettings::type);
 }
@@ -324,7 +325,7 @@ void VxDbImpSectionSettings::listFields(VxDbFields& fields)
 void VxDbImpSectionSettings::TypeSettings::dxfIn(VxDbDxfFiler* filer)
 {
   resbuf item;
-  while (!filer->readItem(&item) && item.type != recordEnd)
+  while (!filer->readItem(&item) && item.type != kRecordEnd)
     switch (item.type)
     {
     case 90: type = item.get<Int32>() ? *item.get<Int32>() : type; break;
@@ -335,9 +336,9 @@ void VxDbImpSectionSettings::TypeSettings::dxfIn(VxDbDxfFiler* filer)
       if (const VxDbObjectId id = filer->objectId(item); !id.isNull())
         sources.append(id);
       break;
-    case geometryBegin: {
+    case kGeometryBegin: {
       GeometrySettings record;
-      while (!filer->readItem(&item) && item.type != recordEnd)
+      while (!filer->readItem(&item) && item.type != kRecordEnd)
         record.listFields(*VxDbFields::readerOfGroup(filer, item));
       geometries[record.geometry] = record;
       break;
@@ -348,13 +349,13 @@ void VxDbImpSectionSettings::TypeSettings::dxfIn(VxDbDxfFiler* filer)
 ErrorStatus VxDbImpSectionSettings::dxfInFields(VxDbDxfFiler* filer)
 {
   assertWriteEnabled();
-  if (VxDbImpObject::dxfInFields(filer) || !filer->atSubclassData(className))
+  if (VxDbImpObject::dxfInFields(filer) || !filer->atSubclassData(kClassName))
     return filer->filerStatus();
   resbuf item;
   while (!filer->readItem(&item))
     if (item.type == 90 && item.get<Int32>())
       m_currentType = *item.get<Int32>();
-    else if (item.type == typeBegin)
+    else if (item.type == kTypeBegin)
     {
       TypeSettings record;
       record.dxfIn(filer);

@@ -77,7 +77,7 @@ void VxDbImpSectionManager::removeErased()
 // reading.
 void VxDbImpSectionManager::listFields(VxDbFields& fields)
 {
-  constexpr int firstTrustedRelease = 25;
+  constexpr int kFirstTrustedRelease = 25;
   const bool isFile = fields.filerType() == VxDb::kFileFiler;
   fields.beginClass(L"VxDbSectionManager");
   fields.value(70, m_needsRebuild);
@@ -88,7 +88,7 @@ void VxDbImpSectionManager::listFields(VxDbFields& fields)
     listed.removeAll();
   if (!fields.isReading())
     return;
-  m_needsRebuild = m_needsRebuild || (isFile && fields.dwgVersion() < firstTrustedRelease);
+  m_needsRebuild = m_needsRebuild || (isFile && fields.dwgVersion() < kFirstTrustedRelease);
   m_sections = listed;
   m_namesAsOf = 0;
   if (m_needsRebuild && isFile)

@@ -190,9 +190,9 @@ const wchar_t* VxDbSectionSettings::linetype(SectionType type, Geometry geometry
 
 ErrorStatus VxDbSectionSettings::setLinetype(SectionType type, Geometry geometry, const wchar_t* name)
 {
-  constexpr int byLayer = 0, byBlock = 1;
+  constexpr int kByLayer = 0, kByBlock = 1;
   if (type == kLiveSection && name)
-    for (const int reserved : {byLayer, byBlock})
+    for (const int reserved : {kByLayer, kByBlock})
       if (!vxWcsicmp(name, vxdbGetReservedString(reserved, true)))
         return Velt::InvalidInput;
   return imp()->setText(type, geometry, Imp::kLinetype, &Record::linetype, name);

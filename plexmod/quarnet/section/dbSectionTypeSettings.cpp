@@ -39,10 +39,10 @@ SECTION_TYPE_VALUES(SECTION_DEFINE)
 
 namespace {
 
-constexpr auto fill = Settings::kIntersectionFill;
-constexpr wchar_t noHatch[] = L"None";
+constexpr auto kFill = Settings::kIntersectionFill;
+constexpr wchar_t kNoHatch[] = L"None";
 // Indexed by VxDbHatch::HatchPatternType.
-const wchar_t* const hatchKinds[] = {L"User-defined", L"Predefined", L"Custom"};
+const wchar_t* const kHatchKinds[] = {L"User-defined", L"Predefined", L"Custom"};
 
 }   // namespace
 
@@ -50,14 +50,14 @@ ErrorStatus VxDbSectionTypeSettings::intersectionFillFaceHatch(const wchar_t*& v
 {
   if (!m_settings)
     return Velt::InvalidInput;
-  value = noHatch;
-  if (!m_settings->hatchVisibility(m_type, fill))
+  value = kNoHatch;
+  if (!m_settings->hatchVisibility(m_type, kFill))
     return Velt::Ok;
   VxDbHatch::HatchPatternType type = {};
   const wchar_t* name = nullptr;
-  m_settings->getHatchPattern(m_type, fill, type, name);
+  m_settings->getHatchPattern(m_type, kFill, type, name);
   thread_local VxString text;
-  text = VxString::format(L"%s/%s", size_t(type) < std::size(hatchKinds) ? hatchKinds[type] : L"", name);
+  text = VxString::format(L"%s/%s", size_t(type) < std::size(kHatchKinds) ? kHatchKinds[type] : L"", name);
   value = text;
   return Velt::Ok;
 }
@@ -67,8 +67,8 @@ ErrorStatus VxDbSectionTypeSettings::setIntersectionFillFaceHatch(const wchar_t*
   if (!m_settings)
     return Velt::InvalidInput;
   const VxString text = value;
-  const bool isHatched = text != noHatch;
-  const ErrorStatus status = m_settings->setHatchVisibility(m_type, fill, isHatched);
+  const bool isHatched = text != kNoHatch;
+  const ErrorStatus status = m_settings->setHatchVisibility(m_type, kFill, isHatched);
   if (status || !isHatched)
     return status;
 
@@ -76,36 +76,36 @@ ErrorStatus VxDbSectionTypeSettings::setIntersectionFillFaceHatch(const wchar_t*
   const VxString kind = slash ? text.left(int(slash - text.c_str())) : text;
   VxDbHatch::HatchPatternType type = {};
   const wchar_t* name = nullptr;
-  m_settings->getHatchPattern(m_type, fill, type, name);
-  for (size_t known = 0; known < std::size(hatchKinds); ++known)
-    if (!kind.compareNoCase(hatchKinds[known]))
+  m_settings->getHatchPattern(m_type, kFill, type, name);
+  for (size_t known = 0; known < std::size(kHatchKinds); ++known)
+    if (!kind.compareNoCase(kHatchKinds[known]))
       type = VxDbHatch::HatchPatternType(known);
-  return m_settings->setHatchPattern(m_type, fill, type, slash ? slash + 1 : text.c_str());
+  return m_settings->setHatchPattern(m_type, kFill, type, slash ? slash + 1 : text.c_str());
 }
 
 ErrorStatus VxDbSectionTypeSettings::intersectionFillHatchPatternType(VxDbHatch::HatchPatternType& value) const
 {
   const wchar_t* name = nullptr;
-  return m_settings ? m_settings->getHatchPattern(m_type, fill, value, name) : Velt::InvalidInput;
+  return m_settings ? m_settings->getHatchPattern(m_type, kFill, value, name) : Velt::InvalidInput;
 }
 
 ErrorStatus VxDbSectionTypeSettings::setIntersectionFillHatchPatternType(VxDbHatch::HatchPatternType value)
 {
   VxDbHatch::HatchPatternType before = {};
   const wchar_t* name = nullptr;
-  const ErrorStatus status = m_settings ? m_settings->getHatchPattern(m_type, fill, before, name) : Velt::InvalidInput;
-  return status ? status : m_settings->setHatchPattern(m_type, fill, value, name);
+  const ErrorStatus status = m_settings ? m_settings->getHatchPattern(m_type, kFill, before, name) : Velt::InvalidInput;
+  return status ? status : m_settings->setHatchPattern(m_type, kFill, value, name);
 }
 
 ErrorStatus VxDbSectionTypeSettings::intersectionFillHatchPatternName(const wchar_t*& value) const
 {
   VxDbHatch::HatchPatternType type = {};
-  return m_settings ? m_settings->getHatchPattern(m_type, fill, type, value) : Velt::InvalidInput;
+  return m_settings ? m_settings->getHatchPattern(m_type, kFill, type, value) : Velt::InvalidInput;
 }
 
 ErrorStatus VxDbSectionTypeSettings::setIntersectionFillHatchPatternName(const wchar_t* value)
 {
   VxDbHatch::HatchPatternType type = {};
   const ErrorStatus status = intersectionFillHatchPatternType(type);
-  return status ? status : m_settings->setHatchPattern(m_type, fill, type, value);
+  return status ? status : m_settings->setHatchPattern(m_type, kFill, type, value);
 }

@@ -30,7 +30,7 @@ using Velt::ErrorStatus;
 namespace {
 
 using Settings = VxDbSectionSettings;
-constexpr auto live = Settings::kLiveSection;
+constexpr auto kLive = Settings::kLiveSection;
 
 // Sets colour and lines for one kind of geometry as the settings say, until this object is destroyed.
 class LookOf
@@ -40,12 +40,12 @@ public:
     : m_traits(draw.subEntityTraits()), m_color(m_traits.trueColor()), m_linetype(m_traits.linetypeId()),
       m_linetypeScale(m_traits.linetypeScale()), m_weight(m_traits.lineWeight())
   {
-    m_traits.setTrueColor(settings.color(live, geometry).entityColor());
-    m_traits.setLineWeight(settings.lineWeight(live, geometry));
-    m_traits.setLinetypeScale(settings.linetypeScale(live, geometry));
+    m_traits.setTrueColor(settings.color(kLive, geometry).entityColor());
+    m_traits.setLineWeight(settings.lineWeight(kLive, geometry));
+    m_traits.setLinetypeScale(settings.linetypeScale(kLive, geometry));
     VxDbObjectId linetype;
     if (const VxDbObjectPointer<VxDbSymbolTable> linetypes(drawing->linetypeTableId());
-        linetypes && !linetypes->getAt(settings.linetype(live, geometry), linetype))
+        linetypes && !linetypes->getAt(settings.linetype(kLive, geometry), linetype))
       m_traits.setLinetype(linetype);
   }
   ~LookOf()
@@ -77,11 +77,11 @@ private:
 struct HatchLook
 {
   explicit HatchLook(const Settings& settings)
-    : isVisible(settings.hatchVisibility(live, fill)), angle(settings.hatchAngle(live, fill)),
-      scale(settings.hatchScale(live, fill)), spacing(settings.hatchSpacing(live, fill))
+    : isVisible(settings.hatchVisibility(kLive, kFill)), angle(settings.hatchAngle(kLive, kFill)),
+      scale(settings.hatchScale(kLive, kFill)), spacing(settings.hatchSpacing(kLive, kFill))
   {
     const wchar_t* name = nullptr;
-    settings.getHatchPattern(live, fill, type, name);
+    settings.getHatchPattern(kLive, kFill, type, name);
     pattern = name;
   }
   bool operator==(const HatchLook& other) const
@@ -92,7 +92,7 @@ struct HatchLook
     return values(*this) == values(other);
   }
 
-  static constexpr auto fill = Settings::kIntersectionFill;
+  static constexpr auto kFill = Settings::kIntersectionFill;
   bool isVisible;
   double angle, scale, spacing;
   VxDbHatch::HatchPatternType type = {};
@@ -258,7 +258,7 @@ bool VxDbImpModelerGeometry::drawCutBy(const VxDbSection& section, VxGiWorldDraw
   shape.transformShape(draw->geometry().modelToWorld().inverse());
   const VxDbKelBodyLockGuard lock(*this);
   const Cut cut =
-    cutNow(*this, lock.body(), SectionCutting(shape), settings->visibility(live, Settings::kForegroundLines));
+    cutNow(*this, lock.body(), SectionCutting(shape), settings->visibility(kLive, Settings::kForegroundLines));
   if (!cut->isUsable())
     return false;
 
@@ -269,8 +269,8 @@ bool VxDbImpModelerGeometry::drawCutBy(const VxDbSection& section, VxGiWorldDraw
   if (cut->front)
   {
     LookOf inFront(*draw, *settings.object(), Settings::kForegroundLines, drawing);
-    inFront.useStyle(drawing, liveForegroundStyle);
-    look.color = settings->color(live, Settings::kForegroundLines).entityColor();
+    inFront.useStyle(drawing, kLiveForegroundStyle);
+    look.color = settings->color(kLive, Settings::kForegroundLines).entityColor();
     cut->front.worldDraw(*draw, look, drawing);
   }
   for (CutFace& face : cut->faces)
@@ -279,10 +279,10 @@ bool VxDbImpModelerGeometry::drawCutBy(const VxDbSection& section, VxGiWorldDraw
       const LookOf boundary(*draw, *settings.object(), Settings::kIntersectionBoundary, drawing);
       VxModeler::Draw::worldDrawBodyEdges(face.sheet(), draw);
     }
-    if (!cut->isSolid || !settings->visibility(live, Settings::kIntersectionFill))
+    if (!cut->isSolid || !settings->visibility(kLive, Settings::kIntersectionFill))
       continue;
     LookOf fill(*draw, *settings.object(), Settings::kIntersectionFill, drawing);
-    fill.useStyle(drawing, liveFillStyle);
+    fill.useStyle(drawing, kLiveFillStyle);
     face.drawFill(*draw, *settings.object(), !section.imp()->isViewDirectionNormal());
   }
   m_drawnAsLiveSection = true;

@@ -206,7 +206,7 @@ bool collectModelSpaceBodies(VxDbDatabase* drawing, SectionBodyMap& map)
 ErrorStatus VxDbKel::flattenAHLAllBodies(VxDbDatabase* drawing, const VxGeVector3d& view, const VxGePoint3d& point,
                                          bool flag)
 {
-  constexpr auto someMissing = Velt::Degenerate;
+  constexpr auto kSomeMissing = Velt::Degenerate;
   if (!drawing)
     return Velt::InvalidInput;
   SectionBodyMap map;
@@ -222,7 +222,7 @@ ErrorStatus VxDbKel::flattenAHLAllBodies(VxDbDatabase* drawing, const VxGeVector
   VxArray<VxDbEntity*> visible, hidden;
   ErrorStatus status = flattenAHL(drawing, bodies, counts, transforms, view, false, true, VxGePlane(point, view), flag,
                                   visible, hidden, nullptr);
-  if ((!status || status == someMissing) && !visible.isEmpty())
+  if ((!status || status == kSomeMissing) && !visible.isEmpty())
     status = ReplaceFlattenedEntities(drawing, map, visible);
   for (const auto* const rest : {&visible, &hidden})
     for (VxDbEntity* const entity : *rest)

@@ -52,7 +52,7 @@ bool SectionCutting::measure(const BODY* body, BoundingSphere& sphere)
 
 namespace {
 
-constexpr double farBeyond = 8.0;   // distance, in radii, at which there is certainly nothing of the body
+constexpr double kFarBeyond = 8.0;   // distance, in radii, at which there is certainly nothing of the body
 
 }   // namespace
 
@@ -63,7 +63,7 @@ SectionCutting::Points SectionCutting::lineBeyond(const BoundingSphere& sphere) 
     return line;
   const int last = line.length() - 1;
   const auto moveOut = [&](VxGePoint3d& end, const VxGePoint3d& neighbour) {
-    end += (end - neighbour).normal() * (sphere.centre.distanceTo(neighbour) + farBeyond * sphere.radius);
+    end += (end - neighbour).normal() * (sphere.centre.distanceTo(neighbour) + kFarBeyond * sphere.radius);
   };
   const VxGePoint3d second = line[1], lastButOne = line[last - 1];
   moveOut(line[0], second);
@@ -86,10 +86,10 @@ SectionCutting::Points SectionCutting::outlineAround(const BoundingSphere& spher
     const int last = m_points.length() - 1;
     if ((m_points[last] - m_points[last - 1]).dotProduct(m_viewing) < 0)
       outline.append(outline.last() + (m_points[1] - m_points[0]).normal() *
-                                        (sphere.centre.distanceTo(outline.last()) + farBeyond * sphere.radius));
+                                        (sphere.centre.distanceTo(outline.last()) + kFarBeyond * sphere.radius));
     const VxGePoint3d ends[] = {outline.last(), outline.first()};
     for (const VxGePoint3d& end : ends)
-      outline.append(end + m_viewing * (deepest + farBeyond * sphere.radius - depthOf(end)));
+      outline.append(end + m_viewing * (deepest + kFarBeyond * sphere.radius - depthOf(end)));
   }
   outline.append(VxGePoint3d(outline[0]));
   return outline;
@@ -98,12 +98,12 @@ SectionCutting::Points SectionCutting::outlineAround(const BoundingSphere& spher
 double SectionCutting::lowerLevel(const BoundingSphere& sphere) const
 {
   return hasHeights() ? -m_bottom
-                      : (sphere.centre - m_points[0]).dotProduct(m_vertical) - farBeyond * 0.5 * sphere.radius;
+                      : (sphere.centre - m_points[0]).dotProduct(m_vertical) - kFarBeyond * 0.5 * sphere.radius;
 }
 
 double SectionCutting::heightFor(const BoundingSphere& sphere) const
 {
-  return hasHeights() ? m_top + m_bottom : farBeyond * sphere.radius;
+  return hasHeights() ? m_top + m_bottom : kFarBeyond * sphere.radius;
 }
 
 // Compares the bounding sphere with the section as seen along the vertical: how far its centre is from the section
@@ -205,8 +205,8 @@ ErrorStatus SectionCutting::cutBodyWithSectionLine(const BODY* body, KelOwner<BO
   const KelOwner<BODY> slab(extruded);
   if (!slab)
   {
-    constexpr int noSlabText = 15057;
-    showMessage(noSlabText);
+    constexpr int kNoSlabText = 15057;
+    showMessage(kNoSlabText);
     return status ? status : Velt::KernelFailure;
   }
 

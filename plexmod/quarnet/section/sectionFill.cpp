@@ -10,7 +10,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr auto fill = VxDbSectionSettings::kIntersectionFill;
+constexpr auto kFill = VxDbSectionSettings::kIntersectionFill;
 
 std::unique_ptr<VxDbHatch> emptyHatch(const VxDbSectionSettings& settings, VxDbSectionSettings::SectionType type,
                                       const VxGePlane& plane)
@@ -21,13 +21,13 @@ std::unique_ptr<VxDbHatch> emptyHatch(const VxDbSectionSettings& settings, VxDbS
   hatch->setHatchStyle(VxDbHatch::kNormal);
   VxDbHatch::HatchPatternType patternType = {};
   const wchar_t* pattern = nullptr;
-  settings.getHatchPattern(type, fill, patternType, pattern);
+  settings.getHatchPattern(type, kFill, patternType, pattern);
   const VxString name = pattern;
   if (patternType == VxDbHatch::kUserDefined)
-    hatch->setPatternSpace(std::fabs(settings.hatchSpacing(type, fill)));
+    hatch->setPatternSpace(std::fabs(settings.hatchSpacing(type, kFill)));
   else
-    hatch->setPatternScale(std::fabs(settings.hatchScale(type, fill)));
-  hatch->setPatternAngle(settings.hatchAngle(type, fill));
+    hatch->setPatternScale(std::fabs(settings.hatchScale(type, kFill)));
+  hatch->setPatternAngle(settings.hatchAngle(type, kFill));
   hatch->setPattern(patternType, name);
   return hatch;
 }
@@ -59,11 +59,11 @@ bool appendLoops(VxDbHatch& hatch, VxDbEntity* region)
 ErrorStatus createSectionFillHatch(VxDbEntity* region, const VxDbSectionSettings* settings, const VxGePlane* plane,
                                    bool live, VxArray<VxDbEntity*>& hatches)
 {
-  constexpr int mostLines = 1000000, tooDenseText = 15053;
+  constexpr int kMostLines = 1000000, kTooDenseText = 15053;
   if (!region || !settings)
     return Velt::InvalidInput;
   const auto type = live ? VxDbSectionSettings::kLiveSection : settings->currentSectionType();
-  if (!settings->hatchVisibility(type, fill))
+  if (!settings->hatchVisibility(type, kFill))
     return Velt::Ok;
 
   VxGePlane own;
@@ -73,10 +73,10 @@ ErrorStatus createSectionFillHatch(VxDbEntity* region, const VxDbSectionSettings
   std::unique_ptr<VxDbHatch> hatch = emptyHatch(*settings, type, plane ? *plane : own);
   if (!appendLoops(*hatch, region))
     return Velt::InvalidInput;
-  const bool isTooDense = hatch->impHatch()->estimateNumHatchLines() > mostLines;
+  const bool isTooDense = hatch->impHatch()->estimateNumHatchLines() > kMostLines;
   if (const ErrorStatus status = isTooDense ? Velt::HatchTooDense : hatch->evaluateHatch())
   {
-    showMessage(tooDenseText);
+    showMessage(kTooDenseText);
     return status;
   }
   hatches.append(hatch.release());

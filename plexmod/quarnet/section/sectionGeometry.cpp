@@ -21,9 +21,9 @@ using Settings = VxDbSectionSettings;
 
 namespace {
 
-constexpr Settings::Geometry geometries[] = {Settings::kIntersectionBoundary, Settings::kIntersectionFill,
-                                             Settings::kBackgroundLines, Settings::kForegroundLines,
-                                             Settings::kCurveTangencyLines};
+constexpr Settings::Geometry kGeometries[] = {Settings::kIntersectionBoundary, Settings::kIntersectionFill,
+                                              Settings::kBackgroundLines, Settings::kForegroundLines,
+                                              Settings::kCurveTangencyLines};
 
 VxGePlane planeOf(const VxDbSection& section)
 {
@@ -127,8 +127,8 @@ void SectionGeometry::addCutFace(KelOwner<BODY> face, bool isOfSolid)
     return;   // the face would appear as a line
   // All faces get a normal on the side of the section's normal, so that their hatches have the same angle. Faces perpendicular to
   // the section are reversed, too.
-  constexpr double square = 1e-6;
-  if (normal.dotProduct(m_plane.normal()) < square)
+  constexpr double kSquare = 1e-6;
+  if (normal.dotProduct(m_plane.normal()) < kSquare)
     VxModeler::Geom::reverseBodyFaceNormal(face.get());
   const std::unique_ptr<VxDbEntity> region = entityWith(classOf(BodyKind::Region), std::move(face));
   Entities hatches;
@@ -179,17 +179,17 @@ void SectionGeometry::addTangentialEdges(BODY* behind)
 // True if a curve lies in the plane of a jog: it comes from the section line, and is no edge of the model.
 bool SectionGeometry::liesOnJog(const VxDbEntity& entity) const
 {
-  constexpr int samples = 7;
-  constexpr double tolerance = 1e-6;
+  constexpr int kSamples = 7;
+  constexpr double kTolerance = 1e-6;
   VxGeCurve3d* made = nullptr;
   if (entity.impEntity()->getGelibCurve(made))
     return false;
   const std::unique_ptr<VxGeCurve3d> curve(made);
   VxGePoint3dArray points;
-  curve->getSamplePoints(samples, points);
+  curve->getSamplePoints(kSamples, points);
   for (const VxGePlane& jog : m_jogs)
     if (std::all_of(points.begin(), points.end(),
-                    [&](const VxGePoint3d& point) { return std::fabs(jog.signedDistanceTo(point)) <= tolerance; }))
+                    [&](const VxGePoint3d& point) { return std::fabs(jog.signedDistanceTo(point)) <= kTolerance; }))
       return true;
   return false;
 }
@@ -222,8 +222,8 @@ void SectionGeometry::flatten(Kind kind)
         keep(kind, owner.release(), source == sources.end() ? 0 : m_pieces[kind][size_t(source->second)].source);
     }
   };
-  take(visible, isWanted(geometries[kind]), kind == Background);
-  take(hidden, wantsHidden(geometries[kind]), kind == Foreground);
+  take(visible, isWanted(kGeometries[kind]), kind == Background);
+  take(hidden, wantsHidden(kGeometries[kind]), kind == Foreground);
   m_pieces[kind].clear();
 }
 
@@ -233,7 +233,7 @@ void SectionGeometry::applySettings(Kind kind)
 {
   if (!m_settings || m_type == Settings::kLiveSection)
     return;
-  const Settings::Geometry geometry = geometries[kind];
+  const Settings::Geometry geometry = kGeometries[kind];
   const bool isForFile = m_settings->generationOptions(m_type) & Settings::kDestinationFile;
   const VxDbDatabase* const drawing = ownOrWorkingDatabase(m_section.imp());
   const auto find = [&](const VxDbObjectId& tableId, const wchar_t* name) {

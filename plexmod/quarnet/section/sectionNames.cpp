@@ -9,7 +9,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr int firstNumber = 2, lastNumber = 10000;
+constexpr int kFirstNumber = 2, kLastNumber = 10000;
 
 // Removes a number such as "(5)" from the end of a name, and returns it.
 int splitNumber(VxString& base)
@@ -18,11 +18,11 @@ int splitNumber(VxString& base)
   const wchar_t* const open = std::wcschr(text, L'(');
   const wchar_t* const close = std::wcschr(text, L')');
   if (!open || !close || close <= open + 1 || close[1])
-    return firstNumber;
+    return kFirstNumber;
   errno = 0;
   const long number = std::wcstol(open + 1, nullptr, 10);
   if (errno || number <= 0 || number > INT32_MAX)
-    return firstNumber;
+    return kFirstNumber;
   base = base.left(int(open - text)).trim();
   return int(number);
 }
@@ -51,17 +51,17 @@ VxDbObjectId SectionNames::find(const VxString& name) const
 
 ErrorStatus SectionNames::getUnique(const wchar_t* baseName, VxString& name)
 {
-  constexpr int usualName = 9251;
+  constexpr int kUsualName = 9251;
   name.setEmpty();
-  VxString base = VxString(baseName && *baseName ? baseName : loadResourceString(usualName).c_str()).trim();
+  VxString base = VxString(baseName && *baseName ? baseName : loadResourceString(kUsualName).c_str()).trim();
   const int wanted = splitNumber(base);
   if (find(base).isNull())
   {
     name = base;
     return Velt::Ok;
   }
-  int& free = m_freeNumbers.try_emplace(base, firstNumber).first->second;
-  for (int number = wanted > lastNumber ? free : std::max(wanted, free); number <= lastNumber; ++number)
+  int& free = m_freeNumbers.try_emplace(base, kFirstNumber).first->second;
+  for (int number = wanted > kLastNumber ? free : std::max(wanted, free); number <= kLastNumber; ++number)
   {
     VxString candidate = VxString::format(L"%s (%d)", base, number);
     if (!find(candidate).isNull())

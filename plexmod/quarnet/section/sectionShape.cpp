@@ -247,9 +247,9 @@ ErrorStatus SectionShape::setThicknessDepth(double depth)
 
 void SectionShape::setDefaultThicknessDepth()
 {
-  constexpr double partOfLine = 0.04;
+  constexpr double kPartOfLine = 0.04;
   const int count = numSectionLineVertices();
-  m_thickness = count < 2 ? -1.0 : partOfLine * m_vertices[0].distanceTo(m_vertices[count - 1]);
+  m_thickness = count < 2 ? -1.0 : kPartOfLine * m_vertices[0].distanceTo(m_vertices[count - 1]);
 }
 
 ErrorStatus SectionShape::applyThicknessDepth(double depth)
@@ -266,7 +266,7 @@ ErrorStatus SectionShape::applyThicknessDepth(double depth)
 void SectionShape::computeDefaultBackVertices(VxGePoint3dArray& back)
 {
   // Relative to the depth of the jogs, and to the length of the line.
-  constexpr double behindJogs = 1.5, pastLastJog = 0.05;
+  constexpr double kBehindJogs = 1.5, kPastLastJog = 0.05;
   back.removeAll();
   if (numSectionLineVertices() < 2)
     return;
@@ -276,11 +276,11 @@ void SectionShape::computeDefaultBackVertices(VxGePoint3dArray& back)
     setDefaultThicknessDepth();
   double depth = isSlice() ? m_thickness : extent;
   if (jogs > depth - kSmallest)
-    depth = behindJogs * jogs;
+    depth = kBehindJogs * jogs;
 
   const int lastVertex = numSectionLineVertices() - 1;
   if (lastVertex >= 2 && getSegmentDirection(lastVertex - 1).isParallelTo(viewing))
-    m_vertices.insertAt(lastVertex + 1, m_vertices[lastVertex] + line * (pastLastJog * extent));
+    m_vertices.insertAt(lastVertex + 1, m_vertices[lastVertex] + line * (kPastLastJog * extent));
 
   const VxGePoint3d first = m_vertices[0] + viewing * depth;
   const VxGePoint3d last = m_vertices[numSectionLineVertices() - 1];

@@ -14,7 +14,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr double halfTurn = 3.14159265358979323846;
+constexpr double kHalfTurn = 3.14159265358979323846;
 
 VxGePoint3d footOn(const VxGePoint3d& onLine, const VxGeVector3d& direction, const VxGePoint3d& point)
 {
@@ -24,9 +24,9 @@ VxGePoint3d footOn(const VxGePoint3d& onLine, const VxGeVector3d& direction, con
 // Returns the tolerance for comparing directions. It is larger far from the origin, where coordinates are less precise.
 double toleranceAt(const VxGePoint3d& point)
 {
-  constexpr double far = 1000.0, coarsest = 0.001;
+  constexpr double kFar = 1000.0, kCoarsest = 0.001;
   const double tolerance = VxGeContext::gTol.equalVector(), distance = point.asVector().length();
-  return distance > far ? std::min(coarsest, tolerance * distance) : tolerance;
+  return distance > kFar ? std::min(kCoarsest, tolerance * distance) : tolerance;
 }
 
 }   // namespace
@@ -301,11 +301,11 @@ ErrorStatus SectionShape::createJog(const VxGePoint3d& point)
   VxGePoint3d corner = footOn(m_vertices[hit.segment], along, hit.point);
 
   // If the point is a vertex, begin the jog a little beside it.
-  constexpr double aside = 0.1, depth = 0.25;
+  constexpr double kAside = 0.1, kDepth = 0.25;
   if (const int vertex = m_vertices.find(corner); vertex >= 0)
-    corner += (vertex == 0 ? m_vertices[1] - m_vertices[0] : m_vertices[vertex - 1] - m_vertices[vertex]) * aside;
+    corner += (vertex == 0 ? m_vertices[1] - m_vertices[0] : m_vertices[vertex - 1] - m_vertices[vertex]) * kAside;
   const VxGeVector3d direction = normal.isCodirectionalTo(sectionPlaneNormal()) ? viewingDirection() : -normal;
-  const VxGeVector3d jog = direction * (depth * segmentLength(-1));
+  const VxGeVector3d jog = direction * (kDepth * segmentLength(-1));
 
   const int lineEnd = numSectionLineVertices();
   for (int i = hit.segment + 1; i < lineEnd; ++i)

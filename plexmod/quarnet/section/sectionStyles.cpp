@@ -29,11 +29,11 @@ VxDbObjectId findSectionVisualStyle(const VxDbDatabase* drawing, const wchar_t* 
 VxDbObjectId setSectionVisualStyle(VxDbDatabase* drawing, const wchar_t* name, int faceTransparency,
                                    int edgeTransparency)
 {
-  constexpr UInt32 faceOpacityFlag = 1, edgeOpacityFlag = 128;
+  constexpr UInt32 kFaceOpacityFlag = 1, kEdgeOpacityFlag = 128;
   const auto setOpacities = [=](VxDbVisualStyle& style) {
-    setOpacity(style, VxGiVisualStyle::kFaceOpacity, VxGiVisualStyle::kFaceModifiers, faceOpacityFlag,
+    setOpacity(style, VxGiVisualStyle::kFaceOpacity, VxGiVisualStyle::kFaceModifiers, kFaceOpacityFlag,
                faceTransparency);
-    setOpacity(style, VxGiVisualStyle::kEdgeOpacity, VxGiVisualStyle::kEdgeModifiers, edgeOpacityFlag,
+    setOpacity(style, VxGiVisualStyle::kEdgeOpacity, VxGiVisualStyle::kEdgeModifiers, kEdgeOpacityFlag,
                edgeTransparency);
   };
   VxDbObjectId id = findSectionVisualStyle(drawing, name);
@@ -58,13 +58,13 @@ VxDbObjectId setSectionVisualStyle(VxDbDatabase* drawing, const wchar_t* name, i
 bool vxdbIsVeltSectionDisabled()
 {
   static const bool isDisabled = [] {
-    constexpr wchar_t key[] = L"DisableVeltSection";
+    constexpr wchar_t kKey[] = L"DisableVeltSection";
     const PAL::Settings::Container profile = PAL::Settings::currentProfile(L"");
-    if (profile.contains(key))
-      return profile.getUInt32(key, 0) != 0;
+    if (profile.contains(kKey))
+      return profile.getUInt32(kKey, 0) != 0;
     bool isSet = false;
     PAL::Settings::visitProduct(L"", [&](const PAL::Settings::Container& product) {
-      isSet = product.getUInt32(key, 0) != 0;
+      isSet = product.getUInt32(kKey, 0) != 0;
       return false;
     });
     return isSet;

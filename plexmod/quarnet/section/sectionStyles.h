@@ -6,11 +6,11 @@
 #include "dbTypes.h"
 #include "quarnetApi.h"
 
-constexpr wchar_t liveForegroundStyle[] = L"VxLiveSectionForeground";   // for everything in front of the section
-constexpr wchar_t livePreviewStyle[] = L"VxLiveSectionPreview";
-constexpr wchar_t liveFillStyle[] = L"VxLiveSectionFill";   // the cut faces
+constexpr wchar_t kLiveForegroundStyle[] = L"VxLiveSectionForeground";   // for everything in front of the section
+constexpr wchar_t kLivePreviewStyle[] = L"VxLiveSectionPreview";
+constexpr wchar_t kLiveFillStyle[] = L"VxLiveSectionFill";   // the cut faces
 
-constexpr int unchangedTransparency = -50;   // used instead of a transparency to leave it as it is
+constexpr int kUnchangedTransparency = -50;   // used instead of a transparency to leave it as it is
 
 // Returns the visual style of the drawing with this name, or null.
 VxDbObjectId findSectionVisualStyle(const VxDbDatabase* drawing, const wchar_t* name);

@@ -70,8 +70,8 @@ ErrorStatus VxDbShHistory::createWedge(double length, double width, double heigh
 // Makes a cylinder if the top has the same radius as the base.
 ErrorStatus VxDbShHistory::createFrustum(double height, double xRadius, double yRadius, double topXRadius, BODY*& body)
 {
-  constexpr double same = 1e-6;
-  if (std::abs(topXRadius - xRadius) >= same)
+  constexpr double kSame = 1e-6;
+  if (std::abs(topXRadius - xRadius) >= kSame)
     return createCone(height, xRadius, yRadius, topXRadius, body);
   return createShape<VxDbShCylinder>(*imp(), body, [=](VxDbShCylinder& cylinder) {
     cylinder.setHeight(height);

@@ -9,12 +9,12 @@ NodeEvalScope* NodeEvalScope::current = nullptr;
 NodeEvalScope::NodeEvalScope(VxDbShHistoryNode* node, const VxDbEvalContext* context)
   : m_node(node), m_callback(ShContext::find<VxDbShEvaluateCallback>(context, ShContext::callback))
 {
-  constexpr Int32 cancelled = 1;
+  constexpr Int32 kCancelled = 1;
   current = this;
   if (kernelIsStarted())
     VxModeler::setErrFunc(hearKernel);
   if (m_callback)
-    m_cancelled = m_callback->nodeStarted(node) == cancelled;
+    m_cancelled = m_callback->nodeStarted(node) == kCancelled;
   if (const bool* const flag = ShContext::find<bool>(context, ShContext::cancel))
     m_cancelled = *flag;
 }
@@ -46,10 +46,10 @@ void NodeEvalScope::report(Velt::ErrorStatus status)
 
 void NodeEvalScope::hearKernel(int error, const wchar_t* message, bool)
 {
-  constexpr int interrupted = 12;
+  constexpr int kInterrupted = 12;
   if (!current || !error)
     return;
-  current->m_cancelled = current->m_cancelled || error == interrupted;
+  current->m_cancelled = current->m_cancelled || error == kInterrupted;
   if (current->m_callback)
     current->m_callback->messageReported(current->m_node, error, message);
 }

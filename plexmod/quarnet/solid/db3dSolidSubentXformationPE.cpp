@@ -17,7 +17,7 @@ namespace VxApp = VxModeler::VxApp;
 bool cloningDisabled = false;
 
 // Indexed by the type of the part, from 1.
-constexpr const char* tags[] = {"FaceSubentIndex", "EdgeSubentIndex", "VertexSubentIndex"};
+constexpr const char* kTags[] = {"FaceSubentIndex", "EdgeSubentIndex", "VertexSubentIndex"};
 
 bool isPart(const VxDbSubentId& id)
 {
@@ -26,7 +26,7 @@ bool isPart(const VxDbSubentId& id)
 
 const char* tagOf(const VxDbSubentId& id)
 {
-  return tags[id.type() - VxDb::kFaceSubentType];
+  return kTags[id.type() - VxDb::kFaceSubentType];
 }
 
 class OpenedPrimitive : public OpenedPart<VxDbShPrimitive>
@@ -144,7 +144,7 @@ void VxDb3dSolidSubentXformationPE::removeSubentityTags(VxDbEntity* entity, cons
   if (!solid)
     return;
   const auto removeFrom = [](BODY* body) {
-    for (const char* const tag : tags)
+    for (const char* const tag : kTags)
       if (body)
         VxApp::removeIntAttribsFromBody(body, tag);
   };

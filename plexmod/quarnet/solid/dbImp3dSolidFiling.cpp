@@ -23,12 +23,12 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr int firstWithHistory = 26;
+constexpr int kFirstWithHistory = 26;
 // From this release on, bodies are in records of their own, and histories need no clean-up after reading.
-constexpr int firstWithRecords = 30;
-constexpr int historyCode = 350;
-const wchar_t* const subclassMarker = L"VxDb3dSolid";
-const wchar_t* const deferredSection = L"VELT_SOLID_DEFERRED_EVAL";
+constexpr int kFirstWithRecords = 30;
+constexpr int kHistoryCode = 350;
+const wchar_t* const kSubclassMarker = L"VxDb3dSolid";
+const wchar_t* const kDeferredSection = L"VELT_SOLID_DEFERRED_EVAL";
 
 bool isSwitchedOn(const wchar_t* name)
 {
@@ -46,7 +46,7 @@ ErrorStatus VxDbImp3dSolid::dwgOutFields(VxDbDwgFiler* filer)
 {
   if (const ErrorStatus status = VxDbImpModelerGeometry::dwgOutFields(filer))
     return status;
-  if (FileRelease(*filer).version < firstWithHistory)
+  if (FileRelease(*filer).version < kFirstWithHistory)
     return Velt::Ok;
   filer->writeHardOwnershipId(m_history.id());
   if (filer->filerType() != VxDb::kFileFiler)
@@ -70,10 +70,10 @@ ErrorStatus VxDbImp3dSolid::dwgInFields(VxDbDwgFiler* filer)
   const VxDb::FilerType type = filer->filerType();
   const bool isFile = type == VxDb::kFileFiler;
   const bool isInSections = isFile && takeHistoryFromSections(version);
-  if (isFile && version >= firstWithRecords && database() && vxdbiDSLoadFailed(database()))
+  if (isFile && version >= kFirstWithRecords && database() && vxdbiDSLoadFailed(database()))
     ++database()->imp()->bodiesLostWithDataStore;
 
-  if (version >= firstWithHistory)
+  if (version >= kFirstWithHistory)
   {
     VxDbObjectId history;
     filer->readHardOwnershipId(history);
@@ -88,7 +88,7 @@ ErrorStatus VxDbImp3dSolid::dwgInFields(VxDbDwgFiler* filer)
   }
   if (isFile)
     takeHistoryFrom(HistorySections::Trevok);
-  if (isFile && !m_history.isNull() && version < firstWithRecords)
+  if (isFile && !m_history.isNull() && version < kFirstWithRecords)
     tidyHistoryAfterRead(database(), objectId());
   return filer->filerStatus();
 }
@@ -127,12 +127,12 @@ bool VxDbImp3dSolid::takeHistoryFromSections(int version)
 {
   if (isPersistenceOff())
   {
-    VxXrecRoundTrip::putSectionInt8(self(), deferredSection, 1);   // lets a later session read the sections
+    VxXrecRoundTrip::putSectionInt8(self(), kDeferredSection, 1);   // lets a later session read the sections
     return false;
   }
   Int8 deferred = 0;
-  VxXrecRoundTrip::yankSectionInt8(self(), deferredSection, deferred);
-  return (version < firstWithHistory || deferred) && takeHistoryFrom(HistorySections::EarlierRelease);
+  VxXrecRoundTrip::yankSectionInt8(self(), kDeferredSection, deferred);
+  return (version < kFirstWithHistory || deferred) && takeHistoryFrom(HistorySections::EarlierRelease);
 }
 
 ErrorStatus VxDbImp3dSolid::preDwgToVersion(VxDbDwgFiler* filer)
@@ -149,15 +149,15 @@ ErrorStatus VxDbImp3dSolid::preDxfToVersion(VxDbDxfFiler* filer)
 
 ErrorStatus VxDbImp3dSolid::sendHistoryInSections(int version)
 {
-  return version < firstWithHistory ? putHistorySections(*self(), HistorySections::EarlierRelease, m_history.id())
-                                    : ErrorStatus(Velt::Ok);
+  return version < kFirstWithHistory ? putHistorySections(*self(), HistorySections::EarlierRelease, m_history.id())
+                                     : ErrorStatus(Velt::Ok);
 }
 
 Int32 VxDbImp3dSolid::trevokRoundTripCode(void*, void*, void*)
 {
-  constexpr Int32 needed = 10;
+  constexpr Int32 kNeeded = 10;
   const OpenedHistory history(m_history, VxDb::kForRead);
-  return history && history->hasPeriodicLoft() ? needed : 0;
+  return history && history->hasPeriodicLoft() ? kNeeded : 0;
 }
 
 ErrorStatus VxDbImp3dSolid::prepareTrevokRoundTrip(void* first, void* second, void* third)
@@ -175,26 +175,26 @@ ErrorStatus VxDbImp3dSolid::prepareTrevokRoundTrip(void* first, void* second, vo
 ErrorStatus VxDbImp3dSolid::dxfOutFields(VxDbDxfFiler* filer)
 {
   const ErrorStatus status = VxDbImpModelerGeometry::dxfOutFields(filer);
-  if (status || FileRelease(*filer).version < firstWithHistory)
+  if (status || FileRelease(*filer).version < kFirstWithHistory)
     return status;
-  filer->writeItem(100, subclassMarker);
-  return filer->writeItem(historyCode, m_history.id());
+  filer->writeItem(100, kSubclassMarker);
+  return filer->writeItem(kHistoryCode, m_history.id());
 }
 
 ErrorStatus VxDbImp3dSolid::dxfInFields(VxDbDxfFiler* filer)
 {
-  constexpr int missingGroupText = 9005;
+  constexpr int kMissingGroupText = 9005;
   if (VxDbImpModelerGeometry::dxfInFields(filer))
     return filer->filerStatus();
   const int version = FileRelease(*filer).version;
-  if (version < firstWithHistory || (filer->filerType() == VxDb::kBagFiler && filer->atEndOfFile()))
+  if (version < kFirstWithHistory || (filer->filerType() == VxDb::kBagFiler && filer->atEndOfFile()))
     return Velt::Ok;
-  if (!filer->atSubclassData(subclassMarker))
+  if (!filer->atSubclassData(kSubclassMarker))
     return filer->filerStatus();
   bool found = false;
   resbuf item;
   ErrorStatus status = Velt::Ok;
-  while (!(status = filer->readItem(&item)) && item.type == historyCode)
+  while (!(status = filer->readItem(&item)) && item.type == kHistoryCode)
   {
     m_history.set(filer->objectId(item));
     found = true;
@@ -204,7 +204,7 @@ ErrorStatus VxDbImp3dSolid::dxfInFields(VxDbDxfFiler* filer)
   else if (status != Velt::EndOfObject)
     return Velt::KernelFailure;
   if (!found)
-    return filer->setError(Velt::MissingGroup, loadResourceString(missingGroupText).c_str(), historyCode);
+    return filer->setError(Velt::MissingGroup, loadResourceString(kMissingGroupText).c_str(), kHistoryCode);
   return filer->filerStatus();
 }
 
@@ -217,7 +217,7 @@ ErrorStatus VxDbImp3dSolid::postDxfInObjectsFromVersion(VxDbDxfFiler* filer)
     m_history.reset();
   takeHistoryFromSections(FileRelease(*filer).version);
   takeHistoryFrom(HistorySections::Trevok);
-  if (!m_history.isNull() && FileRelease(*filer).version < firstWithRecords)
+  if (!m_history.isNull() && FileRelease(*filer).version < kFirstWithRecords)
     tidyHistoryAfterRead(database(), objectId());
   return Velt::Ok;
 }
@@ -232,11 +232,11 @@ bool VxDbImp3dSolid::isWorthRecovering()
 
 ErrorStatus VxDbImp3dSolid::audit(VxDbAuditInfo* info)
 {
-  constexpr int bodyPass = 2;
+  constexpr int kBodyPass = 2;
   if (!info)
     return Velt::InvalidInput;
   const ErrorStatus status = VxDbImpModelerGeometry::audit(info);
-  return info->pass() == bodyPass && self()->isA() == VxDb3dSolid::desc() ? auditBody(*info) : status;
+  return info->pass() == kBodyPass && self()->isA() == VxDb3dSolid::desc() ? auditBody(*info) : status;
 }
 
 ErrorStatus VxDbImp3dSolid::auditBody(VxDbAuditInfo& info)
@@ -261,11 +261,11 @@ ErrorStatus VxDbImp3dSolid::auditBody(VxDbAuditInfo& info)
 // user has asked for it (RECOVERSOLIDSWEEPS), such a solid keeps its body and loses its history.
 ErrorStatus VxDbImp3dSolid::recoverFromOldSweep(VxDbAuditInfo& info)
 {
-  constexpr int firstAlike = 32, firstMaintenanceAlike = 76;
+  constexpr int kFirstAlike = 32, kFirstMaintenanceAlike = 76;
   const VxDbDatabase* const drawing = database();
   if (!info.fixErrors() || isPersistenceOff() || !hostServicesGlobals()->recovering ||
-      !isSwitchedOn(L"RECOVERSOLIDSWEEPS") || !drawing || drawing->originalFileVersion() >= firstAlike ||
-      drawing->originalFileMaintenanceVersion() >= firstMaintenanceAlike)
+      !isSwitchedOn(L"RECOVERSOLIDSWEEPS") || !drawing || drawing->originalFileVersion() >= kFirstAlike ||
+      drawing->originalFileMaintenanceVersion() >= kFirstMaintenanceAlike)
     return Velt::Ok;
   bool isOld = false;
   {

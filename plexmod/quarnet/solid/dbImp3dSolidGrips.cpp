@@ -146,10 +146,10 @@ ErrorStatus VxDbImp3dSolid::getGripPointsAtSubentPath(const VxDbFullSubentPath& 
                                                       double viewUnit, int gripSize, const VxGeVector3d& viewDir,
                                                       int flags)
 {
-  constexpr int toolTipsWanted = 8;
+  constexpr int kToolTipsWanted = 8;
   const VxDbSubentId id = path.subentId();
   if (id.type() >= VxDb::kFaceSubentType && id.type() <= VxDb::kVertexSubentType)
-    return offerPartGrip(path, grips, viewDir, flags & toolTipsWanted);
+    return offerPartGrip(path, grips, viewDir, flags & kToolTipsWanted);
   if (id.typeClass() != VxDbShHistoryNode::desc())
     return Velt::InvalidInput;
   const OpenedHistory history(m_history, VxDb::kForRead);

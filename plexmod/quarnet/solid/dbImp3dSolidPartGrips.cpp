@@ -52,7 +52,7 @@ int followPointer(VxDbGripData* grip, const VxDbObjectId&, bool& isChanged, VxGe
 ErrorStatus VxDbImp3dSolid::offerPartGrip(const VxDbFullSubentPath& path, VxArray<VxDbGripData*>& grips,
                                           const VxGeVector3d& viewDir, bool withToolTip)
 {
-  constexpr double endOn = M_PI / 180;   // an edge so close to the line of sight is seen from its end
+  constexpr double kEndOn = M_PI / 180;   // an edge so close to the line of sight is seen from its end
   const VxDbSubentId& id = path.subentId();
   ENTITY* const part = internalSubentPtr(id);
   if (!part || VxModeler::VxApp::isTweakableEntity(part))
@@ -82,7 +82,7 @@ ErrorStatus VxDbImp3dSolid::offerPartGrip(const VxDbFullSubentPath& path, VxArra
     const Topo::VxKelEdge edge(static_cast<EDGE*>(part));
     const VxGeVector3d along = edge.getEndPoint() - edge.getStartPoint();
     const double angle = along.isZeroLength() ? 0 : along.angleTo(viewDir);
-    if (angle > endOn && angle < M_PI - endOn)
+    if (angle > kEndOn && angle < M_PI - kEndOn)
     {
       own->direction = viewDir.crossProduct(along);
       own->side = along;

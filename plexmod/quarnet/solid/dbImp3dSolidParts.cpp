@@ -53,9 +53,10 @@ PartMove VxDbImp3dSolid::partMove(const VxArray<VxDbFullSubentPath>& paths, cons
   });
   if (!byGrip && m_gizmo.mode == SolidGizmo::None)
     return {matrix, true, hasOnlyVertices};
-  constexpr UInt32 ofGizmo[] = {SolidGripMode::None, SolidGripMode::Extend, SolidGripMode::Move, SolidGripMode::Divide};
+  constexpr UInt32 kOfGizmo[] = {SolidGripMode::None, SolidGripMode::Extend, SolidGripMode::Move,
+                                 SolidGripMode::Divide};
   const UInt32 mode = m_gizmo.mode == SolidGizmo::None     ? getCurrentSolidGripMode()
-                      : m_gizmo.mode <= SolidGizmo::Divide ? ofGizmo[m_gizmo.mode]
+                      : m_gizmo.mode <= SolidGizmo::Divide ? kOfGizmo[m_gizmo.mode]
                                                            : UInt32(SolidGripMode::None);
   if (mode == SolidGripMode::Divide)
     return {matrix, true, true};

@@ -113,9 +113,9 @@ ErrorStatus VxDbImp3dSolid::createTorus(double majorRadius, double minorRadius)
 
 ErrorStatus VxDbImp3dSolid::createPyramid(double height, int sides, double radius, double topRadius)
 {
-  constexpr int fewestSides = 3, mostSides = 32;
+  constexpr int kFewestSides = 3, kMostSides = 32;
   const double least = resolution();
-  if (!(radius > least && topRadius >= 0 && height > least) || sides < fewestSides || sides > mostSides)
+  if (!(radius > least && topRadius >= 0 && height > least) || sides < kFewestSides || sides > kMostSides)
     return Velt::SizeOutOfRange;
   return createPrimitive(
     [&](VxDbShHistory& history, BODY*& body) { return history.createPyramid(height, sides, radius, topRadius, body); },

@@ -129,7 +129,7 @@ ErrorStatus VxDbImp3dSolid::revolve(const VxDbRegion* region, const VxGePoint3d&
   direction.normalize();
   bool isCrossed = false;
   const bool option = hostInternalServices() && hostInternalServices()->kernelOption();
-  if (VxApp::revolveSheet(inOut(body), point, direction, std::abs(angle) > fullTurn ? fullTurn : angle, isCrossed,
+  if (VxApp::revolveSheet(inOut(body), point, direction, std::abs(angle) > kFullTurn ? kFullTurn : angle, isCrossed,
                           option))
     return isCrossed ? Velt::RevolveFailed : Velt::KernelFailure;
   return adoptBody(std::move(body));

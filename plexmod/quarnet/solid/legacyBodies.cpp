@@ -14,8 +14,8 @@ namespace {
 // Later releases name every body when they save it.
 bool mayLackNames(const VxDbDatabase& drawing)
 {
-  constexpr int lastVersion = 31, lastMaintenance = 75;
-  return drawing.originalFileVersion() <= lastVersion && drawing.originalFileMaintenanceVersion() <= lastMaintenance;
+  constexpr int kLastVersion = 31, kLastMaintenance = 75;
+  return drawing.originalFileVersion() <= kLastVersion && drawing.originalFileMaintenanceVersion() <= kLastMaintenance;
 }
 
 bool isBuiltFromProfiles(const VxDbObjectId& id)

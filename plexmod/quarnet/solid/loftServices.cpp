@@ -162,7 +162,7 @@ std::vector<VxGePoint3d> outlineOf(const VxDbExtents& box, const VxGePlane& scre
 
 VxGePoint3dArray samplesOf(const VxArray<OwnEntity>& sections)
 {
-  constexpr int samples = 5;
+  constexpr int kSamples = 5;
   VxGePoint3dArray all;
   for (const OwnEntity& section : sections)
     if (const VxDbPoint* const point = VxDbPoint::cast(section.get()))
@@ -170,7 +170,7 @@ VxGePoint3dArray samplesOf(const VxArray<OwnEntity>& sections)
     else if (const std::unique_ptr<VxGeCurve3d> curve = curveOf(section.get()))
     {
       VxGePoint3dArray points;
-      curve->getSamplePoints(samples, points);
+      curve->getSamplePoints(kSamples, points);
       all.append(points);
     }
   return all;
@@ -180,7 +180,7 @@ template<class Object>
 ErrorStatus getMenuPosition(const Object& object, const VxGeVector3d& viewDir, double viewUnit, VxGePoint3d& position,
                             VxDbObjectId& id)
 {
-  constexpr double away = 30;   // view units
+  constexpr double kAway = 30;   // view units
   Loft loft;
   if (viewDir.isZeroLength())
     return Velt::InvalidInput;
@@ -197,7 +197,7 @@ ErrorStatus getMenuPosition(const Object& object, const VxGeVector3d& viewDir, d
   {
     const VxGeLineSeg3d edge(outline[i], outline[(i + 1) % outline.size()]);
     const VxGeVector3d along = edge.endPoint() - edge.startPoint();
-    const VxGeVector3d outward = along.crossProduct(screen.normal()).normal() * (away * viewUnit);
+    const VxGeVector3d outward = along.crossProduct(screen.normal()).normal() * (kAway * viewUnit);
     // Without sample points of sections, take a position beside the longest edge.
     if (points.isEmpty() && -along.length() < best - VxGeContext::gTol.equalPoint())
     {

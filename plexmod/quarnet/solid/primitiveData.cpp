@@ -100,18 +100,18 @@ std::vector<Int64> facesOfMesh(const VxDbMeshPrimitiveSettings& settings, const 
 template<class T>
 void spread(VxArray<T>& values, const std::vector<Int64>& faces, bool isBox)
 {
-  constexpr int boxOrder[] = {0, 1, 4, 2, 5, 3};   // solids and meshes count the sides of a box differently
-  constexpr Int64 mostFaces = 1 << 24;             // no mesh has more
+  constexpr int kBoxOrder[] = {0, 1, 4, 2, 5, 3};   // solids and meshes count the sides of a box differently
+  constexpr Int64 kMostFaces = 1 << 24;             // no mesh has more
   const VxArray<T> ofSolid = values;
   values.removeAll();
   Int64 all = 0;
   for (const Int64 count : faces)
     all += count;
-  if (ofSolid.isEmpty() || all > mostFaces || (isBox && ofSolid.length() != 6))
+  if (ofSolid.isEmpty() || all > kMostFaces || (isBox && ofSolid.length() != 6))
     return;
   for (int i = 0; i < int(faces.size()); ++i)
   {
-    const int place = isBox ? boxOrder[i] : i;
+    const int place = isBox ? kBoxOrder[i] : i;
     const T value = place < ofSolid.length() ? ofSolid[place] : T();
     for (Int64 k = 0; k < faces[size_t(i)]; ++k)
       values.append(value);

@@ -35,12 +35,12 @@ UInt32& currentMode()
 VxDbGripMode describe(UInt32 mode)
 {
   enum TextId { Title = 15981, FirstOfMove, Question = 15991 };
-  constexpr int textsOfEach = 3;
+  constexpr int kTextsOfEach = 3;
   VxDbGripMode record;
   if (mode < SolidGripMode::Move || mode > SolidGripMode::Divide)
     return record;
   record.mode = mode;
-  const int first = FirstOfMove + textsOfEach * int(mode - SolidGripMode::Move);
+  const int first = FirstOfMove + kTextsOfEach * int(mode - SolidGripMode::Move);
   const int texts[] = {first, first + 1, first + 2, Question, Title};
   for (int i = 0; i < 5; ++i)
     record.texts[i] = loadResourceString(texts[i]);

@@ -26,16 +26,16 @@ class CloningDisabled : public VxDbCore2dAssocStateHandle
 
 // Drawings store an id as an index and a number that combines the type of the subentity with the class of the id. Converts that
 // form to an id of the right class, or returns null if the number stands for none.
-constexpr Int32 indexIds = 1000000, externalIds = 2000000;
+constexpr Int32 kIndexIds = 1000000, kExternalIds = 2000000;
 
 using KelEntityId = VxDbAssocKelBasedEntityPersSubentId;
 
 VxDbAssocPersSubentId* fromSimpleForm(const VxDbAssocSimplePersSubentId& id)
 {
-  if (id.type() >= externalIds)
-    return new VxDbAssocExternalIndexPersSubentId(UInt32(id.type() - externalIds), id.index());
-  if (id.type() >= indexIds)
-    return new VxDbAssocIndexPersSubentId(UInt32(id.type() - indexIds), id.index());
+  if (id.type() >= kExternalIds)
+    return new VxDbAssocExternalIndexPersSubentId(UInt32(id.type() - kExternalIds), id.index());
+  if (id.type() >= kIndexIds)
+    return new VxDbAssocIndexPersSubentId(UInt32(id.type() - kIndexIds), id.index());
   if (id.type() <= KelEntityId::kClassConstant)
     return new KelEntityId(UInt32(KelEntityId::kClassConstant) - UInt32(id.type()), id.index());
   return nullptr;
@@ -70,7 +70,7 @@ public:
       static auto& ids = *new VxDbAssocKelBasedEntityPersSubentIdPE;
       static auto& dependencies = *new VxDbAssocKelBasedEntityDependencyPE;
       static auto& annotations = *new VxDbAssocAnnotationPE;
-      for (const BodyKind kind : allBodyKinds)
+      for (const BodyKind kind : kAllBodyKinds)
       {
         VxRxClass* const holder = classOf(kind);
         if (kind != BodyKind::Body)

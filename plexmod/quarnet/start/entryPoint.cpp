@@ -71,8 +71,8 @@ void initializeModule()
   VxDbCore2dAssocPersSubentManagerServices::initializePersSubentIdPE();
   VxDbCore2dAssocSurfaceServices::initializeVxDbAssocKelBasedEntityDragPE();
   registerKelDataSchema();
-  vxrxInitPEsForModule(extensionModuleName);
-  vxrxInitPEsForModule(lastingExtensionsName);
+  vxrxInitPEsForModule(kExtensionModuleName);
+  vxrxInitPEsForModule(kLastingExtensionsName);
   watchEvaluations();
 }
 
@@ -80,7 +80,7 @@ void initializeModule()
 void attachEmbeddedEntityExtension()
 {
   static auto& extension = *new VxDbEmbeddedKELEntPropsPE;
-  for (const BodyKind kind : allBodyKinds)
+  for (const BodyKind kind : kAllBodyKinds)
     if (VxRxClass* const holder = classOf(kind))
       holder->addX(VxDbEmbeddedKELEntPropsPE::desc(), &extension);
 }
@@ -96,7 +96,7 @@ int onModuleMessage(int message, void* appHandle)
     initializeModule();
     break;
   case Unload:
-    vxrxTermPEsForModule(extensionModuleName);
+    vxrxTermPEsForModule(kExtensionModuleName);
     removeMemberOverrules();
     VxDbSplineServices::setHost(nullptr);
     VxDbCore2dKelServices::setHost(nullptr);

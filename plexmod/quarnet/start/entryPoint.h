@@ -14,5 +14,5 @@ extern "C" QUARNET_API int vxrxEntryPoint(int message, void* appHandle);
 int onModuleMessage(int message, void* appHandle);
 
 // The names under which the module queues its protocol extensions with the host.
-constexpr const wchar_t* extensionModuleName = L"quarnetpmx";
-constexpr const wchar_t* lastingExtensionsName = L"quarnetpmxLasting";   // extensions that remain after an unload
+constexpr const wchar_t* kExtensionModuleName = L"quarnetpmx";
+constexpr const wchar_t* kLastingExtensionsName = L"quarnetpmxLasting";   // extensions that remain after an unload

@@ -143,7 +143,7 @@ VxRxObject* newObject()
   }
 
 // In registration order. A parent may come after its children.
-const ClassRow classRows[] = {
+const ClassRow kClassRows[] = {
   CREATABLE(VxDbSectionTypeSettings, VxRxObject, L"SECTIONSETTINGSOBJECT", 0, 26, 0, 0,
             VxDbSectionTypeSettings::makeMembers),
   CREATABLE(VxDbHelix, VxDbSpline, L"HELIX", 4095, 26, 0, 568, VxDbHelix::makeMembers),
@@ -347,7 +347,7 @@ constexpr QueuedExtension extension()
   return {Extension::desc, newObject<Made>, Target::desc};
 }
 
-const QueuedExtension queuedExtensions[] = {
+const QueuedExtension kQueuedExtensions[] = {
   extension<SubDMeshComputeVolumePE, VxDbSubDMesh>(),
   extension<SubDMeshRayIntersectPE, VxDbSubDMesh>(),
   extension<VxDb3dSolidSubEntityProvider, VxDb3dSolid>(),
@@ -383,7 +383,7 @@ const QueuedExtension queuedExtensions[] = {
 
 // These remain attached after the module has been unloaded (message 2): drawings may still be open then, and the persistent names
 // of objects that are copied from them are needed.
-const QueuedExtension lastingExtensions[] = {
+const QueuedExtension kLastingExtensions[] = {
   extension<VxDbAssocValueProviderPE, VxDbExtrudedSurface, VxDbAssocExtrudedSurfaceValueProviderPE>(),
   extension<VxDbAssocValueProviderPE, VxDbRevolvedSurface, VxDbAssocRevolvedSurfaceValueProviderPE>(),
   extension<VxDbAssocValueProviderPE, VxDbSweptSurface, VxDbAssocSweptSurfaceValueProviderPE>(),
@@ -406,7 +406,7 @@ const QueuedExtension lastingExtensions[] = {
 
 const ClassRow* findRow(const wchar_t* name)
 {
-  for (const ClassRow& row : classRows)
+  for (const ClassRow& row : kClassRows)
     if (!std::wcscmp(row.name, name))
       return &row;
   return nullptr;
@@ -417,16 +417,16 @@ VxRxDynamicLinker* dynamicLinker()
   return vxrxCast<VxRxDynamicLinker>(vxrxSysRegistry()->at(L"DynamicLinker"));
 }
 
-constexpr const wchar_t* moduleFile = L"VxQuarnetObj.pmx";
+constexpr const wchar_t* kModuleFile = L"VxQuarnetObj.pmx";
 
 void registerModuleWithLinker()
 {
   static const bool once = [] {
-    constexpr int objectModule = 8;
+    constexpr int kObjectModule = 8;
     if (VxRxDynamicLinker* linker = dynamicLinker())
     {
-      linker->registerModule(objectModule, L"VxQuarnetObj", moduleFile, onModuleMessage);
-      linker->loadModule(moduleFile, false, false);
+      linker->registerModule(kObjectModule, L"VxQuarnetObj", kModuleFile, onModuleMessage);
+      linker->loadModule(kModuleFile, false, false);
     }
     return true;
   }();
@@ -437,19 +437,19 @@ void unregisterModuleWithLinker()
 {
   static const bool once = [] {
     if (VxRxDynamicLinker* linker = dynamicLinker())
-      linker->unloadModule(moduleFile, false);
+      linker->unloadModule(kModuleFile, false);
     return true;
   }();
   (void)once;
 }
 
-const bool collected = [] {
-  for (const ClassRow& row : classRows)
+const bool kCollected = [] {
+  for (const ClassRow& row : kClassRows)
     addClassObjectInitializer(row.initializer);
-  for (const auto& queued : queuedExtensions)
-    vxrxQueuePEForInit(extensionModuleName, queued.extension, queued.create, queued.target);
-  for (const auto& lasting : lastingExtensions)
-    vxrxQueuePEForInit(lastingExtensionsName, lasting.extension, lasting.create, lasting.target);
+  for (const auto& queued : kQueuedExtensions)
+    vxrxQueuePEForInit(kExtensionModuleName, queued.extension, queued.create, queued.target);
+  for (const auto& lasting : kLastingExtensions)
+    vxrxQueuePEForInit(kLastingExtensionsName, lasting.extension, lasting.create, lasting.target);
   return addNamedModuleInitializer(L"WevelPmxInitializers", registerModuleWithLinker) &&
          addNamedModuleInitializer(L"WevelPmxFinalizers", unregisterModuleWithLinker);
 }();

@@ -9,7 +9,7 @@ namespace {
 
 using Velt::ErrorStatus;
 
-constexpr wchar_t managerName[] = L"VELT_SECTION_MANAGER";
+constexpr wchar_t kManagerName[] = L"VELT_SECTION_MANAGER";
 
 class VxDbSectionHost final : public IVxDbSectionHost
 {
@@ -35,10 +35,10 @@ public:
   {
     id.setNull();
     VxDbObjectPointer<VxDbDictionary> named(database ? database->namedObjectsDictionaryId() : VxDbObjectId());
-    if (!named || !named->getAt(managerName, id) || !create || named.upgrade())
+    if (!named || !named->getAt(kManagerName, id) || !create || named.upgrade())
       return;
     VxDbObject* manager = new VxDbSectionManager;
-    named->setAt(managerName, manager, id);
+    named->setAt(kManagerName, manager, id);
     vxdbCloseOrDelete(manager);
   }
 

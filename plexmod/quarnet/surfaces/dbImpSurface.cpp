@@ -228,7 +228,7 @@ ErrorStatus VxDbImpSurface::dwgInFields(VxDbDwgFiler* filer)
 namespace {
 
 enum Group { ClassName = 100, UDensity = 71, VDensity = 72 };
-const wchar_t* const subclassMarker = L"VxDbSurface";
+const wchar_t* const kSubclassMarker = L"VxDbSurface";
 
 }   // namespace
 
@@ -236,7 +236,7 @@ ErrorStatus VxDbImpSurface::dxfOutFields(VxDbDxfFiler* filer)
 {
   if (const ErrorStatus status = VxDbImpModelerGeometry::dxfOutFields(filer))
     return status;
-  filer->writeItem(ClassName, subclassMarker);
+  filer->writeItem(ClassName, kSubclassMarker);
   filer->writeItem(UDensity, static_cast<Int16>(m_uDensity));
   return filer->writeItem(VDensity, static_cast<Int16>(m_vDensity));
 }
@@ -244,8 +244,8 @@ ErrorStatus VxDbImpSurface::dxfOutFields(VxDbDxfFiler* filer)
 // Reads the groups in any order.
 ErrorStatus VxDbImpSurface::dxfInFields(VxDbDxfFiler* filer)
 {
-  constexpr int unexpectedGroup = 9004;
-  if (VxDbImpModelerGeometry::dxfInFields(filer) || !filer->atSubclassData(subclassMarker))
+  constexpr int kUnexpectedGroup = 9004;
+  if (VxDbImpModelerGeometry::dxfInFields(filer) || !filer->atSubclassData(kSubclassMarker))
     return filer->filerStatus();
   resbuf item;
   while (!filer->readItem(&item))
@@ -260,7 +260,7 @@ ErrorStatus VxDbImpSurface::dxfInFields(VxDbDxfFiler* filer)
       filer->pushBackItem();
       if (item.type == ClassName)   // the marker of the next class, at which only some filers stop by themselves
         break;
-      filer->setError(Velt::FilerError, loadResourceString(unexpectedGroup).c_str(), item.type);
+      filer->setError(Velt::FilerError, loadResourceString(kUnexpectedGroup).c_str(), item.type);
       return Velt::ForeignGroup;
     }
   }
@@ -333,7 +333,7 @@ ErrorStatus VxDbImpSurface::getSubentClassId(const VxDbFullSubentPath&, GUID* id
 // Draws a stand-in only for releases that do not know the class.
 void VxDbImpSurface::saveAs(VxGiWorldDraw* draw, int type)
 {
-  constexpr int firstWithClass = 6;
-  if (type < firstWithClass)
+  constexpr int kFirstWithClass = 6;
+  if (type < kFirstWithClass)
     VxDbImpModelerGeometry::saveAs(draw, type);
 }

@@ -86,7 +86,7 @@ ErrorStatus tryOnCopy(VxDbImpSurface& surface, const VxArray<VxDbSubentId*>& ids
   return copy ? blendBody(surface, copy.get(), ids, nullptr, blend) : Velt::KernelFailure;
 }
 
-constexpr ErrorStatus noShape = Velt::NoMeshData;
+constexpr ErrorStatus kNoShape = Velt::NoMeshData;
 
 VxArray<VxDbFullSubentPath> pathsTo(const VxArray<VxDbSubentId*>& edges, const VxDbObjectId& surface)
 {
@@ -117,7 +117,7 @@ ErrorStatus VxDbImpSurface::chamferEdges(const VxArray<VxDbSubentId*>& edges, co
                                          double baseDistance, double otherDistance, bool associative)
 {
   if (isNull())
-    return noShape;
+    return kNoShape;
   VxArray<VxDbSubentId> whole;
   whole.append(baseFace);
   if (!associative)
@@ -132,7 +132,7 @@ ErrorStatus VxDbImpSurface::chamferEdges(const VxArray<VxDbSubentId*>& edges, co
 ErrorStatus VxDbImpSurface::filletEdges(const VxArray<VxDbSubentId*>& edges, double radius, bool associative)
 {
   if (isNull())
-    return noShape;
+    return kNoShape;
   VxArray<double> radii, setbacks;
   for (int i = 0; i < edges.length(); ++i)
   {

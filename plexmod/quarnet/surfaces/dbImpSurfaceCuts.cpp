@@ -16,12 +16,12 @@ using Velt::ErrorStatus;
 // change this surface.
 ErrorStatus VxDbImpSurface::sectionWithPlane(const VxGePlane& plane, VxArray<VxDbEntity*>& results)
 {
-  constexpr double unbounded = -1;
+  constexpr double kUnbounded = -1;
   if (!kernelReady())
     return Velt::KernelFailure;
   VxDbSurface cutter;
   if (cutter.imp()->setDoubleSidedBody(
-        KelOwner<BODY>(VxModeler::Create::planarDiskBody(plane.pointOnPlane(), -plane.normal(), unbounded))))
+        KelOwner<BODY>(VxModeler::Create::planarDiskBody(plane.pointOnPlane(), -plane.normal(), kUnbounded))))
     return Velt::KernelFailure;
   VxArray<VxDbEntity*> found, polylines;
   if (const ErrorStatus status = collectInterference(found, &cutter))

@@ -33,22 +33,22 @@ using VxModeler::Debug::EntityDiffType;
 
 namespace {
 
-constexpr const wchar_t *typeSection = L"VeltBrepkDecomposedType", *checkSumSection = L"VeltBrepkDecomposedChecksum",
-                        *placeApplication = L"VELT_SURFACE_XFORM";
+constexpr const wchar_t *kTypeSection = L"VeltBrepkDecomposedType", *kCheckSumSection = L"VeltBrepkDecomposedChecksum",
+                        *kPlaceApplication = L"VELT_SURFACE_XFORM";
 
 enum GroupCode { LengthCode = 90, ChunkCode = 310 };
-constexpr UInt32 mostInChunk = 127;
-constexpr int dataVersion = 29, dataMaintenance = 226;
+constexpr UInt32 kMostInChunk = 127;
+constexpr int kDataVersion = 29, kDataMaintenance = 226;
 
 // Classes of the surfaces that are replaced. The code of a kind is its position here, from 1.
-const wchar_t* const derivedClasses[] = {L"VxDbNurbSurface",     L"VxDbSweptSurface",  L"VxDbRevolvedSurface",
-                                         L"VxDbExtrudedSurface", L"VxDbLoftedSurface", L"VxDbLoftedSurface",
-                                         L"VxDbLoftedSurface",   L"VxDbLoftedSurface", L"VxDbLoftedSurface"};
+const wchar_t* const kDerivedClasses[] = {L"VxDbNurbSurface",     L"VxDbSweptSurface",  L"VxDbRevolvedSurface",
+                                          L"VxDbExtrudedSurface", L"VxDbLoftedSurface", L"VxDbLoftedSurface",
+                                          L"VxDbLoftedSurface",   L"VxDbLoftedSurface", L"VxDbLoftedSurface"};
 
 std::unique_ptr<VxDbSurface> newSurfaceOfKind(Int32 code)
 {
   VxRxClass* const kind =
-    code >= 1 && code <= Int32(std::size(derivedClasses)) ? vxrxFindVxRxClass(derivedClasses[code - 1]) : nullptr;
+    code >= 1 && code <= Int32(std::size(kDerivedClasses)) ? vxrxFindVxRxClass(kDerivedClasses[code - 1]) : nullptr;
   std::unique_ptr<VxRxObject> made(kind ? kind->create() : nullptr);
   VxDbSurface* const surface = VxDbSurface::cast(made.get());
   if (surface)
@@ -69,10 +69,10 @@ VxResbufOwner sectionOf(const std::vector<UInt8>& bytes)
 {
   VxResbufBuilder section;
   section.add(LengthCode, Int32(bytes.size()));
-  for (size_t from = 0; from < bytes.size(); from += mostInChunk)
+  for (size_t from = 0; from < bytes.size(); from += kMostInChunk)
   {
     vds_binary chunk;
-    chunk.length = int(std::min<size_t>(mostInChunk, bytes.size() - from));
+    chunk.length = int(std::min<size_t>(kMostInChunk, bytes.size() - from));
     chunk.bytes = reinterpret_cast<const char*>(bytes.data()) + from;
     section.add(ChunkCode, chunk);
   }
@@ -97,30 +97,30 @@ bool readSection(const resbuf* section, std::vector<UInt8>& bytes)
 
 // --- its position, marked by four points
 
-const VxGePoint3d places[] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+const VxGePoint3d kPlaces[] = {{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
 
 ErrorStatus markPlace(VxDbObject& surface)
 {
   VxResbufBuilder chain;
-  chain.add(XDataCode::Application, placeApplication);
-  for (const VxGePoint3d& place : places)
+  chain.add(XDataCode::Application, kPlaceApplication);
+  for (const VxGePoint3d& place : kPlaces)
     chain.add(XDataCode::Place, place);
   const VxResbufOwner data(chain.take());
-  regAppName(surface.database(), placeApplication);
+  regAppName(surface.database(), kPlaceApplication);
   return surface.setXData(data.get());
 }
 
 // How the surface was moved since its place was marked; the identity without marks.
 VxGeMatrix3d moveSinceMark(const VxDbObject& surface)
 {
-  const VxResbufOwner data(surface.xData(placeApplication));
+  const VxResbufOwner data(surface.xData(kPlaceApplication));
   std::vector<VxGePoint3d> points;
   for (const resbuf* item = data.get(); item; item = item->next)
     if (const VxResPoint* const point = item->type == XDataCode::Place ? item->get<VxResPoint>() : nullptr)
       points.emplace_back((*point)[0], (*point)[1], (*point)[2]);
   VxGeMatrix3d move;
-  if (points.size() >= std::size(places))
-    move.setToAlignCoordSys(places[0], VxGeVector3d::kXAxis, VxGeVector3d::kYAxis, VxGeVector3d::kZAxis, points[0],
+  if (points.size() >= std::size(kPlaces))
+    move.setToAlignCoordSys(kPlaces[0], VxGeVector3d::kXAxis, VxGeVector3d::kYAxis, VxGeVector3d::kZAxis, points[0],
                             points[1] - points[0], points[2] - points[0], points[3] - points[0]);
   return move;
 }
@@ -174,7 +174,7 @@ ErrorStatus VxDbImpSurface::decomposeForEarlierRelease(const VxDb::VxDbDwgVersio
   if (!database())
     return Velt::NoDatabase;
   VxDbMemoryDwgFiler filer(database());
-  filer.setDwgVersion(VxDb::VxDbDwgVersion(dataVersion), dataMaintenance);
+  filer.setDwgVersion(VxDb::VxDbDwgVersion(kDataVersion), kDataMaintenance);
   m_isPacking = true;
   ErrorStatus status = publicSelf()->dwgOutFields(&filer);
   m_isPacking = false;
@@ -197,16 +197,16 @@ ErrorStatus VxDbImpSurface::decomposeForEarlierRelease(const VxDb::VxDbDwgVersio
   const VxResbufOwner section = sectionOf(filer.buffer().bytes());
   status = VxXrecRoundTrip::putSection(own, modelerTypeDataName(UInt32(code)), section.get());
   if (!status)
-    status = VxXrecRoundTrip::putSectionInt32(own, typeSection, code);
+    status = VxXrecRoundTrip::putSectionInt32(own, kTypeSection, code);
   if (!status)
-    status = VxXrecRoundTrip::putSectionStr(own, checkSumSection, vxFromUtf8(checkSum.c_str()).c_str());
+    status = VxXrecRoundTrip::putSectionStr(own, kCheckSumSection, vxFromUtf8(checkSum.c_str()).c_str());
   if (!status)
     status = markPlace(*own);
   if (!status)
     status = own->handOverTo(plain.get(), true, true);
   if (status)
   {
-    for (const wchar_t* const name : {typeSection, checkSumSection, modelerTypeDataName(UInt32(code))})
+    for (const wchar_t* const name : {kTypeSection, kCheckSumSection, modelerTypeDataName(UInt32(code))})
       yankSection(*own, name);
     downgradeOpen();
     return status;
@@ -220,7 +220,7 @@ ErrorStatus VxDbImpSurface::decomposeForEarlierRelease(const VxDb::VxDbDwgVersio
 ErrorStatus VxDbImpSurface::readPackedData(const std::vector<UInt8>& bytes, VxDbDatabase* drawing)
 {
   VxDbMemoryDwgFiler filer(drawing);
-  filer.setDwgVersion(VxDb::VxDbDwgVersion(dataVersion), dataMaintenance);
+  filer.setDwgVersion(VxDb::VxDbDwgVersion(kDataVersion), kDataMaintenance);
   filer.buffer().writeBits(bytes.data(), UInt32(bytes.size()));
   filer.seek(0, 0);
   m_isPacking = true;
@@ -236,10 +236,10 @@ ErrorStatus VxDbImpSurface::recomposeFromPlainSurface()
   VxDbSurface* const own = publicSelf();
   Int32 code = -1;
   VxString checkSum;
-  const ErrorStatus found = VxXrecRoundTrip::yankSectionInt32(own, typeSection, code);
+  const ErrorStatus found = VxXrecRoundTrip::yankSectionInt32(own, kTypeSection, code);
   if (found == VxXrecRoundTrip::kNoDictionary || found == VxXrecRoundTrip::kNoSection)
     return Velt::Ok;
-  const bool hasCheckSum = !VxXrecRoundTrip::yankSectionStr(own, checkSumSection, checkSum);
+  const bool hasCheckSum = !VxXrecRoundTrip::yankSectionStr(own, kCheckSumSection, checkSum);
   const VxResbufOwner section = yankSection(*own, modelerTypeDataName(UInt32(code)));
   if (found)
     return Velt::NoRecord;

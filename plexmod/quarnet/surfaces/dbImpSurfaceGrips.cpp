@@ -118,7 +118,7 @@ ErrorStatus VxDbImpSurface::moveStretchPoints(const VxArray<int>& indices, const
 
 ErrorStatus VxDbImpSurface::highlight(const VxDbFullSubentPath& path, bool all)
 {
-  constexpr int inputStyle = 2;
+  constexpr int kInputStyle = 2;
   VxArray<VxDbObjectId> inputs;
   const SurfaceAction maker(VxDbAssocActionBodyUtils::getCreationActionBodyOnObject(self(), true, true));
   if (maker && !maker->isSemiAssociative())
@@ -126,7 +126,7 @@ ErrorStatus VxDbImpSurface::highlight(const VxDbFullSubentPath& path, bool all)
   for (const VxDbObjectId& input : inputs)
     if (const VxDbObjectPointer<VxDbEntity> entity(input); entity && !m_highlightedInputs.contains(input))
     {
-      entity->pushHighlight(VxDbFullSubentPath(input, VxDbSubentId()), inputStyle);
+      entity->pushHighlight(VxDbFullSubentPath(input, VxDbSubentId()), kInputStyle);
       m_highlightedInputs.append(input);
     }
   return VxDbImpModelerGeometry::highlight(path, all);

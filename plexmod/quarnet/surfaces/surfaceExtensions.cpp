@@ -150,7 +150,7 @@ ErrorStatus VxDbSurfaceSectionPE::section(VxDbEntity* entity, const VxGePlane& p
 ErrorStatus VxDbSurfaceInterferencePE::createInterferenceObjects(VxArray<VxDbEntity*>& results, VxDbEntity* first,
                                                                  VxDbEntity* second, unsigned int flags)
 {
-  constexpr UInt16 red = 1;
+  constexpr UInt16 kRed = 1;
   if (!VxDbSurface::cast(first))
     std::swap(first, second);
   VxDbSurface* const surface = VxDbSurface::cast(first);
@@ -160,7 +160,7 @@ ErrorStatus VxDbSurfaceInterferencePE::createInterferenceObjects(VxArray<VxDbEnt
   const ErrorStatus status = surface->collectInterference(results, second, flags);
   for (int i = before; i < results.length(); ++i)
     if (!VxDbSurface::cast(results[i]))
-      results[i]->setColorIndex(red);
+      results[i]->setColorIndex(kRed);
   return status;
 }
 

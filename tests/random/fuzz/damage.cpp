@@ -47,10 +47,10 @@ public:
         return {section.offset, section.length};
     return {};
   }
-  size_t objectCount() const { return section("OMAP").length / storedObjectSize; }
+  size_t objectCount() const { return section("OMAP").length / kStoredObjectSize; }
   Stretch object(size_t index) const
   {
-    const size_t row = section("OMAP").offset + index * storedObjectSize;
+    const size_t row = section("OMAP").offset + index * kStoredObjectSize;
     const Stretch found = {section("OBJS").offset + valueAt<UInt64>(m_bytes, row + offsetAt),
                            valueAt<UInt64>(m_bytes, row + lengthAt)};
     return holds(found.offset, found.length) ? found : Stretch();
@@ -58,7 +58,7 @@ public:
 
   UInt64 handle(size_t index) const
   {
-    return valueAt<UInt64>(m_bytes, section("OMAP").offset + index * storedObjectSize);
+    return valueAt<UInt64>(m_bytes, section("OMAP").offset + index * kStoredObjectSize);
   }
 
   void mendChecksums()
@@ -67,7 +67,7 @@ public:
     mendRecords();
     for (size_t i = 0; i < objectCount(); ++i)
       if (const Stretch place = object(i); place.length)
-        put(m_bytes, section("OMAP").offset + i * storedObjectSize + checksumAt,
+        put(m_bytes, section("OMAP").offset + i * kStoredObjectSize + checksumAt,
             vxdbChecksum(m_bytes.data() + place.offset, place.length));
     for (FileStart::Section& section : m_start.directory)
       if (holds(section.offset, section.length))
@@ -222,7 +222,7 @@ bool onlyRecordsWereHit(std::string good, std::string damaged, std::set<UInt64>&
   for (size_t at = sizeof(FileStart); at < good.size(); ++at)
   {
     const bool isRecord = at - records.offset < records.length;
-    const bool isRowSum = at - map.offset < map.length && (at - map.offset) % storedObjectSize >= checksumAt;
+    const bool isRowSum = at - map.offset < map.length && (at - map.offset) % kStoredObjectSize >= checksumAt;
     if (good[at] != damaged[at] && !isRecord && !isRowSum)
       return false;
   }

@@ -35,17 +35,17 @@ bool placeBeside(const VxGeCurve3d& curve, double t, const VxGeVector3d& normal,
 
 std::unique_ptr<VxGeCurve3d> fitBeside(const VxGeCurve3d& curve, const VxGeVector3d& normal, double distance)
 {
-  constexpr int mostPoints = 20000;
-  constexpr double closeness = 1e-7;   // of the curve's size
+  constexpr int kMostPoints = 20000;
+  constexpr double kCloseness = 1e-7;   // of the curve's size
   VxArray<double> bounds;
   curve.getSpans(bounds);
   if (bounds.length() < 2)
     return nullptr;
   VxGePoint3d low, high;
   curve.boundBlock().getMinMaxPoints(low, high);
-  const double allowed = closeness * (high.distanceTo(low) + std::fabs(distance));
+  const double allowed = kCloseness * (high.distanceTo(low) + std::fabs(distance));
 
-  for (int steps = 4; steps * (bounds.length() - 1) < mostPoints; steps *= 2)
+  for (int steps = 4; steps * (bounds.length() - 1) < kMostPoints; steps *= 2)
   {
     VxGeFitData fit;
     fit.knotParam = VxGe::kCustomParameterization;

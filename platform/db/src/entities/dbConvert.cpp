@@ -18,11 +18,11 @@ namespace {
 // Returns the normal or its opposite: the one on the side asked for, otherwise the one that points up.
 VxGeVector3d seenFrom(const VxGeVector3d& normal, const VxGeVector3d* asked)
 {
-  constexpr double level = 1e-9;
-  const double side = asked                         ? normal.dotProduct(*asked)
-                      : std::fabs(normal.z) > level ? normal.z
-                      : std::fabs(normal.y) > level ? normal.y
-                                                    : normal.x;
+  constexpr double kLevel = 1e-9;
+  const double side = asked                          ? normal.dotProduct(*asked)
+                      : std::fabs(normal.z) > kLevel ? normal.z
+                      : std::fabs(normal.y) > kLevel ? normal.y
+                                                     : normal.x;
   return side < 0 ? -normal : normal;
 }
 

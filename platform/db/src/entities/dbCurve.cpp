@@ -13,7 +13,7 @@ VXDB_DEFINE_CLASS(VxDbCurve)
 namespace {
 // The largest distance from the curve at which a point still counts as on it. Neither the kernel nor a pointing device
 // is more precise.
-constexpr double onCurve = 1e-6;
+constexpr double kOnCurve = 1e-6;
 
 bool isWithin(const VxGeInterval& range, double param)
 {
@@ -93,7 +93,7 @@ Velt::ErrorStatus VxDbCurve::getParamAtPoint(const VxGePoint3d& point, double& p
   double own = 0.0;
   const VxGePoint3d closest = curve->closestPointTo(point, &own);
   param = impCurve()->fromGeometry(*curve, own);
-  return closest.isEqualTo(point, VxGeTol(onCurve)) ? Velt::Ok : Velt::InvalidInput;
+  return closest.isEqualTo(point, VxGeTol(kOnCurve)) ? Velt::Ok : Velt::InvalidInput;
 }
 
 Velt::ErrorStatus VxDbCurve::getFirstDeriv(double param, VxGeVector3d& derivative) const

@@ -4,7 +4,7 @@
 #include "geMatrix.h"
 
 namespace {
-constexpr double wholeTurn = 6.283185307179586;
+constexpr double kWholeTurn = 6.283185307179586;
 
 VxDbImpEllipse& impOf(const VxDbEllipse* ellipse)
 {
@@ -116,11 +116,11 @@ Velt::ErrorStatus VxDbImpEllipse::setDefinition(const VxGePoint3d& center, const
                                                 const VxGeVector3d& majorAxis, double radiusRatio, double startAngle,
                                                 double endAngle)
 {
-  constexpr double rounding = 1e-10;
+  constexpr double kRounding = 1e-10;
   const double length = majorAxis.length();
   if (normal.isZeroLength() || !(length > 0.0) || !std::isfinite(length) ||
-      !normal.isPerpendicularTo(majorAxis, VxGeTol(rounding, 1e-6)) || !(radiusRatio > 0.0) ||
-      !(radiusRatio <= 1.0 + rounding) || !std::isfinite(startAngle) || !std::isfinite(endAngle))
+      !normal.isPerpendicularTo(majorAxis, VxGeTol(kRounding, 1e-6)) || !(radiusRatio > 0.0) ||
+      !(radiusRatio <= 1.0 + kRounding) || !std::isfinite(startAngle) || !std::isfinite(endAngle))
     return Velt::InvalidInput;
   beginChange();
   m_definition = {center, normal.normal(), majorAxis, std::min(radiusRatio, 1.0), startAngle, endAngle};
@@ -136,7 +136,7 @@ std::unique_ptr<VxGeCurve3d> VxDbImpEllipse::geometry() const
 std::unique_ptr<VxGeCurve3d> VxDbImpEllipse::extendedGeometry() const
 {
   auto whole = std::make_unique<VxGeEllipArc3d>(m_arc);
-  whole->setAngles(0.0, wholeTurn);
+  whole->setAngles(0.0, kWholeTurn);
   return whole->isValid() ? std::move(whole) : nullptr;
 }
 
@@ -147,8 +147,8 @@ Velt::ErrorStatus VxDbImpEllipse::extend(double param)
     return Velt::InvalidInput;
   const double start = std::min(param, range.lowerBound()), end = std::max(param, range.upperBound());
   const auto& d = m_definition;
-  return end - start <= wholeTurn ? setDefinition(d.center, d.normal, d.majorAxis, d.radiusRatio, start, end)
-                                  : Velt::InvalidInput;
+  return end - start <= kWholeTurn ? setDefinition(d.center, d.normal, d.majorAxis, d.radiusRatio, start, end)
+                                   : Velt::InvalidInput;
 }
 
 // About the opposite normal every angle has the opposite sign.
@@ -183,7 +183,7 @@ Velt::ErrorStatus VxDbImpEllipse::setShape(const VxGeArcEnt3d& arc, const VxGeVe
   // Take the axes from two points of the curve, the longer one first.
   const std::unique_ptr<VxGeArcEnt3d> whole(static_cast<VxGeArcEnt3d*>(arc.copy()));
   double start = arc.startAng(), end = arc.endAng();
-  whole->setAngles(0.0, wholeTurn);
+  whole->setAngles(0.0, kWholeTurn);
   VxGeVector3d major = whole->evalPoint(0.0) - arc.center(), minor = whole->evalPoint(0.5 * M_PI) - arc.center();
   if (minor.length() > major.length() * (1.0 + 1e-12))
   {

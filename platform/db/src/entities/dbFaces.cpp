@@ -10,11 +10,11 @@
 #include "giDraw.h"
 
 namespace {
-constexpr int cornerCount = 4;
+constexpr int kCornerCount = 4;
 
 bool isCorner(int index)
 {
-  return index >= 0 && index < cornerCount;
+  return index >= 0 && index < kCornerCount;
 }
 
 class ImpFace : public VxDbImpFacets
@@ -26,7 +26,7 @@ public:
   Facet facetAt(int) const override
   {
     Facet facet;
-    for (int i = 0; i < cornerCount; ++i)
+    for (int i = 0; i < kCornerCount; ++i)
       if (!facet.corners.contains(points[i]))
       {
         facet.corners.append(points[i]);
@@ -35,14 +35,14 @@ public:
     return facet;
   }
 
-  VxGePoint3d points[cornerCount];
-  bool hidden[cornerCount] = {};
+  VxGePoint3d points[kCornerCount];
+  bool hidden[kCornerCount] = {};
 
 protected:
   void listFields(VxDbFields& fields) override
   {
     fields.beginClass(L"VxDbFace");
-    for (int i = 0; i < cornerCount; ++i)
+    for (int i = 0; i < kCornerCount; ++i)
     {
       fields.value(10 + i, points[i]);
       fields.value(290 + i, hidden[i]);
@@ -149,7 +149,7 @@ VxDbFace::VxDbFace(const VxGePoint3d& p0, const VxGePoint3d& p1, const VxGePoint
   : VxDbFace()
 {
   const VxGePoint3d points[] = {p0, p1, p2, p3};
-  std::copy(points, points + cornerCount, impOf(this).points);
+  std::copy(points, points + kCornerCount, impOf(this).points);
 }
 
 Velt::ErrorStatus VxDbFace::getVertexAt(int index, VxGePoint3d& point) const
@@ -262,7 +262,7 @@ VxDbImpFacets::Facet VxDbImpSolid::facetAt(int) const
 void VxDbImpSolid::listFields(VxDbFields& fields)
 {
   fields.beginClass(VxDbTrace::cast(self()) ? L"VxDbTrace" : L"VxDbSolid");
-  for (int i = 0; i < cornerCount; ++i)
+  for (int i = 0; i < kCornerCount; ++i)
     fields.value(10 + i, m_points[i]);
   m_extrusion.listFields(fields);
 }

@@ -278,14 +278,14 @@ Velt::ErrorStatus VxDbImpChain::getControlPoints(VxGePoint3dArray& points) const
 
 Velt::ErrorStatus VxDbImpChain::getPoints(VxGePoint3dArray& points) const
 {
-  constexpr int pointsOfSegment = 8;
+  constexpr int kPointsOfSegment = 8;
   if (!isFrame())
     for (int i = 0; i < vertexCount(); ++i)
       points.append(vertexAt(i));
   else if (const auto curve = geometry())
   {
     VxGePoint3dArray along;
-    curve->getSamplePoints(segmentCount() * pointsOfSegment + 1, along);
+    curve->getSamplePoints(segmentCount() * kPointsOfSegment + 1, along);
     points.append(along);
   }
   return Velt::Ok;

@@ -12,7 +12,7 @@
 #include <climits>
 
 namespace {
-constexpr size_t mostLines = 2'000'000;
+constexpr size_t kMostLines = 2'000'000;
 
 VxDbHatchArea areaOf(const VxDbImpHatch& hatch)
 {
@@ -96,10 +96,10 @@ struct Ends
 // is scaled up.
 bool closes(const VxGeCurve3d& outline)
 {
-  constexpr double least = 1e-6, share = 1e-8;
+  constexpr double kLeast = 1e-6, kShare = 1e-8;
   VxGeInterval range;
   outline.getInterval(range);
-  return outline.isClosed(VxGeTol(std::max(least, share * outline.length(range.lowerBound(), range.upperBound()))));
+  return outline.isClosed(VxGeTol(std::max(kLeast, kShare * outline.length(range.lowerBound(), range.upperBound()))));
 }
 }   // namespace
 
@@ -155,7 +155,7 @@ Velt::ErrorStatus VxDbImpHatch::makeLines(VxArray<VxGePoint3d>& ends) const
                                                                    : VxDbHatchArea::Fill::everyOtherRing;
   std::vector<VxDbFlatLine> lines;
   for (const VxDbLineFamily& family : families)
-    if (!area.addLines(family, m_pattern.origin, fill, mostLines, lines))
+    if (!area.addLines(family, m_pattern.origin, fill, kMostLines, lines))
       return Velt::SizeOutOfRange;
   ends.removeAll();
   for (const VxDbFlatLine& line : lines)

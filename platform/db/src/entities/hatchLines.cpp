@@ -33,7 +33,7 @@ VxGePoint2d VxDbHatchArea::flat(const VxGePoint3d& point) const
 
 void VxDbHatchArea::addLoop(const VxGeCurve3d& outline, const VxGeVector3d& normal)
 {
-  constexpr int stepsOfSpan = 16;
+  constexpr int kStepsOfSpan = 16;
   m_x = normal.perpVector();
   m_y = normal.crossProduct(m_x);
   std::vector<Sample>& loop = m_loops.emplace_back();
@@ -41,7 +41,7 @@ void VxDbHatchArea::addLoop(const VxGeCurve3d& outline, const VxGeVector3d& norm
   {
     VxArray<double> bounds;
     piece->getSpans(bounds);
-    const int steps = piece->isKindOf(VxGe::kLinearEnt3d) ? 1 : stepsOfSpan;
+    const int steps = piece->isKindOf(VxGe::kLinearEnt3d) ? 1 : kStepsOfSpan;
     for (int i = 0; i + 1 < bounds.length(); ++i)
       for (int k = 0; k < steps; ++k)
       {
@@ -77,7 +77,7 @@ double VxDbHatchArea::countLines(const VxDbLineFamily& family) const
 double VxDbHatchArea::crossingAt(const Sample& stretch, const VxGeVector2d& along, const VxGeVector2d& aside,
                                  double height) const
 {
-  constexpr int mostSteps = 60;
+  constexpr int kMostSteps = 60;
   const double start = (stretch.start - VxGePoint2d()).dotProduct(aside) - height;
   const double end = (stretch.end - VxGePoint2d()).dotProduct(aside) - height;
   const double share = start / (start - end);
@@ -87,7 +87,7 @@ double VxDbHatchArea::crossingAt(const Sample& stretch, const VxGeVector2d& alon
   const VxGeVector3d up = lifted(aside);
   double low = stretch.from, high = stretch.to, t = low + (high - low) * share;
   VxGePoint3d point;
-  for (int i = 0; i < mostSteps; ++i)
+  for (int i = 0; i < kMostSteps; ++i)
   {
     VxGeVector3d speed;
     stretch.piece->evaluate(t, point, &speed, 1);
@@ -116,8 +116,8 @@ bool VxDbHatchArea::addLines(const VxDbLineFamily& family, const VxGePoint2d& or
   for (const auto& loop : m_loops)
     for (const Sample& stretch : loop)
       farthest = std::max(farthest, std::fabs((stretch.end - VxGePoint2d()).dotProduct(aside) - base) / apart);
-  constexpr double mostNumbered = 1e15;
-  if (!(farthest < mostNumbered) || !std::isfinite(phase + base + apart))
+  constexpr double kMostNumbered = 1e15;
+  if (!(farthest < kMostNumbered) || !std::isfinite(phase + base + apart))
     return false;
 
   // Collect for every section the lines that cross it.

@@ -43,9 +43,9 @@ public:
   const End* at(const VxGePoint3d& point) const
   {
     const double key = vxdbSortKey(point);
-    auto end = std::lower_bound(m_ends.begin(), m_ends.end(), key - vxdbSortKeyTolerance,
+    auto end = std::lower_bound(m_ends.begin(), m_ends.end(), key - kSortKeyTolerance,
                                 [](const End& end, double from) { return end.sortKey() < from; });
-    for (; end != m_ends.end() && end->sortKey() <= key + vxdbSortKeyTolerance; ++end)
+    for (; end != m_ends.end() && end->sortKey() <= key + kSortKeyTolerance; ++end)
       if (!m_taken[end->piece] && fuzzeqpt(end->point, point))
         return &*end;
     return nullptr;

@@ -44,7 +44,7 @@ std::unique_ptr<VxGeCompositeCurve3d> vxdbChainOf(const VxArray<VxGeCurve3d*>& p
 
 void vxdbAppendOutline(const VxGeCurve3d& curve, VxGePoint3dArray& points)
 {
-  constexpr int stepsOfSpan = 16;   // a quarter of a circle, or the part between two knots
+  constexpr int kStepsOfSpan = 16;   // a quarter of a circle, or the part between two knots
   const auto add = [&](const VxGePoint3d& point) {
     if (points.isEmpty() || !points.last().isEqualTo(point))
       points.append(point);
@@ -56,7 +56,7 @@ void vxdbAppendOutline(const VxGeCurve3d& curve, VxGePoint3dArray& points)
     if (bounds.isEmpty())
       continue;
     add(piece->evalPoint(bounds[0]));
-    const int steps = piece->isKindOf(VxGe::kLinearEnt3d) ? 1 : stepsOfSpan;
+    const int steps = piece->isKindOf(VxGe::kLinearEnt3d) ? 1 : kStepsOfSpan;
     for (int i = 0; i + 1 < bounds.length(); ++i)
       for (int k = 1; k <= steps; ++k)
         add(piece->evalPoint(k == steps ? bounds[i + 1] : bounds[i] + (bounds[i + 1] - bounds[i]) * k / steps));
@@ -71,7 +71,7 @@ void vxdbRemoveDuplicates(VxGePoint3dArray& points)
   std::sort(order.begin(), order.end());
   std::vector<bool> repeated(order.size());
   for (auto one = order.begin(); one != order.end(); ++one)
-    for (auto next = one + 1; next != order.end() && next->first <= one->first + vxdbSortKeyTolerance; ++next)
+    for (auto next = one + 1; next != order.end() && next->first <= one->first + kSortKeyTolerance; ++next)
       if (fuzzeqpt(points[one->second], points[next->second]))
         repeated[size_t(std::max(one->second, next->second))] = true;
   int kept = 0;
@@ -101,8 +101,8 @@ struct ProjectedCurve
 void addPointsBehind(const VxGeCurve3d& curve, const VxGePoint3d& place, const VxGeVector3d& direction,
                      VxGePoint3dArray& points)
 {
-  constexpr double looseness = 1e-7;   // the place itself has an error, because it is the result of a search
-  const VxGeCurveCurveInt3d sight(curve, VxGeLine3d(place, direction), VxGeVector3d(), VxGeTol(looseness));
+  constexpr double kLooseness = 1e-7;   // the place itself has an error, because it is the result of a search
+  const VxGeCurveCurveInt3d sight(curve, VxGeLine3d(place, direction), VxGeVector3d(), VxGeTol(kLooseness));
   for (int i = 0; i < sight.numIntPoints(); ++i)
     points.append(sight.intPoint(i));
   if (sight.numIntPoints() == 0)
@@ -123,7 +123,7 @@ void vxdbIntersectCurves(const VxGeCurve3d& own, const VxGeCurve3d& other, const
 
   const ProjectedCurve mine(own, *plane), theirs(other, *plane);
   VxGePoint3dArray places;
-  constexpr double looseness = 1e-7;
+  constexpr double kLooseness = 1e-7;
   if (mine.isPoint() && theirs.isPoint())
   {
     if (fuzzeqpt(mine.point, theirs.point))
@@ -133,7 +133,7 @@ void vxdbIntersectCurves(const VxGeCurve3d& own, const VxGeCurve3d& other, const
   {
     const VxGePoint3d& point = mine.isPoint() ? mine.point : theirs.point;
     const ProjectedCurve& line = mine.isPoint() ? theirs : mine;
-    if (line.image->isOn(point, VxGeTol(looseness)))
+    if (line.image->isOn(point, VxGeTol(kLooseness)))
       places.append(point);
   }
   else
@@ -150,13 +150,13 @@ namespace {
 void addZeros(const VxGeCurve3d& curve, const std::function<double(const VxGePoint3d&, const VxGeVector3d&)>& measure,
               VxGePoint3dArray& points)
 {
-  constexpr int stepsOfSpan = 8;
-  constexpr int halvings = 60;
+  constexpr int kStepsOfSpan = 8;
+  constexpr int kHalvings = 60;
   VxArray<double> bounds, places, values;
   curve.getSpans(bounds);
   for (int i = 0; i + 1 < bounds.length(); ++i)
-    for (int k = 0; k < stepsOfSpan; ++k)
-      places.append(bounds[i] + (bounds[i + 1] - bounds[i]) * k / stepsOfSpan);
+    for (int k = 0; k < kStepsOfSpan; ++k)
+      places.append(bounds[i] + (bounds[i + 1] - bounds[i]) * k / kStepsOfSpan);
   if (!bounds.isEmpty())
     places.append(bounds.last());
 
@@ -183,7 +183,7 @@ void addZeros(const VxGeCurve3d& curve, const std::function<double(const VxGePoi
     if (isZero || i + 1 == places.length() || std::fabs(values[i + 1]) <= noise || values[i] * values[i + 1] > 0)
       continue;
     double low = places[i], high = places[i + 1];
-    for (int k = 0; k < halvings; ++k)
+    for (int k = 0; k < kHalvings; ++k)
     {
       const double middle = 0.5 * (low + high);
       (at(middle) * values[i] > 0 ? low : high) = middle;

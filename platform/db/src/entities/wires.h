@@ -33,7 +33,7 @@ inline double vxdbSortKey(const VxGePoint3d& point)
 {
   return point.x * 0.5773 + point.y * 0.3271 + point.z * 0.7481;
 }
-constexpr double vxdbSortKeyTolerance = 1e-6;   // by how much the numbers of equal points may differ
+constexpr double kSortKeyTolerance = 1e-6;   // by how much the numbers of equal points may differ
 
 // Keeps only the first of several points at the same position.
 void vxdbRemoveDuplicates(VxGePoint3dArray& points);

@@ -105,10 +105,10 @@ void BodyNames::addDifferences(const ENTITY* entity, PersSubentRecord& record) c
     return;
   const std::set<ExplicitId> beside = namesBeside(numberOf(entity));
   const auto leftOf = [](const std::set<ExplicitId>& names, const std::set<ExplicitId>& others) {
-    constexpr size_t enough = 4;
+    constexpr size_t kEnough = 4;
     ExplicitIds left;
     std::set_difference(names.begin(), names.end(), others.begin(), others.end(), std::back_inserter(left));
-    left.resize(std::min(left.size(), enough));
+    left.resize(std::min(left.size(), kEnough));
     return left;
   };
   for (const int other : tied)

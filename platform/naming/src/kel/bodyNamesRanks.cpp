@@ -44,7 +44,7 @@ const ENTITY* BodyNames::faceBeside(int number, const PersSubentRecord& record, 
 // to find, and they are needed again for every entity that is counted with this one.
 const std::vector<BodyNames::FaceParameters>& BodyNames::parametersOn(const ENTITY* face, int part) const
 {
-  constexpr int steps = 4;
+  constexpr int kSteps = 4;
   const auto [known, isNew] = m_parameters.try_emplace({face, part});
   std::vector<FaceParameters>& all = known->second;
   if (!isNew)
@@ -59,8 +59,8 @@ const std::vector<BodyNames::FaceParameters>& BodyNames::parametersOn(const ENTI
   double first = 0, last = 0;
   VxGePoint3d point;
   if (m_parts[part].kind == SubentKind::edge && edge.getParamRange(first, last))
-    for (int i = 0; i <= steps; ++i)
-      if (edge.evaluate(first + (last - first) * i / steps, point) >= 0)
+    for (int i = 0; i <= kSteps; ++i)
+      if (edge.evaluate(first + (last - first) * i / kSteps, point) >= 0)
         add(point);
   return all;
 }

@@ -134,14 +134,14 @@ private:
                            const VxModeler::Topo::VxKelEdge& edge)
   {
     constexpr double kSmooth = 1e-3;
-    constexpr int steps = 5;
+    constexpr int kSteps = 5;
     double first = 0, last = 0;
     bool isSmooth = edge.getParamRange(first, last);
-    for (int i = 1; isSmooth && i < steps; ++i)
+    for (int i = 1; isSmooth && i < kSteps; ++i)
     {
       VxGePoint3d place;
       VxGeVector3d normals[2];
-      isSmooth = edge.evaluate(first + (last - first) * i / steps, place) >= 0 &&
+      isSmooth = edge.evaluate(first + (last - first) * i / kSteps, place) >= 0 &&
                  one.evalNormalAtPoint(place, normals[0]) && other.evalNormalAtPoint(place, normals[1]) &&
                  normals[0].angleTo(normals[1]) <= kSmooth;
     }

@@ -48,9 +48,9 @@ std::vector<EDGE*> bordersOf(const BODY* body)
 // the exact searches on a curve with many edges.
 bool isInReach(const EDGE* edge, const double (&point)[3])
 {
-  constexpr double reach = 10;
+  constexpr double kReach = 10;
   const EdgeStartMidEndPublic one = positionOf(edge);
-  return distance(one.mid, point) <= reach * (distance(one.start, one.mid) + distance(one.mid, one.end));
+  return distance(one.mid, point) <= kReach * (distance(one.start, one.mid) + distance(one.mid, one.end));
 }
 
 bool liesOn(const EdgeStartMidEndPublic& place, const std::vector<EDGE*>& edges)

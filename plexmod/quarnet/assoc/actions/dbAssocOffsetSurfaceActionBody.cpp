@@ -127,7 +127,7 @@ std::optional<ErrorStatus> Imp::rebuild()
               expression.isEmpty() ? expression : VxString::format(L"-(%ls)", expression.c_str()), evaluatorId);
   }
 
-  PersSubentNaming::OffsetAnnoCallback callback(offsetOfSurfaces);
+  PersSubentNaming::OffsetAnnoCallback callback(kOffsetOfSurfaces);
   KelOwner<BODY> offset;
   VxModeler::VxApp::offsetSheet(input, distance, inOut(offset), !m_repair, &callback);
   if (!offset)

@@ -26,7 +26,7 @@ QUARNET_FORWARD_COORD_SYSTEMS(Body)
 
 namespace {
 
-const wchar_t* const systemNames[] = {ActionParam::kSourceCoordSystem, ActionParam::kTargetCoordSystem};
+const wchar_t* const kSystemNames[] = {ActionParam::kSourceCoordSystem, ActionParam::kTargetCoordSystem};
 
 }   // namespace
 
@@ -50,7 +50,7 @@ ErrorStatus Imp::removePositionedEntity(int index)
 ErrorStatus Imp::getCoordSystem(System which, VxGeMatrix3d& matrix) const
 {
   matrix.setToIdentity();
-  const VxDbObjectId id = paramAtName(systemNames[which]);
+  const VxDbObjectId id = paramAtName(kSystemNames[which]);
   if (id.isNull())
     return Velt::Ok;
   const SystemPtr param(id);
@@ -59,11 +59,11 @@ ErrorStatus Imp::getCoordSystem(System which, VxGeMatrix3d& matrix) const
 
 ErrorStatus Imp::setCoordSystem(System which, const VxDbCoordSystemRef& reference)
 {
-  VxDbObjectId id = paramAtName(systemNames[which]);
+  VxDbObjectId id = paramAtName(kSystemNames[which]);
   int index = -1;
   if (id.isNull())
     if (const ErrorStatus status =
-          publicSelf()->addParam(systemNames[which], VxDbAssocCoordSystemActionParam::desc(), id, index))
+          publicSelf()->addParam(kSystemNames[which], VxDbAssocCoordSystemActionParam::desc(), id, index))
       return status;
   const SystemPtr param(id, VxDb::kForWrite);
   return param ? param->setCoordSystem(reference) : param.status();
@@ -81,13 +81,13 @@ ErrorStatus Imp::setIsMirror(bool mirror)
     return Velt::Ok;
   assertWriteEnabled();
   m_isMirror = mirror;
-  const SystemPtr target(paramAtName(systemNames[kTarget]));
+  const SystemPtr target(paramAtName(kSystemNames[kTarget]));
   return target ? target->setStatus(Status::changedDirectly) : Velt::Ok;
 }
 
 bool Imp::hasTransformChanged() const
 {
-  for (const wchar_t* const name : systemNames)
+  for (const wchar_t* const name : kSystemNames)
     if (const SystemPtr param(paramAtName(name)); !param || param->status(true) != Status::upToDate)
       return true;
   return false;

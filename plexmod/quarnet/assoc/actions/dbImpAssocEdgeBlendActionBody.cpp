@@ -187,7 +187,7 @@ std::optional<ErrorStatus> VxDbImpAssocEdgeChamferActionBody::blend(const Blend&
 
 void Imp::nameRest(VxDbImpSurface& surface)
 {
-  constexpr UInt32 nameOfFaces = 123456, nameOfOthers = 234567;
+  constexpr UInt32 kNameOfFaces = 123456, kNameOfOthers = 234567;
   {
     const VxDbKelBodyLockGuard lock(surface);
     if (Manager::doesBodyHaveAllMandatoryPersSubentNamingData(lock.body()))
@@ -195,7 +195,7 @@ void Imp::nameRest(VxDbImpSurface& surface)
   }
   const UInt32 step = getActionStepId(true);
   surface.changeBody([&](BODY*& body) {
-    Manager::assignGivenPersSubentNamingDataToEntitiesWithoutAny(body, step, nameOfFaces, 0, nameOfOthers, 0);
+    Manager::assignGivenPersSubentNamingDataToEntitiesWithoutAny(body, step, kNameOfFaces, 0, kNameOfOthers, 0);
     return Velt::Ok;
   });
 }

@@ -6,8 +6,8 @@
 
 VxString continuityText(int continuity)
 {
-  constexpr int firstText = 15746, count = 3;
-  return continuity >= 0 && continuity < count ? loadResourceString(firstText + continuity) : VxString();
+  constexpr int kFirstText = 15746, kCount = 3;
+  return continuity >= 0 && continuity < kCount ? loadResourceString(kFirstText + continuity) : VxString();
 }
 
 bool listResultingSurface(const VxDbObjectId& id)

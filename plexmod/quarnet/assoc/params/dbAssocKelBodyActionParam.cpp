@@ -131,7 +131,7 @@ ErrorStatus Imp::clonePersSubentNamingDataOverride(VxDbAssocPersSubentManagerClo
 
 namespace {
 
-constexpr int fittingVersion = -1;
+constexpr int kFittingVersion = -1;
 
 // False for filers that only look for ids.
 bool carriesBody(VxDb::FilerType type)
@@ -156,8 +156,8 @@ void Imp::listFields(VxDbFields& fields)
   {
     if (hasBody)
       if (const ErrorStatus status =
-            binary ? vxdbModelerSaveEntityToDwgFiler(binary, m_body.get(), database(), fittingVersion)
-                   : vxdbModelerSaveEntityToDxfFiler(fields.dxfFiler(), m_body.get(), database(), fittingVersion))
+            binary ? vxdbModelerSaveEntityToDwgFiler(binary, m_body.get(), database(), kFittingVersion)
+                   : vxdbModelerSaveEntityToDxfFiler(fields.dxfFiler(), m_body.get(), database(), kFittingVersion))
         fields.refuse(status);
     return;
   }

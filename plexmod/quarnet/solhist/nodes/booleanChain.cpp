@@ -14,12 +14,12 @@ using VxModeler::VxApp::booleanBodies;
 
 namespace {
 
-constexpr double gap = 1e-5;   // the kernel also treats bodies at this distance as separate
+constexpr double kGap = 1e-5;   // the kernel also treats bodies at this distance as separate
 
 bool areApart(const VxDbExtents& one, const VxDbExtents& other)
 {
   const VxGeVector3d above = one.minPoint() - other.maxPoint(), below = other.minPoint() - one.maxPoint();
-  return std::max({above.x, above.y, above.z, below.x, below.y, below.z}) > gap;
+  return std::max({above.x, above.y, above.z, below.x, below.y, below.z}) > kGap;
 }
 
 }   // namespace
@@ -41,9 +41,9 @@ void BooleanChain::add(VxDbImpShBoolean& step, ShOperand tool, bool isNew)
   m_made.material = step.material();
 
   Tool next{std::move(tool.body), &step, VxDbExtents(), isNew};
-  constexpr double far = 1e20;
+  constexpr double kFar = 1e20;
   if (VxDbKel::getBodyExtents(next.body.get(), next.place, false, false))
-    next.place.set({-far, -far, -far}, {far, far, far});
+    next.place.set({-kFar, -kFar, -kFar}, {kFar, kFar, kFar});
   m_tools.push_back(std::move(next));
 }
 

@@ -77,7 +77,7 @@ ErrorStatus VxDbImpShHistoryNode::applyPartialUndo(VxDbDwgFiler* filer, VxRxClas
   Int16 code = 0;
   VxGeMatrix3d back;
   filer->readInt16(code);
-  if (code != moveRecordCode)
+  if (code != kMoveRecordCode)
     return filer->filerStatus();
   const ErrorStatus status = readMoveBack(filer, back);
   return status ? status : transformBy(back);

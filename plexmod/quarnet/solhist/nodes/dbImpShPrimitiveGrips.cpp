@@ -16,7 +16,7 @@ std::unique_ptr<ShPrimitiveAppData> VxDbImpShPrimitive::newGripData() const
 ErrorStatus VxDbImpShPrimitive::getGripPoints(double gripLength, const VxGeVector3d& viewDir, bool withDimensions,
                                               GripRecords& records, VxArray<VxDbGripData*>& grips)
 {
-  constexpr UInt32 reshapes = 4;   // flag of a grip
+  constexpr UInt32 kReshapes = 4;   // flag of a grip
   if (const GripsOfProfiles* const profiles = gripsOfProfiles())
   {
     GripRecords ofProfiles;
@@ -60,7 +60,7 @@ ErrorStatus VxDbImpShPrimitive::getGripPoints(double gripLength, const VxGeVecto
 
     records.emplace_back(own);
     VxDbGripData& grip = appendGrip(*own, grips);
-    grip.flags = moves ? UInt32(VxDbGripData::kMoves) : reshapes;
+    grip.flags = moves ? UInt32(VxDbGripData::kMoves) : kReshapes;
     if (!withDimensions || (moves && one.size.isZeroLength()))
       continue;
     grip.flags |= VxDbGripData::kHasDimensions;

@@ -14,7 +14,7 @@ QUARNET_DEFINE_CLASS_WITH_IMP(VxDbShBrep, VxDbImpShBrep)
 
 namespace {
 
-constexpr int fittingVersion = -1;
+constexpr int kFittingVersion = -1;
 
 // True for filers that carry the body. With others, a copy takes its body from the source.
 bool carriesBody(const VxDbDwgFiler& filer)
@@ -54,7 +54,7 @@ ErrorStatus VxDbImpShBrep::dwgOutFields(VxDbDwgFiler* filer)
   const ErrorStatus status = VxDbImpShPrimitive::dwgOutFields(filer);
   if (status || !carriesBody(*filer))
     return status;
-  return vxdbModelerSaveEntityToDwgFiler(filer, body(), database(), fittingVersion);
+  return vxdbModelerSaveEntityToDwgFiler(filer, body(), database(), kFittingVersion);
 }
 
 ErrorStatus VxDbImpShBrep::dwgInFields(VxDbDwgFiler* filer)
@@ -78,7 +78,7 @@ ErrorStatus VxDbImpShBrep::dxfOutFields(VxDbDxfFiler* filer)
   listFormatVersion(*fields);
   if (!body())
     return filer->filerStatus();
-  return vxdbModelerSaveEntityToDxfFiler(filer, body(), database(), fittingVersion);
+  return vxdbModelerSaveEntityToDxfFiler(filer, body(), database(), kFittingVersion);
 }
 
 ErrorStatus VxDbImpShBrep::dxfInFields(VxDbDxfFiler* filer)

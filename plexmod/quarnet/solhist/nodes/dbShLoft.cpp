@@ -109,14 +109,14 @@ void ShLoftInputs::profileEntities(VxArray<VxDbEntity*>& entities) const
 
 namespace {
 
-constexpr const wchar_t *startRecord = L"VxDbShLoftStartProfileData", *endRecord = L"VxDbShLoftEndProfileData";
+constexpr const wchar_t *kStartRecord = L"VxDbShLoftStartProfileData", *kEndRecord = L"VxDbShLoftEndProfileData";
 
 }   // namespace
 
 void VxDbImpShLoft::readExtendedData()
 {
   ShLoftInputs& inputs = changeableInputs();
-  for (const auto& [name, end] : {std::pair(startRecord, &inputs.start), {endRecord, &inputs.end}})
+  for (const auto& [name, end] : {std::pair(kStartRecord, &inputs.start), {kEndRecord, &inputs.end}})
   {
     const NamedXData found(*self(), name);
     *end = {found.at<Int16>(0), found.at<double>(1)};
@@ -127,7 +127,7 @@ void VxDbImpShLoft::readExtendedData()
 ErrorStatus VxDbImpShLoft::writeExtendedData()
 {
   ErrorStatus status = inputs().options.writePeriodicXData(*self());
-  for (const auto& [name, end] : {std::pair(startRecord, inputs().start), {endRecord, inputs().end}})
+  for (const auto& [name, end] : {std::pair(kStartRecord, inputs().start), {kEndRecord, inputs().end}})
     if (!status && (end.continuity || end.magnitude != 0))
       status = NamedXData::write(*self(), name, {end.continuity, end.magnitude});
     else if (!status)

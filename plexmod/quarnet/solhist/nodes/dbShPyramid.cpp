@@ -36,9 +36,9 @@ VxDbImpShShape::Listing VxDbImpShPyramid::listing() const
 
 bool VxDbImpShPyramid::areSizesValid(double tolerance)
 {
-  constexpr Int32 fewestSides = 3, mostSides = 64;
-  return m_radius > tolerance && m_topRadius >= 0 && m_height > tolerance && m_sides >= fewestSides &&
-         m_sides <= mostSides;
+  constexpr Int32 kFewestSides = 3, kMostSides = 64;
+  return m_radius > tolerance && m_topRadius >= 0 && m_height > tolerance && m_sides >= kFewestSides &&
+         m_sides <= kMostSides;
 }
 
 ErrorStatus VxDbImpShPyramid::build(BODY*& body) const

@@ -131,14 +131,14 @@ bool VxDbImpShSubentColor::isAppliedTo(const ENTITY* part) const
 // Records of early releases have no colour. These steps get the current colour of the drawing.
 void VxDbImpShSubentColor::listFields(VxDbFields& fields)
 {
-  constexpr FormatVersion firstWithColor(26, 11);
+  constexpr FormatVersion kFirstWithColor(26, 11);
   VxDbImpShSubentDisplay::listFields(fields);
   fields.beginClass(L"VxDbShSubentColor");
   listOperandAndPart(fields);
   fields.required(290, m_colorsEdges);
   if (fields.isReading() && drawing())
     m_value = drawing()->header()->cecolor();
-  if (readVersion() >= firstWithColor)
+  if (readVersion() >= kFirstWithColor)
     fields.value(63, m_value);
 }
 
@@ -157,8 +157,8 @@ VxDbObjectId VxDbShSubentMaterial::materialId() const
 
 ErrorStatus VxDbImpShSubentMaterial::setValue(const VxDbObjectId& id)
 {
-  constexpr int livingOnly = 11;
-  if (const ErrorStatus status = DbUtil::validateId(id, VxDbMaterial::desc(), livingOnly))
+  constexpr int kLivingOnly = 11;
+  if (const ErrorStatus status = DbUtil::validateId(id, VxDbMaterial::desc(), kLivingOnly))
     return status;
   assertWriteEnabled();
   m_value = id;

@@ -6,7 +6,7 @@ namespace {
 
 // Holds for the profile, and then for the path: the number of curves, and for each curve the number of its points and
 // the points.
-constexpr const wchar_t* record = L"VxDbLatestLines";
+constexpr const wchar_t* kRecord = L"VxDbLatestLines";
 
 }   // namespace
 
@@ -24,7 +24,7 @@ bool LastBuiltCurves::areSame(const LastBuiltCurves& other) const
 
 std::optional<LastBuiltCurves> LastBuiltCurves::storedIn(const VxDbObject& step)
 {
-  const NamedXData data(step, record);
+  const NamedXData data(step, kRecord);
   if (!data.isThere())
     return {};
   LastBuiltCurves kept;
@@ -53,12 +53,12 @@ Velt::ErrorStatus LastBuiltCurves::store(VxDbObject& step) const
     }
   }
   // Curves with too many points for extended data are only kept in memory.
-  return values.size() > NamedXData::mostReals ? Velt::Ok : NamedXData::write(step, record, values);
+  return values.size() > NamedXData::kMostReals ? Velt::Ok : NamedXData::write(step, kRecord, values);
 }
 
 Velt::ErrorStatus LastBuiltCurves::removeFrom(VxDbObject& step)
 {
-  return NamedXData::write(step, record, {});
+  return NamedXData::write(step, kRecord, {});
 }
 
 void LastBuiltCurves::continueNumbers(InputEdgeNumbers& numbers, const LastBuiltCurves& next) const

@@ -100,8 +100,8 @@ protected:
     VxDbDxfFiler* const tagged = fields.isReading() ? fields.dxfFiler() : nullptr;
     if (!tagged)
       return listInputs(fields);
-    constexpr int nextClass = 100;   // the marker of the next class, at which only some filers stop by themselves
-    const auto isOwn = [](int code) { return code != nextClass && code < XDataCode::Text; };
+    constexpr int kNextClass = 100;   // the marker of the next class, at which only some filers stop by themselves
+    const auto isOwn = [](int code) { return code != kNextClass && code < XDataCode::Text; };
     m_inputs = {};
     resbuf item;
     for (int last = 0; !tagged->readItem(&item) && isOwn(item.type); last = item.type)

@@ -79,11 +79,11 @@ KelOwner<BODY> undividedSpline(const VxDbEntity* profile)
 ErrorStatus createSweptBody(VxDbImpSweepOptions& options, const VxDbEntity* profile, const VxDbEntity* path,
                             const VxGeVector3d& direction, KelOwner<BODY>& body, KelOwner<BODY>* numberedProfile)
 {
-  constexpr double steepest = 1.5533463267948966;
+  constexpr double kSteepest = 1.5533463267948966;
   if (!kernelReady())
     return Velt::KernelFailure;
   if (!profile || (!path && !(direction.length() >= VxModeler::Query::resabs())) ||
-      !(std::abs(options.draftAngle) < steepest) || isMultiFace(profile))
+      !(std::abs(options.draftAngle) < kSteepest) || isMultiFace(profile))
     return Velt::InvalidInput;
   VxModeler::SweepRail rail;
   if (!path)
@@ -137,7 +137,7 @@ ErrorStatus createRevolvedBody(const VxDbImpRevolveOptions& options, const VxDbE
   if (numberedProfile)
     *numberedProfile = numberedCopy(entity.get());
   const double turn = normalizeAngle(std::abs(angle));
-  const bool isWhole = turn < least || fullTurn - turn < least;
+  const bool isWhole = turn < least || kFullTurn - turn < least;
   BODY* made = nullptr;
   const ErrorStatus status = VxApp::revolveEntity(
     entity.get(), axisPoint, axis, isWhole ? 0 : std::copysign(turn, angle), options.solid, made, kernelOptionOfHost());

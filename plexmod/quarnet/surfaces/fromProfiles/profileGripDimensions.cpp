@@ -48,12 +48,12 @@ void show(const ProfileGrip& size, double value, VxDbDimension& dimension)
   else if (auto* const angular = vxrxCast<VxDb3PointAngularDimension>(&dimension))
   {
     // The arc point lies halfway between the two legs, so it defines the arc even if they coincide.
-    constexpr double legs = 0.001;   // so short that they do not hide the shape
+    constexpr double kLegs = 0.001;   // so short that they do not hide the shape
     const auto leg = [&](double angle) { return VxGeVector3d(size.start).rotateBy(angle, size.axis); };
     const double radius = size.kind == ProfileGrip::Draft ? 1 / std::cos(value) : 1;
     angular->setCenterPoint(size.base);
-    angular->setXLine1Point(size.base + leg(0) * legs);
-    angular->setXLine2Point(size.base + leg(value) * legs);
+    angular->setXLine1Point(size.base + leg(0) * kLegs);
+    angular->setXLine2Point(size.base + leg(value) * kLegs);
     angular->setArcPoint(size.base + leg(value / 2) * radius);
     if (drawing && hostInternalServices())
       angular->setDimensionText(

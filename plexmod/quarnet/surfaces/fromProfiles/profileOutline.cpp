@@ -14,7 +14,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr int samples = 20;
+constexpr int kSamples = 20;
 
 VxGeVector3d tangentAt(const VxGeCurve3d& curve, double param)
 {
@@ -58,7 +58,7 @@ VxGePoint3d ProfileOutline::middle() const
   for (const auto& piece : m_pieces)
   {
     VxGePoint3dArray points;
-    piece->getSamplePoints(samples, points);
+    piece->getSamplePoints(kSamples, points);
     all.append(points);
   }
   return VxGeUtil::centroidOf(all);

@@ -31,7 +31,7 @@ ErrorStatus vxdbCreateOffsetSurface(const VxDbSurface* surface, double distance,
 {
   if (!surface || offsetSurface)
     return Velt::InvalidInput;
-  OffsetAnnoCallback callback(offsetOfSurfaces);
+  OffsetAnnoCallback callback(kOffsetOfSurfaces);
   KelOwner<BODY> body;
   {
     const VxDbKelBodyLockGuard lock(*surface->imp());
@@ -59,7 +59,7 @@ ErrorStatus vxdbCreateOffsetSurfaces(const VxArray<VxDbSurface*>& surfaces, doub
     return Velt::InvalidInput;
   if (!kernelReady())
     return Velt::KernelFailure;
-  OffsetAnnoCallback callback(offsetOfSurfaces);
+  OffsetAnnoCallback callback(kOffsetOfSurfaces);
   VxArray<BODY*> made;
   ErrorStatus status = Velt::Ok;
   {

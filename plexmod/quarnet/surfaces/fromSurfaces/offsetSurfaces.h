@@ -16,7 +16,7 @@ namespace PersSubentNaming {
 struct AnnotationData;
 }
 
-constexpr int offsetOfSurfaces = 5;   // the kind of operation, for the annotation
+constexpr int kOffsetOfSurfaces = 5;   // the kind of operation, for the annotation
 
 // offsetSurface must be null.
 QUARNET_API Velt::ErrorStatus vxdbCreateOffsetSurface(const VxDbSurface* surface, double distance,

@@ -21,7 +21,7 @@ using Type = VxDbLoftedSurface::LoftSurfaceType;
 
 namespace {
 
-constexpr const wchar_t* typeRecord = L"VxDbLoftSurfaceType";
+constexpr const wchar_t* kTypeRecord = L"VxDbLoftSurfaceType";
 
 // Returns the action's profile or, if that is null, a new one of the stored curve. Only an action's profile with
 // keepsContinuity keeps its continuity and bulge; otherwise they are 0.
@@ -63,8 +63,8 @@ ErrorStatus VxDbImpLoftedSurface::adopt(LoftInputs inputs, KelOwner<BODY> body, 
   if (!status)
     status = m_inputs.options.writePeriodicXData(*self());
   if (!status)
-    status = type == VxDbLoftedSurface::kLoftNetworkSurf ? NamedXData::write(*self(), typeRecord, {Int16(type)})
-                                                         : NamedXData::write(*self(), typeRecord, {});
+    status = type == VxDbLoftedSurface::kLoftNetworkSurf ? NamedXData::write(*self(), kTypeRecord, {Int16(type)})
+                                                         : NamedXData::write(*self(), kTypeRecord, {});
   return status;
 }
 
@@ -270,7 +270,7 @@ Type VxDbImpLoftedSurface::loftSurfaceType(bool* isFullyAssociative) const
     *isFullyAssociative = action && action->isFullyAssociative();
   if (action)
     return action->loftSurfaceType();
-  const Int16 marked = NamedXData(*self(), typeRecord).at<Int16>(0);
+  const Int16 marked = NamedXData(*self(), kTypeRecord).at<Int16>(0);
   return marked == VxDbLoftedSurface::kLoftNetworkSurf ? VxDbLoftedSurface::kLoftNetworkSurf
                                                        : VxDbLoftedSurface::kLoftSurf;
 }
@@ -314,13 +314,13 @@ ErrorStatus VxDbImpLoftedSurface::setContinuity(End end, int continuity)
 
 ErrorStatus VxDbImpLoftedSurface::setMagnitude(End end, double magnitude)
 {
-  constexpr double same = 1e-6;
+  constexpr double kSame = 1e-6;
   if (!(magnitude >= 0) || curvesAt(end).isEmpty())
     return Velt::InvalidInput;
   const OpenedDrivingAction<LoftDrivingAction> action(self(), VxDb::kForWrite);
   if (!action)
     return action.status();
-  return std::abs(action->endBulge(end) - magnitude) <= same ? Velt::Ok : action->setEndBulge(end, magnitude);
+  return std::abs(action->endBulge(end) - magnitude) <= kSame ? Velt::Ok : action->setEndBulge(end, magnitude);
 }
 
 // --- what the database calls

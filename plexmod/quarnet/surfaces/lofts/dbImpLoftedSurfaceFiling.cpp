@@ -9,7 +9,7 @@ using Velt::ErrorStatus;
 
 namespace {
 
-constexpr const wchar_t* className = L"VxDbLoftedSurface";
+constexpr const wchar_t* kClassName = L"VxDbLoftedSurface";
 enum Group : Int16 { ClassName = 100, Transform = 40, Section = 90, Guide = 91, Path = 92 };
 
 bool isOfOptions(int group)
@@ -49,7 +49,7 @@ void VxDbImpLoftedSurface::listFields(VxDbFields& fields)
 {
   if (!carriesFields(fields.filerType()))
     return;
-  fields.beginClass(className);
+  fields.beginClass(kClassName);
   fields.value(Transform, m_transform);
   if (fields.dxfFiler())   // written only: dxfInFields reads tagged data
   {
@@ -90,8 +90,8 @@ void VxDbImpLoftedSurface::listFields(VxDbFields& fields)
 
 ErrorStatus VxDbImpLoftedSurface::dxfInFields(VxDbDxfFiler* filer)
 {
-  constexpr int unexpectedGroup = 9004;
-  if (VxDbImpSurface::dxfInFields(filer) || !filer->atSubclassData(className))
+  constexpr int kUnexpectedGroup = 9004;
+  if (VxDbImpSurface::dxfInFields(filer) || !filer->atSubclassData(kClassName))
     return filer->filerStatus();
   LoftInputs read;
   read.options = m_inputs.options;
@@ -124,7 +124,7 @@ ErrorStatus VxDbImpLoftedSurface::dxfInFields(VxDbDxfFiler* filer)
     filer->pushBackItem();
     if (isNextClass)
       break;
-    filer->setError(Velt::FilerError, loadResourceString(unexpectedGroup).c_str(), item.type);
+    filer->setError(Velt::FilerError, loadResourceString(kUnexpectedGroup).c_str(), item.type);
     return Velt::ForeignGroup;
   }
   m_inputs = std::move(read);

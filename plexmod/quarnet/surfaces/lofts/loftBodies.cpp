@@ -85,7 +85,7 @@ private:
 
   ErrorStatus moveToWhereKernelWorksBest(const Profiles& sections)
   {
-    constexpr double largestSpline = 100, farthest = 5000;
+    constexpr double kLargestSpline = 100, kFarthest = 5000;
     VxDbExtents all;
     for (const VxDbLoftProfileData* section : sections)
     {
@@ -97,13 +97,13 @@ private:
     const VxGeVector3d diagonal = all.maxPoint() - all.minPoint();
     const VxGePoint3d middle = all.minPoint() + diagonal / 2;
     const bool isLarge =
-      diagonal.length() > largestSpline && std::any_of(m_profiles.begin(), m_profiles.end(), isSpline);
-    m_isMoved = isLarge || middle.asVector().length() + diagonal.length() / 2 > farthest;
+      diagonal.length() > kLargestSpline && std::any_of(m_profiles.begin(), m_profiles.end(), isSpline);
+    m_isMoved = isLarge || middle.asVector().length() + diagonal.length() / 2 > kFarthest;
     if (!m_isMoved)
       return Velt::Ok;
     m_move = VxGeMatrix3d::translation(-middle.asVector());
     if (isLarge)
-      m_move.preMultBy(VxGeMatrix3d::scaling(largestSpline / diagonal.length(), {}));
+      m_move.preMultBy(VxGeMatrix3d::scaling(kLargestSpline / diagonal.length(), {}));
     for (VxDbLoftProfileData* profile : m_profiles)
       profile->transformKelEntity(m_move);
     return Velt::Ok;

@@ -88,7 +88,7 @@ bool contains(const std::vector<COEDGE*>& coedges, const COEDGE* coedge)
 // to face around the vertex between the two edges. Null if that is not possible.
 COEDGE* nextOnSameSide(const EDGE* edge, COEDGE* coedge, const EDGE* next)
 {
-  constexpr int mostFaces = 25;
+  constexpr int kMostFaces = 25;
   std::pair<VERTEX*, VERTEX*> ends, nextEnds;
   Kel::getEdgeVertices(edge, nullptr, ends);
   Kel::getEdgeVertices(next, nullptr, nextEnds);
@@ -99,7 +99,7 @@ COEDGE* nextOnSameSide(const EDGE* edge, COEDGE* coedge, const EDGE* next)
   std::vector<COEDGE*> starting, ending;
   if (edge == next || !shared || !Kel::getAllVertexCoedges(shared, starting, ending))
     return nullptr;
-  for (int i = 0; i < mostFaces && coedge; ++i)
+  for (int i = 0; i < kMostFaces && coedge; ++i)
   {
     coedge = contains(starting, coedge) ? Kel::getPrevCoedge(coedge)
              : contains(ending, coedge) ? Kel::getNextCoedge(coedge)

@@ -36,14 +36,14 @@ namespace {
 enum PeriodicVersion { NoPeriods, PeriodsWhereMarked, AllPeriods };
 int periodicVersion = AllPeriods;
 
-const wchar_t* const markApplication = L"VELT_NURBS_DATA";
-constexpr Int16 periodicMark = 100;
+const wchar_t* const kMarkApplication = L"VELT_NURBS_DATA";
+constexpr Int16 kPeriodicMark = 100;
 
 bool isMarked(const VxDbObject& surface)
 {
-  const VxResbufOwner chain(surface.xData(markApplication));
+  const VxResbufOwner chain(surface.xData(kMarkApplication));
   for (const resbuf* item = chain.get(); item; item = item->next)
-    if (const Int16* const mark = item->get<Int16>(); mark && *mark == periodicMark)
+    if (const Int16* const mark = item->get<Int16>(); mark && *mark == kPeriodicMark)
     {
       const Int16* const holds = item->next ? item->next->get<Int16>() : nullptr;
       return holds && *holds;
@@ -76,10 +76,10 @@ bool VxDbImpNurbSurface::returnsClamped()
 
 ErrorStatus VxDbImpNurbSurface::markNewPeriodicForm()
 {
-  const VxResbufOwner mark(
-    vxutBuildList(XDataCode::Application, markApplication, XDataCode::Int16, periodicMark, XDataCode::Int16, Int16(1)));
+  const VxResbufOwner mark(vxutBuildList(XDataCode::Application, kMarkApplication, XDataCode::Int16, kPeriodicMark,
+                                         XDataCode::Int16, Int16(1)));
   if (isResident())
-    regAppName(database(), markApplication);
+    regAppName(database(), kMarkApplication);
   return setXData(mark.get());
 }
 
@@ -88,8 +88,8 @@ ErrorStatus VxDbImpNurbSurface::markNewPeriodicForm()
 void VxDbImpNurbSurface::connectToStub(VxDbStub* stub, bool flag)
 {
   VxDbFiledByList::connectToStub(stub, flag);
-  if (self()->hasXData(markApplication))
-    regAppName(database(), markApplication);
+  if (self()->hasXData(kMarkApplication))
+    regAppName(database(), kMarkApplication);
   m_showsHull = m_showsHull && !std::exchange(m_isCopy, false);
   applyCvHullDisplay(m_showsHull);
 }

@@ -103,7 +103,7 @@ ErrorStatus VxDbImpNurbSurface::setControlPointAt(int u, int v, const VxGePoint3
 
 ErrorStatus VxDbImpNurbSurface::setWeight(int u, int v, double weight)
 {
-  constexpr double smallest = 1e-7;
+  constexpr double kSmallest = 1e-7;
   FACE* const face = editedFace();
   if (const ErrorStatus status = checkControlPointIndex(face, u, v))
     return status;
@@ -111,7 +111,7 @@ ErrorStatus VxDbImpNurbSurface::setWeight(int u, int v, double weight)
   double before = 0;
   if (!VxKelSplineFace(face).getControlPoint(u, v, false, point, before))
     return Velt::KernelFailure;
-  if (std::abs(weight - before) <= smallest)
+  if (std::abs(weight - before) <= kSmallest)
     return Velt::Ok;
   BODY* body = nullptr;
   SurfUtils::nurbsSurfaceSetControlPointAndWeight(face, u, v, point, weight, body, !returnsClamped());

@@ -12,8 +12,8 @@ namespace {
 
 void drawMark(VxDbGripData* grip, VxGiViewportDraw* draw, const VxDbObjectId&, int drawType, VxGePoint3d*, int size)
 {
-  constexpr int usualColor = 0;
-  Pellora::drawCircleGrip(draw, drawType, grip->point, 0.7 * size, draw->viewport().viewDir(), usualColor, false);
+  constexpr int kUsualColor = 0;
+  Pellora::drawCircleGrip(draw, drawType, grip->point, 0.7 * size, draw->viewport().viewDir(), kUsualColor, false);
 }
 
 // Called when the user picks up a grip. Refuses if moving control points could make a crease.

@@ -14,7 +14,7 @@ using Direction = VxDbImpNurbSurface::Direction;
 
 namespace {
 
-constexpr double paramTolerance = 1e-7;
+constexpr double kParamTolerance = 1e-7;
 
 // The two rows of control points on both sides of a parameter. They run perpendicular to the direction of the
 // parameter.
@@ -165,8 +165,8 @@ ErrorStatus vxdbiGetNurbsSurfaceMaximumDeviation(const VxDbNurbSurface* first, c
                                          isPeriodic[direction] && !surface.imp()->returnsClamped());
   }
   for (const int direction : {0, 1})
-    if (std::abs(knots[0][direction].startParam() - knots[1][direction].startParam()) > paramTolerance ||
-        std::abs(knots[0][direction].endParam() - knots[1][direction].endParam()) > paramTolerance)
+    if (std::abs(knots[0][direction].startParam() - knots[1][direction].startParam()) > kParamTolerance ||
+        std::abs(knots[0][direction].endParam() - knots[1][direction].endParam()) > kParamTolerance)
       return Velt::InvalidInput;
 
   const auto samples = [&](int direction) {

@@ -177,15 +177,16 @@ void VxDbImpLoftOptions::listFields(VxDbFields& fields)
 }
 
 namespace {
-constexpr const wchar_t* periodicRecord = L"VxDbLoftPeriodicOption";
+constexpr const wchar_t* kPeriodicRecord = L"VxDbLoftPeriodicOption";
 }
 
 void VxDbImpLoftOptions::readPeriodicXData(const VxDbObject& owner)
 {
-  periodic = closed && NamedXData(owner, periodicRecord).at<Int16>(0) != 0;
+  periodic = closed && NamedXData(owner, kPeriodicRecord).at<Int16>(0) != 0;
 }
 
 ErrorStatus VxDbImpLoftOptions::writePeriodicXData(VxDbObject& owner) const
 {
-  return periodic ? NamedXData::write(owner, periodicRecord, {Int16(1)}) : NamedXData::write(owner, periodicRecord, {});
+  return periodic ? NamedXData::write(owner, kPeriodicRecord, {Int16(1)})
+                  : NamedXData::write(owner, kPeriodicRecord, {});
 }

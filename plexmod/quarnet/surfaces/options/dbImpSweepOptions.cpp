@@ -70,10 +70,10 @@ VxGePoint3d middleOf(const VxGeCurve3d& curve, const VxGeInterval& range)
     return curve.evalPoint((range.lowerBound() + range.upperBound()) / 2);
   if (const auto* const arc = dynamic_cast<const VxGeArcEnt3d*>(&curve))
     return arc->center();
-  constexpr int samples = 20;
+  constexpr int kSamples = 20;
   VxGePoint3dArray points;
-  curve.getSamplePoints(samples + 1, points);
-  points.setLogicalLength(samples);   // the last sample is the first one again
+  curve.getSamplePoints(kSamples + 1, points);
+  points.setLogicalLength(kSamples);   // the last sample is the first one again
   return VxGeUtil::centroidOf(points);
 }
 

@@ -7,8 +7,8 @@
 
 namespace {
 
-constexpr wchar_t mark[] = L"VxDbSavedByObjectVersion";
-constexpr int releaseWithMiter = 27;
+constexpr wchar_t kMark[] = L"VxDbSavedByObjectVersion";
+constexpr int kReleaseWithMiter = 27;
 
 }   // namespace
 
@@ -16,12 +16,12 @@ constexpr int releaseWithMiter = 27;
 // miterOption, unless a later release has saved them (markForRelease).
 void VxDbImpSweepOptions::listFields(VxDbFields& fields, VxDbObject& owner)
 {
-  constexpr int firstRelease = 26, revisionWithAlign = 12;
-  constexpr UInt8 unknown = 255;
+  constexpr int kFirstRelease = 26, kRevisionWithAlign = 12;
+  constexpr UInt8 kUnknown = 255;
   int release = 0, revision = 0;
   if (VxDbDwgFiler* const filer = fields.dwgFiler())
     filer->dwgVersion(release, revision);
-  const bool isOldest = fields.isReading() && release == firstRelease && revision < revisionWithAlign;
+  const bool isOldest = fields.isReading() && release == kFirstRelease && revision < kRevisionWithAlign;
   const bool isTagged = fields.dxfFiler() != nullptr;
   const auto listFrames = [&] {
     fields.value(46, sweepEntityTransform);
@@ -36,14 +36,14 @@ void VxDbImpSweepOptions::listFields(VxDbFields& fields, VxDbObject& owner)
   if (isTagged)
     listFrames();
   fields.value(290, solid);
-  UInt8 isAligned = unknown;
+  UInt8 isAligned = kUnknown;
   if (isOldest || (isTagged && fields.isReading()))
     fields.value(291, isAligned);
   if (!isOldest)
     fields.valueAs<Int16>(70, align);
-  if (isAligned != unknown)
+  if (isAligned != kUnknown)
     align = isAligned ? VxDbSweepOptions::kAlignSweepEntityToPath : VxDbSweepOptions::kTranslateSweepEntityToPath;
-  if (isTagged || release >= releaseWithMiter || NamedXData(owner, mark).isThere())
+  if (isTagged || release >= kReleaseWithMiter || NamedXData(owner, kMark).isThere())
     fields.valueAs<Int16>(71, miterOption);
   fields.value(292, alignStart);
   fields.value(293, bank);
@@ -57,13 +57,13 @@ void VxDbImpSweepOptions::listFields(VxDbFields& fields, VxDbObject& owner)
   else
     listFrames();
   if (fields.isReading() && !isTagged && fields.filerType() == VxDb::kFileFiler)
-    NamedXData::write(owner, mark, {});
+    NamedXData::write(owner, kMark, {});
 }
 
 void VxDbImpSweepOptions::markForRelease(VxDbObject& owner, VxDb::VxDbDwgVersion version)
 {
-  if (version >= releaseWithMiter)
+  if (version >= kReleaseWithMiter)
     return;
   const VxDbWriteAccessGuard access(&owner, true);
-  NamedXData::write(owner, mark, {Int16(0)});
+  NamedXData::write(owner, kMark, {Int16(0)});
 }

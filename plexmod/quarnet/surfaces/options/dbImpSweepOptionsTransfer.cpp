@@ -42,9 +42,9 @@ struct StartFrame
 // True if `move` transforms one curve into the other.
 bool isMoved(const VxGeCurve3d& from, const VxGeCurve3d& to, const VxGeMatrix3d& move)
 {
-  constexpr double rounding = 1e-8;
+  constexpr double kRounding = 1e-8;
   const std::unique_ptr<VxGeCurve3d> moved(from.copy());
-  return moved->transformBy(move) && moved->isEqualTo(to, VxGeTol(rounding, rounding));
+  return moved->transformBy(move) && moved->isEqualTo(to, VxGeTol(kRounding, kRounding));
 }
 
 // Returns a unit vector perpendicular to the tangent, as near as possible to the normal of the curve's plane.
@@ -84,8 +84,8 @@ void followLine(Frame& frame, const VxGePoint3d (&from)[2], const VxGePoint3d (&
 bool VxDbImpSweepOptions::getCurveStartFrame(const VxGeCurve3d* curve, VxGeMatrix3d& frame, VxGeVector3d& tangent,
                                              bool& linear) const
 {
-  constexpr double early = 0.37283762638212,
-                   late = 1 - early;   // uneven, so that these points differ on symmetrical curves too
+  constexpr double kEarly = 0.37283762638212,
+                   kLate = 1 - kEarly;   // uneven, so that these points differ on symmetrical curves too
   VxGeInterval range;
   if (!curve || !curve->getInterval(range) || !range.isBounded())
     return false;
@@ -93,8 +93,8 @@ bool VxDbImpSweepOptions::getCurveStartFrame(const VxGeCurve3d* curve, VxGeMatri
   const double end = alignStart ? range.upperBound() : range.lowerBound();
   VxArray<VxGeVector3d> derivatives;
   const VxGePoint3d origin = curve->evalPoint(start, 1, derivatives);
-  const VxGeVector3d nearer = curve->evalPoint(late * start + early * end) - origin;
-  const VxGeVector3d x = (curve->evalPoint(early * start + late * end) - origin).normal();
+  const VxGeVector3d nearer = curve->evalPoint(kLate * start + kEarly * end) - origin;
+  const VxGeVector3d x = (curve->evalPoint(kEarly * start + kLate * end) - origin).normal();
   if (nearer.isZeroLength() || x.isZeroLength())
     return false;
   linear = false;

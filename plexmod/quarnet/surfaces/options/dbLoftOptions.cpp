@@ -72,14 +72,14 @@ constexpr struct
 {
   Int16 bit;
   bool VxDbImpLoftOptions::*flag;
-} flagBits[] = {{1, &VxDbImpLoftOptions::noTwist},
-                {2, &VxDbImpLoftOptions::alignDirection},
-                {4, &VxDbImpLoftOptions::simplify},
-                {8, &VxDbImpLoftOptions::closed},
-                {16, &VxDbImpLoftOptions::periodic}};
+} kFlagBits[] = {{1, &VxDbImpLoftOptions::noTwist},
+                 {2, &VxDbImpLoftOptions::alignDirection},
+                 {4, &VxDbImpLoftOptions::simplify},
+                 {8, &VxDbImpLoftOptions::closed},
+                 {16, &VxDbImpLoftOptions::periodic}};
 
 // The drawing's setting loftNormals is 0 for ruled lofts, otherwise a NormalOption plus 1.
-constexpr Int16 ruledSetting = 0, noNormalSetting = 1;
+constexpr Int16 kRuledSetting = 0, kNoNormalSetting = 1;
 
 }   // namespace
 
@@ -89,10 +89,10 @@ Velt::ErrorStatus VxDbLoftOptions::setOptionsFromSysvars()
   if (!drawing)
     return Velt::KernelFailure;
   const VxDbHeader& header = *drawing->header();
-  for (const auto& [bit, flag] : flagBits)
+  for (const auto& [bit, flag] : kFlagBits)
     m_imp.get()->*flag = (header.loftParam() & bit) != 0;
-  const int normal = header.loftNormals() - noNormalSetting;
-  m_imp->ruled = header.loftNormals() == ruledSetting;
+  const int normal = header.loftNormals() - kNoNormalSetting;
+  m_imp->ruled = header.loftNormals() == kRuledSetting;
   m_imp->normal = normal > kNoNormal && normal <= kUseDraftAngles ? static_cast<NormalOption>(normal) : kNoNormal;
   m_imp->draftStart = header.loftAng1();
   m_imp->draftEnd = header.loftAng2();
@@ -109,10 +109,10 @@ Velt::ErrorStatus VxDbLoftOptions::setSysvarsFromOptions() const
     return Velt::KernelFailure;
   VxDbHeader& header = *drawing->header();
   Int16 bits = 0;
-  for (const auto& [bit, flag] : flagBits)
+  for (const auto& [bit, flag] : kFlagBits)
     bits |= m_imp.get()->*flag ? bit : 0;
   const bool isNormal = normal() > kNoNormal && normal() <= kUseDraftAngles;
-  const Int16 normals = ruled() ? ruledSetting : static_cast<Int16>(noNormalSetting + (isNormal ? normal() : 0));
+  const Int16 normals = ruled() ? kRuledSetting : static_cast<Int16>(kNoNormalSetting + (isNormal ? normal() : 0));
   Velt::ErrorStatus status = header.setLoftParam(bits);
   if (!status)
     status = header.setLoftNormals(normals);

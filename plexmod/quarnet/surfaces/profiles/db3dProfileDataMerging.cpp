@@ -21,7 +21,7 @@ struct Junction
 };
 
 // If several ends coincide, the first entry that fits is used. It decides the order of the edges, and thus their names.
-constexpr Junction junctions[] = {{false, true}, {false, false}, {true, false}, {true, true}};
+constexpr Junction kJunctions[] = {{false, true}, {false, false}, {true, false}, {true, true}};
 
 std::unique_ptr<VxGeCurve3d> geometryOf(const VxDbCurve& curve)
 {
@@ -75,10 +75,10 @@ ErrorStatus VxDb3dProfileData::join(VxDb3dProfileData* other, bool edges, bool c
       return Velt::InvalidInput;
 
   const VxGeTol tol(VxDbKel::resabs());
-  const Junction* const junction = std::find_if(std::begin(junctions), std::end(junctions), [&](Junction one) {
+  const Junction* const junction = std::find_if(std::begin(kJunctions), std::end(kJunctions), [&](Junction one) {
     return !(one.append ? notAtEnd : notAtStart) && own[one.append].isEqualTo(theirs[!one.meetsStartOfOther()], tol);
   });
-  if (junction == std::end(junctions))
+  if (junction == std::end(kJunctions))
     return Velt::NotApplicable;
   std::unique_ptr<VxDbCurve> joined = joinCurves(*ownCurve, *otherCurve, *junction, tol);
   if (!joined)

@@ -24,13 +24,13 @@ bool getFlatOutline(const VxDbEntity* entity, FlatOutline& outline)
   const VxDbFace* const face = VxDbFace::cast(entity);
   const VxDbSolid* const solid = VxDbSolid::cast(entity);
   const VxDbTrace* const trace = VxDbTrace::cast(entity);
-  constexpr int acrossAndBack[] = {0, 1, 3, 2};
+  constexpr int kAcrossAndBack[] = {0, 1, 3, 2};
   for (int i = 0; i < 4; ++i)
     if (face)
       face->getVertexAt(i, outline.corners[i]);
     else if (solid)
-      solid->getPointAt(acrossAndBack[i], outline.corners[i]);
+      solid->getPointAt(kAcrossAndBack[i], outline.corners[i]);
     else if (trace)
-      trace->getPointAt(acrossAndBack[i], outline.corners[i]);
+      trace->getPointAt(kAcrossAndBack[i], outline.corners[i]);
   return face || solid || trace;
 }

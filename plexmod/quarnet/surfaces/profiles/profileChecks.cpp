@@ -107,12 +107,12 @@ bool crossesItself(const VxGeCurve3d& curve)
 
 bool fitPlane(const std::vector<std::unique_ptr<VxGeCurve3d>>& curves, VxGePlane& plane)
 {
-  constexpr int samplesOfEach = 20;
+  constexpr int kSamplesOfEach = 20;
   VxGePoint3dArray points;
   for (const auto& curve : curves)
   {
     VxGePoint3dArray samples;
-    curve->getSamplePoints(samplesOfEach, samples);
+    curve->getSamplePoints(kSamplesOfEach, samples);
     for (const VxGePoint3d& sample : samples)
       points.append(sample);
   }
@@ -159,7 +159,7 @@ VxGePoint3d getAxisPointNearProfile(const VxDbEntity& profile, const VxGePoint3d
 
 VxDbLine* makeRevolveAxisLine(const VxDbEntity* profile, const VxGePoint3d& axisPoint, const VxGeVector3d& axis)
 {
-  constexpr double beyond = 0.25;   // as a part of the span
+  constexpr double kBeyond = 0.25;   // as a part of the span
   VxDbExtents extents;
   const VxGeVector3d along = axis.normal();
   if (!profile || along.isZeroLength() || profile->getGeomExtents(extents))
@@ -175,6 +175,6 @@ VxDbLine* makeRevolveAxisLine(const VxDbEntity* profile, const VxGePoint3d& axis
   }
   if (!(last - first > VxGeContext::gTol.equalPoint()))
     return nullptr;
-  const double more = beyond * (last - first);
+  const double more = kBeyond * (last - first);
   return new VxDbLine(axisPoint + along * (first - more), axisPoint + along * (last + more));
 }

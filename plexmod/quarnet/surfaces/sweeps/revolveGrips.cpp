@@ -24,11 +24,11 @@ VxGeVector3d within(const VxGeVector3d& offset, const VxGeVector3d& normal)
 // because the curve may have a grip of its own there.
 VxGePoint3d markedPoint(const VxDbEntity* profile)
 {
-  constexpr double behindMiddle = 0.6;
+  constexpr double kBehindMiddle = 0.6;
   const std::unique_ptr<VxGeCurve3d> curve = curveOf(profile);
   VxGeInterval range;
   return curve && !curve->isClosed() && curve->getInterval(range)
-           ? curve->evalPoint(range.lowerBound() + behindMiddle * (range.upperBound() - range.lowerBound()))
+           ? curve->evalPoint(range.lowerBound() + kBehindMiddle * (range.upperBound() - range.lowerBound()))
            : ProfileOutline(profile).middle();
 }
 
@@ -121,11 +121,11 @@ ErrorStatus RevolveInputs::moveGrips(const GripDrag& drag)
     return Velt::InvalidInput;
   if (turn)
   {
-    constexpr double nothing = 0.0001;
+    constexpr double kNothing = 0.0001;
     const VxGeVector3d leg = (turn->point + drag.offset - axisPoint).orthoProject(direction);
     angle = leg.isZeroLength() ? 0 : turn->profile.start.angleTo(leg, direction);
-    if (angle < nothing)
-      angle = fullTurn;
+    if (angle < kNothing)
+      angle = kFullTurn;
   }
   if (axis)
     axisPoint += within(drag.offset, axis->profile.normal);
@@ -142,7 +142,7 @@ ErrorStatus RevolveInputs::setGripValue(const ProfileGrip& grip, double value)
 {
   if (grip.kind != ProfileGrip::Turn)
     return Velt::InvalidInput;
-  value = std::fmod(value, fullTurn);
-  angle = value > 0 ? value : value + fullTurn;
+  value = std::fmod(value, kFullTurn);
+  angle = value > 0 ? value : value + kFullTurn;
   return Velt::Ok;
 }

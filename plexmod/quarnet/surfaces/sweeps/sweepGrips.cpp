@@ -24,19 +24,19 @@ namespace {
 int leaningSide(const VxGeVector3d& side, const ProfileOutline::Place& foot, const SweepInputs& inputs,
                 const VxGeMatrix3d& transform)
 {
-  constexpr double height = 0.05, taper = 0.01;   // height as a part of the profile's size
+  constexpr double kHeight = 0.05, kTaper = 0.01;   // height as a part of the profile's size
   const VxGeMatrix3d home = transform.isSingular() ? VxGeMatrix3d() : transform.inverse();
   SweepInputs trial = inputs;
   VxDbExtents extents;
   if (!kernelReady() || trial.transformBy(home) || trial.profile.get()->getGeomExtents(extents))
     return 0;
   trial.options = VxDbImpSweepOptions();
-  trial.options.draftAngle = taper;
+  trial.options.draftAngle = kTaper;
   const double size = extents.maxPoint().distanceTo(extents.minPoint());
   KelOwner<BODY> body;
   const bool reports = VxModeler::outputErrorString(false);   // the user has not asked for this one
   const ErrorStatus status =
-    createSweptBody(trial.options, trial.profile.get(), nullptr, trial.direction.normal() * (height * size), body);
+    createSweptBody(trial.options, trial.profile.get(), nullptr, trial.direction.normal() * (kHeight * size), body);
   VxModeler::outputErrorString(reports);
   if (status)
     return 0;
@@ -117,7 +117,7 @@ ErrorStatus SweepInputs::getGrips(const GripView& view, GripRecords& grips) cons
   const VxGiViewport* const seen = hostInternalServices() ? hostInternalServices()->vxGetCurVP() : nullptr;
   if (seen && !direction.isZeroLength() && !isSeenFromEnd(direction, *seen))
   {
-    constexpr double beside = 3;   // in lengths of a grip
+    constexpr double kBeside = 3;   // in lengths of a grip
     auto own = std::make_unique<SweptSurfaceAppData>();
     own->index = 0;
     own->profile.kind = ProfileGrip::Height;
@@ -126,7 +126,7 @@ ErrorStatus SweepInputs::getGrips(const GripView& view, GripRecords& grips) cons
     own->profile.value = direction.length();
     own->point = options.basePoint() + direction;
     if (taper && taper->point == own->point)
-      own->point += direction.normal() * (beside * view.gripLength);
+      own->point += direction.normal() * (kBeside * view.gripLength);
     own->grip.isArrow = true;
     own->direction = direction;
     own->side = direction.crossProduct(view.direction);
@@ -141,10 +141,10 @@ ErrorStatus SweepInputs::getGrips(const GripView& view, GripRecords& grips) cons
 // Null if the silhouette or the draft angle cannot be shown.
 std::unique_ptr<ShPrimitiveAppData> SweepInputs::taperGrip(const GripView& view) const
 {
-  constexpr double lying = 1e-5;
+  constexpr double kLying = 1e-5;
   const VxGeVector3d up = direction.normal();
   const ProfileOutline outline(profile.get());
-  if (up.isZeroLength() || std::abs(std::cos(options.draftAngle)) < lying ||
+  if (up.isZeroLength() || std::abs(std::cos(options.draftAngle)) < kLying ||
       view.direction.isPerpendicularTo(direction) || !outline.isValid())
     return nullptr;
   const ProfileOutline::Place foot = outline.farthest(silhouetteDirection(view.direction, up), view.direction);
@@ -178,7 +178,7 @@ std::unique_ptr<ShPrimitiveAppData> SweepInputs::taperGrip(const GripView& view)
 
 ErrorStatus SweepInputs::moveGrips(const GripDrag& drag)
 {
-  constexpr double steepest = M_PI_2 - 0.0001;
+  constexpr double kSteepest = M_PI_2 - 0.0001;
   if (const VxArray<int> points = drag.pointsOf(ProfileGrip::Path); !points.isEmpty())
     return movePath(points, drag.offset);
   if (const VxArray<int> points = drag.pointsOf(ProfileGrip::Profile); !points.isEmpty())
@@ -197,7 +197,7 @@ ErrorStatus SweepInputs::moveGrips(const GripDrag& drag)
   const VxGePoint3d dragged = taper->point + drag.offset;
   const double angle =
     std::atan2((dragged - (wall.base + wall.start)).dotProduct(taper->direction), wall.start.dotProduct(wall.normal));
-  if (std::abs(angle) < steepest)
+  if (std::abs(angle) < kSteepest)
     options.draftAngle = angle;
   return Velt::Ok;
 }
@@ -254,7 +254,7 @@ ErrorStatus SweepInputs::setGripValue(const ProfileGrip& grip, double value)
     direction = direction.normal() * value;
     return Velt::Ok;
   }
-  value = std::remainder(value, fullTurn);
+  value = std::remainder(value, kFullTurn);
   if (grip.kind != ProfileGrip::Draft || !(std::abs(value) < M_PI_2))
     return Velt::InvalidInput;
   options.draftAngle = value;

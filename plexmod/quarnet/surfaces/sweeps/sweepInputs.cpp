@@ -88,11 +88,11 @@ void RevolveInputs::profileEntities(VxArray<VxDbEntity*>& entities) const
 void RevolveInputs::name(VxDbAssocPersSubentManager& manager, UInt32 step, BODY* body, const BODY* numberedProfile,
                          const InputEdgeNumbers& numbers) const
 {
-  constexpr double nearlyAll = fullTurn - 1e-5;
+  constexpr double kNearlyAll = kFullTurn - 1e-5;
   const NumberedEdges numbered(manager, numberedProfile);
   FACE* caps[2] = {};
   VxModeler::VxApp::getSweepBodyEndcapFaces(body, caps);
-  manager.reevaluateRevolve(step, body, options.solid, std::abs(angle) > nearlyAll, direction, caps, numbered.edges,
+  manager.reevaluateRevolve(step, body, options.solid, std::abs(angle) > kNearlyAll, direction, caps, numbered.edges,
                             numbers.profile.ids(numberedProfile));
 }
 
