@@ -246,15 +246,20 @@ Handle(Geom_Surface) offsetSpline(const TopoDS_Face& face, double distance)
     return {};
   const Handle(Geom_BSplineSurface) surface = clamped(own);
   const ClosedDirections closed(surface);
-  Handle(Geom_BSplineSurface) longer = surface;
-  for (const int direction : {0, 1})
-    if (!(direction ? closed.v : closed.u))
-      for (const bool atEnd : {false, true})
-        if (const Handle(Geom_BSplineSurface) more = prolonged(longer, direction, atEnd, 4 * std::abs(distance));
-            !more.IsNull())
-          longer = more;
-  const Handle(Geom_BSplineSurface) parallel =
-    offsetSplineSurface(longer, face.Orientation() == TopAbs_REVERSED ? -distance : distance);
+  const auto extendedBy = [&](double length) {
+    Handle(Geom_BSplineSurface) longer = surface;
+    for (const int direction : {0, 1})
+      if (!(direction ? closed.v : closed.u))
+        for (const bool atEnd : {false, true})
+          if (const Handle(Geom_BSplineSurface) more = prolonged(longer, direction, atEnd, length); !more.IsNull())
+            longer = more;
+    return longer;
+  };
+  const double along = face.Orientation() == TopAbs_REVERSED ? -distance : distance;
+  Handle(Geom_BSplineSurface) parallel = offsetSplineSurface(extendedBy(4 * std::abs(distance)), along);
+  // Tight corners between fillets fold up if they are extended that far.
+  if (parallel.IsNull())
+    parallel = offsetSplineSurface(extendedBy(std::abs(distance)), along);
   if (parallel.IsNull())
     return {};
   // If the surface is not quite smooth at its seam, its offset gapes or overlaps there. If this is slight, both sides are moved to

@@ -493,6 +493,13 @@ TEST(EditFaces, FilletsBesideThemFollow)
         fronts.push_back(face);
     return VxApp::offsetFaces(fronts.data(), fronts.size(), 1);
   };
+  const auto shrinkAboveBase = [](Body& body) {
+    std::vector<FACE*> others;
+    for (Face* face : body.faces)
+      if (boxOf(face->shape).CornerMax().Z() > 1e-3)
+        others.push_back(face);
+    return VxApp::offsetFaces(others.data(), others.size(), -1);
+  };
   const auto up = VxGeMatrix3d::translation(VxGeVector3d(0, 0, 3));
   const auto lean = [](Body& body) {
     FACE* side = faceAt(body, gp::DX());
@@ -573,6 +580,8 @@ TEST(EditFaces, FilletsBesideThemFollow)
     {"top of a lid with a draft", cover, offset(gp::DZ(), 3), volumeOf(roundedFrustum(100, 60, 33, kDraft, 8, 2))},
     {"a wall of it", cover, offset(gp_Dir(std::cos(kDraft), 0, std::sin(kDraft)), -3),
      volumeOf(roundedFrustum(100 - 3 / std::cos(kDraft), 60, 30, kDraft, 8, 2))},
+    {"a lid with tight corners becomes smaller", roundedFrustum(100, 60, 30, kDraft, 6, 2), shrinkAboveBase,
+     volumeOf(roundedFrustum(100 - 2 / std::cos(kDraft), 60 - 2 / std::cos(kDraft), 29, kDraft, 5, 1))},
   };
   for (const EditCase& c : cases)
     check(c);
