@@ -286,8 +286,11 @@ Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& moved
   const FacesCrossed over = facesCrossed(body, moved);
   const std::vector<NewSurface> surfaces = withLongerNeighbours(body, moved);
   TopTools_MapOfShape round = over.seams;
+  bool areSeamsToBlame = true;
   const auto asTheyLie = [&] {
-    Outcome result = Resurfacing(body, surfaces).run();
+    Resurfacing change(body, surfaces);
+    Outcome result = change.run();
+    areSeamsToBlame = change.areSeamsToBlame();
     if (result.status != Velt::Ok)
       return result;
     const TopTools_MapOfShape passed = passedInThemselves(result, moved);
@@ -299,6 +302,8 @@ Outcome resurface(const TopoDS_Shape& body, const std::vector<NewSurface>& moved
     return over.seams.IsEmpty() ? result : acceptIfSound(std::move(result), {body});
   };
   const auto aside = [&] {
+    if (!areSeamsToBlame)
+      return internalFailure("no seam is to blame");
     round.Unite(tiedToCorners(body, moved));
     return round.IsEmpty() ? internalFailure("no seam is in the way")
                            : resurfaceAside(body, surfaces, round, over.equators);

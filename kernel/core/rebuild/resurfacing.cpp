@@ -361,7 +361,12 @@ bool Resurfacing::placeVertex(const std::vector<TopoDS_Shape>& vertices)
       if (!found)
         found = corner;
     }
-  return found && moveVertices(vertices, *found);
+  if (found)
+    return moveVertices(vertices, *found);
+  // If the surfaces have no common point, it does not matter where seams would lead the vertex.
+  m_areSeamsToBlame = std::any_of(starts.begin(), starts.end(),
+                                  [&](const gp_Pnt& start) { return commonPoint(start, surfaces, {}).has_value(); });
+  return false;
 }
 
 // True if an edge lies between two faces that keep their surfaces, and at least one of these is a spline or swept surface.

@@ -35,6 +35,8 @@ public:
   bool shrinkToPoints(const std::vector<TopoDS_Shape>& faces);
 
   Outcome run();
+  // False if `run` has failed for a reason that does not depend on where seams and poles lie.
+  bool areSeamsToBlame() const { return m_areSeamsToBlame; }
 
 private:
   // Vertices.
@@ -110,7 +112,7 @@ private:
   TopTools_MapOfShape m_done;
   TopTools_MapOfShape m_approximated;   // edges whose curve is only an approximation
   bool m_hasFreeForms = false;          // a face that gets a new surface had a spline or swept one
-  bool m_anyMoved = false;
+  bool m_anyMoved = false, m_areSeamsToBlame = true;
   const char* m_why = "";
 };
 

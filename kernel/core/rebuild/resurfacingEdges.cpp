@@ -134,7 +134,10 @@ bool Resurfacing::rebuildEdge(const TopoDS_Edge& edge)
   if (now.last - now.first < Precision::PConfusion() || directionOf(before).Dot(directionOf(now)) <= 0)
     return fail("an edge would shrink to nothing");
   if (isSmooth(old) && !staysSmooth(old, now))
+  {
+    m_areSeamsToBlame = false;
     return fail("a face continues its neighbour smoothly and cannot move alone");
+  }
   m_rebuild.exchangeEdge(old, m_rebuild.edgeBetweenEnds(old, now.curve, now.first, now.last));
   return true;
 }

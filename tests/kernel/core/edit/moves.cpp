@@ -286,6 +286,22 @@ TEST(EditFaces, FacesPushedThroughTheBodyAreRefusedQuickly)
       [&] { EXPECT_EQ(offset(gp::DZ(), 2)(*bodyFrom(part)), Velt::Ok); }));
 }
 
+// The top can only move once the fillet is removed. The seams of all the other holes must not be moved first.
+TEST(EditFaces, OneRoundedHoleAmongManyDelaysNothing)
+{
+  Shapes bores;
+  for (int i = 0; i < 49; ++i)
+    bores.push_back(
+      BRepPrimAPI_MakeCylinder(gp_Ax2(gp_Pnt(i / 7 * 10 + 5, i % 7 * 10 + 5, -1), gp::DZ()), 3, 7).Shape());
+  const TopoDS_Shape sieve = engineBoolean(Combine::subtract, block(70, 70, 5), compoundOf(bores)).shape;
+  const TopoDS_Shape rim = edgeAt(*bodyFrom(sieve), gp_Pnt(2, 5, 5))->shape,
+                     rounded = blendEdges(sieve, {{TopoDS::Edge(rim), 1}}).shape;
+  const auto raise = [](const TopoDS_Shape& plate) {
+    return [&] { EXPECT_EQ(offset(gp::DZ(), 2)(*bodyFrom(plate)), Velt::Ok); };
+  };
+  EXPECT_TRUE(takesAtMost(5, raise(rounded), raise(sieve)));
+}
+
 // The result must not depend on the position of the seam or the poles of the round face under the boss.
 TEST(EditFaces, ABossPassesTheSeamBesideIt)
 {
