@@ -101,6 +101,21 @@ Outcome walled(const TopoDS_Shape& solid, const Outcome& moved, const Shapes& op
   return result;
 }
 
+// True if parts of an open face's offset copy touch in a vertex, so that the walls between them touch along a line.
+bool doWallsTouch(const Outcome& moved, const Shapes& openFaces)
+{
+  return moved.status == Velt::Ok && std::any_of(openFaces.begin(), openFaces.end(), [&](const TopoDS_Shape& face) {
+           const Shapes parts = heirsOf(moved.history, face);
+           const auto share = [&](TopAbs_ShapeEnum kind) {
+             size_t count = 0;
+             for (const TopoDS_Shape& part : parts)
+               count += entitiesOf(part, kind).size();
+             return count > entitiesOf(compoundOf(parts), kind).size();
+           };
+           return parts.size() > 1 && share(TopAbs_VERTEX) && !share(TopAbs_EDGE);
+         });
+}
+
 // Subtracts the smaller of the solid and its offset copy from the larger.
 Outcome difference(const TopoDS_Shape& solid, const Outcome& moved, double thickness)
 {
@@ -470,9 +485,13 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
     const Shapes own = entitiesOf(solid, TopAbs_FACE), open = commonShapes(mapOf(own), openFaces);
     if (open.size() == own.size())
       return failure("no wall would be left");
-    std::optional<Outcome> known;
+    std::optional<Outcome> known, thick;
     const auto moved = [&]() -> const Outcome& {
       return known ? *known : known.emplace(guarded("walls", [&] { return offsetAllFaces(solid, thickness, open); }));
+    };
+    const auto thickenedByCells = [&] {
+      const auto thicken = [&](const TopoDS_Shape& skin) { return thickenByCells(skin, thickness); };
+      return thick ? *thick : thick.emplace(thickened(solid, open, thicken));
     };
     const auto withWalls = [&](Outcome hollow) {
       if (hollow.status == Velt::Ok && std::none_of(hollow.made.begin(), hollow.made.end(),
@@ -491,14 +510,16 @@ Outcome hollowed(const TopoDS_Shape& body, const Shapes& openFaces, double thick
     std::vector<Way> ways = {
       {"rims between skins", [&] { return walled(solid, moved(), open, thickness); }},
       {"cut out", [&] { return cutOut(solid, moved(), open, thickness); }},
+      // Where walls touch along a line, the other booleans would only take long to fail.
+      {"thickened by cells where walls touch",
+       [&] { return doWallsTouch(moved(), open) ? thickenedByCells() : internalFailure("no walls touch"); }},
       {"cut out, then opened", [&] { return cutOutAndOpened(solid, open, {}, thickness); }},
       {"partly opened",
        [&] {
          return apart.empty() ? internalFailure("all open faces go on smoothly")
                               : cutOutAndOpened(solid, open, apart, thickness);
        }},
-      {"thickened by cells",
-       [&] { return thickened(solid, open, [&](const auto& skin) { return thickenByCells(skin, thickness); }); }}};
+      {"thickened by cells", thickenedByCells}};
     // On a body of smooth patches, an open face can neither keep its place while its neighbours move, nor be cut off exactly. Fillets
     // that are made again may cross the side faces of the opening; the engine moves them as they are.
     bool hasMoved = false;

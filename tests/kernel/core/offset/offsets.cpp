@@ -390,7 +390,12 @@ TEST(Offsets, Shells)
     return BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ({{0, 0, height}, gp::DZ()}, radius))).Wire();
   };
   const TopoDS_Shape lampshade = thickenSheet(loft({{ring(20, 0), {}}, {ring(8, 16), {}}}, {}).shape, 3).shape;
+  TopoDS_Shape sieve = block(70, 20, 5);
+  for (int i = 0; i < 14; ++i)
+    sieve = drilled(sieve, 10 * (i / 2) + 5, 10 * (i % 2) + 5, 3);
   const EditCase cases[] = {
+    {"holes whose walls touch those of the sides", sieve, shell({-z}, -1),
+     volumeOf(sieve) - 4 * (68 * 18 - 14 * 16 * M_PI), 77},
     {"thick lampshade", lampshade, shell({}, -1), volumeOf(lampshade) * (20 * 3 - 18 * 1) / (20 * 3), 8},
     {"corner beside an arc", imprint(box, compoundOf({arc})).shape, openCorner,
      12 * 22 * 32 - 6000 - (36 - 9 * M_PI) - 7 - 6, 16},
