@@ -146,6 +146,8 @@ TEST_F(SolidMembers, RoundAndEllipticalStepsShowTheirOwnRadii)
   ASSERT_EQ(vxdbUndo(drawing.get()), 0);
   EXPECT_EQ(read(id, L"MajorRadius"), Velt::NotApplicable);
   EXPECT_EQ(change(id, L"Elliptical", true), 0);
+  auto* const copy = VxDb3dSolid::cast(VxDbObjectPointer<VxDb3dSolid>(id)->clone());
+  EXPECT_EQ(valueOf<double>(post(*drawing, copy), L"MajorRadius"), 3);
   EXPECT_EQ(change(id, L"MajorRadius", 6.0), 0);
   EXPECT_NEAR(volumeAt(id), 180 * M_PI, 1e-6);
   EXPECT_EQ(read(id, L"Radius"), Velt::NotApplicable);
@@ -169,6 +171,8 @@ TEST_F(SolidMembers, PyramidsShowTheRadiusOfTheirType)
   EXPECT_EQ(set(step, L"BaseRadius", 0.0), Velt::InvalidInput);
   EXPECT_EQ(set(step, L"Type", Type::kInscribed), 0);
   EXPECT_EQ(get<double>(step, L"BaseRadius"), 2);
+  const std::unique_ptr<VxDbShPyramid> copy(VxDbShPyramid::cast(step.clone()));
+  EXPECT_EQ(get<double>(*copy, L"BaseRadius"), 2);
   EXPECT_EQ(set(step, L"Type", Type::kCircumscribed), 0);
   EXPECT_EQ(set(step, L"Sides", 2), 0);
   EXPECT_EQ(set(step, L"BaseRadius", 3.0), 0);

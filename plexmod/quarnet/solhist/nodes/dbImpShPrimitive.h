@@ -109,6 +109,11 @@ protected:
   virtual bool areSizesValid(double tolerance);
   // Makes the body around the origin of the node and along its axes, without regard to its position.
   virtual Velt::ErrorStatus build(BODY*& body) const = 0;
+  // True for undo and for copies. These also keep what palettes are to show, for which drawings have no room.
+  static bool isWithinSession(const VxDbFields& fields)
+  {
+    return fields.dwgFiler() && fields.filerType() != VxDb::kFileFiler;
+  }
 
 private:
   Velt::ErrorStatus rebuild(const VxDbEvalContext* context) final;

@@ -55,7 +55,7 @@ protected:
     fields.required(41, m_xRadius);
     fields.required(42, m_yRadius);
     fields.required(43, m_topXRadius);
-    if (fields.filerType() == VxDb::kUndoFiler)   // not kept in drawings
+    if (isWithinSession(fields))
       fields.value(290, m_isShownElliptical);
   }
   Listing listing() const override

@@ -23,7 +23,8 @@ public:
   Velt::ErrorStatus setYRadius(double radius);
   bool isCylindrical() const;
   bool isElliptical() const;
-  // True for an elliptical base, and for a circular one that palettes are to show with two radii. This setting is not filed.
+  // True for an elliptical base, and for a circular one that palettes are to show with two radii. Copies keep this
+  // setting, drawings do not.
   bool isShownElliptical() const;
   Velt::ErrorStatus setShownElliptical(bool elliptical);
   // If both radii are the same, setMajorRadius changes the one along y, and setMinorRadius the one along x.

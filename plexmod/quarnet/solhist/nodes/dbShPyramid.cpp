@@ -16,7 +16,7 @@ void VxDbImpShPyramid::listFields(VxDbFields& fields)
   fields.required(92, m_sides);
   fields.required(41, m_radius);
   fields.required(42, m_topRadius);
-  if (fields.filerType() == VxDb::kUndoFiler)   // not kept in drawings
+  if (isWithinSession(fields))
     fields.valueAs<Int32>(90, m_type);
 }
 
