@@ -1,5 +1,6 @@
 #include "stepValues.h"
 
+#include "kelBase.h"
 #include "rxQuery.h"
 #include "solhist/dbShHistory.h"
 #include "solhist/historyGraph.h"
@@ -10,9 +11,12 @@
 #include "solid/dbImp3dSolid.h"
 #include "vxText.h"
 
+#include <algorithm>
+#include <cmath>
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 
 namespace {
 
@@ -101,6 +105,82 @@ void printValue(const VxRxProperty& member, const VxRxObject* object, const VxSt
     aprintf(L"  %s %s", name, value.toString());
 }
 
+// --- changes of steps, for which the solid is not rebuilt yet
+
+using StepCopies = std::map<int, std::unique_ptr<VxRxObject>>;   // by the number of the step
+
+// Copies the step first, unless there is a copy.
+Velt::ErrorStatus setValue(VxDb3dSolid& solid, const StepValue& value, StepCopies& before)
+{
+  return withMember(solid, value.step, VxDb::kForWrite, value.name, [&](const VxRxProperty& member, VxRxObject* part) {
+    const OpenedStep step(*historyOf(solid), idOfStep(value.step), VxDb::kForWrite);
+    if (auto& copy = before[value.step]; !copy)
+      copy.reset(step->clone());
+    // Sizes are set on the step itself, which does not rebuild the solid yet. A colour does, perhaps before all sizes fit.
+    const Velt::ErrorStatus status = member.setValue(isOfStep(member) ? step.get() : part, value.value);
+    return status == Velt::NoFinalBody ? Velt::Ok : status;
+  });
+}
+
+// Returns whether a size of the step reads as it was set. Nothing if it does not apply, as MajorRadius while an oval is round.
+std::optional<bool> isAsSet(VxDb3dSolid& solid, const StepValue& value)
+{
+  std::optional<bool> isSame;
+  withMember(solid, value.step, VxDb::kForRead, value.name, [&](const VxRxProperty& member, VxRxObject* object) {
+    VxRxValue read;
+    if (isOfStep(member) && member.getValue(object, read))
+      return Velt::NotApplicable;
+    const auto *const size = rxvalue_cast<double>(&read), *const wanted = rxvalue_cast<double>(&value.value);
+    if (size && wanted)   // a negative height is read as a positive one
+      isSame = std::abs(std::abs(*size) - std::abs(*wanted)) <= 1e-12 * std::abs(*wanted);
+    else
+      isSame = !isOfStep(member) || read == value.value;
+    return Velt::Ok;
+  });
+  return isSame;
+}
+
+// Sets the values of one step in this order. Returns the index of the first that is refused or does not stay, or their number.
+size_t setInOrder(VxDb3dSolid& solid, const std::vector<StepValue>& values, StepCopies& before)
+{
+  std::vector<bool> applied;   // right after each value was set
+  for (const StepValue& value : values)
+  {
+    if (setValue(solid, value, before))
+      return applied.size();
+    applied.push_back(isAsSet(solid, value).has_value());
+  }
+  for (size_t i = 0; i < values.size(); ++i)
+    // An oval that was round for a while may be turned now.
+    if (const std::optional<bool> isSame = isAsSet(solid, values[i]); isSame && !(*isSame && applied[i]))
+      return i;
+  return values.size();
+}
+
+// Sets values of one step. They can refuse or change each other: a higher body allows less taper, and a new height moves the centre.
+// So a value that is refused or does not stay is put off, and all are set again with this one last. Values that contradict each other
+// are set as they were given.
+Velt::ErrorStatus setTogether(VxDb3dSolid& solid, const std::vector<StepValue>& given, StepCopies& before)
+{
+  std::vector<StepValue> values = given;
+  for (size_t tries = values.size() * values.size(); tries > 0; --tries)
+  {
+    const bool reports = VxModeler::outputErrorString(false);
+    const size_t failed = setInOrder(solid, values, before);
+    VxModeler::outputErrorString(reports);
+    if (failed == values.size())
+      return Velt::Ok;
+    const int step = given[0].step;
+    if (const auto copy = before.find(step); copy != before.end())
+      OpenedStep(*historyOf(solid), idOfStep(step), VxDb::kForWrite)->copyFrom(copy->second.get());
+    std::rotate(values.begin() + failed, values.begin() + failed + 1, values.end());
+  }
+  Velt::ErrorStatus status = Velt::Ok;
+  for (auto each = given.begin(); each != given.end() && !status; ++each)
+    status = setValue(solid, *each, before);
+  return status;
+}
+
 }   // namespace
 
 int countSteps(VxDb3dSolid& solid)
@@ -163,20 +243,13 @@ Velt::ErrorStatus setStepValues(VxDb3dSolid& solid, const std::vector<StepValue>
   if (!solid.isWriteEnabled())
     return Velt::NotOpenForWrite;
   const auto rebuild = [&] { return vxStatusOf([&] { return solid.imp()->reevaluateHistory(true, nullptr); }); };
-  std::map<int, std::unique_ptr<VxRxObject>> before;   // copies of the steps
-  const auto set = [&](const StepValue& each) {
-    return withMember(solid, each.step, VxDb::kForWrite, each.name, [&](const VxRxProperty& member, VxRxObject* part) {
-      const OpenedStep step(*historyOf(solid), idOfStep(each.step), VxDb::kForWrite);
-      if (auto& copy = before[each.step]; !copy)
-        copy.reset(step->clone());
-      // Sizes are set on the step itself, which does not rebuild the solid yet. A colour does, perhaps before all sizes fit.
-      const Velt::ErrorStatus status = member.setValue(isOfStep(member) ? step.get() : part, each.value);
-      return status == Velt::NoFinalBody ? Velt::Ok : status;
-    });
-  };
+  std::map<int, std::vector<StepValue>> valuesOfSteps;
+  for (const StepValue& each : values)
+    valuesOfSteps[each.step].push_back(each);
+  StepCopies before;
   Velt::ErrorStatus status = Velt::Ok;
-  for (auto each = values.begin(); each != values.end() && !status; ++each)
-    status = set(*each);
+  for (auto each = valuesOfSteps.begin(); each != valuesOfSteps.end() && !status; ++each)
+    status = setTogether(solid, each->second, before);
   if (!status)
     status = rebuild();
   if (!status || before.empty())

@@ -9,6 +9,10 @@
 //   VxRxValue length;
 //   getStepValue(solid, 1, L"Length", length);   // *rxvalue_cast<double>(&length) is 60
 //
+// Position is the centre of a body. It stays if Length or Width changes, but a new Height keeps the base and moves the centre.
+// BaseRadius and TopRadius of a pyramid are measured to its sides, those that createPyramid takes to its corners. Type can change
+// this, but drawings do not keep it.
+//
 // These functions return NotFound for a step or a name that does not exist. Those that change the solid return NotOpenForWrite
 // unless it is open for writing.
 #pragma once
@@ -34,8 +38,11 @@ struct StepValue
   const wchar_t* name;
   VxRxValue value;
 };
-// Sets all values, in this order, and then rebuilds the solid. Returns InvalidInput for a value of another type (a length is 60.0,
-// not 60). If a value is refused, or the solid cannot be built with all of them, it stays as it was.
+// Sets all values and then rebuilds the solid. Their order only matters if they contradict each other.
+// MajorRadius and MinorRadius are the longer and the shorter radius of an oval, whichever was set, so set both in one call.
+//
+// Returns InvalidInput for a value of another type (a length is 60.0, not 60). If a value is refused, or the solid cannot be built
+// with all of them, it stays as it was.
 //
 // A fillet or chamfer that becomes impossible is no failure: it is left out until it is possible again.
 Velt::ErrorStatus setStepValues(VxDb3dSolid& solid, const std::vector<StepValue>& values);

@@ -6,6 +6,7 @@
 #include "dbCurves.h"
 #include "dbPolyline.h"
 #include "properties/valueTypes.h"
+#include "solhist/nodes/dbImpShPyramid.h"
 #include "solhist/nodes/dbShLoft.h"
 #include "stepValues.h"
 #include "surfaces/options/dbLoftOptions.h"
@@ -180,6 +181,45 @@ TEST_F(StepMembers, ChangeTogether)
   EXPECT_EQ(solid->numChanges(), bodies + 1) << "one evaluation";
   const VxCmColor red = VxCmColor::fromIndex(1);
   EXPECT_EQ(setStepValues(*solid, {{1, L"Radius", 5.0}, {1, L"Color", red}, {2, L"Radius", 4.0}}), Velt::Ok);
+}
+
+// In one of the two orders, a value would be refused or would change another one.
+TEST_F(StepMembers, TakeTheValuesOfATableInAnyOrder)
+{
+  using Type = VxDbImpShPyramid::PyramidType;
+  const Make oval = [](VxDb3dSolid& solid) { return solid.createFrustum(10, 100, 60, 100); };
+  const Make ovalCone = [](VxDb3dSolid& solid) { return solid.createFrustum(10, 100, 60, 50); };
+  const Make prism = [](VxDb3dSolid& solid) { return solid.createPyramid(10, 4, 20, 1); };
+  const Make tapered = [](VxDb3dSolid& solid) {
+    VxDbSweepOptions options;
+    options.setDraftAngle(0.7);
+    return solid.createExtrudedSolid(outline({{0, 0}, {100, 0}, {100, 100}, {0, 100}}).get(), {0, 0, 10}, options);
+  };
+  struct Case
+  {
+    Make make;
+    std::vector<StepValue> values;
+    VxGePoint3d corner;
+  };
+  for (auto& [make, values, corner] : {
+         Case{oval, {{1, L"MajorRadius", 50.0}, {1, L"MinorRadius", 30.0}}, {50, 30, 5}},
+         {oval, {{1, L"MajorRadius", 60.0}, {1, L"MinorRadius", 40.0}}, {60, 40, 5}},
+         {oval, {{1, L"MajorRadius", 300.0}, {1, L"MinorRadius", 200.0}}, {300, 200, 5}},
+         {oval, {{1, L"MajorRadius", 50.0}, {1, L"MinorRadius", 50.0}}, {50, 50, 5}},
+         {ovalCone,
+          {{1, L"TopMajorRadius", 55.0}, {1, L"BaseMajorRadius", 50.0}, {1, L"BaseMinorRadius", 30.0}},
+          {55, 33, 5}},
+         {prism, {{1, L"BaseRadius", 30.0}, {1, L"Type", Type::kInscribed}}, {30 * M_SQRT1_2, 30 * M_SQRT1_2, 5}},
+         {prism, {{1, L"Position", VxGePoint3d(0, 0, 0)}, {1, L"Height", 30.0}}, {10 * M_SQRT2, 10 * M_SQRT2, 15}},
+         {tapered, {{1, L"Height", 200.0}, {1, L"TaperAngle", 0.0}}, {100, 100, 200}},
+       })
+    for (std::vector<StepValue> row : {values, {values.rbegin(), values.rend()}})
+    {
+      SCOPED_TRACE(vxToUtf8(row[0].name));
+      const VxDbObjectId id = made(make);
+      EXPECT_EQ(setStepValues(*VxDbObjectPointer<VxDb3dSolid>(id, VxDb::kForWrite), row), Velt::Ok);
+      EXPECT_TRUE(extentsOf(id).maxPoint().isEqualTo(corner, VxGeTol(1e-3)));
+    }
 }
 
 TEST_F(StepMembers, KeepTheFormerValuesIfTheSolidCannotBeBuilt)
