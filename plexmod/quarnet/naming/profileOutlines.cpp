@@ -329,13 +329,13 @@ OutlineMatch matchCorners(const ClosedOutline& before, const ClosedOutline& afte
 
 // Matches the corners of an outline that has other sizes than before. If its sides have the same directions in the same order, its
 // corners are the same ones, however far they have moved. For any other outline, the given match by place is returned. It is also
-// returned if it finds another old corner between sides of the same directions, as when one notch was removed and another one
-// added.
+// returned if a notch that has stayed would become another one, as when the notch before it was removed and one was added behind.
 OutlineMatch matchSizes(const ClosedOutline& before, const ClosedOutline& after, OutlineMatch byPlace)
 {
   const size_t count = before.sides.size();
   if (count < 3 || after.sides.size() != count)
     return byPlace;
+  const ClosedOutline turned = byPlace.isReversed ? after.reversed() : after;
   // Go around twice, because the outline may begin at another corner now. The side that closes an open line has no direction.
   const auto directionsOf = [count](const ClosedOutline& outline) {
     std::vector<VxGeVector3d> directions(2 * count);
@@ -347,20 +347,24 @@ OutlineMatch matchSizes(const ClosedOutline& before, const ClosedOutline& after,
   const auto isAlike = [](const VxGeVector3d& one, const VxGeVector3d& other) {
     return (one - other).length() < kSamePlace;
   };
-  const std::vector<VxGeVector3d> old = directionsOf(before),
-                                  next = directionsOf(byPlace.isReversed ? after.reversed() : after);
+  const std::vector<VxGeVector3d> old = directionsOf(before), next = directionsOf(turned);
   const auto first = std::search(next.begin(), next.end(), old.begin(), old.begin() + count, isAlike);
   if (first == next.end())
     return byPlace;
   OutlineMatch match{0, 0, byPlace.isReversed, std::vector<int>(count)};
   for (size_t i = 0; i < count; ++i)
     match.partners[(first - next.begin() + i) % count] = static_cast<int>(i);
-  for (size_t i = 0; i < count; ++i)
-    if (const int corner = byPlace.partners[i]; corner >= 0 && corner != match.partners[i] &&
-                                                isAlike(old[corner], next[i]) &&
-                                                isAlike(old[corner + count - 1], next[i + count - 1]))
-      return byPlace;
-  return match;
+
+  const auto countStayed = [&](const std::vector<int>& partners) {
+    size_t stayed = 0;
+    for (size_t i = 0; i < count; ++i)
+      stayed += partners[i] >= 0 && meet(before.sides[partners[i]].start, turned.sides[i].start);
+    return stayed;
+  };
+  // Single corners are often where another one was, but hardly a whole notch while half of the outline stays.
+  constexpr size_t kCornersOfNotch = 3;
+  const size_t stayed = countStayed(byPlace.partners);
+  return 2 * stayed >= count && stayed >= countStayed(match.partners) + kCornersOfNotch ? byPlace : match;
 }
 
 // True if most corners of one outline are in the same places as corners of the other.

@@ -250,6 +250,9 @@ TEST_F(NamedSurfaces, SidesOfAProfileDrawnAnewStayTheSame)
     corners.append({100, 0, 0});
     return corners;
   };
+  const auto cabinetSide = [](double height, double depth, double kick) {
+    return pointsOf({{0, kick, 0}, {60, kick, 0}, {60, 0, 0}, {depth, 0, 0}, {depth, height, 0}, {0, height, 0}});
+  };
   const VxGePoint3dArray first = tee(0, 20, 40, 15);
   const std::vector<int> same = {1, 2, 3, 4, 5, 6, 7, 8};
   const struct
@@ -261,6 +264,7 @@ TEST_F(NamedSurfaces, SidesOfAProfileDrawnAnewStayTheSame)
     {"stretched", first, tee(0, 40, 60, 15), same},
     {"in other sizes", first, tee(0, 10, 90, 40), same},
     {"elsewhere in other sizes", first, tee(200, 60, 70, 5), same},
+    {"much higher and narrower", cabinetSide(820, 630, 140), cabinetSide(1260, 300, 90), same},
     {"elsewhere from the second corner on",
      pointsOf({{0, 0, 0}, {30, 0, 0}, {30, 30, 0}, {0, 30, 0}}),
      pointsOf({{230, 0, 0}, {230, 30, 0}, {200, 30, 0}, {200, 0, 0}}),
