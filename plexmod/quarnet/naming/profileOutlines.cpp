@@ -327,6 +327,40 @@ OutlineMatch matchCorners(const ClosedOutline& before, const ClosedOutline& afte
   return match;
 }
 
+// Returns the old corner for each new one if the sides have the same directions in the same order, otherwise an empty list. A side
+// between two that have kept their directions may be steeper or flatter than before, as on a cone or a bevel.
+std::vector<int> partnersByDirection(const ClosedOutline& before, const ClosedOutline& after)
+{
+  const size_t count = before.sides.size();
+  const auto directionsOf = [](const ClosedOutline& outline) {
+    std::vector<VxGeVector3d> directions;
+    for (const ClosedOutline::Side& side : outline.sides)   // the one that closes an open line has no direction
+      directions.push_back(side.edge >= 0 ? (side.end - side.start).normal() : VxGeVector3d());
+    return directions;
+  };
+  const std::vector<VxGeVector3d> old = directionsOf(before), next = directionsOf(after);
+  for (size_t first = 0; first < count; ++first)   // the outline may begin at another corner now
+  {
+    const auto isSame = [&](size_t side) {
+      return (old[side % count] - next[(first + side) % count]).length() < kSamePlace;
+    };
+    const auto isAlike = [&](size_t side) {
+      return isSame(side) ||
+             (isSame(side + count - 1) && isSame(side + 1) && old[side].dotProduct(next[(first + side) % count]) > 0);
+    };
+    size_t alike = 0;
+    while (alike < count && isAlike(alike))
+      ++alike;
+    if (alike < count)
+      continue;
+    std::vector<int> partners(count);
+    for (size_t i = 0; i < count; ++i)
+      partners[(first + i) % count] = static_cast<int>(i);
+    return partners;
+  }
+  return {};
+}
+
 // Matches the corners of an outline that has other sizes than before. If its sides have the same directions in the same order, its
 // corners are the same ones, however far they have moved. For any other outline, the given match by place is returned. It is also
 // returned if a notch that has stayed would become another one, as when the notch before it was removed and one was added behind.
@@ -335,36 +369,25 @@ OutlineMatch matchSizes(const ClosedOutline& before, const ClosedOutline& after,
   const size_t count = before.sides.size();
   if (count < 3 || after.sides.size() != count)
     return byPlace;
-  const ClosedOutline turned = byPlace.isReversed ? after.reversed() : after;
-  // Go around twice, because the outline may begin at another corner now. The side that closes an open line has no direction.
-  const auto directionsOf = [count](const ClosedOutline& outline) {
-    std::vector<VxGeVector3d> directions(2 * count);
-    for (size_t i = 0; i < 2 * count; ++i)
-      if (const ClosedOutline::Side& side = outline.sides[i % count]; side.edge >= 0)
-        directions[i] = (side.end - side.start).normal();
-    return directions;
-  };
-  const auto isAlike = [](const VxGeVector3d& one, const VxGeVector3d& other) {
-    return (one - other).length() < kSamePlace;
-  };
-  const std::vector<VxGeVector3d> old = directionsOf(before), next = directionsOf(turned);
-  const auto first = std::search(next.begin(), next.end(), old.begin(), old.begin() + count, isAlike);
-  if (first == next.end())
-    return byPlace;
-  OutlineMatch match{0, 0, byPlace.isReversed, std::vector<int>(count)};
-  for (size_t i = 0; i < count; ++i)
-    match.partners[(first - next.begin() + i) % count] = static_cast<int>(i);
-
-  const auto countStayed = [&](const std::vector<int>& partners) {
+  const ClosedOutline backwards = after.reversed();
+  const auto countStayed = [&](const OutlineMatch& match) {
     size_t stayed = 0;
     for (size_t i = 0; i < count; ++i)
-      stayed += partners[i] >= 0 && meet(before.sides[partners[i]].start, turned.sides[i].start);
+      stayed += match.partners[i] >= 0 &&
+                meet(before.sides[match.partners[i]].start, (match.isReversed ? backwards : after).sides[i].start);
     return stayed;
   };
-  // Single corners are often where another one was, but hardly a whole notch while half of the outline stays.
-  constexpr size_t kCornersOfNotch = 3;
-  const size_t stayed = countStayed(byPlace.partners);
-  return 2 * stayed >= count && stayed >= countStayed(match.partners) + kCornersOfNotch ? byPlace : match;
+  for (const bool isReversed : {byPlace.isReversed, !byPlace.isReversed})
+  {
+    OutlineMatch match{0, 0, isReversed, partnersByDirection(before, isReversed ? backwards : after)};
+    if (match.partners.empty())
+      continue;
+    // Single corners are often where another one was, but hardly a whole notch while half of the outline stays.
+    constexpr size_t kCornersOfNotch = 3;
+    const size_t stayed = countStayed(byPlace);
+    return 2 * stayed >= count && stayed >= countStayed(match) + kCornersOfNotch ? byPlace : match;
+  }
+  return byPlace;
 }
 
 // True if most corners of one outline are in the same places as corners of the other.
