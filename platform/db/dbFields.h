@@ -27,6 +27,7 @@
 
 #include <memory>
 #include <type_traits>
+#include <utility>
 
 class VxDbFields
 {
@@ -94,17 +95,19 @@ public:
     --m_requiredDepth;
   }
 
-  // Files the version of the fields that follow. Data of a later version are refused with Velt::UnknownVersion.
+  // Files the version of the fields that follow, and returns it: while reading, that of the data. List a field that has come with a
+  // later version only if this one has it. Data of a later version than `known` are refused with Velt::UnknownVersion.
   template<class T>
-  void version(int code, T known)
+  T version(int code, T known)
   {
     T found = known;
     value(code, found);
     if (found > known)
       refuse(Velt::UnknownVersion);
+    return found;
   }
-  // Files two version numbers before the fields. They must be present, but no reader uses them.
-  void versions(int code, UInt32 version, int revisionCode, UInt32 revision);
+  // The same for a version and its revision. They must be present, but later ones are not refused.
+  std::pair<UInt32, UInt32> versions(int code, UInt32 version, int revisionCode, UInt32 revision);
 
   // Only for tagged data: files a fixed text that opens or closes a part.
   virtual void marker(int, const wchar_t*) {}

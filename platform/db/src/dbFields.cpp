@@ -33,10 +33,11 @@ void VxDbFields::trueColor(int code, VxCmColor& value)
     value.dwgOutAsTrueColor(dwgFiler());
 }
 
-void VxDbFields::versions(int code, UInt32 version, int revisionCode, UInt32 revision)
+std::pair<UInt32, UInt32> VxDbFields::versions(int code, UInt32 version, int revisionCode, UInt32 revision)
 {
   required(code, version);
   required(revisionCode, revision);
+  return {version, revision};
 }
 
 void VxDbFields::objects(int countCode, int code, VxArray<VxDbObjectId>& ids)

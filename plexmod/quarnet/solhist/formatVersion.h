@@ -10,7 +10,8 @@
 using FormatVersion = std::pair<UInt32, UInt32>;   // version and revision
 constexpr FormatVersion formatVersion(33, 427);
 
-inline void listFormatVersion(VxDbFields& fields)
+// Returns the version of the data that are read or written.
+inline FormatVersion listFormatVersion(VxDbFields& fields)
 {
-  fields.versions(90, formatVersion.first, 91, formatVersion.second);
+  return fields.versions(90, formatVersion.first, 91, formatVersion.second);
 }

@@ -142,6 +142,50 @@ TEST(Fields, taggedDataMustHaveWhatIsRequired)
   }
 }
 
+// The later build has added a width to one version, and a height to the other.
+TEST(Fields, dataOfAnEarlierVersionLackOnlyItsLaterFields)
+{
+  struct Bar
+  {
+    double length = 0, width = 0, height = 0;
+    Int32 count = 0;
+
+    void list(VxDbFields& fields, UInt32 build)
+    {
+      fields.beginClass(L"Bar");
+      const bool hasWidth = fields.version(90, build) >= 2;
+      const bool hasHeight = fields.versions(91, 33, 92, 426 + build) >= std::pair(33u, 428u);
+      fields.required(40, length);
+      if (hasWidth)
+        fields.value(41, width);
+      if (hasHeight)
+        fields.value(42, height);
+      fields.value(70, count);
+    }
+  };
+  for (const UInt32 build : {1, 2})
+  {
+    SCOPED_TRACE(build);
+    Bar written{1, 2, 3, 4}, fromBinary{5, 6, 7, 8}, fromText = fromBinary;
+    VxDbMemoryDwgFiler binary;
+    written.list(*VxDbFields::writer(&binary), build);
+    binary.seek(0, 0);
+    fromBinary.list(*VxDbFields::reader(&binary), 2);
+    std::string text;
+    VxDbDxfTextWriter textWriter(nullptr, text, 33, 427);
+    written.list(*VxDbFields::writer(&textWriter), build);
+    VxDbDxfTextReader textReader(nullptr, text, 33, 427);
+    fromText.list(*VxDbFields::reader(&textReader), 2);
+    for (const Bar& read : {fromBinary, fromText})
+    {
+      EXPECT_EQ(read.length, 1);
+      EXPECT_EQ(read.width, build == 1 ? 6 : 2);
+      EXPECT_EQ(read.height, build == 1 ? 7 : 3);
+      EXPECT_EQ(read.count, 4);
+    }
+  }
+}
+
 // A colour is saved as several groups. They must be refused if they do not stand where the colour is expected.
 TEST(Fields, colourOutOfPlaceIsRefused)
 {

@@ -179,9 +179,7 @@ void VxDbImpShHistoryNode::listFields(VxDbFields& fields)
   constexpr FormatVersion firstWithMaterials(26, 12);
   VxDbImpEvalExpr::listFields(fields);
   fields.beginClass(L"VxDbShHistoryNode");
-  FormatVersion version = formatVersion;
-  fields.required(90, version.first);
-  fields.required(91, version.second);
+  const FormatVersion version = listFormatVersion(fields);
   m_readVersion = version;
   int code = 40;
   for (auto& row : m_transform.entry)
