@@ -31,12 +31,14 @@ public:
   Fields sizes;
 };
 
-// Shortens sequences that repeat three times or more, so that lists of different lengths are equal.
+// Shortens sequences that repeat three times or more, so that lists of different lengths are equal. Numbers of 8 bytes in a row stay,
+// because most of them are fields of their own.
 std::string shortened(Fields fields)
 {
   for (long length = 1; length <= 40; ++length)
     for (long i = 0; i + 3 * length <= long(fields.size());)
-      if (const auto at = fields.begin() + i; std::equal(at, at + 2 * length, at + length))
+      if (const auto at = fields.begin() + i;
+          std::equal(at, at + 2 * length, at + length) && std::count(at, at + length, "8") < length)
         fields.erase(at, at + length);
       else
         ++i;
